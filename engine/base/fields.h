@@ -2,8 +2,9 @@
 // read these lists.
 //
 //   struct SoundRow { int id = 0; std::string url; float volume = 1, cd = 0;  FIELDS(SoundRow, id, url, volume, cd) };
-//   struct Loud : SoundRow { float gain = 1;  FIELDS_AFTER(SoundRow, Loud, gain) };      // the base record's come first
-//   enum class Fire { Default, Laser, Charge = 5 };  NAMES(Fire, Default, Laser, Charge)  // in the enumeration's namespace
+//   struct Loud : SoundRow { float gain = 1;  FIELDS_AFTER(SoundRow, Loud, gain) };      // the base record's come
+//   first enum class Fire { Default, Laser, Charge = 5 };  NAMES(Fire, Default, Laser, Charge)  // in the enumeration's
+//   namespace
 #pragma once
 
 #include <array>
@@ -28,8 +29,10 @@
 #define VT_ENUM_MEMBER(Enum, member) ::engine::Member{#member, static_cast<long long>(Enum::member)},
 
 #define FIELDS(Type, ...)                                                                                              \
-  template<class Self, class Visit> static void visitFields([[maybe_unused]] Self& self, [[maybe_unused]] Visit& visit) { \
-    static_assert(std::is_same_v<std::remove_const_t<Self>, Type> || std::is_base_of_v<Type, std::remove_const_t<Self>>); \
+  template<class Self, class Visit>                                                                                    \
+  static void visitFields([[maybe_unused]] Self& self, [[maybe_unused]] Visit& visit) {                                \
+    static_assert(std::is_same_v<std::remove_const_t<Self>, Type> ||                                                   \
+                  std::is_base_of_v<Type, std::remove_const_t<Self>>);                                                 \
     VT_EACH(VT_VISIT_FIELD, self, __VA_ARGS__)                                                                         \
   }
 #define FIELDS_AFTER(Base, Type, ...)                                                                                  \
@@ -50,10 +53,14 @@ struct Member {
 };
 
 template<class T>
-concept Record = requires(T& record, int& visit) { std::remove_const_t<T>::visitFields(record, visit); };
+concept Record = requires(T& record, int& visit) {
+  std::remove_const_t<T>::visitFields(record, visit);
+};
 
 template<class E>
-concept NamedEnum = std::is_enum_v<E> && requires(E e) { membersOf(e); };
+concept NamedEnum = std::is_enum_v<E> && requires(E e) {
+  membersOf(e);
+};
 
 // Calls visit(name, value) for each field, in the order of declaration.
 template<class T, class Visit> void forEachField(T& record, Visit&& visit) {

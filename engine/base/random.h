@@ -1,0 +1,51 @@
+// The one kind of random source: a xorshift32 whose whole state is one number, so that a seed repeats everything.
+#pragma once
+
+#include "engine/base/types.h"
+
+#include <bit>
+#include <cstdint>
+
+namespace engine {
+
+struct Random {
+  uint32_t state = 1;
+
+  // Spreads a number over the whole state; every seed gives a working generator.
+  static Random seeded(uint32_t n) {
+    uint32_t h = n + 62;
+    h = (h ^ 61) ^ (h >> 16);
+    h *= 9;
+    h ^= h >> 4;
+    h *= 0x27D4EB2D;
+    h ^= h >> 15;
+    Random random{h == 0 ? 0x9E3779B9u : h};
+    random.raw();
+    return random;
+  }
+
+  // The state before the step is the value drawn.
+  uint32_t raw() {
+    const uint32_t drawn = state;
+    state ^= state << 13;
+    state ^= state >> 17;
+    state ^= state << 5;
+    return drawn;
+  }
+  // 0 .. count - 1
+  uint32_t index(uint32_t count) { return static_cast<uint32_t>((uint64_t{raw()} * count) >> 32); }
+  // min .. max - 1
+  int32_t range(int32_t min, int32_t max) {
+    const uint32_t width = static_cast<uint32_t>(max) - static_cast<uint32_t>(min);
+    return static_cast<int32_t>(static_cast<uint32_t>(min) + index(width));
+  }
+  // [0, 1)
+  float unit() { return std::bit_cast<float>(0x3F800000u | (raw() >> 9)) - 1.0f; }
+  float range(float min, float max) { return unit() * (max - min) + min; }
+  vec2 range(vec2 min, vec2 max) {
+    const float x = range(min.x, max.x);
+    return {x, range(min.y, max.y)};
+  }
+};
+
+} // namespace engine
