@@ -1,0 +1,148 @@
+// Spawning as plain data: the mission's spawn tables, the spawn points made from them, and how a monster may move.
+#pragma once
+
+#include "engine/base/types.h"
+#include "engine/ecs/world.h"
+#include "game/combat/world/creature.h" // AtkValue
+#include "game/shell/table_enums.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Combat {
+using namespace engine;
+
+// How a spawn point brings its monsters.
+enum class ESpawnMode : int { RandomPoint, RandomPointGroup, Formation, Linear, BattleNotice };
+enum class ESpawnShape : int { Ellipse, Rectangle, Horiz, Vert };
+NAMES(ESpawnShape, Ellipse, Rectangle, Horiz, Vert)
+enum class EBattleNotice : int { None, Boss, Elite, LargeEnemies, TimeOver };
+
+// The meaning of the six numbers depends on the mode, see MoveComponents in the monster factory.
+struct MonsterMoveConfig {
+  EMonsterMoveMode MoveMode = EMonsterMoveMode::None;
+  float MoveParam1 = 0, MoveParam2 = 0, MoveParam3 = 0, MoveParam4 = 0, MoveParam5 = 0, MoveParam6 = 0;
+  FIELDS(MonsterMoveConfig, MoveMode, MoveParam1, MoveParam2, MoveParam3, MoveParam4, MoveParam5, MoveParam6)
+};
+
+// ---- Tables of the mission: lists on the entity of the configuration cache, made anew for every battle.
+
+struct TimelineTable {
+  int Id = 0;
+  float Sec = 0;       // mission second at which the row begins
+  float Exp = 0;       // experience wanted by then, since the battle's start
+  float TotalGold = 0; // gold wanted by then
+  int Count = 0;
+  float Hp = 0;
+  float SmallHpFac = 0;
+  float Speed = 0;
+  int Score = 0; // budget for templates picked at random
+  std::vector<int> MonsterIdIndex, DefaultTemplate, RandomNormalPool, ForcePool;
+};
+
+struct SpawnPoolConfig {
+  int id = 0;
+  std::vector<int> MonsterIds[14]; // by ESpawnPoolType
+};
+
+struct SpawnTemplateConfig {
+  int id = 0;
+  int Score = 0; // price in a row's budget; below 1 it is never picked at random
+  ESpawnTemplate API = ESpawnTemplate::Normal;
+  ESpawnPoolType PoolName = ESpawnPoolType::normal;
+  int Count = 0;
+  float HpFac = 0;
+  int Wave = 0; // -1: as many as the battle's gold asks for
+  float Interval = 0, Delay = 0, Radius = 0, DistInterval = 0, ContTime = 0;
+  MonsterMoveConfig MoveConfig;
+  std::vector<int> AllowMissionId;
+};
+
+// ---- Spawn points
+
+// Where around the hero a monster appears, and how far behind (0: never) it is put back there.
+struct SpawnArea {
+  ESpawnShape Shape = ESpawnShape::Ellipse;
+  float Width = 0, Height = 0, RandomRange = 0, OverDist = 0;
+};
+
+struct SpawnMonsterPoint {
+  SpawnArea Area;
+  int TotalCount = 0;
+  float TimeInterval = 0, DistInterval = 0;
+};
+
+struct SpawnMonsterFormation {
+  ESpawnShape Shape = ESpawnShape::Ellipse;
+  float SplitInterval = 0; // spacing, or degrees between neighbours on an ellipse
+  float Width = 0, Height = 0;
+  float DelayDestroy = 0; // life time of each member
+  int LRMonsterId = 0;    // other monster for the left and right columns
+  int DependSpawnId = 0;  // spawn point whose end kills the members
+  vec3 CenterOffset{0};   // from the hero
+  bool BanDrop = false;
+};
+
+// A stream: WaveCount + 1 waves spread over TotalSec.
+struct SpawnLinear {
+  SpawnArea Area;
+  int MaxAliveLimit = 0; // 0: none
+  float TotalSec = 0;
+  int WaveCount = 0, StartCount = 0, CountInterval = 0; // wave w brings StartCount + w × CountInterval monsters
+  int HpWaveNeedCount = 0;                              // births to the next step of HpInterval
+  float HpInterval = 0;
+};
+
+struct SpawnMonsterId {
+  int Value = 0;
+};
+
+struct SpawnMonsterProperties {
+  int Id = 0;       // from kDensityPoint up: made by the density check
+  float Hp = 0;     // multiplier
+  float WaveHp = 0; // level of the wave
+  float ExpDropProb = 0, ExpFactor = 0, GoldDropProb = 0, GoldFactor = 0;
+  Combat::AtkValue AtkValue;
+  ESpawnMode Mode = ESpawnMode::RandomPoint;
+  SpawnMonsterPoint PointData;
+  SpawnMonsterFormation FormationData;
+  SpawnLinear LinearData;
+  ECreatureType CreatureType = ECreatureType::Small;
+  ESpawnTemplate Template = ESpawnTemplate::Normal;
+  int RefreshedCount = 0, AliveCount = 0;
+  int ReadyCount = 0; // 1: a density point whose monster is still to come
+  int DynamicAliveCount = 0;
+  bool RefreshFinished = false;
+  float StartTime = 0; // mission second
+  float Timer = 0;     // to the next monster or wave
+  float TimerBorn = 0; // to the birth of the chosen monster
+  bool WaitBorn = false;
+  vec3 CacheBornPos{0};
+  int CacheMonsterId = 0;
+  int CurrWaveId = 0, CurrHpWaveId = 0;
+  EBattleNotice NoticeId = EBattleNotice::None;
+  int TimelineId = 0; // row of a normal wave or density point
+  float ExtraScale = 0;
+  MonsterMoveConfig MoveConfig; // goes before the monster's own unless its mode is None
+  int Mass = 0;
+  bool MoveLeft = false;
+  bool BanSummonTarget = false;
+  int BossIdx = 0; // 1, 2, 3 ... for the bosses and elites of one template
+  int DailyBossId = 0;
+};
+
+inline constexpr int kDensityPoint = 1000000;
+
+// On the global entity from the battle's set-up until the timeline is expanded.
+struct SpawnTimelineInitTag {
+  float Timer = 0;
+  int Frames = 0;
+};
+
+// On the global entity from then on: what the density check remembers.
+struct SpawnDensity {
+  float PrevUpdateTime = 0; // mission second
+  int LastId = kDensityPoint;
+};
+
+} // namespace Combat
