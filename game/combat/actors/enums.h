@@ -1,0 +1,52 @@
+// What can happen to a buff, a creature and a gun: the kinds of queued events.
+#pragma once
+
+#include "engine/base/fields.h"
+
+namespace Combat {
+
+enum class EBuffUpdate : int { None, Add, Remove, Overlap };
+NAMES(EBuffUpdate, None, Add, Remove, Overlap)
+
+// The buff rows that the status types have for themselves.
+enum class EBuffId : int { Curse = 1001, Fire = 1002, Ice = 1003, Paralysis = 1004, Poison = 1010 };
+NAMES(EBuffId, Curse, Fire, Ice, Paralysis, Poison)
+
+enum class ECreatureEvent : int {
+  AddForce,               // ParamFloat3 force
+  AddShield,              // Param1 flat amount, Param2 share of MaxHp, Param3 effect, Param4 break sound
+  AddShieldCoolDown,      // Param1 seconds
+  AddShieldRecoveryTimer, // Param1 seconds
+  EnterFreeze,            // Param1 = 1: paralysis
+  RemoveFreeze,
+  PauseFps, // Param1 = 1: pause, else go on
+  ManualShield,
+  Cure,              // Param1 share of MaxHp, Param2 flat amount, Param3 = 1: show no number
+  ResetHp,           // Param1 CurHp, Param2 MaxHp, Param3 ExtraHp
+  AddMaxHp,          // Param1 share of OriginMaxHp, Param2 flat amount
+  AddExtraHp,        // Param1 amount
+  ResetSummonsAngle, // EntityValue a summon: its circle is spaced anew
+  AddScale,          // Param1 share of OriginScale, Param2 flat amount
+  KillEnemy,         // Param1 gun, Param2 summon, Param3 the victim's creature type, Param4 its monster, Param5 hero
+  ChangeGun,         // Param1 gun, Param2 = 1: reset the clip
+  SummonEntitiesDie, // EntityValue the summon, Param1 = 1: it circled, Param2 = 1: it followed, Param3 its circle
+  AddViewRange,      // Param1 factor
+  ViewRangeColor,    // Param1 to Param4 colour
+  UnbindDoodad,      // Param1 doodad
+  DisableAutoTarget, // Param1 = 1: on
+  BanTurn,           // Param1 = 1: on
+  SetInLaser,        // Param1 = 1: on
+  Transport,         // ParamFloat3 position
+  Blind,             // Param1
+};
+
+enum class EGunEvent : int {
+  ResetClip,
+  AddClip,         // Param1 bullets, Param2 change of capacity
+  ManualReload,    // Param1 seconds
+  Sync,            // InShoot, Dir, Param1 time at which shooting stopped
+  EnableForceRate, // Param1 shots per second
+  DisableForceRate,
+};
+
+} // namespace Combat

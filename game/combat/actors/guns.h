@@ -1,0 +1,76 @@
+// A gun is an entity of its own that fires by itself: its master only says when and where to.
+#pragma once
+
+#include "engine/ecs/world.h"
+#include "game/combat/actors/enums.h"
+#include "game/combat/world/creature.h"
+
+namespace Combat {
+using namespace engine;
+
+struct GunProperties {
+  int Id = 0;
+  Entity Master;
+  Combat::AtkValue AtkValue;
+  bool MuzzleLoop = false;
+  float BulletSourceDamage = 0;
+  float BulletSourceDist = 0;
+  int DefaultBulletId = 0;
+  int CurrClip = 0;
+  int MaxClip = 0;
+  int MaxClipOrigin = 0;
+  bool InReload = false;
+  float InReloadTime = 0;
+  uint32_t MuzzleEffectId = 0;
+  uint32_t LaserEffectId = 0;
+  bool InShoot = false;
+  vec3 ShootDirection{0};
+  float ForceShootRate = 0; // above 0: shots per second, whatever else holds
+  float StopShootTimestamp = 0;
+  bool InCharge = false;
+  float NextShootTime = 0;
+};
+
+struct GunChangeNextBulletId {
+  bool Enable = false;
+  int BulletId = 0;
+  int NeedShootCount = 0;
+  int CurrShootCount = 0;
+};
+
+// On for every fire mode but Charge.
+struct GunDefaultMode {
+  int BulletId = 0;
+  GunChangeNextBulletId ChangeNextBullet;
+};
+
+// On for the fire mode Charge.
+struct GunChargeMode {
+  int BulletId = 0; // fired only at a forced rate
+  int ChargeBulletId = 0;
+  float OriginNeedTime = 0;
+  int EffectId = 0;
+  float MaxEffectScale = 0;
+  int ChargeSoundId = 0;
+  float ChargeTimer = 0;
+  float ChargeMaxTime = 0;
+  uint32_t EffectUniqueId = 0;
+};
+
+struct GunStartShootTag {}; // the master has just begun to shoot
+struct GunStopShootTag {};  // the master has just stopped, or a reload has begun
+
+// List: the gun's bullets in flight.
+struct GunBulletEntities {
+  Entity Value;
+};
+
+// List: what happens to the gun next.
+struct GunEvents {
+  EGunEvent Type{};
+  float Param1 = 0, Param2 = 0, Param3 = 0;
+  bool InShoot = false;
+  vec3 Dir{0};
+};
+
+} // namespace Combat

@@ -1,0 +1,159 @@
+// What a creature goes through: its queue of events, states that pass with time, dashes and pulls, and the shooting
+// that skills set off. Every creature has all of these, switched off until they are needed.
+#pragma once
+
+#include "engine/ecs/world.h"
+#include "game/combat/actors/enums.h"
+#include "game/combat/world/creature.h"
+
+namespace Combat {
+using namespace engine;
+
+// List: carried out in order, once a frame. ECreatureEvent tells what the numbers mean.
+struct CreatureEvents {
+  ECreatureEvent Type{};
+  Entity EntityValue;
+  float Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
+  int Param5 = 0;
+  vec3 ParamFloat3{0};
+};
+
+// ---- states that pass; a duration of 0 has no end
+
+struct ForceTargetTag { // taunted
+  vec3 Target{0};
+  float Timer = 0;
+  float DestroyDelay = 0;
+};
+
+struct DisableHitForceTag { // cannot be pushed
+  float Timer = 0;
+  float DestroyDelay = 0;
+};
+
+struct DisableHurtTag { // cannot be hurt
+  float Timer = 0;
+  float ContTime = 0;
+};
+
+struct DisableMoveTag { // rooted
+  float Timer = 0;
+  float DestroyDelay = 0;
+  bool DisableAutoTarget = false; // was taken out of automatic aim as well
+  bool BanTurn = false;           // was kept from turning as well
+};
+
+struct RepelTag { // being knocked back
+  vec3 HitForce{0};
+};
+
+struct RepelCdTag { // always on
+  bool CanRepel = false;
+  float Timer = 0;
+  float Max = 0;
+};
+
+// ---- dashes and pulls
+
+struct SkillDashAction { // a dash that was asked for
+  vec3 Pos{0};
+  float Speed = 0;
+  int ShadowResourceId = 0;
+  int ShadowCount = 0;
+  int AfterSkillId = 0;
+  AtkValue SkillAtkValue;
+  int SkillRecursionCount = 0;
+  int RootSkillId = 0;
+  Entity PrevTarget;
+  vec3 PrevTargetPos{0};
+};
+
+struct CreatureDashTag { // the dash itself
+  float TotalTime = 0;
+  float CurTime = 0;
+  float Speed = 0;
+  vec3 Forward{0};
+  vec3 StartPos{0};
+  int ShadowResourceId = 0;
+  int CurShadowCount = 0;
+  int TotalShadowCount = 0;
+  float CreateShadowInterval = 0;
+  float CreateShadowTimer = 0;
+  int AfterSkillId = 0;
+  AtkValue SkillAtkValue;
+  int SkillRecursionCount = 0;
+  int RootSkillId = 0;
+  Entity PrevTarget;
+  vec3 PrevTargetPos{0};
+};
+
+struct AttackerAbsorbTag { // pulls enemies together
+  vec3 CenterPos{0};
+  float Speed = 0;
+  float Interval = 0;
+  float ContTime = 0;
+  float Radius = 0;
+  float Timer = 0;
+  float TimerCont = 0;
+};
+
+struct AbsorbTag { // being pulled
+  vec3 Target{0};
+  float Speed = 0;
+  float Timer = 0;
+  float DestroyDelay = 0;
+};
+
+// ---- shooting set off by skills
+
+// List, on while it holds something: shots that leave when their time has come.
+struct CreatureShootBullet {
+  int BulletId = 0;
+  Entity FromGun;
+  vec3 Direction{0};
+  Entity SkillEntity;
+  bool IsSkillBullet = false;
+  int FromSkillId = 0;
+  float ShootTimer = 0;
+  Entity ShootEntity; // the shot leaves from where this is then, or from ShootPos when it is gone
+  vec3 ShootPos{0};
+  bool DisableSplit = false;
+  bool DisableSplitBuff = false;
+  bool DisableHitForce = false;
+  bool DisableBounce = false;
+  bool DisablePene = false;
+  float RangeFactor = 0;
+  float SpeedFactor = 0;
+  float ScaleFactor = 0;
+  float DamageFactor = 0;
+  vec3 LocalMuzzlePos{0};
+  int MuzzleId = 0;
+  int SoundId = 0;
+};
+
+struct SkillAutoShootAllBullet { // the gun empties its clip in all directions
+  float FireRate = 0;
+  bool RandomForward = false;
+  float Timer = 0;
+  int EffectId = 0;
+  int AddClip = 0;
+  uint32_t BodyEffectUid = 0;
+  bool bInit = false;
+};
+
+struct CreatureShootLaser {
+  bool bInit = false;
+  int EffectId = 0;
+  int MuzzleId = 0;
+  int BulletId = 0;
+  float Length = 0;
+  float ContTime = 0;
+  vec3 Forward{0};
+  int SplitCount = 0;
+  float RotateSpeed = 0;
+  float CenterDist = 0;
+  float BulletTimer = 0;
+  float Timer = 0;
+};
+
+} // namespace Combat
