@@ -1,0 +1,65 @@
+// The machine the game runs on: window, events, facts, folders, clipboard. Without a window it is a phone of fixed
+// size whose facts tests may set.
+#pragma once
+
+#include "engine/base/types.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Window: on the screen. Null: everything but the driver. Picture: draws without a display, for pictures of windows.
+enum class BackEnd : uint8_t { Window, Null, Picture };
+
+struct Facts {                     // what is unknown is 0 or empty, and must be taken as "no objection"
+  int width = 1080, height = 2160; // pixels
+  float dpi = 400;
+  vec4 safe{0, 0, 1080, 2160}; // left, bottom, right, top of the part that no notch covers
+  int cores = 8;
+  int memory = 8000; // MB
+  std::string gpu = "none";
+  int gpuMemory = 4000; // MB
+  int largestTexture = 4096;
+  std::string language = "English"; // by its English name
+  std::string version, model, system;
+};
+
+struct DeviceSettings {
+  BackEnd backEnd = BackEnd::Window;
+  std::string title = "Vantor";
+  int width = 0, height = 0;     // 0: as high as the screen allows, half as wide
+  std::filesystem::path content; // packaged content
+  std::filesystem::path player;  // the player's data
+};
+
+struct Device {
+  Facts facts;
+  BackEnd backEnd = BackEnd::Null;
+  std::filesystem::path content, player;
+
+  // An empty text, or what is missing, in one line for the player.
+  std::string open(const DeviceSettings& settings);
+  void close();
+
+  // Hands the system's events on to the input; false once the player wants to quit.
+  bool pump();
+  // Opens the window's frame loop: steps at most 60 times a second until quit() or the window is closed.
+  void run(const std::function<void(float elapsed)>& step);
+  void quit();
+
+  int64_t allocated() const; // bytes the program holds
+  std::string clipboard() const;
+  void setClipboard(std::string_view text);
+  bool openUrl(std::string_view url); // http and https only
+  void vibrate(int strength);         // 0 to 6
+  void keepAwake(bool awake);
+  void textInput(bool on); // the system's keyboard
+};
+
+Device& device();
+
+} // namespace engine

@@ -1,0 +1,73 @@
+// The properties that every sprite carries and the drawing program reads: cell, colours, outline, gray, fill, opacity.
+#pragma once
+
+#include "engine/base/types.h"
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+namespace engine {
+
+// First those of up to four numbers, then single ones.
+enum class Prop : uint8_t {
+  Color,
+  OutlineColor,
+  BlendColor,
+  Tiling,
+  Offset,
+  Width,
+  Height,
+  Fps,
+  FpsFactor,
+  FpsStart,
+  IsLoop,
+  Frame,
+  OutlineThickness,
+  Gray,
+  BlendOpacity,
+  FillRate,
+  Alpha,
+  None,
+  Tile = Frame,
+};
+
+// "_Fps" and the like; None for an unknown name. Ask once and keep the answer.
+Prop prop(std::string_view name);
+
+class Look {
+public:
+  void set(Prop property, float value) { set(property, vec4(value, 0, 0, 0)); }
+  void set(Prop property, int value) { set(property, static_cast<float>(value)); }
+  void set(Prop property, vec2 value) { set(property, vec4(value, 0, 0)); }
+  // A single number takes the first part. Width and Height belong to the picture and stay.
+  void set(Prop property, vec4 value);
+
+  float get(Prop property) const { return all(property).x; }
+  int integer(Prop property) const; // truncated
+  vec4 all(Prop property) const;
+
+  // The cell shown at a point of game time, counted from the upper left one.
+  int cell(double gameTime) const;
+
+  // For the owner of the record.
+  void setSheet(int columns, int rows);
+  uint32_t changes() const { return changes_; } // grows with every value that changed
+
+private:
+  friend struct LookAccess;
+  static constexpr int kWide = static_cast<int>(Prop::Width);
+  static constexpr int kSingle = static_cast<int>(Prop::None) - kWide;
+
+  float& single(Prop property) { return single_[static_cast<int>(property) - kWide]; }
+  float single(Prop property) const { return single_[static_cast<int>(property) - kWide]; }
+  void holdPhase();
+
+  std::array<vec4, kWide> wide_{vec4(1), vec4(0), vec4(1), vec4(1, 1, 0, 0), vec4(0)};
+  std::array<float, kSingle> single_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
+  float phase_ = 0;  // cells run through until since_
+  double since_ = 0; // game time of the last change of speed
+  uint32_t changes_ = 0;
+};
+
+} // namespace engine
