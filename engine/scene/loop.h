@@ -1,0 +1,41 @@
+// One frame, step by step. The window calls Loop::step at most 60 times a second, tests call it by hand.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace engine {
+
+// The steps of a frame in their order. Handlers get the real frame time in Input, Waits, Draw and End, and the game's
+// in the others.
+enum class Step {
+  Input,    // what the system reported since the last frame is latched
+  Begin,    // the battle's initialisation
+  Update,   // pointers reach the windows; then `start` and `update` of the behaviours
+  Waits,    // posted calls, finished requests, due waits; then tweens, then the behaviours' `after`
+  Simulate, // the battle
+  Late,     // the behaviours' `late`
+  Draw,     // layout of what changed, then drawing
+  End,      // destructions and unwound tasks, in rounds until none is left
+};
+
+struct Loop {
+  static void step(float elapsed);
+
+  // Handlers of a step run in the order in which they were added, before the behaviours' hooks of that step.
+  static int on(Step step, std::function<void(float)> handler);
+  static void remove(int handler);
+  // Work of the End step that may ask for more: called again and again until all of them say that nothing was left.
+  static int onEnd(std::function<bool()> round);
+
+  // Real frame time is at most 0.1 s, the game's is that times the scale; 0 stops it.
+  static float timeScale();
+  static void setTimeScale(float scale);
+  static float frameTime(); // the game's
+  static float realFrameTime();
+  static double time(); // sums since the start of the process
+  static double realTime();
+  static uint64_t frame();
+};
+
+} // namespace engine
