@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 
 namespace engine {
 
@@ -20,6 +21,8 @@ void removeLogSink(int id);
 // Lines go to the standard error stream unless this is switched off.
 void logToConsole(bool on);
 
+// A class by the name that the source has for it.
+std::string typeName(const std::type_info& type);
 // "kind: text" of an error that was caught.
 std::string describe(std::exception_ptr error);
 void logException(std::string_view owner, std::exception_ptr error);

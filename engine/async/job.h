@@ -1,0 +1,313 @@
+// The machinery below engine/async/task.h: running coroutines, what they wait for, and what is left of them.
+// Everything here belongs to the main thread.
+#pragma once
+
+#include <array>
+#include <coroutine>
+#include <cstddef>
+#include <cstdint>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+
+namespace engine {
+
+class TaskOwner;
+struct Shared;
+template<class T> class Task;
+
+namespace async {
+
+struct Job;
+struct ScopeCore;
+
+// Memory of coroutines and their results: blocks are kept for the next ones, so that a steady frame allocates nothing.
+void* takeBlock(std::size_t size);
+void giveBlock(void* block, std::size_t size);
+template<class T> struct BlockAllocator {
+  using value_type = T;
+  BlockAllocator() = default;
+  template<class U> BlockAllocator(const BlockAllocator<U>&) {}
+  T* allocate(std::size_t n) { return static_cast<T*>(takeBlock(n * sizeof(T))); }
+  void deallocate(T* block, std::size_t n) { giveBlock(block, n * sizeof(T)); }
+  template<class U> bool operator==(const BlockAllocator<U>&) const { return true; }
+};
+
+// A place in a ring of its kind; leaves the ring when it goes.
+struct Link {
+  Link* previous = this;
+  Link* next = this;
+
+  Link() = default;
+  Link(const Link&) = delete;
+  ~Link() { leave(); }
+  bool alone() const { return next == this; }
+  void leave() {
+    previous->next = next;
+    next->previous = previous;
+    previous = next = this;
+  }
+  void enterBefore(Link& place) {
+    leave();
+    previous = place.previous;
+    next = &place;
+    previous->next = this;
+    place.previous = this;
+  }
+};
+
+// Whoever waits for an outcome. Exactly one of the two is called, once, after it has left the outcome's list.
+struct Waiter : Link {
+  virtual void ready() = 0;
+  virtual void lost() = 0; // it will never be ready
+
+protected:
+  ~Waiter() = default;
+};
+
+// What a suspended job is waiting in; leaving it means that nothing there will resume the job.
+struct Waiting {
+  virtual void stopWaiting() = 0;
+
+protected:
+  ~Waiting() = default;
+};
+
+// The result of a task or a source, shared by all who know of it.
+struct Outcome {
+  enum class State : uint8_t { Open, Done, Failed, Lost } state = State::Open;
+  bool seen = false; // an error that nobody ever saw is logged
+  int makers = 0;    // sources that could still set it
+  int busy = 0;      // holders inside the machinery, see Awaiter
+  std::exception_ptr error;
+  const std::type_info* maker = nullptr;
+  Link waiters;
+
+  Outcome() = default;
+  ~Outcome();
+  bool finished() const { return state == State::Done || state == State::Failed; }
+  // Resumes all waiters, in the order of waiting. The caller holds the outcome.
+  void finish(State how);
+  void addMaker() { ++makers; }
+  void dropMaker();
+};
+template<class T> struct OutcomeOf : Outcome { std::optional<T> value; };
+template<> struct OutcomeOf<void> : Outcome {};
+template<class T> std::shared_ptr<OutcomeOf<T>> makeOutcome() {
+  return std::allocate_shared<OutcomeOf<T>>(BlockAllocator<OutcomeOf<T>>{});
+}
+
+// The captured values of the function that is being called: a coroutine that it is keeps them alive.
+struct Memory {
+  const void* begin = nullptr;
+  std::size_t size = 0;
+
+  bool holds(const void* p) const {
+    const std::less_equal<const void*> notAfter;
+    return begin && notAfter(begin, p) && !notAfter(static_cast<const char*>(begin) + size, p);
+  }
+};
+struct Closure {
+  Memory place;
+  std::shared_ptr<const void> kept;
+};
+extern const Closure* calledClosure;
+
+// One running coroutine; its promise is one.
+struct Job {
+  std::coroutine_handle<> handle;
+  std::shared_ptr<ScopeCore> scope;
+  std::shared_ptr<const void> kept; // the shared object whose member it is
+  Closure closure;
+  const std::type_info* name = nullptr;
+  Waiting* waiting = nullptr; // null while it runs
+  uint64_t order = 0;         // of the start
+  bool ownerGone = false;
+  bool doomed = false;
+  struct Membership : Link {
+    Job* job = nullptr;
+  } inScope, ofOwner, lostPlace;
+  Memory frame;
+
+  Job();
+  Job(const Job&) = delete;
+  static void* operator new(std::size_t size);
+  static void operator delete(void* frame, std::size_t size) { giveBlock(frame, size); }
+
+  // Whose coroutine is it? The first argument of a member coroutine is its object.
+  template<class First> void belongTo(First& first);
+  bool holds(const void* p) const { return frame.holds(p) || closure.place.holds(p); }
+
+  // Called when it suspends; false when it may never go on, because its scope or owner has ended.
+  bool suspend(Waiting& in);
+  void resume();
+  // No further statement of it runs; its locals go at the end of the frame, and so does whoever awaits it.
+  void doom();
+  void unwind();
+  virtual void loseOutcome() = 0;
+
+protected:
+  ~Job() = default;
+};
+void joinOwner(Job& job, TaskOwner& owner);
+std::shared_ptr<const void> keepShared(const Shared& object);
+
+template<class First> void Job::belongTo(First& first) {
+  using Object = std::remove_const_t<First>;
+  name = &typeid(Object);
+  if constexpr (std::is_base_of_v<TaskOwner, Object>) joinOwner(*this, const_cast<Object&>(first));
+  if constexpr (std::is_base_of_v<Shared, Object>) kept = keepShared(first);
+  if (calledClosure && calledClosure->place.holds(&first)) closure = *calledClosure;
+}
+
+// co_await on a task or source.
+template<class T> struct Awaiter final : Waiter, Waiting {
+  std::shared_ptr<OutcomeOf<T>> outcome;
+  const void* source = nullptr; // the source object that is awaited
+  Job* job = nullptr;
+  bool released = false;
+
+  explicit Awaiter(std::shared_ptr<OutcomeOf<T>> of, const void* source = nullptr)
+      : outcome(std::move(of)), source(source) {}
+  ~Awaiter() {
+    if (released) outcome->addMaker();
+  }
+
+  bool await_ready() const { return outcome && outcome->finished(); }
+  template<class Promise> void await_suspend(std::coroutine_handle<Promise> handle) {
+    job = &handle.promise();
+    if (!job->suspend(*this)) return;
+    if (!outcome || outcome->state == Outcome::State::Lost) return job->doom();
+    enterBefore(outcome->waiters);
+    // A source that lies in the waiting coroutine can't be set by it: it no longer counts.
+    if (source && job->holds(source)) {
+      released = true;
+      const auto held = outcome;
+      held->dropMaker();
+    }
+  }
+  T await_resume() {
+    outcome->seen = true;
+    if (outcome->error) std::rethrow_exception(outcome->error);
+    if constexpr (!std::is_void_v<T>) {
+      if constexpr (std::is_copy_constructible_v<T>)
+        if (outcome.use_count() - outcome->busy > 1) return *outcome->value;
+      return std::move(*outcome->value);
+    }
+  }
+  void ready() override { job->resume(); }
+  void lost() override { job->doom(); }
+  void stopWaiting() override { leave(); }
+};
+
+// The end of a coroutine: its locals and memory go first, then whoever awaits it goes on.
+struct End {
+  bool await_ready() noexcept { return false; }
+  template<class P> void await_suspend(std::coroutine_handle<P> handle) noexcept {
+    const auto outcome = std::move(handle.promise().outcome);
+    handle.destroy();
+    ++outcome->busy;
+    outcome->finish(outcome->error ? Outcome::State::Failed : Outcome::State::Done);
+    --outcome->busy;
+  }
+  void await_resume() noexcept {}
+};
+
+template<class T> struct PromiseBase : Job {
+  std::shared_ptr<OutcomeOf<T>> outcome = makeOutcome<T>();
+
+  Task<T> get_return_object() {
+    outcome->maker = name;
+    return Task<T>(outcome);
+  }
+  std::suspend_never initial_suspend() const noexcept { return {}; }
+  End final_suspend() const noexcept { return {}; }
+  void unhandled_exception() { outcome->error = std::current_exception(); }
+  void loseOutcome() override {
+    const auto held = outcome;
+    held->finish(Outcome::State::Lost);
+  }
+};
+template<class T> struct Promise final : PromiseBase<T> {
+  Promise() { this->handle = std::coroutine_handle<Promise>::from_promise(*this); }
+  template<class First, class... Rest> explicit Promise(First& first, Rest&...) : Promise() { this->belongTo(first); }
+  template<class V> void return_value(V&& value) { this->outcome->value.emplace(std::forward<V>(value)); }
+};
+template<> struct Promise<void> final : PromiseBase<void> {
+  Promise() { handle = std::coroutine_handle<Promise>::from_promise(*this); }
+  template<class First, class... Rest> explicit Promise(First& first, Rest&...) : Promise() { belongTo(first); }
+  void return_void() {}
+};
+
+// co_await on several tasks and sources: the place of the first that ends.
+template<std::size_t N> class FirstOf final : Waiting {
+public:
+  template<class... Parts> explicit FirstOf(const Parts&... parts) : parts_{Part(parts)...} {}
+  ~FirstOf() {
+    for (Part& part : parts_)
+      if (part.released) part.outcome->addMaker();
+  }
+
+  bool await_ready() {
+    for (std::size_t i = 0; i < N && first_ < 0; ++i)
+      if (parts_[i].outcome && parts_[i].outcome->finished()) first_ = static_cast<int>(i);
+    return first_ >= 0;
+  }
+  template<class P> void await_suspend(std::coroutine_handle<P> handle) {
+    job_ = &handle.promise();
+    if (!job_->suspend(*this)) return;
+    for (Part& part : parts_) {
+      part.all = this;
+      if (part.outcome && part.outcome->state == Outcome::State::Open) part.enterBefore(part.outcome->waiters);
+      else part.lost();
+    }
+    for (Part& part : parts_)
+      if (part.source && !part.alone() && job_->holds(part.source)) {
+        part.released = true;
+        part.outcome->dropMaker();
+      }
+  }
+  int await_resume() {
+    Outcome& outcome = *parts_[static_cast<std::size_t>(first_)].outcome;
+    if (outcome.error) {
+      outcome.seen = true;
+      std::rethrow_exception(outcome.error);
+    }
+    return first_;
+  }
+
+private:
+  struct Part final : Waiter {
+    std::shared_ptr<Outcome> outcome;
+    const void* source = nullptr;
+    FirstOf* all = nullptr;
+    bool released = false;
+
+    template<class Awaited> explicit Part(const Awaited& awaited) : outcome(awaited.outcome()) {
+      if constexpr (requires { awaited.drop(); }) source = &awaited;
+    }
+    void ready() override {
+      all->first_ = static_cast<int>(this - all->parts_.data());
+      all->stopWaiting();
+      all->job_->resume();
+    }
+    void lost() override {
+      if (--all->open_ == 0) all->job_->doom();
+    }
+  };
+  void stopWaiting() override {
+    for (Part& part : parts_) part.leave();
+  }
+
+  std::array<Part, N> parts_;
+  std::size_t open_ = N;
+  int first_ = -1;
+  Job* job_ = nullptr;
+};
+
+} // namespace async
+} // namespace engine

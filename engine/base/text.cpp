@@ -1,0 +1,102 @@
+// Numbers to text and back, and small text helpers.
+#include "engine/base/text.h"
+
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+bool blank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+
+template<class N> std::optional<N> parse(std::string_view text) {
+  text = trimmed(text);
+  if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+  N value{};
+  const char* end = text.data() + text.size();
+  const auto [rest, error] = std::from_chars(text.data(), end, value);
+  if constexpr (std::is_floating_point_v<N>) {
+    // Too small for the type is 0, too large is refused.
+    if (error == std::errc::result_out_of_range && rest == end) {
+      const auto wide = std::is_same_v<N, float> ? parseDouble(text) : std::nullopt;
+      if (wide && std::abs(*wide) < 1) return static_cast<N>(*wide);
+      return std::nullopt;
+    }
+    if (!std::isfinite(value)) return std::nullopt;
+  }
+  if (error != std::errc{} || rest != end || text.empty()) return std::nullopt;
+  return value;
+}
+
+template<class N> std::string shortest(N value) {
+  char buffer[64];
+  const auto [end, error] = std::to_chars(buffer, buffer + sizeof buffer, value);
+  return {buffer, end};
+}
+
+} // namespace
+
+std::optional<int32_t> parseInt(std::string_view text) { return parse<int32_t>(text); }
+std::optional<int64_t> parseLong(std::string_view text) { return parse<int64_t>(text); }
+std::optional<float> parseFloat(std::string_view text) { return parse<float>(text); }
+std::optional<double> parseDouble(std::string_view text) { return parse<double>(text); }
+
+std::string toText(float value) { return shortest(value); }
+std::string toText(double value) { return shortest(value); }
+
+std::string toFixed(double value, int digits) {
+  char buffer[400];
+  const auto [end, error] = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::fixed, digits);
+  return error == std::errc{} ? std::string(buffer, end) : shortest(value);
+}
+
+std::string composeFrom(std::string_view pattern, const std::string* values, std::size_t count) {
+  std::string text;
+  text.reserve(pattern.size() + 16);
+  for (std::size_t i = 0; i < pattern.size(); ++i) {
+    if (pattern[i] == '{') {
+      std::size_t place = 0;
+      const char* begin = pattern.data() + i + 1;
+      const char* end = pattern.data() + pattern.size();
+      const auto [rest, error] = std::from_chars(begin, end, place);
+      if (error == std::errc{} && rest != end && *rest == '}' && place < count) {
+        text += values[place];
+        i += static_cast<std::size_t>(rest - begin) + 1;
+        continue;
+      }
+    }
+    text += pattern[i];
+  }
+  return text;
+}
+
+std::string_view trimmed(std::string_view text) {
+  while (!text.empty() && blank(text.front())) text.remove_prefix(1);
+  while (!text.empty() && blank(text.back())) text.remove_suffix(1);
+  return text;
+}
+
+std::vector<std::string_view> split(std::string_view text, char mark) {
+  std::vector<std::string_view> parts;
+  for (std::size_t end; (end = text.find(mark)) != std::string_view::npos; text.remove_prefix(end + 1))
+    parts.push_back(text.substr(0, end));
+  parts.push_back(text);
+  return parts;
+}
+
+std::string lowered(std::string_view text) {
+  std::string result(text);
+  for (char& c : result)
+    if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
+  return result;
+}
+
+std::string replaced(std::string_view text, std::string_view from, std::string_view to) {
+  std::string result;
+  if (from.empty()) return std::string(text);
+  for (std::size_t found; (found = text.find(from)) != std::string_view::npos; text.remove_prefix(found + from.size()))
+    result.append(text.substr(0, found)).append(to);
+  return result.append(text);
+}
+
+} // namespace engine
