@@ -1,0 +1,72 @@
+// Memory that is valid until the end of the frame, and lists that lie in it.
+#pragma once
+
+#include <cstddef>
+#include <cstring>
+#include <span>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+// Aligned for every plain type, not initialised; there is nothing to give back.
+void* frameMemory(std::size_t bytes);
+// At the end of the frame: whatever lay in it is gone.
+void clearFrameMemory();
+
+template<class T> class Temp {
+  static_assert(std::is_trivially_copyable_v<T> && std::is_trivially_destructible_v<T>);
+
+public:
+  Temp() = default;
+  explicit Temp(std::size_t room) { reserve(room); }
+  Temp(const Temp&) = delete;
+  Temp& operator=(const Temp&) = delete;
+  Temp(Temp&& other) noexcept { swap(other); }
+  Temp& operator=(Temp&& other) noexcept {
+    swap(other);
+    return *this;
+  }
+
+  T& push(T item) {
+    if (size_ == room_) reserve(room_ == 0 ? 16 : 2 * room_);
+    return *new (items_ + size_++) T(item);
+  }
+  void pop() { --size_; }
+  // The order of the others stays.
+  void removeAt(std::size_t i) {
+    for (--size_; i < size_; ++i) items_[i] = items_[i + 1];
+  }
+  void clear() { size_ = 0; }
+  void reserve(std::size_t room) {
+    if (room <= room_) return;
+    T* const items = static_cast<T*>(frameMemory(room * sizeof(T)));
+    if (size_ != 0) std::memcpy(static_cast<void*>(items), items_, size_ * sizeof(T));
+    items_ = items;
+    room_ = room;
+  }
+
+  std::size_t size() const { return size_; }
+  bool empty() const { return size_ == 0; }
+  T& operator[](std::size_t i) { return items_[i]; }
+  const T& operator[](std::size_t i) const { return items_[i]; }
+  T& back() { return items_[size_ - 1]; }
+  T* begin() { return items_; }
+  T* end() { return items_ + size_; }
+  const T* begin() const { return items_; }
+  const T* end() const { return items_ + size_; }
+  // Outlives the list itself, until the end of the frame.
+  std::span<const T> span() const { return {items_, size_}; }
+
+private:
+  void swap(Temp& other) {
+    std::swap(items_, other.items_);
+    std::swap(size_, other.size_);
+    std::swap(room_, other.room_);
+  }
+
+  T* items_ = nullptr;
+  std::size_t size_ = 0, room_ = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,94 @@
+// A growable, ordered list as part of an entity. Its memory is reused by later lists, so that a battle in full swing
+// asks the system for none.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <initializer_list>
+#include <new>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+// At least `bytes` large; the size that was taken is written back.
+void* takeListMemory(std::size_t& bytes);
+void giveListMemory(void* memory, std::size_t bytes);
+
+template<class B> struct List {
+  using value_type = B;
+  using const_iterator = const B*;
+
+  List() = default;
+  List(std::initializer_list<B> items) {
+    for (const B& item : items) push(item);
+  }
+  List(const List& other) {
+    if (other.size_ != 0) move(other.size_);
+    for (const B& item : other) push(item);
+  }
+  List(List&& other) noexcept { swap(other); }
+  List& operator=(List other) noexcept {
+    swap(other);
+    return *this;
+  }
+  ~List() {
+    clear();
+    if (items_ != nullptr) giveListMemory(items_, room_ * sizeof(B));
+  }
+
+  B& push(B item = {}) {
+    if (size_ == room_) move(2 * size_);
+    return *new (items_ + size_++) B(std::move(item));
+  }
+  // The order of the others stays.
+  void removeAt(std::size_t i) {
+    for (; i + 1 < size_; ++i) items_[i] = std::move(items_[i + 1]);
+    items_[--size_].~B();
+  }
+  // Keeps the memory.
+  void clear() {
+    if constexpr (!std::is_trivially_destructible_v<B>)
+      for (uint32_t i = size_; i-- > 0;) items_[i].~B();
+    size_ = 0;
+  }
+
+  std::size_t size() const { return size_; }
+  bool empty() const { return size_ == 0; }
+  B& operator[](std::size_t i) { return items_[i]; }
+  const B& operator[](std::size_t i) const { return items_[i]; }
+  B& back() { return items_[size_ - 1]; }
+  const B& back() const { return items_[size_ - 1]; }
+  B* begin() { return items_; }
+  B* end() { return items_ + size_; }
+  const B* begin() const { return items_; }
+  const B* end() const { return items_ + size_; }
+
+private:
+  void swap(List& other) {
+    std::swap(items_, other.items_);
+    std::swap(size_, other.size_);
+    std::swap(room_, other.room_);
+  }
+  void move(uint32_t room) {
+    std::size_t bytes = (room < 4 ? 4 : room) * sizeof(B);
+    B* const items = static_cast<B*>(takeListMemory(bytes));
+    if constexpr (std::is_trivially_copyable_v<B>) {
+      if (size_ != 0) std::memcpy(static_cast<void*>(items), items_, size_ * sizeof(B));
+    } else {
+      for (uint32_t i = 0; i < size_; ++i) {
+        new (items + i) B(std::move(items_[i]));
+        items_[i].~B();
+      }
+    }
+    if (items_ != nullptr) giveListMemory(items_, room_ * sizeof(B));
+    items_ = items;
+    room_ = static_cast<uint32_t>(bytes / sizeof(B));
+  }
+
+  B* items_ = nullptr;
+  uint32_t size_ = 0, room_ = 0;
+};
+
+} // namespace engine

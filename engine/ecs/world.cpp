@@ -1,0 +1,463 @@
+// The storage behind the entities: one dense pool for each component type, and the records of changes.
+#include "engine/ecs/world.h"
+
+#include "engine/base/log.h"
+#include "engine/ecs/transform.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+namespace engine {
+
+using detail::Ask;
+using detail::Pool;
+
+namespace {
+
+void copyValue(const ComponentType& type, void* to, const void* from) {
+  if (type.copy != nullptr) type.copy(to, from);
+  else std::memcpy(to, from, type.size);
+}
+void moveValue(const ComponentType& type, void* to, void* from) {
+  if (type.move != nullptr) type.move(to, from);
+  else std::memcpy(to, from, type.size);
+}
+void endValue(const ComponentType& type, void* value) {
+  if (type.end != nullptr) type.end(value);
+}
+
+// What stands in place 0 belongs to nobody, so that looking up an absent value needs no question of its own.
+constexpr Entity kNobodysOwner{0, ~0u};
+Entity emptyOwners[] = {kNobodysOwner};
+uint64_t emptyBits[] = {0};
+Pool emptyPool{nullptr, nullptr, 0, 0, 0, emptyOwners, emptyBits, nullptr};
+
+constexpr std::align_val_t kAlign{64};
+
+std::byte* valueAt(const Pool& pool, uint32_t place) { return pool.values + std::size_t{place} * pool.type->size; }
+
+void setBit(uint64_t* bits, uint32_t i, bool on) {
+  const uint64_t bit = uint64_t{1} << (i % 64);
+  bits[i / 64] = on ? bits[i / 64] | bit : bits[i / 64] & ~bit;
+}
+
+// Every entity index below `reach` can be looked up afterwards.
+void cover(Pool& pool, uint32_t reach) {
+  auto* const places = new uint32_t[reach]{};
+  std::copy_n(pool.places, pool.reach, places);
+  delete[] pool.places;
+  pool.places = places;
+  pool.reach = reach;
+}
+
+void grow(Pool& pool) {
+  const uint32_t room = pool.room == 0 ? 64 : 2 * pool.room;
+  auto* const owners = new Entity[room];
+  auto* const on = new uint64_t[room / 64]{};
+  auto* const values = static_cast<std::byte*>(::operator new (std::size_t{room} * pool.type->size, kAlign));
+  owners[0] = kNobodysOwner;
+  if (pool.room != 0) {
+    std::copy_n(pool.owners, pool.room, owners);
+    std::copy_n(pool.on, pool.room / 64, on);
+    if (pool.type->move == nullptr) std::memcpy(values, pool.values, std::size_t{pool.room} * pool.type->size);
+    else
+      for (uint32_t i = 1; i <= pool.count; ++i)
+        pool.type->move(values + std::size_t{i} * pool.type->size, valueAt(pool, i));
+    delete[] pool.owners;
+    delete[] pool.on;
+    ::operator delete(pool.values, kAlign);
+  }
+  pool.owners = owners;
+  pool.on = on;
+  pool.values = values;
+  pool.room = room;
+}
+
+} // namespace
+
+// ---- Models
+
+struct Model::Values {
+  struct Item {
+    const ComponentType* type;
+    void* value;
+    bool on;
+  };
+  uint32_t users = 1;
+  std::vector<Item> items;
+
+  ~Values() {
+    for (const Item& item : items) {
+      endValue(*item.type, item.value);
+      ::operator delete(item.value, kAlign);
+    }
+  }
+  void* place(const ComponentType& type, bool on) {
+    for (Item& item : items) {
+      if (item.type != &type) continue;
+      endValue(type, item.value);
+      item.on = on;
+      return item.value;
+    }
+    items.push_back({&type, ::operator new(type.size, kAlign), on});
+    return items.back().value;
+  }
+};
+
+Model::Model(const Model& other) : values_(other.values_) {
+  if (values_ != nullptr) ++values_->users;
+}
+
+Model::~Model() {
+  if (values_ != nullptr && --values_->users == 0) delete values_;
+}
+
+void* Model::place(const ComponentType& type, bool on) {
+  if (values_ == nullptr) values_ = new Values;
+  if (values_->users > 1) {
+    auto* const own = new Values;
+    for (const Values::Item& item : values_->items) copyValue(*item.type, own->place(*item.type, item.on), item.value);
+    --values_->users;
+    values_ = own;
+  }
+  return values_->place(type, on);
+}
+
+// ---- Records of changes
+
+struct alignas(16) Changes::Record {
+  const ComponentType* type;
+  Entity entity;
+  uint32_t bytes; // to the next record
+  Kind kind;
+  bool on;
+
+  void* payload() { return this + 1; }
+};
+
+struct alignas(16) Changes::Block {
+  Block* next = nullptr;
+  std::size_t size = 0, used = 0;
+
+  std::byte* bytes() { return reinterpret_cast<std::byte*>(this + 1); }
+};
+
+Changes::~Changes() {
+  clear();
+  while (first_ != nullptr) ::operator delete(std::exchange(first_, first_->next), kAlign);
+}
+
+void* Changes::record(Kind kind, Entity entity, const ComponentType* type, bool on, std::size_t size) {
+  const std::size_t bytes = sizeof(Record) + ((size + 15) & ~std::size_t{15});
+  while (last_ == nullptr || last_->size - last_->used < bytes) {
+    if (last_ != nullptr && last_->next != nullptr) {
+      last_ = last_->next;
+      continue;
+    }
+    const std::size_t room = std::max(bytes, std::size_t{1} << 16);
+    auto* const block = new (::operator new(sizeof(Block) + room, kAlign)) Block{nullptr, room, 0};
+    (last_ != nullptr ? last_->next : first_) = block;
+    last_ = block;
+  }
+  auto* const record = new (last_->bytes() + last_->used) Record{type, entity, static_cast<uint32_t>(bytes), kind, on};
+  last_->used += bytes;
+  return record->payload();
+}
+
+// Visits every record and leaves none.
+template<class Visit> void Changes::forEach(Visit&& visit) {
+  for (Block* block = first_; block != nullptr; block = block->next) {
+    for (std::size_t at = 0; at < block->used;) {
+      auto* const record = reinterpret_cast<Record*>(block->bytes() + at);
+      at += record->bytes;
+      visit(*record);
+    }
+    block->used = 0;
+  }
+  last_ = first_;
+}
+
+Entity Changes::copy(const Model& model) {
+  const Entity entity = world_.reserve();
+  new (record(Kind::Copy, entity, nullptr, true, sizeof(Model))) Model(model);
+  return entity;
+}
+
+void Changes::attach(Entity child, Entity parent) {
+  new (record(Kind::Attach, child, nullptr, true, sizeof(Entity))) Entity(parent);
+}
+
+void Changes::destroy(Entity entity) { record(Kind::Destroy, entity, nullptr, false, 0); }
+
+void Changes::clear() {
+  forEach([this](Record& record) {
+    if (record.kind == Kind::Copy) {
+      static_cast<Model*>(record.payload())->~Model();
+      world_.release(record.entity.index);
+    }
+    if (record.kind == Kind::Put) endValue(*record.type, record.payload());
+    if (record.kind == Kind::Append && record.type->endItem != nullptr) record.type->endItem(record.payload());
+  });
+}
+
+// ---- The world
+
+World::World() : initEnd(*this), frameEnd(*this) {
+  std::fill_n(pools_, kMostTypes, &emptyPool);
+  slots_.emplace_back(); // stands for none
+  owned_.emplace_back();
+  doomed_.push_back(0);
+}
+
+World::~World() {
+  initEnd.clear();
+  frameEnd.clear();
+  for (Pool* pool : pools_) {
+    if (pool == &emptyPool) continue;
+    for (uint32_t i = 1; i <= pool->count; ++i) endValue(*pool->type, valueAt(*pool, i));
+    delete[] pool->places;
+    delete[] pool->owners;
+    delete[] pool->on;
+    ::operator delete(pool->values, kAlign);
+    delete pool;
+  }
+}
+
+void World::play(Changes& changes) {
+  if (refuse("playing back changes")) return;
+  changes.forEach([this](Changes::Record& record) {
+    const ComponentType* const type = record.type;
+    void* const payload = record.payload();
+    switch (record.kind) {
+    case Changes::Kind::Copy: {
+      auto* const model = static_cast<Model*>(payload);
+      fill(record.entity, *model);
+      model->~Model();
+      break;
+    }
+    case Changes::Kind::Put:
+      if (void* const room = makeRoom(record.entity, *type, record.on)) {
+        moveValue(*type, room, payload);
+        if (type == &componentType<LocalTransform>) placeInWorld(record.entity);
+      } else endValue(*type, payload);
+      break;
+    case Changes::Kind::Drop: dropValue(record.entity, *type); break;
+    case Changes::Kind::Set: {
+      const Pool& pool = *pools_[type->number];
+      const uint32_t place = pool.find(record.entity);
+      if (place == 0 || !alive(record.entity)) break;
+      const bool busy = !record.on && type->empty != nullptr && !type->empty(valueAt(pool, place));
+      if (!busy) setBit(pool.on, place, record.on);
+      break;
+    }
+    case Changes::Kind::Append: {
+      const Pool& pool = *pools_[type->number];
+      if (const uint32_t place = pool.find(record.entity)) {
+        type->append(valueAt(pool, place), payload);
+        setBit(pool.on, place, true);
+      } else if (type->endItem != nullptr) type->endItem(payload);
+      break;
+    }
+    case Changes::Kind::Attach: attach(record.entity, *static_cast<Entity*>(payload)); break;
+    case Changes::Kind::Destroy: destroy(record.entity); break;
+    }
+  });
+}
+
+bool World::refuse(const char* what) const {
+  if (loops_ == 0) return false;
+  log(Log::Error, std::string("entities: ") + what + " is refused while a loop runs over them");
+  return true;
+}
+
+// ---- Entities
+
+Entity World::reserve() {
+  if (free_.empty()) {
+    free_.push_back(static_cast<uint32_t>(slots_.size()));
+    slots_.emplace_back();
+    owned_.emplace_back();
+    if (doomed_.size() * 64 < slots_.size()) doomed_.push_back(0);
+  }
+  const uint32_t index = free_.back();
+  free_.pop_back();
+  return {index, slots_[index].age};
+}
+
+void World::release(uint32_t index) {
+  Slot& slot = slots_[index];
+  ++slot.age;
+  slot.living = kNobody;
+  slot.born = 0;
+  free_.push_back(index);
+}
+
+void World::fill(Entity entity, const Model& model) {
+  slots_[entity.index].living = entity.age;
+  slots_[entity.index].born = ++births_;
+  reach_ = std::max(reach_, entity.index + 1);
+  if (model.values_ == nullptr) return;
+  for (const Model::Values::Item& item : model.values_->items)
+    copyValue(*item.type, add(entity, *item.type, item.on), item.value);
+  if (get<LocalTransform>(entity) != nullptr) placeInWorld(entity);
+}
+
+Entity World::copy(const Model& model) {
+  if (refuse("making an entity")) return {};
+  const Entity entity = reserve();
+  fill(entity, model);
+  return entity;
+}
+
+void World::destroy(Entity entity) {
+  if (!alive(entity) || refuse("destroying an entity")) return;
+  detach(entity);
+  if (const Children* const children = get<Children>(entity)) {
+    const Children orphans = *children;
+    for (const Entity child : orphans) detach(child);
+  }
+  slots_[entity.index].living = kNobody;
+  setBit(doomed_.data(), entity.index, false);
+  bool remains = false;
+  forEachOwned(entity.index, [&](Pool& pool) {
+    if (pool.type->outlives) remains = true;
+    else remove(pool, entity.index);
+  });
+  if (!remains) release(entity.index);
+}
+
+void World::doom(Entity entity) {
+  if (alive(entity)) setBit(doomed_.data(), entity.index, true);
+}
+
+void World::sweep(Stamp stamp) {
+  if (refuse("leaving a battle")) return;
+  initEnd.clear();
+  frameEnd.clear();
+  for (uint32_t index = static_cast<uint32_t>(slots_.size()); --index > 0;) {
+    if (slots_[index].born <= stamp.born) continue;
+    if (slots_[index].living != kNobody) destroy({index, slots_[index].age});
+    if (slots_[index].born == 0) continue;
+    forEachOwned(index, [&](Pool& pool) { remove(pool, index); });
+    release(index);
+  }
+  // The next battle gets its handles in the same order as this one did.
+  std::sort(free_.begin(), free_.end(), std::greater{});
+}
+
+// ---- Values
+
+const Pool& World::poolFor(const ComponentType& type) {
+  static uint32_t types = 0;
+  if (type.number == 0) {
+    if (++types == kMostTypes) {
+      log(Log::Error, "entities: too many component types");
+      std::abort();
+    }
+    type.number = types;
+  }
+  Pool*& pool = pools_[type.number];
+  if (pool == &emptyPool) {
+    pool = new Pool{};
+    pool->type = &type;
+    grow(*pool);
+  }
+  if (pool->reach < reach_) cover(*pool, static_cast<uint32_t>(slots_.capacity()));
+  return *pool;
+}
+
+template<class Visit> void World::forEachOwned(uint32_t index, Visit&& visit) {
+  for (uint32_t word = 0; word < owned_[index].size(); ++word)
+    for (uint64_t bits = owned_[index][word]; bits != 0; bits &= bits - 1)
+      visit(*pools_[word * 64 + static_cast<uint32_t>(std::countr_zero(bits))]);
+}
+
+// The caller puts a value there.
+void* World::add(Entity entity, const ComponentType& type, bool on) {
+  Pool& pool = const_cast<Pool&>(poolFor(type));
+  uint32_t& place = pool.places[entity.index];
+  if (place != 0) endValue(type, valueAt(pool, place));
+  else {
+    if (pool.count + 1 == pool.room) grow(pool);
+    place = ++pool.count;
+    pool.owners[place] = entity;
+    setBit(owned_[entity.index].data(), type.number, true);
+  }
+  setBit(pool.on, place, on);
+  return valueAt(pool, place);
+}
+
+void World::remove(Pool& pool, uint32_t index) {
+  const uint32_t place = std::exchange(pool.places[index], 0);
+  const uint32_t last = pool.count--;
+  endValue(*pool.type, valueAt(pool, place));
+  if (place != last) {
+    moveValue(*pool.type, valueAt(pool, place), valueAt(pool, last));
+    pool.owners[place] = pool.owners[last];
+    pool.places[pool.owners[place].index] = place;
+    setBit(pool.on, place, pool.isOn(last));
+  }
+  setBit(pool.on, last, false);
+  setBit(owned_[index].data(), pool.type->number, false);
+}
+
+void* World::makeRoom(Entity entity, const ComponentType& type, bool on) {
+  return !alive(entity) || refuse("adding a component") ? nullptr : add(entity, type, on);
+}
+
+void World::dropValue(Entity entity, const ComponentType& type) {
+  Pool& pool = *pools_[type.number];
+  if (pool.find(entity) == 0 || refuse("dropping a component")) return;
+  remove(pool, entity.index);
+  if (&type == &componentType<LocalTransform>) dropValue(entity, componentType<WorldTransform>);
+  const auto& owned = owned_[entity.index];
+  if (!alive(entity) && std::all_of(owned.begin(), owned.end(), [](uint64_t bits) { return bits == 0; }))
+    release(entity.index);
+}
+
+std::size_t World::shortest(const Pool* const* pools, const Ask* asks, std::size_t count) {
+  std::size_t best = count;
+  for (std::size_t i = 0; i < count; ++i)
+    if (asks[i] != Ask::Missing && (best == count || pools[i]->count < pools[best]->count)) best = i;
+  return best;
+}
+
+// ---- Parents and places
+
+void World::attach(Entity child, Entity parent) {
+  if (!alive(child) || refuse("attaching an entity")) return;
+  if (!parent) return detach(child);
+  if (!alive(parent)) return;
+  for (Entity above = parent; above;) {
+    if (above == child) return log(Log::Error, "entities: one cannot be attached below itself");
+    const Parent* const next = get<Parent>(above);
+    above = next != nullptr ? next->entity : Entity{};
+  }
+  leaveParent(child);
+  if (get<Children>(parent) == nullptr) put(parent, Children{});
+  get<Children>(parent)->push(child);
+  put(child, Parent{parent});
+  placeInWorld(child);
+}
+
+bool World::leaveParent(Entity child) {
+  const Parent* const parent = get<Parent>(child);
+  if (parent == nullptr) return false;
+  if (Children* const siblings = get<Children>(parent->entity))
+    siblings->removeAt(
+        static_cast<std::size_t>(std::find(siblings->begin(), siblings->end(), child) - siblings->begin()));
+  drop<Parent>(child);
+  return true;
+}
+
+// It stays where it was last seen.
+void World::detach(Entity child) {
+  if (!leaveParent(child)) return;
+  if (LocalTransform* const local = get<LocalTransform>(child)) {
+    const WorldTransform& world = *get<WorldTransform>(child);
+    *local = {world.position, world.scale, world.rotation};
+  }
+}
+
+} // namespace engine

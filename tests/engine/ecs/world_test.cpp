@@ -1,0 +1,268 @@
+#include "engine/base/log.h"
+#include "engine/ecs/systems.h"
+#include "engine/ecs/transform.h"
+#include "engine/ecs/world.h"
+
+#include <gmock/gmock.h>
+
+#include <memory>
+#include <string>
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct Health {
+  int value = 0;
+};
+struct Name {
+  std::string text;
+};
+struct Hurt {};
+struct Request {
+  int id = 0;
+};
+struct Wish {
+  std::string text;
+};
+struct ViewLink {
+  int view = 0;
+  static constexpr bool outlives = true;
+};
+
+template<class... Q> std::vector<int> healths(World& world) {
+  std::vector<int> found;
+  world.each<Health, Q...>([&](Health& health) { found.push_back(health.value); });
+  return found;
+}
+
+struct Entities : testing::Test {
+  World world;
+  int errors = 0;
+  int sink = addLogSink([this](Log level, std::string_view) { errors += level == Log::Error; });
+
+  ~Entities() override { removeLogSink(sink); }
+  Entity make(int health) {
+    const Entity entity = world.copy({});
+    world.put(entity, Health{health});
+    return entity;
+  }
+};
+
+TEST_F(Entities, LoopsFindWhatIsThereAndOnAndNotDoomed) {
+  const Entity a = make(1), b = make(2), c = make(3), d = make(4);
+  world.put<Hurt>(a);
+  world.put<Hurt>(b, {}, false);
+  world.put<Hurt>(d);
+  world.doom(d);
+  EXPECT_THAT(healths<>(world), ElementsAre(1, 2, 3));
+  EXPECT_THAT(healths<Hurt>(world), ElementsAre(1));
+  EXPECT_THAT(healths<Any<Hurt>>(world), ElementsAre(1, 2));
+  EXPECT_THAT(healths<Not<Hurt>>(world), ElementsAre(2, 3));
+  EXPECT_TRUE(world.alive(d) && world.doomed(d) && world.get<Health>(d) != nullptr);
+
+  // What an earlier step of the loop switches or dooms counts when the loop gets there.
+  world.set<Hurt>(b, true);
+  std::vector<int> visited;
+  world.each<Hurt, Health>([&](Entity entity, Health& health) {
+    visited.push_back(health.value);
+    world.set<Hurt>(entity == a ? b : a, false);
+    world.doom(c);
+  });
+  EXPECT_THAT(visited, ElementsAre(1));
+  EXPECT_THAT(healths<>(world), ElementsAre(1, 2));
+}
+
+TEST_F(Entities, LoopsOverManyFindEachSwitchedOnOneOnce) {
+  std::vector<int> expected;
+  for (int i = 0; i < 1000; ++i) {
+    const Entity entity = make(i);
+    world.set<Health>(entity, i % 97 == 0 || (i > 300 && i < 400) || i == 999);
+    if (world.on<Health>(entity)) expected.push_back(i);
+  }
+  EXPECT_EQ(healths<>(world), expected);
+}
+
+TEST_F(Entities, ChangesPlayBackInOrderAndPassOverWhatIsGone) {
+  Model slug;
+  slug.put(Health{5});
+  slug.put(Name{"a slug with a name too long for the string itself"});
+  slug.put(List<Wish>{});
+  slug.put<Hurt>({}, false);
+  const Entity born = world.initEnd.copy(slug);
+  slug.put(Health{99}); // what was recorded stays as it was
+  const Entity gone = make(1);
+  world.initEnd.append(born, Wish{"first"});
+  world.initEnd.append(gone, Wish{"it has no list"});
+  world.initEnd.put(born, Name{"Bob"});
+  world.initEnd.set<Hurt>(born, true);
+  world.initEnd.destroy(gone);
+  world.initEnd.put(gone, Name{"nobody"});
+  world.initEnd.append(born, Wish{"second"});
+  EXPECT_TRUE(!world.alive(born) && world.get<Health>(born) == nullptr);
+  world.play(world.initEnd);
+
+  EXPECT_TRUE(world.alive(born) && !world.alive(gone));
+  EXPECT_EQ(world.get<Health>(born)->value, 5);
+  EXPECT_EQ(world.get<Name>(born)->text, "Bob");
+  EXPECT_TRUE(world.on<Hurt>(born));
+  ASSERT_EQ(world.get<List<Wish>>(born)->size(), 2u);
+  EXPECT_EQ(world.get<List<Wish>>(born)->back().text, "second");
+
+  const Entity next = world.copy({});
+  EXPECT_TRUE(next.index == gone.index && next != gone);
+  EXPECT_EQ(world.get<Health>(gone), nullptr);
+}
+
+TEST_F(Entities, AListThatHoldsSomethingIsNotSwitchedOffLater) {
+  const Entity entity = make(1);
+  world.put<List<Request>>(entity, {}, false);
+  world.frameEnd.append(entity, Request{1});
+  world.frameEnd.set<List<Request>>(entity, false);
+  world.frameEnd.set<Health>(entity, false);
+  world.play(world.frameEnd);
+  EXPECT_TRUE(world.on<List<Request>>(entity));
+  EXPECT_FALSE(world.on<Health>(entity));
+  world.get<List<Request>>(entity)->clear();
+  world.frameEnd.set<List<Request>>(entity, false);
+  world.play(world.frameEnd);
+  EXPECT_FALSE(world.on<List<Request>>(entity));
+}
+
+TEST_F(Entities, StructureCannotChangeWhileALoopRuns) {
+  const Entity entity = make(1);
+  world.frameEnd.put<Hurt>(entity);
+  world.each<Health>([&](Entity, Health&) {
+    EXPECT_FALSE(world.copy({}));
+    world.put<Hurt>(entity);
+    world.drop<Health>(entity);
+    world.destroy(entity);
+    world.play(world.frameEnd);
+    world.sweep({});
+    for (int i = 0; i < 200; ++i) world.initEnd.copy({});
+    world.each<Any<Hurt>>([](Entity) { FAIL(); });
+  });
+  EXPECT_TRUE(world.alive(entity) && world.get<Hurt>(entity) == nullptr);
+  EXPECT_GT(errors, 0);
+  world.play(world.frameEnd);
+  EXPECT_TRUE(world.on<Hurt>(entity));
+}
+
+TEST_F(Entities, ALinkToAViewOutlivesItsEntity) {
+  const Entity entity = make(1);
+  world.put(entity, LocalTransform{});
+  world.put(entity, ViewLink{7});
+  world.doom(entity);
+  world.destroy(entity);
+  EXPECT_TRUE(!world.alive(entity) && world.get<Health>(entity) == nullptr);
+  world.destroy(entity);
+  world.put(entity, Health{2});
+
+  std::vector<int> views;
+  world.each<ViewLink, Not<WorldTransform>>([&](Entity remnant, ViewLink& link) {
+    EXPECT_EQ(remnant, entity);
+    views.push_back(link.view);
+    world.frameEnd.drop<ViewLink>(remnant);
+  });
+  EXPECT_THAT(views, ElementsAre(7));
+  world.play(world.frameEnd);
+  EXPECT_EQ(world.holder<ViewLink>(), Entity{});
+  EXPECT_EQ(make(3).index, entity.index);
+}
+
+TEST_F(Entities, LeavingABattleKeepsWhatWasThereBefore) {
+  const Entity cache = make(1);
+  const Stamp stamp = world.stamp();
+  const auto battle = [&] {
+    std::vector<uint32_t> indices;
+    for (int i = 0; i < 5; ++i) indices.push_back(make(i).index);
+    world.destroy(world.holder<Hurt>());
+    const Entity shown = world.copy({});
+    world.put<ViewLink>(shown);
+    world.destroy(shown);
+    indices.push_back(world.initEnd.copy({}).index);
+    world.frameEnd.put(cache, Health{9});
+    world.sweep(stamp);
+    world.play(world.initEnd);
+    world.play(world.frameEnd);
+    return indices;
+  };
+  const auto first = battle();
+  EXPECT_THAT(healths<>(world), ElementsAre(1));
+  EXPECT_EQ(world.holder<ViewLink>(), Entity{});
+  EXPECT_EQ(battle(), first);
+}
+
+TEST_F(Entities, ValuesAreNeitherLostNorKept) {
+  const auto counted = std::make_shared<int>(0);
+  struct Held {
+    std::shared_ptr<int> count;
+  };
+  {
+    World own;
+    Model model;
+    model.put(Held{counted});
+    model.put(List<Held>{Held{counted}});
+    std::vector<Entity> entities;
+    for (int i = 0; i < 200; ++i) entities.push_back(own.copy(model));
+    for (int i = 0; i < 200; i += 3) own.destroy(entities[static_cast<std::size_t>(i)]);
+    own.put(entities[1], Held{counted});
+    own.initEnd.put(entities[0], Held{counted});
+    own.initEnd.append(entities[0], Held{counted});
+    own.initEnd.append(entities[1], Held{counted});
+    own.play(own.initEnd);
+    EXPECT_EQ(counted.use_count(), 1 + 2 + 2 * 133 + 1);
+    own.initEnd.copy(model);
+    own.initEnd.append(entities[1], Held{counted});
+  }
+  EXPECT_EQ(counted.use_count(), 1);
+}
+
+TEST_F(Entities, ChildrenFollowTheirParentAndStayWhereItEnds) {
+  const quat quarter{std::sqrt(0.5f), 0, 0, std::sqrt(0.5f)};
+  const Entity master = make(1), gun = make(2), muzzle = make(3);
+  world.put(master, LocalTransform{{10, 0, 0}, 2, quarter});
+  world.put(gun, LocalTransform{{1, 0, 0}, 0, {0, 0, 0, 0}});
+  world.put(muzzle, LocalTransform{});
+  world.attach(gun, master);
+  world.attach(muzzle, gun);
+  const auto at = [&](Entity entity) { return world.get<WorldTransform>(entity)->position; };
+  EXPECT_NEAR(at(gun).x, 10, 1e-5);
+  EXPECT_NEAR(at(gun).y, 2, 1e-5);
+  EXPECT_NEAR(world.get<WorldTransform>(muzzle)->rotation.z, quarter.z, 1e-5) << "a scale of 0 keeps the rotation";
+
+  world.get<LocalTransform>(master)->position.x = 20;
+  EXPECT_NEAR(at(muzzle).x, 10, 1e-5);
+  updateTransforms(world);
+  EXPECT_NEAR(at(muzzle).x, 20, 1e-5);
+
+  world.attach(master, muzzle);
+  EXPECT_EQ(errors, 1) << "a ring is refused";
+  world.attach(muzzle, master);
+  EXPECT_THAT(*world.get<Children>(master), ElementsAre(gun, muzzle));
+  EXPECT_THAT(*world.get<Children>(gun), IsEmpty());
+
+  world.destroy(master);
+  EXPECT_TRUE(world.alive(gun) && world.get<Parent>(gun) == nullptr);
+  updateTransforms(world);
+  EXPECT_NEAR(at(gun).y, 2, 1e-5);
+  world.drop<LocalTransform>(gun);
+  EXPECT_EQ(world.get<WorldTransform>(gun), nullptr);
+}
+
+TEST_F(Entities, ASystemRunsWhileWhatItNeedsIsThere) {
+  static int runs;
+  runs = 0;
+  const System phase[] = {{"Fails", [](World&) { throw std::runtime_error("broken"); }},
+                          {"Counts", [](World&) { ++runs; }, needs<Health, Hurt>()}};
+  const Entity entity = make(1);
+  runSystems(world, phase);
+  EXPECT_EQ(runs, 0);
+  world.put<Hurt>(entity);
+  runSystems(world, phase);
+  EXPECT_EQ(runs, 1);
+}
+
+} // namespace
