@@ -1,0 +1,23 @@
+#include "game/shell/data_transfer.h"
+
+#include "engine/base/maths.h"
+
+#include <cmath>
+
+void DataTransfer::Clear() {
+  InFight = false;
+  ToBattleEvents.clear();
+  ToLobbyEvents.clear();
+  RuntimeEnemies.clear();
+  RuntimeSkills.clear();
+  RuntimeBuffs.clear();
+  DropItemArrows.clear();
+  TotalTime = MissionTime = Time = 0;
+  KillBoss = EliteCount = BossCount = 0;
+  AttrCache = {};
+}
+
+int DataTransfer::GetLevelExp(int level) {
+  const double exponent = level < 200 ? 1.3f : 1.5f;
+  return engine::toInt(static_cast<float>(std::pow(static_cast<float>(level), exponent)) * 100.0f);
+}

@@ -1,0 +1,125 @@
+// What lobby and battle tell each other: two lists of commands, the battle to start, and the battle's figures for the
+// screens. They never call each other.
+#pragma once
+
+#include "engine/base/types.h"
+#include "game/shell/mission_param.h"
+
+#include <map>
+#include <vector>
+
+// Numbers, ids and flags travel as floats.
+enum class EEventCommand : int {
+  // ---- to the battle
+  Pause,
+  Unpause,
+  ResetHp,       // Param1 current, Param2 maximum, Param3 extra hit points
+  AddDropItem,   // Param1 item, Param2 distance from the hero
+  AddSkill,      // Param1 skill, Param2 hero
+  RemoveSkill,   // Param1 skill, Param2 hero
+  Revive,        // Param1 added to the maximum of hit points
+  OnSelectSkill, // Param1 rarity, 1 to 4
+  ClickSkillJoystick,
+  UpgradeLevel,
+  ResumeFightHp, // Param1 hit points
+  ClearPlayerDps,
+  RequestMonsters, // fills RuntimeEnemies
+  ManualShield,
+  ChangeGun,        // Param1 gun
+  RequestSkillList, // fills RuntimeSkills
+  RequestBuffList,  // fills RuntimeBuffs
+  AddMonster,       // Param1 monster, Param2 creature type, Param3 hit-point factor
+  SettingChange,    // Param1 no damage numbers, Param2 transparent effects, Param3 low quality, Param4 few effects
+
+  // ---- to the lobby
+  AddGold, // Param1 amount
+  AddExp,  // Param1 amount
+  Dead,
+  SetSkillCd,     // Param1 passed, Param2 all of the cool-down
+  SetSkillCdAuto, // the same
+  SyncGlobalTime, // Param1 mission time, Param2 its end, Param3 bosses alive
+  SyncPlayerHp,   // Param1 current, Param2 maximum, Param3 extra
+  SyncPlayerDps,
+  SyncPlayerForward,
+  SyncPlayerShield, // Param1 current, Param2 maximum, Param3 timer
+  ShieldTimerAdd,
+  DailyBox1,
+  DailyBox2,
+  DailyBox3,
+  BattleNotice, // Param1: 1 boss, 2 elite, 3 many monsters, 4 time over
+  PickupMapItem,
+  PickupHpItem,
+  PickupMagnet,
+  UI_GetSkillDebris, // Param1 skill, Param2 shards it takes
+  UpdateFireKill,    // Param1 current, Param2 maximum
+  UpdateBloodKill,   // the same
+  AddSkillLayerIcon, // Param1 skill
+  MissionWin,
+  PlayerHit,
+  PlayerInited,
+  OnSacrifice,
+  KillCount,       // Param1 kills, Param2 monster, Param3 creature type
+  SummonKillCount, // Param1 kills
+  GunKillCount,    // Param1 kills, Param2 gun
+  HeroKillCount,   // Param1 kills, Param2 hero
+  FireMonster,
+  IceMonster,
+  VirusMonster,
+  PoisonMonster,
+  InstallTrap,
+  SummonsCount, // Param1 how many there are now
+};
+
+struct EventData {
+  EEventCommand Command{};
+  float Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
+};
+
+struct RuntimeSkills {
+  int ChrId = 0;
+  int SkillId = 0;
+};
+
+struct RuntimeBuffs {
+  int ChrId = 0;
+  int BuffId = 0;
+};
+
+// An item on the ground that the screen's edge points to.
+struct UIDropItemArrow {
+  int DropItemId = 0;
+  engine::vec3 Position{0};
+};
+
+// The hero's figures for the battle's windows.
+struct AttrCache {
+  float Element = 0, Gun = 0, Range = 0;
+  std::map<int, float> Summons; // damage by summon
+  float ReloadTime = 0, ShootRate = 0, MoveSpeed = 0, ViewRange = 0, PickRange = 0;
+  int SplitCount = 0, PeneCount = 0, BounceCount = 0;
+  float GoldFactor = 0, FireDamage = 0, FireInterval = 0, IceTime = 0, SummonAtkSpeed = 0, CurseDamage = 0;
+  float GunCrit = 0, GunCritDmg = 0, SummonCrit = 0, SummonCritDmg = 0;
+};
+
+struct DataTransfer {
+  static inline std::vector<EventData> ToBattleEvents, ToLobbyEvents;
+  static inline bool InFight = false;
+  static inline MissionParam Params; // the battle to start
+
+  // ---- written by the battle alone
+  static inline std::vector<EnemyInfo> RuntimeEnemies;
+  static inline std::vector<UIDropItemArrow> DropItemArrows;
+  static inline std::vector<::RuntimeSkills> RuntimeSkills;
+  static inline std::vector<::RuntimeBuffs> RuntimeBuffs;
+  static inline engine::vec3 PlayerPos{0};
+  static inline bool InPause = false;
+  static inline float TotalTime = 0, MissionTime = 0, Time = 0;
+  static inline int TotalDropExp = 0, TotalDropGold = 0;
+  static inline int KillBoss = 0, EliteCount = 0, BossCount = 0;
+  static inline ::AttrCache AttrCache;
+
+  // Whenever a scene is left. The parameters of the battle, the hero's place and the drops so far stay.
+  static void Clear();
+  // Experience that it takes to get over a battle level.
+  static int GetLevelExp(int level);
+};
