@@ -17,7 +17,6 @@
 
 #include "engine/base/types.h"
 
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,13 +33,14 @@ struct Picture {
   vec4 border{0}; // left, top, right, bottom
   vec2 pivot{0.5f};
   float unit = 1;
-  Atlas* atlas = nullptr;
+  const Atlas* atlas = nullptr;
 
   vec2 cellPixels() const { return {static_cast<float>(w / columns), static_cast<float>(h / rows)}; }
   vec2 size() const { return unit > 0 ? cellPixels() / unit : vec2(1); } // in units
 };
 
-// Read on first use and kept as long as anybody holds it.
+// Its list is read on first use and stays; a page's pixels are read when one of its pictures is first drawn, and freed
+// by trimPages() when none was for a while.
 struct Atlas {
   std::string name;
   std::vector<Picture> pictures; // sorted by name
@@ -48,8 +48,9 @@ struct Atlas {
 };
 
 // Null and one error line when there is no such atlas.
-std::shared_ptr<Atlas> atlas(std::string_view name);
+const Atlas* atlas(std::string_view name);
 // "Atlas/name". A missing picture gives null and one error line; a sprite draws it as a pink square.
 const Picture* picture(std::string_view path);
+void trimPages();
 
 } // namespace engine

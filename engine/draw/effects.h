@@ -1,0 +1,77 @@
+// Particles and trails.
+#pragma once
+
+#include "engine/base/random.h"
+#include "engine/draw/sprite.h"
+
+namespace engine {
+
+struct Span2 { // from and to
+  float from = 0, to = 0;
+};
+bool fromText(std::string_view text, Span2& value); // one number counts for both
+
+// <particles>: pictures that fly out of a node. A new one plays at once.
+struct Particles : Drawable {
+  const Picture* picture = nullptr;
+  float rate = 0;         // a second
+  int burst = 0;          // at once, with each start
+  Span2 life{1, 1};       // seconds, drawn between
+  Span2 speed{1, 1};      // units a second
+  float spread = 360;     // degrees around the node's +y
+  vec2 gravity{0};        // one number: down
+  Span2 size{0.2f, 0.2f}; // at birth and at the end
+  vec4 color{1}, fade{1}; // likewise
+  float alpha = 1;        // of both
+  Span2 turn;             // degrees a second, drawn between
+  vec2 area{0};           // they are born within this rectangle around the node
+  int max = 100;
+  float time = 1; // length of a run; `loop` starts the next one
+  bool loop = true;
+  bool inWorld = false; // those on their way stay behind when the node moves
+  bool add = false;
+
+  void play();  // each of these goes for the particles on the nodes below as well
+  void stop();  // no new ones; those on their way end as they would
+  void clear(); // and those on their way disappear
+  bool playing() const { return playing_; }
+  int count() const { return static_cast<int>(alive_.size()); }
+
+  bool attribute(std::string_view name, std::string_view value) override;
+  void attached() override;
+  void draw(Brush& brush) override;
+
+private:
+  struct Particle {
+    vec2 at, speed;
+    float age, life, turn, spin;
+  };
+  void step(float dt);
+
+  std::vector<Particle> alive_;
+  Random random_;
+  float run_ = 0, due_ = 0;
+  bool playing_ = true;
+};
+
+// <trail>: a ribbon along the way that the node has gone lately, in the world's space.
+struct Trail : Drawable {
+  float width = 0.2f;
+  float life = 0.3f; // seconds until a place is forgotten
+  vec4 color{1};
+  bool emitting = true;
+
+  void clear();
+
+  bool attribute(std::string_view name, std::string_view value) override;
+  void draw(Brush& brush) override;
+
+private:
+  struct Point {
+    vec2 at;
+    double time;
+  };
+  std::vector<Point> points_;
+};
+
+} // namespace engine

@@ -1,0 +1,80 @@
+// What can be seen on a node: sprites and effects in the world, images and panels in windows.
+#pragma once
+
+#include "engine/draw/atlas.h"
+#include "engine/draw/look.h"
+#include "engine/scene/behaviour.h"
+
+namespace engine {
+
+struct Brush;
+
+// Everything that is drawn. Switched off by setEnabled, beside its node's own activity.
+struct Drawable : Component {
+  // Adds its pieces to the frame; called for what is shown and may be on the screen.
+  virtual void draw(Brush& brush) = 0;
+  // The rectangle in the node's space that holds all it draws; an empty one can't be culled.
+  virtual Rect reach() const { return {}; }
+};
+
+// What a sheet shows of itself by its _FillRate: all, what lies left of 0.5 + value, or the first `value` cells.
+enum class Meter : uint8_t { None, Bar, Pips };
+NAMES(Meter, None, Bar, Pips)
+
+// <sheet>: a picture or a sheet of pictures in a view. An attribute with an underscore is a property of its look.
+struct Sprite : Drawable {
+  Look look;
+  const Picture* picture = nullptr;
+  bool lit = false;   // darkened where no light falls
+  bool clamp = false; // transparent outside of the picture when its offset moves it away
+  bool add = false;   // adds its light to what lies below
+  Meter meter = Meter::None;
+  FIELDS(Sprite, lit, clamp, add, meter)
+
+  void setPicture(const Picture* picture);
+  void setPicture(std::string_view path) { setPicture(engine::picture(path)); }
+
+  bool attribute(std::string_view name, std::string_view value) override;
+  void draw(Brush& brush) override;
+  Rect reach() const override;
+};
+
+// The panel below an image's picture, as styles describe it; nothing of it is drawn where it is transparent.
+struct Panel {
+  vec4 fill{0}, foot{0}; // gradient from top to foot
+  vec4 borderColor{0};
+  float border = 0; // inside the rectangle
+  float round = 0;  // more than half the height makes a pill
+  vec2 shadow{0};   // offset, y down
+  float blur = 0;
+  vec4 shadowColor{0};
+};
+
+// How much of an image is shown: all, from the left, from below, or clockwise from the top.
+enum class Filled : uint8_t { All, Left, Up, Round };
+NAMES(Filled, All, Left, Up, Round)
+
+// <image> and <raw>: a panel, a picture upon it, or both. Buttons and the like are images, too.
+struct Image : Drawable {
+  Panel panel;
+  const Picture* picture = nullptr;
+  vec4 color{1}; // multiplied, panel included
+  bool gray = false;
+  bool slice = false; // the picture's borders keep their size; set by itself when it has some
+  bool tile = false;  // repeated instead of stretched
+  bool keep = false;  // the picture keeps its proportions
+  Filled part = Filled::All;
+  float amount = 1;    // 0 to 1, of the part
+  vec4 uv{0, 0, 1, 1}; // left, bottom, width, height of what is shown of the picture; repeats outside
+  FIELDS(Image, gray, slice, tile, keep, part, amount, uv)
+
+  void setPicture(const Picture* picture);
+  void setPicture(std::string_view path) { setPicture(engine::picture(path)); }
+
+  bool attribute(std::string_view name, std::string_view value) override;
+  void draw(Brush& brush) override;
+  Rect reach() const override;
+  std::optional<vec2> wantedSize(float width) override;
+};
+
+} // namespace engine
