@@ -52,6 +52,8 @@ struct BuffHelper {
   static bool CheckHasBuffType(World& world, ::BuffType type, Entity creature);
   static bool CheckHasBuffId(World& world, int buffId, Entity creature);
   static int GetBuffLayer(World& world, int buffId, Entity creature);
+  // Seconds until the creature's buff ends; 0 for one without an end.
+  static float GetLeftTime(World& world, int buffId, Entity creature);
 
   // Asks for a buff; contTime 0 takes the time of its row.
   static void AppendCreateBuffData(World& world, int buffId, Entity creature, Entity attacker, float contTime = 0);

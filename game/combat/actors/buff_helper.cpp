@@ -1,0 +1,219 @@
+#include "game/combat/actors/buff_helper.h"
+
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+bool counts(const BuffData& row, const BuffFilter& filter) {
+  if (row.NeedBool && !filter.hasBool) return false;
+  if (row.CheckInt1 != 0 && row.CheckInt1 != filter.checkInt) return false;
+  if (row.CheckInt2 != 0 && row.CheckInt2 != filter.checkInt2) return false;
+  if (filter.isSummon && !row.ContainSummons) return false;
+  if (row.NeedLessLimit > 0 && filter.lessLimitCheck > row.NeedLessLimit) return false;
+  return !(row.NeedMaxLimit > 0 && filter.maxLimitCheck < row.NeedMaxLimit);
+}
+
+// Ordinary types lie below 100, the statuses from 1001 on.
+int bitOf(::BuffType type) {
+  const int value = static_cast<int>(type);
+  return value > 1000 ? value - 1000 + 100 : value;
+}
+
+// A hero late in a battle carries a hundred rows and is asked about most types in every frame. Short lists are read
+// faster than this.
+bool mayHave(World& world, Entity creature, const List<BuffData>& rows, ::BuffType type) {
+  constexpr std::size_t kShort = 8;
+  if (rows.size() <= kShort) return !rows.empty();
+  BuffTypesPresent* const present = world.get<BuffTypesPresent>(creature);
+  if (present == nullptr) return true;
+  if (present->Rows != rows.size()) {
+    *present = {.Rows = static_cast<uint32_t>(rows.size())};
+    for (const BuffData& row : rows) present->Bits[bitOf(row.BuffType) / 64] |= 1ull << (bitOf(row.BuffType) % 64);
+  }
+  return (present->Bits[bitOf(type) / 64] >> (bitOf(type) % 64) & 1) != 0;
+}
+
+// Calls visit(buff entity, its properties) for the creature's buffs, the oldest first, until visit returns true.
+template<class Visit> bool anyBuff(World& world, Entity creature, Visit&& visit) {
+  const auto* const buffs = world.get<List<BuffEntities>>(creature);
+  if (buffs == nullptr) return false;
+  for (const BuffEntities& entry : *buffs)
+    if (const BuffProperties* const buff = world.get<BuffProperties>(entry.Value))
+      if (visit(entry.Value, *buff)) return true;
+  return false;
+}
+
+void queueRemove(World& world, Entity buff) { world.frameEnd.append(buff, BuffUpdateBuffer{EBuffUpdate::Remove}); }
+
+} // namespace
+
+BuffResult BuffHelper::GetBuffResult(World& world, Entity creature, ::BuffType type, const BuffFilter& filter) {
+  BuffResult result;
+  const auto* const rows = world.get<List<BuffData>>(creature);
+  if (rows == nullptr || !mayHave(world, creature, *rows, type)) return result;
+  for (const BuffData& row : *rows) {
+    if (row.BuffType != type || !counts(row, filter)) continue;
+    result.AddFactor += row.AddFactor;
+    result.AddValue += row.AddValue;
+    result.Param1 = row.FloatParam;
+    result.BHas = true;
+  }
+  return result;
+}
+
+Temp<BuffAppendInfo> BuffHelper::GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt,
+                                               bool useParentAtk) {
+  Temp<BuffAppendInfo> list;
+  const auto* const rows = world.get<List<BuffAppendData>>(creature);
+  if (rows == nullptr) return list;
+  for (const BuffAppendData& row : *rows) {
+    if (row.BuffType != type || (row.UseParentAtk && !useParentAtk)) continue;
+    if (row.CheckInt1 != 0 && row.CheckInt1 != checkInt) continue;
+    for (const int id : {row.Append1, row.Append2, row.Append3, row.Append4})
+      if (id > 0) list.push({id, row.Param1});
+  }
+  return list;
+}
+
+float BuffHelper::GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId) {
+  const auto* const rows = world.get<List<BuffData>>(creature);
+  if (rows == nullptr || !mayHave(world, creature, *rows, ::BuffType::ElementDamage)) return 0;
+  float factor = 0;
+  for (const BuffData& row : *rows) {
+    if (row.BuffType != ::BuffType::ElementDamage || (row.CheckInt1 != 0 && row.CheckInt1 != bulletId)) continue;
+    if (row.CheckInt2 > 0 && !CheckHasBuffId(world, row.CheckInt2, enemy)) continue;
+    factor += row.AddFactor;
+  }
+  return factor;
+}
+
+float BuffHelper::GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,
+                                               Entity hitCreature) {
+  const SummonParent* const parent = world.get<SummonParent>(attacker);
+  const Entity owner = parent != nullptr ? parent->Value : attacker;
+  const auto* const rows = world.get<List<BuffData>>(owner);
+  if (rows == nullptr || !mayHave(world, owner, *rows, ::BuffType::DamageByEnemyBuff)) return 0;
+
+  float factor = 0;
+  for (const BuffData& row : *rows) {
+    if (row.BuffType != ::BuffType::DamageByEnemyBuff || (parent != nullptr && !row.NeedBool)) continue;
+    if (from == EDamageFrom::SkillBullet && !row.InfluenceSkill) continue;
+    const auto status = static_cast<::BuffType>(row.CheckInt1);
+    if (!CheckHasBuffType(world, status, hitCreature)) continue;
+    if (from == EDamageFrom::Buff) { // a status does not strengthen its own ticks
+      const BuffConfig* const config = CacheHelper::GetBuffConfig(world, fromParam);
+      if (config != nullptr && config->BuffType == status) continue;
+    }
+    factor += row.AddFactor;
+  }
+  return factor;
+}
+
+float BuffHelper::GetSummonAtkSpeedFactor(World& world, Entity summon) {
+  const SummonParent* const parent = world.get<SummonParent>(summon);
+  if (parent == nullptr) return 0;
+  const auto* const summons = world.get<List<SummonEntities>>(parent->Value);
+  const float count = summons != nullptr ? static_cast<float>(summons->size()) : 0;
+  const BuffFilter filter{.checkInt = parent->SelfSummonId, .lessLimitCheck = count};
+  return GetBuffResult(world, parent->Value, ::BuffType::SummonEntitiesAttackSpeed, filter).AddFactor +
+         count * GetBuffResult(world, parent->Value, ::BuffType::SummonEntitiesAttackSpeedByCount, filter).AddFactor;
+}
+
+bool BuffHelper::CheckHasBuffType(World& world, ::BuffType type, Entity creature) {
+  return anyBuff(world, creature, [&](Entity, const BuffProperties& buff) { return buff.BuffType == type; });
+}
+
+bool BuffHelper::CheckHasBuffId(World& world, int buffId, Entity creature) {
+  return anyBuff(world, creature, [&](Entity, const BuffProperties& buff) { return buff.BuffId == buffId; });
+}
+
+int BuffHelper::GetBuffLayer(World& world, int buffId, Entity creature) {
+  int layers = 0;
+  anyBuff(world, creature, [&](Entity, const BuffProperties& buff) {
+    if (buff.BuffId == buffId) layers += buff.Layer;
+    return false;
+  });
+  return layers;
+}
+
+float BuffHelper::GetLeftTime(World& world, int buffId, Entity creature) {
+  const GlobalTime* const clock = world.one<GlobalTime>();
+  float left = 0;
+  anyBuff(world, creature, [&](Entity entity, const BuffProperties& buff) {
+    if (buff.BuffId != buffId) return false;
+    const BuffTimeProperty* const time = world.get<BuffTimeProperty>(entity);
+    if (clock != nullptr && time != nullptr) left = std::max(0.0f, time->StartTime + time->ContTime - clock->Time);
+    return true;
+  });
+  return left;
+}
+
+void BuffHelper::AppendCreateBuffData(World& world, int buffId, Entity creature, Entity attacker, float contTime) {
+  Request(world, CreateBuffData{creature, buffId, attacker, contTime});
+}
+
+void BuffHelper::CheckSummonEntitiesAppendBuff(World& world, Entity attacker, Entity hitCreature) {
+  const SummonParent* const parent = world.get<SummonParent>(attacker);
+  if (parent == nullptr) return;
+  const auto passedOn = GetBuffAppend(world, parent->Value, ::BuffType::AppendBuffToSummonAttack, parent->SelfSummonId);
+  for (const BuffAppendInfo& buff : passedOn) AppendCreateBuffData(world, buff.Id, hitCreature, parent->Value);
+}
+
+void BuffHelper::AddBuff(World& world, const CreateBuffData& wanted) {
+  const BuffConfig* const config = CacheHelper::GetBuffConfig(world, wanted.BuffId);
+  const CreatureProperties* const creature = world.get<CreatureProperties>(wanted.Master);
+  if (config == nullptr || creature == nullptr || creature->InDead || creature->DisableBuff) return;
+
+  const BuffFilter ofThisType{.checkInt = static_cast<int>(config->BuffType)};
+  const Entity hero = LocalPlayer(world);
+  if (GetBuffResult(world, hero, ::BuffType::MissionBuff_DisableBuff, ofThisType).BHas) return;
+  if (GetBuffResult(world, wanted.Master, ::BuffType::ImmuneBuffType, ofThisType).BHas) return;
+
+  if (config->IsDebuff == 1) {
+    const BuffResult cd = GetBuffResult(world, wanted.Master, ::BuffType::DebuffCd);
+    if (cd.BHas && cd.AddValue > 0) {
+      if (const auto* const waiting = world.get<List<DebuffCd>>(wanted.Master))
+        for (const DebuffCd& entry : *waiting)
+          if (entry.BuffId == wanted.BuffId) return;
+      world.initEnd.append(wanted.Master, DebuffCd{wanted.BuffId, cd.AddValue});
+    }
+  }
+
+  const bool carried = anyBuff(world, wanted.Master, [&](Entity entity, const BuffProperties& buff) {
+    if (buff.BuffId != wanted.BuffId) return false;
+    if (buff.Layer < config->LayerLimit) world.initEnd.append(entity, BuffUpdateBuffer{EBuffUpdate::Overlap});
+    else if (!config->BanOverlap && world.on<BuffTimeProperty>(entity))
+      world.get<BuffTimeProperty>(entity)->StartTime = world.one<GlobalTime>()->Time;
+    return true;
+  });
+  if (!carried) FactoryHelper::CreateBuff(world, wanted);
+}
+
+void BuffHelper::RemoveAllBuff(World& world, Entity creature) {
+  anyBuff(world, creature, [&](Entity entity, const BuffProperties&) {
+    queueRemove(world, entity);
+    return false;
+  });
+}
+
+void BuffHelper::RemoveBuffById(World& world, int buffId, Entity creature) {
+  anyBuff(world, creature, [&](Entity entity, const BuffProperties& buff) {
+    if (buff.BuffId == buffId) queueRemove(world, entity);
+    return false;
+  });
+}
+
+void BuffHelper::RemoveBuffByType(World& world, ::BuffType type, Entity creature) {
+  anyBuff(world, creature, [&](Entity entity, const BuffProperties& buff) {
+    if (buff.BuffType == type) queueRemove(world, entity);
+    return false;
+  });
+}
+
+} // namespace Combat
