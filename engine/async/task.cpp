@@ -341,7 +341,7 @@ void beginQuitting() {
 
 void eachWaitStep(void (*fn)()) { waitSteps().push_back(fn); }
 
-Task<> after(float seconds, Clock clock, Handler<> fn) {
+Task<> later(float seconds, Clock clock, Handler<> fn) {
   co_await async::limit(seconds, clock, Cancel::never());
   fn();
 }

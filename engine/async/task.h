@@ -24,8 +24,8 @@ enum class Clock { Game, Real };
 class TaskOwner {
 public:
   TaskOwner() = default;
-  TaskOwner(const TaskOwner&) = delete;
-  TaskOwner& operator=(const TaskOwner&) = delete;
+  TaskOwner(const TaskOwner&) {} // a copy has none yet
+  TaskOwner& operator=(const TaskOwner&) { return *this; }
   ~TaskOwner() { endTasks(); }
   // Unwinds them at once. Called before the object's own members go.
   void endTasks();
@@ -297,7 +297,7 @@ private:
 };
 
 // A call later on; it belongs to the current scope.
-Task<> after(float seconds, Clock clock, Handler<> fn);
+Task<> later(float seconds, Clock clock, Handler<> fn);
 // A call in the next wait step, from any thread; dropped once quitting has begun.
 void post(std::function<void()> fn);
 

@@ -14,6 +14,7 @@ float arcSine(float x) { return std::asin(std::clamp(x, -1.0f, 1.0f)); }
 float arcCosine(float x) { return std::acos(std::clamp(x, -1.0f, 1.0f)); }
 float arcTangent(float y, float x) { return std::atan2(y, x); }
 float power(float base, float exponent) { return std::pow(base, exponent); }
+double powerDouble(double base, double exponent) { return std::pow(base, exponent); }
 float exponential(float x) { return std::exp(x); }
 float logarithm(float x) { return std::log(x); }
 

@@ -17,6 +17,7 @@ float arcSine(float x); // outside [-1, 1] counts as the nearer end
 float arcCosine(float x);
 float arcTangent(float y, float x); // the angle of (x, y), -pi to pi
 float power(float base, float exponent);
+double powerDouble(double base, double exponent);
 float exponential(float x);
 float logarithm(float x);
 

@@ -2,7 +2,21 @@
 
 #include "engine/base/maths.h"
 
-#include <cmath>
+void MissionParam::Clear() {
+  MissionParam next;
+  next.IsResume = IsResume;
+  next.TotalDropGold = TotalDropGold;
+  next.Type = Type;
+  next.CityLevel = CityLevel;
+  next.StartDropExp = StartDropExp;
+  next.StartDropGold = StartDropGold;
+  *this = std::move(next);
+}
+
+void AttrCache::Clear() {
+  Element = Gun = Range = ReloadTime = ShootRate = MoveSpeed = ViewRange = PickRange = 0;
+  Summons.clear();
+}
 
 void DataTransfer::Clear() {
   InFight = false;
@@ -14,10 +28,10 @@ void DataTransfer::Clear() {
   DropItemArrows.clear();
   TotalTime = MissionTime = Time = 0;
   KillBoss = EliteCount = BossCount = 0;
-  AttrCache = {};
+  AttrCache.Clear();
 }
 
 int DataTransfer::GetLevelExp(int level) {
   const double exponent = level < 200 ? 1.3f : 1.5f;
-  return engine::toInt(static_cast<float>(std::pow(static_cast<float>(level), exponent)) * 100.0f);
+  return engine::toInt(static_cast<float>(engine::powerDouble(static_cast<float>(level), exponent)) * 100.0f);
 }

@@ -50,7 +50,7 @@ enum class EEventCommand : int {
   PickupMapItem,
   PickupHpItem,
   PickupMagnet,
-  UI_GetSkillDebris, // Param1 skill, Param2 shards it takes
+  UI_GetSkillDebris, // Param1 row of the shard, Param2 shards it takes
   UpdateFireKill,    // Param1 current, Param2 maximum
   UpdateBloodKill,   // the same
   AddSkillLayerIcon, // Param1 skill
@@ -99,6 +99,8 @@ struct AttrCache {
   int SplitCount = 0, PeneCount = 0, BounceCount = 0;
   float GoldFactor = 0, FireDamage = 0, FireInterval = 0, IceTime = 0, SummonAtkSpeed = 0, CurseDamage = 0;
   float GunCrit = 0, GunCritDmg = 0, SummonCrit = 0, SummonCritDmg = 0;
+
+  void Clear(); // what the screens show before the battle has written it
 };
 
 struct DataTransfer {

@@ -68,4 +68,7 @@ struct MissionParam {
   int StartDropExp = 0, StartDropGold = 0;
   int StartKillBoss = 0;
   std::vector<EnemyInfo> StartEnemies;
+
+  // For the next fight, which sets the fields that are left as they are.
+  void Clear();
 };
