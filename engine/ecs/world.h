@@ -6,6 +6,7 @@
 // The visitor gets the entity (it may leave it out) and then each value asked for; markers and Not<> pass none.
 #pragma once
 
+#include "engine/base/types.h"
 #include "engine/ecs/list.h"
 
 #include <array>
