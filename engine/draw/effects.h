@@ -37,6 +37,7 @@ struct Particles : Drawable {
   bool playing() const { return playing_; }
   int count() const { return static_cast<int>(alive_.size()); }
 
+  void copied(const Component& from) override { *this = static_cast<const Particles&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
   void attached() override;
   void draw(Brush& brush) override;
@@ -63,6 +64,7 @@ struct Trail : Drawable {
 
   void clear();
 
+  void copied(const Component& from) override { *this = static_cast<const Trail&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
   void draw(Brush& brush) override;
 

@@ -34,6 +34,7 @@ struct Sprite : Drawable {
   void setPicture(const Picture* picture);
   void setPicture(std::string_view path) { setPicture(engine::picture(path)); }
 
+  void copied(const Component& from) override { *this = static_cast<const Sprite&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
   void draw(Brush& brush) override;
   Rect reach() const override;
@@ -71,6 +72,7 @@ struct Image : Drawable {
   void setPicture(const Picture* picture);
   void setPicture(std::string_view path) { setPicture(engine::picture(path)); }
 
+  void copied(const Component& from) override { *this = static_cast<const Image&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
   void draw(Brush& brush) override;
   Rect reach() const override;

@@ -10,6 +10,7 @@
 //   KIND("sheet", Sprite)                            // <sheet .../>
 #pragma once
 
+#include "engine/async/task.h"
 #include "engine/base/fields.h"
 #include "engine/scene/node.h"
 
@@ -31,13 +32,14 @@ struct Missing : std::runtime_error {
 };
 
 // Components are made by nodes and templates alone. Their constructors do nothing but set values: a template holds
-// one of each as a pattern that is copied.
+// one of each as a pattern. A copy is made new and gets the values of the FIELDS; references into the copied subtree
+// become references into the copy. `copied` takes over what else it needs.
 struct Component {
   Node node;
 
   Component() = default;
-  Component(const Component& from) : enabled_(from.enabled_) {}
-  Component& operator=(const Component&) { return *this; }
+  Component(const Component&) = delete;
+  Component& operator=(const Component&) { return *this; } // `*this = from` leaves this part alone
   virtual ~Component() = default;
 
   bool enabled() const { return enabled_; }
@@ -50,9 +52,10 @@ struct Component {
   virtual bool attribute(std::string_view, std::string_view) { return false; }
   // All attributes of the pattern are set: the place to look up pictures, sheets and the like once for all copies.
   virtual void authored() {}
+  virtual void copied(const Component&) {} // from one of the same class
   // It stands on a living node, before any script's `created`; the destructor is the counterpart.
   virtual void attached() {}
-  // The node and its parents, or the switch of the component itself, now show it or hide it.
+  // The node and its parents, or the switch of the component itself, now show it or hide it. Leaves the tree alone.
   virtual void shownChanged(bool) {}
   // The size it would like to have, for nodes that were given none; `width` is the width at hand, or 0 when free.
   virtual std::optional<vec2> wantedSize(float) { return std::nullopt; }
@@ -62,13 +65,15 @@ private:
   const ComponentType* type_ = nullptr;
   Component* next_ = nullptr;
   uint32_t slot_ = 0, age_ = 0;
-  bool enabled_ = true;
+  uint32_t born_ = 0; // the frame it was made in
+  bool enabled_ = true, started_ = false, ended_ = false;
   template<class T> friend struct Ref;
 };
 
 // A script. Only hooks that a class overrides are ever called. `static constexpr int order` in a class (0 unless said)
-// places its `update`, `after` and `late` before those of classes with a higher number.
-struct Behaviour : Component {
+// places its `update`, `after` and `late` before those of classes with a higher number. Its member coroutines end with
+// it.
+struct Behaviour : Component, TaskOwner {
   virtual void created() {}     // the whole clone stands, shown or not
   virtual void start() {}       // once, before the first update while shown
   virtual void update(float) {} // game time of the frame
@@ -123,15 +128,25 @@ void templateError(std::string_view text);
 
 // --- Registry ---------------------------------------------------------------------------------------------------
 struct ComponentType {
-  enum Hook : uint8_t { Created = 1, Start = 2, Update = 4, After = 8, Late = 16, Destroyed = 32 };
+  enum Hook : uint16_t {
+    Created = 1,
+    Start = 2,
+    Update = 4,
+    After = 8,
+    Late = 16,
+    Destroyed = 32,
+    Attached = 64,
+    ShownChanged = 128,
+    Copied = 256,
+  };
   enum class Set { Done, Unknown, Bad };
 
   std::string name; // without its namespace
   uint32_t id = 0, size = 0;
-  uint8_t hooks = 0; // those that the class overrides
+  uint16_t hooks = 0; // those that the class overrides
   int order = 0;
   Component* (*make)(void* memory) = nullptr;
-  Component* (*copy)(void* memory, const Component& from) = nullptr;
+  void (*copyFields)(Component& to, const Component& from) = nullptr;
   Set (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
   // Turns references into a copied subtree into references into the copy.
   void (*relink)(Component&) = nullptr;
@@ -236,8 +251,11 @@ template<class T> bool hasReferences() {
   (!requires {                                                                                                         \
     { &T::Hook } -> std::same_as<Signature>;                                                                           \
   })
-template<class T> constexpr uint8_t hooksOf() {
-  uint8_t hooks = 0;
+template<class T> constexpr uint16_t hooksOf() {
+  uint16_t hooks = 0;
+  if (VT_OVERRIDES(attached, void(Component::*)())) hooks |= ComponentType::Attached;
+  if (VT_OVERRIDES(shownChanged, void(Component::*)(bool))) hooks |= ComponentType::ShownChanged;
+  if (VT_OVERRIDES(copied, void(Component::*)(const Component&))) hooks |= ComponentType::Copied;
   if constexpr (std::is_base_of_v<Behaviour, T>) {
     using Plain = void (Behaviour::*)();
     using Timed = void (Behaviour::*)(float);
@@ -268,10 +286,6 @@ template<class T> const ComponentType& typeOf() {
     type.order = detail::orderOf<T>();
     if constexpr (!std::is_abstract_v<T>) {
       type.make = [](void* memory) -> Component* { return new (memory) T(); };
-      type.copy = [](void* memory, [[maybe_unused]] const Component& from) -> Component* {
-        if constexpr (std::is_copy_constructible_v<T>) return new (memory) T(static_cast<const T&>(from));
-        else return new (memory) T();
-      };
     }
     if constexpr (Record<T>) {
       type.set = [](Component& component, std::string_view field, std::string_view text) {
@@ -281,6 +295,13 @@ template<class T> const ComponentType& typeOf() {
           result = detail::setField(component, value, text) ? ComponentType::Set::Done : ComponentType::Set::Bad;
         });
         return result;
+      };
+      type.copyFields = [](Component& to, const Component& from) {
+        const auto* base = reinterpret_cast<const char*>(static_cast<const T*>(&from));
+        forEachField(static_cast<T&>(to), [&](std::string_view, auto& value) {
+          const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<char*>(static_cast<T*>(&to));
+          value = *reinterpret_cast<const std::remove_reference_t<decltype(value)>*>(base + place);
+        });
       };
       if (detail::hasReferences<T>())
         type.relink = [](Component& component) {

@@ -5,6 +5,7 @@
 #include "engine/base/types.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,7 +31,7 @@ struct Rect {
   bool contains(vec2 p) const { return p.x >= min.x && p.y >= min.y && p.x < max.x && p.y < max.y; }
 };
 
-// Distances to the sides of the parent, as far as the node is stretched along them.
+// Distances inwards from the sides of a rectangle.
 struct Insets {
   float left = 0, top = 0, right = 0, bottom = 0;
 };
@@ -111,7 +112,7 @@ struct Node {
   void setAnchored(vec2 position) const;
   vec2 sizeDelta() const; // the size beyond that of the anchors' rectangle
   void setSizeDelta(vec2 delta) const;
-  Insets insets() const;
+  Insets insets() const; // from the sides of the anchors' rectangle
   void setInsets(Insets insets) const;
   void setSize(vec2 size) const; // by whatever size delta gives it now
   vec2 size() const;             // as laid out
@@ -127,6 +128,19 @@ struct Node {
   void setTakesInput(bool on) const;
   bool interactive() const; // off: controls below keep the pointer but do nothing
   void setInteractive(bool on) const;
+
+  // Its rectangle stops pointers; without it they fall through to what lies behind.
+  bool hit() const;
+  void setHit(bool on) const;
+  // What stands below is cut off at its rectangle.
+  bool clips() const;
+  void setClips(bool on) const;
+  // Nothing shines through its rectangle: what it covers wholly needs no drawing.
+  bool opaque() const;
+  void setOpaque(bool on) const;
+  // Starts a part of a view that sorts on its own, at the view's z and this much more.
+  std::optional<float> depth() const;
+  void setDepth(std::optional<float> depth) const;
 
   // Search by exact names; inactive nodes are found too, "" is the node itself.
   Node find(std::string_view path) const;
@@ -149,8 +163,8 @@ Node make(std::string_view name, Node parent);
 Node clone(std::string_view templatePath, Node parent);
 Node cloneLook(std::string_view templatePath, Node parent);
 
-quat turned(float degrees); // about z
-quat turned(vec3 degrees);  // about z first, then x, then y
-vec3 anglesOf(quat rotation);
+quat turned(float degrees);   // about z
+quat turned(vec3 degrees);    // about z first, then x, then y
+vec3 anglesOf(quat rotation); // each from -180 to 180
 
 } // namespace engine

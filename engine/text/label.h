@@ -36,6 +36,7 @@ struct Label : Drawable {
   // Font, size, width or text changed and the lines are about to be broken anew: the place to convert the text.
   virtual void resized() {}
 
+  void copied(const Component& from) override { *this = static_cast<const Label&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
   void draw(Brush& brush) override;
   Rect reach() const override;
