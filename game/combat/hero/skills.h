@@ -7,6 +7,9 @@
 #include "game/combat/world/creature.h"
 #include "game/shell/table_enums.h"
 
+#include <cstdint>
+#include <vector>
+
 namespace Combat {
 using namespace engine;
 
@@ -43,7 +46,7 @@ struct SkillTag {
   SkillPrevTarget PrevTarget;
   float CacheTime = 0;
   float TriggerCounter = 0;
-  float OverTime = 0; // when IsOver was set
+  float OverTime = 0; // what it did last after IsOver was set
 };
 
 // An event that a skill may answer. The list is switched on while the skill needs to be looked at.
@@ -96,10 +99,15 @@ struct SkillEntities {
   Entity Value;
 };
 
-// On the creature: the kinds of event that its skills answer, as bits. Good as long as Last is its newest skill.
+// On the creature: which of its skills answer which events. Good as long as Last is the creature's newest skill.
 struct SkillListeners {
+  struct Listener {
+    Entity Skill;
+    ESkillTrigger Event = ESkillTrigger::None;
+  };
   Entity Last;
-  uint64_t Kinds = 0;
+  uint64_t Events = 0; // one bit for each kind of event
+  std::vector<Listener> All;
 };
 
 } // namespace Combat

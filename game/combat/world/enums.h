@@ -26,6 +26,9 @@ NAMES(EDotAction, None, CalcDot, AddDotTimer, SetDotDamageFac)
 // Rows of the resource table that the code itself asks for.
 enum class EResourceId : int {
   BornPurple = 33,
+  WarningCircle = 1101,
+  WarningLaser = 1102,
+  WarningLine = 1103,
   AimResourceId = 10001,
   DefaultNumber = 10002,
   ProgressBar = 10003,

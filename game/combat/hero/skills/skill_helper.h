@@ -7,6 +7,11 @@ namespace Combat {
 
 struct CreateSkillBuffer;
 
+// Table values can ask for any number; a mistake there must not stop the game.
+inline constexpr int kMostShots = 360;
+inline constexpr int kMostSummons = 64;
+int limited(int count, int most, int skillId);
+
 struct SkillHelper {
   // A lasting skill, there from the next frame on; ids of 0 or less are ignored.
   static void AddSkill(World& world, Entity creature, int skillId, const AtkValue& atkValue, vec3 startPos);

@@ -1,0 +1,140 @@
+#include "game/combat/hero/skills/skill_helper.h"
+
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+
+namespace Combat {
+namespace {
+
+// A skill that casts itself without end would fill the memory.
+constexpr std::size_t kMostSkills = 1000;
+
+// A new skill takes the place of the others of its group.
+void removeGroup(World& world, Entity master, const SkillConfig& newcomer) {
+  const auto* skills = world.get<List<SkillEntities>>(master);
+  if (!skills) return;
+  for (std::size_t i = skills->size(); i-- > 0;) {
+    const auto* tag = world.get<SkillTag>((*skills)[i].Value);
+    const SkillConfig* config = tag ? CacheHelper::GetSkillConfig(world, tag->Id) : nullptr;
+    if (config && config->Group == newcomer.Group && config->Id != newcomer.Id)
+      SkillHelper::DeleteSkill(world, master, config->Id);
+  }
+}
+
+ESkillTrigger eventFor(ESkillTrigger method) {
+  switch (method) {
+  case ESkillTrigger::OnHpLessThan:
+  case ESkillTrigger::OnHpMoreThan:
+  case ESkillTrigger::OnHpLoss: return ESkillTrigger::HpChange;
+  default: return method;
+  }
+}
+
+uint64_t bit(ESkillTrigger event) { return uint64_t{1} << (static_cast<uint32_t>(event) & 63); }
+
+void listen(World& world, const List<SkillEntities>& skills, SkillListeners& listeners) {
+  const Entity newest = skills.back().Value;
+  if (listeners.Last == newest) return;
+  listeners.Last = newest;
+  listeners.Events = 0;
+  listeners.All.clear();
+  for (const auto& [skill] : skills) {
+    const auto* tag = world.get<SkillTag>(skill);
+    if (!tag || tag->IsOver || tag->StartInfo.IsFromSkill) continue;
+    const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag->Id);
+    if (!config) continue;
+    const ESkillTrigger event = eventFor(config->Trigger.Method);
+    listeners.Events |= bit(event);
+    listeners.All.push_back({skill, event});
+  }
+}
+
+} // namespace
+
+int limited(int count, int most, int skillId) {
+  if (count <= most) return count;
+  log(Log::Error, compose("skill {0} asks for {1} at once, {2} are the limit", skillId, count, most));
+  return most;
+}
+
+void SkillHelper::AddSkill(World& world, Entity creature, int skillId, const AtkValue& atkValue, vec3 startPos) {
+  if (skillId <= 0) return;
+  CreateSkillBuffer request;
+  request.Master = creature;
+  request.SkillId = skillId;
+  request.AtkValue = atkValue;
+  request.StartEntity = creature;
+  request.StartPos = startPos;
+  request.RootSkillId = skillId;
+  Request(world, request);
+}
+
+void SkillHelper::RemoveSkill(World& world, Entity creature, int skillId) {
+  if (skillId > 0) Request(world, RemoveSkillBuffer{skillId, creature});
+}
+
+void SkillHelper::CreateSkill(World& world, const CreateSkillBuffer& request) {
+  const SkillConfig* config = CacheHelper::GetSkillConfig(world, request.SkillId);
+  if (!config) return;
+  const auto* skills = world.get<List<SkillEntities>>(request.Master);
+  if (skills && skills->size() >= kMostSkills)
+    return log(Log::Error, compose("too many skills on one creature, the last is {0}", request.SkillId));
+  if (config->Group != 0) removeGroup(world, request.Master, *config);
+  FactoryHelper::CreateSkill(world, request.SkillId, request);
+}
+
+void SkillHelper::DeleteSkill(World& world, Entity creature, int skillId) {
+  const SkillConfig* removed = CacheHelper::GetSkillConfig(world, skillId);
+  if (!removed) return;
+  const auto* skills = world.get<List<SkillEntities>>(creature);
+  if (!skills) return;
+  for (std::size_t i = skills->size(); i-- > 0;) {
+    const Entity skill = (*skills)[i].Value;
+    const auto* tag = world.get<SkillTag>(skill);
+    if (!tag || tag->StartInfo.IsFromSkill) continue;
+    if (removed->BindingGroup > 0) {
+      const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag->Id);
+      if (config && config->BindingGroup == removed->BindingGroup) RequestDestroy(world, skill);
+    } else if (tag->Id == skillId) RequestDestroy(world, skill);
+  }
+}
+
+void SkillHelper::RemoveAllSkill(World& world, Entity creature) {
+  const auto* skills = world.get<List<SkillEntities>>(creature);
+  if (!skills) return;
+  for (std::size_t i = skills->size(); i-- > 0;) RequestDestroy(world, (*skills)[i].Value);
+}
+
+bool SkillHelper::IsValidSkill(World& world, Entity skill) { return world.get<SkillTag>(skill) != nullptr; }
+
+void SkillHelper::DoAppendAction(World& world, Entity skill, const SkillActionConfig& action, Entity target, vec3 pos,
+                                 const AtkValue& atkValue, int castIndex) {
+  if (action.Action == ESkillAction::None) return;
+  world.frameEnd.append(skill, SkillActionBuffer{action, pos, target, atkValue, static_cast<float>(castIndex)});
+}
+
+bool SkillHelper::CheckSkillEndContains(const SkillConfig& config, ESkillAction action) {
+  for (const SkillActionConfig* end :
+       {&config.End1, &config.End2, &config.End3, &config.End4, &config.End5, &config.End6})
+    if (end->Action == action) return true;
+  return false;
+}
+
+void SkillHelper::DoSkillTrigger(World& world, Entity master, const SkillTriggerData& event) {
+  const auto* skills = world.get<List<SkillEntities>>(master);
+  if (!skills || skills->empty()) return;
+  SkillListeners unkept;
+  auto* kept = world.get<SkillListeners>(master);
+  SkillListeners& listeners = kept ? *kept : unkept;
+  listen(world, *skills, listeners);
+  if (!(listeners.Events & bit(event.Type))) return;
+  for (const auto& [skill, kind] : listeners.All) {
+    const auto* tag = kind == event.Type ? world.get<SkillTag>(skill) : nullptr;
+    if (tag && !tag->IsOver) world.frameEnd.append(skill, event);
+  }
+}
+
+} // namespace Combat

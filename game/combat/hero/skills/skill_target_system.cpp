@@ -1,0 +1,228 @@
+// Chooses the targets of a fired trigger: places, creatures, or both.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/hero/skills.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/hero/skills/skill_systems.h"
+#include "game/combat/monsters/formations.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+constexpr int kBornRandomTries = 7;
+
+struct Aim {
+  World& world;
+  Entity skill;
+  const SkillTag& tag;
+  const SkillTargetConfig& params;
+  const SkillTargetTags& trigger;
+  vec3 start;           // where the skill starts
+  Temp<Entity>& picked; // enemies that earlier rounds of this trigger have taken
+  float now;
+
+  Random& random() const { return *world.one<RandomSeeds>(); }
+  // Where the entity is; null without a place.
+  const vec3* place(Entity entity) const {
+    const auto* transform = world.get<WorldTransform>(entity);
+    return transform ? &transform->position : nullptr;
+  }
+  void at(vec3 pos, Entity entity = {}) const {
+    world.frameEnd.append(skill, SkillTargetBuffer{pos, entity, trigger.CastDelay, now});
+  }
+};
+
+float between(float min, float max, float share) { return min + (max - min) * share; }
+
+// A place at a random heading and a random distance.
+vec3 scattered(const Aim& a, vec3 centre, float min, float max) {
+  const vec3 direction = MathHelper::GetForwardByAngle(360 * a.random().unit());
+  return centre + direction * between(min, max, a.random().unit());
+}
+
+void selfSummon(const Aim& a) {
+  const auto* summons = a.world.get<List<SummonEntities>>(a.tag.Master);
+  if (!summons) return;
+  const int wanted = toInt(a.params.Param1);
+  for (const auto& [summon] : *summons) {
+    const auto* monster = a.world.get<MonsterProperties>(summon);
+    const vec3* pos = a.place(summon);
+    if (monster && pos && (wanted == 0 || monster->Id == wanted)) a.at(*pos, summon);
+  }
+}
+
+void nearEnemy(const Aim& a, bool randomPoint) {
+  const Entity enemy = PhysicsHelper::GetNearestEnemy(a.world, a.tag.Master, a.start, a.params.Param1);
+  const vec3* pos = a.place(enemy);
+  if (!pos) return;
+  if (randomPoint) a.at(scattered(a, *pos, a.params.Param2, a.params.Param3));
+  else a.at(*pos, toInt(a.params.Param2) == 1 ? Entity{} : enemy);
+}
+
+void selfCircle(const Aim& a) {
+  const vec3* master = a.place(a.tag.Master);
+  if (!master) return;
+  const int count = std::clamp(toInt(a.params.Param2), 1, kMostShots);
+  for (int i = 0; i < count; ++i)
+    a.at(*master +
+         MathHelper::GetCirclePos(360.0f / static_cast<float>(count) * static_cast<float>(i), a.params.Param1));
+}
+
+// One enemy that no earlier round has taken. A summon may search round its owner instead of itself.
+void randomEnemy(const Aim& a) {
+  Entity searcher = a.tag.Master;
+  vec3 centre = a.start;
+  bool forSummon = false;
+  if (const auto* summon = a.world.get<SummonParent>(a.tag.Master); summon && toInt(a.params.Param3) == 1)
+    if (const vec3* owner = a.place(summon->Value)) {
+      searcher = summon->Value;
+      centre = *owner;
+      forSummon = true;
+    }
+  const int banned = toInt(a.params.Param4);
+  const auto fits = [&](Entity enemy) {
+    const vec3* pos = a.place(enemy);
+    if (!pos || (banned >= 1 && BuffHelper::CheckHasBuffId(a.world, banned, enemy))) return false;
+    if (forSummon && a.world.get<CreatureProperties>(enemy)->BanSummonTarget) return false;
+    const vec3 way = *pos - a.start;
+    return glm::dot(way, way) > a.params.Param1 * a.params.Param1 &&
+           std::find(a.picked.begin(), a.picked.end(), enemy) == a.picked.end();
+  };
+  Temp<Entity> candidates;
+  for (const Entity enemy :
+       PhysicsHelper::OverlapEnemies(a.world, searcher, centre, a.params.Param2, false, true, true))
+    if (fits(enemy)) candidates.push(enemy);
+  if (candidates.empty()) return;
+  const Entity enemy = candidates[a.random().index(static_cast<uint32_t>(candidates.size()))];
+  a.at(*a.place(enemy), enemy);
+  a.picked.push(enemy);
+}
+
+void localPlayerRandom(const Aim& a) {
+  const vec3* player = a.place(LocalPlayer(a.world));
+  if (!player) return;
+  const float size = between(a.params.Param1, a.params.Param2, a.random().unit());
+  a.at(CreatureHelper::RandomEllipsePosition(a.world, *player, size * 0.5f, size, 0));
+}
+
+void bornRandom(const Aim& a) {
+  const auto* monster = a.world.get<MonsterProperties>(a.tag.Master);
+  if (!monster) return;
+  const float distance = a.params.Param3; // to keep from the hero
+  const vec3* player = distance > 0 ? a.place(LocalPlayer(a.world)) : nullptr;
+  const vec3 avoided = player ? *player : vec3(0);
+  for (int tries = 0;; ++tries) {
+    const float size = between(a.params.Param1, a.params.Param2, a.random().unit());
+    const vec3 pos = CreatureHelper::RandomEllipsePosition(a.world, monster->BornPos, size * 0.5f, size, 0);
+    if (distance <= 0 || tries == kBornRandomTries || glm::length(pos - avoided) >= distance) return a.at(pos);
+  }
+}
+
+void ahead(const Aim& a, vec3 CreatureProperties::*forward, float turn) {
+  const auto* master = a.world.get<CreatureProperties>(a.tag.Master);
+  if (!master) return;
+  const float distance = between(a.params.Param1, a.params.Param2, a.random().unit());
+  const vec3 direction = master->*forward;
+  const vec3 turned = turn == 0 ? direction : turn == 180 ? -direction : MathHelper::RotateAngle(direction, turn);
+  a.at(a.start + turned * distance);
+}
+
+void prevTarget(const Aim& a) {
+  if (!a.tag.StartInfo.IsFromSkill)
+    return log(Log::Error,
+               compose("PrevTarget技能API,只能给从CastSkill放出的技能使用, 无法直接调用, SkillId:{0}", a.tag.Id));
+  const SkillPrevTarget& previous = a.tag.PrevTarget;
+  if (!previous.Enable)
+    return log(Log::Error, compose("PrevTarget技能API,找不到PrevTarget, 确认上一个技能是否有有效目标:{0}", a.tag.Id));
+  const vec3* pos = toInt(a.params.Param1) == 1 ? nullptr : a.place(previous.Target);
+  if (pos) a.at(*pos, previous.Target);
+  else a.at(previous.Pos);
+}
+
+void allEnemies(const Aim& a, const vec3* centre, float radius) {
+  a.world.each<MonsterProperties, CreatureProperties, WorldTransform>(
+      [&](Entity enemy, const MonsterProperties&, const CreatureProperties& creature, const WorldTransform& transform) {
+        if (creature.Type == ECreatureType::Box || creature.Type == ECreatureType::Fence) return;
+        if (creature.AtkValue.Team != ETeamId::Monster) return;
+        if (centre && glm::length(vec2(transform.position - *centre)) > radius) return;
+        a.at(transform.position, enemy);
+      });
+}
+
+void viewRangeEnemies(const Aim& a) {
+  const auto* player = a.world.get<PlayerProperties>(a.tag.Master);
+  const vec3* pos = a.place(a.tag.Master);
+  if (!player || !pos) return log(Log::Error, "ViewRangeEnemies error, master is not player");
+  allEnemies(a, pos, player->ViewRange);
+}
+
+void choose(const Aim& a) {
+  switch (a.params.Method) {
+  case ESkillTarget::None: return log(Log::Error, compose("SkillTarget沒配置, id:{0}", a.tag.Id));
+  case ESkillTarget::Self: return a.at(a.start, a.tag.StartInfo.StartEntity);
+  case ESkillTarget::SelfSummon: return selfSummon(a);
+  case ESkillTarget::NearEnemy: return nearEnemy(a, false);
+  case ESkillTarget::NearEnemyRandomPoint: return nearEnemy(a, true);
+  case ESkillTarget::SelfCircle: return selfCircle(a);
+  case ESkillTarget::RandomEnemy: return randomEnemy(a);
+  case ESkillTarget::RandomPoint: return a.at(scattered(a, a.start, a.params.Param1, a.params.Param2));
+  case ESkillTarget::LocalPlayerRandom: return localPlayerRandom(a);
+  case ESkillTarget::BornRandom: return bornRandom(a);
+  case ESkillTarget::SelfFaceForward: return ahead(a, &CreatureProperties::FaceForward, 0);
+  case ESkillTarget::SelfBackForward: return ahead(a, &CreatureProperties::FaceForward, 180);
+  case ESkillTarget::SelfLeftForward: return ahead(a, &CreatureProperties::FaceForward, 90);
+  case ESkillTarget::SelfRightForward: return ahead(a, &CreatureProperties::FaceForward, -90);
+  case ESkillTarget::SelfMoveForward: return ahead(a, &CreatureProperties::MoveForward, 0);
+  case ESkillTarget::PrevTarget: return prevTarget(a);
+  case ESkillTarget::TriggerTarget:
+    if (const vec3* pos = a.place(a.trigger.EntityValue)) a.at(*pos, a.trigger.EntityValue);
+    return;
+  case ESkillTarget::TriggerPos:
+    if (!MathHelper::IsZero(a.trigger.PosValue)) a.at(a.trigger.PosValue);
+    return;
+  case ESkillTarget::StartPos: return a.at(a.start);
+  case ESkillTarget::AllEnemies: return allEnemies(a, nullptr, 0);
+  case ESkillTarget::ViewRangeEnemies: return viewRangeEnemies(a);
+  }
+  log(Log::Error, compose("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(a.params.Method), a.tag.Id));
+}
+
+void countFiring(World& world, Entity skill, SkillTag& tag, const SkillConfig& config, float now) {
+  ++tag.TriggeredCount;
+  if (tag.IsOver || config.MaxTriggerCount < 1 || tag.TriggeredCount < config.MaxTriggerCount) return;
+  tag.IsOver = true;
+  tag.OverTime = now;
+  world.set<List<SkillTriggerData>>(skill, true); // looked at until it can go
+}
+
+} // namespace
+
+void SkillTargetSystem::run(World& world) {
+  const GlobalTime& time = *world.one<GlobalTime>();
+  if (time.InPause) return;
+  world.each<List<SkillTargetTags>, SkillTag>([&](Entity skill, List<SkillTargetTags>& triggers, SkillTag& tag) {
+    const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
+    if (!config) return;
+    for (std::size_t i = triggers.size(); i-- > 0;) {
+      const auto* startEntity = world.get<WorldTransform>(tag.StartInfo.StartEntity);
+      Temp<Entity> picked;
+      const Aim aim{world,          skill,       tag,
+                    config->Target, triggers[i], startEntity ? startEntity->position : tag.StartInfo.StartPos,
+                    picked,         time.Time};
+      for (int round = 0; round < config->CastCount; ++round) choose(aim);
+      countFiring(world, skill, tag, *config, time.Time);
+    }
+    triggers.clear();
+    world.set<List<SkillTargetTags>>(skill, false);
+  });
+}
+
+} // namespace Combat

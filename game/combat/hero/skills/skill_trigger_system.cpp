@@ -1,0 +1,178 @@
+#include "game/combat/hero/skills/skill_trigger_system.h"
+
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/shell/data_transfer.h"
+
+namespace Combat {
+namespace {
+
+constexpr float kGrace = 5; // seconds for which bullets and delayed actions may still refer to a skill that is over
+
+void endSkill(const SkillMoment& m) {
+  m.tag.IsOver = true;
+  m.tag.OverTime = m.now;
+}
+
+// Event-driven skills rest until the next event; these have to be looked at in every frame.
+bool runsByTime(ESkillTrigger method) {
+  return method == ESkillTrigger::Delay || method == ESkillTrigger::Interval || method == ESkillTrigger::PressKey ||
+         method == ESkillTrigger::OnNearbyHatred;
+}
+
+bool hasWork(World& world, Entity skill) {
+  const auto holds = [](const auto* list) { return list && !list->empty(); };
+  return holds(world.get<List<SkillTargetTags>>(skill)) || holds(world.get<List<SkillTargetBuffer>>(skill)) ||
+         holds(world.get<List<SkillEndBuffer>>(skill)) || holds(world.get<List<SkillActionBuffer>>(skill));
+}
+
+void removeWhenDone(const SkillMoment& m) {
+  const float since = std::max(m.tag.CreateTime, m.tag.OverTime);
+  if (m.now - since <= m.tag.StartInfo.CastDelayTime + kGrace || hasWork(m.world, m.skill)) return;
+  RequestDestroy(m.world, m.skill);
+}
+
+void showCooldown(const SkillMoment& m, EEventCommand command, float passed, float total) {
+  if (m.world.get<LocalPlayerTag>(m.tag.Master))
+    m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{static_cast<int>(command), passed, total});
+}
+
+// Seconds under a change of the frequency.
+float faster(float seconds, float factor) {
+  return seconds > 0 ? 1 / BuffHelper::CalcFactor(1 / seconds, factor) : seconds;
+}
+
+void onCreate(const SkillMoment& m) {
+  const float share = m.config.Trigger.Param1;
+  const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
+  if (share <= 0 || (master && master->CurHp / master->MaxHp <= share)) m.fire();
+  m.tag.IsOver = true;
+}
+
+void delay(const SkillMoment& m) {
+  if (m.now - m.tag.CreateTime < m.config.Trigger.Param1) return;
+  m.fire();
+  endSkill(m);
+}
+
+void interval(const SkillMoment& m) {
+  const SkillTriggerConfig& params = m.config.Trigger;
+  if (toInt(params.Param3) == 1) {
+    const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
+    if (!master || master->Shield.Value <= 0) return;
+  }
+  const float frequency =
+      BuffHelper::GetBuffResult(m.world, m.tag.Master, BuffType::SkillTriggerInterval, {.checkInt = m.tag.Id})
+          .AddFactor;
+  const float firstWait = faster(params.Param2, frequency);
+  if (const float age = m.now - m.tag.CreateTime; age < firstWait)
+    return showCooldown(m, EEventCommand::SetSkillCdAuto, age, firstWait);
+
+  m.tag.CdTimer -= m.deltaTime;
+  float period = faster(params.Param1, BuffHelper::GetSummonAtkSpeedFactor(m.world, m.tag.Master));
+  period = faster(period, frequency);
+  if (m.tag.CdTimer <= 0) {
+    m.tag.CdTimer = period;
+    m.fire();
+  }
+  showCooldown(m, EEventCommand::SetSkillCdAuto, period - m.tag.CdTimer, period);
+}
+
+void pressKey(const SkillMoment& m, const List<SkillTriggerData>& events) {
+  float cooldown =
+      m.config.Trigger.Param1 +
+      BuffHelper::GetBuffResult(m.world, m.tag.Master, BuffType::SkillPressKeyCd, {.checkInt = m.tag.Id}).AddValue;
+  if (cooldown <= 0) cooldown = 1;
+  if (m.tag.CdTimer > 0) m.tag.CdTimer -= m.deltaTime;
+  showCooldown(m, EEventCommand::SetSkillCd, cooldown - m.tag.CdTimer, cooldown);
+  if (m.tag.CdTimer > 0) return;
+  for (const SkillTriggerData& event : events)
+    if (event.Type == ESkillTrigger::PressKey) {
+      m.tag.CdTimer = cooldown;
+      return m.fire();
+    }
+}
+
+void onNearbyHatred(const SkillMoment& m) {
+  const SkillTriggerConfig& params = m.config.Trigger;
+  if (m.now - m.tag.CreateTime < params.Param4) return;
+  m.tag.CdTimer -= m.deltaTime;
+  if (m.tag.CdTimer > 0) return;
+  const auto* target = m.world.get<MonsterTarget>(m.tag.Master);
+  const auto* place = m.world.get<WorldTransform>(m.tag.Master);
+  if (!target || !target->HasTarget || !place) return;
+  const float distance = glm::length(target->Pos - place->position);
+  if (distance > params.Param2) return;
+  m.tag.DistanceFlag = distance;
+  m.tag.CdTimer = params.Param3;
+  if (m.world.one<RandomSeeds>()->unit() < (params.Param1 > 0 ? params.Param1 : 1)) m.fire();
+}
+
+// False when the skill can rest until the next event.
+bool evaluate(const SkillMoment& m, const List<SkillTriggerData>& events) {
+  const ESkillTrigger method = m.config.Trigger.Method;
+  if (method == ESkillTrigger::PressKey && !m.world.get<LocalPlayerTag>(m.tag.Master)) {
+    log(Log::Error, "指令触发技能PressKey 只能给主角使用");
+    return false;
+  }
+  if (method > ESkillTrigger::OnDotHitEnemy) {
+    log(Log::Error, compose("配置了不存在的SkillTrigger:{0}", static_cast<int>(method)));
+    return false;
+  }
+  switch (method) {
+  case ESkillTrigger::OnCreate: onCreate(m); break;
+  case ESkillTrigger::Delay: delay(m); break;
+  case ESkillTrigger::Interval: interval(m); break;
+  case ESkillTrigger::PressKey: pressKey(m, events); break;
+  case ESkillTrigger::OnNearbyHatred: onNearbyHatred(m); break;
+  default: answerEvents(m, events);
+  }
+  return m.tag.IsOver || runsByTime(method);
+}
+
+} // namespace
+
+bool SkillTriggerSystem::CalcCountAndProb(World& world, SkillTag& tag, int neededCount, float probability, int added) {
+  tag.TriggerCounter += static_cast<float>(added);
+  if (tag.TriggerCounter < static_cast<float>(neededCount)) return false;
+  tag.TriggerCounter = 0;
+  return world.one<RandomSeeds>()->unit() < (probability > 0 ? probability : 1);
+}
+
+void SkillTriggerSystem::run(World& world) {
+  const GlobalTime& time = *world.one<GlobalTime>();
+  if (time.InPause) return;
+  const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+
+  world.each<List<SkillTriggerData>, SkillTag>([&](Entity skill, List<SkillTriggerData>& events, SkillTag& tag) {
+    const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
+    if (!config) return;
+    if (frozen) {
+      const auto* master = world.get<CreatureProperties>(tag.Master);
+      if (master && master->AtkValue.Team == ETeamId::Monster) return;
+    }
+    const SkillMoment moment{world, skill, tag, *config, time.Time, FrameDelta(world)};
+    if (tag.IsOver) return removeWhenDone(moment);
+    if (tag.StartInfo.IsFromSkill) {
+      moment.fire({.CastDelay = tag.StartInfo.CastDelayTime});
+      tag.IsOver = true;
+      return;
+    }
+    if (world.on<SkillAutoShootAllBullet>(tag.Master) &&
+        SkillHelper::CheckSkillEndContains(*config, ESkillAction::ShootAllBullet))
+      return;
+    const bool again = evaluate(moment, events);
+    events.clear();
+    if (!again) world.set<List<SkillTriggerData>>(skill, false);
+  });
+}
+
+} // namespace Combat
