@@ -1,0 +1,94 @@
+// The configuration tables. A row class names its table and, with FIELDS, the columns it takes; its rows are read on
+// the first request and never change.
+//
+//   struct SoundDeploy : BaseDeploy<SoundDeploy> {
+//     static constexpr std::string_view TableName = "Sound";
+//     int id = 0;  std::string url;  float volume = 0, cd = 0;
+//     FIELDS(SoundDeploy, id, url, volume, cd)
+//   };
+//   const SoundDeploy* row = SoundDeploy::GetDeploy(34);
+#pragma once
+
+#include "engine/base/fields.h"
+#include "game/shell/table_reader.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+// The rows of one table, in the order of the file.
+template<class Row> class TableT final : public TableRows {
+public:
+  using Key = typename Row::KeyType;
+
+  const Row* GetSection(KeyArgument<Key> key) const {
+    const auto place = places_.find(key);
+    return place == places_.end() ? nullptr : &rows_[place->second];
+  }
+  int Count() const { return static_cast<int>(rows_.size()); }
+  auto begin() const { return rows_.begin(); }
+  auto end() const { return rows_.end(); }
+
+private:
+  void reserve(std::size_t count) override {
+    rows_.reserve(count);
+    places_.reserve(count);
+  }
+  void* add() override { return &rows_.emplace_back(); }
+  bool keep(const void* key) override {
+    const auto [place, isNew] = places_.try_emplace(*static_cast<const Key*>(key), rows_.size() - 1);
+    if (!isNew) {
+      rows_[place->second] = std::move(rows_.back());
+      rows_.pop_back();
+    }
+    return isNew;
+  }
+
+  std::vector<Row> rows_;
+  std::unordered_map<Key, std::size_t, KeyHash<Key>, std::equal_to<>> places_;
+};
+
+struct TableDatabase {
+  // An empty table, after a log line that says why, when it can't be read; the next request tries again.
+  template<class Row> static const TableT<Row>& Load(std::string_view name) {
+    if (const TableRows* loaded = find(name, typeid(Row))) return static_cast<const TableT<Row>&>(*loaded);
+    auto table = std::make_unique<TableT<Row>>();
+    if (read(name, *table, columnsOf<Row>())) return static_cast<const TableT<Row>&>(store(name, std::move(table)));
+    static const TableT<Row> none;
+    return none;
+  }
+  // Forgets all rows: for tests and tools, which change tables.
+  static void ClearCache();
+
+private:
+  static const TableRows* find(std::string_view name, const std::type_info& row);
+  static bool read(std::string_view name, TableRows& rows, const RowColumns& columns);
+  static const TableRows& store(std::string_view name, std::unique_ptr<TableRows> table);
+};
+
+// Base of the row classes. A class whose rows lie in several tables has no TableName and loads them by name.
+template<class Row, class Key = int> struct BaseDeploy {
+  using KeyType = Key;
+
+  static const TableT<Row>& GetTable() { return TableDatabase::Load<Row>(Row::TableName); }
+  static const Row* GetDeploy(KeyArgument<Key> key) { return GetTable().GetSection(key); }
+  static std::vector<const Row*> GetDeployList() {
+    return Where([](const Row&) { return true; });
+  }
+  // The rows that fit, in the order of the file.
+  template<class Fits> static std::vector<const Row*> Where(Fits fits) {
+    std::vector<const Row*> rows;
+    for (const Row& row : GetTable())
+      if (fits(row)) rows.push_back(&row);
+    return rows;
+  }
+};
+
+// The weight of rows that are drawn at random.
+struct DeployBaseProb {
+  float prob = 0;
+  FIELDS(DeployBaseProb, prob)
+};

@@ -1,0 +1,105 @@
+// Reading tab-separated tables into records: what table.h is made of.
+#pragma once
+
+#include "engine/base/fields.h"
+
+#include <cstddef>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeinfo>
+#include <vector>
+
+// Keys of a table are numbers, enumeration members or texts.
+template<class Key> using KeyArgument = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view, Key>;
+template<class Key> struct KeyHash {
+  using is_transparent = void;
+  std::size_t operator()(const KeyArgument<Key>& key) const { return std::hash<KeyArgument<Key>>{}(key); }
+};
+
+// Rows that are being read.
+class TableRows {
+public:
+  virtual ~TableRows() = default;
+  virtual void reserve(std::size_t count) = 0;
+  virtual void* add() = 0; // a new row with its default values
+  // The new row is complete. False when its key was there before: it has taken the earlier row's place.
+  virtual bool keep(const void* key) = 0;
+
+  std::vector<std::string> unknownColumns; // of the file
+  const std::type_info* rowClass = nullptr;
+};
+
+// Converts a cell into a field of a row; false when the text does not fit the field.
+using CellReader = bool (*)(std::string_view cell, void* field);
+
+struct RowColumns {
+  struct Column {
+    std::string_view name;
+    std::size_t offset; // of the field in its row
+    CellReader read;
+  };
+  std::vector<Column> columns;
+  const std::type_info* rowClass;
+  CellReader readKey; // of the type of the key
+};
+
+// ---- cells
+
+bool readCell(std::string_view cell, int& value);
+bool readCell(std::string_view cell, float& value);
+bool readCell(std::string_view cell, double& value);
+bool readCell(std::string_view cell, bool& value);
+bool readCell(std::string_view cell, std::string& value);
+template<engine::NamedEnum E> bool readCell(std::string_view cell, E& value) {
+  const std::optional<E> found = engine::enumFrom<E>(cell);
+  if (found) value = *found;
+  return found.has_value();
+}
+
+// Takes the next element off the text: what stands before the next mark, or a whole list.
+std::string_view takeElement(std::string_view& text);
+bool takeMark(std::string_view& text, char mark); // with the blanks before it
+
+// Lists are written 1,2,3 or [1,2,3], lists of lists [[1,2],[3]]. An element that does not fit keeps its default.
+template<class T> constexpr bool isList = false;
+template<class T> constexpr bool isList<std::vector<T>> = true;
+
+template<class T> bool readElement(std::string_view& text, T& value);
+template<class T> bool readElements(std::string_view& text, std::vector<T>& list) {
+  bool fits = true;
+  while (!takeMark(text, ']') && !text.empty()) {
+    fits &= readElement(text, list.emplace_back());
+    if (!takeMark(text, ',') && !text.empty() && text.front() != ']') return false;
+  }
+  return fits;
+}
+template<class T> bool readElement(std::string_view& text, T& value) {
+  if constexpr (isList<T>) return takeMark(text, '[') && readElements(text, value);
+  else return readCell(takeElement(text), value);
+}
+template<class T> bool readCell(std::string_view cell, std::vector<T>& list) {
+  takeMark(cell, '[');
+  return readElements(cell, list) && cell.empty();
+}
+
+template<class T> bool readField(std::string_view cell, void* field) { return readCell(cell, *static_cast<T*>(field)); }
+
+template<class Row> const RowColumns& columnsOf() {
+  static const RowColumns columns = [] {
+    RowColumns made;
+    Row row;
+    engine::forEachField(row, [&]<class T>(std::string_view name, T& field) {
+      const auto offset = reinterpret_cast<const char*>(&field) - reinterpret_cast<const char*>(&row);
+      made.columns.push_back({name, static_cast<std::size_t>(offset), readField<T>});
+    });
+    made.rowClass = &typeid(Row);
+    made.readKey = readField<typename Row::KeyType>;
+    return made;
+  }();
+  return columns;
+}
+
+// Reads a whole table; false, after a log line, when it has no header or no key.
+bool readTable(std::string_view text, std::string_view name, TableRows& rows, const RowColumns& columns);
