@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <functional>
 #include <string>
-#include <string_view>
+#include <vector>
 
 namespace engine {
 
@@ -30,34 +30,59 @@ struct Facts {                     // what is unknown is 0 or empty, and must be
 
 struct DeviceSettings {
   BackEnd backEnd = BackEnd::Window;
-  std::string title = "Vantor";
+  std::string title = "Vantor", version;
   int width = 0, height = 0;     // 0: as high as the screen allows, half as wide
   std::filesystem::path content; // packaged content
   std::filesystem::path player;  // the player's data
 };
+
+// Handlers are called between two frames, so that a save can be written before the system stops the program.
+enum class Notice : uint8_t { Background, Foreground, Unfocused, Focused, LowMemory, Quitting };
 
 struct Device {
   Facts facts;
   BackEnd backEnd = BackEnd::Null;
   std::filesystem::path content, player;
 
-  // An empty text, or what is missing, in one line for the player.
+  // An empty text, or what is missing, in one line for the player. Until then the null back end is there.
   std::string open(const DeviceSettings& settings);
   void close();
 
-  // Hands the system's events on to the input; false once the player wants to quit.
-  bool pump();
-  // Opens the window's frame loop: steps at most 60 times a second until quit() or the window is closed.
+  // Calls step with the seconds since the last one, at most 60 times a second, until quit() or the window is closed.
   void run(const std::function<void(float elapsed)>& step);
   void quit();
+  bool quitting() const { return quitting_; }
+
+  int onNotice(std::function<void(Notice)> handler);
+  void removeNotice(int handler);
+  void tell(Notice notice);
 
   int64_t allocated() const; // bytes the program holds
   std::string clipboard() const;
-  void setClipboard(std::string_view text);
-  bool openUrl(std::string_view url); // http and https only
-  void vibrate(int strength);         // 0 to 6
+  void setClipboard(const std::string& text);
+  bool openUrl(const std::string& url); // http and https only
+  void vibrate(int strength);           // 0 to 6
   void keepAwake(bool awake);
   void textInput(bool on); // the system's keyboard
+
+  // For the renderer.
+  bool hasContext() const { return context_ != nullptr; }
+  void present();
+
+private:
+  void pump();
+  void resized();
+
+  void* window_ = nullptr;
+  void* context_ = nullptr;
+  bool quitting_ = false, background_ = false;
+  std::string clipboard_; // without a window
+  struct Handler {
+    int id;
+    std::function<void(Notice)> call;
+  };
+  std::vector<Handler> handlers_;
+  int lastHandler_ = 0;
 };
 
 Device& device();

@@ -51,6 +51,9 @@ struct Atlas {
 const Atlas* atlas(std::string_view name);
 // "Atlas/name". A missing picture gives null and one error line; a sprite draws it as a pink square.
 const Picture* picture(std::string_view path);
+// Frees the pages of which nothing has been drawn for some seconds.
 void trimPages();
+// Reads all lists anew, for a content folder that changed. Pictures held so far must not be used any more.
+void forgetAtlases();
 
 } // namespace engine

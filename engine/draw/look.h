@@ -52,22 +52,20 @@ public:
 
   // For the owner of the record.
   void setSheet(int columns, int rows);
-  uint32_t changes() const { return changes_; } // grows with every value that changed
 
 private:
-  friend struct LookAccess;
   static constexpr int kWide = static_cast<int>(Prop::Width);
   static constexpr int kSingle = static_cast<int>(Prop::None) - kWide;
 
   float& single(Prop property) { return single_[static_cast<int>(property) - kWide]; }
   float single(Prop property) const { return single_[static_cast<int>(property) - kWide]; }
   void holdPhase();
+  float reached(double time) const;
 
   std::array<vec4, kWide> wide_{vec4(1), vec4(0), vec4(1), vec4(1, 1, 0, 0), vec4(0)};
   std::array<float, kSingle> single_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
-  float phase_ = 0;  // cells run through until since_
-  double since_ = 0; // game time of the last change of speed
-  uint32_t changes_ = 0;
+  float phase_ = 0; // cells run through until `since_`, the game time of the last change of speed
+  double since_ = 0;
 };
 
 } // namespace engine

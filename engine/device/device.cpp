@@ -1,0 +1,240 @@
+// The machine through SDL.
+#include "engine/device/device.h"
+
+#include "engine/base/log.h"
+#include "engine/draw/gpu.h"
+
+#include <SDL2/SDL.h>
+#include <epoxy/gl.h>
+#include <malloc.h>
+#include <sys/utsname.h>
+#include <unicode/locid.h>
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+SDL_Window* sdl(void* window) { return static_cast<SDL_Window*>(window); }
+
+std::string languageName() {
+  std::string name;
+  if (SDL_Locale* preferred = SDL_GetPreferredLocales()) {
+    icu::UnicodeString english;
+    if (preferred[0].language)
+      icu::Locale(preferred[0].language).getDisplayLanguage(icu::Locale::getEnglish(), english);
+    english.toUTF8String(name);
+    SDL_free(preferred);
+  }
+  return name;
+}
+
+// The packed content lies in a folder above the program.
+std::filesystem::path contentAbove(std::filesystem::path folder) {
+  std::error_code ignored;
+  for (; folder.has_relative_path(); folder = folder.parent_path())
+    if (std::filesystem::is_directory(folder / "content" / "atlas", ignored)) return folder / "content";
+  return {};
+}
+
+std::filesystem::path owned(char* path) {
+  const std::filesystem::path copy = path ? path : "";
+  SDL_free(path);
+  return copy;
+}
+
+} // namespace
+
+std::string Device::open(const DeviceSettings& settings) {
+  close();
+  facts = {};
+  facts.version = settings.version;
+  content = settings.content.empty() ? contentAbove(owned(SDL_GetBasePath())) : settings.content;
+  player = settings.player;
+  quitting_ = background_ = false;
+  if (settings.backEnd == BackEnd::Null) {
+    facts.model = facts.system = "none";
+    return {};
+  }
+
+  const bool hidden = settings.backEnd == BackEnd::Picture;
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers come as fingers alone
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  if (hidden) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+  if (SDL_Init(SDL_INIT_VIDEO) != 0) return std::string("Vantor needs a display to open its window: ") + SDL_GetError();
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+
+  int width = settings.width, height = settings.height;
+  if (SDL_Rect room; height <= 0 && SDL_GetDisplayUsableBounds(0, &room) == 0)
+    height = std::min(room.h - 60, room.w * 2); // the title bar needs some of it
+  if (height <= 0) height = 1080;
+  if (width <= 0) width = height / 2;
+  window_ = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                                 (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_SHOWN));
+  if (window_) context_ = SDL_GL_CreateContext(sdl(window_));
+  std::string problem = context_ ? Gpu::start() : std::string("no OpenGL ES 3: ") + SDL_GetError();
+  if (!problem.empty()) {
+    close();
+    return "Vantor can't draw on this machine: " + problem;
+  }
+  backEnd = settings.backEnd;
+
+  facts.cores = SDL_GetCPUCount();
+  facts.memory = SDL_GetSystemRAM();
+  facts.language = languageName();
+  facts.gpu = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  facts.gpuMemory = 0;
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &facts.largestTexture);
+  utsname system{};
+  if (uname(&system) == 0) {
+    facts.system = std::string(system.sysname) + " " + system.release;
+    facts.model = system.machine;
+  }
+  if (!hidden) {
+    facts.dpi = 0;
+    SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(sdl(window_)), &facts.dpi, nullptr, nullptr);
+    SDL_GL_SetSwapInterval(1);
+    SDL_StopTextInput();
+    resized();
+  }
+  return {};
+}
+
+void Device::close() {
+  if (backEnd == BackEnd::Null && !window_) return;
+  Gpu::stop();
+  if (context_) SDL_GL_DeleteContext(context_);
+  if (window_) SDL_DestroyWindow(sdl(window_));
+  context_ = window_ = nullptr;
+  backEnd = BackEnd::Null;
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Device::resized() {
+  SDL_GL_GetDrawableSize(sdl(window_), &facts.width, &facts.height);
+  facts.safe = vec4(0, 0, facts.width, facts.height);
+}
+
+void Device::run(const std::function<void(float elapsed)>& step) {
+  const double tick = 1.0 / static_cast<double>(SDL_GetPerformanceFrequency());
+  const auto now = [tick] { return static_cast<double>(SDL_GetPerformanceCounter()) * tick; };
+  constexpr double kFrame = 1.0 / 60;
+  double last = now(), next = last;
+  while (!quitting_) {
+    pump();
+    if (quitting_) break;
+    if (background_) {
+      if (window_) SDL_WaitEventTimeout(nullptr, 500);
+      last = next = now();
+      continue;
+    }
+    // Screens that refresh faster than 60 times a second don't speed the game up.
+    next += kFrame;
+    if (const double wait = next - now(); wait > 0.001) SDL_Delay(static_cast<Uint32>(wait * 1000));
+    else if (wait < -kFrame) next = now();
+    const double begin = now();
+    step(static_cast<float>(begin - last));
+    last = begin;
+  }
+  tell(Notice::Quitting);
+}
+
+void Device::quit() { quitting_ = true; }
+
+void Device::present() {
+  if (window_ && backEnd == BackEnd::Window) SDL_GL_SwapWindow(sdl(window_));
+}
+
+int Device::onNotice(std::function<void(Notice)> handler) {
+  handlers_.push_back({++lastHandler_, std::move(handler)});
+  return lastHandler_;
+}
+
+void Device::removeNotice(int handler) {
+  std::erase_if(handlers_, [handler](const Handler& known) { return known.id == handler; });
+}
+
+void Device::tell(Notice notice) {
+  if (notice == Notice::Background) background_ = true;
+  if (notice == Notice::Foreground) background_ = false;
+  const std::vector<Handler> now = handlers_; // they may come and go while they are called
+  for (const Handler& handler : now) guarded("notice", [&] { handler.call(notice); });
+}
+
+int64_t Device::allocated() const {
+  const struct mallinfo2 info = mallinfo2();
+  return static_cast<int64_t>(info.uordblks + info.hblkhd);
+}
+
+std::string Device::clipboard() const {
+  if (!window_) return clipboard_;
+  char* text = SDL_GetClipboardText();
+  const std::string copy = text ? text : "";
+  SDL_free(text);
+  return copy;
+}
+
+void Device::setClipboard(const std::string& text) {
+  clipboard_ = text;
+  if (window_) SDL_SetClipboardText(text.c_str());
+}
+
+bool Device::openUrl(const std::string& url) {
+  const bool web = url.starts_with("https://") || url.starts_with("http://");
+  const bool clean = std::none_of(url.begin(), url.end(), [](char c) { return static_cast<uint8_t>(c) <= ' '; });
+  if (!web || !clean) {
+    log(Log::Error, "not opened, since it is no web address: " + url.substr(0, 200));
+    return false;
+  }
+  return backEnd != BackEnd::Window || SDL_OpenURL(url.c_str()) == 0;
+}
+
+void Device::vibrate(int) {} // a desktop has nothing to shake
+
+void Device::keepAwake(bool awake) {
+  if (backEnd != BackEnd::Window) return;
+  if (awake) SDL_DisableScreenSaver();
+  else SDL_EnableScreenSaver();
+}
+
+void Device::textInput(bool on) {
+  if (backEnd != BackEnd::Window) return;
+  if (on) SDL_StartTextInput();
+  else SDL_StopTextInput();
+}
+
+void Device::pump() {
+  SDL_Event event;
+  while (window_ && SDL_PollEvent(&event)) {
+    switch (event.type) {
+    case SDL_QUIT: quit(); break;
+    case SDL_APP_WILLENTERBACKGROUND: tell(Notice::Background); break;
+    case SDL_APP_DIDENTERFOREGROUND: tell(Notice::Foreground); break;
+    case SDL_APP_LOWMEMORY: tell(Notice::LowMemory); break;
+    case SDL_WINDOWEVENT:
+      switch (event.window.event) {
+      case SDL_WINDOWEVENT_SIZE_CHANGED: resized(); break;
+      case SDL_WINDOWEVENT_MINIMIZED: tell(Notice::Background); break;
+      case SDL_WINDOWEVENT_RESTORED:
+        if (background_) tell(Notice::Foreground);
+        break;
+      case SDL_WINDOWEVENT_FOCUS_LOST: tell(Notice::Unfocused); break;
+      case SDL_WINDOWEVENT_FOCUS_GAINED: tell(Notice::Focused); break;
+      default: break;
+      }
+      break;
+    default: break;
+    }
+  }
+}
+
+Device& device() {
+  static Device device;
+  return device;
+}
+
+} // namespace engine

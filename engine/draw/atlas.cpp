@@ -1,0 +1,209 @@
+// Reads the lists of pictures and brings their pages to the driver.
+#include "engine/draw/atlas.h"
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "engine/draw/gpu.h"
+#include "engine/draw/pages.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <set>
+
+namespace engine {
+
+namespace {
+
+struct Page {
+  PagePlace place;
+  int w = 0, h = 0; // of the room it takes
+  uint64_t used = 0;
+  bool damaged = false;
+};
+
+struct LoadedAtlas : Atlas {
+  mutable std::vector<Page> pages;
+};
+
+std::map<std::string, std::unique_ptr<LoadedAtlas>, std::less<>> atlases; // null: not there, which has been said
+std::set<std::string, std::less<>> missingPictures;
+uint64_t frameNumber = 1;
+
+bool readPicture(std::string_view line, Picture& picture) {
+  std::vector<std::string_view> words;
+  for (std::string_view word : split(line, ' '))
+    if (!word.empty()) words.push_back(word);
+  if (words.size() != 15) return false;
+  picture.name = words[0];
+  int* const whole[] = {&picture.page, &picture.x, &picture.y, &picture.w, &picture.h, &picture.columns, &picture.rows};
+  float* const rest[] = {&picture.border.x, &picture.border.y, &picture.border.z, &picture.border.w,
+                         &picture.pivot.x,  &picture.pivot.y,  &picture.unit};
+  for (int i = 0; i < 7; ++i) {
+    const std::optional<int32_t> number = parseInt(words[1 + i]);
+    if (!number || *number < 0) return false;
+    *whole[i] = *number;
+  }
+  for (int i = 0; i < 7; ++i) {
+    const std::optional<float> number = parseFloat(words[8 + i]);
+    if (!number) return false;
+    *rest[i] = *number;
+  }
+  return picture.page < 1000 && picture.columns > 0 && picture.rows > 0 && picture.w >= picture.columns &&
+         picture.h >= picture.rows && picture.x + picture.w <= Gpu::kPictureSide &&
+         picture.y + picture.h <= Gpu::kPictureSide;
+}
+
+std::unique_ptr<LoadedAtlas> readAtlas(const std::string& name) {
+  const std::string path = (device().content / "atlas" / (name + ".atlas")).string();
+  const FileRead file = readFile(path);
+  if (!file) {
+    log(Log::Error, compose(file.state == FileRead::State::None ? "no atlas {0}" : "atlas {0} can't be read", path));
+    return nullptr;
+  }
+  auto atlas = std::make_unique<LoadedAtlas>();
+  atlas->name = name;
+  int number = 0;
+  for (std::string_view line : split(file.bytes, '\n')) {
+    ++number;
+    line = trimmed(line);
+    if (line.empty() || line[0] == '#') continue;
+    Picture picture;
+    if (readPicture(line, picture)) atlas->pictures.push_back(std::move(picture));
+    else log(Log::Error, compose("{0}:{1}: not a picture's line", path, number));
+  }
+  std::sort(atlas->pictures.begin(), atlas->pictures.end(),
+            [](const Picture& a, const Picture& b) { return a.name < b.name; });
+  int pages = 0;
+  for (Picture& picture : atlas->pictures) {
+    picture.atlas = atlas.get();
+    pages = std::max(pages, picture.page + 1);
+  }
+  atlas->pages.resize(pages);
+  return atlas;
+}
+
+// Pages are laid into layers from the upper left corner, row by row; small ones share a layer.
+struct Layer {
+  int x = 0, y = 0, rowHeight = 0;
+  std::vector<Page*> pages;
+};
+std::vector<Layer> layers;
+
+PagePlace roomFor(Page& page) {
+  for (std::size_t i = 0;; ++i) {
+    if (i == layers.size()) {
+      layers.emplace_back();
+      Gpu::pictureLayers(static_cast<int>(layers.size()));
+    }
+    Layer& layer = layers[i];
+    int x = layer.x, y = layer.y, rowHeight = layer.rowHeight;
+    if (x + page.w > Gpu::kPictureSide) x = 0, y += rowHeight, rowHeight = 0;
+    if (y + page.h > Gpu::kPictureSide) continue;
+    layer.x = x + page.w;
+    layer.y = y;
+    layer.rowHeight = std::max(rowHeight, page.h);
+    layer.pages.push_back(&page);
+    return {static_cast<int>(i), x, y};
+  }
+}
+
+void loadPage(const Atlas& atlas, int number, Page& page) {
+  const std::string path = (device().content / "atlas" / (atlas.name + "-" + std::to_string(number) + ".png")).string();
+  const FileRead file = readFile(path);
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  std::vector<uint8_t> pixels;
+  int w = 0, h = 0;
+  std::string problem = file ? "" : file.state == FileRead::State::None ? "is not there" : "can't be read";
+  if (file && png_image_begin_read_from_memory(&image, file.bytes.data(), file.bytes.size())) {
+    image.format = PNG_FORMAT_RGBA;
+    // Smaller copies need sides that can be halved twice.
+    w = static_cast<int>((image.width + 3) & ~3u);
+    h = static_cast<int>((image.height + 3) & ~3u);
+    if (w <= Gpu::kPictureSide && h <= Gpu::kPictureSide) {
+      pixels.resize(static_cast<std::size_t>(w) * h * 4);
+      png_image_finish_read(&image, nullptr, pixels.data(), w * 4, nullptr);
+    } else {
+      problem = "is larger than 2048 x 2048";
+    }
+  }
+  if (problem.empty() && PNG_IMAGE_FAILED(image)) problem = std::string("is damaged: ") + image.message;
+  png_image_free(&image);
+  if (!problem.empty()) {
+    log(Log::Error, compose("picture {0} {1}", path, problem));
+    page.damaged = true;
+    return;
+  }
+  page.w = w;
+  page.h = h;
+  page.place = roomFor(page);
+  Gpu::putPicture(page.place.layer, page.place.x, page.place.y, w, h, pixels.data());
+}
+
+} // namespace
+
+const Picture* Atlas::find(std::string_view picture) const {
+  const auto at = std::lower_bound(pictures.begin(), pictures.end(), picture,
+                                   [](const Picture& a, std::string_view name) { return a.name < name; });
+  return at != pictures.end() && at->name == picture ? &*at : nullptr;
+}
+
+const Atlas* atlas(std::string_view name) {
+  auto at = atlases.find(name);
+  if (at == atlases.end()) at = atlases.emplace(name, readAtlas(std::string(name))).first;
+  return at->second.get();
+}
+
+const Picture* picture(std::string_view path) {
+  const std::size_t slash = path.rfind('/');
+  const Atlas* from = slash == std::string_view::npos ? nullptr : atlas(path.substr(0, slash));
+  const Picture* found = from ? from->find(path.substr(slash + 1)) : nullptr;
+  if (!found && !missingPictures.contains(path)) {
+    missingPictures.emplace(path);
+    log(Log::Error, compose("no picture {0}", path));
+  }
+  return found;
+}
+
+void forgetAtlases() {
+  atlases.clear();
+  missingPictures.clear();
+  layers.clear();
+}
+
+void trimPages() { PicturePages::trim(); }
+
+PagePlace PicturePages::use(const Picture& picture) {
+  Page& page = static_cast<const LoadedAtlas*>(picture.atlas)->pages[picture.page];
+  page.used = frameNumber;
+  if (page.place.layer < 0 && !page.damaged && Gpu::running()) loadPage(*picture.atlas, picture.page, page);
+  return page.place;
+}
+
+void PicturePages::lost() {
+  layers.clear();
+  for (auto& [name, atlas] : atlases)
+    if (atlas)
+      for (Page& page : atlas->pages) page.place = {};
+}
+
+// A layer is free again once nothing on it was drawn lately.
+void PicturePages::trim() {
+  constexpr uint64_t kLately = 300; // frames
+  for (Layer& layer : layers) {
+    const bool needed = std::any_of(layer.pages.begin(), layer.pages.end(),
+                                    [](const Page* page) { return page->used + kLately > frameNumber; });
+    if (needed) continue;
+    for (Page* page : layer.pages) page->place = {};
+    layer = {};
+  }
+}
+
+void PicturePages::nextFrame() { ++frameNumber; }
+
+} // namespace engine

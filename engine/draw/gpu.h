@@ -1,0 +1,46 @@
+// The driver's side of drawing: the one program, the array textures of pictures and glyphs, the target. There is none
+// with the null back end.
+#pragma once
+
+#include "engine/draw/brush.h"
+
+#include <span>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+struct LightSpot {
+  vec4 place; // x, y, inner and outer radius
+  vec4 color;
+};
+
+struct LightSet {
+  bool any = false;
+  vec4 global{0};
+  std::vector<LightSpot> spots;
+};
+
+struct Gpu {
+  static constexpr int kPictureSide = 2048, kPictureLevels = 3, kGlyphSide = 1024;
+
+  // Both need a current context. What was made before counts as lost.
+  static std::string start(); // an empty text, or what went wrong
+  static bool running();
+  static void stop();
+
+  // Layers are added as they are asked for; those that stand keep their content.
+  static void pictureLayers(int count);
+  static void glyphLayers(int count);
+  // Premultiplied RGBA. x, y, w and h are multiples of 4: the smaller copies are made here.
+  static void putPicture(int layer, int x, int y, int w, int h, const uint8_t* pixels);
+  static void putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage);
+
+  // A frame: begin, some draws, end. The target has the given size and is shown on a window of the other.
+  static void begin(int width, int height, vec4 background);
+  static void draw(std::span<const Instance> instances, const Sight& sight, const LightSet& lights);
+  static void end(int windowWidth, int windowHeight);
+  static std::vector<uint8_t> read(int width, int height); // RGBA, top row first
+};
+
+} // namespace engine

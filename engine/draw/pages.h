@@ -1,0 +1,21 @@
+// Where the pages of atlases lie in the driver's array texture.
+#pragma once
+
+#include "engine/draw/atlas.h"
+
+namespace engine {
+
+struct PagePlace {
+  int layer = -1; // none: not there (yet)
+  int x = 0, y = 0;
+};
+
+struct PicturePages {
+  // Reads the page when it is not there. A damaged one stays without a place, with one error line.
+  static PagePlace use(const Picture& picture);
+  static void lost(); // the driver forgot everything
+  static void trim();
+  static void nextFrame();
+};
+
+} // namespace engine

@@ -1,0 +1,169 @@
+// The drawing program in the driver's language.
+#pragma once
+
+namespace engine {
+
+// One quad an instance; see Instance for what the attributes mean.
+inline constexpr const char* kVertexProgram = R"(#version 300 es
+precision highp float;
+layout(location = 0) in vec4 originRight;
+layout(location = 1) in vec4 upExtra;
+layout(location = 2) in vec4 more;
+layout(location = 3) in vec2 fillEdge;
+layout(location = 4) in vec4 cell;
+layout(location = 5) in vec4 clip;
+layout(location = 6) in vec4 color;
+layout(location = 7) in vec4 color2;
+layout(location = 8) in vec4 color3;
+layout(location = 9) in uvec4 bytes; // page, kind and flags, gray, alpha
+
+uniform vec4 sight;   // centre, half
+uniform vec2 screen;  // pixels
+
+out vec2 at;          // 0 to 1 within the quad, from its lower left corner
+out vec2 place;       // in the world
+flat out vec4 vMore, vCell, vClip, vColor, vColor2, vColor3;
+flat out vec4 vBox;   // panels: half size, radius, pixels of a unit; pictures: fill, edge, level, half a texel there
+flat out vec4 vRest;  // fill, gray, alpha, page
+flat out int kind;
+
+void main() {
+  vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+  vec2 right = originRight.zw, up = upExtra.xy;
+  kind = int(bytes.y);
+  place = originRight.xy + right * corner.x + up * corner.y;
+  if ((kind & 3) == 3) place += upExtra.zw * corner.x * corner.y;
+  at = corner;
+  gl_Position = vec4((place - sight.xy) / sight.zw, 0.0, 1.0);
+
+  float unit = screen.y / (2.0 * sight.w);
+  vec2 sides = vec2(length(right), length(up)) * unit;
+  if ((kind & 3) == 2) {
+    vec2 whole = upExtra.zw + 2.0 * more.w;
+    vBox = vec4(upExtra.zw * 0.5, min(more.x, 0.5 * min(upExtra.z, upExtra.w)), 0.5 * (sides.x / whole.x + sides.y / whole.y));
+  } else {
+    vec2 texels = cell.zw * abs(more.xy) / max(sides, 0.001);
+    float level = clamp(0.5 * log2(max(texels.x * texels.y, 0.001)) - 0.15, 0.0, 2.0);
+    vBox = vec4(fillEdge, level, 0.5 * exp2(ceil(level)));
+  }
+  vMore = more;
+  vCell = cell;
+  vClip = clip;
+  vColor = color;
+  vColor2 = color2;
+  vColor3 = color3;
+  vRest = vec4(fillEdge.x, vec3(bytes.z, bytes.w, bytes.x));
+  vRest.yz /= 255.0;
+}
+)";
+
+// All colours are premultiplied with their alpha from the first line on that makes one.
+inline constexpr const char* kFragmentProgram = R"(#version 300 es
+precision highp float;
+precision highp sampler2DArray;
+in vec2 at;
+in vec2 place;
+flat in vec4 vMore, vCell, vClip, vColor, vColor2, vColor3, vBox, vRest;
+flat in int kind;
+
+uniform sampler2DArray pictures;
+uniform sampler2DArray glyphs;
+uniform int lightCount;          // -1: no light at all, everything is bright
+uniform vec3 globalLight;
+uniform vec4 lightPlace[16];     // x, y, inner, outer
+uniform vec3 lightColor[16];
+
+out vec4 result;
+
+const int LIT = 4, ADD = 8, CLAMP = 16, WRAP = 32, ROUND = 64, UP = 128;
+
+vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
+
+// A point of the cell, 0 to 1 from its lower left corner; never reaches into the neighbours.
+vec4 texel(vec2 uv) {
+  vec2 p = vCell.xy + vec2(uv.x, 1.0 - uv.y) * vCell.zw;
+  p = clamp(p, vCell.xy + vBox.w, vCell.xy + vCell.zw - vBox.w);
+  return textureLod(pictures, vec3(p / 2048.0, vRest.w), vBox.z);
+}
+
+vec4 pictureColor() {
+  vec2 uv = at * vMore.xy + vMore.zw;
+  if ((kind & WRAP) != 0) uv -= floor(uv);
+  vec4 c = texel(uv);
+  vec2 outside = max(-uv, uv - 1.0);
+  if ((kind & CLAMP) != 0 && max(outside.x, outside.y) > 0.0) c = vec4(0.0);
+  c *= premultiplied(vColor) + vec4(0.0, 0.0, 0.0, 0.0);
+
+  // The outline: as far as an opaque texel of the same cell is near.
+  int taps = vBox.y > 0.0 ? 24 : 0;
+  float near = 0.0;
+  for (int i = 0; i < taps; ++i) {
+    float turn = float(i) * 0.2617994;
+    vec2 other = uv + vec2(cos(turn), sin(turn)) * vBox.y / vCell.zw;
+    if (max(abs(other.x - 0.5), abs(other.y - 0.5)) < 0.5) near = max(near, texel(other).a);
+  }
+  c += premultiplied(vColor2) * smoothstep(0.2, 0.8, near) * (1.0 - c.a);
+
+  c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), vRest.y);
+  c.rgb = mix(c.rgb, vColor3.rgb * c.a, vColor3.a);
+  return c;
+}
+
+vec4 panelColor() {
+  vec2 halfSize = vBox.xy;
+  vec2 p = (at - 0.5) * 2.0 * (halfSize + vMore.w);
+  vec2 q = abs(p) - halfSize + vBox.z;
+  float d = length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - vBox.z;
+  vec4 fill = mix(premultiplied(vColor2), premultiplied(vColor), clamp(p.y / (2.0 * halfSize.y) + 0.5, 0.0, 1.0));
+  if (vMore.z > 0.0) {
+    float k = clamp(0.5 - 0.5 * d / vMore.z, 0.0, 1.0);
+    return fill * k * k * (3.0 - 2.0 * k);
+  }
+  float inner = vMore.y > 0.0 ? clamp(0.5 - (d + vMore.y) * vBox.w, 0.0, 1.0) : 1.0;
+  vec4 c = mix(premultiplied(vColor3), fill, inner) * clamp(0.5 - d * vBox.w, 0.0, 1.0);
+  c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), vRest.y);
+  return c;
+}
+
+void main() {
+  vec2 pixel = gl_FragCoord.xy;
+  if (pixel.x < vClip.x || pixel.y < vClip.y || pixel.x > vClip.z || pixel.y > vClip.w) discard;
+
+  int shape = kind & 3;
+  vec4 c;
+  if (shape == 0) {
+    c = pictureColor();
+  } else if (shape == 1) {
+    vec2 p = vCell.xy + vec2(at.x, 1.0 - at.y) * vCell.zw;
+    c = premultiplied(vColor) * textureLod(glyphs, vec3(p / 1024.0, vRest.w), 0.0).r;
+  } else if (shape == 2) {
+    c = panelColor();
+  } else {
+    float rim = 1.0 - abs(2.0 * at.y - 1.0);
+    c = premultiplied(mix(vColor2, vColor, at.x)) * clamp(rim / max(fwidth(rim), 0.0001), 0.0, 1.0);
+  }
+
+  int near = (kind & LIT) != 0 ? lightCount : -1;
+  if (near >= 0) {
+    vec3 light = globalLight;
+    for (int i = 0; i < near; ++i) {
+      vec4 spot = lightPlace[i];
+      light += lightColor[i] * (1.0 - smoothstep(spot.z, spot.w, distance(place, spot.xy)));
+    }
+    c.rgb *= min(light, vec3(1.0));
+  }
+
+  if (vRest.x < 1.0) {
+    float shown = vRest.x - ((kind & UP) != 0 ? at.y : at.x);
+    vec2 p = at - 0.5;
+    float turn = atan(-p.x, -p.y) / 6.2831853 + 0.5;
+    if ((kind & ROUND) != 0) shown = vRest.x - turn;
+    c *= shown > 0.0 ? 1.0 : 0.0;
+  }
+  c *= vRest.z;
+  if ((kind & ADD) != 0) c.a = 0.0;
+  result = c;
+}
+)";
+
+} // namespace engine
