@@ -28,6 +28,9 @@ Entity GetNearestEnemy(World& world, Entity attacker, vec3 pos, float radius, bo
 // With `oval` the area is an upright ellipse, half as wide as high.
 Temp<Entity> OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam = false,
                             bool banDisableAutoTarget = false, bool oval = false);
+// The same for what fights on another side than its master: a bullet that was thrown back.
+Temp<Entity> OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam = false,
+                            bool banDisableAutoTarget = false, bool oval = false);
 // The attacker's own side, himself included.
 Temp<Entity> OverlapTeams(World& world, Entity attacker, vec3 pos, float radius);
 // Where a step ends that slides along obstacles.

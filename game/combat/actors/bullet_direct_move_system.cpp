@@ -1,0 +1,131 @@
+// Bullets in flight: they follow their direction, turn, home in, bounce off the screen's edge, and end with their
+// master.
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/bullet_helper.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/world/battle.h"
+#include "game/shell/math_helper.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Combat {
+namespace {
+
+// The circle round the hero in which monsters' bullets change their speed.
+struct SlowZone {
+  float Factor = 0; // 0: there is none
+  vec2 Centre{0};
+  float Radius = 0;
+
+  float apply(float speed, vec3 position) const {
+    const vec2 away = vec2(position) - Centre;
+    if (glm::dot(away, away) > Radius * Radius) return speed;
+    return speed > 0 ? BuffHelper::CalcFactor(speed, Factor) : -BuffHelper::CalcFactor(-speed, Factor);
+  }
+};
+
+SlowZone slowZone(World& world) {
+  const Entity hero = LocalPlayer(world);
+  const BuffResult sum = BuffHelper::GetBuffResult(world, hero, ::BuffType::ViewRangeMonsterBulletSpeed);
+  const PlayerProperties* const player = world.get<PlayerProperties>(hero);
+  const LocalTransform* const place = world.get<LocalTransform>(hero);
+  if (!sum.BHas || player == nullptr || place == nullptr) return {};
+  return {sum.AddFactor, vec2(place->position), player->ViewRange};
+}
+
+void explode(World& world, Entity bullet, BulletProperties& bulletProps) {
+  world.set<BulletDirectMove>(bullet, false);
+  bulletProps.BombFlag = true;
+}
+
+// A bullet at the end of its way flies on in any direction while it has bounces left.
+void endSegment(World& world, Entity bullet, BulletProperties& properties, const BulletRunningData& flight) {
+  const float turn = world.one<RandomSeeds>()->unit() * 180 - 90;
+  const vec3 heading = MathHelper::RotateAngle(flight.Direction, turn);
+  if (!BulletHelper::CheckBounce(world, bullet, -heading, Entity{})) explode(world, bullet, properties);
+}
+
+// False when the bullet has reached its target and explodes there.
+bool turn(World& world, BulletDirectMove& move, BulletRunningData& flight, vec3 position, float dt) {
+  const LocalTransform* const goal = world.get<LocalTransform>(move.HeadingToTarget);
+  const CreatureProperties* const target = world.get<CreatureProperties>(move.HeadingToTarget);
+  if (goal == nullptr || target == nullptr) {
+    if (move.Clockwise != 0)
+      flight.Direction = MathHelper::RotateAngle(flight.Direction,
+                                                 dt * move.TurnSpeed * static_cast<float>(move.Clockwise) * -kDegrees);
+    return true;
+  }
+  if (target->InDead) return true;
+
+  // In a long frame a full turn is enough; more of it would swing past the target, further with each frame.
+  const vec3 wanted = MathHelper::GetForward(goal->position, position);
+  flight.Direction += (wanted - flight.Direction) * std::min(dt * move.TurnSpeed, 1.0f);
+  if (glm::length(vec2(goal->position - position)) >= 0.5f) return true;
+  if (move.HeadingOverBomb) return false;
+  move.HeadingToTarget = {};
+  return true;
+}
+
+void bounceOffScreen(World& world, Entity bullet, BulletProperties& properties, BulletRunningData& flight,
+                     BulletDirectMove& move, vec3 position, vec4 screen) {
+  vec3 normal;
+  if (flight.RunningTime <= 0.2f || !MathHelper::CheckOutScreen(position, 0, screen, normal)) return;
+  const float allowed =
+      BuffHelper::GetBuffResult(world, properties.MasterCreature, ::BuffType::BulletScreenBounce).AddValue;
+  if (allowed <= 0 || static_cast<float>(flight.OutScreenBounceCount) >= allowed) return;
+
+  flight.Direction = glm::reflect(flight.Direction, normal);
+  flight.OutScreenBounceCount += 1;
+  flight.StartPos = position;
+  flight.RunningTime = 0;
+  move.CurrDist = 0;
+  properties.InBounce = true;
+  world.get<List<BulletHitCreature>>(bullet)->clear();
+  SkillHelper::DoSkillTrigger(
+      world, properties.MasterCreature,
+      {.Type = ESkillTrigger::OnBulletBounce, .BulletId = properties.BulletId, .Pos = position});
+}
+
+} // namespace
+
+void BulletCheckMasterSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<BulletProperties>([&](Entity bullet, const BulletProperties& properties) {
+    if (!properties.DontCheckMaster && world.get<LocalTransform>(properties.MasterCreature) == nullptr)
+      RequestDestroy(world, bullet);
+  });
+}
+
+void BulletDirectMoveSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const vec4 screen = world.one<GlobalData>()->ScreenBound;
+  const SlowZone slow = slowZone(world);
+
+  world.each<BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
+      [&](Entity bullet, BulletDirectMove& move, BulletProperties& properties, BulletRunningData& flight,
+          LocalTransform& place) {
+        if (properties.BombFlag || (monstersFrozen && properties.AtkValue.Team == ETeamId::Monster)) return;
+        // What flies backwards has come to its end as well when it is that far behind.
+        if (std::abs(move.CurrDist) >= move.MaxDist) return endSegment(world, bullet, properties, flight);
+
+        flight.RunningTime += dt;
+        float speed = move.Velocity;
+        if (slow.Factor != 0 && world.on<MonsterBulletTag>(bullet)) speed = slow.apply(speed, place.position);
+        move.Velocity += dt * move.Acceleration;
+        const vec3 step = flight.Direction * (dt * speed); // the turn below shows in the next frame
+        move.CurrDist += dt * speed;
+
+        if (!turn(world, move, flight, place.position, dt)) return explode(world, bullet, properties);
+        if (!move.BanTurn) place.rotation = BulletHelper::CalcRotation(flight.Direction);
+        place.position += step;
+        if (properties.Gun) bounceOffScreen(world, bullet, properties, flight, move, place.position, screen);
+      });
+}
+
+} // namespace Combat

@@ -1,0 +1,82 @@
+// What a flying bullet touches, and what the touch does to the bullet.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/bullet_helper.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/physics_helper.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+bool canHit(World& world, const BulletProperties& bullet, const BulletConfig& config,
+            const List<BulletHitCreature>& alreadyHit, Entity target) {
+  const CreatureProperties* const creature = world.get<CreatureProperties>(target);
+  if (creature == nullptr || creature->InDead || world.on<DisableHurtTag>(target)) return false;
+  if (creature->AtkValue.Team == bullet.AtkValue.Team && (!config.HitSameTeam || target == bullet.MasterCreature))
+    return false;
+  return std::none_of(alreadyHit.begin(), alreadyHit.end(),
+                      [&](const BulletHitCreature& hit) { return hit.Value == target; });
+}
+
+// The bullet changes sides and forgets whom it was after. Its damage still counts for who fired it.
+void reflect(BulletProperties& properties, BulletRunningData& flight, BulletDirectMove& move,
+             List<BulletHitCreature>& alreadyHit, vec3 position, vec2 normal) {
+  flight.Direction = glm::reflect(flight.Direction, vec3(normal, 0));
+  flight.StartPos = position;
+  flight.RunningTime = 0;
+  move.Velocity = 2;
+  move.Acceleration = 1;
+  move.CurrDist = 0;
+  move.HeadingToTarget = {};
+  move.HeadingOverBomb = false;
+  alreadyHit.clear();
+  properties.AtkValue.Team = properties.AtkValue.Team == ETeamId::Monster ? ETeamId::Player : ETeamId::Monster;
+}
+
+} // namespace
+
+void BulletHitSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  Bodies& bodies = PhysicsHelper::GetBodies(world);
+
+  world.each<BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform, List<BulletHitCreature>>(
+      [&](Entity bullet, BulletDirectMove& move, BulletProperties& properties, BulletRunningData& flight,
+          const LocalTransform& place, List<BulletHitCreature>& alreadyHit) {
+        if (properties.BombFlag) return;
+        const BulletConfig* const config = CacheHelper::GetBulletConfig(world, properties.BulletId);
+        if (config == nullptr) return;
+        if (world.get<LocalTransform>(properties.ForceHitCreature) != nullptr) {
+          BulletHelper::HitCreature(world, bullet, *config, properties.ForceHitCreature, place.position, false);
+          properties.BombFlag = true;
+          return;
+        }
+        if (properties.BanHit) return;
+
+        const uint32_t layers = PhysicsHelper::GetLayer(properties.AtkValue.Team, config->HitSameTeam);
+        for (const Hit& hit :
+             bodies.sweep(layers, vec2(place.position), vec2(flight.Direction), properties.Width, 0.05f)) {
+          if (!canHit(world, properties, *config, alreadyHit, hit.entity)) continue;
+          BulletHelper::HitCreature(world, bullet, *config, hit.entity, vec3(hit.point, 0), false);
+          if (BuffHelper::GetBuffResult(world, hit.entity, ::BuffType::ReflectBullet).BHas)
+            return reflect(properties, flight, move, alreadyHit, place.position, hit.normal);
+          if (flight.PenetratingCount < flight.MaxPenetratingCount) {
+            flight.PenetratingCount += 1;
+            return SkillHelper::DoSkillTrigger(
+                world, properties.MasterCreature,
+                {.Type = ESkillTrigger::OnBulletPene, .BulletId = properties.BulletId, .Pos = place.position});
+          }
+          if (!BulletHelper::CheckBounce(world, bullet, vec3(hit.normal, 0), hit.entity)) {
+            properties.BombFlag = true;
+            return;
+          }
+        }
+      });
+}
+
+} // namespace Combat

@@ -1,0 +1,96 @@
+// A freshly fired bullet may become a fan, a row side by side, or a fan of such rows.
+#include "engine/base/log.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/bullets.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/requests.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+// So many bullets in the air are enough: from then on none splits.
+constexpr int kMostBullets = 3000;
+
+// Degrees from the bullet's direction: 0, -A, A, -2A, 2A ... for odd counts, -A/2, A/2, -3A/2 ... for even ones.
+float fanAngle(int i, int count, float angle) {
+  const int k = count % 2 == 1 ? i : i + 1;
+  const float side = static_cast<float>((k + 1) / 2) * (k % 2 == 0 ? angle : -angle);
+  if (count % 2 == 1) return side;
+  return side >= 0 ? side - angle / 2 : side + angle / 2;
+}
+
+// 0, D, -D, 2D, -2D ... to the left of the direction.
+float rowOffset(int i, float distance) {
+  const int k = i + 1;
+  return static_cast<float>(k / 2) * (k % 2 == 0 ? distance : -distance);
+}
+
+BulletCreateBuffer likeThis(const BulletProperties& properties, vec3 position, vec3 direction) {
+  return {.Gun = properties.Gun,
+          .ShootPos = position,
+          .Direction = direction,
+          .ParentCreature = properties.MasterCreature,
+          .AtkValue = properties.AtkValue,
+          .SkillEntity = properties.SkillEntity,
+          .IsSkillBullet = properties.IsSkillBullet,
+          .FromSkillId = properties.FromSkillId,
+          .DisableBuff = properties.BanBuff};
+}
+
+void shootRow(World& world, const BulletSplit& split, const BulletProperties& properties, vec3 position,
+              vec3 direction) {
+  const vec3 left(-direction.y, direction.x, 0);
+  for (int i = 0; i < split.HorizCount; ++i) {
+    BulletCreateBuffer copy = likeThis(properties, position + left * rowOffset(i, split.HorizDist), direction);
+    copy.BulletId = properties.BulletId;
+    copy.DisableSplit = true;
+    Request(world, copy);
+  }
+}
+
+void shootFan(World& world, const BulletSplit& split, const BulletProperties& properties, vec3 position,
+              vec3 direction) {
+  for (int i = 0; i < split.SplitCount; ++i) {
+    const vec3 way = MathHelper::RotateAngle(direction, fanAngle(i, split.SplitCount, split.SplitAngle));
+    if (split.HorizCount >= 2) {
+      shootRow(world, split, properties, position, way);
+      continue;
+    }
+    BulletCreateBuffer part = likeThis(properties, position, way);
+    part.BulletId = split.SplitBulletId;
+    part.DisableSplit = !split.NextCanSplit;
+    part.ScaleFactor = properties.ScaleFactor;
+    Request(world, part);
+  }
+}
+
+int countBullets(World& world) {
+  int count = 0;
+  world.each<BulletProperties>([&](const BulletProperties&) { ++count; });
+  return count;
+}
+
+} // namespace
+
+void BulletSplitSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  int bullets = -1; // not counted yet
+  world.each<BulletSplit, BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
+      [&](Entity bullet, const BulletSplit& split, const BulletDirectMove& move, const BulletProperties& properties,
+          const BulletRunningData& flight, const LocalTransform& place) {
+        world.set<BulletSplit>(bullet, false);
+        if (properties.BombFlag || move.CurrDist < split.SplitDistance) return;
+        if (bullets < 0) bullets = countBullets(world);
+        if (bullets > kMostBullets) return log(Log::Warning, "too many bullets: they do not split any more");
+
+        if (split.SplitCount >= 2) shootFan(world, split, properties, place.position, flight.Direction);
+        else if (split.HorizCount >= 2) shootRow(world, split, properties, place.position, flight.Direction);
+        else log(Log::Error, "Bullet Split Error, 即没有水平也没有角度分裂, 怎么跑到SplitJob的?");
+        bullets += std::max(split.SplitCount, 1) * std::max(split.HorizCount, 1);
+        RequestDestroy(world, bullet);
+      });
+}
+
+} // namespace Combat
