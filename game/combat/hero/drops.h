@@ -1,6 +1,7 @@
 // Items on the ground, on their way to the hero, and what they do when they arrive.
 #pragma once
 
+#include "engine/base/types.h"
 #include "engine/ecs/world.h"
 #include "game/shell/table_enums.h"
 

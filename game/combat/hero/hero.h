@@ -1,6 +1,7 @@
 // What a hero carries: his attributes, his aim, his figures for the screens, and the player's controls.
 #pragma once
 
+#include "engine/base/types.h"
 #include "engine/ecs/world.h"
 
 namespace Combat {

@@ -2,6 +2,7 @@
 // animated.
 #pragma once
 
+#include "engine/base/types.h"
 #include "engine/ecs/world.h"
 
 namespace Combat {

@@ -1,6 +1,7 @@
 // The core record of everything that fights, and the parts of a creature that take damage.
 #pragma once
 
+#include "engine/base/types.h"
 #include "engine/ecs/world.h"
 #include "game/combat/world/enums.h"
 #include "game/shell/table_enums.h"

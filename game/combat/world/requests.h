@@ -2,6 +2,7 @@
 // that names nothing but its first fields leaves the rest neutral.
 #pragma once
 
+#include "engine/base/types.h"
 #include "engine/ecs/world.h"
 #include "game/combat/actors/bullets.h"
 #include "game/combat/hero/skills.h"

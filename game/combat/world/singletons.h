@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/base/random.h"
+#include "engine/base/types.h"
 #include "engine/ecs/world.h"
 #include "game/shell/mission_param.h"
 #include "game/shell/table_enums.h"
@@ -18,12 +19,12 @@ struct FrameTime {
 
 // ---- global entity, from the moment the battle's scene is there
 
+// Entities are copied from these with all parts that begin empty, zero or switched off.
 struct GlobalTemplates {
-  Model Empty;
+  Model Empty; // a place and nothing else
   Model MapSide;
-  Model Player;
-  Model dynamicAll, dynamicNone, dynamicChr, staticChr; // monsters, by how they give way
-  Model fenceHoriz, fenceVert;
+  Model Player, Monster;
+  Model Gun, Bullet, Doodad, Skill;
 };
 
 struct GlobalInitTag {}; // the battle is still to be set up

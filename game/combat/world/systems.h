@@ -1,6 +1,7 @@
 // The systems of the battle's world; schedule.cpp tells when each of them runs.
 #pragma once
 
+#include "engine/base/types.h"
 #include "engine/ecs/world.h"
 
 namespace Combat {

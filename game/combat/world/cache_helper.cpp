@@ -1,0 +1,88 @@
+#include "game/combat/world/cache_helper.h"
+
+#include "engine/base/log.h"
+#include "game/combat/world/singletons.h"
+
+#include <string>
+
+namespace Combat {
+namespace {
+
+template<class Row> const Row* find(World& world, Rows<Row> CacheProperties::*table, const char* name, int id) {
+  const Row* row = (world.one<CacheProperties>()->*table).find(id);
+  if (!row && id > 0) log(Log::Error, std::string("Table \"") + name + "\" has no row " + std::to_string(id));
+  return row;
+}
+
+} // namespace
+
+const MonsterConfig* CacheHelper::GetMonsterConfig(World& world, int id) {
+  return find(world, &CacheProperties::MonsterConfig, "Monster", id);
+}
+const MonsterWordConfig* CacheHelper::GetMonsterWordConfig(World& world, int id) {
+  return find(world, &CacheProperties::MonsterWordConfig, "MonsterWord", id);
+}
+const MonsterTypeConfig* CacheHelper::GetMonsterTypeConfig(World& world, ECreatureType type) {
+  return find(world, &CacheProperties::MonsterTypeConfig, "MonsterType", int(type));
+}
+const PlayerConfig* CacheHelper::GetPlayerConfig(World& world, int id) {
+  return find(world, &CacheProperties::PlayerConfig, "Character", id);
+}
+const BulletConfig* CacheHelper::GetBulletConfig(World& world, int id) {
+  return find(world, &CacheProperties::BulletConfig, "Bullet", id);
+}
+const BulletBehaviourConfig* CacheHelper::GetBulletBehaviourConfig(World& world, int id) {
+  return find(world, &CacheProperties::BulletBehaviourConfig, "BulletBehaviour", id);
+}
+const DropItemConfig* CacheHelper::GetDropItemConfig(World& world, int id) {
+  return find(world, &CacheProperties::DropItemConfig, "DropItem", id);
+}
+const GunConfig* CacheHelper::GetGunConfig(World& world, int id) {
+  return find(world, &CacheProperties::GunConfig, "Gun", id);
+}
+const BuffConfig* CacheHelper::GetBuffConfig(World& world, int id) {
+  return find(world, &CacheProperties::BuffConfig, "Buff", id);
+}
+const ResourceConfig* CacheHelper::GetResourceConfig(World& world, int id) {
+  return find(world, &CacheProperties::ResourceConfig, "Resource", id);
+}
+const SkillConfig* CacheHelper::GetSkillConfig(World& world, int id) {
+  return find(world, &CacheProperties::SkillConfig, "Skill", id);
+}
+
+Temp<const MonsterWordConfig*> CacheHelper::GetMonsterWordList(World& world, int cityLevel, ECreatureType type) {
+  Temp<const MonsterWordConfig*> words;
+  for (const MonsterWordConfig& word : world.one<CacheProperties>()->MonsterWordConfig)
+    if (word.OpenLv <= cityLevel && !(word.DisableBoss && type == ECreatureType::Boss)) words.push(&word);
+  return words;
+}
+
+Temp<const BulletBehaviourConfig*> CacheHelper::GetBulletBehaviourByBullet(World& world, int bulletId) {
+  Temp<const BulletBehaviourConfig*> behaviours;
+  for (const BulletBehaviourConfig& behaviour : world.one<CacheProperties>()->BulletBehaviourConfig)
+    if (behaviour.BulletId == bulletId) behaviours.push(&behaviour);
+  return behaviours;
+}
+
+IntRandomArr CacheHelper::CreateRandomArray(const std::vector<int>& ids) {
+  IntRandomArr array;
+  for (std::size_t i = 0; i < std::min(ids.size(), std::size(array.Ids)); ++i) array.Ids[i] = ids[i];
+  return array;
+}
+
+Temp<int> CacheHelper::RandomToNativeList(const IntRandomArr& ids) {
+  Temp<int> list;
+  for (const int id : ids.Ids)
+    if (id != 0) list.push(id);
+  return list;
+}
+
+int CacheHelper::RandomInt(World& world, const IntRandomArr& ids) {
+  int filled[std::size(IntRandomArr{}.Ids)];
+  uint32_t count = 0;
+  for (const int id : ids.Ids)
+    if (id != 0) filled[count++] = id;
+  return count == 0 ? 0 : filled[world.one<RandomSeeds>()->index(count)];
+}
+
+} // namespace Combat

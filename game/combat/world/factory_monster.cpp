@@ -1,0 +1,255 @@
+// Monsters of every kind, from a crate to a boss, with their bars.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/combat/world/templates.h"
+#include "game/shell/math_helper.h"
+
+#include <algorithm>
+#include <string>
+
+namespace Combat {
+namespace {
+
+// What a creature's type makes of it.
+struct TypeTraits {
+  float Size = 1;
+  float Repel = 1, RepelCd = 0.5f;
+  float SkillScale = 1; // for rows with SkillWithScale
+  float Outline = 0;
+  vec4 OutlineColor{0};
+};
+
+TypeTraits traitsOf(ECreatureType type, float extraScale) {
+  if (type == ECreatureType::Boss) return {3.5f, 0.05f, 1000, 2, 0.25f, {1, 0, 0, 1}};
+  if (type == ECreatureType::Elite) return {2.5f, 0.75f, 1, 1.5f, 0.25f, {1, 1, 0, 1}};
+  return {.Size = extraScale > 0 ? 1 + 0.75f * extraScale : 1};
+}
+
+// Fences stand in everybody's way; a body touches as far as it reaches.
+Body bodyOf(ESpawnTemplate spawn, EMonsterCollisionType collision, ETeamId team) {
+  const auto circle = [&](BodyGroup group, float radius) {
+    return Body{.round = radius, .layer = PhysicsHelper::GetTeamLayer(team), .group = uint8_t(group)};
+  };
+  if (spawn == ESpawnTemplate::Rush) return circle(BodyGroup::Free, 0.4f);
+  if (spawn == ESpawnTemplate::Surround) return circle(BodyGroup::Surrounding, 0.5f);
+  switch (collision) {
+  case EMonsterCollisionType::None: return circle(BodyGroup::Free, 0.4f);
+  case EMonsterCollisionType::Character: return circle(BodyGroup::Standing, 0.6f);
+  case EMonsterCollisionType::Surround: return circle(BodyGroup::Surrounding, 0.5f);
+  case EMonsterCollisionType::Fence_Vert:
+  case EMonsterCollisionType::Fence_Horiz:
+    return {.half = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Fence)};
+  case EMonsterCollisionType::Empty: return {};
+  default: return circle(BodyGroup::Ordinary, 0.4f);
+  }
+}
+
+float repelFactor(const TypeTraits& traits, ESpawnTemplate spawn, const MonsterConfig& config) {
+  if (config.BanRepel) return 0;
+  if (spawn == ESpawnTemplate::Surround) return 0.4f;
+  const bool fence = config.CollisionType == EMonsterCollisionType::Fence_Vert ||
+                     config.CollisionType == EMonsterCollisionType::Fence_Horiz;
+  return fence && spawn != ESpawnTemplate::Rush ? -1 : traits.Repel;
+}
+
+struct Movement {
+  float Speed = 0; // for the creature's record
+  vec3 BornPos{0};
+  float LifeTime = 0;
+};
+
+// Gives the monster the component of its way of moving. What the six numbers mean depends on the way.
+Movement addMovement(World& world, Entity monster, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
+                     const MonsterBirth& birth) {
+  Changes& changes = world.initEnd;
+  const MonsterMoveConfig& move = spawn.MoveConfig.MoveMode != EMonsterMoveMode::None ? spawn.MoveConfig : config.Move;
+  const auto& [mode, p1, p2, p3, p4, p5, p6] = move;
+  const bool canTurn = !config.BanTurn;
+  const auto awayFromCentre = [&] {
+    return birth.BornPos + p1 * MathHelper::GetForwardByAngle(world.one<RandomSeeds>()->unit() * 360);
+  };
+
+  switch (mode) {
+  case EMonsterMoveMode::Direct:
+    changes.put(monster, MonsterDirectMove{.CanTurn = canTurn, .Speed = p1, .StopDist = p2, .KeepPercent = p3});
+    return {p1, birth.BornPos, birth.AutoDestroyDelay};
+  case EMonsterMoveMode::KeepDist:
+    changes.put(monster, MonsterKeepDistMove{.CanTurn = canTurn, .Speed = p1, .StopDist = p2});
+    return {p1, birth.BornPos, birth.AutoDestroyDelay};
+  case EMonsterMoveMode::Round: {
+    const float speed = p2 * kRadians;
+    changes.put(monster, MonsterAroundMove{canTurn, birth.BornAngle, speed, p3, toInt(p1)});
+    return {speed, birth.BornPos, birth.AutoDestroyDelay};
+  }
+  case EMonsterMoveMode::RandomEnemy:
+    changes.put(monster, MonsterMoveRandomEnemy{.CanTurn = canTurn,
+                                                .MinDist = p1,
+                                                .MaxDist = p2,
+                                                .ParentMinDist = p3,
+                                                .ParentMaxDist = p4,
+                                                .Speed = p5,
+                                                .TurnSpeed = p6});
+    return {p5, awayFromCentre(), birth.AutoDestroyDelay};
+  case EMonsterMoveMode::ToFormationCenter:
+    if (birth.FormationMinDist <= 0) {
+      log(Log::Error, "Monster " + std::to_string(config.Id) + " of spawn point " + std::to_string(spawn.Id) +
+                          " moves to the centre of a formation, but is in none");
+      return {0, birth.BornPos, birth.AutoDestroyDelay};
+    }
+    changes.put(monster, MonsterMoveToCenter{.CanTurn = canTurn,
+                                             .Speed = glm::distance(birth.BornPos, birth.CenterPos) /
+                                                      birth.FormationMinDist * p1,
+                                             .Loop = toInt(p3) == 1,
+                                             .BornPos = birth.BornPos,
+                                             .CenterPos = birth.CenterPos,
+                                             .ToCenter = true,
+                                             .MaxMoveTime = (birth.FormationMinDist - p2) / p1});
+    return {0, birth.BornPos, birth.AutoDestroyDelay};
+  case EMonsterMoveMode::PatrolEnemyDirection:
+    changes.put(monster, MonsterMovePatrolEnemyDirection{.CanTurn = canTurn,
+                                                         .Speed = p1,
+                                                         .MaxDist = p2,
+                                                         .Loop = toInt(p3) == 1,
+                                                         .EndDestroy = toInt(p4) == 1,
+                                                         .LocalCenterPos = birth.CenterPos - birth.BornPos});
+    return {0, birth.BornPos, birth.AutoDestroyDelay};
+  case EMonsterMoveMode::PatrolLR:
+    changes.put(monster, MonsterMovePatrolLR{.CanTurn = canTurn,
+                                             .LocalCenterPos = birth.CenterPos - birth.BornPos,
+                                             .Speed = p1,
+                                             .MaxDist = p2,
+                                             .Amplitude = p3,
+                                             .Frequency = p4,
+                                             .MoveLeft = spawn.MoveLeft});
+    return {0, birth.BornPos, p5};
+  case EMonsterMoveMode::FollowMaster:
+    changes.put(monster, MonsterMoveFollowMaster{p2, birth.BornAngle, toInt(p1)});
+    return {0, awayFromCentre(), birth.AutoDestroyDelay};
+  default: return {0, birth.BornPos, birth.AutoDestroyDelay};
+  }
+}
+
+void addAttack(Changes& changes, Entity monster, const MonsterAttackConfig& attack) {
+  if (attack.AttackMode == EMonsterAttackMode::Shoot)
+    changes.put(monster, MonsterAttackTag{.Mode = attack.AttackMode, .Range = attack.AttackParam2});
+  if (attack.AttackMode == EMonsterAttackMode::Melee)
+    changes.put(monster, MonsterAttackTag{.Mode = attack.AttackMode,
+                                          .Range = 0.75f,
+                                          .BulletId = 1,
+                                          .Delay = attack.AttackParam2,
+                                          .Cd = float(toInt(attack.AttackParam1))});
+}
+
+MonsterProperties monsterProperties(const MonsterConfig& config, const SpawnMonsterProperties& spawn,
+                                    const MonsterBirth& birth, vec3 bornPos) {
+  MonsterProperties monster;
+  monster.Id = config.Id;
+  monster.SpawnPointId = spawn.Id;
+  monster.SpawnHp = spawn.Hp;
+  monster.WaveHp = spawn.WaveHp;
+  monster.BornPos = bornPos;
+  monster.CenterPos = birth.CenterPos;
+  monster.DynamicExpDropProb = spawn.ExpDropProb;
+  monster.DynamicExpFactor = spawn.ExpFactor;
+  monster.DynamicGoldDropProb = spawn.GoldDropProb;
+  monster.DynamicGoldFactor = spawn.GoldFactor;
+  monster.DestroyResId = config.DestroyResId;
+  monster.CollisionType = config.CollisionType;
+  monster.BanDrop = birth.BanDrop;
+  monster.HpFac = birth.Hp;
+  monster.DailyBossId = spawn.DailyBossId;
+  return monster;
+}
+
+// The creature's part in hurting by touch.
+BuffCollisionDamage touch(const MonsterConfig& config, float range) {
+  return {.BuffId = -1,
+          .DamageCalc = EDamageCalc::RoleDamage,
+          .Factor = 1,
+          .Interval = config.CollisionDamageInterval,
+          .Range = range,
+          .SoundId = config.CollisionHitSound,
+          .EffectId = config.CollisionHitEffect};
+}
+
+} // namespace
+
+Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& spawn, const MonsterBirth& birth) {
+  const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, birth.MonsterId);
+  const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResId) : nullptr;
+  if (!resource) return {};
+  Changes& changes = world.initEnd;
+  const GlobalData& mission = *world.one<GlobalData>();
+  const ECreatureType type = spawn.CreatureType;
+  const TypeTraits traits = traitsOf(type, spawn.ExtraScale);
+  const Body body = bodyOf(spawn.Template, config->CollisionType, birth.AtkValue.Team);
+  const float scale = BuffHelper::CalcFactor(config->Scale * resource->Scale * traits.Size, birth.AddScaleFactor);
+  const bool ofMonsters = birth.AtkValue.Team == ETeamId::Monster;
+  const float maxHp = config->HpFac * birth.Hp * (ofMonsters ? mission.MonsterProps.BaseHp : 1);
+  const AtkValue atkValue{config->AtkFac * birth.AtkValue.Atk, birth.AtkValue.Crit, birth.AtkValue.Team};
+
+  const Entity monster = changes.copy(world.one<GlobalTemplates>()->Monster);
+  const Movement movement = addMovement(world, monster, *config, spawn, birth);
+  changes.put(monster, LocalTransform{.position = movement.BornPos, .scale = scale});
+  if (body.layer != 0) changes.put(monster, body);
+
+  CreatureProperties creature;
+  creature.Type = type;
+  creature.AtkValue = atkValue;
+  creature.OriginMaxHp = creature.CurHp = creature.MaxHp = maxHp;
+  creature.OriginScale = scale;
+  if (config->Attack.AttackMode == EMonsterAttackMode::Shoot) {
+    creature.DefaultGunId = toInt(config->Attack.AttackParam1);
+    creature.EquipGun = CreateGun(world, changes, creature.DefaultGunId, atkValue, monster);
+  }
+  creature.RepelDistFactor = repelFactor(traits, spawn.Template, *config);
+  creature.BulletDontCheckMaster = config->DontCheckBullet;
+  creature.BanSummonTarget = spawn.BanSummonTarget;
+  creature.DisableAutoTarget = config->BanAutoTarget;
+  creature.DisableBuff = config->BanBuff;
+  creature.MoveSpeed = movement.Speed;
+  creature.IsSummon = bool(birth.Parent);
+  creature.MonsterId = birth.MonsterId;
+  creature.ScaleWithSkill = config->SkillWithScale ? traits.SkillScale : 1;
+  changes.put(monster, creature);
+  changes.put(monster, RepelCdTag{.Max = traits.RepelCd});
+
+  changes.put(monster, monsterProperties(*config, spawn, birth, movement.BornPos));
+  addAttack(changes, monster, config->Attack);
+  if (config->CollisionDamageInterval > 0) changes.append(monster, touch(*config, std::max(body.round, body.half.x)));
+  if (config->BanHurt) changes.set<DisableHurtTag>(monster, true);
+  if (birth.Parent) changes.put(monster, SummonParent{birth.MonsterId, birth.Parent});
+  const float lifeTime = movement.LifeTime > 0 ? movement.LifeTime : config->DelayDestroySec;
+  if (lifeTime > 0) changes.put(monster, MonsterDelayDestroy{.DelayTime = lifeTime});
+  if (type == ECreatureType::Boss) changes.set<GlobalClearMonsterTag>(GlobalEntity(world), true);
+
+  const int bornEffect = birth.BornEffect > 0 ? birth.BornEffect : config->BornRes;
+  if (bornEffect > 0)
+    Request(world, EffectCreateBuffer{.ResourceId = bornEffect, .Pos = movement.BornPos, .DelayDestroy = 1});
+
+  if (type != ECreatureType::Fence) {
+    const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause && !birth.Parent;
+    changes.put(monster, MatCommon{.FpsFactor = frozen ? 0.0f : 1.0f});
+    changes.put(monster, MatBlend{.Color = vec4(1)});
+  }
+  changes.put(monster,
+              HybridLinkTag{.Id = resource->Id,
+                            .Type = HybridType::Monster,
+                            .Scale = scale,
+                            .Position = movement.BornPos,
+                            .Outline = traits.Outline,
+                            .Color = traits.OutlineColor,
+                            .FpsStart = type == ECreatureType::Small ? world.one<RandomSeeds>()->range(0, 10) : 0,
+                            .AllowAlpha = !ofMonsters});
+  return monster;
+}
+
+} // namespace Combat

@@ -1,0 +1,119 @@
+#include "game/combat/world/templates.h"
+
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buffs.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/drops.h"
+#include "game/combat/hero/hero.h"
+#include "game/combat/hero/skills.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/combat/world/requests.h"
+
+namespace Combat {
+
+// Touching hurts within the reach of the body (see the monster factory), so the hero must be able to come closer than
+// the bodies' sizes would allow.
+const Push kPushRules[8][8] = {
+    /* Free        */ {},
+    /* Ordinary    */ {{}, {1, 1}, {}, {1, 1}, {}, {}, {0.75f, 0}},
+    /* Surrounding */ {{}, {}, {}, {}, {}, {}, {0.6f, 0}},
+    /* Standing    */ {},
+    /* Fence       */ {},
+    /* Border      */ {},
+    /* Hero        */ {{}, {}, {}, {0, 0.9f}, {0, 0.9f}, {1, 1}, {}},
+};
+
+namespace {
+
+Model thing(EEntityType type) {
+  Model model;
+  model.put(LocalTransform{});
+  model.put(EntityType{type});
+  return model;
+}
+
+// Parts that are switched on and off, never added or removed.
+template<class... T> void putOff(Model& model) { (model.put(T{}, false), ...); }
+template<class... T> void putOn(Model& model) { (model.put(T{}), ...); }
+
+Model creature() {
+  Model model = thing(EEntityType::Creature);
+  putOn<CreatureHitEffect, RepelCdTag, CreatureMuzzleLocal, BuffTypesPresent, SkillListeners>(model);
+  putOn<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>, List<CreatureDotAction>,
+        List<CreateDamageNumberBuffer>, List<HybridEvent>, List<BuffData>, List<BuffAppendData>, List<DebuffCd>>(model);
+  putOff<List<CreatureShootBullet>, CreatureShootLaser, EnterDieTag, EnterReviveTag, EnterHitTag, AttackerAbsorbTag,
+         List<DamageBuffer>, List<DestroyEffectChild>, RepelTag, SkillDashAction, CollisionDamageCdTag, DisableHurtTag,
+         AbsorbTag, ForceTargetTag, CreatureDashTag, DisableMoveTag, DisableHitForceTag, SkillAutoShootAllBullet,
+         List<BuffDotDamage>, List<BuffCollisionDamage>>(model);
+  return model;
+}
+
+Model hero() {
+  Model model = creature();
+  model.put(Body{.round = 0.4f, .layer = PhysicsLayers::Character, .group = uint8_t(BodyGroup::Hero)});
+  putOn<PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(model);
+  putOff<List<PickupBuffer>, PickupMagnetTag, PickupSkillTag, PickupGunTag, List<DpsCalcBuffer>>(model);
+  return model;
+}
+
+Model monster() {
+  Model model = creature();
+  putOn<List<MonsterDropInfo>, List<MonsterWordBuffer>, MonsterHitData, MonsterTarget, MonsterInitTag>(model);
+  putOff<MonsterAttackTag, MonsterAttacking, MonsterDelayDestroy, MonsterBeforeDestroy, MonsterDestroyTag,
+         MonsterDestroyBySpawnPointId, ProgressBarComponent, ProgressDotsComponent>(model);
+  return model;
+}
+
+Model mapSide() {
+  Model model = thing(EEntityType::Map);
+  model.put(Body{.half = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Border)});
+  return model;
+}
+
+Model gun() {
+  Model model = thing(EEntityType::Gun);
+  putOn<List<GunEvents>, List<GunBulletEntities>>(model);
+  putOff<GunChargeMode, GunDefaultMode, List<DestroyEffectChild>, GunStartShootTag, GunStopShootTag>(model);
+  return model;
+}
+
+Model bullet() {
+  Model model = thing(EEntityType::Bullet);
+  putOn<List<BulletHitCreature>>(model);
+  putOff<BulletSplit, List<BulletBehavioursTrigger>, List<BulletBehaviourAction>, BulletReloadTag>(model);
+  return model;
+}
+
+Model doodad() {
+  Model model = thing(EEntityType::Doodad);
+  putOn<DoodadAliveTimer, DoodadAttackTimer, List<DoodadHitCreatures>>(model);
+  return model;
+}
+
+Model skill() {
+  Model model;
+  model.put(LocalTransform{});
+  putOn<List<SkillTriggerData>>(model);
+  putOff<List<SkillTargetTags>, List<SkillActionBuffer>, List<SkillTargetBuffer>, List<SkillEndBuffer>>(model);
+  return model;
+}
+
+} // namespace
+
+GlobalTemplates MakeTemplates() {
+  GlobalTemplates templates;
+  templates.Empty.put(LocalTransform{});
+  templates.MapSide = mapSide();
+  templates.Player = hero();
+  templates.Monster = monster();
+  templates.Gun = gun();
+  templates.Bullet = bullet();
+  templates.Doodad = doodad();
+  templates.Skill = skill();
+  return templates;
+}
+
+} // namespace Combat

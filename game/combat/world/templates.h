@@ -1,0 +1,17 @@
+// What the battle's entities are copied from, and which of their bodies give way to each other.
+#pragma once
+
+#include "engine/physics/bodies.h"
+#include "game/combat/world/singletons.h"
+
+namespace Combat {
+
+// How a body behaves in a crowd.
+enum class BodyGroup : uint8_t { Free, Ordinary, Surrounding, Standing, Fence, Border, Hero };
+
+// By the group that gives way and the one it meets.
+extern const Push kPushRules[8][8];
+
+GlobalTemplates MakeTemplates();
+
+} // namespace Combat
