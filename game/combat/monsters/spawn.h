@@ -124,7 +124,6 @@ struct SpawnMonsterProperties {
   int TimelineId = 0; // row of a normal wave or density point
   float ExtraScale = 0;
   MonsterMoveConfig MoveConfig; // goes before the monster's own unless its mode is None
-  int Mass = 0;
   bool MoveLeft = false;
   bool BanSummonTarget = false;
   int BossIdx = 0; // 1, 2, 3 ... for the bosses and elites of one template
@@ -132,6 +131,8 @@ struct SpawnMonsterProperties {
 };
 
 inline constexpr int kDensityPoint = 1000000;
+// Where a boss appears, seen from the hero.
+inline constexpr vec3 kBossOffset{0, 5, 0};
 
 // On the global entity from the battle's set-up until the timeline is expanded.
 struct SpawnTimelineInitTag {

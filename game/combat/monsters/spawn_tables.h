@@ -19,7 +19,7 @@ void RebuildSpawnPool(World&, const MissionParam&);
 void RebuildSpawnTemplate(World&);
 
 // Zeros when the kind has no row.
-SpawnParamConfig GetSpawnParam(World&, ESpawnTemplate);
+const SpawnParamConfig& GetSpawnParam(World&, ESpawnTemplate);
 // Spawn templates of a mission template for one wave; ids below 1 are empty places.
 std::vector<int> GetMissionTemplate(World&, int id, int waveId);
 const SpawnTemplateConfig* GetSpawnTemplateTab(World&, int id);

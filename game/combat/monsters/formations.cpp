@@ -1,0 +1,148 @@
+// Places around a point, and monsters laid out in ovals and rectangles.
+#include "game/combat/monsters/formations.h"
+
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/singletons.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Combat::CreatureHelper {
+namespace {
+
+// More than any formation of the game needs; a slip in a table cannot flood the battle.
+constexpr int kMostMembers = 1000;
+
+float jitter(Random& random, float range) { return -range / 2 + range * random.unit(); }
+
+// The middle of the area: the position, but the map's axis where the map has borders.
+vec3 onMap(World& world, vec3 position) {
+  const GlobalData& data = *world.one<GlobalData>();
+  if (data.MapWidthLimit >= 1) position.x = 0;
+  if (data.MapHeightLimit >= 1) position.y = 0;
+  return position;
+}
+
+bool canBeSpaced(const SpawnMonsterFormation& formation) {
+  if (formation.SplitInterval > 0 && std::isfinite(formation.SplitInterval)) return true;
+  log(Log::Error, compose("formation without a spacing: {0}", formation.SplitInterval));
+  return false;
+}
+
+void spawnMember(World& world, const SpawnMonsterProperties& spawn, MonsterBirth birth, int monsterId, vec3 place,
+                 int endsWith) {
+  birth.MonsterId = monsterId;
+  birth.BornPos = place;
+  const Entity monster = FactoryHelper::CreateMonster(world, spawn, birth);
+  if (monster && endsWith > 0) world.initEnd.put(monster, MonsterDestroyBySpawnPointId{endsWith});
+}
+
+// What all members have in common.
+MonsterBirth birthOf(float hp, const AtkValue& atk, vec3 centre, const SpawnMonsterFormation& formation) {
+  MonsterBirth birth;
+  birth.Hp = hp;
+  birth.AtkValue = atk;
+  birth.CenterPos = centre;
+  birth.AutoDestroyDelay = formation.DelayDestroy;
+  birth.FormationMinDist = std::fmin(formation.Width, formation.Height);
+  birth.BornEffect = static_cast<int>(EResourceId::BornPurple);
+  birth.BanDrop = formation.BanDrop;
+  return birth;
+}
+
+} // namespace
+
+vec3 RandomEllipsePosition(World& world, vec3 position, float width, float height, float randomRange) {
+  Random& random = *world.one<RandomSeeds>();
+  const float angle = 360 * random.unit() * kRadians;
+  const float x = jitter(random, randomRange), y = jitter(random, randomRange);
+  random.unit(); // depth, which has no spread
+  const vec3 centre = onMap(world, position);
+  return {centre.x + width * cosine(angle) + x, centre.y + height * sine(angle) + y, 0};
+}
+
+vec3 RandomHorizPosition(World& world, vec3 position, float width, float height, float randomRange) {
+  Random& random = *world.one<RandomSeeds>();
+  const float side = random.unit() < 0.5f ? -width : width;
+  const float along = -height / 2 + height * random.unit();
+  const float x = jitter(random, randomRange), y = jitter(random, randomRange);
+  random.unit(); // depth
+  return onMap(world, position) + vec3(side / 2 + x, along + y, 0);
+}
+
+vec3 RandomVertPosition(World& world, vec3 position, float width, float height, float randomRange) {
+  Random& random = *world.one<RandomSeeds>();
+  const float side = random.unit() < 0.5f ? -height : height;
+  const float along = -width / 2 + width * random.unit();
+  const float x = jitter(random, randomRange), y = jitter(random, randomRange);
+  random.unit(); // depth
+  return onMap(world, position) + vec3(along + x, side / 2 + y, 0);
+}
+
+vec3 RandomRectanglePosition(World& world, vec3 position, float width, float height, float randomRange) {
+  return world.one<RandomSeeds>()->unit() < 0.5f ? RandomHorizPosition(world, position, width, height, randomRange)
+                                                 : RandomVertPosition(world, position, width, height, randomRange);
+}
+
+vec3 GetRandomShapePosition(World& world, const SpawnArea& area, vec3 position) {
+  switch (area.Shape) {
+  case ESpawnShape::Ellipse: return RandomEllipsePosition(world, position, area.Width, area.Height, area.RandomRange);
+  case ESpawnShape::Rectangle:
+    return RandomRectanglePosition(world, position, area.Width, area.Height, area.RandomRange);
+  case ESpawnShape::Horiz: return RandomHorizPosition(world, position, area.Width, area.Height, area.RandomRange);
+  case ESpawnShape::Vert: return RandomVertPosition(world, position, area.Width, area.Height, area.RandomRange);
+  }
+  log(Log::Error, compose("刷怪失败, 获取出生点，不支持的Shape类型:{0}", static_cast<int>(area.Shape)));
+  return position;
+}
+
+int GetFormationMonsterCount(ESpawnShape shape, float splitInterval, float width, float height) {
+  const auto fitting = [&](float length) { return std::max(toInt(length / splitInterval), 0); };
+  switch (shape) {
+  case ESpawnShape::Ellipse: return fitting(360);
+  case ESpawnShape::Rectangle: return 2 * fitting(height) + 2 * fitting(width);
+  case ESpawnShape::Horiz: return 2 * fitting(height);
+  case ESpawnShape::Vert: return 2 * fitting(width);
+  }
+  return 0;
+}
+
+void SpawnFormationOval(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,
+                        vec3 centre, const SpawnMonsterFormation& formation) {
+  if (!canBeSpaced(formation)) return;
+  const MonsterBirth birth = birthOf(hp, atk, centre, formation);
+  for (int i = 0; i < kMostMembers; ++i) {
+    const float angle = static_cast<float>(i) * formation.SplitInterval;
+    if (!(angle < 360)) return;
+    const vec3 place(centre.x + formation.Width * cosine(angle * kRadians),
+                     centre.y + formation.Height * sine(angle * kRadians), 0);
+    spawnMember(world, spawn, birth, monsterId, place, formation.DependSpawnId);
+  }
+}
+
+void SpawnFormationRect(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,
+                        vec3 centre, const SpawnMonsterFormation& formation, bool allowVert, bool allowHoriz) {
+  if (!canBeSpaced(formation)) return;
+  centre = onMap(world, centre);
+  const MonsterBirth birth = birthOf(hp, atk, centre, formation);
+  const float spacing = formation.SplitInterval;
+  const float halfWidth = formation.Width / 2, halfHeight = formation.Height / 2;
+  // The lines lie half a spacing outside the edges, so that no corner is taken twice.
+  const auto line = [&](int id, vec3 from, vec3 step, float length) {
+    for (int i = 0; i < kMostMembers && static_cast<float>(i) * spacing <= length; ++i)
+      spawnMember(world, spawn, birth, id, from + step * static_cast<float>(i), formation.DependSpawnId);
+  };
+  if (allowVert)
+    for (const float y : {centre.y - halfHeight - spacing / 2, centre.y + halfHeight + spacing / 2})
+      line(monsterId, {centre.x - halfWidth, y, 0}, {spacing, 0, 0}, formation.Width);
+  const int columnId = formation.LRMonsterId > 0 ? formation.LRMonsterId : monsterId;
+  if (allowHoriz)
+    for (const float x : {centre.x - halfWidth - spacing / 2, centre.x + halfWidth + spacing / 2})
+      line(columnId, {x, centre.y - halfHeight, 0}, {0, spacing, 0}, formation.Height);
+}
+
+} // namespace Combat::CreatureHelper

@@ -1,0 +1,68 @@
+// Once in every mission second: are there as many monsters as the timeline wants? If not, some more come, one by one.
+#include "engine/base/maths.h"
+#include "game/combat/monsters/spawn_points.h"
+#include "game/combat/monsters/spawn_tables.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/config.h"
+#include "game/combat/world/singletons.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Combat {
+namespace {
+
+// Their gold lies on top of what the battle had planned to drop; they bring no experience.
+constexpr SpawnParamConfig kDrops{ESpawnTemplate::Normal, 0, 0, 0.3f, 0.7f, 0};
+
+// Living monsters of the timeline's own waves, and those on their way.
+int present(World& world, float now) {
+  int count = 0;
+  world.each<SpawnMonsterProperties>([&](const SpawnMonsterProperties& point) {
+    count += point.ReadyCount;
+    if (point.StartTime <= now && point.TimelineId >= 1) count += point.AliveCount;
+  });
+  return count;
+}
+
+void addMonsters(World& world, const TimelineTable& row, int count, float now, float goldForEach) {
+  const std::vector<int> ids = monsterIdsFor(row.MonsterIdIndex, normalPool(world, row));
+  const float distance = CacheHelper::GetSpawnParam(world, ESpawnTemplate::Normal).dist;
+  int& lastId = world.one<SpawnDensity>()->LastId;
+  for (int i = 1; i <= count; ++i) {
+    world.one<DynamicGoldData>()->Extra += goldForEach;
+    SpawnMonsterProperties point = spawnPoint(world, ++lastId, ESpawnMode::RandomPoint, ESpawnTemplate::Normal,
+                                              now + 0.2f * static_cast<float>(i), row.Hp, row.Hp, kDrops);
+    point.PointData = singleMonsterAt(world, distance);
+    point.ReadyCount = 1;
+    point.TimelineId = row.Id;
+    addSpawnPoint(world, point, ids);
+  }
+}
+
+} // namespace
+
+void SpawnDynamicSystem::run(World& world) {
+  const GlobalData& data = *world.one<GlobalData>();
+  const GlobalTime& time = *world.one<GlobalTime>();
+  const float now = time.MissionTime;
+  float& lastCheck = world.one<SpawnDensity>()->PrevUpdateTime;
+  if (data.Type == EChallengeType::Gold || data.Type == EChallengeType::Book || data.Type == EChallengeType::Slime ||
+      data.MissionEndStep > 0 || now <= time.DynamicSpawnStartTime || now - lastCheck < 1)
+    return;
+  lastCheck = now;
+
+  const List<TimelineTable>& rows = *world.one<List<TimelineTable>>();
+  for (std::size_t i = 1; i < rows.size(); ++i) {
+    const TimelineTable &row = rows[i - 1], &next = rows[i];
+    if (now < row.Sec || now >= next.Sec) continue;
+    // Ten seconds' worth of the row's monsters, reached by the end of the row.
+    const float seconds = next.Sec - row.Sec, count = static_cast<float>(row.Count);
+    const float wanted = count / seconds * 10 * ((now - row.Sec) / seconds);
+    const int missing = toInt(std::ceil(2 * (wanted - static_cast<float>(present(world, now)))));
+    if (missing >= 1) addMonsters(world, row, missing, now, (next.TotalGold - row.TotalGold) / count);
+    return;
+  }
+}
+
+} // namespace Combat

@@ -1,0 +1,257 @@
+// Every spawn point whose second has come brings its monsters, each in its own way.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/monsters/formations.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/shell/data_transfer.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+constexpr float kWarningSeconds = 1.5f;
+constexpr int kWarningEffect = 35, kBossBornEffect = 33, kBoxBornEffect = 36;
+// The battle stays playable whatever the tables say.
+constexpr int kMostLiving = 5000, kMostOfGroup = 1000;
+
+struct SpawnPoint {
+  World& world;
+  Entity entity;
+  SpawnMonsterProperties& data;
+  List<SpawnMonsterId>* ids; // null for notices
+  vec3 hero;
+};
+
+int randomId(const SpawnPoint& point) {
+  const auto count = static_cast<uint32_t>(point.ids->size());
+  return (*point.ids)[point.world.one<RandomSeeds>()->index(count)].Value;
+}
+
+bool hasNoIds(const SpawnPoint& point) {
+  if (point.ids && !point.ids->empty()) return false;
+  log(Log::Error, compose("刷怪配置中没有MonsterId, id: {0}", point.data.Id));
+  return true;
+}
+
+// The book-keeping ends a point when its last monster dies; one that will bring nobody else and has nobody alive
+// reports itself.
+void finishIfLast(const SpawnPoint& point, bool last) {
+  point.data.RefreshFinished = last;
+  if (last && point.data.AliveCount <= 0)
+    point.world.get<List<MonsterDieEvent>>(GlobalEntity(point.world))->push({point.data.Id});
+}
+
+// Monsters that stay where they are born must not appear out of sight.
+SpawnArea bornArea(const MonsterConfig& monster, const SpawnArea& area) {
+  const MonsterMoveConfig& move = monster.Move;
+  const bool stands =
+      move.MoveMode == EMonsterMoveMode::None || (move.MoveMode == EMonsterMoveMode::Direct && move.MoveParam1 <= 0);
+  return stands ? SpawnArea{ESpawnShape::Vert, 8, 12, 0, 0} : area;
+}
+
+MonsterBirth birthAt(const SpawnPoint& point, int monsterId, vec3 place, vec3 centre) {
+  MonsterBirth birth;
+  birth.MonsterId = monsterId;
+  birth.Hp = point.data.Hp;
+  birth.AtkValue = point.data.AtkValue;
+  birth.BornPos = place;
+  birth.CenterPos = centre;
+  return birth;
+}
+
+Entity bear(const SpawnPoint& point, const MonsterBirth& birth) {
+  const Entity monster = FactoryHelper::CreateMonster(point.world, point.data, birth);
+  if (!monster) log(Log::Error, compose("刷怪失败, 刷怪表ID:{0}", point.data.Id));
+  return monster;
+}
+
+void countBirth(const SpawnPoint& point, const MonsterConfig& monster) {
+  ++point.data.AliveCount;
+  if (CreatureHelper::IsDynamicMonster(monster.CollisionType)) ++point.data.DynamicAliveCount;
+}
+
+void letFollow(const SpawnPoint& point, Entity monster, const MonsterConfig& row, const SpawnArea& area) {
+  if (area.OverDist > 0 && !row.BanOverDist) point.world.initEnd.put(monster, MonsterTeleportData{area});
+}
+
+// ---- One monster, bosses and elites with a warning
+
+// Bosses and elites of one template stand in a row above the hero.
+vec3 singleBornPos(const SpawnPoint& point, const MonsterConfig& monster) {
+  const int number = point.data.BossIdx;
+  if (number >= 1) return point.hero + kBossOffset + vec3(4 * (number / 2), 0, 0);
+  return CreatureHelper::GetRandomShapePosition(point.world, bornArea(monster, point.data.PointData.Area), point.hero);
+}
+
+void warn(const SpawnPoint& point) {
+  EffectCreateBuffer effect;
+  effect.ResourceId = kWarningEffect;
+  effect.Pos = point.data.CacheBornPos;
+  effect.DelayDestroy = kWarningSeconds;
+  effect.Scale = point.data.CreatureType == ECreatureType::Elite ? 1 : 2;
+  point.world.initEnd.append(GlobalEntity(point.world), effect);
+}
+
+void bearSingle(const SpawnPoint& point, const MonsterConfig& monster) {
+  SpawnMonsterProperties& data = point.data;
+  MonsterBirth birth = birthAt(point, monster.Id, data.CacheBornPos, data.CacheBornPos);
+  if (data.BossIdx >= 1) birth.BornEffect = kBossBornEffect;
+  else if (data.CreatureType == ECreatureType::Box) birth.BornEffect = kBoxBornEffect;
+  const Entity entity = bear(point, birth);
+  if (!entity) return;
+  countBirth(point, monster);
+  if (data.CreatureType != ECreatureType::Boss && data.CreatureType != ECreatureType::Elite)
+    letFollow(point, entity, monster, data.PointData.Area);
+}
+
+void runSingle(const SpawnPoint& point, float dt) {
+  SpawnMonsterProperties& data = point.data;
+  if (data.RefreshFinished) return;
+  if (data.Timer > 0) {
+    data.Timer -= dt;
+    return;
+  }
+  if (hasNoIds(point)) return finishIfLast(point, true);
+
+  if (!data.WaitBorn) {
+    data.WaitBorn = true;
+    data.CacheMonsterId = randomId(point);
+    const MonsterConfig* monster = CacheHelper::GetMonsterConfig(point.world, data.CacheMonsterId);
+    if (!monster) return;
+    data.CacheBornPos = singleBornPos(point, *monster);
+    if (data.BossIdx < 1) return;
+    data.TimerBorn = kWarningSeconds;
+    return warn(point);
+  }
+  data.TimerBorn -= dt;
+  if (data.TimerBorn > 0) return;
+  data.Timer = data.PointData.TimeInterval;
+  data.ReadyCount = 0;
+  ++data.RefreshedCount;
+  if (const MonsterConfig* monster = CacheHelper::GetMonsterConfig(point.world, data.CacheMonsterId))
+    bearSingle(point, *monster);
+  finishIfLast(point, data.RefreshedCount >= data.PointData.TotalCount);
+}
+
+// ---- A group round a random place: the middle, then ring after ring
+
+void runGroup(const SpawnPoint& point) {
+  const SpawnMonsterPoint& group = point.data.PointData;
+  if (hasNoIds(point)) return;
+  const int id = randomId(point);
+  const vec3 centre = CreatureHelper::GetRandomShapePosition(point.world, group.Area, point.hero);
+  const int count = std::min(group.TotalCount, kMostOfGroup);
+  if (count > 0 && !bear(point, birthAt(point, id, centre, centre))) return;
+  for (int ring = 1, left = count - 1; left > 0; ++ring) {
+    const float radius = group.DistInterval * static_cast<float>(ring);
+    for (int place = 0; place < 6 * ring && left > 0; ++place, --left) {
+      const float angle = static_cast<float>(place) * 60 / static_cast<float>(ring) * kRadians;
+      const vec3 offset(radius * sine(angle), radius * cosine(angle), 0);
+      if (!bear(point, birthAt(point, id, centre + offset, centre))) return;
+    }
+  }
+}
+
+void runFormation(const SpawnPoint& point) {
+  if (hasNoIds(point)) return;
+  const SpawnMonsterProperties& data = point.data;
+  const SpawnMonsterFormation& formation = data.FormationData;
+  const int id = randomId(point);
+  const vec3 centre = point.hero + formation.CenterOffset;
+  const auto lines = [&](bool rows, bool columns) {
+    CreatureHelper::SpawnFormationRect(point.world, id, data, data.Hp, data.AtkValue, centre, formation, rows, columns);
+  };
+  switch (formation.Shape) {
+  case ESpawnShape::Ellipse:
+    return CreatureHelper::SpawnFormationOval(point.world, id, data, data.Hp, data.AtkValue, centre, formation);
+  case ESpawnShape::Rectangle: return lines(true, true);
+  case ESpawnShape::Horiz: return lines(false, true);
+  case ESpawnShape::Vert: return lines(true, false);
+  }
+  log(Log::Error, compose("不支持的阵型Shape:{0}", static_cast<int>(formation.Shape)));
+}
+
+// ---- A stream
+
+void bearLinear(const SpawnPoint& point) {
+  SpawnMonsterProperties& data = point.data;
+  const SpawnLinear& stream = data.LinearData;
+  const int id = randomId(point);
+  const int step = data.CurrHpWaveId;
+  if (++data.RefreshedCount >= stream.HpWaveNeedCount * (step + 1)) ++data.CurrHpWaveId;
+  const MonsterConfig* monster = CacheHelper::GetMonsterConfig(point.world, id);
+  if (!monster) return;
+  const vec3 place = CreatureHelper::GetRandomShapePosition(point.world, bornArea(*monster, stream.Area), point.hero);
+  MonsterBirth birth = birthAt(point, id, place, place);
+  birth.Hp += stream.HpInterval * static_cast<float>(step);
+  const Entity entity = bear(point, birth);
+  if (!entity) return;
+  countBirth(point, *monster);
+  letFollow(point, entity, *monster, stream.Area);
+}
+
+void runLinear(const SpawnPoint& point, float dt) {
+  SpawnMonsterProperties& data = point.data;
+  const SpawnLinear& stream = data.LinearData;
+  if (data.RefreshFinished || (stream.MaxAliveLimit >= 1 && data.AliveCount >= stream.MaxAliveLimit)) return;
+  const GlobalData& battle = *point.world.one<GlobalData>();
+  if (battle.TimePauseBoss && battle.CurrBossCount >= 1) return;
+  if (data.Timer > 0) {
+    data.Timer -= dt;
+    return;
+  }
+  if (hasNoIds(point)) return finishIfLast(point, true);
+  const int wave = data.CurrWaveId++;
+  const int count = std::min(stream.StartCount + wave * stream.CountInterval, kMostOfGroup);
+  for (int i = 0; i < count; ++i) bearLinear(point);
+  if (wave >= stream.WaveCount) return finishIfLast(point, true);
+  data.Timer = stream.TotalSec / static_cast<float>(stream.WaveCount);
+}
+
+void run(const SpawnPoint& point, float dt) {
+  switch (point.data.Mode) {
+  case ESpawnMode::RandomPoint: return runSingle(point, dt);
+  case ESpawnMode::Linear: return runLinear(point, dt);
+  case ESpawnMode::RandomPointGroup: runGroup(point); break;
+  case ESpawnMode::Formation: runFormation(point); break;
+  case ESpawnMode::BattleNotice:
+    point.world.initEnd.append(LocalPlayer(point.world), UIUpdateBuffer{static_cast<int>(EEventCommand::BattleNotice),
+                                                                        static_cast<double>(point.data.NoticeId)});
+    break;
+  default: log(Log::Error, compose("配置了不存在的刷怪模式:{0}", static_cast<int>(point.data.Mode)));
+  }
+  RequestDestroy(point.world, point.entity);
+}
+
+bool isFull(World& world) {
+  int living = 0;
+  world.each<MonsterProperties>([&](MonsterProperties&) { ++living; });
+  if (living < kMostLiving) return false;
+  log(Log::Error, "too many monsters, the next ones wait");
+  return true;
+}
+
+} // namespace
+
+void SpawnMonsterSystem::run(World& world) {
+  const GlobalTime& time = *world.one<GlobalTime>();
+  if (time.InPause || world.one<GlobalMonsterPause>()->InMonsterPause || world.one<GlobalData>()->MissionEndStep > 0)
+    return;
+  if (isFull(world)) return;
+  const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
+  const float dt = FrameDelta(world);
+  world.each<SpawnMonsterProperties>([&](Entity entity, SpawnMonsterProperties& data) {
+    if (data.StartTime > time.MissionTime) return;
+    Combat::run({world, entity, data, world.get<List<SpawnMonsterId>>(entity), hero ? hero->position : vec3(0)}, dt);
+  });
+}
+
+} // namespace Combat

@@ -1,0 +1,291 @@
+// Once the battle stands, the whole timeline of the mission becomes spawn points that wait for their second.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/hero/hero.h"
+#include "game/combat/monsters/formations.h"
+#include "game/combat/monsters/spawn_points.h"
+#include "game/combat/monsters/spawn_tables.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/config.h"
+#include "game/combat/world/singletons.h"
+#include "game/combat/world/systems.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Combat {
+namespace {
+
+// The mission's own buffs reach the hero through his skills, which takes some frames; they decide how many come.
+constexpr float kWaitSeconds = 0.5f;
+constexpr int kWaitFrames = 16;
+constexpr float kLastWaveSeconds = 20;
+// Far more than a mission needs: a slip in a table or in a saved fight cannot flood the battle.
+constexpr int kMostSpawnPoints = 10000;
+
+struct Expansion {
+  World& world;
+  const GlobalData& data;
+  float startedAt;      // mission second
+  int lastId = 0;       // of a spawn point
+  int made = 0;         // spawn points, notices included
+  double expDrops = 0;  // monsters that may drop experience
+  double goldDrops = 0; // and gold
+};
+
+float missionBuff(Expansion& all, BuffType type) {
+  return BuffHelper::GetBuffResult(all.world, all.world.holder<LocalPlayerTag>(), type).AddFactor;
+}
+
+bool mayAdd(Expansion& all) {
+  if (++all.made <= kMostSpawnPoints) return true;
+  log(Log::Error, "too many spawn points, the rest is left out");
+  return false;
+}
+
+void add(Expansion& all, const SpawnMonsterProperties& point, const std::vector<int>& monsterIds, int monsters) {
+  if (!mayAdd(all)) return;
+  addSpawnPoint(all.world, point, monsterIds);
+  if (point.ExpDropProb > 0) all.expDrops += monsters;
+  if (point.GoldDropProb > 0) all.goldDrops += monsters;
+}
+
+void addNotice(Expansion& all, float second, EBattleNotice notice) {
+  SpawnMonsterProperties point;
+  point.Mode = ESpawnMode::BattleNotice;
+  point.StartTime = second;
+  point.NoticeId = notice;
+  if (mayAdd(all)) addSpawnPoint(all.world, point, {});
+}
+
+// ---- The stream of ordinary monsters between one row and the next
+
+void addNormalWave(Expansion& all, const TimelineTable& row, float seconds, float& windowStart) {
+  const float more = missionBuff(all, BuffType::MissionBuff_SmallCount);
+  int count = row.Count;
+  if (more > 0) count = toInt(BuffHelper::CalcFactor(static_cast<float>(count), more));
+  if (count < 1) return;
+
+  const float start = windowStart;
+  windowStart += seconds;
+  if (all.startedAt > windowStart) return;
+  const float timeFactor = all.world.one<GlobalTime>()->TimeFactor;
+  float share = timeFactor > 0 ? timeFactor : 1;
+  if (all.startedAt > start) share *= (windowStart - all.startedAt) / seconds;
+
+  const SpawnParamConfig& params = CacheHelper::GetSpawnParam(all.world, ESpawnTemplate::Normal);
+  const float waveHp = row.SmallHpFac > 0 ? row.Hp * row.SmallHpFac : row.Hp;
+  SpawnMonsterProperties point =
+      spawnPoint(all.world, ++all.lastId, ESpawnMode::Linear, ESpawnTemplate::Normal, start, row.Hp, waveHp, params);
+  point.LinearData.Area = spawnAreaAt(all.world, params.dist);
+  point.LinearData.Area.RandomRange = 1;
+  point.LinearData.TotalSec = seconds * share;
+  point.LinearData.WaveCount = toInt(std::ceil(share * static_cast<float>(count)));
+  point.LinearData.StartCount = 1;
+  point.TimelineId = row.Id;
+  point.ExtraScale = row.SmallHpFac > 0 ? row.SmallHpFac / 20 : 0;
+  add(all, point, monsterIdsFor(row.MonsterIdIndex, normalPool(all.world, row)), count);
+}
+
+// ---- Templates: elites, bosses, boxes, groups, notices
+
+struct TemplateWave {
+  const SpawnTemplateConfig& row;
+  const SpawnParamConfig& params;
+  const std::vector<int>& monsterIds;
+  float second;
+  float baseHp;
+};
+
+SpawnMonsterProperties pointOf(Expansion& all, const TemplateWave& wave, ESpawnMode mode) {
+  SpawnMonsterProperties point = spawnPoint(all.world, ++all.lastId, mode, wave.row.API, wave.second,
+                                            wave.row.HpFac * wave.baseHp, wave.baseHp, wave.params);
+  point.MoveConfig = wave.row.MoveConfig;
+  return point;
+}
+
+// One point for each monster; bosses and elites are numbered through all waves of their template.
+void addSingles(Expansion& all, const TemplateWave& wave, ECreatureType type, int count, int& numbered) {
+  for (int i = 0; i < count && all.made < kMostSpawnPoints; ++i) {
+    SpawnMonsterProperties point = pointOf(all, wave, ESpawnMode::RandomPoint);
+    point.PointData = singleMonsterAt(all.world, wave.params.dist);
+    point.CreatureType = type;
+    const bool first = numbered == 0;
+    if (type == ECreatureType::Elite || type == ECreatureType::Boss) point.BossIdx = ++numbered;
+    const ESpawnTemplate kind = wave.row.API;
+    if (kind >= ESpawnTemplate::DailyBoss1)
+      point.DailyBossId = 1 + static_cast<int>(kind) - static_cast<int>(ESpawnTemplate::DailyBoss1);
+    if (first && kind == ESpawnTemplate::Elite) addNotice(all, wave.second, EBattleNotice::Elite);
+    add(all, point, wave.monsterIds, 1);
+    if (first && (kind == ESpawnTemplate::Boss || kind >= ESpawnTemplate::DailyBoss1)) {
+      addNotice(all, wave.second, EBattleNotice::Boss);
+      add(all, fencePoint(++all.lastId, wave.second, point.Id), {kFenceMonster}, 0);
+    }
+  }
+}
+
+void addGroup(Expansion& all, const TemplateWave& wave, float spacing, bool moveLeft) {
+  SpawnMonsterProperties point = pointOf(all, wave, ESpawnMode::RandomPointGroup);
+  point.PointData = {spawnAreaAt(all.world, wave.params.dist), wave.row.Count, 0, spacing};
+  point.PointData.Area.OverDist = 0;
+  point.MoveLeft = moveLeft;
+  add(all, point, wave.monsterIds, wave.row.Count);
+}
+
+void addSurround(Expansion& all, const TemplateWave& wave) {
+  const SpawnArea area = spawnAreaAt(all.world, wave.row.Radius);
+  float spacing = wave.row.DistInterval > 0 ? wave.row.DistInterval : 1;
+  if (area.Shape == ESpawnShape::Ellipse) spacing = spacing / wave.row.Radius * kDegrees;
+  SpawnMonsterProperties point = pointOf(all, wave, ESpawnMode::Formation);
+  point.FormationData.Shape = area.Shape;
+  point.FormationData.SplitInterval = spacing;
+  point.FormationData.Width = area.Width;
+  point.FormationData.Height = area.Height;
+  point.FormationData.DelayDestroy = wave.row.ContTime;
+  point.BanSummonTarget = true;
+  add(all, point, wave.monsterIds,
+      CreatureHelper::GetFormationMonsterCount(area.Shape, spacing, area.Width, area.Height));
+}
+
+void addWave(Expansion& all, const TemplateWave& wave, int& numbered) {
+  const auto extra = [&](BuffType type) {
+    const float more = missionBuff(all, type);
+    return more > 0 ? toInt(more) : 0;
+  };
+  switch (wave.row.API) {
+  case ESpawnTemplate::Normal: return addSingles(all, wave, ECreatureType::Small, wave.row.Count, numbered);
+  case ESpawnTemplate::Box: return addSingles(all, wave, ECreatureType::Box, wave.row.Count, numbered);
+  case ESpawnTemplate::Elite:
+  case ESpawnTemplate::EliteBoss:
+    return addSingles(all, wave, ECreatureType::Elite, wave.row.Count + extra(BuffType::MissionBuff_EliteCount),
+                      numbered);
+  case ESpawnTemplate::Boss:
+    return addSingles(all, wave, ECreatureType::Boss, 1 + extra(BuffType::MissionBuff_BossCount), numbered);
+  case ESpawnTemplate::Boss2:
+  case ESpawnTemplate::Boss3:
+  case ESpawnTemplate::DailyBoss1:
+  case ESpawnTemplate::DailyBoss2:
+  case ESpawnTemplate::DailyBoss3: return addSingles(all, wave, ECreatureType::Boss, 1, numbered);
+  case ESpawnTemplate::Rush: return addGroup(all, wave, 0.6f, all.world.one<RandomSeeds>()->raw() & 1);
+  case ESpawnTemplate::Group: return addGroup(all, wave, 0.5f, false);
+  case ESpawnTemplate::Surround: return addSurround(all, wave);
+  case ESpawnTemplate::NoticeLargeEnemy: return addNotice(all, wave.second, EBattleNotice::LargeEnemies);
+  case ESpawnTemplate::NoticeTimeOver: return addNotice(all, wave.second, EBattleNotice::TimeOver);
+  }
+}
+
+void addTemplate(Expansion& all, int id, float startSecond, float baseHp) {
+  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(all.world, id);
+  if (!row) return;
+  const std::vector<int>& monsterIds = CacheHelper::GetMonsterPool(all.world, all.data.PoolId, row->PoolName);
+  if (monsterIds.empty()) return;
+  int waves = row->Wave;
+  if (waves == -1) waves = toInt(std::ceil(all.world.one<DynamicGoldData>()->TotalGold / row->Interval));
+  const SpawnParamConfig& params = CacheHelper::GetSpawnParam(all.world, row->API);
+  int numbered = 0;
+  for (int i = 0; i < waves && all.made < kMostSpawnPoints; ++i) {
+    const float second = row->Delay + startSecond + row->Interval * static_cast<float>(i);
+    addWave(all, {*row, params, monsterIds, second, baseHp}, numbered);
+  }
+}
+
+// A resumed fight gets again what has just begun, and its boxes.
+bool comesAgain(Expansion& all, int id, float startSecond) {
+  if (!all.data.IsResume || all.startedAt <= startSecond) return true;
+  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(all.world, id);
+  if (!row) return false;
+  if (all.startedAt - 25 > startSecond) return row->API == ESpawnTemplate::Box;
+  return row->API == ESpawnTemplate::Normal || row->API == ESpawnTemplate::Rush ||
+         row->API == ESpawnTemplate::Surround || row->API == ESpawnTemplate::Group;
+}
+
+// Templates picked at random until the row's budget is spent.
+void addRandomTemplates(Expansion& all, const TimelineTable& row) {
+  std::vector<const SpawnTemplateConfig*> candidates;
+  for (const SpawnTemplateConfig& entry : *all.world.one<List<SpawnTemplateConfig>>())
+    if (entry.Score >= 1 && std::ranges::count(entry.AllowMissionId, all.data.MissionId)) candidates.push_back(&entry);
+  std::ranges::stable_sort(candidates, std::greater{}, &SpawnTemplateConfig::Score);
+  std::vector<int> picks;
+  for (int budget = row.Score; budget >= 1;) {
+    std::erase_if(candidates, [&](const SpawnTemplateConfig* entry) { return entry->Score > budget; });
+    if (candidates.empty()) break;
+    const auto pick =
+        candidates.begin() + all.world.one<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
+    picks.push_back((*pick)->id);
+    budget -= (*pick)->Score;
+    candidates.erase(pick);
+  }
+  for (const int id : picks) addTemplate(all, id, row.Sec, row.Hp);
+}
+
+// ---- A resumed fight
+
+void addSavedMonsters(Expansion& all) {
+  const List<TimelineTable>& rows = *all.world.one<List<TimelineTable>>();
+  float waveHp = 1;
+  for (const TimelineTable& row : rows)
+    if (row.Sec <= all.startedAt) waveHp = row.Hp;
+  for (const StartMonsters& group : *all.world.one<List<StartMonsters>>()) {
+    ESpawnTemplate kind = ESpawnTemplate::Normal;
+    if (group.Type == ECreatureType::Elite) kind = ESpawnTemplate::Elite;
+    if (group.Type == ECreatureType::Boss) kind = ESpawnTemplate::Boss;
+    if (group.Type == ECreatureType::Box) kind = ESpawnTemplate::Box;
+    const SpawnParamConfig& params = CacheHelper::GetSpawnParam(all.world, kind);
+    for (int i = 0; i < group.Count && all.made < kMostSpawnPoints; ++i) {
+      SpawnMonsterProperties point = spawnPoint(all.world, ++all.lastId, ESpawnMode::RandomPoint,
+                                                ESpawnTemplate::Normal, all.startedAt + 1, group.HpFac, waveHp, params);
+      point.PointData = singleMonsterAt(all.world, params.dist);
+      point.CreatureType = group.Type;
+      add(all, point, {group.Id}, 1);
+    }
+  }
+}
+
+void expand(World& world) {
+  Expansion all{world, *world.one<GlobalData>(), world.one<GlobalTime>()->MissionTime};
+  const List<TimelineTable>& rows = *world.one<List<TimelineTable>>();
+  float windowStart = 0;
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    const TimelineTable& row = rows[i];
+    addNormalWave(all, row, i + 1 < rows.size() ? rows[i + 1].Sec - row.Sec : kLastWaveSeconds, windowStart);
+
+    const float second = row.Sec + 1;
+    if (all.data.TemplateId >= 1)
+      for (const int id : CacheHelper::GetMissionTemplate(world, all.data.TemplateId, row.Id))
+        if (id >= 1 && comesAgain(all, id, second)) addTemplate(all, id, second, row.Hp);
+    if (all.data.IsResume && all.startedAt > second) continue;
+    for (const int id : row.DefaultTemplate) addTemplate(all, id, second, row.Hp);
+    addRandomTemplates(all, row);
+  }
+  addSavedMonsters(all);
+
+  DynamicExpData& exp = *world.one<DynamicExpData>();
+  DynamicGoldData& gold = *world.one<DynamicGoldData>();
+  exp.AvgExp = all.expDrops > 0 ? static_cast<float>(exp.TotalExp / all.expDrops) : 0;
+  gold.AvgGold = all.goldDrops > 0 ? static_cast<float>(gold.TotalGold / all.goldDrops) : 0;
+  log(Log::Info, compose("[动态经验] 平均掉落:{0} 总数:{1}", exp.AvgExp, exp.TotalExp));
+  log(Log::Info, compose("[动态金币] 平均掉落:{0} 总数:{1}", gold.AvgGold, gold.TotalGold));
+  if (all.data.IsResume) {
+    FactoryDropItemSystem::DropStartExp(world, vec3(0));
+    FactoryDropItemSystem::DropStartGold(world, vec3(0));
+  }
+}
+
+} // namespace
+
+void SpawnTimelineInitSystem::run(World& world) {
+  SpawnTimelineInitTag& waiting = *world.one<SpawnTimelineInitTag>();
+  if (waiting.Timer < kWaitSeconds || waiting.Frames < kWaitFrames) {
+    waiting.Timer += world.one<FrameTime>()->Delta;
+    ++waiting.Frames;
+    return;
+  }
+  expand(world);
+  const Entity global = world.holder<SpawnTimelineInitTag>();
+  world.initEnd.drop<SpawnTimelineInitTag>(global);
+  world.initEnd.put(global, SpawnDensity{});
+}
+
+} // namespace Combat
