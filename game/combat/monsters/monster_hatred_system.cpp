@@ -1,0 +1,48 @@
+// Whom every monster and summon goes for in this frame.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/physics_helper.h"
+
+#include <limits>
+
+namespace Combat {
+namespace {
+
+constexpr float kSummonSight = 10;
+
+MonsterTarget nearestEnemy(World& world, Entity summon, vec3 position) {
+  const bool restricted = world.get<SummonParent>(summon) && world.get<MonsterProperties>(summon);
+  MonsterTarget target;
+  float nearest = std::numeric_limits<float>::max();
+  for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, summon, position, kSummonSight)) {
+    if (restricted && world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
+    const LocalTransform* place = world.get<LocalTransform>(enemy);
+    if (!place) continue;
+    const vec3 way = place->position - position;
+    if (glm::dot(way, way) >= nearest) continue;
+    nearest = glm::dot(way, way);
+    target = {true, place->position};
+  }
+  return target;
+}
+
+} // namespace
+
+void MonsterHatredSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
+  const vec3 heroPosition = hero ? hero->position : vec3(0);
+  world.each<MonsterTarget, CreatureProperties, LocalTransform>(
+      [&](Entity monster, MonsterTarget& target, const CreatureProperties& creature, const LocalTransform& transform) {
+        if (frozen && !creature.IsSummon) return;
+        if (creature.AtkValue.Team == ETeamId::Player) target = nearestEnemy(world, monster, transform.position);
+        else if (world.on<ForceTargetTag>(monster)) target = {true, world.get<ForceTargetTag>(monster)->Target};
+        else target = {true, heroPosition};
+      });
+}
+
+} // namespace Combat

@@ -1,0 +1,28 @@
+// Straight at the target, up to a distance. The only ones that the wind moves.
+#include "game/combat/monsters/movement.h"
+#include "game/combat/monsters/systems.h"
+
+namespace Combat {
+namespace {
+
+void walk(Walker& monster, const MonsterDirectMove& mode) {
+  if (!monster.target.HasTarget) return monster.stand();
+  if (mode.CanTurn) monster.face(monster.target.Pos);
+  if (monster.rooted() || monster.attacking()) return monster.stand();
+
+  const float step = monster.speed(mode.Speed) * monster.dt;
+  const vec3 way = monster.target.Pos - monster.position;
+  const float distance2 = glm::dot(way, way);
+  const float tooClose = mode.StopDist * mode.KeepPercent;
+  if (distance2 > mode.StopDist * mode.StopDist) monster.moveTo(monster.position + unit(way) * step, step);
+  else if (mode.KeepPercent > 0 && distance2 < tooClose * tooClose)
+    monster.moveTo(monster.position - unit(way) * step, step);
+  else monster.stand();
+  CreatureHelper::CalcWindPos(monster.world, monster.creature, monster.position);
+}
+
+} // namespace
+
+void MonsterMoveDirectSystem::run(World& world) { moveMonsters<MonsterDirectMove>(world, walk); }
+
+} // namespace Combat

@@ -1,0 +1,69 @@
+// Up to a ring round the target, and then along it.
+#include "engine/base/maths.h"
+#include "game/combat/monsters/movement.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+constexpr float kFeeler = 0.2f; // how far ahead it notices a wall
+constexpr float kArrived = 0.1f;
+
+bool wallAhead(const Walker& monster, vec3 direction) {
+  Hit hit;
+  return PhysicsHelper::RayCast(monster.world, PhysicsLayers::Obstacle, monster.position, direction, kFeeler, hit);
+}
+
+// Outside the band round the ring: the ring moves along with the target.
+void aimRing(MonsterKeepDistMove& mode, vec3 target, vec3 toTarget) {
+  mode.AroundAngle = MathHelper::Forward2Angle(-toTarget);
+  mode.CenterPos = target;
+  mode.ToCenter = true;
+}
+
+void goToward(Walker& monster, vec3 direction, float step) {
+  monster.moveTo(monster.position + direction * step);
+  monster.face(monster.position + 3.0f * direction);
+}
+
+void circle(Walker& monster, MonsterKeepDistMove& mode, float step, vec3 toTarget) {
+  const float angle = mode.AroundAngle + MathHelper::SpeedToCircleAngle(step, 1, mode.StopDist);
+  const vec3 place = mode.CenterPos + MathHelper::GetCirclePos(angle, mode.StopDist);
+  if (wallAhead(monster, unit(place - monster.position))) return monster.stand();
+  mode.AroundAngle = angle;
+  monster.moveTo(place);
+  monster.face(place + 3.0f * toTarget);
+}
+
+void walk(Walker& monster, MonsterKeepDistMove& mode) {
+  if (!monster.target.HasTarget || monster.rooted() || monster.attacking()) return monster.stand();
+  const float step = monster.speed(mode.Speed) * monster.dt;
+  const vec3 target = monster.target.Pos, way = target - monster.position;
+  if (glm::dot(way, way) < 0.001f) return;
+  const float distance = glm::length(way);
+  const vec3 toTarget = way / distance;
+
+  if (distance > 1.1f * mode.StopDist) {
+    aimRing(mode, target, toTarget);
+    return goToward(monster, toTarget, step);
+  }
+  if (distance < 0.9f * mode.StopDist) {
+    if (wallAhead(monster, -toTarget)) return monster.stand();
+    aimRing(mode, target, toTarget);
+    return goToward(monster, -toTarget, step);
+  }
+  if (!mode.ToCenter) return circle(monster, mode, step, toTarget);
+  const vec3 place = mode.CenterPos + MathHelper::GetCirclePos(mode.AroundAngle, mode.StopDist);
+  const vec3 direction = unit(place - monster.position);
+  if (wallAhead(monster, direction)) return monster.stand();
+  goToward(monster, direction, step);
+  if (glm::distance(monster.position, place) < kArrived) mode.ToCenter = false;
+}
+
+} // namespace
+
+void MonsterMoveKeepDistSystem::run(World& world) { moveMonsters<MonsterKeepDistMove>(world, walk); }
+
+} // namespace Combat

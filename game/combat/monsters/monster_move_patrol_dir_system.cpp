@@ -1,0 +1,40 @@
+// Dashes along a line that was aimed once, then aims again, stands, or dies.
+#include "game/combat/monsters/movement.h"
+#include "game/combat/monsters/systems.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+constexpr float kAtEnd = 0.5f;
+
+void aim(const Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
+  mode.HasTarget = true;
+  mode.TargetPos =
+      monster.position + unit(monster.target.Pos - (monster.position + mode.LocalCenterPos)) * mode.MaxDist;
+}
+
+void walk(Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
+  if (!monster.target.HasTarget || monster.rooted()) return monster.stand();
+  if (!mode.HasTarget) aim(monster, mode);
+  const vec3 way = mode.TargetPos - monster.position;
+  if (glm::dot(way, way) > kAtEnd * kAtEnd) {
+    const float step = monster.speed(mode.Speed) * monster.dt;
+    monster.moveTo(MathHelper::MoveTowards(monster.position, mode.TargetPos, step), step);
+  } else {
+    monster.stand();
+    if (mode.EndDestroy) {
+      if (!monster.world.on<EnterDieTag>(monster.entity))
+        monster.world.frameEnd.put(monster.entity, EnterDieTag{.BanDrop = true});
+      return;
+    }
+    if (mode.Loop) aim(monster, mode);
+  }
+  if (mode.CanTurn) monster.face(mode.TargetPos);
+}
+
+} // namespace
+
+void MonsterMovePatrolDirSystem::run(World& world) { moveMonsters<MonsterMovePatrolEnemyDirection>(world, walk); }
+
+} // namespace Combat

@@ -1,0 +1,31 @@
+// Sweeps left and right across the target with a sideways wobble. Every sweep begins anew at its far end.
+#include "engine/base/maths.h"
+#include "game/combat/monsters/movement.h"
+#include "game/combat/monsters/systems.h"
+
+namespace Combat {
+namespace {
+
+void walk(Walker& monster, MonsterMovePatrolLR& mode) {
+  if (!monster.target.HasTarget || monster.rooted()) return monster.stand();
+  if (!mode.Init || mode.TotalMoveDist >= mode.MaxDist) {
+    mode.Init = true;
+    mode.MoveLeft = !mode.MoveLeft;
+    mode.TotalMoveDist = 0;
+    const float farEnd = (mode.MoveLeft ? mode.MaxDist : -mode.MaxDist) / 2;
+    monster.position = monster.target.Pos + mode.LocalCenterPos + vec3(farEnd, 0, 0);
+  }
+  const float step = monster.speed(mode.Speed) * monster.dt;
+  const float side = mode.MoveLeft ? -1.0f : 1.0f;
+  const float wobble = monster.dt * mode.Amplitude * sine(mode.TotalTime * mode.Frequency + kPi / 2);
+  monster.moveTo(monster.position + vec3(side * step, wobble, 0), step);
+  mode.TotalMoveDist += step;
+  mode.TotalTime += monster.dt;
+  if (mode.CanTurn) monster.face(monster.position + vec3(side, 0, 0));
+}
+
+} // namespace
+
+void MonsterMovePatrolLRSystem::run(World& world) { moveMonsters<MonsterMovePatrolLR>(world, walk); }
+
+} // namespace Combat

@@ -1,0 +1,67 @@
+// From one enemy to the next, never far from the master.
+#include "game/combat/monsters/movement.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/physics_helper.h"
+
+namespace Combat {
+namespace {
+
+constexpr vec3 kRestPoint{-1.5f, 0, 0}; // from the master, when there is no enemy
+constexpr float kReached2 = 0.5f;       // squared distance
+
+float distance2(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
+
+Entity chooseTarget(const Walker& monster, const MonsterMoveRandomEnemy& mode, const WorldTransform* master) {
+  World& world = monster.world;
+  Temp<Entity> accepted;
+  for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, monster.entity, monster.position, mode.MaxDist)) {
+    const WorldTransform* place = world.get<WorldTransform>(enemy);
+    if (!place || enemy == mode.PrevTarget || world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
+    if (distance2(place->position, monster.position) < mode.MinDist * mode.MinDist) continue;
+    if (master) {
+      const float fromMaster2 = distance2(place->position, master->position);
+      if (fromMaster2 < mode.ParentMinDist * mode.ParentMinDist ||
+          fromMaster2 > mode.ParentMaxDist * mode.ParentMaxDist)
+        continue;
+    }
+    accepted.push(enemy);
+  }
+  if (accepted.empty()) return {};
+  return accepted[world.one<RandomSeeds>()->index(static_cast<uint32_t>(accepted.size()))];
+}
+
+void walk(Walker& monster, MonsterMoveRandomEnemy& mode) {
+  if (monster.rooted()) return monster.stand();
+  World& world = monster.world;
+  const SummonParent* parent = world.get<SummonParent>(monster.entity);
+  const WorldTransform* master = parent ? world.get<WorldTransform>(parent->Value) : nullptr;
+
+  if (!mode.CurrentTarget) mode.CurrentTarget = chooseTarget(monster, mode, master);
+  vec3 goal = (master ? master->position : monster.position) + kRestPoint;
+  if (mode.CurrentTarget) {
+    const WorldTransform* place = world.get<WorldTransform>(mode.CurrentTarget);
+    if (!place) {
+      mode.CurrentTarget = {};
+      return;
+    }
+    goal = place->position;
+  }
+
+  mode.Dir += (unit(goal - monster.position) - mode.Dir) * (monster.dt * mode.TurnSpeed);
+  if (mode.CanTurn) monster.face(goal);
+  monster.moveTo(monster.position + mode.Dir * (monster.speed(mode.Speed) * monster.dt));
+  monster.creature.FaceForward = monster.creature.MoveForward = mode.Dir;
+  if (distance2(goal, monster.position) < kReached2) {
+    mode.PrevTarget = mode.CurrentTarget;
+    mode.CurrentTarget = {};
+  }
+}
+
+} // namespace
+
+void MonsterMoveRandomEnemySystem::run(World& world) {
+  constexpr bool frozenOnesToo = true; // ice does not hold those that roam
+  moveMonsters<MonsterMoveRandomEnemy>(world, walk, frozenOnesToo);
+}
+
+} // namespace Combat

@@ -1,0 +1,31 @@
+// The map has no end: monsters that fell too far behind come back into sight of the hero.
+#include "engine/ecs/transform.h"
+#include "game/combat/monsters/formations.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/singletons.h"
+
+namespace Combat {
+
+void MonsterTeleportSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const GlobalData& data = *world.one<GlobalData>();
+  const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  world.each<MonsterTeleportData, MonsterTarget, CreatureProperties, LocalTransform>(
+      [&](const MonsterTeleportData& teleport, const MonsterTarget& target, const CreatureProperties& creature,
+          LocalTransform& transform) {
+        if ((frozen && !creature.IsSummon) || creature.InDead || creature.InFreeze || !target.HasTarget) return;
+        vec3 way = target.Pos - transform.position;
+        // In a corridor only its own direction counts.
+        if (data.MapHeightLimit >= 1) way.y = 0;
+        else if (data.MapWidthLimit >= 1) way.x = 0;
+        const float tooFar = teleport.Area.OverDist;
+        if (glm::dot(way, way) <= tooFar * tooFar) return;
+        SpawnArea area = teleport.Area;
+        area.Width *= 0.85f;
+        area.Height *= 0.85f;
+        transform.position = CreatureHelper::GetRandomShapePosition(world, area, target.Pos);
+      });
+}
+
+} // namespace Combat
