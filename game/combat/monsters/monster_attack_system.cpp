@@ -1,0 +1,123 @@
+// Monsters with a gun tell it when and where to fire; the others strike in cycles of a fixed length.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature_helper.h"
+#include "game/combat/world/requests.h"
+
+namespace Combat {
+namespace {
+
+struct Attacker {
+  World& world;
+  Entity entity;
+  CreatureProperties& creature;
+  MonsterAttackTag& attack;
+  const LocalTransform& transform;
+  const MonsterTarget& target;
+};
+
+void tellView(const Attacker& monster, EHybridEvent event) {
+  monster.world.frameEnd.append(monster.entity, HybridEvent{event});
+}
+
+// ---- Guns
+
+void aimGun(const Attacker& monster, bool shoot, vec3 direction, float stoppedAt) {
+  GunEvents event{EGunEvent::Sync};
+  event.Param1 = stoppedAt;
+  event.InShoot = shoot;
+  event.Dir = direction;
+  monster.world.frameEnd.append(monster.creature.EquipGun, event);
+}
+
+void stopShooting(const Attacker& monster) {
+  if (!monster.creature.InShoot) return;
+  monster.creature.InShoot = false;
+  monster.world.frameEnd.set<GunStopShootTag>(monster.creature.EquipGun, true);
+  monster.world.frameEnd.set<MonsterAttacking>(monster.entity, false);
+  aimGun(monster, false, vec3(0), monster.world.one<GlobalTime>()->Time);
+}
+
+void shoot(const Attacker& monster) {
+  World& world = monster.world;
+  CreatureProperties& creature = monster.creature;
+  const GunProperties* gun = world.get<GunProperties>(creature.EquipGun);
+  if (!gun || world.on<SkillAutoShootAllBullet>(monster.entity)) return;
+
+  const vec3 muzzle = world.get<CreatureMuzzleLocal>(monster.entity)->Value;
+  const vec3 way = monster.target.Pos - (monster.transform.position + (creature.LookingLeft ? -muzzle : muzzle));
+  if (gun->InReload || glm::dot(way, way) > monster.attack.Range * monster.attack.Range) return stopShooting(monster);
+  if (!creature.InShoot) {
+    creature.InShoot = true;
+    world.frameEnd.set<GunStartShootTag>(creature.EquipGun, true);
+    world.frameEnd.set<MonsterAttacking>(monster.entity, true);
+  }
+  aimGun(monster, true, unit(way), 0);
+  CreatureHelper::UpdateMonsterForward(world, monster.transform.position, monster.target.Pos, creature,
+                                       world.get<MatCommon>(monster.entity));
+}
+
+// ---- Blows
+
+void strike(const Attacker& monster) {
+  BulletCreateBuffer blow;
+  blow.BulletId = monster.attack.BulletId;
+  blow.DisableSplit = true;
+  blow.ShootPos = monster.transform.position;
+  blow.ParentCreature = monster.entity;
+  blow.AtkValue = monster.creature.AtkValue;
+  blow.BombRangeFactor = monster.transform.scale;
+  blow.ImmediatelyBomb = true;
+  Request(monster.world, blow);
+}
+
+void setStriking(const Attacker& monster, bool striking) {
+  if (monster.attack.InAttacking == striking) return;
+  monster.attack.InAttacking = striking;
+  monster.world.frameEnd.set<MonsterAttacking>(monster.entity, striking);
+  tellView(monster, striking ? EHybridEvent::MonsterEnterAtk : EHybridEvent::MonsterExitAtk);
+}
+
+// A cycle that has begun is finished, wherever the target goes.
+void fight(const Attacker& monster, float dt) {
+  MonsterAttackTag& attack = monster.attack;
+  if (attack.InAttacking && attack.CdTimer < attack.Cd) {
+    attack.CdTimer += dt;
+    if (attack.AtkFlag || attack.CdTimer < attack.Delay) return;
+    attack.AtkFlag = true;
+    return strike(monster);
+  }
+  attack.CdTimer = 0;
+  attack.AtkFlag = false;
+  const vec3 way = monster.target.Pos - monster.transform.position;
+  setStriking(monster, glm::dot(way, way) <= monster.transform.scale * attack.Range * attack.Range);
+}
+
+} // namespace
+
+void MonsterAttackSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const float dt = FrameDelta(world);
+  world.each<MonsterAttackTag, MonsterTarget, CreatureProperties, LocalTransform>(
+      [&](Entity entity, MonsterAttackTag& attack, const MonsterTarget& target, CreatureProperties& creature,
+          const LocalTransform& transform) {
+        if (frozen && !creature.IsSummon) return;
+        const Attacker monster{world, entity, creature, attack, transform, target};
+        const bool able = !creature.InDead && !creature.InFreeze;
+        if (attack.Mode == EMonsterAttackMode::Shoot) {
+          // A gun fires until it is told to stop.
+          if (able && target.HasTarget) shoot(monster);
+          else stopShooting(monster);
+        } else if (attack.Mode == EMonsterAttackMode::Melee && able) {
+          if (target.HasTarget) fight(monster, dt);
+          else setStriking(monster, false);
+        }
+      });
+}
+
+} // namespace Combat

@@ -1,0 +1,70 @@
+// A monster whose death was asked for becomes a corpse: it loses what it carries, everybody hears of it, and its view
+// plays the end. Drops come when the view has finished.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+
+namespace Combat {
+namespace {
+
+constexpr float kViewSeconds = 2; // for the view's end of the story
+
+template<class Bar> void removeBar(World& world, Entity monster) {
+  const Bar* bar = world.get<Bar>(monster);
+  if (!bar) return;
+  if (world.alive(bar->Value)) RequestDestroy(world, bar->Value);
+  world.frameEnd.set<Bar>(monster, false);
+}
+
+// The master closes the gap among his other summons.
+void tellMaster(World& world, Entity monster) {
+  const SummonParent* parent = world.get<SummonParent>(monster);
+  if (!parent) return;
+  CreatureEvents event{ECreatureEvent::SummonEntitiesDie, monster};
+  if (const auto* circling = world.get<MonsterAroundMove>(monster)) {
+    event.Param1 = 1;
+    event.Param3 = static_cast<float>(circling->CircleId);
+  } else if (const auto* following = world.get<MonsterMoveFollowMaster>(monster)) {
+    event.Param2 = 1;
+    event.Param3 = static_cast<float>(following->CircleId);
+  }
+  world.frameEnd.append(parent->Value, event);
+}
+
+} // namespace
+
+void MonsterDeadSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<EnterDieTag, MonsterProperties, CreatureProperties>([&](Entity monster, const EnterDieTag& request,
+                                                                     MonsterProperties& properties,
+                                                                     CreatureProperties& creature) {
+    if (creature.InDead) return;
+    const MonsterConfig* row = CacheHelper::GetMonsterConfig(world, properties.Id);
+    if (!row) return;
+    creature.InDead = true;
+    properties.BanDrop |= request.BanDrop;
+    if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
+    world.frameEnd.set<EnterDieTag>(monster, false);
+    world.frameEnd.put(monster, MonsterDestroyTag{kViewSeconds, 0});
+
+    BuffHelper::RemoveAllBuff(world, monster);
+    FactoryHelper::RemoveAllDoodad(world, monster);
+    FactoryHelper::RemoveAllEffect(world, monster);
+    SkillHelper::DoSkillTrigger(world, monster, {ESkillTrigger::OnDead});
+    removeBar<ProgressBarComponent>(world, monster);
+    removeBar<ProgressDotsComponent>(world, monster);
+
+    Request(world, MonsterDieEvent{properties.SpawnPointId, row->CollisionType, creature.Type == ECreatureType::Boss});
+    if (const int sound = CacheHelper::RandomInt(world, row->DieSound)) Request(world, PlaySoundBuffer{sound});
+    tellMaster(world, monster);
+    world.frameEnd.append(monster, HybridEvent{EHybridEvent::Dead});
+  });
+}
+
+} // namespace Combat

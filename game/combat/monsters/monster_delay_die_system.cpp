@@ -1,0 +1,21 @@
+// Monsters with a limited life die when it is over, and leave nothing.
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/battle.h"
+
+namespace Combat {
+
+void MonsterDelayDieSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<MonsterDelayDestroy, CreatureProperties, Not<EnterDieTag>>(
+      [&](Entity monster, MonsterDelayDestroy& life, const CreatureProperties& creature) {
+        if (creature.InDead) return;
+        life.Timer += dt;
+        if (life.Timer < life.DelayTime) return;
+        world.frameEnd.set<MonsterDelayDestroy>(monster, false);
+        world.frameEnd.put(monster, EnterDieTag{.BanDrop = true});
+      });
+}
+
+} // namespace Combat

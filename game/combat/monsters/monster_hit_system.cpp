@@ -1,0 +1,30 @@
+// A monster that was hit flashes red, jolts and is squashed for a moment.
+#include "game/combat/actors/states.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/singletons.h"
+
+namespace Combat {
+
+void MonsterHitSystem::run(World& world) {
+  const GlobalTime& time = *world.one<GlobalTime>();
+  if (time.InPause) return;
+  world.each<EnterHitTag, MonsterHitData, MatBlend, CreatureProperties>(
+      [&](Entity monster, EnterHitTag&, MonsterHitData& hit, MatBlend& blend, const CreatureProperties& creature) {
+        world.frameEnd.set<EnterHitTag>(monster, false);
+        if (creature.InDead || world.on<DisableHitForceTag>(monster)) return;
+        if (!creature.InFreeze) {
+          blend.Color = {1, 0, 0, 1};
+          blend.Value = 1;
+        }
+        hit.HitOffset = 1;
+        hit.HitOffsetDelta = 0.15f;
+        hit.HitOffsetTimer = 0;
+        hit.HitScaleX = 0.7f;
+        hit.HitScaleY = 1.3f;
+        hit.HitTime = time.Time;
+      });
+}
+
+} // namespace Combat

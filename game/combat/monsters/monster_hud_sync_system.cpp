@@ -1,0 +1,44 @@
+// The bars for hit points and spores go where their monster goes and show how much there is.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/singletons.h"
+
+namespace Combat {
+namespace {
+
+// False when the bar is gone.
+bool placeBar(World& world, Entity bar, float fill, vec3 position, float scale) {
+  LocalTransform* transform = world.get<LocalTransform>(bar);
+  MatProgressFill* shown = world.get<MatProgressFill>(bar);
+  if (!transform || !shown) return false;
+  shown->Value = fill;
+  *transform = {position, scale};
+  return true;
+}
+
+} // namespace
+
+void MonsterHudSyncSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<ProgressBarComponent, CreatureProperties, LocalTransform>(
+      [&](Entity monster, const ProgressBarComponent& bar, const CreatureProperties& creature,
+          const LocalTransform& transform) {
+        const vec3 above = transform.position + vec3(0, 0.5f * transform.scale, 0);
+        const float scale = creature.Type == ECreatureType::Boss ? 2.5f : 1.5f;
+        if (!placeBar(world, bar.Value, creature.CurHp / creature.MaxHp - 0.5f, above, scale))
+          world.set<ProgressBarComponent>(monster, false);
+      });
+  world.each<ProgressDotsComponent, CreatureProperties, LocalTransform>(
+      [&](Entity monster, const ProgressDotsComponent& dots, const CreatureProperties& creature,
+          const LocalTransform& transform) {
+        const vec3 below = transform.position - vec3(0, 0.5f * transform.scale, 0);
+        const float scale = creature.Type == ECreatureType::Boss ? 1.5f : 0.75f;
+        const float spores = BuffHelper::GetBuffResult(world, monster, BuffType::Spore).AddValue;
+        if (!placeBar(world, dots.Value, spores, below, scale)) world.set<ProgressDotsComponent>(monster, false);
+      });
+}
+
+} // namespace Combat

@@ -1,0 +1,173 @@
+// The one-time set-up of a new monster: bar, buffs, what it will drop, skills, affix words, the mission's shield.
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/requests.h"
+
+namespace Combat {
+namespace {
+
+constexpr int kDailyBoxes = 20; // items 21 to 23
+
+struct NewMonster {
+  World& world;
+  Entity entity;
+  const CreatureProperties& creature;
+  vec3 position;
+};
+
+void addSkill(const NewMonster& monster, int skillId) {
+  SkillHelper::AddSkill(monster.world, monster.entity, skillId, monster.creature.AtkValue, monster.position);
+}
+
+void addDrop(const NewMonster& monster, const DropItemConfig& item, int count) {
+  monster.world.initEnd.append(
+      monster.entity,
+      MonsterDropInfo{item.Action == EDropItemAction::AddExp, item.Action == EDropItemAction::AddGold, item.Id, count});
+}
+
+// One entry at most, by weight.
+void pickDrop(const NewMonster& monster, const std::vector<DropInfo>& entries) {
+  if (entries.empty()) return;
+  float total = 0;
+  for (const DropInfo& entry : entries) total += entry.Prob;
+  const float drawn = total * monster.world.one<RandomSeeds>()->unit();
+  float start = 0;
+  for (const DropInfo& entry : entries) {
+    const float end = start + entry.Prob;
+    if (drawn >= start && drawn < end) {
+      const DropItemConfig* item = CacheHelper::GetDropItemConfig(monster.world, entry.DropItemId);
+      // Magnets are of no use where there is no experience to collect.
+      const bool useless =
+          item && item->Action == EDropItemAction::Magnet && monster.world.one<DynamicExpData>()->TotalExp < 1;
+      if (item && !useless) addDrop(monster, *item, entry.Count);
+      return;
+    }
+    start = end;
+  }
+}
+
+void setUpByType(const NewMonster& monster) {
+  for (const MonsterTypeConfig& row : monster.world.one<CacheProperties>()->MonsterTypeConfig) {
+    if (row.Id != monster.creature.Type) continue;
+    for (const int buffId : row.addBuffs)
+      BuffHelper::AppendCreateBuffData(monster.world, buffId, monster.entity, monster.entity, -1);
+    pickDrop(monster, row.Drop1);
+    pickDrop(monster, row.Drop2);
+  }
+}
+
+// ---- Affix words. The view shows the names of the first three.
+
+struct Labels {
+  float ids[3]{};
+  int count = 0;
+  void add(int id) {
+    if (count < 3) ids[count++] = static_cast<float>(id);
+  }
+};
+
+void showLabels(const NewMonster& monster, const Labels& labels) {
+  monster.world.initEnd.append(
+      monster.entity, HybridEvent{EHybridEvent::CreateMonsterHud, labels.ids[0], labels.ids[1], labels.ids[2]});
+}
+
+void inheritWords(const NewMonster& summon, Entity master) {
+  const auto* words = summon.world.get<List<MonsterWordBuffer>>(master);
+  if (!words) return;
+  Labels labels;
+  for (const MonsterWordBuffer& word : *words) {
+    labels.add(word.Value);
+    const MonsterWordConfig* row = CacheHelper::GetMonsterWordConfig(summon.world, word.Value);
+    if (row && !row->DisableInSummonSelf) addSkill(summon, row->SkillId);
+  }
+  showLabels(summon, labels);
+}
+
+void drawWords(const NewMonster& monster, int count) {
+  World& world = monster.world;
+  Temp<const MonsterWordConfig*> candidates =
+      CacheHelper::GetMonsterWordList(world, world.one<GlobalData>()->CityLevel, monster.creature.Type);
+  Labels labels;
+  for (int i = 0; i < count && !candidates.empty(); ++i) {
+    const std::size_t pick = world.one<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
+    const MonsterWordConfig& word = *candidates[pick];
+    candidates.removeAt(pick);
+    for (std::size_t j = candidates.size(); word.Group > 0 && j-- > 0;)
+      if (candidates[j]->Group == word.Group) candidates.removeAt(j);
+    labels.add(word.Id);
+    addSkill(monster, word.SkillId);
+    world.initEnd.append(monster.entity, MonsterWordBuffer{word.Id});
+  }
+  showLabels(monster, labels);
+}
+
+BuffResult missionBuff(World& world, BuffType type) {
+  return BuffHelper::GetBuffResult(world, LocalPlayer(world), type);
+}
+
+void giveWords(const NewMonster& monster) {
+  const ECreatureType type = monster.creature.Type;
+  int count = 0;
+  if (type == ECreatureType::Elite) {
+    count = monster.world.one<GlobalData>()->EliteWordCount;
+  } else if (type == ECreatureType::Boss) {
+    const float words = missionBuff(monster.world, BuffType::MissionBuff_BossWord).AddFactor;
+    if (!(words > 0)) return;
+    count = toInt(words);
+  } else {
+    return;
+  }
+  if (const SummonParent* parent = monster.world.get<SummonParent>(monster.entity))
+    inheritWords(monster, parent->Value);
+  else if (count > 0) drawWords(monster, count);
+}
+
+void giveShield(const NewMonster& monster) {
+  const CreatureProperties& creature = monster.creature;
+  if (creature.AtkValue.Team != ETeamId::Monster || creature.Type == ECreatureType::Elite ||
+      creature.Type == ECreatureType::Fence)
+    return;
+  const BuffResult shield = missionBuff(monster.world, BuffType::MissionBuff_MonsterShield);
+  if (!shield.BHas) return;
+  CreatureEvents event{ECreatureEvent::AddShield};
+  event.Param1 = shield.AddValue;
+  event.Param2 = shield.AddFactor;
+  event.Param3 = std::trunc(shield.Param1);
+  monster.world.initEnd.append(monster.entity, event);
+}
+
+void setUp(const NewMonster& monster, const MonsterProperties& properties, const MonsterConfig& row) {
+  World& world = monster.world;
+  const ECreatureType type = monster.creature.Type;
+  if ((type == ECreatureType::Elite || type == ECreatureType::Boss) && !row.BanHpBar)
+    world.initEnd.append(GlobalEntity(world), ProgressBarCreateBuffer{monster.position, 1, monster.entity});
+  setUpByType(monster);
+  if (world.one<GlobalData>()->Type == EChallengeType::Daily && properties.DailyBossId >= 1 &&
+      properties.DailyBossId <= 3)
+    if (const DropItemConfig* box = CacheHelper::GetDropItemConfig(world, kDailyBoxes + properties.DailyBossId))
+      addDrop(monster, *box, 1);
+  for (const int skillId : {row.Skill1, row.Skill2, row.Skill3}) addSkill(monster, skillId);
+  giveWords(monster);
+  giveShield(monster);
+}
+
+} // namespace
+
+void MonsterInitialSystem::run(World& world) {
+  world.each<MonsterInitTag, CreatureProperties, MonsterProperties, LocalTransform>(
+      [&](Entity entity, const CreatureProperties& creature, const MonsterProperties& properties,
+          const LocalTransform& transform) {
+        world.initEnd.drop<MonsterInitTag>(entity);
+        if (const MonsterConfig* row = CacheHelper::GetMonsterConfig(world, properties.Id))
+          setUp({world, entity, creature, transform.position}, properties, *row);
+      });
+}
+
+} // namespace Combat

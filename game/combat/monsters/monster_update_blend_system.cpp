@@ -1,0 +1,51 @@
+// Lets flash, jolts and squash of a hit fade.
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/systems.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/battle.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+constexpr float kJoltInterval = 0.05f;
+constexpr float kSquashSeconds = 0.2f; // before it relaxes
+constexpr float kFlashSeconds = 0.25f;
+
+// Sideways, to and fro, a little less each time.
+float jolt(MonsterHitData& hit, float dt) {
+  if (hit.HitOffsetDelta <= 0) return 0;
+  hit.HitOffsetTimer -= dt;
+  if (hit.HitOffsetTimer > 0) return 0;
+  hit.HitOffsetTimer = kJoltInterval;
+  hit.HitOffset = -hit.HitOffset;
+  hit.HitOffsetDelta -= 2 * dt;
+  return hit.HitOffset * hit.HitOffsetDelta;
+}
+
+} // namespace
+
+void MonsterUpdateBlendSystem::run(World& world) {
+  const GlobalTime& time = *world.one<GlobalTime>();
+  if (time.InPause) return;
+  const float dt = FrameDelta(world);
+  const float relax = std::clamp(dt * 15, 0.0f, 1.0f);
+  world.each<MonsterHitData, MatBlend, CreatureProperties>(
+      [&](MonsterHitData& hit, MatBlend& blend, const CreatureProperties& creature) {
+        if (creature.InDead) return;
+        hit.ResultLocalPos = {jolt(hit, dt), 0, 0};
+        hit.ResultLocalScale = hit.DefaultScale;
+        if (hit.HitScaleX != 0) { // was hit before
+          if (time.Time - hit.HitTime > kSquashSeconds) {
+            hit.HitScaleX += relax * (1 - hit.HitScaleX);
+            hit.HitScaleY += relax * (1 - hit.HitScaleY);
+          }
+          hit.ResultLocalScale.x *= hit.HitScaleX;
+          hit.ResultLocalScale.y *= hit.HitScaleY;
+        }
+        if (!creature.InFreeze && blend.Value > 0) blend.Value = std::max(0.0f, blend.Value - dt / kFlashSeconds);
+      });
+}
+
+} // namespace Combat
