@@ -86,7 +86,7 @@ struct MonsterWordDeploy : BaseDeploy<MonsterWordDeploy> {
 struct MonsterTypeDeploy : BaseDeploy<MonsterTypeDeploy, ECreatureType> {
   static constexpr std::string_view TableName = "MonsterType";
   ECreatureType id{};
-  std::vector<std::vector<float>> Drop1, Drop2; // each item, chance, count
+  std::vector<std::vector<int>> Drop1, Drop2; // each item, weight, count
   std::vector<int> addBuffs;
   FIELDS(MonsterTypeDeploy, id, Drop1, Drop2, addBuffs)
 };

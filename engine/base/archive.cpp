@@ -1,0 +1,61 @@
+#include "engine/base/archive.h"
+
+#include <zip.h>
+
+#include <memory>
+
+namespace engine {
+
+namespace {
+
+constexpr zip_uint64_t kEntry = 64u << 20, kAll = 256u << 20;
+
+Archive::Error errorOf(int code) {
+  return code == ZIP_ER_WRONGPASSWD || code == ZIP_ER_NOPASSWD ? Archive::Error::WrongPassword
+                                                               : Archive::Error::Damaged;
+}
+
+Archive::Error readAll(zip_t* zip, std::unordered_map<std::string, std::string>& entries) {
+  zip_uint64_t all = 0;
+  const zip_int64_t count = zip_get_num_entries(zip, 0);
+  for (zip_int64_t i = 0; i < count; ++i) {
+    const auto index = static_cast<zip_uint64_t>(i);
+    zip_stat_t about;
+    if (zip_stat_index(zip, index, 0, &about) != 0 || !(about.valid & ZIP_STAT_SIZE)) return Archive::Error::Damaged;
+    all += about.size;
+    if (about.size > kEntry || all > kAll) return Archive::Error::TooLarge;
+    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip, index, 0), zip_fclose);
+    if (!file) return errorOf(zip_error_code_zip(zip_get_error(zip)));
+    std::string content(about.size, '\0');
+    // One byte more than announced: the end is where the checksum is looked at.
+    char beyond;
+    if (zip_fread(file.get(), content.data(), about.size) != static_cast<zip_int64_t>(about.size) ||
+        zip_fread(file.get(), &beyond, 1) != 0)
+      return errorOf(zip_error_code_zip(zip_file_get_error(file.get())));
+    entries[about.name] = std::move(content);
+  }
+  return Archive::Error::None;
+}
+
+} // namespace
+
+Archive openArchive(std::string_view bytes, std::string_view password) {
+  Archive archive;
+  archive.error = Archive::Error::Damaged;
+  zip_error_t error;
+  zip_error_init(&error);
+  const std::unique_ptr<zip_error_t, void (*)(zip_error_t*)> clearing(&error, zip_error_fini);
+  zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, &error);
+  if (!source) return archive;
+  const std::unique_ptr<zip_t, void (*)(zip_t*)> zip(zip_open_from_source(source, ZIP_RDONLY, &error), zip_discard);
+  if (!zip) {
+    zip_source_free(source);
+    return archive;
+  }
+  if (!password.empty()) zip_set_default_password(zip.get(), std::string(password).c_str());
+  archive.error = readAll(zip.get(), archive.entries);
+  if (archive.error != Archive::Error::None) archive.entries.clear();
+  return archive;
+}
+
+} // namespace engine

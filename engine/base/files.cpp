@@ -1,0 +1,125 @@
+#include "engine/base/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
+#include <utility>
+
+namespace engine {
+
+namespace {
+
+class Descriptor {
+public:
+  explicit Descriptor(int fd) : fd_(fd) {}
+  ~Descriptor() { close(); }
+  Descriptor(const Descriptor&) = delete;
+  explicit operator bool() const { return fd_ >= 0; }
+  int get() const { return fd_; }
+  int close() { return fd_ < 0 ? 0 : ::close(std::exchange(fd_, -1)); }
+
+private:
+  int fd_;
+};
+
+bool plainName(std::string_view name) {
+  return !name.empty() && name != "." && name.find_first_of(std::string_view("/\\\0", 3)) == std::string_view::npos &&
+         name.find("..") == std::string_view::npos;
+}
+
+FileWrite failure(int error) {
+  return {error == ENOSPC || error == EDQUOT ? FileWrite::State::Full : FileWrite::State::Failed, error};
+}
+
+int flushed(int fd) {
+#ifdef __APPLE__
+  return fcntl(fd, F_FULLFSYNC);
+#else
+  return fsync(fd);
+#endif
+}
+
+// 0 or the system's error code.
+int writeWhole(const std::string& path, std::string_view bytes, bool flush) {
+  Descriptor file(open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
+  if (!file) return errno;
+  while (!bytes.empty()) {
+    const ssize_t written = ::write(file.get(), bytes.data(), bytes.size());
+    if (written < 0 && errno != EINTR) return errno;
+    if (written > 0) bytes.remove_prefix(static_cast<std::size_t>(written));
+  }
+  if (flush && flushed(file.get()) != 0) return errno;
+  return file.close() == 0 ? 0 : errno;
+}
+
+} // namespace
+
+FileRead readFile(const std::string& path) {
+  Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  if (!file) {
+    if (errno == ENOENT) return {};
+    return {FileRead::State::Unreadable, {}, errno};
+  }
+  FileRead result;
+  struct stat about {};
+  if (fstat(file.get(), &about) == 0 && about.st_size > 0)
+    result.bytes.reserve(static_cast<std::size_t>(about.st_size));
+  for (char buffer[65536];;) {
+    const ssize_t count = ::read(file.get(), buffer, sizeof buffer);
+    if (count < 0 && errno == EINTR) continue;
+    if (count < 0) return {FileRead::State::Unreadable, {}, errno};
+    if (count == 0) break;
+    result.bytes.append(buffer, static_cast<std::size_t>(count));
+  }
+  result.state = FileRead::State::Bytes;
+  return result;
+}
+
+FileRead Folder::read(std::string_view name) const {
+  return plainName(name) ? readFile(path_ + "/" + std::string(name)) : FileRead{};
+}
+
+FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flush) const {
+  if (!plainName(name)) return failure(EINVAL);
+  std::error_code made;
+  std::filesystem::create_directories(path_, made);
+  const std::string target = path_ + "/" + std::string(name), temporary = target + ".tmp";
+  int error = writeWhole(temporary, bytes, flush);
+  if (error == 0 && std::rename(temporary.c_str(), target.c_str()) != 0) error = errno;
+  if (error != 0) {
+    unlink(temporary.c_str());
+    return failure(error);
+  }
+  if (flush) {
+    // The new name itself has to reach the disk, too. It stands already, so a failure here changes nothing.
+    const Descriptor folder(open(path_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (folder) flushed(folder.get());
+  }
+  return {};
+}
+
+bool Folder::exists(std::string_view name) const {
+  struct stat about {};
+  return plainName(name) && stat((path_ + "/" + std::string(name)).c_str(), &about) == 0;
+}
+
+bool Folder::remove(std::string_view name) const {
+  return plainName(name) && (unlink((path_ + "/" + std::string(name)).c_str()) == 0 || errno == ENOENT);
+}
+
+std::vector<std::string> Folder::list() const {
+  std::vector<std::string> names;
+  std::error_code error;
+  for (std::filesystem::directory_iterator entry(path_, error), end; !error && entry != end; entry.increment(error)) {
+    std::error_code unknown;
+    if (entry->is_regular_file(unknown)) names.push_back(entry->path().filename().string());
+  }
+  std::sort(names.begin(), names.end());
+  return names;
+}
+
+} // namespace engine
