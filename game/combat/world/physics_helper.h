@@ -14,9 +14,14 @@ inline constexpr uint32_t Creature = Monster | Character;
 inline constexpr uint32_t Obstacle = 16;
 } // namespace PhysicsLayers
 
+// Lives beside the length of the frame.
+struct CollisionWorld {
+  std::unique_ptr<engine::Bodies> Bodies;
+};
+
 namespace PhysicsHelper {
 
-Bodies& GetBodies(World& world);
+inline Bodies& GetBodies(World& world) { return *world.one<CollisionWorld>()->Bodies; }
 
 // Whom a side may hit, and who belongs to it.
 uint32_t GetLayer(ETeamId team, bool hitSameTeam);

@@ -9,6 +9,6 @@ using namespace engine;
 // At the beginning of a frame: requests are served, new entities are set up.
 void RunInitialisation(World& world, float delta);
 // After the views have had their step: everything moves, hits, dies.
-void RunSimulation(World& world, float delta);
+void RunSimulation(World& world);
 
 } // namespace Combat

@@ -12,7 +12,7 @@
 namespace Combat {
 using namespace engine;
 
-// The length of the present frame in seconds, paused or not. Lives beside the configuration for the whole run.
+// The length of the present frame in seconds, paused or not. On an entity of its own, like the collision world.
 struct FrameTime {
   float Delta = 0;
 };

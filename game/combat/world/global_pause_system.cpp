@@ -1,0 +1,77 @@
+// The battle clock, what a pause does to the views, and the timed freeze of all monsters.
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature.h"
+#include "game/combat/world/requests.h"
+#include "game/combat/world/systems.h"
+
+namespace Combat {
+namespace {
+
+void advanceClock(GlobalTime& time, const GlobalData& mission, float delta) {
+  if (time.InPause) return;
+  time.Time += delta;
+  const bool waitsForBoss = mission.TimePauseBoss && mission.CurrBossCount > 0;
+  if (!waitsForBoss) time.MissionTime += delta * (time.TimeFactor > 0 ? time.TimeFactor : 1);
+}
+
+void stopMonsters(World& world) {
+  world.each<MonsterProperties, MatCommon>([](MonsterProperties&, MatCommon& view) { view.FpsFactor = 0; });
+}
+
+// A monster that is frozen by itself stays still.
+void resumeMonsters(World& world) {
+  world.each<MonsterProperties, MatCommon, CreatureProperties>(
+      [](MonsterProperties&, MatCommon& view, CreatureProperties& creature) {
+        if (!creature.InFreeze) view.FpsFactor = 1;
+      });
+}
+
+void beginPause(World& world) {
+  world.each<MatCommon>([](MatCommon& view) { view.FpsFactor = 0; });
+  world.each<PlayerProperties, CreatureProperties>(
+      [](PlayerProperties&, CreatureProperties& hero) { hero.InMove = false; });
+}
+
+void endPause(World& world) {
+  world.each<MatCommon, Not<MonsterProperties>>([](MatCommon& view) { view.FpsFactor = 1; });
+  if (!world.one<GlobalMonsterPause>()->InMonsterPause) resumeMonsters(world);
+}
+
+void beginFreeze(World& world, int sound) {
+  stopMonsters(world);
+  world.initEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::SetGlobalLight, 0.87f, 0.41f, 0.51f, 1});
+  Request(world, PlaySoundBuffer{.PauseBgm = true});
+  Request(world, PlaySoundBuffer{.SoundId = sound, .IsLoop = true});
+}
+
+void endFreeze(World& world, int sound) {
+  resumeMonsters(world);
+  world.initEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::ResetGlobalLight});
+  Request(world, PlaySoundBuffer{.SoundId = sound, .IsStop = true});
+  Request(world, PlaySoundBuffer{.ResumeBgm = true});
+}
+
+} // namespace
+
+void GlobalPauseSystem::run(World& world) {
+  const float delta = FrameDelta(world);
+  GlobalTime& time = *world.one<GlobalTime>();
+  advanceClock(time, *world.one<GlobalData>(), delta);
+  if (std::exchange(time.PauseTag, false)) beginPause(world);
+  // A pause that began again in the same frame wins.
+  if (std::exchange(time.UnpauseTag, false) && !time.InPause) endPause(world);
+
+  GlobalMonsterPause& freeze = *world.one<GlobalMonsterPause>();
+  if (std::exchange(freeze.PauseMonsterTag, false)) beginFreeze(world, freeze.SoundId);
+  if (std::exchange(freeze.UnpauseMonsterTag, false)) endFreeze(world, freeze.SoundId);
+  if (!freeze.InMonsterPause || time.InPause) return;
+  freeze.Timer += delta;
+  if (freeze.Timer > freeze.ContTime) {
+    freeze.InMonsterPause = false;
+    freeze.UnpauseMonsterTag = true;
+  }
+}
+
+} // namespace Combat

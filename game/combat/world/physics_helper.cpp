@@ -1,0 +1,89 @@
+#include "game/combat/world/physics_helper.h"
+
+#include "engine/ecs/transform.h"
+#include "game/shell/math_helper.h"
+
+#include <cmath>
+
+namespace Combat {
+namespace {
+
+vec2 flat(vec3 v) { return {v.x, v.y}; }
+
+} // namespace
+
+uint32_t PhysicsHelper::GetLayer(ETeamId team, bool hitSameTeam) {
+  if (hitSameTeam) return PhysicsLayers::Creature;
+  if (team == ETeamId::Monster) return PhysicsLayers::Character;
+  return team == ETeamId::Player ? PhysicsLayers::Monster : PhysicsLayers::Creature;
+}
+
+uint32_t PhysicsHelper::GetTeamLayer(ETeamId team) {
+  if (team == ETeamId::Monster) return PhysicsLayers::Monster;
+  return team == ETeamId::Player ? PhysicsLayers::Character : PhysicsLayers::Creature;
+}
+
+bool PhysicsHelper::RayCast(World& world, uint32_t layer, vec3 pos, vec3 direction, float castDist, Hit& hit) {
+  const float squared = glm::dot(direction, direction);
+  if (!std::isfinite(squared) || squared <= 0.001f || !(castDist > 0.0001f)) return false;
+  return GetBodies(world).ray(layer, flat(pos), flat(direction), castDist * std::sqrt(squared), hit);
+}
+
+Entity PhysicsHelper::GetNearestEnemy(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam) {
+  const CreatureProperties* self = world.get<CreatureProperties>(attacker);
+  if (!self) return {};
+  const ETeamId team = self->AtkValue.Team;
+  Entity nearest;
+  float smallest = INFINITY;
+  for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), flat(pos), radius)) {
+    const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
+    if (!creature || creature->InDash || hit.distance >= smallest) continue;
+    if (creature->AtkValue.Team == team && (!hitSameTeam || hit.entity == attacker)) continue;
+    nearest = hit.entity;
+    smallest = hit.distance;
+  }
+  return nearest;
+}
+
+Temp<Entity> PhysicsHelper::OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam,
+                                           bool banDisableAutoTarget, bool oval) {
+  Temp<Entity> enemies;
+  const CreatureProperties* self = world.get<CreatureProperties>(attacker);
+  if (!self || !(radius > 0)) return enemies;
+  const ETeamId team = self->AtkValue.Team;
+  for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), flat(pos), radius)) {
+    const vec2 way = (hit.point - flat(pos)) / vec2(oval ? 0.5f * radius : radius, radius);
+    if (oval && glm::dot(way, way) > 1) continue;
+    const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
+    if (!creature || creature->InDead) continue;
+    if (banDisableAutoTarget && (creature->DisableAutoTarget || creature->DisableAutoTarget2)) continue;
+    if (creature->AtkValue.Team != team || hitSameTeam) enemies.push(hit.entity);
+  }
+  return enemies;
+}
+
+Temp<Entity> PhysicsHelper::OverlapTeams(World& world, Entity attacker, vec3 pos, float radius) {
+  Temp<Entity> friends;
+  const CreatureProperties* self = world.get<CreatureProperties>(attacker);
+  if (!self || !(radius > 0)) return friends;
+  const ETeamId team = self->AtkValue.Team;
+  for (const Hit& hit : GetBodies(world).overlap(GetTeamLayer(team), flat(pos), radius)) {
+    const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
+    if (creature && !creature->InDead && creature->AtkValue.Team == team) friends.push(hit.entity);
+  }
+  return friends;
+}
+
+vec3 PhysicsHelper::Move(World& world, vec3 pos, vec3 dir, float dist) {
+  Hit wall;
+  if (!RayCast(world, PhysicsLayers::Obstacle, pos, dir, dist, wall)) return pos + dir * dist;
+  const float side = MathHelper::AngleSigned(dir, -vec3(wall.normal, 0), {0, 0, -1});
+  if (std::abs(side) > 5) {
+    const vec3 along = MathHelper::RotateAngle(dir, (side > 0 ? 90.0f : -90.0f) - side);
+    if (!RayCast(world, PhysicsLayers::Obstacle, pos, along, dist, wall)) return pos + along * dist;
+  }
+  // Who is wedged between two walls is let through.
+  return RayCast(world, PhysicsLayers::Obstacle, pos, -dir, dist, wall) ? pos + dir * dist : pos;
+}
+
+} // namespace Combat

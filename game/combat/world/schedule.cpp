@@ -1,0 +1,110 @@
+// One table for each phase. A system's place decides whose work of this frame it sees, and with the battle's random
+// source who draws first: moving a line changes every seeded battle.
+#include "game/combat/world/schedule.h"
+
+#include "engine/ecs/systems.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/hero/hero.h"
+#include "game/combat/world/config.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/combat/world/singletons.h"
+#include "game/combat/world/systems.h"
+#include "game/combat/world/templates.h"
+
+namespace Combat {
+namespace {
+
+// Most systems rest until the battle is set up and the hero is there.
+const auto kFighting = needs<CacheProperties, GlobalInitialized, LocalPlayerTag>();
+
+// clang-format off
+#define SYSTEM(Name) {#Name, Name::run, kFighting}
+
+const System kInitialisation[] = {
+    // GlobalInitialSystem
+    SYSTEM(GlobalPauseSystem),
+    SYSTEM(MissionEndSystem),
+    SYSTEM(MissionClearMonsterSystem),
+
+    // FactoryBuffSystem, FactorySkillDeleteSystem, FactorySkillSystem, FactoryMonsterSystem, FactoryDropItemSystem,
+    // FactoryBulletSystem, FactoryDoodadSystem, FactoryEffectSystem, FactoryDamageNumberSystem, FactoryMainThreadSystem
+    // MapInitialSystem, MapGenerateSystem
+    // SpawnTimelineInitSystem, SpawnDynamicSystem, SpawnMonsterSystem, SpawnMonsterDestroySystem
+    // SpawnLocalPlayerSystem, PlayerInitialSystem, MonsterInitialSystem
+    // ViewObjectMgrInitSystem, HybridLinkSystem
+};
+
+const System kSimulation[] = {
+    // DoodadHitCreaturesSystem, DoodadSystem
+
+    // GunEventSystem, GunFireDefaultSystem, GunFireChargeSystem, GunReloadSystem
+
+    SYSTEM(BulletCheckMasterSystem),
+    SYSTEM(BulletDirectMoveSystem),
+    SYSTEM(BulletSplitSystem),
+    SYSTEM(BulletBehaviourTriggerSystem),
+    SYSTEM(BulletBehaviourActionSystem),
+    SYSTEM(BulletHitSystem),
+    SYSTEM(BulletBombSystem),
+
+    // SkillTriggerSystem, SkillTargetSystem, SkillCastSystem, SkillActionSystem, SkillOtherSystem
+
+    // BuffRemoveSystem, BuffUpdateSystem
+
+    // CreatureDamageSystem
+    // CreatureDotActionSystem, CreatureDotDamageSystem, CreatureCollisionDamageCDSystem, CreatureCollisionDamageSystem,
+    // CreatureHitEffectControlSystem, CreatureDebuffCdSystem
+    // CreatureEventProcessSystem
+    // CreatureForceTargetSystem, CreatureDisableHitForceSystem, CreatureDisableHurtSystem, CreatureDisableMoveSystem,
+    // CreatureRepelSystem, CreatureRepelCdSystem
+    // CreatureDashEnterSystem, CreatureDashUpdateSystem, CreatureAttackerAbsorbSystem, CreatureAbsorbSystem,
+    // CreatureShieldRecoverySystem
+    // CreatureShootSkillBulletSystem, CreatureShootAllBulletSystem, CreatureShootLaserSystem
+    // CreatureDamageNumberSystem
+
+    // InputSystem, PlayerAutoTargetSystem, PlayerMoveSystem, PlayerShootSystem, PlayerHitSystem, PlayerReviveSystem,
+    // PlayerDeadSystem, PlayerPickupSystem, PlayerPickupGunSystem, PlayerPickupMagnetSystem, PlayerPickupSkillSystem,
+    // PlayerDpsCalcSystem, PlayerAttrCacheSystem
+
+    // MonsterHatredSystem, MonsterHitSystem, MonsterUpdateBlendSystem, MonsterHudSyncSystem
+    // MonsterMoveDirectSystem, MonsterMoveKeepDistSystem, MonsterMovePatrolDirSystem, MonsterMoveAroundSystem,
+    // MonsterMoveFollowMasterSystem, MonsterMoveRandomEnemySystem, MonsterMove_ToCenter, MonsterMovePatrolLRSystem
+    // MonsterTeleportSystem, MonsterAttackSystem
+    // MonsterDeadSystem, MonsterBeforeDestroySystem, MonsterDelayDieSystem, MonsterDestroySystem
+
+    // DropItemPickupSystem, DropItemFlySystem
+    // EffectAutoForwardSystem, EffectDelayDestroySystem
+    // AnimationDamageNumber, AnimationEntityFollow, AnimationEntityRotate, AnimationEntityScale,
+    // AnimationEntityStretch, AnimationRotateSystem
+
+    // HybridBulletSystem, HybridDamageNumberSystem, HybridDoodadSystem, HybridDropItemSystem, HybridEffectSystem,
+    // HybridMonsterSystem, HybridPlayerSystem, HybridProgressBarSystem, HybridCommonSystem, ViewObjectMgrSystem
+    // UISystem, EffectLinkSystem, EffectDestroyByUidSystem, CreatureEntitiesDestroySystem
+    SYSTEM(EntityDestroySystem),
+};
+// clang-format on
+
+} // namespace
+
+void RunInitialisation(World& world, float delta) {
+  if (world.one<FrameTime>() == nullptr) {
+    const Entity clock = world.copy({});
+    world.put(clock, FrameTime{});
+    world.put(clock, CollisionWorld{std::make_unique<Bodies>()});
+  }
+  world.one<FrameTime>()->Delta = delta;
+  runSystems(world, kInitialisation);
+  world.play(world.initEnd);
+}
+
+void RunSimulation(World& world) {
+  Bodies& bodies = PhysicsHelper::GetBodies(world);
+  bodies.rebuild(world);
+  bodies.separate(world, kPushRules);
+  updateTransforms(world);
+  runSystems(world, kSimulation);
+  world.play(world.frameEnd);
+}
+
+} // namespace Combat
