@@ -1,0 +1,125 @@
+// The spawn tables of the mission being played, made from the tables of the content.
+#include "game/combat/monsters/spawn_tables.h"
+
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "game/combat/world/config.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/data_transfer.h"
+
+namespace Combat::CacheHelper {
+namespace {
+
+// The curve through the rows, a straight line from nothing at the battle's start to the first.
+float wantedBy(World& world, int second, float TimelineTable::*total) {
+  const List<TimelineTable>* rows = world.one<List<TimelineTable>>();
+  if (!rows || rows->size() == 0) return 0;
+  const float now = static_cast<float>(second);
+  const TimelineTable& first = (*rows)[0];
+  if (now <= first.Sec) return first.Sec > 0 ? first.*total / first.Sec * now : first.*total;
+  for (std::size_t i = 1; i < rows->size(); ++i) {
+    const TimelineTable &from = (*rows)[i - 1], &to = (*rows)[i];
+    if (now <= to.Sec) return from.*total + (now - from.Sec) * (to.*total - from.*total) / (to.Sec - from.Sec);
+  }
+  return (*rows)[rows->size() - 1].*total;
+}
+
+std::vector<int> only(int id, const std::vector<int>& otherwise) { return id > 0 ? std::vector{id} : otherwise; }
+
+} // namespace
+
+void RebuildTimelineTab(World& world, const std::vector<const SpawnTimelineDeploy*>& rows, float totalDropGold,
+                        const MissionParam& mission) {
+  List<TimelineTable>& table = *world.one<List<TimelineTable>>();
+  table.clear();
+  for (const SpawnTimelineDeploy* row : rows) {
+    TimelineTable entry;
+    entry.Id = row->id;
+    entry.Sec = static_cast<float>(row->Sec);
+    entry.Exp = static_cast<float>(DataTransfer::GetLevelExp(row->Level));
+    entry.TotalGold = row->GoldFac * totalDropGold;
+    entry.Count = row->Count;
+    entry.Hp = row->Hp;
+    entry.SmallHpFac = row->SmallHpMul;
+    entry.Speed = row->Speed;
+    entry.Score = row->Score;
+    entry.MonsterIdIndex = row->MonsterIdIndex;
+    entry.DefaultTemplate = row->DefaultTemplate;
+    entry.RandomNormalPool = row->RandomNormalPool;
+    entry.ForcePool = mission.NormalPool;
+    table.push(std::move(entry));
+  }
+}
+
+void RebuildSpawnPool(World& world, const MissionParam& mission) {
+  List<SpawnPoolConfig>& table = *world.one<List<SpawnPoolConfig>>();
+  table.clear();
+  for (const SpawnMonsterPoolDeploy& row : SpawnMonsterPoolDeploy::GetTable())
+    table.push(
+        {row.id,
+         {row.normal, only(mission.Boss1, row.boss1), only(mission.Boss2, row.boss2), only(mission.Boss3, row.boss3),
+          row.rush, row.surround, row.group, only(mission.Special1, row.special1), row.special2,
+          only(mission.Elite, row.elite), row.elite_boss, row.bomb, row.surround_shoot, row.box}});
+}
+
+void RebuildSpawnTemplate(World& world) {
+  List<SpawnTemplateConfig>& table = *world.one<List<SpawnTemplateConfig>>();
+  table.clear();
+  for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable())
+    table.push(
+        {row.id,
+         row.Score,
+         row.API,
+         row.PoolName,
+         row.Count,
+         row.HpFac,
+         row.Wave,
+         row.Interval,
+         row.Delay,
+         row.Radius,
+         row.DistInterval,
+         row.ContTime,
+         {row.MoveMode, row.MoveParam1, row.MoveParam2, row.MoveParam3, row.MoveParam4, row.MoveParam5, row.MoveParam6},
+         row.AllowMissionId});
+}
+
+const SpawnParamConfig& GetSpawnParam(World& world, ESpawnTemplate kind) {
+  if (const SpawnParamConfig* row = world.one<CacheProperties>()->SpawnParamConfig.find(static_cast<int>(kind)))
+    return *row;
+  log(Log::Error, compose("cache GetSpawnParam error, id:{0}", enumName(kind)));
+  static const SpawnParamConfig none;
+  return none;
+}
+
+std::vector<int> GetMissionTemplate(World& world, int id, int waveId) {
+  const MissionTemplateConfig* row = world.one<CacheProperties>()->MissionTemplateConfig.find(id);
+  if (!row) return {};
+  std::vector<int> ids{row->wave_all, row->wave_all2};
+  const int byWave[] = {row->wave2, row->wave3, row->wave4, row->wave5, row->wave6,
+                        row->wave7, row->wave8, row->wave9, row->wave10};
+  if (waveId >= 2 && waveId <= 10) ids.push_back(byWave[waveId - 2]);
+  if (waveId == 10) ids.push_back(row->wave10_2);
+  return ids;
+}
+
+const SpawnTemplateConfig* GetSpawnTemplateTab(World& world, int id) {
+  for (const SpawnTemplateConfig& entry : *world.one<List<SpawnTemplateConfig>>())
+    if (entry.id == id) return &entry;
+  return nullptr;
+}
+
+const std::vector<int>& GetMonsterPool(World& world, int poolId, ESpawnPoolType type) {
+  static const std::vector<int> none;
+  for (const SpawnPoolConfig& pool : *world.one<List<SpawnPoolConfig>>()) {
+    if (pool.id != poolId) continue;
+    const auto list = static_cast<std::size_t>(type);
+    if (list < std::size(pool.MonsterIds)) return pool.MonsterIds[list];
+    log(Log::Error, compose("GetMonsterPool error, id:{0}  type: + {1}", poolId, list));
+  }
+  return none;
+}
+
+float GetWantExp(World& world, int second) { return wantedBy(world, second, &TimelineTable::Exp); }
+float GetWantGold(World& world, int second) { return wantedBy(world, second, &TimelineTable::TotalGold); }
+
+} // namespace Combat::CacheHelper
