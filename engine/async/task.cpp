@@ -17,6 +17,8 @@
 namespace engine {
 namespace async {
 
+const Closure* calledClosure = nullptr;
+
 // ---- memory ----
 
 namespace {
