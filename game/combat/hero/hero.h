@@ -3,6 +3,7 @@
 
 #include "engine/base/types.h"
 #include "engine/ecs/world.h"
+#include "game/shell/move_stick.h"
 
 namespace Combat {
 using namespace engine;
@@ -61,7 +62,6 @@ struct UIUpdateBuffer {
   double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
 };
 
-enum class EMoveJoyMode : int { None, Walk };
 enum class EAttackJoyMode : int { None, Semi, Auto }; // Semi: toward AttackDirection; Auto: at the automatic target
 
 struct InputProperties {

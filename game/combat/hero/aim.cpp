@@ -1,0 +1,120 @@
+// Every hero aims at the nearest enemy in sight by himself, and his gun fires as long as there is one.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/hero_systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/physics_helper.h"
+
+namespace Combat {
+namespace {
+
+constexpr float kKeepTarget = 0.5f; // seconds, longer while the gun charges
+constexpr float kFirstShot = 2;     // battle time from which heroes fire by themselves
+constexpr float kEnoughStacks = 3;  // of the gun's buff: others come first
+constexpr float kMarkerDepth = -0.3f;
+
+void placeMarker(World& world, const PlayerAutoShoot& aim, const CreatureProperties& hero) {
+  const auto* marker = world.get<LocalTransform>(aim.AimEffect);
+  if (!marker) return;
+  const auto* target = hero.InDead ? nullptr : world.get<LocalTransform>(aim.Target);
+  LocalTransform placed{.position = vec3(0), .scale = 0, .rotation = marker->rotation};
+  if (target) {
+    placed.position = {target->position.x, target->position.y, kMarkerDepth};
+    placed.scale = aim.AimEffectOriginScale;
+  }
+  world.frameEnd.put(aim.AimEffect, placed);
+}
+
+Entity nearestTarget(World& world, Entity hero, vec3 position, float range, BuffType avoided) {
+  Entity best;
+  bool bestFull = false;
+  float bestDistance = 0;
+  for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, hero, position, range, false, true)) {
+    const auto* place = world.get<LocalTransform>(enemy);
+    if (!place) continue;
+    const bool full =
+        avoided != BuffType::None && BuffHelper::GetBuffResult(world, enemy, avoided).AddValue >= kEnoughStacks;
+    const vec3 way = place->position - position;
+    const float distance = glm::dot(way, way);
+    if (best && (full != bestFull ? full : distance >= bestDistance)) continue;
+    best = enemy;
+    bestFull = full;
+    bestDistance = distance;
+  }
+  return best;
+}
+
+} // namespace
+
+void PlayerAutoTargetSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<PlayerAutoShoot, CreatureProperties>(
+      [&](const PlayerAutoShoot& aim, const CreatureProperties& hero) { placeMarker(world, aim, hero); });
+
+  world.each<PlayerAutoShoot, PlayerProperties, CreatureProperties, WorldTransform>(
+      [&](Entity entity, PlayerAutoShoot& aim, const PlayerProperties& player, const CreatureProperties& hero,
+          const WorldTransform& transform) {
+        if (hero.InDead) return;
+        if (!aim.Value) {
+          aim.Target = {};
+          return;
+        }
+        BuffType avoided = BuffType::None;
+        const auto* target = world.get<CreatureProperties>(aim.Target);
+        const auto* gun = world.get<GunProperties>(hero.EquipGun);
+        if (target && gun) {
+          if (aim.Timer < kKeepTarget || gun->InCharge) {
+            aim.Timer += FrameDelta(world);
+            if (!target->InDead) return;
+          }
+          if (const GunConfig* config = CacheHelper::GetGunConfig(world, gun->Id))
+            avoided = config->TargetCheckBuffType;
+        }
+        aim.Timer = 0;
+        aim.Target = nearestTarget(world, entity, transform.position, player.ViewRange, avoided);
+      });
+}
+
+void PlayerShootSystem::StopShoot(World& world, CreatureProperties& hero) {
+  if (!hero.InShoot) return;
+  hero.InShoot = false;
+  world.frameEnd.set<GunStopShootTag>(hero.EquipGun, true);
+  world.frameEnd.append(hero.EquipGun, GunEvents{.Type = EGunEvent::Sync, .Param1 = world.one<GlobalTime>()->Time});
+}
+
+void PlayerShootSystem::run(World& world) {
+  const GlobalTime& time = *world.one<GlobalTime>();
+  if (time.InPause) return;
+  const InputProperties& input = *world.one<InputProperties>();
+  world.each<PlayerAutoShoot, PlayerProperties, CreatureProperties, CreatureMuzzleLocal, LocalTransform>(
+      [&](Entity entity, PlayerAutoShoot& aim, PlayerProperties& player, CreatureProperties& hero,
+          const CreatureMuzzleLocal& muzzle, const LocalTransform& transform) {
+        if (hero.InDead || !world.get<GunProperties>(hero.EquipGun) || world.on<SkillAutoShootAllBullet>(entity))
+          return;
+        player.ForceLookDirection = vec3(input.LookDirection, 0);
+        const bool free = !hero.InDash && !hero.InFreeze;
+        aim.Value = free && input.AttackMode == EAttackJoyMode::Auto;
+
+        vec3 facing, fire;
+        if (aim.Value) {
+          const auto* target = world.get<LocalTransform>(aim.Target);
+          if (!target || time.Time < kFirstShot) return StopShoot(world, hero);
+          facing = unit(target->position - transform.position);
+          fire = unit(target->position - (transform.position + muzzle.Value));
+        } else if (free && input.AttackMode == EAttackJoyMode::Semi)
+          facing = fire = unit(vec3(input.AttackDirection, 0));
+        else return StopShoot(world, hero);
+
+        hero.FaceForward = facing;
+        if (!hero.InShoot) {
+          hero.InShoot = true;
+          world.frameEnd.set<GunStartShootTag>(hero.EquipGun, true);
+        }
+        world.frameEnd.append(hero.EquipGun, GunEvents{.Type = EGunEvent::Sync, .InShoot = true, .Dir = fire});
+      });
+}
+
+} // namespace Combat

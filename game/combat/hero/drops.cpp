@@ -1,0 +1,129 @@
+// Items lie on the ground, drift off when the hero comes near, turn and fly to him.
+#include "game/combat/hero/drops.h"
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/hero/hero_systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/requests.h"
+#include "game/shell/data_transfer.h"
+
+namespace Combat {
+namespace {
+
+constexpr float kTouch = 0.7f;    // from here on an item is taken that no magnet moves
+constexpr float kSelfCollect = 3; // seconds until an item comes by itself
+constexpr float kCatch = 0.5f;    // this close to the hero it has arrived
+constexpr float kTopSpeed = 15;
+constexpr float kLongestDrift = 1; // seconds
+constexpr float kFlashTime = 1, kFlashScale = 1.25f;
+
+float distanceSquared(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
+
+void startFlight(World& world, Entity item, float speed) {
+  world.frameEnd.put(item, DropItemFlyTag{.Speed = speed});
+  world.frameEnd.set<DropItemIdleTag>(item, false);
+}
+
+// The arrow at the screen's edge goes with the item that it points to.
+void removeArrow(World& world, const DropItemProperties& item, vec3 position) {
+  auto* arrows = world.get<List<PlayerMapItemInfo>>(LocalPlayer(world));
+  for (std::size_t i = arrows ? arrows->size() : 0; i-- > 0;) {
+    const MapDropItemInfo& arrow = (*arrows)[i].Value;
+    if (arrow.DropItemId == item.Id && vec2(arrow.Pos) == vec2(position)) return arrows->removeAt(i);
+  }
+}
+
+// Slower and slower away from the hero; true when it is time to turn.
+bool drift(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
+  fly.TimeSpent += dt;
+  const bool turn = fly.Speed <= 0 || fly.TimeSpent > kLongestDrift;
+  if (turn) fly.TimeSpent = 0;
+  position += unit(position - hero) * (fly.Speed * dt);
+  fly.Speed -= acceleration * fly.TimeSpent;
+  return turn;
+}
+
+// Faster and faster toward him, never past him.
+void comeBack(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
+  const float way = std::min(fly.Speed * dt, glm::length(hero - position));
+  position += unit(hero - position) * way;
+  fly.TimeSpent += dt;
+  fly.Speed = std::min(fly.Speed + (acceleration > 0 ? acceleration : 1) * fly.TimeSpent, kTopSpeed);
+}
+
+void collect(World& world, Entity entity, const DropItemProperties& item, const DropItemConfig& config) {
+  const Entity hero = LocalPlayer(world);
+  if (config.PickupSound > 0) Request(world, PlaySoundBuffer{.SoundId = config.PickupSound});
+  if (config.PickEffect > 0) {
+    EffectCreateBuffer flash;
+    flash.ResourceId = config.PickEffect;
+    flash.DelayDestroy = kFlashTime;
+    flash.Scale = kFlashScale;
+    flash.Parent = hero;
+    Request(world, flash);
+  }
+  const auto own = [](int dynamic, double row) { return dynamic > 0 ? dynamic : row; };
+  world.frameEnd.append(hero, PickupBuffer{.Action = config.Action,
+                                           .DropItemId = config.Id,
+                                           .Param1 = own(item.DynamicParam1, config.Param1),
+                                           .Param2 = own(item.DynamicParam2, config.Param2),
+                                           .Param3 = own(item.DynamicParam3, config.Param3),
+                                           .Param4 = own(item.DynamicParam4, config.Param4)});
+  world.set<DropItemFlyTag>(entity, false);
+  RequestDestroy(world, entity);
+}
+
+} // namespace
+
+void DropItemPickupSystem::run(World& world) {
+  const GlobalTime& time = *world.one<GlobalTime>();
+  if (time.InPause) return;
+  const Entity hero = LocalPlayer(world);
+  const vec3 centre = world.get<LocalTransform>(hero)->position;
+  const float magnet = BuffHelper::CalcFactor(world.get<PlayerProperties>(hero)->PickRange,
+                                              BuffHelper::GetBuffResult(world, hero, BuffType::PickupRange).AddFactor);
+  world.each<DropItemIdleTag, DropItemProperties, LocalTransform>(
+      [&](Entity entity, const DropItemIdleTag& idle, const DropItemProperties& item, const LocalTransform& transform) {
+        const float reach = item.CanMagnet ? magnet : kTouch;
+        if (distanceSquared(transform.position, centre) < reach * reach) return startFlight(world, entity, item.Speed);
+        const float age = time.Time - idle.CreateTime;
+        if (item.DestroyDelay > 0 && age >= item.DestroyDelay) {
+          removeArrow(world, item, transform.position);
+          return RequestDestroy(world, entity);
+        }
+        if (idle.IsAuto && age >= kSelfCollect) startFlight(world, entity, item.Speed);
+      });
+}
+
+void PlayerPickupMagnetSystem::run(World& world) {
+  world.each<PickupMagnetTag, PlayerProperties, LocalTransform>(
+      [&](Entity hero, const PickupMagnetTag& magnet, const PlayerProperties&, const LocalTransform& centre) {
+        world.each<DropItemIdleTag, DropItemProperties, LocalTransform>([&](Entity entity, const DropItemIdleTag&,
+                                                                            const DropItemProperties& item,
+                                                                            const LocalTransform& transform) {
+          if (distanceSquared(transform.position, centre.position) >= magnet.Radius * magnet.Radius) return;
+          const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, item.Id);
+          if (config && config->CanMagnet) startFlight(world, entity, config->Speed);
+        });
+        world.frameEnd.set<PickupMagnetTag>(hero, false);
+        world.frameEnd.append(hero, UIUpdateBuffer{static_cast<int>(EEventCommand::PickupMagnet)});
+      });
+}
+
+void DropItemFlySystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const vec3 hero = world.get<LocalTransform>(LocalPlayer(world))->position;
+  const float dt = FrameDelta(world);
+  world.each<DropItemFlyTag, DropItemProperties, LocalTransform>(
+      [&](Entity entity, DropItemFlyTag& fly, const DropItemProperties& item, LocalTransform& transform) {
+        const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, item.Id);
+        if (!config) return;
+        if (!fly.BackAniFlag) fly.BackAniFlag = drift(fly, transform.position, hero, config->Acceleration, dt);
+        else if (distanceSquared(transform.position, hero) <= kCatch * kCatch) collect(world, entity, item, *config);
+        else comeBack(fly, transform.position, hero, config->Acceleration, dt);
+      });
+}
+
+} // namespace Combat

@@ -1,0 +1,62 @@
+// The local hero walks where the player wants him; the side heroes keep a ring round him.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/hero_systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature_helper.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+constexpr float kRingRadius = 3;
+
+void walk(World& world, Entity hero, CreatureProperties& creature, vec3& position) {
+  const InputProperties& input = *world.one<InputProperties>();
+  const float speed = CreatureHelper::CalcCharacterMoveSpeed(world, hero);
+  const bool free = !creature.InDash && !creature.InFreeze && !world.on<DisableMoveTag>(hero);
+  const vec3 wanted(input.MoveDirection, 0);
+  if (input.MoveMode != EMoveJoyMode::Walk || !free || MathHelper::IsZero(wanted)) {
+    creature.InMove = false;
+    creature.MoveSpeedResult = speed;
+    return;
+  }
+  const vec3 before = position;
+  creature.MoveSpeedResult = input.MovePercent * speed;
+  position += unit(wanted) * (creature.MoveSpeedResult * FrameDelta(world));
+  CreatureHelper::CountMoveDist(world, hero, glm::length(position - before));
+  creature.InMove = true;
+  creature.MoveForward = wanted;
+  if (!creature.InShoot) creature.FaceForward = wanted;
+}
+
+} // namespace
+
+void PlayerMoveSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const Entity local = LocalPlayer(world);
+  CreatureProperties& leader = *world.get<CreatureProperties>(local);
+  vec3& centre = world.get<LocalTransform>(local)->position;
+  if (!leader.InDead) {
+    walk(world, local, leader, centre);
+    CreatureHelper::CalcWindPos(world, leader, centre);
+  }
+
+  int heroes = 0;
+  world.each<PlayerProperties>([&](const PlayerProperties&) { ++heroes; });
+  world.each<PlayerProperties, CreatureProperties, LocalTransform, Not<LocalPlayerTag>>(
+      [&](Entity hero, const PlayerProperties& player, CreatureProperties& creature, LocalTransform& transform) {
+        const float angle = 360.0f / static_cast<float>(heroes - 1) * static_cast<float>(player.SlotId) + 90;
+        const vec3 place = centre + MathHelper::GetCirclePos(angle, kRingRadius);
+        const float moved = glm::length(place - transform.position);
+        transform.position = place;
+        if (leader.InMove) {
+          CreatureHelper::CountMoveDist(world, hero, moved);
+          if (!creature.InShoot) creature.FaceForward = leader.FaceForward;
+        }
+        creature.InMove = leader.InMove && !leader.InDead;
+        creature.MoveSpeedResult = leader.MoveSpeedResult;
+      });
+}
+
+} // namespace Combat

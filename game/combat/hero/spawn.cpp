@@ -1,0 +1,64 @@
+// The heroes come into being, the one that the player steers first.
+#include "engine/base/log.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/hero/hero_systems.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/shell/data_transfer.h"
+
+namespace Combat {
+
+void SpawnLocalPlayerSystem::run(World& world) {
+  auto* characters = world.get<List<InitCharacters>>(GlobalEntity(world));
+  if (LocalPlayer(world) || !characters || characters->empty()) return;
+  const int inUse = world.one<GlobalData>()->PlayerProps.UseChrId;
+  const auto local = std::find_if(characters->begin(), characters->end(),
+                                  [&](const InitCharacters& character) { return character.ChrId == inUse; });
+  const Entity hero =
+      local == characters->end() ? Entity{} : FactoryHelper::CreateCharacter(world, *local, true, {}, 0);
+  if (!hero) {
+    log(Log::Error, "the battle has no hero to steer");
+    characters->clear(); // or they would come again in every frame
+    return;
+  }
+  world.initEnd.put(hero, List<UIUpdateBuffer>{});
+  int slot = 0;
+  for (const InitCharacters& character : *characters)
+    if (character.ChrId != inUse) FactoryHelper::CreateCharacter(world, character, false, {}, slot++);
+}
+
+void PlayerInitialSystem::run(World& world) {
+  const MissionParam& mission = DataTransfer::Params;
+  world.each<PlayerInitTag, PlayerProperties, CreatureProperties,
+             LocalTransform>([&](Entity hero, const PlayerInitTag& tag, const PlayerProperties& player,
+                                 const CreatureProperties& creature, const LocalTransform& transform) {
+    world.initEnd.drop<PlayerInitTag>(hero);
+    const PlayerConfig* config = CacheHelper::GetPlayerConfig(world, player.Id);
+    if (!config) return;
+    const auto learn = [&](const std::vector<int>& skills) {
+      for (const int skillId : skills)
+        SkillHelper::AddSkill(world, hero, skillId, creature.AtkValue, transform.position);
+    };
+    for (const HeroData& data : mission.Heroes)
+      if (data.HeroId == tag.CharacterId) {
+        learn(data.Skills);
+        break;
+      }
+    world.initEnd.put(hero, HybridLinkTag{.Id = player.Id,
+                                          .Id2 = tag.GunId,
+                                          .Type = HybridType::Player,
+                                          .Scale = config->Scale,
+                                          .Position = transform.position,
+                                          .IsLocal = tag.IsLocalPlayer});
+    world.initEnd.append(hero, HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp});
+    if (!tag.IsLocalPlayer) return;
+    world.initEnd.append(hero, HybridEvent{EHybridEvent::UpdateViewRange, player.ViewRange});
+    learn(mission.LocalPlayerSkills);
+    world.initEnd.append(hero, UIUpdateBuffer{static_cast<int>(EEventCommand::PlayerInited)});
+  });
+}
+
+} // namespace Combat
