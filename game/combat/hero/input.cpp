@@ -1,0 +1,52 @@
+// What the player wants, in one record for the frame: by the move stick, or with keys and mouse.
+#include "engine/input/input.h"
+#include "engine/device/device.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/hero/hero_systems.h"
+#include "game/combat/world/battle.h"
+#include "game/shell/data_transfer.h"
+
+namespace Combat {
+namespace {
+
+vec2 keyDirection() {
+  vec2 direction(0);
+  if (input().held(Key::W)) direction.y += 1;
+  if (input().held(Key::A)) direction.x -= 1;
+  if (input().held(Key::S)) direction.y -= 1;
+  if (input().held(Key::D)) direction.x += 1;
+  return unit(direction);
+}
+
+// The place in the battle under a place on the screen.
+vec2 placeUnder(World& world, vec2 pixel) {
+  const vec4& seen = world.one<GlobalData>()->ScreenBound;
+  const vec2 low(seen.x, seen.y), high(seen.z, seen.w);
+  return low + (high - low) * pixel / vec2(device().facts.width, device().facts.height);
+}
+
+} // namespace
+
+void InputSystem::run(World& world) {
+  InputProperties& wanted = *world.one<InputProperties>();
+  if (!DataTransfer::Params.KeyboardMode) {
+    wanted.MoveMode = MoveStick::Mode;
+    wanted.MoveDirection = MoveStick::Direction;
+    wanted.MovePercent = MoveStick::Percent;
+    wanted.AttackMode = EAttackJoyMode::Auto;
+    return;
+  }
+  wanted.MoveDirection = keyDirection();
+  const bool moves = wanted.MoveDirection != vec2(0);
+  wanted.MoveMode = moves ? EMoveJoyMode::Walk : EMoveJoyMode::None;
+  wanted.MovePercent = moves ? 1 : 0;
+
+  const Primary& mouse = input().primary();
+  wanted.AttackMode = mouse.held ? EAttackJoyMode::Semi : EAttackJoyMode::Auto;
+  wanted.AttackDirection = vec2(0);
+  if (mouse.held)
+    wanted.AttackDirection =
+        unit(placeUnder(world, mouse.position) - vec2(world.get<LocalTransform>(LocalPlayer(world))->position));
+}
+
+} // namespace Combat
