@@ -6,6 +6,7 @@
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/systems.h"
 #include "game/combat/hero/hero.h"
+#include "game/combat/monsters/systems.h"
 #include "game/combat/world/config.h"
 #include "game/combat/world/physics_helper.h"
 #include "game/combat/world/singletons.h"
@@ -30,8 +31,12 @@ const System kInitialisation[] = {
     // FactoryBuffSystem, FactorySkillDeleteSystem, FactorySkillSystem, FactoryMonsterSystem, FactoryDropItemSystem,
     // FactoryBulletSystem, FactoryDoodadSystem, FactoryEffectSystem, FactoryDamageNumberSystem, FactoryMainThreadSystem
     // MapInitialSystem, MapGenerateSystem
-    // SpawnTimelineInitSystem, SpawnDynamicSystem, SpawnMonsterSystem, SpawnMonsterDestroySystem
-    // SpawnLocalPlayerSystem, PlayerInitialSystem, MonsterInitialSystem
+    SYSTEM(SpawnTimelineInitSystem),
+    SYSTEM(SpawnDynamicSystem),
+    SYSTEM(SpawnMonsterSystem),
+    SYSTEM(SpawnMonsterDestroySystem),
+    // SpawnLocalPlayerSystem, PlayerInitialSystem
+    SYSTEM(MonsterInitialSystem),
     // ViewObjectMgrInitSystem, HybridLinkSystem
 };
 
@@ -67,11 +72,24 @@ const System kSimulation[] = {
     // PlayerDeadSystem, PlayerPickupSystem, PlayerPickupGunSystem, PlayerPickupMagnetSystem, PlayerPickupSkillSystem,
     // PlayerDpsCalcSystem, PlayerAttrCacheSystem
 
-    // MonsterHatredSystem, MonsterHitSystem, MonsterUpdateBlendSystem, MonsterHudSyncSystem
-    // MonsterMoveDirectSystem, MonsterMoveKeepDistSystem, MonsterMovePatrolDirSystem, MonsterMoveAroundSystem,
-    // MonsterMoveFollowMasterSystem, MonsterMoveRandomEnemySystem, MonsterMove_ToCenter, MonsterMovePatrolLRSystem
-    // MonsterTeleportSystem, MonsterAttackSystem
-    // MonsterDeadSystem, MonsterBeforeDestroySystem, MonsterDelayDieSystem, MonsterDestroySystem
+    SYSTEM(MonsterHatredSystem),
+    SYSTEM(MonsterHitSystem),
+    SYSTEM(MonsterUpdateBlendSystem),
+    SYSTEM(MonsterHudSyncSystem),
+    SYSTEM(MonsterMoveDirectSystem),
+    SYSTEM(MonsterMoveKeepDistSystem),
+    SYSTEM(MonsterMovePatrolDirSystem),
+    SYSTEM(MonsterMoveAroundSystem),
+    SYSTEM(MonsterMoveFollowMasterSystem),
+    SYSTEM(MonsterMoveRandomEnemySystem),
+    SYSTEM(MonsterMove_ToCenter),
+    SYSTEM(MonsterMovePatrolLRSystem),
+    SYSTEM(MonsterTeleportSystem),
+    SYSTEM(MonsterAttackSystem),
+    SYSTEM(MonsterDeadSystem),
+    SYSTEM(MonsterBeforeDestroySystem),
+    SYSTEM(MonsterDelayDieSystem),
+    SYSTEM(MonsterDestroySystem),
 
     // DropItemPickupSystem, DropItemFlySystem
     // EffectAutoForwardSystem, EffectDelayDestroySystem
