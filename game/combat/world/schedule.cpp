@@ -41,9 +41,13 @@ const System kInitialisation[] = {
 };
 
 const System kSimulation[] = {
-    // DoodadHitCreaturesSystem, DoodadSystem
+    SYSTEM(DoodadHitCreaturesSystem),
+    SYSTEM(DoodadSystem),
 
-    // GunEventSystem, GunFireDefaultSystem, GunFireChargeSystem, GunReloadSystem
+    SYSTEM(GunEventSystem),
+    SYSTEM(GunFireDefaultSystem),
+    SYSTEM(GunFireChargeSystem),
+    SYSTEM(GunReloadSystem),
 
     SYSTEM(BulletCheckMasterSystem),
     SYSTEM(BulletDirectMoveSystem),
@@ -55,11 +59,13 @@ const System kSimulation[] = {
 
     // SkillTriggerSystem, SkillTargetSystem, SkillCastSystem, SkillActionSystem, SkillOtherSystem
 
-    // BuffRemoveSystem, BuffUpdateSystem
+    SYSTEM(BuffRemoveSystem),
+    SYSTEM(BuffUpdateSystem),
 
     // CreatureDamageSystem
     // CreatureDotActionSystem, CreatureDotDamageSystem, CreatureCollisionDamageCDSystem, CreatureCollisionDamageSystem,
-    // CreatureHitEffectControlSystem, CreatureDebuffCdSystem
+    // CreatureHitEffectControlSystem
+    SYSTEM(CreatureDebuffCdSystem),
     // CreatureEventProcessSystem
     // CreatureForceTargetSystem, CreatureDisableHitForceSystem, CreatureDisableHurtSystem, CreatureDisableMoveSystem,
     // CreatureRepelSystem, CreatureRepelCdSystem
