@@ -21,7 +21,7 @@ int cellSize(float pixels) { return static_cast<int>(std::ceil(pixels / 4)) * 4;
 Sheet layOut(const std::vector<Image>& cells) {
   Sheet sheet;
   const int count = static_cast<int>(cells.size());
-  sheet.columns = count <= 4 ? count : count == 72 ? 12 : 4;
+  sheet.columns = count > kCells ? 12 : count % 4 == 0 ? 4 : count % 3 == 0 ? 3 : count;
   sheet.rows = (count + sheet.columns - 1) / sheet.columns;
   const int w = cells[0].w, h = cells[0].h;
   sheet.image = Image(w * sheet.columns, h * sheet.rows);
