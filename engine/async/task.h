@@ -122,6 +122,7 @@ public:
 
   void end() const; // a coroutine that ends its own scope runs on to its next wait
   bool ended() const;
+  const std::shared_ptr<async::ScopeCore>& core() const { return core_; }
   // Calls fn; the coroutines begun in it belong to this scope.
   template<class F> auto start(F&& fn) const;
 

@@ -59,6 +59,8 @@ struct Component {
   virtual void shownChanged(bool) {}
   // The size it would like to have, for nodes that were given none; `width` is the width at hand, or 0 when free.
   virtual std::optional<vec2> wantedSize(float) { return std::nullopt; }
+  // Its node turns and scales around the middle, at whatever side of its parent it is placed.
+  virtual bool centred() const { return false; }
 
 private:
   friend struct Tree;
@@ -71,8 +73,8 @@ private:
 };
 
 // A script. Only hooks that a class overrides are ever called. `static constexpr int order` in a class (0 unless said)
-// places its `update`, `after` and `late` before those of classes with a higher number. Its member coroutines end with
-// it.
+// places its hooks of each frame before those of classes with a higher number; `static constexpr bool look = true`
+// makes it a part of the look, which copies without scripts keep. Its member coroutines end with it.
 struct Behaviour : Component, TaskOwner {
   virtual void created() {}     // the whole clone stands, shown or not
   virtual void start() {}       // once, before the first update while shown
@@ -143,11 +145,13 @@ struct ComponentType {
 
   std::string name; // without its namespace
   uint32_t id = 0, size = 0;
-  uint16_t hooks = 0; // those that the class overrides
+  uint16_t hooks = 0;  // those that the class overrides
+  bool script = false; // a behaviour, left out of copies of the look alone
   int order = 0;
   Component* (*make)(void* memory) = nullptr;
   void (*copyFields)(Component& to, const Component& from) = nullptr;
   Set (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
+  std::vector<std::string_view> references; // fields that refer to nodes or components
   // Turns references into a copied subtree into references into the copy.
   void (*relink)(Component&) = nullptr;
   bool (*holds)(const Component&) = nullptr; // is that one of this class or of one derived from it?
@@ -178,9 +182,8 @@ uint32_t soughtPath(Node from, std::string_view path);
 [[noreturn]] void missing(std::string_view kind, uint32_t sought);
 void addType(ComponentType& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
-Node copyOf(Node pattern);                                        // in the copy being made; others stay
-void copyOf(uint32_t& index, uint32_t& age);                      // the same for components
-Node referredNode(const Component& owner, std::string_view path); // with an error line when it is not there
+Node copyOf(Node pattern);                   // in the copy being made; others stay
+void copyOf(uint32_t& index, uint32_t& age); // the same for components
 
 // Each class is asked once whether it is a T; after that the answer is a table look-up.
 template<class T> T* as(Component* component) {
@@ -216,12 +219,11 @@ template<class T> bool setField(Component& owner, T& value, std::string_view tex
     }
     return true;
   } else if constexpr (std::is_same_v<T, Node>) {
-    value = referredNode(owner, text);
-    return true;
+    value = owner.node.find(text);
+    return static_cast<bool>(value);
   } else if constexpr (isRef<T>) {
-    const Node node = referredNode(owner, text);
-    value = node.get<typename T::Class>();
-    return !node || value;
+    value = owner.node.find(text).template get<typename T::Class>();
+    return static_cast<bool>(value);
   } else {
     return fromText(text, value);
   }
@@ -238,13 +240,15 @@ template<class T> void relinkField(T& value) {
   }
 }
 
-template<class T> bool hasReferences() {
-  bool found = false;
+template<class T> std::vector<std::string_view> referencesOf() {
+  std::vector<std::string_view> names;
   if constexpr (!std::is_abstract_v<T>) {
     T sample;
-    forEachField(sample, [&](std::string_view, auto& value) { found |= refers<std::remove_cvref_t<decltype(value)>>; });
+    forEachField(sample, [&](std::string_view name, auto& value) {
+      if (refers<std::remove_cvref_t<decltype(value)>>) names.push_back(name);
+    });
   }
-  return found;
+  return names;
 }
 
 #define VT_OVERRIDES(Hook, Signature)                                                                                  \
@@ -283,6 +287,7 @@ template<class T> const ComponentType& typeOf() {
     type.size = sizeof(T);
     static_assert(alignof(T) <= 16);
     type.hooks = detail::hooksOf<T>();
+    type.script = std::is_base_of_v<Behaviour, T> && !requires { T::look; };
     type.order = detail::orderOf<T>();
     if constexpr (!std::is_abstract_v<T>) {
       type.make = [](void* memory) -> Component* { return new (memory) T(); };
@@ -303,7 +308,8 @@ template<class T> const ComponentType& typeOf() {
           value = *reinterpret_cast<const std::remove_reference_t<decltype(value)>*>(base + place);
         });
       };
-      if (detail::hasReferences<T>())
+      type.references = detail::referencesOf<T>();
+      if (!type.references.empty())
         type.relink = [](Component& component) {
           forEachField(static_cast<T&>(component), [](std::string_view, auto& value) { detail::relinkField(value); });
         };

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// The steps of a frame in their order. Handlers get the real frame time in Input, Waits, Draw and End, and the game's
-// in the others.
+// The steps of a frame in their order. Handlers get the game's frame time from Begin to Late, the waits excepted, and
+// the real one in the others.
 enum class Step {
   Input,    // what the system reported since the last frame is latched
   Begin,    // the battle's initialisation
@@ -15,8 +15,9 @@ enum class Step {
   Waits,    // posted calls, finished requests, due waits; then tweens, then the behaviours' `after`
   Simulate, // the battle
   Late,     // the behaviours' `late`
-  Draw,     // layout of what changed, then drawing
-  End,      // destructions and unwound tasks, in rounds until none is left
+  Layout,   // of what changed
+  Draw,
+  End, // destructions and unwound tasks, in rounds until none is left
 };
 
 struct Loop {
@@ -26,7 +27,7 @@ struct Loop {
   static int on(Step step, std::function<void(float)> handler);
   static void remove(int handler);
   // Work of the End step that may ask for more: called again and again until all of them say that nothing was left.
-  static int onEnd(std::function<bool()> round);
+  static void onEnd(std::function<bool()> round);
 
   // Real frame time is at most 0.1 s, the game's is that times the scale; 0 stops it.
   static float timeScale();

@@ -21,6 +21,7 @@ struct Place {
 
   vec3 point(vec3 p) const { return origin + x * p.x + y * p.y + z * p.z; }
   vec3 direction(vec3 d) const { return x * d.x + y * d.y + z * d.z; }
+  vec3 inverse(vec3 p) const; // the point whose place p is; an axis of no length gives 0
 };
 
 struct Rect {

@@ -1,7 +1,8 @@
 // Templates: XML files below content/templates whose path is the template's path, read once and then copied. Scenes
-// are templates below content/scenes.
+// are templates below content/scenes, named "Scenes/NAME".
 #pragma once
 
+#include "engine/async/task.h"
 #include "engine/scene/node.h"
 
 #include <string>
@@ -12,14 +13,29 @@ namespace engine {
 
 struct Templates {
   static bool exists(std::string_view path);
-  static Node pattern(std::string_view path); // what clones are copied from; lives outside the tree
-  static void trim();                         // forgets patterns; they are read again when needed
-  static void define(std::string_view path, std::string_view xml); // takes the place of a file; for tests and tools
-  static int reloadChanged();             // reads files again that were written since; the number of them
-  static std::vector<std::string> list(); // paths of all templates
+  static Node pattern(std::string_view path); // what clones are copied from; stands outside the tree
+  static std::vector<std::string> list();     // of all templates and scenes
+  static void trim();                         // forgets all patterns: they are read again when needed
 
-  // Lines about faults in content are written to the log; tests and the content checker read them here, too.
+  // Text in place of a file, for tests and tools.
+  static void define(std::string_view path, std::string_view xml);
+  static void defineStyles(std::string_view xml);
+
+  // Files written since they were read are read again for the next clone; the number of them. `watch` looks twice a
+  // second.
+  static int reloadChanged();
+  static void watch();
+
+  // Faults in content so far. Each was written to the log with file and line.
   static int errors();
+
+private:
+  static void forget(std::string_view path);
 };
+
+// Adds the scene's nodes; completes when their `start` has run.
+Task<> openScene(std::string path);
+// Destroys all top nodes that are not kept; completes when they are gone.
+Task<> closeScene();
 
 } // namespace engine

@@ -6,7 +6,6 @@
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/systems.h"
 #include "game/combat/hero/hero.h"
-#include "game/combat/monsters/systems.h"
 #include "game/combat/world/config.h"
 #include "game/combat/world/physics_helper.h"
 #include "game/combat/world/singletons.h"
@@ -31,23 +30,15 @@ const System kInitialisation[] = {
     // FactoryBuffSystem, FactorySkillDeleteSystem, FactorySkillSystem, FactoryMonsterSystem, FactoryDropItemSystem,
     // FactoryBulletSystem, FactoryDoodadSystem, FactoryEffectSystem, FactoryDamageNumberSystem, FactoryMainThreadSystem
     // MapInitialSystem, MapGenerateSystem
-    SYSTEM(SpawnTimelineInitSystem),
-    SYSTEM(SpawnDynamicSystem),
-    SYSTEM(SpawnMonsterSystem),
-    SYSTEM(SpawnMonsterDestroySystem),
-    // SpawnLocalPlayerSystem, PlayerInitialSystem
-    SYSTEM(MonsterInitialSystem),
+    // SpawnTimelineInitSystem, SpawnDynamicSystem, SpawnMonsterSystem, SpawnMonsterDestroySystem
+    // SpawnLocalPlayerSystem, PlayerInitialSystem, MonsterInitialSystem
     // ViewObjectMgrInitSystem, HybridLinkSystem
 };
 
 const System kSimulation[] = {
-    SYSTEM(DoodadHitCreaturesSystem),
-    SYSTEM(DoodadSystem),
+    // DoodadHitCreaturesSystem, DoodadSystem
 
-    SYSTEM(GunEventSystem),
-    SYSTEM(GunFireDefaultSystem),
-    SYSTEM(GunFireChargeSystem),
-    SYSTEM(GunReloadSystem),
+    // GunEventSystem, GunFireDefaultSystem, GunFireChargeSystem, GunReloadSystem
 
     SYSTEM(BulletCheckMasterSystem),
     SYSTEM(BulletDirectMoveSystem),
@@ -59,13 +50,11 @@ const System kSimulation[] = {
 
     // SkillTriggerSystem, SkillTargetSystem, SkillCastSystem, SkillActionSystem, SkillOtherSystem
 
-    SYSTEM(BuffRemoveSystem),
-    SYSTEM(BuffUpdateSystem),
+    // BuffRemoveSystem, BuffUpdateSystem
 
     // CreatureDamageSystem
     // CreatureDotActionSystem, CreatureDotDamageSystem, CreatureCollisionDamageCDSystem, CreatureCollisionDamageSystem,
-    // CreatureHitEffectControlSystem
-    SYSTEM(CreatureDebuffCdSystem),
+    // CreatureHitEffectControlSystem, CreatureDebuffCdSystem
     // CreatureEventProcessSystem
     // CreatureForceTargetSystem, CreatureDisableHitForceSystem, CreatureDisableHurtSystem, CreatureDisableMoveSystem,
     // CreatureRepelSystem, CreatureRepelCdSystem
@@ -78,24 +67,11 @@ const System kSimulation[] = {
     // PlayerDeadSystem, PlayerPickupSystem, PlayerPickupGunSystem, PlayerPickupMagnetSystem, PlayerPickupSkillSystem,
     // PlayerDpsCalcSystem, PlayerAttrCacheSystem
 
-    SYSTEM(MonsterHatredSystem),
-    SYSTEM(MonsterHitSystem),
-    SYSTEM(MonsterUpdateBlendSystem),
-    SYSTEM(MonsterHudSyncSystem),
-    SYSTEM(MonsterMoveDirectSystem),
-    SYSTEM(MonsterMoveKeepDistSystem),
-    SYSTEM(MonsterMovePatrolDirSystem),
-    SYSTEM(MonsterMoveAroundSystem),
-    SYSTEM(MonsterMoveFollowMasterSystem),
-    SYSTEM(MonsterMoveRandomEnemySystem),
-    SYSTEM(MonsterMove_ToCenter),
-    SYSTEM(MonsterMovePatrolLRSystem),
-    SYSTEM(MonsterTeleportSystem),
-    SYSTEM(MonsterAttackSystem),
-    SYSTEM(MonsterDeadSystem),
-    SYSTEM(MonsterBeforeDestroySystem),
-    SYSTEM(MonsterDelayDieSystem),
-    SYSTEM(MonsterDestroySystem),
+    // MonsterHatredSystem, MonsterHitSystem, MonsterUpdateBlendSystem, MonsterHudSyncSystem
+    // MonsterMoveDirectSystem, MonsterMoveKeepDistSystem, MonsterMovePatrolDirSystem, MonsterMoveAroundSystem,
+    // MonsterMoveFollowMasterSystem, MonsterMoveRandomEnemySystem, MonsterMove_ToCenter, MonsterMovePatrolLRSystem
+    // MonsterTeleportSystem, MonsterAttackSystem
+    // MonsterDeadSystem, MonsterBeforeDestroySystem, MonsterDelayDieSystem, MonsterDestroySystem
 
     // DropItemPickupSystem, DropItemFlySystem
     // EffectAutoForwardSystem, EffectDelayDestroySystem

@@ -1,0 +1,363 @@
+// How nodes come, run and go: cloning, the hooks of scripts, destruction in rounds.
+#include "engine/base/log.h"
+#include "engine/scene/names.h"
+#include "engine/scene/template.h"
+#include "engine/scene/tree.h"
+#include "engine/scene/tween.h"
+
+#include <algorithm>
+#include <map>
+
+namespace engine {
+namespace {
+
+using Flag = NodeData::Flag;
+using Hook = ComponentType::Hook;
+
+constexpr uint32_t kNewFlags = Flag::Active | Flag::TakesInput | Flag::Interactive | Flag::Moved | Flag::Resized;
+
+// The scopes in which living nodes were made; each node knows the number of its own.
+struct Scopes {
+  struct Use {
+    std::shared_ptr<async::ScopeCore> core;
+    uint32_t nodes = 0;
+  };
+  std::vector<Use> uses;
+  uint32_t latest = 0;
+
+  uint32_t current() {
+    const Scope scope = Scope::current();
+    const auto& core = scope.core();
+    if (latest < uses.size() && uses[latest].core == core) return latest;
+    for (latest = 0; latest < uses.size(); ++latest)
+      if (uses[latest].core == core) return latest;
+    for (latest = 0; latest < uses.size() && uses[latest].nodes; ++latest) {}
+    if (latest == uses.size()) uses.emplace_back();
+    uses[latest].core = core;
+    return latest;
+  }
+  void leave(uint32_t scope) {
+    if (--uses[scope].nodes == 0) uses[scope].core.reset();
+  }
+};
+Scopes& scopes() {
+  static auto& scopes = *new Scopes;
+  return scopes;
+}
+
+// The scripts that have one of the frame's hooks, by the order of their class and then by age. The gone ones leave
+// when the list is run.
+struct HookList {
+  struct Entry {
+    uint32_t slot, age;
+  };
+  std::map<int, std::vector<Entry>> byOrder;
+
+  // visit(component) says whether the entry stays.
+  template<class F> void run(F&& visit) {
+    for (auto& [order, entries] : byOrder) {
+      const std::size_t count = entries.size(); // those that come meanwhile wait for the next frame
+      std::size_t kept = 0;
+      for (std::size_t i = 0; i < count; ++i) {
+        const Entry entry = entries[i];
+        Component* component = tree.component(entry.slot, entry.age);
+        if (component && visit(static_cast<Behaviour&>(*component))) entries[kept++] = entry;
+      }
+      if (kept < count) entries.erase(entries.begin() + kept, entries.begin() + count);
+    }
+  }
+};
+HookList& hookList(Hook hook) {
+  static auto& lists = *new std::array<HookList, 4>;
+  return lists[hook == Hook::Start ? 0 : hook == Hook::Update ? 1 : hook == Hook::After ? 2 : 3];
+}
+
+const ComponentType* running = nullptr; // whose hook runs now, to name who keeps destroying
+
+} // namespace
+
+Tree& tree = *new Tree;
+
+Tree::Tree() {
+  for (const char* name : {"", "world", "ui"}) make(nameId(name));
+  living_ = 0;
+  (*this)[world.index].flags |= Flag::Shown | Flag::InWorld;
+  (*this)[ui.index].flags |= Flag::Shown | Flag::InUi | Flag::HasRect;
+  (*this)[ui.index].sizeDelta = {1080, 2160};
+}
+
+ScopeOf::ScopeOf(Node node) : here_(scopes().uses[tree.get(node) ? tree[node.index].scope : 0].core) {}
+
+namespace {
+template<class F> void callHook(Component& component, F&& hook) {
+  const ComponentType* before = std::exchange(running, &component.type());
+  callFor(component.node, component.type().name + " of ", [&] { hook(static_cast<Behaviour&>(component)); });
+  running = before;
+}
+} // namespace
+
+// --- Coming -------------------------------------------------------------------------------------------------------
+
+uint32_t Tree::take() {
+  if (freeNode_) {
+    const uint32_t index = freeNode_;
+    freeNode_ = (*this)[index].next;
+    (*this)[index].next = 0;
+    return index;
+  }
+  if (nodes_ % kChunk == 0) chunks_.push_back(std::make_unique<NodeData[]>(kChunk));
+  return nodes_++;
+}
+
+Node Tree::make(uint32_t name) {
+  const uint32_t index = take();
+  NodeData& data = (*this)[index];
+  data.flags = kNewFlags;
+  data.name = name;
+  data.scope = scopes().current();
+  ++scopes().uses[data.scope].nodes;
+  ++living_;
+  return {index, data.age};
+}
+
+uint32_t Tree::copyBelow(uint32_t source, uint32_t parent, bool scripts) {
+  const uint32_t index = take();
+  NodeData& data = (*this)[index];
+  NodeData& from = (*this)[source];
+  const uint32_t age = data.age;
+  data = from;
+  data.age = age;
+  data.flags = (from.flags & ~(Flag::Shown | Flag::Kept | Flag::Doomed | Flag::Pattern | Flag::InUi | Flag::InWorld |
+                               Flag::LayoutAsked)) |
+               Flag::Moved | Flag::Resized;
+  data.components = nullptr;
+  data.first = data.last = data.previous = data.next = data.count = data.tweens = 0;
+  data.parent = parent;
+  data.scope = scopes().latest;
+  from.copy = index;
+  from.copyRun = copyRun_;
+  made_.push_back(index);
+  for (const Component* c = from.components; c; c = c->next_)
+    if (scripts || !c->type_->script) add({index, age}, *c->type_, c);
+  uint32_t previous = 0;
+  for (uint32_t child = from.first; child; child = (*this)[child].next) {
+    const uint32_t copy = copyBelow(child, index, scripts);
+    (*this)[copy].previous = previous;
+    (previous ? (*this)[previous].next : data.first) = copy;
+    previous = copy;
+    ++data.count;
+  }
+  data.last = previous;
+  return index;
+}
+
+Node Tree::clone(Node source, Node parent, bool scripts) {
+  if (!get(source)) return {};
+  const std::size_t first = made_.size();
+  ++copyRun_;
+  scopes().current();
+  const uint32_t index = copyBelow(source.index, 0, scripts);
+  const std::size_t count = made_.size() - first;
+  scopes().uses[scopes().latest].nodes += count;
+  living_ += static_cast<int>(count);
+  for (std::size_t i = first; i < made_.size(); ++i)
+    for (Component* c = (*this)[made_[i]].components; c; c = c->next_)
+      if (c->type_->relink) c->type_->relink(*c);
+
+  NodeData& top = (*this)[index];
+  const NodeData* below = get(parent);
+  if (below) {
+    link(index, parent.index, 0);
+    if (below->is(Flag::Pattern)) {
+      for (std::size_t i = first; i < made_.size(); ++i) (*this)[made_[i]].flags |= Flag::Pattern;
+      made_.resize(first);
+      return handle(index);
+    }
+  }
+  // Everything below is new: what it inherits is spread without looking for differences.
+  const uint32_t home = below ? below->flags & (Flag::InUi | Flag::InWorld) : 0;
+  for (std::size_t i = first; i < made_.size(); ++i) {
+    NodeData& data = (*this)[made_[i]];
+    const NodeData* above = data.parent ? &(*this)[data.parent] : nullptr;
+    data.flags |= home | (data.is(Flag::Active) && above ? above->flags & Flag::Shown : 0);
+    if (data.flags & (Flag::Arranges | Flag::FitsWidth | Flag::FitsHeight)) askLayout(handle(made_[i]));
+  }
+  changed(top);
+  const Node made = handle(index);
+  begin(first);
+  return made;
+}
+
+// All of a new subtree stands: its parts take up their places, then its scripts hear of it.
+void Tree::begin(std::size_t first) {
+  const std::size_t end = made_.size();
+  for (std::size_t i = first; i < end; ++i)
+    for (Component* c = (*this)[made_[i]].components; c; c = c->next_) {
+      if (c->type_->hooks & Hook::Attached) c->attached();
+      enlist(*c);
+    }
+  for (std::size_t i = first; i < end; ++i)
+    for (Component* c = (*this)[made_[i]].components; c; c = c->next_)
+      if (c->type_->hooks & Hook::Created) callHook(*c, [](Behaviour& script) { script.created(); });
+  made_.resize(first);
+}
+
+void Tree::enlist(Component& component) {
+  const uint16_t hooks = component.type_->hooks;
+  for (const Hook hook : {Hook::Start, Hook::Update, Hook::After, Hook::Late})
+    if (hooks & hook) hookList(hook).byOrder[component.type_->order].push_back({component.slot_, component.age_});
+}
+
+Component* Tree::addLiving(Node node, const ComponentType& type) {
+  Component* component = add(node, type, nullptr);
+  const NodeData& data = (*this)[node.index];
+  changed(data);
+  if (data.is(Flag::Pattern)) return component;
+  if (type.hooks & Hook::Attached) component->attached();
+  enlist(*component);
+  if (type.hooks & Hook::Created) callHook(*component, [](Behaviour& script) { script.created(); });
+  return component;
+}
+
+// --- Running ------------------------------------------------------------------------------------------------------
+
+void Tree::runHooks(Hook hook, float time) {
+  const auto frame = static_cast<uint32_t>(frameTime().number);
+  hookList(hook).run([&](Behaviour& script) {
+    if (script.born_ == frame || !script.running()) return true;
+    if (hook == Hook::Start) {
+      script.started_ = true;
+      callHook(script, [](Behaviour& script) { script.start(); });
+      return false;
+    }
+    if (!script.started_ && script.type_->hooks & Hook::Start) return true;
+    callHook(script, [&](Behaviour& script) {
+      if (hook == Hook::Update) script.update(time);
+      else if (hook == Hook::After) script.after(time);
+      else script.late(time);
+    });
+    return true;
+  });
+}
+
+// --- Going --------------------------------------------------------------------------------------------------------
+
+void Tree::askDestroy(Node node) {
+  NodeData* data = get(node);
+  if (!data || data->is(Flag::Doomed) || node == world || node == ui) return;
+  data->flags |= Flag::Doomed;
+  destroyAsked_.push_back(node);
+  asking_ = running;
+}
+
+bool Tree::destroyAsked() {
+  if (destroyAsked_.empty()) return false;
+  std::swap(destroyAsked_, destroying_);
+  for (std::size_t i = 0; i < destroying_.size(); ++i) destroyNow(destroying_[i]);
+  destroying_.clear();
+  return true;
+}
+
+void Tree::destroyNow(Node node) {
+  if (!get(node)) return; // gone with another one
+  killBelow(node);
+  const std::size_t first = made_.size();
+  // A hook may put more below: those end as well, before anything goes.
+  const auto end = [&](auto& self, uint32_t index) -> bool {
+    bool any = false;
+    for (Component* c = (*this)[index].components; c; c = c->next_) {
+      if (std::exchange(c->ended_, true)) continue;
+      any = true;
+      if (c->type_->hooks & Hook::Destroyed) callHook(*c, [](Behaviour& script) { script.destroyed(); });
+    }
+    for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) any |= self(self, i);
+    return any;
+  };
+  if (!(*this)[node.index].is(Flag::Pattern))
+    while (end(end, node.index)) {}
+  const auto collect = [&](auto& self, uint32_t index) -> void {
+    made_.push_back(index);
+    for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) self(self, i);
+  };
+  collect(collect, node.index);
+  for (std::size_t i = first; i < made_.size(); ++i)
+    for (Component* c = (*this)[made_[i]].components; c; c = c->next_)
+      if (c->type_->script) static_cast<Behaviour*>(c)->endTasks();
+  unlink(node.index);
+  for (std::size_t i = first; i < made_.size(); ++i) release(made_[i]);
+  made_.resize(first);
+}
+
+void Tree::release(uint32_t index) {
+  NodeData& data = (*this)[index];
+  while (Component* component = data.components) {
+    data.components = component->next_;
+    drop(*component);
+  }
+  scopes().leave(data.scope);
+  --living_;
+  const uint32_t age = data.age + 1;
+  data = {};
+  data.age = age ? age : 1;
+  data.next = std::exchange(freeNode_, index);
+}
+
+void Node::destroy() const { tree.askDestroy(*this); }
+void Node::keep() const {
+  NodeData* data = tree.get(*this);
+  if (!data) return;
+  data->flags |= Flag::Kept;
+  // Scenes end at the top nodes.
+  const Node root = data->is(Flag::InUi) ? ui : world;
+  if (parent() != root) setParent(root, Stay::World);
+}
+
+Node Node::clone(Node parent) const { return tree.clone(*this, parent, true); }
+Node Node::cloneLook(Node parent) const { return tree.clone(*this, parent, false); }
+
+Node make(std::string_view name, Node parent) {
+  const Node node = tree.make(nameId(name));
+  if (!tree.get(parent)) return node;
+  tree.link(node.index, parent.index, 0);
+  tree.settle(node.index);
+  return node;
+}
+Node clone(std::string_view path, Node parent) { return Templates::pattern(path).clone(parent); }
+Node cloneLook(std::string_view path, Node parent) { return Templates::pattern(path).cloneLook(parent); }
+
+void askLayout(Node node) {
+  NodeData* data = tree.get(node);
+  if (!data || data->flags & (Flag::Pattern | Flag::LayoutAsked)) return;
+  data->flags |= Flag::LayoutAsked;
+  tree.layoutAsked.push_back(node);
+}
+
+// --- References into a copied subtree -------------------------------------------------------------------------------
+
+Node Tree::copyOf(Node source) {
+  const NodeData* data = get(source);
+  return data && data->copyRun == copyRun_ ? handle(data->copy) : source;
+}
+
+void Tree::copyOf(uint32_t& slot, uint32_t& age) {
+  const Component* source = component(slot, age);
+  if (!source || (*this)[source->node.index].copyRun != copyRun_) return;
+  const NodeData& from = (*this)[source->node.index];
+  const NodeData& to = (*this)[from.copy];
+  int place = 0; // among those of its class
+  for (const Component* c = from.components; c != source; c = c->next_) place += c->type_ == source->type_;
+  slot = age = 0; // a script that was left out
+  for (const Component* c = to.components; c; c = c->next_) {
+    if (c->type_ != source->type_ || place-- > 0) continue;
+    slot = c->slot_;
+    age = c->age_;
+    return;
+  }
+}
+
+namespace detail {
+Node copyOf(Node pattern) { return tree.copyOf(pattern); }
+void copyOf(uint32_t& index, uint32_t& age) { tree.copyOf(index, age); }
+} // namespace detail
+
+} // namespace engine

@@ -1,0 +1,97 @@
+#include "engine/scene/loop.h"
+
+#include "engine/async/task.h"
+#include "engine/base/log.h"
+#include "engine/base/temp.h"
+#include "engine/scene/tree.h"
+#include "engine/scene/tween.h"
+
+#include <algorithm>
+#include <deque>
+#include <vector>
+
+namespace engine {
+namespace {
+
+constexpr float kLongestFrame = 0.1f;
+constexpr int kMostRounds = 100;
+
+struct Handlers {
+  struct Entry {
+    int id;
+    Step step;
+    std::function<void(float)> call;
+    bool removed = false;
+  };
+  std::deque<Entry> entries; // they stay in place while they run
+  std::vector<std::function<bool()>> rounds;
+  int ids = 0;
+  float scale = 1;
+};
+Handlers& handlers() {
+  static auto& handlers = *new Handlers;
+  return handlers;
+}
+
+void run(Step step, float time) {
+  auto& entries = handlers().entries;
+  for (std::size_t i = 0; i < entries.size(); ++i)
+    if (entries[i].step == step && !entries[i].removed) guarded("the frame", [&] { entries[i].call(time); });
+}
+
+void endFrame() {
+  for (int round = 0;; ++round) {
+    bool more = tree.destroyAsked();
+    more |= unwindLost();
+    for (const auto& other : handlers().rounds) more |= other();
+    if (!more) return;
+    if (round < kMostRounds) continue;
+    log(Log::Error, std::string(tree.askingClass()) + " destroys something whenever something is destroyed");
+    return;
+  }
+}
+
+} // namespace
+
+void Loop::step(float elapsed) {
+  const float real = elapsed > 0 ? std::min(elapsed, kLongestFrame) : 0;
+  const float game = real * handlers().scale;
+  beginFrame(real, game);
+  run(Step::Input, real);
+  run(Step::Begin, game);
+  run(Step::Update, game);
+  tree.runHooks(ComponentType::Start, game);
+  tree.runHooks(ComponentType::Update, game);
+  resumeWaits();
+  run(Step::Waits, real);
+  stepTweens();
+  tree.runHooks(ComponentType::After, game);
+  run(Step::Simulate, game);
+  run(Step::Late, game);
+  tree.runHooks(ComponentType::Late, game);
+  run(Step::Layout, real);
+  run(Step::Draw, real);
+  run(Step::End, real);
+  endFrame();
+  clearFrameMemory();
+}
+
+int Loop::on(Step step, std::function<void(float)> handler) {
+  handlers().entries.push_back({++handlers().ids, step, std::move(handler)});
+  return handlers().ids;
+}
+void Loop::remove(int handler) {
+  for (auto& entry : handlers().entries)
+    if (entry.id == handler) entry.removed = true;
+}
+void Loop::onEnd(std::function<bool()> round) { handlers().rounds.push_back(std::move(round)); }
+
+float Loop::timeScale() { return handlers().scale; }
+void Loop::setTimeScale(float scale) { handlers().scale = scale > 0 ? scale : 0; }
+float Loop::frameTime() { return engine::frameTime().gameStep; }
+float Loop::realFrameTime() { return engine::frameTime().realStep; }
+double Loop::time() { return engine::frameTime().game; }
+double Loop::realTime() { return engine::frameTime().real; }
+uint64_t Loop::frame() { return static_cast<uint64_t>(engine::frameTime().number); }
+
+} // namespace engine

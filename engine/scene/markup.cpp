@@ -1,0 +1,240 @@
+#include "engine/scene/markup.h"
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+
+#include <pugixml.hpp>
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr int kDeepest = 64; // elements below each other, and templates that reuse each other
+
+int errors = 0;
+std::map<std::string, std::string, std::less<>>& defined() {
+  static auto& texts = *new std::map<std::string, std::string, std::less<>>;
+  return texts;
+}
+
+struct Reader {
+  std::shared_ptr<const std::string> file;
+  std::string_view text;
+
+  TextPlace at(std::ptrdiff_t offset) const {
+    const auto end = text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, static_cast<std::ptrdiff_t>(text.size()));
+    return {file, 1 + static_cast<int>(std::count(text.begin(), end, '\n'))};
+  }
+  Element read(const pugi::xml_node& node, int depth) const {
+    Element element{node.name(), at(node.offset_debug()), {}, {}};
+    for (const pugi::xml_attribute& attribute : node.attributes())
+      element.attributes.push_back({attribute.name(), attribute.value(), element.place});
+    if (depth >= kDeepest) {
+      contentError(element.place, "elements stand too deep");
+      return element;
+    }
+    for (const pugi::xml_node& child : node.children())
+      if (child.type() == pugi::node_element) element.children.push_back(read(child, depth + 1));
+    return element;
+  }
+};
+
+std::optional<Element> parse(const std::string& file, const std::string& text) {
+  const Reader reader{std::make_shared<const std::string>(file), text};
+  pugi::xml_document document;
+  const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+  if (!result || !document.document_element()) {
+    contentError(reader.at(result.offset), result ? "there is no element" : result.description());
+    return std::nullopt;
+  }
+  return reader.read(document.document_element(), 0);
+}
+
+std::optional<Element> readFileAt(const std::string& file, std::string_view what) {
+  const FileRead read = readFile(file);
+  if (read) return parse(file, read.bytes);
+  log(Log::Error, read.state == FileRead::State::None ? compose("there is no {0}: {1}", what, file)
+                                                      : compose("{0} can't be read: {1}", what, file));
+  ++errors;
+  return std::nullopt;
+}
+
+// Lays an element over the one that it reuses: what it says wins.
+void lay(Element& base, Element over) {
+  // "box" and "node" only hold the place of what is reused.
+  if (over.tag != "box" && over.tag != "node") base.tag = over.tag;
+  base.place = over.place;
+  for (Element::Attribute& attribute : over.attributes) base.put(std::move(attribute));
+  for (Element& child : over.children) {
+    const Element::Attribute* name = child.find("name");
+    const auto same = std::find_if(base.children.begin(), base.children.end(), [&](const Element& other) {
+      const Element::Attribute* its = other.find("name");
+      return name && its && its->value == name->value;
+    });
+    const bool drop = child.take("drop") == "yes";
+    if (drop && same == base.children.end()) contentError(child.place, "there is nothing of that name to drop");
+    else if (drop) base.children.erase(same);
+    else if (same != base.children.end()) lay(*same, std::move(child));
+    else base.children.push_back(std::move(child));
+  }
+}
+
+struct Reuse {
+  std::vector<std::string>& files;
+  std::vector<std::string> open; // templates that are being read, outermost first
+
+  std::optional<Element> read(const std::string& path) {
+    const auto found = defined().find(path);
+    if (found == defined().end()) files.push_back(templateFile(path));
+    std::optional<Element> element =
+        found != defined().end() ? parse(path, found->second) : readFileAt(templateFile(path), "template");
+    if (!element) return element;
+    open.push_back(path);
+    expand(*element);
+    open.pop_back();
+    return element;
+  }
+
+  void expand(Element& element) {
+    for (Element& child : element.children) expand(child);
+    std::string path = element.take("use");
+    if (path.empty()) path = element.take("extends");
+    if (path.empty()) return;
+    if (std::find(open.begin(), open.end(), path) != open.end() || open.size() >= kDeepest)
+      return contentError(element.place, "reuses itself: " + path);
+    std::optional<Element> base = read(path);
+    if (!base) return contentError(element.place, "reuses a template that is not there: " + path);
+    lay(*base, std::move(element));
+    element = std::move(*base);
+  }
+};
+
+struct Styles {
+  bool read = false;
+  std::optional<std::string> given;
+  std::map<std::string, std::vector<Element::Attribute>, std::less<>> byName;
+  std::map<std::string, vec4, std::less<>> colors;
+};
+Styles& keptStyles() {
+  static auto& styles = *new Styles;
+  return styles;
+}
+Styles& styles() {
+  Styles& styles = keptStyles();
+  if (std::exchange(styles.read, true)) return styles;
+  const std::optional<Element> root =
+      styles.given ? parse("styles", *styles.given) : readFileAt(stylesFile(), "file of styles");
+  if (!root) return styles;
+  for (Element element : root->children) {
+    const std::string name = element.take("name");
+    if (element.tag == "color") {
+      const std::string value = element.take("value");
+      if (const std::optional<vec4> color = colorOf(value)) styles.colors[name] = *color;
+      else contentError(element.place, "is no colour: " + value);
+    } else if (element.tag == "style") {
+      const std::string base = element.take("extends");
+      std::vector<Element::Attribute> values = std::move(element.attributes);
+      const auto below = styles.byName.find(base);
+      if (below != styles.byName.end()) {
+        for (const Element::Attribute& value : below->second)
+          if (std::none_of(values.begin(), values.end(), [&](const auto& own) { return own.name == value.name; }))
+            values.push_back(value);
+      } else if (!base.empty()) {
+        contentError(element.place, "extends a style that does not stand above it: " + base);
+      }
+      styles.byName[name] = std::move(values);
+    } else {
+      contentError(element.place, "is neither a color nor a style: " + element.tag);
+    }
+  }
+  return styles;
+}
+
+} // namespace
+
+const Element::Attribute* Element::find(std::string_view name) const {
+  for (const Attribute& attribute : attributes)
+    if (attribute.name == name) return &attribute;
+  return nullptr;
+}
+std::string Element::take(std::string_view name) {
+  for (auto i = attributes.begin(); i != attributes.end(); ++i) {
+    if (i->name != name) continue;
+    std::string value = std::move(i->value);
+    attributes.erase(i);
+    return value;
+  }
+  return {};
+}
+void Element::put(Attribute attribute) {
+  for (Attribute& own : attributes)
+    if (own.name == attribute.name) {
+      own = std::move(attribute);
+      return;
+    }
+  attributes.push_back(std::move(attribute));
+}
+
+void contentError(const TextPlace& place, std::string_view text) {
+  ++errors;
+  log(Log::Error, place.file ? compose("{0}:{1}: {2}", *place.file, place.line, text) : std::string(text));
+}
+int contentErrors() { return errors; }
+
+std::string templateFile(const std::string& path) {
+  const bool scene = path.starts_with("Scenes/");
+  const std::string name = scene ? "scenes/" + path.substr(7) : "templates/" + path;
+  return (device().content / (name + ".xml")).string();
+}
+void defineTemplate(std::string path, std::string xml) { defined()[std::move(path)] = std::move(xml); }
+bool definedTemplate(const std::string& path) { return defined().contains(path); }
+
+std::optional<Element> readTemplate(const std::string& path, std::vector<std::string>& files) {
+  return Reuse{files, {}}.read(path);
+}
+
+std::string stylesFile() { return (device().content / "styles.xml").string(); }
+void defineStyles(std::string xml) {
+  keptStyles().given = std::move(xml);
+  forgetStyles();
+}
+void forgetStyles() {
+  Styles& all = keptStyles();
+  all.read = false;
+  all.byName.clear();
+  all.colors.clear();
+}
+const std::vector<Element::Attribute>* styleOf(std::string_view name) {
+  const auto found = styles().byName.find(name);
+  return found == styles().byName.end() ? nullptr : &found->second;
+}
+
+std::optional<vec4> colorOf(std::string_view text) {
+  if (!text.starts_with('#')) {
+    const auto found = styles().colors.find(text);
+    return found == styles().colors.end() ? std::nullopt : std::optional(found->second);
+  }
+  text.remove_prefix(1);
+  const auto digit = [](char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+  };
+  if (text.size() != 3 && text.size() != 6 && text.size() != 8) return std::nullopt;
+  if (std::any_of(text.begin(), text.end(), [&](char c) { return digit(c) < 0; })) return std::nullopt;
+  const int width = text.size() == 3 ? 1 : 2;
+  vec4 color(1);
+  for (int i = 0; i < static_cast<int>(text.size()) / width; ++i) {
+    const int high = digit(text[static_cast<std::size_t>(i * width)]);
+    const int low = digit(text[static_cast<std::size_t>(i * width + width - 1)]);
+    color[i] = static_cast<float>(high * 16 + low) / 255.0f;
+  }
+  return color;
+}
+
+} // namespace engine

@@ -1,0 +1,483 @@
+// Links, places, rectangles and searches of nodes.
+#include "engine/scene/node.h"
+
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/scene/names.h"
+#include "engine/scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+using Flag = NodeData::Flag;
+
+// The rectangle's anchor point for its pivot, seen from the parent's pivot.
+vec2 anchorPoint(const NodeData& node, const NodeData* parent) {
+  if (!parent) return vec2(0);
+  return parent->size * (glm::mix(node.anchorMin, node.anchorMax, node.pivot) - parent->pivot);
+}
+
+// What a turn looks like below a parent with that scale: mirrored as often as the parent is.
+quat mirrored(quat turn, vec3 scale) {
+  const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
+  if (y != z) turn.x = -turn.x;
+  if (x != z) turn.y = -turn.y;
+  if (x != y) turn.z = -turn.z;
+  return turn;
+}
+
+const NodeData kNone;
+// Reads of a dead handle see a neutral node.
+const NodeData& read(Node node) {
+  const NodeData* data = tree.get(node);
+  return data ? *data : kNone;
+}
+const NodeData& readPlaced(Node node) { return tree.get(node) ? tree.placed(node.index) : kNone; }
+
+} // namespace
+
+Node::operator bool() const { return tree.get(*this) != nullptr; }
+
+void Tree::refresh(NodeData& data) {
+  const NodeData* parent = data.parent ? &placed(data.parent) : nullptr;
+  if (data.is(Flag::HasRect)) {
+    const vec2 room = parent ? parent->size : vec2(0);
+    data.size = room * (data.anchorMax - data.anchorMin) + data.sizeDelta;
+    const vec2 at = anchorPoint(data, parent) + data.anchored;
+    data.position.x = at.x;
+    data.position.y = at.y;
+  }
+  const quat& q = data.rotation;
+  Place local;
+  if (q.x == 0 && q.y == 0 && q.z == 0) {
+    local.x = {data.scale.x, 0, 0};
+    local.y = {0, data.scale.y, 0};
+    local.z = {0, 0, data.scale.z};
+  } else {
+    local.x = q * vec3(data.scale.x, 0, 0);
+    local.y = q * vec3(0, data.scale.y, 0);
+    local.z = q * vec3(0, 0, data.scale.z);
+  }
+  local.origin = data.position;
+  if (parent) {
+    data.at = {parent->at.direction(local.x), parent->at.direction(local.y), parent->at.direction(local.z),
+               parent->at.point(local.origin)};
+    data.shownOpacity = parent->shownOpacity * data.opacity;
+  } else {
+    data.at = local;
+    data.shownOpacity = data.opacity;
+  }
+  data.set(Flag::Moved | Flag::Resized, false);
+}
+
+void Tree::moved(uint32_t index) {
+  NodeData& data = (*this)[index];
+  if (data.is(Flag::Moved)) return;
+  data.flags |= Flag::Moved;
+  for (uint32_t i = data.first; i; i = (*this)[i].next) moved(i);
+}
+
+void Tree::resized(uint32_t index) {
+  NodeData& data = (*this)[index];
+  if (data.is(Flag::Resized)) return;
+  moved(index);
+  data.flags |= Flag::Resized;
+  if (data.is(Flag::Arranges)) askLayout(handle(index));
+  for (uint32_t i = data.first; i; i = (*this)[i].next)
+    if ((*this)[i].is(Flag::HasRect) && (*this)[i].anchorMin != (*this)[i].anchorMax) resized(i);
+}
+
+void Tree::contentChanged(uint32_t index) {
+  if (index && (*this)[index].flags & (Flag::Arranges | Flag::FitsWidth | Flag::FitsHeight)) askLayout(handle(index));
+}
+
+// --- Names --------------------------------------------------------------------------------------------------------
+
+const std::string& Node::name() const { return nameOf(read(*this).name); }
+void Node::setName(std::string_view name) const {
+  if (NodeData* data = tree.get(*this)) data->name = nameId(name);
+}
+std::string Node::path() const {
+  std::string path;
+  for (Node node = *this; node && node != world && node != ui; node = node.parent())
+    path = path.empty() ? node.name() : node.name() + "/" + path;
+  return path;
+}
+int Node::layer() const { return read(*this).layer; }
+void Node::setLayer(int layer) const {
+  if (NodeData* data = tree.get(*this)) data->layer = layer;
+}
+
+// --- Tree ---------------------------------------------------------------------------------------------------------
+
+Node Node::parent() const { return tree.handle(read(*this).parent); }
+Node Node::firstChild() const { return tree.handle(read(*this).first); }
+Node Node::next() const { return tree.handle(read(*this).next); }
+int Node::count() const { return static_cast<int>(read(*this).count); }
+Node Node::child(int i) const {
+  const NodeData& data = read(*this);
+  if (i < 0 || i >= static_cast<int>(data.count)) return {};
+  uint32_t index = data.first;
+  for (; i > 0; --i) index = tree[index].next;
+  return tree.handle(index);
+}
+int Node::place() const {
+  int place = 0;
+  for (uint32_t i = read(*this).previous; i; i = tree[i].previous) ++place;
+  return place;
+}
+bool Node::below(Node ancestor) const {
+  for (uint32_t i = read(*this).parent; i; i = tree[i].parent)
+    if (i == ancestor.index) return static_cast<bool>(ancestor);
+  return false;
+}
+
+void Tree::unlink(uint32_t index) {
+  NodeData& data = (*this)[index];
+  if (!data.parent) return;
+  NodeData& parent = (*this)[data.parent];
+  (data.previous ? (*this)[data.previous].next : parent.first) = data.next;
+  (data.next ? (*this)[data.next].previous : parent.last) = data.previous;
+  --parent.count;
+  changed(data);
+  contentChanged(data.parent);
+  data.parent = data.previous = data.next = 0;
+}
+
+void Tree::link(uint32_t index, uint32_t parentIndex, uint32_t before) {
+  NodeData& data = (*this)[index];
+  NodeData& parent = (*this)[parentIndex];
+  data.parent = parentIndex;
+  data.next = before;
+  data.previous = before ? (*this)[before].previous : parent.last;
+  (data.previous ? (*this)[data.previous].next : parent.first) = index;
+  (before ? (*this)[before].previous : parent.last) = index;
+  ++parent.count;
+  contentChanged(parentIndex);
+}
+
+void Tree::settle(uint32_t index) {
+  constexpr uint32_t kRoots = Flag::InUi | Flag::InWorld;
+  const NodeData& data = (*this)[index];
+  const uint32_t above = data.parent ? (*this)[data.parent].flags : 0;
+  if ((data.flags ^ above) & kRoots) {
+    const auto spread = [&](auto& self, uint32_t i) -> void {
+      (*this)[i].flags = ((*this)[i].flags & ~kRoots) | (above & kRoots);
+      for (uint32_t child = (*this)[i].first; child; child = (*this)[child].next) self(self, child);
+    };
+    spread(spread, index);
+  }
+  changed(data);
+  resized(index);
+  spreadShown(index, above & Flag::Shown);
+}
+
+void Tree::spreadShown(uint32_t index, bool aboveShown) {
+  NodeData& data = (*this)[index];
+  const bool shown = aboveShown && data.is(Flag::Active);
+  if (shown == data.is(Flag::Shown)) return;
+  data.set(Flag::Shown, shown);
+  for (Component* c = data.components; c; c = c->next_)
+    if (c->enabled_ && c->type_->hooks & ComponentType::ShownChanged) c->shownChanged(shown);
+  for (uint32_t i = data.first; i; i = (*this)[i].next) spreadShown(i, shown);
+}
+
+void Node::setParent(Node parent, Stay stay) const {
+  NodeData* data = tree.get(*this);
+  if (!data || *this == world || *this == ui) return;
+  if (parent == *this || parent.below(*this)) {
+    log(Log::Error, "a node can't stand below itself: " + path());
+    return;
+  }
+  const vec3 position = worldPosition(), scale = worldScale();
+  const quat rotation = worldRotation();
+  tree.unlink(index);
+  if (parent) tree.link(index, parent.index, 0);
+  tree.settle(index);
+  if (stay == Stay::World) {
+    setWorldRotation(rotation);
+    setWorldScale(scale);
+    setWorldPosition(position);
+  }
+}
+
+void Node::toPlace(int i) const {
+  const uint32_t parent = read(*this).parent;
+  if (!parent || i == place()) return;
+  tree.unlink(index);
+  tree.link(index, parent, tree.handle(parent).child(std::max(i, 0)).index);
+  tree.changed(read(*this));
+}
+void Node::toFirst() const { toPlace(0); }
+void Node::toLast() const {
+  const NodeData& data = read(*this);
+  if (data.next) toPlace(static_cast<int>(tree[data.parent].count));
+}
+void Node::detachAll() const {
+  while (const Node child = firstChild()) child.setParent({});
+}
+
+// --- State --------------------------------------------------------------------------------------------------------
+
+bool Node::active() const { return read(*this).is(Flag::Active); }
+bool Node::shown() const { return read(*this).is(Flag::Shown); }
+void Node::setActive(bool on) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->is(Flag::Active) == on || *this == world || *this == ui) return;
+  data->set(Flag::Active, on);
+  if (!data->parent) return;
+  tree.changed(*data);
+  tree.contentChanged(data->parent);
+  tree.spreadShown(index, tree[data->parent].is(Flag::Shown));
+}
+
+#define VT_SWITCH(getter, setter, flag)                                                                                \
+  bool Node::getter() const { return read(*this).is(flag); }                                                           \
+  void Node::setter(bool on) const {                                                                                   \
+    NodeData* data = tree.get(*this);                                                                                  \
+    if (!data || data->is(flag) == on) return;                                                                         \
+    data->set(flag, on);                                                                                               \
+    tree.changed(*data);                                                                                               \
+  }
+VT_SWITCH(takesInput, setTakesInput, Flag::TakesInput)
+VT_SWITCH(interactive, setInteractive, Flag::Interactive)
+VT_SWITCH(hit, setHit, Flag::Hit)
+VT_SWITCH(clips, setClips, Flag::Clips)
+VT_SWITCH(opaque, setOpaque, Flag::Opaque)
+#undef VT_SWITCH
+
+std::optional<float> Node::depth() const {
+  const NodeData& data = read(*this);
+  return data.is(Flag::HasDepth) ? std::optional(data.depth) : std::nullopt;
+}
+void Node::setDepth(std::optional<float> depth) const {
+  NodeData* data = tree.get(*this);
+  if (!data) return;
+  data->set(Flag::HasDepth, depth.has_value());
+  data->depth = depth.value_or(0);
+  tree.changed(*data);
+}
+
+float Node::opacity() const { return read(*this).opacity; }
+void Node::setOpacity(float opacity) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->opacity == opacity) return;
+  data->opacity = opacity;
+  tree.moved(index);
+}
+float Node::shownOpacity() const { return readPlaced(*this).shownOpacity; }
+
+// --- Place --------------------------------------------------------------------------------------------------------
+
+quat turned(float degrees) {
+  const float half = degrees * kRadians * 0.5f;
+  return quat(cosine(half), 0, 0, sine(half));
+}
+quat turned(vec3 degrees) {
+  const vec3 half = degrees * (kRadians * 0.5f);
+  return quat(cosine(half.y), 0, sine(half.y), 0) * quat(cosine(half.x), sine(half.x), 0, 0) *
+         quat(cosine(half.z), 0, 0, sine(half.z));
+}
+vec3 anglesOf(quat q) {
+  const float sinX = 2 * (q.w * q.x - q.y * q.z);
+  if (std::abs(sinX) > 0.99999f) // looking straight up or down: one of the other two is free
+    return {std::copysign(90.0f, sinX), 2 * arcTangent(q.y, q.w) * kDegrees, 0};
+  return {arcSine(sinX) * kDegrees, arcTangent(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y)) * kDegrees,
+          arcTangent(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z)) * kDegrees};
+}
+
+vec3 Node::localPosition() const {
+  const NodeData& data = read(*this);
+  return data.is(Flag::HasRect) ? readPlaced(*this).position : data.position;
+}
+void Node::setLocalPosition(vec3 position) const {
+  NodeData* data = tree.get(*this);
+  if (!data) return;
+  if (data->is(Flag::HasRect)) {
+    const vec2 anchored = vec2(position) - anchorPoint(*data, data->parent ? &tree.placed(data->parent) : nullptr);
+    if (anchored == data->anchored && position.z == data->position.z) return;
+    data->anchored = anchored;
+  } else if (position == data->position) {
+    return;
+  }
+  data->position = position;
+  tree.moved(index);
+}
+quat Node::localRotation() const { return read(*this).rotation; }
+void Node::setLocalRotation(quat rotation) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->rotation == rotation) return;
+  data->rotation = rotation;
+  tree.moved(index);
+}
+vec3 Node::localAngles() const { return anglesOf(localRotation()); }
+void Node::setLocalAngles(vec3 degrees) const { setLocalRotation(turned(degrees)); }
+void Node::setTurn(float degrees) const { setLocalRotation(turned(degrees)); }
+vec3 Node::localScale() const { return read(*this).scale; }
+void Node::setLocalScale(vec3 scale) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->scale == scale) return;
+  data->scale = scale;
+  tree.moved(index);
+}
+
+const Place& Node::worldPlace() const { return readPlaced(*this).at; }
+vec3 Node::worldPosition() const { return worldPlace().origin; }
+void Node::setWorldPosition(vec3 position) const {
+  const Node above = parent();
+  setLocalPosition(above ? above.toLocal(position) : position);
+}
+quat Node::worldRotation() const {
+  quat rotation = localRotation();
+  for (uint32_t i = read(*this).parent; i; i = tree[i].parent)
+    rotation = tree[i].rotation * mirrored(rotation, tree[i].scale);
+  return rotation;
+}
+void Node::setWorldRotation(quat rotation) const {
+  const auto below = [](auto& self, uint32_t i, quat turn) -> quat {
+    if (!i) return turn;
+    const NodeData& node = tree[i];
+    return mirrored(glm::conjugate(node.rotation) * self(self, node.parent, turn), node.scale);
+  };
+  if (*this) setLocalRotation(below(below, read(*this).parent, rotation));
+}
+vec3 Node::worldAngles() const { return anglesOf(worldRotation()); }
+void Node::setWorldAngles(vec3 degrees) const { setWorldRotation(turned(degrees)); }
+vec3 Node::worldScale() const {
+  const Place& at = worldPlace();
+  const quat rotation = worldRotation();
+  return {glm::dot(at.x, rotation * vec3(1, 0, 0)), glm::dot(at.y, rotation * vec3(0, 1, 0)),
+          glm::dot(at.z, rotation * vec3(0, 0, 1))};
+}
+void Node::setWorldScale(vec3 scale) const {
+  if (!*this) return;
+  // The scale of the parents as it reaches this node's own axes.
+  setLocalScale(1.0f);
+  const vec3 above = worldScale();
+  setLocalScale({above.x != 0 ? scale.x / above.x : 0, above.y != 0 ? scale.y / above.y : 0,
+                 above.z != 0 ? scale.z / above.z : 0});
+}
+namespace {
+vec3 axis(Node node, vec3 direction) {
+  direction = node.localRotation() * direction;
+  for (uint32_t i = read(node).parent; i; i = tree[i].parent) {
+    const vec3 scale = tree[i].scale;
+    direction =
+        tree[i].rotation * vec3(scale.x < 0 ? -direction.x : direction.x, scale.y < 0 ? -direction.y : direction.y,
+                                scale.z < 0 ? -direction.z : direction.z);
+  }
+  return direction;
+}
+} // namespace
+vec3 Node::right() const { return axis(*this, {1, 0, 0}); }
+vec3 Node::up() const { return axis(*this, {0, 1, 0}); }
+vec3 Node::toWorld(vec3 local) const { return worldPlace().point(local); }
+vec3 Node::toLocal(vec3 point) const { return worldPlace().inverse(point); }
+
+vec3 Place::inverse(vec3 p) const {
+  const vec3 d = p - origin;
+  const vec3 yz = glm::cross(y, z);
+  const float volume = glm::dot(x, yz);
+  if (volume != 0) return vec3(glm::dot(d, yz), glm::dot(d, glm::cross(z, x)), glm::dot(d, glm::cross(x, y))) / volume;
+  // Flattened: each axis that is left tells its own part.
+  const auto along = [&](const vec3& a) { return glm::dot(a, a) > 0 ? glm::dot(d, a) / glm::dot(a, a) : 0; };
+  return {along(x), along(y), along(z)};
+}
+
+// --- Rectangle ----------------------------------------------------------------------------------------------------
+
+bool Node::hasRect() const { return read(*this).is(Flag::HasRect); }
+void Node::giveRect() const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->is(Flag::HasRect)) return;
+  const vec3 position = data->position;
+  data->flags |= Flag::HasRect;
+  tree.resized(index);
+  setLocalPosition(position);
+}
+vec2 Node::anchorMin() const { return read(*this).anchorMin; }
+vec2 Node::anchorMax() const { return read(*this).anchorMax; }
+void Node::setAnchors(vec2 min, vec2 max) const {
+  NodeData* data = tree.get(*this);
+  if (!data || (data->anchorMin == min && data->anchorMax == max)) return;
+  data->anchorMin = min;
+  data->anchorMax = max;
+  tree.resized(index);
+}
+vec2 Node::pivot() const { return read(*this).pivot; }
+void Node::setPivot(vec2 pivot) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->pivot == pivot) return;
+  data->pivot = pivot;
+  tree.resized(index);
+  // The children hang on the pivot.
+  for (uint32_t i = data->first; i; i = tree[i].next) tree.moved(i);
+}
+vec2 Node::anchored() const { return read(*this).anchored; }
+void Node::setAnchored(vec2 position) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->anchored == position) return;
+  data->anchored = position;
+  tree.moved(index);
+}
+vec2 Node::sizeDelta() const { return read(*this).sizeDelta; }
+void Node::setSizeDelta(vec2 delta) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->sizeDelta == delta) return;
+  data->sizeDelta = delta;
+  tree.resized(index);
+  tree.contentChanged(data->parent);
+}
+Insets Node::insets() const {
+  const NodeData& data = read(*this);
+  const vec2 low = data.anchored - data.sizeDelta * data.pivot, high = low + data.sizeDelta;
+  return {low.x, -high.y, -high.x, low.y};
+}
+void Node::setInsets(Insets insets) const {
+  const vec2 low{insets.left, insets.bottom}, high{-insets.right, -insets.top};
+  setSizeDelta(high - low);
+  setAnchored(low + (high - low) * pivot());
+}
+void Node::setSize(vec2 size) const {
+  const NodeData& data = read(*this);
+  const vec2 room = data.parent ? tree.placed(data.parent).size : vec2(0);
+  setSizeDelta(size - room * (data.anchorMax - data.anchorMin));
+}
+vec2 Node::size() const { return readPlaced(*this).size; }
+Rect Node::rect() const {
+  const NodeData& data = readPlaced(*this);
+  const vec2 min = -data.size * data.pivot;
+  return {min, min + data.size};
+}
+
+// --- Search -------------------------------------------------------------------------------------------------------
+
+Node Node::find(std::string_view path) const {
+  if (!*this) return {};
+  uint32_t index = this->index;
+  while (!path.empty()) {
+    const std::size_t end = std::min(path.find('/'), path.size());
+    const uint32_t name = knownName(path.substr(0, end));
+    path.remove_prefix(std::min(end + 1, path.size()));
+    index = name ? tree[index].first : 0;
+    while (index && tree[index].name != name) index = tree[index].next;
+    if (!index) return {};
+  }
+  return tree.handle(index);
+}
+Node Node::findDeep(std::string_view name) const {
+  const uint32_t id = knownName(name);
+  const auto search = [&](auto& self, uint32_t parent) -> uint32_t {
+    for (uint32_t i = tree[parent].first; i; i = tree[i].next) {
+      if (tree[i].name == id) return i;
+      if (const uint32_t found = self(self, i)) return found;
+    }
+    return 0;
+  };
+  return *this && id ? tree.handle(search(search, index)) : Node{};
+}
+
+} // namespace engine

@@ -1,0 +1,440 @@
+// Makes a template's pattern from its elements: nodes with components whose attributes are set.
+#include "engine/scene/template.h"
+
+#include "engine/async/task.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/scene/behaviour.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/markup.h"
+#include "engine/scene/motion.h"
+#include "engine/scene/names.h"
+#include "engine/scene/tree.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <set>
+
+namespace engine {
+namespace {
+
+using Flag = NodeData::Flag;
+using Set = ComponentType::Set;
+
+// --- Registry -----------------------------------------------------------------------------------------------------
+
+struct Registry {
+  std::map<std::string, std::vector<const ComponentType*>, std::less<>> kinds;
+  std::map<std::string, const ComponentType*, std::less<>> scripts;
+  std::map<std::string, void (*)(Element&), std::less<>> shapes;
+};
+Registry& registry() {
+  static auto& registry = *new Registry;
+  return registry;
+}
+
+// Tags without a component of their own; the second group stands in views and has no rectangle.
+bool plainTag(std::string_view tag) { return tag == "box" || tag == "node" || tag == "scene"; }
+bool viewTag(std::string_view tag) {
+  for (const std::string_view view : {"node", "scene", "sheet", "particles", "trail", "light", "camera", "body"})
+    if (tag == view) return true;
+  return false;
+}
+
+// The class that derives from all others of that kind.
+const ComponentType* classOfKind(std::string_view tag) {
+  const auto found = registry().kinds.find(tag);
+  if (found == registry().kinds.end()) return nullptr;
+  auto& classes = found->second;
+  while (classes.size() > 1) {
+    const std::unique_ptr<char[]> memory(new char[classes[1]->size + 16]);
+    void* place = memory.get();
+    std::size_t room = classes[1]->size + 16;
+    Component* second = classes[1]->make(std::align(16, classes[1]->size, place, room));
+    const bool derived = classes[0]->holds(*second);
+    second->~Component();
+    classes.erase(classes.begin() + (derived ? 0 : 1));
+  }
+  return classes[0];
+}
+
+// --- Reading ------------------------------------------------------------------------------------------------------
+
+const TextPlace* reading = nullptr; // the attribute that is being set
+
+struct Placement {
+  std::string at, x, y, w, h, pad, anchors, pivot;
+  bool any = false;
+  bool take(const Element::Attribute& attribute) {
+    const std::pair<std::string_view, std::string*> places[] = {
+        {"at", &at}, {"x", &x},     {"y", &y},         {"w", &w},
+        {"h", &h},   {"pad", &pad}, {"pivot", &pivot}, {"anchors", &anchors}};
+    for (const auto& [name, value] : places) {
+      if (attribute.name != name) continue;
+      *value = attribute.value;
+      return any = true;
+    }
+    return false;
+  }
+};
+
+template<class T> T value(std::string_view text, T otherwise) {
+  T value = otherwise;
+  if (!text.empty() && !fromText(text, value)) templateError(compose("is not what is expected here: \"{0}\"", text));
+  return value;
+}
+
+// Where "tr", "top" and the like put the anchors.
+bool anchorsOf(std::string_view at, vec2& min, vec2& max) {
+  if (at == "fill") return min = vec2(0), max = vec2(1), true;
+  if (at == "top" || at == "bottom") return min = {0, at == "top"}, max = {1, at == "top"}, true;
+  if (at == "left" || at == "right") return min = {at == "right", 0}, max = {at == "right", 1}, true;
+  vec2 point(0.5f);
+  if (!at.empty() && at != "c")
+    for (const char side : at) {
+      if (side == 'l') point.x = 0;
+      else if (side == 'r') point.x = 1;
+      else if (side == 't') point.y = 1;
+      else if (side == 'b') point.y = 0;
+      else return false;
+    }
+  min = max = point;
+  return true;
+}
+
+void place(Node node, const Placement& how, bool centred) {
+  vec2 min(0.5f), max(0.5f);
+  if (!anchorsOf(how.at, min, max)) templateError("no such place: " + how.at);
+  if (!how.anchors.empty()) {
+    const vec4 sides = value(how.anchors, vec4(min, max));
+    min = {sides.x, sides.y};
+    max = {sides.z, sides.w};
+  }
+  const vec2 size{value(how.w, 0.0f), value(how.h, 0.0f)};
+  const bool given[] = {!how.w.empty(), !how.h.empty()};
+  // A size of its own ends the stretching along that side.
+  if (how.anchors.empty())
+    for (int i = 0; i < 2; ++i)
+      if (given[i] && min[i] != max[i]) min[i] = max[i] = 0.5f;
+  // It hangs on the side that it is placed at, but controls shrink around their middle.
+  const vec2 hold{min.x == max.x ? min.x : 0.5f, min.y == max.y ? min.y : 0.5f};
+  const vec2 pivot = value(how.pivot, centred && given[0] && given[1] ? vec2(0.5f) : hold);
+  const Insets pad = value(how.pad, Insets{});
+
+  const vec2 move{value(how.x, 0.0f), value(how.y, 0.0f)};
+  vec2 delta = size, at = move;
+  NodeData& data = tree[node.index];
+  data.flags |= Flag::HasRect;
+  for (int i = 0; i < 2; ++i) {
+    if (min[i] != max[i]) {
+      const float low = i ? pad.bottom : pad.left, high = i ? pad.top : pad.right;
+      if (!given[i]) delta[i] = -low - high;
+      at[i] += low * (1 - pivot[i]) - high * pivot[i];
+    } else {
+      at[i] += (pivot[i] - hold[i]) * size[i];
+      if (!given[i]) data.flags |= i ? Flag::FitsHeight : Flag::FitsWidth;
+    }
+  }
+  data.anchorMin = min;
+  data.anchorMax = max;
+  data.pivot = pivot;
+  data.anchored = at;
+  data.sizeDelta = delta;
+}
+
+struct Builder {
+  // What refers to other nodes is set when all of them stand.
+  struct Later {
+    Component* component;
+    Element::Attribute attribute;
+  };
+  std::vector<Later> later;
+  struct Part {
+    Component* component;
+    TextPlace place;
+  };
+  std::vector<Part> parts;
+
+  Component* add(Node node, const ComponentType& type) {
+    Component* component = detail::addComponent(node, type);
+    parts.push_back({component, reading ? *reading : TextPlace{}});
+    return component;
+  }
+
+  bool set(Component& component, const Element::Attribute& attribute) {
+    const ComponentType& type = component.type();
+    if (std::find(type.references.begin(), type.references.end(), attribute.name) != type.references.end()) {
+      later.push_back({&component, attribute});
+      return true;
+    }
+    switch (type.set ? type.set(component, attribute.name, attribute.value) : Set::Unknown) {
+    case Set::Done: return true;
+    case Set::Bad: templateError(compose("{0} can't be \"{1}\"", attribute.name, attribute.value)); return true;
+    case Set::Unknown: break;
+    }
+    return component.attribute(attribute.name, attribute.value);
+  }
+
+  bool setOnNode(Node node, const Element::Attribute& attribute) {
+    const std::string& name = attribute.name;
+    const std::string& text = attribute.value;
+    if (name == "active") node.setActive(value(text, true));
+    else if (name == "opacity") node.setOpacity(value(text, 1.0f));
+    else if (name == "hit") node.setHit(value(text, true));
+    else if (name == "opaque") node.setOpaque(value(text, true));
+    else if (name == "clip") node.setClips(value(text, true));
+    else if (name == "input") node.setTakesInput(value(text, true));
+    else if (name == "depth") node.setDepth(value(text, 0.0f));
+    else if (name == "layer") node.setLayer(value(text, 0));
+    else if (name == "pos") node.setLocalPosition(value(text, vec3(0)));
+    else if (name == "scale") setScale(node, text);
+    else if (name == "turn") setTurn(node, text);
+    else return false;
+    return true;
+  }
+  static void setScale(Node node, const std::string& text) {
+    vec3 scale(1);
+    // "0.8" is all three, "0.8 0.25" leaves the depth alone.
+    if (text.find(' ') == std::string::npos) scale = vec3(value(text, 1.0f));
+    else scale = value(text, vec3(1));
+    node.setLocalScale(scale);
+  }
+  static void setTurn(Node node, const std::string& text) {
+    if (text.find(' ') == std::string::npos) node.setTurn(value(text, 0.0f));
+    else node.setLocalAngles(value(text, vec3(0)));
+  }
+
+  Node build(Element element, Node parent) {
+    if (const auto shape = registry().shapes.find(element.tag); shape != registry().shapes.end())
+      shape->second(element);
+    reading = &element.place;
+    const Node node = tree.make(nameId(element.take("name")));
+    tree[node.index].flags |= Flag::Pattern;
+    if (parent) tree.link(node.index, parent.index, 0);
+
+    Component* kind = nullptr;
+    if (const ComponentType* type = classOfKind(element.tag)) kind = add(node, *type);
+    else if (!plainTag(element.tag)) templateError("unknown tag: " + element.tag);
+    std::vector<Component*> scripts;
+    const std::string names = element.take("script");
+    for (const std::string_view name : split(names, ' ')) {
+      if (name.empty()) continue;
+      const auto found = registry().scripts.find(name);
+      if (found == registry().scripts.end()) templateError(compose("unknown script: {0}", name));
+      else scripts.push_back(add(node, *found->second));
+    }
+    for (Element& child : element.children) build(std::move(child), node);
+    setAttributes(element, node, kind, scripts);
+    reading = nullptr;
+    return node;
+  }
+
+  void setAttributes(Element& element, Node node, Component* kind, const std::vector<Component*>& scripts) {
+    reading = &element.place;
+    Placement placement;
+    const std::string styleName = element.take("style");
+    const std::vector<Element::Attribute>* style = styleName.empty() ? nullptr : styleOf(styleName);
+    if (!styleName.empty() && !style) templateError("unknown style: " + styleName);
+    // A style is made for several kinds: what this one does not know is meant for others.
+    if (style)
+      for (const Element::Attribute& attribute : *style) {
+        if (element.find(attribute.name)) continue;
+        reading = &attribute.place;
+        if (!(kind && set(*kind, attribute)) && !placement.take(attribute)) setOnNode(node, attribute);
+      }
+    for (const Element::Attribute& attribute : element.attributes) {
+      reading = &attribute.place;
+      if (kind && set(*kind, attribute)) continue;
+      if (placement.take(attribute) || setOnNode(node, attribute) || setMotion(node, attribute)) continue;
+      if (std::none_of(scripts.begin(), scripts.end(), [&](Component* script) { return set(*script, attribute); }))
+        templateError("unknown attribute: " + attribute.name);
+    }
+    reading = &element.place;
+    if (placement.any || !viewTag(element.tag)) {
+      const vec3 position = tree[node.index].position;
+      place(node, placement, kind && kind->centred());
+      tree[node.index].anchored += vec2(position);
+    }
+  }
+
+  bool setMotion(Node node, const Element::Attribute& attribute) {
+    const bool keys = attribute.name.starts_with("keys-");
+    if (!keys && attribute.name != "play") return false;
+    const ComponentType& type = keys ? typeOf<Keys>() : typeOf<Motion>();
+    Component* motion = nullptr;
+    for (Component* c = detail::firstComponent(node); c; c = c->next())
+      if (&c->type() == &type) motion = c;
+    return set(motion ? *motion : *add(node, type), attribute);
+  }
+
+  void finish() {
+    for (const Later& ref : later) {
+      reading = &ref.attribute.place;
+      if (ref.component->type().set(*ref.component, ref.attribute.name, ref.attribute.value) == Set::Bad)
+        templateError(compose("{0}: there is no such part at \"{1}\"", ref.attribute.name, ref.attribute.value));
+    }
+    for (const Part& part : parts) {
+      reading = &part.place;
+      part.component->authored();
+    }
+    reading = nullptr;
+  }
+};
+
+struct Pattern {
+  Node root;
+  std::vector<std::string> files;
+};
+std::map<std::string, Pattern, std::less<>>& patterns() {
+  static auto& patterns = *new std::map<std::string, Pattern, std::less<>>;
+  return patterns;
+}
+
+std::string plainPath(std::string_view path) {
+  const std::size_t dot = path.rfind('.');
+  if (dot != std::string_view::npos && path.find('/', dot) == std::string_view::npos) path = path.substr(0, dot);
+  return std::string(path);
+}
+
+} // namespace
+
+void templateError(std::string_view text) { contentError(reading ? *reading : TextPlace{}, text); }
+
+bool registerKind(std::string_view tag, const ComponentType& type) {
+  registry().kinds[std::string(tag)].push_back(&type);
+  return true;
+}
+bool registerScript(const ComponentType& type) {
+  registry().scripts[type.name] = &type;
+  return true;
+}
+bool registerShape(std::string_view tag, void (*shape)(Element&)) {
+  registry().shapes[std::string(tag)] = shape;
+  return true;
+}
+
+Node Templates::pattern(std::string_view path) {
+  const auto known = patterns().find(path);
+  if (known != patterns().end()) return known->second.root;
+  const std::string plain = plainPath(path);
+  if (plain != path) return patterns()[std::string(path)].root = pattern(plain);
+
+  Pattern& pattern = patterns()[plain]; // a missing one is looked for once
+  const async::InScope here(Scope::process().core());
+  if (const std::optional<Element> element = readTemplate(plain, pattern.files)) {
+    Builder builder;
+    pattern.root = builder.build(*element, {});
+    builder.finish();
+  }
+  return pattern.root;
+}
+
+bool Templates::exists(std::string_view path) {
+  const std::string plain = plainPath(path);
+  return definedTemplate(plain) || std::filesystem::is_regular_file(templateFile(plain));
+}
+
+void Templates::define(std::string_view path, std::string_view xml) {
+  forget(path);
+  defineTemplate(std::string(path), std::string(xml));
+}
+
+void Templates::defineStyles(std::string_view xml) {
+  engine::defineStyles(std::string(xml));
+  trim();
+}
+
+void Templates::forget(std::string_view path) {
+  const auto found = patterns().find(path);
+  if (found == patterns().end()) return;
+  found->second.root.destroy();
+  patterns().erase(found);
+}
+
+void Templates::trim() {
+  for (auto i = patterns().begin(); i != patterns().end();) {
+    i->second.root.destroy();
+    // What is missing stays known: it is reported once.
+    i = i->second.root ? patterns().erase(i) : std::next(i);
+  }
+}
+
+int Templates::errors() { return contentErrors(); }
+
+std::vector<std::string> Templates::list() {
+  std::vector<std::string> paths;
+  const auto add = [&](const std::string& sample, const std::string& prefix) {
+    const std::filesystem::path root = std::filesystem::path(templateFile(sample)).parent_path();
+    std::error_code error;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root, error))
+      if (entry.is_regular_file() && entry.path().extension() == ".xml")
+        paths.push_back(prefix + entry.path().lexically_relative(root).replace_extension().generic_string());
+  };
+  add("x", "");
+  add("Scenes/x", "Scenes/");
+  std::sort(paths.begin(), paths.end());
+  return paths;
+}
+
+// --- Files that change while the game runs ------------------------------------------------------------------------
+
+int Templates::reloadChanged() {
+  static std::map<std::string, std::filesystem::file_time_type> seen;
+  const auto changed = [](const std::string& file) {
+    std::error_code error;
+    const auto time = std::filesystem::last_write_time(file, error);
+    if (error) return false; // being written, or gone: what was read stays
+    const auto [known, added] = seen.try_emplace(file, time);
+    return !added && std::exchange(known->second, time) != time;
+  };
+  int count = 0;
+  std::set<std::string> files;
+  for (const auto& [path, pattern] : patterns()) files.insert(pattern.files.begin(), pattern.files.end());
+  if (changed(stylesFile())) {
+    forgetStyles();
+    trim();
+    ++count;
+  }
+  for (const std::string& file : files) {
+    if (!changed(file)) continue;
+    ++count;
+    for (auto i = patterns().begin(); i != patterns().end();) {
+      const auto& from = i->second.files;
+      if (std::find(from.begin(), from.end(), file) == from.end()) {
+        ++i;
+        continue;
+      }
+      i->second.root.destroy();
+      i = patterns().erase(i);
+    }
+  }
+  return count;
+}
+
+void Templates::watch() {
+  static bool watching = false;
+  if (std::exchange(watching, true)) return;
+  Loop::on(Step::Input, [passed = 0.0f](float dt) mutable {
+    if ((passed += dt) < 0.5f) return;
+    passed = 0;
+    reloadChanged();
+  });
+}
+
+// --- Scenes -------------------------------------------------------------------------------------------------------
+
+Task<> openScene(std::string path) {
+  const Node pattern = Templates::pattern(path);
+  for (Node node = pattern.firstChild(); node; node = node.next()) node.clone(node.hasRect() ? ui : world);
+  co_await frames(1);
+}
+
+Task<> closeScene() {
+  for (const Node root : {world, ui})
+    for (Node node = root.firstChild(); node; node = node.next())
+      if (!tree[node.index].is(Flag::Kept)) node.destroy();
+  co_await frames(1);
+}
+
+} // namespace engine

@@ -1,0 +1,173 @@
+// What lies behind the node handles, for the engine's own folders: drawing, hit tests and layout walk it directly.
+#pragma once
+
+#include "engine/base/log.h"
+#include "engine/scene/behaviour.h"
+
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+struct NodeData {
+  enum Flag : uint32_t {
+    Active = 1 << 0,       // its own switch
+    Shown = 1 << 1,        // stands below a root, and all above are active
+    HasRect = 1 << 2,      // placed as a rectangle
+    Moved = 1 << 3,        // `at` and opacity below are old; then those of all nodes below are, too
+    Resized = 1 << 4,      // the same for `size`
+    TakesInput = 1 << 5,   // of the group
+    Interactive = 1 << 6,  // of the group
+    Hit = 1 << 7,          // stops pointers
+    Clips = 1 << 8,        // what stands below is cut off at its rectangle
+    Opaque = 1 << 9,       // nothing shines through its rectangle
+    HasDepth = 1 << 10,    // starts a part of a view that sorts on its own
+    Kept = 1 << 11,        // outlives its scene
+    Doomed = 1 << 12,      // will be destroyed at the frame's end
+    Pattern = 1 << 13,     // belongs to a template
+    InUi = 1 << 14,        // stands below `ui`
+    InWorld = 1 << 15,     // stands below `world`
+    FitsWidth = 1 << 17,   // takes the width of its content
+    FitsHeight = 1 << 18,  // takes the height of its content
+    Arranges = 1 << 19,    // a container that places its children
+    LayoutAsked = 1 << 20, // waits in the list for the next layout
+  };
+
+  uint32_t age = 1;
+  uint32_t flags = 0;
+  uint32_t parent = 0, first = 0, last = 0, previous = 0, next = 0, count = 0;
+  Component* components = nullptr;
+  uint32_t name = 0;
+  uint32_t scope = 0;
+  uint32_t tweens = 0;            // the first of those that end with it
+  uint32_t copy = 0, copyRun = 0; // its copy in the cloning that ran last
+  int layer = 0;
+
+  vec3 position{0}, scale{1};
+  quat rotation{1, 0, 0, 0};
+  float opacity = 1;
+  float depth = 0;
+  vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchored{0}, sizeDelta{0};
+
+  // Worked out when somebody asks.
+  vec2 size{0};
+  float shownOpacity = 1;
+  Place at;
+
+  bool is(Flag flag) const { return flags & flag; }
+  void set(uint32_t flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
+};
+
+// Entities of the tree by handle, and what happens to them.
+struct Tree {
+  // Null for a dead handle.
+  NodeData* get(Node node) {
+    if (node.index / kChunk >= chunks_.size()) return nullptr;
+    NodeData& data = (*this)[node.index];
+    return data.age == node.age ? &data : nullptr;
+  }
+  NodeData& operator[](uint32_t index) { return chunks_[index / kChunk][index % kChunk]; }
+  Node handle(uint32_t index) { return index ? Node{index, (*this)[index].age} : Node{}; }
+
+  // With place, size and opacity brought up to date.
+  const NodeData& placed(uint32_t index) {
+    NodeData& data = (*this)[index];
+    if (data.flags & (NodeData::Moved | NodeData::Resized)) refresh(data);
+    return data;
+  }
+
+  // Grow when nodes or components below that root come, go, change their order, their activity or their switches.
+  uint32_t uiChanges = 0, worldChanges = 0;
+  void changed(const NodeData& data) {
+    uiChanges += data.is(NodeData::InUi);
+    worldChanges += data.is(NodeData::InWorld);
+  }
+
+  // Nodes whose content or size changed since the last layout.
+  std::vector<Node> layoutAsked;
+
+  Component* component(uint32_t slot, uint32_t age) {
+    return slot < slots_.size() && slots_[slot].age == age ? slots_[slot].component : nullptr;
+  }
+  Component* addLiving(Node node, const ComponentType& type);
+
+  Node make(uint32_t name);
+  Node clone(Node source, Node parent, bool scripts);
+  void askDestroy(Node node);
+  bool destroyAsked();                   // one round; false when there was nothing to do
+  int living() const { return living_; } // nodes in all, patterns included
+  std::string_view askingClass() const {
+    return asking_ ? std::string_view(asking_->name) : std::string_view("the game");
+  }
+
+  void runHooks(ComponentType::Hook hook, float time);
+
+  // Marks what depends on a node's place, or on its size.
+  void moved(uint32_t index);
+  void resized(uint32_t index);
+  // Something among its children wants another layout.
+  void contentChanged(uint32_t index);
+
+  void link(uint32_t index, uint32_t parent, uint32_t before);
+  void unlink(uint32_t index);
+  void settle(uint32_t index); // after it came below another parent
+  void spreadShown(uint32_t index, bool aboveShown);
+
+  // What stands at the same place in the copy; what was not copied stays itself.
+  Node copyOf(Node source);
+  void copyOf(uint32_t& slot, uint32_t& age);
+
+  Tree();
+
+private:
+  static constexpr uint32_t kChunk = 1024;
+  struct Slot {
+    Component* component = nullptr;
+    uint32_t age = 1, nextFree = 0;
+  };
+
+  void refresh(NodeData& data);
+  uint32_t take();
+  Component* add(Node node, const ComponentType& type, const Component* from);
+  void drop(Component& component);
+  uint32_t copyBelow(uint32_t source, uint32_t parent, bool scripts);
+  void begin(std::size_t firstMade);
+  void enlist(Component& component);
+  void destroyNow(Node node);
+  void release(uint32_t index);
+
+  std::vector<std::unique_ptr<NodeData[]>> chunks_;
+  uint32_t freeNode_ = 0, nodes_ = 0;
+  int living_ = 0;
+  std::vector<Slot> slots_{1};
+  uint32_t freeSlot_ = 0;
+  uint32_t copyRun_ = 0;
+  std::vector<uint32_t> made_; // nodes of the clonings that run, innermost last
+  std::vector<Node> destroyAsked_, destroying_;
+  const ComponentType* asking_ = nullptr; // whose hook asked for a destruction last
+};
+extern Tree& tree;
+
+// Makes the scope in which the node was made the current one.
+class ScopeOf {
+public:
+  explicit ScopeOf(Node node);
+
+private:
+  async::InScope here_;
+};
+
+// Calls a hook or handler of that node in its scope. An error ends here, as a log line that names it.
+template<class F> void callFor(Node node, std::string_view what, F&& fn) {
+  try {
+    const ScopeOf here(node);
+    fn();
+  } catch (...) {
+    logException(std::string(what) + node.path(), std::current_exception());
+  }
+}
+
+// The node's content wants another size, or its container has to place its children anew.
+void askLayout(Node node);
+
+} // namespace engine

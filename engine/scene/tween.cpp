@@ -1,0 +1,226 @@
+#include "engine/scene/tween.h"
+
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+// Sums of float steps miss the round number by this much at most.
+constexpr double kRounding = 1e-5;
+
+struct Running {
+  uint32_t age = 1;
+  bool alive = false, stepping = false, begun = false, backward = false;
+  Node node;
+  uint32_t nextOfNode = 0;
+  double time = 0, length = 0; // of this run
+  int runs = 0;
+  std::vector<Part> parts; // by their begin
+  std::vector<char> over;  // in this run
+  TweenOptions options;
+};
+
+struct Tweens {
+  std::vector<std::unique_ptr<Running>> slots;
+  std::vector<uint32_t> free;
+  std::vector<Tween> order; // by age
+
+  Running* get(Tween tween) {
+    if (tween.index == 0 || tween.index > slots.size()) return nullptr;
+    Running* running = slots[tween.index - 1].get();
+    return running->age == tween.age && running->alive ? running : nullptr;
+  }
+  void release(uint32_t index) {
+    Running& running = *slots[index - 1];
+    ++running.age;
+    running.parts.clear();
+    running.options = {};
+    free.push_back(index);
+  }
+  // It leaves its node at once; a step that runs right now keeps what it needs until it returns.
+  void end(uint32_t index) {
+    Running& running = *slots[index - 1];
+    if (!std::exchange(running.alive, false)) return;
+    if (NodeData* data = tree.get(running.node)) {
+      uint32_t* place = &data->tweens;
+      while (*place != index) place = &slots[*place - 1]->nextOfNode;
+      *place = running.nextOfNode;
+    }
+    if (!running.stepping) release(index);
+  }
+};
+Tweens& tweens() {
+  static auto& tweens = *new Tweens;
+  return tweens;
+}
+
+float bounceOut(float k) {
+  constexpr float a = 7.5625f, b = 2.75f;
+  if (k < 1 / b) return a * k * k;
+  const float shift = k < 2 / b ? 1.5f : k < 2.5f / b ? 2.25f : 2.625f;
+  const float rest = k < 2 / b ? 0.75f : k < 2.5f / b ? 0.9375f : 0.984375f;
+  k -= shift / b;
+  return a * k * k + rest;
+}
+
+float curveIn(Curve curve, float k) {
+  switch (curve) {
+  case Curve::Linear: return k;
+  case Curve::Sine: return 1 - cosine(k * kPi / 2);
+  case Curve::Quad: return k * k;
+  case Curve::Cubic: return k * k * k;
+  case Curve::Quart: return k * k * k * k;
+  case Curve::Quint: return k * k * k * k * k;
+  case Curve::Expo: return power(2, 10 * (k - 1));
+  case Curve::Circ: return 1 - std::sqrt(1 - k * k);
+  case Curve::Back: return k * k * (2.70158f * k - 1.70158f);
+  case Curve::Elastic: return -power(2, 10 * (k - 1)) * sine((k - 1.075f) * 2 * kPi / 0.3f);
+  case Curve::Bounce: return 1 - bounceOut(1 - k);
+  }
+  return k;
+}
+
+// One step of one part at a time of the run.
+void stepPart(Running& running, std::size_t i, double time) {
+  Part& part = running.parts[i];
+  const double begin = running.backward ? running.length - part.at - part.seconds : part.at;
+  if (running.over[i] || time + kRounding < begin) return;
+  const bool over = time + kRounding >= begin + part.seconds;
+  running.over[i] = over;
+  if (!part.step) return;
+  const float k = over ? 1.0f : static_cast<float>((time - begin) / part.seconds);
+  part.step(part.ease(running.backward ? 1 - k : k));
+}
+
+void stepParts(Running& running, double time) {
+  const std::size_t count = running.parts.size();
+  for (std::size_t i = 0; i < count && running.alive; ++i)
+    stepPart(running, running.backward ? count - 1 - i : i, time);
+}
+
+// Runs as far as the frame's time reaches; true when the tween has come to its end.
+bool advance(Running& running, double dt) {
+  if (std::exchange(running.begun, true)) running.time += dt;
+  while (running.alive) {
+    stepParts(running, running.time);
+    if (!running.alive || running.time + kRounding < running.length) return false;
+    ++running.runs;
+    const TweenOptions& options = running.options;
+    if (options.repeat == Repeat::None || (options.times > 0 && running.runs >= options.times)) return true;
+    running.time = running.length > 0 ? std::max(running.time - running.length, 0.0) : 0;
+    running.backward = options.repeat == Repeat::BackAndForth && !running.backward;
+    std::fill(running.over.begin(), running.over.end(), char{0});
+    if (running.length <= kRounding) return false; // a run of no length: one a frame
+  }
+  return false;
+}
+
+} // namespace
+
+float Ease::operator()(float k) const {
+  if (k <= 0) return 0;
+  if (k >= 1) return 1;
+  if (side == Side::In) return curveIn(curve, k);
+  if (side == Side::Out) return 1 - curveIn(curve, 1 - k);
+  return k < 0.5f ? curveIn(curve, 2 * k) / 2 : 1 - curveIn(curve, 2 - 2 * k) / 2;
+}
+
+float punch(float k, int swings, float elasticity) {
+  if (k <= 0 || k >= 1) return 0;
+  const float swing = sine(k * kPi * static_cast<float>(swings)) * (1 - k);
+  return swing < 0 ? swing * elasticity : swing;
+}
+
+Tween play(Node node, std::span<const Part> parts, const TweenOptions& options) {
+  NodeData* data = tree.get(node);
+  if (!data) return {};
+  Tweens& all = tweens();
+  if (all.free.empty()) {
+    all.slots.push_back(std::make_unique<Running>());
+    all.free.push_back(static_cast<uint32_t>(all.slots.size()));
+  }
+  const uint32_t index = all.free.back();
+  all.free.pop_back();
+  Running& running = *all.slots[index - 1];
+  running.alive = true;
+  running.begun = running.backward = false;
+  running.time = running.length = 0;
+  running.runs = 0;
+  running.options = options;
+  running.parts.assign(parts.begin(), parts.end());
+  for (std::size_t i = 1; i < running.parts.size(); ++i)
+    for (std::size_t j = i; j > 0 && running.parts[j].at < running.parts[j - 1].at; --j)
+      std::swap(running.parts[j], running.parts[j - 1]);
+  for (const Part& part : running.parts)
+    running.length = std::max(running.length, static_cast<double>(part.at) + part.seconds);
+  running.over.assign(parts.size(), char{0});
+  running.node = node;
+  running.nextOfNode = std::exchange(data->tweens, index);
+  all.order.push_back({index, running.age});
+  return all.order.back();
+}
+
+Tween::operator bool() const { return tweens().get(*this) != nullptr; }
+void Tween::kill() const {
+  if (tweens().get(*this)) tweens().end(index);
+}
+
+namespace {
+template<class F> void killWhere(const NodeData& data, F&& matches) {
+  for (uint32_t i = data.tweens; i;) {
+    const uint32_t next = tweens().slots[i - 1]->nextOfNode;
+    if (matches(*tweens().slots[i - 1])) tweens().end(i);
+    i = next;
+  }
+}
+void killFrom(const NodeData& data) {
+  for (uint32_t i = data.first; i; i = tree[i].next) killFrom(tree[i]);
+  killWhere(data, [](const Running&) { return true; });
+}
+} // namespace
+
+void kill(Node node, int tag) {
+  if (const NodeData* data = tree.get(node))
+    killWhere(*data, [&](const Running& running) { return running.options.tag == tag; });
+}
+void killAll(Node node) {
+  if (const NodeData* data = tree.get(node)) killWhere(*data, [](const Running&) { return true; });
+}
+void killBelow(Node node) {
+  if (const NodeData* data = tree.get(node)) killFrom(*data);
+}
+
+void stepTweens() {
+  Tweens& all = tweens();
+  std::size_t kept = 0;
+  // The list grows by tweens that the steps start: their first step, which counts no time, comes in the same round.
+  for (std::size_t i = 0; i < all.order.size(); ++i) {
+    const Tween tween = all.order[i];
+    Running* running = all.get(tween);
+    if (!running) continue;
+    const FrameTime& frame = frameTime();
+    const float dt = running->options.clock == Clock::Game ? frame.gameStep : frame.realStep;
+    running->stepping = true;
+    bool ended = false;
+    callFor(running->node, "a tween of ", [&] { ended = advance(*running, dt); });
+    running->stepping = false;
+    if (!running->alive) {
+      all.release(tween.index);
+    } else if (ended) {
+      const Handler<> done = running->options.done;
+      const Node node = running->node;
+      all.end(tween.index);
+      if (done) callFor(node, "the end of a tween of ", [&] { done(); });
+    } else {
+      all.order[kept++] = tween;
+    }
+  }
+  all.order.resize(kept);
+}
+
+} // namespace engine

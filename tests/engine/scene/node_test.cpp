@@ -1,0 +1,250 @@
+#include "engine/scene/behaviour.h"
+#include "engine/scene/loop.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+using namespace engine;
+
+namespace {
+
+std::vector<std::string> notes;
+std::string take() {
+  std::string all;
+  for (const std::string& note : std::exchange(notes, {})) all += all.empty() ? note : " " + note;
+  return all;
+}
+
+struct Teller : Behaviour {
+  std::string name;
+  Node friendNode;
+  Ref<Teller> other;
+  FIELDS(Teller, name, friendNode, other)
+  int unsaved = 0;
+
+  void note(const char* what) { notes.push_back((name.empty() ? node.name() : name) + ":" + what); }
+  void created() override { note("created"); }
+  void start() override { note("start"); }
+  void update(float) override { note("update"); }
+  void after(float) override { note("after"); }
+  void late(float) override { note("late"); }
+  void destroyed() override { note("destroyed"); }
+};
+struct First : Behaviour {
+  static constexpr int order = -1;
+  void update(float) override { notes.push_back("first"); }
+};
+
+void near(vec3 a, vec3 b) {
+  EXPECT_NEAR(a.x, b.x, 1e-4f);
+  EXPECT_NEAR(a.y, b.y, 1e-4f);
+  EXPECT_NEAR(a.z, b.z, 1e-4f);
+}
+
+struct NodeTest : testing::Test {
+  Node root = make("Root", world);
+  ~NodeTest() override {
+    root.destroy();
+    Loop::step(0);
+    take();
+  }
+};
+
+TEST_F(NodeTest, PlacesGoThroughTurnedAndMirroredParents) {
+  const Node a = make("A", root), b = make("B", a);
+  a.setLocalPosition({10, 0, 0});
+  a.setTurn(90);
+  a.setLocalScale({-2, 2, 2});
+  b.setLocalPosition({1, 1, 0});
+  near(b.worldPosition(), {8, -2, 0});
+  near(b.right(), {0, -1, 0});
+  near(a.right(), {0, 1, 0}); // its own mirroring does not count
+  near(b.toLocal(b.toWorld({3, -4, 5})), {3, -4, 5});
+
+  const Node c = make("C", root);
+  c.setLocalPosition({5, 6, 7});
+  c.setTurn(30);
+  c.setParent(a, Stay::World);
+  near(c.worldPosition(), {5, 6, 7});
+  near(c.worldAngles(), {0, 0, 30});
+  near(c.worldScale(), {1, 1, 1});
+  c.setWorldAngles({0, 0, -45});
+  near(c.worldAngles(), {0, 0, -45});
+  a.setLocalScale({-0.0f, 0, 0}); // keeps the direction
+  near(a.right(), {0, 1, 0});
+  EXPECT_TRUE(std::isfinite(c.toLocal({1, 2, 3}).x));
+}
+
+TEST_F(NodeTest, RectanglesFollowTheirParents) {
+  const Node bar = make("Bar", ui), fill = make("Fill", bar);
+  bar.giveRect();
+  fill.giveRect();
+  bar.setSize({200, 100});
+  fill.setAnchors({0, 0}, {1, 1});
+  fill.setInsets({10, 20, 30, 40});
+  EXPECT_EQ(fill.size(), vec2(160, 40));
+  near(fill.worldPosition(), {-10, 10, 0});
+  bar.setSize({400, 100});
+  bar.setPivot({0, 0.5f});
+  EXPECT_EQ(fill.size(), vec2(360, 40));
+  near(fill.worldPosition(), {190, 10, 0});
+  EXPECT_EQ(fill.insets().top, 20);
+  fill.setLocalPosition({0, 0, 3});
+  near(fill.worldPosition(), {0, 0, 3});
+  fill.setSize({50, 50});
+  EXPECT_EQ(fill.size(), vec2(50));
+  EXPECT_EQ(fill.rect().min, vec2(-25));
+  bar.destroy();
+}
+
+TEST_F(NodeTest, SearchesFindExactNamesInOrder) {
+  const Node a = make("A", root), b = make("B", a), deep = make("X", b), near = make("X", root);
+  a.setActive(false);
+  EXPECT_EQ(root.find("A/B/X"), deep);
+  EXPECT_EQ(root.findDeep("X"), deep);
+  EXPECT_EQ(root.find(""), root);
+  EXPECT_FALSE(root.find("a/B"));
+  EXPECT_FALSE(root.find("A//X"));
+  near.toFirst();
+  EXPECT_EQ(root.findDeep("X"), near);
+  EXPECT_EQ(root.child(0), near);
+  EXPECT_EQ(root.child(2), Node());
+  EXPECT_FALSE(b.shown());
+  EXPECT_TRUE(b.active());
+  root.detachAll();
+  EXPECT_EQ(root.count(), 0);
+  EXPECT_TRUE(near);
+  EXPECT_FALSE(near.shown());
+  for (const Node node : {a, near}) node.destroy();
+}
+
+TEST_F(NodeTest, DeadHandlesIgnoreEverything) {
+  const Node gone = make("Gone", root);
+  const Ref<Teller> teller = gone.add<Teller>();
+  gone.destroy();
+  gone.destroy();
+  EXPECT_TRUE(gone);
+  EXPECT_EQ(root.count(), 1);
+  Loop::step(0);
+  EXPECT_FALSE(gone);
+  EXPECT_EQ(root.count(), 0);
+  const Node next = make("Next", root); // takes the place of the old one
+  EXPECT_FALSE(gone);
+  gone.setActive(false);
+  gone.setLocalPosition({1, 2, 3});
+  gone.setParent(next);
+  gone.destroy();
+  EXPECT_FALSE(gone.find("x") || gone.parent() || gone.clone(root) || gone.get<Teller>());
+  EXPECT_EQ(gone.name(), "");
+  EXPECT_FALSE(teller);
+  EXPECT_THROW(teller->note(""), Missing);
+  try {
+    root.find<Teller>("Next/Eye")->note("");
+    FAIL();
+  } catch (const Missing& missing) {
+    EXPECT_EQ(missing.kind, "Teller");
+    EXPECT_EQ(missing.path, "Root/Next/Eye");
+  }
+}
+
+TEST_F(NodeTest, HooksRunOnceInTheirOrder) {
+  const Node a = make("A", root);
+  a.add<Teller>();
+  EXPECT_EQ(take(), "A:created");
+  const Node hidden = make("H", root);
+  hidden.setActive(false);
+  hidden.add<Teller>();
+  take();
+  make("F", root).add<First>();
+  Loop::step(0.1f);
+  EXPECT_EQ(take(), "A:start first A:update A:after A:late");
+  hidden.setActive(true);
+  a.get<Teller>()->setEnabled(false);
+  Loop::step(0.1f);
+  EXPECT_EQ(take(), "H:start first H:update H:after H:late");
+  a.get<Teller>()->setEnabled(true);
+  hidden.setActive(false);
+  hidden.destroy();
+  Loop::step(0.1f);
+  EXPECT_EQ(take(), "first A:update A:after A:late H:destroyed");
+}
+
+TEST_F(NodeTest, ClonesAreDeepAndReferToThemselves) {
+  const Node a = make("A", root), b = make("B", a);
+  a.setLocalPosition({1, 2, 3});
+  const Ref<Teller> teller = a.add<Teller>(), below = b.add<Teller>();
+  teller->friendNode = b;
+  teller->other = below;
+  teller->unsaved = 5;
+  below->friendNode = root;
+  take();
+  const Node copy = a.clone(root);
+  EXPECT_EQ(take(), "A:created B:created");
+  const Ref<Teller> copied = copy.get<Teller>();
+  EXPECT_EQ(copied->friendNode, copy.find("B"));
+  EXPECT_EQ(copied->other, copy.find("B").get<Teller>());
+  EXPECT_EQ(copied->unsaved, 0);
+  EXPECT_EQ(copy.find("B").get<Teller>()->friendNode, root);
+  near(copy.localPosition(), {1, 2, 3});
+  EXPECT_FALSE(a.cloneLook(root).below<Teller>());
+  EXPECT_EQ(root.all<Teller>().size(), 4u);
+}
+
+// Opens the next one when it ends, as a closing window does.
+struct Chain : Behaviour {
+  int left = 0;
+  void destroyed() override {
+    notes.push_back(std::to_string(left));
+    const Node next = make("Next", world);
+    next.add<Chain>()->left = left - 1;
+    if (left > 0) next.destroy();
+  }
+};
+
+TEST_F(NodeTest, DestructionGoesInRounds) {
+  const Node first = make("First", world);
+  first.add<Chain>()->left = 2;
+  first.destroy();
+  Loop::step(0);
+  EXPECT_EQ(take(), "2 1 0");
+  const Node last = world.find("Next");
+  EXPECT_TRUE(last.shown());
+  EXPECT_EQ(last.get<Chain>()->left, -1);
+  last.get<Chain>()->left = 1000;
+  last.destroy();
+  Loop::step(0); // gives up after a hundred rounds, and goes on with the next frame
+  EXPECT_GT(notes.size(), 90u);
+  EXPECT_LT(notes.size(), 110u);
+  for (int i = 0; i < 12; ++i) Loop::step(0);
+  world.find("Next").get<Chain>()->setEnabled(false);
+}
+
+struct Waiter : Behaviour {
+  bool* guard = nullptr;
+  Task<> run() {
+    struct Undo {
+      bool* flag;
+      ~Undo() { *flag = true; }
+    } undo{guard};
+    co_await wait(1000);
+  }
+  void destroyed() override { notes.push_back(*guard ? "late" : "readable"); }
+};
+
+TEST_F(NodeTest, TasksOfAScriptEndWithIt) {
+  bool undone = false;
+  const Node node = make("W", root);
+  const Ref<Waiter> waiter = node.add<Waiter>();
+  waiter->guard = &undone;
+  waiter->run();
+  Loop::step(0.1f);
+  EXPECT_FALSE(undone);
+  root.destroy();
+  Loop::step(0.1f);
+  EXPECT_TRUE(undone);
+  EXPECT_EQ(take(), "readable");
+}
+
+} // namespace
