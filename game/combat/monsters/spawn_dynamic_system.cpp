@@ -46,11 +46,12 @@ void SpawnDynamicSystem::run(World& world) {
   const GlobalData& data = *world.one<GlobalData>();
   const GlobalTime& time = *world.one<GlobalTime>();
   const float now = time.MissionTime;
-  float& lastCheck = world.one<SpawnDensity>()->PrevUpdateTime;
-  if (data.Type == EChallengeType::Gold || data.Type == EChallengeType::Book || data.Type == EChallengeType::Slime ||
-      data.MissionEndStep > 0 || now <= time.DynamicSpawnStartTime || now - lastCheck < 1)
+  SpawnDensity* density = world.one<SpawnDensity>();
+  if (!density || data.Type == EChallengeType::Gold || data.Type == EChallengeType::Book ||
+      data.Type == EChallengeType::Slime || data.MissionEndStep > 0 || now <= time.DynamicSpawnStartTime ||
+      now - density->PrevUpdateTime < 1)
     return;
-  lastCheck = now;
+  density->PrevUpdateTime = now;
 
   const List<TimelineTable>& rows = *world.one<List<TimelineTable>>();
   for (std::size_t i = 1; i < rows.size(); ++i) {

@@ -276,10 +276,11 @@ void expand(World& world) {
 } // namespace
 
 void SpawnTimelineInitSystem::run(World& world) {
-  SpawnTimelineInitTag& waiting = *world.one<SpawnTimelineInitTag>();
-  if (waiting.Timer < kWaitSeconds || waiting.Frames < kWaitFrames) {
-    waiting.Timer += world.one<FrameTime>()->Delta;
-    ++waiting.Frames;
+  SpawnTimelineInitTag* waiting = world.one<SpawnTimelineInitTag>();
+  if (!waiting) return;
+  if (waiting->Timer < kWaitSeconds || waiting->Frames < kWaitFrames) {
+    waiting->Timer += world.one<FrameTime>()->Delta;
+    ++waiting->Frames;
     return;
   }
   expand(world);

@@ -47,10 +47,15 @@ Entity PhysicsHelper::GetNearestEnemy(World& world, Entity attacker, vec3 pos, f
 
 Temp<Entity> PhysicsHelper::OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam,
                                            bool banDisableAutoTarget, bool oval) {
-  Temp<Entity> enemies;
   const CreatureProperties* self = world.get<CreatureProperties>(attacker);
-  if (!self || !(radius > 0)) return enemies;
-  const ETeamId team = self->AtkValue.Team;
+  if (!self) return {};
+  return OverlapEnemies(world, self->AtkValue.Team, pos, radius, hitSameTeam, banDisableAutoTarget, oval);
+}
+
+Temp<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam,
+                                           bool banDisableAutoTarget, bool oval) {
+  Temp<Entity> enemies;
+  if (!(radius > 0)) return enemies;
   for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), flat(pos), radius)) {
     const vec2 way = (hit.point - flat(pos)) / vec2(oval ? 0.5f * radius : radius, radius);
     if (oval && glm::dot(way, way) > 1) continue;

@@ -6,6 +6,7 @@
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/systems.h"
 #include "game/combat/hero/hero.h"
+#include "game/combat/monsters/systems.h"
 #include "game/combat/world/config.h"
 #include "game/combat/world/physics_helper.h"
 #include "game/combat/world/singletons.h"
@@ -30,15 +31,23 @@ const System kInitialisation[] = {
     // FactoryBuffSystem, FactorySkillDeleteSystem, FactorySkillSystem, FactoryMonsterSystem, FactoryDropItemSystem,
     // FactoryBulletSystem, FactoryDoodadSystem, FactoryEffectSystem, FactoryDamageNumberSystem, FactoryMainThreadSystem
     // MapInitialSystem, MapGenerateSystem
-    // SpawnTimelineInitSystem, SpawnDynamicSystem, SpawnMonsterSystem, SpawnMonsterDestroySystem
-    // SpawnLocalPlayerSystem, PlayerInitialSystem, MonsterInitialSystem
+    SYSTEM(SpawnTimelineInitSystem),
+    SYSTEM(SpawnDynamicSystem),
+    SYSTEM(SpawnMonsterSystem),
+    SYSTEM(SpawnMonsterDestroySystem),
+    // SpawnLocalPlayerSystem, PlayerInitialSystem
+    SYSTEM(MonsterInitialSystem),
     // ViewObjectMgrInitSystem, HybridLinkSystem
 };
 
 const System kSimulation[] = {
-    // DoodadHitCreaturesSystem, DoodadSystem
+    SYSTEM(DoodadHitCreaturesSystem),
+    SYSTEM(DoodadSystem),
 
-    // GunEventSystem, GunFireDefaultSystem, GunFireChargeSystem, GunReloadSystem
+    SYSTEM(GunEventSystem),
+    SYSTEM(GunFireDefaultSystem),
+    SYSTEM(GunFireChargeSystem),
+    SYSTEM(GunReloadSystem),
 
     SYSTEM(BulletCheckMasterSystem),
     SYSTEM(BulletDirectMoveSystem),
@@ -50,11 +59,13 @@ const System kSimulation[] = {
 
     // SkillTriggerSystem, SkillTargetSystem, SkillCastSystem, SkillActionSystem, SkillOtherSystem
 
-    // BuffRemoveSystem, BuffUpdateSystem
+    SYSTEM(BuffRemoveSystem),
+    SYSTEM(BuffUpdateSystem),
 
     // CreatureDamageSystem
     // CreatureDotActionSystem, CreatureDotDamageSystem, CreatureCollisionDamageCDSystem, CreatureCollisionDamageSystem,
-    // CreatureHitEffectControlSystem, CreatureDebuffCdSystem
+    // CreatureHitEffectControlSystem
+    SYSTEM(CreatureDebuffCdSystem),
     // CreatureEventProcessSystem
     // CreatureForceTargetSystem, CreatureDisableHitForceSystem, CreatureDisableHurtSystem, CreatureDisableMoveSystem,
     // CreatureRepelSystem, CreatureRepelCdSystem
@@ -67,11 +78,24 @@ const System kSimulation[] = {
     // PlayerDeadSystem, PlayerPickupSystem, PlayerPickupGunSystem, PlayerPickupMagnetSystem, PlayerPickupSkillSystem,
     // PlayerDpsCalcSystem, PlayerAttrCacheSystem
 
-    // MonsterHatredSystem, MonsterHitSystem, MonsterUpdateBlendSystem, MonsterHudSyncSystem
-    // MonsterMoveDirectSystem, MonsterMoveKeepDistSystem, MonsterMovePatrolDirSystem, MonsterMoveAroundSystem,
-    // MonsterMoveFollowMasterSystem, MonsterMoveRandomEnemySystem, MonsterMove_ToCenter, MonsterMovePatrolLRSystem
-    // MonsterTeleportSystem, MonsterAttackSystem
-    // MonsterDeadSystem, MonsterBeforeDestroySystem, MonsterDelayDieSystem, MonsterDestroySystem
+    SYSTEM(MonsterHatredSystem),
+    SYSTEM(MonsterHitSystem),
+    SYSTEM(MonsterUpdateBlendSystem),
+    SYSTEM(MonsterHudSyncSystem),
+    SYSTEM(MonsterMoveDirectSystem),
+    SYSTEM(MonsterMoveKeepDistSystem),
+    SYSTEM(MonsterMovePatrolDirSystem),
+    SYSTEM(MonsterMoveAroundSystem),
+    SYSTEM(MonsterMoveFollowMasterSystem),
+    SYSTEM(MonsterMoveRandomEnemySystem),
+    SYSTEM(MonsterMove_ToCenter),
+    SYSTEM(MonsterMovePatrolLRSystem),
+    SYSTEM(MonsterTeleportSystem),
+    SYSTEM(MonsterAttackSystem),
+    SYSTEM(MonsterDeadSystem),
+    SYSTEM(MonsterBeforeDestroySystem),
+    SYSTEM(MonsterDelayDieSystem),
+    SYSTEM(MonsterDestroySystem),
 
     // DropItemPickupSystem, DropItemFlySystem
     // EffectAutoForwardSystem, EffectDelayDestroySystem

@@ -1,0 +1,175 @@
+// Pools, auras and traps: what lies on the ground and acts on who stands in it.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/bullet_helper.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/damage_helper.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/combat/world/requests.h"
+#include "game/shell/math_helper.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+constexpr float kTick = 0.1f;       // an area looks for victims so often
+constexpr float kTrapRadius = 0.2f; // within which a trap feels a step
+
+struct Doodad {
+  World& world;
+  Entity entity;
+  const DoodadProperties& properties;
+  const BulletConfig& config;
+  const WorldTransform& place; // before this frame's movement
+
+  // What the owner's buffs make of a value of this doodad.
+  float scaled(float value, ::BuffType type) const {
+    const BuffResult sum = BuffHelper::GetBuffResult(world, properties.Attacker, type, {.checkInt = config.Id});
+    return BuffHelper::CalcFactor(value, sum.AddFactor);
+  }
+  Temp<Entity> enemies(float radius) const {
+    return PhysicsHelper::OverlapEnemies(world, properties.AtkValue.Team, place.position, radius, config.HitSameTeam);
+  }
+};
+
+void hurt(const Doodad& d, Entity victim, vec3 victimPos) {
+  DamageResult damage;
+  if (d.config.DamageCheckBuffId <= 0 || BuffHelper::CheckHasBuffId(d.world, d.config.DamageCheckBuffId, victim))
+    damage = DamageHelper::CalcDamage(d.world, victim,
+                                      {.DamageType = d.config.DamageClass,
+                                       .From = EDamageFrom::Doodad,
+                                       .FromParam = d.config.Id,
+                                       .Attacker = d.properties.Attacker,
+                                       .Calc = d.config.DamageCalc,
+                                       .Factor = d.config.DamageFactor,
+                                       .AtkValue = d.properties.AtkValue});
+  d.world.frameEnd.append(victim,
+                          DamageBuffer{.DamageFrom = EDamageFrom::Doodad,
+                                       .FromParam = d.config.Id,
+                                       .Damage = damage.Damage,
+                                       .Attacker = d.properties.Attacker,
+                                       .Display = {.HitForward = MathHelper::GetForward(victimPos, d.place.position),
+                                                   .HitEffectId = d.config.HitEffectId},
+                                       .IsCrit = damage.IsCrit,
+                                       .IsSuperCrit = damage.IsSuperCrit,
+                                       .Percent = damage.Percent});
+}
+
+void hit(const Doodad& d, Entity victim) {
+  const LocalTransform* const place = d.world.get<LocalTransform>(victim);
+  if (place == nullptr) return;
+  const Entity owner = d.properties.Attacker;
+  if (d.config.DamageFactor > 0) hurt(d, victim, place->position);
+  BuffHelper::CheckSummonEntitiesAppendBuff(d.world, owner, victim);
+  if (d.config.HitBuffId > 0)
+    BuffHelper::AppendCreateBuffData(d.world, d.config.HitBuffId, victim, owner, d.config.HitBuffTime);
+  for (const BuffAppendInfo& buff :
+       BuffHelper::GetBuffAppend(d.world, owner, ::BuffType::AppendBuffToDoodad, d.config.Id))
+    BuffHelper::AppendCreateBuffData(d.world, buff.Id, victim, owner, buff.Param1);
+}
+
+void showEnd(const Doodad& d, float scale) {
+  const int effect = BulletHelper::GetBombEffectId(d.world, d.config, d.properties.Attacker);
+  if (effect > 0 && !d.world.one<SettingData>()->LowEffect)
+    Request(d.world, EffectCreateBuffer{.ResourceId = effect, .Pos = d.place.position, .Scale = scale});
+}
+
+void explode(const Doodad& d) {
+  const float radius = d.scaled(d.config.BombRadius, ::BuffType::AttackerDoodadRange);
+  showEnd(d, 2 * radius);
+  if (d.config.BombSound > 0) Request(d.world, PlaySoundBuffer{.SoundId = d.config.BombSound});
+  if (d.config.BombCameraShake != ECameraShake::None)
+    d.world.frameEnd.put(GlobalEntity(d.world), PlayCameraShakeTag{d.config.BombCameraShake, d.place.position});
+  SkillHelper::DoSkillTrigger(d.world, d.properties.Attacker,
+                              {.Type = ESkillTrigger::OnTrapTrigger, .BulletId = d.config.Id});
+  for (const Entity victim : d.enemies(radius)) hit(d, victim);
+  RequestDestroy(d.world, d.entity);
+}
+
+void end(const Doodad& d) {
+  if (!d.properties.IsTrap) showEnd(d, d.place.scale);
+  else if (d.config.DoodadOverExplosion) return explode(d);
+  RequestDestroy(d.world, d.entity);
+}
+
+void move(const Doodad& d, DoodadMoveInfo& info, vec3& position, float dt) {
+  position += info.Forward * (d.scaled(info.Speed, ::BuffType::DoodadMoveSpeed) * dt);
+  info.RunTime += dt;
+  info.Speed += info.Acc * info.RunTime;
+}
+
+// Auras ask again and again; a request that is still waiting need not be made twice.
+bool isWaiting(World& world, Entity creature, int buffId, Entity attacker) {
+  const auto& requests = *world.get<List<CreateBuffData>>(GlobalEntity(world));
+  return std::any_of(requests.begin(), requests.end(), [&](const CreateBuffData& r) {
+    return r.Master == creature && r.BuffId == buffId && r.Attacker == attacker;
+  });
+}
+
+void tick(const Doodad& d, List<DoodadHitCreatures>& spared) {
+  float interval = d.config.DoodadInterval;
+  if (interval > 0) interval = 1 / d.scaled(1 / interval, ::BuffType::AttackerDoodadFrequency);
+  const float radius = 0.5f * d.place.scale;
+  for (const Entity victim : d.enemies(radius)) {
+    if (std::any_of(spared.begin(), spared.end(), [&](const DoodadHitCreatures& hit) { return hit.Value == victim; }))
+      continue;
+    hit(d, victim);
+    spared.push({victim, interval});
+  }
+
+  const auto* const teamBuffs = d.world.get<List<DoodadTeamBuffs>>(d.entity);
+  if (teamBuffs == nullptr || teamBuffs->empty()) return;
+  const Entity owner = d.properties.Attacker;
+  for (const Entity friendly : PhysicsHelper::OverlapTeams(d.world, owner, d.place.position, radius))
+    for (const DoodadTeamBuffs& buff : *teamBuffs)
+      if (!isWaiting(d.world, friendly, buff.Value, owner))
+        BuffHelper::AppendCreateBuffData(d.world, buff.Value, friendly, owner);
+}
+
+} // namespace
+
+void DoodadHitCreaturesSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<Any<List<DoodadHitCreatures>>>([&](List<DoodadHitCreatures>& spared) {
+    for (std::size_t i = spared.size(); i-- > 0;) {
+      spared[i].Timer -= dt;
+      if (spared[i].Timer <= 0) spared.removeAt(i);
+    }
+  });
+}
+
+void DoodadSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<DoodadProperties, WorldTransform, LocalTransform, DoodadAttackTimer, DoodadAliveTimer, DoodadMoveInfo,
+             Any<List<DoodadHitCreatures>>>([&](Entity entity, const DoodadProperties& properties,
+                                                const WorldTransform& place, LocalTransform& local,
+                                                DoodadAttackTimer& attackTimer, DoodadAliveTimer& aliveTimer,
+                                                DoodadMoveInfo& moveInfo, List<DoodadHitCreatures>& spared) {
+    if (world.get<CreatureProperties>(properties.Attacker) == nullptr) return RequestDestroy(world, entity);
+    const BulletConfig* const config = CacheHelper::GetBulletConfig(world, properties.Id);
+    if (config == nullptr) return;
+    const Doodad doodad{world, entity, properties, *config, place};
+
+    if (properties.ContTime > 0) {
+      aliveTimer.Value += dt;
+      if (aliveTimer.Value >= doodad.scaled(properties.ContTime, ::BuffType::AttackerDoodadTime)) return end(doodad);
+    }
+    if (moveInfo.Enable) move(doodad, moveInfo, local.position, dt);
+    if (properties.IsTrap) {
+      if (!doodad.enemies(kTrapRadius).empty()) explode(doodad);
+    } else if (attackTimer.Value > 0) {
+      attackTimer.Value -= dt;
+    } else {
+      attackTimer.Value = kTick;
+      tick(doodad, spared);
+    }
+  });
+}
+
+} // namespace Combat

@@ -1,0 +1,75 @@
+// What shooters, skills and buffs have told a gun since the last frame.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Combat {
+namespace {
+
+void addClip(World& world, GunProperties& gun, int bullets, int capacity, int cost) {
+  const int newMax = std::max(gun.MaxClip + capacity, cost);
+  const int newClip = std::max(std::min(newMax, gun.CurrClip + bullets + capacity), 1);
+  if (newClip > gun.CurrClip)
+    SkillHelper::DoSkillTrigger(world, gun.Master, {.Type = ESkillTrigger::OnAddClip, .IntValue1 = bullets});
+  gun.CurrClip = newClip;
+  gun.MaxClip = newMax;
+}
+
+// The capacity that the master's buffs give this gun. A negative factor takes away what the positive one would add.
+int wantedClip(World& world, const GunProperties& gun) {
+  const BuffResult forced = BuffHelper::GetBuffResult(world, gun.Master, ::BuffType::ForceSetClipCount);
+  if (forced.BHas) return toInt(forced.Param1);
+  const BuffResult sum = BuffHelper::GetBuffResult(world, gun.Master, ::BuffType::ClipCount);
+  const int share =
+      toInt(BuffHelper::CalcFactor(static_cast<float>(gun.MaxClipOrigin), std::abs(sum.AddFactor))) - gun.MaxClipOrigin;
+  return std::max(gun.MaxClipOrigin + (sum.AddFactor < 0 ? -share : share) + toInt(sum.AddValue), 1);
+}
+
+void apply(World& world, GunProperties& gun, const GunEvents& event, int cost) {
+  switch (event.Type) {
+  case EGunEvent::ResetClip:
+    if (const int change = wantedClip(world, gun) - gun.MaxClip; change != 0) addClip(world, gun, 0, change, cost);
+    break;
+  case EGunEvent::AddClip: addClip(world, gun, toInt(event.Param1), toInt(event.Param2), cost); break;
+  case EGunEvent::ManualReload:
+    gun.InReload = true;
+    gun.InReloadTime = event.Param1;
+    break;
+  case EGunEvent::Sync:
+    gun.InShoot = event.InShoot;
+    gun.ShootDirection = event.Dir;
+    gun.StopShootTimestamp = event.Param1;
+    break;
+  case EGunEvent::EnableForceRate:
+    if (event.Param1 <= 0) break; // no rate at all
+    gun.NextShootTime = 1 / event.Param1;
+    gun.ForceShootRate = event.Param1;
+    break;
+  case EGunEvent::DisableForceRate: gun.ForceShootRate = 0; break;
+  default: log(Log::Error, compose("process gun events error, type:{0}", static_cast<int>(event.Type)));
+  }
+}
+
+} // namespace
+
+void GunEventSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<Any<List<GunEvents>>, GunProperties>([&](List<GunEvents>& events, GunProperties& gun) {
+    if (events.empty()) return;
+    const GunConfig* const config = CacheHelper::GetGunConfig(world, gun.Id);
+    if (config == nullptr) return;
+    for (const GunEvents& event : events) apply(world, gun, event, config->BulletCost);
+    events.clear();
+  });
+}
+
+} // namespace Combat

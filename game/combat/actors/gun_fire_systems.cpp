@@ -1,0 +1,136 @@
+// Guns fire by themselves as long as their master wants to shoot and the clip can pay for it.
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/gun_helper.h"
+#include "game/combat/actors/loop_effect.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/requests.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+void cancelReload(World& world, GunProperties& gun) {
+  if (!gun.InReload) return;
+  gun.InReload = false;
+  world.frameEnd.append(gun.Master, HybridEvent{EHybridEvent::StopReload});
+}
+
+// Flames and beams that last as long as the shooting.
+void startLoops(World& world, Entity entity, GunProperties& gun, const GunConfig& config) {
+  if (gun.MuzzleLoop && gun.MuzzleEffectId == 0 && !world.one<SettingData>()->LowEffect)
+    gun.MuzzleEffectId = LoopEffect::Start(world, entity, config.MuzzleResourceId);
+  if (config.FireMode == EFireMode::Laser && gun.LaserEffectId == 0)
+    gun.LaserEffectId = LoopEffect::Start(world, entity, toInt(config.FireModeParam1));
+}
+
+int nextBullet(GunDefaultMode& mode) {
+  GunChangeNextBulletId& change = mode.ChangeNextBullet;
+  if (!change.Enable || ++change.CurrShootCount < change.NeedShootCount) return mode.BulletId;
+  change.CurrShootCount = 0;
+  return change.BulletId;
+}
+
+void playChargeSound(World& world, const GunChargeMode& charge) {
+  Request(world, PlaySoundBuffer{.SoundId = charge.ChargeSoundId});
+}
+
+void fireForced(World& world, Entity entity, GunProperties& gun, const GunChargeMode& charge, const GunConfig& config,
+                vec3 position) {
+  if (gun.NextShootTime > 0) {
+    gun.NextShootTime -= FrameDelta(world);
+    return;
+  }
+  if (gun.CurrClip < config.BulletCost) return;
+  gun.NextShootTime = 1 / gun.ForceShootRate;
+  if (world.on<GunStartShootTag>(entity)) {
+    world.set<GunStartShootTag>(entity, false);
+    cancelReload(world, gun);
+  }
+  GunHelper::ShootBullet(world, entity, config, charge.BulletId, config.BulletCost, position);
+}
+
+void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode& charge, const GunConfig& config,
+                 LocalTransform& place) {
+  const float maxTime = charge.ChargeMaxTime; // of the charge before, when a new one starts in this frame
+  const bool starts = world.on<GunStartShootTag>(entity);
+  if (starts) {
+    world.set<GunStopShootTag>(entity, false);
+    playChargeSound(world, charge);
+    LoopEffect::End(world, entity, charge.EffectUniqueId);
+    charge.ChargeTimer = 0;
+  }
+  if (world.get<CreatureProperties>(gun.Master)->DisableShoot || gun.InReload || !gun.InShoot) return;
+  place.rotation = MathHelper::GetQuaternionByForward(gun.ShootDirection);
+  if (gun.CurrClip < config.BulletCost) return;
+
+  const auto start = [&] {
+    GunHelper::StartCharge(world, entity, charge);
+    playChargeSound(world, charge);
+  };
+  if (starts) {
+    world.set<GunStartShootTag>(entity, false);
+    start();
+    gun.InCharge = true;
+  }
+  charge.ChargeTimer += FrameDelta(world);
+  if (charge.ChargeTimer < maxTime) return;
+
+  GunHelper::ShootBullet(world, entity, config, charge.ChargeBulletId, config.BulletCost, place.position);
+  charge.ChargeTimer = 0;
+  LoopEffect::End(world, entity, charge.EffectUniqueId);
+  playChargeSound(world, charge);
+  gun.InCharge = false;
+  if (gun.CurrClip >= config.BulletCost) start();
+}
+
+} // namespace
+
+void GunFireDefaultSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<GunDefaultMode, GunProperties, LocalTransform>(
+      [&](Entity entity, GunDefaultMode& mode, GunProperties& gun, LocalTransform& place) {
+        const CreatureProperties* const master = world.get<CreatureProperties>(gun.Master);
+        const GunConfig* const config = master != nullptr ? CacheHelper::GetGunConfig(world, gun.Id) : nullptr;
+        if (config == nullptr) return;
+        if (world.on<GunStopShootTag>(entity)) {
+          world.set<GunStopShootTag>(entity, false);
+          LoopEffect::End(world, entity, gun.MuzzleEffectId);
+          LoopEffect::End(world, entity, gun.LaserEffectId);
+        }
+        if (master->DisableShoot) return;
+
+        if (gun.InShoot) place.rotation = MathHelper::GetQuaternionByForward(gun.ShootDirection);
+        if (!gun.InShoot || gun.NextShootTime > 0) {
+          if (gun.NextShootTime > 0) gun.NextShootTime -= dt;
+          return;
+        }
+        const float rate =
+            gun.ForceShootRate > 0 ? gun.ForceShootRate : GunHelper::CalcFireRate(world, config->FireRate, gun.Master);
+        if (gun.CurrClip < config->BulletCost || rate <= 0) return;
+        gun.NextShootTime = 1 / rate;
+        if (world.on<GunStartShootTag>(entity)) {
+          world.set<GunStartShootTag>(entity, false);
+          cancelReload(world, gun);
+          startLoops(world, entity, gun, *config);
+        }
+        GunHelper::ShootBullet(world, entity, *config, nextBullet(mode), config->BulletCost, place.position);
+      });
+}
+
+void GunFireChargeSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<GunChargeMode, GunProperties, LocalTransform>(
+      [&](Entity entity, GunChargeMode& charge, GunProperties& gun, LocalTransform& place) {
+        if (world.get<CreatureProperties>(gun.Master) == nullptr) return;
+        const GunConfig* const config = CacheHelper::GetGunConfig(world, gun.Id);
+        if (config == nullptr) return;
+        if (gun.ForceShootRate > 0) fireForced(world, entity, gun, charge, *config, place.position);
+        else fireCharged(world, entity, gun, charge, *config, place);
+      });
+}
+
+} // namespace Combat

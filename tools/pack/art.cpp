@@ -1,0 +1,398 @@
+// From the lines of art.xml to pictures, from pictures to pages.
+#include "tools/pack/art.h"
+
+#include "tools/pack/sheets.h"
+#include "tools/pack/tables.h"
+
+#include <pugixml.hpp>
+
+#define STB_RECT_PACK_IMPLEMENTATION
+#include <stb/stb_rect_pack.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+#include <set>
+#include <sstream>
+
+namespace pack {
+
+namespace {
+
+constexpr int kVersion = 2; // grows with every change that is to be seen
+constexpr int kPage = 2048;
+constexpr float kDensity = 108; // pixels of one world unit on a phone
+
+struct Entry {
+  std::string name, group; // pictures of a group share pages where they can
+  std::string inputs;
+  std::string border = "0 0 0 0", pivot = "0.5 0.5";
+  float unit = 1;
+  std::function<Sheet()> draw;
+  fs::path file;
+};
+
+struct AtlasPlan {
+  std::string name;
+  std::vector<Entry> entries;
+};
+
+std::vector<float> numbers(const char* text, std::vector<float> otherwise) {
+  std::istringstream in(text);
+  std::vector<float> values;
+  for (float value; in >> value;) values.push_back(value);
+  return values.empty() ? otherwise : values;
+}
+
+std::vector<std::string> words(const std::string& text) {
+  std::istringstream in(text);
+  std::vector<std::string> all;
+  for (std::string word; in >> word;) all.push_back(word);
+  return all;
+}
+
+// "0.05 #FFF6DC 0.01 #000000": widths in units, from the inside out.
+std::vector<Rim> rims(const char* text, float unit) {
+  std::vector<Rim> all;
+  const std::vector<std::string> parts = words(text);
+  for (size_t i = 0; i + 1 < parts.size(); i += 2) all.push_back({std::stof(parts[i]) * unit, colour(parts[i + 1])});
+  return all;
+}
+
+std::string xml(pugi::xml_node node) {
+  std::ostringstream text;
+  node.print(text, "", pugi::format_raw);
+  return text.str();
+}
+
+// A white symbol on a disc in the colour of its kind; "+" at the end of its name adds a gold corner.
+std::string disc(const std::string& symbol, const std::string& colour, bool corner) {
+  const size_t open = symbol.find("<svg") + 4;
+  std::string inner = symbol;
+  inner.insert(open, " x=\"19\" y=\"19\" width=\"62\" height=\"62\"");
+  std::string svg =
+      "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 100 100\"><circle cx=\"50\" cy=\"50\" r=\"50\" fill=\"" +
+      colour + "\"/><path d=\"M62 1.5A50 50 0 0 1 62 98.5 A60 60 0 0 0 62 1.5z\" fill=\"#1E1B33\" opacity=\"0.14\"/>" +
+      inner;
+  if (corner)
+    svg += "<path d=\"M56 0.4A50 50 0 0 1 99.6 44 A66 66 0 0 0 56 0.4z\" fill=\"#FFD84A\" stroke=\"#1E1B33\" "
+           "stroke-width=\"4\" "
+           "stroke-linejoin=\"round\"/>";
+  return svg + "</svg>";
+}
+
+} // namespace
+
+struct Art::Parts {
+  Builder& builder;
+  Drawings drawings;
+  std::vector<AtlasPlan> atlases;
+
+  void read();
+  void readAtlas(pugi::xml_node node);
+  void creature(AtlasPlan& atlas, pugi::xml_node node);
+  void hero(AtlasPlan& atlas, pugi::xml_node node);
+  void picture(AtlasPlan& atlas, pugi::xml_node node);
+  void numberGlyphs(AtlasPlan& atlas, pugi::xml_node node);
+  void icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables);
+  std::map<std::string, std::string> usedIcons(const std::string& atlas, const std::vector<Table>& tables) const;
+  void write(const AtlasPlan& atlas) const;
+};
+
+// A monster or summon: NAME_run, NAME_die and, when it has one, NAME_attack.
+void Art::Parts::creature(AtlasPlan& atlas, pugi::xml_node node) {
+  const std::string name = node.attribute("name").value(), drawing = node.attribute("drawing").value();
+  const float size = node.attribute("size").as_float(1);
+  const std::string svg = drawings.text(drawing), inputs = xml(node) + svg;
+  // Large ones are seen whole and from afar: they get by with fewer pixels, and a burst is over before one looks.
+  const float density = size > 1.6f ? 0.72f * kDensity : kDensity;
+  Body run{svg, static_cast<int>(size * density), 1.3f, rims(node.attribute("rim").value(), density)};
+  Body die = run;
+  die.box = static_cast<int>(run.box * 0.75f);
+  die.room = 1.8f;
+  for (Rim& rim : die.rims) rim.width *= 0.75f;
+  const std::string motion = node.attribute("motion").as_string("squash");
+  const std::string attack = node.attribute("attack").value(), crumbs = node.attribute("crumbs").as_string("crumbs");
+  const auto add = [&](const std::string& part, const Body& body, std::function<Sheet()> draw) {
+    Entry entry;
+    entry.name = name + part;
+    entry.group = name;
+    entry.inputs = inputs + part;
+    entry.unit = static_cast<float>(body.box);
+    entry.draw = std::move(draw);
+    atlas.entries.push_back(std::move(entry));
+  };
+  const bool awake = node.attribute("awake").as_bool();
+  add("_run", run, [=] {
+    return moving(
+        run, [&](int cell) { return runPose(motion, cell); }, awake);
+  });
+  if (!attack.empty())
+    add("_attack", run, [=] {
+      return moving(
+          run, [&](int cell) { return attackPose(attack, cell); }, awake || attack == "swell");
+    });
+  add("_die", die, [=] { return bursting(die, crumbs); });
+}
+
+// Front, side and back, standing and walking.
+void Art::Parts::hero(AtlasPlan& atlas, pugi::xml_node node) {
+  const std::string name = node.attribute("name").value();
+  const float size = node.attribute("size").as_float(2.02f);
+  for (const char* view : {"front", "side", "back"}) {
+    const std::string svg = drawings.text("hero-" + name + "-" + view);
+    const Body body{svg, static_cast<int>(size * kDensity), 1.12f, rims(node.attribute("rim").value(), kDensity)};
+    for (const bool runs : {false, true}) {
+      Entry entry;
+      entry.name = name + "_" + view + (runs ? "_run" : "_idle");
+      entry.group = name;
+      entry.inputs = xml(node) + svg + entry.name;
+      entry.unit = kDensity;
+      entry.draw = [=] { return moving(body, [=](int cell) { return heroPose(runs, cell); }); };
+      atlas.entries.push_back(std::move(entry));
+    }
+  }
+}
+
+void Art::Parts::picture(AtlasPlan& atlas, pugi::xml_node node) {
+  Entry entry;
+  entry.name = node.attribute("name").value();
+  entry.group = node.attribute("group").as_string(entry.name.c_str());
+  entry.inputs = xml(node);
+  Sequence from;
+  for (const std::string& drawing : words(node.attribute("drawing").as_string(entry.name.c_str()))) {
+    from.drawings.push_back(drawings.text(drawing));
+    entry.inputs += from.drawings.back();
+  }
+  // In the world a picture has a size in units, in windows one in canvas units, which are its pixels.
+  const std::vector<float> size = numbers(node.attribute("size").value(), {});
+  const std::vector<float> pixels = numbers(node.attribute("px").value(), {size.empty() ? 128 : size[0] * kDensity});
+  from.width = static_cast<int>(pixels[0]);
+  from.height = static_cast<int>(pixels.size() > 1 ? pixels[1]
+                                 : size.size() > 1 ? size[1] * pixels[0] / size[0]
+                                                   : pixels[0]);
+  entry.unit = size.empty() ? 1 : pixels[0] / size[0];
+  from.cells = node.attribute("cells").as_int(static_cast<int>(from.drawings.size()));
+  from.scale = numbers(node.attribute("scale").value(), {1});
+  from.turn = numbers(node.attribute("turn").value(), {0});
+  from.alpha = numbers(node.attribute("alpha").value(), {1});
+  from.room = node.attribute("room").as_float(1);
+  from.rims = rims(node.attribute("rim").value(), entry.unit);
+  entry.border = node.attribute("border").as_string("0 0 0 0");
+  entry.pivot = node.attribute("pivot").as_string("0.5 0.5");
+  if (node.attribute("awake").as_bool())
+    for (std::string& svg : from.drawings) { // a drawing in a window may look at the player
+      const size_t eyes = svg.find("id=\"eyes\""), awake = svg.find("display=\"none\"", svg.find("id=\"awake\""));
+      if (eyes == std::string::npos || awake == std::string::npos) continue;
+      svg.erase(awake, 14);
+      svg.insert(eyes, "display=\"none\" ");
+    }
+  entry.draw = [=] { return sequence(from); };
+  atlas.entries.push_back(std::move(entry));
+}
+
+void Art::Parts::numberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
+  Entry entry;
+  entry.name = entry.group = node.attribute("name").value();
+  const std::string font = node.attribute("font").value(), mark = drawings.text(node.attribute("mark").value());
+  const int cell = node.attribute("px").as_int(64);
+  const std::vector<Rim> edge = rims(node.attribute("rim").value(), static_cast<float>(cell));
+  entry.inputs = xml(node) + mark;
+  entry.unit = static_cast<float>(cell);
+  entry.draw = [=] { return glyphs(font, cell, edge.empty() ? Rim{} : edge[0], mark); };
+  atlas.entries.push_back(std::move(entry));
+}
+
+// The pictures that tables and templates name, each with the colour of its disc.
+std::map<std::string, std::string> Art::Parts::usedIcons(const std::string& atlas,
+                                                         const std::vector<Table>& tables) const {
+  std::map<std::string, std::string> used;
+  const Table* classes = find(tables, "SkillClass");
+  std::map<std::string, std::string> kinds;
+  if (classes)
+    for (const auto& row : classes->rows) kinds[row.at("id")] = row.count("type") ? row.at("type") : "";
+  for (const Table& table : tables)
+    for (const auto& row : table.rows) {
+      const auto pixel = row.find("pixelAtlas");
+      const bool elsewhere = (pixel != row.end() && pixel->second == "true") != (atlas == "IconPixel");
+      if (elsewhere) continue;
+      for (const char* column : {"icon", "Icon", "UIIcon", "IconOpen", "IconClose"}) {
+        const auto cell = row.find(column);
+        if (cell == row.end() || cell->second.empty()) continue;
+        std::string& kind = used[cell->second];
+        const auto of = row.find("Class");
+        if (kind.empty() && table.name == "SkillSelect" && of != row.end()) kind = kinds[of->second];
+      }
+    }
+  const std::string prefix = atlas + "/";
+  for (const fs::path& file : filesBelow(builder.content / "templates", ".xml")) {
+    pugi::xml_document document;
+    document.load_file(file.c_str());
+    document.find_node([&](pugi::xml_node node) {
+      const std::string sprite = node.attribute("sprite").value();
+      if (sprite.starts_with(prefix)) used[sprite.substr(prefix.size())];
+      return false;
+    });
+  }
+  return used;
+}
+
+void Art::Parts::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables) {
+  std::set<std::string> there;
+  for (const Entry& entry : atlas.entries) there.insert(entry.name);
+  std::map<std::string, std::string> colours, bySymbol;
+  std::string neutral = "#8E84BC";
+  for (pugi::xml_node disc : node.children("disc")) {
+    const std::string colour = disc.attribute("colour").value(), type = disc.attribute("type").value();
+    if (type.empty()) neutral = colour;
+    colours[type] = colour;
+    for (const std::string& symbol : words(disc.attribute("symbols").value())) bySymbol[symbol] = colour;
+  }
+  const int pixels = node.attribute("px").as_int(128);
+  for (const auto& [name, kind] : usedIcons(atlas.name, tables)) {
+    if (there.count(name)) continue;
+    Entry entry;
+    entry.name = name;
+    entry.group = atlas.name;
+    Sequence from;
+    from.width = from.height = pixels;
+    try {
+      if (name.starts_with("g-")) {
+        const bool corner = name.ends_with("+");
+        const std::string symbol = name.substr(2, name.size() - 2 - corner);
+        const auto own = bySymbol.find(symbol);
+        const std::string colour = own != bySymbol.end() ? own->second : colours.count(kind) ? colours[kind] : neutral;
+        entry.inputs = drawings.inputs("symbol:" + symbol) + colour;
+        from.drawings = {disc(drawings.text("symbol:" + symbol), colour, corner)};
+      } else {
+        const std::string drawing = name.starts_with("w-") ? "symbol:" + name.substr(2)
+                                    : drawings.has(name)   ? name
+                                                           : "flat:" + name;
+        entry.inputs = drawings.inputs(drawing);
+        from.drawings = {drawings.text(drawing)};
+      }
+    } catch (const Problem& problem) {
+      builder.problem("atlas " + atlas.name + ": picture \"" + name + "\": " + problem.what());
+      continue;
+    }
+    entry.inputs += std::to_string(pixels);
+    entry.draw = [=] { return sequence(from); };
+    atlas.entries.push_back(std::move(entry));
+  }
+}
+
+void Art::Parts::read() {
+  const fs::path file = builder.content / "art" / "art.xml";
+  pugi::xml_document document;
+  const pugi::xml_parse_result result = document.load_file(file.c_str());
+  if (!result) throw Problem(file.string() + ": " + result.description());
+  const std::vector<Table> tables = readTables(builder.content / "tables");
+  for (pugi::xml_node node : document.document_element().children("atlas")) {
+    AtlasPlan atlas;
+    atlas.name = node.attribute("name").value();
+    for (pugi::xml_node child : node.children()) {
+      const std::string kind = child.name();
+      try {
+        if (kind == "creature") creature(atlas, child);
+        else if (kind == "hero") hero(atlas, child);
+        else if (kind == "picture") picture(atlas, child);
+        else if (kind == "glyphs") numberGlyphs(atlas, child);
+        else if (kind == "icons") icons(atlas, child, tables);
+        else if (child.type() == pugi::node_element) throw Problem("no such thing as <" + kind + ">");
+      } catch (const std::exception& error) {
+        builder.problem(file.string() + ": " + atlas.name + "/" + child.attribute("name").value() + ": " +
+                        error.what());
+      }
+    }
+    atlases.push_back(std::move(atlas));
+  }
+}
+
+// Pages in the order of the groups, so that a battle reads only the pages of who is in it.
+void Art::Parts::write(const AtlasPlan& atlas) const {
+  struct Placed {
+    const Entry* entry;
+    Image image;
+    int columns, rows, page, x, y;
+  };
+  std::vector<Placed> all;
+  for (const Entry& entry : atlas.entries) {
+    if (!fs::exists(entry.file)) continue; // its own problem has been told
+    const std::string text = readFile(entry.file.string() + ".txt");
+    const std::vector<float> grid = numbers(text.c_str(), {1, 1});
+    all.push_back({&entry, readPng(entry.file), static_cast<int>(grid[0]), static_cast<int>(grid[1]), 0, 0, 0});
+  }
+  std::vector<stbrp_node> nodes(kPage);
+  stbrp_context context;
+  int page = 0;
+  stbrp_init_target(&context, kPage / 4, kPage / 4, nodes.data(), static_cast<int>(nodes.size()));
+  for (size_t first = 0; first < all.size();) {
+    size_t last = first;
+    while (last < all.size() && all[last].entry->group == all[first].entry->group) ++last;
+    std::vector<stbrp_rect> rects;
+    for (size_t i = first; i < last; ++i)
+      rects.push_back({static_cast<int>(i), (all[i].image.w + 3) / 4, (all[i].image.h + 3) / 4, 0, 0, 0});
+    for (bool fresh = false; !rects.empty(); fresh = true) {
+      if (fresh) {
+        ++page;
+        stbrp_init_target(&context, kPage / 4, kPage / 4, nodes.data(), static_cast<int>(nodes.size()));
+      }
+      stbrp_pack_rects(&context, rects.data(), static_cast<int>(rects.size()));
+      const size_t placed = std::erase_if(rects, [&](const stbrp_rect& rect) {
+        if (rect.was_packed) all[rect.id].page = page, all[rect.id].x = rect.x * 4, all[rect.id].y = rect.y * 4;
+        return rect.was_packed != 0;
+      });
+      if (fresh && placed == 0)
+        throw Problem("atlas " + atlas.name + ": " + all[rects[0].id].entry->name + " is larger than a page");
+    }
+    first = last;
+  }
+  std::ostringstream list;
+  for (int number = 0; number <= page; ++number) {
+    int width = 4, height = 4;
+    for (const Placed& placed : all)
+      if (placed.page == number)
+        width = std::max(width, placed.x + placed.image.w), height = std::max(height, placed.y + placed.image.h);
+    Image sheet(width, height);
+    for (const Placed& placed : all)
+      if (placed.page == number) paste(sheet, placed.image, placed.x, placed.y);
+    fs::create_directories(builder.out / "atlas");
+    writePng(builder.out / "atlas" / (atlas.name + "-" + std::to_string(number) + ".png"), sheet);
+  }
+  for (const Placed& placed : all)
+    list << placed.entry->name << ' ' << placed.page << ' ' << placed.x << ' ' << placed.y << ' ' << placed.image.w
+         << ' ' << placed.image.h << ' ' << placed.columns << ' ' << placed.rows << ' ' << placed.entry->border << ' '
+         << placed.entry->pivot << ' ' << placed.entry->unit << '\n';
+  writeFile(builder.out / "atlas" / (atlas.name + ".atlas"), list.str());
+}
+
+Art::Art(Builder& builder, const fs::path& icons)
+    : parts_(new Parts{builder, Drawings(builder.content / "art", icons), {}}) {}
+Art::~Art() = default;
+
+void Art::addPictures() {
+  parts_->read();
+  for (AtlasPlan& atlas : parts_->atlases)
+    for (Entry& entry : atlas.entries) {
+      const std::string name = "art/" + atlas.name + "/" + entry.name;
+      entry.file = parts_->builder.out / ".built" / (name + ".png");
+      entry.inputs += std::to_string(kVersion);
+      parts_->builder.product(name, entry.inputs, {entry.file}, [&entry] {
+        const Sheet sheet = entry.draw();
+        fs::create_directories(entry.file.parent_path());
+        writePng(entry.file, sheet.image);
+        writeFile(entry.file.string() + ".txt", std::to_string(sheet.columns) + " " + std::to_string(sheet.rows));
+      });
+    }
+}
+
+void Art::addAtlases() {
+  for (const AtlasPlan& atlas : parts_->atlases) {
+    std::string inputs = std::to_string(kVersion);
+    for (const Entry& entry : atlas.entries) inputs += entry.name + digest(entry.inputs);
+    parts_->builder.product("atlas-" + atlas.name, inputs, {parts_->builder.out / "atlas" / (atlas.name + ".atlas")},
+                            [this, &atlas] { parts_->write(atlas); });
+  }
+}
+
+} // namespace pack

@@ -1,0 +1,143 @@
+// Which characters the game shows, and fonts with no others.
+#include "tools/pack/fonts.h"
+
+#include <hb-subset.h>
+#include <pugixml.hpp>
+#include <zlib.h>
+
+#include <cstring>
+#include <memory>
+#include <set>
+#include <sstream>
+
+namespace pack {
+
+namespace {
+
+constexpr int kVersion = 1;
+
+void addCharacters(std::set<uint32_t>& all, std::string_view text) {
+  for (size_t i = 0; i < text.size();) {
+    const auto byte = static_cast<unsigned char>(text[i]);
+    const int length = byte < 0x80 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
+    uint32_t value = length == 1 ? byte : byte & (0x7F >> length);
+    for (int k = 1; k < length && i + k < text.size(); ++k) value = value << 6 | (text[i + k] & 0x3F);
+    all.insert(value);
+    i += length;
+  }
+}
+
+// Characters that players type or that the game composes, whatever the tables say.
+constexpr std::pair<uint32_t, uint32_t> kAlways[] = {{0x20, 0x24F},    {0x370, 0x4FF},   {0x1E00, 0x1EFF},
+                                                     {0x2000, 0x206F}, {0x20A0, 0x20BF}, {0x2190, 0x2193},
+                                                     {0x3000, 0x303F}, {0xFF00, 0xFFEF}};
+
+std::set<uint32_t> charactersInUse(const fs::path& content) {
+  std::set<uint32_t> all;
+  for (const auto& [first, last] : kAlways)
+    for (uint32_t value = first; value <= last; ++value) all.insert(value);
+  for (const auto& [folder, ending] : {std::pair{"tables", ".tab"}, {"templates", ".xml"}, {"scenes", ".xml"}})
+    for (const fs::path& file : filesBelow(content / folder, ending)) addCharacters(all, readFile(file));
+  return all;
+}
+
+std::string cut(const std::string& font, unsigned index, const std::set<uint32_t>& characters) {
+  using Blob = std::unique_ptr<hb_blob_t, decltype(&hb_blob_destroy)>;
+  using Face = std::unique_ptr<hb_face_t, decltype(&hb_face_destroy)>;
+  const Blob blob(
+      hb_blob_create(font.data(), static_cast<unsigned>(font.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr),
+      hb_blob_destroy);
+  const Face face(hb_face_create(blob.get(), index), hb_face_destroy);
+  const std::unique_ptr<hb_subset_input_t, decltype(&hb_subset_input_destroy)> input(hb_subset_input_create_or_fail(),
+                                                                                     hb_subset_input_destroy);
+  for (const uint32_t character : characters) hb_set_add(hb_subset_input_unicode_set(input.get()), character);
+  const Face small(hb_subset_or_fail(face.get(), input.get()), hb_face_destroy);
+  if (!small) throw Problem("this font cannot be cut");
+  const Blob result(hb_face_reference_blob(small.get()), hb_blob_destroy);
+  unsigned length = 0;
+  const char* data = hb_blob_get_data(result.get(), &length);
+  return {data, length};
+}
+
+uint32_t big(const std::string& bytes, size_t at, int count = 4) {
+  uint32_t value = 0;
+  for (int i = 0; i < count; ++i) value = value << 8 | static_cast<unsigned char>(bytes.at(at + i));
+  return value;
+}
+
+void putBig(std::string& bytes, uint32_t value, int count = 4) {
+  for (int i = count - 1; i >= 0; --i) bytes += static_cast<char>(value >> (8 * i));
+}
+
+// Web fonts hold the tables of a plain font, each compressed by itself.
+std::string unpackWebFont(const std::string& web) {
+  const uint32_t tables = big(web, 12, 2);
+  uint32_t power = 1, steps = 0;
+  while (power * 2 <= tables) power *= 2, ++steps;
+  std::string font = web.substr(4, 4), body;
+  putBig(font, tables, 2);
+  putBig(font, power * 16, 2);
+  putBig(font, steps, 2);
+  putBig(font, (tables - power) * 16, 2);
+  for (uint32_t i = 0; i < tables; ++i) {
+    const size_t entry = 44 + i * 20;
+    const uint32_t offset = big(web, entry + 4), packed = big(web, entry + 8), length = big(web, entry + 12);
+    std::string table(length, '\0');
+    if (packed < length) {
+      uLongf size = length;
+      if (uncompress(reinterpret_cast<Bytef*>(table.data()), &size, reinterpret_cast<const Bytef*>(web.data()) + offset,
+                     packed) != Z_OK)
+        throw Problem("this web font is damaged");
+    } else {
+      table = web.substr(offset, length);
+    }
+    font += web.substr(entry, 4);
+    putBig(font, big(web, entry + 16));
+    putBig(font, 12 + tables * 16 + static_cast<uint32_t>(body.size()));
+    putBig(font, length);
+    body += table;
+    body.resize((body.size() + 3) / 4 * 4);
+  }
+  return font + body;
+}
+
+} // namespace
+
+void addFonts(Builder& builder, const fs::path& modules) {
+  const fs::path file = builder.content / "fonts" / "fonts.xml";
+  pugi::xml_document document;
+  const pugi::xml_parse_result result = document.load_file(file.c_str());
+  if (!result) throw Problem(file.string() + ": " + result.description());
+  const auto characters = std::make_shared<const std::set<uint32_t>>(charactersInUse(builder.content));
+  std::string inUse;
+  for (const uint32_t character : *characters) inUse += std::to_string(character) + " ";
+
+  std::ostringstream faces;
+  for (pugi::xml_node node : document.document_element().children()) {
+    if (std::strcmp(node.name(), "face") == 0) {
+      faces << node.attribute("family").value() << ' ' << node.attribute("name").value() << ' '
+            << node.attribute("files").value() << '\n';
+      continue;
+    }
+    const std::string name = node.attribute("name").value(), from = node.attribute("from").value();
+    const fs::path source = from.starts_with('/') ? fs::path(from) : modules / from;
+    const unsigned index = node.attribute("index").as_uint();
+    const bool small = node.attribute("cut").as_bool();
+    if (!fs::exists(source)) {
+      builder.problem(file.string() + ": " + name + ": " + source.string() + " is not installed");
+      continue;
+    }
+    const fs::path out = builder.out / "fonts" /
+                         (name + (source.extension() == ".ttf" || source.extension() == ".woff" ? ".ttf" : ".otf"));
+    const std::string stamp = std::to_string(fs::file_size(source));
+    builder.product("font-" + name, from + stamp + std::to_string(index + 10 * kVersion) + (small ? inUse : ""), {out},
+                    [=] {
+                      std::string font = readFile(source);
+                      if (source.extension() == ".woff") font = unpackWebFont(font);
+                      writeFile(out, small ? cut(font, index, *characters) : font);
+                    });
+  }
+  writeFile(builder.out / "fonts" / "fonts.txt", faces.str());
+}
+
+} // namespace pack

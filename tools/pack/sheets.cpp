@@ -1,0 +1,262 @@
+// Cells are drawn one by one, get their rims and are laid side by side.
+#include "tools/pack/sheets.h"
+
+#include "tools/pack/builder.h"
+
+#include <cairo-ft.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace pack {
+
+namespace {
+
+constexpr float kRadians = std::numbers::pi_v<float> / 180;
+
+// Cells are whole blocks of four pixels, so that smaller copies of a page keep them apart.
+int cellSize(float pixels) { return static_cast<int>(std::ceil(pixels / 4)) * 4; }
+
+Sheet layOut(const std::vector<Image>& cells) {
+  Sheet sheet;
+  const int count = static_cast<int>(cells.size());
+  sheet.columns = count > kCells ? 12 : count % 4 == 0 ? 4 : count % 3 == 0 ? 3 : count;
+  sheet.rows = (count + sheet.columns - 1) / sheet.columns;
+  const int w = cells[0].w, h = cells[0].h;
+  sheet.image = Image(w * sheet.columns, h * sheet.rows);
+  for (int i = 0; i < count; ++i) paste(sheet.image, cells[i], i % sheet.columns * w, i / sheet.columns * h);
+  return sheet;
+}
+
+void shiftRows(Image& image, const Pose& pose, int box) {
+  if (pose.wave == 0) return;
+  const Image from = image;
+  std::fill(image.rgba.begin(), image.rgba.end(), 0);
+  for (int y = 0; y < image.h; ++y) {
+    const float phase = pose.waveAt - 1.2f * static_cast<float>(y) / box;
+    const float shift = pose.wave * box * std::sin(2 * std::numbers::pi_v<float> * phase);
+    const float whole = std::floor(shift), part = shift - whole;
+    for (int x = 0; x < image.w; ++x) {
+      const int left = x - static_cast<int>(whole);
+      for (int channel = 0; channel < 4; ++channel) {
+        const float a = left >= 0 && left < image.w ? from.at(left, y)[channel] : 0;
+        const float b = left >= 1 && left <= image.w ? from.at(left - 1, y)[channel] : 0;
+        image.at(x, y)[channel] = static_cast<uint8_t>(a + (b - a) * part + 0.5f);
+      }
+    }
+  }
+}
+
+// Draws the body into a cell as the pose has it. The box stands in the middle of the cell.
+Image posed(const Drawing& drawing, const Body& body, const Pose& pose, float size = 1) {
+  const int cell = cellSize(body.box * body.room);
+  Canvas canvas(cell, cell);
+  cairo_translate(canvas, cell / 2.0, cell / 2.0);
+  cairo_scale(canvas, body.box * size, body.box * size);
+  cairo_translate(canvas, pose.pivotX - 0.5 + pose.aside, pose.pivotY - 0.5 - pose.up);
+  cairo_rotate(canvas, pose.tilt * kRadians);
+  cairo_scale(canvas, pose.wide, pose.high);
+  cairo_translate(canvas, -pose.pivotX, -pose.pivotY);
+  drawing.draw(canvas);
+  Image image = canvas.image();
+  shiftRows(image, pose, body.box);
+  return image;
+}
+
+void addRims(Image& image, const std::vector<Rim>& rims) {
+  for (const Rim& rim : rims) addRim(image, rim);
+}
+
+void blend(Image& to, const Image& over) {
+  for (size_t i = 0; i < to.rgba.size(); i += 4) {
+    const int rest = 255 - over.rgba[i + 3];
+    for (int channel = 0; channel < 4; ++channel)
+      to.rgba[i + channel] = static_cast<uint8_t>(over.rgba[i + channel] + to.rgba[i + channel] * rest / 255);
+  }
+}
+
+// The shape in white, only the eyes are open.
+Image awakeShape(const Body& body, float size) {
+  Drawing shape(body.svg), eyes(body.svg);
+  shape.show("eyes", false);
+  Image image = posed(shape, body, {}, size);
+  fill(image, 0xFFFFFFFF);
+  eyes.only("awake");
+  blend(image, posed(eyes, body, {}, size));
+  addRims(image, body.rims);
+  return image;
+}
+
+// Two colours of the body for what crumbles off it.
+std::vector<uint32_t> coloursOf(const Image& image) {
+  std::vector<uint32_t> colours;
+  for (const auto& [x, y] : {std::pair{0.5f, 0.42f}, {0.38f, 0.6f}, {0.62f, 0.6f}, {0.5f, 0.66f}}) {
+    const uint8_t* at = image.at(static_cast<int>(x * image.w), static_cast<int>(y * image.h));
+    if (at[3] == 255) colours.push_back(at[0] << 24 | at[1] << 16 | at[2] << 8 | 255u);
+  }
+  if (colours.empty()) colours.push_back(0xFFF0D2FF);
+  return colours;
+}
+
+void setColour(cairo_t* to, uint32_t colour) {
+  cairo_set_source_rgba(to, (colour >> 24) / 255.0, (colour >> 16 & 255) / 255.0, (colour >> 8 & 255) / 255.0,
+                        (colour & 255) / 255.0);
+}
+
+// `way` runs from 0 to 1 while they fly; all lengths in cells of one unit.
+void drawCrumbs(cairo_t* to, const std::string& kind, float way, const std::vector<uint32_t>& colours) {
+  static constexpr uint32_t party[] = {0xFFD84AFF, 0x59D0F5FF, 0xFF7AA8FF, 0x7ED957FF};
+  constexpr int kCount = 9;
+  for (int i = 0; i < kCount; ++i) {
+    const float angle = (i * 360.0f / kCount + 17 * (i % 3)) * kRadians;
+    const float distance = 0.1f + (0.16f + 0.05f * (i % 3)) * way;
+    const float size = (0.022f + 0.008f * (i % 3)) * (1 - 0.7f * way);
+    cairo_save(to);
+    cairo_translate(to, distance * std::cos(angle), distance * std::sin(angle) + 0.06f * way * way);
+    cairo_rotate(to, angle + 4 * way);
+    setColour(to, kind == "confetti" ? party[i % 4]
+                  : kind == "leaves" ? (i % 2 ? 0x6FBF4AFF : 0x4F9A3BFF)
+                                     : colours[i % colours.size()]);
+    if (kind == "confetti") cairo_rectangle(to, -size, -size / 2, 2 * size, size);
+    else if (kind == "leaves") {
+      cairo_scale(to, 1.5, 0.7);
+      cairo_arc(to, 0, 0, size, 0, 2 * std::numbers::pi);
+    } else cairo_arc(to, 0, 0, kind == "bubbles" ? 1.3 * size : size, 0, 2 * std::numbers::pi);
+    if (kind == "bubbles") {
+      cairo_fill_preserve(to);
+      cairo_set_source_rgba(to, 1, 1, 1, 0.85);
+      cairo_set_line_width(to, size * 0.4);
+      cairo_stroke(to);
+    } else cairo_fill(to);
+    cairo_restore(to);
+  }
+}
+
+// Six wedges of the body fly outwards, turn and shrink.
+Image pieces(const Body& body, const Canvas& whole, const std::string& crumbs, float way,
+             const std::vector<uint32_t>& colours) {
+  constexpr int kPieces = 6;
+  const int cell = cellSize(body.box * body.room);
+  Canvas canvas(cell, cell);
+  cairo_translate(canvas, cell / 2.0, cell / 2.0);
+  for (int i = 0; i < kPieces; ++i) {
+    const float from = (i * 60 + 12) * kRadians, to = from + 60 * kRadians, middle = (from + to) / 2;
+    const float distance = (0.06f + 0.34f * way) * body.box, size = 1 - 0.7f * way;
+    const float centre = 0.25f * body.box; // of the wedge itself
+    cairo_save(canvas);
+    cairo_translate(canvas, (distance + centre) * std::cos(middle), (distance + centre) * std::sin(middle));
+    cairo_rotate(canvas, (i % 2 ? 1.2f : -1.2f) * way);
+    cairo_scale(canvas, size, size);
+    cairo_translate(canvas, -centre * std::cos(middle), -centre * std::sin(middle));
+    cairo_move_to(canvas, 0, 0);
+    cairo_arc(canvas, 0, 0, cell, from, to);
+    cairo_close_path(canvas);
+    cairo_clip(canvas);
+    cairo_set_source_surface(canvas, whole.surface(), -cell / 2.0, -cell / 2.0);
+    cairo_paint(canvas);
+    cairo_restore(canvas);
+  }
+  cairo_scale(canvas, body.box, body.box);
+  drawCrumbs(canvas, crumbs, way, colours);
+  Image image = canvas.image();
+  addRims(image, body.rims);
+  return image;
+}
+
+float through(const std::vector<float>& values, float way) {
+  const float place = way * static_cast<float>(values.size() - 1);
+  const size_t before = std::min(static_cast<size_t>(place), values.size() - 1);
+  const size_t after = std::min(before + 1, values.size() - 1);
+  return values[before] + (values[after] - values[before]) * (place - static_cast<float>(before));
+}
+
+} // namespace
+
+Sheet moving(const Body& body, const std::function<Pose(int)>& pose, bool awake) {
+  std::vector<Image> cells;
+  for (int i = 0; i < kCells; ++i) {
+    Drawing drawing(body.svg);
+    if (awake) drawing.wake();
+    const Pose now = pose(i);
+    drawing.liftFeet(now.firstFoot, now.secondFoot);
+    cells.push_back(posed(drawing, body, now));
+    addRims(cells.back(), body.rims);
+  }
+  return layOut(cells);
+}
+
+Sheet bursting(const Body& body, const std::string& crumbs) {
+  for (const char* known : {"crumbs", "bubbles", "leaves", "confetti"})
+    if (crumbs == known) {
+      std::vector<Image> cells{awakeShape(body, 1), awakeShape(body, 1.2f)};
+      const int cell = cellSize(body.box * body.room);
+      Canvas whole(cell, cell);
+      cairo_translate(whole, (cell - body.box) / 2.0, (cell - body.box) / 2.0);
+      cairo_scale(whole, body.box, body.box);
+      Drawing(body.svg).draw(whole);
+      const std::vector<uint32_t> colours = coloursOf(whole.image());
+      const int flying = kCells - static_cast<int>(cells.size());
+      for (int i = 0; i < flying; ++i)
+        cells.push_back(pieces(body, whole, crumbs, static_cast<float>(i) / (flying - 1), colours));
+      return layOut(cells);
+    }
+  throw Problem("no crumbs \"" + crumbs + "\"");
+}
+
+Sheet sequence(const Sequence& from) {
+  std::vector<Image> cells;
+  const int width = cellSize(static_cast<float>(from.width)), height = cellSize(static_cast<float>(from.height));
+  for (int i = 0; i < from.cells; ++i) {
+    const float way = from.cells > 1 ? static_cast<float>(i) / static_cast<float>(from.cells - 1) : 0;
+    const Drawing drawing(from.drawings[i * from.drawings.size() / from.cells]);
+    Canvas canvas(width, height);
+    cairo_translate(canvas, width / 2.0, height / 2.0);
+    cairo_rotate(canvas, through(from.turn, way) * kRadians);
+    const double size = through(from.scale, way) / from.room;
+    cairo_scale(canvas, from.width * size, from.height * size);
+    cairo_translate(canvas, -0.5, -0.5);
+    cairo_push_group(canvas);
+    drawing.draw(canvas);
+    cairo_pop_group_to_source(canvas);
+    cairo_paint_with_alpha(canvas, through(from.alpha, way));
+    cells.push_back(canvas.image());
+    addRims(cells.back(), from.rims);
+  }
+  return layOut(cells);
+}
+
+Sheet glyphs(const std::string& fontFile, int cell, const Rim& rim, const std::string& lastCell) {
+  static constexpr std::string_view letters = "0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+  constexpr int kGlyphs = 72;
+  FT_Library library;
+  FT_Face face;
+  FT_Init_FreeType(&library);
+  if (FT_New_Face(library, fontFile.c_str(), 0, &face) != 0) throw Problem(fontFile + ": no font");
+  cairo_font_face_t* font = cairo_ft_font_face_create_for_ft_face(face, 0);
+  std::vector<Image> cells;
+  for (int i = 0; i < kGlyphs; ++i) {
+    Canvas canvas(cell, cell);
+    if (i < static_cast<int>(letters.size())) {
+      const char text[] = {letters[i], 0};
+      cairo_set_font_face(canvas, font);
+      cairo_set_font_size(canvas, 1.02 * cell); // a digit then fills 80 % of the cell's height with its edge
+      cairo_text_extents_t size, digit;
+      cairo_text_extents(canvas, text, &size);
+      cairo_text_extents(canvas, "0", &digit);
+      cairo_move_to(canvas, (cell - size.width) / 2 - size.x_bearing, (cell - digit.height) / 2 - digit.y_bearing);
+      cairo_set_source_rgb(canvas, 1, 1, 1);
+      cairo_show_text(canvas, text);
+    } else if (i == kGlyphs - 1) {
+      cairo_translate(canvas, 0.14 * cell, 0.14 * cell);
+      cairo_scale(canvas, 0.72 * cell, 0.72 * cell);
+      Drawing(lastCell).draw(canvas);
+    }
+    cells.push_back(canvas.image());
+    addRim(cells.back(), rim);
+  }
+  cairo_font_face_destroy(font);
+  return layOut(cells);
+}
+
+} // namespace pack

@@ -1,0 +1,328 @@
+// The synthesiser that turns recipes into clips, and the music's way from score to clip.
+//
+// The language of the recipes: content/sound/README.md.
+#include "tools/pack/sound.h"
+
+#include <fluidsynth.h>
+#include <nlohmann/json.hpp>
+#include <sndfile.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+extern char** environ;
+
+namespace pack {
+
+namespace {
+
+using nlohmann::json;
+
+constexpr int kVersion = 1; // grows with every change that is to be heard
+constexpr double kRate = 44100;
+
+struct Strike {
+  const json& layer;
+  double start = 0;
+  const json& note;
+  double gain = 1;
+  int up = 0;
+};
+
+// The same numbers on every machine, from -1 to 1.
+struct Chance {
+  uint32_t state;
+  double operator()() {
+    state = state * 1664525u + 1013904223u;
+    return state / 2147483648.0 - 1;
+  }
+};
+
+size_t samples(double seconds) { return static_cast<size_t>(seconds * kRate + 0.5); }
+
+// A name is a note of the scale, moved by steps of the scale; a number is a frequency and stays.
+double hertz(const json& note, int up) {
+  if (note.is_number()) return note;
+  static constexpr std::string_view names = "CDEGA";
+  static constexpr int semitones[] = {0, 2, 4, 7, 9};
+  const std::string name = note;
+  const size_t place = name.size() == 2 ? names.find(name[0]) : std::string::npos;
+  if (place == std::string::npos) throw Problem("\"" + name + "\" is no note of the scale C D E G A");
+  const int step = 5 * (name[1] - '0') + static_cast<int>(place) + up;
+  return 440 * std::pow(2, step / 5 - 4 + (semitones[step % 5] - 9) / 12.0);
+}
+
+// A state variable filter whose edge glides from one frequency to another.
+struct Filter {
+  enum Kind { Low, Band, High } kind;
+  double first, last, damp, a = 0, b = 0;
+
+  double operator()(double value, double way) {
+    const double edge = first == last ? first : first * std::pow(last / first, way);
+    const double g = std::tan(std::numbers::pi * edge / kRate);
+    const double band = (a + g * (value - b)) / (1 + g * (g + damp));
+    const double low = b + g * band;
+    a = 2 * band - a;
+    b = 2 * low - b;
+    return kind == Low ? low : kind == Band ? damp * band : value - damp * band - low;
+  }
+};
+
+std::vector<Filter> filtersOf(const json& layer) {
+  std::vector<Filter> filters;
+  const std::pair<const char*, Filter::Kind> kinds[] = {
+      {"low", Filter::Low}, {"band", Filter::Band}, {"high", Filter::High}};
+  for (const auto& [name, kind] : kinds) {
+    if (!layer.contains(name)) continue;
+    const json& edge = layer[name];
+    const double first = edge.is_array() ? edge[0] : edge, last = edge.is_array() ? edge[1] : edge;
+    filters.push_back({kind, first, last, 1 / layer.value("sharp", 0.7)});
+  }
+  return filters;
+}
+
+// Adds one note to the samples.
+void strike(std::vector<double>& out, const Strike& hit, const json& timbres, Chance& chance) {
+  const json& layer = hit.layer;
+  const json vary = layer.value("vary", json{0, 0, 0});
+  const double detune = std::pow(2, vary[0].get<double>() * chance() / 1200);
+  const double gain = hit.gain * std::pow(10, vary[1].get<double>() * chance() / 20);
+  const size_t begin = samples(std::max(0.0, hit.start + vary[2].get<double>() * chance()));
+  const double first = hertz(hit.note, hit.up) * detune;
+  const double last = layer.contains("to") ? hertz(layer["to"], hit.up) * detune : first;
+  const double attack = layer.value("attack", 0.001), hold = layer.value("hold", 0.0), fall = layer.at("fall");
+  const double length = attack + hold + fall, glide = layer.value("glide", length);
+  const json wobble = layer.value("wobble", json{0, 0});
+  const double depth = wobble[0], speed = wobble[1];
+  std::vector<Filter> filters = filtersOf(layer);
+
+  struct Partial {
+    double ratio, level, share;
+  };
+  const std::string timbre = layer.at("timbre");
+  const bool noise = timbre == "noise";
+  std::vector<Partial> partials;
+  if (!noise)
+    for (const json& partial : timbres.at(timbre))
+      if (std::max(first, last) * partial[0].get<double>() < 0.45 * kRate)
+        partials.push_back({partial[0], partial[1], partial[2]});
+
+  const size_t count = samples(length);
+  if (out.size() < begin + count) out.resize(begin + count);
+  double turn = 0;
+  for (size_t i = 0; i < count; ++i) {
+    const double time = i / kRate, way = std::min(1.0, time / glide);
+    const double fallen = -6.9 * std::max(0.0, time - attack - hold) / fall; // 6.9: 60 dB
+    double value = 0;
+    if (noise) {
+      value = chance() * std::exp(fallen);
+    } else {
+      for (const Partial& partial : partials)
+        value += partial.level * std::sin(turn * partial.ratio) * std::exp(fallen / partial.share);
+      const double bend = depth == 0 ? 1 : std::pow(2, depth * std::sin(2 * std::numbers::pi * speed * time) / 1200);
+      const double pitch = first == last ? first : first * std::pow(last / first, way);
+      turn += 2 * std::numbers::pi * pitch * bend / kRate;
+    }
+    for (Filter& filter : filters) value = filter(value, way);
+    out[begin + i] += gain * value * std::min({1.0, time / attack, (length - time) / 0.004});
+  }
+}
+
+double loudest(const std::vector<double>& clip) {
+  double top = 0;
+  for (const double value : clip) top = std::max(top, std::abs(value));
+  return top;
+}
+
+// A sound's own words over those of the sound it is like.
+json recipe(const json& sounds, const std::string& id) {
+  const json& own = sounds.at(id);
+  if (!own.contains("like")) return own;
+  json all = recipe(sounds, own["like"]);
+  all.update(own);
+  return all;
+}
+
+std::vector<double> render(const json& book, const std::string& id) {
+  const json sound = recipe(book["sounds"], id);
+  Chance chance{static_cast<uint32_t>(std::stoul(id))};
+  std::vector<double> out;
+  for (const json& layer : sound.at("layers")) {
+    const json note = layer.value("note", json(0));
+    const json notes = note.is_array() ? note : json::array({note});
+    const int times = layer.value("times", static_cast<int>(notes.size()));
+    for (int i = 0; i < times; ++i) {
+      const double share = static_cast<double>(i) / times;
+      const double late = 1 - std::pow(1 - share, 1 / layer.value("ease", 1.0));
+      const double start = layer.value("at", 0.0) + layer.value("over", 0.0) * late;
+      const double gain = layer.value("gain", 1.0) * std::pow(layer.value("fade", 1.0), share);
+      strike(out, {layer, start, notes[i % notes.size()], gain, sound.value("up", 0)}, book["timbres"], chance);
+    }
+  }
+  if (sound.contains("drive")) {
+    const double drive = sound["drive"], top = loudest(out);
+    for (double& value : out) value = std::tanh(drive * value / top);
+  }
+  if (sound.contains("echo")) {
+    const size_t delay = samples(sound["echo"][0]);
+    const double share = sound["echo"][1];
+    out.resize(out.size() + 4 * delay);
+    for (size_t i = delay; i < out.size(); ++i) out[i] += share * out[i - delay];
+    for (size_t i = 0; i < out.size(); ++i) out[i] *= std::min(1.0, static_cast<double>(out.size() - i) / delay);
+  }
+  if (sound.contains("loop")) {
+    const size_t length = samples(sound["loop"]);
+    for (size_t i = length; i < out.size(); ++i) out[i % length] += out[i];
+    out.resize(length);
+  }
+  const double scale = std::pow(10, sound.at("peak").get<double>() / 20) / loudest(out);
+  for (double& value : out) value *= scale;
+  return out;
+}
+
+void writeClip(const fs::path& path, const std::vector<short>& data, int channels, int format) {
+  fs::create_directories(path.parent_path());
+  SF_INFO info{};
+  info.samplerate = static_cast<int>(kRate);
+  info.channels = channels;
+  info.format = format;
+  SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+  if (!file) throw Problem(path.string() + ": " + sf_strerror(nullptr));
+  double quality = 0.7;
+  sf_command(file, SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
+  // In pieces: the encoder keeps a whole call on its stack.
+  const sf_count_t frames = static_cast<sf_count_t>(data.size()) / channels;
+  sf_count_t done = 0;
+  while (done < frames) {
+    const sf_count_t piece = std::min<sf_count_t>(4096, frames - done);
+    if (sf_writef_short(file, data.data() + done * channels, piece) != piece) break;
+    done += piece;
+  }
+  sf_close(file);
+  if (done != frames) throw Problem(path.string() + ": cannot be written");
+}
+
+void writeEffect(const fs::path& path, const json& book, const std::string& id) {
+  std::vector<short> data;
+  for (const double value : render(book, id)) data.push_back(static_cast<short>(std::nearbyint(32767 * value)));
+  writeClip(path, data, 1, SF_FORMAT_FLAC | SF_FORMAT_PCM_16);
+}
+
+// Runs a score's script and gives what it prints: after how many samples the piece repeats.
+size_t writeScore(const fs::path& script, const fs::path& midi) {
+  std::string words[] = {"python3", "-B", script.string(), midi.string()};
+  char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};
+  int ends[2];
+  if (pipe(ends) != 0) throw Problem("no pipe to read the score from");
+  posix_spawn_file_actions_t actions;
+  posix_spawn_file_actions_init(&actions);
+  posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+  posix_spawn_file_actions_addclose(&actions, ends[0]);
+  pid_t child = 0;
+  const int error = posix_spawnp(&child, words[0].c_str(), &actions, nullptr, arguments, environ);
+  posix_spawn_file_actions_destroy(&actions);
+  close(ends[1]);
+  char text[32]{};
+  const ssize_t length = read(ends[0], text, sizeof text - 1);
+  close(ends[0]);
+  int status = 1;
+  if (error == 0) waitpid(child, &status, 0);
+  if (status != 0 || length <= 0) throw Problem(script.string() + ": this score cannot be written");
+  return std::stoul(text);
+}
+
+fs::path soundFont() {
+  for (const char* path : {"/usr/share/sounds/sf2/FluidR3_GM.sf2", "/usr/share/soundfonts/FluidR3_GM.sf2"})
+    if (fs::exists(path)) return path;
+  throw Problem("the sound font FluidR3_GM.sf2 is missing: install fluid-soundfont-gm");
+}
+
+std::vector<short> play(const fs::path& midi) {
+  fluid_settings_t* settings = new_fluid_settings();
+  const std::pair<const char*, double> numbers[] = {
+      {"synth.gain", 3.5},        {"synth.sample-rate", kRate}, {"synth.reverb.room-size", 0.5},
+      {"synth.reverb.damp", 0.3}, {"synth.reverb.width", 0.8},  {"synth.reverb.level", 0.7}};
+  for (const auto& [name, value] : numbers) fluid_settings_setnum(settings, name, value);
+  fluid_settings_setint(settings, "synth.chorus.active", 0);
+  fluid_settings_setstr(settings, "player.timing-source", "sample");
+  fluid_settings_setint(settings, "synth.lock-memory", 0);
+  fluid_synth_t* synth = new_fluid_synth(settings);
+  std::vector<short> data;
+  if (fluid_synth_sfload(synth, soundFont().c_str(), 1) != FLUID_FAILED) {
+    fluid_player_t* player = new_fluid_player(synth);
+    fluid_player_add(player, midi.c_str());
+    fluid_player_play(player);
+    constexpr int kBlock = 64;
+    while (fluid_player_get_status(player) == FLUID_PLAYER_PLAYING) {
+      data.resize(data.size() + 2 * kBlock);
+      short* block = data.data() + data.size() - 2 * kBlock;
+      fluid_synth_write_s16(synth, kBlock, block, 0, 2, block, 1, 2);
+    }
+    delete_fluid_player(player);
+  }
+  delete_fluid_synth(synth);
+  delete_fluid_settings(settings);
+  return data;
+}
+
+void writeMusic(const fs::path& path, const fs::path& script, const fs::path& scratch) {
+  fs::create_directories(scratch);
+  const fs::path midi = scratch / (script.stem().string() + ".mid");
+  const size_t loop = 2 * writeScore(script, midi);
+  std::vector<short> data = play(midi);
+  if (data.size() <= loop) throw Problem(script.string() + ": this score does not sound");
+  if (loop > 0) { // what rings on after the last bar belongs to the first
+    for (size_t i = loop; i < data.size(); ++i)
+      data[i - loop] = static_cast<short>(std::clamp(data[i - loop] + data[i], -32768, 32767));
+    data.resize(loop);
+  } else { // a jingle ends when it has died away
+    while (data.size() > 2 && std::max(std::abs(data.back()), std::abs(data[data.size() - 2])) < 40)
+      data.resize(data.size() - 2);
+    const size_t fade = std::min<size_t>(8820, data.size());
+    for (size_t i = 1; i < fade; ++i)
+      data[data.size() - i] = static_cast<short>(data[data.size() - i] * static_cast<int>(i) / 8820);
+  }
+  writeClip(path, data, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+}
+
+} // namespace
+
+void addSounds(Builder& builder) {
+  const fs::path folder = builder.content / "sound", out = builder.out / "Auto";
+  const std::string version = std::to_string(kVersion);
+
+  const fs::path bookFile = folder / "effects.json";
+  json book;
+  try {
+    book = json::parse(readFile(bookFile));
+  } catch (const json::exception& error) {
+    throw Problem(bookFile.string() + ": " + error.what());
+  }
+  for (const auto& [id, own] : book["sounds"].items()) {
+    const fs::path file = out / "Sound" / (id + ".flac");
+    const std::string inputs = version + book["timbres"].dump() + recipe(book["sounds"], id).dump();
+    builder.product("sound-" + id, inputs, {file}, [=, id = id] {
+      try {
+        writeEffect(file, book, id);
+      } catch (const std::exception& error) {
+        throw Problem(bookFile.string() + ": sound " + id + ": " + error.what());
+      }
+    });
+  }
+
+  const std::string score = readFile(folder / "music" / "score.py");
+  for (const fs::path& script : filesBelow(folder / "music", ".py")) {
+    const std::string name = script.stem();
+    if (name == "score") continue;
+    const fs::path file = out / "Music" / (name + ".ogg"), scratch = builder.out / ".built" / "scores";
+    builder.product("music-" + name, version + score + readFile(script), {file},
+                    [=] { writeMusic(file, script, scratch); });
+  }
+}
+
+} // namespace pack
