@@ -19,7 +19,7 @@ namespace pack {
 
 namespace {
 
-constexpr int kVersion = 2; // grows with every change that is to be seen
+constexpr int kVersion = 3; // grows with every change that is to be seen
 constexpr int kPage = 2048;
 constexpr float kDensity = 108; // pixels of one world unit on a phone
 
@@ -75,7 +75,7 @@ std::string disc(const std::string& symbol, const std::string& colour, bool corn
       colour + "\"/><path d=\"M62 1.5A50 50 0 0 1 62 98.5 A60 60 0 0 0 62 1.5z\" fill=\"#1E1B33\" opacity=\"0.14\"/>" +
       inner;
   if (corner)
-    svg += "<path d=\"M56 0.4A50 50 0 0 1 99.6 44 A66 66 0 0 0 56 0.4z\" fill=\"#FFD84A\" stroke=\"#1E1B33\" "
+    svg += "<path d=\"M56 0.4A50 50 0 0 1 99.6 44Q70 30 56 0.4z\" fill=\"#FFD84A\" stroke=\"#1E1B33\" "
            "stroke-width=\"4\" "
            "stroke-linejoin=\"round\"/>";
   return svg + "</svg>";
