@@ -6,6 +6,9 @@
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/systems.h"
 #include "game/combat/hero/hero.h"
+#include "game/combat/hero/hero_systems.h"
+#include "game/combat/hero/skills/skill_systems.h"
+#include "game/combat/hero/skills/skill_trigger_system.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/config.h"
 #include "game/combat/world/physics_helper.h"
@@ -35,7 +38,8 @@ const System kInitialisation[] = {
     SYSTEM(SpawnDynamicSystem),
     SYSTEM(SpawnMonsterSystem),
     SYSTEM(SpawnMonsterDestroySystem),
-    // SpawnLocalPlayerSystem, PlayerInitialSystem
+    {"SpawnLocalPlayerSystem", SpawnLocalPlayerSystem::run, needs<CacheProperties, GlobalInitialized, GlobalData>()},
+    SYSTEM(PlayerInitialSystem),
     SYSTEM(MonsterInitialSystem),
     // ViewObjectMgrInitSystem, HybridLinkSystem
 };
@@ -57,7 +61,11 @@ const System kSimulation[] = {
     SYSTEM(BulletHitSystem),
     SYSTEM(BulletBombSystem),
 
-    // SkillTriggerSystem, SkillTargetSystem, SkillCastSystem, SkillActionSystem, SkillOtherSystem
+    SYSTEM(SkillOtherSystem),
+    SYSTEM(SkillTriggerSystem),
+    SYSTEM(SkillTargetSystem),
+    SYSTEM(SkillCastSystem),
+    SYSTEM(SkillActionSystem),
 
     SYSTEM(BuffRemoveSystem),
     SYSTEM(BuffUpdateSystem),
@@ -74,9 +82,19 @@ const System kSimulation[] = {
     // CreatureShootSkillBulletSystem, CreatureShootAllBulletSystem, CreatureShootLaserSystem
     // CreatureDamageNumberSystem
 
-    // InputSystem, PlayerAutoTargetSystem, PlayerMoveSystem, PlayerShootSystem, PlayerHitSystem, PlayerReviveSystem,
-    // PlayerDeadSystem, PlayerPickupSystem, PlayerPickupGunSystem, PlayerPickupMagnetSystem, PlayerPickupSkillSystem,
-    // PlayerDpsCalcSystem, PlayerAttrCacheSystem
+    SYSTEM(InputSystem),
+    SYSTEM(PlayerMoveSystem),
+    SYSTEM(PlayerAutoTargetSystem),
+    SYSTEM(PlayerShootSystem),
+    SYSTEM(PlayerHitSystem),
+    SYSTEM(PlayerDeadSystem),
+    SYSTEM(PlayerReviveSystem),
+    SYSTEM(PlayerPickupSystem),
+    SYSTEM(PlayerPickupMagnetSystem),
+    SYSTEM(PlayerPickupGunSystem),
+    SYSTEM(PlayerPickupSkillSystem),
+    SYSTEM(PlayerAttrCacheSystem),
+    SYSTEM(PlayerDpsCalcSystem),
 
     SYSTEM(MonsterHatredSystem),
     SYSTEM(MonsterHitSystem),
@@ -97,7 +115,8 @@ const System kSimulation[] = {
     SYSTEM(MonsterDelayDieSystem),
     SYSTEM(MonsterDestroySystem),
 
-    // DropItemPickupSystem, DropItemFlySystem
+    SYSTEM(DropItemPickupSystem),
+    SYSTEM(DropItemFlySystem),
     // EffectAutoForwardSystem, EffectDelayDestroySystem
     // AnimationDamageNumber, AnimationEntityFollow, AnimationEntityRotate, AnimationEntityScale,
     // AnimationEntityStretch, AnimationRotateSystem
