@@ -74,12 +74,21 @@ const System kSimulation[] = {
     // CreatureDotActionSystem, CreatureDotDamageSystem, CreatureCollisionDamageCDSystem, CreatureCollisionDamageSystem,
     // CreatureHitEffectControlSystem
     SYSTEM(CreatureDebuffCdSystem),
-    // CreatureEventProcessSystem
-    // CreatureForceTargetSystem, CreatureDisableHitForceSystem, CreatureDisableHurtSystem, CreatureDisableMoveSystem,
-    // CreatureRepelSystem, CreatureRepelCdSystem
-    // CreatureDashEnterSystem, CreatureDashUpdateSystem, CreatureAttackerAbsorbSystem, CreatureAbsorbSystem,
-    // CreatureShieldRecoverySystem
-    // CreatureShootSkillBulletSystem, CreatureShootAllBulletSystem, CreatureShootLaserSystem
+    SYSTEM(CreatureEventProcessSystem),
+    SYSTEM(CreatureForceTargetSystem),
+    SYSTEM(CreatureDisableHitForceSystem),
+    SYSTEM(CreatureDisableHurtSystem),
+    SYSTEM(CreatureDisableMoveSystem),
+    SYSTEM(CreatureRepelSystem),
+    SYSTEM(CreatureRepelCdSystem),
+    SYSTEM(CreatureDashEnterSystem),
+    SYSTEM(CreatureDashUpdateSystem),
+    SYSTEM(CreatureAttackerAbsorbSystem),
+    SYSTEM(CreatureAbsorbSystem),
+    SYSTEM(CreatureShieldRecoverySystem),
+    SYSTEM(CreatureShootSkillBulletSystem),
+    SYSTEM(CreatureShootAllBulletSystem),
+    SYSTEM(CreatureShootLaserSystem),
     // CreatureDamageNumberSystem
 
     SYSTEM(InputSystem),
@@ -123,7 +132,8 @@ const System kSimulation[] = {
 
     // HybridBulletSystem, HybridDamageNumberSystem, HybridDoodadSystem, HybridDropItemSystem, HybridEffectSystem,
     // HybridMonsterSystem, HybridPlayerSystem, HybridProgressBarSystem, HybridCommonSystem, ViewObjectMgrSystem
-    // UISystem, EffectLinkSystem, EffectDestroyByUidSystem, CreatureEntitiesDestroySystem
+    // UISystem, EffectLinkSystem, EffectDestroyByUidSystem
+    SYSTEM(CreatureEntitiesDestroySystem),
     SYSTEM(EntityDestroySystem),
 };
 // clang-format on

@@ -1,0 +1,268 @@
+// Creatures change each other only by events. Here they are carried out, in the order in which they were queued.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/bullets.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/actors/loop_effect.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/shell/data_transfer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Combat {
+namespace {
+
+struct Moment {
+  World& world;
+  Entity entity;
+  CreatureProperties& creature;
+  LocalTransform& place;
+  const CreatureEvents& event;
+
+  bool flag(float param) const { return toInt(param) == 1; }
+  bool hasBuff(::BuffType type) const { return BuffHelper::GetBuffResult(world, entity, type).BHas; }
+  template<class T> void send(T element) const { world.frameEnd.append(entity, std::move(element)); }
+  void showHp() const { send(HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp}); }
+};
+
+void addForce(const Moment& m) {
+  RepelTag* const repel = m.world.get<RepelTag>(m.entity);
+  RepelCdTag& cd = *m.world.get<RepelCdTag>(m.entity);
+  if (m.world.on<DisableHitForceTag>(m.entity) || m.creature.RepelDistFactor <= 0 || !cd.CanRepel || repel == nullptr ||
+      m.world.on<RepelTag>(m.entity))
+    return;
+  repel->HitForce = m.event.ParamFloat3 * m.creature.RepelDistFactor;
+  m.world.set<RepelTag>(m.entity, true);
+  cd.Timer = cd.Max;
+  cd.CanRepel = false;
+}
+
+void addShield(const Moment& m) {
+  Shield& shield = m.creature.Shield;
+  shield.EffectId = toInt(m.event.Param3);
+  if (shield.ShieldEffectUid == 0) shield.ShieldEffectUid = LoopEffect::Start(m.world, m.entity, shield.EffectId);
+  shield.MaxValue = m.event.Param1 + static_cast<float>(toInt(m.event.Param2 * m.creature.MaxHp));
+  shield.Value = shield.MaxValue;
+  shield.BreakSound = toInt(m.event.Param4);
+}
+
+void tint(const Moment& m, float fps, vec4 colour, float strength) {
+  if (MatCommon* const view = m.world.get<MatCommon>(m.entity)) view->FpsFactor = fps;
+  if (MatBlend* const blend = m.world.get<MatBlend>(m.entity)) {
+    blend->Color = colour;
+    blend->Value = strength;
+  }
+}
+
+void enterFreeze(const Moment& m) {
+  m.creature.InFreeze = true;
+  tint(m, 0, m.flag(m.event.Param1) ? vec4(1, 1, 0, 1) : vec4(0, 0.8f, 1, 1), 0.3f);
+}
+
+void removeFreeze(const Moment& m) {
+  m.creature.InFreeze = false;
+  const bool heldByAll =
+      m.world.one<GlobalMonsterPause>()->InMonsterPause && m.world.get<MonsterProperties>(m.entity) != nullptr;
+  tint(m, heldByAll ? 0 : 1, vec4(1), 0);
+}
+
+void cure(const Moment& m) {
+  const auto trigger = [&](ESkillTrigger type) { SkillHelper::DoSkillTrigger(m.world, m.entity, {.Type = type}); };
+  if (m.hasBuff(::BuffType::HeartToBlack)) {
+    trigger(ESkillTrigger::AfterCure);
+    return trigger(ESkillTrigger::OnHeartToBlackCure);
+  }
+  if (m.hasBuff(::BuffType::DisableHp)) return;
+
+  CreatureProperties& creature = m.creature;
+  float amount = m.event.Param2 + std::ceil(m.event.Param1 * creature.MaxHp);
+  amount = static_cast<float>(toInt(BuffHelper::CalcFactor(
+      amount, BuffHelper::GetBuffResult(m.world, m.entity, ::BuffType::CureHpFactor).AddFactor)));
+  const float before = creature.CurHp, total = creature.MaxHp + creature.ExtraHp;
+  creature.CurHp = std::min(creature.CurHp + amount, creature.MaxHp);
+  const float hadAll = before + creature.ExtraHp, hasAll = creature.CurHp + creature.ExtraHp;
+  SkillHelper::DoSkillTrigger(m.world, m.entity,
+                              {.Type = ESkillTrigger::HpChange,
+                               .BeforeValue = hadAll,
+                               .AfterValue = hasAll,
+                               .BeforePercent = total > 0 ? hadAll / total : 0,
+                               .AfterPercent = total > 0 ? hasAll / total : 0});
+  trigger(ESkillTrigger::AfterCure);
+  const float gain = creature.CurHp - before;
+  if (!m.flag(m.event.Param3) && gain > 0)
+    m.send(CreateDamageNumberBuffer{.Value = toInt(gain), .IsCure = true, .Dir = {1, 0, 0}});
+  m.showHp();
+}
+
+// The screens keep these numbers from one fight to the next, so what arrives may be anything.
+void resetHp(const Moment& m) {
+  const auto sound = [](float hp) { return std::isfinite(hp) ? std::max(hp, 0.0f) : 0.0f; };
+  m.creature.MaxHp = sound(m.event.Param2);
+  m.creature.CurHp = std::min(sound(m.event.Param1), m.creature.MaxHp);
+  m.creature.ExtraHp = sound(m.event.Param3);
+  m.showHp();
+}
+
+void addMaxHp(const Moment& m) {
+  if (m.hasBuff(::BuffType::DisableHp)) return;
+  const float amount = m.event.Param2 + static_cast<float>(toInt(m.event.Param1 * m.creature.OriginMaxHp));
+  if (amount > 0 && m.hasBuff(::BuffType::HeartToBlack)) m.creature.ExtraHp += amount;
+  else {
+    m.creature.MaxHp += amount;
+    m.creature.CurHp = std::max(m.creature.CurHp + amount, 0.0f);
+  }
+  m.showHp();
+}
+
+void manualShield(const Moment& m) {
+  if (m.creature.CurHp <= 1) return;
+  m.creature.CurHp -= 1;
+  m.creature.Shield.RecoveryTimer = m.creature.Shield.RecoveryNeedTime;
+  m.showHp();
+}
+
+void spaceSummon(const Moment& m) {
+  const Entity summon = m.event.EntityValue;
+  if (const auto* const follow = m.world.get<MonsterMoveFollowMaster>(summon))
+    CreatureEventProcessSystem::ResetSummonFollowAngle(m.world, m.entity, follow->CircleId);
+  if (const auto* const around = m.world.get<MonsterAroundMove>(summon))
+    CreatureEventProcessSystem::ResetSummonAroundAngle(m.world, m.entity, around->CircleId);
+}
+
+void forgetSummon(const Moment& m) {
+  auto& summons = *m.world.get<List<SummonEntities>>(m.entity);
+  for (std::size_t i = summons.size(); i-- > 0;)
+    if (summons[i].Value == m.event.EntityValue) summons.removeAt(i);
+  const int circle = toInt(m.event.Param3);
+  if (circle < 1) return;
+  if (m.flag(m.event.Param1)) CreatureEventProcessSystem::ResetSummonAroundAngle(m.world, m.entity, circle);
+  if (m.flag(m.event.Param2)) CreatureEventProcessSystem::ResetSummonFollowAngle(m.world, m.entity, circle);
+}
+
+void countKill(const Moment& m) {
+  const auto tell = [&](EEventCommand command, double what = 0, double kind = 0) {
+    m.send(UIUpdateBuffer{static_cast<int>(command), 1, what, kind});
+  };
+  const int gun = toInt(m.event.Param1), summon = toInt(m.event.Param2), hero = m.event.Param5;
+  tell(EEventCommand::KillCount, toInt(m.event.Param4), toInt(m.event.Param3));
+  if (gun >= 1 && summon == 0) tell(EEventCommand::GunKillCount, gun);
+  if (hero >= 1) tell(EEventCommand::HeroKillCount, hero);
+  if (summon >= 1) tell(EEventCommand::SummonKillCount);
+}
+
+void changeGun(const Moment& m) {
+  const int id = toInt(m.event.Param1);
+  const GunConfig* const config = CacheHelper::GetGunConfig(m.world, id);
+  if (config == nullptr) return; // better the old gun than none
+
+  m.creature.InShoot = false;
+  const Entity old = m.creature.EquipGun;
+  if (const GunProperties* const gun = m.world.get<GunProperties>(old)) {
+    if (const GunConfig* const oldConfig = CacheHelper::GetGunConfig(m.world, gun->Id))
+      SkillHelper::RemoveSkill(m.world, m.entity, oldConfig->SkillId);
+    FactoryHelper::RemoveAllEffect(m.world, old);
+    RequestDestroy(m.world, old);
+  }
+  const AtkValue& atkValue = m.creature.AtkValue;
+  m.creature.EquipGun = FactoryHelper::CreateGun(m.world, m.world.frameEnd, id, atkValue, m.entity);
+  SkillHelper::AddSkill(m.world, m.entity, config->SkillId, atkValue, m.place.position);
+  m.send(HybridEvent{EHybridEvent::ChangeGun, static_cast<float>(id)});
+  if (m.flag(m.event.Param2)) m.world.frameEnd.append(m.creature.EquipGun, GunEvents{.Type = EGunEvent::ResetClip});
+}
+
+void addViewRange(const Moment& m) {
+  PlayerProperties* const player = m.world.get<PlayerProperties>(m.entity);
+  if (player == nullptr) return;
+  player->ViewRange = BuffHelper::CalcFactor(player->ViewRange, m.event.Param1);
+  m.send(HybridEvent{EHybridEvent::UpdateViewRange, player->ViewRange, m.event.Param1});
+}
+
+void unbindDoodad(const Moment& m) {
+  const Children* const children = m.world.get<Children>(m.entity);
+  if (children == nullptr) return;
+  for (const Entity child : *children) {
+    const DoodadProperties* const doodad = m.world.get<DoodadProperties>(child);
+    if (doodad != nullptr && doodad->Id == toInt(m.event.Param1) && !m.world.doomed(child))
+      return RequestDestroy(m.world, child);
+  }
+}
+
+void carryOut(const Moment& m) {
+  const CreatureEvents& event = m.event;
+  switch (event.Type) {
+  case ECreatureEvent::AddForce: return addForce(m);
+  case ECreatureEvent::AddShield: return addShield(m);
+  case ECreatureEvent::AddShieldCoolDown: m.creature.Shield.RecoveryNeedTime += event.Param1; return;
+  case ECreatureEvent::AddShieldRecoveryTimer: m.creature.Shield.RecoveryTimer += event.Param1; return;
+  case ECreatureEvent::EnterFreeze: return enterFreeze(m);
+  case ECreatureEvent::RemoveFreeze: return removeFreeze(m);
+  case ECreatureEvent::PauseFps:
+    if (MatCommon* const view = m.world.get<MatCommon>(m.entity)) view->FpsFactor = m.flag(event.Param1) ? 0 : 1;
+    return;
+  case ECreatureEvent::ManualShield: return manualShield(m);
+  case ECreatureEvent::Cure: return cure(m);
+  case ECreatureEvent::ResetHp: return resetHp(m);
+  case ECreatureEvent::AddMaxHp: return addMaxHp(m);
+  case ECreatureEvent::AddExtraHp: m.creature.ExtraHp += event.Param1; return m.showHp();
+  case ECreatureEvent::ResetSummonsAngle: return spaceSummon(m);
+  case ECreatureEvent::AddScale: m.place.scale += event.Param2 + event.Param1 * m.creature.OriginScale; return;
+  case ECreatureEvent::KillEnemy: return countKill(m);
+  case ECreatureEvent::ChangeGun: return changeGun(m);
+  case ECreatureEvent::SummonEntitiesDie: return forgetSummon(m);
+  case ECreatureEvent::AddViewRange: return addViewRange(m);
+  case ECreatureEvent::ViewRangeColor:
+    return m.send(HybridEvent{EHybridEvent::ViewRangeColor, event.Param1, event.Param2, event.Param3, event.Param4});
+  case ECreatureEvent::UnbindDoodad: return unbindDoodad(m);
+  case ECreatureEvent::DisableAutoTarget: m.creature.DisableAutoTarget2 = m.flag(event.Param1); return;
+  case ECreatureEvent::BanTurn: m.creature.BanTurn = m.flag(event.Param1); return;
+  case ECreatureEvent::SetInLaser: m.creature.InLaser = m.flag(event.Param1); return;
+  case ECreatureEvent::Transport: m.place.position = event.ParamFloat3; return;
+  case ECreatureEvent::Blind: return m.send(HybridEvent{EHybridEvent::Blind, static_cast<float>(toInt(event.Param1))});
+  }
+  log(Log::Error, compose("Creature Event not process:{0}", static_cast<int>(event.Type)));
+}
+
+// Spreads the summons of one circle over it, beginning on the right.
+template<class Move> void spread(World& world, Entity master, int circleId, float Move::*angle) {
+  const auto* const summons = world.get<List<SummonEntities>>(master);
+  if (summons == nullptr) return;
+  Temp<Entity> circle;
+  for (const SummonEntities& summon : *summons) {
+    const Move* const move = world.get<Move>(summon.Value);
+    if (move != nullptr && move->CircleId == circleId) circle.push(summon.Value);
+  }
+  for (std::size_t i = 0; i < circle.size(); ++i)
+    world.get<Move>(circle[i])->*angle = 90 + static_cast<float>(i) * 360 / static_cast<float>(circle.size());
+}
+
+} // namespace
+
+void CreatureEventProcessSystem::ResetSummonAroundAngle(World& world, Entity master, int circleId) {
+  spread(world, master, circleId, &MonsterAroundMove::AroundAngle);
+}
+
+void CreatureEventProcessSystem::ResetSummonFollowAngle(World& world, Entity master, int circleId) {
+  spread(world, master, circleId, &MonsterMoveFollowMaster::Angle);
+}
+
+void CreatureEventProcessSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<Any<List<CreatureEvents>>, CreatureProperties, LocalTransform>(
+      [&](Entity entity, List<CreatureEvents>& events, CreatureProperties& creature, LocalTransform& place) {
+        for (const CreatureEvents& event : events)
+          if (!creature.InDead) carryOut({world, entity, creature, place, event});
+        events.clear();
+      });
+}
+
+} // namespace Combat

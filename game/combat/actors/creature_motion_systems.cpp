@@ -1,0 +1,149 @@
+// Movements that carry a creature along: dashes of its own, and fields that pull it in.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature_helper.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/combat/world/requests.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+void faceDash(World& world, Entity entity, CreatureProperties& creature, vec3 forward) {
+  MatCommon* const view = world.get<MatCommon>(entity);
+  if (view == nullptr || creature.Type == ECreatureType::Character || creature.LookingLeft == (forward.x < 0)) return;
+  creature.LookingLeft = view->InLeft = forward.x < 0;
+}
+
+// Copies of the dasher that start where it started and run after it.
+void leaveShadows(World& world, Entity entity, CreatureDashTag& dash, float dt) {
+  dash.CreateShadowTimer += dt;
+  if (dash.CreateShadowTimer < dash.CreateShadowInterval - 0.05f || dash.CurShadowCount >= dash.TotalShadowCount)
+    return;
+  dash.CurShadowCount += 1;
+  dash.CreateShadowTimer = 0;
+  Request(world, EffectCreateBuffer{.ResourceId = dash.ShadowResourceId,
+                                    .Pos = dash.StartPos,
+                                    .DelayDestroy = dash.TotalTime,
+                                    .FlipToLeft = dash.Forward.x < 0,
+                                    .FollowData = {true, entity, dash.Speed}});
+}
+
+// Heroes slide along walls, all others stop at them and wait.
+vec3 dashStep(World& world, const CreatureProperties& creature, const LocalTransform& place, vec3 forward,
+              float distance) {
+  if (creature.Type == ECreatureType::Character) return PhysicsHelper::Move(world, place.position, forward, distance);
+  Hit wall;
+  const bool blocked =
+      PhysicsHelper::RayCast(world, PhysicsLayers::Obstacle, place.position, forward, place.scale / 2, wall);
+  return blocked ? place.position : place.position + forward * distance;
+}
+
+void castAfterDash(World& world, Entity entity, const CreatureDashTag& dash, vec3 position) {
+  if (dash.AfterSkillId <= 0) return;
+  Request(world, CreateSkillBuffer{.Master = entity,
+                                   .SkillId = dash.AfterSkillId,
+                                   .AtkValue = dash.SkillAtkValue,
+                                   .StartEntity = entity,
+                                   .StartPos = position,
+                                   .IsFromSkill = true,
+                                   .Recursion = dash.SkillRecursionCount + 1,
+                                   .RootSkillId = dash.RootSkillId,
+                                   .PrevTarget = {true, dash.PrevTarget, dash.PrevTargetPos}});
+}
+
+} // namespace
+
+void CreatureDashEnterSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<SkillDashAction, Any<CreatureDashTag>, CreatureProperties, LocalTransform>(
+      [&](Entity entity, const SkillDashAction& wanted, CreatureDashTag& dash, CreatureProperties& creature,
+          const LocalTransform& place) {
+        world.set<SkillDashAction>(entity, false);
+        if (creature.InDead) return;
+        const vec3 way(vec2(wanted.Pos - place.position), 0);
+        // Without a speed it would never arrive: it ends where it is.
+        const float time = wanted.Speed > 0 ? glm::length(way) / wanted.Speed : 0;
+        dash = {.TotalTime = time,
+                .Speed = wanted.Speed,
+                .Forward = unit(way),
+                .StartPos = place.position,
+                .ShadowResourceId = wanted.ShadowResourceId,
+                .TotalShadowCount = wanted.ShadowCount,
+                .CreateShadowInterval = wanted.ShadowCount > 0 ? time / static_cast<float>(wanted.ShadowCount) : time,
+                .AfterSkillId = wanted.AfterSkillId,
+                .SkillAtkValue = wanted.SkillAtkValue,
+                .SkillRecursionCount = wanted.SkillRecursionCount,
+                .RootSkillId = wanted.RootSkillId,
+                .PrevTarget = wanted.PrevTarget,
+                .PrevTargetPos = wanted.PrevTargetPos};
+        world.frameEnd.set<CreatureDashTag>(entity, true);
+        faceDash(world, entity, creature, dash.Forward);
+        creature.InDash = true;
+      });
+}
+
+void CreatureDashUpdateSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  world.each<CreatureDashTag, CreatureProperties, LocalTransform>(
+      [&](Entity entity, CreatureDashTag& dash, CreatureProperties& creature, LocalTransform& place) {
+        const auto end = [&] {
+          world.set<CreatureDashTag>(entity, false);
+          creature.InDash = false;
+        };
+        if (creature.InDead) return end();
+        if (monstersFrozen && creature.AtkValue.Team == ETeamId::Monster) return;
+
+        leaveShadows(world, entity, dash, dt);
+        const vec3 goal = dashStep(world, creature, place, dash.Forward, dt * dash.Speed);
+        CreatureHelper::CountMoveDist(world, entity, glm::length(goal - place.position));
+        place.position = goal;
+        dash.CurTime += dt;
+        if (dash.CurTime < dash.TotalTime) return;
+        castAfterDash(world, entity, dash, goal);
+        end();
+      });
+}
+
+void CreatureAttackerAbsorbSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<AttackerAbsorbTag>([&](Entity entity, AttackerAbsorbTag& field) {
+    field.TimerCont += dt;
+    if (field.TimerCont >= field.ContTime) return world.set<AttackerAbsorbTag>(entity, false);
+    field.Timer -= dt;
+    if (field.Timer > 0) return;
+    field.Timer = field.Interval;
+    // Each pulse holds a little longer than the next one takes to come.
+    for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, entity, field.CenterPos, field.Radius))
+      if (world.get<AbsorbTag>(enemy) != nullptr)
+        world.frameEnd.put(
+            enemy, AbsorbTag{.Target = field.CenterPos, .Speed = field.Speed, .DestroyDelay = field.Interval + 0.1f});
+  });
+}
+
+void CreatureAbsorbSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<AbsorbTag, CreatureProperties, LocalTransform>(
+      [&](Entity entity, AbsorbTag& pull, const CreatureProperties& creature, LocalTransform& place) {
+        if (creature.InDead || BuffHelper::GetBuffResult(world, entity, ::BuffType::Invincible).BHas)
+          return world.set<AbsorbTag>(entity, false);
+        if (pull.DestroyDelay > 0) {
+          pull.Timer += dt;
+          const float factor = BuffHelper::GetBuffResult(world, entity, ::BuffType::AbsorbTimeFactor).AddFactor;
+          if (pull.Timer > BuffHelper::CalcFactor(pull.DestroyDelay, factor)) world.set<AbsorbTag>(entity, false);
+        }
+        const MonsterProperties* const monster = world.get<MonsterProperties>(entity);
+        if (monster != nullptr && !CreatureHelper::IsDynamicMonster(monster->CollisionType)) return;
+        place.position += MathHelper::GetForward(pull.Target, place.position) * (pull.Speed * dt);
+      });
+}
+
+} // namespace Combat

@@ -1,0 +1,120 @@
+// States of creatures that pass by themselves: taunted, rooted, untouchable, knocked back; and broken shields.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/loop_effect.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/actors/systems.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature_helper.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+// True when the state's time is up. A duration of 0 never ends.
+bool runsOut(float& timer, float duration, float dt) {
+  if (duration <= 0) return false;
+  timer += dt;
+  return timer > duration;
+}
+
+// Visits the creatures in a state whose time goes on: that of frozen monsters stands still.
+template<class State, class Visit> void eachPassing(World& world, Visit&& visit) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  world.each<State, CreatureProperties>([&](Entity entity, State& state, const CreatureProperties& creature) {
+    if (!monstersFrozen || creature.AtkValue.Team != ETeamId::Monster) visit(entity, state);
+  });
+}
+
+} // namespace
+
+void CreatureForceTargetSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<ForceTargetTag, CreatureProperties>(
+      [&](Entity entity, ForceTargetTag& taunt, const CreatureProperties& creature) {
+        if (creature.InDead || BuffHelper::GetBuffResult(world, entity, ::BuffType::Invincible).BHas ||
+            runsOut(taunt.Timer, taunt.DestroyDelay, dt))
+          world.set<ForceTargetTag>(entity, false);
+      });
+}
+
+void CreatureDisableHitForceSystem::run(World& world) {
+  const float dt = FrameDelta(world);
+  eachPassing<DisableHitForceTag>(world, [&](Entity entity, DisableHitForceTag& state) {
+    if (runsOut(state.Timer, state.DestroyDelay, dt)) world.set<DisableHitForceTag>(entity, false);
+  });
+}
+
+void CreatureDisableHurtSystem::run(World& world) {
+  const float dt = FrameDelta(world);
+  eachPassing<DisableHurtTag>(world, [&](Entity entity, DisableHurtTag& state) {
+    if (runsOut(state.Timer, state.ContTime, dt)) world.set<DisableHurtTag>(entity, false);
+  });
+}
+
+void CreatureDisableMoveSystem::run(World& world) {
+  const float dt = FrameDelta(world);
+  eachPassing<DisableMoveTag>(world, [&](Entity entity, DisableMoveTag& state) {
+    if (!runsOut(state.Timer, state.DestroyDelay, dt)) return;
+    if (state.DisableAutoTarget)
+      world.frameEnd.append(entity, CreatureEvents{.Type = ECreatureEvent::DisableAutoTarget});
+    if (state.BanTurn) world.frameEnd.append(entity, CreatureEvents{.Type = ECreatureEvent::BanTurn});
+    state.DisableAutoTarget = state.BanTurn = false;
+    world.set<DisableMoveTag>(entity, false);
+  });
+}
+
+void CreatureRepelSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  const float decay = std::min(10 * dt, 1.0f); // more would throw it back and forth, further each time
+  world.each<RepelTag, CreatureProperties, LocalTransform>(
+      [&](Entity entity, RepelTag& repel, const CreatureProperties& creature, LocalTransform& place) {
+        if (!creature.InDead) {
+          place.position += repel.HitForce * dt;
+          repel.HitForce -= repel.HitForce * decay;
+        }
+        if (creature.InDead || glm::dot(repel.HitForce, repel.HitForce) < 0.0025f) world.set<RepelTag>(entity, false);
+      });
+}
+
+void CreatureRepelCdSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<RepelCdTag, CreatureProperties>([&](RepelCdTag& cd, const CreatureProperties& creature) {
+    if (creature.InDead || cd.CanRepel) return;
+    cd.Timer -= dt;
+    cd.CanRepel = cd.Timer <= 0;
+  });
+}
+
+void CreatureShieldRecoverySystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float dt = FrameDelta(world);
+  world.each<CreatureProperties>([&](Entity entity, CreatureProperties& creature) {
+    Shield& shield = creature.Shield;
+    if (!shield.InBreak) return;
+    shield.RecoveryTimer += dt;
+    if (shield.RecoveryTimer < CreatureHelper::GetShieldCoolDown(world, entity)) return;
+    shield.RecoveryTimer = 0;
+    shield.Value = shield.MaxValue;
+    shield.InBreak = false;
+    if (shield.ShieldEffectUid == 0) shield.ShieldEffectUid = LoopEffect::Start(world, entity, shield.EffectId);
+  });
+}
+
+void CreatureEntitiesDestroySystem::run(World& world) {
+  world.each<Any<List<BuffEntities>>, Any<List<SkillEntities>>>(
+      [&](List<BuffEntities>& buffs, List<SkillEntities>& skills) {
+        for (std::size_t i = buffs.size(); i-- > 0;)
+          if (world.get<BuffProperties>(buffs[i].Value) == nullptr) buffs.removeAt(i);
+        for (std::size_t i = skills.size(); i-- > 0;)
+          if (!SkillHelper::IsValidSkill(world, skills[i].Value)) skills.removeAt(i);
+      });
+}
+
+} // namespace Combat
