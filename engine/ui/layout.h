@@ -1,0 +1,67 @@
+// Containers that place their children, and sizes that follow the content.
+#pragma once
+
+#include "engine/scene/behaviour.h"
+
+namespace engine {
+
+enum class Place9 : uint8_t { tl, t, tr, l, c, r, bl, b, br };
+NAMES(Place9, tl, t, tr, l, c, r, bl, b, br)
+
+// Which sides of a container follow its content.
+struct Fit {
+  bool width = false, height = false;
+};
+bool fromText(std::string_view text, Fit& value); // "w", "h", "w h"
+
+// Places the active children in their order, with `gap` between them and `pad` around; those hidden by opacity keep
+// their place. Changes of the fields count from the next layout on, which `changed` asks for.
+struct Container : Component {
+  vec2 gap{0}; // between columns and rows
+  Insets pad;
+  Place9 align = Place9::tl;
+  Fit fit;
+  FIELDS(Container, gap, pad, align, fit)
+
+  void setGap(vec2 gap);
+  void setFit(Fit fit);
+  void changed() { askLayoutOf(node); }
+
+  void attached() override;
+  std::optional<vec2> wantedSize(float width) override;
+
+  // Works out the places in a box of that size, and puts the children there when asked to; returns the content's size,
+  // padding included.
+  virtual vec2 arrange(vec2 box, bool put) = 0;
+
+protected:
+  static void askLayoutOf(Node node);
+};
+
+// <row>, <column>: children keep their own sizes.
+struct Row : Container {
+  vec2 arrange(vec2 box, bool put) override;
+};
+struct Column : Container {
+  vec2 arrange(vec2 box, bool put) override;
+};
+// <grid>: all children get the size of a cell; as many columns as fit, or `columns`.
+struct Grid : Container {
+  vec2 cell{100};
+  int columns = 0;
+  FIELDS_AFTER(Container, Grid, cell, columns)
+
+  void setCell(vec2 cell);
+  vec2 arrange(vec2 box, bool put) override;
+};
+
+// Lays out everything that changed at or below the node, for code that measures at once. The rest waits for the end of
+// the frame.
+void layoutNow(Node node);
+
+struct LayoutCounters {
+  uint64_t layouts = 0; // containers placed and sizes worked out since the start
+};
+const LayoutCounters& layoutCounters();
+
+} // namespace engine
