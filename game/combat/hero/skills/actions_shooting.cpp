@@ -116,12 +116,15 @@ void ShootBulletCurrGunNoPene(const ActionContext& c) { shootWithGun(c, Extra::N
 void ShootBulletCurrGunPlayFx(const ActionContext& c) { shootWithGun(c, Extra::Effects); }
 
 void ShootAllBullet(const ActionContext& c) {
-  if (!c.world.get<SkillAutoShootAllBullet>(c.master)) return;
+  const SkillAutoShootAllBullet* const running = c.world.get<SkillAutoShootAllBullet>(c.master);
+  if (!running) return;
   const float faster = BuffHelper::GetBuffResult(c.world, c.master, BuffType::ShootAllBulletSpeed).AddFactor;
   c.world.frameEnd.put(c.master, SkillAutoShootAllBullet{.FireRate = BuffHelper::CalcFactor(c.params.Param1, faster),
                                                          .RandomForward = isOne(c.params.Param2),
                                                          .EffectId = toInt(c.params.Param3),
-                                                         .AddClip = toInt(c.params.Param4)});
+                                                         .AddClip = toInt(c.params.Param4),
+                                                         // still shown when the skill begins anew
+                                                         .BodyEffectUid = running->BodyEffectUid});
 }
 
 void ShootLaser(const ActionContext& c) {
