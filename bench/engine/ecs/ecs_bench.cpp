@@ -1,0 +1,205 @@
+// The entity operations of a busy battle beside the same work on plain arrays.
+#include "bench/goals.h"
+#include "engine/base/random.h"
+#include "engine/ecs/world.h"
+
+#include <utility>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kCount = 4000;
+
+struct Place {
+  vec3 at{0};
+  float turn = 0;
+};
+struct Motion {
+  vec3 speed{1, 2, 3};
+  float drag = 0.5f;
+};
+struct Life {
+  float left = 100, loss = 0.001f;
+};
+struct Alarm {
+  float time = 0;
+};
+struct Request {
+  int id = 0;
+  float a = 0, b = 0;
+};
+
+void live(Place& place, const Motion& motion, Life& life) {
+  place.at += motion.speed * 0.016f;
+  life.left -= life.loss;
+}
+
+std::vector<int> shuffled(int count, uint32_t seed) {
+  std::vector<int> order(static_cast<std::size_t>(count));
+  for (int i = 0; i < count; ++i) order[static_cast<std::size_t>(i)] = i;
+  Random random = Random::seeded(seed);
+  for (std::size_t i = order.size(); i > 1; --i) std::swap(order[i - 1], order[random.index(static_cast<uint32_t>(i))]);
+  return order;
+}
+
+struct Crowd {
+  World world;
+  std::vector<Entity> all;
+
+  explicit Crowd(bool mixed = false) {
+    for (int i = 0; i < kCount; ++i) all.push_back(world.copy({}));
+    for (const int i : mixed ? shuffled(kCount, 1) : shuffled(0, 1)) world.put(at(i), Place{});
+    for (const int i : mixed ? shuffled(kCount, 2) : shuffled(0, 1)) world.put(at(i), Motion{});
+    for (const Entity entity : all) {
+      if (!mixed) world.put(entity, Place{});
+      if (!mixed) world.put(entity, Motion{});
+      world.put(entity, Life{});
+      world.put(entity, Alarm{}, false);
+      world.put(entity, List<Request>{});
+    }
+  }
+  Entity at(int i) const { return all[static_cast<std::size_t>(i)]; }
+};
+
+// ---- Loops
+
+void threeArrays(benchmark::State& state) {
+  std::vector<Place> places(kCount);
+  std::vector<Motion> motions(kCount);
+  std::vector<Life> lives(kCount);
+  for (auto _ : state) {
+    for (std::size_t i = 0; i < kCount; ++i) live(places[i], motions[i], lives[i]);
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(threeArrays);
+
+void loop(benchmark::State& state, bool mixed) {
+  Crowd crowd(mixed);
+  for (auto _ : state) {
+    crowd.world.each<Place, Motion, Life>(live);
+    benchmark::ClobberMemory();
+  }
+}
+void each3(benchmark::State& state) { loop(state, false); }
+void each3Mixed(benchmark::State& state) { loop(state, true); }
+BENCHMARK(each3);
+BENCHMARK(each3Mixed);
+
+void eightyIndices(benchmark::State& state) {
+  std::vector<Alarm> alarms(kCount);
+  std::vector<int> indices = shuffled(kCount, 3);
+  indices.resize(80);
+  std::sort(indices.begin(), indices.end());
+  for (auto _ : state) {
+    for (const int i : indices) alarms[static_cast<std::size_t>(i)].time += 0.016f;
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(eightyIndices);
+
+void eachOfEightyOn(benchmark::State& state) {
+  Crowd crowd;
+  std::vector<int> indices = shuffled(kCount, 3);
+  indices.resize(80);
+  for (const int i : indices) crowd.world.set<Alarm>(crowd.at(i), true);
+  for (auto _ : state) {
+    crowd.world.each<Alarm>([](Alarm& alarm) { alarm.time += 0.016f; });
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(eachOfEightyOn);
+
+// ---- Changes
+
+void flipBytes(benchmark::State& state) {
+  std::vector<uint8_t> on(kCount);
+  const std::vector<int> order = shuffled(kCount, 4);
+  for (auto _ : state) {
+    for (const int i : order) on[static_cast<std::size_t>(i)] ^= 1;
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(flipBytes);
+
+void switchComponents(benchmark::State& state) {
+  Crowd crowd;
+  std::vector<Entity> order;
+  for (const int i : shuffled(kCount, 4)) order.push_back(crowd.at(i));
+  bool on = true;
+  for (auto _ : state) {
+    for (const Entity entity : order) crowd.world.set<Alarm>(entity, on);
+    on = !on;
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(switchComponents);
+
+void pushElements(benchmark::State& state) {
+  std::vector<std::vector<Request>> lists(kCount);
+  std::vector<int> order;
+  for (uint32_t i = 0; i < 4; ++i)
+    for (const int one : shuffled(kCount, 5 + i)) order.push_back(one);
+  for (auto _ : state) {
+    for (const int i : order) lists[static_cast<std::size_t>(i)].push_back({i, 1, 2});
+    benchmark::ClobberMemory();
+    for (auto& list : lists) list.clear();
+  }
+}
+BENCHMARK(pushElements);
+
+void appendElements(benchmark::State& state) {
+  Crowd crowd;
+  std::vector<std::pair<int, Entity>> order;
+  for (uint32_t i = 0; i < 4; ++i)
+    for (const int one : shuffled(kCount, 5 + i)) order.emplace_back(one, crowd.at(one));
+  for (auto _ : state) {
+    for (const auto& [i, entity] : order) crowd.world.frameEnd.append(entity, Request{i, 1, 2});
+    crowd.world.play(crowd.world.frameEnd);
+    benchmark::ClobberMemory();
+    crowd.world.each<List<Request>>([](List<Request>& list) { list.clear(); });
+  }
+}
+BENCHMARK(appendElements);
+
+// ---- Making and destroying
+
+constexpr int kMade = 500;
+template<int N> struct Part {
+  float values[N % 4 * 2 + 2] = {N};
+};
+using Parts = std::make_integer_sequence<int, 40>;
+
+template<int... N> void copyArrays(benchmark::State& state, std::integer_sequence<int, N...>) {
+  std::tuple<std::vector<Part<N>>...> arrays;
+  for (auto _ : state) {
+    for (int i = 0; i < kMade; ++i) (std::get<N>(arrays).push_back(Part<N>{}), ...);
+    benchmark::ClobberMemory();
+    for (int i = 0; i < kMade; ++i) (std::get<N>(arrays).pop_back(), ...);
+  }
+}
+void fortyArrays(benchmark::State& state) { copyArrays(state, Parts{}); }
+BENCHMARK(fortyArrays);
+
+template<int... N> void makeEntities(benchmark::State& state, std::integer_sequence<int, N...>) {
+  World world;
+  Model model;
+  (model.put(Part<N>{}), ...);
+  std::vector<Entity> made(kMade);
+  for (auto _ : state) {
+    for (Entity& entity : made) entity = world.initEnd.copy(model);
+    world.play(world.initEnd);
+    benchmark::ClobberMemory();
+    for (const Entity entity : made) world.frameEnd.destroy(entity);
+    world.play(world.frameEnd);
+  }
+}
+void copyAndDestroy(benchmark::State& state) { makeEntities(state, Parts{}); }
+BENCHMARK(copyAndDestroy);
+
+} // namespace
+
+GOALS({"each-3", "each3", "threeArrays", 3}, {"each-3-mixed", "each3Mixed", "threeArrays", 3.5},
+      {"each-80-on", "eachOfEightyOn", "eightyIndices", 3}, {"switch", "switchComponents", "flipBytes", 6},
+      {"append", "appendElements", "pushElements", 5}, {"copy-destroy", "copyAndDestroy", "fortyArrays", 12})
