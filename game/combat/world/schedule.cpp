@@ -31,8 +31,16 @@ const System kInitialisation[] = {
     SYSTEM(MissionEndSystem),
     SYSTEM(MissionClearMonsterSystem),
 
-    // FactoryBuffSystem, FactorySkillDeleteSystem, FactorySkillSystem, FactoryMonsterSystem, FactoryDropItemSystem,
-    // FactoryBulletSystem, FactoryDoodadSystem, FactoryEffectSystem, FactoryDamageNumberSystem, FactoryMainThreadSystem
+    SYSTEM(FactoryBuffSystem),
+    SYSTEM(FactorySkillDeleteSystem),
+    SYSTEM(FactorySkillSystem),
+    SYSTEM(FactoryMonsterSystem),
+    SYSTEM(FactoryDropItemSystem),
+    SYSTEM(FactoryBulletSystem),
+    SYSTEM(FactoryDoodadSystem),
+    SYSTEM(FactoryEffectSystem),
+    SYSTEM(FactoryDamageNumberSystem),
+    // FactoryMainThreadSystem
     // MapInitialSystem, MapGenerateSystem
     SYSTEM(SpawnTimelineInitSystem),
     SYSTEM(SpawnDynamicSystem),

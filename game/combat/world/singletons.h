@@ -24,7 +24,8 @@ struct GlobalTemplates {
   Model Empty; // a place and nothing else
   Model MapSide;
   Model Player, Monster;
-  Model Gun, Bullet, Doodad, Skill;
+  Model Gun, Bullet, Doodad, Effect, DropItem;
+  Model Skill, Buff; // have no kind of their own
 };
 
 struct GlobalInitTag {}; // the battle is still to be set up

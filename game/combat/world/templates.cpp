@@ -93,6 +93,19 @@ Model doodad() {
   return model;
 }
 
+Model effect() {
+  Model model = thing(EEntityType::Effect);
+  model.put(MatOffsetTile{.Tile = vec2(1)});
+  putOff<EffectDelayDestroy>(model);
+  return model;
+}
+
+Model dropItem() {
+  Model model = thing(EEntityType::DropItem);
+  putOff<DropItemFlyTag>(model);
+  return model;
+}
+
 Model skill() {
   Model model;
   model.put(LocalTransform{});
@@ -101,9 +114,14 @@ Model skill() {
   return model;
 }
 
-} // namespace
+// Nobody looks for the place of a buff.
+Model buff() {
+  Model model;
+  putOff<BuffTimeProperty, List<BuffUpdateBuffer>>(model);
+  return model;
+}
 
-GlobalTemplates MakeTemplates() {
+GlobalTemplates templates() {
   GlobalTemplates templates;
   templates.Empty.put(LocalTransform{});
   templates.MapSide = mapSide();
@@ -112,8 +130,29 @@ GlobalTemplates MakeTemplates() {
   templates.Gun = gun();
   templates.Bullet = bullet();
   templates.Doodad = doodad();
+  templates.Effect = effect();
+  templates.DropItem = dropItem();
   templates.Skill = skill();
+  templates.Buff = buff();
   return templates;
+}
+
+template<class... B> void putLists(World& world, Entity entity) { (world.put(entity, List<B>{}), ...); }
+
+} // namespace
+
+Entity MakeGlobalEntity(World& world) {
+  const Entity global = world.copy({});
+  world.put(global, templates());
+  putLists<BulletCreateBuffer, EffectCreateBuffer, SummonMonsterCreateBuffer, ProgressBarCreateBuffer,
+           ProgressBarDotsBuffer, DropItemCreateBuffer, DoodadCreateBuffer, PlaySoundBuffer, SpawnFormationBuffer,
+           DamageNumberCreateBuffer, CreateBuffData, CreateSkillBuffer, RemoveSkillBuffer, EntityDestroyBuffer,
+           CreateMonsterBuffer, InitCharacters, StartMonsters, MonsterDieEvent, DynamicExpDropEvents,
+           DynamicGoldDropEvents>(world, global);
+  world.put(global, ControllerShakeTag{}, false);
+  world.put(global, PlayCameraShakeTag{}, false);
+  world.put(global, GlobalInitTag{});
+  return global;
 }
 
 } // namespace Combat

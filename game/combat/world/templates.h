@@ -1,4 +1,4 @@
-// What the battle's entities are copied from, and which of their bodies give way to each other.
+// What the battle's entities are copied from, which of their bodies give way to each other, and the global entity.
 #pragma once
 
 #include "engine/physics/bodies.h"
@@ -12,6 +12,7 @@ enum class BodyGroup : uint8_t { Free, Ordinary, Surrounding, Standing, Fence, B
 // By the group that gives way and the one it meets.
 extern const Push kPushRules[8][8];
 
-GlobalTemplates MakeTemplates();
+// What a battle begins with: the entity with the templates and the request lists, still to be set up.
+Entity MakeGlobalEntity(World& world);
 
 } // namespace Combat

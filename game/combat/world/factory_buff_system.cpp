@@ -1,0 +1,100 @@
+// Buffs that were asked for.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/systems.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+// The effect stays as long as the buff, which finds it by its id.
+uint32_t addEffect(World& world, const BuffConfig& config, Entity master) {
+  if (config.EffectId <= 0 || world.one<SettingData>()->LowEffect) return 0;
+  const uint32_t uid = GetUid(world);
+  Request(world, EffectCreateBuffer{.Uid = uid,
+                                    .ResourceId = config.EffectId,
+                                    .Parent = master,
+                                    .RotByParentMove = config.EffectRotByMove,
+                                    .IsLoop = true,
+                                    .LimitGroup = 3});
+  return uid;
+}
+
+// The attacker's buffs lengthen what he does, and what his summons do.
+float durationOf(World& world, const BuffConfig& config, const CreateBuffData& request) {
+  const SummonParent* summon = world.get<SummonParent>(request.Attacker);
+  const BuffResult bonus =
+      BuffHelper::GetBuffResult(world, summon ? summon->Value : request.Attacker, ::BuffType::AttackerBuffTime,
+                                {.checkInt = int(config.BuffType), .isSummon = summon != nullptr});
+  const float duration = request.ContTime == 0 ? config.Duration : request.ContTime;
+  return BuffHelper::CalcFactor(duration + bonus.AddValue, bonus.AddFactor);
+}
+
+// More than a buff has layers can never count: attacks faster than one a frame would pile up for ever.
+bool isSurplus(World& world, const List<CreateBuffData>& requests, std::span<const uint32_t> newer, uint32_t place) {
+  const CreateBuffData& request = requests[place];
+  const auto equal = std::count_if(newer.begin(), newer.end(), [&](uint32_t other) {
+    return requests[other].Master == request.Master && requests[other].BuffId == request.BuffId;
+  });
+  const BuffConfig* config = equal > 0 ? CacheHelper::GetBuffConfig(world, request.BuffId) : nullptr;
+  return config && equal > std::max(config->LayerLimit, 0);
+}
+
+} // namespace
+
+void FactoryHelper::CreateBuff(World& world, const CreateBuffData& request) {
+  const BuffConfig* config = CacheHelper::GetBuffConfig(world, request.BuffId);
+  const LocalTransform* place = world.get<LocalTransform>(request.Master);
+  if (!config || !place) return;
+  const ProgressDotsComponent* dots = world.get<ProgressDotsComponent>(request.Master);
+  if (config->BuffType == ::BuffType::Spore && dots && !world.on<ProgressDotsComponent>(request.Master))
+    Request(world, ProgressBarDotsBuffer{place->position, 1, request.Master});
+
+  Changes& changes = world.initEnd;
+  const Entity buff = changes.copy(world.one<GlobalTemplates>()->Buff);
+  changes.put(buff, BuffProperties{.BuffId = config->Id,
+                                   .BuffType = config->BuffType,
+                                   .Attacker = request.Attacker,
+                                   .Master = request.Master,
+                                   .LoopEffectUid = addEffect(world, *config, request.Master)});
+  if (const float duration = durationOf(world, *config, request); duration > 0)
+    changes.put(buff, BuffTimeProperty{world.one<GlobalTime>()->Time, duration + 0.1f});
+  changes.append(buff, BuffUpdateBuffer{EBuffUpdate::Add});
+  changes.append(request.Master, BuffEntities{buff});
+}
+
+// A creature takes one buff a frame, the newest request first; the others wait.
+void FactoryBuffSystem::run(World& world) {
+  List<CreateBuffData>& requests = *world.get<List<CreateBuffData>>(GlobalEntity(world));
+  Temp<uint32_t> byMaster(requests.size());
+  for (uint32_t i = 0; i < requests.size(); ++i) byMaster.push(i);
+  std::sort(byMaster.begin(), byMaster.end(), [&](uint32_t a, uint32_t b) {
+    const Entity left = requests[a].Master, right = requests[b].Master;
+    return left == right ? a > b : std::pair(left.index, left.age) < std::pair(right.index, right.age);
+  });
+
+  Temp<uint32_t> waiting;
+  Entity served;
+  std::size_t ofMaster = 0; // where his waiting requests begin
+  for (const uint32_t place : byMaster) {
+    const CreateBuffData& request = requests[place];
+    const CreatureProperties* master = world.get<CreatureProperties>(request.Master);
+    if (!master || master->InDead) continue;
+    if (request.Master != served) {
+      BuffHelper::AddBuff(world, request);
+      served = request.Master;
+      ofMaster = waiting.size();
+    } else if (!isSurplus(world, requests, waiting.span().subspan(ofMaster), place)) waiting.push(place);
+  }
+
+  std::sort(waiting.begin(), waiting.end());
+  for (std::size_t i = 0; i < waiting.size(); ++i) requests[i] = requests[waiting[i]];
+  while (requests.size() > waiting.size()) requests.removeAt(requests.size() - 1);
+}
+
+} // namespace Combat

@@ -1,0 +1,158 @@
+// Bullets, from their row, what the shot asks for, and the shooter's buffs.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/bullet_helper.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/systems.h"
+
+namespace Combat {
+namespace {
+
+// Bullets that split into bullets that split would fill the memory.
+constexpr int kMostBullets = 5000;
+
+float scaled(float value, float factor) { return factor > 0 ? value * factor : value; }
+
+int bulletIdOf(World& world, const BulletCreateBuffer& shot) {
+  const BuffResult change =
+      BuffHelper::GetBuffResult(world, shot.ParentCreature, ::BuffType::ChangeBulletId, {.checkInt = shot.BulletId});
+  return change.BHas ? toInt(change.Param1) : shot.BulletId;
+}
+
+BulletDirectMove flight(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
+  const BulletSpeed speed = BulletHelper::CalcBulletVelocity(world, shot.ParentCreature, shot.DisableBuff, config);
+  BulletDirectMove move;
+  move.Velocity = scaled(speed.Velocity, shot.SpeedFactor);
+  move.Acceleration = speed.Acceleration;
+  move.MaxDist = shot.ForceDistance > 0 ? shot.ForceDistance : scaled(config.Dist, shot.DistanceFactor);
+  if (world.get<LocalTransform>(shot.ForceHitCreature)) move.MaxDist = 10;
+  move.TurnSpeed = config.ClockwiseSpeed;
+  move.Clockwise = config.Clockwise;
+  move.BanTurn = config.BanTurn;
+  move.LRTurn = config.LRTurn;
+  return move;
+}
+
+// Only what comes from a gun gets the shooter's bonus. A count of -1 has no limit.
+BulletRunningData counters(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
+  const auto total = [&](int count, int extra, ::BuffType type) {
+    if (!shot.Gun || count == -1) return count;
+    if (shot.DisableBuff) return count + extra;
+    return count + extra + toInt(BuffHelper::GetBuffResult(world, shot.ParentCreature, type).AddValue);
+  };
+  BulletRunningData data;
+  data.Direction = shot.Direction;
+  data.StartPos = shot.ShootPos;
+  if (!shot.DisableBounce) data.MaxBounceCount = total(config.BounceCount, 0, ::BuffType::BulletBounce);
+  if (!shot.DisablePene)
+    data.MaxPenetratingCount =
+        total(config.PenetratingCount, shot.ExtraPenetrationCount, ::BuffType::BulletPenetratingCount);
+  return data;
+}
+
+void addSplit(World& world, Entity bullet, const BulletConfig& config, const BulletCreateBuffer& shot) {
+  if (shot.DisableSplit) return;
+  const BulletFan fan = BulletHelper::CalcSplitInfo(world, config, shot, !shot.DisableBuff && !shot.DisableSplitBuff,
+                                                    shot.ParentCreature);
+  BulletSplit split;
+  split.SplitCount = fan.SplitCount;
+  split.SplitAngle = fan.SplitAngle;
+  split.SplitBulletId = config.SplitBulletId > 0 ? config.SplitBulletId : config.Id;
+  split.NextCanSplit = config.SplitBulletId > 0;
+  split.HorizCount = std::max(config.HorizCount, 1);
+  split.HorizDist = config.HorizParam;
+  if (!shot.DisableSplitBuff) {
+    const BuffResult beside = BuffHelper::GetBuffResult(world, shot.ParentCreature, ::BuffType::BulletSplitHoriz);
+    split.HorizCount += toInt(beside.AddFactor);
+    if (config.HorizParam <= 0) split.HorizDist = beside.Param1;
+  }
+  if (split.SplitCount > 1 || split.HorizCount > 1) world.initEnd.put(bullet, split);
+}
+
+BulletProperties propertiesOf(World& world, const BulletConfig& config, const BulletCreateBuffer& shot, float scale) {
+  const SkillTag* skill = world.get<SkillTag>(shot.SkillEntity);
+  const CreatureProperties* master = world.get<CreatureProperties>(shot.ParentCreature);
+  BulletProperties bullet;
+  bullet.BulletId = config.Id;
+  bullet.Width = scale * 0.4f;
+  bullet.BombRadius = shot.ForceBombRange > 0
+                          ? shot.ForceBombRange
+                          : BulletHelper::CalcBulletBombRadius(world, scaled(config.BombRadius, shot.BombRangeFactor),
+                                                               config.Id, shot.DisableBuff, shot.ParentCreature,
+                                                               shot.ImmediatelyBomb, shot.ForceHitCreature);
+  bullet.AtkValue = shot.AtkValue;
+  bullet.MasterCreature = shot.ParentCreature;
+  bullet.HitForce = shot.DisableHitForce ? 0 : config.HitForce;
+  bullet.ForceHitCreature = shot.ForceHitCreature;
+  bullet.SkillEntity = shot.SkillEntity;
+  bullet.IsSkillBullet = shot.IsSkillBullet;
+  bullet.FromSkillId = shot.FromSkillId;
+  bullet.AllowSkillEndAction = shot.AllowSkillEndAction;
+  bullet.SkillEndActionIndex = shot.SkillEndActionIndex;
+  bullet.RootSkillId = skill ? skill->RootSkillId : 0;
+  bullet.DamageWith = config.DamageWith;
+  bullet.BanBuff = shot.DisableBuff;
+  bullet.ScaleFactor = shot.ScaleFactor;
+  bullet.Gun = shot.Gun;
+  bullet.BanHit = config.BanHit;
+  bullet.BombFlag = shot.ImmediatelyBomb;
+  bullet.DamageType = shot.DamageType != EDamageType::None ? shot.DamageType : config.DamageClass;
+  bullet.DontCheckMaster = master && master->BulletDontCheckMaster;
+  return bullet;
+}
+
+} // namespace
+
+void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
+  const BulletConfig* config = CacheHelper::GetBulletConfig(world, bulletIdOf(world, shot));
+  if (!config || !world.get<LocalTransform>(shot.ParentCreature)) return;
+  const ResourceConfig* resource = CacheHelper::GetResourceConfig(world, config->ResourceId);
+  const float scale = BulletHelper::CalcBulletScale(world, shot.ParentCreature, shot.DisableBuff, config->Scale,
+                                                    resource ? resource->Scale : 1, shot.ScaleFactor);
+  const bool ofMonsters = shot.AtkValue.Team == ETeamId::Monster;
+  Changes& changes = world.initEnd;
+
+  const Entity bullet = changes.copy(world.one<GlobalTemplates>()->Bullet);
+  const quat rotation = config->BanTurn ? quat(1, 0, 0, 0) : BulletHelper::CalcRotation(shot.Direction);
+  changes.put(bullet, LocalTransform{shot.ShootPos, scale, rotation});
+  if (config->BanTurn && config->LRTurn) changes.put(bullet, MatCommon{.InLeft = shot.Direction.x < 0});
+  changes.put(bullet, flight(world, *config, shot));
+  changes.put(bullet, counters(world, *config, shot));
+  changes.put(bullet, propertiesOf(world, *config, shot, scale));
+  addSplit(world, bullet, *config, shot);
+  for (const BulletBehaviourConfig* behaviour : CacheHelper::GetBulletBehaviourByBullet(world, config->Id))
+    changes.append(bullet, BulletBehavioursTrigger{behaviour->Id});
+  if (ofMonsters && config->CanDestroy) changes.put(bullet, MonsterBulletTag{});
+  changes.append(shot.Gun, GunBulletEntities{bullet});
+
+  const bool seen = resource && scale > 0 && !shot.ForceHitCreature && !shot.ImmediatelyBomb && config->Dist > 0;
+  if (seen)
+    changes.put(bullet, HybridLinkTag{.Id = resource->Id,
+                                      .Type = HybridType::Bullet,
+                                      .Scale = scale,
+                                      .Position = shot.ShootPos,
+                                      .AllowAlpha = !ofMonsters && world.get<SummonParent>(shot.ParentCreature)});
+}
+
+void FactoryBulletSystem::run(World& world) {
+  List<BulletCreateBuffer>& shots = *world.get<List<BulletCreateBuffer>>(GlobalEntity(world));
+  if (shots.empty()) return;
+  int flying = 0;
+  world.each<Any<BulletProperties>>([&](BulletProperties&) { ++flying; });
+  for (const BulletCreateBuffer& shot : shots) {
+    if (++flying > kMostBullets) {
+      log(Log::Error, "Too many bullets in flight, the rest of the shots is left out");
+      break;
+    }
+    FactoryHelper::CreateBullet(world, shot);
+  }
+  shots.clear();
+}
+
+} // namespace Combat

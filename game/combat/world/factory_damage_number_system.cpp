@@ -1,0 +1,82 @@
+// The numbers that fly up from a hit: one entity that flies, and one below it for each glyph.
+#include "engine/ecs/transform.h"
+#include "game/combat/presentation/damage_number_helper.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/systems.h"
+
+namespace Combat {
+namespace {
+using namespace DamageNumberHelper;
+
+int suffixGlyph(NumberSuffixType suffix) {
+  switch (suffix) {
+  case NumberSuffixType::K: return 26;
+  case NumberSuffixType::M: return 28;
+  case NumberSuffixType::B: return 17;
+  case NumberSuffixType::T: return 35;
+  default: return 0;
+  }
+}
+
+// The rightmost first.
+Temp<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
+  const NumberIndexCache& words = world.one<CacheProperties>()->NumberIndexCache;
+  Temp<int> glyphs;
+  const auto addWord = [&](const IntRandomArr& word) {
+    const Temp<int> letters = CacheHelper::RandomToNativeList(word);
+    for (std::size_t i = letters.size(); i-- > 0;) glyphs.push(*(letters.begin() + i));
+  };
+  if (request.IsMiss) {
+    addWord(words.Miss);
+    return glyphs;
+  }
+  if (request.SuffixMark > 0) glyphs.push(request.SuffixMark + 9);
+  const NumberWithSuffix number = DoTransNumTo_K_M(float(request.Number));
+  if (number.Suffix != NumberSuffixType::None) glyphs.push(suffixGlyph(number.Suffix));
+  for (const int digit : ConvertFloatToIndices(number.Value)) glyphs.push(digit);
+  if (request.PrefixMark > 0) glyphs.push(request.PrefixMark + 9);
+  if (request.IsMelt) {
+    glyphs.push(kMeltMark);
+    addWord(words.Melt);
+  }
+  return glyphs;
+}
+
+} // namespace
+
+void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuffer& request) {
+  Changes& changes = world.initEnd;
+  const GlobalTemplates& templates = *world.one<GlobalTemplates>();
+  const Entity number = changes.copy(templates.Empty);
+  changes.put(number, EntityType{EEntityType::DamageNumber});
+  changes.put(number, LocalTransform{request.Position + vec3(0, 0.5f, 0), 0.9f});
+  changes.put(number,
+              DamageNumberProperties{
+                  .lifeTime = 0.8f, .flyDir = request.FlyDir, .flySpeed = 1.25f, .toScale = request.ToScale + 0.9f});
+
+  Temp<int> glyphs = glyphsOf(world, request);
+  const float width = 0.2f, left = -0.5f * width * float(glyphs.size());
+  for (std::size_t i = 0; i < glyphs.size(); ++i) {
+    const vec3 place(left + width * float(i), 0, 0);
+    const Entity glyph = changes.copy(templates.Empty);
+    changes.attach(glyph, number);
+    changes.put(glyph, LocalTransform{place, 0.25f});
+    changes.put(glyph, DamageNumberChildTag{});
+    changes.put(glyph, HybridLinkTag{.Id = int(EResourceId::DefaultNumber),
+                                     .Type = HybridType::DamageNumber,
+                                     .Scale = 1,
+                                     .Position = place,
+                                     .Tile = glyphs[glyphs.size() - 1 - i],
+                                     .Color = request.Color});
+  }
+}
+
+void FactoryDamageNumberSystem::run(World& world) {
+  List<DamageNumberCreateBuffer>& requests = *world.get<List<DamageNumberCreateBuffer>>(GlobalEntity(world));
+  for (const DamageNumberCreateBuffer& request : requests) FactoryHelper::CreateDamageNumber(world, request);
+  requests.clear();
+}
+
+} // namespace Combat

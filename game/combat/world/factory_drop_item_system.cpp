@@ -1,0 +1,140 @@
+// Everything the hero can pick up, and how much experience and gold dying monsters leave: the timeline tells how much
+// the player should have found by now, and whoever lags behind finds more.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/hero/drops.h"
+#include "game/combat/monsters/spawn_tables.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/systems.h"
+#include "game/shell/math_helper.h"
+
+#include <string>
+
+namespace Combat {
+namespace {
+
+constexpr int kMostItems = 300; // of one request, and about as many from a saved fight
+
+int expItem(int amount) {
+  if (amount <= 5) return 1006;
+  if (amount <= 20) return 1007;
+  if (amount <= 50) return 1008;
+  return amount <= 100 ? 1009 : 1010;
+}
+
+int goldItem(ECreatureType from) {
+  if (from == ECreatureType::Boss) return 1003;
+  return from == ECreatureType::Elite || from == ECreatureType::Box ? 1002 : 1001;
+}
+
+int savedGoldItem(float share) { return share > 0.2f ? 1003 : share > 0.1f ? 1002 : 1001; }
+
+// 1 and more while less has dropped than is wanted; twice the average for the very first drop.
+float catchUp(float wanted, int dropped) {
+  return wanted > 0 && dropped >= 1 ? 1 + (wanted - float(dropped)) / wanted : 2;
+}
+
+void serveItems(World& world, List<DropItemCreateBuffer>& requests) {
+  for (const DropItemCreateBuffer& request : requests) {
+    if (request.DropItemId <= 0) continue;
+    if (request.Count > kMostItems) log(Log::Error, "Too many drops at once: " + std::to_string(request.Count));
+    for (int i = 0; i < std::min(request.Count, kMostItems); ++i) FactoryHelper::CreateDropItem(world, request);
+  }
+  requests.clear();
+}
+
+void serveExp(World& world, List<DynamicExpDropEvents>& events, int second) {
+  Random& random = *world.one<RandomSeeds>();
+  DynamicExpData& steering = *world.one<DynamicExpData>();
+  for (const DynamicExpDropEvents& event : events) {
+    if (event.Prob <= random.unit()) continue;
+    const float average =
+        event.Factor * steering.AvgExp * catchUp(CacheHelper::GetWantExp(world, second), steering.TotalDropExp);
+    const int amount = toInt(average * (0.75f + 0.5f * random.unit()));
+    if (amount < 1) continue;
+    Request(world, DropItemCreateBuffer{expItem(amount), event.Pos, 1, 0.5f, amount});
+    steering.TotalDropExp += amount;
+  }
+  events.clear();
+}
+
+void serveGold(World& world, List<DynamicGoldDropEvents>& events, int second) {
+  Random& random = *world.one<RandomSeeds>();
+  DynamicGoldData& steering = *world.one<DynamicGoldData>();
+  for (const DynamicGoldDropEvents& event : events) {
+    if (event.Prob <= random.unit()) continue;
+    const float wanted = CacheHelper::GetWantGold(world, second) + steering.Extra;
+    const float average = event.Factor * steering.AvgGold * catchUp(wanted, steering.TotalDropGold);
+    if (!(average > 0)) continue;
+    const int amount = toInt(average * (0.75f + 0.25f * random.unit()));
+    if (amount < 1) continue;
+    Request(world, DropItemCreateBuffer{goldItem(event.FromType), event.Pos, 1, 0.5f, amount});
+    steering.TotalDropGold += amount;
+  }
+  events.clear();
+}
+
+vec3 scatter(Random& random) {
+  const float heading = random.unit() * 360;
+  return MathHelper::GetCirclePos(heading, 5 + 7 * random.unit());
+}
+
+} // namespace
+
+void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& request) {
+  const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, request.DropItemId);
+  const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResourceId) : nullptr;
+  if (!resource) return;
+  vec3 place = request.Pos;
+  if (const float range = request.RandomRange; range > 0)
+    for (int axis = 0; axis < 3; ++axis) place[axis] += 2 * range * world.one<RandomSeeds>()->unit() - range;
+  const float scale = resource->Scale * config->Scale;
+
+  Changes& changes = world.initEnd;
+  const Entity item = changes.copy(world.one<GlobalTemplates>()->DropItem);
+  changes.put(item, LocalTransform{place, scale});
+  changes.put(item, DropItemProperties{config->Id, config->CanMagnet, config->Speed, config->DestroyDelay,
+                                       request.DynamicParam1, request.DynamicParam2, request.DynamicParam3,
+                                       request.DynamicParam4});
+  changes.put(item, DropItemIdleTag{world.one<GlobalTime>()->Time, config->AutoPick});
+  if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{{config->Id, place, 0}});
+  changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale, .Position = place});
+}
+
+// Large savings come back in larger pieces, not in more of them.
+void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
+  Random& random = *world.one<RandomSeeds>();
+  int left = world.one<GlobalData>()->StartDropExp;
+  const int most = 120 * (1 + left / (60 * kMostItems));
+  while (left > 0) {
+    const int limit = std::min(left, most);
+    const int amount = limit == 1 ? 1 : random.range(1, limit);
+    Request(world, DropItemCreateBuffer{expItem(amount), centre + scatter(random), 1, 0.2f, amount});
+    left -= amount;
+  }
+}
+
+void FactoryDropItemSystem::DropStartGold(World& world, vec3 centre) {
+  Random& random = *world.one<RandomSeeds>();
+  const int total = world.one<GlobalData>()->StartDropGold;
+  for (int left = total; left > 0;) {
+    const float share = 0.02f + 0.23f * random.unit();
+    int amount = std::min(toInt(share * float(total)), left);
+    if (amount <= 3) amount = 3;
+    Request(world, DropItemCreateBuffer{savedGoldItem(share), centre + scatter(random), 1, 0.2f, amount});
+    left -= amount;
+  }
+}
+
+void FactoryDropItemSystem::run(World& world) {
+  const Entity global = GlobalEntity(world);
+  const int second = toInt(world.one<GlobalTime>()->MissionTime);
+  serveItems(world, *world.get<List<DropItemCreateBuffer>>(global));
+  serveExp(world, *world.get<List<DynamicExpDropEvents>>(global), second);
+  serveGold(world, *world.get<List<DynamicGoldDropEvents>>(global), second);
+}
+
+} // namespace Combat

@@ -1,0 +1,117 @@
+// Effects: hits, auras, beams, muzzle flashes.
+#include "engine/ecs/transform.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/systems.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+constexpr int kMostInGroup = 50;
+
+void coolDown(int& shown, float& timer, float interval, float delta) {
+  timer += delta;
+  if (timer < interval) return;
+  timer = 0;
+  shown = std::max(shown - 10, 0);
+}
+
+// Hits of a busy fight would bury the screen.
+bool overLimit(SettingData& setting, int group) {
+  if (group != 1 && group != 2) return false;
+  int& shown = group == 1 ? setting.LimitGroup1 : setting.LimitGroup2;
+  return shown > kMostInGroup || (++shown, false);
+}
+
+// Somebody may have taken the effect back before it was there. The word is kept once.
+bool wasCancelled(World& world, const EffectCreateBuffer& request) {
+  List<DestroyEffectChild>* removals = world.get<List<DestroyEffectChild>>(request.Parent);
+  if (!removals || request.Uid == 0) return false;
+  for (std::size_t i = 0; i < removals->size(); ++i)
+    if ((*removals)[i].Uid == request.Uid) {
+      removals->removeAt(i);
+      world.set<List<DestroyEffectChild>>(request.Parent, !removals->empty());
+      return true;
+    }
+  return false;
+}
+
+bool isWanted(World& world, const EffectCreateBuffer& request) {
+  if (request.ResourceId <= 0) return false;
+  if (!request.Parent) return true;
+  const CreatureProperties* parent = world.get<CreatureProperties>(request.Parent);
+  return world.get<LocalTransform>(request.Parent) && !(parent && parent->InDead) && !wasCancelled(world, request);
+}
+
+LocalTransform placeOf(World& world, const EffectCreateBuffer& request, float scale) {
+  const LocalTransform* parent = world.get<LocalTransform>(request.Parent);
+  if (!parent) return {request.Pos, scale, request.Rotation};
+  LocalTransform place{{0, 0, -1}, scale};
+  const CreatureProperties* creature = world.get<CreatureProperties>(request.Parent);
+  if (request.RotByParentMove && creature) place.rotation = MathHelper::GetQuaternionByForward(-creature->MoveForward);
+  if (request.IgnoreParentScale && parent->scale > 0) place.scale /= parent->scale;
+  return place;
+}
+
+void addAnimations(Changes& changes, Entity effect, const EffectCreateBuffer& request, float scale) {
+  if (request.ScaleAni.Enable)
+    changes.put(effect, EntityScaleAnimation{scale, request.ScaleAni.ScaleMultiple, request.ScaleAni.UseTime});
+  if (request.FollowData.Enable)
+    changes.put(effect, EntityFollowAnimation{request.FollowData.FollowEntity, request.FollowData.FollowSpeed});
+  if (const AnimationStretchData& stretch = request.StretchData; stretch.Enable)
+    changes.put(effect, EntityStretchAnimation{stretch.TargetEntity, stretch.TargetPos, stretch.StartPos, stretch.Time,
+                                               stretch.Width});
+  if (const AnimationRotateData& rotate = request.RotateData; rotate.Enable)
+    changes.put(effect,
+                AnimationRotateComponent{rotate.Speed, rotate.CenterPos, rotate.Radius, rotate.WithMonsterPause});
+}
+
+} // namespace
+
+Entity FactoryHelper::CreateEffects(World& world, const EffectCreateBuffer& request) {
+  const ResourceConfig* resource = CacheHelper::GetResourceConfig(world, request.ResourceId);
+  if (!resource) return {};
+  const float factor = request.Scale > 0 ? request.Scale : 1;
+  const LocalTransform place = placeOf(world, request, resource->Scale * factor);
+  Changes& changes = world.initEnd;
+
+  const Entity effect = changes.copy(world.one<GlobalTemplates>()->Effect);
+  changes.put(effect, place);
+  changes.put(effect, EffectProperties{resource->Id, request.Uid, request.FlipToLeft});
+  changes.put(effect,
+              MatCommon{.InLeft = request.FlipToLeft, .FpsFactor = 1, .ScaleY = request.Length * request.Scale});
+  if (world.get<LocalTransform>(request.Link)) changes.put(effect, EffectLinkTag{request.Link});
+  if (request.DelayDestroy > 0 || !request.IsLoop)
+    changes.put(effect, EffectDelayDestroy{request.DelayDestroy > 0 ? request.DelayDestroy : 1});
+  if (world.get<LocalTransform>(request.Parent)) {
+    changes.attach(effect, request.Parent);
+    if (request.AutoFlip) changes.put(effect, EffectAutoForward{});
+  }
+  addAnimations(changes, effect, request, place.scale);
+  changes.put(
+      effect,
+      HybridLinkTag{.Id = resource->Id, .Type = HybridType::Effects, .Scale = place.scale, .Position = request.Pos});
+  return effect;
+}
+
+void FactoryHelper::RemoveAllEffect(World& world, Entity creature) {
+  const Children* children = world.get<Children>(creature);
+  if (!children) return;
+  for (const Entity child : *children)
+    if (world.get<EffectProperties>(child)) RequestDestroy(world, child);
+}
+
+void FactoryEffectSystem::run(World& world) {
+  SettingData& setting = *world.one<SettingData>();
+  coolDown(setting.LimitGroup1, setting.Group1Timer, 0.1f, FrameDelta(world));
+  coolDown(setting.LimitGroup2, setting.Group2Timer, 0.2f, FrameDelta(world));
+  List<EffectCreateBuffer>& requests = *world.get<List<EffectCreateBuffer>>(GlobalEntity(world));
+  for (const EffectCreateBuffer& request : requests)
+    if (!overLimit(setting, request.LimitGroup) && isWanted(world, request))
+      FactoryHelper::CreateEffects(world, request);
+  requests.clear();
+}
+
+} // namespace Combat

@@ -1,0 +1,182 @@
+// Monsters that were asked for: groups, summons and formations, and the bars over and under them.
+#include "engine/base/log.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/monsters/formations.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/systems.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/math_helper.h"
+
+#include <algorithm>
+#include <string>
+
+namespace Combat {
+namespace {
+
+constexpr int kMostInGroup = 500;
+constexpr AtkValue kMonsterAtk{1, 0, ETeamId::Monster};
+
+// Places in rings round a point: one in the middle, then six more in each ring.
+struct Rings {
+  int ring = 0, place = 0;
+  vec3 next() {
+    const vec3 offset = ring == 0 ? vec3(0) : MathHelper::GetCirclePos(60.0f / float(ring) * float(place), float(ring));
+    if (++place >= 6 * ring) {
+      ++ring;
+      place = 0;
+    }
+    return offset;
+  }
+};
+
+// The cage round a boss that a developer has called.
+void addCage(World& world) {
+  SpawnMonsterProperties cage;
+  cage.Hp = 1000000;
+  cage.AtkValue = kMonsterAtk;
+  cage.Mode = ESpawnMode::Formation;
+  cage.FormationData = {.Shape = ESpawnShape::Rectangle,
+                        .SplitInterval = 1,
+                        .Width = 18,
+                        .Height = 18,
+                        .DelayDestroy = 600,
+                        .LRMonsterId = 502,
+                        .CenterOffset = kBossOffset * 0.5f};
+  cage.CreatureType = ECreatureType::Fence;
+  const Entity point = world.initEnd.copy(world.one<GlobalTemplates>()->Empty);
+  world.initEnd.put(point, cage);
+  world.initEnd.put(point, List<SpawnMonsterId>{{501}});
+}
+
+void createGroup(World& world, const CreateMonsterBuffer& request) {
+  if (request.BTest && request.Type == ECreatureType::Boss) addCage(world);
+  SpawnMonsterProperties spawn;
+  spawn.CreatureType = request.Type;
+  if (request.BTest && request.Type == ECreatureType::Elite) spawn.Hp = request.HpFac;
+  MonsterBirth birth;
+  birth.MonsterId = request.MonsterId;
+  birth.Hp = request.HpFac;
+  birth.AtkValue = kMonsterAtk;
+  birth.CenterPos = request.BornPos;
+  birth.BornEffect = int(EResourceId::BornPurple);
+  birth.BanDrop = !request.BTest;
+  Rings places;
+  for (int i = 0; i < std::clamp(request.Count, 1, kMostInGroup); ++i) {
+    birth.BornPos = request.BornPos + places.next();
+    FactoryHelper::CreateMonster(world, spawn, birth);
+  }
+}
+
+bool createSummon(World& world, const SummonMonsterCreateBuffer& request) {
+  const CreatureProperties* master = world.get<CreatureProperties>(request.Parent);
+  if (!master) return false;
+  const ETeamId team = master->AtkValue.Team;
+  SpawnMonsterProperties spawn;
+  spawn.CreatureType = request.BSetType          ? request.CreatureType
+                       : team == ETeamId::Player ? ECreatureType::Summon
+                                                 : ECreatureType::Small;
+  MonsterBirth birth;
+  birth.MonsterId = request.MonsterId;
+  if (request.Hp > 0) birth.Hp = request.Hp;
+  birth.AtkValue = {BuffHelper::CalcFactor(1, request.AddAtkFac), 0, team};
+  birth.BornPos = birth.CenterPos = request.BornPos;
+  birth.Parent = request.Parent;
+  birth.AutoDestroyDelay = request.DelayDestroy;
+  birth.BornAngle = request.BornAngle;
+  birth.AddScaleFactor =
+      BuffHelper::GetBuffResult(world, request.Parent, ::BuffType::SummonScale, {.checkInt = request.MonsterId})
+          .AddFactor;
+  birth.BornEffect = int(EResourceId::BornPurple);
+  birth.BanDrop = true;
+  const Entity summon = FactoryHelper::CreateMonster(world, spawn, birth);
+  if (!summon) return false;
+  world.initEnd.append(request.Parent, SummonEntities{summon});
+  if (request.BornAngle <= 0)
+    world.initEnd.append(request.Parent,
+                         CreatureEvents{.Type = ECreatureEvent::ResetSummonsAngle, .EntityValue = summon});
+  return true;
+}
+
+void createFormation(World& world, const SpawnFormationBuffer& request) {
+  SpawnMonsterFormation formation;
+  formation.Shape = request.Shape;
+  formation.SplitInterval = request.Interval;
+  formation.Width = request.Width;
+  formation.Height = request.Height;
+  formation.DelayDestroy = request.DelayDestroy;
+  formation.BanDrop = request.BanDrop;
+  const auto rect = [&](bool rows, bool columns) {
+    CreatureHelper::SpawnFormationRect(world, request.MonsterId, {}, request.Hp, kMonsterAtk, request.Position,
+                                       formation, rows, columns);
+  };
+  switch (request.Shape) {
+  case ESpawnShape::Ellipse:
+    return CreatureHelper::SpawnFormationOval(world, request.MonsterId, {}, request.Hp, kMonsterAtk, request.Position,
+                                              formation);
+  case ESpawnShape::Rectangle: return rect(true, true);
+  case ESpawnShape::Horiz: return rect(false, true);
+  case ESpawnShape::Vert: return rect(true, false);
+  }
+  log(Log::Error, "No such formation: " + std::to_string(int(request.Shape)));
+}
+
+struct BarLook {
+  EResourceId Resource;
+  float Height; // over the monster's centre
+  float Scale;  // twice as large for a boss
+};
+
+template<class Component, class Request>
+void createBar(World& world, const Request& request, float fill, BarLook look) {
+  const CreatureProperties* parent = world.get<CreatureProperties>(request.Parent);
+  if (!parent || parent->InDead) return;
+  const float scale = parent->Type == ECreatureType::Boss ? 2 * look.Scale : look.Scale;
+  Changes& changes = world.initEnd;
+  const Entity bar = changes.copy(world.one<GlobalTemplates>()->Empty);
+  changes.put(bar, EntityType{EEntityType::ProgressBar});
+  changes.put(bar, LocalTransform{request.StartPos + vec3(0, look.Height, 0), scale});
+  changes.put(bar, MatProgressFill{fill});
+  changes.put(bar, HybridLinkTag{.Id = int(look.Resource), .Type = HybridType::ProgressBar, .Scale = scale});
+  changes.put(request.Parent, Component{bar});
+}
+
+template<class Request, class Serve> void serve(World& world, Serve&& one) {
+  List<Request>& requests = *world.get<List<Request>>(GlobalEntity(world));
+  for (const Request& request : requests) one(world, request);
+  requests.clear();
+}
+
+} // namespace
+
+void FactoryHelper::CreateProgressBar(World& world, const ProgressBarCreateBuffer& request) {
+  createBar<ProgressBarComponent>(world, request, request.Value - 0.5f, {EResourceId::ProgressBar, 0.6f, 1.5f});
+}
+
+void FactoryHelper::CreateProgressDots(World& world, const ProgressBarDotsBuffer& request) {
+  createBar<ProgressDotsComponent>(world, request, request.Value, {EResourceId::ProgressDots, -0.5f, 0.75f});
+}
+
+void FactoryMonsterSystem::run(World& world) {
+  serve<CreateMonsterBuffer>(world, createGroup);
+
+  const Entity hero = LocalPlayer(world);
+  std::size_t summoned = 0;
+  serve<SummonMonsterCreateBuffer>(world, [&](World& world, const SummonMonsterCreateBuffer& request) {
+    if (createSummon(world, request) && request.Parent == hero) ++summoned;
+  });
+  if (summoned > 0) {
+    const List<SummonEntities>* before = world.get<List<SummonEntities>>(hero);
+    world.initEnd.append(hero, UIUpdateBuffer{int(EEventCommand::SummonsCount), double(before->size() + summoned)});
+  }
+
+  serve<SpawnFormationBuffer>(world, createFormation);
+  serve<ProgressBarCreateBuffer>(world, FactoryHelper::CreateProgressBar);
+  serve<ProgressBarDotsBuffer>(world, FactoryHelper::CreateProgressDots);
+}
+
+} // namespace Combat
