@@ -180,7 +180,7 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
     NodeData& data = (*this)[made_[i]];
     const NodeData* above = data.parent ? &(*this)[data.parent] : nullptr;
     data.flags |= home | (data.is(Flag::Active) && above ? above->flags & Flag::Shown : 0);
-    if (data.flags & (Flag::Arranges | Flag::FitsWidth | Flag::FitsHeight)) askLayout(handle(made_[i]));
+    contentChanged(made_[i]);
   }
   changed(top);
   const Node made = handle(index);
@@ -324,13 +324,6 @@ Node make(std::string_view name, Node parent) {
 }
 Node clone(std::string_view path, Node parent) { return Templates::pattern(path).clone(parent); }
 Node cloneLook(std::string_view path, Node parent) { return Templates::pattern(path).cloneLook(parent); }
-
-void askLayout(Node node) {
-  NodeData* data = tree.get(node);
-  if (!data || data->flags & (Flag::Pattern | Flag::LayoutAsked)) return;
-  data->flags |= Flag::LayoutAsked;
-  tree.layoutAsked.push_back(node);
-}
 
 // --- References into a copied subtree -------------------------------------------------------------------------------
 

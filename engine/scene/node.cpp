@@ -85,13 +85,9 @@ void Tree::resized(uint32_t index) {
   if (data.is(Flag::Resized)) return;
   moved(index);
   data.flags |= Flag::Resized;
-  if (data.is(Flag::Arranges)) askLayout(handle(index));
+  if (data.is(Flag::Arranges)) contentChanged(index);
   for (uint32_t i = data.first; i; i = (*this)[i].next)
     if ((*this)[i].is(Flag::HasRect) && (*this)[i].anchorMin != (*this)[i].anchorMax) resized(i);
-}
-
-void Tree::contentChanged(uint32_t index) {
-  if (index && (*this)[index].flags & (Flag::Arranges | Flag::FitsWidth | Flag::FitsHeight)) askLayout(handle(index));
 }
 
 // --- Names --------------------------------------------------------------------------------------------------------
@@ -180,6 +176,7 @@ void Tree::spreadShown(uint32_t index, bool aboveShown) {
   const bool shown = aboveShown && data.is(Flag::Active);
   if (shown == data.is(Flag::Shown)) return;
   data.set(Flag::Shown, shown);
+  if (shown) contentChanged(index);
   for (Component* c = data.components; c; c = c->next_)
     if (c->enabled_ && c->type_->hooks & ComponentType::ShownChanged) c->shownChanged(shown);
   for (uint32_t i = data.first; i; i = (*this)[i].next) spreadShown(i, shown);

@@ -42,6 +42,9 @@ bool viewTag(std::string_view tag) {
   return false;
 }
 
+// Controls stand beside the image that shows them.
+bool imageTag(std::string_view tag) { return tag == "button" || tag == "toggle" || tag == "slider" || tag == "input"; }
+
 // The class that derives from all others of that kind.
 const ComponentType* classOfKind(std::string_view tag) {
   const auto found = registry().kinds.find(tag);
@@ -213,9 +216,11 @@ struct Builder {
     tree[node.index].flags |= Flag::Pattern;
     if (parent) tree.link(node.index, parent.index, 0);
 
-    Component* kind = nullptr;
-    if (const ComponentType* type = classOfKind(element.tag)) kind = add(node, *type);
-    else if (!plainTag(element.tag)) templateError("unknown tag: " + element.tag);
+    std::vector<Component*> kinds;
+    if (const ComponentType* type = classOfKind(element.tag)) kinds.push_back(add(node, *type));
+    if (const ComponentType* image = imageTag(element.tag) ? classOfKind("image") : nullptr)
+      kinds.push_back(add(node, *image));
+    if (kinds.empty() && !plainTag(element.tag)) templateError("unknown tag: " + element.tag);
     std::vector<Component*> scripts;
     const std::string names = element.take("script");
     for (const std::string_view name : split(names, ' ')) {
@@ -225,12 +230,17 @@ struct Builder {
       else scripts.push_back(add(node, *found->second));
     }
     for (Element& child : element.children) build(std::move(child), node);
-    setAttributes(element, node, kind, scripts);
+    setAttributes(element, node, kinds, scripts);
     reading = nullptr;
     return node;
   }
 
-  void setAttributes(Element& element, Node node, Component* kind, const std::vector<Component*>& scripts) {
+  bool setOnAny(const std::vector<Component*>& components, const Element::Attribute& attribute) {
+    return std::any_of(components.begin(), components.end(), [&](Component* c) { return set(*c, attribute); });
+  }
+
+  void setAttributes(Element& element, Node node, const std::vector<Component*>& kinds,
+                     const std::vector<Component*>& scripts) {
     reading = &element.place;
     Placement placement;
     const std::string styleName = element.take("style");
@@ -241,19 +251,18 @@ struct Builder {
       for (const Element::Attribute& attribute : *style) {
         if (element.find(attribute.name)) continue;
         reading = &attribute.place;
-        if (!(kind && set(*kind, attribute)) && !placement.take(attribute)) setOnNode(node, attribute);
+        if (!setOnAny(kinds, attribute) && !placement.take(attribute)) setOnNode(node, attribute);
       }
     for (const Element::Attribute& attribute : element.attributes) {
       reading = &attribute.place;
-      if (kind && set(*kind, attribute)) continue;
-      if (placement.take(attribute) || setOnNode(node, attribute) || setMotion(node, attribute)) continue;
-      if (std::none_of(scripts.begin(), scripts.end(), [&](Component* script) { return set(*script, attribute); }))
+      if (!setOnAny(kinds, attribute) && !placement.take(attribute) && !setOnNode(node, attribute) &&
+          !setMotion(node, attribute) && !setOnAny(scripts, attribute))
         templateError("unknown attribute: " + attribute.name);
     }
     reading = &element.place;
     if (placement.any || !viewTag(element.tag)) {
       const vec3 position = tree[node.index].position;
-      place(node, placement, kind && kind->centred());
+      place(node, placement, !kinds.empty() && kinds[0]->centred());
       tree[node.index].anchored += vec2(position);
     }
   }

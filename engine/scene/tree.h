@@ -105,8 +105,14 @@ struct Tree {
   // Marks what depends on a node's place, or on its size.
   void moved(uint32_t index);
   void resized(uint32_t index);
-  // Something among its children wants another layout.
-  void contentChanged(uint32_t index);
+  // Its content wants another size or other places: it waits for the next layout when that makes a difference to it.
+  void contentChanged(uint32_t index) {
+    constexpr uint32_t kConcerned = NodeData::Arranges | NodeData::FitsWidth | NodeData::FitsHeight;
+    NodeData& data = (*this)[index];
+    if (!(data.flags & kConcerned) || data.flags & (NodeData::LayoutAsked | NodeData::Pattern)) return;
+    data.flags |= NodeData::LayoutAsked;
+    layoutAsked.push_back(handle(index));
+  }
 
   void link(uint32_t index, uint32_t parent, uint32_t before);
   void unlink(uint32_t index);
@@ -167,7 +173,9 @@ template<class F> void callFor(Node node, std::string_view what, F&& fn) {
   }
 }
 
-// The node's content wants another size, or its container has to place its children anew.
-void askLayout(Node node);
+// The node's content, for example its text, wants another size or other places than before.
+inline void askLayout(Node node) {
+  if (tree.get(node)) tree.contentChanged(node.index);
+}
 
 } // namespace engine

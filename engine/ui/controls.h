@@ -3,8 +3,11 @@
 #pragma once
 
 #include "engine/async/task.h"
+#include "engine/input/input.h"
 #include "engine/scene/behaviour.h"
+#include "engine/scene/tree.h"
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,7 +31,12 @@ public:
   }
   bool empty() const { return list_.empty(); }
 
-  void run(Node owner, Args... args) const;
+  void run(Node owner, Args... args) const {
+    const std::vector<Handler<Args...>> now = list_;
+    for (const Handler<Args...>& handler : now)
+      if (std::find(list_.begin(), list_.end(), handler) != list_.end())
+        callFor(owner, "a handler of ", [&] { handler(args...); });
+  }
 
 private:
   std::vector<Handler<Args...>> list_;
@@ -135,15 +143,18 @@ struct InputField : Control {
   void pointerClick(const Finger&) override;
   ~InputField() override;
 
-  void typeFrame(); // takes the frame's keys; called while it has the keyboard
+  static void pressedAt(Node target); // a finger elsewhere ends the typing
+  static void typeFrame();            // the field that has the keyboard takes what was typed since the last frame
 
 private:
+  void take(std::string_view typed);
+  void press(Key key, bool control);
   void insert(std::string_view text);
-  void erase(std::size_t from, std::size_t to);
   void show();
+  void tellChange();
 
   std::string text_;
-  std::size_t caret_ = 0; // in bytes, at the begin of a character
+  std::size_t caret_ = 0; // in bytes, before a character
 };
 
 // <scroll>: its content moves behind the viewport, which cuts it off. Pages and the like are written in a class of the
@@ -167,16 +178,16 @@ struct ScrollView : Control {
   void dragEnd(const Finger& finger) override;
 
   void attached() override;
-  void glide(float dt); // after the player let go; called each frame while it moves
+  void glide(float dt); // each frame: what the player's swing and the elastic ends do
   ~ScrollView() override;
 
 private:
-  vec2 room() const;   // how far the content is larger than the viewport
-  vec2 beyond() const; // how far it was pulled over its ends
+  struct Ends;
+  Ends ends() const;
   void move(vec2 by);
 
-  vec2 speed_{0};
-  bool held_ = false, gliding_ = false;
+  vec2 speed_{0}; // units a second
+  bool held_ = false;
 };
 
 } // namespace engine

@@ -1,0 +1,357 @@
+#include "engine/ui/controls.h"
+
+#include "engine/base/maths.h"
+#include "engine/device/device.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/markup.h"
+#include "engine/text/label.h"
+#include "engine/ui/pointers.h"
+
+#include <cmath>
+
+namespace engine {
+
+bool Control::usable() const {
+  if (!interactive) return false;
+  for (Node above = node; above; above = above.parent())
+    if (!above.interactive()) return false;
+  return true;
+}
+
+// --- Button -------------------------------------------------------------------------------------------------------
+
+KIND("button", Button)
+
+void Button::pointerDown(const Finger&) {
+  if (press == 1 || !usable()) return;
+  if (!std::exchange(held_, true)) scale_ = node.localScale();
+  node.setLocalScale(scale_ * press);
+}
+void Button::pointerUp(const Finger&) {
+  if (std::exchange(held_, false)) node.setLocalScale(scale_);
+}
+void Button::pointerClick(const Finger&) {
+  if (usable()) clicks.run(node);
+}
+
+// --- Toggle -------------------------------------------------------------------------------------------------------
+
+KIND("toggle", Toggle)
+
+void Toggle::attached() {
+  if (!mark) mark = node.find("Mark");
+  mark.setActive(on);
+}
+void Toggle::set(bool now) {
+  if (on == now) return;
+  on = now;
+  mark.setActive(on);
+  changed.run(node, on);
+}
+void Toggle::pointerClick(const Finger&) {
+  if (usable()) set(!on);
+}
+
+// --- Slider -------------------------------------------------------------------------------------------------------
+
+KIND("slider", Slider)
+
+void Slider::attached() {
+  if (!fill) fill = node.find("Fill");
+  if (!handle) handle = node.find("Handle");
+  value = value > min ? std::min(value, max) : min;
+  show();
+}
+void Slider::set(float wanted) {
+  wanted = wanted > min ? std::min(wanted, max) : min;
+  if (value == wanted) return;
+  value = wanted;
+  show();
+  changed.run(node, value);
+}
+void Slider::setRange(float low, float high) {
+  min = low;
+  max = high;
+  set(value);
+  show();
+}
+void Slider::show() {
+  const float share = max > min ? (value - min) / (max - min) : 0;
+  fill.setAnchors({0, 0}, {share, 1});
+  handle.setAnchors({share, handle.anchorMin().y}, {share, handle.anchorMax().y});
+}
+void Slider::pointerDown(const Finger& finger) { follow(finger); }
+void Slider::drag(const Finger& finger) { follow(finger); }
+void Slider::follow(const Finger& finger) {
+  const Rect rect = node.rect();
+  if (!usable() || rect.max.x <= rect.min.x) return;
+  set(min + (max - min) * (screenToLocal(node, finger.screen).x - rect.min.x) / (rect.max.x - rect.min.x));
+}
+
+// --- Input field --------------------------------------------------------------------------------------------------
+
+KIND("input", InputField)
+
+namespace {
+
+Ref<InputField> typingField;
+
+bool continues(char c) { return (c & 0xC0) == 0x80; } // a byte within a character
+std::size_t before(std::string_view text, std::size_t at) {
+  while (at > 0 && continues(text[--at])) {}
+  return at;
+}
+std::size_t behind(std::string_view text, std::size_t at) {
+  if (at < text.size()) ++at;
+  while (at < text.size() && continues(text[at])) ++at;
+  return at;
+}
+
+[[maybe_unused]] const int typing = Loop::on(Step::Update, [](float) { InputField::typeFrame(); });
+
+} // namespace
+
+InputField::~InputField() {
+  if (typingField.get() == this) setTyping(false);
+}
+void InputField::attached() { show(); }
+void InputField::shownChanged(bool shown) {
+  if (!shown && typing()) setTyping(false);
+}
+bool InputField::typing() const { return typingField == Ref<InputField>::of(*this); }
+
+void InputField::setTyping(bool on) {
+  if (typing() == on) return;
+  if (on && typingField) typingField->setTyping(false);
+  typingField = on ? Ref<InputField>::of(*this) : Ref<InputField>();
+  input().setTyping(on);
+  device().textInput(on);
+  caret_ = text_.size();
+  show();
+  if (!on) entered.run(node, text_);
+}
+void InputField::pointerClick(const Finger&) {
+  if (usable()) setTyping(true);
+}
+void InputField::pressedAt(Node target) {
+  if (InputField* field = typingField.get(); field && target != field->node && !target.below(field->node))
+    field->setTyping(false);
+}
+
+void InputField::typeFrame() {
+  const Ref<InputField> field = typingField;
+  if (!field) return;
+  for (const Key key : input().keys())
+    if (field && field->typing()) field->press(key, input().control());
+  if (field && field->typing() && !input().typed().empty()) field->insert(input().typed());
+}
+
+void InputField::press(Key key, bool control) {
+  std::size_t from = caret_, to = caret_;
+  switch (key) {
+  case Key::Left: caret_ = before(text_, caret_); break;
+  case Key::Right: caret_ = behind(text_, caret_); break;
+  case Key::Home: caret_ = 0; break;
+  case Key::End: caret_ = text_.size(); break;
+  case Key::Backspace: from = before(text_, caret_); break;
+  case Key::Delete: to = behind(text_, caret_); break;
+  case Key::Enter:
+  case Key::Back: return setTyping(false);
+  case Key::V:
+    if (control) insert(device().clipboard());
+    return;
+  default: return;
+  }
+  if (from == to) return show();
+  text_.erase(from, to - from);
+  caret_ = from;
+  tellChange();
+}
+
+void InputField::insert(std::string_view typed) {
+  std::string taken;
+  int count = 0;
+  for (const char c : text_) count += !continues(c);
+  for (std::size_t at = 0; at < typed.size(); at = behind(typed, at)) {
+    const std::string_view character = typed.substr(at, behind(typed, at) - at);
+    if (most > 0 && count >= most) break;
+    if (static_cast<unsigned char>(character[0]) < 0x20 || (numbers && (character[0] < '0' || character[0] > '9')))
+      continue;
+    taken += character;
+    ++count;
+  }
+  if (taken.empty()) return;
+  text_.insert(caret_, taken);
+  caret_ += taken.size();
+  tellChange();
+}
+
+void InputField::setText(std::string_view text) {
+  if (text_ == text) return;
+  text_ = text;
+  caret_ = text_.size();
+  tellChange();
+}
+void InputField::tellChange() {
+  show();
+  changed.run(node, text_);
+}
+
+void InputField::show() {
+  const bool empty = text_.empty() && !typing();
+  if (const Ref<Label> label = node.find<Label>("Text")) {
+    label->node.setActive(!empty);
+    label->setText(typing() ? text_.substr(0, caret_) + "|" + text_.substr(caret_) : text_);
+  }
+  if (const Ref<Label> label = node.find<Label>("Hint")) {
+    label->node.setActive(empty);
+    if (!hint.empty()) label->setText(hint);
+  }
+}
+
+// --- Scroll view --------------------------------------------------------------------------------------------------
+
+KIND("scroll", ScrollView)
+
+namespace {
+
+constexpr float kSlowing = 2;   // of the speed, a second: e to the power of it
+constexpr float kPullBack = 12; // of what lies beyond the ends
+constexpr float kSlowest = 5;   // units a second
+
+std::vector<ScrollView*> scrollViews;
+[[maybe_unused]] const int gliding = Loop::on(Step::Layout, [](float dt) {
+  for (std::size_t i = 0; i < scrollViews.size(); ++i)
+    if (scrollViews[i]->running()) scrollViews[i]->glide(dt);
+});
+
+// <scroll> stands for three nodes: itself, the viewport and the content, which the nested elements land in.
+void shapeScroll(Element& element) {
+  const std::string direction = element.take("dir"), lay = element.take("lay");
+  const bool across = direction == "h" || direction == "both", along = direction != "h";
+  const auto attribute = [&](std::string name, std::string value) {
+    return Element::Attribute{std::move(name), std::move(value), element.place};
+  };
+  Element content{lay.empty() ? (direction == "both" ? "box"
+                                 : across            ? "row"
+                                                     : "column")
+                              : lay,
+                  element.place,
+                  {},
+                  std::move(element.children)};
+  for (const char* name : {"gap", "pad", "align", "cell", "columns"})
+    if (element.find(name)) content.attributes.push_back(attribute(name, element.take(name)));
+  content.attributes.push_back(attribute("name", "Content"));
+  content.attributes.push_back(attribute("at", direction == "both" ? "tl" : across ? "left" : "top"));
+  if (content.tag != "box")
+    content.attributes.push_back(attribute("fit", across && along ? "w h" : across ? "w" : "h"));
+  Element viewport{"box", element.place, {}, {}};
+  viewport.attributes = {attribute("name", "Viewport"), attribute("at", "fill"), attribute("clip", "yes")};
+  viewport.children.push_back(std::move(content));
+  element.children.clear();
+  element.children.push_back(std::move(viewport));
+  element.attributes.push_back(attribute("horizontal", across ? "yes" : "no"));
+  element.attributes.push_back(attribute("vertical", along ? "yes" : "no"));
+  if (element.find("drag")) element.attributes.push_back(attribute("dragged", element.take("drag")));
+}
+[[maybe_unused]] const bool shaped = registerShape("scroll", shapeScroll);
+
+} // namespace
+
+// The content and the viewport in the viewport's own space.
+struct ScrollView::Ends {
+  Rect content, view;
+
+  float room(int axis) const { return std::max(content.size()[axis] - view.size()[axis], 0.0f); }
+  // How far the content was pulled over its ends; one that is smaller than the viewport stays at the left and the top.
+  float beyond(int axis) const {
+    const float low = content.min[axis] - view.min[axis], high = content.max[axis] - view.max[axis];
+    if (room(axis) == 0) return axis == 0 ? low : high;
+    return low > 0 ? low : std::min(high, 0.0f);
+  }
+};
+
+ScrollView::Ends ScrollView::ends() const {
+  const Rect own = content.rect();
+  const vec2 at = content.localPosition(), scale = content.localScale();
+  return {{at + own.min * scale, at + own.max * scale}, viewport.rect()};
+}
+
+void ScrollView::attached() {
+  if (!viewport) viewport = node.find("Viewport");
+  if (!content) content = viewport.find("Content");
+  scrollViews.push_back(this);
+}
+ScrollView::~ScrollView() { std::erase(scrollViews, this); }
+
+void ScrollView::move(vec2 by) {
+  if (by != vec2(0)) content.setAnchored(content.anchored() + by);
+}
+
+vec2 ScrollView::position() const {
+  const Ends now = ends();
+  vec2 position(0, 1);
+  for (int axis = 0; axis < 2; ++axis)
+    if (now.room(axis) > 0) position[axis] = (now.view.min[axis] - now.content.min[axis]) / now.room(axis);
+  return position;
+}
+
+void ScrollView::setPosition(vec2 position) {
+  stop();
+  const Ends now = ends();
+  vec2 by(0);
+  for (int axis = 0; axis < 2; ++axis)
+    by[axis] = now.room(axis) > 0 ? now.view.min[axis] - now.content.min[axis] - position[axis] * now.room(axis)
+                                  : -now.beyond(axis);
+  move(by);
+}
+
+void ScrollView::stop() { speed_ = vec2(0); }
+
+void ScrollView::dragBegin(const Finger&) {
+  held_ = true;
+  stop();
+}
+
+void ScrollView::drag(const Finger& finger) {
+  if (!usable()) return;
+  const vec3 scale = viewport.worldScale();
+  vec2 by{horizontal && scale.x != 0 ? finger.moved.x / scale.x : 0,
+          vertical && scale.y != 0 ? finger.moved.y / scale.y : 0};
+  const Ends now = ends();
+  // The further it is pulled over an end, the harder it gets.
+  for (int axis = 0; axis < 2; ++axis)
+    if (const float beyond = now.beyond(axis); elastic && beyond * by[axis] > 0)
+      by[axis] *= std::max(0.0f, 1 - std::abs(beyond) / std::max(now.view.size()[axis], 1.0f)) * 0.5f;
+  move(by);
+  if (!elastic) {
+    const Ends moved = ends();
+    move(-vec2(moved.beyond(0), moved.beyond(1)));
+  }
+  const float dt = Loop::realFrameTime();
+  if (dt > 0) speed_ = glm::mix(speed_, by / dt, 0.5f);
+}
+
+void ScrollView::dragEnd(const Finger&) {
+  held_ = false;
+  if (!inertia) stop();
+}
+
+void ScrollView::glide(float dt) {
+  if (held_ || !content || dt <= 0) return;
+  const Ends now = ends();
+  vec2 by = speed_ * dt;
+  speed_ *= exponential(-kSlowing * dt);
+  for (int axis = 0; axis < 2; ++axis) {
+    const float beyond = (axis == 0 ? horizontal : vertical) ? now.beyond(axis) : 0;
+    if (beyond != 0) {
+      speed_[axis] = 0;
+      by[axis] = std::abs(beyond) < 0.5f || !elastic ? -beyond : -beyond * (1 - exponential(-kPullBack * dt));
+    } else if (std::abs(speed_[axis]) < kSlowest) {
+      speed_[axis] = 0;
+    }
+  }
+  move(by);
+}
+
+} // namespace engine

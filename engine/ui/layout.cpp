@@ -1,0 +1,250 @@
+#include "engine/ui/layout.h"
+
+#include "engine/base/maths.h"
+#include "engine/draw/camera.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+using Flag = NodeData::Flag;
+
+constexpr int kMostRounds = 32; // a container may change the size of the one around it, and so on
+
+LayoutCounters counters;
+
+bool active(const NodeData& data) { return data.is(Flag::Active) && data.is(Flag::HasRect); }
+
+// The size that a node takes in that width: its own, or that of its picture, text or children where it has none.
+vec2 sizeOf(uint32_t index, float width);
+
+// How far the active children reach, seen from the pivot's side; those that follow the node itself don't count.
+vec2 reachOfChildren(const NodeData& data) {
+  vec2 low(INFINITY), high(-INFINITY);
+  for (uint32_t i = data.first; i; i = tree[i].next) {
+    const NodeData& child = tree[i];
+    if (!active(child)) continue;
+    const vec2 size = sizeOf(i, 0);
+    const vec2 scale = glm::abs(vec2(child.scale));
+    for (int axis = 0; axis < 2; ++axis) {
+      if (child.anchorMin[axis] != child.anchorMax[axis]) continue;
+      const float begin = child.anchored[axis] - size[axis] * scale[axis] * child.pivot[axis];
+      low[axis] = std::min(low[axis], begin);
+      high[axis] = std::max(high[axis], begin + size[axis] * scale[axis]);
+    }
+  }
+  return {high.x > low.x ? high.x - low.x : 0, high.y > low.y ? high.y - low.y : 0};
+}
+
+vec2 sizeOf(uint32_t index, float width) {
+  const NodeData& data = tree[index];
+  const vec2 now = data.flags & (Flag::Moved | Flag::Resized) ? tree.placed(index).size : data.size;
+  if (!(data.flags & (Flag::FitsWidth | Flag::FitsHeight))) return now;
+  std::optional<vec2> wanted;
+  for (Component* c = data.components; c && !wanted; c = c->next())
+    if (c->enabled()) wanted = c->wantedSize(data.is(Flag::FitsWidth) ? width : now.x);
+  if (!wanted) wanted = reachOfChildren(data);
+  return {data.is(Flag::FitsWidth) ? wanted->x : now.x, data.is(Flag::FitsHeight) ? wanted->y : now.y};
+}
+
+int depthOf(uint32_t index) {
+  int depth = 0;
+  while ((index = tree[index].parent)) ++depth;
+  return depth;
+}
+
+void layOut(Node node) {
+  NodeData* data = tree.get(node);
+  if (!data) return;
+  ++counters.layouts;
+  if (data->flags & (Flag::FitsWidth | Flag::FitsHeight)) {
+    const vec2 size = sizeOf(node.index, 0);
+    node.setSizeDelta({data->is(Flag::FitsWidth) ? size.x : data->sizeDelta.x,
+                       data->is(Flag::FitsHeight) ? size.y : data->sizeDelta.y});
+  }
+  for (Component* c = data->components; c; c = c->next())
+    if (auto* container = detail::as<Container>(c); container && container->enabled())
+      container->arrange(node.size(), true);
+  data->flags &= ~Flag::LayoutAsked; // what it changed itself is no reason for another one
+}
+
+// Lays out what was asked for, from the outside to the inside.
+void layOutAsked(bool hiddenToo) {
+  static std::vector<std::pair<int, Node>> nodes;
+  for (int round = 0; round < kMostRounds && !tree.layoutAsked.empty(); ++round) {
+    nodes.clear();
+    for (std::size_t i = 0; i < tree.layoutAsked.size(); ++i) {
+      const Node node = tree.layoutAsked[i];
+      const NodeData* data = tree.get(node);
+      if (!data) continue;
+      if (!hiddenToo && !data->is(Flag::Shown)) {
+        tree[node.index].flags &= ~Flag::LayoutAsked; // it asks again when it is shown
+        continue;
+      }
+      nodes.emplace_back(depthOf(node.index), node);
+      // Its size may change, and with it the places around it: the list grows by those above.
+      if (data->parent && data->flags & (Flag::FitsWidth | Flag::FitsHeight)) tree.contentChanged(data->parent);
+    }
+    tree.layoutAsked.clear();
+    std::sort(nodes.begin(), nodes.end(), [](const auto& a, const auto& b) {
+      return a.first != b.first ? a.first < b.first : a.second.index < b.second.index;
+    });
+    for (const auto& [depth, node] : nodes) layOut(node);
+  }
+}
+
+[[maybe_unused]] const int laying = Loop::on(Step::Layout, [](float) {
+  ui.setSizeDelta(UiCamera::size());
+  layOutAsked(false);
+});
+
+// Puts a child's rectangle into its container; x and y count from the upper left corner, y down. A side that follows
+// the container stays as it is.
+void put(uint32_t index, vec2 at, vec2 size) {
+  const Node child = tree.handle(index);
+  const NodeData& data = tree[index];
+  vec2 min = data.anchorMin, max = data.anchorMax, anchored = data.anchored, delta = data.sizeDelta;
+  const vec2 pivot = data.pivot;
+  if (min.x == max.x) {
+    min.x = max.x = 0;
+    anchored.x = at.x + pivot.x * size.x;
+    delta.x = size.x;
+  }
+  if (min.y == max.y) {
+    min.y = max.y = 1;
+    anchored.y = -at.y - (1 - pivot.y) * size.y;
+    delta.y = size.y;
+  }
+  child.setAnchors(min, max);
+  child.setAnchored(anchored);
+  child.setSizeDelta(delta);
+}
+
+vec2 shareOf(Place9 place) {
+  const int i = static_cast<int>(place);
+  return {static_cast<float>(i % 3) / 2, static_cast<float>(i / 3) / 2};
+}
+vec2 padOf(const Insets& pad) { return {pad.left + pad.right, pad.top + pad.bottom}; }
+
+// Rows and columns are the same but for the axis along which they run. A child that follows the container along that
+// axis lies behind the others and takes no place.
+vec2 arrangeLine(const Container& container, vec2 box, bool putThem, int along) {
+  const int across = 1 - along;
+  const NodeData& data = tree[container.node.index];
+  const vec2 room = box - padOf(container.pad);
+  const auto takesPart = [&](const NodeData& child) {
+    return active(child) && child.anchorMin[along] == child.anchorMax[along];
+  };
+  const float width = along == 1 && box.x > 0 ? room.x : 0; // texts in a column break at its width
+  vec2 content(0);
+  int count = 0;
+  for (uint32_t i = data.first; i; i = tree[i].next) {
+    if (!takesPart(tree[i])) continue;
+    const vec2 size = sizeOf(i, width);
+    content[along] += size[along] + (count++ ? container.gap[along] : 0);
+    if (tree[i].anchorMin[across] == tree[i].anchorMax[across])
+      content[across] = std::max(content[across], size[across]);
+  }
+  if (putThem) {
+    const vec2 share = shareOf(container.align), begin{container.pad.left, container.pad.top};
+    vec2 at = begin;
+    at[along] += (room[along] - content[along]) * share[along];
+    for (uint32_t i = data.first; i; i = tree[i].next) {
+      if (!takesPart(tree[i])) continue;
+      const vec2 size = sizeOf(i, width);
+      at[across] = begin[across] + (room[across] - size[across]) * share[across];
+      put(i, at, size);
+      at[along] += size[along] + container.gap[along];
+    }
+  }
+  return content + padOf(container.pad);
+}
+
+} // namespace
+
+const LayoutCounters& layoutCounters() { return counters; }
+
+bool fromText(std::string_view text, Fit& value) {
+  value = {text.find('w') != text.npos, text.find('h') != text.npos};
+  return text.find_first_not_of("wh ") == text.npos;
+}
+
+void Container::askLayoutOf(Node node) { askLayout(node); }
+
+void Container::attached() {
+  NodeData& data = tree[node.index];
+  data.flags |= Flag::Arranges;
+  if (fit.width) data.flags |= Flag::FitsWidth;
+  if (fit.height) data.flags |= Flag::FitsHeight;
+  askLayout(node);
+}
+
+void Container::setGap(vec2 newGap) {
+  gap = newGap;
+  changed();
+}
+
+void Container::setFit(Fit newFit) {
+  fit = newFit;
+  NodeData* data = tree.get(node);
+  if (!data) return;
+  data->set(Flag::FitsWidth, fit.width);
+  data->set(Flag::FitsHeight, fit.height);
+  changed();
+}
+
+std::optional<vec2> Container::wantedSize(float width) {
+  const NodeData& data = tree[node.index];
+  const vec2 now = tree.placed(node.index).size;
+  return arrange({data.is(Flag::FitsWidth) ? width : now.x, data.is(Flag::FitsHeight) ? 0 : now.y}, false);
+}
+
+vec2 Row::arrange(vec2 box, bool put) { return arrangeLine(*this, box, put, 0); }
+vec2 Column::arrange(vec2 box, bool put) { return arrangeLine(*this, box, put, 1); }
+
+void Grid::setCell(vec2 newCell) {
+  cell = newCell;
+  changed();
+}
+
+vec2 Grid::arrange(vec2 box, bool putThem) {
+  const NodeData& data = tree[node.index];
+  int count = 0;
+  for (uint32_t i = data.first; i; i = tree[i].next) count += active(tree[i]);
+  const vec2 room = box - padOf(pad), step = cell + gap;
+  int across = columns;
+  if (across <= 0) across = box.x > 0 && step.x > 0 ? toInt(std::min((room.x + gap.x) / step.x, 1e6f)) : count;
+  across = std::clamp(across, 1, std::max(count, 1));
+  const int rows = (count + across - 1) / across;
+  const vec2 content = count ? vec2(across, rows) * step - gap : vec2(0);
+  if (putThem) {
+    const vec2 begin = vec2(pad.left, pad.top) + (room - content) * shareOf(align);
+    int place = 0;
+    for (uint32_t i = data.first; i; i = tree[i].next) {
+      if (!active(tree[i])) continue;
+      put(i, begin + vec2(place % across, place / across) * step, cell);
+      ++place;
+    }
+  }
+  return content + padOf(pad);
+}
+
+void layoutNow(Node node) {
+  if (!node) return;
+  const auto ask = [](auto& self, uint32_t index) -> void {
+    if (!tree[index].is(Flag::Shown)) tree.contentChanged(index);
+    for (uint32_t i = tree[index].first; i; i = tree[i].next) self(self, i);
+  };
+  ask(ask, node.index);
+  layOutAsked(true);
+}
+
+KIND("row", Row)
+KIND("column", Column)
+KIND("grid", Grid)
+
+} // namespace engine

@@ -1,0 +1,160 @@
+#include "engine/ui/pointers.h"
+
+#include "engine/draw/camera.h"
+#include "engine/input/input.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/controls.h"
+
+#include <vector>
+
+namespace engine {
+namespace {
+
+using Flag = NodeData::Flag;
+
+constexpr float kDragBegins = 10; // units of the UI
+
+Control* controlOf(uint32_t index) {
+  for (Component* c = tree[index].components; c; c = c->next())
+    if (auto* control = detail::as<Control>(c)) return control;
+  return nullptr;
+}
+
+// The last drawn of the nodes at and below this one that stops a finger there.
+uint32_t hitBelow(uint32_t index, vec2 at) {
+  const NodeData& data = tree.placed(index);
+  if (!data.is(Flag::Shown) || !data.is(Flag::TakesInput)) return 0;
+  bool inside = false;
+  if (data.is(Flag::HasRect)) {
+    const vec2 local = data.at.inverse(vec3(at, data.at.origin.z));
+    const vec2 min = -data.size * data.pivot;
+    inside = Rect{min, min + data.size}.contains(local);
+    if (!inside && data.is(Flag::Clips)) return 0;
+  }
+  for (uint32_t i = data.last; i; i = tree[i].previous)
+    if (const uint32_t found = hitBelow(i, at)) return found;
+  return inside && (data.is(Flag::Hit) || controlOf(index)) ? index : 0;
+}
+
+enum class Wish { Press, Drag };
+
+// The nearest control at or above a node that wants such events.
+Ref<Control> takerFrom(Node node, Wish wish) {
+  for (; node; node = node.parent())
+    for (Component* c = tree[node.index].components; c; c = c->next()) {
+      auto* control = detail::as<Control>(c);
+      if (control && control->enabled() && (wish == Wish::Press ? control->wantsPress() : control->wantsDrag()))
+        return *control;
+    }
+  return {};
+}
+
+struct Press {
+  Finger finger;
+  Node target;
+  Ref<Control> pressed, dragged;
+  bool clicks = true; // no drag has taken it away
+};
+std::vector<Press>& presses() {
+  static auto& presses = *new std::vector<Press>;
+  return presses;
+}
+
+template<class F> void tell(Ref<Control> control, F&& event) {
+  if (Control* alive = control.get()) callFor(alive->node, "a control: ", [&] { event(*alive); });
+}
+
+void down(const Pointer& pointer) {
+  Press press;
+  press.finger.id = pointer.id;
+  press.finger.screen = press.finger.start = pointer.position;
+  press.finger.at = screenToUi(pointer.position);
+  press.target = target(pointer.position);
+  press.pressed = takerFrom(press.target, Wish::Press);
+  presses().push_back(press);
+  InputField::pressedAt(press.target);
+  tell(press.pressed, [&](Control& control) { control.pointerDown(press.finger); });
+}
+
+void move(Press& press, vec2 position) {
+  const vec2 at = screenToUi(position);
+  press.finger.moved = at - press.finger.at;
+  press.finger.at = at;
+  press.finger.screen = position;
+  press.finger.held += Loop::realFrameTime();
+  const Finger finger = press.finger;
+  if (press.dragged) {
+    if (finger.moved != vec2(0)) tell(press.dragged, [&](Control& control) { control.drag(finger); });
+    return;
+  }
+  if (!press.clicks || glm::distance(at, screenToUi(finger.start)) <= kDragBegins) return;
+  press.dragged = takerFrom(press.target, Wish::Drag);
+  if (!press.dragged) return;
+  press.clicks = false;
+  const Ref<Control> left = press.dragged == press.pressed ? Ref<Control>() : std::exchange(press.pressed, {});
+  const Ref<Control> dragged = press.dragged;
+  tell(left, [&](Control& control) { control.pointerUp(finger); });
+  tell(dragged, [&](Control& control) {
+    control.dragBegin(finger);
+    control.drag(finger);
+  });
+}
+
+void up(const Press& press, bool cancelled) {
+  tell(press.dragged, [&](Control& control) { control.dragEnd(press.finger); });
+  const bool clicked = press.clicks && !cancelled && press.pressed && press.pressed->enabled() &&
+                       takerFrom(target(press.finger.screen), Wish::Press) == press.pressed;
+  tell(press.pressed, [&](Control& control) { control.pointerUp(press.finger); });
+  if (clicked) tell(press.pressed, [&](Control& control) { control.pointerClick(press.finger); });
+}
+
+[[maybe_unused]] const int latching = Loop::on(Step::Input, [](float) { input().latch(); });
+[[maybe_unused]] const int routing = Loop::on(Step::Update, [](float) {
+  for (const Pointer& pointer : input().pointers()) {
+    if (pointer.touch == Touch::Began) {
+      down(pointer);
+      continue;
+    }
+    for (std::size_t i = 0; i < presses().size(); ++i) {
+      if (presses()[i].finger.id != pointer.id) continue;
+      move(presses()[i], pointer.position);
+      if (pointer.touch != Touch::Ended && pointer.touch != Touch::Cancelled) break;
+      const Press press = presses()[i];
+      presses().erase(presses().begin() + static_cast<std::ptrdiff_t>(i));
+      up(press, pointer.touch == Touch::Cancelled);
+      break;
+    }
+  }
+});
+
+} // namespace
+
+Node target(vec2 screen) {
+  if (const uint32_t found = hitBelow(ui.index, screenToUi(screen))) return tree.handle(found);
+  const Ref<Camera> camera = Camera::current();
+  return camera ? tree.handle(hitBelow(world.index, camera->toWorld(vec3(screen, 0)))) : Node();
+}
+
+bool takenByUi(int finger) {
+  for (const Press& press : presses())
+    if (press.finger.id == finger) return static_cast<bool>(press.target);
+  return false;
+}
+
+vec2 screenToUi(vec2 screen) { return UiCamera::toUi(screen); }
+vec2 uiToScreen(vec2 at) { return UiCamera::toScreen(at); }
+vec2 screenToLocal(Node node, vec2 screen) {
+  const Ref<Camera> camera = Camera::current();
+  if (tree.get(node) && tree[node.index].is(Flag::InWorld) && camera)
+    return node.toLocal(camera->toWorld({screen, camera->toScreen(node.worldPosition()).z}));
+  return node.toLocal(vec3(screenToUi(screen), node.worldPosition().z));
+}
+vec2 localToScreen(Node node, vec2 local) {
+  const vec3 at = node.toWorld(vec3(local, 0));
+  const Ref<Camera> camera = Camera::current();
+  if (tree.get(node) && tree[node.index].is(Flag::InWorld) && camera) return camera->toScreen(at);
+  return uiToScreen(at);
+}
+
+} // namespace engine
