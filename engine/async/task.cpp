@@ -37,7 +37,8 @@ void* takeBlock(std::size_t size) {
   return std::exchange(first, first->next);
 }
 
-void giveBlock(void* block, std::size_t size) {
+// Not inlined: the compiler would take a coroutine's own `new` and this `delete` for a mismatch.
+[[gnu::noinline]] void giveBlock(void* block, std::size_t size) {
   const std::size_t steps = (size + kStep - 1) / kStep;
   if (!VT_KEEP_BLOCKS || steps * kStep > kLargest) return ::operator delete(block);
   freeBlocks[steps] = new (block) FreeBlock{freeBlocks[steps]};
