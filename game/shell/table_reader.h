@@ -27,6 +27,8 @@ public:
   // The new row is complete. False when its key was there before: it has taken the earlier row's place.
   virtual bool keep(const void* key) = 0;
 
+  bool Loaded() const { return rowClass != nullptr; } // false for the empty table in place of one that can't be read
+
   std::vector<std::string> unknownColumns; // of the file
   const std::type_info* rowClass = nullptr;
 };

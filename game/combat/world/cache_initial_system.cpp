@@ -1,0 +1,166 @@
+#include "game/combat/world/cache_initial_system.h"
+
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/shell/battle_tables.h"
+
+#include <stdexcept>
+
+namespace Combat {
+namespace {
+
+// Copies the columns that a record has under the same name.
+template<class Record, class Row> Record sameColumns(const Row& row) {
+  struct Copy {
+    std::size_t from, to;
+    void (*assign)(void* to, const void* from);
+  };
+  static const std::vector<Copy> copies = [] {
+    std::vector<Copy> plan;
+    Record sample;
+    forEachField(sample, [&]<class T>(std::string_view name, T& field) {
+      for (const RowColumns::Column& column : columnsOf<Row>().columns) {
+        if (column.name != name && !(name == "Id" && column.name == "id")) continue;
+        if (column.read != &readField<T>) throw std::logic_error(compose("column {0} has another type", name));
+        plan.push_back({column.offset, std::size_t(reinterpret_cast<char*>(&field) - reinterpret_cast<char*>(&sample)),
+                        [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }});
+        return;
+      }
+      throw std::logic_error(compose("no column {0} in {1}", name, Row::TableName));
+    });
+    return plan;
+  }();
+  Record record;
+  for (const Copy& copy : copies)
+    copy.assign(reinterpret_cast<char*>(&record) + copy.to, reinterpret_cast<const char*>(&row) + copy.from);
+  return record;
+}
+
+template<class Row> const TableT<Row>& table() {
+  const TableT<Row>& rows = Row::GetTable();
+  if (!rows.Loaded()) throw std::runtime_error(compose("table {0} is missing", Row::TableName));
+  return rows;
+}
+
+template<class Record, class Row> void copyAll(Rows<Record>& records) {
+  for (const Row& row : table<Row>()) records.add(sameColumns<Record>(row));
+}
+
+void copyHeroes(CacheProperties& cache) {
+  const CharacterCommonDeploy* common = table<CharacterCommonDeploy>().GetSection(1);
+  if (!common) throw std::runtime_error("table CharacterCommon has no row 1");
+  for (const CharacterDeploy& row : table<CharacterDeploy>()) {
+    PlayerConfig hero = sameColumns<PlayerConfig>(*common);
+    hero.Id = row.id;
+    hero.Scale = row.Scale;
+    hero.MoveSpeed = row.MoveSpeed;
+    hero.PickupRadius = row.PickupRadius;
+    hero.BaseHp = row.BaseHp;
+    cache.PlayerConfig.add(std::move(hero));
+  }
+}
+
+std::vector<DropInfo> drops(const MonsterTypeDeploy& row, const std::vector<std::vector<int>>& column) {
+  std::vector<DropInfo> drops;
+  for (const std::vector<int>& drop : column) {
+    if (drop.size() < 3)
+      throw std::runtime_error(
+          compose("table MonsterType, row {0}: a drop needs item, weight and count", enumName(row.id)));
+    drops.push_back({drop[0], static_cast<float>(drop[1]), drop[2]});
+  }
+  return drops;
+}
+
+void copyMonsters(CacheProperties& cache) {
+  for (const MonsterTypeDeploy& row : table<MonsterTypeDeploy>())
+    cache.MonsterTypeConfig.add({true, row.id, drops(row, row.Drop1), drops(row, row.Drop2), row.addBuffs});
+  for (const MonsterDeploy& row : table<MonsterDeploy>()) {
+    MonsterConfig monster = sameColumns<MonsterConfig>(row);
+    monster.CollisionHitSound = CacheHelper::CreateRandomArray(row.CollisionHitSound);
+    monster.DieSound = CacheHelper::CreateRandomArray(row.DieSound);
+    monster.Attack = sameColumns<MonsterAttackConfig>(row);
+    monster.Move = sameColumns<MonsterMoveConfig>(row);
+    cache.MonsterConfig.add(std::move(monster));
+  }
+}
+
+void copyGuns(CacheProperties& cache) {
+  for (const GunDeploy& row : table<GunDeploy>()) {
+    GunConfig gun = sameColumns<GunConfig>(row);
+    gun.ShootSound = CacheHelper::CreateRandomArray(row.ShootSound);
+    gun.ReloadSound = CacheHelper::CreateRandomArray(row.ReloadSound);
+    cache.GunConfig.add(std::move(gun));
+  }
+}
+
+void copySkills(CacheProperties& cache) {
+  for (const SkillDeploy& row : table<SkillDeploy>()) {
+    SkillConfig skill = sameColumns<SkillConfig>(row);
+    skill.Trigger = {row.TriggerMethod, row.TriggerParam1, row.TriggerParam2, row.TriggerParam3, row.TriggerParam4,
+                     row.TriggerParam5, row.TriggerParam6, row.TriggerParam7, row.TriggerParam8};
+    skill.Target = {row.TargetMethod, row.TargetParam1, row.TargetParam2, row.TargetParam3, row.TargetParam4};
+    skill.Cast = {row.CastMethod, row.CastParam1, row.CastParam2, row.CastParam3};
+#define ACTION(n)                                                                                                      \
+  {row.End_##n,          row.End_##n##_Param1, row.End_##n##_Param2, row.End_##n##_Param3, row.End_##n##_Param4,       \
+   row.End_##n##_Param5, row.End_##n##_Param6, row.End_##n##_Param7, row.End_##n##_Param8}
+    skill.End1 = ACTION(1);
+    skill.End2 = ACTION(2);
+    skill.End3 = ACTION(3);
+    skill.End4 = ACTION(4);
+    skill.End5 = ACTION(5);
+    skill.End6 = ACTION(6);
+#undef ACTION
+    cache.SkillConfig.add(std::move(skill));
+  }
+}
+
+void copyRest(CacheProperties& cache) {
+  for (const DropItemDeploy& row : table<DropItemDeploy>()) {
+    DropItemConfig item = sameColumns<DropItemConfig>(row);
+    item.PickupSound = row.PickSound;
+    cache.DropItemConfig.add(std::move(item));
+  }
+  for (const ResourceDeploy& row : table<ResourceDeploy>()) cache.ResourceConfig.add({row.id, row.Scale()});
+  copyAll<SpawnParamConfig, SpawnTimelineParam>(cache.SpawnParamConfig);
+  copyAll<MissionTemplateConfig, MissionTemplateDeploy>(cache.MissionTemplateConfig);
+  copyAll<BulletConfig, BulletDeploy>(cache.BulletConfig);
+  copyAll<BulletBehaviourConfig, BulletBehaviourDeploy>(cache.BulletBehaviourConfig);
+  copyAll<MonsterWordConfig, MonsterWordDeploy>(cache.MonsterWordConfig);
+  copyAll<BuffConfig, BuffDeploy>(cache.BuffConfig);
+}
+
+// The sheet of glyphs has the letters from place 16 on.
+IntRandomArr glyphs(std::string_view capitals) {
+  std::vector<int> places;
+  for (const char letter : capitals) places.push_back(16 + (letter - 'A'));
+  return CacheHelper::CreateRandomArray(places);
+}
+
+} // namespace
+
+bool CacheInitialSystem::Build(World& world) {
+  if (world.holder<CacheProperties>()) return true;
+  CacheProperties cache;
+  cache.NumberIndexCache = {glyphs("MISS"), glyphs("MELT")};
+  try {
+    copyHeroes(cache);
+    copyMonsters(cache);
+    copyGuns(cache);
+    copySkills(cache);
+    copyRest(cache);
+  } catch (const std::runtime_error& error) {
+    log(Log::Error, compose("The battle's configuration can't be built: {0}", error.what()));
+    return false;
+  }
+  Model model;
+  model.put(std::move(cache));
+  // The tables of the mission, made anew for every battle.
+  model.put<List<TimelineTable>>();
+  model.put<List<SpawnPoolConfig>>();
+  model.put<List<SpawnTemplateConfig>>();
+  world.copy(model);
+  return true;
+}
+
+} // namespace Combat

@@ -1,0 +1,39 @@
+#include "game/shell/table.h"
+
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "game/shell/x_resource.h"
+
+#include <map>
+
+using namespace engine;
+
+namespace {
+
+std::map<std::string, std::unique_ptr<TableRows>, std::less<>>& tables() {
+  static auto& all = *new std::map<std::string, std::unique_ptr<TableRows>, std::less<>>;
+  return all;
+}
+
+} // namespace
+
+void TableDatabase::ClearCache() { tables().clear(); }
+
+const TableRows* TableDatabase::find(std::string_view name, const std::type_info& row) {
+  const auto table = tables().find(name);
+  if (table == tables().end()) return nullptr;
+  if (*table->second->rowClass == row) return table->second.get();
+  throw std::logic_error(compose("The table {0} has rows of another class", name));
+}
+
+bool TableDatabase::read(std::string_view name, TableRows& rows, const RowColumns& columns) {
+  rows.rowClass = columns.rowClass;
+  const std::string text = XResource::LoadTableText(name);
+  if (!text.empty() && readTable(text, name, rows, columns)) return true;
+  log(Log::Error, compose("配置表不存在:{0}", name));
+  return false;
+}
+
+const TableRows& TableDatabase::store(std::string_view name, std::unique_ptr<TableRows> table) {
+  return *tables().emplace(name, std::move(table)).first->second;
+}
