@@ -20,6 +20,7 @@ struct Instance {
     Clamp = 1 << 4, // transparent outside of the picture
     Wrap = 1 << 5,  // the picture repeats
     Round = 1 << 6, // `fill` goes clockwise from the top, not from the left
+    Up = 1 << 7,    // or from below
   };
 
   vec2 origin, right, up; // lower left corner and sides
@@ -64,11 +65,10 @@ struct Brush {
 
   // Of the drawable whose turn it is
   const Place* place = nullptr;
-  vec2 size{0};
-  vec2 pivot{0.5f};
+  bool hasRect = false;
+  vec2 size{0}, pivot{0.5f}; // of its rectangle
   float opacity = 1;
   ClipBox clip;
-  bool inUi = false;
 
   // The next record, with nothing set but what all kinds share. Valid until the next call.
   Instance& add(uint8_t kind) {

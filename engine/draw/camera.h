@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// <camera>: looks along +z at the x-y plane and sees what lies up to 100 behind it.
+// <camera>: looks along +z at the x-y plane and sees what lies up to 120 behind it.
 struct Camera : Component {
   float half = 5; // half the visible height, in units
   FIELDS(Camera, half)
@@ -29,6 +29,7 @@ struct UiCamera {
   static vec2 size(); // of the canvas, by the shape of the screen
   static vec2 toScreen(vec2 ui);
   static vec2 toUi(vec2 screen);
+  static void fit(); // gives the node `ui` that size; each frame does it
 };
 
 // <light>: falls on sprites that are lit. Without any they show at full brightness.

@@ -30,6 +30,7 @@ struct Particles : Drawable {
   bool loop = true;
   bool inWorld = false; // those on their way stay behind when the node moves
   bool add = false;
+  FIELDS(Particles, rate, burst, life, speed, spread, size, turn, area, max, time, loop, add)
 
   void play();  // each of these goes for the particles on the nodes below as well
   void stop();  // no new ones; those on their way end as they would
@@ -47,12 +48,14 @@ private:
     vec2 at, speed;
     float age, life, turn, spin;
   };
-  void step(float dt);
+  void start();
+  void spawn(const Place& place);
+  void step(const Place& place, float dt);
 
   std::vector<Particle> alive_;
   Random random_;
   float run_ = 0, due_ = 0;
-  bool playing_ = true;
+  bool playing_ = true, toBurst_ = true;
 };
 
 // <trail>: a ribbon along the way that the node has gone lately, in the world's space.
@@ -61,6 +64,7 @@ struct Trail : Drawable {
   float life = 0.3f; // seconds until a place is forgotten
   vec4 color{1};
   bool emitting = true;
+  FIELDS(Trail, width, life, emitting)
 
   void clear();
 

@@ -163,11 +163,13 @@ void Gpu::putPicture(int layer, int x, int y, int w, int h, const uint8_t* pixel
   }
 }
 
-void Gpu::putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage) {
+void Gpu::putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage, int rowLength) {
   if (!gpu.running || w <= 0 || h <= 0) return;
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs.texture);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, rowLength);
   glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, w, h, 1, GL_RED, GL_UNSIGNED_BYTE, coverage);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
 }
 
 void Gpu::begin(int width, int height, vec4 background) {

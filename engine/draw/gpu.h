@@ -34,7 +34,7 @@ struct Gpu {
   static void glyphLayers(int count);
   // Premultiplied RGBA. x, y, w and h are multiples of 4: the smaller copies are made here.
   static void putPicture(int layer, int x, int y, int w, int h, const uint8_t* pixels);
-  static void putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage);
+  static void putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage, int rowLength);
 
   // A frame: begin, some draws, end. The target has the given size and is shown on a window of the other.
   static void begin(int width, int height, vec4 background);

@@ -1,31 +1,41 @@
 // One frame on the screen: what was drawn, the counters, pictures of it.
 #pragma once
 
-#include "engine/base/types.h"
+#include "engine/scene/node.h"
 
 #include <cstdint>
-#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine {
+
+// Draws what the tree of nodes shows: the world through its camera, then the windows. Without a window only the
+// driver is left out. The frame's loop calls it.
+void drawFrame();
 
 struct DrawCounters { // of the last frame
   int draws = 0;      // calls to the driver
   int instances = 0;
-  int sprites = 0; // before culling
+  int drawables = 0; // before culling
 };
-
-// Draws what the tree of nodes shows: the world through its camera, then the windows. Also without a window, where
-// only the driver is left out.
-void drawFrame(float gameTime, float realTime);
 const DrawCounters& drawCounters();
 
-// The present frame as a PNG of that size, for window sheets and comparisons; only with the picture back end.
-bool picture(int width, int height, const std::string& file);
+// What the last frame showed, in the order of drawing: for tests, which look instead of peeking into windows.
+struct Seen {
+  Node node;
+  std::string_view picture; // its name without the atlas
+  std::string_view text;
+  Rect rect; // pixels
+};
+std::vector<Seen> seen();
 
-// The size of the drawn picture in pixels, smaller than the screen on weak phones.
-void renderSize(int width, int height);
+// The last frame as a PNG; only where something is really drawn. Draws it anew when it has another size.
+bool savePicture(const std::string& file);
+
+// The height of the drawn picture in pixels, for weak phones; 0: that of the screen.
+void setRenderHeight(int height);
+void setBackground(vec4 color);
 // After the driver lost everything: program, pages and glyphs are made again before the next frame.
 void contextLost();
 

@@ -8,6 +8,7 @@
 namespace engine {
 
 struct Brush;
+struct Instance;
 
 // Everything that is drawn. Switched off by setEnabled, beside its node's own activity.
 struct Drawable : Component {
@@ -61,22 +62,28 @@ struct Image : Drawable {
   const Picture* picture = nullptr;
   vec4 color{1}; // multiplied, panel included
   bool gray = false;
-  bool slice = false; // the picture's borders keep their size; set by itself when it has some
-  bool tile = false;  // repeated instead of stretched
-  bool keep = false;  // the picture keeps its proportions
+  bool slice = true; // the borders that the picture has keep their size
+  bool tile = false; // repeated instead of stretched
+  bool keep = false; // the picture keeps its proportions
   Filled part = Filled::All;
   float amount = 1;    // 0 to 1, of the part
   vec4 uv{0, 0, 1, 1}; // left, bottom, width, height of what is shown of the picture; repeats outside
   FIELDS(Image, gray, slice, tile, keep, part, amount, uv)
 
   void setPicture(const Picture* picture);
-  void setPicture(std::string_view path) { setPicture(engine::picture(path)); }
+  void setPicture(std::string_view path); // an empty one takes it away
 
   void copied(const Component& from) override { *this = static_cast<const Image&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
   void draw(Brush& brush) override;
   Rect reach() const override;
   std::optional<vec2> wantedSize(float width) override;
+
+private:
+  void limit(Instance& piece, const Rect& room, const Rect& whole) const;
+  void drawPicture(Brush& brush, Rect room, uint32_t tint);
+
+  bool missing_ = false;
 };
 
 } // namespace engine

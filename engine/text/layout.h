@@ -1,6 +1,7 @@
 // Breaks texts into lines and measures them, at once and without a window.
 #pragma once
 
+#include "engine/base/fields.h"
 #include "engine/base/types.h"
 #include "engine/text/font.h"
 
@@ -14,13 +15,15 @@ namespace engine {
 
 enum class Align : uint8_t { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
 
+NAMES(Align, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
+
 struct TextSettings {
   const Font* font = nullptr;
   float size = 30;
   float width = 0, height = 0;    // of the box; 0: no limit
   bool wrap = true;               // else lines run over the box
   bool cut = false;               // lines that don't fit the height are left out
-  float spacing = 1;              // of lines, 1: as the font says
+  float spacing = 1.2f;           // from line to line, in font sizes
   float bestMin = 0, bestMax = 0; // the largest size between them with which the text fits; 0: size holds
   Align align = Align::Center;
   bool rich = true; // reads <b>, <i>, <size=30>, <color=#02FF00>

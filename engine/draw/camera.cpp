@@ -1,0 +1,76 @@
+// Cameras and lights register while they stand on a living node.
+#include "engine/draw/camera.h"
+
+#include "engine/device/device.h"
+#include "engine/draw/sight.h"
+#include "engine/scene/tree.h"
+
+#include <algorithm>
+
+namespace engine {
+
+KIND("camera", Camera)
+KIND("light", Light)
+
+namespace {
+
+std::vector<Camera*> cameras;
+std::vector<Light*> lights;
+float uiHalf = 1080;
+
+vec2 screen() { return {device().facts.width, device().facts.height}; }
+
+} // namespace
+
+void Camera::attached() { cameras.push_back(this); }
+Camera::~Camera() { std::erase(cameras, this); }
+
+Ref<Camera> Camera::current() {
+  for (auto camera = cameras.rbegin(); camera != cameras.rend(); ++camera)
+    if ((*camera)->running()) return **camera;
+  return {};
+}
+
+Sight sightOf(const Camera& camera) {
+  const vec2 pixels = screen();
+  return {camera.node.worldPosition(), {camera.half * pixels.x / pixels.y, camera.half}, pixels};
+}
+
+vec3 Camera::toScreen(vec3 world) const { return {sightOf(*this).toScreen(world), world.z - node.worldPosition().z}; }
+vec3 Camera::toWorld(vec3 screen) const { return {sightOf(*this).toUnits(screen), node.worldPosition().z + screen.z}; }
+
+Sight uiSight() {
+  const vec2 pixels = screen();
+  return {vec2(0), {uiHalf * pixels.x / pixels.y, uiHalf}, pixels};
+}
+
+float UiCamera::half() { return uiHalf; }
+void UiCamera::setHalf(float half) {
+  uiHalf = half;
+  fit();
+}
+vec2 UiCamera::size() { return uiSight().half * 2.0f; }
+vec2 UiCamera::toScreen(vec2 point) { return uiSight().toScreen(point); }
+vec2 UiCamera::toUi(vec2 pixel) { return uiSight().toUnits(pixel); }
+void UiCamera::fit() {
+  if (ui.size() == size()) return;
+  ui.giveRect();
+  ui.setSize(size());
+}
+
+void Light::attached() { lights.push_back(this); }
+Light::~Light() { std::erase(lights, this); }
+
+void collectLights(LightSet& set) {
+  set.any = false;
+  set.global = vec4(0);
+  set.spots.clear();
+  for (const Light* light : lights) {
+    if (!light->running()) continue;
+    set.any = true;
+    if (light->global) set.global += light->color;
+    else set.spots.push_back({vec4(vec2(light->node.worldPosition()), light->inner, light->outer), light->color});
+  }
+}
+
+} // namespace engine

@@ -1,0 +1,204 @@
+// Particles fly, trails follow. Both move on while they are drawn, so what is hidden rests.
+#include "engine/draw/effects.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/draw/brush.h"
+#include "engine/draw/pages.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+KIND("particles", Particles)
+KIND("trail", Trail)
+
+namespace {
+
+std::vector<std::string_view> words(std::string_view text) {
+  std::vector<std::string_view> words = split(text, ' ');
+  std::erase(words, std::string_view());
+  return words;
+}
+
+template<class T> bool fromWords(std::string_view text, T& from, T& to) {
+  const std::vector<std::string_view> parts = words(text);
+  if (parts.empty() || parts.size() > 2 || !fromText(parts[0], from)) return false;
+  to = from;
+  return parts.size() == 1 || fromText(parts[1], to);
+}
+
+uint32_t nextSeed = 0;
+
+} // namespace
+
+bool fromText(std::string_view text, Span2& value) { return fromWords(text, value.from, value.to); }
+
+// --- Particles --------------------------------------------------------------------------------------------------
+
+void Particles::attached() { random_ = Random::seeded(++nextSeed); }
+
+void Particles::play() {
+  for (const Ref<Particles>& below : node.all<Particles>()) below->start();
+}
+void Particles::stop() {
+  for (const Ref<Particles>& below : node.all<Particles>()) below->playing_ = false;
+}
+void Particles::clear() {
+  for (const Ref<Particles>& below : node.all<Particles>()) below->alive_.clear();
+}
+
+void Particles::start() {
+  playing_ = true;
+  run_ = due_ = 0;
+  toBurst_ = true;
+}
+
+bool Particles::attribute(std::string_view name, std::string_view value) {
+  if (name == "sprite") picture = engine::picture(value);
+  else if (name == "color") return fromWords(value, color, fade);
+  else if (name == "gravity")
+    return fromText(value, gravity.y) ? (gravity.y = -gravity.y, true) : fromText(value, gravity);
+  else if (name == "space") inWorld = value == "world";
+  else return false;
+  return true;
+}
+
+void Particles::spawn(const Place& place) {
+  if (static_cast<int>(alive_.size()) >= max) return;
+  Particle born{};
+  born.life = random_.range(life.from, life.to);
+  born.at = random_.range(-area * 0.5f, area * 0.5f);
+  const float angle = (90 + random_.range(-0.5f, 0.5f) * spread) * kRadians;
+  born.speed = vec2(cosine(angle), sine(angle)) * random_.range(speed.from, speed.to);
+  born.spin = random_.range(turn.from, turn.to);
+  if (born.spin != 0) born.turn = random_.range(0.0f, 360.0f);
+  if (inWorld) {
+    born.at = place.point(vec3(born.at, 0));
+    born.speed = place.direction(vec3(born.speed, 0));
+  }
+  if (born.life > 0) alive_.push_back(born);
+}
+
+void Particles::step(const Place& place, float dt) {
+  for (std::size_t i = 0; i < alive_.size();) {
+    Particle& one = alive_[i];
+    one.age += dt;
+    if (one.age >= one.life) {
+      one = alive_.back();
+      alive_.pop_back();
+      continue;
+    }
+    one.speed += gravity * dt;
+    one.at += one.speed * dt;
+    one.turn += one.spin * dt;
+    ++i;
+  }
+  if (!playing_) return;
+  if (toBurst_)
+    for (int i = 0; i < burst; ++i) spawn(place);
+  toBurst_ = false;
+  due_ = std::min(due_ + rate * dt, static_cast<float>(max));
+  for (; due_ >= 1; --due_) spawn(place);
+  run_ += dt;
+  if (run_ < time) return;
+  playing_ = loop;
+  toBurst_ = true;
+  run_ = 0;
+}
+
+void Particles::draw(Brush& brush) {
+  const Place place = *brush.place;
+  step(place, brush.step);
+  if (alive_.empty()) return;
+
+  Instance pattern{};
+  {
+    Instance& first = brush.add(picture ? Instance::Picture : Instance::Panel);
+    if (picture) {
+      const PagePlace page = PicturePages::use(*picture);
+      first.page = static_cast<uint8_t>(std::max(0, page.layer));
+      first.cell[0] = static_cast<uint16_t>(page.x + picture->x);
+      first.cell[1] = static_cast<uint16_t>(page.y + picture->y);
+      first.cell[2] = static_cast<uint16_t>(picture->w / picture->columns);
+      first.cell[3] = static_cast<uint16_t>(picture->h / picture->rows);
+      first.more = {1, 1, 0, 0};
+      first.color2 = first.color3 = 0;
+    } else { // a round dot
+      first.extra = vec2(1);
+      first.more = {1, 0, 0, 0};
+    }
+    if (add) first.kind |= Instance::Add;
+    first.alpha = toByte(brush.opacity * alpha);
+    pattern = first;
+    --brush.count;
+  }
+
+  // Their size follows the node's scale, also when they fly on in the world.
+  const float scale = std::sqrt(std::abs(place.x.x * place.y.y - place.x.y * place.y.x));
+  const vec2 shape =
+      picture ? picture->cellPixels() / std::max(picture->cellPixels().x, picture->cellPixels().y) : vec2(1);
+  for (const Particle& one : alive_) {
+    const float k = one.age / one.life;
+    const vec2 at = inWorld ? one.at : vec2(place.point(vec3(one.at, 0)));
+    const vec2 side = shape * glm::mix(size.from, size.to, k) * scale;
+    const float angle = one.turn * kRadians, c = one.turn == 0 ? 1 : cosine(angle), s = one.turn == 0 ? 0 : sine(angle);
+    Instance& piece = brush.add(pattern.kind);
+    piece = pattern;
+    piece.right = vec2(c, s) * side.x;
+    piece.up = vec2(-s, c) * side.y;
+    piece.origin = at - (piece.right + piece.up) * 0.5f;
+    piece.color = packed(glm::mix(color, fade, k));
+    if (!picture) piece.color2 = piece.color3 = piece.color;
+  }
+}
+
+// --- Trails -----------------------------------------------------------------------------------------------------
+
+void Trail::clear() { points_.clear(); }
+
+bool Trail::attribute(std::string_view name, std::string_view value) {
+  if (name != "color") return false;
+  return fromText(value, color);
+}
+
+void Trail::draw(Brush& brush) {
+  const vec2 here = brush.place->origin;
+  const auto old =
+      std::find_if(points_.begin(), points_.end(), [&](const Point& point) { return brush.time - point.time <= life; });
+  points_.erase(points_.begin(), old);
+  if (emitting && (points_.empty() || glm::distance(points_.back().at, here) > 0.25f * width))
+    points_.push_back({here, brush.time});
+  if (points_.empty()) return;
+
+  // A ribbon from the oldest place to the node, which widens and gains colour on the way. Neighbours share an edge.
+  const std::size_t count = points_.size() + (emitting ? 1 : 0);
+  const auto point = [&](std::size_t i) { return i < points_.size() ? points_[i].at : here; };
+  const auto share = [&](std::size_t i) {
+    if (i >= points_.size()) return 1.0f;
+    return 1 - static_cast<float>(brush.time - points_[i].time) / life;
+  };
+  vec2 across(0);
+  const float scale = glm::length(vec2(brush.place->y)) * width * 0.5f;
+  const auto edge = [&](std::size_t i) {
+    const vec2 along = unit(point(std::min(i + 1, count - 1)) - point(i > 0 ? i - 1 : 0));
+    if (along != vec2(0)) across = vec2(-along.y, along.x);
+    return across * scale * share(i);
+  };
+  vec2 before = edge(0);
+  for (std::size_t i = 0; i + 1 < count; ++i) {
+    const vec2 after = edge(i + 1), from = point(i), to = point(i + 1);
+    Instance& piece = brush.add(Instance::Ribbon);
+    piece.origin = from - before;
+    piece.right = (to - after) - piece.origin;
+    piece.up = before * 2.0f;
+    piece.extra = (to + after) - (piece.origin + piece.right + piece.up);
+    piece.more = {1, 1, 0, 0};
+    piece.color2 = packed(color * vec4(1, 1, 1, share(i)));
+    piece.color = packed(color * vec4(1, 1, 1, share(i + 1)));
+    before = after;
+  }
+}
+
+} // namespace engine

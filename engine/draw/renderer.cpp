@@ -1,0 +1,364 @@
+// Lists what is to be seen, sorts the views of the world, and hands all of it to the driver in two calls.
+#include "engine/draw/renderer.h"
+
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/device/device.h"
+#include "engine/draw/brush.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/gpu.h"
+#include "engine/draw/pages.h"
+#include "engine/draw/sight.h"
+#include "engine/draw/sprite.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/tree.h"
+#include "engine/text/glyphs.h"
+#include "engine/text/label.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+constexpr float kNear = 0, kFar = 120; // from the camera
+
+struct Entry {
+  Drawable* drawable;
+  uint32_t node;
+};
+
+// A view of the world, or a part of one that sorts on its own.
+struct View {
+  uint32_t top;
+  uint32_t first, count; // entries
+  float depth;
+};
+
+// Windows in tree order. Beside what is drawn the list says where a clip rectangle begins and ends.
+struct UiEntry {
+  enum Kind : uint8_t { Draw, Clip, EndClip, Opaque } kind;
+  uint32_t node;
+  Drawable* drawable;
+};
+
+struct Renderer {
+  std::vector<Entry> entries;
+  std::vector<View> views;
+  std::vector<UiEntry> uiEntries;
+  uint32_t worldChanges = 0, uiChanges = 0;
+
+  std::vector<uint64_t> order, spare; // key above, place in `views` below
+  std::vector<ClipBox> clips;
+  Brush brush;
+  LightSet lights, noLights;
+  DrawCounters counters;
+  vec4 background{0, 0, 0, 1};
+  int renderHeight = 0;
+  bool lost = false;
+  struct Shown {
+    Node node;
+    uint32_t first, count; // instances
+  };
+  std::vector<Shown> shown;
+  Sight worldSight, uiSight;
+  std::size_t worldInstances = 0;
+};
+Renderer& renderer() {
+  static auto& renderer = *new Renderer;
+  return renderer;
+}
+
+Drawable* drawableOf(Component& component) { return component.enabled() ? detail::as<Drawable>(&component) : nullptr; }
+
+// Parts with a depth of their own come behind the view in the list, each with what stands below it.
+void listView(Renderer& all, uint32_t top, uint32_t node, float depth) {
+  static std::vector<std::pair<uint32_t, float>> parts;
+  const std::size_t firstPart = parts.size();
+  View view{top, static_cast<uint32_t>(all.entries.size()), 0, depth};
+  const auto visit = [&](auto& self, uint32_t index) -> void {
+    const NodeData& data = tree[index];
+    for (Component* c = data.components; c; c = c->next())
+      if (Drawable* drawable = drawableOf(*c)) all.entries.push_back({drawable, index});
+    for (uint32_t child = data.first; child; child = tree[child].next) {
+      const NodeData& below = tree[child];
+      if (!below.is(NodeData::Shown)) continue;
+      if (below.is(NodeData::HasDepth)) parts.emplace_back(child, below.depth);
+      else self(self, child);
+    }
+  };
+  visit(visit, node);
+  view.count = static_cast<uint32_t>(all.entries.size()) - view.first;
+  if (view.count > 0) all.views.push_back(view);
+  for (std::size_t i = firstPart; i < parts.size(); ++i) listView(all, top, parts[i].first, parts[i].second);
+  parts.resize(firstPart);
+}
+
+void listWorld(Renderer& all) {
+  all.entries.clear();
+  all.views.clear();
+  for (uint32_t top = tree[world.index].first; top; top = tree[top].next)
+    if (tree[top].is(NodeData::Shown)) listView(all, top, top, tree[top].is(NodeData::HasDepth) ? tree[top].depth : 0);
+}
+
+void listUi(Renderer& all, uint32_t index) {
+  const NodeData& data = tree[index];
+  if (!data.is(NodeData::Shown)) return;
+  if (data.is(NodeData::Opaque)) all.uiEntries.push_back({UiEntry::Opaque, index, nullptr});
+  for (Component* c = data.components; c; c = c->next())
+    if (Drawable* drawable = drawableOf(*c)) all.uiEntries.push_back({UiEntry::Draw, index, drawable});
+  if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::Clip, index, nullptr});
+  for (uint32_t child = data.first; child; child = tree[child].next) listUi(all, child);
+  if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::EndClip, index, nullptr});
+}
+
+// --- Order of the views -------------------------------------------------------------------------------------------
+
+// Larger z first: a number that sorts upwards.
+uint32_t keyOf(float z) {
+  const auto bits = std::bit_cast<uint32_t>(z);
+  return ~(bits & 0x80000000u ? ~bits : bits | 0x80000000u);
+}
+
+// Stable, in three passes over the upper halves.
+void sortByKey(std::vector<uint64_t>& list, std::vector<uint64_t>& spare) {
+  spare.resize(list.size());
+  for (int shift = 32; shift < 64; shift += 11) {
+    uint32_t starts[2049] = {};
+    for (const uint64_t item : list) ++starts[(item >> shift & 2047) + 1];
+    for (int i = 1; i < 2049; ++i) starts[i] += starts[i - 1];
+    for (const uint64_t item : list) spare[starts[item >> shift & 2047]++] = item;
+    list.swap(spare);
+  }
+}
+
+// --- One drawable -------------------------------------------------------------------------------------------------
+
+bool finite(const Place& place) {
+  const float sum = place.origin.x + place.origin.y + place.x.x + place.x.y + place.y.x + place.y.y;
+  return std::isfinite(sum);
+}
+
+void draw(Renderer& all, Drawable& drawable, const NodeData& data) {
+  Brush& brush = all.brush;
+  ++all.counters.drawables;
+  if (!(data.shownOpacity > 0)) return;
+  if (!finite(data.at)) {
+    log(Log::Error, "not drawn, since it is nowhere: " + drawable.node.path());
+    return;
+  }
+  const auto begin = static_cast<uint32_t>(brush.count);
+  brush.place = &data.at;
+  brush.hasRect = data.is(NodeData::HasRect);
+  brush.size = data.size;
+  brush.pivot = data.pivot;
+  brush.opacity = std::min(1.0f, data.shownOpacity);
+
+  const Rect reach = drawable.reach();
+  if (reach.max.x > reach.min.x) {
+    const vec2 middle = reach.centre(), half = reach.size() * 0.5f;
+    const vec2 centre = vec2(data.at.origin) + vec2(data.at.x) * middle.x + vec2(data.at.y) * middle.y;
+    const vec2 far = glm::abs(vec2(data.at.x)) * half.x + glm::abs(vec2(data.at.y)) * half.y;
+    const vec2 away = glm::abs(centre - brush.sight.centre) - far;
+    if (away.x >= brush.sight.half.x || away.y >= brush.sight.half.y) return;
+    const vec2 low = brush.sight.toScreen(centre - far), high = brush.sight.toScreen(centre + far);
+    const ClipBox& clip = brush.clip;
+    if (high.x <= clip.left || low.x >= clip.right || high.y <= clip.bottom || low.y >= clip.top) return;
+  }
+  drawable.draw(brush);
+  if (brush.count > begin) all.shown.push_back({drawable.node, begin, static_cast<uint32_t>(brush.count) - begin});
+}
+
+ClipBox clipped(const ClipBox& outer, const NodeData& data, const Sight& sight) {
+  const vec2 low = -data.pivot * data.size, high = (vec2(1) - data.pivot) * data.size;
+  const vec2 a = sight.toScreen(data.at.point(vec3(low, 0))), b = sight.toScreen(data.at.point(vec3(high, 0)));
+  const auto pixel = [](float x) {
+    return static_cast<int16_t>(std::clamp(toInt(std::floor(x + 0.5f)), -32768, 32767));
+  };
+  return {std::max(outer.left, pixel(std::min(a.x, b.x))), std::max(outer.bottom, pixel(std::min(a.y, b.y))),
+          std::min(outer.right, pixel(std::max(a.x, b.x))), std::min(outer.top, pixel(std::max(a.y, b.y)))};
+}
+
+bool coversScreen(const NodeData& data, const Sight& sight) {
+  const ClipBox box = clipped({}, data, sight);
+  return data.shownOpacity >= 1 && box.left <= 0 && box.bottom <= 0 &&
+         static_cast<float>(box.right) >= sight.screen.x && static_cast<float>(box.top) >= sight.screen.y;
+}
+
+void drawWorld(Renderer& all) {
+  const Ref<Camera> camera = Camera::current();
+  if (!camera) return;
+  if (all.worldChanges != tree.worldChanges) {
+    listWorld(all);
+    all.worldChanges = tree.worldChanges;
+  }
+  const float eye = camera->node.worldPosition().z;
+  all.order.clear();
+  for (std::size_t i = 0; i < all.views.size(); ++i) {
+    const View& view = all.views[i];
+    const float z = tree.placed(view.top).at.origin.z;
+    if (!(z - eye >= kNear && z - eye <= kFar)) continue;
+    all.order.push_back(uint64_t{keyOf(z + view.depth)} << 32 | i);
+  }
+  sortByKey(all.order, all.spare);
+  for (const uint64_t item : all.order) {
+    const View& view = all.views[static_cast<uint32_t>(item)];
+    for (uint32_t i = view.first; i < view.first + view.count; ++i)
+      draw(all, *all.entries[i].drawable, tree.placed(all.entries[i].node));
+  }
+}
+
+// Where to begin: an opaque window that covers the screen hides what lies below it.
+std::size_t firstUiEntry(const Renderer& all, const Sight& sight, bool& worldHidden) {
+  worldHidden = false;
+  int clips = 0;
+  for (std::size_t i = all.uiEntries.size(); i-- > 0;) {
+    const UiEntry& entry = all.uiEntries[i];
+    clips += (entry.kind == UiEntry::EndClip) - (entry.kind == UiEntry::Clip);
+    if (entry.kind != UiEntry::Opaque || clips != 0 || !coversScreen(tree.placed(entry.node), sight)) continue;
+    worldHidden = true;
+    return i;
+  }
+  return 0;
+}
+
+void drawUi(Renderer& all, std::size_t from) {
+  all.clips.clear();
+  for (std::size_t i = from; i < all.uiEntries.size(); ++i) {
+    const UiEntry& entry = all.uiEntries[i];
+    if (entry.kind == UiEntry::Clip) {
+      all.clips.push_back(all.brush.clip);
+      all.brush.clip = clipped(all.brush.clip, tree.placed(entry.node), all.brush.sight);
+    } else if (entry.kind == UiEntry::EndClip) {
+      all.brush.clip = all.clips.back();
+      all.clips.pop_back();
+    } else if (entry.kind == UiEntry::Draw && !all.brush.clip.empty()) {
+      draw(all, *entry.drawable, tree.placed(entry.node));
+    }
+  }
+}
+
+void hand(Renderer& all, std::size_t from, const Sight& sight, const LightSet& lights) {
+  const std::size_t count = all.brush.count - from;
+  if (count == 0) return;
+  ++all.counters.draws;
+  Gpu::draw({all.brush.instances.get() + from, count}, sight, lights);
+}
+
+[[maybe_unused]] const int drawing = Loop::on(Step::Draw, [](float) { drawFrame(); });
+
+} // namespace
+
+void Brush::grow() {
+  room = std::max<std::size_t>(4096, room * 2);
+  auto larger = std::make_unique_for_overwrite<Instance[]>(room);
+  std::copy_n(instances.get(), count, larger.get());
+  instances = std::move(larger);
+}
+
+void drawFrame() {
+  Renderer& all = renderer();
+  if (all.lost) {
+    all.lost = false;
+    PicturePages::lost();
+    Glyphs::lost();
+    if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
+  }
+  UiCamera::fit();
+  PicturePages::nextFrame();
+  Glyphs::nextFrame();
+
+  const Facts& facts = device().facts;
+  const float height =
+      static_cast<float>(all.renderHeight > 0 ? std::min(all.renderHeight, facts.height) : facts.height);
+  const vec2 pixels(std::round(static_cast<float>(facts.width) * height / static_cast<float>(facts.height)), height);
+  Brush& brush = all.brush;
+  all.counters = {};
+  all.shown.clear();
+  brush.count = 0;
+  brush.clip = {};
+  brush.time = Loop::time();
+
+  all.uiSight = uiSight();
+  all.uiSight.screen = pixels;
+  if (all.uiChanges != tree.uiChanges) {
+    all.uiEntries.clear();
+    listUi(all, ui.index);
+    all.uiChanges = tree.uiChanges;
+  }
+  bool worldHidden = false;
+  const std::size_t firstUi = firstUiEntry(all, all.uiSight, worldHidden);
+
+  if (const Ref<Camera> camera = Camera::current(); camera && !worldHidden) {
+    all.worldSight = sightOf(*camera);
+    all.worldSight.screen = pixels;
+    brush.sight = all.worldSight;
+    brush.step = Loop::frameTime();
+    drawWorld(all);
+  }
+  all.worldInstances = brush.count;
+  brush.sight = all.uiSight;
+  brush.step = Loop::realFrameTime(); // windows live on while the game stands still
+  drawUi(all, firstUi);
+
+  Gpu::begin(toInt(pixels.x), toInt(pixels.y), all.background);
+  collectLights(all.lights);
+  const std::size_t total = brush.count;
+  brush.count = all.worldInstances;
+  hand(all, 0, all.worldSight, all.lights);
+  brush.count = total;
+  hand(all, all.worldInstances, all.uiSight, all.noLights);
+  all.counters.instances = static_cast<int>(total);
+  if (device().backEnd == BackEnd::Window) {
+    Gpu::end(facts.width, facts.height);
+    device().present();
+  }
+}
+
+const DrawCounters& drawCounters() { return renderer().counters; }
+
+std::vector<Seen> seen() {
+  Renderer& all = renderer();
+  std::vector<Seen> list;
+  for (const Renderer::Shown& shown : all.shown) {
+    if (!shown.node) continue;
+    Seen one{shown.node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
+    const Sight& sight = shown.first < all.worldInstances ? all.worldSight : all.uiSight;
+    for (uint32_t i = shown.first; i < shown.first + shown.count; ++i) {
+      const Instance& piece = all.brush.instances[i];
+      for (const vec2 corner :
+           {piece.origin, piece.origin + piece.right, piece.origin + piece.up, piece.origin + piece.right + piece.up}) {
+        one.rect.min = glm::min(one.rect.min, sight.toScreen(corner));
+        one.rect.max = glm::max(one.rect.max, sight.toScreen(corner));
+      }
+    }
+    if (const Ref<Sprite> sprite = shown.node.get<Sprite>(); sprite && sprite->picture)
+      one.picture = sprite->picture->name;
+    if (const Ref<Image> image = shown.node.get<Image>(); image && image->picture) one.picture = image->picture->name;
+    if (const Ref<Label> label = shown.node.get<Label>()) one.text = label->text();
+    list.push_back(one);
+  }
+  return list;
+}
+
+bool savePicture(const std::string& file) {
+  if (!Gpu::running()) return false;
+  const vec2 pixels = renderer().uiSight.screen;
+  const std::vector<uint8_t> read = Gpu::read(toInt(pixels.x), toInt(pixels.y));
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = static_cast<png_uint_32>(pixels.x);
+  image.height = static_cast<png_uint_32>(pixels.y);
+  image.format = PNG_FORMAT_RGBA;
+  return png_image_write_to_file(&image, file.c_str(), 0, read.data(), 0, nullptr) != 0;
+}
+
+void setRenderHeight(int height) { renderer().renderHeight = height; }
+void setBackground(vec4 color) { renderer().background = color; }
+void contextLost() { renderer().lost = Gpu::running(); }
+
+} // namespace engine

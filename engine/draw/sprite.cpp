@@ -1,0 +1,279 @@
+// Turns sprites, panels and images into records.
+#include "engine/draw/sprite.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/draw/brush.h"
+#include "engine/draw/pages.h"
+#include "engine/scene/tree.h"
+
+#include <algorithm>
+
+namespace engine {
+
+KIND("sheet", Sprite)
+KIND("image", Image)
+KIND("raw", Image)
+
+namespace {
+
+constexpr uint32_t kWhite = 0xFFFFFFFF;
+// An outline of thickness 1 is so wide, in bodies of one unit.
+constexpr float kOutline = 0.1f;
+// Grayed out, a button is darker than one that is gray by style.
+constexpr float kGrayed = 0.62f;
+
+// What shows that a picture is missing.
+void pinkSquare(Brush& brush, vec2 min, vec2 max) {
+  Instance& square = brush.add(Instance::Panel);
+  brush.at(square, min, max);
+  square.extra = max - min;
+  square.more = vec4(0);
+  square.color = square.color2 = square.color3 = packed({1, 0.3f, 0.8f, 1});
+}
+
+void cellAt(Instance& instance, const Picture& picture, int x, int y, int w, int h) {
+  const PagePlace place = PicturePages::use(picture);
+  instance.page = static_cast<uint8_t>(std::max(0, place.layer));
+  instance.cell[0] = static_cast<uint16_t>(place.x + picture.x + x);
+  instance.cell[1] = static_cast<uint16_t>(place.y + picture.y + y);
+  instance.cell[2] = static_cast<uint16_t>(w);
+  instance.cell[3] = static_cast<uint16_t>(h);
+  if (place.layer < 0) instance.cell[2] = instance.cell[3] = 0; // the page is damaged: nothing to show
+}
+
+void cellOf(Instance& instance, const Picture& picture, int cell) {
+  const int w = picture.w / picture.columns, h = picture.h / picture.rows;
+  cellAt(instance, picture, cell % picture.columns * w, cell / picture.columns * h, w, h);
+}
+
+std::vector<std::string_view> words(std::string_view text) {
+  std::vector<std::string_view> words = split(text, ' ');
+  std::erase(words, std::string_view());
+  return words;
+}
+
+} // namespace
+
+// --- Sprites ----------------------------------------------------------------------------------------------------
+
+void Sprite::setPicture(const Picture* shown) {
+  picture = shown;
+  if (shown) look.setSheet(shown->columns, shown->rows);
+}
+
+bool Sprite::attribute(std::string_view name, std::string_view value) {
+  if (name == "sheet" || name == "sprite") {
+    setPicture(value);
+    return true;
+  }
+  if (name == "fps" || name == "loop") {
+    float number = 0;
+    bool on = false;
+    if (name == "fps" ? !fromText(value, number) : !fromText(value, on)) return false;
+    look.set(name == "fps" ? Prop::Fps : Prop::IsLoop, name == "fps" ? number : static_cast<float>(on));
+    return true;
+  }
+  const Prop property = prop(name);
+  if (property == Prop::None) return false;
+  if (property < Prop::Width) {
+    vec4 all(0);
+    vec2 two(0);
+    if (property == Prop::Tiling || property == Prop::Offset ? !fromText(value, two) : !fromText(value, all))
+      return false;
+    look.set(property, property == Prop::Tiling || property == Prop::Offset ? vec4(two, 0, 0) : all);
+    return true;
+  }
+  float number = 0;
+  if (!fromText(value, number)) return false;
+  look.set(property, number);
+  return true;
+}
+
+Rect Sprite::reach() const {
+  const vec2 size = picture ? picture->size() : vec2(1), pivot = picture ? picture->pivot : vec2(0.5f);
+  return {-pivot * size, (vec2(1) - pivot) * size};
+}
+
+void Sprite::draw(Brush& brush) {
+  const Rect room = reach();
+  if (!picture) return pinkSquare(brush, room.min, room.max);
+  const float alpha = look.get(Prop::Alpha);
+  if (!(alpha > 0)) return;
+
+  Instance& quad = brush.add(Instance::Picture);
+  brush.at(quad, room.min, room.max);
+  cellOf(quad, *picture, look.cell(brush.time));
+  const vec4 tiling = look.all(Prop::Tiling), offset = look.all(Prop::Offset);
+  quad.more = {tiling.x, tiling.y, offset.x, offset.y};
+  if (quad.more != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;
+  if (lit) quad.kind |= Instance::Lit;
+  if (add) quad.kind |= Instance::Add;
+  quad.color = packed(look.all(Prop::Color));
+  const vec4 blend = look.all(Prop::BlendColor);
+  quad.color3 = packed({blend.x, blend.y, blend.z, look.get(Prop::BlendOpacity)});
+  quad.color2 = 0;
+  if (const float thickness = look.get(Prop::OutlineThickness); thickness > 0) {
+    quad.edge = thickness * kOutline * (picture->unit > 0 ? picture->unit : quad.cell[2]);
+    quad.color2 = packed(look.all(Prop::OutlineColor));
+  }
+  quad.gray = toByte(look.get(Prop::Gray));
+  quad.alpha = toByte(brush.opacity * alpha);
+  if (meter == Meter::Bar) quad.fill = std::clamp(0.5f + look.get(Prop::FillRate), 0.0f, 1.0f);
+  if (meter != Meter::Pips) return;
+
+  // The cells stand beside each other, as in the sheet.
+  const Instance pattern = quad;
+  --brush.count;
+  const int shown = std::clamp(look.integer(Prop::FillRate), 0, picture->columns * picture->rows);
+  const vec2 size = room.max - room.min;
+  for (int i = 0; i < shown; ++i) {
+    Instance& pip = brush.add(Instance::Picture);
+    pip = pattern;
+    cellOf(pip, *picture, i);
+    const vec2 at(static_cast<float>(i % picture->columns) - 0.5f * static_cast<float>(picture->columns - 1),
+                  0.5f * static_cast<float>(picture->rows - 1) - static_cast<float>(i / picture->columns));
+    brush.at(pip, room.min + at * size, room.max + at * size);
+  }
+}
+
+// --- Images -----------------------------------------------------------------------------------------------------
+
+void Image::setPicture(const Picture* shown) {
+  if (picture == shown) return;
+  picture = shown;
+  missing_ = false;
+  if (node) askLayout(node);
+}
+
+void Image::setPicture(std::string_view path) {
+  setPicture(path.empty() ? nullptr : engine::picture(path));
+  missing_ = !path.empty() && !picture;
+}
+
+bool Image::attribute(std::string_view name, std::string_view value) {
+  const std::vector<std::string_view> parts = words(value);
+  const auto number = [&](std::size_t i, float& target) { return i < parts.size() && fromText(parts[i], target); };
+  const auto color = [&](std::size_t i, vec4& target) { return i < parts.size() && fromText(parts[i], target); };
+  if (name == "sprite") {
+    setPicture(value);
+    return true;
+  }
+  if (name == "color") return fromText(value, this->color);
+  if (name == "fill") {
+    if (parts.empty() || parts.size() > 2 || !color(0, panel.fill)) return false;
+    panel.foot = panel.fill;
+    return parts.size() == 1 || color(1, panel.foot);
+  }
+  if (name == "border") return parts.size() == 2 && number(0, panel.border) && color(1, panel.borderColor);
+  if (name == "round") return fromText(value, panel.round);
+  if (name == "shadow")
+    return parts.size() == 4 && number(0, panel.shadow.x) && number(1, panel.shadow.y) && number(2, panel.blur) &&
+           color(3, panel.shadowColor);
+  return false;
+}
+
+std::optional<vec2> Image::wantedSize(float) {
+  if (!picture) return std::nullopt;
+  return picture->size();
+}
+
+Rect Image::reach() const {
+  Rect room = node.rect();
+  if (!node.hasRect() && picture)
+    room = {-picture->pivot * picture->size(), (vec2(1) - picture->pivot) * picture->size()};
+  if (panel.shadowColor.w <= 0) return room;
+  const vec2 shift(panel.shadow.x, -panel.shadow.y);
+  return {glm::min(room.min, room.min + shift - panel.blur), glm::max(room.max, room.max + shift + panel.blur)};
+}
+
+void Image::draw(Brush& brush) {
+  Rect room{-brush.pivot * brush.size, (vec2(1) - brush.pivot) * brush.size};
+  if (!brush.hasRect && picture)
+    room = {-picture->pivot * picture->size(), (vec2(1) - picture->pivot) * picture->size()};
+  const vec2 size = room.size();
+  if (!(size.x > 0 && size.y > 0)) return;
+  const vec4 tint = gray ? color * vec4(vec3(kGrayed), 1) : color;
+
+  const auto addPanel = [&](vec4 top, vec4 foot, vec2 shift, float blur, float border) {
+    Instance& box = brush.add(Instance::Panel);
+    brush.at(box, room.min + shift - blur, room.max + shift + blur);
+    box.extra = size;
+    box.more = {panel.round, border, blur, blur};
+    box.color = packed(top * tint);
+    box.color2 = packed(foot * tint);
+    box.color3 = packed(panel.borderColor * tint);
+    box.gray = gray ? 255 : 0;
+    limit(box, room, room);
+  };
+  if (panel.shadowColor.w > 0 && part == Filled::All)
+    addPanel(panel.shadowColor, panel.shadowColor, {panel.shadow.x, -panel.shadow.y}, panel.blur, 0);
+  if (panel.fill.w > 0 || panel.foot.w > 0 || (panel.border > 0 && panel.borderColor.w > 0))
+    addPanel(panel.fill, panel.foot, vec2(0), 0, panel.border);
+
+  if (missing_) pinkSquare(brush, room.min, room.max);
+  if (picture) drawPicture(brush, room, packed(tint));
+}
+
+// Shows the part of a piece that belongs to the shown part of the whole.
+void Image::limit(Instance& piece, const Rect& room, const Rect& whole) const {
+  if (part == Filled::All) return;
+  if (part == Filled::Round) {
+    piece.kind |= Instance::Round;
+    piece.fill = std::clamp(amount, 0.0f, 1.0f);
+    return;
+  }
+  const int axis = part == Filled::Up ? 1 : 0;
+  if (axis == 1) piece.kind |= Instance::Up;
+  const float reached = whole.min[axis] + amount * (whole.max[axis] - whole.min[axis]);
+  piece.fill = std::clamp((reached - room.min[axis]) / (room.max[axis] - room.min[axis]), 0.0f, 1.0f);
+}
+
+void Image::drawPicture(Brush& brush, Rect room, uint32_t tint) {
+  const auto addPiece = [&](const Rect& at) -> Instance& {
+    Instance& piece = brush.add(Instance::Picture);
+    brush.at(piece, at.min, at.max);
+    piece.more = {1, 1, 0, 0};
+    piece.color = tint;
+    piece.color2 = piece.color3 = 0;
+    piece.gray = gray ? 255 : 0;
+    return piece;
+  };
+  const vec2 native = picture->size();
+  if (keep) {
+    const vec2 size = native * std::min(room.size().x / native.x, room.size().y / native.y);
+    room = {room.centre() - size * 0.5f, room.centre() + size * 0.5f};
+  }
+
+  const vec4 border = picture->border;
+  if (!slice || tile || border == vec4(0) || part == Filled::Round) {
+    Instance& piece = addPiece(room);
+    cellOf(piece, *picture, 0);
+    piece.more = tile ? vec4(room.size() / native, 0, 0) : vec4(uv.z, uv.w, uv.x, uv.y);
+    if (piece.more != vec4(1, 1, 0, 0)) piece.kind |= Instance::Wrap;
+    limit(piece, room, room);
+    return;
+  }
+
+  // Corners keep their size, edges stretch along one side. They shrink together when there is no room for them.
+  const float unit = picture->unit > 0 ? picture->unit : 1;
+  const vec2 size = room.size();
+  const float shrink = std::min(
+      {1.0f, size.x * unit / std::max(1.0f, border.x + border.z), size.y * unit / std::max(1.0f, border.y + border.w)});
+  const vec4 edge = border / unit * shrink;
+  const float x[] = {room.min.x, room.min.x + edge.x, room.max.x - edge.z, room.max.x};
+  const float y[] = {room.max.y, room.max.y - edge.y, room.min.y + edge.w, room.min.y};
+  const int w = picture->w / picture->columns, h = picture->h / picture->rows;
+  const int u[] = {0, toInt(border.x), w - toInt(border.z), w};
+  const int v[] = {0, toInt(border.y), h - toInt(border.w), h};
+  for (int row = 0; row < 3; ++row)
+    for (int column = 0; column < 3; ++column) {
+      const Rect at{{x[column], y[row + 1]}, {x[column + 1], y[row]}};
+      if (at.size().x <= 0 || at.size().y <= 0 || u[column + 1] <= u[column] || v[row + 1] <= v[row]) continue;
+      Instance& piece = addPiece(at);
+      cellAt(piece, *picture, u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]);
+      limit(piece, at, room);
+    }
+}
+
+} // namespace engine

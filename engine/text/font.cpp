@@ -1,0 +1,176 @@
+// Reads which faces there are, and opens the files of those in use.
+#include "engine/text/font.h"
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "engine/text/files.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include <hb-ot.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace engine {
+
+namespace {
+
+struct Face : Font {
+  std::vector<uint16_t> files;
+  std::vector<uint8_t> known; // by letter: 1 + place in `order`; 0 not asked yet
+};
+
+struct Library {
+  std::filesystem::path folder;
+  std::vector<std::unique_ptr<Face>> faces;
+  std::vector<std::unique_ptr<FontFile>> files;
+  std::set<std::string, std::less<>> missing;
+  FT_Library freetype = nullptr;
+};
+
+void readFaces(Library& library) {
+  library.folder = device().content / "fonts";
+  const std::string path = (library.folder / "fonts.txt").string();
+  const FileRead list = readFile(path);
+  if (!list) log(Log::Error, compose("no list of fonts at {0}", path));
+  int number = 0;
+  std::map<std::string, uint16_t, std::less<>> known;
+  for (std::string_view line : split(list.bytes, '\n')) {
+    ++number;
+    std::vector<std::string_view> words = split(trimmed(line), ' ');
+    std::erase(words, std::string_view());
+    if (words.empty() || words[0][0] == '#') continue;
+    if (words.size() < 3) {
+      log(Log::Error, compose("{0}:{1}: a face needs a family, a name and files", path, number));
+      continue;
+    }
+    auto face = std::make_unique<Face>();
+    face->family = words[0];
+    face->face = words[1];
+    face->index = static_cast<uint32_t>(library.faces.size());
+    for (std::size_t i = 2; i < words.size(); ++i) {
+      auto at = known.find(words[i]);
+      if (at == known.end()) {
+        at = known.emplace(words[i], static_cast<uint16_t>(library.files.size())).first;
+        library.files.push_back(std::make_unique<FontFile>());
+        library.files.back()->name = words[i];
+      }
+      face->files.push_back(at->second);
+    }
+    library.faces.push_back(std::move(face));
+  }
+}
+
+Library& library() {
+  static auto& library = *new Library;
+  if (library.faces.empty() && library.folder != device().content / "fonts") {
+    if (!library.freetype) FT_Init_FreeType(&library.freetype);
+    library.missing.clear();
+    readFaces(library);
+  }
+  return library;
+}
+
+void open(Library& library, FontFile& file) {
+  file.asked = true;
+  FileRead read = readFile((library.folder / (file.name + ".otf")).string());
+  if (!read) read = readFile((library.folder / (file.name + ".ttf")).string());
+  if (!read) return log(Log::Error, compose("no font {0} in {1}", file.name, library.folder.string()));
+  file.bytes = std::move(read.bytes);
+  if (FT_New_Memory_Face(library.freetype, reinterpret_cast<const FT_Byte*>(file.bytes.data()),
+                         static_cast<FT_Long>(file.bytes.size()), 0, &file.outlines) != 0 ||
+      !FT_IS_SCALABLE(file.outlines))
+    return log(Log::Error, compose("font {0} in {1} is damaged", file.name, library.folder.string()));
+  hb_blob_t* blob = hb_blob_create(file.bytes.data(), static_cast<unsigned>(file.bytes.size()), HB_MEMORY_MODE_READONLY,
+                                   nullptr, nullptr);
+  hb_face_t* face = hb_face_create(blob, 0);
+  file.shapes = hb_font_create(face);
+  file.em = static_cast<float>(hb_face_get_upem(face));
+  hb_position_t capital = 0;
+  if (hb_ot_metrics_get_position(file.shapes, HB_OT_METRICS_TAG_CAP_HEIGHT, &capital) && capital > 0)
+    file.capital = static_cast<float>(capital) / file.em;
+  hb_face_destroy(face);
+  hb_blob_destroy(blob);
+  file.there = true;
+}
+
+} // namespace
+
+const Font* font(std::string_view name) {
+  Library& all = library();
+  const std::size_t slash = name.find('/');
+  for (const auto& face : all.faces) {
+    if (slash != std::string_view::npos ? face->family == name.substr(0, slash) && face->face == name.substr(slash + 1)
+                                        : face->face == name)
+      return face.get();
+  }
+  for (const auto& face : all.faces)
+    if (face->family == name) return face.get();
+  if (all.missing.emplace(name).second) log(Log::Error, compose("no font {0}", name));
+  return nullptr;
+}
+
+const Font* inFamily(const Font* font, std::string_view family) {
+  const Font* first = nullptr;
+  for (const auto& face : library().faces) {
+    if (face->family != family) continue;
+    if (font && face->face == font->face) return face.get();
+    if (!first) first = face.get();
+  }
+  return first;
+}
+
+FontFile::~FontFile() {
+  if (shapes) hb_font_destroy(shapes);
+  if (outlines) FT_Done_Face(outlines);
+}
+
+uint32_t FontFile::glyph(char32_t letter) const {
+  hb_codepoint_t found = 0;
+  return there && hb_font_get_nominal_glyph(shapes, letter, &found) ? found : 0;
+}
+
+const FontFile& FontFiles::at(uint16_t index) {
+  Library& all = library();
+  FontFile& file = *all.files[index];
+  if (!file.asked) open(all, file);
+  return file;
+}
+
+uint16_t FontFiles::first(const Font& font) {
+  const Face& face = static_cast<const Face&>(font);
+  for (const uint16_t file : face.files)
+    if (at(file).there) return file;
+  return kBox;
+}
+
+uint16_t FontFiles::fileFor(const Font& font, char32_t letter) {
+  Library& all = library();
+  Face& face = *all.faces[font.index];
+  constexpr char32_t kKnown = 0x10000;
+  if (face.known.empty()) face.known.resize(kKnown);
+  if (letter < kKnown && face.known[letter]) return face.known[letter] == 255 ? kBox : face.known[letter] - 1;
+
+  uint16_t found = kBox;
+  const auto ask = [&](uint16_t file) {
+    if (found == kBox && at(file).glyph(letter)) found = file;
+  };
+  for (const uint16_t file : face.files) ask(file);
+  for (uint16_t file = 0; file < all.files.size(); ++file) ask(file);
+  if (letter < kKnown && (found == kBox || found < 254))
+    face.known[letter] = static_cast<uint8_t>(found == kBox ? 255 : found + 1);
+  return found;
+}
+
+const Font* FontFiles::bolder(const Font& font) {
+  for (const auto& face : library().faces)
+    if (face->family == font.family && face->face == "title") return face.get();
+  return &font;
+}
+
+} // namespace engine

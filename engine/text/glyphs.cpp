@@ -1,0 +1,124 @@
+#include "engine/text/glyphs.h"
+
+#include "engine/base/maths.h"
+#include "engine/draw/gpu.h"
+#include "engine/text/files.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
+namespace engine {
+
+namespace {
+
+constexpr int kMostLayers = 8;
+constexpr int kGap = 1;         // between neighbours, for smooth edges
+constexpr float kLargest = 300; // pixels; larger letters are stretched
+
+struct Cache {
+  std::unordered_map<uint64_t, GlyphPicture> known;
+  int layer = 0, x = 0, y = 0, rowHeight = 0;
+  bool full = false;
+  FT_Stroker stroker = nullptr;
+  std::vector<uint8_t> pixels;
+};
+Cache& cache() {
+  static auto& cache = *new Cache;
+  return cache;
+}
+
+bool place(Cache& all, GlyphPicture& picture) {
+  const int w = picture.w + kGap, h = picture.h + kGap;
+  if (all.x + w > Gpu::kGlyphSide) all.x = 0, all.y += all.rowHeight, all.rowHeight = 0;
+  if (all.y + h > Gpu::kGlyphSide) {
+    if (all.layer + 1 == kMostLayers) return false;
+    Gpu::glyphLayers(++all.layer + 1);
+    all.x = all.y = all.rowHeight = 0;
+  }
+  picture.layer = static_cast<int16_t>(all.layer);
+  picture.x = static_cast<uint16_t>(all.x);
+  picture.y = static_cast<uint16_t>(all.y);
+  all.x += w;
+  all.rowHeight = std::max(all.rowHeight, h);
+  return true;
+}
+
+GlyphPicture draw(Cache& all, const FontFile& file, uint16_t index, float size, float edge, bool slanted) {
+  GlyphPicture picture;
+  const FT_Face face = file.outlines;
+  FT_Set_Char_Size(face, 0, toInt(size * 64), 72, 72);
+  if (FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING) != 0) return picture;
+  if (slanted) {
+    constexpr FT_Matrix kSlant{0x10000, 0x3300, 0, 0x10000};
+    FT_Outline_Transform(&face->glyph->outline, &kSlant);
+  }
+  FT_Glyph glyph = nullptr;
+  if (FT_Get_Glyph(face->glyph, &glyph) != 0) return picture;
+  if (edge > 0) {
+    if (!all.stroker) FT_Stroker_New(face->glyph->library, &all.stroker);
+    FT_Stroker_Set(all.stroker, toInt(edge * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_MITER_FIXED, 0x20000);
+    FT_Glyph_StrokeBorder(&glyph, all.stroker, false, true);
+  }
+  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
+    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    const FT_Bitmap& bitmap = drawn->bitmap;
+    picture.w = static_cast<uint16_t>(bitmap.width);
+    picture.h = static_cast<uint16_t>(bitmap.rows);
+    picture.left = static_cast<int16_t>(drawn->left);
+    picture.top = static_cast<int16_t>(drawn->top);
+    if (picture.w > 0 && picture.h > 0 && picture.w < Gpu::kGlyphSide && picture.h < Gpu::kGlyphSide) {
+      if (!place(all, picture)) {
+        all.full = true;
+      } else {
+        // With an empty gap at the right and below, which may still hold old pixels.
+        const int w = picture.w + kGap, h = picture.h + kGap;
+        all.pixels.assign(static_cast<std::size_t>(w) * h, 0);
+        for (int y = 0; y < picture.h; ++y)
+          std::copy_n(bitmap.buffer + y * bitmap.pitch, picture.w, all.pixels.data() + y * w);
+        Gpu::putGlyph(picture.layer, picture.x, picture.y, std::min(w, Gpu::kGlyphSide - picture.x),
+                      std::min(h, Gpu::kGlyphSide - picture.y), all.pixels.data(), w);
+      }
+    }
+  }
+  FT_Done_Glyph(glyph);
+  return picture;
+}
+
+} // namespace
+
+GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted) {
+  Cache& all = cache();
+  // Quarters of a pixel are near enough for both.
+  const auto size4 = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kLargest * 4)));
+  const auto edge4 = static_cast<uint64_t>(std::clamp(toInt(edge * 4 + 0.5f), 0, 255));
+  const uint64_t key = uint64_t{file} << 48 | uint64_t{glyph} << 32 | size4 << 16 | edge4 << 1 | uint64_t{slanted};
+  if (const auto at = all.known.find(key); at != all.known.end()) return at->second;
+  if (all.full) return {};
+  const FontFile& from = FontFiles::at(file);
+  const GlyphPicture picture =
+      from.there ? draw(all, from, glyph, static_cast<float>(size4) / 4, static_cast<float>(edge4) / 4, slanted)
+                 : GlyphPicture{};
+  if (!all.full) all.known.emplace(key, picture);
+  return picture;
+}
+
+void Glyphs::lost() {
+  Cache& all = cache();
+  all.known.clear();
+  all.layer = all.x = all.y = all.rowHeight = 0;
+  all.full = false;
+}
+
+// Pages that are full are begun anew: the letters in use are soon back.
+void Glyphs::nextFrame() {
+  if (cache().full) lost();
+}
+
+} // namespace engine

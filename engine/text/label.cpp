@@ -1,0 +1,203 @@
+// A text on a node: when it is laid out anew, and how its letters meet the screen's pixels.
+#include "engine/text/label.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/draw/brush.h"
+#include "engine/draw/gpu.h"
+#include "engine/scene/tree.h"
+#include "engine/text/files.h"
+#include "engine/text/glyphs.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+KIND("text", Label)
+
+namespace {
+
+constexpr float kGrayed = 0.62f;
+
+} // namespace
+
+void Label::changed() {
+  layout_ = nullptr;
+  if (node) askLayout(node);
+}
+
+void Label::setText(std::string_view text) {
+  if (text == text_) return;
+  text_ = text;
+  changed();
+}
+void Label::setFont(const Font* font) {
+  if (font == settings_.font) return;
+  settings_.font = font;
+  changed();
+}
+void Label::setSize(float size) {
+  if (size == settings_.size) return;
+  settings_.size = size;
+  changed();
+}
+void Label::setSpacing(float spacing) {
+  if (spacing == settings_.spacing) return;
+  settings_.spacing = spacing;
+  changed();
+}
+void Label::setBest(float min, float max) {
+  if (min == settings_.bestMin && max == settings_.bestMax) return;
+  settings_.bestMin = min;
+  settings_.bestMax = max;
+  changed();
+}
+void Label::setAlign(Align align) {
+  if (align == settings_.align) return;
+  settings_.align = align;
+  changed();
+}
+void Label::setWrap(bool wrap) {
+  if (wrap == settings_.wrap) return;
+  settings_.wrap = wrap;
+  changed();
+}
+
+TextSettings Label::settings() const {
+  TextSettings settings = settings_;
+  if (!settings.font) settings.font = engine::font("text");
+  const vec2 size = node.size();
+  settings.width = size.x;
+  settings.height = size.y;
+  return settings;
+}
+
+const TextLayout& Label::layout() {
+  const vec2 size = node.size();
+  if (!layout_ || size != laidOut_) {
+    layout_ = nullptr;
+    laidOut_ = size;
+    resized();
+    if (!layout_) layout_ = engine::layout(text_, settings());
+  }
+  return *layout_;
+}
+
+std::optional<vec2> Label::wantedSize(float width) {
+  TextSettings settings = this->settings();
+  settings.width = width;
+  settings.height = 0;
+  if (settings.bestMax > 0) {
+    settings.size = settings.bestMax;
+    settings.bestMin = settings.bestMax = 0;
+  }
+  const std::shared_ptr<const TextLayout> free = engine::layout(text_, settings);
+  return vec2(free->width, free->height);
+}
+
+Rect Label::reach() const {
+  const Rect room = node.rect();
+  const float around = settings_.size + outline; // letters hang over their lines a little
+  if (!layout_) return {room.min - around, room.max + around};
+  const vec2 over = glm::max((vec2(layout_->width, layout_->height) - room.size()), vec2(0)) + around;
+  return {room.min - over, room.max + over};
+}
+
+bool Label::attribute(std::string_view name, std::string_view value) {
+  const auto numbers = [&](float& first, float& second) {
+    std::vector<std::string_view> parts = split(value, ' ');
+    std::erase(parts, std::string_view());
+    return parts.size() == 2 && fromText(parts[0], first) && fromText(parts[1], second);
+  };
+  if (name == "text") return text_ = value, true;
+  if (name == "font") return (settings_.font = engine::font(value)) != nullptr;
+  if (name == "size") return fromText(value, settings_.size);
+  if (name == "best") return numbers(settings_.bestMin, settings_.bestMax);
+  if (name == "wrap") return fromText(value, settings_.wrap);
+  if (name == "spacing") return fromText(value, settings_.spacing);
+  if (name == "color") return fromText(value, color);
+  if (name == "gray") return fromText(value, gray);
+  if (name == "outline") {
+    std::vector<std::string_view> parts = split(value, ' ');
+    std::erase(parts, std::string_view());
+    return parts.size() == 2 && fromText(parts[0], outline) && fromText(parts[1], outlineColor);
+  }
+  if (name == "align") {
+    static constexpr std::string_view kNames[] = {"tl", "t", "tr", "l", "c", "r", "bl", "b", "br"};
+    const auto at = std::find(std::begin(kNames), std::end(kNames), value);
+    if (at == std::end(kNames)) return fromText(value, settings_.align);
+    settings_.align = static_cast<Align>(at - std::begin(kNames));
+    return true;
+  }
+  return false;
+}
+
+void Label::draw(Brush& brush) {
+  if (text_.empty()) return;
+  const TextLayout& text = layout();
+  const Place& place = *brush.place;
+  const vec2 corner(-brush.pivot.x * brush.size.x, (1 - brush.pivot.y) * brush.size.y);
+
+  // Letters are drawn in the size in which the screen shows them. While a window grows or a number pops up they are
+  // stretched a little, instead of being drawn anew for each frame.
+  const float unit = brush.sight.pixels();
+  const float scale = glm::length(vec2(place.y)) * unit;
+  if (!(scale > 0)) return;
+  const float step = std::exp2(std::ceil(std::log2(scale / unit * 0.94f)));
+  const float drawn = std::abs(scale / unit - 1) < 0.06f ? unit : step * unit;
+  const bool upright = place.x.y == 0 && place.y.x == 0 && place.x.x > 0 && place.y.y > 0;
+  const bool exact = upright && std::abs(scale / drawn - 1) < 0.001f;
+
+  const auto put = [&](const TextGlyph& glyph, float edge, uint32_t color) {
+    const GlyphPicture picture = glyph.file == FontFiles::kBox ? GlyphPicture{}
+                                                               : Glyphs::use(glyph.file, glyph.id, glyph.size * drawn,
+                                                                             edge * drawn, glyph.flags & 1);
+    vec2 pen = corner + vec2(glyph.at.x, -glyph.at.y);
+    if (glyph.file == FontFiles::kBox) {
+      Instance& box = brush.add(Instance::Panel);
+      const vec2 size = vec2(0.5f, 0.7f) * glyph.size;
+      brush.at(box, pen + vec2(0.05f, 0) * glyph.size - edge, pen + vec2(0.05f, 0) * glyph.size + size + edge);
+      box.extra = size + 2 * edge;
+      box.more = {0, glyph.size * 0.06f + edge, 0, 0};
+      box.color = box.color2 = 0;
+      box.color3 = color;
+      return;
+    }
+    if (picture.layer < 0 && Gpu::running()) return;
+    Instance& letter = brush.add(Instance::Glyph);
+    const vec2 from = pen + vec2(picture.left, picture.top - picture.h) / drawn;
+    brush.at(letter, from, from + vec2(picture.w, picture.h) / drawn);
+    if (exact) { // pixel on pixel
+      const vec2 at = brush.sight.toScreen(letter.origin);
+      letter.origin = brush.sight.toUnits(vec2(std::floor(at.x + 0.5f), std::floor(at.y + 0.5f)));
+      letter.right = vec2(picture.w, 0) / unit;
+      letter.up = vec2(0, picture.h) / unit;
+    }
+    letter.page = static_cast<uint8_t>(std::max<int16_t>(0, picture.layer));
+    letter.cell[0] = picture.x;
+    letter.cell[1] = picture.y;
+    letter.cell[2] = picture.w;
+    letter.cell[3] = picture.h;
+    letter.more = {1, 1, 0, 0};
+    letter.color = color;
+    letter.color2 = letter.color3 = 0;
+  };
+
+  const auto grayed = [](vec4 color) {
+    const float light = (0.299f * color.x + 0.587f * color.y + 0.114f * color.z) * kGrayed;
+    return vec4(light, light, light, color.w);
+  };
+  const uint32_t own = packed(gray ? grayed(color) : color), rim = packed(outlineColor);
+  if (outline > 0 && outlineColor.w > 0)
+    for (const TextGlyph& glyph : text.glyphs) put(glyph, outline, rim);
+  for (const TextGlyph& glyph : text.glyphs) {
+    // A colour from a tag fades with the text's.
+    uint32_t ink = own;
+    if (glyph.color)
+      ink = (glyph.color & 0xFFFFFF) | static_cast<uint32_t>(toByte(color.w * (glyph.color >> 24) / 255)) << 24;
+    put(glyph, 0, ink);
+  }
+}
+
+} // namespace engine

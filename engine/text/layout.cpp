@@ -1,0 +1,519 @@
+// From a text to placed glyphs: tags, fonts, shapes, breaks, lines.
+#include "engine/text/layout.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/draw/brush.h"
+#include "engine/scene/behaviour.h"
+#include "engine/text/files.h"
+
+#include <fribidi.h>
+#include <hb.h>
+#include <unicode/ubrk.h>
+#include <unicode/uchar.h>
+#include <unicode/uscript.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <unordered_map>
+
+namespace engine {
+
+namespace {
+
+TextCounters counters;
+
+struct Style {
+  const Font* font = nullptr;
+  float size = 0; // from a tag; 0: the text's own
+  uint32_t color = 0;
+  bool slanted = false;
+  bool operator==(const Style&) const = default;
+};
+
+struct Shaped {
+  uint16_t file = 0, id = 0;
+  uint16_t style = 0;
+  uint32_t unit = 0;                 // the first shown UTF-16 unit it stands for
+  float advance = 0, dx = 0, dy = 0; // in font sizes
+};
+
+enum Break : uint8_t { None, Allowed, Forced };
+
+// All lists keep their memory from text to text.
+struct Work {
+  std::u16string shown;        // without tags
+  std::vector<int32_t> source; // for each shown unit and the end: its place in the given text
+  std::vector<uint16_t> style; // for each shown unit
+  std::vector<Style> styles;
+  std::vector<uint8_t> breaks; // before each shown unit
+  std::vector<Shaped> glyphs;
+  std::vector<uint16_t> open; // styles to return to
+  hb_buffer_t* buffer = hb_buffer_create();
+  UBreakIterator* breaker = nullptr;
+};
+Work& work() {
+  static auto& work = *new Work;
+  return work;
+}
+
+// --- Tags ---------------------------------------------------------------------------------------------------------
+
+bool colorFrom(std::string_view name, uint32_t& color) {
+  static constexpr std::pair<std::string_view, uint32_t> kNames[] = {
+      {"white", 0xFFFFFFFF}, {"black", 0xFF000000},  {"red", 0xFF0000FF},    {"green", 0xFF008000},
+      {"lime", 0xFF00FF00},  {"blue", 0xFFFF0000},   {"cyan", 0xFFFFFF00},   {"yellow", 0xFF00FFFF},
+      {"gray", 0xFF808080},  {"orange", 0xFF00A5FF}, {"magenta", 0xFFFF00FF}};
+  for (const auto& [known, value] : kNames)
+    if (equalIgnoringCase(known, name)) return color = value, true;
+  vec4 parts(0);
+  if (!fromText(name, parts)) return false;
+  color = packed(parts);
+  return true;
+}
+
+// True when the text between "<" and ">" changes the style.
+bool readTag(std::string_view tag, Work& work) {
+  const bool ends = !tag.empty() && tag[0] == '/';
+  if (ends) {
+    const std::string_view name = tag.substr(1);
+    if (name != "b" && name != "i" && name != "size" && name != "color") return false;
+    if (work.open.size() > 1) work.open.pop_back();
+    return true;
+  }
+  Style style = work.styles[work.open.back()];
+  if (tag == "b") {
+    if (style.font) style.font = FontFiles::bolder(*style.font);
+  } else if (tag == "i") {
+    style.slanted = true;
+  } else if (tag.starts_with("size=")) {
+    const std::optional<float> size = parseFloat(tag.substr(5));
+    if (!size || !(*size > 0)) return false;
+    style.size = std::min(*size, 1000.0f);
+  } else if (tag.starts_with("color=")) {
+    std::string_view name = tag.substr(6);
+    if (name.size() > 1 && name.front() == '"' && name.back() == '"') name = name.substr(1, name.size() - 2);
+    if (!colorFrom(name, style.color)) return false;
+  } else {
+    return false;
+  }
+  const auto at = std::find(work.styles.begin(), work.styles.end(), style);
+  work.open.push_back(static_cast<uint16_t>(at - work.styles.begin()));
+  if (at == work.styles.end()) work.styles.push_back(style);
+  return true;
+}
+
+// One letter of UTF-8; a damaged byte counts as one letter.
+char32_t nextLetter(std::string_view text, std::size_t& i) {
+  const auto byte = [&](std::size_t k) { return static_cast<uint8_t>(text[k]); };
+  const uint8_t first = byte(i++);
+  if (first < 0x80) return first;
+  const int more = first >= 0xF0 && first < 0xF5 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : 0;
+  char32_t letter = more == 3 ? first & 7 : more == 2 ? first & 15 : first & 31;
+  if (more == 0 || first >= 0xF5 || i + more > text.size()) return 0xFFFD;
+  for (int k = 0; k < more; ++k) {
+    if ((byte(i + k) & 0xC0) != 0x80) return 0xFFFD;
+    letter = letter << 6 | (byte(i + k) & 63);
+  }
+  i += more;
+  return letter > 0x10FFFF || (letter >= 0xD800 && letter < 0xE000) ? 0xFFFD : letter;
+}
+
+void read(std::string_view text, const TextSettings& settings, Work& work) {
+  work.shown.clear();
+  work.source.clear();
+  work.style.clear();
+  work.styles.assign(1, Style{settings.font});
+  work.open.assign(1, 0);
+  int32_t unit = 0;
+  for (std::size_t i = 0; i < text.size();) {
+    if (text[i] == '<' && settings.rich) {
+      const std::size_t end = text.find('>', i);
+      if (end != std::string_view::npos && readTag(text.substr(i + 1, end - i - 1), work)) {
+        while (i <= end) unit += nextLetter(text, i) > 0xFFFF ? 2 : 1;
+        continue;
+      }
+    }
+    const char32_t letter = nextLetter(text, i);
+    const int units = letter > 0xFFFF ? 2 : 1;
+    if (units == 1) {
+      work.shown += static_cast<char16_t>(letter);
+    } else {
+      work.shown += static_cast<char16_t>(0xD7C0 + (letter >> 10));
+      work.shown += static_cast<char16_t>(0xDC00 + (letter & 0x3FF));
+    }
+    for (int k = 0; k < units; ++k) {
+      work.source.push_back(unit++);
+      work.style.push_back(work.open.back());
+    }
+  }
+  work.source.push_back(unit);
+}
+
+// --- Shapes -------------------------------------------------------------------------------------------------------
+
+bool isArabic(char32_t letter) {
+  return (letter >= 0x600 && letter < 0x780) || (letter >= 0xFB50 && letter < 0xFE00) ||
+         (letter >= 0xFE70 && letter < 0xFEFF);
+}
+
+char32_t letterAt(const std::u16string& text, std::size_t i, int& units) {
+  const char16_t first = text[i];
+  units = 1;
+  if (first < 0xD800 || first >= 0xDC00 || i + 1 >= text.size()) return first;
+  units = 2;
+  return 0x10000 + ((first - 0xD800) << 10) + (text[i + 1] - 0xDC00);
+}
+
+struct Run {
+  uint32_t begin, end;
+  uint16_t file, style;
+  hb_script_t script;
+};
+
+void addBoxes(Work& work, const Run& run) {
+  for (uint32_t i = run.begin; i < run.end;) {
+    int units = 1;
+    letterAt(work.shown, i, units);
+    work.glyphs.push_back({FontFiles::kBox, 0, run.style, i, 0.6f, 0, 0});
+    i += units;
+  }
+}
+
+void shape(Work& work, const Run& run) {
+  if (run.file == FontFiles::kBox) return addBoxes(work, run);
+  const FontFile& file = FontFiles::at(run.file);
+  hb_buffer_t* buffer = work.buffer;
+  hb_buffer_clear_contents(buffer);
+  hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_GRAPHEMES);
+  const bool arabic = run.script == HB_SCRIPT_ARABIC;
+  if (!arabic) {
+    hb_buffer_add_utf16(buffer, reinterpret_cast<const uint16_t*>(work.shown.data()),
+                        static_cast<int>(work.shown.size()), run.begin, static_cast<int>(run.end - run.begin));
+    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+  } else {
+    // The letters come in the order in which they are seen, and each already has its form. Read from the right they
+    // are in the order in which they are spoken, so that marks find the letter they belong to.
+    for (uint32_t i = run.end; i-- > run.begin;) hb_buffer_add(buffer, work.shown[i], run.begin + run.end - 1 - i);
+    hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
+    hb_buffer_set_direction(buffer, HB_DIRECTION_RTL);
+  }
+  hb_buffer_set_script(buffer, run.script);
+  static const hb_language_t language = hb_language_from_string("en", -1);
+  hb_buffer_set_language(buffer, language);
+  static constexpr hb_feature_t kAsGiven[] = {
+      {HB_TAG('i', 'n', 'i', 't'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+      {HB_TAG('m', 'e', 'd', 'i'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+      {HB_TAG('f', 'i', 'n', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
+  hb_shape(file.shapes, buffer, kAsGiven, arabic ? 3 : 0);
+
+  unsigned count = 0;
+  const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+  const float size = 1 / file.em;
+  for (unsigned i = 0; i < count; ++i) {
+    const uint32_t unit = arabic ? run.begin + run.end - 1 - infos[i].cluster : infos[i].cluster;
+    work.glyphs.push_back({run.file, static_cast<uint16_t>(infos[i].codepoint), run.style, unit,
+                           static_cast<float>(places[i].x_advance) * size,
+                           static_cast<float>(places[i].x_offset) * size,
+                           static_cast<float>(places[i].y_offset) * size});
+  }
+}
+
+void shapeAll(Work& work, const Font* font) {
+  ++counters.shaped;
+  work.glyphs.clear();
+  Run run{0, 0, 0, 0, HB_SCRIPT_COMMON};
+  const auto finish = [&](uint32_t end) {
+    run.end = end;
+    if (run.end > run.begin) shape(work, run);
+    run.begin = end;
+  };
+  const auto size = static_cast<uint32_t>(work.shown.size());
+  for (uint32_t i = 0; i < size;) {
+    int units = 1;
+    const char32_t letter = letterAt(work.shown, i, units);
+    if (letter < ' ') { // line ends and the like have no shape
+      finish(i);
+      run.begin = i + units;
+      i += units;
+      continue;
+    }
+    const uint16_t style = work.style[i];
+    const Font* face = work.styles[style].font ? work.styles[style].font : font;
+    UErrorCode error = U_ZERO_ERROR;
+    hb_script_t script =
+        letter < 0x250 ? (letter < 'A' ? HB_SCRIPT_COMMON : HB_SCRIPT_LATIN) : hb_script_from_iso15924_tag(HB_TAG_NONE);
+    if (letter >= 0x250) {
+      const UScriptCode code = uscript_getScript(static_cast<UChar32>(letter), &error);
+      script = isArabic(letter)            ? HB_SCRIPT_ARABIC
+               : code <= USCRIPT_INHERITED ? HB_SCRIPT_COMMON
+                                           : hb_script_from_string(uscript_getShortName(code), -1);
+    }
+    // Blanks and marks go with what stands before them when its file has them, so that a sentence is one run.
+    const bool open = run.begin < i && style == run.style;
+    uint16_t file = FontFiles::kBox;
+    const bool follows = script == HB_SCRIPT_COMMON;
+    if (open && follows && run.file != FontFiles::kBox && FontFiles::at(run.file).glyph(letter)) file = run.file;
+    else if (face) file = FontFiles::fileFor(*face, letter);
+    if (follows && open && file == run.file) script = run.script;
+    const bool same = open && file == run.file && (script == run.script || run.script == HB_SCRIPT_COMMON);
+    if (!same) finish(i);
+    run.file = file;
+    run.style = style;
+    run.script = script;
+    i += units;
+  }
+  finish(size);
+}
+
+// --- Lines --------------------------------------------------------------------------------------------------------
+
+void findBreaks(Work& work) {
+  work.breaks.assign(work.shown.size() + 1, None);
+  UErrorCode error = U_ZERO_ERROR;
+  if (!work.breaker) work.breaker = ubrk_open(UBRK_LINE, "en", nullptr, 0, &error);
+  ubrk_setText(work.breaker, work.shown.data(), static_cast<int32_t>(work.shown.size()), &error);
+  if (U_FAILURE(error)) return;
+  for (int32_t at = ubrk_next(work.breaker); at != UBRK_DONE; at = ubrk_next(work.breaker)) work.breaks[at] = Allowed;
+  for (std::size_t i = 0; i < work.shown.size(); ++i)
+    if (work.shown[i] == '\n') work.breaks[i + 1] = Forced;
+}
+
+struct Line {
+  std::size_t glyph = 0, glyphs = 0; // first and number
+  uint32_t first = 0, end = 0;       // shown units
+  float width = 0;                   // without blanks at its end
+};
+
+// Breaks the shaped text for one font size; the result counts the lines and their widest.
+float breakLines(const Work& work, const TextSettings& settings, float size, std::vector<Line>& lines) {
+  lines.clear();
+  const float room = settings.wrap && settings.width > 0 ? settings.width + 0.01f : INFINITY;
+  const std::vector<Shaped>& glyphs = work.glyphs;
+  const auto end = static_cast<uint32_t>(work.shown.size());
+  Line line;
+  float x = 0, widest = 0;
+  struct {
+    std::size_t glyph = 0;
+    uint32_t unit = 0;
+    float width = 0;
+  } last; // the latest place where the line may break
+  const auto finish = [&](std::size_t glyph, uint32_t unit, float width) {
+    line.glyphs = glyph - line.glyph;
+    line.end = unit;
+    line.width = width;
+    widest = std::max(widest, width);
+    lines.push_back(line);
+    line = {glyph, 0, unit, unit, 0};
+  };
+
+  uint32_t passed = 0; // units up to here are done
+  float inked = 0;     // width without blanks at the end
+  for (std::size_t i = 0; i <= glyphs.size(); ++i) {
+    const uint32_t unit = i < glyphs.size() ? glyphs[i].unit : end;
+    for (uint32_t at = passed; at <= unit; ++at) {
+      if (at > passed || at == 0) {
+        if (work.breaks[at] == Forced) {
+          finish(i, at, inked);
+          x = inked = 0;
+          last = {};
+        } else if (work.breaks[at] == Allowed && at > line.first) {
+          last = {i, at, inked};
+        }
+      }
+    }
+    passed = unit;
+    if (i == glyphs.size()) break;
+    const float own = work.styles[glyphs[i].style].size;
+    const float wide = glyphs[i].advance * (own > 0 ? own : size);
+    const char16_t letter = work.shown[unit];
+    const bool blank = letter == ' ' || letter == 0x3000 || letter == '\t';
+    if (!blank && x + wide > room && i > line.glyph) {
+      // A word that is wider than the room breaks where the room ends.
+      const bool inWord = last.unit <= line.first;
+      if (!inWord) {
+        const std::size_t from = last.glyph;
+        finish(last.glyph, last.unit, last.width);
+        x = inked = 0;
+        for (std::size_t k = from; k < i; ++k) {
+          const float given = work.styles[glyphs[k].style].size;
+          x += glyphs[k].advance * (given > 0 ? given : size);
+        }
+        inked = x;
+      }
+      if (inWord || x + wide > room) {
+        if (glyphs[i].unit > line.first) {
+          finish(i, glyphs[i].unit, inked);
+          x = inked = 0;
+        }
+      }
+      last = {};
+    }
+    x += wide;
+    if (!blank) inked = x;
+  }
+  if (line.first < end || lines.empty() || (end > 0 && work.shown.back() == '\n')) finish(glyphs.size(), end, inked);
+  return widest;
+}
+
+float heightOf(std::size_t lines, float size, float spacing) {
+  return lines == 0 ? 0 : size * (1 + static_cast<float>(lines - 1) * spacing);
+}
+
+std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings& settings) {
+  ++counters.layouts;
+  Work& all = work();
+  read(text, settings, all);
+  shapeAll(all, settings.font);
+  findBreaks(all);
+
+  static thread_local std::vector<Line> lines;
+  float size = settings.size, widest = 0;
+  const auto fits = [&](float tried) {
+    widest = breakLines(all, settings, tried, lines);
+    return (settings.height <= 0 || heightOf(lines.size(), tried, settings.spacing) <= settings.height + 0.1f) &&
+           (settings.width <= 0 || widest <= settings.width + 0.1f);
+  };
+  if (settings.bestMax > 0) {
+    int low = std::max(1, toInt(settings.bestMin)), high = std::max(low, toInt(settings.bestMax));
+    while (low < high) {
+      const int middle = (low + high + 1) / 2;
+      if (fits(static_cast<float>(middle))) low = middle;
+      else high = middle - 1;
+    }
+    size = static_cast<float>(low);
+  }
+  widest = breakLines(all, settings, size, lines);
+  const float step = size * settings.spacing;
+  if (settings.cut && settings.height > 0)
+    while (lines.size() > 1 && heightOf(lines.size(), size, settings.spacing) > settings.height + 0.1f)
+      lines.pop_back();
+
+  auto result = std::make_shared<TextLayout>();
+  result->size = size;
+  result->width = widest;
+  result->height = heightOf(lines.size(), size, settings.spacing);
+  result->lines.reserve(lines.size());
+  result->glyphs.reserve(all.glyphs.size());
+  const uint16_t first = settings.font ? FontFiles::first(*settings.font) : FontFiles::kBox;
+  const float capital = first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capital;
+  const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
+  const float boxWidth = settings.width > 0 ? settings.width : widest;
+  const float boxHeight = settings.height > 0 ? settings.height : result->height;
+  const float top = (boxHeight - result->height) * 0.5f * static_cast<float>(row);
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    const Line& line = lines[i];
+    TextLine placed;
+    placed.first = all.source[line.first];
+    placed.length = all.source[line.end] - placed.first;
+    placed.width = line.width;
+    placed.x = (boxWidth - line.width) * 0.5f * static_cast<float>(column);
+    // A line's capitals stand in the middle of its height.
+    placed.baseline = top + size * 0.5f * (1 + capital) + static_cast<float>(i) * step;
+    result->lines.push_back(placed);
+    float x = placed.x;
+    for (std::size_t k = line.glyph; k < line.glyph + line.glyphs; ++k) {
+      const Shaped& glyph = all.glyphs[k];
+      const Style& style = all.styles[glyph.style];
+      const float own = style.size > 0 ? style.size : size;
+      const char16_t letter = all.shown[glyph.unit];
+      if (letter != ' ' && letter != 0x3000)
+        result->glyphs.push_back({glyph.file,
+                                  glyph.id,
+                                  style.slanted,
+                                  style.color,
+                                  own,
+                                  {x + glyph.dx * own, placed.baseline - glyph.dy * own}});
+      x += glyph.advance * own;
+    }
+  }
+  return result;
+}
+
+// --- What is kept -------------------------------------------------------------------------------------------------
+
+struct Key {
+  std::string text;
+  TextSettings settings;
+};
+struct KeyView {
+  std::string_view text;
+  const TextSettings& settings;
+};
+struct Hash {
+  using is_transparent = void;
+  static std::size_t of(std::string_view text, const TextSettings& s) {
+    std::size_t hash = std::hash<std::string_view>()(text);
+    for (const float part : {s.size, s.width, s.height, s.bestMax}) hash = hash * 1000003 + std::hash<float>()(part);
+    return hash * 31 + (s.font ? s.font->index : 0);
+  }
+  std::size_t operator()(const Key& key) const { return of(key.text, key.settings); }
+  std::size_t operator()(const KeyView& key) const { return of(key.text, key.settings); }
+};
+struct Equal {
+  using is_transparent = void;
+  template<class A, class B> bool operator()(const A& a, const B& b) const {
+    return a.text == b.text && a.settings == b.settings;
+  }
+};
+using Kept = std::unordered_map<Key, std::shared_ptr<const TextLayout>, Hash, Equal>;
+
+// Two generations: what nobody asked for while the younger one filled up is forgotten.
+struct Memory {
+  static constexpr std::size_t kMost = 1000;
+  Kept young, old;
+};
+Memory& memory() {
+  static auto& memory = *new Memory;
+  return memory;
+}
+
+} // namespace
+
+std::shared_ptr<const TextLayout> layout(std::string_view text, const TextSettings& settings) {
+  Memory& kept = memory();
+  const KeyView key{text, settings};
+  if (const auto at = kept.young.find(key); at != kept.young.end()) return at->second;
+  std::shared_ptr<const TextLayout> result;
+  if (const auto at = kept.old.find(key); at != kept.old.end()) result = at->second;
+  else result = make(text, settings);
+  if (kept.young.size() >= Memory::kMost) {
+    kept.old = std::move(kept.young);
+    kept.young.clear();
+  }
+  kept.young.emplace(Key{std::string(text), settings}, result);
+  return result;
+}
+
+const TextCounters& textCounters() { return counters; }
+
+std::string arabicForms(std::string_view text) {
+  std::vector<FriBidiChar> letters;
+  for (std::size_t i = 0; i < text.size();) letters.push_back(nextLetter(text, i));
+  const auto length = static_cast<FriBidiStrIndex>(letters.size());
+  std::vector<FriBidiArabicProp> joins(letters.size());
+  const std::vector<FriBidiLevel> levels(letters.size(), 1);
+  std::vector<FriBidiCharType> types(letters.size());
+  fribidi_get_bidi_types(letters.data(), length, types.data());
+  fribidi_get_joining_types(letters.data(), length, joins.data());
+  fribidi_join_arabic(types.data(), length, levels.data(), joins.data());
+  fribidi_shape_arabic(FRIBIDI_FLAGS_ARABIC, levels.data(), length, joins.data(), letters.data());
+  std::string result;
+  for (const FriBidiChar letter : letters) {
+    if (letter == FRIBIDI_CHAR_FILL) continue; // the second half of a ligature
+    if (letter < 0x80) result += static_cast<char>(letter);
+    else if (letter < 0x800)
+      (result += static_cast<char>(0xC0 | letter >> 6)) += static_cast<char>(0x80 | (letter & 63));
+    else {
+      if (letter > 0xFFFF) result += static_cast<char>(0xF0 | letter >> 18);
+      result += static_cast<char>(letter > 0xFFFF ? 0x80 | (letter >> 12 & 63) : 0xE0 | letter >> 12);
+      result += static_cast<char>(0x80 | (letter >> 6 & 63));
+      result += static_cast<char>(0x80 | (letter & 63));
+    }
+  }
+  return result;
+}
+
+} // namespace engine
