@@ -75,6 +75,7 @@ int addLogSink(LogSink sink) {
   State& s = state();
   const std::lock_guard lock(s.mutex);
   s.sinks.emplace(++s.lastSink, std::move(sink));
+  s.lines.clear(); // the new one has seen none of them
   return s.lastSink;
 }
 

@@ -10,8 +10,8 @@
 namespace Combat {
 namespace {
 
-// Copies the columns that a record has under the same name.
-template<class Record, class Row> Record sameColumns(const Row& row) {
+// Copies the columns that a record has under the same name; all of its fields, unless it is made of two tables.
+template<class Record, class Row, bool All = true> void copyColumns(const Row& row, Record& record) {
   struct Copy {
     std::size_t from, to;
     void (*assign)(void* to, const void* from);
@@ -27,13 +27,16 @@ template<class Record, class Row> Record sameColumns(const Row& row) {
                         [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }});
         return;
       }
-      throw std::logic_error(compose("no column {0} in {1}", name, Row::TableName));
+      if (All) throw std::logic_error(compose("no column {0} in {1}", name, Row::TableName));
     });
     return plan;
   }();
-  Record record;
   for (const Copy& copy : copies)
     copy.assign(reinterpret_cast<char*>(&record) + copy.to, reinterpret_cast<const char*>(&row) + copy.from);
+}
+template<class Record, class Row> Record sameColumns(const Row& row) {
+  Record record;
+  copyColumns(row, record);
   return record;
 }
 
@@ -51,12 +54,9 @@ void copyHeroes(CacheProperties& cache) {
   const CharacterCommonDeploy* common = table<CharacterCommonDeploy>().GetSection(1);
   if (!common) throw std::runtime_error("table CharacterCommon has no row 1");
   for (const CharacterDeploy& row : table<CharacterDeploy>()) {
-    PlayerConfig hero = sameColumns<PlayerConfig>(*common);
-    hero.Id = row.id;
-    hero.Scale = row.Scale;
-    hero.MoveSpeed = row.MoveSpeed;
-    hero.PickupRadius = row.PickupRadius;
-    hero.BaseHp = row.BaseHp;
+    PlayerConfig hero;
+    copyColumns<PlayerConfig, CharacterCommonDeploy, false>(*common, hero);
+    copyColumns<PlayerConfig, CharacterDeploy, false>(row, hero);
     cache.PlayerConfig.add(std::move(hero));
   }
 }

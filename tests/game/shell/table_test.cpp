@@ -1,0 +1,162 @@
+#include "engine/base/log.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/x_resource.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+enum class Colour { None, Red = 3 };
+NAMES(Colour, None, Red)
+
+struct ToyDeploy : BaseDeploy<ToyDeploy> {
+  static constexpr std::string_view TableName = "Toys/Toy";
+  int id = 0;
+  std::string Name = "none";
+  float Size = 2;
+  bool Loud = false;
+  Colour Paint{};
+  std::vector<int> Parts;
+  std::vector<std::vector<int>> Boxes;
+  FIELDS(ToyDeploy, id, Name, Size, Loud, Paint, Parts, Boxes)
+};
+
+// Tables given as text, and the lines that reading them wrote.
+class Tables : public testing::Test {
+protected:
+  std::vector<std::string> lines;
+  int sink = addLogSink([this](Log, std::string_view line) { lines.emplace_back(line); });
+
+  Tables() { logToConsole(false); }
+  ~Tables() override {
+    removeLogSink(sink);
+    logToConsole(true);
+    XResource::ZipTextCache.clear();
+    TableDatabase::ClearCache();
+  }
+  void give(std::string text, const std::string& entry = "Tables_Toys_Toy.tab", bool mark = true) {
+    XResource::ZipTextCache[entry] = (mark ? "\xEF\xBB\xBF" : "") + std::move(text);
+    TableDatabase::ClearCache();
+    lines.clear();
+  }
+};
+
+TEST_F(Tables, ColumnsFillTheFieldsOfTheirNames) {
+  give("#toys\n#\nb_id\tsz_Name__s\tnobody\tLoud\tSize\tPaint\tParts\tBoxes\n"
+       "7\t\"a\\nb\\tc\"\tx\tTRUE\t-1.5e1\trED\t1,2, 3\t[[1,2],[],[3]]\n"
+       "#8\tcomment\n\n\tno key\n"
+       "9\n"
+       " +4 \t\"\"\t\t\t 0.5\t3\t[ 5 ]\t[]\ttoo\tmany\n");
+  const TableT<ToyDeploy>& table = ToyDeploy::GetTable();
+  EXPECT_THAT(lines, ElementsAre());
+  ASSERT_EQ(table.Count(), 3);
+  EXPECT_THAT(table.unknownColumns, ElementsAre("nobody"));
+  const ToyDeploy* toy = ToyDeploy::GetDeploy(7);
+  ASSERT_TRUE(toy);
+  EXPECT_EQ(toy->Name, "a\nb\tc");
+  EXPECT_EQ(toy->Size, -15);
+  EXPECT_TRUE(toy->Loud);
+  EXPECT_EQ(toy->Paint, Colour::Red);
+  EXPECT_THAT(toy->Parts, ElementsAre(1, 2, 3));
+  EXPECT_THAT(toy->Boxes, ElementsAre(ElementsAre(1, 2), ElementsAre(), ElementsAre(3)));
+  EXPECT_EQ(ToyDeploy::GetDeploy(9)->Name, "none");
+  EXPECT_EQ(ToyDeploy::GetDeploy(4)->Paint, Colour::Red);
+  EXPECT_THAT(ToyDeploy::GetDeploy(4)->Parts, ElementsAre(5));
+  EXPECT_EQ(ToyDeploy::GetDeploy(0), nullptr);
+  std::vector<int> ids;
+  for (const ToyDeploy* row : ToyDeploy::GetDeployList()) ids.push_back(row->id);
+  EXPECT_THAT(ids, ElementsAre(7, 9, 4));
+}
+
+TEST_F(Tables, ACellThatDoesNotFitIsNamedAndLeavesItsDefault) {
+  const struct {
+    const char *column, *cell;
+  } cases[] = {{"Size", "big"},  {"Size", "nan"},  {"Loud", "1"},          {"Paint", "Blue"},       {"Parts", "1,x"},
+               {"Parts", "1]2"}, {"Boxes", "1,2"}, {"Boxes", "[1,2],[3]"}, {"Parts", "99999999999"}};
+  for (const auto& c : cases) {
+    give(std::string("id\t") + c.column + "\r\n1\t\r\n2\t" + c.cell + "\r\n");
+    EXPECT_EQ(ToyDeploy::GetTable().Count(), 2) << c.cell;
+    ASSERT_EQ(lines.size(), 1u) << c.cell;
+    EXPECT_THAT(lines[0], HasSubstr(std::string("Toys/Toy.tab 配置错误, Value与定义的类型不匹配: ") + c.cell +
+                                    " (line 3, column " + c.column + ")"));
+  }
+  give("Size\tid\n1\t1\n");
+  EXPECT_EQ(ToyDeploy::GetTable().Count(), 0) << "the first column has to be the key";
+}
+
+TEST_F(Tables, OfTwoRowsWithOneKeyTheLaterOneStandsInTheEarlierOnesPlace) {
+  give("id\tName\n7\told\n8\tother\n7\tnew\n");
+  ASSERT_EQ(ToyDeploy::GetTable().Count(), 2);
+  EXPECT_EQ(ToyDeploy::GetTable().begin()->Name, "new");
+  EXPECT_EQ(ToyDeploy::GetDeploy(7)->Name, "new");
+  ASSERT_EQ(lines.size(), 1u);
+  EXPECT_THAT(lines[0], HasSubstr("Table Key is not the only!"));
+}
+
+TEST_F(Tables, LinesEndTheWayTheFirstOneDoes) {
+  give("id\tName\n1\ta\n2\tb\r\n3\tc"); // a stray CR swallows nothing
+  EXPECT_EQ(ToyDeploy::GetTable().Count(), 3);
+  EXPECT_EQ(ToyDeploy::GetDeploy(2)->Name, "b");
+  give("id\tName\r\n1\ttwo\nlines\r\n2\tb\r\n");
+  EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "two\nlines");
+  EXPECT_EQ(ToyDeploy::GetTable().Count(), 2);
+}
+
+TEST_F(Tables, TextsComeInThreeEncodings) {
+  give("id\tName\n1\t狙击\n");
+  EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
+  give("id\tName\n1\t\xBE\xD1\xBB\xF7\n", "Tables_Toys_Toy.tab", false);
+  EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
+  std::string wide = "\xFF\xFE";
+  for (const char16_t c : std::u16string(u"id\tName\n1\t狙击\n"))
+    wide += {static_cast<char>(c & 255), static_cast<char>(c >> 8)};
+  give(wide, "Tables_Toys_Toy.tab", false);
+  EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
+}
+
+TEST_F(Tables, AMissingOrEmptyTableIsLikeOneWithoutRowsAndIsTriedAgain) {
+  EXPECT_FALSE(ToyDeploy::GetTable().Loaded());
+  EXPECT_EQ(ToyDeploy::GetDeploy(1), nullptr);
+  EXPECT_THAT(ToyDeploy::GetDeployList(), ElementsAre());
+  EXPECT_THAT(lines, testing::Contains(HasSubstr("配置表不存在:Toys/Toy")));
+  give("\nid\n1\n"); // an empty line before the header
+  EXPECT_FALSE(ToyDeploy::GetTable().Loaded());
+  give("id\n1\n");
+  EXPECT_TRUE(ToyDeploy::GetDeploy(1));
+}
+
+TEST_F(Tables, RowsKnowTheirOwnLookUps) {
+  give("id\tSec\n3\t30\n1\t0\n2\t20\n", "Tables_MonsterSpawn_m01.tab");
+  MissionDeploy mission;
+  EXPECT_THAT(mission.GetSpawnTimeLine(), ElementsAre());
+  mission.SpawnTimeline = "m01";
+  std::vector<int> seconds;
+  for (const SpawnTimelineDeploy* row : mission.GetSpawnTimeLine()) seconds.push_back(row->Sec);
+  EXPECT_THAT(seconds, ElementsAre(0, 20, 30));
+
+  give("id\tDrop1\nBoss\t[[1,2,3]]\n", "Tables_MonsterType.tab");
+  EXPECT_TRUE(MonsterTypeDeploy::GetDeploy(ECreatureType::Boss));
+  give("LocID\ten_US\n确定\tOK\n", "Tables_Language.tab");
+  EXPECT_EQ(LanguageDeploy::GetDeploy("确定")->en_US, "OK");
+
+  CharacterDeploy hero;
+  hero.star1 = 11, hero.star6 = 16;
+  const int stars[][2] = {{0, 0}, {1, 11}, {6, 16}, {7, 0}};
+  for (const auto& [star, skill] : stars) EXPECT_EQ(hero.GetStarSkill(star), skill);
+  ResourceDeploy resource;
+  resource.OriginScale = -1;
+  EXPECT_EQ(resource.Scale(), 1);
+  SpawnMonsterPoolDeploy pool;
+  pool.box = {4};
+  EXPECT_THAT(pool.GetByType(ESpawnPoolType::box), ElementsAre(4));
+  EXPECT_THROW(pool.GetByType(static_cast<ESpawnPoolType>(14)), std::out_of_range);
+}
+
+} // namespace
