@@ -49,6 +49,8 @@ void MonsterDeadSystem::run(World& world) {
     if (!row) return;
     creature.InDead = true;
     properties.BanDrop |= request.BanDrop;
+    // However it died: the mission cannot be won without this.
+    if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.one<GlobalData>()->KillBoss;
     if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
     world.frameEnd.set<EnterDieTag>(monster, false);
     world.frameEnd.put(monster, MonsterDestroyTag{kViewSeconds, 0});

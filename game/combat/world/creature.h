@@ -120,7 +120,7 @@ struct CreateDamageNumberBuffer {
   ENumberType Type{};
 };
 
-// Keeps the number of hit effects on one creature down.
+// Keeps the number of hit effects on one creature down. On while some are counted.
 struct CreatureHitEffect {
   float Timer = 0;
   int Count = 0;
@@ -173,7 +173,7 @@ struct BuffDotDamage {
   float LeftTime = 0;
 };
 
-// List: what skills do to the rows above.
+// List, on while it holds something: what skills do to the rows above.
 struct CreatureDotAction {
   EDotAction Type{};
   int BuffId = 0;

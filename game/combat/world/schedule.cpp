@@ -78,9 +78,12 @@ const System kSimulation[] = {
     SYSTEM(BuffRemoveSystem),
     SYSTEM(BuffUpdateSystem),
 
-    // CreatureDamageSystem
-    // CreatureDotActionSystem, CreatureDotDamageSystem, CreatureCollisionDamageCDSystem, CreatureCollisionDamageSystem,
-    // CreatureHitEffectControlSystem
+    SYSTEM(CreatureDamageSystem),
+    SYSTEM(CreatureDotActionSystem),
+    SYSTEM(CreatureDotDamageSystem),
+    SYSTEM(CreatureCollisionDamageCDSystem),
+    SYSTEM(CreatureCollisionDamageSystem),
+    SYSTEM(CreatureHitEffectControlSystem),
     SYSTEM(CreatureDebuffCdSystem),
     SYSTEM(CreatureEventProcessSystem),
     SYSTEM(CreatureForceTargetSystem),

@@ -41,13 +41,14 @@ template<class... T> void putOn(Model& model) { (model.put(T{}), ...); }
 
 Model creature() {
   Model model = thing(EEntityType::Creature);
-  putOn<CreatureHitEffect, RepelCdTag, CreatureMuzzleLocal, BuffTypesPresent, SkillListeners>(model);
-  putOn<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>, List<CreatureDotAction>,
+  putOn<RepelCdTag, CreatureMuzzleLocal, BuffTypesPresent, SkillListeners>(model);
+  putOn<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>,
         List<CreateDamageNumberBuffer>, List<HybridEvent>, List<BuffData>, List<BuffAppendData>, List<DebuffCd>>(model);
-  putOff<List<CreatureShootBullet>, CreatureShootLaser, EnterDieTag, EnterReviveTag, EnterHitTag, AttackerAbsorbTag,
-         List<DamageBuffer>, List<DestroyEffectChild>, RepelTag, SkillDashAction, CollisionDamageCdTag, DisableHurtTag,
-         AbsorbTag, ForceTargetTag, CreatureDashTag, DisableMoveTag, DisableHitForceTag, SkillAutoShootAllBullet,
-         List<BuffDotDamage>, List<BuffCollisionDamage>>(model);
+  putOff<CreatureHitEffect, List<CreatureDotAction>, List<CreatureShootBullet>, CreatureShootLaser, EnterDieTag,
+         EnterReviveTag, EnterHitTag, AttackerAbsorbTag, List<DamageBuffer>, List<DestroyEffectChild>, RepelTag,
+         SkillDashAction, CollisionDamageCdTag, DisableHurtTag, AbsorbTag, ForceTargetTag, CreatureDashTag,
+         DisableMoveTag, DisableHitForceTag, SkillAutoShootAllBullet, List<BuffDotDamage>, List<BuffCollisionDamage>>(
+      model);
   return model;
 }
 

@@ -1,0 +1,267 @@
+// Every hit ends here: it costs the shield, extra hit points or hit points, shows a number, pushes, tells skills,
+// kills.
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/requests.h"
+#include "game/combat/world/systems.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/math_helper.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+struct Victim {
+  Entity entity;
+  CreatureProperties& creature;
+  bool isHero; // loses hearts, one hit at a time
+};
+
+struct Blow {
+  const DamageBuffer& hit;
+  Entity owner;    // a summon's master
+  bool ofHeroes;   // counts for the player
+  bool fromSummon; // and the summon's kind, 0 when it has none
+  int summonId = 0;
+  int amount = 0; // in whole points
+};
+
+bool has(World& world, Entity creature, ::BuffType type) {
+  return BuffHelper::GetBuffResult(world, creature, type).BHas;
+}
+
+void tell(World& world, Entity creature, const SkillTriggerData& event) {
+  SkillHelper::DoSkillTrigger(world, creature, event);
+}
+
+vec3 directionOf(World& world, Entity victim, Entity attacker) {
+  const LocalTransform* to = world.get<LocalTransform>(victim);
+  const LocalTransform* from = world.get<LocalTransform>(attacker);
+  return to && from ? MathHelper::GetForward(to->position, from->position) : vec3(1, 0, 0);
+}
+
+// One roll for everything that arrives in a frame.
+bool dodges(World& world, Entity victim) {
+  const float chance = BuffHelper::GetBuffResult(world, victim, ::BuffType::Dodge).AddFactor;
+  if (chance <= 0 || world.one<RandomSeeds>()->unit() > chance) return false;
+  world.frameEnd.append(victim, CreateDamageNumberBuffer{.IsDodge = true, .Dir = {1, 0, 0}});
+  return true;
+}
+
+// Rounded half up; more than an int holds is still a very hard blow.
+int wholePoints(float damage) { return damage > 0 ? toInt(std::min(damage + 0.5f, 0x7fffff80p0f)) : 0; }
+
+Blow blowOf(World& world, const Victim& victim, const DamageBuffer& hit) {
+  const SummonParent* summon = world.get<SummonParent>(hit.Attacker);
+  const MonsterProperties* monster = summon ? world.get<MonsterProperties>(hit.Attacker) : nullptr;
+  const Entity owner = summon ? summon->Value : hit.Attacker;
+  float damage = hit.Damage;
+  if (victim.isHero && damage > 0) damage = has(world, victim.entity, ::BuffType::PlayerDoubleHurt) ? 2 : 1;
+  const bool ofHeroes = world.get<PlayerProperties>(owner) != nullptr;
+  if (ofHeroes) world.frameEnd.append(LocalPlayer(world), DpsCalcBuffer{damage});
+  return {hit, owner, ofHeroes, summon != nullptr, monster ? monster->Id : 0, wholePoints(damage)};
+}
+
+void hurtShield(World& world, const Victim& victim, int amount) {
+  Shield& shield = victim.creature.Shield;
+  shield.Value -= float(amount);
+  if (shield.Value > 0) return;
+  shield.Value = 0;
+  shield.RecoveryTimer = 0;
+  shield.InBreak = true;
+  if (const uint32_t effect = std::exchange(shield.ShieldEffectUid, 0u); effect != 0)
+    world.frameEnd.append(victim.entity, DestroyEffectChild{effect});
+  if (shield.BreakSound >= 1) Request(world, PlaySoundBuffer{shield.BreakSound});
+  tell(world, victim.entity, {.Type = ESkillTrigger::OnShieldBreak});
+}
+
+// A summon dies in the hero's place.
+bool sacrifices(World& world, const Victim& victim, const DamageBuffer& hit) {
+  const List<SummonEntities>* summons = world.get<List<SummonEntities>>(victim.entity);
+  if (victim.creature.Sacrifice < 1 || !summons || summons->empty()) return false;
+  --victim.creature.Sacrifice;
+  const uint32_t chosen = world.one<RandomSeeds>()->index(uint32_t(summons->size()));
+  world.frameEnd.put((*summons)[chosen].Value, EnterDieTag{.HitForward = hit.Display.HitForward});
+  if (victim.entity == LocalPlayer(world))
+    world.frameEnd.append(victim.entity, UIUpdateBuffer{int(EEventCommand::OnSacrifice)});
+  victim.creature.CurHp = 1;
+  return true;
+}
+
+void hurtBody(World& world, const Victim& victim, const Blow& blow) {
+  CreatureProperties& creature = victim.creature;
+  const float before = creature.CurHp + creature.ExtraHp, mostBefore = creature.MaxHp + creature.ExtraHp;
+  float& points = creature.ExtraHp > 0 ? creature.ExtraHp : creature.CurHp;
+  points = std::max(0.0f, points - float(blow.amount));
+  const float after = creature.CurHp + creature.ExtraHp, mostAfter = creature.MaxHp + creature.ExtraHp;
+  if (after <= 0 && sacrifices(world, victim, blow.hit)) return;
+  tell(world, victim.entity,
+       {.Type = ESkillTrigger::HpChange,
+        .BeforeValue = before,
+        .AfterValue = after,
+        .BeforePercent = mostBefore > 0 ? before / mostBefore : 0,
+        .AfterPercent = mostAfter > 0 ? after / mostAfter : 0});
+}
+
+ENumberType styleOf(World& world, const DamageBuffer& hit) {
+  if (hit.Display.NumberType != ENumberType::None) return hit.Display.NumberType;
+  if (hit.DamageFrom == EDamageFrom::Buff) {
+    switch (::BuffType(hit.FromParam)) {
+    case ::BuffType::Curse: return ENumberType::Curse;
+    case ::BuffType::FireDot: return ENumberType::Fire;
+    case ::BuffType::PoisonDot: return ENumberType::Poison;
+    default: return ENumberType::None;
+    }
+  }
+  if (hit.DamageFrom == EDamageFrom::None || hit.DamageFrom == EDamageFrom::Collision) return ENumberType::None;
+  if (hit.FromParam == 20 || hit.FromParam == 25) return ENumberType::Lighting;
+  if (hit.FromParam == 224) return ENumberType::Poison;
+  const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, hit.FromParam);
+  return bullet && bullet->DamageClass == EDamageType::Range ? ENumberType::Range : ENumberType::None;
+}
+
+void showNumber(World& world, const Victim& victim, const Blow& blow) {
+  if (blow.amount == 0 || world.one<SettingData>()->BanHurtNumber) return;
+  const DamageBuffer& hit = blow.hit;
+  CreateDamageNumberBuffer number;
+  number.Dir = directionOf(world, victim.entity, hit.Attacker);
+  if (hit.Percent > 0) {
+    number.Value = toInt(hit.Percent * 100);
+    number.IsPercent = true;
+  } else {
+    number.Value = blow.amount;
+    number.IsCrit = hit.IsCrit;
+    number.IsSuperCrit = hit.IsSuperCrit;
+    number.Type = styleOf(world, hit);
+  }
+  world.frameEnd.append(victim.entity, number);
+}
+
+void showHitEffect(World& world, Entity victim, int effect) {
+  const LocalTransform* place = world.get<LocalTransform>(victim);
+  if (effect > 0 && place)
+    Request(world, EffectCreateBuffer{.ResourceId = effect, .Pos = place->position, .LimitGroup = 1});
+}
+
+// Nobody is pushed by somebody far away.
+void push(World& world, const Victim& victim, const Blow& blow) {
+  const DamageDisplay& display = blow.hit.Display;
+  if ((victim.isHero && !display.HitForcePlayer) || MathHelper::IsZero(display.HitForce)) return;
+  const LocalTransform* from = world.get<LocalTransform>(blow.owner);
+  const LocalTransform* to = world.get<LocalTransform>(victim.entity);
+  if (from && to && !MathHelper::CheckPosInOval(from->position, to->position, 12)) return;
+  world.frameEnd.append(victim.entity,
+                        CreatureEvents{.Type = ECreatureEvent::AddForce, .ParamFloat3 = display.HitForce});
+}
+
+void showHit(World& world, const Victim& victim, const Blow& blow) {
+  const DamageBuffer& hit = blow.hit;
+  const CreatureProperties& creature = victim.creature;
+  showNumber(world, victim, blow);
+  world.frameEnd.append(victim.entity,
+                        HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp});
+  if (CreatureHitEffect* effects = world.get<CreatureHitEffect>(victim.entity); effects->Count < effects->Max) {
+    ++effects->Count;
+    world.set<CreatureHitEffect>(victim.entity, true);
+    showHitEffect(world, victim.entity, hit.Display.HitEffectId);
+  }
+  if (hit.Display.HitSoundId >= 1) Request(world, PlaySoundBuffer{hit.Display.HitSoundId});
+  world.frameEnd.put(victim.entity, EnterHitTag{hit.Attacker});
+  push(world, victim, blow);
+}
+
+void tellSkills(World& world, const Victim& victim, const Blow& blow) {
+  const DamageBuffer& hit = blow.hit;
+  if (hit.IsCrit)
+    tell(world, blow.owner,
+         {.Type = blow.fromSummon ? ESkillTrigger::OnSummonCrit : ESkillTrigger::OnCrit, .EntityValue = victim.entity});
+  if (hit.DamageFrom == EDamageFrom::Buff)
+    tell(world, blow.owner,
+         {.Type = ESkillTrigger::OnDotHitEnemy, .EntityValue = victim.entity, .IntValue1 = hit.FromParam});
+  tell(world, victim.entity, {.Type = ESkillTrigger::OnHit});
+  if (blow.fromSummon)
+    tell(world, blow.owner,
+         {.Type = ESkillTrigger::SummonHitEnemy, .EntityValue = victim.entity, .IntValue1 = blow.summonId});
+}
+
+// For the lobby's counters.
+void reportKill(World& world, const Victim& victim, const Blow& blow) {
+  const CreatureProperties* attacker = world.get<CreatureProperties>(blow.hit.Attacker);
+  const GunProperties* gun = attacker ? world.get<GunProperties>(attacker->EquipGun) : nullptr;
+  const MonsterProperties* monster = world.get<MonsterProperties>(victim.entity);
+  const bool summon = victim.creature.IsSummon;
+  CreatureEvents kill{.Type = ECreatureEvent::KillEnemy};
+  kill.Param1 = gun ? float(gun->Id) : 0;
+  kill.Param2 = float(blow.summonId);
+  kill.Param3 = summon ? 0 : float(victim.creature.Type);
+  kill.Param4 = summon || !monster ? 0 : float(monster->Id);
+  kill.Param5 = world.get<PlayerProperties>(blow.owner)->Id;
+  world.frameEnd.append(LocalPlayer(world), kill);
+}
+
+void kill(World& world, const Victim& victim, const Blow& blow) {
+  const DamageBuffer& hit = blow.hit;
+  world.frameEnd.put(victim.entity, EnterDieTag{.HitForward = hit.Display.HitForward});
+  if (!world.get<LocalTransform>(blow.owner)) return; // nobody is left to take the credit
+  tell(world, blow.owner,
+       {.Type = ESkillTrigger::KillEnemy,
+        .BulletId = hit.FromParam,
+        .EntityValue = victim.entity,
+        .IntValue1 = int(hit.DamageFrom),
+        .IntValue2 = hit.FromSkillId});
+  if (hit.DamageFrom == EDamageFrom::Buff)
+    tell(world, blow.owner,
+         {.Type = ESkillTrigger::KillEnemyViaBuff, .EntityValue = victim.entity, .IntValue1 = hit.FromParam});
+  if (blow.ofHeroes) reportKill(world, victim, blow);
+}
+
+// True when the victim takes no further hits in this frame.
+bool takeHit(World& world, const Victim& victim, const DamageBuffer& hit) {
+  const Blow blow = blowOf(world, victim, hit);
+  const bool shielded = victim.creature.Shield.Value > 0;
+  if (shielded) hurtShield(world, victim, blow.amount);
+  else hurtBody(world, victim, blow);
+  showHit(world, victim, blow);
+  tellSkills(world, victim, blow);
+
+  if (!shielded && victim.creature.CurHp + victim.creature.ExtraHp <= 0) {
+    if (!world.one<SettingData>()->LowEffect) showHitEffect(world, victim.entity, hit.Display.HitEffectId);
+    if (!has(world, victim.entity, ::BuffType::ImmuneDie)) {
+      kill(world, victim, blow);
+      return true;
+    }
+  }
+  if (victim.isHero) world.frameEnd.put(victim.entity, DisableHurtTag{.ContTime = 0.2f});
+  return victim.isHero;
+}
+
+bool cannotBeHurt(World& world, Entity victim, const CreatureProperties& creature) {
+  return creature.InDead || world.on<EnterDieTag>(victim) || world.on<DisableHurtTag>(victim) ||
+         has(world, victim, ::BuffType::Invincible);
+}
+
+} // namespace
+
+void CreatureDamageSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<List<DamageBuffer>, CreatureProperties>(
+      [&](Entity entity, List<DamageBuffer>& hits, CreatureProperties& creature) {
+        if (!cannotBeHurt(world, entity, creature) && !dodges(world, entity)) {
+          const Victim victim{entity, creature, creature.Type == ECreatureType::Character};
+          for (std::size_t i = hits.size(); i-- > 0;)
+            if (takeHit(world, victim, hits[i])) break;
+        }
+        hits.clear();
+        world.set<List<DamageBuffer>>(entity, false);
+      });
+}
+
+} // namespace Combat

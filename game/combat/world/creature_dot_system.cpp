@@ -1,0 +1,118 @@
+// Damage over time, and what skills do to it at once.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/damage_helper.h"
+#include "game/combat/world/systems.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+// A summon's rows profit from what its master has learned.
+Entity ownerOf(World& world, Entity attacker) {
+  const SummonParent* summon = world.get<SummonParent>(attacker);
+  return summon ? summon->Value : attacker;
+}
+
+float boosted(World& world, const BuffDotDamage& row, ::BuffType type, float damage) {
+  const BuffResult bonus =
+      BuffHelper::GetBuffResult(world, ownerOf(world, row.Attacker), type, {.checkInt = row.BuffId});
+  return BuffHelper::CalcFactor(damage, bonus.AddFactor);
+}
+
+void hurt(World& world, Entity victim, const BuffDotDamage& row, float damage, ENumberType look) {
+  const LocalTransform* from = world.get<LocalTransform>(row.Attacker);
+  const LocalTransform* to = world.get<LocalTransform>(victim);
+  world.frameEnd.append(
+      victim, DamageBuffer{.DamageFrom = EDamageFrom::Buff,
+                           .FromParam = int(row.BuffType),
+                           .Damage = damage,
+                           .Attacker = row.Attacker,
+                           .Display = {.HitForward = from && to ? unit(to->position - from->position) : vec3(0),
+                                       .NumberType = look},
+                           .Percent = row.Percent});
+}
+
+float withCrit(World& world, const BuffDotDamage& row, float damage) {
+  return DamageHelper::CalcCrit(world, ownerOf(world, row.Attacker), 0, EDamageType::Element, damage).Damage;
+}
+
+void tick(World& world, Entity victim, const BuffDotDamage& row) {
+  float damage = row.Damage * (row.DamageFactor > 0 ? row.DamageFactor : 1);
+  damage = boosted(world, row, ::BuffType::AttackerDotDamage, damage);
+  if (BuffHelper::CheckHasBuffType(world, ::BuffType::PoisonDot, victim))
+    damage = boosted(world, row, ::BuffType::AttackerDotDamageWithPoison, damage);
+  hurt(world, victim, row, withCrit(world, row, damage), ENumberType::None);
+}
+
+// All that is still to come at once; the buff ends with it.
+void detonate(World& world, Entity victim, List<BuffDotDamage>& rows, const CreatureDotAction& action) {
+  for (std::size_t i = rows.size(); i-- > 0;) {
+    if (rows[i].BuffId != action.BuffId) continue;
+    const BuffDotDamage row = rows[i];
+    rows.removeAt(i);
+    // The row's own clock does not know when the buff was refreshed.
+    const float left = BuffHelper::GetLeftTime(world, row.BuffId, victim);
+    const float ticks = action.IsCurse ? 1 : row.Interval > 0 ? left / row.Interval : 0;
+    const float damage = withCrit(world, row, boosted(world, row, ::BuffType::AttackerDotDamage, row.Damage * ticks));
+    hurt(world, victim, row, damage * action.AddFac, action.IsMelt ? ENumberType::Melt : ENumberType::None);
+    BuffHelper::RemoveBuffById(world, action.BuffId, victim);
+  }
+}
+
+void apply(World& world, Entity victim, List<BuffDotDamage>& rows, const CreatureDotAction& action) {
+  if (action.Type == EDotAction::CalcDot) return detonate(world, victim, rows, action);
+  for (BuffDotDamage& row : rows) {
+    if (row.BuffId != action.BuffId) continue;
+    if (action.Type == EDotAction::AddDotTimer) row.Timer += (row.Interval - row.Timer) * action.AddFac;
+    if (action.Type == EDotAction::SetDotDamageFac) row.DamageFactor = action.AddFac;
+  }
+}
+
+} // namespace
+
+void CreatureDotActionSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<List<CreatureDotAction>, Any<List<BuffDotDamage>>, CreatureProperties>(
+      [&](Entity entity, List<CreatureDotAction>& actions, List<BuffDotDamage>& rows, CreatureProperties& creature) {
+        if (!creature.InDead)
+          for (const CreatureDotAction& action : actions) apply(world, entity, rows, action);
+        actions.clear();
+        world.set<List<CreatureDotAction>>(entity, false);
+      });
+}
+
+void CreatureDotDamageSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float delta = FrameDelta(world);
+  world.each<List<BuffDotDamage>, CreatureProperties>(
+      [&](Entity entity, List<BuffDotDamage>& rows, CreatureProperties& creature) {
+        if (creature.InDead) rows.clear();
+        for (BuffDotDamage& row : rows) {
+          if (row.Damage <= 0) continue;
+          row.LeftTime -= delta;
+          row.Timer += delta;
+          if (row.Timer < row.Interval) continue;
+          row.Timer = 0;
+          tick(world, entity, row);
+        }
+        if (rows.empty()) world.set<List<BuffDotDamage>>(entity, false);
+      });
+}
+
+// Makes room for further hit effects on a creature.
+void CreatureHitEffectControlSystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const float delta = FrameDelta(world);
+  world.each<CreatureHitEffect>([&](Entity entity, CreatureHitEffect& effects) {
+    effects.Timer += delta;
+    if (effects.Timer < 0.2f) return;
+    effects.Timer = 0;
+    if (--effects.Count <= 0) world.set<CreatureHitEffect>(entity, false);
+  });
+}
+
+} // namespace Combat

@@ -1,0 +1,251 @@
+#include "game/combat/world/damage_helper.h"
+
+#include "engine/base/log.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/buffs.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/hero/hero.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
+#include "game/combat/world/singletons.h"
+
+#include <string>
+
+namespace Combat {
+namespace {
+
+// Damage is credited to the master of a summon, whose attributes and buffs count.
+struct Source {
+  Source(World& world, Entity attacker)
+      : Summon(world.get<SummonParent>(attacker)), Owner(Summon ? Summon->Value : attacker) {}
+  const SummonParent* Summon;
+  Entity Owner;
+};
+
+bool comesFromBullet(EDamageFrom from) {
+  return from == EDamageFrom::Bullet || from == EDamageFrom::SkillBullet || from == EDamageFrom::Doodad;
+}
+
+const BulletConfig* bulletOf(World& world, EDamageFrom from, int fromParam) {
+  return comesFromBullet(from) ? CacheHelper::GetBulletConfig(world, fromParam) : nullptr;
+}
+
+float sum(World& world, Entity creature, ::BuffType type, int check = 0) {
+  return BuffHelper::GetBuffResult(world, creature, type, {.checkInt = check}).AddFactor;
+}
+
+// What the hit counts as besides its own class.
+struct Extra {
+  bool Summon = false;
+  EDamageWith With{};
+};
+
+Extra extraOf(World& world, const Source& source, const BulletConfig* bullet) {
+  Extra extra{source.Summon != nullptr, bullet ? bullet->DamageWith : EDamageWith::None};
+  if (source.Summon) {
+    const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, source.Summon->SelfSummonId);
+    if (config && config->DisableSummonDmg) extra.Summon = false;
+  }
+  if (extra.With == EDamageWith::Summon) extra.Summon = true;
+  return extra;
+}
+
+float heroAttack(const PlayerProperties& hero, const Attack& attack, const Extra& extra) {
+  float sum = 0;
+  switch (attack.DamageType) {
+  case EDamageType::Element: sum = hero.ElementAtk; break;
+  case EDamageType::Range: sum = hero.RangeAtk; break;
+  case EDamageType::Bullet:
+    sum = hero.BulletAtk;
+    if (extra.With == EDamageWith::Range) sum += hero.RangeAtk;
+    if (extra.With == EDamageWith::Element) sum += hero.ElementAtk;
+    break;
+  case EDamageType::None: break;
+  }
+  return extra.Summon || attack.From == EDamageFrom::Collision ? sum + hero.SummonAtk : sum;
+}
+
+float heroFactor(const PlayerProperties& hero, const Attack& attack, const Extra& extra) {
+  float factor = hero.DamageFactor;
+  if (attack.DamageType == EDamageType::Element) factor += hero.ElementFactor;
+  if (attack.DamageType == EDamageType::Range) factor += hero.RangeFactor;
+  if (attack.DamageType == EDamageType::Bullet) factor += hero.BulletFactor;
+  if (extra.Summon || attack.From == EDamageFrom::Collision) factor += hero.SummonFactor;
+  else if (extra.With == EDamageWith::Element) factor += hero.ElementFactor;
+  else if (extra.With == EDamageWith::Range) factor += hero.RangeFactor;
+  return factor;
+}
+
+// The part that comes from the attack value, with the buffs and what the gun adds to summons and elements.
+float roleDamage(World& world, Entity victim, const Attack& attack, const Source& source, const Extra& extra) {
+  float atk = attack.AtkValue.Atk;
+  if (atk <= 0) log(Log::Error, "An attack without strength, damage type " + std::to_string(int(attack.DamageType)));
+  if (const PlayerProperties* hero = world.get<PlayerProperties>(source.Owner))
+    if (const float times = heroAttack(*hero, attack, extra); times > 0) atk *= times;
+  const DamageBonus bonus = DamageHelper::CalcDamageBuff(world, attack.DamageType, attack.From, attack.FromParam,
+                                                         attack.Attacker, victim, attack.ForceDamageWith);
+  float damage = BuffHelper::CalcFactor(atk * attack.Factor + bonus.AddValue, bonus.AddFactor);
+
+  float gunShare = 0;
+  if (source.Summon) {
+    const float share = sum(world, source.Owner, ::BuffType::SummonEntitiesDamageByBullet, source.Summon->SelfSummonId);
+    if (share > 0) gunShare += share;
+  }
+  if (attack.DamageType == EDamageType::Element) {
+    const float share = sum(world, source.Owner, ::BuffType::ElementWithBulletDamage,
+                            comesFromBullet(attack.From) ? attack.FromParam : 0);
+    if (share > 0) gunShare += share;
+  }
+  if (gunShare > 0) damage += gunShare * DamageHelper::GetGunDamage(world, source.Owner, victim);
+  return damage;
+}
+
+// More damage for each summon of the master, and for what he has learned about them.
+float summonBonus(World& world, const SummonParent& summon) {
+  const List<SummonEntities>* all = world.get<List<SummonEntities>>(summon.Value);
+  const float count = all ? float(all->size()) : 0;
+  return BuffHelper::GetBuffResult(world, summon.Value, ::BuffType::SummonEntitiesDamage,
+                                   {.checkInt = summon.SelfSummonId, .lessLimitCheck = count})
+             .AddFactor +
+         count * sum(world, summon.Value, ::BuffType::SummonEntitiesDamageByCount);
+}
+
+Entity findSummon(World& world, Entity master, int monsterId) {
+  const List<SummonEntities>* summons = world.get<List<SummonEntities>>(master);
+  if (!summons) return {};
+  for (const SummonEntities& summon : *summons) {
+    const CreatureProperties* creature = world.get<CreatureProperties>(summon.Value);
+    if (creature && creature->MonsterId == monsterId) return summon.Value;
+  }
+  return {};
+}
+
+} // namespace
+
+DamageResult DamageHelper::CalcDamage(World& world, Entity victim, const Attack& attack) {
+  if (attack.Calc == EDamageCalc::EnemyMaxHp) {
+    const CreatureProperties* creature = world.get<CreatureProperties>(victim);
+    if (!creature) return {};
+    const float share = sum(world, victim, ::BuffType::PercentDamageFactor);
+    return {.Damage = BuffHelper::CalcFactor(creature->MaxHp * attack.Factor, share), .Percent = attack.Factor};
+  }
+
+  const Source source(world, attack.Attacker);
+  const Extra extra = extraOf(world, source, bulletOf(world, attack.From, attack.FromParam));
+  float damage = attack.Calc == EDamageCalc::GunDamage ? GetGunDamage(world, source.Owner, victim) * attack.Factor
+                                                       : roleDamage(world, victim, attack, source, extra);
+  damage += GetDamageBySummonEntity(world, attack.Attacker, victim);
+  if (const PlayerProperties* hero = world.get<PlayerProperties>(source.Owner)) {
+    damage = BuffHelper::CalcFactor(damage, heroFactor(*hero, attack, extra));
+    if (hero->Weak > 0) damage /= 1 + hero->Weak;
+  }
+  damage = BuffHelper::CalcFactor(damage, sum(world, victim, ::BuffType::HurtFactor));
+  if (attack.IgnoreCrit) return {.Damage = damage};
+  return CalcCrit(world, attack.Attacker, attack.AtkValue.Crit, attack.DamageType, damage);
+}
+
+float DamageHelper::GetGunDamage(World& world, Entity attacker, Entity victim) {
+  const CreatureProperties* creature = world.get<CreatureProperties>(attacker);
+  const GunProperties* gun = creature ? world.get<GunProperties>(creature->EquipGun) : nullptr;
+  const GunConfig* config = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
+  if (!config) {
+    log(Log::Error, "Damage of a gun was asked for, but there is no gun");
+    return 0;
+  }
+  float damage = gun->BulletSourceDamage > 0 ? gun->BulletSourceDamage : 1;
+  if (const PlayerProperties* hero = world.get<PlayerProperties>(attacker)) {
+    const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, config->BulletId);
+    const EDamageWith with = bullet ? bullet->DamageWith : EDamageWith::None;
+    float times = hero->BulletAtk;
+    if (with == EDamageWith::Summon) times += hero->SummonAtk;
+    if (with == EDamageWith::Element) times += hero->ElementAtk;
+    if (with == EDamageWith::Range) times += hero->RangeAtk;
+    if (times > 0) damage *= times;
+  }
+  const DamageBonus bonus =
+      CalcDamageBuff(world, EDamageType::Bullet, EDamageFrom::Bullet, config->BulletId, attacker, victim);
+  return BuffHelper::CalcFactor(damage + bonus.AddValue, bonus.AddFactor);
+}
+
+DamageBonus DamageHelper::CalcDamageBuff(World& world, EDamageType type, EDamageFrom from, int fromParam,
+                                         Entity attacker, Entity victim, EDamageWith forceDamageWith) {
+  const Source source(world, attacker);
+  const BulletConfig* bullet = bulletOf(world, from, fromParam);
+  const int bulletId = bullet ? bullet->Id : 0;
+  const EDamageWith with = forceDamageWith != EDamageWith::None ? forceDamageWith
+                           : bullet                             ? bullet->DamageWith
+                                                                : EDamageWith::None;
+  const CreatureProperties* creature = world.get<CreatureProperties>(attacker);
+  DamageBonus bonus;
+  const auto add = [&](::BuffType row, const BuffFilter& filter) {
+    const BuffResult result = BuffHelper::GetBuffResult(world, attacker, row, filter);
+    bonus.AddFactor += result.AddFactor;
+    bonus.AddValue += result.AddValue;
+  };
+
+  if (with == EDamageWith::Summon) bonus.AddFactor += sum(world, attacker, ::BuffType::SummonEntitiesDamage);
+  if (with == EDamageWith::Element) bonus.AddFactor += sum(world, attacker, ::BuffType::ElementDamage);
+  if (with == EDamageWith::Range) bonus.AddFactor += sum(world, attacker, ::BuffType::RangeDamage);
+  if (source.Summon) bonus.AddFactor += summonBonus(world, *source.Summon);
+
+  if (type == EDamageType::Element)
+    bonus.AddFactor += BuffHelper::GetElementDamage(world, source.Owner, victim, bulletId);
+  if (source.Summon && (type == EDamageType::Range || type == EDamageType::Bullet)) {
+    log(Log::Error, "Summon " + std::to_string(source.Summon->SelfSummonId) +
+                        " deals a kind of damage that summons cannot have: " + std::string(enumName(type)));
+  } else if (type == EDamageType::Range) {
+    add(::BuffType::RangeDamage, {.checkInt = bulletId});
+    const float byHeart = sum(world, attacker, ::BuffType::RangeDamageByHeart, bulletId);
+    if (creature && byHeart > 0) bonus.AddFactor += creature->CurHp * byHeart;
+  } else if (type == EDamageType::Bullet) {
+    add(::BuffType::BulletDamage,
+        {.checkInt = bulletId, .checkInt2 = bullet ? bullet->ClassId : 0, .hasBool = from == EDamageFrom::SkillBullet});
+    if (creature) add(::BuffType::BulletDamageMove, {.checkInt = CreatureHelper::GetMoveStateCode(creature->InMove)});
+  }
+
+  bonus.AddFactor += BuffHelper::GetBuffDamageByEnemyBuffType(world, from, fromParam, attacker, victim);
+  const CreatureProperties* target = world.get<CreatureProperties>(victim);
+  if (target && (target->Type == ECreatureType::Elite || target->Type == ECreatureType::Boss))
+    bonus.AddFactor += BuffHelper::GetBuffResult(world, source.Owner, ::BuffType::BossDamage,
+                                                 {.isSummon = target->Type == ECreatureType::Elite})
+                           .AddFactor;
+  return bonus;
+}
+
+float DamageHelper::GetDamageBySummonEntity(World& world, Entity attacker, Entity victim) {
+  const Source source(world, attacker);
+  const List<BuffData>* rows = world.get<List<BuffData>>(source.Owner);
+  if (!rows) return 0;
+  float damage = 0;
+  for (const BuffData& row : *rows) {
+    if (row.BuffType != ::BuffType::DamageBySummonEntity) continue;
+    if (source.Summon && (!row.ContainSummons || row.CheckInt1 == source.Summon->SelfSummonId)) continue;
+    const Entity summon = findSummon(world, source.Owner, row.CheckInt1);
+    if (!summon) continue;
+    const DamageBonus bonus = CalcDamageBuff(world, EDamageType::None, EDamageFrom::None, 0, summon, victim);
+    const float atk = world.get<CreatureProperties>(summon)->AtkValue.Atk;
+    damage += row.AddFactor * BuffHelper::CalcFactor(atk + bonus.AddValue, bonus.AddFactor);
+  }
+  return damage;
+}
+
+DamageResult DamageHelper::CalcCrit(World& world, Entity attacker, float critChance, EDamageType type, float damage) {
+  const Source source(world, attacker);
+  int kind = 1; // as the buff rows number them: bullets, summons, areas, elements
+  if (source.Summon) kind = 2;
+  else if (type == EDamageType::Range) kind = 3;
+  else if (type == EDamageType::Element) kind = 4;
+
+  Random& random = *world.one<RandomSeeds>();
+  if (random.unit() > critChance + sum(world, source.Owner, ::BuffType::Crit, kind)) return {.Damage = damage};
+  DamageResult result{.IsCrit = true};
+  float times = 2 + sum(world, source.Owner, ::BuffType::CritDamage, kind);
+  const BuffResult super = BuffHelper::GetBuffResult(world, source.Owner, ::BuffType::SuperCrit, {.checkInt = kind});
+  result.IsSuperCrit = random.unit() <= super.AddFactor;
+  if (result.IsSuperCrit) times += super.Param1;
+  result.Damage = damage * times;
+  return result;
+}
+
+} // namespace Combat
