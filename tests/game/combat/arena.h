@@ -1,0 +1,146 @@
+// A battlefield for tests: one hero, monsters that stand still, rows made by hand, frames of equal length.
+//
+//   Arena arena;
+//   arena.config().BulletConfig.add({.Id = 7, .Dist = 5, .Velocity = 10});
+//   const Entity hero = arena.hero();
+//   const Entity monster = arena.monster({3, 0, 0}, 100);
+//   arena.hit(monster, 30, hero);
+//   arena.frames(2);
+//   EXPECT_EQ(arena.creature(monster).CurHp, 70);
+#pragma once
+
+#include "engine/base/temp.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/schedule.h"
+#include "game/combat/world/templates.h"
+
+#include <cmath>
+
+namespace Combat {
+
+class Arena {
+public:
+  // Rows that are there from the beginning. Add others before they are needed; the first of an id counts.
+  static constexpr int kHero = 601, kGun = 501, kBullet = 1001, kMonster = 101, kResource = 1;
+
+  World world;
+  float frameTime = 1.0f / 64; // sums without rounding
+
+  Arena() {
+    world.put(cache_, CacheProperties{});
+    CacheProperties& rows = config();
+    for (const int id :
+         {kResource, int(EResourceId::BornPurple), int(EResourceId::AimResourceId), int(EResourceId::DefaultNumber),
+          int(EResourceId::ProgressBar), int(EResourceId::ProgressDots)})
+      rows.ResourceConfig.add({.Id = id});
+    rows.PlayerConfig.add({.Id = kHero, .Scale = 1, .MoveSpeed = 4, .PickupRadius = 2, .BaseHp = 3});
+    rows.GunConfig.add({.Id = kGun,
+                        .MoveSpeedFactor = 1,
+                        .ViewRange = 8,
+                        .FireRate = 4,
+                        .BulletId = kBullet,
+                        .ClipCount = 12,
+                        .ReloadRate = 1,
+                        .BulletCost = 1});
+    rows.BulletConfig.add({.Id = kBullet,
+                           .ResourceId = kResource,
+                           .Scale = 0.5f,
+                           .Dist = 8,
+                           .Velocity = 16,
+                           .DamageClass = EDamageType::Bullet,
+                           .DamageFactor = 1});
+    rows.MonsterConfig.add({.Id = kMonster, .Scale = 1, .HpFac = 1, .AtkFac = 1, .ResId = kResource});
+
+    for (const ::BuffType status :
+         {::BuffType::Curse, ::BuffType::FireDot, ::BuffType::Freeze, ::BuffType::Paralysis, ::BuffType::PoisonDot})
+      rows.BuffConfig.add({.Id = int(status), .Duration = 3, .LayerLimit = 1, .BuffType = status});
+
+    const Entity global = MakeGlobalEntity(world);
+    world.drop<GlobalInitTag>(global);
+    world.put(global, GlobalInitialized{});
+    world.put(global, RandomSeeds{Random::seeded(1)});
+    world.put(global, InputProperties{});
+    world.put(global, DynamicExpData{});
+    world.put(global, DynamicGoldData{});
+    world.put(global, GlobalTime{.TotalTime = 600, .TimeFactor = 1});
+    world.put(global, GlobalMonsterPause{});
+    world.put(global, GlobalClearMonsterTag{}, false);
+    world.put(global, SettingData{});
+    world.put(global, GlobalData{.MapChunkSize = 20,
+                                 .PlayerProps = {.UseChrId = kHero},
+                                 .MonsterProps = {.BaseHp = 1, .BaseAtk = 1},
+                                 .ScreenBound = {-100, -100, 100, 100}});
+  }
+  ~Arena() { clearFrameMemory(); }
+
+  CacheProperties& config() { return *world.get<CacheProperties>(cache_); }
+
+  // The local hero; everything else needs him. All attack values are 1.
+  Entity hero(vec3 place = vec3(0), int gun = kGun, float hearts = 3) {
+    InitCharacters info{.ChrId = kHero, .GunId = gun};
+    info.Props.MoveSpeed = 4;
+    info.Props.MaxHp = hearts;
+    info.Props.BulletAtk = info.Props.ElementAtk = info.Props.RangeAtk = info.Props.SummonAtk = 1;
+    const Entity entity = FactoryHelper::CreateCharacter(world, info, true, place, 0);
+    world.play(world.initEnd);
+    world.put(entity, List<UIUpdateBuffer>{});
+    return entity;
+  }
+
+  Entity monster(vec3 place, float hp = 100, ECreatureType type = ECreatureType::Small, int row = kMonster) {
+    SpawnMonsterProperties spawn;
+    spawn.CreatureType = type;
+    MonsterBirth birth;
+    birth.MonsterId = row;
+    birth.Hp = hp;
+    birth.AtkValue = {1, 0, ETeamId::Monster};
+    birth.BornPos = birth.CenterPos = place;
+    const Entity entity = FactoryHelper::CreateMonster(world, spawn, birth);
+    world.play(world.initEnd);
+    return entity;
+  }
+
+  // Served in the next frame, like every request.
+  void buff(Entity creature, int row, Entity attacker = {}) {
+    world.append(GlobalEntity(world), CreateBuffData{creature, row, attacker});
+  }
+  // A modifier without a buff: there at once and for good.
+  void modify(Entity creature, BuffData row) { world.append(creature, row); }
+
+  void shoot(Entity shooter, vec3 direction) {
+    GunProperties& gun = *world.get<GunProperties>(creature(shooter).EquipGun);
+    gun.InShoot = true;
+    gun.ShootDirection = direction;
+  }
+
+  void hit(Entity victim, float damage, Entity attacker = {}) {
+    world.append(victim, DamageBuffer{.DamageFrom = EDamageFrom::Bullet, .Damage = damage, .Attacker = attacker});
+  }
+
+  void frames(int count = 1) {
+    for (int i = 0; i < count; ++i) {
+      RunInitialisation(world, frameTime);
+      RunSimulation(world);
+      clearFrameMemory();
+    }
+  }
+  void seconds(float time) { frames(int(std::lround(time / frameTime))); }
+
+  CreatureProperties& creature(Entity entity) { return *world.get<CreatureProperties>(entity); }
+  vec3 place(Entity entity) { return world.get<LocalTransform>(entity)->position; }
+  template<class T> int count() {
+    int number = 0;
+    world.each<Any<T>>([&](T&) { ++number; });
+    return number;
+  }
+
+private:
+  Entity cache_ = world.copy({});
+};
+
+} // namespace Combat
