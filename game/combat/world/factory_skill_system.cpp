@@ -6,6 +6,8 @@
 #include "game/combat/world/factory_helper.h"
 #include "game/combat/world/systems.h"
 
+#include <algorithm>
+
 namespace Combat {
 
 void FactoryHelper::CreateSkill(World& world, int skillId, const CreateSkillBuffer& request, bool isBindSkill) {
@@ -35,16 +37,39 @@ void FactoryHelper::CreateSkill(World& world, int skillId, const CreateSkillBuff
     if (other.BindingGroup == config->BindingGroup && other.Id != skillId) CreateSkill(world, other.Id, request, true);
 }
 
+namespace {
+
+struct Newcomer {
+  Entity Master;
+  int Group = 0;
+  int SkillId = 0;
+};
+
+// Of several skills of one group that come together, the one asked for last stays; it is served first.
+bool isReplaced(const Newcomer& skill, const Temp<Newcomer>& later) {
+  return skill.Group != 0 && std::any_of(later.begin(), later.end(), [&](const Newcomer& other) {
+           return other.Master == skill.Master && other.Group == skill.Group && other.SkillId != skill.SkillId;
+         });
+}
+
+} // namespace
+
 void FactorySkillSystem::run(World& world) {
   List<CreateSkillBuffer>& requests = *world.get<List<CreateSkillBuffer>>(GlobalEntity(world));
   if (world.one<GlobalTime>()->InPause) return;
+  Temp<Newcomer> newcomers;
   const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   for (std::size_t i = requests.size(); i-- > 0;) {
     const CreatureProperties* master = world.get<CreatureProperties>(requests[i].Master);
     if (monstersFrozen && master && master->AtkValue.Team == ETeamId::Monster) continue;
     requests[i].DelayTimer += FrameDelta(world);
     if (requests[i].DelayTimer < requests[i].CastDelay) continue;
-    if (master && !master->InDead) SkillHelper::CreateSkill(world, requests[i]);
+    const SkillConfig* config = CacheHelper::GetSkillConfig(world, requests[i].SkillId);
+    const Newcomer newcomer{requests[i].Master, config ? config->Group : 0, requests[i].SkillId};
+    if (config && master && !master->InDead && !isReplaced(newcomer, newcomers)) {
+      SkillHelper::CreateSkill(world, requests[i]);
+      newcomers.push(newcomer);
+    }
     requests.removeAt(i);
   }
 }

@@ -1,0 +1,146 @@
+// Items on the ground, in flight and in the hero's hands.
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/drops.h"
+#include "game/shell/data_transfer.h"
+#include "tests/game/combat/hero/stage.h"
+
+namespace {
+
+using A = EDropItemAction;
+
+struct Drops : testing::Test {
+  Stage stage;
+  World& world = stage.world;
+
+  Drops() { world.get<PlayerProperties>(stage.hero)->PickRange = 2; }
+
+  Entity lay(DropItemConfig row, vec3 position) {
+    row.Id = 70;
+    stage.config().DropItemConfig.add(row);
+    const Entity item = world.copy(stage.templates().DropItem);
+    world.put(item, LocalTransform{.position = position});
+    world.put(item, DropItemProperties{row.Id, row.CanMagnet, row.Speed, row.DestroyDelay});
+    world.put(item, DropItemIdleTag{world.one<GlobalTime>()->Time, row.AutoPick});
+    return item;
+  }
+  void hand(std::initializer_list<PickupBuffer> items) {
+    for (const PickupBuffer& item : items) world.append(stage.hero, item);
+    stage.frames(1);
+  }
+  double notice(EEventCommand command) { // what the last one said; -1: none came
+    double param = -1;
+    for (const UIUpdateBuffer& notice : stage.list<UIUpdateBuffer>(stage.hero))
+      if (notice.Type == static_cast<int>(command)) param = notice.Param1;
+    return param;
+  }
+  void buff(::BuffType type, float factor) {
+    world.append(stage.hero, BuffData{.BuffType = type, .AddFactor = factor});
+  }
+};
+
+// Whatever its row says and however slow the machine is, an item that has begun to fly arrives.
+TEST(Items, AlwaysArrive) {
+  const struct {
+    DropItemConfig row;
+    float frame;
+  } cases[] = {
+      {{.Speed = 3, .Acceleration = 0.5f, .CanMagnet = true}, 1 / 60.0f},
+      {{.Speed = 3, .Acceleration = 0.5f, .CanMagnet = true}, 0.1f},
+      {{.Speed = 3, .Acceleration = 0, .CanMagnet = true}, 1 / 60.0f},
+      {{.Speed = 3, .Acceleration = -1, .CanMagnet = true}, 1 / 60.0f},
+      {{.Speed = 0, .Acceleration = 0, .CanMagnet = true}, 1 / 60.0f},
+  };
+  for (const auto& c : cases) {
+    struct : Drops {
+      void TestBody() override {}
+    } drops;
+    DropItemConfig row = c.row;
+    row.Action = A::AddGold;
+    row.Param1 = 3;
+    const Entity item = drops.lay(row, {1.5f, 0, 0});
+    drops.stage.frames(toInt(8 / c.frame), c.frame);
+    EXPECT_FALSE(drops.world.alive(item)) << &c - cases;
+    EXPECT_EQ(drops.notice(EEventCommand::AddGold), 3) << &c - cases;
+  }
+}
+
+TEST_F(Drops, ReachDependsOnTheMagnetAndTheItem) {
+  buff(::BuffType::PickupRange, 0.5f); // 3 instead of 2
+  const Entity near = lay({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {2.9f, 0, 0});
+  const Entity far = lay({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {3.1f, 0, 0});
+  const Entity heavy = lay({.Speed = 1, .Acceleration = 1}, {0.8f, 0, 0});
+  stage.frames(1);
+  EXPECT_TRUE(world.on<DropItemFlyTag>(near));
+  EXPECT_FALSE(world.on<DropItemFlyTag>(far));
+  world.get<DropItemProperties>(heavy)->CanMagnet = false;
+  EXPECT_FALSE(world.on<DropItemFlyTag>(heavy));
+
+  hand({{.Action = A::Magnet, .Param1 = 20}});
+  stage.frames(2);
+  EXPECT_TRUE(world.on<DropItemFlyTag>(far));
+}
+
+TEST_F(Drops, AnItemThatRunsOutTakesItsArrowWithIt) {
+  const Entity item = lay({.DestroyDelay = 0.2f}, {9, 0, 0});
+  world.append(stage.hero, PlayerMapItemInfo{{.DropItemId = 70, .Pos = {9, 0, 0}}});
+  world.append(stage.hero, PlayerMapItemInfo{{.DropItemId = 70, .Pos = {-9, 0, 0}}});
+  stage.frames(5, 0.1f);
+  EXPECT_FALSE(world.alive(item));
+  EXPECT_EQ(stage.list<PlayerMapItemInfo>(stage.hero).size(), 1u);
+}
+
+TEST_F(Drops, OneFrameIsOneSum) {
+  buff(::BuffType::GoldFactor, 0.5f);
+  buff(::BuffType::PickHpCount, 1);
+  world.append(stage.hero, PlayerMapItemInfo{{.DropItemId = 71}});
+  stage.creature(stage.hero).CurHp = 3;
+  hand({{.Action = A::AddGold, .Param1 = 10},
+        {.Action = A::AddGold, .DropItemId = 71, .Param1 = 15},
+        {.Action = A::AddExp, .Param1 = 7},
+        {.Action = A::AddHp, .Param1 = 1},
+        {.Action = static_cast<A>(11)}, // nothing that the game knows
+        {.Action = A::AddHp, .Param1 = 1}});
+  EXPECT_EQ(notice(EEventCommand::AddGold), 37);
+  EXPECT_EQ(notice(EEventCommand::AddExp), 7);
+  EXPECT_EQ(notice(EEventCommand::PickupMapItem), 71);
+  ASSERT_EQ(stage.list<CreatureEvents>(stage.hero).size(), 1u);
+  EXPECT_EQ(stage.list<CreatureEvents>(stage.hero)[0].Param2, 3); // the bonus counts once
+}
+
+TEST_F(Drops, TheDeadPickNothingUpUntilTheyReturn) {
+  stage.creature(stage.hero).InDead = true;
+  hand({{.Action = A::AddGold, .Param1 = 10}});
+  EXPECT_EQ(notice(EEventCommand::AddGold), -1);
+  stage.creature(stage.hero).InDead = false;
+  stage.frames(1);
+  EXPECT_EQ(notice(EEventCommand::AddGold), 10);
+}
+
+TEST_F(Drops, ASecondFoundSkillEndsTheFirst) {
+  for (const int id : {11, 12}) stage.config().SkillConfig.add({.Id = id, .Trigger = {ESkillTrigger::OnCrit}});
+  const auto known = [&] {
+    std::set<int> ids;
+    for (const auto& [skill] : stage.list<SkillEntities>(stage.hero)) ids.insert(world.get<SkillTag>(skill)->Id);
+    return ids;
+  };
+  hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}});
+  stage.frames(3);
+  EXPECT_EQ(known(), std::set<int>{11});
+  hand({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
+  stage.frames(3);
+  EXPECT_EQ(known(), std::set<int>{12});
+  stage.frames(15, 0.1f);
+  EXPECT_EQ(known(), std::set<int>{});
+}
+
+TEST_F(Drops, AFoundGunIsGivenBack) {
+  stage.creature(stage.hero).DefaultGunId = Stage::kGun;
+  hand({{.Action = A::ChangeGun, .Param1 = 502, .Param2 = 0.5f}});
+  ASSERT_EQ(stage.list<CreatureEvents>(stage.hero).size(), 1u);
+  EXPECT_EQ(stage.list<CreatureEvents>(stage.hero)[0].Param1, 502);
+  for (int i = 0; i < 10 && stage.list<CreatureEvents>(stage.hero).empty() == (i > 0); ++i) stage.frames(1, 0.1f);
+  ASSERT_EQ(stage.list<CreatureEvents>(stage.hero).size(), 1u);
+  EXPECT_EQ(stage.list<CreatureEvents>(stage.hero)[0].Param1, Stage::kGun);
+}
+
+} // namespace

@@ -1,0 +1,196 @@
+// A hero from his arrival to his revival.
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/hero_systems.h"
+#include "game/shell/data_transfer.h"
+#include "tests/game/combat/hero/stage.h"
+
+namespace {
+
+bool near(vec3 a, vec3 b) { return glm::length(a - b) < 1e-4f; }
+
+int notices(Stage& s, EEventCommand command) {
+  int count = 0;
+  for (const UIUpdateBuffer& notice : s.list<UIUpdateBuffer>(s.hero)) count += notice.Type == static_cast<int>(command);
+  return count;
+}
+
+struct Hero : testing::Test {
+  Stage stage;
+  World& world = stage.world;
+  CreatureProperties& hero = stage.creature(stage.hero);
+  vec3& position = world.get<LocalTransform>(stage.hero)->position;
+
+  ~Hero() {
+    MoveStick::Mode = EMoveJoyMode::None;
+    DataTransfer::Params = {};
+  }
+  void push(vec2 direction, float percent = 1) {
+    MoveStick::Mode = EMoveJoyMode::Walk;
+    MoveStick::Direction = direction;
+    MoveStick::Percent = percent;
+  }
+};
+
+TEST(Heroes, TheOneInUseLeadsTheOthersRoundHim) {
+  Stage stage;
+  World& world = stage.world;
+  world.destroy(stage.hero);
+  for (const int id : {602, 603}) stage.config().PlayerConfig.add({.Id = id, .Scale = 1});
+  for (const int id : {602, Stage::kHero, 603, Stage::kHero})
+    world.append(stage.global(),
+                 InitCharacters{.ChrId = id, .GunId = Stage::kGun, .Props = {.MoveSpeed = 2, .MaxHp = 5}});
+  DataTransfer::Params.Heroes = {{.HeroId = 603, .Skills = {8}}};
+  DataTransfer::Params.LocalPlayerSkills = {9, 0};
+  stage.frames(1);
+
+  stage.hero = LocalPlayer(world);
+  ASSERT_TRUE(stage.hero);
+  std::map<int, vec3> places;
+  world.each<PlayerProperties, LocalTransform>(
+      [&](const PlayerProperties& player, const LocalTransform& transform) { places[player.Id] = transform.position; });
+  EXPECT_EQ(places.size(), 3u);
+  EXPECT_TRUE(near(places[602], {3, 0, 0}));
+  EXPECT_TRUE(near(places[603], {-3, 0, 0}));
+
+  stage.frames(1);
+  EXPECT_EQ(notices(stage, EEventCommand::PlayerInited), 1);
+  std::vector<int> asked;
+  for (const CreateSkillBuffer& request : stage.requests<CreateSkillBuffer>()) asked.push_back(request.SkillId);
+  std::sort(asked.begin(), asked.end());
+  EXPECT_EQ(asked, (std::vector<int>{8, 9}));
+  DataTransfer::Params = {};
+}
+
+TEST_F(Hero, WalksAsTheStickSays) {
+  const struct {
+    float percent;
+    bool CreatureProperties::*state;
+    float x, speed;
+  } cases[] = {
+      {1, nullptr, 0.2f, 2},
+      {0.5f, nullptr, 0.1f, 1},
+      {1, &CreatureProperties::InShoot, 0.2f, 2}, // and keeps facing his target
+      {1, &CreatureProperties::InDash, 0, 2},
+      {1, &CreatureProperties::InFreeze, 0, 2},
+      {1, &CreatureProperties::InDead, 0, 0},
+  };
+  for (const auto& c : cases) {
+    Stage s;
+    CreatureProperties& walker = s.creature(s.hero);
+    walker.MoveSpeed = 2;
+    walker.FaceForward = {0, 1, 0};
+    if (c.state) walker.*c.state = true;
+    push({1, 0}, c.percent);
+    InputSystem::run(s.world);
+    s.frames(1, 0.1f);
+    EXPECT_TRUE(near(s.world.get<LocalTransform>(s.hero)->position, {c.x, 0, 0})) << &c - cases;
+    EXPECT_EQ(walker.MoveSpeedResult, c.speed) << &c - cases;
+    EXPECT_EQ(walker.InMove, c.x > 0) << &c - cases;
+  }
+}
+
+TEST_F(Hero, StandsStillWhileRooted) {
+  hero.MoveSpeed = 2;
+  world.set<DisableMoveTag>(stage.hero, true);
+  push({1, 0});
+  stage.frames(3);
+  EXPECT_TRUE(near(position, {}));
+}
+
+TEST_F(Hero, FiresAtTheNearestLivingEnemyInSight) {
+  stage.frames(60);
+  EXPECT_FALSE(hero.InShoot); // not in the first two seconds
+  stage.frames(60);
+  const PlayerAutoShoot& aim = *world.get<PlayerAutoShoot>(stage.hero);
+  EXPECT_EQ(aim.Target, stage.foe);
+  EXPECT_TRUE(hero.InShoot);
+  EXPECT_TRUE(near(hero.FaceForward, {0.6f, 0.8f, 0}));
+
+  stage.creature(stage.foe).InDead = true;
+  stage.frames(2);
+  EXPECT_FALSE(aim.Target);
+  EXPECT_FALSE(hero.InShoot);
+}
+
+TEST_F(Hero, AimsLastAtThoseWhoHaveEnoughOfHisGunsBuff) {
+  auto& guns = stage.config().GunConfig;
+  GunConfig spores = *guns.find(Stage::kGun);
+  spores.Id = 502;
+  spores.TargetCheckBuffType = ::BuffType::Spore; // the foe has more than 3
+  guns.add(spores);
+  world.get<GunProperties>(stage.gun)->Id = 502;
+  const Entity other = world.copy(stage.templates().Monster);
+  world.put(other, LocalTransform{.position = {0, 5.5f, 0}});
+  world.put(other, Body{.round = 0.4f, .layer = PhysicsLayers::Monster});
+  world.put(other, CreatureProperties{.AtkValue = {1, 0, ETeamId::Monster}, .CurHp = 1, .MaxHp = 1});
+  stage.frames(60);
+  EXPECT_EQ(world.get<PlayerAutoShoot>(stage.hero)->Target, other);
+}
+
+TEST_F(Hero, AHitThrowsEnemiesBack) {
+  world.put(stage.hero, EnterHitTag{stage.foe});
+  stage.frames(1);
+  EXPECT_FALSE(world.on<EnterHitTag>(stage.hero));
+  ASSERT_EQ(stage.list<CreatureEvents>(stage.foe).size(), 1u);
+  EXPECT_TRUE(near(stage.list<CreatureEvents>(stage.foe)[0].ParamFloat3, {3, 4, 0}));
+  EXPECT_EQ(notices(stage, EEventCommand::PlayerHit), 1);
+}
+
+TEST_F(Hero, DiesOnceAndComesBackWhole) {
+  hero.InShoot = true;
+  hero.CurHp = 0;
+  world.put(stage.hero, EnterDieTag{});
+  stage.frames(1);
+  EXPECT_TRUE(hero.InDead);
+  EXPECT_FALSE(hero.InShoot);
+  EXPECT_TRUE(world.on<GunStopShootTag>(stage.gun));
+  world.put(stage.hero, EnterDieTag{});
+  stage.frames(3);
+  EXPECT_EQ(notices(stage, EEventCommand::Dead), 1);
+
+  world.put(stage.hero, EnterReviveTag{.AddMaxHp = 1});
+  stage.frames(1);
+  EXPECT_FALSE(hero.InDead);
+  EXPECT_EQ(hero.CurHp, 6);
+  EXPECT_EQ(hero.MaxHp, 6);
+  EXPECT_TRUE(world.on<DisableHurtTag>(stage.hero));
+  EXPECT_FALSE(world.on<EnterDieTag>(stage.hero));
+}
+
+TEST_F(Hero, BlackHeartsComeBackAsExtraHitPoints) {
+  hero.InDead = true;
+  world.append(stage.hero, BuffData{.BuffType = ::BuffType::HeartToBlack});
+  world.put(stage.hero, EnterReviveTag{});
+  stage.frames(1);
+  EXPECT_EQ(hero.MaxHp, 0);
+  EXPECT_EQ(hero.ExtraHp, 5);
+}
+
+TEST_F(Hero, DamageIsSummedAlsoWhenItComesInEveryFrame) {
+  for (int i = 0; i < 4; ++i) {
+    world.frameEnd.append(stage.hero, DpsCalcBuffer{10});
+    stage.frames(1);
+  }
+  stage.frames(1);
+  EXPECT_EQ(world.get<LocalPlayerTag>(stage.hero)->DpsTotalDamage, 40);
+}
+
+TEST_F(Hero, KnowsHisFigures) {
+  PlayerProperties& player = *world.get<PlayerProperties>(stage.hero);
+  player.Weak = 0.5f;
+  player.ElementAtk = 30;
+  hero.CurHp = 3;
+  world.append(stage.hero, BuffData{.BuffType = ::BuffType::BulletSplit, .AddFactor = 0.5f, .AddValue = 2});
+  world.append(stage.hero, BuffData{.BuffType = ::BuffType::GoldFactor, .AddFactor = 0.1f});
+  world.append(stage.hero, BuffData{.BuffType = ::BuffType::GoldFactorByLostHp, .AddFactor = 0.05f});
+  stage.frames(1);
+  const PlayerAttrCache& sheet = *world.get<PlayerAttrCache>(stage.hero);
+  EXPECT_EQ(sheet.ElementDamage, 20);
+  EXPECT_EQ(sheet.SplitCount, 3);
+  EXPECT_FLOAT_EQ(sheet.GoldFactor, 0.2f);
+  EXPECT_FLOAT_EQ(sheet.ReloadTime, Stage::kReload);
+  EXPECT_FLOAT_EQ(sheet.ShootRate, 4);
+  EXPECT_FLOAT_EQ(sheet.GunCritDmg, 2);
+}
+
+} // namespace

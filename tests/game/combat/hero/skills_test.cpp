@@ -1,0 +1,89 @@
+// How skills come, replace each other and go.
+#include "tests/game/combat/hero/stage.h"
+
+namespace {
+
+struct Skills : testing::Test {
+  Stage stage;
+
+  void row(int id, int group, int bindingGroup = 0) {
+    stage.config().SkillConfig.add(
+        {.Id = id, .CastCount = 1, .Group = group, .BindingGroup = bindingGroup, .Trigger = {ESkillTrigger::OnCrit}});
+  }
+  void add(std::initializer_list<int> ids) {
+    for (const int id : ids) SkillHelper::AddSkill(stage.world, stage.hero, id, {}, {});
+    settle();
+  }
+  void remove(int id) {
+    SkillHelper::RemoveSkill(stage.world, stage.hero, id);
+    settle();
+  }
+  void settle() {
+    stage.world.play(stage.world.frameEnd);
+    stage.frames(3);
+  }
+  std::multiset<int> known() {
+    std::multiset<int> ids;
+    for (const auto& [skill] : stage.list<SkillEntities>(stage.hero)) ids.insert(stage.world.get<SkillTag>(skill)->Id);
+    return ids;
+  }
+};
+
+using Ids = std::multiset<int>;
+
+TEST_F(Skills, ANewOneReplacesThoseOfItsGroup) {
+  row(11, 7), row(12, 7), row(13, 8), row(14, 0);
+  add({11, 13, 14});
+  add({12});
+  EXPECT_EQ(known(), (Ids{12, 13, 14}));
+  add({12});
+  EXPECT_EQ(known(), (Ids{12, 12, 13, 14}));
+  remove(12);
+  EXPECT_EQ(known(), (Ids{13, 14}));
+}
+
+// A resumed fight brings all of them back at once, in the order in which they were learned.
+TEST_F(Skills, OfOneGroupTheLastOneStaysWhenTheyComeTogether) {
+  row(11, 7), row(12, 7), row(13, 8);
+  add({11, 13, 12});
+  EXPECT_EQ(known(), (Ids{12, 13}));
+}
+
+TEST_F(Skills, OfABindingGroupComeAndGoTogether) {
+  row(11, 0, 3), row(12, 0, 3), row(13, 0), row(14, 5, 4), row(15, 5, 4);
+  add({11, 13, 14});
+  EXPECT_EQ(known(), (Ids{11, 12, 13, 14}));
+  remove(12);
+  EXPECT_EQ(known(), (Ids{13, 14}));
+}
+
+TEST_F(Skills, AChainOfCastsEndsAtItsDepth) {
+  stage.giveSkill(
+      stage.hero,
+      {.MaxRecursion = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, Stage::kSkill}});
+  stage.frames(30);
+  EXPECT_EQ(known().size(), 3u); // the first and two copies
+}
+
+// A mistake in the table: twice as many every few frames, for ever.
+TEST_F(Skills, AnEndlessChainIsHeldDown) {
+  stage.giveSkill(stage.hero,
+                  {.CastCount = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, Stage::kSkill}});
+  stage.frames(150);
+  EXPECT_LT(known().size(), 2500u);
+}
+
+TEST_F(Skills, WaitForTheirTime) {
+  row(11, 0);
+  CreateSkillBuffer request{.Master = stage.hero, .SkillId = 11, .CastDelay = 0.5f};
+  stage.world.append(stage.global(), request);
+  stage.frames(4, 0.1f);
+  EXPECT_EQ(known(), Ids{});
+  stage.frames(2, 0.1f);
+  EXPECT_EQ(known(), Ids{11});
+  stage.creature(stage.hero).InDead = true; // the dead learn nothing
+  add({11});
+  EXPECT_EQ(known(), Ids{11});
+}
+
+} // namespace

@@ -1,0 +1,136 @@
+// Every way to choose targets, and every way to cast at them.
+#include "tests/game/combat/hero/stage.h"
+
+#include <array>
+
+namespace {
+
+using T = ESkillTarget;
+
+struct Target {
+  vec3 pos;
+  int who = 0; // 0 nobody, 1 hero, 2 foe, 3 the hero's summon, 4 the far foe
+};
+
+// The hero stands at the origin and looks to the right; the foe is at (3, 4), born there; a second one, out of sight,
+// at (0, 20); the hero's summon at (0, -1).
+struct Case {
+  SkillTargetConfig target;
+  std::vector<Target> chosen;
+  bool byFoe = false;
+  int rounds = 1;
+  vec3 place{0}; // of the event that fires the skill; its creature is the foe
+};
+
+const vec3 kFoe{3, 4, 0}, kFar{0, 20, 0}, kSummon{0, -1, 0};
+
+const Case kCases[] = {
+    {{T::Self}, {{{}, 1}}},
+    {{T::StartPos}, {{{}}}},
+    {{T::SelfSummon}, {{kSummon, 3}}},
+    {{T::SelfSummon, 99}, {}},
+    {{T::NearEnemy, 10}, {{kFoe, 2}}},
+    {{T::NearEnemy, 10, 1}, {{kFoe}}},
+    {{T::NearEnemy, 4}, {}},
+    {{T::NearEnemyRandomPoint, 10}, {{kFoe}}},
+    {{T::SelfCircle, 2, 4}, {{{0, 2, 0}}, {{2, 0, 0}}, {{0, -2, 0}}, {{-2, 0, 0}}}},
+    {{T::SelfCircle, 2, 0}, {{{0, 2, 0}}}},
+    {{T::RandomEnemy, 0, 12}, {{kFoe, 2}}, false, 3}, // each enemy once
+    {{T::RandomEnemy, 5, 12}, {}},                    // must be farther away than 5
+    {{T::RandomEnemy, 0, 5.5f}, {}},                  // outside of the upright ellipse
+    {{T::RandomEnemy, 0, 12, 0, Stage::kSporeBuff}, {}},
+    {{T::RandomPoint}, {{{}}}},
+    {{T::LocalPlayerRandom}, {{{}}}},
+    {{T::BornRandom}, {{kFoe}}, true},
+    {{T::BornRandom, 0, 0, 9}, {{kFoe}}, true}, // gives up keeping away from the hero in the end
+    {{T::SelfFaceForward, 2, 2}, {{{2, 0, 0}}}},
+    {{T::SelfBackForward, 2, 2}, {{{-2, 0, 0}}}},
+    {{T::SelfLeftForward, 2, 2}, {{{0, 2, 0}}}},
+    {{T::SelfRightForward, 2, 2}, {{{0, -2, 0}}}},
+    {{T::SelfMoveForward, 2, 2}, {{{0, 2, 0}}}}, // he walks up
+    {{T::PrevTarget}, {}},                       // only for skills cast by skills
+    {{T::TriggerTarget}, {{kFoe, 2}}},
+    {{T::TriggerPos}, {{{7, 8, 0}}}, false, 1, {7, 8, 0}},
+    {{T::TriggerPos}, {}},
+    {{T::AllEnemies}, {{kFoe, 2}, {kFar, 4}}},
+    {{T::ViewRangeEnemies}, {{kFoe, 2}}},
+    {{T::ViewRangeEnemies}, {}, true},
+};
+
+struct Field : Stage {
+  Entity summon, farFoe;
+
+  Field() {
+    summon = monster(kSummon, ETeamId::Player, PhysicsLayers::Character);
+    world.append(hero, SummonEntities{summon});
+    farFoe = monster(kFar, ETeamId::Monster, PhysicsLayers::Monster);
+    creature(hero).MoveForward = {0, 1, 0};
+  }
+
+  Entity monster(vec3 position, ETeamId team, uint32_t layer) {
+    const Entity entity = world.copy(templates().Monster);
+    world.drop<MonsterInitTag>(entity);
+    world.put(entity, LocalTransform{.position = position});
+    world.put(entity, Body{.round = 0.4f, .layer = layer});
+    world.put(entity, MonsterProperties{.Id = kMonster});
+    world.put(entity, CreatureProperties{.AtkValue = {1, 0, team}, .CurHp = 1, .MaxHp = 1});
+    return entity;
+  }
+  Entity who(int number) const { return std::array{Entity{}, hero, foe, summon, farFoe}[number]; }
+};
+
+TEST(Targets, AreWhereTheyShouldBe) {
+  std::set<T> reached;
+  for (const Case& c : kCases) {
+    Field field;
+    const Entity master = c.byFoe ? field.foe : field.hero;
+    const auto when = c.target.Method == T::TriggerPos ? ESkillTrigger::OnBulletExplosion : ESkillTrigger::OnCrit;
+    field.giveSkill(master, {.CastCount = c.rounds, .Trigger = {when}, .Target = c.target});
+    field.frames(1);
+    SkillHelper::DoSkillTrigger(field.world, master, {.Type = when, .EntityValue = field.foe, .Pos = c.place});
+    field.world.play(field.world.frameEnd);
+    field.frames(Stage::kToTarget);
+
+    const auto& chosen = field.list<SkillTargetBuffer>(field.skill(master));
+    const std::string name = std::string(enumName(c.target.Method)) + " " + std::to_string(&c - kCases);
+    ASSERT_EQ(chosen.size(), c.chosen.size()) << name;
+    for (std::size_t i = 0; i < chosen.size(); ++i) {
+      EXPECT_LT(glm::length(chosen[i].Pos - c.chosen[i].pos), 1e-4f) << name;
+      EXPECT_EQ(chosen[i].Entity, field.who(c.chosen[i].who)) << name;
+    }
+    reached.insert(c.target.Method);
+  }
+  EXPECT_EQ(reached.size(), static_cast<std::size_t>(T::ViewRangeEnemies));
+}
+
+TEST(Casts, HappenAtOnceLaterOrWithABullet) {
+  const struct {
+    SkillCastConfig cast;
+    int bullets, results, waiting; // after as many frames as a cast takes
+  } cases[] = {
+      {{ESkillCast::Imminently}, 0, 1, 0},
+      {{ESkillCast::DelayCast, 0.1f}, 0, 0, 1},
+      {{ESkillCast::Bullet, 5}, 1, 0, 0},
+      {{ESkillCast::Bullet}, 1, 0, 0}, // the gun's
+  };
+  for (const auto& c : cases) {
+    Stage stage;
+    stage.giveSkill(stage.hero, {.Target = {T::NearEnemy, 10}, .Cast = c.cast});
+    stage.frames(Stage::kToCast);
+    const Entity skill = stage.skill(stage.hero);
+    const auto& bullets = stage.requests<BulletCreateBuffer>();
+    EXPECT_EQ(bullets.size(), c.bullets);
+    if (!bullets.empty()) {
+      EXPECT_EQ(bullets[0].BulletId, c.cast.Param1 > 0 ? 5 : Stage::kBullet);
+      EXPECT_FLOAT_EQ(bullets[0].ForceDistance, 5);
+      EXPECT_EQ(bullets[0].SkillEntity, skill);
+    }
+    EXPECT_EQ(stage.list<SkillEndBuffer>(skill).size(), c.results);
+    EXPECT_EQ(stage.list<SkillTargetBuffer>(skill).size(), c.waiting);
+    EXPECT_EQ(stage.world.get<SkillTag>(skill)->TargetCacheEntity == stage.foe, c.waiting == 0);
+    stage.frames(6);
+    EXPECT_TRUE(stage.list<SkillTargetBuffer>(skill).empty());
+  }
+}
+
+} // namespace
