@@ -2,6 +2,7 @@
 #include "engine/device/device.h"
 
 #include "engine/base/log.h"
+#include "engine/base/resources.h"
 #include "engine/draw/gpu.h"
 
 #include <SDL2/SDL.h>
@@ -52,6 +53,7 @@ std::string Device::open(const DeviceSettings& settings) {
   facts.version = settings.version;
   content = settings.content.empty() ? contentAbove(owned(SDL_GetBasePath())) : settings.content;
   player = settings.player;
+  Resources::setFolder(content.string());
   quitting_ = background_ = false;
   if (settings.backEnd == BackEnd::Null) {
     facts.model = facts.system = "none";

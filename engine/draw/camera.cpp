@@ -45,19 +45,10 @@ Sight uiSight() {
 }
 
 float UiCamera::half() { return uiHalf; }
-void UiCamera::setHalf(float half) {
-  uiHalf = half;
-  fit();
-}
+void UiCamera::setHalf(float half) { uiHalf = half; }
 vec2 UiCamera::size() { return uiSight().half * 2.0f; }
 vec2 UiCamera::toScreen(vec2 point) { return uiSight().toScreen(point); }
 vec2 UiCamera::toUi(vec2 pixel) { return uiSight().toUnits(pixel); }
-void UiCamera::fit() {
-  if (ui.size() == size()) return;
-  ui.giveRect();
-  ui.setSize(size());
-}
-
 void Light::attached() { lights.push_back(this); }
 Light::~Light() { std::erase(lights, this); }
 

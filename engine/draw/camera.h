@@ -29,7 +29,6 @@ struct UiCamera {
   static vec2 size(); // of the canvas, by the shape of the screen
   static vec2 toScreen(vec2 ui);
   static vec2 toUi(vec2 screen);
-  static void fit(); // gives the node `ui` that size; each frame does it
 };
 
 // <light>: falls on sprites that are lit. Without any they show at full brightness.

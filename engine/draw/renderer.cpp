@@ -268,7 +268,6 @@ void drawFrame() {
     Glyphs::lost();
     if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
   }
-  UiCamera::fit();
   PicturePages::nextFrame();
   Glyphs::nextFrame();
 
