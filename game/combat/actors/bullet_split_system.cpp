@@ -10,9 +10,6 @@
 namespace Combat {
 namespace {
 
-// So many bullets in the air are enough: from then on none splits.
-constexpr int kMostBullets = 3000;
-
 // Degrees from the bullet's direction: 0, -A, A, -2A, 2A ... for odd counts, -A/2, A/2, -3A/2 ... for even ones.
 float fanAngle(int i, int count, float angle) {
   const int k = count % 2 == 1 ? i : i + 1;
@@ -66,29 +63,18 @@ void shootFan(World& world, const BulletSplit& split, const BulletProperties& pr
   }
 }
 
-int countBullets(World& world) {
-  int count = 0;
-  world.each<BulletProperties>([&](const BulletProperties&) { ++count; });
-  return count;
-}
-
 } // namespace
 
 void BulletSplitSystem::run(World& world) {
   if (world.one<GlobalTime>()->InPause) return;
-  int bullets = -1; // not counted yet
   world.each<BulletSplit, BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
       [&](Entity bullet, const BulletSplit& split, const BulletDirectMove& move, const BulletProperties& properties,
           const BulletRunningData& flight, const LocalTransform& place) {
         world.set<BulletSplit>(bullet, false);
         if (properties.BombFlag || move.CurrDist < split.SplitDistance) return;
-        if (bullets < 0) bullets = countBullets(world);
-        if (bullets > kMostBullets) return log(Log::Warning, "too many bullets: they do not split any more");
-
         if (split.SplitCount >= 2) shootFan(world, split, properties, place.position, flight.Direction);
         else if (split.HorizCount >= 2) shootRow(world, split, properties, place.position, flight.Direction);
         else log(Log::Error, "Bullet Split Error, 即没有水平也没有角度分裂, 怎么跑到SplitJob的?");
-        bullets += std::max(split.SplitCount, 1) * std::max(split.HorizCount, 1);
         RequestDestroy(world, bullet);
       });
 }

@@ -19,6 +19,7 @@
 #include "game/combat/world/schedule.h"
 #include "game/combat/world/templates.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Combat {
@@ -112,6 +113,9 @@ public:
   // A modifier without a buff: there at once and for good.
   void modify(Entity creature, BuffData row) { world.append(creature, row); }
 
+  // What a system would ask of the factories.
+  template<class R> void ask(R request) { world.append(GlobalEntity(world), std::move(request)); }
+
   void shoot(Entity shooter, vec3 direction) {
     GunProperties& gun = *world.get<GunProperties>(creature(shooter).EquipGun);
     gun.InShoot = true;
@@ -131,11 +135,26 @@ public:
   }
   void seconds(float time) { frames(int(std::lround(time / frameTime))); }
 
-  CreatureProperties& creature(Entity entity) { return *world.get<CreatureProperties>(entity); }
-  vec3 place(Entity entity) { return world.get<LocalTransform>(entity)->position; }
+  template<class T> T& one() { return *world.one<T>(); }
+  template<class T> T& of(Entity entity) { return *world.get<T>(entity); }
+  CreatureProperties& creature(Entity entity) { return of<CreatureProperties>(entity); }
+  vec3& place(Entity entity) { return of<LocalTransform>(entity).position; }
   template<class T> int count() {
     int number = 0;
     world.each<Any<T>>([&](T&) { ++number; });
+    return number;
+  }
+  // Effects that neither end by themselves nor have been told to go.
+  int lastingEffects() {
+    int number = 0;
+    world.each<EffectProperties>([&](Entity effect, const EffectProperties& properties) {
+      const Parent* const parent = world.get<Parent>(effect);
+      const auto* const going = parent ? world.get<List<DestroyEffectChild>>(parent->entity) : nullptr;
+      const bool goes = going && std::any_of(going->begin(), going->end(), [&](const DestroyEffectChild& child) {
+                          return child.Uid == properties.Uid;
+                        });
+      number += !goes && !world.on<EffectDelayDestroy>(effect);
+    });
     return number;
   }
 

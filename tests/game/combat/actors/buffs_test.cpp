@@ -1,0 +1,135 @@
+#include "tests/game/combat/arena.h"
+
+#include "game/combat/actors/buff_helper.h"
+
+#include <gmock/gmock.h>
+
+using namespace Combat;
+
+namespace {
+
+struct Buffs : testing::Test {
+  Arena arena;
+  Entity hero = arena.hero(vec3(0), 0);
+  Entity slug = arena.monster({3, 0, 0}, 100);
+
+  void apply(int id, Entity creature, float contTime = 0) {
+    arena.ask(CreateBuffData{creature, id, hero, contTime});
+    arena.frames();
+  }
+  std::size_t rows(Entity creature) { return arena.of<List<BuffData>>(creature).size(); }
+  int layers(int id, Entity creature) { return BuffHelper::GetBuffLayer(arena.world, id, creature); }
+  float factor(Entity creature, ::BuffType type) {
+    return BuffHelper::GetBuffResult(arena.world, creature, type).AddFactor;
+  }
+};
+
+TEST_F(Buffs, StackUpToTheirLimitAndEndTogether) {
+  arena.config().BuffConfig.add(
+      {.Id = 1, .Duration = 1, .LayerLimit = 3, .BuffType = ::BuffType::HurtFactor, .Param1 = 0.5});
+  for (int i = 0; i < 4; ++i) apply(1, slug);
+  EXPECT_EQ(layers(1, slug), 3);
+  EXPECT_FLOAT_EQ(factor(slug, ::BuffType::HurtFactor), 1.5f);
+  arena.seconds(1); // the last request began the time anew
+  EXPECT_EQ(rows(slug), 3u);
+  arena.seconds(0.25f);
+  EXPECT_EQ(rows(slug), 0u);
+  EXPECT_EQ(layers(1, slug), 0);
+  EXPECT_EQ(arena.count<BuffProperties>(), 0);
+}
+
+// Applied anew in each of the frames round its end, a buff must never leave a row that nobody takes off.
+TEST_F(Buffs, NeverStayForGood) {
+  arena.config().BuffConfig.add(
+      {.Id = 1, .Duration = 0.4f, .LayerLimit = 5, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
+  for (int wait = 28; wait < 38; ++wait) {
+    apply(1, slug);
+    arena.frames(wait);
+    apply(1, slug);
+    arena.seconds(2);
+    ASSERT_EQ(rows(slug), 0u) << "applied again after " << wait << " frames";
+  }
+}
+
+TEST_F(Buffs, RespectProtectionAndCoolDown) {
+  arena.config().BuffConfig.add(
+      {.Id = 1, .Duration = 1, .BuffType = ::BuffType::HurtFactor, .IsDebuff = 1, .Param1 = 1});
+  arena.world.append(slug, BuffData{.BuffType = ::BuffType::DebuffCd, .AddValue = 2});
+  apply(1, slug);
+  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 1, slug));
+  arena.seconds(2); // it has ended, the cool-down runs
+  apply(1, slug);
+  EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 1, slug));
+  arena.seconds(2);
+  apply(1, slug);
+  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 1, slug));
+
+  const Entity immune = arena.monster({5, 0, 0}, 100);
+  arena.world.append(
+      immune, BuffData{.BuffType = ::BuffType::ImmuneBuffType, .CheckInt1 = static_cast<int>(::BuffType::HurtFactor)});
+  apply(1, immune);
+  EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 1, immune));
+}
+
+TEST_F(Buffs, BurnHarderWithEachLayer) {
+  arena.config().BuffConfig.add(
+      {.Id = 20, .Duration = 3, .LayerLimit = 2, .BuffType = ::BuffType::FireDot, .Param2 = 2, .Param3 = 0.5});
+  apply(20, slug);
+  const float once = arena.of<List<BuffDotDamage>>(slug)[0].Damage;
+  EXPECT_GT(once, 0);
+  apply(20, slug);
+  ASSERT_EQ(arena.of<List<BuffDotDamage>>(slug).size(), 1u);
+  EXPECT_FLOAT_EQ(arena.of<List<BuffDotDamage>>(slug)[0].Damage, 2 * once);
+  arena.seconds(1);
+  EXPECT_LT(arena.creature(slug).CurHp, 100);
+  const float left = arena.creature(slug).CurHp;
+  arena.seconds(4);
+  EXPECT_LT(arena.creature(slug).CurHp, left);
+  EXPECT_TRUE(arena.of<List<BuffDotDamage>>(slug).empty());
+}
+
+TEST_F(Buffs, FreezeUntilTheLastOfThemIsGone) {
+  arena.config().BuffConfig.add({.Id = 21, .BuffType = ::BuffType::Freeze, .Param2 = 1});
+  arena.config().BuffConfig.add({.Id = 22, .BuffType = ::BuffType::Paralysis, .Param2 = 1});
+  const auto frozen = [&] {
+    arena.frames(3);
+    return arena.creature(slug).InFreeze;
+  };
+  apply(21, slug);
+  apply(22, slug);
+  EXPECT_TRUE(frozen());
+  BuffHelper::RemoveBuffById(arena.world, 21, slug);
+  EXPECT_TRUE(frozen());
+  BuffHelper::RemoveBuffById(arena.world, 22, slug);
+  EXPECT_FALSE(frozen());
+  EXPECT_FLOAT_EQ(arena.of<MatCommon>(slug).FpsFactor, 1);
+
+  // Thawed while all monsters are held: it does not move yet.
+  apply(21, slug);
+  arena.one<GlobalMonsterPause>() = {.InMonsterPause = true, .PauseMonsterTag = true, .ContTime = 9};
+  BuffHelper::RemoveBuffById(arena.world, 21, slug);
+  EXPECT_FALSE(frozen());
+  EXPECT_FLOAT_EQ(arena.of<MatCommon>(slug).FpsFactor, 0);
+}
+
+TEST_F(Buffs, LeaveNoEffectBehind) {
+  arena.config().ResourceConfig.add({7});
+  arena.config().BuffConfig.add(
+      {.Id = 1, .Duration = 0.1f, .EffectId = 7, .RemoveEffectId = 7, .BuffType = ::BuffType::Dodge});
+  const int before = arena.lastingEffects();
+  apply(1, slug);
+  arena.frames(2);
+  EXPECT_EQ(arena.lastingEffects(), before + 1);
+  arena.seconds(0.5f);
+  EXPECT_EQ(arena.lastingEffects(), before);
+}
+
+TEST_F(Buffs, GoWithTheirMaster) {
+  arena.config().BuffConfig.add({.Id = 1, .Duration = 0.1f, .BuffType = ::BuffType::Dodge});
+  apply(1, slug);
+  arena.world.destroy(slug);
+  arena.seconds(1);
+  EXPECT_EQ(arena.count<BuffProperties>(), 0);
+}
+
+} // namespace

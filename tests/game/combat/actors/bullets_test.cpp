@@ -1,0 +1,187 @@
+#include "tests/game/combat/arena.h"
+
+#include "engine/base/maths.h"
+#include "game/combat/actors/bullet_helper.h"
+
+#include <gmock/gmock.h>
+
+using namespace Combat;
+
+namespace {
+
+struct Bullets : testing::Test {
+  Arena arena;
+  Entity hero = arena.hero(vec3(0), 0);
+
+  BulletCreateBuffer shot(int id, vec3 direction = {1, 0, 0}) {
+    return {.BulletId = id, .Direction = direction, .ParentCreature = hero, .AtkValue = {10, 0, ETeamId::Player}};
+  }
+  // Fires and gives the bullet as it is after its first frame.
+  Entity fire(BulletCreateBuffer request) {
+    arena.ask(request);
+    arena.frames();
+    return arena.world.holder<BulletProperties>();
+  }
+  std::vector<vec3> directions() {
+    std::vector<vec3> list;
+    arena.world.each<BulletRunningData>([&](BulletRunningData& flight) { list.push_back(flight.Direction); });
+    return list;
+  }
+  float hurt(Entity monster) { return 100 - arena.creature(monster).CurHp; }
+};
+
+TEST_F(Bullets, HitOneCreatureAndAreGone) {
+  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .DamageFactor = 1});
+  const Entity near = arena.monster({2, 0, 0}, 100), far = arena.monster({4, 0, 0}, 100);
+  fire(shot(1));
+  arena.seconds(1);
+  EXPECT_FLOAT_EQ(hurt(near), 10);
+  EXPECT_FLOAT_EQ(hurt(far), 0);
+  EXPECT_EQ(arena.count<BulletProperties>(), 0);
+}
+
+TEST_F(Bullets, PierceAndBounce) {
+  arena.config().BulletConfig.add(
+      {.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .PenetratingCount = 1, .DamageFactor = 1});
+  arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 8, .Velocity = 8, .BounceCount = 1, .DamageFactor = 1});
+  const Entity a = arena.monster({2, 0, 0}, 100), b = arena.monster({4, 0, 0}, 100);
+  const Entity behind = arena.monster({-2, 0, 0}, 100);
+  fire(shot(1));
+  arena.seconds(1);
+  EXPECT_FLOAT_EQ(hurt(a), 10);
+  EXPECT_FLOAT_EQ(hurt(b), 10);
+  fire(shot(2));
+  arena.seconds(2);
+  EXPECT_FLOAT_EQ(hurt(a), 20);
+  EXPECT_FLOAT_EQ(hurt(behind), 10);
+}
+
+TEST_F(Bullets, SplitIntoFansAndRows) {
+  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .SplitCount = 4, .SplitParam = 10});
+  arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 8, .Velocity = 8, .HorizCount = 3, .HorizParam = 0.5f});
+  fire(shot(1));
+  arena.frames();
+  std::vector<float> angles;
+  for (const vec3 direction : directions()) angles.push_back(std::round(direction.y * 57.29578f));
+  EXPECT_THAT(angles, testing::UnorderedElementsAre(-5, 5, -15, 15));
+
+  arena.seconds(2);
+  fire(shot(2));
+  arena.frames();
+  std::vector<float> rows;
+  arena.world.each<BulletProperties, LocalTransform>(
+      [&](BulletProperties&, LocalTransform& place) { rows.push_back(place.position.y); });
+  EXPECT_THAT(rows, testing::UnorderedElementsAre(0, 0.5f, -0.5f));
+}
+
+// What was handed over for removal is still there in the next frame and must not go off again.
+TEST_F(Bullets, ExplodeOnce) {
+  arena.config().BulletConfig.add(
+      {.Id = 1, .Scale = 1, .Dist = 1, .Velocity = 8, .BombRadius = 2, .BombDoodadId = 2, .DamageFactor = 1});
+  arena.config().BulletConfig.add({.Id = 2, .ResourceId = 1, .Scale = 1, .IsDoodad = true, .DoodadInterval = 1});
+  const Entity slug = arena.monster({2.5f, 0, 0}, 100);
+  fire(shot(1));
+  arena.seconds(0.5f);
+  EXPECT_FLOAT_EQ(hurt(slug), 10);
+  EXPECT_EQ(arena.count<DoodadProperties>(), 1);
+}
+
+TEST_F(Bullets, HomeInHoweverLongTheFrames) {
+  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 20, .Velocity = 2, .DamageFactor = 1});
+  arena.config().BulletBehaviourConfig.add({.Id = 1,
+                                            .BulletId = 1,
+                                            .TriggerAction = EBulletBehaviourTrigger::Delay,
+                                            .Action = EBulletBehaviourAction::HeadingToPlayer});
+  const Entity slug = arena.monster({3, 0, 0}, 100);
+  BulletCreateBuffer request = shot(1, {0, 1, 0});
+  request.ShootPos = {3, 0, 0};
+  request.ParentCreature = slug;
+  request.AtkValue.Team = ETeamId::Monster;
+  fire(request);
+  arena.frameTime = 0.1f;
+  for (int i = 0; i < 40 && arena.count<BulletProperties>() > 0; ++i) {
+    arena.frames();
+    for (const vec3 direction : directions()) ASSERT_LE(glm::length(direction), 1.01f);
+  }
+  EXPECT_LT(arena.creature(hero).CurHp, 5);
+}
+
+TEST_F(Bullets, LookForTheLiving) {
+  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 20, .Velocity = 4, .DamageFactor = 1});
+  arena.config().BulletBehaviourConfig.add({.Id = 1,
+                                            .BulletId = 1,
+                                            .TriggerAction = EBulletBehaviourTrigger::Delay,
+                                            .Action = EBulletBehaviourAction::HeadingToNearEnemy,
+                                            .Param1 = 10,
+                                            .Param2 = 10});
+  const Entity corpse = arena.monster({0, 2, 0}, 100), alive = arena.monster({0, -4, 0}, 100);
+  arena.creature(corpse).InDead = true;
+  fire(shot(1));
+  arena.seconds(3);
+  EXPECT_FLOAT_EQ(hurt(alive), 10);
+}
+
+// Two behaviours that fire in consecutive frames: the second must not be switched off with the first.
+TEST_F(Bullets, DoAllThatTheyAreToldTo) {
+  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 20, .Velocity = 1});
+  for (int id = 1; id <= 4; ++id)
+    arena.config().BulletBehaviourConfig.add({.Id = id,
+                                              .BulletId = 1,
+                                              .TriggerAction = EBulletBehaviourTrigger::Delay,
+                                              .TriggerParam1 = id * arena.frameTime,
+                                              .Action = EBulletBehaviourAction::SetVelocity,
+                                              .Param1 = id + 1.0});
+  const Entity bullet = fire(shot(1));
+  for (int id = 1; id <= 4; ++id) {
+    arena.frames();
+    EXPECT_FLOAT_EQ(arena.of<BulletDirectMove>(bullet).Velocity, static_cast<float>(id + 1));
+  }
+}
+
+TEST_F(Bullets, ThatComeBackEndToo) {
+  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 10, .Acceleration = -10});
+  fire(shot(1));
+  arena.seconds(5);
+  EXPECT_EQ(arena.count<BulletProperties>(), 0);
+}
+
+TEST_F(Bullets, BounceInwardsOffTheScreensEdge) {
+  arena.one<GlobalData>().ScreenBound = {-2, -2, 2, 2};
+  arena.world.append(hero, BuffData{.BuffType = ::BuffType::BulletScreenBounce, .AddValue = 1});
+  for (const float velocity : {5.0f, -5.0f}) {
+    arena.config().BulletConfig.add(
+        {.Id = 10 + static_cast<int>(velocity), .Scale = 1, .Dist = 8, .Velocity = velocity});
+    BulletCreateBuffer request = shot(10 + static_cast<int>(velocity), {velocity > 0 ? 1 : -1, 0, 0});
+    request.Gun = hero; // anything will do
+    const Entity bullet = fire(request);
+    arena.seconds(1);
+    EXPECT_LT(arena.place(bullet).x, 1) << velocity;
+    arena.world.destroy(bullet);
+  }
+}
+
+TEST_F(Bullets, ThrownBackHurtWhoFiredThem) {
+  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 4, .BombRadius = 1, .DamageFactor = 1});
+  arena.world.append(hero, BuffData{.BuffType = ::BuffType::ReflectBullet});
+  const Entity slug = arena.monster({3, 0, 0}, 100), beside = arena.monster({3, 1, 0}, 100);
+  BulletCreateBuffer request = shot(1, {-1, 0, 0});
+  request.ShootPos = {2, 0, 0};
+  request.ParentCreature = slug;
+  request.AtkValue.Team = ETeamId::Monster;
+  const Entity bullet = fire(request);
+  arena.of<BulletDirectMove>(bullet).HeadingToTarget = hero;
+  arena.seconds(3);
+  EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2); // the hit itself still counts
+  EXPECT_FLOAT_EQ(hurt(slug), 10);
+  EXPECT_FLOAT_EQ(hurt(beside), 10);
+}
+
+TEST(BulletHelper, PointsBulletsWhereTheyFly) {
+  for (int angle = 0; angle < 360; angle += 15) {
+    const vec3 direction(std::cos(angle * kRadians), std::sin(angle * kRadians), 0);
+    EXPECT_LT(glm::length(BulletHelper::CalcRotation(direction) * vec3(0, 1, 0) - direction), 1e-5f) << angle;
+  }
+  EXPECT_LT(glm::length(BulletHelper::CalcRotation({0, -1, 0}) * vec3(0, 1, 0) - vec3(0, -1, 0)), 1e-6f);
+}
+
+} // namespace

@@ -1,0 +1,68 @@
+#include "tests/game/combat/arena.h"
+
+#include "game/combat/actors/buff_helper.h"
+
+#include <gmock/gmock.h>
+
+using namespace Combat;
+
+namespace {
+
+struct Doodads : testing::Test {
+  Arena arena;
+  Entity hero = arena.hero(vec3(0), 0);
+
+  void lay(int id, vec3 position) {
+    arena.ask(DoodadCreateBuffer{
+        .DoodadId = id, .Position = position, .Attacker = hero, .AtkValue = {10, 0, ETeamId::Player}});
+  }
+};
+
+TEST_F(Doodads, PoolsHurtWhoStandsInThem) {
+  arena.config().BulletConfig.add({.Id = 1,
+                                   .ResourceId = 1,
+                                   .Scale = 2,
+                                   .IsDoodad = true,
+                                   .DoodadContTime = 2,
+                                   .DoodadInterval = 0.5f,
+                                   .DamageFactor = 1});
+  const Entity in = arena.monster({3.5f, 0, 0}, 100), out = arena.monster({6, 0, 0}, 100);
+  lay(1, {3, 0, 0});
+  arena.seconds(0.25f);
+  EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 90);
+  arena.seconds(3); // hits at once and then about every 0.6 s, until its time is up
+  EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 60);
+  EXPECT_FLOAT_EQ(arena.creature(out).CurHp, 100);
+  EXPECT_EQ(arena.count<DoodadProperties>(), 0);
+}
+
+TEST_F(Doodads, TrapsGoOffOnce) {
+  arena.config().BulletConfig.add(
+      {.Id = 1, .ResourceId = 1, .Scale = 1, .BombRadius = 2, .IsDoodad = true, .DamageFactor = 1});
+  const Entity near = arena.monster({5, 0, 0}, 100);
+  lay(1, {3, 0, 0});
+  arena.seconds(0.5f);
+  EXPECT_FLOAT_EQ(arena.creature(near).CurHp, 100);
+  arena.place(near) = {3.3f, 0, 0};
+  const Entity beside = arena.monster({4.5f, 0, 0}, 100);
+  arena.seconds(0.5f);
+  EXPECT_FLOAT_EQ(arena.creature(near).CurHp, 90);
+  EXPECT_FLOAT_EQ(arena.creature(beside).CurHp, 90);
+  EXPECT_EQ(arena.count<DoodadProperties>(), 0);
+}
+
+TEST_F(Doodads, AurasHelpTheirOwnersSide) {
+  arena.config().BulletConfig.add({.Id = 1, .ResourceId = 1, .Scale = 4, .IsDoodad = true, .DoodadInterval = 1});
+  arena.config().BuffConfig.add(
+      {.Id = 5, .Duration = 0.3f, .LayerLimit = 1, .BuffType = ::BuffType::Dodge, .Param1 = 0});
+  arena.world.append(hero,
+                     BuffAppendData{.BuffType = ::BuffType::AttackerDoodadTeamBuff, .Append1 = 5, .CheckInt1 = 1});
+  const Entity slug = arena.monster({1, 0, 0}, 100);
+  lay(1, vec3(0));
+  arena.seconds(2);
+  EXPECT_EQ(BuffHelper::GetBuffLayer(arena.world, 5, hero), 1);
+  EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 5, slug));
+  EXPECT_LE(arena.of<List<CreateBuffData>>(GlobalEntity(arena.world)).size(), 1u); // requests do not pile up
+}
+
+} // namespace

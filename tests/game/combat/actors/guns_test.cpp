@@ -1,0 +1,178 @@
+#include "tests/game/combat/arena.h"
+
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/gun_helper.h"
+#include "game/combat/actors/states.h"
+
+#include <gmock/gmock.h>
+
+using namespace Combat;
+
+namespace {
+
+GunConfig pistol() {
+  return {
+      .Id = 510, .FireRate = 4, .BulletId = 1, .ClipCount = 12, .ReloadRate = 1, .AutoReloadWait = 1, .BulletCost = 1};
+}
+
+struct Guns : testing::Test {
+  Arena arena;
+  Entity hero, gun;
+
+  // The hero's own way of aiming rests: the tests hold the trigger.
+  void arm(const GunConfig& config) {
+    arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 2, .Velocity = 10});
+    arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 2, .Velocity = 10});
+    arena.config().GunConfig.add(config);
+    hero = arena.hero(vec3(0), config.Id);
+    arena.world.drop<PlayerAutoShoot>(hero);
+    gun = arena.creature(hero).EquipGun;
+    arena.frames(2);
+  }
+  void hold(bool trigger) {
+    arena.creature(hero).InShoot = trigger;
+    if (trigger) arena.world.set<GunStartShootTag>(gun, true);
+    else arena.world.set<GunStopShootTag>(gun, true);
+    arena.world.append(gun, GunEvents{.Type = EGunEvent::Sync,
+                                      .Param1 = arena.one<GlobalTime>().Time,
+                                      .InShoot = trigger,
+                                      .Dir = {1, 0, 0}});
+  }
+  // Ids of the bullets fired within that time.
+  std::vector<int> fired(float seconds) {
+    std::vector<int> ids;
+    for (int i = 0; i < seconds / arena.frameTime; ++i) {
+      arena.frames();
+      for (const BulletCreateBuffer& shot : arena.of<List<BulletCreateBuffer>>(GlobalEntity(arena.world)))
+        ids.push_back(shot.BulletId);
+    }
+    return ids;
+  }
+  GunProperties& state() { return arena.of<GunProperties>(gun); }
+  void buff(BuffConfig config) {
+    arena.config().BuffConfig.add(config);
+    arena.ask(CreateBuffData{hero, config.Id, hero});
+    arena.frames(4);
+  }
+  void unbuff(int id) {
+    BuffHelper::RemoveBuffById(arena.world, id, hero);
+    arena.frames(4);
+  }
+};
+
+TEST_F(Guns, EmptyTheirClipAndReload) {
+  GunConfig config = pistol();
+  config.FireRate = 8;
+  config.ClipCount = 4;
+  arm(config);
+  hold(true);
+  EXPECT_EQ(fired(0.75f).size(), 4u);
+  EXPECT_TRUE(state().InReload);
+  EXPECT_EQ(fired(0.5f).size(), 0u);
+  EXPECT_GT(fired(1).size(), 0u);
+}
+
+TEST_F(Guns, ReloadByThemselvesUnlessTheShootingGoesOn) {
+  arm(pistol());
+  hold(true);
+  fired(0.6f);
+  hold(false);
+  arena.frames();
+  const int left = state().CurrClip;
+  EXPECT_LT(left, 12);
+  arena.seconds(1.5f);
+  EXPECT_TRUE(state().InReload);
+  hold(true);
+  arena.frames(2);
+  EXPECT_FALSE(state().InReload);
+  EXPECT_EQ(state().CurrClip, left - 1);
+}
+
+TEST_F(Guns, FireEveryThirdBulletAnother) {
+  GunConfig config = pistol();
+  config.FireMode = EFireMode::ChangeBullet;
+  config.FireModeParam1 = 3;
+  config.FireModeParam2 = 2;
+  config.FireRate = 16;
+  arm(config);
+  hold(true);
+  EXPECT_THAT(fired(0.5f), testing::ElementsAre(1, 1, 2, 1, 1, 2, 1));
+}
+
+TEST_F(Guns, ChargeBeforeTheyFire) {
+  GunConfig config = pistol();
+  config.FireMode = EFireMode::Charge;
+  config.FireModeParam1 = 2;
+  config.FireModeParam2 = 0.5f;
+  arm(config);
+  hold(true);
+  EXPECT_THAT(fired(0.25f), testing::ElementsAre(2)); // the very first one needs no charge
+  EXPECT_THAT(fired(1), testing::ElementsAre(2, 2));
+}
+
+TEST_F(Guns, FollowTheirMastersBuffs) {
+  arm(pistol());
+  const GunConfig config = pistol();
+  const auto reload = [&] { return GunHelper::CalcReloadTime(arena.world, config, state(), hero); };
+  arena.world.append(hero, BuffData{.BuffType = ::BuffType::ShootRate, .AddFactor = 1, .CheckInt1 = 1}); // moving
+  EXPECT_FLOAT_EQ(GunHelper::CalcFireRate(arena.world, 2, hero), 2);
+  arena.creature(hero).InMove = true;
+  EXPECT_FLOAT_EQ(GunHelper::CalcFireRate(arena.world, 2, hero), 4);
+
+  arena.world.append(hero, BuffData{.BuffType = ::BuffType::ReloadSpeed, .AddFactor = 1});
+  EXPECT_FLOAT_EQ(reload(), 0.5f);
+  arena.world.append(hero, BuffData{.BuffType = ::BuffType::ReloadTime, .AddFactor = 0.25f});
+  EXPECT_FLOAT_EQ(reload(), 0.75f);
+  arena.world.append(hero, BuffData{.BuffType = ::BuffType::ForceReloadTime, .FloatParam = 0.3f});
+  EXPECT_FLOAT_EQ(reload(), 0.3f);
+}
+
+// Whatever made a clip larger or smaller, its end gives back the size that the gun should have.
+TEST_F(Guns, GetTheirClipBack) {
+  arm(pistol());
+  buff({.Id = 1, .BuffType = ::BuffType::ClipCount, .Param1 = -20});
+  EXPECT_EQ(state().MaxClip, 1);
+  buff({.Id = 2, .BuffType = ::BuffType::ClipCount, .Param1 = 5});
+  EXPECT_EQ(state().MaxClip, 6);
+  unbuff(1);
+  EXPECT_EQ(state().MaxClip, 17);
+  buff({.Id = 3, .BuffType = ::BuffType::ForceSetClipCount, .Param1 = 3});
+  EXPECT_EQ(state().MaxClip, 3);
+  unbuff(3);
+  EXPECT_EQ(state().MaxClip, 17);
+  unbuff(2);
+  EXPECT_EQ(state().MaxClip, 12);
+}
+
+TEST_F(Guns, AreKeptWhenThereIsNoOtherToTake) {
+  arm(pistol());
+  GunConfig other = pistol();
+  other.Id = 511;
+  arena.config().GunConfig.add(other);
+  const auto take = [&](float id) {
+    arena.world.append(hero, CreatureEvents{.Type = ECreatureEvent::ChangeGun, .Param1 = id, .Param2 = 1});
+    arena.frames(4);
+    return arena.world.get<GunProperties>(arena.creature(hero).EquipGun);
+  };
+  ASSERT_NE(take(999), nullptr);
+  EXPECT_EQ(take(999)->Id, 510);
+  EXPECT_EQ(take(511)->Id, 511);
+  EXPECT_EQ(arena.count<GunProperties>(), 1);
+}
+
+// A run in which the hero dies must not leave the gun at its forced rate, nor the glow on him.
+TEST_F(Guns, StopFiringAllAroundWhenTheHeroFalls) {
+  arm(pistol());
+  arena.config().ResourceConfig.add({7});
+  const int before = arena.lastingEffects();
+  arena.world.put(hero, SkillAutoShootAllBullet{.FireRate = 10, .RandomForward = true, .EffectId = 7});
+  EXPECT_GE(fired(0.5f).size(), 3u);
+  EXPECT_GT(state().ForceShootRate, 0);
+  EXPECT_EQ(arena.lastingEffects(), before + 1);
+  arena.creature(hero).InDead = true;
+  arena.frames(4);
+  EXPECT_FLOAT_EQ(state().ForceShootRate, 0);
+  EXPECT_EQ(arena.lastingEffects(), before);
+}
+
+} // namespace

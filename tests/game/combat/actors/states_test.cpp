@@ -1,0 +1,123 @@
+#include "tests/game/combat/arena.h"
+
+#include "game/combat/actors/states.h"
+#include "game/shell/data_transfer.h"
+
+#include <gmock/gmock.h>
+
+using namespace Combat;
+
+namespace {
+
+struct States : testing::Test {
+  Arena arena;
+  Entity hero = arena.hero(vec3(0), 0);
+
+  void tell(Entity creature, CreatureEvents event) {
+    arena.world.append(creature, event);
+    arena.frames();
+  }
+};
+
+TEST_F(States, KnockBackEndsInFramesOfAnyLength) {
+  for (const float delta : {0.05f, 0.1f, 0.25f}) {
+    arena.frameTime = delta;
+    const Entity slug = arena.monster({3, 0, 0}, 100);
+    arena.frames();
+    tell(slug, {.Type = ECreatureEvent::AddForce, .ParamFloat3 = {4, 0, 0}});
+    arena.frames(40);
+    EXPECT_FALSE(arena.world.on<RepelTag>(slug)) << delta;
+    EXPECT_GT(arena.place(slug).x, 3.3f) << delta;
+    EXPECT_LT(arena.place(slug).x, 4.3f) << delta;
+    arena.world.destroy(slug);
+  }
+}
+
+TEST_F(States, ProtectionLastsUntilItsTimeIsOver) {
+  arena.world.put(hero, DisableHurtTag{.ContTime = 0.25f});
+  arena.frameTime = 0.0625f;
+  arena.frames(4);
+  EXPECT_TRUE(arena.world.on<DisableHurtTag>(hero)); // exactly its time is not yet over
+  arena.frames();
+  EXPECT_FALSE(arena.world.on<DisableHurtTag>(hero));
+}
+
+TEST_F(States, DashesArriveAndCastWhatFollows) {
+  const Entity slug = arena.monster({3, 0, 0}, 100);
+  const auto dash = [&](float speed, vec3 to) {
+    arena.world.put(slug, SkillDashAction{.Pos = to, .Speed = speed, .ShadowCount = 2, .AfterSkillId = 9});
+    for (int frames = 0; frames < 100; ++frames) {
+      arena.frames();
+      for (const CreateSkillBuffer& skill : arena.of<List<CreateSkillBuffer>>(GlobalEntity(arena.world)))
+        if (skill.SkillId == 9) return frames;
+    }
+    return -1;
+  };
+  EXPECT_NEAR(dash(4, {5, 0, 0}), 32, 2);
+  EXPECT_NEAR(arena.place(slug).x, 5, 0.1f);
+  arena.frames();
+  EXPECT_FALSE(arena.creature(slug).InDash);
+  EXPECT_NEAR(dash(0, {9, 0, 0}), 1, 1); // without a speed it ends where it is
+  EXPECT_NEAR(dash(4, arena.place(slug)), 1, 1);
+}
+
+TEST_F(States, FieldsPullEnemiesIn) {
+  const Entity slug = arena.monster({6, 0, 0}, 100), boulder = arena.monster({0, 6, 0}, 100);
+  arena.of<MonsterProperties>(boulder).CollisionType = EMonsterCollisionType::Character;
+  arena.world.put(hero,
+                  AttackerAbsorbTag{.CenterPos = {3, 0, 0}, .Speed = 2, .Interval = 0.25f, .ContTime = 1, .Radius = 9});
+  arena.seconds(2);
+  EXPECT_NEAR(arena.place(slug).x, 4, 0.3f);
+  EXPECT_FLOAT_EQ(arena.place(boulder).y, 6);
+  EXPECT_FALSE(arena.world.on<AbsorbTag>(slug));
+}
+
+TEST_F(States, SummonsShareTheirCircle) {
+  auto& summons = arena.of<List<SummonEntities>>(hero);
+  for (int i = 0; i < 3; ++i) {
+    const Entity summon = arena.monster({i + 1.0f, 5, 0}, 10);
+    arena.world.put(summon, MonsterAroundMove{.CircleId = 7});
+    summons.push({summon});
+  }
+  const Entity first = summons[0].Value, dead = summons[1].Value, last = summons[2].Value;
+  arena.of<MonsterAroundMove>(dead).Speed = 0;
+  tell(hero, {.Type = ECreatureEvent::SummonEntitiesDie, .EntityValue = dead, .Param1 = 1, .Param3 = 7});
+  EXPECT_EQ(summons.size(), 2u);
+  EXPECT_FLOAT_EQ(arena.of<MonsterAroundMove>(first).AroundAngle, 90);
+  EXPECT_FLOAT_EQ(arena.of<MonsterAroundMove>(last).AroundAngle, 270);
+}
+
+TEST_F(States, HitPointsFollowTheRulesOfHealing) {
+  CreatureProperties& creature = arena.creature(hero);
+  creature.MaxHp = 10;
+  creature.CurHp = 4;
+  tell(hero, {.Type = ECreatureEvent::Cure, .Param1 = 0.25f}); // 2.5, rounded up
+  EXPECT_FLOAT_EQ(creature.CurHp, 7);
+  arena.world.append(hero, BuffData{.BuffType = ::BuffType::CureHpFactor, .AddFactor = 1});
+  tell(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1});
+  EXPECT_FLOAT_EQ(creature.CurHp, 9);
+  tell(hero, {.Type = ECreatureEvent::AddMaxHp, .Param2 = -10});
+  EXPECT_FLOAT_EQ(creature.MaxHp, 0);
+  EXPECT_FLOAT_EQ(creature.CurHp, 0);
+  tell(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1}); // nothing to be a share of
+  EXPECT_FLOAT_EQ(creature.CurHp, 0);
+}
+
+TEST_F(States, KillsAreCountedForTheScreens) {
+  arena.frames();
+  const auto notices = [&](CreatureEvents kill) {
+    arena.of<List<UIUpdateBuffer>>(hero).clear();
+    std::vector<int> list;
+    tell(hero, kill);
+    for (const UIUpdateBuffer& notice : arena.of<List<UIUpdateBuffer>>(hero)) list.push_back(notice.Type);
+    return list;
+  };
+  const auto number = [](EEventCommand command) { return static_cast<int>(command); };
+  EXPECT_THAT(notices({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param5 = 601}),
+              testing::ElementsAre(number(EEventCommand::KillCount), number(EEventCommand::GunKillCount),
+                                   number(EEventCommand::HeroKillCount)));
+  EXPECT_THAT(notices({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param2 = 30}),
+              testing::ElementsAre(number(EEventCommand::KillCount), number(EEventCommand::SummonKillCount)));
+}
+
+} // namespace
