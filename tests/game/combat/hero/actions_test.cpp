@@ -55,20 +55,20 @@ const CreateBuffData* buff(Stage& s) { return only(s.requests<CreateBuffData>())
 const SummonMonsterCreateBuffer* summon(Stage& s) { return only(s.requests<SummonMonsterCreateBuffer>()); }
 
 const Case kCases[] = {
-    // ---- shooting: the hero's gun has bullet 7
+    // ---- shooting
     {{A::ShootBullet, 5, 3, 0.2f, 15}, [](Stage& s) { return volley(s, 3, 5, 30, 0.4f); }},
-    {{A::ShootBullet, 0, 0}, [](Stage& s) { return volley(s, 1, 7, 0, 0); }},
+    {{A::ShootBullet, 0, 0}, [](Stage& s) { return volley(s, 1, Stage::kBullet, 0, 0); }},
     {{A::ShootBulletMuzzle, 5, 9, 4},
      [](Stage& s) { return volley(s, 4, 5, 270, 0) && s.list<CreatureShootBullet>(s.hero)[0].MuzzleId == 9; }},
     {{A::ShootBulletCurrGun, 2, 0.1f, 20, 0, 2, 3, 4, 5},
      [](Stage& s) {
        const auto& shot = s.list<CreatureShootBullet>(s.hero).back();
-       return volley(s, 2, 7, 20, 0.1f) && !shot.DisablePene && shot.FromSkillId == Stage::kSkill &&
+       return volley(s, 2, Stage::kBullet, 20, 0.1f) && !shot.DisablePene && shot.FromSkillId == Stage::kSkill &&
               shot.ScaleFactor == 2 && shot.DamageFactor == 3 && shot.RangeFactor == 4 && shot.SpeedFactor == 5;
      }},
     {{A::ShootBulletCurrGun, 0}, [](Stage& s) { return s.list<CreatureShootBullet>(s.hero).empty(); }},
     {{A::ShootBulletCurrGunNoPene, 1},
-     [](Stage& s) { return volley(s, 1, 7, 0, 0) && s.list<CreatureShootBullet>(s.hero)[0].DisablePene; }},
+     [](Stage& s) { return volley(s, 1, Stage::kBullet, 0, 0) && s.list<CreatureShootBullet>(s.hero)[0].DisablePene; }},
     {{A::ShootBulletCurrGunPlayFx, 1},
      [](Stage& s) {
        const auto& shot = s.list<CreatureShootBullet>(s.hero)[0];

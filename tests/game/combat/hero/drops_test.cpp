@@ -17,7 +17,7 @@ struct Drops : testing::Test {
   Entity lay(DropItemConfig row, vec3 position) {
     row.Id = 70;
     stage.config().DropItemConfig.add(row);
-    const Entity item = world.copy(stage.templates().DropItem);
+    const Entity item = world.copy(world.one<GlobalTemplates>()->DropItem);
     world.put(item, LocalTransform{.position = position});
     world.put(item, DropItemProperties{row.Id, row.CanMagnet, row.Speed, row.DestroyDelay});
     world.put(item, DropItemIdleTag{world.one<GlobalTime>()->Time, row.AutoPick});
@@ -58,7 +58,8 @@ TEST(Items, AlwaysArrive) {
     row.Action = A::AddGold;
     row.Param1 = 3;
     const Entity item = drops.lay(row, {1.5f, 0, 0});
-    drops.stage.frames(toInt(8 / c.frame), c.frame);
+    drops.stage.frameTime = c.frame;
+    drops.stage.seconds(8);
     EXPECT_FALSE(drops.world.alive(item)) << &c - cases;
     EXPECT_EQ(drops.notice(EEventCommand::AddGold), 3) << &c - cases;
   }
@@ -84,7 +85,7 @@ TEST_F(Drops, AnItemThatRunsOutTakesItsArrowWithIt) {
   const Entity item = lay({.DestroyDelay = 0.2f}, {9, 0, 0});
   world.append(stage.hero, PlayerMapItemInfo{{.DropItemId = 70, .Pos = {9, 0, 0}}});
   world.append(stage.hero, PlayerMapItemInfo{{.DropItemId = 70, .Pos = {-9, 0, 0}}});
-  stage.frames(5, 0.1f);
+  stage.seconds(0.3f);
   EXPECT_FALSE(world.alive(item));
   EXPECT_EQ(stage.list<PlayerMapItemInfo>(stage.hero).size(), 1u);
 }
@@ -129,7 +130,7 @@ TEST_F(Drops, ASecondFoundSkillEndsTheFirst) {
   hand({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
   stage.frames(3);
   EXPECT_EQ(known(), std::set<int>{12});
-  stage.frames(15, 0.1f);
+  stage.seconds(1.5f);
   EXPECT_EQ(known(), std::set<int>{});
 }
 
@@ -138,7 +139,7 @@ TEST_F(Drops, AFoundGunIsGivenBack) {
   hand({{.Action = A::ChangeGun, .Param1 = 502, .Param2 = 0.5f}});
   ASSERT_EQ(stage.list<CreatureEvents>(stage.hero).size(), 1u);
   EXPECT_EQ(stage.list<CreatureEvents>(stage.hero)[0].Param1, 502);
-  for (int i = 0; i < 10 && stage.list<CreatureEvents>(stage.hero).empty() == (i > 0); ++i) stage.frames(1, 0.1f);
+  for (int i = 0; i < 64 && stage.list<CreatureEvents>(stage.hero).empty() == (i > 0); ++i) stage.frames(1);
   ASSERT_EQ(stage.list<CreatureEvents>(stage.hero).size(), 1u);
   EXPECT_EQ(stage.list<CreatureEvents>(stage.hero)[0].Param1, Stage::kGun);
 }

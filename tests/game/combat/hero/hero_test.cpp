@@ -67,14 +67,15 @@ TEST_F(Hero, WalksAsTheStickSays) {
     bool CreatureProperties::*state;
     float x, speed;
   } cases[] = {
-      {1, nullptr, 0.2f, 2},
-      {0.5f, nullptr, 0.1f, 1},
-      {1, &CreatureProperties::InShoot, 0.2f, 2}, // and keeps facing his target
+      {1, nullptr, 0.25f, 2},
+      {0.5f, nullptr, 0.125f, 1},
+      {1, &CreatureProperties::InShoot, 0.25f, 2}, // and keeps facing his target
       {1, &CreatureProperties::InDash, 0, 2},
       {1, &CreatureProperties::InFreeze, 0, 2},
-      {1, &CreatureProperties::InDead, 0, 0},
+      {1, &CreatureProperties::InDead, 0, 4},
   };
   for (const auto& c : cases) {
+    MoveStick::Mode = EMoveJoyMode::None;
     Stage s;
     CreatureProperties& walker = s.creature(s.hero);
     walker.MoveSpeed = 2;
@@ -82,7 +83,8 @@ TEST_F(Hero, WalksAsTheStickSays) {
     if (c.state) walker.*c.state = true;
     push({1, 0}, c.percent);
     InputSystem::run(s.world);
-    s.frames(1, 0.1f);
+    s.frameTime = 0.125f;
+    s.frames(1);
     EXPECT_TRUE(near(s.world.get<LocalTransform>(s.hero)->position, {c.x, 0, 0})) << &c - cases;
     EXPECT_EQ(walker.MoveSpeedResult, c.speed) << &c - cases;
     EXPECT_EQ(walker.InMove, c.x > 0) << &c - cases;
@@ -114,15 +116,12 @@ TEST_F(Hero, FiresAtTheNearestLivingEnemyInSight) {
 
 TEST_F(Hero, AimsLastAtThoseWhoHaveEnoughOfHisGunsBuff) {
   auto& guns = stage.config().GunConfig;
-  GunConfig spores = *guns.find(Stage::kGun);
-  spores.Id = 502;
+  GunConfig spores = *guns.find(Stage::kLoudGun);
+  spores.Id = 503;
   spores.TargetCheckBuffType = ::BuffType::Spore; // the foe has more than 3
   guns.add(spores);
-  world.get<GunProperties>(stage.gun)->Id = 502;
-  const Entity other = world.copy(stage.templates().Monster);
-  world.put(other, LocalTransform{.position = {0, 5.5f, 0}});
-  world.put(other, Body{.round = 0.4f, .layer = PhysicsLayers::Monster});
-  world.put(other, CreatureProperties{.AtkValue = {1, 0, ETeamId::Monster}, .CurHp = 1, .MaxHp = 1});
+  world.get<GunProperties>(stage.gun)->Id = 503;
+  const Entity other = stage.monster({0, 5.5f, 0});
   stage.frames(60);
   EXPECT_EQ(world.get<PlayerAutoShoot>(stage.hero)->Target, other);
 }

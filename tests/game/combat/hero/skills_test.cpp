@@ -77,9 +77,9 @@ TEST_F(Skills, WaitForTheirTime) {
   row(11, 0);
   CreateSkillBuffer request{.Master = stage.hero, .SkillId = 11, .CastDelay = 0.5f};
   stage.world.append(stage.global(), request);
-  stage.frames(4, 0.1f);
+  stage.seconds(0.4f);
   EXPECT_EQ(known(), Ids{});
-  stage.frames(2, 0.1f);
+  stage.seconds(0.2f);
   EXPECT_EQ(known(), Ids{11});
   stage.creature(stage.hero).InDead = true; // the dead learn nothing
   add({11});

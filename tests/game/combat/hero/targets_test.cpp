@@ -61,20 +61,12 @@ struct Field : Stage {
   Entity summon, farFoe;
 
   Field() {
-    summon = monster(kSummon, ETeamId::Player, PhysicsLayers::Character);
+    summon = monster(kSummon);
+    creature(summon).AtkValue.Team = ETeamId::Player;
+    world.get<Body>(summon)->layer = PhysicsLayers::Character;
     world.append(hero, SummonEntities{summon});
-    farFoe = monster(kFar, ETeamId::Monster, PhysicsLayers::Monster);
+    farFoe = monster(kFar);
     creature(hero).MoveForward = {0, 1, 0};
-  }
-
-  Entity monster(vec3 position, ETeamId team, uint32_t layer) {
-    const Entity entity = world.copy(templates().Monster);
-    world.drop<MonsterInitTag>(entity);
-    world.put(entity, LocalTransform{.position = position});
-    world.put(entity, Body{.round = 0.4f, .layer = layer});
-    world.put(entity, MonsterProperties{.Id = kMonster});
-    world.put(entity, CreatureProperties{.AtkValue = {1, 0, team}, .CurHp = 1, .MaxHp = 1});
-    return entity;
   }
   Entity who(int number) const { return std::array{Entity{}, hero, foe, summon, farFoe}[number]; }
 };

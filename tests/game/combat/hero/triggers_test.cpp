@@ -23,7 +23,7 @@ const Case kCases[] = {
     {{W::Delay, 0.3f}, {}, 1},
     {{W::Delay, 3}, {}, 0},
     {{W::Interval, 0.09f, 0.25f}, {}, 3}, // at 0.25, 0.35 and 0.45 s
-    {{W::Interval, 0.1f, 0, 1}, {}, 0},  // only with a shield
+    {{W::Interval, 0.1f, 0, 1}, {}, 0},   // only with a shield
     {{W::PressKey, 5}, {W::PressKey}, 1},
     {{W::OnNearbyHatred, 0, 6, 5}, {}, 1, true},
     {{W::OnNearbyHatred, 0, 4, 5}, {}, 0, true},
@@ -128,8 +128,8 @@ TEST(Triggers, FireWhenTheyShould) {
 // What skills do at last: doodads that they have asked for.
 int acted(Stage& stage, float seconds) {
   int count = 0;
-  for (int i = 0; i < toInt(seconds * 10); ++i) {
-    stage.frames(1, 0.1f);
+  for (int i = 0; i < toInt(seconds / stage.frameTime); ++i) {
+    stage.frames(1);
     count += static_cast<int>(stage.requests<DropItemCreateBuffer>().size());
   }
   return count;
@@ -149,7 +149,7 @@ TEST(Triggers, ALateSkillStillActs) {
     row.End1 = kDrop;
     stage.giveSkill(stage.hero, row);
     EXPECT_EQ(acted(stage, 9), 1) << enumName(row.Trigger.Method);
-    stage.frames(60, 0.1f);
+    stage.seconds(6);
     EXPECT_TRUE(stage.list<SkillEntities>(stage.hero).empty()); // and then it goes
   }
 }
@@ -159,7 +159,7 @@ TEST(Triggers, FiringInEveryFrameActsInEveryFrame) {
   Stage stage;
   stage.giveSkill(stage.hero, {.Trigger = {W::Interval}, .Target = {ESkillTarget::Self}, .End1 = kDrop});
   stage.frames(Stage::kToAction);
-  EXPECT_EQ(acted(stage, 1), 10);
+  EXPECT_EQ(acted(stage, 1), 64);
 }
 
 TEST(Triggers, APauseKeepsEvents) {
