@@ -2,8 +2,8 @@
 
 #include "engine/base/files.h"
 #include "engine/base/log.h"
+#include "engine/base/resources.h"
 #include "engine/base/text.h"
-#include "engine/device/device.h"
 
 #include <pugixml.hpp>
 
@@ -189,7 +189,7 @@ int contentErrors() { return errors; }
 std::string templateFile(const std::string& path) {
   const bool scene = path.starts_with("Scenes/");
   const std::string name = scene ? "scenes/" + path.substr(7) : "templates/" + path;
-  return (device().content / (name + ".xml")).string();
+  return Resources::folder() + "/" + name + ".xml";
 }
 void defineTemplate(std::string path, std::string xml) { defined()[std::move(path)] = std::move(xml); }
 bool definedTemplate(const std::string& path) { return defined().contains(path); }
@@ -198,7 +198,7 @@ std::optional<Element> readTemplate(const std::string& path, std::vector<std::st
   return Reuse{files, {}}.read(path);
 }
 
-std::string stylesFile() { return (device().content / "styles.xml").string(); }
+std::string stylesFile() { return Resources::folder() + "/styles.xml"; }
 void defineStyles(std::string xml) {
   keptStyles().given = std::move(xml);
   forgetStyles();

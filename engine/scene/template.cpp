@@ -246,10 +246,10 @@ struct Builder {
     const std::string styleName = element.take("style");
     const std::vector<Element::Attribute>* style = styleName.empty() ? nullptr : styleOf(styleName);
     if (!styleName.empty() && !style) templateError("unknown style: " + styleName);
-    // A style is made for several kinds: what this one does not know is meant for others.
+    // A style is made for several kinds: what this one does not know is meant for others, and colours for texts.
     if (style)
       for (const Element::Attribute& attribute : *style) {
-        if (element.find(attribute.name)) continue;
+        if (element.find(attribute.name) || (attribute.name == "color" && element.tag != "text")) continue;
         reading = &attribute.place;
         if (!setOnAny(kinds, attribute) && !placement.take(attribute)) setOnNode(node, attribute);
       }

@@ -94,6 +94,25 @@ KIND("input", InputField)
 
 namespace {
 
+// The texts of a field look as the field's style and attributes say.
+void shapeInput(Element& element) {
+  std::vector<Element::Attribute> look;
+  for (const char* name : {"font", "size", "color", "align"})
+    if (element.find(name)) look.push_back({name, element.take(name), element.place});
+  if (const auto* style = element.find("style")) look.push_back(*style);
+  for (const char* name : {"Text", "Hint"}) {
+    const auto named = [&](const Element& child) { return child.find("name") && child.find("name")->value == name; };
+    if (std::any_of(element.children.begin(), element.children.end(), named)) continue;
+    Element text{"text", element.place, look, {}};
+    text.put({"name", name, element.place});
+    text.put({"at", "fill", element.place});
+    text.put({"pad", "24 0 24 0", element.place});
+    if (!text.find("align")) text.put({"align", "l", element.place});
+    element.children.push_back(std::move(text));
+  }
+}
+[[maybe_unused]] const bool inputShaped = registerShape("input", shapeInput);
+
 Ref<InputField> typingField;
 
 bool continues(char c) { return (c & 0xC0) == 0x80; } // a byte within a character
@@ -254,7 +273,7 @@ void shapeScroll(Element& element) {
   element.attributes.push_back(attribute("vertical", along ? "yes" : "no"));
   if (element.find("drag")) element.attributes.push_back(attribute("dragged", element.take("drag")));
 }
-[[maybe_unused]] const bool shaped = registerShape("scroll", shapeScroll);
+[[maybe_unused]] const bool scrollShaped = registerShape("scroll", shapeScroll);
 
 } // namespace
 

@@ -1,0 +1,125 @@
+#include "engine/scene/loop.h"
+#include "engine/scene/tween.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+using namespace engine;
+
+namespace {
+
+struct TweenTest : testing::Test {
+  Node node = make("Node", world);
+  std::vector<float> steps;
+  int ends = 0;
+
+  ~TweenTest() override {
+    killBelow(node);
+    node.destroy();
+    Loop::setTimeScale(1);
+    Loop::step(0);
+  }
+  Part part(float seconds, Ease ease = {Curve::Linear}) {
+    return {.seconds = seconds, .ease = ease, .step = [this](float k) { steps.push_back(k); }};
+  }
+  Tween playOne(float seconds, TweenOptions options = {}) {
+    options.done = [this] { ++ends; };
+    return play(node, {part(seconds)}, options);
+  }
+  std::vector<float> take() { return std::exchange(steps, {}); }
+};
+
+TEST_F(TweenTest, RunsFromItsFirstFrameToTheExactEnd) {
+  const Tween tween = playOne(0.2f);
+  for (int i = 0; i < 3; ++i) Loop::step(0.1f);
+  EXPECT_EQ(take(), (std::vector<float>{0, 0.5f, 1}));
+  EXPECT_EQ(ends, 1);
+  EXPECT_FALSE(tween);
+  Loop::step(0.1f);
+  EXPECT_TRUE(take().empty());
+}
+
+TEST_F(TweenTest, SequencesAndChainsLoseNoFrame) {
+  std::string order;
+  const auto note = [&order](char c) { return [&order, c](float) { order += c; }; };
+  play(node, {{.at = 0.1f, .step = note('b')}, {.seconds = 0.1f, .step = note('a')}, {.at = 0.2f, .step = note('c')}},
+       {.done = [&] { play(node, {{.seconds = 0.1f, .step = note('d')}}); }});
+  Loop::step(0.1f);
+  Loop::step(0.1f);
+  EXPECT_EQ(order, "aab");
+  Loop::step(0.1f);
+  EXPECT_EQ(order, "aabcd"); // the next one takes its first step in the same frame
+}
+
+TEST_F(TweenTest, RepeatsBothWays) {
+  playOne(0.2f, {.repeat = Repeat::BackAndForth, .times = 2});
+  for (int i = 0; i < 6; ++i) Loop::step(0.1f);
+  EXPECT_EQ(take(), (std::vector<float>{0, 0.5f, 1, 1, 0.5f, 0}));
+  EXPECT_EQ(ends, 1);
+  playOne(0.1f, {.repeat = Repeat::Restart});
+  for (int i = 0; i < 5; ++i) Loop::step(0.05f);
+  EXPECT_EQ(take(), (std::vector<float>{0, 0.5f, 1, 0, 0.5f, 1, 0}));
+  EXPECT_EQ(ends, 1);
+}
+
+TEST_F(TweenTest, ClocksDifferWhenTheGameStands) {
+  Loop::setTimeScale(0);
+  playOne(0.1f);
+  playOne(0.1f, {.clock = Clock::Real});
+  for (int i = 0; i < 3; ++i) Loop::step(0.1f);
+  EXPECT_EQ(ends, 1);
+}
+
+TEST_F(TweenTest, EndsWithItsNodeOrWhenKilledWithoutCompleting) {
+  const Node below = make("Below", node);
+  const Tween first = playOne(1), second = playOne(1, {.tag = 7}), third = play(below, {part(1)});
+  Loop::step(0.1f);
+  kill(node, 7);
+  EXPECT_TRUE(first && !second && third);
+  first.kill();
+  first.kill();
+  node.setActive(false); // hiding does not stop it
+  take();
+  Loop::step(0.1f);
+  EXPECT_EQ(take().size(), 1u);
+  node.destroy();
+  Loop::step(0.1f);
+  EXPECT_FALSE(third);
+  EXPECT_EQ(ends, 0);
+  EXPECT_FALSE(play(node, {part(1)}));
+}
+
+TEST_F(TweenTest, AStepMayKillItselfAndStartOthers) {
+  Tween self;
+  self = play(node, {{.seconds = 1, .step = [&](float) {
+                        self.kill();
+                        for (int i = 0; i < 50; ++i) playOne(0);
+                      }}});
+  Loop::step(0.1f);
+  EXPECT_FALSE(self);
+  EXPECT_EQ(ends, 50);
+}
+
+TEST_F(TweenTest, CurvesBeginAndEndExactly) {
+  for (int curve = 0; curve <= static_cast<int>(Curve::Bounce); ++curve)
+    for (const Side side : {Side::In, Side::Out, Side::InOut}) {
+      const Ease ease{static_cast<Curve>(curve), side};
+      EXPECT_EQ(ease(0), 0);
+      EXPECT_EQ(ease(1), 1);
+      EXPECT_NEAR(ease(1e-4f), 0, 0.02f) << curve;
+      EXPECT_NEAR(ease(0.9999f), 1, 0.02f) << curve;
+      EXPECT_TRUE(side != Side::InOut || std::abs(ease(0.5f) - 0.5f) < 1e-3f) << curve;
+    }
+  EXPECT_GT((Ease{Curve::Back, Side::Out}(0.7f)), 1);
+  const vec3 from{1, 2, 3};
+  node.setLocalPosition(from);
+  const auto step = blend([&] { return node.localPosition(); }, [&](vec3 at) { node.setLocalPosition(at); }, vec3(5));
+  play(node, {{.seconds = 0.2f, .ease = {Curve::Linear}, .step = step}});
+  node.setLocalPosition({3, 3, 3}); // the start is read when it begins
+  Loop::step(0.1f);
+  Loop::step(0.1f);
+  EXPECT_EQ(node.localPosition(), vec3(4));
+}
+
+} // namespace
