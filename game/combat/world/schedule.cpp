@@ -75,8 +75,8 @@ const System kSimulation[] = {
     SYSTEM(SkillCastSystem),
     SYSTEM(SkillActionSystem),
 
+    SYSTEM(BuffUpdateSystem), // a new layer may still save a buff whose time is up
     SYSTEM(BuffRemoveSystem),
-    SYSTEM(BuffUpdateSystem),
 
     SYSTEM(CreatureDamageSystem),
     SYSTEM(CreatureDotActionSystem),

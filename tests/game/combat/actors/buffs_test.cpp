@@ -38,17 +38,33 @@ TEST_F(Buffs, StackUpToTheirLimitAndEndTogether) {
   EXPECT_EQ(arena.count<BuffProperties>(), 0);
 }
 
-// Applied anew in each of the frames round its end, a buff must never leave a row that nobody takes off.
-TEST_F(Buffs, NeverStayForGood) {
+// Applied anew in each of the frames round its end, a buff must not leave a row that nobody takes off. Only while it is
+// already on its way out may the new request end with it.
+TEST_F(Buffs, CanComeBackAtAnyMoment) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 0.4f, .LayerLimit = 5, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
+  int lost = 0;
   for (int wait = 28; wait < 38; ++wait) {
     apply(1, slug);
     arena.frames(wait);
     apply(1, slug);
+    arena.frames(3);
+    lost += rows(slug) == 0;
     arena.seconds(2);
     ASSERT_EQ(rows(slug), 0u) << "applied again after " << wait << " frames";
   }
+  EXPECT_LE(lost, 1);
+}
+
+TEST_F(Buffs, RemovedBeforeTheyBeganLeaveNothing) {
+  arena.config().BuffConfig.add({.Id = 1, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
+  arena.one<GlobalTime>().InPause = true;
+  apply(1, slug);
+  BuffHelper::RemoveBuffById(arena.world, 1, slug);
+  arena.frames();
+  arena.one<GlobalTime>().InPause = false;
+  arena.frames(3);
+  EXPECT_EQ(rows(slug), 0u);
 }
 
 TEST_F(Buffs, RespectProtectionAndCoolDown) {

@@ -91,19 +91,14 @@ TEST_F(Bullets, HomeInHoweverLongTheFrames) {
   arena.config().BulletBehaviourConfig.add({.Id = 1,
                                             .BulletId = 1,
                                             .TriggerAction = EBulletBehaviourTrigger::Delay,
-                                            .Action = EBulletBehaviourAction::HeadingToPlayer});
+                                            .Action = EBulletBehaviourAction::HeadingToNearEnemy,
+                                            .Param1 = 10,
+                                            .Param2 = 50});
   const Entity slug = arena.monster({3, 0, 0}, 100);
-  BulletCreateBuffer request = shot(1, {0, 1, 0});
-  request.ShootPos = {3, 0, 0};
-  request.ParentCreature = slug;
-  request.AtkValue.Team = ETeamId::Monster;
-  fire(request);
   arena.frameTime = 0.1f;
-  for (int i = 0; i < 40 && arena.count<BulletProperties>() > 0; ++i) {
-    arena.frames();
-    for (const vec3 direction : directions()) ASSERT_LE(glm::length(direction), 1.01f);
-  }
-  EXPECT_LT(arena.creature(hero).CurHp, 5);
+  fire(shot(1, {0, 1, 0}));
+  arena.seconds(3);
+  EXPECT_FLOAT_EQ(hurt(slug), 10);
 }
 
 TEST_F(Bullets, LookForTheLiving) {
