@@ -23,7 +23,6 @@ struct Page {
   PagePlace place;
   int w = 0, h = 0; // of the room it takes
   uint64_t used = 0;
-  bool damaged = false;
 };
 
 struct LoadedAtlas : Atlas {
@@ -136,7 +135,7 @@ void loadPage(const Atlas& atlas, int number, Page& page) {
   png_image_free(&image);
   if (!problem.empty()) {
     log(Log::Error, compose("picture {0} {1}", path, problem));
-    page.damaged = true;
+    page.place.damaged = true;
     return;
   }
   page.w = w;
@@ -181,7 +180,7 @@ void trimPages() { PicturePages::trim(); }
 PagePlace PicturePages::use(const Picture& picture) {
   Page& page = static_cast<const LoadedAtlas*>(picture.atlas)->pages[picture.page];
   page.used = frameNumber;
-  if (page.place.layer < 0 && !page.damaged && Gpu::running()) loadPage(*picture.atlas, picture.page, page);
+  if (page.place.layer < 0 && !page.place.damaged && Gpu::running()) loadPage(*picture.atlas, picture.page, page);
   return page.place;
 }
 

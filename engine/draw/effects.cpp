@@ -189,6 +189,7 @@ void Trail::draw(Brush& brush) {
   vec2 before = edge(0);
   for (std::size_t i = 0; i + 1 < count; ++i) {
     const vec2 after = edge(i + 1), from = point(i), to = point(i + 1);
+    if (from == to) continue;
     Instance& piece = brush.add(Instance::Ribbon);
     piece.origin = from - before;
     piece.right = (to - after) - piece.origin;

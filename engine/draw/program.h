@@ -25,6 +25,7 @@ out vec2 place;       // in the world
 flat out vec4 vMore, vCell, vClip, vColor, vColor2, vColor3;
 flat out vec4 vBox;   // panels: half size, radius, pixels of a unit; pictures: fill, edge, level, half a texel there
 flat out vec4 vRest;  // fill, gray, alpha, page
+flat out vec2 vEnd;   // where the part shown clockwise ends
 flat out int kind;
 
 void main() {
@@ -54,6 +55,7 @@ void main() {
   vColor3 = color3;
   vRest = vec4(fillEdge.x, vec3(bytes.z, bytes.w, bytes.x));
   vRest.yz /= 255.0;
+  vEnd = vec2(sin(fillEdge.x * 6.2831853), cos(fillEdge.x * 6.2831853));
 }
 )";
 
@@ -64,6 +66,7 @@ precision highp sampler2DArray;
 in vec2 at;
 in vec2 place;
 flat in vec4 vMore, vCell, vClip, vColor, vColor2, vColor3, vBox, vRest;
+flat in vec2 vEnd;
 flat in int kind;
 
 uniform sampler2DArray pictures;
@@ -92,7 +95,7 @@ vec4 pictureColor() {
   vec4 c = texel(uv);
   vec2 outside = max(-uv, uv - 1.0);
   if ((kind & CLAMP) != 0 && max(outside.x, outside.y) > 0.0) c = vec4(0.0);
-  c *= premultiplied(vColor) + vec4(0.0, 0.0, 0.0, 0.0);
+  c *= premultiplied(vColor);
 
   // The outline: as far as an opaque texel of the same cell is near.
   int taps = vBox.y > 0.0 ? 24 : 0;
@@ -154,11 +157,13 @@ void main() {
   }
 
   if (vRest.x < 1.0) {
-    float shown = vRest.x - ((kind & UP) != 0 ? at.y : at.x);
     vec2 p = at - 0.5;
-    float turn = atan(-p.x, -p.y) / 6.2831853 + 0.5;
-    if ((kind & ROUND) != 0) shown = vRest.x - turn;
-    c *= shown > 0.0 ? 1.0 : 0.0;
+    float inside = vRest.x - ((kind & UP) != 0 ? at.y : at.x);
+    if ((kind & ROUND) != 0) {
+      float before = p.y * vEnd.x - p.x * vEnd.y;
+      inside = vRest.x <= 0.5 ? min(p.x, before) : max(p.x, before);
+    }
+    c *= clamp(inside / max(fwidth(inside), 0.0001) + 0.5, 0.0, 1.0);
   }
   c *= vRest.z;
   if ((kind & ADD) != 0) c.a = 0.0;

@@ -39,7 +39,6 @@ void cellAt(Instance& instance, const Picture& picture, int x, int y, int w, int
   instance.cell[1] = static_cast<uint16_t>(place.y + picture.y + y);
   instance.cell[2] = static_cast<uint16_t>(w);
   instance.cell[3] = static_cast<uint16_t>(h);
-  if (place.layer < 0) instance.cell[2] = instance.cell[3] = 0; // the page is damaged: nothing to show
 }
 
 void cellOf(Instance& instance, const Picture& picture, int cell) {
@@ -97,7 +96,7 @@ Rect Sprite::reach() const {
 
 void Sprite::draw(Brush& brush) {
   const Rect room = reach();
-  if (!picture) return pinkSquare(brush, room.min, room.max);
+  if (!picture || PicturePages::use(*picture).damaged) return pinkSquare(brush, room.min, room.max);
   const float alpha = look.get(Prop::Alpha);
   if (!(alpha > 0)) return;
 
@@ -211,8 +210,8 @@ void Image::draw(Brush& brush) {
   if (panel.fill.w > 0 || panel.foot.w > 0 || (panel.border > 0 && panel.borderColor.w > 0))
     addPanel(panel.fill, panel.foot, vec2(0), 0, panel.border);
 
-  if (missing_) pinkSquare(brush, room.min, room.max);
-  if (picture) drawPicture(brush, room, packed(tint));
+  if (missing_ || (picture && PicturePages::use(*picture).damaged)) pinkSquare(brush, room.min, room.max);
+  else if (picture) drawPicture(brush, room, packed(tint));
 }
 
 // Shows the part of a piece that belongs to the shown part of the whole.

@@ -1,0 +1,154 @@
+// What is drawn, where and in which order, without a driver.
+#include "tests/engine/draw/fixture.h"
+
+#include "engine/draw/effects.h"
+
+using namespace drawing;
+
+namespace {
+
+struct Order : Drawing {};
+
+TEST_F(Order, ViewsSortByTheirOwnDepthAndPartsByThatOfTheirView) {
+  sprite("t/near", {0, 0, 1})->node.setName("near");
+  const Node far = sprite("t/ball", {0, 0, 8})->node;
+  far.setName("far");
+  sprite("t/ball", {0, 0, -5}, far)->node.setName("part"); // its own z does not count
+  sprite("t/ball", {0, 0, 1})->node.setName("near2");
+  sprite("t/ball", {0, 0, 111})->node.setName("behind the camera's sight");
+  frame();
+  EXPECT_EQ(shown(), "far part near near2");
+
+  far.setLocalPosition({0, 0, 0.5f});
+  frame();
+  EXPECT_EQ(shown(), "near near2 far part");
+  EXPECT_EQ(drawCounters().draws, 1);
+}
+
+TEST_F(Order, SkipsWhatCannotBeSeen) {
+  const Node edge = sprite("t/ball", {3.4f, 0, 0})->node; // half of it reaches into the picture, 3.125 wide
+  edge.setName("edge");
+  const Node out = sprite("t/ball", {3.7f, 0, 0})->node;
+  out.setName("out");
+  const Node nowhere = sprite("t/ball", {0, 0, 0})->node;
+  nowhere.setLocalPosition({NAN, 0, 0});
+  const Ref<Sprite> off = sprite("t/ball");
+  off->setEnabled(false);
+  const Node faded = sprite("t/ball")->node;
+  faded.setOpacity(0);
+  frame();
+  EXPECT_EQ(shown(), "edge");
+  out.setTurn(45); // its corners come in
+  out.setLocalScale(1.5f);
+  frame();
+  EXPECT_EQ(shown(), "edge out");
+  EXPECT_EQ(lines.size(), 1u) << "one line about the sprite that is nowhere";
+}
+
+TEST_F(Order, WindowsFollowTheTreeAndHideWhatTheyCover) {
+  sprite("t/ball")->node.setName("view");
+  const Node below = panel("below", {0, 0}, {100, 200}, vec4(1))->node;
+  panel("inner", {0, 0}, {10, 10}, vec4(1), below);
+  panel("above", {0, 0}, {10, 10}, vec4(1));
+  frame();
+  EXPECT_EQ(shown(), "view below inner above");
+  below.toLast();
+  frame();
+  EXPECT_EQ(shown(), "view above below inner");
+  EXPECT_EQ(drawCounters().draws, 2);
+}
+
+TEST_F(Order, PointsOnTheScreenAndBack) {
+  camera.setLocalPosition({2, 1, -10});
+  const Ref<Camera> eye = Camera::current();
+  const vec3 pixel = eye->toScreen({3, 1, 5});
+  EXPECT_FLOAT_EQ(pixel.x, 66);
+  EXPECT_FLOAT_EQ(pixel.y, 100);
+  EXPECT_FLOAT_EQ(pixel.z, 15);
+  const vec3 back = eye->toWorld(pixel);
+  EXPECT_NEAR(back.x, 3, 1e-5);
+  EXPECT_NEAR(back.z, 5, 1e-5);
+  camera.destroy();
+  frame();
+  EXPECT_FALSE(Camera::current());
+}
+
+TEST_F(Order, SheetsRunWithoutJumps) {
+  Look look;
+  look.setSheet(4, 2);
+  const auto cell = [&] { return look.cell(Loop::time()); };
+  look.set(prop("_Frame"), 2.9f);
+  EXPECT_EQ(cell(), 2);
+  look.set(prop("_Fps"), 10);
+  look.set(prop("_IsLoop"), 1);
+  look.set(prop("_Frame"), 0);             // from its start
+  for (int i = 0; i < 5; ++i) frame(0.1f); // half a second
+  frame(0.05f);
+  EXPECT_EQ(cell(), 5);
+  look.set(prop("_Fps"), 20);
+  EXPECT_EQ(cell(), 5) << "only its speed has changed";
+  frame(0.1f);
+  EXPECT_EQ(cell(), 7);
+  look.set(prop("_FpsFactor"), 0);
+  frame(0.1f);
+  EXPECT_EQ(cell(), 7) << "frozen";
+  look.set(prop("_FpsStart"), 3);
+  EXPECT_EQ(cell(), 2);
+  look.set(prop("_FpsFactor"), 1);
+  look.set(prop("_Tile"), 1);
+  EXPECT_EQ(cell(), 4) << "restarts from there, with its start added";
+  EXPECT_EQ(look.integer(prop("_Width")), 4);
+  EXPECT_EQ(prop("_NoSuch"), Prop::None);
+}
+
+TEST_F(Order, ParticlesComeAndGo) {
+  const Ref<Particles> sparks = make("sparks", world).add<Particles>();
+  sparks->burst = 5;
+  sparks->rate = 10;
+  sparks->life = {0.25f, 0.25f};
+  sparks->time = 10;
+  frame(0.1f);
+  EXPECT_EQ(sparks->count(), 6);
+  for (int i = 0; i < 3; ++i) frame(0.1f);
+  EXPECT_EQ(sparks->count(), 3) << "the burst is over, the stream goes on";
+  sparks->stop();
+  frame(0.1f);
+  EXPECT_EQ(sparks->count(), 2);
+  sparks->play();
+  sparks->clear();
+  EXPECT_EQ(sparks->count(), 0);
+  frame(0.1f);
+  EXPECT_EQ(sparks->count(), 6);
+}
+
+TEST_F(Order, ATrailLeavesNoStreakWhereItWasNotShown) {
+  const Ref<Trail> trail = make("trail", world).add<Trail>();
+  trail->life = 10;
+  frame(0.1f);
+  trail->node.setLocalPosition({1, 0, 0});
+  frame(0.1f);
+  ASSERT_EQ(seen().size(), 1u);
+  EXPECT_NEAR(seen()[0].rect.size().x, 16, 0.01);
+  trail->setEnabled(false);
+  trail->clear();
+  trail->node.setLocalPosition({-2, 0, 0});
+  frame(0.1f);
+  trail->setEnabled(true);
+  trail->node.setLocalPosition({-1, 0, 0});
+  frame(0.1f);
+  frame(0.1f);
+  EXPECT_EQ(seen().size(), 0u);
+}
+
+TEST_F(Order, BadContentGetsOneLineAndLeavesTheRest) {
+  EXPECT_NE(picture("t/ball"), nullptr);
+  ASSERT_EQ(lines.size(), 1u);
+  EXPECT_NE(lines[0].find("t.atlas:6: not a picture's line"), std::string::npos) << lines[0];
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(picture("t/none"), nullptr);
+    EXPECT_EQ(picture("nowhere/none"), nullptr);
+  }
+  EXPECT_EQ(lines.size(), 4u) << "a picture, an atlas, and the picture in it";
+}
+
+} // namespace

@@ -1,0 +1,194 @@
+// What comes out of the drawing program, pixel by pixel.
+#include "tests/engine/draw/fixture.h"
+
+#include "engine/scene/tree.h"
+
+using namespace drawing;
+
+namespace {
+
+struct Pixels : Drawing {
+  Pixels() : Drawing(BackEnd::Picture) {}
+};
+
+TEST_F(Pixels, ShowsOneCellWhateverItsSize) {
+  const Ref<Sprite> cells = sprite("t/cells");
+  const Color kinds[] = {kRed, kGreen, kBlue, kWhite};
+  for (const float scale : {1.0f, 0.37f, 0.2f, 5.0f})
+    for (int cell = 0; cell < 4; ++cell) {
+      cells->node.setLocalScale(scale);
+      cells->look.set(Prop::Frame, cell);
+      frame();
+      const int edge = static_cast<int>(scale * 8) - 1;
+      for (const int x : {-edge, 0, edge - 1}) EXPECT_EQ(at(x, x), kinds[cell]) << scale << " " << x;
+      EXPECT_EQ(at(static_cast<int>(scale * 8) + 2, 0), kBlack);
+    }
+}
+
+TEST_F(Pixels, LooksChangeAPictureInTheirOrder) {
+  struct Case {
+    const char* what;
+    void (*set)(Sprite&);
+    Color middle, outside; // of the white disc, and 4 pixels from its edge
+  };
+  const Case cases[] = {
+      {"plain", [](Sprite&) {}, kWhite, kBlack},
+      {"colour", [](Sprite& s) { s.look.set(Prop::Color, vec4(1, 0, 0, 1)); }, kRed, kBlack},
+      {"gray of a colour",
+       [](Sprite& s) {
+         s.look.set(Prop::Color, vec4(1, 0, 0, 1));
+         s.look.set(Prop::Gray, 1);
+       },
+       {76, 76, 76},
+       kBlack},
+      {"blend to a silhouette",
+       [](Sprite& s) {
+         s.look.set(Prop::BlendColor, vec4(0, 0, 1, 1));
+         s.look.set(Prop::BlendOpacity, 1);
+       },
+       kBlue, kBlack},
+      {"outline",
+       [](Sprite& s) {
+         s.look.set(Prop::OutlineColor, vec4(0, 1, 0, 1));
+         s.look.set(Prop::OutlineThickness, 1.5f);
+       },
+       kWhite, kGreen},
+      {"opacity comes last", [](Sprite& s) { s.look.set(Prop::Alpha, 0.5f); }, {128, 128, 128}, kBlack},
+      {"nothing left of the bar",
+       [](Sprite& s) {
+         s.meter = Meter::Bar;
+         s.look.set(Prop::FillRate, -0.5f);
+       },
+       kBlack, kBlack},
+  };
+  for (const Case& one : cases) {
+    const Ref<Sprite> ball = sprite("t/ball");
+    ball->node.setLocalScale(2); // 32 pixels, the disc 16
+    one.set(*ball);
+    frame();
+    EXPECT_EQ(at(0, 0), one.middle) << one.what;
+    EXPECT_EQ(at(10, 0), one.outside) << one.what;
+    ball->node.destroy();
+    frame();
+  }
+}
+
+TEST_F(Pixels, MovedPicturesWrapOrEnd) {
+  const Ref<Sprite> cells = sprite("t/cells");
+  cells->look.set(Prop::Tiling, vec2(2, 1));
+  cells->look.set(Prop::Offset, vec2(0.5f, 0));
+  frame();
+  EXPECT_EQ(at(-7, 0), kRed);
+  EXPECT_EQ(at(6, 0), kRed);
+  cells->clamp = true;
+  frame();
+  EXPECT_EQ(at(-7, 0), kRed);
+  EXPECT_EQ(at(6, 0), kBlack);
+}
+
+TEST_F(Pixels, LightFallsOnWhatIsLit) {
+  sprite("t/ball", {-1, 0, 0})->lit = true;
+  sprite("t/ball", {1, 0, 0});
+  frame();
+  EXPECT_EQ(at(-16, 0), kWhite) << "without a light everything is bright";
+  const Ref<Light> night = make("night", world).add<Light>();
+  night->global = true;
+  night->color = {0.2f, 0.2f, 0.4f, 1};
+  frame();
+  EXPECT_EQ(at(-16, 0), (Color{51, 51, 102}));
+  EXPECT_EQ(at(16, 0), kWhite);
+  const Ref<Light> lamp = make("lamp", world).add<Light>();
+  lamp->node.setLocalPosition({-1, 0, 0});
+  frame();
+  EXPECT_EQ(at(-16, 0), kWhite);
+  lamp->node.setLocalPosition({1.5f, 0, 0}); // 2.5 away, gone at 2
+  frame();
+  EXPECT_EQ(at(-16, 0), (Color{51, 51, 102}));
+}
+
+TEST_F(Pixels, PanelsHaveBordersRoundCornersAndParts) {
+  const Ref<Image> box = panel("box", {0, 0}, {60, 40}, vec4(1));
+  box->panel.foot = vec4(0, 0, 0, 1);
+  box->panel.border = 4;
+  box->panel.borderColor = vec4(1, 0, 0, 1);
+  box->panel.round = 100;
+  box->panel.shadow = {0, 10};
+  box->panel.shadowColor = vec4(0, 0, 1, 1);
+  frame();
+  EXPECT_EQ(at(0, 19), kRed);
+  EXPECT_EQ(at(-28, 18), kBlack) << "outside of the round corner";
+  EXPECT_EQ(at(0, -25), kBlue) << "the shadow below";
+  EXPECT_GT(at(0, 12).r, 180);
+  EXPECT_LT(at(0, -12).r, 75);
+
+  box->panel = {};
+  box->panel.fill = box->panel.foot = vec4(1);
+  const auto parts = [&] {
+    frame();
+    std::string quarters; // clockwise from the upper right one
+    for (const auto& [x, y] : {std::pair{15, 10}, {15, -10}, {-15, -10}, {-15, 10}})
+      quarters += at(x, y) == kWhite ? '1' : '0';
+    return quarters;
+  };
+  box->amount = 0.5f;
+  box->part = Filled::Left;
+  EXPECT_EQ(parts(), "0011");
+  box->part = Filled::Up;
+  EXPECT_EQ(parts(), "0110");
+  box->part = Filled::Round;
+  EXPECT_EQ(parts(), "1100");
+  box->amount = 0.75f;
+  EXPECT_EQ(parts(), "1110");
+}
+
+TEST_F(Pixels, FramesKeepTheirCorners) {
+  const Node node = panel("frame", {0, 0}, {90, 60}, vec4(0))->node;
+  node.get<Image>()->setPicture("t/frame");
+  frame();
+  EXPECT_EQ(at(-42, 27), kRed);
+  EXPECT_EQ(at(-34, 27), kWhite);
+  EXPECT_EQ(at(41, -27), kRed);
+  EXPECT_EQ(at(0, 0), kWhite);
+  node.setSize({8, 8}); // no room: the corners shrink
+  frame();
+  EXPECT_EQ(at(-3, 2), kRed);
+  EXPECT_EQ(at(5, 0), kBlack);
+}
+
+TEST_F(Pixels, ClipsFollowTheirParentsAndHoldForModels) {
+  const Node view = panel("view", {0, 0}, {40, 40}, vec4(0, 0, 1, 1))->node;
+  tree.get(view)->set(NodeData::Clips, true);
+  const Node model = sprite("t/cells", vec3(0), view)->node;
+  model.setLocalScale(100);
+  ++tree.uiChanges;
+  frame();
+  EXPECT_EQ(at(18, 0), kRed);
+  EXPECT_EQ(at(21, 0), kBlack);
+  view.setLocalScale(0.5f);
+  frame();
+  EXPECT_EQ(at(8, 0), kRed);
+  EXPECT_EQ(at(11, 0), kBlack);
+}
+
+TEST_F(Pixels, DamagedPagesAndLostContextsAreSurvived) {
+  sprite("t/lost", {2, 0, 0});
+  sprite("t/nothing", {-2, 0, 0});
+  sprite("t/cells");
+  frame();
+  frame();
+  EXPECT_EQ(at(0, 0), kRed);
+  EXPECT_EQ(at(32, 0), (Color{255, 77, 204})) << "pink: look here";
+  EXPECT_EQ(at(-32, 0), (Color{255, 77, 204}));
+  EXPECT_EQ(lines.size(), 3u); // the atlas' broken line, the missing picture, the damaged page
+
+  contextLost();
+  frame();
+  EXPECT_EQ(at(0, 0), kRed);
+
+  device().facts.width = 60; // the window was resized
+  device().facts.height = 240;
+  frame();
+  EXPECT_EQ(at(0, 0), kRed);
+}
+
+} // namespace
