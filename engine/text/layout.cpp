@@ -406,8 +406,10 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
   for (std::size_t i = 0; i < lines.size(); ++i) {
     const Line& line = lines[i];
     TextLine placed;
-    placed.first = all.source[line.first];
-    placed.length = all.source[line.end] - placed.first;
+    // Tags between two lines belong to the later one.
+    const auto begin = [&](uint32_t unit) { return unit > 0 ? all.source[unit - 1] + 1 : 0; };
+    placed.first = begin(line.first);
+    placed.length = (i + 1 < lines.size() ? begin(line.end) : all.source.back()) - placed.first;
     placed.width = line.width;
     placed.x = (boxWidth - line.width) * 0.5f * static_cast<float>(column);
     // A line's capitals stand in the middle of its height.

@@ -1,0 +1,59 @@
+#include "engine/device/device.h"
+
+#include "engine/base/log.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+using namespace engine;
+
+namespace {
+
+struct Machine : testing::Test {
+  Machine() {
+    DeviceSettings settings;
+    settings.backEnd = BackEnd::Null;
+    device().open(settings);
+  }
+};
+
+TEST_F(Machine, RunsUntilItIsToldToQuit) {
+  std::vector<Notice> told;
+  const int handler = device().onNotice([&](Notice notice) {
+    told.push_back(notice);
+    if (notice == Notice::Unfocused) throw std::runtime_error("a handler's own trouble");
+  });
+  int frames = 0;
+  float time = 0;
+  device().run([&](float elapsed) {
+    time += elapsed;
+    if (++frames == 3) device().tell(Notice::Unfocused);
+    if (frames == 6) device().quit();
+  });
+  device().removeNotice(handler);
+  EXPECT_EQ(frames, 6);
+  EXPECT_GE(time, 4.0f / 60) << "never more than 60 frames a second";
+  EXPECT_EQ(told, (std::vector{Notice::Unfocused, Notice::Quitting}));
+}
+
+TEST_F(Machine, OpensWebAddressesOnly) {
+  logToConsole(false);
+  EXPECT_TRUE(device().openUrl("https://example.org/a?b=1"));
+  for (const char* bad : {"file:///etc/passwd", "javascript:1", "https://a b", "http://a\n-x", "", "xhttps://a"})
+    EXPECT_FALSE(device().openUrl(bad)) << bad;
+  logToConsole(true);
+}
+
+TEST_F(Machine, HasAPhonesFactsWithoutAWindow) {
+  EXPECT_EQ(device().facts.width, 1080);
+  EXPECT_EQ(device().facts.height, 2160);
+  device().setClipboard("código");
+  EXPECT_EQ(device().clipboard(), "código");
+  device().facts.language = "German";
+  EXPECT_EQ(device().open({.backEnd = BackEnd::Null}), "");
+  EXPECT_EQ(device().facts.language, "English") << "opened anew, it is as new";
+  EXPECT_GT(device().allocated(), 0);
+}
+
+} // namespace

@@ -1,0 +1,159 @@
+// Lines, breaks, tags and measures of texts in several scripts.
+#include "engine/text/layout.h"
+
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "engine/scene/loop.h"
+#include "engine/text/label.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+using namespace engine;
+
+namespace {
+
+// The faces of the game, straight from where the system keeps them.
+void openFonts() {
+  static const std::filesystem::path folder = [] {
+    const auto folder = std::filesystem::temp_directory_path() / ("vantor-text-" + std::to_string(getpid()));
+    const std::filesystem::path noto = "/usr/share/fonts/truetype/noto";
+    std::filesystem::create_directories(folder / "fonts");
+    for (const char* name : {"Latin", "Arabic", "Thai"})
+      std::filesystem::create_symlink(noto / (std::string("NotoSans") + (*name == 'L' ? "" : name) + "-Bold.ttf"),
+                                      folder / "fonts" / (std::string(name) + ".ttf"));
+    std::filesystem::create_symlink("/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc",
+                                    folder / "fonts" / "Han.otf");
+    std::ofstream(folder / "fonts" / "Damaged.ttf") << "no font";
+    std::ofstream(folder / "fonts" / "fonts.txt")
+        << "Noto text Damaged Latin Thai\nNoto title Latin\nOther text Arabic Han\n";
+    return folder;
+  }();
+  DeviceSettings settings;
+  settings.backEnd = BackEnd::Null;
+  settings.content = folder;
+  device().open(settings);
+}
+
+struct Texts : testing::Test {
+  Texts() {
+    openFonts();
+    settings.font = font("text");
+    settings.size = 20;
+  }
+  // The given text cut where the lines end.
+  std::string lines(std::u16string_view text, float width) {
+    settings.width = width;
+    std::string utf8, result;
+    for (const char16_t c : text) utf8 += encoded(c);
+    for (const TextLine& line : layout(utf8, settings)->lines) {
+      result += result.empty() ? "" : "|";
+      for (const char16_t c : text.substr(line.first, line.length)) result += c == '\n' ? "$" : encoded(c);
+    }
+    return result;
+  }
+  static std::string encoded(char16_t c) {
+    if (c < 0x80) return {static_cast<char>(c)};
+    if (c < 0x800) return {static_cast<char>(0xC0 | c >> 6), static_cast<char>(0x80 | (c & 63))};
+    return {static_cast<char>(0xE0 | c >> 12), static_cast<char>(0x80 | (c >> 6 & 63)),
+            static_cast<char>(0x80 | (c & 63))};
+  }
+
+  TextSettings settings;
+};
+
+TEST_F(Texts, BreakWhereTheirScriptAllows) {
+  EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, |sleepy |town");
+  EXPECT_EQ(lines(u"one\n\ntwo\n", 0), "one$|$|two$|");
+  EXPECT_EQ(lines(u"Donaudampfschiff", 70), "Donau|dampf|schiff") << "a word wider than the box breaks anywhere";
+  EXPECT_EQ(lines(u"要离开战斗吗?捡到的金币都归你。", 100), "要离开战斗|吗?捡到的|金币都归|你。")
+      << "a mark never begins a line";
+  EXPECT_EQ(lines(u"คุณต้องการออกจากการต่อสู้", 110), "คุณต้องการ|ออกจากการ|ต่อสู้") << "between words, which no blank parts";
+  EXPECT_EQ(lines(u"", 100), "");
+  settings.wrap = false;
+  EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, sleepy town");
+}
+
+TEST_F(Texts, TagsChangeTheLookAndCountInTheIndices) {
+  const auto plain = layout("hit", settings);
+  const auto tagged = layout("<color=#02FF00>h</color><size=40>i</size><b>t</b>", settings);
+  ASSERT_EQ(tagged->glyphs.size(), 3u);
+  EXPECT_EQ(tagged->glyphs[0].color, 0xFF00FF02u);
+  EXPECT_EQ(tagged->glyphs[1].color, 0u);
+  EXPECT_EQ(tagged->glyphs[1].size, 40);
+  EXPECT_EQ(lines(u"<b>wake</b> <i>up</i>", 60), "<b>wake</b> |<i>up</i>");
+  EXPECT_GT(tagged->width, plain->width);
+  EXPECT_EQ(layout("a <b2> & 1 < 2", settings)->glyphs.size(), 9u) << "anything else is plain text";
+  settings.rich = false;
+  EXPECT_EQ(layout("<b>", settings)->glyphs.size(), 3u);
+}
+
+TEST_F(Texts, BestFitTakesTheLargestSizeThatFits) {
+  settings.bestMin = 10;
+  settings.bestMax = 40;
+  settings.width = 200;
+  settings.height = 60;
+  const std::string text = "Möchtest du den Kampf wirklich verlassen?";
+  const auto best = layout(text, settings);
+  EXPECT_GT(best->size, 10);
+  EXPECT_LT(best->size, 40);
+  EXPECT_LE(best->height, 60.1f);
+  EXPECT_LE(best->width, 200.1f);
+  settings.bestMin = settings.bestMax = best->size + 1;
+  EXPECT_GT(layout(text, settings)->height, 60.1f);
+  EXPECT_EQ(layout(text + text + text + text + text, settings)->size, best->size + 1) << "never below the least size";
+}
+
+TEST_F(Texts, MissingLettersComeFromOtherFonts) {
+  const auto mixed = layout("a要ก\U0001F9FF", settings);
+  ASSERT_EQ(mixed->glyphs.size(), 4u);
+  EXPECT_NE(mixed->glyphs[1].file, mixed->glyphs[0].file);
+  EXPECT_NE(mixed->glyphs[2].file, mixed->glyphs[1].file);
+  EXPECT_EQ(mixed->glyphs[3].file, 0xFFFF) << "a box";
+  EXPECT_EQ(inFamily(font("title"), "Other")->face, "text") << "the family's first face when it has none of that name";
+}
+
+TEST_F(Texts, ArabicLettersTakeTheirShapesAndAreDrawnAsGiven) {
+  EXPECT_EQ(arabicForms("سلام"), "ﺳﻼﻡ") << "joined, with the ligature for lam and alef";
+  EXPECT_EQ(arabicForms("LV. 5"), "LV. 5");
+  // Turned round by letters, as the game does for its lines: the mark comes before the letter that bears it.
+  const auto marked = layout("ﺎًﻘﺣ", settings);
+  ASSERT_EQ(marked->glyphs.size(), 4u);
+  EXPECT_LT(marked->glyphs[0].at.x, marked->glyphs[3].at.x);
+  const auto bare = layout("ﺎﻘﺣ", settings);
+  EXPECT_FLOAT_EQ(marked->width, bare->width) << "marks take no room";
+}
+
+TEST_F(Texts, AreKeptAndLabelsAskAgainOnlyAfterChanges) {
+  struct Counting : Label {
+    int asked = 0;
+    void resized() override { ++asked; }
+  };
+  const Node node = make("label", ui);
+  node.giveRect();
+  node.setSize({300, 100});
+  const Ref<Counting> label = node.add<Counting>();
+  label->setFont(settings.font);
+  label->setText("steady");
+  Loop::step(0.01f);
+  const TextCounters before = textCounters();
+  for (int i = 0; i < 3; ++i) Loop::step(0.01f);
+  EXPECT_EQ(textCounters().layouts, before.layouts);
+  EXPECT_EQ(label->asked, 1);
+  node.setSize({200, 100});
+  label->layout();
+  EXPECT_EQ(label->asked, 2);
+  label->setText("steady"); // the same
+  label->layout();
+  EXPECT_EQ(label->asked, 2);
+  const uint64_t made = textCounters().layouts;
+  node.setSize({300, 100});
+  label->layout();
+  EXPECT_EQ(textCounters().layouts, made) << "known from before";
+  node.destroy();
+  Loop::step(0);
+}
+
+} // namespace
