@@ -179,6 +179,7 @@ Component* componentAt(uint32_t index, uint32_t age); // null when it has gone
 Component* firstComponent(Node node);
 Component* addComponent(Node node, const ComponentType& type);
 uint32_t soughtPath(Node from, std::string_view path);
+bool recording(Node node);
 [[noreturn]] void missing(std::string_view kind, uint32_t sought);
 void addType(ComponentType& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
@@ -331,6 +332,8 @@ template<class T> T& Ref<T>::operator*() const {
 template<class T> Ref<T> Node::get() const {
   for (Component* c = detail::firstComponent(*this); c; c = c->next())
     if (detail::as<T>(c)) return Ref<T>::of(*c);
+  if constexpr (std::is_base_of_v<Component, T> && !std::is_abstract_v<T>)
+    if (detail::recording(*this)) return add<T>();
   return {};
 }
 template<class T> Ref<T> Node::find(std::string_view path) const {

@@ -89,11 +89,31 @@ Tree::Tree() {
 ScopeOf::ScopeOf(Node node) : here_(scopes().uses[tree.get(node) ? tree[node.index].scope : 0].core) {}
 
 namespace {
-template<class F> void callHook(Component& component, F&& hook) {
-  const ComponentType* before = std::exchange(running, &component.type());
-  callFor(component.node, component.type().name + " of ", [&] { hook(static_cast<Behaviour&>(component)); });
-  running = before;
-}
+
+// Calls hooks one after the other, each in the scope in which its node was made. Errors end here.
+class HookCaller {
+public:
+  template<class F> void operator()(Component& component, F&& hook) {
+    const uint32_t scope = tree[component.node.index].scope;
+    if (scope != scope_) {
+      here_.reset(); // neighbours mostly share one
+      here_.emplace(scopes().uses[scope].core);
+      scope_ = scope;
+    }
+    const ComponentType* before = std::exchange(running, &component.type());
+    try {
+      hook(static_cast<Behaviour&>(component));
+    } catch (...) {
+      logException(component.type().name + " of " + component.node.path(), std::current_exception());
+    }
+    running = before;
+  }
+
+private:
+  std::optional<async::InScope> here_;
+  uint32_t scope_ = ~0u;
+};
+
 } // namespace
 
 // --- Coming -------------------------------------------------------------------------------------------------------
@@ -196,9 +216,10 @@ void Tree::begin(std::size_t first) {
       if (c->type_->hooks & Hook::Attached) c->attached();
       enlist(*c);
     }
+  HookCaller call;
   for (std::size_t i = first; i < end; ++i)
     for (Component* c = (*this)[made_[i]].components; c; c = c->next_)
-      if (c->type_->hooks & Hook::Created) callHook(*c, [](Behaviour& script) { script.created(); });
+      if (c->type_->hooks & Hook::Created) call(*c, [](Behaviour& script) { script.created(); });
   made_.resize(first);
 }
 
@@ -215,7 +236,7 @@ Component* Tree::addLiving(Node node, const ComponentType& type) {
   if (data.is(Flag::Pattern)) return component;
   if (type.hooks & Hook::Attached) component->attached();
   enlist(*component);
-  if (type.hooks & Hook::Created) callHook(*component, [](Behaviour& script) { script.created(); });
+  if (type.hooks & Hook::Created) HookCaller()(*component, [](Behaviour& script) { script.created(); });
   return component;
 }
 
@@ -223,15 +244,16 @@ Component* Tree::addLiving(Node node, const ComponentType& type) {
 
 void Tree::runHooks(Hook hook, float time) {
   const auto frame = static_cast<uint32_t>(frameTime().number);
+  HookCaller call;
   hookList(hook).run([&](Behaviour& script) {
     if (script.born_ == frame || !script.running()) return true;
     if (hook == Hook::Start) {
       script.started_ = true;
-      callHook(script, [](Behaviour& script) { script.start(); });
+      call(script, [](Behaviour& script) { script.start(); });
       return false;
     }
     if (!script.started_ && script.type_->hooks & Hook::Start) return true;
-    callHook(script, [&](Behaviour& script) {
+    call(script, [&](Behaviour& script) {
       if (hook == Hook::Update) script.update(time);
       else if (hook == Hook::After) script.after(time);
       else script.late(time);
@@ -262,13 +284,14 @@ void Tree::destroyNow(Node node) {
   if (!get(node)) return; // gone with another one
   killBelow(node);
   const std::size_t first = made_.size();
+  HookCaller call;
   // A hook may put more below: those end as well, before anything goes.
   const auto end = [&](auto& self, uint32_t index) -> bool {
     bool any = false;
     for (Component* c = (*this)[index].components; c; c = c->next_) {
       if (std::exchange(c->ended_, true)) continue;
       any = true;
-      if (c->type_->hooks & Hook::Destroyed) callHook(*c, [](Behaviour& script) { script.destroyed(); });
+      if (c->type_->hooks & Hook::Destroyed) call(*c, [](Behaviour& script) { script.destroyed(); });
     }
     for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) any |= self(self, i);
     return any;

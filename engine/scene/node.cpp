@@ -452,13 +452,31 @@ Rect Node::rect() const {
 
 // --- Search -------------------------------------------------------------------------------------------------------
 
+namespace {
+// The child of that name on a recording node, made when it is missing.
+uint32_t recorded(uint32_t index, std::string_view name) {
+  for (uint32_t i = tree[index].first; i; i = tree[i].next)
+    if (nameOf(tree[i].name) == name) return i;
+  const Node child = make(name, tree.handle(index));
+  tree[child.index].flags |= Flag::Recording;
+  return child.index;
+}
+} // namespace
+
+bool detail::recording(Node node) { return read(node).is(Flag::Recording); }
+
 Node Node::find(std::string_view path) const {
   if (!*this) return {};
   uint32_t index = this->index;
   while (!path.empty()) {
     const std::size_t end = std::min(path.find('/'), path.size());
-    const uint32_t name = knownName(path.substr(0, end));
+    const std::string_view step = path.substr(0, end);
     path.remove_prefix(std::min(end + 1, path.size()));
+    if (tree[index].is(Flag::Recording)) {
+      index = recorded(index, step);
+      continue;
+    }
+    const uint32_t name = knownName(step);
     index = name ? tree[index].first : 0;
     while (index && tree[index].name != name) index = tree[index].next;
     if (!index) return {};
@@ -466,6 +484,7 @@ Node Node::find(std::string_view path) const {
   return tree.handle(index);
 }
 Node Node::findDeep(std::string_view name) const {
+  if (detail::recording(*this)) return find(name);
   const uint32_t id = knownName(name);
   const auto search = [&](auto& self, uint32_t parent) -> uint32_t {
     for (uint32_t i = tree[parent].first; i; i = tree[i].next) {

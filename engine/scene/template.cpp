@@ -246,13 +246,17 @@ struct Builder {
     const std::string styleName = element.take("style");
     const std::vector<Element::Attribute>* style = styleName.empty() ? nullptr : styleOf(styleName);
     if (!styleName.empty() && !style) templateError("unknown style: " + styleName);
-    // A style is made for several kinds: what this one does not know is meant for others, and colours for texts.
-    if (style)
+    // A style is made for several kinds: what this one does not know is meant for others, and where it names a font its
+    // colour is that of the letters.
+    if (style) {
+      const bool letters = std::any_of(style->begin(), style->end(), [](const auto& a) { return a.name == "font"; });
       for (const Element::Attribute& attribute : *style) {
-        if (element.find(attribute.name) || (attribute.name == "color" && element.tag != "text")) continue;
+        if (element.find(attribute.name)) continue;
+        if (letters && attribute.name == "color" && element.tag != "text") continue;
         reading = &attribute.place;
         if (!setOnAny(kinds, attribute) && !placement.take(attribute)) setOnNode(node, attribute);
       }
+    }
     for (const Element::Attribute& attribute : element.attributes) {
       reading = &attribute.place;
       if (!setOnAny(kinds, attribute) && !placement.take(attribute) && !setOnNode(node, attribute) &&
@@ -429,6 +433,36 @@ void Templates::watch() {
     passed = 0;
     reloadChanged();
   });
+}
+
+// --- Skeletons ----------------------------------------------------------------------------------------------------
+
+Node recorder() {
+  const Node node = make("", {});
+  tree[node.index].flags |= Flag::Recording;
+  return node;
+}
+
+std::string skeleton(Node recorded) {
+  const auto write = [](auto& self, Node node, const std::string& indent) -> std::string {
+    std::string tag = "box", scripts;
+    for (const Component* c = detail::firstComponent(node); c; c = c->next()) {
+      const auto& kinds = registry().kinds;
+      const auto kind = std::find_if(kinds.begin(), kinds.end(), [&](const auto& entry) {
+        return std::find(entry.second.begin(), entry.second.end(), &c->type()) != entry.second.end();
+      });
+      if (kind == kinds.end()) scripts += (scripts.empty() ? "" : " ") + c->type().name;
+      else if (tag == "box" || imageTag(kind->first)) tag = kind->first;
+    }
+    std::string text = indent + "<" + tag;
+    if (!node.name().empty()) text += " name=\"" + node.name() + "\"";
+    if (!scripts.empty()) text += " script=\"" + scripts + "\"";
+    if (!node.count()) return text + "/>\n";
+    text += ">\n";
+    for (Node child = node.firstChild(); child; child = child.next()) text += self(self, child, indent + "  ");
+    return text + indent + "</" + tag + ">\n";
+  };
+  return recorded ? write(write, recorded, "") : std::string();
 }
 
 // --- Scenes -------------------------------------------------------------------------------------------------------

@@ -33,6 +33,11 @@ private:
   static void forget(std::string_view path);
 };
 
+// Makes every child and component that it is asked for: run over the code that binds a window, `skeleton` then gives
+// the template which that code expects.
+Node recorder();
+std::string skeleton(Node recorded);
+
 // Adds the scene's nodes; completes when their `start` has run.
 Task<> openScene(std::string path);
 // Destroys all top nodes that are not kept; completes when they are gone.

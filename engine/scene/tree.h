@@ -31,6 +31,7 @@ struct NodeData {
     FitsHeight = 1 << 18,  // takes the height of its content
     Arranges = 1 << 19,    // a container that places its children
     LayoutAsked = 1 << 20, // waits in the list for the next layout
+    Recording = 1 << 21,   // makes the children and components that it is asked for
   };
 
   uint32_t age = 1;

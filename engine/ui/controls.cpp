@@ -126,12 +126,19 @@ std::size_t behind(std::string_view text, std::size_t at) {
   return at;
 }
 
+void takeKeyboard(bool take) {
+  input().setTyping(take);
+  device().textInput(take);
+}
+
 [[maybe_unused]] const int typing = Loop::on(Step::Update, [](float) { InputField::typeFrame(); });
 
 } // namespace
 
 InputField::~InputField() {
-  if (typingField.get() == this) setTyping(false);
+  if (!typing()) return;
+  typingField = {};
+  takeKeyboard(false);
 }
 void InputField::attached() { show(); }
 void InputField::shownChanged(bool shown) {
@@ -143,8 +150,7 @@ void InputField::setTyping(bool on) {
   if (typing() == on) return;
   if (on && typingField) typingField->setTyping(false);
   typingField = on ? Ref<InputField>::of(*this) : Ref<InputField>();
-  input().setTyping(on);
-  device().textInput(on);
+  takeKeyboard(on);
   caret_ = text_.size();
   show();
   if (!on) entered.run(node, text_);

@@ -43,7 +43,10 @@ Node rectangle(std::string_view name, Node parent) {
   node.setAnchors({0, 0}, {1, 1});
   return node;
 }
-void paint(Node node, vec4 color) { node.add<Image>()->panel.fill = node.get<Image>()->panel.foot = color; }
+void paint(Node node, vec4 color) {
+  Panel& panel = node.add<Image>()->panel;
+  panel.fill = panel.foot = color;
+}
 void write(Node node, Align align) {
   const Ref<Label> label = node.add<Label>();
   label->setAlign(align);
