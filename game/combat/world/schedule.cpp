@@ -26,7 +26,7 @@ const auto kFighting = needs<CacheProperties, GlobalInitialized, LocalPlayerTag>
 #define SYSTEM(Name) {#Name, Name::run, kFighting}
 
 const System kInitialisation[] = {
-    // GlobalInitialSystem
+    {"GlobalInitialSystem", GlobalInitialSystem::run, needs<CacheProperties, GlobalInitTag>()},
     SYSTEM(GlobalPauseSystem),
     SYSTEM(MissionEndSystem),
     SYSTEM(MissionClearMonsterSystem),
@@ -41,7 +41,7 @@ const System kInitialisation[] = {
     SYSTEM(FactoryEffectSystem),
     SYSTEM(FactoryDamageNumberSystem),
     // FactoryMainThreadSystem
-    // MapInitialSystem, MapGenerateSystem
+    {"MapGenerateSystem", MapGenerateSystem::run, needs<MapProperties>()},
     SYSTEM(SpawnTimelineInitSystem),
     SYSTEM(SpawnDynamicSystem),
     SYSTEM(SpawnMonsterSystem),

@@ -7,6 +7,7 @@
 #include "game/shell/mission_param.h"
 #include "game/shell/table_enums.h"
 
+#include <unordered_set>
 #include <vector>
 
 namespace Combat {
@@ -28,7 +29,8 @@ struct GlobalTemplates {
   Model Skill, Buff; // have no kind of their own
 };
 
-struct GlobalInitTag {}; // the battle is still to be set up
+struct GlobalInitTag {};    // the battle is still to be set up
+struct GlobalInitFailed {}; // it cannot be: its mission or scene does not exist. The way leads back to the city
 
 // List: the heroes to create.
 struct InitCharacters {
@@ -132,27 +134,23 @@ struct GlobalData {
   int KillBoss = 0;
 };
 
-// ---- map entity
+// ---- the map; on the global entity, too
 
-struct MapProperties {
-  float ChunkSize = 0;
-  int WidthLimit = 0;
-  int HeightLimit = 0;
-};
-
-// A piece of art that a scene's map may use on one side.
-struct MapResource {
+// A piece of art that the map may use on one side.
+struct MapPiece {
   int Id = 0;
-  int SceneId = 0;
-  EMapChunkSide Side{};
   float Prob = 0;
 };
 
-struct MapChunks {
-  std::vector<MapResource> Candidates[5]; // by EMapChunkSide
-  std::vector<uint64_t> Generated;        // sorted; places that have their piece
-  int X = 0, Y = 0;                       // the place around which the map was last completed
-  bool First = true;
+struct MapProperties {
+  int SceneId = 0;
+  float ChunkSize = 0;
+  int WidthLimit = 0; // in pieces, 0: endless
+  int HeightLimit = 0;
+  std::vector<MapPiece> Pieces[5];        // by EMapChunkSide
+  std::unordered_set<uint64_t> Generated; // places that have their piece
+  bool Started = false;
+  int CenterX = 0, CenterY = 0; // the place around which the map was last completed
 };
 
 } // namespace Combat

@@ -4,8 +4,11 @@
 #include "engine/base/types.h"
 #include "engine/ecs/world.h"
 
+struct SceneDeploy;
+
 namespace Combat {
 using namespace engine;
+struct MapProperties;
 
 // ---- initialisation
 struct GlobalInitialSystem { // sets the battle up
@@ -20,11 +23,9 @@ struct MissionEndSystem {
 struct MissionClearMonsterSystem { // small monsters make room for a boss
   static void run(World& world);
 };
-struct MapInitialSystem {
-  static void run(World& world);
-};
 struct MapGenerateSystem { // the map grows round the hero
   static void run(World& world);
+  static MapProperties MapOf(const SceneDeploy& scene);
 };
 
 // ---- initialisation: the factories

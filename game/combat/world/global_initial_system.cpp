@@ -1,0 +1,130 @@
+// Sets a battle up from what the lobby asks for and the rows of its mission and scene.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "game/combat/monsters/spawn_tables.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/systems.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/data_transfer.h"
+
+#include <algorithm>
+#include <limits>
+#include <string>
+
+namespace Combat {
+namespace {
+
+// Saved fights come from files: no number in them may ask for more than a battle can hold.
+constexpr int kMostSaved = 1'000'000'000;
+constexpr int kMostSavedMonsters = 1000;
+
+int saved(int number) { return std::clamp(number, 0, kMostSaved); }
+
+// The smallest and largest coordinate of so many pieces; one more on the positive side when their number is even.
+vec2 allowedRange(int pieces, float size) {
+  if (pieces <= 0) return vec2(-1, 1) * std::numeric_limits<float>::max();
+  const float half = size * float(pieces) / 2, shift = pieces % 2 == 0 ? size / 2 : 0;
+  return {shift - half, shift + half};
+}
+
+GlobalData missionData(const MissionParam& param, const MissionDeploy& mission, const SceneDeploy& scene) {
+  GlobalData data;
+  data.MissionId = param.MissionId;
+  data.TemplateId = mission.TemplateId;
+  data.PoolId = mission.PoolId;
+  data.EliteWordCount = mission.EliteWordCount;
+  data.StartExp = saved(param.StartExp);
+  data.StartGold = saved(param.StartGold);
+  data.StartDropExp = saved(param.StartDropExp);
+  data.StartDropGold = saved(param.StartDropGold);
+  data.MapAllowHoriz = allowedRange(scene.WidthLimit, scene.MapChunkSize);
+  data.MapAllowVert = allowedRange(scene.HeightLimit, scene.MapChunkSize);
+  data.MapWidthLimit = std::max(scene.WidthLimit, 0);
+  data.MapHeightLimit = std::max(scene.HeightLimit, 0);
+  data.MapChunkSize = scene.MapChunkSize;
+  data.CityLevel = param.CityLevel;
+  data.Type = param.Type;
+  data.PlayerProps = param.PlayerProps;
+  data.MonsterProps = param.MonsterProps;
+  data.IsResume = param.IsResume;
+  data.TimePauseBoss = mission.TimePauseBoss;
+  data.KillBoss = saved(param.StartKillBoss);
+  return data;
+}
+
+GlobalTime clockFrom(const MissionParam& param, int totalTime) {
+  const float start = std::clamp(param.StartSec, 0.0f, 1e6f);
+  GlobalTime time;
+  time.Time = start;
+  time.MissionTime = start > 0 ? std::min(start, float(totalTime - 1)) : 0;
+  time.TotalTime = totalTime;
+  time.TimeFactor = param.TimeFactor;
+  time.DynamicSpawnStartTime = start > 0 ? start + 15 : 30;
+  return time;
+}
+
+void handOverHeroes(World& world, const std::vector<HeroData>& heroes) {
+  for (const HeroData& hero : heroes)
+    world.initEnd.append(GlobalEntity(world),
+                         InitCharacters{hero.HeroId, hero.GunId, hero.Props, hero.Sacrifice, hero.Weak});
+}
+
+void handOverMonsters(World& world, const std::vector<EnemyInfo>& enemies) {
+  int left = kMostSavedMonsters;
+  for (const EnemyInfo& enemy : enemies) {
+    const int count = std::clamp(enemy.Count, 0, left);
+    const bool known = !enumName(enemy.Type).empty();
+    if (!known || count != enemy.Count)
+      log(Log::Error, "The saved fight asks for " + std::to_string(enemy.Count) + " monsters " +
+                          std::to_string(enemy.Id) + " of type " + std::to_string(int(enemy.Type)));
+    if (!known || count == 0) continue;
+    world.initEnd.append(GlobalEntity(world), StartMonsters{enemy.Id, enemy.Type, count, enemy.HpFac});
+    left -= count;
+  }
+}
+
+} // namespace
+
+void GlobalInitialSystem::run(World& world) {
+  const MissionParam& param = DataTransfer::Params;
+  const Entity global = GlobalEntity(world);
+  Changes& changes = world.initEnd;
+  changes.drop<GlobalInitTag>(global);
+
+  const MissionDeploy* mission = MissionDeploy::GetDeploy(param.MissionId);
+  const SceneDeploy* scene = SceneDeploy::GetDeploy(param.SceneId);
+  if (!mission || !scene || !(scene->MapChunkSize > 0) || mission->SpawnTimeline.empty()) {
+    log(Log::Error, "Mission " + std::to_string(param.MissionId) + " in scene " + std::to_string(param.SceneId) +
+                        " cannot begin: one of them has no row, the mission no timeline or the scene no piece size");
+    changes.put(global, GlobalInitFailed{});
+    return;
+  }
+  const std::vector<const SpawnTimelineDeploy*> timeline = mission->GetSpawnTimeLine();
+  const int totalTime = timeline.empty() ? 1 : timeline.back()->Sec;
+  const int wantedExp = timeline.empty() ? 0 : DataTransfer::GetLevelExp(timeline.back()->Level);
+  const float goldFactor = param.PlayerProps.GoldFac > 0 ? 1 + param.PlayerProps.GoldFac : 1;
+  const float gold = param.TotalDropGold * goldFactor;
+  const GlobalData data = missionData(param, *mission, *scene);
+
+  // The length of a frame is as good as a dice.
+  changes.put(global, RandomSeeds{Random::seeded(uint32_t(toInt(FrameDelta(world) * 10'000'000.0f)))});
+  changes.put(global, data);
+  changes.put(global, MapGenerateSystem::MapOf(*scene));
+  changes.put(global, clockFrom(param, totalTime));
+  changes.put(global, DynamicExpData{.TotalExp = wantedExp, .TotalDropExp = data.StartExp});
+  changes.put(global, DynamicGoldData{.TotalGold = gold, .TotalDropGold = data.StartGold});
+  changes.put(global, GlobalMonsterPause{});
+  changes.put(global, GlobalClearMonsterTag{}, false);
+  changes.put(global, InputProperties{});
+  changes.put(global, SettingData{});
+  changes.put(global, SpawnTimelineInitTag{});
+  changes.put(global, GlobalInitialized{});
+  handOverHeroes(world, param.Heroes);
+  handOverMonsters(world, param.StartEnemies);
+
+  CacheHelper::RebuildTimelineTab(world, timeline, gold, param);
+  CacheHelper::RebuildSpawnPool(world, param);
+  CacheHelper::RebuildSpawnTemplate(world);
+}
+
+} // namespace Combat

@@ -1,0 +1,98 @@
+// The map grows round the hero, piece by piece, and never shrinks. Within its limits lie the pieces of the centre,
+// beyond them walls.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature.h"
+#include "game/combat/world/systems.h"
+#include "game/shell/battle_tables.h"
+
+#include <cmath>
+#include <string>
+
+namespace Combat {
+namespace {
+
+constexpr int kReach = 5; // pieces on each side of the hero's
+
+int pieceAt(float coordinate, float size) { return toInt(std::floor((coordinate + size / 2) / size)); }
+
+EMapChunkSide sideOf(const MapProperties& map, int x, int y) {
+  if (map.HeightLimit >= 1 && 2 * y <= -map.HeightLimit) return EMapChunkSide::Down;
+  if (map.HeightLimit >= 1 && 2 * y > map.HeightLimit) return EMapChunkSide::Up;
+  if (map.WidthLimit >= 1 && 2 * x <= -map.WidthLimit) return EMapChunkSide::Left;
+  if (map.WidthLimit >= 1 && 2 * x > map.WidthLimit) return EMapChunkSide::Right;
+  return EMapChunkSide::Center;
+}
+
+const MapPiece* draw(Random& random, const std::vector<MapPiece>& pieces) {
+  float sum = 0;
+  for (const MapPiece& piece : pieces) sum += piece.Prob;
+  float left = sum * random.unit();
+  const MapPiece* chosen = nullptr;
+  for (const MapPiece& piece : pieces) {
+    if (piece.Prob <= 0) continue;
+    chosen = &piece; // the last one also stands for what rounding leaves
+    left -= piece.Prob;
+    if (left <= 0) break;
+  }
+  return chosen;
+}
+
+void addPiece(World& world, MapProperties& map, int x, int y) {
+  const uint64_t place = uint64_t(uint32_t(x)) << 32 | uint32_t(y);
+  if (map.Generated.contains(place)) return;
+  const EMapChunkSide side = sideOf(map, x, y);
+  const MapPiece* piece = draw(*world.one<RandomSeeds>(), map.Pieces[int(side)]);
+  if (!piece)
+    return log(Log::Error, "The map of scene " + std::to_string(map.SceneId) + " has no piece for its side " +
+                               std::string(enumName(side)));
+  map.Generated.insert(place);
+
+  const GlobalTemplates& templates = *world.one<GlobalTemplates>();
+  const vec3 position(float(x) * map.ChunkSize, float(y) * map.ChunkSize, 100);
+  const Entity chunk = world.initEnd.copy(side == EMapChunkSide::Center ? templates.Empty : templates.MapSide);
+  world.initEnd.put(chunk, EntityType{EEntityType::Map});
+  world.initEnd.put(chunk, LocalTransform{position, map.ChunkSize});
+  world.initEnd.put(
+      chunk,
+      HybridLinkTag{
+          .Id = piece->Id, .Id2 = map.SceneId, .Type = HybridType::Map, .Scale = map.ChunkSize, .Position = position});
+}
+
+void complete(World& world, MapProperties& map, int centerX, int centerY) {
+  for (int x = centerX - kReach; x <= centerX + kReach; ++x)
+    for (int y = centerY - kReach; y <= centerY + kReach; ++y) addPiece(world, map, x, y);
+}
+
+} // namespace
+
+MapProperties MapGenerateSystem::MapOf(const SceneDeploy& scene) {
+  MapProperties map;
+  map.SceneId = scene.id;
+  map.ChunkSize = scene.MapChunkSize;
+  map.WidthLimit = scene.WidthLimit;
+  map.HeightLimit = scene.HeightLimit;
+  for (const MapDeploy* piece : scene.GetMapResourceTableList()) {
+    const auto side = std::size_t(piece->Side);
+    if (side < std::size(map.Pieces)) map.Pieces[side].push_back({piece->id, piece->Prob});
+    else log(Log::Error, "Piece " + std::to_string(piece->id) + " of the map is for no side");
+  }
+  return map;
+}
+
+void MapGenerateSystem::run(World& world) {
+  MapProperties& map = *world.one<MapProperties>();
+  if (!std::exchange(map.Started, true)) return complete(world, map, 0, 0);
+  const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
+  if (!hero || !(glm::length(hero->position) < 1e6f * map.ChunkSize)) return;
+  const int x = pieceAt(hero->position.x, map.ChunkSize), y = pieceAt(hero->position.y, map.ChunkSize);
+  if (x == map.CenterX && y == map.CenterY) return;
+  map.CenterX = x;
+  map.CenterY = y;
+  complete(world, map, x, y);
+}
+
+} // namespace Combat

@@ -1,0 +1,159 @@
+// A battle begins: mission, scene and what a saved fight brings along.
+#include "engine/base/log.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/templates.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/table.h"
+#include "game/shell/x_resource.h"
+#include "tests/game/combat/arena.h"
+
+#include <gtest/gtest.h>
+
+using namespace Combat;
+
+namespace {
+
+class Setup : public testing::Test {
+protected:
+  World world;
+  MissionParam& param = DataTransfer::Params;
+
+  Setup() {
+    logToConsole(false);
+    give("Mission", "id\tSpawnTimeline\tPoolId\n1\tFirst\t3\n2\t\t3\n");
+    give("MonsterSpawn_First", "id\tSec\tLevel\n1\t30\t1\n2\t90\t2\n");
+    give("Scene", "id\tMapName\tWidthLimit\tHeightLimit\tMapChunkSize\n"
+                  "1\tPark\t3\t0\t10\n2\tPark\t2\t4\t10\n3\tPark\t0\t0\t0\n4\tHoles\t3\t3\t10\n");
+    give("MapList", "id\tMapName\tSide\tProb\n11\tPark\tCenter\t0\n12\tPark\tCenter\t1\n13\tPark\tLeft\t1\n"
+                    "14\tPark\tRight\t1\n15\tPark\tUp\t1\n16\tPark\tDown\t1\n17\tHoles\tCenter\t1\n");
+    for (const char* table : {"MonsterSpawn_Pool", "MonsterSpawn_Template"}) give(table, "id\n");
+    param = {};
+    param.MissionId = 1;
+    param.SceneId = 1;
+    const Entity cache = world.copy({});
+    world.put(cache, CacheProperties{});
+    world.put(cache, List<TimelineTable>{});
+    world.put(cache, List<SpawnPoolConfig>{});
+    world.put(cache, List<SpawnTemplateConfig>{});
+    MakeGlobalEntity(world);
+  }
+  ~Setup() override {
+    XResource::ZipTextCache.clear();
+    TableDatabase::ClearCache();
+    logToConsole(true);
+    param = {};
+    clearFrameMemory();
+  }
+  static void give(const std::string& table, const std::string& text) {
+    XResource::ZipTextCache["Tables_" + table + ".tab"] = "\xEF\xBB\xBF" + text;
+  }
+  void begin(float frameTime = 0.02f) { RunInitialisation(world, frameTime); }
+  const GlobalData& data() { return *world.one<GlobalData>(); }
+  const GlobalTime& time() { return *world.one<GlobalTime>(); }
+};
+
+TEST_F(Setup, OfANewMission) {
+  param.TotalDropGold = 100;
+  param.PlayerProps.GoldFac = 0.5f;
+  param.Heroes = {{.HeroId = 601}, {.HeroId = 602}};
+  begin();
+  EXPECT_TRUE(world.one<GlobalInitialized>());
+  EXPECT_FALSE(world.one<GlobalInitTag>());
+  EXPECT_EQ(data().PoolId, 3);
+  EXPECT_EQ(data().MapAllowHoriz, vec2(-15, 15));
+  EXPECT_EQ(data().MapAllowVert.y, std::numeric_limits<float>::max());
+  EXPECT_EQ(time().TotalTime, 90);
+  EXPECT_EQ(time().DynamicSpawnStartTime, 30);
+  EXPECT_EQ(world.one<DynamicGoldData>()->TotalGold, 150);
+  EXPECT_EQ(GetUid(world), 1u);
+}
+
+TEST_F(Setup, OfASavedFight) {
+  param.StartSec = 95;
+  param.StartDropExp = -5;
+  param.StartEnemies = {{7, ECreatureType::Elite, 2, 1}, {8, ECreatureType(99), 1, 1}, {9, {}, 2'000'000'000, 1}};
+  param.SceneId = 2;
+  begin();
+  EXPECT_EQ(time().Time, 95);
+  EXPECT_EQ(time().MissionTime, 89);
+  EXPECT_EQ(time().DynamicSpawnStartTime, 110);
+  EXPECT_EQ(data().MapAllowHoriz, vec2(-5, 15));
+  EXPECT_EQ(data().StartDropExp, 0);
+  const auto& monsters = *world.get<List<StartMonsters>>(GlobalEntity(world));
+  ASSERT_EQ(monsters.size(), 2u); // nobody knows type 99
+  EXPECT_LE(monsters[1].Count, 1000);
+}
+
+TEST_F(Setup, IsRefusedWithoutRowsToPlayFrom) {
+  const struct { int mission, scene; } cases[] = {{9, 1}, {1, 9}, {2, 1}, {1, 3}};
+  for (const auto [mission, scene] : cases) {
+    param.MissionId = mission;
+    param.SceneId = scene;
+    world.put(GlobalEntity(world), GlobalInitTag{});
+    begin();
+    EXPECT_TRUE(world.one<GlobalInitFailed>()) << mission << ", " << scene;
+    EXPECT_FALSE(world.one<GlobalInitialized>());
+    world.drop<GlobalInitFailed>(GlobalEntity(world));
+  }
+}
+
+TEST_F(Setup, EqualFrameTimesGiveEqualBattles) {
+  begin(0.02f);
+  EXPECT_EQ(world.one<RandomSeeds>()->state, Random::seeded(200000).state);
+}
+
+struct Piece {
+  int x, y, id;
+};
+
+// The pieces by their places, as the views are asked for them.
+std::map<std::pair<int, int>, int> mapOf(World& world) {
+  std::map<std::pair<int, int>, int> pieces;
+  world.each<HybridLinkTag>([&](HybridLinkTag& view) {
+    if (view.Type != HybridType::Map) return;
+    const bool isNew = pieces.emplace(std::pair(int(view.Position.x / 10), int(view.Position.y / 10)), view.Id).second;
+    EXPECT_TRUE(isNew);
+  });
+  return pieces;
+}
+
+TEST_F(Setup, WallsStandBeyondTheLimitsOfTheMap) {
+  param.SceneId = 2; // 2 wide, 4 high
+  begin();
+  begin();
+  const auto pieces = mapOf(world);
+  EXPECT_EQ(pieces.size(), 121u);
+  for (const auto [x, y, id] : {Piece{0, 0, 12}, {1, -1, 12}, {-1, 0, 13}, {2, 0, 14}, {2, 3, 15}, {-1, -2, 16}})
+    EXPECT_EQ(pieces.at({x, y}), id) << x << ", " << y;
+}
+
+TEST_F(Setup, TheMapGrowsWithTheHeroAndOnlyThere) {
+  begin();
+  begin();
+  Model model;
+  model.put(LocalTransform{{9.9f, 0, 0}});
+  model.put(LocalPlayerTag{});
+  const Entity hero = world.copy(model);
+  const auto sizeAt = [&](vec3 place) {
+    world.get<LocalTransform>(hero)->position = place;
+    world.drop<GlobalInitialized>(GlobalEntity(world)); // nobody else takes part
+    begin();
+    return mapOf(world).size();
+  };
+  EXPECT_EQ(sizeAt({4.9f, 0, 0}), 121u);
+  EXPECT_EQ(sizeAt({5, 0, 0}), 132u); // one more column
+  EXPECT_EQ(sizeAt({-5, 0, 0}), 132u);
+  EXPECT_EQ(sizeAt({INFINITY, 0, 0}), 132u);
+  EXPECT_EQ(sizeAt({0, NAN, 0}), 132u);
+}
+
+TEST_F(Setup, AMapWithoutWallsKeepsHoles) {
+  param.SceneId = 4;
+  begin();
+  begin();
+  EXPECT_EQ(mapOf(world).size(), 9u);
+}
+
+} // namespace
