@@ -1,0 +1,102 @@
+// A small battle with everything at once: whatever happens, it adds up, and it happens again in the same way.
+#include "tests/game/combat/arena.h"
+
+#include "game/shell/data_transfer.h"
+
+#include <gtest/gtest.h>
+
+#include <bit>
+
+using namespace Combat;
+
+namespace {
+
+constexpr int kMonsters = 40;
+
+struct Battle : Arena {
+  Entity player;
+
+  Battle() {
+    config().BulletConfig.add({.Id = 1,
+                               .ResourceId = kResource,
+                               .Scale = 0.5f,
+                               .Dist = 8,
+                               .Velocity = 12,
+                               .BombRadius = 0.6f,
+                               .HitForce = 10,
+                               .BombDoodadId = 2,
+                               .HitBuffId = 20,
+                               .SplitCount = 3,
+                               .SplitParam = 12,
+                               .PenetratingCount = 1,
+                               .BounceCount = 1,
+                               .DamageFactor = 3});
+    config().BulletConfig.add({.Id = 2,
+                               .ResourceId = kResource,
+                               .Scale = 1.5f,
+                               .HitBuffId = 21,
+                               .IsDoodad = true,
+                               .DoodadContTime = 1,
+                               .DoodadInterval = 0.25f,
+                               .DamageFactor = 1});
+    config().BuffConfig.add(
+        {.Id = 20, .Duration = 2, .LayerLimit = 3, .BuffType = ::BuffType::FireDot, .Param2 = 1, .Param3 = 0.25});
+    config().BuffConfig.add({.Id = 21, .Duration = 0.5f, .BuffType = ::BuffType::Freeze, .Param2 = 1, .Param3 = 1});
+    config().GunConfig.add({.Id = 510,
+                            .ViewRange = 12,
+                            .FireRate = 10,
+                            .BulletId = 1,
+                            .ClipCount = 20,
+                            .ReloadRate = 0.5f,
+                            .ScatteringAngle = 20,
+                            .BulletCost = 1});
+    config().MonsterConfig.add({.Id = 5,
+                                .Scale = 1,
+                                .Move = {.MoveMode = EMonsterMoveMode::Direct, .MoveParam1 = 1, .MoveParam2 = 1},
+                                .HpFac = 1,
+                                .AtkFac = 1,
+                                .ResId = kResource});
+    player = hero(vec3(0), 510, 1000);
+    for (int i = 0; i < kMonsters; ++i) {
+      const float angle = static_cast<float>(i) * 2.4f, distance = 3 + static_cast<float>(i) * 0.15f;
+      monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 30, ECreatureType::Small, 5);
+    }
+  }
+
+  // Changes with the last bit of any creature's place and life.
+  uint64_t state() {
+    uint64_t hash = 0;
+    const auto mix = [&](float value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3; };
+    world.each<CreatureProperties, LocalTransform>([&](const CreatureProperties& creature, const LocalTransform& at) {
+      for (const float value : {creature.CurHp, at.position.x, at.position.y}) mix(value);
+    });
+    return hash ^ one<RandomSeeds>().state;
+  }
+};
+
+TEST(Battle, EveryMonsterDiesOnce) {
+  Battle battle;
+  battle.seconds(40);
+  int alive = 0, kills = 0;
+  battle.world.each<MonsterProperties, CreatureProperties>(
+      [&](MonsterProperties&, const CreatureProperties& creature) { alive += !creature.InDead; });
+  for (const UIUpdateBuffer& notice : battle.of<List<UIUpdateBuffer>>(battle.player))
+    kills += notice.Type == static_cast<int>(EEventCommand::KillCount);
+  EXPECT_EQ(alive, 0);
+  EXPECT_EQ(kills, kMonsters);
+  battle.seconds(5);
+  EXPECT_EQ(battle.count<BulletProperties>(), 0);
+  EXPECT_EQ(battle.count<DoodadProperties>(), 0);
+  EXPECT_EQ(battle.count<BuffProperties>(), 0);
+}
+
+TEST(Battle, RepeatsToTheLastBit) {
+  Battle one, two;
+  for (int second = 0; second < 10; ++second) {
+    one.seconds(1);
+    two.seconds(1);
+    ASSERT_EQ(one.state(), two.state()) << "second " << second;
+  }
+}
+
+} // namespace
