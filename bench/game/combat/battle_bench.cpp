@@ -1,0 +1,90 @@
+// Whole frames of a crowded battle under steady fire, beside a bare loop over as many creatures.
+#include "bench/goals.h"
+#include "tests/game/combat/arena.h"
+
+#include "game/combat/actors/bullets.h"
+
+#include <map>
+#include <memory>
+
+using namespace Combat;
+
+namespace {
+
+constexpr int kBullet = 7;
+
+// So many living monsters round the hero, and a bullet in the air for every four of them.
+struct Crowd : Arena {
+  Entity player;
+  int bullets;
+
+  explicit Crowd(int monsters) : bullets(monsters / 4) {
+    config().BulletConfig.add({.Id = kBullet,
+                               .ResourceId = kResource,
+                               .Scale = 0.5f,
+                               .Dist = 20,
+                               .Velocity = 6,
+                               .PenetratingCount = 20,
+                               .DamageFactor = 1});
+    config().MonsterConfig.add({.Id = 5,
+                                .Scale = 1,
+                                .Move = {.MoveMode = EMonsterMoveMode::Direct, .MoveParam1 = 1, .MoveParam2 = 1},
+                                .HpFac = 1,
+                                .AtkFac = 1,
+                                .ResId = kResource});
+    player = hero(vec3(0), 0, 1e6f);
+    for (int i = 0; i < monsters; ++i) {
+      const float angle = static_cast<float>(i) * 2.399963f, distance = 0.6f * std::sqrt(static_cast<float>(i) + 4);
+      monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 1e6f, ECreatureType::Small, 5);
+    }
+    seconds(3);
+  }
+
+  void frame() {
+    Random& random = one<RandomSeeds>();
+    for (int i = count<BulletProperties>(); i < bullets; ++i) {
+      const float angle = random.unit() * 6.2831853f;
+      ask(BulletCreateBuffer{.BulletId = kBullet,
+                             .Direction = {std::cos(angle), std::sin(angle), 0},
+                             .ParentCreature = player,
+                             .AtkValue = {1, 0, ETeamId::Player}});
+    }
+    frames();
+    // There are no views to listen.
+    world.each<Any<List<HybridEvent>>, Any<List<CreateDamageNumberBuffer>>>([](auto& events, auto& numbers) {
+      events.clear();
+      numbers.clear();
+    });
+  }
+};
+
+void battle(benchmark::State& state) {
+  static std::map<int64_t, std::unique_ptr<Crowd>> crowds;
+  std::unique_ptr<Crowd>& crowd = crowds[state.range(0)];
+  if (!crowd) crowd = std::make_unique<Crowd>(static_cast<int>(state.range(0)));
+  for (auto _ : state) crowd->frame();
+}
+BENCHMARK(battle)->Arg(250)->Arg(1000)->Arg(2000)->Arg(4000);
+
+// Moving and aging as many plain records.
+void bare(benchmark::State& state) {
+  struct Plain {
+    vec3 place{0}, speed{1, 2, 0};
+    float life = 100, timer = 0;
+  };
+  std::vector<Plain> all(static_cast<std::size_t>(state.range(0)));
+  for (auto _ : state) {
+    for (Plain& one : all) {
+      one.place += one.speed * 0.016f;
+      one.timer += 0.016f;
+      if (one.timer > 1) one.life -= one.timer = 0.5f;
+    }
+    benchmark::DoNotOptimize(all.data());
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(bare)->Arg(2000);
+
+} // namespace
+
+GOALS({"twice-the-crowd", "battle/4000", "battle/2000", 2.2}, {"crowd-of-2000", "battle/2000", "bare/2000", 600})
