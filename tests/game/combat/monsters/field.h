@@ -1,0 +1,46 @@
+// The arena with the hero at its centre, for tests that run some systems only.
+#pragma once
+
+#include "game/combat/actors/states.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/combat/world/systems.h"
+#include "tests/game/combat/arena.h"
+
+namespace Combat {
+
+struct Field : Arena {
+  Entity hero = Arena::hero();
+
+  Field() {
+    const Entity cache = world.holder<CacheProperties>();
+    world.put(cache, List<TimelineTable>{});
+    world.put(cache, List<SpawnPoolConfig>{});
+    world.put(cache, List<SpawnTemplateConfig>{});
+    frames(1);
+  }
+
+  template<class B> List<B>& list() { return *world.one<List<B>>(); }
+
+  Entity monster(vec3 place, ETeamId team = ETeamId::Monster, ECreatureType type = ECreatureType::Small) {
+    MonsterBirth birth{.MonsterId = kMonster, .Hp = 10, .AtkValue = {1, 0, team}, .BornPos = place, .CenterPos = place};
+    const Entity entity = FactoryHelper::CreateMonster(world, {.CreatureType = type}, birth);
+    world.play(world.initEnd);
+    return entity;
+  }
+
+  // A frame in which only these systems run.
+  template<class... Systems> void frame(float seconds = 1 / 64.0f) {
+    one<FrameTime>().Delta = seconds;
+    PhysicsHelper::GetBodies(world).rebuild(world);
+    updateTransforms(world);
+    (Systems::run(world), ...);
+    world.play(world.initEnd);
+    world.play(world.frameEnd);
+  }
+  template<class... Systems> void frames(int count) {
+    for (int i = 0; i < count; ++i) frame<Systems...>();
+  }
+  using Arena::frames;
+};
+
+} // namespace Combat

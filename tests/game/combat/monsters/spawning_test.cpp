@@ -1,0 +1,334 @@
+#include "game/combat/monsters/formations.h"
+#include "game/combat/monsters/spawn_points.h"
+#include "game/combat/monsters/spawn_tables.h"
+#include "game/combat/monsters/systems.h"
+#include "tests/game/combat/monsters/field.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+
+using namespace Combat;
+
+namespace {
+
+constexpr int kPool = 7;
+
+// A mission with rows at 0, 60 and 120 seconds and monster 1 in all pools.
+struct Mission : Field {
+  Mission() {
+    auto& cache = config();
+    for (const int id : {1, 2, 501, 502})
+      cache.MonsterConfig.add(
+          {.Id = id, .Scale = 1, .Move = {EMonsterMoveMode::Direct, 1}, .HpFac = 1, .AtkFac = 1, .ResId = kResource});
+    for (int kind = 0; kind < 15; ++kind)
+      cache.SpawnParamConfig.add({.id = ESpawnTemplate(kind), .exp = 0.5f, .expFactor = 1, .dist = 10});
+    SpawnPoolConfig pool{.id = kPool};
+    for (auto& ids : pool.MonsterIds) ids = {1};
+    list<SpawnPoolConfig>().push(pool);
+    for (int i = 0; i < 3; ++i)
+      list<TimelineTable>().push({.Id = i + 1, .Sec = 60.0f * i, .Exp = 100.0f * i, .Count = 30, .Hp = 2});
+    world.put(GlobalEntity(world), SpawnDensity{});
+    one<GlobalData>().PoolId = kPool;
+    one<GlobalData>().MissionId = 3;
+    one<DynamicExpData>().TotalExp = 1000;
+  }
+
+  void addTemplate(SpawnTemplateConfig row) {
+    row.HpFac = 1;
+    row.Wave = std::max(row.Wave, 1);
+    list<SpawnTemplateConfig>().push(row);
+  }
+  void expand(float second = 0) {
+    one<GlobalTime>().MissionTime = second;
+    world.put(GlobalEntity(world), SpawnTimelineInitTag{.Timer = 9, .Frames = 99});
+    frame<SpawnTimelineInitSystem>();
+  }
+  std::vector<SpawnMonsterProperties*> points() {
+    std::vector<SpawnMonsterProperties*> all;
+    world.each<SpawnMonsterProperties>([&](SpawnMonsterProperties& point) { all.push_back(&point); });
+    return all;
+  }
+  std::vector<SpawnMonsterProperties*> points(ESpawnTemplate kind) {
+    auto all = points();
+    std::erase_if(all, [&](auto* point) { return point->Template != kind || point->Mode == ESpawnMode::BattleNotice; });
+    return all;
+  }
+  std::vector<Entity> monsters() {
+    std::vector<Entity> all;
+    world.each<MonsterProperties>([&](Entity monster, MonsterProperties&) { all.push_back(monster); });
+    return all;
+  }
+  void die(Entity monster) {
+    list<MonsterDieEvent>().push({of<MonsterProperties>(monster).SpawnPointId});
+    world.destroy(monster);
+  }
+  // Runs the spawn points, one frame each tenth of a second, until that mission second.
+  void spawnUntil(float second) {
+    for (float& now = one<GlobalTime>().MissionTime; now < second; now += 0.125f)
+      frame<SpawnMonsterSystem, SpawnMonsterDestroySystem, EntityDestroySystem>(0.125f);
+  }
+};
+
+// ---- Tables
+
+TEST(SpawnTables, WantedExperienceFollowsTheRows) {
+  Mission mission;
+  const struct {
+    int second;
+    float exp;
+  } cases[] = {{0, 0}, {30, 50}, {60, 100}, {90, 150}, {999, 200}};
+  for (const auto& c : cases) EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, c.second), c.exp) << c.second;
+  auto& rows = mission.list<TimelineTable>();
+  rows.removeAt(0); // a mission whose first row stands later starts from nothing
+  EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, 30), 50);
+  rows.clear();
+  EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, 30), 0);
+}
+
+// ---- Timeline
+
+TEST(Timeline, ABattleGetsOneStreamForEachRow) {
+  Mission mission;
+  mission.expand(0.5f);
+  const auto streams = mission.points(ESpawnTemplate::Normal);
+  ASSERT_EQ(streams.size(), 3u);
+  const float starts[] = {0, 60, 120}, seconds[] = {59.5f, 60, 20};
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_FLOAT_EQ(streams[i]->StartTime, starts[i]);
+    EXPECT_FLOAT_EQ(streams[i]->LinearData.TotalSec, seconds[i]);
+    EXPECT_EQ(streams[i]->LinearData.WaveCount, 30);
+  }
+  // 90 monsters, every second of which brings experience at double weight
+  EXPECT_FLOAT_EQ(mission.one<DynamicExpData>().AvgExp, 1000 / 90.0f);
+  EXPECT_FLOAT_EQ(streams[0]->ExpFactor, 2);
+  EXPECT_FLOAT_EQ(mission.one<DynamicGoldData>().AvgGold, 0);
+}
+
+TEST(Timeline, BossesComeNumberedWithOneNoticeAndOneWall) {
+  Mission mission;
+  mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
+  mission.list<TimelineTable>()[1].DefaultTemplate = {9};
+  mission.world.append(mission.hero, BuffData{.BuffType = BuffType::MissionBuff_BossCount, .AddFactor = 2});
+  mission.expand();
+  const auto bosses = mission.points(ESpawnTemplate::Boss);
+  ASSERT_EQ(bosses.size(), 3u);
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(bosses[i]->BossIdx, i + 1);
+  EXPECT_FLOAT_EQ(bosses[0]->StartTime, 61);
+  int notices = 0, walls = 0;
+  for (const auto* point : mission.points()) {
+    notices += point->NoticeId == EBattleNotice::Boss;
+    if (point->CreatureType != ECreatureType::Fence) continue;
+    ++walls;
+    EXPECT_EQ(point->FormationData.DependSpawnId, bosses[0]->Id);
+  }
+  EXPECT_EQ(notices, 1);
+  EXPECT_EQ(walls, 1);
+}
+
+// Views that take long to load must not cost the mission its opening.
+TEST(Timeline, SlowStartKeepsTheFirstTemplates) {
+  Mission mission;
+  mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 2});
+  mission.list<TimelineTable>()[0].DefaultTemplate = {9};
+  mission.expand(1.5f);
+  EXPECT_EQ(mission.points(ESpawnTemplate::Box).size(), 2u);
+}
+
+TEST(Timeline, AResumedFightGetsWhatIsLeftAndItsMonstersBack) {
+  Mission mission;
+  mission.one<GlobalData>().IsResume = true;
+  mission.one<GlobalData>().TemplateId = 5;
+  // at 61 s: over for 39 s, so only the box comes again
+  mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 1});
+  mission.addTemplate({.id = 10, .API = ESpawnTemplate::Rush, .Count = 5});
+  mission.config().MissionTemplateConfig.add({.id = 5, .wave2 = 9, .wave3 = 10});
+  mission.list<TimelineTable>()[1].DefaultTemplate = {10};
+  mission.list<StartMonsters>().push({2, ECreatureType::Small, 40, 1.5f});
+  mission.expand(100);
+  EXPECT_EQ(mission.points(ESpawnTemplate::Box).size(), 1u);
+  EXPECT_EQ(mission.points(ESpawnTemplate::Rush).size(), 1u) << "only that of the third row";
+  const auto normal = mission.points(ESpawnTemplate::Normal);
+  ASSERT_EQ(normal.size(), 42u) << "two streams and forty saved monsters";
+  EXPECT_FLOAT_EQ(normal[0]->LinearData.TotalSec, 20);
+  EXPECT_EQ(normal[0]->LinearData.WaveCount, 10);
+  mission.spawnUntil(102);
+  EXPECT_GE(mission.monsters().size(), 40u);
+}
+
+TEST(Timeline, RandomTemplatesSpendTheBudget) {
+  std::map<int, int> seen;
+  for (uint32_t seed = 1; seed <= 40; ++seed) {
+    Mission mission;
+    static_cast<Random&>(mission.one<RandomSeeds>()) = Random::seeded(seed);
+    for (const int score : {3, 3, 2, 9, 0})
+      mission.addTemplate(
+          {.id = score, .Score = score, .API = ESpawnTemplate::Box, .Count = score, .AllowMissionId = {3}});
+    mission.addTemplate({.id = 99, .Score = 1, .API = ESpawnTemplate::Box, .Count = 1, .AllowMissionId = {4}});
+    mission.list<TimelineTable>()[0].Score = 5;
+    mission.expand();
+    ++seen[static_cast<int>(mission.points(ESpawnTemplate::Box).size())];
+  }
+  EXPECT_EQ(seen, (std::map<int, int>{{5, 40}})) << "always a three and a two";
+}
+
+// ---- Spawn points
+
+TEST(SpawnPoints, AStreamBringsOneMonsterAWave) {
+  Mission mission;
+  SpawnMonsterProperties point = spawnPoint(mission.world, 1, ESpawnMode::Linear, ESpawnTemplate::Normal, 2, 1, 1, {});
+  point.LinearData = {.Area = {ESpawnShape::Ellipse, 10, 10, 0, 14}, .TotalSec = 30, .WaveCount = 10, .StartCount = 1};
+  addSpawnPoint(mission.world, point, {1});
+  mission.world.play(mission.world.initEnd);
+  mission.spawnUntil(2);
+  EXPECT_EQ(mission.monsters().size(), 0u);
+  mission.spawnUntil(10);
+  EXPECT_EQ(mission.monsters().size(), 3u);
+  for (const Entity monster : mission.monsters()) {
+    EXPECT_NEAR(glm::length(mission.of<MonsterProperties>(monster).BornPos), 10, 0.001f);
+    EXPECT_FLOAT_EQ(mission.of<MonsterTeleportData>(monster).Area.OverDist, 14);
+  }
+  mission.one<GlobalData>().TimePauseBoss = true; // no reinforcements for a boss
+  mission.one<GlobalData>().CurrBossCount = 1;
+  mission.spawnUntil(20);
+  EXPECT_EQ(mission.monsters().size(), 3u);
+  mission.one<GlobalData>().CurrBossCount = 0;
+  mission.spawnUntil(60);
+  EXPECT_EQ(mission.monsters().size(), 11u);
+
+  for (const Entity monster : mission.monsters()) mission.die(monster);
+  mission.spawnUntil(61);
+  EXPECT_TRUE(mission.points().empty());
+}
+
+// The boss is warned of, walled in, and the wall falls with him, even when he dies at once.
+TEST(SpawnPoints, AWallFallsWithItsBoss) {
+  Mission mission;
+  mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
+  mission.list<TimelineTable>().clear();
+  mission.list<TimelineTable>().push({.Id = 1, .Sec = 0, .Hp = 1, .DefaultTemplate = {9}});
+  mission.expand();
+  mission.spawnUntil(1.5f);
+  ASSERT_EQ(mission.list<EffectCreateBuffer>()[0].ResourceId, 35);
+  EXPECT_EQ(mission.monsters().size(), 76u) << "the wall";
+  Entity boss;
+  while (!boss && mission.one<GlobalTime>().MissionTime < 9) {
+    mission.spawnUntil(mission.one<GlobalTime>().MissionTime + 0.125f);
+    for (const Entity monster : mission.monsters())
+      if (mission.of<CreatureProperties>(monster).Type == ECreatureType::Boss) boss = monster;
+  }
+  ASSERT_TRUE(boss);
+  EXPECT_EQ(mission.place(boss), vec3(0, 5, 0));
+  mission.die(boss);
+  mission.frame<SpawnMonsterDestroySystem>();
+  for (const Entity fence : mission.monsters()) EXPECT_TRUE(mission.world.on<EnterDieTag>(fence));
+}
+
+// A point that cannot bear anybody ends and says so once, and its wall goes too.
+TEST(SpawnPoints, PointsWithoutMonstersEnd) {
+  for (const std::vector<int>& ids : {std::vector<int>{}, std::vector<int>{999}})
+    for (const ESpawnMode mode : {ESpawnMode::RandomPoint, ESpawnMode::Linear, ESpawnMode::RandomPointGroup}) {
+      Mission mission;
+      SpawnMonsterProperties point = spawnPoint(mission.world, 1, mode, ESpawnTemplate::Boss, 0, 1, 1, {});
+      point.PointData = singleMonsterAt(mission.world, 10);
+      point.LinearData = {.TotalSec = 1, .WaveCount = 1, .StartCount = 1};
+      addSpawnPoint(mission.world, point, ids);
+      mission.world.play(mission.world.initEnd);
+      const Entity fence = mission.monster({});
+      mission.world.put(fence, MonsterDestroyBySpawnPointId{1});
+      mission.spawnUntil(3);
+      EXPECT_TRUE(mission.points().empty());
+      if (mode != ESpawnMode::RandomPointGroup) {
+        EXPECT_TRUE(mission.world.on<EnterDieTag>(fence));
+      }
+    }
+}
+
+TEST(SpawnPoints, GroupsFillRingsRoundTheirCentre) {
+  Mission mission;
+  SpawnMonsterProperties point =
+      spawnPoint(mission.world, 1, ESpawnMode::RandomPointGroup, ESpawnTemplate::Group, 0, 1, 1, {});
+  point.PointData = {.Area = {ESpawnShape::Ellipse, 10, 10}, .TotalCount = 20, .DistInterval = 0.5f};
+  addSpawnPoint(mission.world, point, {1});
+  mission.world.play(mission.world.initEnd);
+  mission.spawnUntil(1);
+  int rings[4]{};
+  for (const Entity monster : mission.monsters()) {
+    const auto& born = mission.of<MonsterProperties>(monster);
+    ++rings[static_cast<int>(glm::distance(born.BornPos, born.CenterPos) / 0.5f + 0.5f)];
+  }
+  EXPECT_EQ(rings[0], 1);
+  EXPECT_EQ(rings[1], 6);
+  EXPECT_EQ(rings[2], 12);
+  EXPECT_EQ(rings[3], 1);
+}
+
+// ---- Formations
+
+TEST(Formations, MembersByShapeAndSpacing) {
+  const float inf = std::numeric_limits<float>::infinity();
+  const struct {
+    ESpawnShape shape;
+    float spacing;
+    std::size_t members;
+    int counted; // beforehand
+  } cases[] = {{ESpawnShape::Ellipse, 10, 36, 36},      {ESpawnShape::Ellipse, 7, 52, 51},
+               {ESpawnShape::Rectangle, 1, 76, 72},     {ESpawnShape::Ellipse, 0, 0, 0},
+               {ESpawnShape::Ellipse, -3, 0, 0},        {ESpawnShape::Rectangle, 0, 0, 0},
+               {ESpawnShape::Rectangle, inf, 0, 0},     {ESpawnShape::Ellipse, 0.001f, 1000, 360000},
+               {ESpawnShape::Rectangle, 1e-9f, 4000, 0}};
+  for (const auto& c : cases) {
+    Mission mission;
+    const SpawnMonsterFormation formation{.Shape = c.shape, .SplitInterval = c.spacing, .Width = 18, .Height = 18};
+    if (c.shape == ESpawnShape::Ellipse)
+      CreatureHelper::SpawnFormationOval(mission.world, 1, {}, 1, {}, vec3(0), formation);
+    else CreatureHelper::SpawnFormationRect(mission.world, 1, {}, 1, {}, vec3(0), formation, true, true);
+    mission.world.play(mission.world.initEnd);
+    EXPECT_EQ(mission.monsters().size(), c.members) << c.spacing;
+    if (c.counted) {
+      EXPECT_NEAR(CreatureHelper::GetFormationMonsterCount(c.shape, c.spacing, 18, 18), c.counted, c.counted / 1e5);
+    }
+  }
+}
+
+TEST(Formations, CorridorsKeepMonstersOnTheMap) {
+  Mission mission;
+  mission.one<GlobalData>().MapWidthLimit = 2;
+  mission.one<GlobalData>().MapChunkSize = 12;
+  const SpawnArea area = spawnAreaAt(mission.world, 10);
+  for (int i = 0; i < 100; ++i) {
+    const vec3 place = CreatureHelper::GetRandomShapePosition(mission.world, area, {50, 3, 0});
+    EXPECT_LE(std::abs(place.x), 12);
+    EXPECT_EQ(std::abs(place.y - 3), 10);
+  }
+}
+
+// ---- Density
+
+TEST(Density, FillsUpSlowlyAndWithOwnIds) {
+  Mission mission;
+  mission.one<GlobalTime>().DynamicSpawnStartTime = 30;
+  auto check = [&](float second) {
+    mission.one<GlobalTime>().MissionTime = second;
+    mission.frame<SpawnDynamicSystem>();
+    return mission.points().size();
+  };
+  EXPECT_EQ(check(30), 0u);
+  EXPECT_EQ(check(36), 6u); // 30 monsters in 60 s, three of them by now, each counted twice
+  EXPECT_EQ(check(36.5f), 6u) << "once a second";
+  EXPECT_EQ(check(48), 6u) << "they are on their way";
+  for (SpawnMonsterProperties* point : mission.points()) point->ReadyCount = 0; // born and dead again
+  EXPECT_EQ(check(54), 15u);
+  std::vector<int> ids;
+  for (const SpawnMonsterProperties* point : mission.points()) ids.push_back(point->Id);
+  std::ranges::sort(ids);
+  EXPECT_EQ(std::ranges::adjacent_find(ids), ids.end());
+  EXPECT_GT(ids[0], 999999);
+
+  mission.one<GlobalData>().Type = EChallengeType::Gold;
+  for (SpawnMonsterProperties* point : mission.points()) point->ReadyCount = 0;
+  EXPECT_EQ(check(59), 15u);
+}
+
+} // namespace
