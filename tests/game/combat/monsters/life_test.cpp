@@ -273,6 +273,18 @@ TEST(MonsterDeath, DropsComeWhenTheViewHasFinished) {
   EXPECT_FALSE(field.world.alive(field.monster));
 }
 
+// A daily challenge is won by three bosses: shots that arrive late must not kill one of them again.
+TEST(MonsterDeath, ABossDiesOnce) {
+  Field field;
+  const Entity boss = field.monster({3, 0, 0}, ETeamId::Monster, ECreatureType::Boss);
+  for (int i = 0; i < 8; ++i) {
+    field.hit(boss, 99, field.hero);
+    field.frames(1);
+  }
+  EXPECT_TRUE(field.creature(boss).InDead);
+  EXPECT_EQ(field.one<GlobalData>().KillBoss, 1);
+}
+
 TEST(MonsterDeath, WithoutAViewTheCorpseGoesAfterAWhile) {
   Dying field;
   EXPECT_NEAR((framesUntil<MonsterDeadSystem, MonsterDestroySystem, EntityDestroySystem>(
