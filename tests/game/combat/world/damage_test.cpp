@@ -1,3 +1,8 @@
+// What a hit costs, how much it deals, and when it kills.
+#include "game/combat/actors/states.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/damage_helper.h"
+#include "game/shell/data_transfer.h"
 #include "tests/game/combat/arena.h"
 
 #include <gtest/gtest.h>
@@ -6,13 +11,250 @@ using namespace Combat;
 
 namespace {
 
-TEST(Damage, CostsHitPoints) {
+int notices(Arena& arena, EEventCommand kind) {
+  int count = 0;
+  for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(LocalPlayer(arena.world)))
+    count += notice.Type == int(kind);
+  return count;
+}
+
+TEST(Damage, IsTakenFromTheShieldThenExtraPointsThenHitPoints) {
+  struct Points {
+    float shield, extra, hp;
+  };
+  const struct {
+    Points before;
+    float damage;
+    Points after;
+  } cases[] = {
+      {{0, 0, 100}, 30, {0, 0, 70}},   {{5, 0, 100}, 12, {0, 0, 100}}, // what the shield cannot hold is lost
+      {{5, 0, 100}, 4, {1, 0, 100}},   {{0, 3, 100}, 50, {0, 0, 100}},  {{0, 0, 100}, 0.4f, {0, 0, 100}},
+      {{0, 0, 100}, 0.5f, {0, 0, 99}}, {{0, 0, 100}, 1e20f, {0, 0, 0}}, {{0, 0, 100}, NAN, {0, 0, 100}},
+  };
   Arena arena;
   const Entity hero = arena.hero();
-  const Entity monster = arena.monster({3, 0, 0}, 100);
-  arena.hit(monster, 30, hero);
+  for (const auto& c : cases) {
+    const Entity monster = arena.monster({3, 0, 0});
+    CreatureProperties& creature = arena.creature(monster);
+    creature.Shield.Value = c.before.shield;
+    creature.ExtraHp = c.before.extra;
+    arena.hit(monster, c.damage, hero);
+    arena.frames();
+    const CreatureProperties& after = arena.creature(monster);
+    EXPECT_EQ(after.Shield.Value, c.after.shield) << c.damage;
+    EXPECT_EQ(after.ExtraHp, c.after.extra) << c.damage;
+    EXPECT_EQ(after.CurHp, c.after.hp) << c.damage;
+  }
+}
+
+TEST(Damage, CostsAHeroOneHeartAndLeavesHimAMoment) {
+  Arena arena;
+  const Entity hero = arena.hero();
+  const Entity monster = arena.monster({5, 0, 0});
+  for (int i = 0; i < 3; ++i) arena.hit(hero, 500, monster);
+  arena.frames();
+  EXPECT_EQ(arena.creature(hero).CurHp, 2);
+  arena.hit(hero, 500, monster);
+  arena.frames();
+  EXPECT_EQ(arena.creature(hero).CurHp, 2);
+  arena.seconds(0.3f);
+  arena.modify(hero, {.BuffType = ::BuffType::PlayerDoubleHurt});
+  arena.hit(hero, 1, monster);
+  arena.frames();
+  EXPECT_EQ(arena.creature(hero).CurHp, 0);
+}
+
+// Bullets that were on their way keep arriving after the last hit point is gone.
+TEST(Damage, KillsOnceUnderSteadyFire) {
+  Arena arena;
+  const Entity hero = arena.hero();
+  const Entity monster = arena.monster({3, 0, 0}, 10, ECreatureType::Boss);
+  for (int i = 0; i < 10; ++i) {
+    arena.hit(monster, 10, hero);
+    arena.hit(monster, 10, hero);
+    arena.frames();
+  }
+  EXPECT_EQ(notices(arena, EEventCommand::KillCount), 1);
+  EXPECT_EQ(notices(arena, EEventCommand::GunKillCount), 1);
+  EXPECT_EQ(arena.world.one<GlobalData>()->KillBoss, 1);
+}
+
+// Burning goes on when its author has long vanished; the mission must be won all the same.
+TEST(Damage, ABossCountsWhoeverKilledIt) {
+  Arena arena;
+  arena.hero();
+  const Entity boss = arena.monster({3, 0, 0}, 10, ECreatureType::Boss);
+  const Entity gone = arena.monster({4, 0, 0});
+  arena.world.destroy(gone);
+  arena.hit(boss, 10, gone);
+  arena.frames(3);
+  EXPECT_TRUE(arena.creature(boss).InDead);
+  EXPECT_EQ(arena.world.one<GlobalData>()->KillBoss, 1);
+  EXPECT_EQ(notices(arena, EEventCommand::KillCount), 0);
+}
+
+TEST(Damage, IsRefusedByBuffs) {
+  const struct {
+    BuffData row;
+    float hp;
+    bool dead;
+  } cases[] = {
+      {{.BuffType = ::BuffType::Invincible}, 10, false},
+      {{.BuffType = ::BuffType::Dodge, .AddFactor = 1}, 10, false},
+      {{.BuffType = ::BuffType::ImmuneDie}, 0, false},
+      {{.BuffType = ::BuffType::Crit}, 0, true},
+  };
+  for (const auto& c : cases) {
+    Arena arena;
+    const Entity hero = arena.hero();
+    const Entity monster = arena.monster({3, 0, 0}, 10);
+    arena.modify(monster, c.row);
+    arena.hit(monster, 20, hero);
+    arena.frames(3);
+    EXPECT_EQ(arena.creature(monster).CurHp, c.hp) << enumName(c.row.BuffType);
+    EXPECT_EQ(arena.creature(monster).InDead, c.dead) << enumName(c.row.BuffType);
+  }
+}
+
+TEST(Damage, ASummonDiesInTheHerosPlace) {
+  Arena arena;
+  const Entity hero = arena.hero({}, Arena::kGun, 1);
+  arena.creature(hero).Sacrifice = 1;
+  arena.world.append(GlobalEntity(arena.world),
+                     SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {2, 0, 0}});
+  arena.frames();
+  const Entity summon = (*arena.world.get<List<SummonEntities>>(hero))[0].Value;
+  arena.hit(hero, 1);
+  arena.frames(3);
+  EXPECT_EQ(arena.creature(hero).CurHp, 1);
+  EXPECT_FALSE(arena.creature(hero).InDead);
+  EXPECT_TRUE(arena.creature(summon).InDead);
+  EXPECT_EQ(notices(arena, EEventCommand::OnSacrifice), 1);
+}
+
+// ---- amounts
+
+TEST(DamageAmount, OfAHeroFollowsHisAttributes) {
+  Arena arena;
+  const Entity hero = arena.hero(), monster = arena.monster({3, 0, 0}, 2000);
+  PlayerProperties& props = *arena.world.get<PlayerProperties>(hero);
+  props.BulletAtk = 1.5f;
+  props.BulletFactor = 0.2f;
+  props.DamageFactor = 0.1f;
+  const Attack shot{.DamageType = EDamageType::Bullet,
+                    .From = EDamageFrom::Bullet,
+                    .FromParam = Arena::kBullet,
+                    .Attacker = hero,
+                    .Factor = 2,
+                    .AtkValue = {10, 0, ETeamId::Player},
+                    .IgnoreCrit = true};
+  const auto damage = [&](const Attack& attack) { return DamageHelper::CalcDamage(arena.world, monster, attack); };
+  EXPECT_FLOAT_EQ(damage(shot).Damage, 39); // 10 × 1.5 × 2 × 1.3
+
+  props.Weak = 0.5f;
+  EXPECT_FLOAT_EQ(damage(shot).Damage, 26);
+  props.Weak = -1;
+  arena.modify(monster, {.BuffType = ::BuffType::HurtFactor, .AddFactor = -1});
+  EXPECT_FLOAT_EQ(damage(shot).Damage, 19.5f);
+
+  Attack share = shot;
+  share.Calc = EDamageCalc::EnemyMaxHp;
+  share.Factor = 0.05f;
+  EXPECT_FLOAT_EQ(damage(share).Damage, 100);
+  EXPECT_EQ(damage(share).Percent, 0.05f);
+
+  Attack critical = shot;
+  critical.IgnoreCrit = false;
+  critical.AtkValue.Crit = 1;
+  EXPECT_TRUE(damage(critical).IsCrit);
+  EXPECT_FLOAT_EQ(damage(critical).Damage, 39);
+  arena.modify(hero, {.BuffType = ::BuffType::CritDamage, .AddFactor = 1});
+  EXPECT_FLOAT_EQ(damage(critical).Damage, 58.5f);
+}
+
+TEST(DamageAmount, OfASummonFollowsItsMaster) {
+  Arena arena;
+  arena.config().MonsterConfig.add({.Id = 401, .Scale = 1, .AtkFac = 1, .ResId = Arena::kResource});
+  arena.config().MonsterConfig.add(
+      {.Id = 402, .Scale = 1, .AtkFac = 1, .ResId = Arena::kResource, .DisableSummonDmg = true});
+  const Entity hero = arena.hero(), monster = arena.monster({9, 0, 0});
+  PlayerProperties& props = *arena.world.get<PlayerProperties>(hero);
+  props.SummonAtk = 3;
+  props.SummonFactor = 1;
+  for (const int id : {401, 402})
+    arena.world.append(GlobalEntity(arena.world), SummonMonsterCreateBuffer{.MonsterId = id, .Parent = hero});
+  arena.frames();
+  const auto& summons = *arena.world.get<List<SummonEntities>>(hero);
+  const auto damageOf = [&](Entity summon) {
+    return DamageHelper::CalcDamage(arena.world, monster,
+                                    {.Attacker = summon, .AtkValue = {10, 0, ETeamId::Player}, .IgnoreCrit = true})
+        .Damage;
+  };
+  EXPECT_FLOAT_EQ(damageOf(summons[0].Value), 60);
+  EXPECT_FLOAT_EQ(damageOf(summons[1].Value), 10);
+  // A quarter more for each summon that lives.
+  arena.modify(hero, {.BuffType = ::BuffType::SummonEntitiesDamageByCount, .AddFactor = 0.25f});
+  EXPECT_FLOAT_EQ(damageOf(summons[1].Value), 15);
+  // Half the attack of the summon 401 on top.
+  arena.modify(hero, {.BuffType = ::BuffType::DamageBySummonEntity, .AddFactor = 0.5f, .CheckInt1 = 401});
+  EXPECT_FLOAT_EQ(DamageHelper::GetDamageBySummonEntity(arena.world, hero, monster), 0.75f);
+}
+
+// ---- touch and damage over time
+
+TEST(Touch, HurtsTheHeroWithinReachAndThenLeavesHimAlone) {
+  Arena arena;
+  arena.config().MonsterConfig.add({.Id = 7,
+                                    .Scale = 2,
+                                    .CollisionDamageInterval = 0.5f,
+                                    .CollisionType = EMonsterCollisionType::None,
+                                    .HpFac = 1,
+                                    .AtkFac = 1,
+                                    .ResId = Arena::kResource});
+  const Entity hero = arena.hero({}, Arena::kGun, 10);
+  arena.monster({0.85f, 0, 0}, 100, ECreatureType::Small, 7); // its reach is 0.4 × 2
+  arena.frames(3);
+  EXPECT_EQ(arena.creature(hero).CurHp, 10);
+  arena.monster({0, 0.75f, 0}, 100, ECreatureType::Small, 7);
+  arena.frames(2);
+  EXPECT_EQ(arena.creature(hero).CurHp, 9);
+  arena.seconds(0.45f);
+  EXPECT_EQ(arena.creature(hero).CurHp, 9);
+  arena.seconds(0.1f);
+  EXPECT_EQ(arena.creature(hero).CurHp, 8);
+}
+
+BuffDotDamage burn(Entity attacker) {
+  return {.BuffId = 1002, .Interval = 0.5f, .Damage = 10, .Attacker = attacker, .BuffType = ::BuffType::FireDot};
+}
+
+TEST(DamageOverTime, TicksEachInterval) {
+  Arena arena;
+  const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
+  arena.world.append(monster, burn(hero));
+  arena.frames(32);
+  EXPECT_EQ(arena.creature(monster).CurHp, 100); // on its way
   arena.frames(1);
+  EXPECT_EQ(arena.creature(monster).CurHp, 90);
+  arena.seconds(1);
   EXPECT_EQ(arena.creature(monster).CurHp, 70);
+}
+
+// The row's own clock runs out when a repeated buff has been refreshed; what is left of the buff counts.
+TEST(DamageOverTime, ExplodesWithWhatIsLeftOfTheBuff) {
+  Arena arena;
+  const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
+  arena.world.append(monster, burn(hero));
+  (*arena.world.get<List<BuffDotDamage>>(monster))[0].LeftTime = -4;
+  Model model;
+  model.put(BuffProperties{.BuffId = 1002, .BuffType = ::BuffType::FireDot, .Master = monster});
+  model.put(BuffTimeProperty{0, 2});
+  model.put(List<BuffUpdateBuffer>{});
+  arena.world.append(monster, BuffEntities{arena.world.copy(model)});
+  arena.world.append(monster, CreatureDotAction{.Type = EDotAction::CalcDot, .BuffId = 1002, .AddFac = 0.5f});
+  arena.frames(2);
+  EXPECT_NEAR(arena.creature(monster).CurHp, 80, 1); // half of four ticks
+  EXPECT_TRUE(arena.world.get<List<BuffDotDamage>>(monster)->empty());
 }
 
 } // namespace

@@ -1,0 +1,234 @@
+// What the factories make of requests.
+#include "game/combat/actors/bullets.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/systems.h"
+#include "game/shell/data_transfer.h"
+#include "tests/game/combat/arena.h"
+
+#include <gtest/gtest.h>
+
+using namespace Combat;
+
+namespace {
+
+template<class R> void ask(Arena& arena, R request) {
+  arena.world.append(GlobalEntity(arena.world), std::move(request));
+}
+
+TEST(Monsters, AreWhatTheirTypeMakesOfThem) {
+  Arena arena;
+  arena.config().MonsterConfig.add(
+      {.Id = 7, .Scale = 1, .HpFac = 2, .AtkFac = 3, .ResId = Arena::kResource, .SkillWithScale = true});
+  arena.hero();
+  arena.world.one<GlobalData>()->MonsterProps.BaseHp = 10;
+  const struct {
+    ECreatureType type;
+    float scale, repel, skillScale;
+  } cases[] = {{ECreatureType::Small, 1, 1, 1},
+               {ECreatureType::Elite, 2.5f, 0.75f, 1.5f},
+               {ECreatureType::Boss, 3.5f, 0.05f, 2}};
+  for (const auto& c : cases) {
+    const Entity monster = arena.monster({5, 0, 0}, 4, c.type, 7);
+    const CreatureProperties& creature = arena.creature(monster);
+    EXPECT_EQ(arena.world.get<LocalTransform>(monster)->scale, c.scale);
+    EXPECT_EQ(creature.MaxHp, 80);
+    EXPECT_EQ(creature.AtkValue.Atk, 3);
+    EXPECT_EQ(creature.RepelDistFactor, c.repel);
+    EXPECT_EQ(creature.ScaleWithSkill, c.skillScale);
+    EXPECT_EQ(arena.world.on<GlobalClearMonsterTag>(GlobalEntity(arena.world)), c.type == ECreatureType::Boss);
+  }
+}
+
+TEST(Monsters, ComeInRings) {
+  Arena arena;
+  arena.hero();
+  ask(arena, CreateMonsterBuffer{.MonsterId = Arena::kMonster, .BornPos = {20, 0, 0}, .HpFac = 1, .Count = 8});
+  RunInitialisation(arena.world, arena.frameTime);
+  std::vector<vec3> places;
+  arena.world.each<MonsterProperties>([&](MonsterProperties& monster) { places.push_back(monster.BornPos); });
+  ASSERT_EQ(places.size(), 8u);
+  EXPECT_EQ(places[0], vec3(20, 0, 0));
+  EXPECT_EQ(places[1], vec3(20, 1, 0));
+  EXPECT_EQ(places[7], vec3(20, 2, 0));
+}
+
+// A frozen monster stays still when a pause ends; the hero's new summons do not freeze at all.
+TEST(Monsters, FreezeWithTheOthers) {
+  Arena arena;
+  const Entity hero = arena.hero();
+  GlobalMonsterPause& freeze = *arena.world.one<GlobalMonsterPause>();
+  freeze = {.InMonsterPause = true, .ContTime = 0.5f};
+  const Entity monster = arena.monster({5, 0, 0});
+  ask(arena, SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {-5, 0, 0}});
+  arena.frames();
+  const Entity summon = (*arena.world.get<List<SummonEntities>>(hero))[0].Value;
+  const auto speed = [&](Entity entity) { return arena.world.get<MatCommon>(entity)->FpsFactor; };
+  EXPECT_EQ(speed(monster), 0);
+  EXPECT_EQ(speed(summon), 1);
+
+  GlobalTime& time = *arena.world.one<GlobalTime>();
+  const float before = time.Time;
+  time.InPause = time.PauseTag = true;
+  arena.seconds(1);
+  EXPECT_EQ(time.Time, before);
+  EXPECT_EQ(speed(summon), 0);
+  // Unpaused and paused again between two frames: the pause holds.
+  time.PauseTag = time.UnpauseTag = true;
+  arena.frames();
+  EXPECT_EQ(speed(summon), 0);
+  time.InPause = false;
+  time.UnpauseTag = true;
+  arena.frames();
+  EXPECT_EQ(speed(monster), 0);
+  arena.creature(monster).InFreeze = true;
+  const Entity other = arena.monster({7, 0, 0});
+  arena.seconds(0.6f);
+  EXPECT_EQ(speed(monster), 0);
+  EXPECT_EQ(speed(other), 1);
+}
+
+TEST(Summons, AreCountedOnceForAllOfAFrame) {
+  Arena arena;
+  const Entity hero = arena.hero();
+  for (int i = 0; i < 3; ++i)
+    ask(arena,
+        SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {float(5 + i), 0, 0}});
+  arena.frames();
+  std::vector<double> counts;
+  for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(hero))
+    if (notice.Type == int(EEventCommand::SummonsCount)) counts.push_back(notice.Param1);
+  EXPECT_EQ(counts, std::vector<double>{3});
+}
+
+TEST(Bullets, TakeWhatTheirShotLeavesOpenFromTheRow) {
+  Arena arena;
+  arena.config().BulletConfig.add({.Id = 7,
+                                   .ResourceId = Arena::kResource,
+                                   .Scale = 1,
+                                   .Dist = 6,
+                                   .Velocity = 1,
+                                   .PenetratingCount = -1,
+                                   .BounceCount = 1,
+                                   .DamageClass = EDamageType::Range});
+  const Entity hero = arena.hero(), gun = arena.creature(hero).EquipGun;
+  arena.modify(hero, {.BuffType = ::BuffType::BulletBounce, .AddValue = 2});
+  arena.modify(hero, {.BuffType = ::BuffType::BulletPenetratingCount, .AddValue = 2});
+  const auto shoot = [&](BulletCreateBuffer shot) {
+    shot.BulletId = 7;
+    shot.ShootPos = {0, 20, 0};
+    shot.Direction = {0, 1, 0};
+    shot.ParentCreature = hero;
+    FactoryHelper::CreateBullet(arena.world, shot);
+    Entity bullet;
+    arena.world.play(arena.world.initEnd);
+    arena.world.each<BulletProperties>([&](Entity entity, BulletProperties&) { bullet = entity; });
+    return bullet;
+  };
+  const Entity fromGun = shoot({.Gun = gun, .ExtraPenetrationCount = 1});
+  EXPECT_EQ(arena.world.get<BulletRunningData>(fromGun)->MaxBounceCount, 3);
+  EXPECT_EQ(arena.world.get<BulletRunningData>(fromGun)->MaxPenetratingCount, -1); // without limit
+  EXPECT_EQ(arena.world.get<BulletProperties>(fromGun)->DamageType, EDamageType::Range);
+  EXPECT_EQ(arena.world.get<BulletDirectMove>(fromGun)->MaxDist, 6);
+  EXPECT_FALSE(arena.world.get<BulletSplit>(fromGun) && arena.world.on<BulletSplit>(fromGun));
+
+  const Entity forced = shoot({.DamageType = EDamageType::Element, .ForceHitCreature = hero});
+  EXPECT_EQ(arena.world.get<BulletRunningData>(forced)->MaxBounceCount, 1);
+  EXPECT_EQ(arena.world.get<BulletProperties>(forced)->DamageType, EDamageType::Element);
+  EXPECT_EQ(arena.world.get<BulletDirectMove>(forced)->MaxDist, 10);
+  EXPECT_FALSE(arena.world.get<HybridLinkTag>(forced));
+}
+
+TEST(Effects, AreLimitedWhenTheyComeInHeaps) {
+  Arena arena;
+  arena.hero();
+  arena.frames();
+  const int before = arena.count<EffectProperties>();
+  for (int i = 0; i < 80; ++i) ask(arena, EffectCreateBuffer{.ResourceId = 1, .LimitGroup = 1});
+  for (int i = 0; i < 80; ++i) ask(arena, EffectCreateBuffer{.ResourceId = 1, .LimitGroup = 3});
+  arena.frames();
+  EXPECT_EQ(arena.count<EffectProperties>() - before, 51 + 80);
+}
+
+// Auto-fire takes back an effect that was never asked for, under the id 0. It must not cost all others their effects.
+TEST(Effects, AreTakenBackByTheirIdOnly) {
+  Arena arena;
+  const Entity hero = arena.hero();
+  arena.frames();
+  const int before = arena.count<EffectProperties>();
+  for (const uint32_t uid : {0u, 8u}) arena.world.append(hero, DestroyEffectChild{uid});
+  for (const uint32_t uid : {0u, 8u, 9u}) ask(arena, EffectCreateBuffer{.Uid = uid, .ResourceId = 1, .Parent = hero});
+  arena.frames();
+  EXPECT_EQ(arena.count<EffectProperties>() - before, 2);
+  ask(arena, EffectCreateBuffer{.Uid = 8, .ResourceId = 1, .Parent = hero}); // the word has been kept
+  arena.frames();
+  EXPECT_EQ(arena.count<EffectProperties>() - before, 3);
+}
+
+TEST(Drops, OfASavedFightComeBackInFull) {
+  for (const int saved : {1, 500, 2'000'000'000}) {
+    Arena arena;
+    arena.hero();
+    arena.world.one<GlobalData>()->StartDropExp = saved;
+    arena.world.one<GlobalData>()->StartDropGold = saved;
+    const auto total = [&] {
+      arena.world.play(arena.world.frameEnd);
+      auto& drops = *arena.world.get<List<DropItemCreateBuffer>>(GlobalEntity(arena.world));
+      EXPECT_LT(drops.size(), 500u);
+      int64_t sum = 0;
+      for (const DropItemCreateBuffer& drop : drops) sum += drop.DynamicParam1;
+      drops.clear();
+      return sum;
+    };
+    FactoryDropItemSystem::DropStartExp(arena.world, {});
+    EXPECT_EQ(total(), saved);
+    FactoryDropItemSystem::DropStartGold(arena.world, {});
+    EXPECT_NEAR(double(total()), saved, 2);
+  }
+}
+
+TEST(Buffs, ComeOneAFrameAndDoNotPileUp) {
+  Arena arena;
+  arena.config().BuffConfig.add({.Id = 7, .Duration = 5, .LayerLimit = 2, .BuffType = ::BuffType::MoveSpeed});
+  arena.config().BuffConfig.add({.Id = 8, .Duration = 5, .LayerLimit = 1, .BuffType = ::BuffType::Dodge});
+  arena.hero();
+  const Entity monster = arena.monster({5, 0, 0});
+  for (int i = 0; i < 100; ++i) arena.buff(monster, 7);
+  arena.buff(monster, 8);
+  arena.frames();
+  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 8, monster)); // the newest first
+  EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 7, monster));
+  EXPECT_LE(arena.world.get<List<CreateBuffData>>(GlobalEntity(arena.world))->size(), 3u);
+  arena.frames();
+  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 7, monster));
+}
+
+TEST(Numbers, AreSpelledInGlyphs) {
+  Arena arena;
+  arena.hero();
+  arena.config().NumberIndexCache = {{{28, 24, 34, 34}}, {{28, 20, 27, 35}}};
+  const struct {
+    DamageNumberCreateBuffer request;
+    std::vector<int> glyphs;
+  } cases[] = {
+      {{.Number = 7, .IsMiss = true}, {28, 24, 34, 34}},
+      {{.Number = 999}, {9, 9, 9}},
+      {{.Number = 1234}, {1, 12, 2, 26}},
+      {{.Number = 50, .PrefixMark = 1}, {10, 5, 0}},
+      {{.Number = 12, .SuffixMark = 5}, {1, 2, 14}},
+      {{.Number = 3, .IsMelt = true}, {28, 20, 27, 35, 71, 3}},
+  };
+  for (const auto& c : cases) {
+    FactoryHelper::CreateDamageNumber(arena.world, c.request);
+    arena.world.play(arena.world.initEnd);
+    std::vector<int> glyphs;
+    std::vector<Entity> seen;
+    arena.world.each<DamageNumberChildTag, HybridLinkTag>([&](Entity entity, HybridLinkTag& view) {
+      glyphs.push_back(view.Tile);
+      seen.push_back(entity);
+    });
+    EXPECT_EQ(glyphs, c.glyphs) << c.request.Number;
+    for (const Entity glyph : seen) arena.world.destroy(glyph);
+  }
+}
+
+} // namespace

@@ -1,0 +1,145 @@
+// How a mission ends, how small monsters make room, and how bodies move.
+#include "game/combat/hero/drops.h"
+#include "game/combat/world/creature_helper.h"
+#include "game/combat/world/physics_helper.h"
+#include "game/shell/data_transfer.h"
+#include "tests/game/combat/arena.h"
+
+#include <gtest/gtest.h>
+
+using namespace Combat;
+
+namespace {
+
+TEST(Mission, IsWonByTheRuleOfItsMode) {
+  const struct {
+    EChallengeType type;
+    float time;
+    int killedBosses;
+    ECreatureType alive;
+    float factor;
+    bool won;
+  } cases[] = {
+      {EChallengeType::None, 605, 1, ECreatureType::Small, 1, true},
+      {EChallengeType::None, 604, 1, ECreatureType::Small, 1, false},
+      {EChallengeType::None, 605, 0, ECreatureType::Small, 1, false},
+      {EChallengeType::None, 605, 1, ECreatureType::Elite, 1, false},
+      {EChallengeType::None, 303, 1, ECreatureType::Small, 2, true},
+      {EChallengeType::Slime, 600, 0, ECreatureType::Boss, 0, true},
+      {EChallengeType::Daily, 1, 3, ECreatureType::Boss, 1, true},
+      {EChallengeType::Daily, 900, 2, ECreatureType::Small, 1, false},
+  };
+  for (const auto& c : cases) {
+    Arena arena;
+    arena.hero();
+    arena.monster({5, 0, 0}, 100, c.alive);
+    GlobalData& mission = *arena.world.one<GlobalData>();
+    mission.Type = c.type;
+    mission.KillBoss = c.killedBosses;
+    *arena.world.one<GlobalTime>() = {.Time = c.time, .TotalTime = 600, .TimeFactor = c.factor};
+    arena.frames();
+    EXPECT_EQ(mission.MissionEndStep, int(c.won)) << &c - cases;
+  }
+}
+
+TEST(Mission, GoldComesToTheHeroBeforeTheVictoryIsTold) {
+  Arena arena;
+  arena.config().DropItemConfig.add(
+      {.Id = 1001, .ResourceId = Arena::kResource, .Scale = 1, .Speed = 5, .Action = EDropItemAction::AddGold});
+  arena.config().DropItemConfig.add(
+      {.Id = 1006, .ResourceId = Arena::kResource, .Scale = 1, .Speed = 5, .Action = EDropItemAction::AddExp});
+  const Entity hero = arena.hero();
+  for (const int id : {1001, 1006})
+    arena.world.append(GlobalEntity(arena.world),
+                       DropItemCreateBuffer{.DropItemId = id, .Pos = {50, 0, 0}, .Count = 1});
+  arena.world.one<GlobalData>()->Type = EChallengeType::Slime;
+  arena.world.one<GlobalTime>()->Time = 600;
+  const auto flying = [&] {
+    std::vector<int> ids;
+    arena.world.each<DropItemFlyTag, DropItemProperties>(
+        [&](DropItemFlyTag&, DropItemProperties& item) { ids.push_back(item.Id); });
+    return ids;
+  };
+  arena.seconds(1.9f);
+  EXPECT_TRUE(flying().empty());
+  arena.seconds(0.3f);
+  EXPECT_EQ(flying(), std::vector<int>{1001});
+  const auto victories = [&] {
+    int count = 0;
+    for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(hero))
+      count += notice.Type == int(EEventCommand::MissionWin);
+    return count;
+  };
+  arena.seconds(2.7f);
+  EXPECT_EQ(victories(), 0);
+  arena.seconds(3);
+  EXPECT_EQ(victories(), 1);
+}
+
+TEST(Mission, SmallMonstersMakeRoomForABoss) {
+  Arena arena;
+  arena.hero();
+  const Entity small = arena.monster({5, 0, 0}), elite = arena.monster({7, 0, 0}, 100, ECreatureType::Elite);
+  const Entity boss = arena.monster({9, 0, 0}, 100, ECreatureType::Boss);
+  arena.frames(2);
+  EXPECT_TRUE(arena.creature(small).InDead);
+  EXPECT_FALSE(arena.creature(elite).InDead);
+  EXPECT_FALSE(arena.creature(boss).InDead);
+}
+
+// ---- bodies
+
+TEST(Bodies, AreFoundBySideAndState) {
+  Arena arena;
+  const Entity hero = arena.hero();
+  const Entity near = arena.monster({1, 0, 0}), far = arena.monster({0, 3, 0}), dead = arena.monster({-2, 0, 0});
+  arena.frames();
+  arena.creature(dead).InDead = true;
+  arena.creature(near).InDash = true;
+  using namespace PhysicsHelper;
+  EXPECT_EQ(GetNearestEnemy(arena.world, hero, {}, 10), dead); // lies in the way
+  EXPECT_EQ(GetNearestEnemy(arena.world, far, {0, 3, 0}, 10), hero);
+  EXPECT_EQ(GetNearestEnemy(arena.world, hero, {}, 0.3f), Entity{});
+  EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5).size(), 2u);
+  EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5, true).size(), 3u);
+  EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5, false, false, true).size(), 2u);
+  EXPECT_EQ(OverlapEnemies(arena.world, hero, {-1.6f, 0, 0}, 4, false, false, true).size(), 1u); // half as wide as high
+  EXPECT_EQ(OverlapTeams(arena.world, near, {}, 5).size(), 2u);
+}
+
+TEST(Bodies, SlideAlongWalls) {
+  Arena arena;
+  arena.hero({-50, 0, 0});
+  Model wall;
+  wall.put(LocalTransform{{5, 0, 0}, 2});
+  wall.put(Body{.half = vec2(0.5f, 5), .layer = PhysicsLayers::Obstacle});
+  arena.world.copy(wall);
+  arena.frames();
+  const auto move = [&](vec3 from, vec3 way) { return PhysicsHelper::Move(arena.world, from, way, 1); };
+  EXPECT_EQ(move({2, 0, 0}, {1, 0, 0}), vec3(3, 0, 0));
+  EXPECT_EQ(move({3.5f, 0, 0}, {1, 0, 0}), vec3(3.5f, 0, 0));
+  const vec3 along = move({3.8f, 0, 0}, unit(vec3(1, 1, 0)));
+  EXPECT_NEAR(along.x, 3.8f, 1e-5f);
+  EXPECT_NEAR(along.y, 1, 1e-5f);
+}
+
+TEST(Walking, TellsSkillsOfEveryUnitAndHurriesByBuffs) {
+  Arena arena;
+  const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
+  EXPECT_EQ(CreatureHelper::CalcCharacterMoveSpeed(arena.world, hero), 4);
+  arena.world.get<PlayerProperties>(hero)->Weak = 0.25f;
+  EXPECT_FLOAT_EQ(CreatureHelper::CalcCharacterMoveSpeed(arena.world, hero), 3.2f);
+  arena.modify(hero, {.BuffType = ::BuffType::MissionBuff_MonsterSpeed, .AddFactor = 1});
+  arena.modify(monster, {.BuffType = ::BuffType::MoveSpeed, .AddFactor = 0.5f, .NeedBool = true});
+  EXPECT_EQ(CreatureHelper::CalcMonsterMoveSpeed(arena.world, monster, 2), 4);
+  arena.creature(monster).Shield.Value = 1;
+  EXPECT_EQ(CreatureHelper::CalcMonsterMoveSpeed(arena.world, monster, 2), 6);
+
+  CreatureHelper::CountMoveDist(arena.world, hero, 2.5f);
+  EXPECT_EQ(arena.creature(hero).MoveDistTemp, 0.5f);
+  arena.modify(hero, {.BuffType = ::BuffType::OnMove1MFrequency, .AddFactor = 3});
+  CreatureHelper::CountMoveDist(arena.world, hero, 0.125f);
+  EXPECT_EQ(arena.creature(hero).MoveDistTemp, 0.125f);
+}
+
+} // namespace
