@@ -1,0 +1,139 @@
+// The frame's list of sprites, the calls to the driver, and what a frame in which nothing new appears may cost.
+#include "bench/goals.h"
+#include "engine/base/random.h"
+#include "engine/device/device.h"
+#include "engine/draw/brush.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/effects.h"
+#include "engine/draw/renderer.h"
+#include "engine/scene/loop.h"
+#include "engine/text/label.h"
+
+#include <filesystem>
+#include <fstream>
+
+using namespace engine;
+
+extern std::size_t allocations; // see allocations.cpp
+
+namespace {
+
+void openDevice() {
+  const auto folder = std::filesystem::temp_directory_path() / "vantor-bench-draw";
+  std::filesystem::create_directories(folder / "atlas");
+  std::filesystem::create_directories(folder / "fonts");
+  std::ofstream(folder / "atlas" / "a.atlas") << "dream 0 0 0 512 256 4 2 0 0 0 0 0.5 0.5 100\n";
+  std::ofstream(folder / "fonts" / "fonts.txt") << "Noto text Noto\n";
+  if (!std::filesystem::exists(folder / "fonts" / "Noto.ttf"))
+    std::filesystem::create_symlink("/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf", folder / "fonts" / "Noto.ttf");
+  device().open({.backEnd = BackEnd::Null, .content = folder});
+}
+
+Ref<Sprite> addSprite(Node parent) {
+  const Ref<Sprite> sprite = make("part", parent).add<Sprite>();
+  sprite->setPicture("a/dream");
+  sprite->look.set(Prop::Fps, 12);
+  sprite->look.set(Prop::IsLoop, 1);
+  return sprite;
+}
+
+// Views with some sprites each, all over the screen and a little beyond.
+struct Crowd {
+  std::vector<Node> views;
+
+  Crowd(int count, int parts) {
+    openDevice();
+    make("camera", world).add<Camera>()->half = 10;
+    Random random = Random::seeded(3);
+    for (int i = 0; i < count; ++i) {
+      const Node view = make("view", world);
+      view.setLocalPosition({random.range(-5.2f, 5.2f), random.range(-10.4f, 10.4f), random.range(1.0f, 9.0f)});
+      for (int part = 0; part < parts; ++part) addSprite(view);
+      views.push_back(view);
+    }
+  }
+  ~Crowd() {
+    for (const Node root : {world, ui})
+      for (Node child = root.firstChild(); child; child = child.next()) child.destroy();
+    Loop::step(0);
+  }
+};
+
+void sortedList(benchmark::State& state) {
+  const Crowd crowd(1000, 3);
+  for (auto _ : state) drawFrame();
+}
+BENCHMARK(sortedList);
+
+void plainList(benchmark::State& state) {
+  struct Source {
+    Place place;
+    Instance record;
+  };
+  std::vector<Source> sources(3000);
+  std::vector<Instance> list(3000);
+  for (auto _ : state) {
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+      const Place& place = sources[i].place;
+      Instance& record = list[i];
+      record = sources[i].record;
+      record.right = vec2(place.x) * 1.28f;
+      record.up = vec2(place.y) * 1.28f;
+      record.origin = vec2(place.origin) - (record.right + record.up) * 0.5f;
+    }
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(plainList);
+
+// 600 monsters, 600 bullets, 400 effects and a window full of panels and letters.
+struct Battle : Crowd {
+  Battle() : Crowd(600, 3) {
+    for (int i = 0; i < 600; ++i) addSprite(world);
+    for (int i = 0; i < 400; ++i) make("effect", world).add<Particles>()->rate = 10;
+    for (int i = 0; i < 50; ++i) {
+      const Node panel = make("panel", ui);
+      panel.giveRect();
+      panel.setSize({300, 100});
+      panel.add<Image>()->panel.fill = vec4(1);
+      const Node text = make("text", panel);
+      text.giveRect();
+      text.setSize({300, 100});
+      text.add<Label>()->setText("0123456789");
+    }
+    for (int i = 0; i < 120; ++i) Loop::step(1 / 60.0f);
+  }
+};
+
+void battleDraws(benchmark::State& state) {
+  const Battle battle;
+  for (auto _ : state) Loop::step(1 / 60.0f);
+  state.counters["count"] = drawCounters().draws;
+}
+BENCHMARK(battleDraws);
+
+void steadyAllocations(benchmark::State& state) {
+  const Battle battle;
+  std::size_t before = 0, made = 0;
+  for (auto _ : state) {
+    before = allocations;
+    Loop::step(1 / 60.0f);
+    made += allocations - before;
+  }
+  state.counters["count"] = static_cast<double>(made);
+}
+BENCHMARK(steadyAllocations);
+
+void steadyTexts(benchmark::State& state) {
+  const Battle battle;
+  const TextCounters before = textCounters();
+  for (auto _ : state) Loop::step(1 / 60.0f);
+  state.counters["count"] =
+      static_cast<double>(textCounters().layouts + textCounters().shaped - before.layouts - before.shaped);
+}
+BENCHMARK(steadyTexts);
+
+} // namespace
+
+GOALS({"sprite-list", "sortedList", "plainList", 4}, {"draw-calls", "battleDraws", "", 8},
+      {"steady-allocations", "steadyAllocations", "", 0}, {"steady-texts", "steadyTexts", "", 0})
