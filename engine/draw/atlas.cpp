@@ -31,7 +31,7 @@ struct LoadedAtlas : Atlas {
 
 std::map<std::string, std::unique_ptr<LoadedAtlas>, std::less<>> atlases; // null: not there, which has been said
 std::set<std::string, std::less<>> missingPictures;
-uint64_t frameNumber = 1;
+uint64_t frameNumber = 1, trimming = 0;
 
 bool readPicture(std::string_view line, Picture& picture) {
   std::vector<std::string_view> words;
@@ -170,6 +170,7 @@ const Picture* picture(std::string_view path) {
 }
 
 void forgetAtlases() {
+  ++pagesChanged;
   atlases.clear();
   missingPictures.clear();
   layers.clear();
@@ -185,24 +186,28 @@ PagePlace PicturePages::use(const Picture& picture) {
 }
 
 void PicturePages::lost() {
+  ++pagesChanged;
   layers.clear();
   for (auto& [name, atlas] : atlases)
     if (atlas)
       for (Page& page : atlas->pages) page.place = {};
 }
 
-// A layer is free again once nothing on it was drawn lately.
 void PicturePages::trim() {
-  constexpr uint64_t kLately = 300; // frames
-  for (Layer& layer : layers) {
-    const bool needed = std::any_of(layer.pages.begin(), layer.pages.end(),
-                                    [](const Page* page) { return page->used + kLately > frameNumber; });
-    if (needed) continue;
-    for (Page* page : layer.pages) page->place = {};
-    layer = {};
-  }
+  trimming = frameNumber + 1;
+  ++pagesChanged;
 }
 
-void PicturePages::nextFrame() { ++frameNumber; }
+// A layer is free again when nothing on it was drawn in the frame after trim(), in which everybody asks anew.
+void PicturePages::nextFrame() {
+  if (trimming == frameNumber++) {
+    for (Layer& layer : layers) {
+      if (std::any_of(layer.pages.begin(), layer.pages.end(), [](const Page* page) { return page->used >= trimming; }))
+        continue;
+      for (Page* page : layer.pages) page->place = {};
+      layer = {};
+    }
+  }
+}
 
 } // namespace engine

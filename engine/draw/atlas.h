@@ -40,7 +40,7 @@ struct Picture {
 };
 
 // Its list is read on first use and stays; a page's pixels are read when one of its pictures is first drawn, and freed
-// by trimPages() when none was for a while.
+// by trimPages() when none is any more.
 struct Atlas {
   std::string name;
   std::vector<Picture> pictures; // sorted by name
@@ -51,8 +51,9 @@ struct Atlas {
 const Atlas* atlas(std::string_view name);
 // "Atlas/name". A missing picture gives null and one error line; a sprite draws it as a pink square.
 const Picture* picture(std::string_view path);
-// Frees the pages of which nothing has been drawn for some seconds.
+// Frees the pages of which the next frame draws nothing.
 void trimPages();
+inline uint32_t pagesChanged = 0; // grows when pages may lie elsewhere
 // Reads all lists anew, for a content folder that changed. Pictures held so far must not be used any more.
 void forgetAtlases();
 

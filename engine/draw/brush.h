@@ -70,10 +70,13 @@ struct Brush {
   float opacity = 1;
   ClipBox clip;
 
-  // The next record, with nothing set but what all kinds share. Valid until the next call.
-  Instance& add(uint8_t kind) {
+  // The next record, valid until the call after it: as it is, or with what all kinds share.
+  Instance& next() {
     if (count == room) grow();
-    Instance& instance = instances[count++];
+    return instances[count++];
+  }
+  Instance& add(uint8_t kind) {
+    Instance& instance = next();
     std::memcpy(instance.clip, &clip, sizeof instance.clip);
     instance.kind = kind;
     instance.gray = 0;

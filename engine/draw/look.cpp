@@ -38,6 +38,7 @@ Prop prop(std::string_view name) {
 
 void Look::set(Prop property, vec4 value) {
   if (property >= Prop::None || property == Prop::Width || property == Prop::Height) return;
+  ++changes_;
   if (property < Prop::Width) {
     wide_[static_cast<int>(property)] = value;
     return;
@@ -84,7 +85,15 @@ int Look::cell(double gameTime) const {
   return std::clamp(shown, 0, cells - 1);
 }
 
+double Look::cellUntil(double gameTime) const {
+  const double speed = static_cast<double>(single(Prop::Fps)) * single(Prop::FpsFactor);
+  if (toInt(single(Prop::IsLoop)) == 0 || speed == 0) return INFINITY;
+  const double run = std::floor(phase_ + (gameTime - since_) * speed);
+  return since_ + ((speed > 0 ? run + 1 : run) - phase_) / speed;
+}
+
 void Look::setSheet(int columns, int rows) {
+  ++changes_;
   single(Prop::Width) = static_cast<float>(std::max(1, columns));
   single(Prop::Height) = static_cast<float>(std::max(1, rows));
 }

@@ -47,11 +47,13 @@ public:
   int integer(Prop property) const; // truncated
   vec4 all(Prop property) const;
 
-  // The cell shown at a point of game time, counted from the upper left one.
+  // The cell shown at a point of game time, counted from the upper left one, and until when it is.
   int cell(double gameTime) const;
+  double cellUntil(double gameTime) const;
 
   // For the owner of the record.
   void setSheet(int columns, int rows);
+  uint32_t changes() const { return changes_; } // grows whenever a value is written
 
 private:
   static constexpr int kWide = static_cast<int>(Prop::Width);
@@ -66,6 +68,7 @@ private:
   std::array<float, kSingle> single_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
   float phase_ = 0; // cells run through until `since_`, the game time of the last change of speed
   double since_ = 0;
+  uint32_t changes_ = 0;
 };
 
 } // namespace engine

@@ -29,7 +29,8 @@ constexpr float kNear = 0, kFar = 120; // from the camera
 
 struct Entry {
   Drawable* drawable;
-  uint32_t node;
+  Sprite* sprite; // when it is one: most are, and they take a shorter way
+  Node node;
 };
 
 // A view of the world, or a part of one that sorts on its own.
@@ -42,7 +43,7 @@ struct View {
 // Windows in tree order. Beside what is drawn the list says where a clip rectangle begins and ends.
 struct UiEntry {
   enum Kind : uint8_t { Draw, Clip, EndClip, Opaque } kind;
-  uint32_t node;
+  Node node;
   Drawable* drawable;
 };
 
@@ -61,10 +62,10 @@ struct Renderer {
   int renderHeight = 0;
   bool lost = false;
   struct Shown {
-    Node node;
-    uint32_t first, count; // instances
+    uint32_t entry, first; // its first instance; it has all up to that of the next one
   };
-  std::vector<Shown> shown;
+  std::vector<Shown> shown; // first those of the world
+  std::size_t shownInWorld = 0;
   Sight worldSight, uiSight;
   std::size_t worldInstances = 0;
 };
@@ -83,7 +84,8 @@ void listView(Renderer& all, uint32_t top, uint32_t node, float depth) {
   const auto visit = [&](auto& self, uint32_t index) -> void {
     const NodeData& data = tree[index];
     for (Component* c = data.components; c; c = c->next())
-      if (Drawable* drawable = drawableOf(*c)) all.entries.push_back({drawable, index});
+      if (Drawable* drawable = drawableOf(*c))
+        all.entries.push_back({drawable, detail::as<Sprite>(c), tree.handle(index)});
     for (uint32_t child = data.first; child; child = tree[child].next) {
       const NodeData& below = tree[child];
       if (!below.is(NodeData::Shown)) continue;
@@ -107,13 +109,14 @@ void listWorld(Renderer& all) {
 
 void listUi(Renderer& all, uint32_t index) {
   const NodeData& data = tree[index];
+  const Node node = tree.handle(index);
   if (!data.is(NodeData::Shown)) return;
-  if (data.is(NodeData::Opaque)) all.uiEntries.push_back({UiEntry::Opaque, index, nullptr});
+  if (data.is(NodeData::Opaque)) all.uiEntries.push_back({UiEntry::Opaque, node, nullptr});
   for (Component* c = data.components; c; c = c->next())
-    if (Drawable* drawable = drawableOf(*c)) all.uiEntries.push_back({UiEntry::Draw, index, drawable});
-  if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::Clip, index, nullptr});
+    if (Drawable* drawable = drawableOf(*c)) all.uiEntries.push_back({UiEntry::Draw, node, drawable});
+  if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::Clip, node, nullptr});
   for (uint32_t child = data.first; child; child = tree[child].next) listUi(all, child);
-  if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::EndClip, index, nullptr});
+  if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::EndClip, node, nullptr});
 }
 
 // --- Order of the views -------------------------------------------------------------------------------------------
@@ -138,19 +141,14 @@ void sortByKey(std::vector<uint64_t>& list, std::vector<uint64_t>& spare) {
 
 // --- One drawable -------------------------------------------------------------------------------------------------
 
-bool finite(const Place& place) {
+void checkPlace(const Place& place, Node node) {
   const float sum = place.origin.x + place.origin.y + place.x.x + place.x.y + place.y.x + place.y.y;
-  return std::isfinite(sum);
+  if (!std::isfinite(sum)) log(Log::Error, "not drawn, since it is nowhere: " + node.path());
 }
 
-void draw(Renderer& all, Drawable& drawable, const NodeData& data) {
+void draw(Renderer& all, uint32_t entry, Drawable& drawable, const NodeData& data) {
   Brush& brush = all.brush;
-  ++all.counters.drawables;
   if (!(data.shownOpacity > 0)) return;
-  if (!finite(data.at)) {
-    log(Log::Error, "not drawn, since it is nowhere: " + drawable.node.path());
-    return;
-  }
   const auto begin = static_cast<uint32_t>(brush.count);
   brush.place = &data.at;
   brush.hasRect = data.is(NodeData::HasRect);
@@ -164,13 +162,32 @@ void draw(Renderer& all, Drawable& drawable, const NodeData& data) {
     const vec2 centre = vec2(data.at.origin) + vec2(data.at.x) * middle.x + vec2(data.at.y) * middle.y;
     const vec2 far = glm::abs(vec2(data.at.x)) * half.x + glm::abs(vec2(data.at.y)) * half.y;
     const vec2 away = glm::abs(centre - brush.sight.centre) - far;
-    if (away.x >= brush.sight.half.x || away.y >= brush.sight.half.y) return;
+    if (!(away.x < brush.sight.half.x && away.y < brush.sight.half.y)) return checkPlace(data.at, drawable.node);
     const vec2 low = brush.sight.toScreen(centre - far), high = brush.sight.toScreen(centre + far);
     const ClipBox& clip = brush.clip;
     if (high.x <= clip.left || low.x >= clip.right || high.y <= clip.bottom || low.y >= clip.top) return;
   }
   drawable.draw(brush);
-  if (brush.count > begin) all.shown.push_back({drawable.node, begin, static_cast<uint32_t>(brush.count) - begin});
+  if (brush.count > begin) all.shown.push_back({entry, begin});
+}
+
+void drawSprite(Renderer& all, uint32_t entry, Sprite& sprite, const Sprite::Record& record, const NodeData& data) {
+  Brush& brush = all.brush;
+  const vec2 x(data.at.x), y(data.at.y);
+  const vec2 right = x * record.size.x, up = y * record.size.y;
+  const vec2 origin = vec2(data.at.origin) + x * record.min.x + y * record.min.y;
+  const vec2 away =
+      glm::abs(origin + (right + up) * 0.5f - brush.sight.centre) - (glm::abs(right) + glm::abs(up)) * 0.5f;
+  if (!(away.x < brush.sight.half.x && away.y < brush.sight.half.y)) return checkPlace(data.at, sprite.node);
+  const uint8_t alpha = toByte(data.shownOpacity * record.alpha);
+  if (alpha == 0) return;
+  all.shown.push_back({entry, static_cast<uint32_t>(brush.count)});
+  Instance& quad = brush.next();
+  quad = record.instance;
+  quad.origin = origin;
+  quad.right = right;
+  quad.up = up;
+  quad.alpha = alpha;
 }
 
 ClipBox clipped(const ClipBox& outer, const NodeData& data, const Sight& sight) {
@@ -207,8 +224,13 @@ void drawWorld(Renderer& all) {
   sortByKey(all.order, all.spare);
   for (const uint64_t item : all.order) {
     const View& view = all.views[static_cast<uint32_t>(item)];
-    for (uint32_t i = view.first; i < view.first + view.count; ++i)
-      draw(all, *all.entries[i].drawable, tree.placed(all.entries[i].node));
+    for (uint32_t i = view.first; i < view.first + view.count; ++i) {
+      const Entry& entry = all.entries[i];
+      const NodeData& data = tree.placed(entry.node.index);
+      const Sprite::Record* record = entry.sprite ? entry.sprite->record(all.brush.time) : nullptr;
+      if (record) drawSprite(all, i, *entry.sprite, *record, data);
+      else draw(all, i, *entry.drawable, data);
+    }
   }
 }
 
@@ -219,7 +241,7 @@ std::size_t firstUiEntry(const Renderer& all, const Sight& sight, bool& worldHid
   for (std::size_t i = all.uiEntries.size(); i-- > 0;) {
     const UiEntry& entry = all.uiEntries[i];
     clips += (entry.kind == UiEntry::EndClip) - (entry.kind == UiEntry::Clip);
-    if (entry.kind != UiEntry::Opaque || clips != 0 || !coversScreen(tree.placed(entry.node), sight)) continue;
+    if (entry.kind != UiEntry::Opaque || clips != 0 || !coversScreen(tree.placed(entry.node.index), sight)) continue;
     worldHidden = true;
     return i;
   }
@@ -232,12 +254,12 @@ void drawUi(Renderer& all, std::size_t from) {
     const UiEntry& entry = all.uiEntries[i];
     if (entry.kind == UiEntry::Clip) {
       all.clips.push_back(all.brush.clip);
-      all.brush.clip = clipped(all.brush.clip, tree.placed(entry.node), all.brush.sight);
+      all.brush.clip = clipped(all.brush.clip, tree.placed(entry.node.index), all.brush.sight);
     } else if (entry.kind == UiEntry::EndClip) {
       all.brush.clip = all.clips.back();
       all.clips.pop_back();
     } else if (entry.kind == UiEntry::Draw && !all.brush.clip.empty()) {
-      draw(all, *entry.drawable, tree.placed(entry.node));
+      draw(all, static_cast<uint32_t>(i), *entry.drawable, tree.placed(entry.node.index));
     }
   }
 }
@@ -300,6 +322,7 @@ void drawFrame() {
     drawWorld(all);
   }
   all.worldInstances = brush.count;
+  all.shownInWorld = all.shown.size();
   brush.sight = all.uiSight;
   brush.step = Loop::realFrameTime(); // windows live on while the game stands still
   drawUi(all, firstUi);
@@ -312,6 +335,7 @@ void drawFrame() {
   brush.count = total;
   hand(all, all.worldInstances, all.uiSight, all.noLights);
   all.counters.instances = static_cast<int>(total);
+  all.counters.drawables = static_cast<int>(all.shown.size());
   if (device().backEnd == BackEnd::Window) {
     Gpu::end(facts.width, facts.height);
     device().present();
@@ -323,11 +347,15 @@ const DrawCounters& drawCounters() { return renderer().counters; }
 std::vector<Seen> seen() {
   Renderer& all = renderer();
   std::vector<Seen> list;
-  for (const Renderer::Shown& shown : all.shown) {
-    if (!shown.node) continue;
-    Seen one{shown.node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
-    const Sight& sight = shown.first < all.worldInstances ? all.worldSight : all.uiSight;
-    for (uint32_t i = shown.first; i < shown.first + shown.count; ++i) {
+  for (std::size_t k = 0; k < all.shown.size(); ++k) {
+    const bool inWorld = k < all.shownInWorld;
+    const uint32_t entry = all.shown[k].entry;
+    const Node node = inWorld ? all.entries[entry].node : all.uiEntries[entry].node;
+    if (!node) continue;
+    Seen one{node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
+    const Sight& sight = inWorld ? all.worldSight : all.uiSight;
+    const std::size_t end = k + 1 < all.shown.size() ? all.shown[k + 1].first : all.brush.count;
+    for (std::size_t i = all.shown[k].first; i < end; ++i) {
       const Instance& piece = all.brush.instances[i];
       for (const vec2 corner :
            {piece.origin, piece.origin + piece.right, piece.origin + piece.up, piece.origin + piece.right + piece.up}) {
@@ -335,10 +363,9 @@ std::vector<Seen> seen() {
         one.rect.max = glm::max(one.rect.max, sight.toScreen(corner));
       }
     }
-    if (const Ref<Sprite> sprite = shown.node.get<Sprite>(); sprite && sprite->picture)
-      one.picture = sprite->picture->name;
-    if (const Ref<Image> image = shown.node.get<Image>(); image && image->picture) one.picture = image->picture->name;
-    if (const Ref<Label> label = shown.node.get<Label>()) one.text = label->text();
+    if (const Ref<Sprite> sprite = node.get<Sprite>(); sprite && sprite->picture) one.picture = sprite->picture->name;
+    if (const Ref<Image> image = node.get<Image>(); image && image->picture) one.picture = image->picture->name;
+    if (const Ref<Label> label = node.get<Label>()) one.text = label->text();
     list.push_back(one);
   }
   return list;

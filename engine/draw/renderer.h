@@ -17,7 +17,7 @@ void drawFrame();
 struct DrawCounters { // of the last frame
   int draws = 0;      // calls to the driver
   int instances = 0;
-  int drawables = 0; // before culling
+  int drawables = 0; // that are seen
 };
 const DrawCounters& drawCounters();
 

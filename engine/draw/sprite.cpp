@@ -17,7 +17,7 @@ KIND("raw", Image)
 
 namespace {
 
-constexpr uint32_t kWhite = 0xFFFFFFFF;
+constexpr ClipBox kNoClip;
 // An outline of thickness 1 is so wide, in bodies of one unit.
 constexpr float kOutline = 0.1f;
 // Grayed out, a button is darker than one that is gray by style.
@@ -94,15 +94,23 @@ Rect Sprite::reach() const {
   return {-pivot * size, (vec2(1) - pivot) * size};
 }
 
-void Sprite::draw(Brush& brush) {
+void Sprite::refresh(double time) {
+  until_ = look.cellUntil(time);
+  changes_ = look.changes();
+  drawn_ = picture;
+  options_ = options();
+  pages_ = pagesChanged;
   const Rect room = reach();
-  if (!picture || PicturePages::use(*picture).damaged) return pinkSquare(brush, room.min, room.max);
-  const float alpha = look.get(Prop::Alpha);
-  if (!(alpha > 0)) return;
+  record_.min = room.min;
+  record_.size = room.size();
+  record_.alpha = look.get(Prop::Alpha);
+  single_ = picture && meter != Meter::Pips && !PicturePages::use(*picture).damaged;
+  if (!picture) return;
 
-  Instance& quad = brush.add(Instance::Picture);
-  brush.at(quad, room.min, room.max);
-  cellOf(quad, *picture, look.cell(brush.time));
+  Instance& quad = record_.instance = {};
+  quad.kind = Instance::Picture;
+  std::memcpy(quad.clip, &kNoClip, sizeof quad.clip);
+  cellOf(quad, *picture, look.cell(time));
   const vec4 tiling = look.all(Prop::Tiling), offset = look.all(Prop::Offset);
   quad.more = {tiling.x, tiling.y, offset.x, offset.y};
   if (quad.more != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;
@@ -111,28 +119,35 @@ void Sprite::draw(Brush& brush) {
   quad.color = packed(look.all(Prop::Color));
   const vec4 blend = look.all(Prop::BlendColor);
   quad.color3 = packed({blend.x, blend.y, blend.z, look.get(Prop::BlendOpacity)});
-  quad.color2 = 0;
   if (const float thickness = look.get(Prop::OutlineThickness); thickness > 0) {
     quad.edge = thickness * kOutline * (picture->unit > 0 ? picture->unit : quad.cell[2]);
     quad.color2 = packed(look.all(Prop::OutlineColor));
   }
   quad.gray = toByte(look.get(Prop::Gray));
-  quad.alpha = toByte(brush.opacity * alpha);
-  if (meter == Meter::Bar) quad.fill = std::clamp(0.5f + look.get(Prop::FillRate), 0.0f, 1.0f);
-  if (meter != Meter::Pips) return;
+  quad.fill = meter == Meter::Bar ? std::clamp(0.5f + look.get(Prop::FillRate), 0.0f, 1.0f) : 1.0f;
+}
 
-  // The cells stand beside each other, as in the sheet.
-  const Instance pattern = quad;
-  --brush.count;
-  const int shown = std::clamp(look.integer(Prop::FillRate), 0, picture->columns * picture->rows);
-  const vec2 size = room.max - room.min;
-  for (int i = 0; i < shown; ++i) {
-    Instance& pip = brush.add(Instance::Picture);
-    pip = pattern;
+void Sprite::draw(Brush& brush) {
+  const bool single = record(brush.time) != nullptr;
+  if (!single && meter != Meter::Pips) return pinkSquare(brush, record_.min, record_.min + record_.size);
+  const auto add = [&]() -> Instance& {
+    Instance& quad = brush.add(Instance::Picture);
+    quad = record_.instance;
+    std::memcpy(quad.clip, &brush.clip, sizeof quad.clip);
+    quad.alpha = toByte(brush.opacity * record_.alpha);
+    return quad;
+  };
+  if (single) return brush.at(add(), record_.min, record_.min + record_.size);
+
+  // The first cells, beside each other as in the sheet.
+  const int columns = picture->columns, rows = picture->rows;
+  for (int i = 0; i < std::clamp(look.integer(Prop::FillRate), 0, columns * rows); ++i) {
+    Instance& pip = add();
     cellOf(pip, *picture, i);
-    const vec2 at(static_cast<float>(i % picture->columns) - 0.5f * static_cast<float>(picture->columns - 1),
-                  0.5f * static_cast<float>(picture->rows - 1) - static_cast<float>(i / picture->columns));
-    brush.at(pip, room.min + at * size, room.max + at * size);
+    const vec2 at(static_cast<float>(i % columns) - 0.5f * static_cast<float>(columns - 1),
+                  0.5f * static_cast<float>(rows - 1) - static_cast<float>(i / columns));
+    const vec2 min = record_.min + at * record_.size;
+    brush.at(pip, min, min + record_.size);
   }
 }
 

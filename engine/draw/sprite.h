@@ -2,13 +2,11 @@
 #pragma once
 
 #include "engine/draw/atlas.h"
+#include "engine/draw/brush.h"
 #include "engine/draw/look.h"
 #include "engine/scene/behaviour.h"
 
 namespace engine {
-
-struct Brush;
-struct Instance;
 
 // Everything that is drawn. Switched off by setEnabled, beside its node's own activity.
 struct Drawable : Component {
@@ -39,6 +37,33 @@ struct Sprite : Drawable {
   bool attribute(std::string_view name, std::string_view value) override;
   void draw(Brush& brush) override;
   Rect reach() const override;
+
+  // Its record but for the place, for the list of the world: made anew only when something about it has changed.
+  // Null for what is more than one quad.
+  struct Record {
+    Instance instance{};
+    vec2 min{0}, size{0}; // the quad in the node's space
+    float alpha = 1;
+  };
+  const Record* record(double time) {
+    if (!(time < until_) || changes_ != look.changes() || drawn_ != picture || options_ != options() ||
+        pages_ != pagesChanged)
+      refresh(time);
+    return single_ ? &record_ : nullptr;
+  }
+
+private:
+  uint32_t options() const {
+    return static_cast<uint32_t>(lit) | static_cast<uint32_t>(clamp) << 1 | static_cast<uint32_t>(add) << 2 |
+           static_cast<uint32_t>(meter) << 3;
+  }
+  void refresh(double time);
+
+  double until_ = -1;
+  const Picture* drawn_ = nullptr;
+  uint32_t changes_ = 0, options_ = 0, pages_ = 0;
+  bool single_ = false;
+  Record record_;
 };
 
 // The panel below an image's picture, as styles describe it; nothing of it is drawn where it is transparent.
