@@ -2,6 +2,7 @@
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/draw/effects.h"
+#include "engine/scene/template.h"
 
 using namespace drawing;
 
@@ -138,6 +139,27 @@ TEST_F(Order, ATrailLeavesNoStreakWhereItWasNotShown) {
   frame(0.1f);
   frame(0.1f);
   EXPECT_EQ(seen().size(), 0u);
+}
+
+TEST_F(Order, ClonesLookLikeTheirTemplate) {
+  Templates::define("Test/Look", R"(<node>
+    <sheet sheet="t/cells" fps="10" _Alpha="0.5" lit="yes"/>
+    <particles burst="3" color="#FF0000"/>
+    <box at="c" w="20" h="20"><image at="fill" fill="#00FF00" sprite="t/frame"/></box>
+  </node>)");
+  const Node view = clone("Test/Look", world);
+  const Ref<Sprite> sheet = view.child(0).get<Sprite>();
+  EXPECT_EQ(sheet->picture, picture("t/cells"));
+  EXPECT_EQ(sheet->look.get(Prop::Fps), 10);
+  EXPECT_EQ(sheet->look.get(Prop::Alpha), 0.5f);
+  EXPECT_EQ(sheet->look.get(Prop::Width), 2);
+  EXPECT_TRUE(sheet->lit);
+  frame(0.1f);
+  EXPECT_EQ(view.child(1).get<Particles>()->count(), 3);
+  EXPECT_EQ(view.child(1).get<Particles>()->color.x, 1);
+  const Ref<Image> image = view.child(2).child(0).get<Image>();
+  EXPECT_EQ(image->picture, picture("t/frame"));
+  EXPECT_EQ(image->panel.fill.y, 1);
 }
 
 TEST_F(Order, BadContentGetsOneLineAndLeavesTheRest) {
