@@ -92,6 +92,9 @@ struct Outcome {
   bool finished() const { return state == State::Done || state == State::Failed; }
   // Resumes all waiters, in the order of waiting. The caller holds the outcome.
   void finish(State how);
+  // Is it up to copies of the awaited source to set it? The one in the waiting coroutine then does not count: the
+  // coroutine is lost as soon as the copies are.
+  bool setByOthers(const Job& waiting, const void* source) const;
   void addMaker() { ++makers; }
   void dropMaker();
 };
@@ -183,8 +186,7 @@ template<class T> struct Awaiter final : Waiter, Waiting {
     if (!job->suspend(*this)) return;
     if (!outcome || outcome->state == Outcome::State::Lost) return job->doom();
     enterBefore(outcome->waiters);
-    // A source that lies in the waiting coroutine can't be set by it: it no longer counts.
-    if (source && job->holds(source)) {
+    if (outcome->setByOthers(*job, source)) {
       released = true;
       const auto held = outcome;
       held->dropMaker();
@@ -266,7 +268,7 @@ public:
       else part.lost();
     }
     for (Part& part : parts_)
-      if (part.source && !part.alone() && job_->holds(part.source)) {
+      if (!part.alone() && part.outcome->setByOthers(*job_, part.source)) {
         part.released = true;
         part.outcome->dropMaker();
       }

@@ -60,6 +60,10 @@ void Outcome::finish(State how) {
   }
 }
 
+bool Outcome::setByOthers(const Job& waiting, const void* source) const {
+  return source && makers > 1 && waiting.holds(source);
+}
+
 void Outcome::dropMaker() {
   if (--makers == 0 && state == State::Open) finish(State::Lost);
 }

@@ -154,6 +154,7 @@ public:
     if (done_) done_->set();
   }
   bool cancelled() const { return done_ && !done_->open(); }
+  Task<> task() const { return done_ ? done_->task() : Task<>(); } // ends with the cancelling
   async::Outcome* outcome() const { return done_ ? done_->outcome().get() : nullptr; }
 
 private:

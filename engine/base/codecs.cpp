@@ -84,6 +84,14 @@ char32_t nextCharacter(std::string_view utf8, std::size_t& at) {
   return tooLong || noCharacter ? kReplacement : character;
 }
 
+bool isUtf8(std::string_view bytes) {
+  for (std::size_t at = 0; at < bytes.size();) {
+    const std::size_t begin = at;
+    if (nextCharacter(bytes, at) == kReplacement && bytes.substr(begin, at - begin) != "\xEF\xBF\xBD") return false;
+  }
+  return true;
+}
+
 void appendCharacter(std::string& utf8, char32_t c) {
   const auto put = [&](char32_t byte) { utf8 += static_cast<char>(byte); };
   if (c < 0x80) return put(c);

@@ -21,6 +21,7 @@ std::optional<std::string> utf16leToUtf8(std::string_view bytes);
 std::u16string toUtf16(std::string_view utf8);
 std::string toUtf8(std::u16string_view utf16);
 
+bool isUtf8(std::string_view bytes);
 // Takes the character at `at` and moves on behind it.
 char32_t nextCharacter(std::string_view utf8, std::size_t& at);
 void appendCharacter(std::string& utf8, char32_t character);

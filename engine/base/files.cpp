@@ -83,12 +83,13 @@ FileRead Folder::read(std::string_view name) const {
   return plainName(name) ? readFile(path_ + "/" + std::string(name)) : FileRead{};
 }
 
-FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flush) const {
-  if (!plainName(name)) return failure(EINVAL);
+FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flush, std::string_view keepOldAs) const {
+  if (!plainName(name) || !(keepOldAs.empty() || plainName(keepOldAs))) return failure(EINVAL);
   std::error_code made;
   std::filesystem::create_directories(path_, made);
   const std::string target = path_ + "/" + std::string(name), temporary = target + ".tmp";
   int error = writeWhole(temporary, bytes, flush);
+  if (error == 0 && !keepOldAs.empty()) std::rename(target.c_str(), (path_ + "/" + std::string(keepOldAs)).c_str());
   if (error == 0 && std::rename(temporary.c_str(), target.c_str()) != 0) error = errno;
   if (error != 0) {
     unlink(temporary.c_str());

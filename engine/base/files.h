@@ -31,7 +31,8 @@ public:
 
   FileRead read(std::string_view name) const;
   // Makes the folder when it is missing. With flush the file has reached the disk before it takes the old one's place.
-  FileWrite write(std::string_view name, std::string_view bytes, bool flush) const;
+  // With a name to keep the old one under, there is at every moment one of the two.
+  FileWrite write(std::string_view name, std::string_view bytes, bool flush, std::string_view keepOldAs = {}) const;
   bool exists(std::string_view name) const;
   bool remove(std::string_view name) const; // true when no such file is left
   std::vector<std::string> list() const;    // plain files, by name

@@ -204,6 +204,20 @@ TEST_F(Tasks, ATaskWhoseSourceIsGoneIsUnwoundWithAllThatAwaitIt) {
   EXPECT_FALSE(unwindLost());
 }
 
+TEST_F(Tasks, ASourceInTheWaitingCoroutineCanBeSetByReference) {
+  std::function<void()> press;
+  const auto run = [&]() -> Task<> {
+    const Source<> pressed;
+    press = [&] { pressed.set(); };
+    co_await pressed;
+    note("pressed");
+  };
+  const Task<> task = launch(run);
+  frame();
+  press();
+  EXPECT_THAT(notes, ElementsAre("pressed"));
+}
+
 TEST_F(Tasks, TheFirstOfSeveralIsKnownAndTheOthersRunOn) {
   const Source<> never, open;
   const auto run = [&](int count) -> Task<> {

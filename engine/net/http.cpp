@@ -1,0 +1,135 @@
+// Requests over libcurl's multi interface, which is stepped in the frame's wait step.
+#include "engine/net/http.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+
+namespace engine {
+
+namespace {
+
+struct Transfer;
+
+struct Transfers {
+  CURLM* multi = nullptr;
+  int running = 0;
+
+  Transfers() {
+    if (curl_global_init(CURL_GLOBAL_DEFAULT) != CURLE_OK) throw std::runtime_error("libcurl can't start");
+    multi = curl_multi_init();
+    eachWaitStep(step);
+  }
+  static Transfers& all() {
+    static auto& transfers = *new Transfers;
+    return transfers;
+  }
+  static void step();
+};
+
+// One request under way; going away aborts it.
+struct Transfer {
+  Reply reply;
+  std::size_t maxBytes;
+  Source<> done;
+  std::string form;
+  CURL* easy = curl_easy_init();
+  curl_slist* headers = nullptr;
+  char message[CURL_ERROR_SIZE] = "";
+
+  explicit Transfer(const Request& request) : maxBytes(request.maxBytes) {
+    if (!easy) throw std::runtime_error("libcurl can't make a request");
+    std::string url = request.url;
+    const bool post = request.method == Request::Method::Post;
+    for (const auto& [name, value] : request.fields) {
+      if (!form.empty()) form += '&';
+      form += escaped(name) + '=' + escaped(value);
+    }
+    if (!post && !form.empty()) url += (url.find('?') == std::string::npos ? '?' : '&') + form;
+
+    curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
+    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(request.seconds * 1000)));
+    curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, message);
+    curl_easy_setopt(easy, CURLOPT_PRIVATE, this);
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
+    if (post) {
+      headers = curl_slist_append(nullptr, "Expect:"); // the form goes out at once
+      curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
+      curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(form.size()));
+      curl_easy_setopt(easy, CURLOPT_POSTFIELDS, form.c_str());
+    }
+    curl_multi_add_handle(Transfers::all().multi, easy);
+    ++Transfers::all().running;
+  }
+  Transfer(const Transfer&) = delete;
+  ~Transfer() {
+    curl_multi_remove_handle(Transfers::all().multi, easy);
+    --Transfers::all().running;
+    curl_easy_cleanup(easy);
+    curl_slist_free_all(headers);
+  }
+
+  std::string escaped(const std::string& text) const {
+    const std::unique_ptr<char, void (*)(void*)> result(
+        curl_easy_escape(easy, text.data(), static_cast<int>(text.size())), curl_free);
+    return result ? result.get() : "";
+  }
+
+  static std::size_t receive(const char* bytes, std::size_t, std::size_t count, Transfer* self) {
+    if (self->reply.body.size() + count > self->maxBytes) {
+      self->reply.result = Reply::Result::TooLarge;
+      return 0;
+    }
+    self->reply.body.append(bytes, count);
+    return count;
+  }
+
+  void finish(CURLcode code) {
+    long status = 0;
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    reply.status = static_cast<int>(status);
+    using Result = Reply::Result;
+    if (reply.result == Result::TooLarge) reply.error = "the answer is too large";
+    else if (code == CURLE_OPERATION_TIMEDOUT) reply.result = Result::TimedOut, reply.error = "Request timeout";
+    else if (code != CURLE_OK) reply.error = *message ? message : curl_easy_strerror(code);
+    else if (status >= 200 && status < 300) reply.result = Result::Success;
+    else reply.result = Result::Refused, reply.error = "status " + std::to_string(status);
+    done.set();
+  }
+};
+
+void Transfers::step() {
+  Transfers& transfers = all();
+  if (transfers.running == 0) return;
+  int active = 0;
+  curl_multi_perform(transfers.multi, &active);
+  // An answer can lead to new requests and to the end of others, so each is taken off the list by itself.
+  int left = 0;
+  while (const CURLMsg* message = curl_multi_info_read(transfers.multi, &left)) {
+    if (message->msg != CURLMSG_DONE) continue;
+    Transfer* transfer = nullptr;
+    const CURLcode code = message->data.result;
+    curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+    transfer->finish(code);
+  }
+}
+
+} // namespace
+
+Task<Reply> request(Request request, Cancel cancel) {
+  Transfer transfer(request);
+  co_await firstOf(transfer.done, cancel.task());
+  if (cancel.cancelled()) co_return Reply{.result = Reply::Result::Cancelled, .error = "cancelled"};
+  co_return std::move(transfer.reply);
+}
+
+} // namespace engine

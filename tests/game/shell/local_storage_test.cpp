@@ -1,0 +1,155 @@
+#include "game/shell/local_storage.h"
+
+#include "engine/base/files.h"
+#include "engine/base/log.h"
+#include "engine/base/random.h"
+#include "game/shell/file_helper.h"
+
+#include <gtest/gtest.h>
+
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+using engine::Folder;
+using State = StoredText::State;
+
+namespace {
+
+class Storage : public testing::Test {
+protected:
+  std::filesystem::path place = std::filesystem::temp_directory_path() / ("vantor-storage-" + std::to_string(getpid()));
+  Folder folder{place.string()};
+
+  Storage() {
+    engine::logToConsole(false);
+    std::filesystem::remove_all(place);
+    LocalStorage::SetFolder(place.string());
+  }
+  ~Storage() override {
+    std::filesystem::remove_all(place);
+    LocalStorage::OnDiskFull = {};
+    engine::logToConsole(true);
+  }
+};
+
+TEST_F(Storage, TextsComeBackAndEmptyOnesRemoveTheirKey) {
+  EXPECT_EQ(LocalStorage::Read("player").state, State::None);
+  EXPECT_TRUE(LocalStorage::Write("player", "Zoë 狙击"));
+  EXPECT_EQ(LocalStorage::Read("player").text, "Zoë 狙击");
+  const std::string bytes = folder.read("player").bytes;
+  EXPECT_EQ(bytes.substr(0, 3), "PK\x03");
+  EXPECT_EQ(bytes.size(), std::string("Zoë 狙击").size() + 6);
+  EXPECT_TRUE(LocalStorage::Write("player", "newer"));
+  EXPECT_TRUE(LocalStorage::Write("player", ""));
+  EXPECT_EQ(LocalStorage::Read("player").state, State::None);
+  EXPECT_FALSE(LocalStorage::Remove("player"));
+  EXPECT_FALSE(LocalStorage::Write("../player", "out of the folder"));
+}
+
+TEST_F(Storage, AFileThatIsNoContainerIsReadAsItIs) {
+  folder.write("setting", "plain", false);
+  EXPECT_EQ(LocalStorage::Read("setting").text, "plain");
+  folder.write("setting", "\xEF\xBB\xBFmarked", false);
+  EXPECT_EQ(LocalStorage::Read("setting").text, "marked");
+}
+
+TEST_F(Storage, ContainersWithAChecksumNoticeEveryChange) {
+  for (const int version : {3, 4, 5}) {
+    std::string container = FileHelper::CopyFrom("some plain bytes", version);
+    EXPECT_EQ(FileHelper::CopyTo(container), "some plain bytes");
+    EXPECT_EQ(FileHelper::CopyFrom(container, version), container);
+    container.back() = static_cast<char>(container.back() ^ 1);
+    EXPECT_EQ(FileHelper::CopyTo(container).has_value(), version == 3);
+  }
+  EXPECT_EQ(FileHelper::CopyTo("PK\x05short"), std::nullopt);
+}
+
+TEST_F(Storage, ADamagedRecordGivesTheOneBeforeAndIsNeverTakenForNone) {
+  const auto emptied = [](std::string&) { return std::string(); };
+  const auto cut = [](std::string& bytes) { return bytes.substr(0, bytes.size() / 2); };
+  const auto garbled = [](std::string& bytes) { return bytes.replace(3, 4, "????"); };
+  const std::function<std::string(std::string&)> damages[] = {emptied, cut, garbled};
+  for (const auto& damage : damages) {
+    LocalStorage::Clear();
+    LocalStorage::Write("player", "old record");
+    const auto ruin = [&] {
+      std::string bytes = folder.read("player").bytes;
+      folder.write("player", damage(bytes), false);
+    };
+    ruin();
+    EXPECT_EQ(LocalStorage::Read("player").state, State::Unreadable);
+    LocalStorage::Write("player", "old record");
+    LocalStorage::Write("player", "new record");
+    ruin();
+    EXPECT_EQ(LocalStorage::Read("player").text, "old record");
+    // What is damaged does not take the good copy's place.
+    LocalStorage::Write("player", "newer record");
+    ruin();
+    EXPECT_EQ(LocalStorage::Read("player").text, "old record");
+  }
+  LocalStorage::Write("fight", "{\"ok\":1}");
+  LocalStorage::Write("fight", "no longer JSON");
+  const auto accept = [](const std::string& text) { return text.starts_with('{'); };
+  EXPECT_EQ(LocalStorage::Read("fight", accept).text, "{\"ok\":1}");
+}
+
+TEST_F(Storage, AFailedWriteLeavesTheRecordAndSaysSo) {
+  LocalStorage::Write("player", "kept");
+  // The temporary file can't be made: its name is taken by a folder.
+  std::filesystem::create_directory(place / "player.tmp");
+  EXPECT_FALSE(LocalStorage::Write("player", "lost"));
+  EXPECT_EQ(LocalStorage::Read("player").text, "kept");
+  // /dev/full is a disk without room.
+  std::filesystem::remove(place / "player.tmp");
+  std::filesystem::create_symlink("/dev/full", place / "player.tmp");
+  int told = 0;
+  LocalStorage::OnDiskFull = [&] { ++told; };
+  EXPECT_FALSE(LocalStorage::Write("player", "lost"));
+  std::filesystem::create_symlink("/dev/full", place / "player.tmp");
+  EXPECT_FALSE(LocalStorage::Write("player", "lost"));
+  EXPECT_EQ(told, 1);
+  EXPECT_EQ(LocalStorage::Read("player").text, "kept");
+  EXPECT_TRUE(LocalStorage::Write("player", "there is room again"));
+}
+
+// A process that writes records without end is killed at a random moment: the last finished record, or the one that
+// was being written, is always found.
+TEST_F(Storage, AKilledWriterLosesNothing) {
+  auto* finished =
+      static_cast<volatile int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  ASSERT_NE(finished, MAP_FAILED);
+  *finished = 0;
+  engine::Random random = engine::Random::seeded(7);
+  const auto record = [](int number) { return std::to_string(number) + std::string(20000, '.'); };
+  const auto begin = std::chrono::steady_clock::now();
+  for (int i = 0; i < 4; ++i) LocalStorage::Write("player", record(0));
+  const std::chrono::microseconds four =
+      std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - begin);
+  for (int run = 0; run < 200; ++run) {
+    const int first = *finished;
+    const pid_t writer = fork();
+    if (writer == 0)
+      for (int number = first + 1;; ++number)
+        if (LocalStorage::Write("player", record(number))) *finished = number;
+    usleep(static_cast<useconds_t>(random.range(0, static_cast<int>(four.count()))));
+    kill(writer, SIGKILL);
+    waitpid(writer, nullptr, 0);
+    const StoredText found = LocalStorage::Read("player");
+    ASSERT_TRUE(found) << "run " << run;
+    const int number = std::stoi(found.text);
+    ASSERT_EQ(found.text, record(number));
+    // Killed between two renames: the copy is the record before the last finished one's successor.
+    ASSERT_GE(number, *finished) << "run " << run;
+    *finished = number;
+  }
+  EXPECT_GT(*finished, 20);
+  munmap(const_cast<int*>(finished), sizeof(int));
+}
+
+} // namespace
