@@ -3,6 +3,7 @@
 
 #include "engine/base/log.h"
 #include "engine/base/resources.h"
+#include "engine/scene/template.h"
 #include "engine/draw/gpu.h"
 
 #include <SDL2/SDL.h>
@@ -55,6 +56,9 @@ std::string Device::open(const DeviceSettings& settings) {
   player = settings.player;
   Resources::setFolder(content.string());
   quitting_ = background_ = false;
+#ifndef __ANDROID__
+  if (settings.backEnd == BackEnd::Window) Templates::watch();
+#endif
   if (settings.backEnd == BackEnd::Null) {
     facts.model = facts.system = "none";
     return {};

@@ -23,7 +23,7 @@
 
 namespace engine {
 
-struct ComponentType;
+struct ComponentClass;
 
 // Thrown where a component that was looked for is used although it is not there (any more).
 struct Missing : std::runtime_error {
@@ -45,7 +45,7 @@ struct Component {
   bool enabled() const { return enabled_; }
   void setEnabled(bool on);
   bool running() const { return enabled_ && node.shown(); }
-  const ComponentType& type() const { return *type_; }
+  const ComponentClass& type() const { return *type_; }
   Component* next() const { return next_; } // on the same node
 
   // An attribute that is no field; false when it is unknown. Called on a template's pattern.
@@ -64,7 +64,7 @@ struct Component {
 
 private:
   friend struct Tree;
-  const ComponentType* type_ = nullptr;
+  const ComponentClass* type_ = nullptr;
   Component* next_ = nullptr;
   uint32_t slot_ = 0, age_ = 0;
   uint32_t born_ = 0; // the frame it was made in
@@ -129,7 +129,7 @@ template<NamedEnum E> bool fromText(std::string_view text, E& value) {
 void templateError(std::string_view text);
 
 // --- Registry ---------------------------------------------------------------------------------------------------
-struct ComponentType {
+struct ComponentClass {
   enum Hook : uint16_t {
     Created = 1,
     Start = 2,
@@ -157,10 +157,10 @@ struct ComponentType {
   bool (*holds)(const Component&) = nullptr; // is that one of this class or of one derived from it?
 };
 
-template<class T> const ComponentType& typeOf();
+template<class T> const ComponentClass& typeOf();
 
-bool registerKind(std::string_view tag, const ComponentType& type);
-bool registerScript(const ComponentType& type);
+bool registerKind(std::string_view tag, const ComponentClass& type);
+bool registerScript(const ComponentClass& type);
 
 #define VT_JOIN2(a, b) a##b
 #define VT_JOIN(a, b) VT_JOIN2(a, b)
@@ -177,11 +177,11 @@ namespace detail {
 
 Component* componentAt(uint32_t index, uint32_t age); // null when it has gone
 Component* firstComponent(Node node);
-Component* addComponent(Node node, const ComponentType& type);
+Component* addComponent(Node node, const ComponentClass& type);
 uint32_t soughtPath(Node from, std::string_view path);
 bool recording(Node node);
 [[noreturn]] void missing(std::string_view kind, uint32_t sought);
-void addType(ComponentType& type, const char* typeName);
+void addType(ComponentClass& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
 Node copyOf(Node pattern);                   // in the copy being made; others stay
 void copyOf(uint32_t& index, uint32_t& age); // the same for components
@@ -258,18 +258,18 @@ template<class T> std::vector<std::string_view> referencesOf() {
   })
 template<class T> constexpr uint16_t hooksOf() {
   uint16_t hooks = 0;
-  if (VT_OVERRIDES(attached, void(Component::*)())) hooks |= ComponentType::Attached;
-  if (VT_OVERRIDES(shownChanged, void(Component::*)(bool))) hooks |= ComponentType::ShownChanged;
-  if (VT_OVERRIDES(copied, void(Component::*)(const Component&))) hooks |= ComponentType::Copied;
+  if (VT_OVERRIDES(attached, void(Component::*)())) hooks |= ComponentClass::Attached;
+  if (VT_OVERRIDES(shownChanged, void(Component::*)(bool))) hooks |= ComponentClass::ShownChanged;
+  if (VT_OVERRIDES(copied, void(Component::*)(const Component&))) hooks |= ComponentClass::Copied;
   if constexpr (std::is_base_of_v<Behaviour, T>) {
     using Plain = void (Behaviour::*)();
     using Timed = void (Behaviour::*)(float);
-    if (VT_OVERRIDES(created, Plain)) hooks |= ComponentType::Created;
-    if (VT_OVERRIDES(start, Plain)) hooks |= ComponentType::Start;
-    if (VT_OVERRIDES(update, Timed)) hooks |= ComponentType::Update;
-    if (VT_OVERRIDES(after, Timed)) hooks |= ComponentType::After;
-    if (VT_OVERRIDES(late, Timed)) hooks |= ComponentType::Late;
-    if (VT_OVERRIDES(destroyed, Plain)) hooks |= ComponentType::Destroyed;
+    if (VT_OVERRIDES(created, Plain)) hooks |= ComponentClass::Created;
+    if (VT_OVERRIDES(start, Plain)) hooks |= ComponentClass::Start;
+    if (VT_OVERRIDES(update, Timed)) hooks |= ComponentClass::Update;
+    if (VT_OVERRIDES(after, Timed)) hooks |= ComponentClass::After;
+    if (VT_OVERRIDES(late, Timed)) hooks |= ComponentClass::Late;
+    if (VT_OVERRIDES(destroyed, Plain)) hooks |= ComponentClass::Destroyed;
   }
   return hooks;
 }
@@ -282,9 +282,9 @@ template<class T> constexpr int orderOf() {
 
 } // namespace detail
 
-template<class T> const ComponentType& typeOf() {
-  static const ComponentType type = [] {
-    ComponentType type;
+template<class T> const ComponentClass& typeOf() {
+  static const ComponentClass type = [] {
+    ComponentClass type;
     type.size = sizeof(T);
     static_assert(alignof(T) <= 16);
     type.hooks = detail::hooksOf<T>();
@@ -295,10 +295,10 @@ template<class T> const ComponentType& typeOf() {
     }
     if constexpr (Record<T>) {
       type.set = [](Component& component, std::string_view field, std::string_view text) {
-        auto result = ComponentType::Set::Unknown;
+        auto result = ComponentClass::Set::Unknown;
         forEachField(static_cast<T&>(component), [&](std::string_view name, auto& value) {
-          if (name != field || result != ComponentType::Set::Unknown) return;
-          result = detail::setField(component, value, text) ? ComponentType::Set::Done : ComponentType::Set::Bad;
+          if (name != field || result != ComponentClass::Set::Unknown) return;
+          result = detail::setField(component, value, text) ? ComponentClass::Set::Done : ComponentClass::Set::Bad;
         });
         return result;
       };

@@ -30,12 +30,12 @@ constexpr bool kReuse = false; // so that a use after the end is found
 constexpr bool kReuse = true;
 #endif
 
-void* takeMemory(const ComponentType& type) {
+void* takeMemory(const ComponentClass& type) {
   Pool& pool = pools()[type.id];
   if (!pool.free) return ::operator new(type.size, kAlignment);
   return std::exchange(pool.free, pool.free->next);
 }
-void giveMemory(const ComponentType& type, void* memory) {
+void giveMemory(const ComponentClass& type, void* memory) {
   if (!kReuse) return ::operator delete(memory, kAlignment);
   Pool& pool = pools()[type.id];
   pool.free = new (memory) Pool::Free{pool.free};
@@ -47,7 +47,7 @@ Missing::Missing(std::string kind, std::string path)
     : std::runtime_error("there is no " + kind + (path.empty() ? " (any more)" : " at " + path)), kind(std::move(kind)),
       path(std::move(path)) {}
 
-Component* Tree::add(Node node, const ComponentType& type, const Component* from) {
+Component* Tree::add(Node node, const ComponentClass& type, const Component* from) {
   NodeData& data = (*this)[node.index];
   Component* component = type.make(takeMemory(type));
   component->type_ = &type;
@@ -56,7 +56,7 @@ Component* Tree::add(Node node, const ComponentType& type, const Component* from
   if (from) {
     component->enabled_ = from->enabled_;
     if (type.copyFields) type.copyFields(*component, *from);
-    if (type.hooks & ComponentType::Copied) component->copied(*from);
+    if (type.hooks & ComponentClass::Copied) component->copied(*from);
   }
   if (!freeSlot_) {
     freeSlot_ = static_cast<uint32_t>(slots_.size());
@@ -73,7 +73,7 @@ Component* Tree::add(Node node, const ComponentType& type, const Component* from
 }
 
 void Tree::drop(Component& component) {
-  const ComponentType& type = *component.type_;
+  const ComponentClass& type = *component.type_;
   Slot& slot = slots_[component.slot_];
   slot.component = nullptr;
   if (++slot.age == 0) slot.age = 1;
@@ -89,7 +89,7 @@ void Component::setEnabled(bool on) {
   const NodeData* data = tree.get(node);
   if (!data) return;
   tree.changed(*data);
-  if (data->is(NodeData::Shown) && type_->hooks & ComponentType::ShownChanged) shownChanged(on);
+  if (data->is(NodeData::Shown) && type_->hooks & ComponentClass::ShownChanged) shownChanged(on);
 }
 
 namespace detail {
@@ -99,7 +99,7 @@ Component* firstComponent(Node node) {
   const NodeData* data = tree.get(node);
   return data ? data->components : nullptr;
 }
-Component* addComponent(Node node, const ComponentType& type) {
+Component* addComponent(Node node, const ComponentClass& type) {
   return tree.get(node) ? tree.addLiving(node, type) : nullptr;
 }
 
@@ -118,7 +118,7 @@ std::string shortTypeName(const char* typeName) {
   return space == std::string::npos ? name : name.substr(space + 2);
 }
 
-void addType(ComponentType& type, const char* typeName) {
+void addType(ComponentClass& type, const char* typeName) {
   type.name = shortTypeName(typeName);
   type.id = static_cast<uint32_t>(pools().size());
   pools().emplace_back();

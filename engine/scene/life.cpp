@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 using Flag = NodeData::Flag;
-using Hook = ComponentType::Hook;
+using Hook = ComponentClass::Hook;
 
 constexpr uint32_t kNewFlags = Flag::Active | Flag::TakesInput | Flag::Interactive | Flag::Moved | Flag::Resized;
 
@@ -72,7 +72,7 @@ HookList& hookList(Hook hook) {
   return lists[hook == Hook::Start ? 0 : hook == Hook::Update ? 1 : hook == Hook::After ? 2 : 3];
 }
 
-const ComponentType* running = nullptr; // whose hook runs now, to name who keeps destroying
+const ComponentClass* running = nullptr; // whose hook runs now, to name who keeps destroying
 
 } // namespace
 
@@ -100,7 +100,7 @@ public:
       here_.emplace(scopes().uses[scope].core);
       scope_ = scope;
     }
-    const ComponentType* before = std::exchange(running, &component.type());
+    const ComponentClass* before = std::exchange(running, &component.type());
     try {
       hook(static_cast<Behaviour&>(component));
     } catch (...) {
@@ -229,7 +229,7 @@ void Tree::enlist(Component& component) {
     if (hooks & hook) hookList(hook).byOrder[component.type_->order].push_back({component.slot_, component.age_});
 }
 
-Component* Tree::addLiving(Node node, const ComponentType& type) {
+Component* Tree::addLiving(Node node, const ComponentClass& type) {
   Component* component = add(node, type, nullptr);
   const NodeData& data = (*this)[node.index];
   changed(data);

@@ -60,18 +60,26 @@ void Loop::step(float elapsed) {
   run(Step::Input, real);
   run(Step::Begin, game);
   run(Step::Update, game);
-  tree.runHooks(ComponentType::Start, game);
-  tree.runHooks(ComponentType::Update, game);
+  tree.runHooks(ComponentClass::Start, game);
+  tree.runHooks(ComponentClass::Update, game);
   resumeWaits();
   run(Step::Waits, real);
   stepTweens();
-  tree.runHooks(ComponentType::After, game);
+  tree.runHooks(ComponentClass::After, game);
   run(Step::Simulate, game);
   run(Step::Late, game);
-  tree.runHooks(ComponentType::Late, game);
+  tree.runHooks(ComponentClass::Late, game);
   run(Step::Layout, real);
   run(Step::Draw, real);
   run(Step::End, real);
+  endFrame();
+  clearFrameMemory();
+}
+
+void Loop::close() {
+  beginQuitting();
+  for (const Node root : {ui, world})
+    for (Node node = root.firstChild(); node; node = node.next()) node.destroy();
   endFrame();
   clearFrameMemory();
 }

@@ -22,6 +22,8 @@ enum class Step {
 
 struct Loop {
   static void step(float elapsed);
+  // The game quits: all nodes end, those that are kept as well, and so do all tasks that waited for them.
+  static void close();
 
   // Handlers of a step run in the order in which they were added, before the behaviours' hooks of that step.
   static int on(Step step, std::function<void(float)> handler);

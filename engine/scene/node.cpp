@@ -178,7 +178,7 @@ void Tree::spreadShown(uint32_t index, bool aboveShown) {
   data.set(Flag::Shown, shown);
   if (shown) contentChanged(index);
   for (Component* c = data.components; c; c = c->next_)
-    if (c->enabled_ && c->type_->hooks & ComponentType::ShownChanged) c->shownChanged(shown);
+    if (c->enabled_ && c->type_->hooks & ComponentClass::ShownChanged) c->shownChanged(shown);
   for (uint32_t i = data.first; i; i = (*this)[i].next) spreadShown(i, shown);
 }
 

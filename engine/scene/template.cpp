@@ -20,13 +20,13 @@ namespace engine {
 namespace {
 
 using Flag = NodeData::Flag;
-using Set = ComponentType::Set;
+using Set = ComponentClass::Set;
 
 // --- Registry -----------------------------------------------------------------------------------------------------
 
 struct Registry {
-  std::map<std::string, std::vector<const ComponentType*>, std::less<>> kinds;
-  std::map<std::string, const ComponentType*, std::less<>> scripts;
+  std::map<std::string, std::vector<const ComponentClass*>, std::less<>> kinds;
+  std::map<std::string, const ComponentClass*, std::less<>> scripts;
   std::map<std::string, void (*)(Element&), std::less<>> shapes;
 };
 Registry& registry() {
@@ -46,7 +46,7 @@ bool viewTag(std::string_view tag) {
 bool imageTag(std::string_view tag) { return tag == "button" || tag == "toggle" || tag == "slider" || tag == "input"; }
 
 // The class that derives from all others of that kind.
-const ComponentType* classOfKind(std::string_view tag) {
+const ComponentClass* classOfKind(std::string_view tag) {
   const auto found = registry().kinds.find(tag);
   if (found == registry().kinds.end()) return nullptr;
   auto& classes = found->second;
@@ -159,14 +159,14 @@ struct Builder {
   };
   std::vector<Part> parts;
 
-  Component* add(Node node, const ComponentType& type) {
+  Component* add(Node node, const ComponentClass& type) {
     Component* component = detail::addComponent(node, type);
     parts.push_back({component, reading ? *reading : TextPlace{}});
     return component;
   }
 
   bool set(Component& component, const Element::Attribute& attribute) {
-    const ComponentType& type = component.type();
+    const ComponentClass& type = component.type();
     if (std::find(type.references.begin(), type.references.end(), attribute.name) != type.references.end()) {
       later.push_back({&component, attribute});
       return true;
@@ -217,8 +217,8 @@ struct Builder {
     if (parent) tree.link(node.index, parent.index, 0);
 
     std::vector<Component*> kinds;
-    if (const ComponentType* type = classOfKind(element.tag)) kinds.push_back(add(node, *type));
-    if (const ComponentType* image = imageTag(element.tag) ? classOfKind("image") : nullptr)
+    if (const ComponentClass* type = classOfKind(element.tag)) kinds.push_back(add(node, *type));
+    if (const ComponentClass* image = imageTag(element.tag) ? classOfKind("image") : nullptr)
       kinds.push_back(add(node, *image));
     if (kinds.empty() && !plainTag(element.tag)) templateError("unknown tag: " + element.tag);
     std::vector<Component*> scripts;
@@ -274,7 +274,7 @@ struct Builder {
   bool setMotion(Node node, const Element::Attribute& attribute) {
     const bool keys = attribute.name.starts_with("keys-");
     if (!keys && attribute.name != "play") return false;
-    const ComponentType& type = keys ? typeOf<Keys>() : typeOf<Motion>();
+    const ComponentClass& type = keys ? typeOf<Keys>() : typeOf<Motion>();
     Component* motion = nullptr;
     for (Component* c = detail::firstComponent(node); c; c = c->next())
       if (&c->type() == &type) motion = c;
@@ -314,11 +314,11 @@ std::string plainPath(std::string_view path) {
 
 void templateError(std::string_view text) { contentError(reading ? *reading : TextPlace{}, text); }
 
-bool registerKind(std::string_view tag, const ComponentType& type) {
+bool registerKind(std::string_view tag, const ComponentClass& type) {
   registry().kinds[std::string(tag)].push_back(&type);
   return true;
 }
-bool registerScript(const ComponentType& type) {
+bool registerScript(const ComponentClass& type) {
   registry().scripts[type.name] = &type;
   return true;
 }

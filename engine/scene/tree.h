@@ -90,7 +90,7 @@ struct Tree {
   Component* component(uint32_t slot, uint32_t age) {
     return slot < slots_.size() && slots_[slot].age == age ? slots_[slot].component : nullptr;
   }
-  Component* addLiving(Node node, const ComponentType& type);
+  Component* addLiving(Node node, const ComponentClass& type);
 
   Node make(uint32_t name);
   Node clone(Node source, Node parent, bool scripts);
@@ -101,7 +101,7 @@ struct Tree {
     return asking_ ? std::string_view(asking_->name) : std::string_view("the game");
   }
 
-  void runHooks(ComponentType::Hook hook, float time);
+  void runHooks(ComponentClass::Hook hook, float time);
 
   // Marks what depends on a node's place, or on its size.
   void moved(uint32_t index);
@@ -135,7 +135,7 @@ private:
 
   void refresh(NodeData& data);
   uint32_t take();
-  Component* add(Node node, const ComponentType& type, const Component* from);
+  Component* add(Node node, const ComponentClass& type, const Component* from);
   void drop(Component& component);
   uint32_t copyBelow(uint32_t source, uint32_t parent, bool scripts);
   void begin(std::size_t firstMade);
@@ -151,7 +151,7 @@ private:
   uint32_t copyRun_ = 0;
   std::vector<uint32_t> made_; // nodes of the clonings that run, innermost last
   std::vector<Node> destroyAsked_, destroying_;
-  const ComponentType* asking_ = nullptr; // whose hook asked for a destruction last
+  const ComponentClass* asking_ = nullptr; // whose hook asked for a destruction last
 };
 extern Tree& tree;
 

@@ -1,0 +1,5 @@
+#include "engine/scene/body.h"
+
+namespace engine {
+KIND("body", BodyPart)
+} // namespace engine

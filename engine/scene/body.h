@@ -1,0 +1,19 @@
+// <body>: the shape of something solid, written into a template. The script that makes an entity of its node takes it
+// from here.
+#pragma once
+
+#include "engine/physics/bodies.h"
+#include "engine/scene/behaviour.h"
+
+namespace engine {
+
+struct BodyPart : Component {
+  vec2 half{0};
+  float round = 0;
+  int layer = 0, group = 0;
+  FIELDS(BodyPart, half, round, layer, group)
+
+  Body body() const { return {half, round, static_cast<uint32_t>(layer), static_cast<uint8_t>(group & 7)}; }
+};
+
+} // namespace engine
