@@ -7,6 +7,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/gpu.h"
 #include "engine/draw/pages.h"
+#include "engine/scene/behaviour.h"
 
 #include <png.h>
 
@@ -164,7 +165,7 @@ const Picture* picture(std::string_view path) {
   const Picture* found = from ? from->find(path.substr(slash + 1)) : nullptr;
   if (!found && !missingPictures.contains(path)) {
     missingPictures.emplace(path);
-    log(Log::Error, compose("no picture {0}", path));
+    templateError(compose("no picture {0}", path)); // with its line, when a template asks
   }
   return found;
 }
