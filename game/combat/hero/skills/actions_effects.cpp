@@ -22,13 +22,13 @@ DoodadCreateBuffer doodadAt(const ActionContext& c, int doodadId, vec3 pos) {
   return doodad;
 }
 
-void warningLine(const ActionContext& c, vec3 from, vec3 to) {
+void warningLine(const ActionContext& c, vec3 from, vec3 to, Entity followed = {}) {
   EffectCreateBuffer line;
   line.ResourceId = static_cast<int>(EResourceId::WarningLine);
   line.Pos = from;
   line.DelayDestroy = c.params.Param1;
   line.StretchData = {.Enable = true,
-                      .TargetEntity = isOne(c.params.Param3) ? Entity{} : c.target,
+                      .TargetEntity = followed,
                       .TargetPos = to,
                       .StartPos = from,
                       .Time = c.params.Param1 - kStretchLead,
@@ -102,7 +102,7 @@ void PlayMuzzleEffect(const ActionContext& c) {
   Request(c.world, effect);
 }
 
-// One line to the target; the others stand in pairs on both sides of it, parallel or as a fan.
+// One line to the target, which it follows; the others lie in pairs on both sides, parallel or as a fan.
 void WarningLine(const ActionContext& c) {
   const SkillActionConfig& p = c.params;
   const vec3* master = livingPlace(c);
@@ -110,9 +110,9 @@ void WarningLine(const ActionContext& c) {
   const vec3 from = *master;
   const vec3 direction = unit(planar(c.point - from));
   const vec3 to = p.Param4 > 0 ? from + direction * p.Param4 : vec3(c.point.x, c.point.y, from.z);
-  warningLine(c, from, to);
+  warningLine(c, from, to, isOne(p.Param3) ? Entity{} : c.target);
 
-  const int lines = limited(toInt(p.Param5), kMostShots, c.tag.Id);
+  const int lines = limited(toInt(p.Param5), kMostAtOnce, c.tag.Id);
   const float spacing = p.Param6 > 0 ? p.Param6 : 2;
   const float length = glm::length(to - from);
   for (int i = 1; i < lines; ++i) {
@@ -138,7 +138,7 @@ void WarningLaser(const ActionContext& c) {
   laser.Scale = (p.Param5 > 0 ? p.Param5 : 1) * skillScale(c);
   laser.Length = p.Param2;
   laser.Link = c.master;
-  const int count = limited(std::max(1, toInt(p.Param4)), kMostShots, c.tag.Id);
+  const int count = limited(std::max(1, toInt(p.Param4)), kMostAtOnce, c.tag.Id);
   for (int i = 0; i < count; ++i) {
     const float angle = 360.0f / static_cast<float>(count) * static_cast<float>(i);
     laser.Rotation = MathHelper::GetQuaternionByForward(MathHelper::RotateAngle(direction, angle));

@@ -18,7 +18,7 @@ constexpr int kGunOnlyBullet = 206, kItsTwin = 222;
 // `shot` again and again, each turned by `angle` and `pause` seconds later than the one before.
 void volley(const ActionContext& c, CreatureShootBullet shot, int count, float angle, float pause) {
   const vec3 direction = shot.Direction;
-  count = limited(count, kMostShots, c.tag.Id);
+  count = limited(count, kMostAtOnce, c.tag.Id);
   for (int i = 0; i < count; ++i) {
     const auto step = static_cast<float>(i);
     shot.Direction = i == 0 ? direction : MathHelper::RotateAngle(direction, angle * step);
@@ -137,7 +137,7 @@ void ShootLaser(const ActionContext& c) {
                                                     .Length = whole(p.Param4),
                                                     .ContTime = p.Param5,
                                                     .Forward = unit(planar(c.point - *pos)),
-                                                    .SplitCount = limited(toInt(p.Param6), kMostShots, c.tag.Id),
+                                                    .SplitCount = limited(toInt(p.Param6), kMostAtOnce, c.tag.Id),
                                                     .RotateSpeed = p.Param7,
                                                     .CenterDist = p.Param8});
 }

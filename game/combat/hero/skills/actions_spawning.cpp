@@ -120,7 +120,7 @@ void SpawnFormation(const ActionContext& c) {
 void DropItem(const ActionContext& c) {
   Request(c.world, DropItemCreateBuffer{.DropItemId = toInt(c.params.Param1),
                                         .Pos = c.point,
-                                        .Count = std::max(1, toInt(c.params.Param2)),
+                                        .Count = limited(std::max(1, toInt(c.params.Param2)), kMostAtOnce, c.tag.Id),
                                         .RandomRange = 0.5f});
 }
 

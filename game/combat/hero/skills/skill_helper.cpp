@@ -1,3 +1,4 @@
+// Skills come and go through requests, and hear of events through the lists on themselves.
 #include "game/combat/hero/skills/skill_helper.h"
 
 #include "engine/base/log.h"

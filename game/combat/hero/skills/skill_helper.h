@@ -8,7 +8,7 @@ namespace Combat {
 struct CreateSkillBuffer;
 
 // Table values can ask for any number; a mistake there must not stop the game.
-inline constexpr int kMostShots = 360;
+inline constexpr int kMostAtOnce = 360; // shots, points, rounds
 inline constexpr int kMostSummons = 64;
 int limited(int count, int most, int skillId);
 

@@ -70,7 +70,7 @@ void nearEnemy(const Aim& a, bool randomPoint) {
 void selfCircle(const Aim& a) {
   const vec3* master = a.place(a.tag.Master);
   if (!master) return;
-  const int count = std::clamp(toInt(a.params.Param2), 1, kMostShots);
+  const int count = limited(std::max(1, toInt(a.params.Param2)), kMostAtOnce, a.tag.Id);
   for (int i = 0; i < count; ++i)
     a.at(*master +
          MathHelper::GetCirclePos(360.0f / static_cast<float>(count) * static_cast<float>(i), a.params.Param1));
@@ -212,12 +212,12 @@ void SkillTargetSystem::run(World& world) {
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
     if (!config) return;
     for (std::size_t i = triggers.size(); i-- > 0;) {
-      const auto* startEntity = world.get<WorldTransform>(tag.StartInfo.StartEntity);
+      const auto* start = world.get<WorldTransform>(tag.StartInfo.StartEntity);
       Temp<Entity> picked;
       const Aim aim{world,          skill,       tag,
-                    config->Target, triggers[i], startEntity ? startEntity->position : tag.StartInfo.StartPos,
+                    config->Target, triggers[i], start ? start->position : tag.StartInfo.StartPos,
                     picked,         time.Time};
-      for (int round = 0; round < config->CastCount; ++round) choose(aim);
+      for (int round = limited(config->CastCount, kMostAtOnce, tag.Id); round > 0; --round) choose(aim);
       countFiring(world, skill, tag, *config, time.Time);
     }
     triggers.clear();

@@ -1,3 +1,4 @@
+// The triggers that run by time, and the end of skills that are over.
 #include "game/combat/hero/skills/skill_trigger_system.h"
 
 #include "engine/base/log.h"

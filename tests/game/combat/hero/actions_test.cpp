@@ -125,8 +125,8 @@ const Case kCases[] = {
      [](Stage& s) { // the other two run beside it, 2 away
        const auto& lines = s.requests<EffectCreateBuffer>();
        return lines.size() == 3 && near(lines[0].StretchData.TargetPos, s.foePos) &&
-              lines[0].StretchData.Time == 0.9f && near(lines[1].Pos, {1.6f, -1.2f, 0}) &&
-              near(lines[2].Pos, {-1.6f, 1.2f, 0});
+              lines[0].StretchData.Time == 0.9f && !lines[1].StretchData.TargetEntity &&
+              near(lines[1].Pos, {1.6f, -1.2f, 0}) && near(lines[2].Pos, {-1.6f, 1.2f, 0});
      }},
     {{A::WarningLaser, 1, 8, 1, 4},
      [](Stage& s) {
