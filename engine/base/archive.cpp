@@ -42,6 +42,7 @@ Archive::Error readAll(zip_t* zip, std::unordered_map<std::string, std::string>&
 Archive openArchive(std::string_view bytes, std::string_view password) {
   Archive archive;
   archive.error = Archive::Error::Damaged;
+  if (bytes.empty()) return archive; // to libzip it would be an archive without entries
   zip_error_t error;
   zip_error_init(&error);
   const std::unique_ptr<zip_error_t, void (*)(zip_error_t*)> clearing(&error, zip_error_fini);

@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <cstring>
 
 using namespace engine;
 
@@ -144,15 +143,15 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
     const char* at = line.data();
     const char* const end = at + line.size();
     for (const RowColumns::Column* column : header) {
-      const void* tab = std::memchr(at, '\t', static_cast<std::size_t>(end - at));
-      const char* const cellEnd = tab ? static_cast<const char*>(tab) : end;
+      const char* cellEnd = at; // cells are short: a plain loop is quicker than memchr
+      while (cellEnd != end && *cellEnd != '\t') ++cellEnd;
       if (column && cellEnd != at) {
         const std::string_view cell = withoutQuotes({at, static_cast<std::size_t>(cellEnd - at)});
         if (!cell.empty() && !column->read(cell, row + column->offset))
           log(Log::Error, compose("{0}.tab 配置错误, Value与定义的类型不匹配: {1} (line {2}, column {3})", name, cell,
                                   lines.number, column->name));
       }
-      if (!tab) break;
+      if (cellEnd == end) break;
       at = cellEnd + 1;
     }
     if (!rows.keep(row + key->offset))

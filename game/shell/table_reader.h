@@ -55,6 +55,10 @@ bool readCell(std::string_view cell, double& value);
 bool readCell(std::string_view cell, bool& value);
 bool readCell(std::string_view cell, std::string& value);
 template<engine::NamedEnum E> bool readCell(std::string_view cell, E& value) {
+  if (int number; !cell.empty() && cell.front() <= '9' && readCell(cell, number)) {
+    value = static_cast<E>(number);
+    return true;
+  }
   const std::optional<E> found = engine::enumFrom<E>(cell);
   if (found) value = *found;
   return found.has_value();

@@ -1,0 +1,91 @@
+#include "game/shell/game_event.h"
+
+#include "engine/base/log.h"
+#include "game/shell/dbg.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <memory>
+#include <stdexcept>
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> heard;
+
+struct Window : EventReceiver {
+  std::string name;
+  std::function<void()> then;
+  explicit Window(std::string name) : name(std::move(name)) { Listen(); }
+  void Listen() { GameEventCenter::Add(GameEvent::HeroLevelUp, this, &Window::OnLevelUp); }
+  void OnLevelUp(int hero) {
+    heard.push_back(name + std::to_string(hero));
+    if (then) then();
+  }
+  void OnAnything() { heard.push_back(name); }
+};
+
+class Events : public testing::Test {
+protected:
+  Window a{"a"}, b{"b"};
+  std::unique_ptr<Window> c = std::make_unique<Window>("c");
+
+  Events() { engine::logToConsole(false), heard.clear(); }
+  ~Events() override { engine::logToConsole(true); }
+  std::vector<std::string> send() {
+    heard.clear();
+    GameEventCenter::Send(GameEvent::HeroLevelUp, 1);
+    return heard;
+  }
+};
+
+TEST_F(Events, AreHeardOnceInTheOrderOfSubscribing) {
+  EXPECT_THAT(send(), ElementsAre("a1", "b1", "c1"));
+  a.Listen();
+  EXPECT_THAT(send(), ElementsAre("b1", "c1", "a1"));
+  GameEventCenter::Remove(GameEvent::HeroLevelUp, &b, &Window::OnLevelUp);
+  GameEventCenter::Add(GameEvent::HeroLevelUp, &b, &Window::OnAnything); // takes no argument
+  EXPECT_THAT(send(), ElementsAre("c1", "a1", "b"));
+  GameEventCenter::Send(GameEvent::HeroStarUp, 1);
+  GameEventCenter::ClearListener();
+  EXPECT_THAT(send(), ElementsAre());
+}
+
+TEST_F(Events, ListenersComeAndGoDuringASend) {
+  std::unique_ptr<Window> late;
+  a.then = [&] {
+    GameEventCenter::Remove(GameEvent::HeroLevelUp, &b, &Window::OnLevelUp); // hears this one yet
+    if (!late) late = std::make_unique<Window>("late");                      // hears the next one
+    c.reset();                                                               // gone: hears nothing
+  };
+  EXPECT_THAT(send(), ElementsAre("a1", "b1"));
+  EXPECT_THAT(send(), ElementsAre("a1", "late1"));
+}
+
+TEST_F(Events, AFaultInOneListenerStopsNoOther) {
+  a.then = [] { throw std::runtime_error("fault"); };
+  EXPECT_THAT(send(), ElementsAre("a1", "b1", "c1"));
+  heard.clear();
+  GameEventCenter::Send(GameEvent::HeroLevelUp, std::string("not a number"));
+  EXPECT_THAT(heard, ElementsAre());
+}
+
+TEST(Dbg, ErrorsAreReportedAsWell) {
+  engine::logToConsole(false);
+  std::vector<std::string> reports;
+  Dbg::SetReporter([&](std::string_view text) {
+    reports.emplace_back(text);
+    throw std::runtime_error("a reporter's own fault goes no further");
+  });
+  Dbg::LogWarning("warning");
+  Dbg::LogError("error");
+  Dbg::LogException(std::make_exception_ptr(std::runtime_error("thrown")));
+  Dbg::SetReporter({});
+  engine::logToConsole(true);
+  EXPECT_THAT(reports, ElementsAre("error", "std::runtime_error: thrown"));
+}
+
+} // namespace
