@@ -98,7 +98,7 @@ void changeClip(const Moment& m) {
 
 void makeAura(const Moment& m) {
   auto* const rows = m.world.get<List<BuffCollisionDamage>>(m.buff.Master);
-  if (rows == nullptr) return log(Log::Error, "creature身上缺少buffer: BuffGenerateCollisionDamage");
+  if (rows == nullptr) return log(Log::Error, "A creature without a list for auras got one");
   if (m.remove) dropRows(*rows, m.buff.BuffId);
   else
     rows->push({.BuffId = m.buff.BuffId,
@@ -154,7 +154,7 @@ float tickInterval(const Moment& m, float contTime) {
 void addDot(const Moment& m, List<BuffDotDamage>& rows) {
   const CreatureProperties* const attacker = m.world.get<CreatureProperties>(m.buff.Attacker);
   if (attacker == nullptr)
-    return log(Log::Error, compose("damage over time without an attacker, buffId:{0}", m.buff.BuffId));
+    return log(Log::Error, compose("Buff {0} deals damage, but its attacker is gone", m.buff.BuffId));
 
   float factor = static_cast<float>(m.config.Param2);
   if (factor <= 0) {
@@ -203,7 +203,7 @@ void changeStatus(const Moment& m) {
     if (m.remove) dropRows(*rows, m.buff.BuffId);
     else addDot(m, *rows);
     m.world.set<List<BuffDotDamage>>(m.buff.Master, !rows->empty());
-  } else log(Log::Error, "creature身上缺少buffer: BuffDotDamage");
+  } else log(Log::Error, "A creature without a list for damage over time got some");
   if (m.config.BuffType == ::BuffType::Freeze || m.config.BuffType == ::BuffType::Paralysis) freeze(m);
 }
 
@@ -225,7 +225,9 @@ void applyType(const Moment& m) {
   }
   if (const auto row = ModifierOf(m.config)) writeRow(m, *row);
   else if (const auto passedOn = PassedOnBy(m.config)) writeRow(m, *passedOn);
-  else log(Log::Error, compose("配置了不生效的buffType:{0}", static_cast<int>(m.config.BuffType)));
+  else
+    log(Log::Error,
+        compose("Buff {0} has a type without effect: {1}", m.config.Id, static_cast<int>(m.config.BuffType)));
 }
 
 // ---- what an event does besides
@@ -303,7 +305,7 @@ void BuffUpdateSystem::run(World& world) {
           case EBuffUpdate::Add: tellAttacker(moment, false); break;
           case EBuffUpdate::Overlap: addLayer(moment); break;
           case EBuffUpdate::Remove: return end(moment); // whatever else waits would write rows that nobody takes off
-          default: log(Log::Error, compose("EBuffUpdate Error:{0}", static_cast<int>(event)));
+          default: log(Log::Error, compose("Buff {0} got an unknown event: {1}", buff.BuffId, static_cast<int>(event)));
           }
         }
         world.set<List<BuffUpdateBuffer>>(entity, false);

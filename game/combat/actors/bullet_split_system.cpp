@@ -74,7 +74,7 @@ void BulletSplitSystem::run(World& world) {
         if (properties.BombFlag || move.CurrDist < split.SplitDistance) return;
         if (split.SplitCount >= 2) shootFan(world, split, properties, place.position, flight.Direction);
         else if (split.HorizCount >= 2) shootRow(world, split, properties, place.position, flight.Direction);
-        else log(Log::Error, "Bullet Split Error, 即没有水平也没有角度分裂, 怎么跑到SplitJob的?");
+        else log(Log::Error, "A bullet was to split, but has neither a fan nor a row");
         RequestDestroy(world, bullet);
       });
 }

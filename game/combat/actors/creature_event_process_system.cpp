@@ -229,7 +229,7 @@ void carryOut(const Moment& m) {
   case ECreatureEvent::Transport: m.place.position = event.ParamFloat3; return;
   case ECreatureEvent::Blind: return m.send(HybridEvent{EHybridEvent::Blind, static_cast<float>(toInt(event.Param1))});
   }
-  log(Log::Error, compose("Creature Event not process:{0}", static_cast<int>(event.Type)));
+  log(Log::Error, compose("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }
 
 // Spreads the summons of one circle over it, beginning on the right.

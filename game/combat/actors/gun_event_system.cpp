@@ -55,7 +55,7 @@ void apply(World& world, GunProperties& gun, const GunEvents& event, int cost) {
     gun.ForceShootRate = event.Param1;
     break;
   case EGunEvent::DisableForceRate: gun.ForceShootRate = 0; break;
-  default: log(Log::Error, compose("process gun events error, type:{0}", static_cast<int>(event.Type)));
+  default: log(Log::Error, compose("A gun got an unknown event: {0}", static_cast<int>(event.Type)));
   }
 }
 

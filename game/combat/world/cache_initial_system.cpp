@@ -94,6 +94,27 @@ void copyGuns(CacheProperties& cache) {
   }
 }
 
+// Whether the parts of a split bullet split in their turn until one of them is this bullet again.
+bool splitsForEver(const BulletDeploy& bullet) {
+  const BulletDeploy* part = &bullet;
+  for (int steps = table<BulletDeploy>().Count(); steps >= 0 && part && part->SplitBulletId > 0; --steps) {
+    if (part->SplitBulletId == bullet.id) return true;
+    part = table<BulletDeploy>().GetSection(part->SplitBulletId);
+  }
+  return false;
+}
+
+void copyBullets(CacheProperties& cache) {
+  for (const BulletDeploy& row : table<BulletDeploy>()) {
+    BulletConfig bullet = sameColumns<BulletConfig>(row);
+    if (splitsForEver(row)) {
+      log(Log::Error, compose("table Bullet, row {0}: it splits into itself, on and on", row.id));
+      bullet.SplitBulletId = 0; // splits once
+    }
+    cache.BulletConfig.add(std::move(bullet));
+  }
+}
+
 void copySkills(CacheProperties& cache) {
   for (const SkillDeploy& row : table<SkillDeploy>()) {
     SkillConfig skill = sameColumns<SkillConfig>(row);
@@ -124,7 +145,6 @@ void copyRest(CacheProperties& cache) {
   for (const ResourceDeploy& row : table<ResourceDeploy>()) cache.ResourceConfig.add({row.id, row.Scale()});
   copyAll<SpawnParamConfig, SpawnTimelineParam>(cache.SpawnParamConfig);
   copyAll<MissionTemplateConfig, MissionTemplateDeploy>(cache.MissionTemplateConfig);
-  copyAll<BulletConfig, BulletDeploy>(cache.BulletConfig);
   copyAll<BulletBehaviourConfig, BulletBehaviourDeploy>(cache.BulletBehaviourConfig);
   copyAll<MonsterWordConfig, MonsterWordDeploy>(cache.MonsterWordConfig);
   copyAll<BuffConfig, BuffDeploy>(cache.BuffConfig);
@@ -147,6 +167,7 @@ bool CacheInitialSystem::Build(World& world) {
     copyHeroes(cache);
     copyMonsters(cache);
     copyGuns(cache);
+    copyBullets(cache);
     copySkills(cache);
     copyRest(cache);
   } catch (const std::runtime_error& error) {

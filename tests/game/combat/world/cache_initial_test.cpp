@@ -81,6 +81,13 @@ TEST_F(Configuration, TakesOverColumnsByNameAndTheRestByRule) {
   EXPECT_EQ(words.Melt.Ids[3], 35);
 }
 
+TEST_F(Configuration, KeepsBulletsFromSplittingForEver) {
+  give("Bullet", "id\tSplitBulletId\n1\t1\n2\t3\n3\t2\n4\t5\n5\t0\n6\t2\n");
+  ASSERT_TRUE(CacheInitialSystem::Build(world));
+  const int kept[][2] = {{1, 0}, {2, 0}, {3, 0}, {4, 5}, {5, 0}, {6, 2}};
+  for (const auto& [id, part] : kept) EXPECT_EQ(CacheHelper::GetBulletConfig(world, id)->SplitBulletId, part) << id;
+}
+
 TEST_F(Configuration, IsNotBuiltFromIncompleteTablesAndCanBeTriedAgain) {
   const std::pair<const char*, const char*> broken[] = {
       {"CharacterCommon", "id\n2\n"}, {"MonsterType", "id\tDrop2\n0\t[[12,50]]\n"}, {"Skill", ""}};
