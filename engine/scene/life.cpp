@@ -298,6 +298,7 @@ void Tree::destroyNow(Node node) {
   };
   if (!(*this)[node.index].is(Flag::Pattern))
     while (end(end, node.index)) {}
+  killBelow(node); // those that a hook has started
   const auto collect = [&](auto& self, uint32_t index) -> void {
     made_.push_back(index);
     for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) self(self, i);

@@ -22,6 +22,14 @@ constexpr float kGrayed = 0.62f;
 
 } // namespace
 
+bool fromText(std::string_view text, Align& value) {
+  static constexpr std::string_view kNames[] = {"tl", "t", "tr", "l", "c", "r", "bl", "b", "br"};
+  const auto at = std::find(std::begin(kNames), std::end(kNames), text);
+  const auto found = at == std::end(kNames) ? enumFrom<Align>(text) : static_cast<Align>(at - std::begin(kNames));
+  value = found.value_or(value);
+  return found.has_value();
+}
+
 void Label::changed() {
   layout_ = nullptr;
   if (node) askLayout(node);
@@ -123,13 +131,7 @@ bool Label::attribute(std::string_view name, std::string_view value) {
     std::erase(parts, std::string_view());
     return parts.size() == 2 && fromText(parts[0], outline) && fromText(parts[1], outlineColor);
   }
-  if (name == "align") {
-    static constexpr std::string_view kNames[] = {"tl", "t", "tr", "l", "c", "r", "bl", "b", "br"};
-    const auto at = std::find(std::begin(kNames), std::end(kNames), value);
-    if (at == std::end(kNames)) return fromText(value, settings_.align);
-    settings_.align = static_cast<Align>(at - std::begin(kNames));
-    return true;
-  }
+  if (name == "align") return fromText(value, settings_.align);
   return false;
 }
 

@@ -6,6 +6,8 @@
 
 namespace engine {
 
+bool fromText(std::string_view text, Align& value); // tl t tr l c r bl b br
+
 struct Label : Drawable {
   vec4 color{1};
   vec4 outlineColor{0};

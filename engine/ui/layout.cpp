@@ -124,7 +124,7 @@ void put(uint32_t index, vec2 at, vec2 size) {
   child.setSizeDelta(delta);
 }
 
-vec2 shareOf(Place9 place) {
+vec2 shareOf(Align place) {
   const int i = static_cast<int>(place);
   return {static_cast<float>(i % 3) / 2, static_cast<float>(i / 3) / 2};
 }

@@ -2,11 +2,9 @@
 #pragma once
 
 #include "engine/scene/behaviour.h"
+#include "engine/text/label.h"
 
 namespace engine {
-
-enum class Place9 : uint8_t { tl, t, tr, l, c, r, bl, b, br };
-NAMES(Place9, tl, t, tr, l, c, r, bl, b, br)
 
 // Which sides of a container follow its content.
 struct Fit {
@@ -19,7 +17,7 @@ bool fromText(std::string_view text, Fit& value); // "w", "h", "w h"
 struct Container : Component {
   vec2 gap{0}; // between columns and rows
   Insets pad;
-  Place9 align = Place9::tl;
+  Align align = Align::TopLeft;
   Fit fit;
   FIELDS(Container, gap, pad, align, fit)
 
