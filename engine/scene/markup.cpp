@@ -114,6 +114,17 @@ struct Reuse {
   }
 };
 
+// Kinds pass over what they don't know of a style, so a misspelt colour would never show.
+void checkColors(const Element::Attribute& value) {
+  const std::string_view name = value.name;
+  const bool all = name == "fill" || name == "color";
+  if (!all && name != "border" && name != "outline" && name != "shadow") return;
+  std::vector<std::string_view> words = split(value.value, ' ');
+  std::erase(words, std::string_view());
+  for (std::size_t i = all || words.empty() ? 0 : words.size() - 1; i < words.size(); ++i)
+    if (!colorOf(words[i])) contentError(value.place, compose("{0}: no such colour: {1}", name, words[i]));
+}
+
 struct Styles {
   bool read = false;
   std::optional<std::string> given;
@@ -139,6 +150,7 @@ Styles& styles() {
     } else if (element.tag == "style") {
       const std::string base = element.take("extends");
       std::vector<Element::Attribute> values = std::move(element.attributes);
+      for (const Element::Attribute& value : values) checkColors(value);
       const auto below = styles.byName.find(base);
       if (below != styles.byName.end()) {
         for (const Element::Attribute& value : below->second)

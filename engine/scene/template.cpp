@@ -261,7 +261,7 @@ struct Builder {
       reading = &attribute.place;
       if (!setOnAny(kinds, attribute) && !placement.take(attribute) && !setOnNode(node, attribute) &&
           !setMotion(node, attribute) && !setOnAny(scripts, attribute))
-        templateError("unknown attribute: " + attribute.name);
+        templateError(compose("unknown attribute or value: {0}=\"{1}\"", attribute.name, attribute.value));
     }
     reading = &element.place;
     if (placement.any || !viewTag(element.tag)) {
@@ -331,7 +331,7 @@ Node Templates::pattern(std::string_view path) {
   const auto known = patterns().find(path);
   if (known != patterns().end()) return known->second.root;
   const std::string plain = plainPath(path);
-  if (plain != path) return patterns()[std::string(path)].root = pattern(plain);
+  if (plain != path) return pattern(plain);
 
   Pattern& pattern = patterns()[plain]; // a missing one is looked for once
   const async::InScope here(Scope::process().core());
