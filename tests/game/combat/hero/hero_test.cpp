@@ -156,9 +156,18 @@ TEST_F(Hero, DiesOnceAndComesBackWhole) {
   EXPECT_FALSE(world.on<EnterDieTag>(stage.hero));
 }
 
+// The same skill may bring the buff that turns new hearts black; it must not undo the change.
+TEST_F(Hero, HeartsTurnBlackWithTheirBuffOn) {
+  stage.modify(stage.hero, {.BuffType = ::BuffType::HeartToBlack});
+  stage.giveSkill(stage.hero, {.Target = {ESkillTarget::Self}, .End1 = {ESkillAction::HeartToBlack}});
+  stage.frames(Stage::kToAction + 1);
+  EXPECT_EQ(hero.MaxHp, 0);
+  EXPECT_EQ(hero.ExtraHp, 5);
+}
+
 TEST_F(Hero, BlackHeartsComeBackAsExtraHitPoints) {
   hero.InDead = true;
-  world.append(stage.hero, BuffData{.BuffType = ::BuffType::HeartToBlack});
+  stage.modify(stage.hero, {.BuffType = ::BuffType::HeartToBlack});
   world.put(stage.hero, EnterReviveTag{});
   stage.frames(1);
   EXPECT_EQ(hero.MaxHp, 0);
@@ -179,10 +188,13 @@ TEST_F(Hero, KnowsHisFigures) {
   player.Weak = 0.5f;
   player.ElementAtk = 30;
   hero.CurHp = 3;
-  world.append(stage.hero, BuffData{.BuffType = ::BuffType::BulletSplit, .AddFactor = 0.5f, .AddValue = 2});
-  world.append(stage.hero, BuffData{.BuffType = ::BuffType::GoldFactor, .AddFactor = 0.1f});
-  world.append(stage.hero, BuffData{.BuffType = ::BuffType::GoldFactorByLostHp, .AddFactor = 0.05f});
-  stage.frames(1);
+  stage.modify(stage.hero, {.BuffType = ::BuffType::BulletSplit, .AddFactor = 0.5f, .AddValue = 2});
+  stage.modify(stage.hero, {.BuffType = ::BuffType::GoldFactor, .AddFactor = 0.1f});
+  stage.modify(stage.hero, {.BuffType = ::BuffType::GoldFactorByLostHp, .AddFactor = 0.05f});
+  stage.modify(stage.hero, {.BuffType = ::BuffType::Crit, .AddFactor = 0.5f});
+  const uint32_t seed = world.one<RandomSeeds>()->state;
+  PlayerAttrCacheSystem::run(world);
+  EXPECT_EQ(world.one<RandomSeeds>()->state, seed); // looking at them changes no battle
   const PlayerAttrCache& sheet = *world.get<PlayerAttrCache>(stage.hero);
   EXPECT_EQ(sheet.ElementDamage, 20);
   EXPECT_EQ(sheet.SplitCount, 3);
