@@ -262,8 +262,9 @@ Exit exitFromCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
   const Item& other = *obstacle.item;
   const float reach = obstacle.push.other * other.round + obstacle.push.own * own.round;
   const vec2 way = at - other.at;
-  const float length = std::sqrt(glm::dot(way, way));
-  if (length >= reach) return {};
+  const float squared = glm::dot(way, way);
+  if (squared >= reach * reach) return {};
+  const float length = std::sqrt(squared);
   return {other.at + (length > 0 ? way / length : partingOf(own, other)) * reach, reach - length};
 }
 
@@ -359,8 +360,13 @@ void Bodies::separate(World& world, const Push (&rules)[8][8]) {
         pressed = true;
         return;
       }
-      const Exit exit = exitFromCircle(own, own.at, {&other, rule});
-      if (exit.way > 0) move += 0.5f * (exit.to - own.at);
+      // Most neighbours of a crowd are close, but do not touch.
+      const float reach = rule.other * other.round + rule.own * own.round;
+      const vec2 way = own.at - other.at;
+      const float squared = glm::dot(way, way);
+      if (squared >= reach * reach) return;
+      const float length = std::sqrt(squared);
+      move += length > 0 ? way * (0.5f * (reach - length) / length) : partingOf(own, other) * (0.5f * reach);
     });
     const float length = std::sqrt(glm::dot(move, move)), most = 0.25f * own.round;
     if (length > most) move *= most / length;
