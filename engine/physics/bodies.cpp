@@ -338,10 +338,14 @@ void Bodies::separate(World& world, const Push (&rules)[8][8]) {
         if (item.half == vec2(0) && item.round > 0 && givesWay(looks[item.group])) visit(item);
   };
   const auto eachOther = [&](const Item& own, float farther, auto&& visit) {
+    const Push& look = looks[own.group];
+    const float size = look.own * own.round + farther;
     for (const Level& level : grid.levels) {
-      const Push& look = looks[own.group];
-      const float radius = look.own * own.round + std::max(0.0f, look.other - 1) * level.reach() + farther;
+      const float radius = size + std::max(0.0f, look.other - 1) * level.reach();
       level.near(own.at, own.at, radius, [&](const Item& other) {
+        const vec2 way = own.at - other.at;
+        const float reach = size + look.other * other.round;
+        if (glm::dot(way, way) >= reach * reach && other.half == vec2(0)) return;
         const Push& rule = rules[own.group][other.group];
         if (&other != &own && givesWay(rule)) visit(other, rule);
       });
