@@ -42,8 +42,16 @@ bool viewTag(std::string_view tag) {
   return false;
 }
 
-// Controls stand beside the image that shows them.
-bool imageTag(std::string_view tag) { return tag == "button" || tag == "toggle" || tag == "slider" || tag == "input"; }
+// Controls stand beside the image that shows them, and whatever else is given a look gets one, too.
+bool controlTag(std::string_view tag) {
+  return tag == "button" || tag == "toggle" || tag == "slider" || tag == "input";
+}
+bool needsImage(const Element& element) {
+  if (controlTag(element.tag)) return true;
+  for (const std::string_view plain : {"box", "row", "column", "grid", "scroll"})
+    if (element.tag == plain) return element.find("style") || element.find("fill") || element.find("sprite");
+  return false;
+}
 
 // The class that derives from all others of that kind.
 const ComponentClass* classOfKind(std::string_view tag) {
@@ -218,9 +226,9 @@ struct Builder {
 
     std::vector<Component*> kinds;
     if (const ComponentClass* type = classOfKind(element.tag)) kinds.push_back(add(node, *type));
-    if (const ComponentClass* image = imageTag(element.tag) ? classOfKind("image") : nullptr)
-      kinds.push_back(add(node, *image));
     if (kinds.empty() && !plainTag(element.tag)) templateError("unknown tag: " + element.tag);
+    if (const ComponentClass* image = needsImage(element) ? classOfKind("image") : nullptr)
+      kinds.push_back(add(node, *image));
     std::vector<Component*> scripts;
     const std::string names = element.take("script");
     for (const std::string_view name : split(names, ' ')) {
@@ -452,7 +460,7 @@ std::string skeleton(Node recorded) {
         return std::find(entry.second.begin(), entry.second.end(), &c->type()) != entry.second.end();
       });
       if (kind == kinds.end()) scripts += (scripts.empty() ? "" : " ") + c->type().name;
-      else if (tag == "box" || imageTag(kind->first)) tag = kind->first;
+      else if (tag == "box" || controlTag(kind->first)) tag = kind->first;
     }
     std::string text = indent + "<" + tag;
     if (!node.name().empty()) text += " name=\"" + node.name() + "\"";

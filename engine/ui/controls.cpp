@@ -57,8 +57,8 @@ void Toggle::pointerClick(const Finger&) {
 KIND("slider", Slider)
 
 void Slider::attached() {
-  if (!fill) fill = node.find("Fill");
-  if (!handle) handle = node.find("Handle");
+  if (!bar) bar = node.find("Fill");
+  if (!knob) knob = node.find("Handle");
   value = value > min ? std::min(value, max) : min;
   show();
 }
@@ -77,8 +77,8 @@ void Slider::setRange(float low, float high) {
 }
 void Slider::show() {
   const float share = max > min ? (value - min) / (max - min) : 0;
-  fill.setAnchors({0, 0}, {share, 1});
-  handle.setAnchors({share, handle.anchorMin().y}, {share, handle.anchorMax().y});
+  bar.setAnchors({0, 0}, {share, 1});
+  knob.setAnchors({share, knob.anchorMin().y}, {share, knob.anchorMax().y});
 }
 void Slider::pointerDown(const Finger& finger) { follow(finger); }
 void Slider::drag(const Finger& finger) { follow(finger); }
@@ -108,6 +108,7 @@ void shapeInput(Element& element) {
     text.put({"at", "fill", element.place});
     text.put({"pad", "24 0 24 0", element.place});
     if (!text.find("align")) text.put({"align", "l", element.place});
+    if (text.find("name")->value == "Hint") text.put({"opacity", "0.5", element.place});
     element.children.push_back(std::move(text));
   }
 }

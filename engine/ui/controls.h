@@ -102,11 +102,11 @@ struct Toggle : Control {
   void pointerClick(const Finger&) override;
 };
 
-// <slider>: `fill` ends and `handle` stands at the value; without them they are the children "Fill" and "Handle".
+// <slider>: `bar` ends and `knob` stands at the value; without them they are the children "Fill" and "Handle".
 struct Slider : Control {
-  Node fill, handle;
+  Node bar, knob;
   float min = 0, max = 1, value = 0;
-  FIELDS_AFTER(Control, Slider, fill, handle, min, max, value)
+  FIELDS_AFTER(Control, Slider, bar, knob, min, max, value)
 
   Handlers<float> changed;
 
