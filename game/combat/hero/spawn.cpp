@@ -21,7 +21,8 @@ void SpawnLocalPlayerSystem::run(World& world) {
       local == characters->end() ? Entity{} : FactoryHelper::CreateCharacter(world, *local, true, {}, 0);
   if (!hero) {
     log(Log::Error, "the battle has no hero to steer");
-    characters->clear(); // or they would come again in every frame
+    world.initEnd.put(GlobalEntity(world), GlobalInitFailed{});
+    characters->clear(); // one try is enough
     return;
   }
   world.initEnd.put(hero, List<UIUpdateBuffer>{});

@@ -30,7 +30,7 @@ struct GlobalTemplates {
 };
 
 struct GlobalInitTag {};    // the battle is still to be set up
-struct GlobalInitFailed {}; // it cannot be: its mission or scene does not exist. The way leads back to the city
+struct GlobalInitFailed {}; // it cannot be: mission, scene or hero do not exist. The way leads back to the city
 
 // List: the heroes to create.
 struct InitCharacters {

@@ -61,6 +61,15 @@ TEST(Heroes, TheOneInUseLeadsTheOthersRoundHim) {
   DataTransfer::Params = {};
 }
 
+TEST(Heroes, WithoutTheOneInUseThereIsNoBattle) {
+  Stage stage;
+  stage.world.destroy(stage.hero);
+  stage.world.append(stage.global(), InitCharacters{.ChrId = 602});
+  stage.frames(3);
+  EXPECT_TRUE(stage.world.one<GlobalInitFailed>());
+  EXPECT_EQ(stage.count<PlayerProperties>(), 0);
+}
+
 TEST_F(Hero, WalksAsTheStickSays) {
   const struct {
     float percent;
