@@ -18,7 +18,6 @@ struct BuffProperties {
   Entity Master;   // who carries it
   int Layer = 1;
   uint32_t LoopEffectUid = 0; // effect shown while the buff lasts
-  bool Removed = false;       // its rows are gone: it takes no further events
 };
 
 // Off: the buff lasts until it is removed.

@@ -1,16 +1,12 @@
 // What can happen to a buff, a creature and a gun: the kinds of queued events.
 #pragma once
 
-#include "engine/base/fields.h"
-
 namespace Combat {
 
 enum class EBuffUpdate : int { None, Add, Remove, Overlap };
-NAMES(EBuffUpdate, None, Add, Remove, Overlap)
 
 // The buff rows that the status types have for themselves.
 enum class EBuffId : int { Curse = 1001, Fire = 1002, Ice = 1003, Paralysis = 1004, Poison = 1010 };
-NAMES(EBuffId, Curse, Fire, Ice, Paralysis, Poison)
 
 enum class ECreatureEvent : int {
   AddForce,               // ParamFloat3 force
