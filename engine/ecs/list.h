@@ -42,6 +42,12 @@ template<class B> struct List {
     if (size_ == room_) move(2 * size_);
     return *new (items_ + size_++) B(std::move(item));
   }
+  // As `push`, and leaves nothing at `item`.
+  void take(B& item) {
+    if (size_ == room_) return grow(item);
+    new (items_ + size_++) B(std::move(item));
+    item.~B();
+  }
   // The order of the others stays.
   void removeAt(std::size_t i) {
     for (; i + 1 < size_; ++i) items_[i] = std::move(items_[i + 1]);
@@ -70,6 +76,10 @@ private:
     std::swap(items_, other.items_);
     std::swap(size_, other.size_);
     std::swap(room_, other.room_);
+  }
+  [[gnu::noinline]] void grow(B& item) {
+    move(2 * size_);
+    take(item);
   }
   void move(uint32_t room) {
     std::size_t bytes = (room < 4 ? 4 : room) * sizeof(B);

@@ -27,6 +27,9 @@ void endValue(const ComponentType& type, void* value) {
   if (type.end != nullptr) type.end(value);
 }
 
+const ComponentType* types[World::kMostTypes]; // by number
+uint16_t typeCount = 0;
+
 // What stands in place 0 belongs to nobody, so that looking up an absent value needs no question of its own.
 constexpr Entity kNobodysOwner{0, ~0u};
 Entity emptyOwners[] = {kNobodysOwner};
@@ -75,6 +78,15 @@ void grow(Pool& pool) {
 }
 
 } // namespace
+
+uint16_t ComponentType::enlist() const {
+  if (++typeCount == World::kMostTypes) {
+    log(Log::Error, "entities: too many component types");
+    std::abort();
+  }
+  types[typeCount] = this;
+  return number = typeCount;
+}
 
 // ---- Models
 
@@ -126,21 +138,12 @@ void* Model::place(const ComponentType& type, bool on) {
 
 // ---- Records of changes
 
-struct alignas(16) Changes::Record {
-  const ComponentType* type;
-  Entity entity;
-  uint32_t bytes; // to the next record
-  Kind kind;
-  bool on;
-
-  void* payload() { return this + 1; }
-};
-
 struct alignas(16) Changes::Block {
   Block* next = nullptr;
-  std::size_t size = 0, used = 0;
+  std::size_t size = 0;
+  std::byte* end = nullptr; // of what was recorded, once another block is in use
 
-  std::byte* bytes() { return reinterpret_cast<std::byte*>(this + 1); }
+  std::byte* begin() { return reinterpret_cast<std::byte*>(this + 1); }
 };
 
 Changes::~Changes() {
@@ -148,56 +151,52 @@ Changes::~Changes() {
   while (first_ != nullptr) ::operator delete(std::exchange(first_, first_->next), kAlign);
 }
 
-void* Changes::record(Kind kind, Entity entity, const ComponentType* type, bool on, std::size_t size) {
-  const std::size_t bytes = sizeof(Record) + ((size + 15) & ~std::size_t{15});
-  while (last_ == nullptr || last_->size - last_->used < bytes) {
-    if (last_ != nullptr && last_->next != nullptr) {
-      last_ = last_->next;
-      continue;
-    }
-    const std::size_t room = std::max(bytes, std::size_t{1} << 16);
-    auto* const block = new (::operator new(sizeof(Block) + room, kAlign)) Block{nullptr, room, 0};
-    (last_ != nullptr ? last_->next : first_) = block;
-    last_ = block;
+void Changes::openBlock(std::size_t bytes) {
+  if (last_ != nullptr) last_->end = end_;
+  Block* next = last_ != nullptr ? last_->next : first_;
+  if (next == nullptr || next->size < bytes) {
+    const std::size_t size = std::max(bytes, std::size_t{1} << 16);
+    next = new (::operator new(sizeof(Block) + size, kAlign)) Block{next, size};
+    (last_ != nullptr ? last_->next : first_) = next;
   }
-  auto* const record = new (last_->bytes() + last_->used) Record{type, entity, static_cast<uint32_t>(bytes), kind, on};
-  last_->used += bytes;
-  return record->payload();
+  last_ = next;
+  end_ = next->begin();
+  limit_ = end_ + next->size;
 }
 
-// Visits every record and leaves none.
+// Visits the records and leaves none; `visit` says where it wants to go on.
 template<class Visit> void Changes::forEach(Visit&& visit) {
-  for (Block* block = first_; block != nullptr; block = block->next) {
-    for (std::size_t at = 0; at < block->used;) {
-      auto* const record = reinterpret_cast<Record*>(block->bytes() + at);
-      at += record->bytes;
-      visit(*record);
-    }
-    block->used = 0;
-  }
-  last_ = first_;
+  if (last_ == nullptr) return;
+  last_->end = end_;
+  for (Block* block = first_; block != last_->next; block = block->next)
+    for (std::byte* at = block->begin(); at != block->end;) at = visit(*reinterpret_cast<Record*>(at), block->end);
+  last_ = nullptr;
+  end_ = limit_ = nullptr;
 }
 
 Entity Changes::copy(const Model& model) {
   const Entity entity = world_.reserve();
-  new (record(Kind::Copy, entity, nullptr, true, sizeof(Model))) Model(model);
+  new (record(Kind::Copy, entity, 0, true, sizeof(Model))) Model(model);
   return entity;
 }
 
 void Changes::attach(Entity child, Entity parent) {
-  new (record(Kind::Attach, child, nullptr, true, sizeof(Entity))) Entity(parent);
+  new (record(Kind::Attach, child, 0, true, sizeof(Entity))) Entity(parent);
 }
 
-void Changes::destroy(Entity entity) { record(Kind::Destroy, entity, nullptr, false, 0); }
+void Changes::destroy(Entity entity) { record(Kind::Destroy, entity, 0, false, 0); }
 
 void Changes::clear() {
-  forEach([this](Record& record) {
+  forEach([this](Record& record, std::byte*) {
+    const ComponentType* const type = types[record.type];
+    void* const value = &record + 1;
     if (record.kind == Kind::Copy) {
-      static_cast<Model*>(record.payload())->~Model();
+      static_cast<Model*>(value)->~Model();
       world_.release(record.entity.index);
     }
-    if (record.kind == Kind::Put) endValue(*record.type, record.payload());
-    if (record.kind == Kind::Append && record.type->endItem != nullptr) record.type->endItem(record.payload());
+    if (record.kind == Kind::Put) endValue(*type, value);
+    if (record.kind == Kind::Append && type->endItem != nullptr) type->endItem(value);
+    return record.next();
   });
 }
 
@@ -226,43 +225,57 @@ World::~World() {
 
 void World::play(Changes& changes) {
   if (refuse("playing back changes")) return;
-  changes.forEach([this](Changes::Record& record) {
-    const ComponentType* const type = record.type;
-    void* const payload = record.payload();
+  changes.forEach([this](Changes::Record& record, std::byte* end) {
+    if (record.kind == Changes::Kind::Append) return playAppends(record, end);
+    const Entity entity = record.entity;
+    void* const value = &record + 1;
+    const ComponentType* const type = types[record.type];
+    const Pool& pool = *pools_[record.type];
     switch (record.kind) {
-    case Changes::Kind::Copy: {
-      auto* const model = static_cast<Model*>(payload);
-      fill(record.entity, *model);
-      model->~Model();
+    case Changes::Kind::Copy:
+      fill(entity, *static_cast<Model*>(value));
+      static_cast<Model*>(value)->~Model();
       break;
-    }
     case Changes::Kind::Put:
-      if (void* const room = makeRoom(record.entity, *type, record.on)) {
-        moveValue(*type, room, payload);
-        if (type == &componentType<LocalTransform>) placeInWorld(record.entity);
-      } else endValue(*type, payload);
+      if (void* const room = makeRoom(entity, *type, record.on)) {
+        moveValue(*type, room, value);
+        if (type == &componentType<LocalTransform>) placeInWorld(entity);
+      } else endValue(*type, value);
       break;
-    case Changes::Kind::Drop: dropValue(record.entity, *type); break;
+    case Changes::Kind::Drop: dropValue(entity, *type); break;
     case Changes::Kind::Set: {
-      const Pool& pool = *pools_[type->number];
-      const uint32_t place = pool.find(record.entity);
-      if (place == 0 || !alive(record.entity)) break;
-      const bool busy = !record.on && type->empty != nullptr && !type->empty(valueAt(pool, place));
-      if (!busy) setBit(pool.on, place, record.on);
+      const uint32_t place = pool.find(entity);
+      if (place == 0 || !alive(entity)) break;
+      if (record.on || type->empty == nullptr || type->empty(valueAt(pool, place))) pool.set(place, record.on);
       break;
     }
-    case Changes::Kind::Append: {
-      const Pool& pool = *pools_[type->number];
-      if (const uint32_t place = pool.find(record.entity)) {
-        type->append(valueAt(pool, place), payload);
-        setBit(pool.on, place, true);
-      } else if (type->endItem != nullptr) type->endItem(payload);
-      break;
+    case Changes::Kind::Append: break;
+    case Changes::Kind::Attach: attach(entity, *static_cast<Entity*>(value)); break;
+    case Changes::Kind::Destroy: destroy(entity); break;
     }
-    case Changes::Kind::Attach: attach(record.entity, *static_cast<Entity*>(payload)); break;
-    case Changes::Kind::Destroy: destroy(record.entity); break;
-    }
+    return record.next();
   });
+}
+
+// Requests and events come in hundreds, many of one type in a row.
+std::byte* World::playAppends(Changes::Record& first, std::byte* end) {
+  struct AnyList {
+    std::byte bytes[sizeof(Children)];
+  };
+  const Pool pool = *pools_[first.type];
+  const ComponentType type = *types[first.type];
+  AnyList* const lists = reinterpret_cast<AnyList*>(pool.values);
+  for (Changes::Record* record = &first;;) {
+    const uint32_t index = record->entity.index, entry = index < pool.reach ? pool.places[index] : 0;
+    const uint32_t place = entry & ~Pool::kOff;
+    if (pool.owners[place] == record->entity) {
+      type.append(lists + place, record + 1);
+      if (entry != place) pool.set(place, true);
+    } else if (type.endItem != nullptr) type.endItem(record + 1);
+    std::byte* const next = record->next();
+    record = reinterpret_cast<Changes::Record*>(next);
+    if (next == end || record->type != first.type || record->kind != first.kind) return next;
+  }
 }
 
 bool World::refuse(const char* what) const {
@@ -349,15 +362,7 @@ void World::sweep(Stamp stamp) {
 // ---- Values
 
 const Pool& World::poolFor(const ComponentType& type) {
-  static uint32_t types = 0;
-  if (type.number == 0) {
-    if (++types == kMostTypes) {
-      log(Log::Error, "entities: too many component types");
-      std::abort();
-    }
-    type.number = types;
-  }
-  Pool*& pool = pools_[type.number];
+  Pool*& pool = pools_[type.known()];
   if (pool == &emptyPool) {
     pool = new Pool{};
     pool->type = &type;
@@ -376,7 +381,7 @@ template<class Visit> void World::forEachOwned(uint32_t index, Visit&& visit) {
 // The caller puts a value there.
 void* World::add(Entity entity, const ComponentType& type, bool on) {
   Pool& pool = const_cast<Pool&>(poolFor(type));
-  uint32_t& place = pool.places[entity.index];
+  uint32_t place = pool.places[entity.index] & ~Pool::kOff;
   if (place != 0) endValue(type, valueAt(pool, place));
   else {
     if (pool.count + 1 == pool.room) grow(pool);
@@ -384,19 +389,18 @@ void* World::add(Entity entity, const ComponentType& type, bool on) {
     pool.owners[place] = entity;
     setBit(owned_[entity.index].data(), type.number, true);
   }
-  setBit(pool.on, place, on);
+  pool.set(place, on);
   return valueAt(pool, place);
 }
 
 void World::remove(Pool& pool, uint32_t index) {
-  const uint32_t place = std::exchange(pool.places[index], 0);
+  const uint32_t place = std::exchange(pool.places[index], 0) & ~Pool::kOff;
   const uint32_t last = pool.count--;
   endValue(*pool.type, valueAt(pool, place));
   if (place != last) {
     moveValue(*pool.type, valueAt(pool, place), valueAt(pool, last));
     pool.owners[place] = pool.owners[last];
-    pool.places[pool.owners[place].index] = place;
-    setBit(pool.on, place, pool.isOn(last));
+    pool.set(place, pool.places[pool.owners[place].index] == last);
   }
   setBit(pool.on, last, false);
   setBit(owned_[index].data(), pool.type->number, false);

@@ -24,7 +24,7 @@ struct World;
 struct Entity {
   uint32_t index = 0, age = 0;
   explicit operator bool() const { return index != 0; }
-  friend bool operator==(Entity, Entity) = default;
+  friend bool operator==(Entity a, Entity b) { return std::bit_cast<uint64_t>(a) == std::bit_cast<uint64_t>(b); }
 };
 
 template<class T> struct Any {}; // it is there, on or off
@@ -47,7 +47,10 @@ struct ComponentType {
   void (*append)(void* list, void* item); // leaves nothing at `item`
   void (*endItem)(void* item);
   bool (*empty)(const void* list);
-  mutable uint32_t number = 0; // given on first use
+  mutable uint16_t number = 0; // given on first use
+
+  uint16_t known() const { return number != 0 ? number : enlist(); }
+  uint16_t enlist() const;
 };
 
 namespace detail {
@@ -75,15 +78,13 @@ template<class T> constexpr ComponentType describe() {
   return type;
 }
 
-template<class B> void appendItem(void* list, void* item) {
-  static_cast<List<B>*>(list)->push(std::move(*static_cast<B*>(item)));
-  static_cast<B*>(item)->~B();
-}
+template<class B> void appendItem(void* list, void* item) { static_cast<List<B>*>(list)->take(*static_cast<B*>(item)); }
 template<class B> bool isEmpty(const void* list) { return static_cast<const List<B>*>(list)->empty(); }
 
 template<class B> constexpr ComponentType describeList() {
   static_assert(alignof(B) <= 16);
   ComponentType type = describe<List<B>>();
+  static_assert(sizeof(List<B>) == sizeof(List<Entity>));
   type.append = appendItem<B>;
   if constexpr (!std::is_trivially_destructible_v<B>) type.endItem = endValue<B>;
   type.empty = isEmpty<B>;
@@ -129,14 +130,14 @@ struct Changes {
   // The real handle; it may be stored anywhere at once, and is alive from the playback on.
   Entity copy(const Model& model);
   template<class T> void put(Entity entity, T value = {}, bool on = true) {
-    new (record(Kind::Put, entity, &componentType<T>, on, sizeof(T))) T(std::move(value));
+    new (record(Kind::Put, entity, componentType<T>.known(), on, sizeof(T))) T(std::move(value));
   }
-  template<class T> void drop(Entity entity) { record(Kind::Drop, entity, &componentType<T>, false, 0); }
+  template<class T> void drop(Entity entity) { record(Kind::Drop, entity, componentType<T>.known(), false, 0); }
   // Switching a list off is skipped when it holds something by then, so nothing sleeps in it unseen.
-  template<class T> void set(Entity entity, bool on) { record(Kind::Set, entity, &componentType<T>, on, 0); }
+  template<class T> void set(Entity entity, bool on) { record(Kind::Set, entity, componentType<T>.known(), on, 0); }
   // To its List<B>, which is switched on.
   template<class B> void append(Entity entity, B item) {
-    new (record(Kind::Append, entity, &componentType<List<B>>, true, sizeof(B))) B(std::move(item));
+    new (record(Kind::Append, entity, componentType<List<B>>.known(), true, sizeof(B))) B(std::move(item));
   }
   void attach(Entity child, Entity parent);
   void destroy(Entity entity);
@@ -146,14 +147,32 @@ struct Changes {
 private:
   friend struct World;
   enum class Kind : uint8_t { Copy, Put, Drop, Set, Append, Attach, Destroy };
-  struct Record;
+  struct alignas(16) Record { // its value follows
+    Entity entity;
+    uint32_t bytes; // to the next record
+    uint16_t type;
+    Kind kind;
+    bool on;
+
+    std::byte* next() { return reinterpret_cast<std::byte*>(this) + bytes; }
+  };
   struct Block;
-  void* record(Kind kind, Entity entity, const ComponentType* type, bool on, std::size_t size);
+
+  void* record(Kind kind, Entity entity, uint16_t type, bool on, std::size_t size) {
+    const std::size_t bytes = sizeof(Record) + ((size + 15) & ~std::size_t{15});
+    if (static_cast<std::size_t>(limit_ - end_) < bytes) openBlock(bytes);
+    auto* const record = new (end_) Record{entity, static_cast<uint32_t>(bytes), type, kind, on};
+    end_ += bytes;
+    return record + 1;
+  }
+  void openBlock(std::size_t bytes);
   template<class Visit> void forEach(Visit&& visit);
 
   World& world_;
   Block* first_ = nullptr; // blocks are kept for the next frame
   Block* last_ = nullptr;
+  std::byte* end_ = nullptr; // of what was recorded in the last block
+  std::byte* limit_ = nullptr;
 };
 
 struct Stamp {
@@ -166,8 +185,10 @@ enum class Ask : uint8_t { On, There, Missing };
 
 // All values of one component type side by side. Place 0 stays empty: it belongs to whoever has no value.
 struct Pool {
+  static constexpr uint32_t kOff = 1u << 31;
+
   const ComponentType* type = nullptr;
-  uint32_t* places = nullptr; // by the entity's index
+  uint32_t* places = nullptr; // by the entity's index, with kOff while switched off; 0 is no place
   uint32_t reach = 0;         // entries in `places`
   uint32_t count = 0, room = 0;
   Entity* owners = nullptr;
@@ -176,22 +197,19 @@ struct Pool {
 
   uint32_t find(Entity entity) const {
     if (entity.index >= reach) return 0;
-    const uint32_t place = places[entity.index];
+    const uint32_t place = places[entity.index] & ~kOff;
     return owners[place] == entity ? place : 0;
   }
-  bool isOn(uint32_t place) const { return on[place / 64] >> (place % 64) & 1; }
-  // The next one that is there or on; 0 after the last.
-  uint32_t next(uint32_t place, Ask ask) const {
-    if (++place > count) return 0;
-    if (ask == Ask::There) return place;
-    uint64_t bits = on[place / 64] >> (place % 64);
-    if (bits == 0) {
-      do place = place / 64 * 64 + 64;
-      while (place <= count && on[place / 64] == 0);
-      if (place > count) return 0;
-      bits = on[place / 64];
-    }
-    return place + static_cast<uint32_t>(std::countr_zero(bits));
+  void set(uint32_t place, bool isOn) const {
+    places[owners[place].index] = isOn ? place : place | kOff;
+    uint64_t& word = on[place / 64];
+    word = (word & ~(uint64_t{1} << place % 64)) | uint64_t{isOn} << place % 64;
+  }
+  // Which of the places 64 x word and up are on, or there.
+  uint64_t bits(uint32_t word, Ask ask) const {
+    if (ask == Ask::On) return on[word];
+    const uint64_t used = word < count / 64 ? ~uint64_t{0} : (uint64_t{2} << count % 64) - 1;
+    return word == 0 ? used & ~uint64_t{1} : used;
   }
 };
 
@@ -230,6 +248,8 @@ template<class T, class... Q> constexpr std::size_t positionOf() {
 } // namespace detail
 
 struct World {
+  static constexpr std::size_t kMostTypes = 512;
+
   World();
   World(const World&) = delete;
   World& operator=(const World&) = delete;
@@ -250,16 +270,13 @@ struct World {
   // It has one that is switched on.
   template<class T> bool on(Entity entity) const {
     const detail::Pool& pool = *pools_[componentType<T>.number];
-    return pool.isOn(pool.find(entity));
+    const uint32_t place = pool.find(entity);
+    return place != 0 && pool.places[entity.index] == place;
   }
   // At once, inside loops too.
   template<class T> void set(Entity entity, bool on) {
     const detail::Pool& pool = *pools_[componentType<T>.number];
-    if (const uint32_t place = pool.find(entity)) {
-      uint64_t& word = pool.on[place / 64];
-      const uint64_t bit = uint64_t{1} << (place % 64);
-      word = on ? word | bit : word & ~bit;
-    }
+    if (const uint32_t place = pool.find(entity)) pool.set(place, on);
   }
 
   // Values, switches and lists of any entity may change meanwhile, the set of entities and components may not.
@@ -311,7 +328,6 @@ private:
     uint32_t born = 0;         // 0: free
   };
   static constexpr uint32_t kNobody = ~0u;
-  static constexpr std::size_t kMostTypes = 512;
 
   struct Looping {
     explicit Looping(World& world) : world(world) { ++world.loops_; }
@@ -324,6 +340,7 @@ private:
   static std::size_t shortest(const detail::Pool* const* pools, const detail::Ask* asks, std::size_t count);
 
   bool refuse(const char* what) const;
+  std::byte* playAppends(Changes::Record& first, std::byte* end);
   Entity reserve();
   void release(uint32_t index);
   void fill(Entity entity, const Model& model);
@@ -347,26 +364,43 @@ private:
 };
 
 template<class... Q, class Visit> void World::each(Visit&& visit) {
+  using detail::Ask;
   using Passed = decltype((detail::Passed<>{} + ... + detail::Asked<Q>{}));
-  static constexpr detail::Ask asks[] = {detail::Asked<Q>::kAsk...};
+  constexpr std::size_t count = sizeof...(Q);
+  static constexpr Ask asks[] = {detail::Asked<Q>::kAsk...};
   const detail::Pool* const pools[] = {&poolFor(componentType<typename detail::Asked<Q>::Type>)...};
   const Looping looping(*this);
-  const std::size_t lead = shortest(pools, asks, sizeof...(Q));
-  for (uint32_t at = pools[lead]->next(0, asks[lead]); at != 0; at = pools[lead]->next(at, asks[lead])) {
-    const Entity entity = pools[lead]->owners[at];
-    if (isDoomed(entity.index)) continue;
-    uint32_t places[sizeof...(Q)];
-    std::size_t i = 0;
-    const auto fits = [&](detail::Ask ask) {
-      const detail::Pool& pool = *pools[i];
-      const uint32_t place = places[i++] = pool.places[entity.index];
-      return ask == detail::Ask::There ? place != 0 : pool.isOn(place) == (ask == detail::Ask::On);
-    };
-    if (!(fits(detail::Asked<Q>::kAsk) && ...)) continue;
-    Passed::call(visit, entity, [&]<class T>() {
-      constexpr std::size_t i = detail::positionOf<T, Q...>();
-      return reinterpret_cast<T*>(pools[i]->values) + places[i];
-    });
+  const std::size_t lead = count == 1 ? 0 : shortest(pools, asks, count);
+  const detail::Pool& led = *pools[lead];
+  // None of these move while a loop runs.
+  const uint32_t* placesOf[count];
+  std::byte* values[count];
+  for (std::size_t i = 0; i < count; ++i) {
+    placesOf[i] = pools[i]->places;
+    values[i] = pools[i]->values;
+  }
+  for (uint32_t word = 0; word <= led.count / 64; ++word) {
+    uint32_t bit = 0;
+    for (uint64_t bits = led.bits(word, asks[lead]); bits != 0;
+         bits = led.bits(word, asks[lead]) & ~uint64_t{1} << bit) { // read again: the visitor may switch some
+      bit = static_cast<uint32_t>(std::countr_zero(bits));
+      const uint32_t at = word * 64 + bit;
+      const Entity entity = led.owners[at];
+      if (isDoomed(entity.index)) continue;
+      uint32_t places[count];
+      std::size_t i = 0;
+      const auto fits = [&](Ask ask) {
+        const uint32_t place = count == 1 ? at : placesOf[i][entity.index];
+        places[i++] = place & ~detail::Pool::kOff;
+        const bool isOn = static_cast<int32_t>(place) > 0;
+        return ask == Ask::There ? place != 0 : isOn == (ask == Ask::On);
+      };
+      if (!(fits(detail::Asked<Q>::kAsk) && ...)) continue;
+      Passed::call(visit, entity, [&]<class T>() {
+        constexpr std::size_t i = detail::positionOf<T, Q...>();
+        return reinterpret_cast<T*>(values[i]) + places[i];
+      });
+    }
   }
 }
 

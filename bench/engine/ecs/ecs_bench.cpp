@@ -22,8 +22,9 @@ struct Motion {
 struct Life {
   float left = 100, loss = 0.001f;
 };
-struct Alarm {
-  float time = 0;
+struct Dash {
+  vec3 speed{1, 2, 0};
+  float length = 0, left = 1e9f;
 };
 struct Request {
   int id = 0;
@@ -33,6 +34,12 @@ struct Request {
 void live(Place& place, const Motion& motion, Life& life) {
   place.at += motion.speed * 0.016f;
   life.left -= life.loss;
+}
+
+void dash(Dash& dash) {
+  const float way = std::sqrt(glm::dot(dash.speed, dash.speed)) * 0.016f;
+  dash.length += way;
+  dash.left -= way;
 }
 
 std::vector<int> shuffled(int count, uint32_t seed) {
@@ -55,7 +62,7 @@ struct Crowd {
       if (!mixed) world.put(entity, Place{});
       if (!mixed) world.put(entity, Motion{});
       world.put(entity, Life{});
-      world.put(entity, Alarm{}, false);
+      world.put(entity, Dash{}, false);
       world.put(entity, List<Request>{});
     }
   }
@@ -88,12 +95,12 @@ BENCHMARK(each3);
 BENCHMARK(each3Mixed);
 
 void eightyIndices(benchmark::State& state) {
-  std::vector<Alarm> alarms(kCount);
+  std::vector<Dash> dashes(kCount);
   std::vector<int> indices = shuffled(kCount, 3);
   indices.resize(80);
   std::sort(indices.begin(), indices.end());
   for (auto _ : state) {
-    for (const int i : indices) alarms[static_cast<std::size_t>(i)].time += 0.016f;
+    for (const int i : indices) dash(dashes[static_cast<std::size_t>(i)]);
     benchmark::ClobberMemory();
   }
 }
@@ -103,9 +110,9 @@ void eachOfEightyOn(benchmark::State& state) {
   Crowd crowd;
   std::vector<int> indices = shuffled(kCount, 3);
   indices.resize(80);
-  for (const int i : indices) crowd.world.set<Alarm>(crowd.at(i), true);
+  for (const int i : indices) crowd.world.set<Dash>(crowd.at(i), true);
   for (auto _ : state) {
-    crowd.world.each<Alarm>([](Alarm& alarm) { alarm.time += 0.016f; });
+    crowd.world.each<Dash>(dash);
     benchmark::ClobberMemory();
   }
 }
@@ -129,7 +136,7 @@ void switchComponents(benchmark::State& state) {
   for (const int i : shuffled(kCount, 4)) order.push_back(crowd.at(i));
   bool on = true;
   for (auto _ : state) {
-    for (const Entity entity : order) crowd.world.set<Alarm>(entity, on);
+    for (const Entity entity : order) crowd.world.set<Dash>(entity, on);
     on = !on;
     benchmark::ClobberMemory();
   }
@@ -142,7 +149,7 @@ void pushElements(benchmark::State& state) {
   for (uint32_t i = 0; i < 4; ++i)
     for (const int one : shuffled(kCount, 5 + i)) order.push_back(one);
   for (auto _ : state) {
-    for (const int i : order) lists[static_cast<std::size_t>(i)].push_back({i, 1, 2});
+    for (const int i : order) lists[static_cast<std::size_t>(i)].push_back({7, 1, 2});
     benchmark::ClobberMemory();
     for (auto& list : lists) list.clear();
   }
@@ -151,11 +158,11 @@ BENCHMARK(pushElements);
 
 void appendElements(benchmark::State& state) {
   Crowd crowd;
-  std::vector<std::pair<int, Entity>> order;
+  std::vector<Entity> order;
   for (uint32_t i = 0; i < 4; ++i)
-    for (const int one : shuffled(kCount, 5 + i)) order.emplace_back(one, crowd.at(one));
+    for (const int one : shuffled(kCount, 5 + i)) order.push_back(crowd.at(one));
   for (auto _ : state) {
-    for (const auto& [i, entity] : order) crowd.world.frameEnd.append(entity, Request{i, 1, 2});
+    for (const Entity entity : order) crowd.world.frameEnd.append(entity, Request{7, 1, 2});
     crowd.world.play(crowd.world.frameEnd);
     benchmark::ClobberMemory();
     crowd.world.each<List<Request>>([](List<Request>& list) { list.clear(); });
