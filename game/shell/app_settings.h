@@ -1,0 +1,18 @@
+// What a build and its owner decide: the packaged settings.json, overruled by one in the player's folder.
+#pragma once
+
+#include "game/shell/remote_config.h"
+
+#include <string>
+
+struct AppSettings {
+  int platform = 3;                   // by the numbers of XPlatform::EPlatform
+  std::string service;                // address of the web service; empty: the game starts one of its own
+  std::string archivePassword;        // of the packaged tables
+  std::string storeAndroid, storeIos; // the game's pages in the stores
+  Cfg remote;                         // until the web service says otherwise
+  FIELDS(AppSettings, platform, service, archivePassword, storeAndroid, storeIos, remote)
+
+  static const AppSettings& Get(); // read on first use
+  static void Set(AppSettings settings);
+};

@@ -1,0 +1,33 @@
+// The game's requests to its web service: three attempts each, and never an error thrown for a request that failed.
+//
+//   const HttpData reply = co_await HttpTools::DoPost(URLS::LOG(), {{"key", "reg"}, {"level", toText(3)}}, 5);
+//   if (reply.success) ...
+#pragma once
+
+#include "engine/async/task.h"
+
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+struct HttpData {
+  std::string text; // the answer; empty after a failure
+  std::string url;
+  std::string error; // of the last attempt
+  bool success = false;
+};
+
+// Sent in this order. A field without a value goes out as "-1", one without a name not at all.
+using HttpForm = std::vector<std::pair<std::string, std::optional<std::string>>>;
+
+struct HttpTools {
+  static constexpr int MAX_RETRY = 3;
+
+  // Seconds are those of one attempt.
+  static engine::Task<HttpData> DoGet(std::string url, int timeout);
+  static engine::Task<HttpData> DoPost(std::string url, HttpForm form, int timeout);
+
+  static engine::Task<HttpData> DoGetAnyOne(std::vector<std::string> urls, int timeout); // the first that ends
+  static engine::Task<std::vector<HttpData>> DoGetMultiURL(std::vector<std::string> urls, int timeout);
+};

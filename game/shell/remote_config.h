@@ -1,0 +1,45 @@
+// What the web service decides about the live game, and its addresses.
+#pragma once
+
+#include "engine/base/fields.h"
+
+#include <string>
+
+// The packaged settings name the values that hold while the service can't be asked.
+struct Cfg {
+  bool inited = false; // the service has answered
+  bool banAd = false;
+  bool banLog = true;
+  bool levelPlay = false;
+  bool commentImm = false; // ask for a rating at once
+  int revive = 201;        // easy missions up to this one offer a free revive
+  int freeReselect = 203;  // easy missions up to this one start with free rerolls
+  // An ad ends the mission from this one on (the challenge from this result on); -1: none does.
+  int adEasy = 205, adHard = 0, adEvil = 0, adEndless = 0, adExpedition = 0;
+  bool adDaily = true, adSlime = true, adFarmGold = true, adFarmBook = true;
+  std::string backVer;
+  bool attLevelPlay = false;
+  FIELDS(Cfg, inited, banAd, banLog, levelPlay, commentImm, revive, freeReselect, adEasy, adHard, adEvil, adEndless,
+         adExpedition, adDaily, adSlime, adFarmGold, adFarmBook, backVer, attLevelPlay)
+};
+
+struct URLS {
+  // "http://127.0.0.1:8080"; empty while there is no service.
+  static inline std::string Domain;
+
+  static std::string INFO();
+  static std::string TIME();
+  static std::string LOG();
+  static std::string SAVE_DATA();
+  static std::string GET_SAVE();
+  static std::string ERROR_DATA();
+  static std::string PRIVACY();
+  static std::string STORE_ANDROID();
+  static std::string STORE_IOS();
+};
+
+struct ScenePath {
+  static constexpr const char* Login = "Scenes/Login";
+  static constexpr const char* MainCity = "Scenes/Maincity";
+  static constexpr const char* FightScene = "Scenes/FightScene";
+};

@@ -1,0 +1,17 @@
+// Base of the three scene controllers: login, city, battle.
+#pragma once
+
+#include "game/shell/data_transfer.h"
+
+#include <any>
+#include <string>
+
+struct SceneBase {
+  std::string sceneName; // path of its scene
+
+  virtual ~SceneBase() = default;
+  virtual void OnInit(const std::any& args) = 0;
+  virtual void OnUpdate(float deltaTime) = 0;
+  virtual void OnLeave() = 0;
+  virtual void OnEvent(const EventData& event) = 0; // from the battle
+};

@@ -1,0 +1,45 @@
+// The game's clock: the device's one, corrected by what the web service says, so that nobody gains by setting his
+// clock. Times are Unix seconds unless a name ends in MS.
+#pragma once
+
+#include "engine/async/task.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct TimeUtils {
+  static inline bool HAS_SERVER_SYNC = false; // without it, what depends on the day is closed
+
+  static int64_t GetTimeStampSec();
+  static engine::Task<bool> SyncServerTimeStamp();
+  static engine::Task<bool> TryReconnect(); // true at once when the time is known
+  static void UpdateCheck();                // each frame
+
+  // ---- days begin at local midnight, weeks on Monday at 00:00 of UTC+8
+  static bool IsSameDayS(int64_t a, int64_t b) { return IsSameDayMS(a * 1000, b * 1000); }
+  static bool IsSameDayMS(int64_t a, int64_t b);
+  static bool IsSameWeekS(int64_t a, int64_t b) { return IsSameWeekMS(a * 1000, b * 1000); }
+  static bool IsSameWeekMS(int64_t a, int64_t b);
+  static int64_t GetDayStart(); // of today
+  static int64_t GetDayEnd();   // its last second
+  static int64_t GetLocalDayStart(int64_t time);
+  static int64_t GetWeekEndMS(); // the last moment of the coming local Sunday
+  static int64_t GetWeekEndS() { return GetWeekEndMS() / 1000; }
+  // "2024/2/29" is that day's midnight; -1 for anything else, and 0 from the second form.
+  static int64_t GetTimeStampFromString(std::string_view date);
+  static int64_t GetTimeStampFromStringSec(std::string_view date) { return GetTimeStampFromString(date) / 1000; }
+
+  // ---- texts
+  static std::string PadZero(int64_t number);
+  // "HH:mm:ss" with all hours, or "mm:ss" with all minutes.
+  static std::string FormatTime(int64_t seconds, std::string_view format);
+  struct LeftTime {
+    int64_t days = 0, hours = 0, minutes = 0, seconds = 0;
+  };
+  static LeftTime GetLeftDayHour(int64_t seconds);
+  static std::string GetLeftDay(int64_t seconds);                       // "1d 01h" or "01h 01m"
+  static std::string GetLeftDay2(int64_t seconds);                      // "1d" or "02h"
+  static std::string FormatYMD(int64_t time, std::string_view format);  // "yyyy", "MM", "dd" of the UTC date
+  static std::string FormatDate(int64_t time, std::string_view format); // with "HH", "mm", "ss", in local time
+};
