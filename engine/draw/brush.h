@@ -72,7 +72,7 @@ struct Brush {
 
   // The next record, valid until the call after it: as it is, or with what all kinds share.
   Instance& next() {
-    if (count == room) grow();
+    if (count == room) makeRoom(1);
     return instances[count++];
   }
   Instance& add(uint8_t kind) {
@@ -95,9 +95,7 @@ struct Brush {
 
   std::unique_ptr<Instance[]> instances;
   std::size_t count = 0, room = 0;
-
-private:
-  void grow();
+  void makeRoom(std::size_t more);
 };
 
 } // namespace engine

@@ -39,6 +39,7 @@ Prop prop(std::string_view name) {
 void Look::set(Prop property, vec4 value) {
   if (property >= Prop::None || property == Prop::Width || property == Prop::Height) return;
   ++changes_;
+  watched.tell();
   if (property < Prop::Width) {
     wide_[static_cast<int>(property)] = value;
     return;
@@ -94,6 +95,7 @@ double Look::cellUntil(double gameTime) const {
 
 void Look::setSheet(int columns, int rows) {
   ++changes_;
+  watched.tell();
   single(Prop::Width) = static_cast<float>(std::max(1, columns));
   single(Prop::Height) = static_cast<float>(std::max(1, rows));
 }

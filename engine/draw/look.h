@@ -32,6 +32,25 @@ enum class Prop : uint8_t {
   Tile = Frame,
 };
 
+// Where somebody waits for changes: a bit is set there. A copied look has nobody waiting, a written one tells.
+class Watched {
+public:
+  Watched() = default;
+  Watched(const Watched&) {}
+  Watched& operator=(const Watched&) {
+    tell();
+    return *this;
+  }
+  void by(uint32_t& flags, uint32_t bit) { flags_ = &flags, bit_ = bit; }
+  void tell() {
+    if (flags_) *flags_ |= bit_;
+  }
+
+private:
+  uint32_t* flags_ = nullptr;
+  uint32_t bit_ = 0;
+};
+
 // "_Fps" and the like; None for an unknown name. Ask once and keep the answer.
 Prop prop(std::string_view name);
 
@@ -54,6 +73,7 @@ public:
   // For the owner of the record.
   void setSheet(int columns, int rows);
   uint32_t changes() const { return changes_; } // grows whenever a value is written
+  Watched watched;
 
 private:
   static constexpr int kWide = static_cast<int>(Prop::Width);

@@ -20,6 +20,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <numeric>
 
 namespace engine {
 
@@ -31,6 +32,13 @@ struct Entry {
   Drawable* drawable;
   Sprite* sprite; // when it is one: most are, and they take a shorter way
   Node node;
+};
+
+// The finished record of a sprite in the world, as long as neither it nor its node changes.
+struct alignas(64) Ready {
+  Instance quad;
+  vec2 centre, far;
+  double until = -1; // game time; the past when it has to be made
 };
 
 // A view of the world, or a part of one that sorts on its own.
@@ -49,10 +57,12 @@ struct UiEntry {
 
 struct Renderer {
   std::vector<Entry> entries;
+  std::vector<Ready> ready; // one for each of them
   std::vector<View> views;
   std::vector<UiEntry> uiEntries;
-  uint32_t worldChanges = 0, uiChanges = 0;
+  uint32_t worldChanges = 0, uiChanges = 0, pagesChanged = 0;
 
+  std::vector<uint32_t> keys;         // of the views
   std::vector<uint64_t> order, spare; // key above, place in `views` below
   std::vector<ClipBox> clips;
   Brush brush;
@@ -64,8 +74,9 @@ struct Renderer {
   struct Shown {
     uint32_t entry, first; // its first instance; it has all up to that of the next one
   };
-  std::vector<Shown> shown; // first those of the world
-  std::size_t shownInWorld = 0;
+  std::vector<Shown> shown; // first those of the world; with room for all entries
+  std::size_t shownCount = 0, shownInWorld = 0;
+  void makeRoom() { shown.resize(entries.size() + uiEntries.size()); }
   Sight worldSight, uiSight;
   std::size_t worldInstances = 0;
 };
@@ -121,6 +132,7 @@ void listUi(Renderer& all, uint32_t index) {
 
 // --- Order of the views -------------------------------------------------------------------------------------------
 
+constexpr uint32_t kUnseen = 0xFFFFFFFF; // sorts behind all others
 // Larger z first: a number that sorts upwards.
 uint32_t keyOf(float z) {
   const auto bits = std::bit_cast<uint32_t>(z);
@@ -137,6 +149,21 @@ void sortByKey(std::vector<uint64_t>& list, std::vector<uint64_t>& spare) {
     for (const uint64_t item : list) spare[starts[item >> shift & 2047]++] = item;
     list.swap(spare);
   }
+}
+
+// For a list that was sorted a frame ago: most of it still is. False when too much has to move.
+bool sortAgain(std::vector<uint64_t>& list) {
+  std::size_t moves = 4 * list.size();
+  for (std::size_t i = 1; i < list.size(); ++i) {
+    const uint64_t item = list[i];
+    std::size_t at = i;
+    for (; at > 0 && list[at - 1] > item; --at) {
+      if (moves-- == 0) return list[at] = item, false;
+      list[at] = list[at - 1];
+    }
+    list[at] = item;
+  }
+  return true;
 }
 
 // --- One drawable -------------------------------------------------------------------------------------------------
@@ -168,26 +195,77 @@ void draw(Renderer& all, uint32_t entry, Drawable& drawable, const NodeData& dat
     if (high.x <= clip.left || low.x >= clip.right || high.y <= clip.bottom || low.y >= clip.top) return;
   }
   drawable.draw(brush);
-  if (brush.count > begin) all.shown.push_back({entry, begin});
+  if (brush.count > begin) all.shown[all.shownCount++] = {entry, begin};
 }
 
-void drawSprite(Renderer& all, uint32_t entry, Sprite& sprite, const Sprite::Record& record, const NodeData& data) {
-  Brush& brush = all.brush;
+void makeReady(Ready& ready, const Sprite::Record& record, const NodeData& data, Node node) {
   const vec2 x(data.at.x), y(data.at.y);
-  const vec2 right = x * record.size.x, up = y * record.size.y;
-  const vec2 origin = vec2(data.at.origin) + x * record.min.x + y * record.min.y;
-  const vec2 away =
-      glm::abs(origin + (right + up) * 0.5f - brush.sight.centre) - (glm::abs(right) + glm::abs(up)) * 0.5f;
-  if (!(away.x < brush.sight.half.x && away.y < brush.sight.half.y)) return checkPlace(data.at, sprite.node);
-  const uint8_t alpha = toByte(data.shownOpacity * record.alpha);
-  if (alpha == 0) return;
-  all.shown.push_back({entry, static_cast<uint32_t>(brush.count)});
-  Instance& quad = brush.next();
-  quad = record.instance;
-  quad.origin = origin;
-  quad.right = right;
-  quad.up = up;
-  quad.alpha = alpha;
+  Instance& quad = ready.quad = record.instance;
+  quad.right = x * record.size.x;
+  quad.up = y * record.size.y;
+  quad.origin = vec2(data.at.origin) + x * record.min.x + y * record.min.y;
+  quad.alpha = toByte(data.shownOpacity * record.alpha);
+  ready.centre = quad.origin + (quad.right + quad.up) * 0.5f;
+  ready.far = (glm::abs(quad.right) + glm::abs(quad.up)) * 0.5f;
+  if (quad.alpha == 0) ready.far = vec2(-INFINITY);
+  ready.until = record.until;
+  checkPlace(data.at, node);
+}
+
+// Brings the records of a view up to date. This goes through the memory from front to back; the sorted views, which lie
+// all over it, then need nothing but their records.
+void prepare(Renderer& all, const View& view) {
+  constexpr uint32_t kChanged = NodeData::Moved | NodeData::Resized | NodeData::Placed;
+  const double time = all.brush.time;
+  for (uint32_t i = view.first; i < view.first + view.count; ++i) {
+    const Entry& entry = all.entries[i];
+    Ready& ready = all.ready[i];
+    NodeData& node = tree[entry.node.index];
+    if ((time < ready.until && !(node.flags & kChanged)) || !entry.sprite) continue;
+    ready.until = -1;
+    if (const Sprite::Record* record = entry.sprite->record(time))
+      makeReady(ready, *record, tree.placed(entry.node.index), entry.node);
+    node.flags &= ~NodeData::Placed;
+    entry.sprite->look.watched.by(node.flags, NodeData::Placed);
+  }
+}
+
+// Copies what is ready, in the order of the views. Kept apart from everything that the compiler would have to look at
+// again after each record.
+void drawSorted(Renderer& all) {
+  Brush& brush = all.brush;
+  const vec2 centre = brush.sight.centre, half = brush.sight.half;
+  const View* const views = all.views.data();
+  const Ready* const readies = all.ready.data();
+  brush.makeRoom(all.entries.size());
+  Instance* out = brush.instances.get() + brush.count;
+  Renderer::Shown* shown = all.shown.data() + all.shownCount;
+  auto count = static_cast<uint32_t>(brush.count);
+  for (const uint64_t item : all.order) {
+    if (item >> 32 == kUnseen) break;
+    const View view = views[static_cast<uint32_t>(item)];
+    for (uint32_t i = view.first; i < view.first + view.count; ++i) {
+      const Ready& ready = readies[i];
+      if (ready.until < 0) {
+        brush.count = count;
+        all.shownCount = static_cast<std::size_t>(shown - all.shown.data());
+        const Entry& entry = all.entries[i];
+        draw(all, i, *entry.drawable, tree.placed(entry.node.index));
+        count = static_cast<uint32_t>(brush.count);
+        brush.makeRoom(all.entries.size());
+        out = brush.instances.get() + count;
+        shown = all.shown.data() + all.shownCount;
+        continue;
+      }
+      if (!(std::abs(ready.centre.x - centre.x) < ready.far.x + half.x &&
+            std::abs(ready.centre.y - centre.y) < ready.far.y + half.y))
+        continue;
+      *shown++ = {i, count++};
+      *out++ = ready.quad;
+    }
+  }
+  brush.count = count;
+  all.shownCount = static_cast<std::size_t>(shown - all.shown.data());
 }
 
 ClipBox clipped(const ClipBox& outer, const NodeData& data, const Sight& sight) {
@@ -209,29 +287,31 @@ bool coversScreen(const NodeData& data, const Sight& sight) {
 void drawWorld(Renderer& all) {
   const Ref<Camera> camera = Camera::current();
   if (!camera) return;
-  if (all.worldChanges != tree.worldChanges) {
+  if (all.worldChanges != tree.worldChanges || all.pagesChanged != pagesChanged) {
     listWorld(all);
+    all.order.clear();
+    all.ready.assign(all.entries.size(), {});
+    all.pagesChanged = pagesChanged;
+    all.makeRoom();
     all.worldChanges = tree.worldChanges;
   }
   const float eye = camera->node.worldPosition().z;
-  all.order.clear();
+  all.keys.resize(all.views.size());
   for (std::size_t i = 0; i < all.views.size(); ++i) {
     const View& view = all.views[i];
     const float z = tree.placed(view.top).at.origin.z;
-    if (!(z - eye >= kNear && z - eye <= kFar)) continue;
-    all.order.push_back(uint64_t{keyOf(z + view.depth)} << 32 | i);
+    const bool seen = z - eye >= kNear && z - eye <= kFar;
+    all.keys[i] = seen ? keyOf(z + view.depth) : kUnseen;
+    if (seen) prepare(all, view);
   }
-  sortByKey(all.order, all.spare);
-  for (const uint64_t item : all.order) {
-    const View& view = all.views[static_cast<uint32_t>(item)];
-    for (uint32_t i = view.first; i < view.first + view.count; ++i) {
-      const Entry& entry = all.entries[i];
-      const NodeData& data = tree.placed(entry.node.index);
-      const Sprite::Record* record = entry.sprite ? entry.sprite->record(all.brush.time) : nullptr;
-      if (record) drawSprite(all, i, *entry.sprite, *record, data);
-      else draw(all, i, *entry.drawable, data);
-    }
+  const bool known = all.order.size() == all.views.size();
+  if (!known) {
+    all.order.resize(all.views.size());
+    std::iota(all.order.begin(), all.order.end(), uint64_t{0});
   }
+  for (uint64_t& item : all.order) item = uint64_t{all.keys[static_cast<uint32_t>(item)]} << 32 | (item & 0xFFFFFFFF);
+  if (!known || !sortAgain(all.order)) sortByKey(all.order, all.spare);
+  drawSorted(all);
 }
 
 // Where to begin: an opaque window that covers the screen hides what lies below it.
@@ -275,8 +355,9 @@ void hand(Renderer& all, std::size_t from, const Sight& sight, const LightSet& l
 
 } // namespace
 
-void Brush::grow() {
-  room = std::max<std::size_t>(4096, room * 2);
+void Brush::makeRoom(std::size_t more) {
+  if (count + more <= room) return;
+  room = std::max<std::size_t>(4096, 2 * (count + more));
   auto larger = std::make_unique_for_overwrite<Instance[]>(room);
   std::copy_n(instances.get(), count, larger.get());
   instances = std::move(larger);
@@ -299,7 +380,7 @@ void drawFrame() {
   const vec2 pixels(std::round(static_cast<float>(facts.width) * height / static_cast<float>(facts.height)), height);
   Brush& brush = all.brush;
   all.counters = {};
-  all.shown.clear();
+  all.shownCount = 0;
   brush.count = 0;
   brush.clip = {};
   brush.time = Loop::time();
@@ -309,6 +390,7 @@ void drawFrame() {
   if (all.uiChanges != tree.uiChanges) {
     all.uiEntries.clear();
     listUi(all, ui.index);
+    all.makeRoom();
     all.uiChanges = tree.uiChanges;
   }
   bool worldHidden = false;
@@ -322,7 +404,7 @@ void drawFrame() {
     drawWorld(all);
   }
   all.worldInstances = brush.count;
-  all.shownInWorld = all.shown.size();
+  all.shownInWorld = all.shownCount;
   brush.sight = all.uiSight;
   brush.step = Loop::realFrameTime(); // windows live on while the game stands still
   drawUi(all, firstUi);
@@ -335,7 +417,7 @@ void drawFrame() {
   brush.count = total;
   hand(all, all.worldInstances, all.uiSight, all.noLights);
   all.counters.instances = static_cast<int>(total);
-  all.counters.drawables = static_cast<int>(all.shown.size());
+  all.counters.drawables = static_cast<int>(all.shownCount);
   if (device().backEnd == BackEnd::Window) {
     Gpu::end(facts.width, facts.height);
     device().present();
@@ -347,14 +429,14 @@ const DrawCounters& drawCounters() { return renderer().counters; }
 std::vector<Seen> seen() {
   Renderer& all = renderer();
   std::vector<Seen> list;
-  for (std::size_t k = 0; k < all.shown.size(); ++k) {
+  for (std::size_t k = 0; k < all.shownCount; ++k) {
     const bool inWorld = k < all.shownInWorld;
     const uint32_t entry = all.shown[k].entry;
     const Node node = inWorld ? all.entries[entry].node : all.uiEntries[entry].node;
     if (!node) continue;
     Seen one{node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
     const Sight& sight = inWorld ? all.worldSight : all.uiSight;
-    const std::size_t end = k + 1 < all.shown.size() ? all.shown[k + 1].first : all.brush.count;
+    const std::size_t end = k + 1 < all.shownCount ? all.shown[k + 1].first : all.brush.count;
     for (std::size_t i = all.shown[k].first; i < end; ++i) {
       const Instance& piece = all.brush.instances[i];
       for (const vec2 corner :

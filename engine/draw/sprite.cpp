@@ -58,7 +58,7 @@ std::vector<std::string_view> words(std::string_view text) {
 
 void Sprite::setPicture(const Picture* shown) {
   picture = shown;
-  if (shown) look.setSheet(shown->columns, shown->rows);
+  look.setSheet(shown ? shown->columns : 1, shown ? shown->rows : 1);
 }
 
 bool Sprite::attribute(std::string_view name, std::string_view value) {
@@ -95,10 +95,8 @@ Rect Sprite::reach() const {
 }
 
 void Sprite::refresh(double time) {
-  until_ = look.cellUntil(time);
+  record_.until = look.cellUntil(time);
   changes_ = look.changes();
-  drawn_ = picture;
-  options_ = options();
   pages_ = pagesChanged;
   const Rect room = reach();
   record_.min = room.min;

@@ -23,7 +23,8 @@ NAMES(Meter, None, Bar, Pips)
 // <sheet>: a picture or a sheet of pictures in a view. An attribute with an underscore is a property of its look.
 struct Sprite : Drawable {
   Look look;
-  const Picture* picture = nullptr;
+  const Picture* picture = nullptr; // changed by setPicture
+  // Settled before it is first drawn.
   bool lit = false;   // darkened where no light falls
   bool clamp = false; // transparent outside of the picture when its offset moves it away
   bool add = false;   // adds its light to what lies below
@@ -38,30 +39,23 @@ struct Sprite : Drawable {
   void draw(Brush& brush) override;
   Rect reach() const override;
 
-  // Its record but for the place, for the list of the world: made anew only when something about it has changed.
-  // Null for what is more than one quad.
+  // Its record but for the place, made anew only when something about it has changed. Null for what is more than one
+  // quad.
   struct Record {
     Instance instance{};
     vec2 min{0}, size{0}; // the quad in the node's space
     float alpha = 1;
+    double until = -1; // game time at which it has to be made anew
   };
   const Record* record(double time) {
-    if (!(time < until_) || changes_ != look.changes() || drawn_ != picture || options_ != options() ||
-        pages_ != pagesChanged)
-      refresh(time);
+    if (!(time < record_.until) || changes_ != look.changes() || pages_ != pagesChanged) refresh(time);
     return single_ ? &record_ : nullptr;
   }
 
 private:
-  uint32_t options() const {
-    return static_cast<uint32_t>(lit) | static_cast<uint32_t>(clamp) << 1 | static_cast<uint32_t>(add) << 2 |
-           static_cast<uint32_t>(meter) << 3;
-  }
   void refresh(double time);
 
-  double until_ = -1;
-  const Picture* drawn_ = nullptr;
-  uint32_t changes_ = 0, options_ = 0, pages_ = 0;
+  uint32_t changes_ = 0, pages_ = 0;
   bool single_ = false;
   Record record_;
 };

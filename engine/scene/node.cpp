@@ -70,7 +70,7 @@ void Tree::refresh(NodeData& data) {
     data.at = local;
     data.shownOpacity = data.opacity;
   }
-  data.set(Flag::Moved | Flag::Resized, false);
+  data.flags = (data.flags & ~(Flag::Moved | Flag::Resized)) | Flag::Placed;
 }
 
 void Tree::moved(uint32_t index) {

@@ -32,6 +32,7 @@ struct NodeData {
     Arranges = 1 << 19,    // a container that places its children
     LayoutAsked = 1 << 20, // waits in the list for the next layout
     Recording = 1 << 21,   // makes the children and components that it is asked for
+    Placed = 1 << 22,      // its place, opacity or look are not yet those that were drawn last
   };
 
   uint32_t age = 1;

@@ -81,6 +81,7 @@ TEST_F(Pixels, MovedPicturesWrapOrEnd) {
   EXPECT_EQ(at(-7, 0), kRed);
   EXPECT_EQ(at(6, 0), kRed);
   cells->clamp = true;
+  cells->look.set(Prop::Offset, vec2(0.5f, 0));
   frame();
   EXPECT_EQ(at(-7, 0), kRed);
   EXPECT_EQ(at(6, 0), kBlack);
