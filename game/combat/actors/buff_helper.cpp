@@ -20,23 +20,37 @@ bool counts(const BuffData& row, const BuffFilter& filter) {
 }
 
 // Ordinary types lie below 100, the statuses from 1001 on.
-int bitOf(::BuffType type) {
+std::size_t placeOf(::BuffType type) {
   const int value = static_cast<int>(type);
-  return value > 1000 ? value - 1000 + 100 : value;
+  return static_cast<std::size_t>(value > 1000 ? value - 1000 + 100 : value);
 }
 
-// A hero late in a battle carries a hundred rows and is asked about most types in every frame. Short lists are read
-// faster than this.
-bool mayHave(World& world, Entity creature, const List<BuffData>& rows, ::BuffType type) {
-  constexpr std::size_t kShort = 8;
-  if (rows.size() <= kShort) return !rows.empty();
-  BuffTypesPresent* const present = world.get<BuffTypesPresent>(creature);
-  if (present == nullptr) return true;
-  if (present->Rows != rows.size()) {
-    *present = {.Rows = static_cast<uint32_t>(rows.size())};
-    for (const BuffData& row : rows) present->Bits[bitOf(row.BuffType) / 64] |= 1ull << (bitOf(row.BuffType) % 64);
+// Short lists are read faster without it.
+const BuffRowIndex* indexOf(World& world, Entity creature, const List<BuffData>& rows) {
+  BuffRowIndex* const index = rows.size() > 8 && rows.size() < 0xffff ? world.get<BuffRowIndex>(creature) : nullptr;
+  if (index == nullptr || index->Rows == rows.size()) return index;
+  *index = {.Rows = static_cast<uint32_t>(rows.size())};
+  uint16_t last[std::size(index->First)]{};
+  for (const BuffData& row : rows) {
+    const std::size_t type = placeOf(row.BuffType);
+    index->Next.push(0);
+    const uint16_t place = static_cast<uint16_t>(index->Next.size());
+    (last[type] == 0 ? index->First[type] : index->Next[last[type] - 1u]) = place;
+    last[type] = place;
   }
-  return (present->Bits[bitOf(type) / 64] >> (bitOf(type) % 64) & 1) != 0;
+  return index;
+}
+
+// Visits the creature's rows of one type in order.
+template<class Visit> void eachRow(World& world, Entity creature, ::BuffType type, Visit&& visit) {
+  const auto* const rows = world.get<List<BuffData>>(creature);
+  if (rows == nullptr || rows->empty()) return;
+  if (const BuffRowIndex* const index = indexOf(world, creature, *rows)) {
+    for (uint16_t at = index->First[placeOf(type)]; at != 0; at = index->Next[at - 1u]) visit((*rows)[at - 1u]);
+    return;
+  }
+  for (const BuffData& row : *rows)
+    if (row.BuffType == type) visit(row);
 }
 
 // Calls visit(buff entity, its properties) for the creature's buffs, the oldest first, until visit returns true.
@@ -55,16 +69,20 @@ void queueRemove(World& world, Entity buff) { world.frameEnd.append(buff, BuffUp
 
 BuffResult BuffHelper::GetBuffResult(World& world, Entity creature, ::BuffType type, const BuffFilter& filter) {
   BuffResult result;
-  const auto* const rows = world.get<List<BuffData>>(creature);
-  if (rows == nullptr || !mayHave(world, creature, *rows, type)) return result;
-  for (const BuffData& row : *rows) {
-    if (row.BuffType != type || !counts(row, filter)) continue;
+  eachRow(world, creature, type, [&](const BuffData& row) {
+    if (!counts(row, filter)) return;
     result.AddFactor += row.AddFactor;
     result.AddValue += row.AddValue;
     result.Param1 = row.FloatParam;
     result.BHas = true;
-  }
+  });
   return result;
+}
+
+Temp<const BuffData*> BuffHelper::GetRows(World& world, Entity creature, ::BuffType type) {
+  Temp<const BuffData*> found;
+  eachRow(world, creature, type, [&](const BuffData& row) { found.push(&row); });
+  return found;
 }
 
 Temp<BuffAppendInfo> BuffHelper::GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt,
@@ -82,36 +100,29 @@ Temp<BuffAppendInfo> BuffHelper::GetBuffAppend(World& world, Entity creature, ::
 }
 
 float BuffHelper::GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId) {
-  const auto* const rows = world.get<List<BuffData>>(creature);
-  if (rows == nullptr || !mayHave(world, creature, *rows, ::BuffType::ElementDamage)) return 0;
   float factor = 0;
-  for (const BuffData& row : *rows) {
-    if (row.BuffType != ::BuffType::ElementDamage || (row.CheckInt1 != 0 && row.CheckInt1 != bulletId)) continue;
-    if (row.CheckInt2 > 0 && !CheckHasBuffId(world, row.CheckInt2, enemy)) continue;
-    factor += row.AddFactor;
-  }
+  eachRow(world, creature, ::BuffType::ElementDamage, [&](const BuffData& row) {
+    if (row.CheckInt1 != 0 && row.CheckInt1 != bulletId) return;
+    if (row.CheckInt2 <= 0 || CheckHasBuffId(world, row.CheckInt2, enemy)) factor += row.AddFactor;
+  });
   return factor;
 }
 
 float BuffHelper::GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,
                                                Entity hitCreature) {
   const SummonParent* const parent = world.get<SummonParent>(attacker);
-  const Entity owner = parent != nullptr ? parent->Value : attacker;
-  const auto* const rows = world.get<List<BuffData>>(owner);
-  if (rows == nullptr || !mayHave(world, owner, *rows, ::BuffType::DamageByEnemyBuff)) return 0;
-
   float factor = 0;
-  for (const BuffData& row : *rows) {
-    if (row.BuffType != ::BuffType::DamageByEnemyBuff || (parent != nullptr && !row.NeedBool)) continue;
-    if (from == EDamageFrom::SkillBullet && !row.InfluenceSkill) continue;
+  eachRow(world, parent != nullptr ? parent->Value : attacker, ::BuffType::DamageByEnemyBuff, [&](const BuffData& row) {
+    if (parent != nullptr && !row.NeedBool) return;
+    if (from == EDamageFrom::SkillBullet && !row.InfluenceSkill) return;
     const auto status = static_cast<::BuffType>(row.CheckInt1);
-    if (!CheckHasBuffType(world, status, hitCreature)) continue;
+    if (!CheckHasBuffType(world, status, hitCreature)) return;
     if (from == EDamageFrom::Buff) { // a status does not strengthen its own ticks
       const BuffConfig* const config = CacheHelper::GetBuffConfig(world, fromParam);
-      if (config != nullptr && config->BuffType == status) continue;
+      if (config != nullptr && config->BuffType == status) return;
     }
     factor += row.AddFactor;
-  }
+  });
   return factor;
 }
 

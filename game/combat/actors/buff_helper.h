@@ -41,6 +41,8 @@ struct BuffHelper {
 
   // The sum over the creature's rows of one type.
   static BuffResult GetBuffResult(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {});
+  // The rows themselves, in order.
+  static Temp<const BuffData*> GetRows(World& world, Entity creature, ::BuffType type);
   // The ids that the creature's rows of one type pass on.
   static Temp<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt = 0,
                                             bool useParentAtk = false);

@@ -43,7 +43,7 @@ void writeRow(const Moment& m, const BuffData& row) {
   if (rows == nullptr) return;
   if (m.remove) dropRows(*rows, m.buff.BuffId);
   else rows->push(row);
-  if (BuffTypesPresent* const present = m.world.get<BuffTypesPresent>(m.buff.Master)) present->Rows = 0; // out of date
+  if (BuffRowIndex* const index = m.world.get<BuffRowIndex>(m.buff.Master)) index->Rows = 0;
 }
 
 void writeRow(const Moment& m, const BuffAppendData& row) {

@@ -54,10 +54,12 @@ struct BuffData {
   bool InfluenceSkill = false; // DamageByEnemyBuff only: skill bullets profit too
 };
 
-// The kinds of modifiers among the creature's rows, for a quick "none" on long lists. BuffHelper keeps it.
-struct BuffTypesPresent {
-  uint64_t Bits[2]{};
-  uint32_t Rows = 0; // the length of the list that the bits were taken from
+// A hero late in a battle carries a hundred rows and is asked for sums all the time. This leads from a type to its
+// rows; BuffHelper keeps it.
+struct BuffRowIndex {
+  uint32_t Rows = 0;     // the length of the list that it was made from; 0: out of date
+  uint16_t First[112]{}; // by type: its first row, counted from 1
+  List<uint16_t> Next;   // by row: the next one of its type
 };
 
 // List: ids that the creature passes on with its bullets, doodads and summons.

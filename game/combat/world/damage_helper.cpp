@@ -2,7 +2,6 @@
 
 #include "engine/base/log.h"
 #include "game/combat/actors/buff_helper.h"
-#include "game/combat/actors/buffs.h"
 #include "game/combat/actors/guns.h"
 #include "game/combat/hero/hero.h"
 #include "game/combat/monsters/monsters.h"
@@ -215,17 +214,14 @@ DamageBonus DamageHelper::CalcDamageBuff(World& world, EDamageType type, EDamage
 
 float DamageHelper::GetDamageBySummonEntity(World& world, Entity attacker, Entity victim) {
   const Source source(world, attacker);
-  const List<BuffData>* rows = world.get<List<BuffData>>(source.Owner);
-  if (!rows) return 0;
   float damage = 0;
-  for (const BuffData& row : *rows) {
-    if (row.BuffType != ::BuffType::DamageBySummonEntity) continue;
-    if (source.Summon && (!row.ContainSummons || row.CheckInt1 == source.Summon->SelfSummonId)) continue;
-    const Entity summon = findSummon(world, source.Owner, row.CheckInt1);
+  for (const BuffData* row : BuffHelper::GetRows(world, source.Owner, ::BuffType::DamageBySummonEntity)) {
+    if (source.Summon && (!row->ContainSummons || row->CheckInt1 == source.Summon->SelfSummonId)) continue;
+    const Entity summon = findSummon(world, source.Owner, row->CheckInt1);
     if (!summon) continue;
     const DamageBonus bonus = CalcDamageBuff(world, EDamageType::None, EDamageFrom::None, 0, summon, victim);
     const float atk = world.get<CreatureProperties>(summon)->AtkValue.Atk;
-    damage += row.AddFactor * BuffHelper::CalcFactor(atk + bonus.AddValue, bonus.AddFactor);
+    damage += row->AddFactor * BuffHelper::CalcFactor(atk + bonus.AddValue, bonus.AddFactor);
   }
   return damage;
 }

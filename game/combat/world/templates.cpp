@@ -41,7 +41,7 @@ template<class... T> void putOn(Model& model) { (model.put(T{}), ...); }
 
 Model creature() {
   Model model = thing(EEntityType::Creature);
-  putOn<RepelCdTag, CreatureMuzzleLocal, BuffTypesPresent, SkillListeners>(model);
+  putOn<RepelCdTag, CreatureMuzzleLocal, SkillListeners>(model);
   putOn<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>,
         List<CreateDamageNumberBuffer>, List<HybridEvent>, List<BuffData>, List<BuffAppendData>, List<DebuffCd>>(model);
   putOff<CreatureHitEffect, List<CreatureDotAction>, List<CreatureShootBullet>, CreatureShootLaser, EnterDieTag,
@@ -55,7 +55,7 @@ Model creature() {
 Model hero() {
   Model model = creature();
   model.put(Body{.round = 0.4f, .layer = PhysicsLayers::Character, .group = uint8_t(BodyGroup::Hero)});
-  putOn<PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(model);
+  putOn<BuffRowIndex, PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(model);
   putOff<List<PickupBuffer>, PickupMagnetTag, PickupSkillTag, PickupGunTag, List<DpsCalcBuffer>>(model);
   return model;
 }

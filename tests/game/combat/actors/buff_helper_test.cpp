@@ -9,7 +9,7 @@ namespace {
 Entity creatureWith(World& world, std::initializer_list<BuffData> rows) {
   Model model;
   model.put(List<BuffData>(rows));
-  model.put(BuffTypesPresent{});
+  model.put(BuffRowIndex{});
   return world.copy(model);
 }
 
@@ -46,7 +46,7 @@ TEST(BuffHelper, ARowCountsWhenItsConditionsAreMet) {
         << "case " << &c - cases;
 }
 
-// Long lists are answered from a summary of the types on them, which has to follow every change.
+// Long lists are read by way of an index, which has to follow every change.
 TEST(BuffHelper, SumsOverALongAndChangingList) {
   World world;
   const Entity hero = creatureWith(world, {});
