@@ -1,5 +1,6 @@
 #include "tools/pictures/scene.h"
 
+#include "engine/audio/audio.h"
 #include "engine/base/maths.h"
 #include "engine/base/random.h"
 #include "engine/draw/atlas.h"
@@ -7,7 +8,8 @@
 #include "engine/scene/behaviour.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
-#include "engine/text/layout.h"
+#include "engine/text/label.h"
+#include "engine/ui/controls.h"
 
 #include <cmath>
 
@@ -66,6 +68,38 @@ constexpr const char* kMonster = R"(
   <sheet name="Body" script="Dreamer" fps="12" loop="yes" lit="yes"/>
 </node>)";
 
+constexpr const char* kWindow = R"(
+<box at="fill">
+  <image at="top" y="-48" pad="32 0 32 0" h="300" style="plate">
+    <text name="Chinese" at="top" y="-14" pad="40 0 40 0" h="70" style="name" align="l" text="爆竹造成&lt;color=#02FF00&gt;64&lt;/color&gt;点伤害。水开了。"/>
+    <text name="English" at="top" y="-80" pad="40 0 40 0" h="70" style="name" align="l" text="Pick a skill and wake the dream."/>
+    <text name="Thai" at="top" y="-146" pad="40 0 40 0" h="70" style="name" align="l" text="เลือกทักษะแล้วปลุกความฝันให้ตื่น"/>
+    <text name="Arabic" at="top" y="-212" pad="40 0 40 0" h="70" style="name" align="r"/>
+  </image>
+  <image name="Panel" at="bottom" y="48" pad="60 0 60 0" h="760" style="window">
+    <image at="t" y="52" w="420" h="104" style="titlebar"><text at="fill" style="title" text="Night Shift"/></image>
+    <image at="fill" pad="40 84 40 180" style="well"/>
+    <scroll name="List" at="fill" pad="52 96 52 192" lay="column" gap="16"/>
+    <slider name="Volume" at="bottom" y="72" pad="100 0 300 0" h="48" style="track" value="0.6">
+      <image name="Fill" at="fill" pad="5" style="fillgold"/>
+      <image name="Handle" at="c" w="72" h="72" style="knob"/>
+    </slider>
+    <text name="Value" at="br" x="-80" y="64" w="200" h="64" style="number" text="60%"/>
+  </image>
+</box>)";
+
+constexpr const char* kRow = R"(
+<image w="832" h="140" style="row">
+  <image name="Icon" at="l" x="24" w="96" h="96" keep="yes"/>
+  <text name="Name" at="fill" pad="144 12 300 70" style="name" align="l" best="28 40"/>
+  <image at="fill" pad="144 84 300 24" style="track">
+    <image name="Fill" at="fill" pad="5" style="fill" part="left"/>
+  </image>
+  <button name="Btn" at="r" x="-24" w="240" h="104" style="green" script="Bell">
+    <text at="fill" style="button" text="OK"/>
+  </button>
+</image>)";
+
 struct Wanderer : Behaviour {
   void update(float) override {
     const float time = static_cast<float>(Loop::time());
@@ -119,6 +153,47 @@ void addCrowd(int count) {
   }
 }
 
+struct Bell : Behaviour {
+  Channel channel;
+  void created() override {
+    node.get<Button>()->clicks.add([this] { channel.once(clip("Auto/Sound/101")); });
+  }
+};
+SCRIPT(Bell)
+
+// One line as the game hands it over: in the shapes of the letters, and in the order in which they are seen.
+std::string seenArabic(std::string_view text) {
+  std::string turned;
+  const std::string forms = arabicForms(text);
+  for (std::size_t end = forms.size(); end > 0;) {
+    std::size_t begin = end - 1;
+    while (begin > 0 && (forms[begin] & 0xC0) == 0x80) --begin;
+    turned.append(forms, begin, end - begin);
+    end = begin;
+  }
+  return turned;
+}
+
+void openWindow() {
+  const Node window = clone("Test/Window", ui);
+  window.findDeep("Arabic").get<Label>()->setText(seenArabic("اختر مهارة وأيقظ الحلم"));
+  const Ref<Label> value = window.findDeep("Value").get<Label>();
+  window.findDeep("Volume").get<Slider>()->changed.add(
+      [value](float share) { value->setText(std::to_string(toInt(share * 100 + 0.5f)) + "%"); });
+  const Node list = window.findDeep("Content");
+  static constexpr std::pair<const char*, const char*> kRows[] = {
+      {"g-firework-rocket", "Firecracker"}, {"g-teapot", "Tea time"}, {"g-snowflake-1", "Crushed ice"},
+      {"g-tracked-robot", "Gadget"},        {"g-whistle", "Wake-up"}, {"g-paper-plane", "Night post"}};
+  float share = 0.9f;
+  for (const auto& [icon, name] : kRows) {
+    const Node row = clone("Test/Row", list);
+    row.find<Image>("Icon")->setPicture(std::string("Icon/") + icon);
+    row.find<Label>("Name")->setText(name);
+    row.findDeep("Fill").get<Image>()->amount = share;
+    share *= 0.7f;
+  }
+}
+
 } // namespace
 
 void openTestScene() {
@@ -130,6 +205,8 @@ void openTestScene() {
   Templates::define("Test/Star", kStar);
   Templates::define("Test/Blast", kBlast);
   Templates::define("Test/Monster", kMonster);
+  Templates::define("Test/Window", kWindow);
+  Templates::define("Test/Row", kRow);
 
   clone("Test/World", world);
   for (int i = 0; i < 15; ++i) clone("Test/Ground", world).setLocalPosition({(i % 3 - 1) * 4, (i / 3 - 2) * 4, 100});
@@ -146,6 +223,7 @@ void openTestScene() {
     clone("Test/Star", world).setLocalPosition({1.9f * cosine(turn), 2.2f * sine(turn), 5});
   }
   clone("Test/Blast", world).setLocalPosition({-2.6f, 2.9f, -1});
+  openWindow();
 }
 
 } // namespace pictures
