@@ -25,7 +25,7 @@ struct Sound {
   static void StopLoop(int soundId);
   static bool CheckCanPlay(int soundId);
 
-  static void ClearAll(); // whenever a scene is left: single sounds fade out, everything else ends
+  static void ClearAll(); // whenever a scene is left: single sounds still end by themselves
 
   // Silence during an ad, and the end of it.
   static void CloseSound();

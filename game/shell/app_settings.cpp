@@ -1,0 +1,43 @@
+#include "game/shell/app_settings.h"
+
+#include "engine/base/files.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+
+#include <optional>
+
+using namespace engine;
+
+namespace {
+
+std::optional<AppSettings> known;
+
+// What the file names takes the place of what is there.
+void overlay(AppSettings& settings, const std::string& path) {
+  const FileRead file = readFile(path);
+  if (file.state == FileRead::State::None) return;
+  try {
+    if (!file) throw JsonError("it can't be read");
+    AppSettings changed = settings;
+    readJson(parseJson(file.bytes), changed, {});
+    settings = std::move(changed);
+  } catch (const JsonError& error) {
+    log(Log::Error, compose("{0} is left out: {1}", path, error.what()));
+  }
+}
+
+} // namespace
+
+const AppSettings& AppSettings::Get() {
+  if (!known) {
+    AppSettings settings;
+    for (const auto& folder : {device().content, device().player})
+      overlay(settings, (folder / "settings.json").string());
+    known = std::move(settings);
+  }
+  return *known;
+}
+
+void AppSettings::Set(AppSettings settings) { known = std::move(settings); }

@@ -1,0 +1,64 @@
+#include "game/shell/x_platform.h"
+
+#include "engine/base/codecs.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/dbg.h"
+#include "game/shell/local_storage.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+namespace {
+
+constexpr std::string_view kDeviceId = "DeviceId";
+
+// Phones with these can't draw the battle in full; names with further letters are meant as well.
+constexpr std::string_view kWeakGpus[] = {
+    "PowerVR Rogue GE8320", "PowerVR Rogue GM9446", "Adreno (TM) 505", "Adreno (TM) 506", "Adreno (TM) 512",
+    "Adreno (TM) 610",      "Adreno (TM) 612",      "Adreno (TM) 613", "Adreno (TM) 616", "Adreno (TM) 618",
+    "Adreno (TM) 619",      "Adreno (TM) 642L",     "Mali-T830",       "Mali-G52",        "Mali-G57",
+};
+
+// What the device doesn't tell is no objection.
+bool below(int value, int needed) { return value > 0 && value < needed; }
+
+bool isWeak(const Facts& facts) {
+  for (const std::string_view gpu : kWeakGpus)
+    if (facts.gpu.find(gpu) != std::string::npos) return true;
+  return below(facts.cores, 4) || below(facts.memory, 4000) || below(facts.gpuMemory, 2000);
+}
+
+} // namespace
+
+void XPlatform::Init() {
+  Platform = static_cast<EPlatform>(AppSettings::Get().platform);
+  const Facts& facts = device().facts;
+  DefaultLowQuality = isWeak(facts);
+  Dbg::Log(compose("{0} cores, {1} MB, GPU {2} with {3} MB, textures up to {4}: {5} quality", facts.cores, facts.memory,
+                   facts.gpu, facts.gpuMemory, facts.largestTexture, DefaultLowQuality ? "low" : "full"));
+}
+
+float XPlatform::DeviceDiagonalSizeInInches() {
+  const Facts& facts = device().facts;
+  if (facts.dpi <= 0) return 0;
+  return std::hypot(static_cast<float>(facts.width), static_cast<float>(facts.height)) / facts.dpi;
+}
+
+bool XPlatform::CheckIsTablet() {
+  const Facts& facts = device().facts;
+  const auto [shorter, longer] = std::minmax(facts.width, facts.height);
+  return longer < 2 * shorter && DeviceDiagonalSizeInInches() > 6.5f;
+}
+
+const std::string& XPlatform::GetDeviceId() {
+  static auto& id = *new std::string;
+  if (!id.empty()) return id;
+  const StoredText stored = LocalStorage::Read(kDeviceId);
+  id = stored ? stored.text : hex(randomBytes(16));
+  if (stored.state == StoredText::State::None) LocalStorage::Write(kDeviceId, id);
+  return id;
+}
