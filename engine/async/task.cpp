@@ -322,7 +322,7 @@ void WaitList::resumeDue() {
 namespace {
 struct Posted {
   std::mutex mutex;
-  std::vector<std::function<void()>> calls;
+  std::vector<Handler<>> calls;
   bool quitting = false;
 };
 Posted& posted() {
@@ -335,7 +335,7 @@ std::vector<void (*)()>& waitSteps() {
 }
 } // namespace
 
-void post(std::function<void()> fn) {
+void post(Handler<> fn) {
   const std::lock_guard lock(posted().mutex);
   if (!posted().quitting) posted().calls.push_back(std::move(fn));
 }
@@ -374,7 +374,7 @@ void beginFrame(float realStep, float gameStep) {
 }
 
 void resumeWaits() {
-  std::vector<std::function<void()>> calls;
+  std::vector<Handler<>> calls;
   {
     const std::lock_guard lock(posted().mutex);
     calls.swap(posted().calls);

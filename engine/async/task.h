@@ -301,7 +301,7 @@ private:
 // A call later on; it belongs to the current scope.
 Task<> later(float seconds, Clock clock, Handler<> fn);
 // A call in the next wait step, from any thread; dropped once quitting has begun.
-void post(std::function<void()> fn);
+void post(Handler<> fn);
 
 // ---- several ----
 

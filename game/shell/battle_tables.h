@@ -373,7 +373,6 @@ struct SkillSelectDeploy : BaseDeploy<SkillSelectDeploy> {
   static const SkillSelectDeploy* GetDeploy(int id); // logs a miss
   static std::vector<const SkillSelectDeploy*> GetDeployList(bool isFull);
   static std::vector<const SkillSelectDeploy*> GetSkillClassList(int classId);
-  std::string GetDesc() const; // in the player's language, with the damage it would do now
 };
 
 struct SoundDeploy : BaseDeploy<SoundDeploy> {
