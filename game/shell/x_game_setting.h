@@ -11,6 +11,7 @@ struct XGameSetting {
   static inline bool Vibration = true;
   static inline bool EffectAlpha = false;   // the hero's effects are nearly transparent
   static inline bool BanHurtNumber = false; // no damage numbers
+  static inline bool LowEffect = false;     // few effects
 
   static bool LowQuality();
   static void SetLowQuality(bool on); // phones draw fewer pixels then

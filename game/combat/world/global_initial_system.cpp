@@ -6,6 +6,7 @@
 #include "game/combat/world/systems.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/data_transfer.h"
+#include "game/shell/x_game_setting.h"
 
 #include <algorithm>
 #include <limits>
@@ -116,7 +117,10 @@ void GlobalInitialSystem::run(World& world) {
   changes.put(global, GlobalMonsterPause{});
   changes.put(global, GlobalClearMonsterTag{}, false);
   changes.put(global, InputProperties{});
-  changes.put(global, SettingData{});
+  changes.put(global, SettingData{.LowQuality = XGameSetting::LowQuality(),
+                                  .EffectAlpha = XGameSetting::EffectAlpha,
+                                  .BanHurtNumber = XGameSetting::BanHurtNumber,
+                                  .LowEffect = XGameSetting::LowEffect});
   changes.put(global, SpawnTimelineInitTag{});
   changes.put(global, GlobalInitialized{});
   handOverHeroes(world, param.Heroes);
