@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "game/shell/dbg.h"
+#include "game/shell/x_platform.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -17,6 +18,8 @@ template<class Row, class Fits> const Row* first(Fits fits) {
 }
 
 } // namespace
+
+float MissionDeploy::GetCameraDist() const { return XPlatform::CheckIsTablet() ? CameraDist : CameraDistPad; }
 
 std::vector<const SpawnTimelineDeploy*> MissionDeploy::GetSpawnTimeLine() const {
   std::vector<const SpawnTimelineDeploy*> rows;

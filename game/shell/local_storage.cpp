@@ -9,6 +9,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <future>
 #include <system_error>
 #include <unordered_map>
 
@@ -23,13 +24,16 @@ struct State {
   // Whether the file of a key holds a text that is worth keeping as the copy; unknown until it was read or written.
   std::unordered_map<std::string, bool> good;
   std::chrono::steady_clock::time_point toldFull{};
+  std::shared_future<FileWrite> soon; // the newest write beside the frames
 };
 State& state() {
   static auto& s = *new State;
   return s;
 }
 
+// Everybody but the writer beside the frames gets here when that has done its work.
 Folder folder() {
+  if (state().soon.valid()) state().soon.wait();
   if (state().folder.empty()) state().folder = (device().player / "localstorage").string();
   return Folder(state().folder);
 }
@@ -54,11 +58,35 @@ StoredText readText(const std::string& name) {
   return {Found::Text, marked ? text->substr(kMark.size()) : std::move(*text)};
 }
 
+// A file that can't be read any more doesn't take the good copy's place.
+bool keepsOld(std::string_view key) {
+  const std::string name(key);
+  if (!state().good.contains(name)) state().good[name] = bool(readText(name));
+  return state().good[name];
+}
+
+FileWrite write(const Folder& folder, const std::string& key, std::string_view text, bool keepOld) {
+  const std::string bytes = FileHelper::CopyFrom(std::string(kMark).append(text));
+  return folder.write(key, bytes, true, keepOld ? copyOf(key) : "");
+}
+
 void tellFull() {
   const auto now = std::chrono::steady_clock::now();
   if (state().toldFull != decltype(now){} && now - state().toldFull < std::chrono::minutes(1)) return;
   state().toldFull = now;
   if (LocalStorage::OnDiskFull) LocalStorage::OnDiskFull();
+}
+
+bool finish(std::string_view key, const FileWrite& written) {
+  if (written) {
+    state().good[std::string(key)] = true;
+  } else if (written.state == FileWrite::State::Full) {
+    Dbg::LogError("LocalStorage Write Error Disk full");
+    tellFull();
+  } else {
+    Dbg::LogError(compose("LocalStorage Write Error: {0}: {1}", key, std::generic_category().message(written.error)));
+  }
+  return bool(written);
 }
 
 } // namespace
@@ -84,25 +112,21 @@ StoredText LocalStorage::Read(std::string_view key, const std::function<bool(con
 }
 
 bool LocalStorage::Write(std::string_view key, std::string_view text) {
-  const std::string name(key);
   if (text.empty()) {
     Remove(key);
     return !Contains(key);
   }
-  if (!state().good.contains(name)) state().good[name] = bool(readText(name));
-  const std::string bytes = FileHelper::CopyFrom(std::string(kMark).append(text));
-  const FileWrite written = folder().write(name, bytes, true, state().good[name] ? copyOf(key) : "");
-  if (written) {
-    state().good[name] = true;
-    return true;
-  }
-  if (written.state == FileWrite::State::Full) {
-    Dbg::LogError("LocalStorage Write Error Disk full");
-    tellFull();
-  } else {
-    Dbg::LogError(compose("LocalStorage Write Error: {0}: {1}", key, std::generic_category().message(written.error)));
-  }
-  return false;
+  return finish(key, write(folder(), std::string(key), text, keepsOld(key)));
+}
+
+Task<bool> LocalStorage::WriteSoon(std::string key, std::string text) {
+  if (text.empty()) co_return Write(key, text);
+  const bool keepOld = keepsOld(key);
+  const std::shared_future<FileWrite> written =
+      std::async(std::launch::async, [=, folder = folder()] { return write(folder, key, text, keepOld); });
+  state().soon = written;
+  co_await until([&] { return written.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+  co_return finish(key, written.get());
 }
 
 bool LocalStorage::Contains(std::string_view key) { return folder().exists(key) || folder().exists(copyOf(key)); }

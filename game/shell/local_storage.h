@@ -2,6 +2,8 @@
 // write, and the copy before the present one is kept for the case that the present one can't be read.
 #pragma once
 
+#include "engine/async/task.h"
+
 #include <functional>
 #include <string>
 #include <string_view>
@@ -20,6 +22,8 @@ struct LocalStorage {
   static StoredText Read(std::string_view key, const std::function<bool(const std::string&)>& accept = {});
   // An empty text removes the key. False when nothing was written: the caller keeps the change and tries again later.
   static bool Write(std::string_view key, std::string_view text);
+  // The same without holding up the frame: the answer comes in a later one. Reading and writing keep their order.
+  static engine::Task<bool> WriteSoon(std::string key, std::string text);
   static bool Contains(std::string_view key);
   static bool Remove(std::string_view key); // false when there was nothing
   static void Clear();

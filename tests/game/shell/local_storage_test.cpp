@@ -118,6 +118,22 @@ TEST_F(Storage, AFailedWriteLeavesTheRecordAndSaysSo) {
   EXPECT_TRUE(LocalStorage::Write("player", "there is room again"));
 }
 
+TEST_F(Storage, WritingBesideTheFramesKeepsTheOrder) {
+  const engine::Task<bool> first = LocalStorage::WriteSoon("player", "first");
+  const engine::Task<bool> second = LocalStorage::WriteSoon("player", "second");
+  EXPECT_FALSE(first.done());
+  EXPECT_EQ(LocalStorage::Read("player").text, "second");
+  const engine::Task<bool> bad = LocalStorage::WriteSoon("no/name", "lost");
+  for (int i = 0; i < 1000 && !(second.done() && bad.done()); ++i) {
+    engine::beginFrame(0.01f, 0.01f);
+    engine::resumeWaits();
+    usleep(1000);
+  }
+  ASSERT_TRUE(first.value() && second.value() && bad.value());
+  EXPECT_TRUE(*first.value() && *second.value());
+  EXPECT_FALSE(*bad.value());
+}
+
 // A process that writes records without end is killed at a random moment: the last finished record, or the one that
 // was being written, is always found.
 TEST_F(Storage, AKilledWriterLosesNothing) {

@@ -1,4 +1,5 @@
 #include "engine/base/log.h"
+#include "engine/device/device.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/x_resource.h"
 
@@ -145,6 +146,18 @@ TEST_F(Tables, RowsKnowTheirOwnLookUps) {
   EXPECT_TRUE(MonsterTypeDeploy::GetDeploy(ECreatureType::Boss));
   give("LocID\ten_US\n确定\tOK\n", "Tables_Language.tab");
   EXPECT_EQ(LanguageDeploy::GetDeploy("确定")->en_US, "OK");
+
+  mission.CameraDist = 9, mission.CameraDistPad = 10;
+  const struct {
+    int width, height;
+    float dpi, distance;
+  } screens[] = {
+      {1080, 2160, 400, 10}, {1600, 2560, 280, 9}, {2560, 1600, 280, 9}, {1600, 2560, 600, 10}, {1600, 2560, 0, 10}};
+  for (const auto& screen : screens) {
+    device().facts.width = screen.width, device().facts.height = screen.height, device().facts.dpi = screen.dpi;
+    EXPECT_EQ(mission.GetCameraDist(), screen.distance) << screen.width << " " << screen.dpi;
+  }
+  device().facts = {};
 
   CharacterDeploy hero;
   hero.star1 = 11, hero.star6 = 16;
