@@ -7,6 +7,7 @@
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/world/factory_helper.h"
 #include "game/combat/world/singletons.h"
+#include "game/shell/math_helper.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,6 +17,7 @@ namespace {
 
 // More than any formation of the game needs; a slip in a table cannot flood the battle.
 constexpr int kMostMembers = 1000;
+constexpr int kMostMonsters = 5000;
 
 float jitter(Random& random, float range) { return -range / 2 + range * random.unit(); }
 
@@ -100,6 +102,24 @@ vec3 GetRandomShapePosition(World& world, const SpawnArea& area, vec3 position) 
   return position;
 }
 
+vec3 Rings::next() {
+  const float ring = static_cast<float>(ring_);
+  const vec3 offset = ring_ == 0 ? vec3(0) : MathHelper::GetCirclePos(static_cast<float>(place_) * 60 / ring, ring);
+  if (++place_ >= 6 * ring_) {
+    ++ring_;
+    place_ = 0;
+  }
+  return centre_ + offset * spacing_;
+}
+
+bool FieldIsFull(World& world) {
+  int count = 0;
+  world.each<MonsterProperties>([&](MonsterProperties&) { ++count; });
+  if (count < kMostMonsters) return false;
+  log(Log::Error, "too many monsters, no more come");
+  return true;
+}
+
 int GetFormationMonsterCount(ESpawnShape shape, float splitInterval, float width, float height) {
   const auto fitting = [&](float length) { return std::max(toInt(length / splitInterval), 0); };
   switch (shape) {
@@ -109,6 +129,20 @@ int GetFormationMonsterCount(ESpawnShape shape, float splitInterval, float width
   case ESpawnShape::Vert: return 2 * fitting(width);
   }
   return 0;
+}
+
+void SpawnFormation(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,
+                    vec3 centre, const SpawnMonsterFormation& formation) {
+  const auto lines = [&](bool rows, bool columns) {
+    SpawnFormationRect(world, monsterId, spawn, hp, atk, centre, formation, rows, columns);
+  };
+  switch (formation.Shape) {
+  case ESpawnShape::Ellipse: return SpawnFormationOval(world, monsterId, spawn, hp, atk, centre, formation);
+  case ESpawnShape::Rectangle: return lines(true, true);
+  case ESpawnShape::Horiz: return lines(false, true);
+  case ESpawnShape::Vert: return lines(true, false);
+  }
+  log(Log::Error, compose("不支持的阵型Shape:{0}", static_cast<int>(formation.Shape)));
 }
 
 void SpawnFormationOval(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,

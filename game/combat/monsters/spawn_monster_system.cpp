@@ -1,6 +1,5 @@
 // Every spawn point whose second has come brings its monsters, each in its own way.
 #include "engine/base/log.h"
-#include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/monsters/formations.h"
@@ -19,8 +18,7 @@ namespace {
 
 constexpr float kWarningSeconds = 1.5f;
 constexpr int kWarningEffect = 35, kBossBornEffect = 33, kBoxBornEffect = 36;
-// The battle stays playable whatever the tables say.
-constexpr int kMostLiving = 5000, kMostOfGroup = 1000;
+constexpr int kMostOfGroup = 1000; // whatever the tables say
 
 struct SpawnPoint {
   World& world;
@@ -141,42 +139,24 @@ void runSingle(const SpawnPoint& point, float dt) {
   finishIfLast(point, data.RefreshedCount >= data.PointData.TotalCount);
 }
 
-// ---- A group round a random place: the middle, then ring after ring
+// ---- A group in rings round a random place
 
 void runGroup(const SpawnPoint& point) {
   const SpawnMonsterPoint& group = point.data.PointData;
   if (hasNoIds(point)) return;
   const int id = randomId(point);
   const vec3 centre = CreatureHelper::GetRandomShapePosition(point.world, group.Area, point.hero);
-  const int count = std::min(group.TotalCount, kMostOfGroup);
-  if (count > 0 && !bear(point, birthAt(point, id, centre, centre))) return;
-  for (int ring = 1, left = count - 1; left > 0; ++ring) {
-    const float radius = group.DistInterval * static_cast<float>(ring);
-    for (int place = 0; place < 6 * ring && left > 0; ++place, --left) {
-      const float angle = static_cast<float>(place) * 60 / static_cast<float>(ring) * kRadians;
-      const vec3 offset(radius * sine(angle), radius * cosine(angle), 0);
-      if (!bear(point, birthAt(point, id, centre + offset, centre))) return;
-    }
-  }
+  CreatureHelper::Rings places(centre, group.DistInterval);
+  for (int i = 0; i < std::min(group.TotalCount, kMostOfGroup); ++i)
+    if (!bear(point, birthAt(point, id, places.next(), centre))) return;
 }
 
 void runFormation(const SpawnPoint& point) {
   if (hasNoIds(point)) return;
   const SpawnMonsterProperties& data = point.data;
-  const SpawnMonsterFormation& formation = data.FormationData;
-  const int id = randomId(point);
-  const vec3 centre = point.hero + formation.CenterOffset;
-  const auto lines = [&](bool rows, bool columns) {
-    CreatureHelper::SpawnFormationRect(point.world, id, data, data.Hp, data.AtkValue, centre, formation, rows, columns);
-  };
-  switch (formation.Shape) {
-  case ESpawnShape::Ellipse:
-    return CreatureHelper::SpawnFormationOval(point.world, id, data, data.Hp, data.AtkValue, centre, formation);
-  case ESpawnShape::Rectangle: return lines(true, true);
-  case ESpawnShape::Horiz: return lines(false, true);
-  case ESpawnShape::Vert: return lines(true, false);
-  }
-  log(Log::Error, compose("不支持的阵型Shape:{0}", static_cast<int>(formation.Shape)));
+  const vec3 centre = point.hero + data.FormationData.CenterOffset;
+  CreatureHelper::SpawnFormation(point.world, randomId(point), data, data.Hp, data.AtkValue, centre,
+                                 data.FormationData);
 }
 
 // ---- A stream
@@ -231,21 +211,13 @@ void run(const SpawnPoint& point, float dt) {
   RequestDestroy(point.world, point.entity);
 }
 
-bool isFull(World& world) {
-  int living = 0;
-  world.each<MonsterProperties>([&](MonsterProperties&) { ++living; });
-  if (living < kMostLiving) return false;
-  log(Log::Error, "too many monsters, the next ones wait");
-  return true;
-}
-
 } // namespace
 
 void SpawnMonsterSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause || world.one<GlobalMonsterPause>()->InMonsterPause || world.one<GlobalData>()->MissionEndStep > 0)
+  if (time.InPause || world.one<GlobalMonsterPause>()->InMonsterPause || world.one<GlobalData>()->MissionEndStep > 0 ||
+      CreatureHelper::FieldIsFull(world))
     return;
-  if (isFull(world)) return;
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   const float dt = FrameDelta(world);
   world.each<SpawnMonsterProperties>([&](Entity entity, SpawnMonsterProperties& data) {

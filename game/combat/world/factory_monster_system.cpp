@@ -1,19 +1,17 @@
 // Monsters that were asked for: groups, summons and formations, and the bars over and under them.
-#include "engine/base/log.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/monsters/formations.h"
 #include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/spawn_points.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/combat/world/factory_helper.h"
 #include "game/combat/world/systems.h"
 #include "game/shell/data_transfer.h"
-#include "game/shell/math_helper.h"
 
 #include <algorithm>
-#include <string>
 
 namespace Combat {
 namespace {
@@ -21,40 +19,8 @@ namespace {
 constexpr int kMostInGroup = 500;
 constexpr AtkValue kMonsterAtk{1, 0, ETeamId::Monster};
 
-// Places in rings round a point: one in the middle, then six more in each ring.
-struct Rings {
-  int ring = 0, place = 0;
-  vec3 next() {
-    const vec3 offset = ring == 0 ? vec3(0) : MathHelper::GetCirclePos(60.0f / float(ring) * float(place), float(ring));
-    if (++place >= 6 * ring) {
-      ++ring;
-      place = 0;
-    }
-    return offset;
-  }
-};
-
-// The cage round a boss that a developer has called.
-void addCage(World& world) {
-  SpawnMonsterProperties cage;
-  cage.Hp = 1000000;
-  cage.AtkValue = kMonsterAtk;
-  cage.Mode = ESpawnMode::Formation;
-  cage.FormationData = {.Shape = ESpawnShape::Rectangle,
-                        .SplitInterval = 1,
-                        .Width = 18,
-                        .Height = 18,
-                        .DelayDestroy = 600,
-                        .LRMonsterId = 502,
-                        .CenterOffset = kBossOffset * 0.5f};
-  cage.CreatureType = ECreatureType::Fence;
-  const Entity point = world.initEnd.copy(world.one<GlobalTemplates>()->Empty);
-  world.initEnd.put(point, cage);
-  world.initEnd.put(point, List<SpawnMonsterId>{{501}});
-}
-
 void createGroup(World& world, const CreateMonsterBuffer& request) {
-  if (request.BTest && request.Type == ECreatureType::Boss) addCage(world);
+  if (request.BTest && request.Type == ECreatureType::Boss) addSpawnPoint(world, fencePoint(0, 0, 0), {kFenceMonster});
   SpawnMonsterProperties spawn;
   spawn.CreatureType = request.Type;
   if (request.BTest && request.Type == ECreatureType::Elite) spawn.Hp = request.HpFac;
@@ -65,9 +31,9 @@ void createGroup(World& world, const CreateMonsterBuffer& request) {
   birth.CenterPos = request.BornPos;
   birth.BornEffect = int(EResourceId::BornPurple);
   birth.BanDrop = !request.BTest;
-  Rings places;
+  CreatureHelper::Rings places(request.BornPos, 1);
   for (int i = 0; i < std::clamp(request.Count, 1, kMostInGroup); ++i) {
-    birth.BornPos = request.BornPos + places.next();
+    birth.BornPos = places.next();
     FactoryHelper::CreateMonster(world, spawn, birth);
   }
 }
@@ -110,19 +76,7 @@ void createFormation(World& world, const SpawnFormationBuffer& request) {
   formation.Height = request.Height;
   formation.DelayDestroy = request.DelayDestroy;
   formation.BanDrop = request.BanDrop;
-  const auto rect = [&](bool rows, bool columns) {
-    CreatureHelper::SpawnFormationRect(world, request.MonsterId, {}, request.Hp, kMonsterAtk, request.Position,
-                                       formation, rows, columns);
-  };
-  switch (request.Shape) {
-  case ESpawnShape::Ellipse:
-    return CreatureHelper::SpawnFormationOval(world, request.MonsterId, {}, request.Hp, kMonsterAtk, request.Position,
-                                              formation);
-  case ESpawnShape::Rectangle: return rect(true, true);
-  case ESpawnShape::Horiz: return rect(false, true);
-  case ESpawnShape::Vert: return rect(true, false);
-  }
-  log(Log::Error, "No such formation: " + std::to_string(int(request.Shape)));
+  CreatureHelper::SpawnFormation(world, request.MonsterId, {}, request.Hp, kMonsterAtk, request.Position, formation);
 }
 
 struct BarLook {
@@ -162,6 +116,11 @@ void FactoryHelper::CreateProgressDots(World& world, const ProgressBarDotsBuffer
 }
 
 void FactoryMonsterSystem::run(World& world) {
+  if (CreatureHelper::FieldIsFull(world)) {
+    world.one<List<CreateMonsterBuffer>>()->clear();
+    world.one<List<SummonMonsterCreateBuffer>>()->clear();
+    world.one<List<SpawnFormationBuffer>>()->clear();
+  }
   serve<CreateMonsterBuffer>(world, createGroup);
 
   const Entity hero = LocalPlayer(world);
