@@ -13,7 +13,8 @@ namespace {
 
 constexpr int kBullet = 7;
 
-// So many living monsters round the hero, and a bullet in the air for every four of them.
+// So many living monsters round the hero, every other one on fire, and a bullet in the air for every four of them. The
+// hero has learned a lot.
 struct Crowd : Arena {
   Entity player;
   int bullets;
@@ -35,8 +36,17 @@ struct Crowd : Arena {
     player = hero(vec3(0), 0, 1e6f);
     for (int i = 0; i < monsters; ++i) {
       const float angle = static_cast<float>(i) * 2.399963f, distance = 0.6f * std::sqrt(static_cast<float>(i) + 4);
-      monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 1e6f, ECreatureType::Small, 5);
+      const Entity one =
+          monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 1e6f, ECreatureType::Small, 5);
+      if (i % 2 == 0)
+        world.append(one, BuffDotDamage{.BuffId = int(::BuffType::FireDot),
+                                        .Interval = 0.5f,
+                                        .Damage = 1,
+                                        .Attacker = player,
+                                        .BuffType = ::BuffType::FireDot});
     }
+    for (int i = 0; i < 100; ++i)
+      modify(player, {.BuffType = ::BuffType(i % 90 + 1), .AddFactor = 0.01f, .CheckInt1 = i});
     seconds(3);
   }
 
@@ -87,4 +97,5 @@ BENCHMARK(bare)->Arg(2000);
 
 } // namespace
 
-GOALS({"twice-the-crowd", "battle/4000", "battle/2000", 2.2}, {"crowd-of-2000", "battle/2000", "bare/2000", 600})
+// The bare loop takes 2 µs on the project's machine, so the second goal is a frame of 2 ms.
+GOALS({"twice-the-crowd", "battle/4000", "battle/2000", 2.2}, {"crowd-of-2000", "battle/2000", "bare/2000", 1000})

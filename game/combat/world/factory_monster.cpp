@@ -61,8 +61,8 @@ float repelFactor(const TypeTraits& traits, ESpawnTemplate spawn, const MonsterC
 }
 
 struct Movement {
-  float Speed = 0; // for the creature's record
   vec3 BornPos{0};
+  float Speed = 0; // for the creature's record
   float LifeTime = 0;
 };
 
@@ -73,23 +73,27 @@ Movement addMovement(World& world, Entity monster, const MonsterConfig& config, 
   const MonsterMoveConfig& move = spawn.MoveConfig.MoveMode != EMonsterMoveMode::None ? spawn.MoveConfig : config.Move;
   const auto& [mode, p1, p2, p3, p4, p5, p6] = move;
   const bool canTurn = !config.BanTurn;
-  const auto awayFromCentre = [&] {
-    return birth.BornPos + p1 * MathHelper::GetForwardByAngle(world.one<RandomSeeds>()->unit() * 360);
+  Movement result{.BornPos = birth.BornPos, .LifeTime = birth.AutoDestroyDelay};
+  const auto stepAside = [&] {
+    result.BornPos += p1 * MathHelper::GetForwardByAngle(world.one<RandomSeeds>()->unit() * 360);
   };
 
   switch (mode) {
   case EMonsterMoveMode::Direct:
+    result.Speed = p1;
     changes.put(monster, MonsterDirectMove{.CanTurn = canTurn, .Speed = p1, .StopDist = p2, .KeepPercent = p3});
-    return {p1, birth.BornPos, birth.AutoDestroyDelay};
+    break;
   case EMonsterMoveMode::KeepDist:
+    result.Speed = p1;
     changes.put(monster, MonsterKeepDistMove{.CanTurn = canTurn, .Speed = p1, .StopDist = p2});
-    return {p1, birth.BornPos, birth.AutoDestroyDelay};
-  case EMonsterMoveMode::Round: {
-    const float speed = p2 * kRadians;
-    changes.put(monster, MonsterAroundMove{canTurn, birth.BornAngle, speed, p3, toInt(p1)});
-    return {speed, birth.BornPos, birth.AutoDestroyDelay};
-  }
+    break;
+  case EMonsterMoveMode::Round:
+    result.Speed = p2 * kRadians;
+    changes.put(monster, MonsterAroundMove{canTurn, birth.BornAngle, result.Speed, p3, toInt(p1)});
+    break;
   case EMonsterMoveMode::RandomEnemy:
+    result.Speed = p5;
+    stepAside();
     changes.put(monster, MonsterMoveRandomEnemy{.CanTurn = canTurn,
                                                 .MinDist = p1,
                                                 .MaxDist = p2,
@@ -97,22 +101,23 @@ Movement addMovement(World& world, Entity monster, const MonsterConfig& config, 
                                                 .ParentMaxDist = p4,
                                                 .Speed = p5,
                                                 .TurnSpeed = p6});
-    return {p5, awayFromCentre(), birth.AutoDestroyDelay};
-  case EMonsterMoveMode::ToFormationCenter:
-    if (birth.FormationMinDist <= 0) {
+    break;
+  case EMonsterMoveMode::ToFormationCenter: {
+    const float radius = birth.FormationMinDist;
+    if (radius <= 0) {
       log(Log::Error, "Monster " + std::to_string(config.Id) + " of spawn point " + std::to_string(spawn.Id) +
                           " moves to the centre of a formation, but is in none");
-      return {0, birth.BornPos, birth.AutoDestroyDelay};
+      break;
     }
     changes.put(monster, MonsterMoveToCenter{.CanTurn = canTurn,
-                                             .Speed = glm::distance(birth.BornPos, birth.CenterPos) /
-                                                      birth.FormationMinDist * p1,
+                                             .Speed = glm::distance(birth.BornPos, birth.CenterPos) / radius * p1,
                                              .Loop = toInt(p3) == 1,
                                              .BornPos = birth.BornPos,
                                              .CenterPos = birth.CenterPos,
                                              .ToCenter = true,
-                                             .MaxMoveTime = (birth.FormationMinDist - p2) / p1});
-    return {0, birth.BornPos, birth.AutoDestroyDelay};
+                                             .MaxMoveTime = (radius - p2) / p1});
+    break;
+  }
   case EMonsterMoveMode::PatrolEnemyDirection:
     changes.put(monster, MonsterMovePatrolEnemyDirection{.CanTurn = canTurn,
                                                          .Speed = p1,
@@ -120,8 +125,9 @@ Movement addMovement(World& world, Entity monster, const MonsterConfig& config, 
                                                          .Loop = toInt(p3) == 1,
                                                          .EndDestroy = toInt(p4) == 1,
                                                          .LocalCenterPos = birth.CenterPos - birth.BornPos});
-    return {0, birth.BornPos, birth.AutoDestroyDelay};
+    break;
   case EMonsterMoveMode::PatrolLR:
+    result.LifeTime = p5;
     changes.put(monster, MonsterMovePatrolLR{.CanTurn = canTurn,
                                              .LocalCenterPos = birth.CenterPos - birth.BornPos,
                                              .Speed = p1,
@@ -129,12 +135,14 @@ Movement addMovement(World& world, Entity monster, const MonsterConfig& config, 
                                              .Amplitude = p3,
                                              .Frequency = p4,
                                              .MoveLeft = spawn.MoveLeft});
-    return {0, birth.BornPos, p5};
+    break;
   case EMonsterMoveMode::FollowMaster:
+    stepAside();
     changes.put(monster, MonsterMoveFollowMaster{p2, birth.BornAngle, toInt(p1)});
-    return {0, awayFromCentre(), birth.AutoDestroyDelay};
-  default: return {0, birth.BornPos, birth.AutoDestroyDelay};
+    break;
+  case EMonsterMoveMode::None: break;
   }
+  return result;
 }
 
 void addAttack(Changes& changes, Entity monster, const MonsterAttackConfig& attack) {

@@ -5,7 +5,10 @@
 #include "game/shell/data_transfer.h"
 #include "tests/game/combat/arena.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <array>
 
 using namespace Combat;
 
@@ -85,6 +88,39 @@ TEST(Monsters, FreezeWithTheOthers) {
   arena.seconds(0.6f);
   EXPECT_EQ(speed(monster), 0);
   EXPECT_EQ(speed(other), 1);
+}
+
+// Guns, buffs, skills, bars and effects go with whom they belong to.
+TEST(Monsters, LeaveNothingBehind) {
+  Arena arena;
+  arena.config().MonsterConfig.add({.Id = 7,
+                                    .Scale = 1,
+                                    .CollisionDamageInterval = 1,
+                                    .Attack = {EMonsterAttackMode::Shoot, float(Arena::kGun), 20},
+                                    .HpFac = 1,
+                                    .AtkFac = 1,
+                                    .ResId = Arena::kResource,
+                                    .Skill1 = 9});
+  arena.config().SkillConfig.add({.Id = 9, .Trigger = {ESkillTrigger::OnHit}});
+  arena.config().BuffConfig.add(
+      {.Id = 7, .Duration = 60, .LayerLimit = 2, .EffectId = Arena::kResource, .BuffType = ::BuffType::Spore});
+  const Entity hero = arena.hero({}, Arena::kGun, 1000);
+  arena.seconds(1);
+  const auto everything = [&] {
+    return std::array{arena.count<LocalTransform>(), arena.count<GunProperties>(), arena.count<BuffProperties>(),
+                      arena.count<SkillTag>(), arena.count<BulletProperties>()};
+  };
+  const auto before = everything();
+  std::vector<Entity> monsters;
+  for (int i = 0; i < 10; ++i) monsters.push_back(arena.monster({5, float(i), 0}, 100, ECreatureType::Elite, 7));
+  for (const Entity monster : monsters) arena.buff(monster, 7, hero);
+  arena.seconds(2);
+  EXPECT_GT(everything()[1], before[1]);
+  EXPECT_GT(everything()[2], before[2]);
+  EXPECT_GT(everything()[3], before[3]);
+  for (const Entity monster : monsters) arena.hit(monster, 1000, hero);
+  arena.seconds(6);
+  EXPECT_EQ(everything(), before);
 }
 
 TEST(Summons, AreCountedOnceForAllOfAFrame) {
