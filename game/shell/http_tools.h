@@ -1,6 +1,7 @@
 // The game's requests to its web service: three attempts each, and never an error thrown for a request that failed.
 //
-//   const HttpData reply = co_await HttpTools::DoPost(URLS::LOG(), {{"key", "reg"}, {"level", toText(3)}}, 5);
+//   HttpForm form{{"key", "reg"}, {"level", toText(3)}};
+//   const HttpData reply = co_await HttpTools::DoPost(URLS::LOG(), std::move(form), 5);
 //   if (reply.success) ...
 #pragma once
 
@@ -28,6 +29,9 @@ struct HttpTools {
   static engine::Task<HttpData> DoGet(std::string url, int timeout);
   static engine::Task<HttpData> DoPost(std::string url, HttpForm form, int timeout);
 
+  // The members of a JSON object as a form; the handler gets 1 and the answer, or 0 and the error.
+  static engine::Task<> DoPostJsonStr(std::string url, std::string json, engine::Handler<int, std::string> done,
+                                      int timeout);
   static engine::Task<HttpData> DoGetAnyOne(std::vector<std::string> urls, int timeout); // the first that ends
   static engine::Task<std::vector<HttpData>> DoGetMultiURL(std::vector<std::string> urls, int timeout);
 };

@@ -5,11 +5,14 @@
 #include "engine/async/task.h"
 
 #include <cstdint>
+#include <ctime>
 #include <string>
 #include <string_view>
 
 struct TimeUtils {
   static inline bool HAS_SERVER_SYNC = false; // without it, what depends on the day is closed
+
+  static inline int64_t (*DeviceClock)() = [] { return static_cast<int64_t>(std::time(nullptr)); };
 
   static int64_t GetTimeStampSec();
   static engine::Task<bool> SyncServerTimeStamp();

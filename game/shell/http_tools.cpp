@@ -1,0 +1,91 @@
+#include "game/shell/http_tools.h"
+
+#include "engine/base/json.h"
+#include "engine/base/text.h"
+#include "engine/net/http.h"
+#include "game/shell/dbg.h"
+
+using namespace engine;
+
+namespace {
+
+std::string errorOf(const Reply& reply) {
+  if (reply.result == Reply::Result::TimedOut) return "Request timeout";
+  const std::string_view body = trimmed(reply.body);
+  return body.empty() ? reply.error : compose("{0}\n{1}", reply.error, body);
+}
+
+Task<HttpData> attempt(Request wanted) {
+  HttpData data;
+  data.url = wanted.url;
+  for (int attempt = 1; attempt <= HttpTools::MAX_RETRY; ++attempt) {
+    if (attempt > 1) co_await wait(0.2f);
+    Reply reply = co_await request(wanted);
+    data.success = bool(reply);
+    if (reply) {
+      data.text = std::move(reply.body);
+      data.error.clear();
+      break;
+    }
+    data.error = errorOf(reply);
+  }
+  co_return data;
+}
+
+Task<> bring(Task<HttpData> reply, Source<HttpData> first) { first.set(co_await reply); }
+
+HttpForm formOf(std::string_view json) {
+  const Json object = parseJson(json);
+  if (object.kind != Json::Kind::Object) throw JsonError("a form is made of an object");
+  HttpForm form;
+  for (const auto& [name, value] : object.members) {
+    switch (value.kind) {
+    case Json::Kind::Null: form.emplace_back(name, std::nullopt); break;
+    case Json::Kind::Bool: form.emplace_back(name, toText(value.truth)); break;
+    case Json::Kind::Integer: form.emplace_back(name, toText(value.integer)); break;
+    case Json::Kind::Number: form.emplace_back(name, toText(value.number)); break;
+    case Json::Kind::Text: form.emplace_back(name, value.text); break;
+    default: throw JsonError(compose("{0} is no plain value", name));
+    }
+  }
+  return form;
+}
+
+} // namespace
+
+Task<HttpData> HttpTools::DoGet(std::string url, int timeout) {
+  return attempt({.url = std::move(url), .seconds = static_cast<float>(timeout)});
+}
+
+Task<HttpData> HttpTools::DoPost(std::string url, HttpForm form, int timeout) {
+  Request request{.method = Request::Method::Post, .url = std::move(url), .seconds = static_cast<float>(timeout)};
+  for (auto& [key, value] : form)
+    if (!key.empty()) request.fields.emplace_back(std::move(key), value ? std::move(*value) : "-1");
+  return attempt(std::move(request));
+}
+
+Task<> HttpTools::DoPostJsonStr(std::string url, std::string json, Handler<int, std::string> done, int timeout) {
+  HttpForm form;
+  std::string problem;
+  try {
+    form = formOf(json);
+  } catch (const JsonError& error) {
+    Dbg::LogException(std::current_exception());
+    problem = error.what();
+  }
+  if (!problem.empty()) co_return done(0, problem);
+  const HttpData reply = co_await DoPost(std::move(url), std::move(form), timeout);
+  done(reply.success, reply.success ? reply.text : reply.error);
+}
+
+Task<HttpData> HttpTools::DoGetAnyOne(std::vector<std::string> urls, int timeout) {
+  const Source<HttpData> first;
+  for (std::string& url : urls) bring(DoGet(std::move(url), timeout), first);
+  return first.task();
+}
+
+Task<std::vector<HttpData>> HttpTools::DoGetMultiURL(std::vector<std::string> urls, int timeout) {
+  std::vector<HttpData> replies;
+  for (std::string& url : urls) replies.push_back(co_await DoGet(std::move(url), timeout));
+  co_return replies;
+}
