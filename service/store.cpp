@@ -1,0 +1,101 @@
+#include "service/store.h"
+
+#include "engine/base/codecs.h"
+#include "engine/base/files.h"
+#include "engine/base/json.h"
+
+#include <sqlite3.h>
+
+#include <ctime>
+#include <filesystem>
+#include <initializer_list>
+#include <stdexcept>
+
+namespace {
+
+[[noreturn]] void fail(sqlite3* database) { throw std::runtime_error(sqlite3_errmsg(database)); }
+
+void run(sqlite3* database, const char* sql) {
+  if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(database);
+}
+
+} // namespace
+
+struct Store::Statement {
+  sqlite3* database;
+  sqlite3_stmt* statement = nullptr;
+
+  Statement(sqlite3* database, const char* sql, std::initializer_list<std::string_view> texts) : database(database) {
+    if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK) fail(database);
+    int place = 0;
+    for (const std::string_view text : texts)
+      sqlite3_bind_text(statement, ++place, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
+  }
+  ~Statement() { sqlite3_finalize(statement); }
+  Statement(const Statement&) = delete;
+
+  bool step() {
+    const int result = sqlite3_step(statement);
+    if (result != SQLITE_ROW && result != SQLITE_DONE) fail(database);
+    return result == SQLITE_ROW;
+  }
+  std::string text() const {
+    return {reinterpret_cast<const char*>(sqlite3_column_text(statement, 0)),
+            static_cast<std::size_t>(sqlite3_column_bytes(statement, 0))};
+  }
+};
+
+Store::Store(std::string folder) : folder_(std::move(folder)) {
+  std::filesystem::create_directories(folder_);
+  const std::string path = folder_ + "/service.db";
+  try {
+    if (sqlite3_open(path.c_str(), &database_) != SQLITE_OK) fail(database_);
+    sqlite3_busy_timeout(database_, 2000);
+    run(database_, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
+                   "CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY, time INTEGER, record TEXT);"
+                   "CREATE TABLE IF NOT EXISTS saves (id INTEGER PRIMARY KEY, time INTEGER, user TEXT, device TEXT,"
+                   " save TEXT);"
+                   "CREATE INDEX IF NOT EXISTS savesOfUser ON saves (user, id);");
+  } catch (...) {
+    sqlite3_close(database_);
+    throw;
+  }
+}
+
+Store::~Store() { sqlite3_close(database_); }
+
+void Store::addLog(std::string_view record) {
+  const std::lock_guard lock(mutex_);
+  Statement(database_, "INSERT INTO logs (time, record) VALUES (unixepoch(), ?)", {record}).step();
+}
+
+void Store::addSave(std::string_view user, std::string_view device, std::string_view text) {
+  const std::lock_guard lock(mutex_);
+  Statement(database_, "INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)",
+            {user, device, text})
+      .step();
+  // The last five stay, for a player who has lost something.
+  Statement(database_,
+            "DELETE FROM saves WHERE user = ?1 AND id NOT IN"
+            " (SELECT id FROM saves WHERE user = ?1 ORDER BY id DESC LIMIT 5)",
+            {user})
+      .step();
+}
+
+std::optional<std::string> Store::save(std::string_view user) {
+  const std::lock_guard lock(mutex_);
+  Statement newest(database_, "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1", {user});
+  if (!newest.step()) return std::nullopt;
+  return newest.text();
+}
+
+void Store::addErrorReport(std::string_view device, std::string_view text) {
+  std::string report = "{\"devid\":";
+  engine::writeJson(report, device);
+  report += ",\"save_data\":";
+  engine::writeJson(report, text);
+  report += "}";
+  const std::string name = std::to_string(std::time(nullptr)) + "-" + engine::hex(engine::randomBytes(4)) + ".json";
+  if (!engine::Folder(folder_ + "/errors").write(name, report, false))
+    throw std::runtime_error("the report can't be written");
+}
