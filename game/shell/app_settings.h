@@ -8,10 +8,12 @@
 struct AppSettings {
   int platform = 3;                   // by the numbers of XPlatform::EPlatform
   std::string service;                // address of the web service; empty: the game starts one of its own
+  std::string serviceKey;             // opens saves on a service that asks for a key
+  std::string accountName;            // for trying out accounts: whoever signs in has this name
   std::string archivePassword;        // of the packaged tables
   std::string storeAndroid, storeIos; // the game's pages in the stores
   Cfg remote;                         // until the web service says otherwise
-  FIELDS(AppSettings, platform, service, archivePassword, storeAndroid, storeIos, remote)
+  FIELDS(AppSettings, platform, service, serviceKey, accountName, archivePassword, storeAndroid, storeIos, remote)
 
   static const AppSettings& Get(); // read on first use
   static void Set(AppSettings settings);

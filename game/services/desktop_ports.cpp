@@ -1,0 +1,108 @@
+#include "game/services/desktop_ports.h"
+
+#include "engine/base/codecs.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/local_storage.h"
+#include "service/web_service.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr std::string_view kAccounts = "accounts";
+constexpr std::size_t kIdLength = 28, kMostEntries = 200;
+
+} // namespace
+
+void Ports::OpenDesktop() {
+  Accounts = std::make_shared<LocalAccounts>();
+  Telemetry = std::make_shared<LocalTelemetry>();
+}
+
+LocalAccounts::Stored& LocalAccounts::stored() const {
+  if (!stored_) {
+    stored_.emplace();
+    guarded("the accounts of this machine", [&] {
+      if (const StoredText text = LocalStorage::Read(kAccounts)) stored_ = fromJson<Stored>(text.text);
+    });
+  }
+  return *stored_;
+}
+
+Answer<User> LocalAccounts::enter(std::string uid, int provider) {
+  stored().uid = std::move(uid);
+  stored().provider = provider;
+  LocalStorage::Write(kAccounts, toJson(stored()));
+  return {current(), {}};
+}
+
+Task<std::string> LocalAccounts::prepare() {
+  co_await frames(1);
+  co_return "";
+}
+
+std::optional<User> LocalAccounts::current() const {
+  const Stored& stored = this->stored();
+  if (stored.uid.empty()) return std::nullopt;
+  User user{.uid = stored.uid, .anonymous = stored.provider < 0};
+  if (!user.anonymous) user.providers.push_back(static_cast<EProvider>(stored.provider));
+  return user;
+}
+
+std::string LocalAccounts::token() const {
+  const std::string& key = AppSettings::Get().serviceKey;
+  return key.empty() || stored().uid.empty() ? "" : saveToken(key, stored().uid);
+}
+
+bool LocalAccounts::offers(EProvider) const { return !AppSettings::Get().accountName.empty(); }
+
+Task<Answer<User>> LocalAccounts::signInAnonymously() {
+  const int signOuts = signOuts_;
+  co_await frames(1);
+  if (signOuts != signOuts_) co_return Answer<User>{{}, "signed out"};
+  if (stored().guest.empty()) stored().guest = hex(randomBytes(kIdLength / 2));
+  co_return enter(stored().guest, -1);
+}
+
+Task<Answer<Credential>> LocalAccounts::providerLogin(EProvider provider, std::string) {
+  co_await frames(1);
+  if (!offers(provider)) co_return Answer<Credential>{{}, "not available"};
+  co_return Answer<Credential>{Credential{provider, AppSettings::Get().accountName, ""}, {}};
+}
+
+Task<Answer<User>> LocalAccounts::signInWith(Credential credential) {
+  const int signOuts = signOuts_;
+  co_await frames(1);
+  if (signOuts != signOuts_) co_return Answer<User>{{}, "signed out"};
+  const std::string account = compose("{0}:{1}", enumName(credential.provider), credential.token);
+  co_return enter(sha256(account).substr(0, kIdLength), static_cast<int>(credential.provider));
+}
+
+void LocalAccounts::signOut() {
+  ++signOuts_;
+  enter("", -1);
+}
+
+std::vector<LocalTelemetry::Entry> LocalTelemetry::entries() const {
+  const std::lock_guard lock(mutex_);
+  return {entries_.begin(), entries_.end()};
+}
+
+void LocalTelemetry::keep(Entry entry) {
+  const std::lock_guard lock(mutex_);
+  entries_.push_back(std::move(entry));
+  if (entries_.size() > kMostEntries) entries_.pop_front();
+}
+
+void LocalTelemetry::event(std::string_view name) {
+  log(Log::Info, compose("event {0}", name));
+  keep({Entry::Kind::Event, std::string(name), {}, {}});
+}
+void LocalTelemetry::appEvent(std::string_view name, std::optional<double> value, const Parameters& parameters) {
+  log(Log::Info, compose("event {0}", name));
+  keep({Entry::Kind::AppEvent, std::string(name), value, parameters});
+}
+void LocalTelemetry::report(std::string_view text) { keep({Entry::Kind::Report, std::string(text), {}, {}}); }

@@ -1,0 +1,56 @@
+// What stands behind the doors on a desktop: nothing that leaves the machine.
+#pragma once
+
+#include "engine/base/fields.h"
+#include "game/services/ports.h"
+
+#include <deque>
+#include <mutex>
+
+// A guest by a number of his own. With an account name in the settings he can sign in with each provider as well; the
+// same name is the same account on every machine.
+class LocalAccounts final : public Accounts, public engine::TaskOwner {
+public:
+  engine::Task<std::string> prepare() override;
+  std::optional<User> current() const override;
+  std::string token() const override;
+  bool offers(EProvider provider) const override;
+  engine::Task<Answer<User>> signInAnonymously() override;
+  engine::Task<Answer<Credential>> providerLogin(EProvider provider, std::string nonceHash) override;
+  engine::Task<Answer<User>> signInWith(Credential credential) override;
+  void signOut() override;
+
+private:
+  struct Stored {
+    std::string guest, uid; // the guest's number stays when he signs in elsewhere
+    int provider = -1;
+    FIELDS(Stored, guest, uid, provider)
+  };
+  Stored& stored() const;
+  Answer<User> enter(std::string uid, int provider);
+
+  mutable std::optional<Stored> stored_;
+  int signOuts_ = 0;
+};
+
+// The last events and reports, to look at.
+class LocalTelemetry final : public Telemetry {
+public:
+  struct Entry {
+    enum class Kind { Event, AppEvent, Report } kind{};
+    std::string text;
+    std::optional<double> value;
+    Parameters parameters;
+  };
+  std::vector<Entry> entries() const;
+
+  void event(std::string_view name) override;
+  void appEvent(std::string_view name, std::optional<double> value, const Parameters& parameters) override;
+  void report(std::string_view text) override;
+
+private:
+  void keep(Entry entry);
+
+  mutable std::mutex mutex_;
+  std::deque<Entry> entries_;
+};
