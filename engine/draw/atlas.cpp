@@ -78,12 +78,13 @@ std::unique_ptr<LoadedAtlas> readAtlas(const std::string& name) {
   }
   std::sort(atlas->pictures.begin(), atlas->pictures.end(),
             [](const Picture& a, const Picture& b) { return a.name < b.name; });
-  int pages = 0;
   for (Picture& picture : atlas->pictures) {
     picture.atlas = atlas.get();
-    pages = std::max(pages, picture.page + 1);
+    if (picture.page >= static_cast<int>(atlas->pages.size())) atlas->pages.resize(picture.page + 1);
+    Page& page = atlas->pages[picture.page];
+    page.w = std::max(page.w, (picture.x + picture.w + 3) & ~3);
+    page.h = std::max(page.h, (picture.y + picture.h + 3) & ~3);
   }
-  atlas->pages.resize(pages);
   return atlas;
 }
 
@@ -96,10 +97,7 @@ std::vector<Layer> layers;
 
 PagePlace roomFor(Page& page) {
   for (std::size_t i = 0;; ++i) {
-    if (i == layers.size()) {
-      layers.emplace_back();
-      Gpu::pictureLayers(static_cast<int>(layers.size()));
-    }
+    if (i == layers.size()) layers.emplace_back();
     Layer& layer = layers[i];
     int x = layer.x, y = layer.y, rowHeight = layer.rowHeight;
     if (x + page.w > Gpu::kPictureSide) x = 0, y += rowHeight, rowHeight = 0;
@@ -112,37 +110,35 @@ PagePlace roomFor(Page& page) {
   }
 }
 
+// Pages that have a place and wait for their pixels.
+struct Wanted {
+  const LoadedAtlas* atlas;
+  int page;
+};
+std::vector<Wanted> wanted;
+
 void loadPage(const Atlas& atlas, int number, Page& page) {
   const std::string path = (device().content / "atlas" / (atlas.name + "-" + std::to_string(number) + ".png")).string();
   const FileRead file = readFile(path);
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
-  std::vector<uint8_t> pixels;
-  int w = 0, h = 0;
+  std::vector<uint8_t> pixels(static_cast<std::size_t>(page.w) * page.h * 4);
   std::string problem = file ? "" : file.state == FileRead::State::None ? "is not there" : "can't be read";
   if (file && png_image_begin_read_from_memory(&image, file.bytes.data(), file.bytes.size())) {
     image.format = PNG_FORMAT_RGBA;
-    // Smaller copies need sides that can be halved twice.
-    w = static_cast<int>((image.width + 3) & ~3u);
-    h = static_cast<int>((image.height + 3) & ~3u);
-    if (w <= Gpu::kPictureSide && h <= Gpu::kPictureSide) {
-      pixels.resize(static_cast<std::size_t>(w) * h * 4);
-      png_image_finish_read(&image, nullptr, pixels.data(), w * 4, nullptr);
-    } else {
-      problem = "is larger than 2048 x 2048";
-    }
+    if (static_cast<int>(image.width) <= page.w && static_cast<int>(image.height) <= page.h)
+      png_image_finish_read(&image, nullptr, pixels.data(), page.w * 4, nullptr);
+    else problem = "is not the one of its list";
   }
   if (problem.empty() && PNG_IMAGE_FAILED(image)) problem = std::string("is damaged: ") + image.message;
   png_image_free(&image);
   if (!problem.empty()) {
     log(Log::Error, compose("picture {0} {1}", path, problem));
-    page.place.damaged = true;
+    page.place = {.damaged = true};
+    ++pagesChanged;
     return;
   }
-  page.w = w;
-  page.h = h;
-  page.place = roomFor(page);
-  Gpu::putPicture(page.place.layer, page.place.x, page.place.y, w, h, pixels.data());
+  Gpu::putPicture(page.place.layer, page.place.x, page.place.y, page.w, page.h, pixels.data());
 }
 
 } // namespace
@@ -175,20 +171,33 @@ void forgetAtlases() {
   atlases.clear();
   missingPictures.clear();
   layers.clear();
+  wanted.clear();
 }
 
 void trimPages() { PicturePages::trim(); }
 
 PagePlace PicturePages::use(const Picture& picture) {
-  Page& page = static_cast<const LoadedAtlas*>(picture.atlas)->pages[picture.page];
+  const auto* atlas = static_cast<const LoadedAtlas*>(picture.atlas);
+  Page& page = atlas->pages[picture.page];
   page.used = frameNumber;
-  if (page.place.layer < 0 && !page.place.damaged && Gpu::running()) loadPage(*picture.atlas, picture.page, page);
+  if (page.place.layer < 0 && !page.place.damaged && Gpu::running()) {
+    page.place = roomFor(page);
+    wanted.push_back({atlas, picture.page});
+  }
   return page.place;
+}
+
+void PicturePages::load() {
+  if (wanted.empty()) return;
+  Gpu::pictureLayers(static_cast<int>(layers.size()));
+  for (const Wanted& one : wanted) loadPage(*one.atlas, one.page, one.atlas->pages[one.page]);
+  wanted.clear();
 }
 
 void PicturePages::lost() {
   ++pagesChanged;
   layers.clear();
+  wanted.clear();
   for (auto& [name, atlas] : atlases)
     if (atlas)
       for (Page& page : atlas->pages) page.place = {};

@@ -49,6 +49,7 @@ GLuint compiled(GLenum kind, const char* text, std::string& error) {
 // Room for so many layers; what the old texture held moves over.
 void grow(Pages& pages, int layers) {
   if (!gpu.running || layers <= pages.layers) return;
+  layers += pages.layers / 4; // growing again and again is dear
   GLuint fresh = 0;
   glGenTextures(1, &fresh);
   glBindTexture(GL_TEXTURE_2D_ARRAY, fresh);

@@ -12,8 +12,10 @@ struct PagePlace {
 };
 
 struct PicturePages {
-  // Reads the page when it is not there. A damaged one gets no place, and one error line.
   static PagePlace use(const Picture& picture);
+  // Reads the pages that were used and are not there yet, before the frame is drawn. A damaged one loses its place,
+  // with one error line.
+  static void load();
   static void lost(); // the driver forgot everything
   static void trim();
   static void nextFrame();

@@ -409,6 +409,7 @@ void drawFrame() {
   brush.step = Loop::realFrameTime(); // windows live on while the game stands still
   drawUi(all, firstUi);
 
+  PicturePages::load();
   Gpu::begin(toInt(pixels.x), toInt(pixels.y), all.background);
   collectLights(all.lights);
   const std::size_t total = brush.count;
