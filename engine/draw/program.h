@@ -92,21 +92,24 @@ vec4 texel(vec2 uv) {
 vec4 pictureColor() {
   vec2 uv = at * vMore.xy + vMore.zw;
   if ((kind & WRAP) != 0) uv -= floor(uv);
-  vec4 c = texel(uv);
+
+  // First the picture's own colour; then, for an outline, how opaque the same cell is all around.
+  int taps = vBox.y > 0.0 ? 24 : 0;
+  vec2 away = vec2(0.0), turned = vec2(vBox.y, 0.0);
+  vec4 c = vec4(0.0);
+  float near = 0.0;
+  for (int i = 0; i <= taps; ++i) {
+    vec2 other = uv + away / vCell.zw;
+    vec4 found = texel(other);
+    if (i == 0) c = found;
+    else if (max(abs(other.x - 0.5), abs(other.y - 0.5)) < 0.5) near = max(near, found.a);
+    away = turned;
+    turned = vec2(turned.x * 0.9659258 - turned.y * 0.2588190, turned.x * 0.2588190 + turned.y * 0.9659258);
+  }
   vec2 outside = max(-uv, uv - 1.0);
   if ((kind & CLAMP) != 0 && max(outside.x, outside.y) > 0.0) c = vec4(0.0);
   c *= premultiplied(vColor);
-
-  // The outline: as far as an opaque texel of the same cell is near.
-  int taps = vBox.y > 0.0 ? 24 : 0;
-  float near = 0.0;
-  for (int i = 0; i < taps; ++i) {
-    float turn = float(i) * 0.2617994;
-    vec2 other = uv + vec2(cos(turn), sin(turn)) * vBox.y / vCell.zw;
-    if (max(abs(other.x - 0.5), abs(other.y - 0.5)) < 0.5) near = max(near, texel(other).a);
-  }
   c += premultiplied(vColor2) * smoothstep(0.2, 0.8, near) * (1.0 - c.a);
-
   c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), vRest.y);
   c.rgb = mix(c.rgb, vColor3.rgb * c.a, vColor3.a);
   return c;
