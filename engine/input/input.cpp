@@ -1,0 +1,225 @@
+#include "engine/input/input.h"
+
+#include <SDL2/SDL_events.h>
+
+#include <algorithm>
+#include <bitset>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace engine {
+namespace {
+
+constexpr int64_t kMouse = -1; // its left button is a finger of this number
+
+struct TouchEvent {
+  int64_t finger;
+  Touch what;
+  vec2 position;
+};
+struct KeyEvent {
+  Key key;
+  bool down, repeated;
+};
+using Keys = std::bitset<static_cast<std::size_t>(Key::Count)>;
+
+struct State {
+  // Since the last latch
+  std::vector<TouchEvent> touches;
+  std::vector<KeyEvent> keyEvents;
+  std::string text;
+  float lines = 0;
+  vec2 mouse{0};
+
+  // What the frame sees
+  std::vector<Pointer> pointers;
+  std::vector<int64_t> fingers; // the system's number of each
+  int lastId = 0, primaryId = 0;
+  Primary primary;
+  Keys held, pressed;
+  std::vector<Key> keys;
+  std::string typed;
+  float wheel = 0;
+  bool typing = false, control = false;
+};
+State& state() {
+  static auto& state = *new State;
+  return state;
+}
+
+bool over(const Pointer& pointer) { return pointer.touch == Touch::Ended || pointer.touch == Touch::Cancelled; }
+bool letter(Key key) { return key >= Key::A && key <= Key::Z; }
+
+void startFrame(State& now) {
+  for (std::size_t i = 0; i < now.pointers.size();) {
+    if (!over(now.pointers[i])) {
+      now.pointers[i++].touch = Touch::Still;
+      continue;
+    }
+    now.pointers.erase(now.pointers.begin() + static_cast<std::ptrdiff_t>(i));
+    now.fingers.erase(now.fingers.begin() + static_cast<std::ptrdiff_t>(i));
+  }
+  now.primary.pressed = now.primary.released = false;
+}
+
+// False when it has to wait for the next frame, because one finger never begins and ends in the same.
+bool take(State& now, const TouchEvent& event) {
+  const auto finger = std::find(now.fingers.begin(), now.fingers.end(), event.finger);
+  if (finger == now.fingers.end()) {
+    if (event.what != Touch::Began) return true; // it was cancelled before
+    if (now.pointers.empty()) {
+      now.primaryId = now.lastId + 1;
+      now.primary = {event.position, true, true, false};
+    }
+    now.fingers.push_back(event.finger);
+    now.pointers.push_back({++now.lastId, Touch::Began, event.position});
+    return true;
+  }
+  Pointer& pointer = now.pointers[static_cast<std::size_t>(finger - now.fingers.begin())];
+  const bool ends = event.what == Touch::Ended || event.what == Touch::Cancelled;
+  if (over(pointer) || (ends && pointer.touch == Touch::Began)) return false;
+  pointer.position = event.position;
+  if (ends || pointer.touch == Touch::Still) pointer.touch = event.what;
+  if (pointer.id != now.primaryId) return true;
+  now.primary.position = event.position;
+  if (ends) now.primary.held = false, now.primary.released = true;
+  return true;
+}
+
+void take(State& now, const KeyEvent& event) {
+  const auto key = static_cast<std::size_t>(event.key);
+  if (event.down && !event.repeated) now.pressed[key] = true;
+  now.held[key] = event.down;
+  if (!event.down) return;
+  const bool control = now.held[static_cast<std::size_t>(Key::Control)];
+  if (letter(event.key) && !control) return;
+  now.keys.push_back(event.key);
+  now.control = control;
+}
+
+Key keyOf(SDL_Keycode code) {
+  const auto offset = [](Key first, int by) { return static_cast<Key>(static_cast<int>(first) + by); };
+  if (code >= SDLK_a && code <= SDLK_z) return offset(Key::A, code - SDLK_a);
+  if (code >= SDLK_0 && code <= SDLK_9) return offset(Key::Digit0, code - SDLK_0);
+  if (code >= SDLK_F1 && code <= SDLK_F12) return offset(Key::F1, code - SDLK_F1);
+  switch (code) {
+  case SDLK_LEFT: return Key::Left;
+  case SDLK_RIGHT: return Key::Right;
+  case SDLK_UP: return Key::Up;
+  case SDLK_DOWN: return Key::Down;
+  case SDLK_SPACE: return Key::Space;
+  case SDLK_RETURN:
+  case SDLK_KP_ENTER: return Key::Enter;
+  case SDLK_TAB: return Key::Tab;
+  case SDLK_BACKSPACE: return Key::Backspace;
+  case SDLK_DELETE: return Key::Delete;
+  case SDLK_HOME: return Key::Home;
+  case SDLK_END: return Key::End;
+  case SDLK_PAGEUP: return Key::PageUp;
+  case SDLK_PAGEDOWN: return Key::PageDown;
+  case SDLK_ESCAPE:
+  case SDLK_AC_BACK: return Key::Back;
+  case SDLK_LSHIFT:
+  case SDLK_RSHIFT: return Key::Shift;
+  case SDLK_LCTRL:
+  case SDLK_RCTRL: return Key::Control;
+  case SDLK_LALT:
+  case SDLK_RALT: return Key::Alt;
+  default: return Key::Count;
+  }
+}
+
+} // namespace
+
+Input& input() {
+  static Input input;
+  return input;
+}
+
+std::span<const Pointer> Input::pointers() const { return state().pointers; }
+const Primary& Input::primary() const { return state().primary; }
+bool Input::held(Key key) const { return !state().typing && state().held[static_cast<std::size_t>(key)]; }
+bool Input::pressed(Key key) const { return !state().typing && state().pressed[static_cast<std::size_t>(key)]; }
+float Input::wheel() const { return state().wheel; }
+void Input::setTyping(bool typing) { state().typing = typing; }
+std::string_view Input::typed() const { return state().typed; }
+std::span<const Key> Input::keys() const { return state().keys; }
+bool Input::control() const { return state().control; }
+
+void Input::latch() {
+  State& now = state();
+  startFrame(now);
+  // Once an event of a finger has to wait, its later ones do as well.
+  std::size_t kept = 0;
+  for (std::size_t i = 0; i < now.touches.size(); ++i) {
+    const TouchEvent event = now.touches[i];
+    const auto waits = [&](const TouchEvent& other) { return other.finger == event.finger; };
+    const auto end = now.touches.begin() + static_cast<std::ptrdiff_t>(kept);
+    if (std::any_of(now.touches.begin(), end, waits) || !engine::take(now, event)) now.touches[kept++] = event;
+  }
+  now.touches.resize(kept);
+  if (!now.primary.held && !now.primary.released && now.mouse != vec2(0)) now.primary.position = now.mouse;
+
+  now.pressed.reset();
+  now.keys.clear();
+  for (const KeyEvent& event : now.keyEvents) engine::take(now, event);
+  now.keyEvents.clear();
+  now.typed.swap(now.text);
+  now.text.clear();
+  now.wheel = std::exchange(now.lines, 0.0f);
+}
+
+void Input::touch(int64_t finger, Touch what, vec2 position) { state().touches.push_back({finger, what, position}); }
+void Input::hover(vec2 position) { state().mouse = position; }
+void Input::key(Key key, bool down, bool repeated) { state().keyEvents.push_back({key, down, repeated}); }
+void Input::type(std::string_view text) { state().text += text; }
+void Input::scroll(float lines) { state().lines += lines; }
+
+void Input::cancel() {
+  State& now = state();
+  now.touches.clear();
+  for (std::size_t i = 0; i < now.fingers.size(); ++i)
+    if (!over(now.pointers[i])) touch(now.fingers[i], Touch::Cancelled, now.pointers[i].position);
+  now.keyEvents.clear();
+  now.held.reset();
+}
+
+bool Input::take(const SDL_Event& event, vec2 window, vec2 pixels) {
+  const auto place = [&](float x, float y) { // of the window, y down
+    return vec2(x / window.x, 1 - y / window.y) * pixels;
+  };
+  switch (event.type) {
+  case SDL_FINGERDOWN:
+  case SDL_FINGERUP:
+  case SDL_FINGERMOTION: {
+    const Touch what = event.type == SDL_FINGERDOWN ? Touch::Began
+                       : event.type == SDL_FINGERUP ? Touch::Ended
+                                                    : Touch::Moved;
+    touch(event.tfinger.fingerId, what, place(event.tfinger.x * window.x, event.tfinger.y * window.y));
+    return true;
+  }
+  case SDL_MOUSEBUTTONDOWN:
+  case SDL_MOUSEBUTTONUP:
+    if (event.button.button == SDL_BUTTON_LEFT)
+      touch(kMouse, event.type == SDL_MOUSEBUTTONDOWN ? Touch::Began : Touch::Ended,
+            place(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+    return true;
+  case SDL_MOUSEMOTION: {
+    const vec2 at = place(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y));
+    hover(at);
+    if (event.motion.state & SDL_BUTTON_LMASK) touch(kMouse, Touch::Moved, at);
+    return true;
+  }
+  case SDL_MOUSEWHEEL: scroll(event.wheel.preciseY); return true;
+  case SDL_KEYDOWN:
+  case SDL_KEYUP:
+    if (const Key which = keyOf(event.key.keysym.sym); which != Key::Count)
+      key(which, event.type == SDL_KEYDOWN, event.key.repeat != 0);
+    return true;
+  case SDL_TEXTINPUT: type(event.text.text); return true;
+  default: return false;
+  }
+}
+
+} // namespace engine

@@ -1,0 +1,112 @@
+#include "engine/input/input.h"
+
+#include <SDL2/SDL_events.h>
+#include <gtest/gtest.h>
+
+#include <string>
+
+using namespace engine;
+
+namespace {
+
+struct InputTest : testing::Test {
+  Input& in = input();
+  ~InputTest() override {
+    in.cancel();
+    in.latch();
+    in.latch();
+  }
+  // "1B 2M": the fingers of the frame, numbered in the order in which they came.
+  std::string frame() {
+    in.latch();
+    std::string all;
+    for (const Pointer& pointer : in.pointers()) {
+      if (first_ == 0) first_ = pointer.id;
+      all +=
+          (all.empty() ? "" : " ") + std::to_string(pointer.id - first_ + 1) + "BMSEC"[static_cast<int>(pointer.touch)];
+    }
+    return all;
+  }
+
+private:
+  int first_ = 0;
+};
+
+TEST_F(InputTest, AFingerNeverBeginsAndEndsInOneFrame) {
+  in.touch(77, Touch::Began, {1, 2});
+  in.touch(77, Touch::Moved, {3, 4});
+  in.touch(77, Touch::Ended, {5, 6});
+  in.touch(77, Touch::Began, {7, 8}); // a quick second tap
+  EXPECT_EQ(frame(), "1B");
+  EXPECT_TRUE(in.primary().pressed && in.primary().held);
+  EXPECT_EQ(in.primary().position, vec2(3, 4));
+  EXPECT_EQ(frame(), "1E");
+  EXPECT_TRUE(in.primary().released && !in.primary().held);
+  EXPECT_EQ(in.pointers()[0].position, vec2(5, 6));
+  EXPECT_EQ(frame(), "2B");
+  EXPECT_EQ(frame(), "2S");
+}
+
+TEST_F(InputTest, ThePrimaryFingerWentDownAlone) {
+  in.touch(1, Touch::Began, {10, 10});
+  in.touch(2, Touch::Began, {20, 20});
+  EXPECT_EQ(frame(), "1B 2B");
+  in.touch(1, Touch::Ended, {10, 10});
+  in.touch(2, Touch::Moved, {30, 30});
+  EXPECT_EQ(frame(), "1E 2M");
+  EXPECT_TRUE(in.primary().released);
+  EXPECT_EQ(frame(), "2S");
+  EXPECT_FALSE(in.primary().held); // the other one does not take its place
+  in.cancel();
+  EXPECT_EQ(frame(), "2C");
+  EXPECT_EQ(frame(), "");
+  in.touch(2, Touch::Ended, {30, 30}); // of the finger that is gone already
+  EXPECT_EQ(frame(), "");
+}
+
+TEST_F(InputTest, KeysBelongToTheGameOrToTheField) {
+  in.key(Key::A, true);
+  in.key(Key::Space, true);
+  in.key(Key::Space, false);
+  in.latch();
+  EXPECT_TRUE(in.held(Key::A) && in.pressed(Key::A) && in.pressed(Key::Space) && !in.held(Key::Space));
+  in.key(Key::A, true, true);
+  in.type("a");
+  in.latch();
+  EXPECT_TRUE(in.held(Key::A) && !in.pressed(Key::A));
+  in.setTyping(true);
+  in.key(Key::Control, true);
+  in.key(Key::V, true);
+  in.latch();
+  EXPECT_FALSE(in.held(Key::A) || in.pressed(Key::V));
+  ASSERT_EQ(in.keys().size(), 2u);
+  EXPECT_TRUE(in.keys()[1] == Key::V && in.control());
+  in.setTyping(false);
+  in.cancel();
+  in.latch();
+  EXPECT_FALSE(in.held(Key::A) || in.held(Key::Control));
+}
+
+TEST_F(InputTest, EventsOfTheWindowArriveInPixelsFromBelow) {
+  SDL_Event event{};
+  event.type = SDL_MOUSEBUTTONDOWN;
+  event.button.button = SDL_BUTTON_LEFT;
+  event.button.x = 100;
+  event.button.y = 50;
+  EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}));
+  EXPECT_EQ(frame(), "1B");
+  EXPECT_EQ(in.pointers()[0].position, vec2(200, 1500));
+  event = {};
+  event.type = SDL_FINGERMOTION;
+  event.tfinger.fingerId = 5;
+  EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}));
+  event.type = SDL_KEYDOWN;
+  event.key.keysym.sym = SDLK_ESCAPE;
+  EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}));
+  EXPECT_EQ(frame(), "1S");
+  EXPECT_TRUE(in.pressed(Key::Back));
+  event.type = SDL_QUIT;
+  EXPECT_FALSE(in.take(event, {400, 800}, {800, 1600}));
+}
+
+} // namespace

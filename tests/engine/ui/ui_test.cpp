@@ -1,0 +1,345 @@
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/sprite.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/template.h"
+#include "engine/scene/tree.h"
+#include "engine/scene/tween.h"
+#include "engine/text/label.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/overlay.h"
+#include "engine/ui/player.h"
+#include "engine/ui/pointers.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+extern int allocations; // all that the program made so far
+
+namespace {
+
+struct UiTest : testing::Test {
+  Node root = make("Root", ui);
+  int errors = Templates::errors();
+
+  UiTest() {
+    root.giveRect();
+    root.setAnchors({0, 0}, {1, 1});
+    Loop::step(0); // the canvas has its size
+  }
+  ~UiTest() override {
+    root.destroy();
+    Loop::step(0);
+    EXPECT_EQ(Templates::errors(), errors);
+  }
+  Node make1(const std::string& xml) {
+    Templates::define("Test", xml);
+    const Node node = clone("Test", root);
+    Loop::step(0);
+    return node;
+  }
+};
+
+// Where a node's rectangle lies in its parent, counted from the upper left corner.
+vec4 placeOf(Node node) {
+  const Rect own = node.rect(), above = node.parent().rect();
+  const vec2 at = node.localPosition();
+  return {at.x + own.min.x - above.min.x, above.max.y - at.y - own.max.y, own.size().x, own.size().y};
+}
+
+constexpr const char* kDialog = R"(
+<box at="fill">
+  <image name="Dim" at="fill" hit="yes"/>
+  <image name="Bg" w="860" h="620" hit="yes">
+    <image name="Top" at="top" h="110"><text name="Text" at="fill"/></image>
+    <button name="BtnClose" at="tr" x="-12" y="-7" w="96" h="96"/>
+    <row name="Grid" at="bottom" y="36" h="130" gap="40" align="c">
+      <button name="BtnOk" w="320" h="120" press="0.9"><text name="Text" at="fill"/></button>
+      <button name="BtnCancel" w="320" h="120"/>
+    </row>
+  </image>
+</box>)";
+
+TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
+  const Node dialog = make1(kDialog);
+  const Node ok = dialog.find("Bg/Grid/BtnOk");
+  EXPECT_EQ(placeOf(ok), vec4(90, 5, 320, 120));
+  int clicks = 0;
+  ok.get<Button>()->clicks.add([&] { ++clicks; });
+  EXPECT_TRUE(player::tap(ok));
+  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(target(uiToScreen({0, 0})), dialog.find("Bg"));
+  EXPECT_EQ(target(uiToScreen({0, 900})), dialog.find("Dim"));
+
+  const Node cover = make1(R"(<box at="fill" hit="yes"/>)");
+  EXPECT_FALSE(player::tap(ok));
+  cover.setTakesInput(false);
+  EXPECT_TRUE(player::tap(ok));
+  EXPECT_EQ(clicks, 2);
+
+  ok.get<Button>()->interactive = false; // still touched, but nothing runs
+  EXPECT_TRUE(player::tap(ok));
+  ok.get<Button>()->interactive = true;
+  dialog.setInteractive(false);
+  EXPECT_TRUE(player::tap(ok));
+  dialog.setInteractive(true);
+  ok.get<Button>()->setEnabled(false);
+  EXPECT_TRUE(player::tap(ok));
+  EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
+  const Node dialog = make1(kDialog);
+  const Node ok = dialog.find("Bg/Grid/BtnOk"), cancel = dialog.find("Bg/Grid/BtnCancel");
+  std::string clicked;
+  ok.get<Button>()->clicks.add([&] { clicked += "ok "; });
+  cancel.get<Button>()->clicks.add([&] { clicked += "cancel "; });
+  const vec2 at = localToScreen(ok, {0, 0}), other = localToScreen(cancel, {0, 0});
+  const auto touch = [](int64_t finger, Touch what, vec2 where) { input().touch(finger, what, where); };
+  const auto frame = [] { Loop::step(1 / 60.0f); };
+
+  touch(1, Touch::Began, at);
+  frame();
+  EXPECT_EQ(ok.localScale(), vec3(0.9f));
+  EXPECT_TRUE(takenByUi(input().pointers()[0].id));
+  touch(1, Touch::Moved, other);
+  frame();
+  touch(1, Touch::Ended, other);
+  frame();
+  EXPECT_EQ(ok.localScale(), vec3(1));
+  touch(1, Touch::Began, at);
+  frame();
+  touch(1, Touch::Cancelled, at);
+  frame();
+  EXPECT_EQ(clicked, "");
+  EXPECT_EQ(ok.localScale(), vec3(1));
+
+  touch(1, Touch::Began, at);
+  touch(2, Touch::Began, other);
+  frame();
+  touch(2, Touch::Ended, other);
+  frame();
+  touch(1, Touch::Ended, at);
+  frame();
+  EXPECT_EQ(clicked, "cancel ok ");
+}
+
+TEST_F(UiTest, HandlersMayChangeTheirOwnButtonAndCloseTheWindow) {
+  const Node dialog = make1(kDialog);
+  const Node ok = dialog.find("Bg/Grid/BtnOk");
+  Handlers<>& clicks = ok.get<Button>()->clicks;
+  std::string order;
+  Handler<> last = [&] { order += "last "; };
+  clicks.add([&] {
+    order += "first ";
+    clicks.remove(last);
+    clicks.add([&] { order += "new "; });
+  });
+  clicks.add([] { throw std::runtime_error("a fault in a handler"); });
+  clicks.add(last);
+  clicks.add([&] {
+    order += "close ";
+    // Closing plays an animation and then ends the window.
+    play(dialog, {{.seconds = 0.1f, .step = [=](float k) { dialog.setOpacity(1 - k); }}},
+         {.done = [=] { dialog.destroy(); }});
+  });
+  logToConsole(false);
+  EXPECT_TRUE(player::tap(ok));
+  EXPECT_EQ(order, "first close ");
+  EXPECT_TRUE(player::tap(ok)); // once more while it fades
+  EXPECT_EQ(order, "first close first close new ");
+  for (int i = 0; i < 10; ++i) Loop::step(1 / 60.0f);
+  logToConsole(true);
+  EXPECT_FALSE(dialog || ok.get<Button>());
+}
+
+TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
+  const Node row = make1(R"(<row w="500" h="100" gap="10" pad="20 0 20 0" align="l">
+      <box name="Behind" at="fill"/>
+      <box name="A" w="50" h="40"/><box name="B" w="60" h="40" active="no"/><box name="C" w="70" h="20" opacity="0"/>
+      <column name="D" gap="5" fit="w h"><box w="30" h="10"/><box w="40" h="10"/></column>
+    </row>)");
+  EXPECT_EQ(placeOf(row.find("Behind")), vec4(0, 0, 500, 100));
+  EXPECT_EQ(placeOf(row.find("A")), vec4(20, 30, 50, 40));
+  EXPECT_EQ(placeOf(row.find("C")), vec4(80, 40, 70, 20));
+  EXPECT_EQ(placeOf(row.find("D")), vec4(160, 37.5f, 40, 25));
+  row.find("B").setActive(true);
+  make("E", row.find("D")).giveRect();
+  row.find("D/E").setSize({90, 30});
+  Loop::step(0);
+  EXPECT_EQ(placeOf(row.find("C")), vec4(150, 40, 70, 20));
+  EXPECT_EQ(placeOf(row.find("D")), vec4(230, 20, 90, 60));
+
+  const uint64_t layouts = layoutCounters().layouts;
+  row.setAnchored({5, 5});
+  Loop::step(0);
+  EXPECT_EQ(layoutCounters().layouts, layouts); // moving is no reason to lay out
+  row.get<Row>()->setFit({.width = true});
+  layoutNow(row);
+  EXPECT_EQ(row.width(), 20 + 50 + 10 + 60 + 10 + 70 + 10 + 90 + 20);
+
+  const Node grid = make1(R"(<grid at="tl" w="330" cell="100 50" gap="10 5" fit="h"/>)");
+  for (int i = 0; i < 7; ++i) make("Cell", grid).giveRect();
+  Loop::step(0);
+  EXPECT_EQ(grid.height(), 3 * 50 + 2 * 5);
+  EXPECT_EQ(placeOf(grid.child(4)), vec4(110, 55, 100, 50));
+  grid.get<Grid>()->setCell({160, 10});
+  layoutNow(grid);
+  EXPECT_EQ(placeOf(grid.child(3)), vec4(170, 15, 160, 10));
+}
+
+TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
+  std::string xml = R"(<scroll w="400" h="300" gap="10">)";
+  for (int i = 0; i < 10; ++i) xml += R"(<button name="Item" w="380" h="90"/>)";
+  const Node node = make1(xml + "</scroll>");
+  const Ref<ScrollView> view = node.get<ScrollView>();
+  int clicks = 0;
+  view->content.child(0).get<Button>()->clicks.add([&] { ++clicks; });
+  EXPECT_EQ(view->content.height(), 10 * 90 + 9 * 10);
+  EXPECT_EQ(view->position(), vec2(0, 1));
+  EXPECT_TRUE(player::tap(view->content.child(0)));
+  EXPECT_EQ(clicks, 1);
+  EXPECT_FALSE(player::tap(view->content.child(8))); // cut off
+
+  view->inertia = false;
+  const vec2 at = localToScreen(view->content.child(0), {0, 0});
+  player::drag(at, at + (uiToScreen({0, 69}) - uiToScreen({0, 0})), 0.1f);
+  EXPECT_EQ(clicks, 1); // the drag took the click
+  EXPECT_NEAR(view->position().y, 1 - 69 / 690.0f, 0.02f);
+  player::drag(at, at - (uiToScreen({0, 600}) - uiToScreen({0, 0})), 0.1f);
+  for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
+  EXPECT_NEAR(view->position().y, 1, 1e-3f); // back from beyond its end
+
+  view->setPosition({0, 0});
+  EXPECT_TRUE(player::tap(view->content.child(9)));
+  view->dragged = false;
+  player::drag(at, at - vec2(0, 200), 0.1f);
+  EXPECT_EQ(view->position().y, 0);
+  node.setLocalScale(0.5f); // the cut follows
+  EXPECT_FALSE(target(localToScreen(node, {0, 160})) == view->content.child(7));
+}
+
+TEST_F(UiTest, SlidersAndTogglesTellTheirChanges) {
+  const Node node = make1(R"(<box w="400" h="200">
+      <slider name="S" w="200" h="40" y="50" min="10" max="30" value="99"><image name="Fill"/></slider>
+      <toggle name="T" w="60" h="60" y="-50" on="yes"><image name="Mark" w="20" h="20"/></toggle></box>)");
+  const Ref<Slider> slider = node.find<Slider>("S");
+  std::vector<float> values;
+  slider->changed.add([&](float value) { values.push_back(value); });
+  EXPECT_EQ(slider->value, 30);
+  slider->set(NAN);
+  slider->set(5);
+  EXPECT_TRUE(player::tap(slider->node));
+  EXPECT_EQ(values, (std::vector<float>{10, 20}));
+  EXPECT_EQ(slider->bar.width(), 100);
+  player::drag(localToScreen(slider->node, {0, 0}), localToScreen(slider->node, {500, 0}), 0.1f);
+  EXPECT_EQ(slider->value, 30);
+
+  const Ref<Toggle> toggle = node.find<Toggle>("T");
+  std::string told;
+  toggle->changed.add([&](bool on) { told += on ? "on " : "off "; });
+  EXPECT_TRUE(player::tap(toggle->node));
+  EXPECT_FALSE(toggle->mark.active());
+  toggle->set(false);
+  toggle->set(true);
+  EXPECT_EQ(told, "off on ");
+}
+
+TEST_F(UiTest, AFieldTakesWhatIsTyped) {
+  const Node node = make1(R"(<box w="400" h="400"><input name="F" w="300" h="60" hint="Name" most="6"/></box>)");
+  const Ref<InputField> field = node.find<InputField>("F");
+  std::string entered;
+  field->entered.add([&](std::string_view text) { entered = text; });
+  player::type("lost");
+  EXPECT_TRUE(field->node.find("Hint").active());
+  EXPECT_TRUE(player::tap(field->node));
+  player::type("aß火");
+  player::press(Key::Left);
+  player::press(Key::Backspace);
+  player::type("cdefgh");
+  EXPECT_EQ(field->text(), "acdef火");
+  device().setClipboard("9x");
+  player::press(Key::Home);
+  player::press(Key::Delete);
+  input().key(Key::Control, true);
+  player::press(Key::V);
+  input().key(Key::Control, false);
+  EXPECT_EQ(field->text(), "9cdef火");
+  player::press(Key::Enter);
+  EXPECT_EQ(entered, "9cdef火");
+  EXPECT_FALSE(field->typing());
+  field->numbers = true;
+  field->setText("");
+  player::tap(field->node);
+  player::type("1a2");
+  EXPECT_EQ(field->text(), "12");
+  node.destroy(); // gives the keyboard back
+  Loop::step(0);
+  input().key(Key::A, true);
+  Loop::step(0);
+  EXPECT_TRUE(input().pressed(Key::A));
+  input().cancel();
+}
+
+struct Blinker : Behaviour {
+  float time = 0;
+  void update(float dt) override { node.setOpacity((time += dt) > 0.1f ? 0.5f : 1); }
+};
+
+TEST_F(UiTest, SteadyFramesAllocateNothing) {
+  const Node dialog = make1(kDialog);
+  make1("<scroll w='400' h='300'><box w='100' h='900'/></scroll>");
+  dialog.add<Blinker>();
+  play(dialog.find("Bg"), {{.seconds = 0.1f, .step = [=](float k) { dialog.find("Bg").setLocalScale(1 + 0.1f * k); }}},
+       {.repeat = Repeat::BackAndForth});
+  const auto frames = [](int count) {
+    for (int i = 0; i < count; ++i) Loop::step(1 / 60.0f);
+  };
+  frames(10);
+  const int before = allocations;
+  const uint64_t layouts = layoutCounters().layouts;
+  frames(30);
+  EXPECT_EQ(allocations, before);
+  EXPECT_EQ(layoutCounters().layouts, layouts);
+}
+
+TEST_F(UiTest, TheOverlayIsCalledEachFrame) {
+  std::string text = "go";
+  float value = 1;
+  bool clicked = false, typed = false;
+  const int calls = Loop::on(Step::Update, [&](float) {
+    overlay::panel({0, 0, 300, 300});
+    overlay::label({0, 0, 100, 30}, "Fps:60");
+    clicked |= overlay::button({0, 100, 100, 50}, "R");
+    value = overlay::slider({0, 200, 200, 50}, value, 0, 3);
+    typed |= overlay::field({0, 300, 200, 50}, text);
+  });
+  Loop::step(0);
+  const Node overlay = ui.find("Overlay");
+  const vec2 corner = UiCamera::size() * vec2(-0.5f, 0.5f);
+  const auto touch = [&](vec2 at) {
+    for (const Touch what : {Touch::Began, Touch::Ended}) {
+      input().touch(1, what, uiToScreen(corner + at * vec2(1, -1)));
+      Loop::step(1 / 60.0f);
+    }
+    Loop::step(1 / 60.0f);
+  };
+  touch({50, 125});
+  touch({200 * 2 / 3.0f, 225});
+  touch({50, 325});
+  player::type("!");
+  Loop::step(0);
+  EXPECT_TRUE(clicked);
+  EXPECT_NEAR(value, 2, 0.01f);
+  EXPECT_TRUE(typed);
+  EXPECT_EQ(text, "go!");
+  Loop::remove(calls);
+  Loop::step(0);
+  EXPECT_FALSE(overlay.child(0).active());
+  overlay.destroy();
+}
+
+} // namespace
