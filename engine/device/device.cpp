@@ -3,8 +3,9 @@
 
 #include "engine/base/log.h"
 #include "engine/base/resources.h"
-#include "engine/scene/template.h"
 #include "engine/draw/gpu.h"
+#include "engine/input/input.h"
+#include "engine/scene/template.h"
 
 #include <SDL2/SDL.h>
 #include <epoxy/gl.h>
@@ -218,7 +219,10 @@ void Device::pump() {
   while (window_ && SDL_PollEvent(&event)) {
     switch (event.type) {
     case SDL_QUIT: quit(); break;
-    case SDL_APP_WILLENTERBACKGROUND: tell(Notice::Background); break;
+    case SDL_APP_WILLENTERBACKGROUND:
+      input().cancel();
+      tell(Notice::Background);
+      break;
     case SDL_APP_DIDENTERFOREGROUND: tell(Notice::Foreground); break;
     case SDL_APP_LOWMEMORY: tell(Notice::LowMemory); break;
     case SDL_WINDOWEVENT:
@@ -228,12 +232,19 @@ void Device::pump() {
       case SDL_WINDOWEVENT_RESTORED:
         if (background_) tell(Notice::Foreground);
         break;
-      case SDL_WINDOWEVENT_FOCUS_LOST: tell(Notice::Unfocused); break;
+      case SDL_WINDOWEVENT_FOCUS_LOST:
+        input().cancel();
+        tell(Notice::Unfocused);
+        break;
       case SDL_WINDOWEVENT_FOCUS_GAINED: tell(Notice::Focused); break;
       default: break;
       }
       break;
-    default: break;
+    default: {
+      int width = 1, height = 1;
+      SDL_GetWindowSize(sdl(window_), &width, &height);
+      input().take(event, vec2(width, height), vec2(facts.width, facts.height));
+    }
     }
   }
 }
