@@ -19,7 +19,7 @@ namespace pack {
 
 namespace {
 
-constexpr int kVersion = 3; // grows with every change that is to be seen
+constexpr int kVersion = 4; // grows with every change that is to be seen
 constexpr int kPage = 2048;
 constexpr float kDensity = 108; // pixels of one world unit on a phone
 
@@ -270,6 +270,8 @@ void Art::Parts::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<
                                                            : "flat:" + name;
         entry.inputs = drawings.inputs(drawing);
         from.drawings = {drawings.text(drawing)};
+        from.trim =
+            name.starts_with("gun-") || name.starts_with("hero-"); // their boxes leave room for hats and barrels
       }
     } catch (const Problem& problem) {
       builder.problem("atlas " + atlas.name + ": picture \"" + name + "\": " + problem.what());

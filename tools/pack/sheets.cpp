@@ -164,6 +164,26 @@ Image pieces(const Body& body, const Canvas& whole, const std::string& crumbs, f
   return image;
 }
 
+// Moves the drawing so that what is drawn, and not its box, fills the square from (0, 0) to (1, 1).
+void trimTo(cairo_t* to, const Drawing& drawing) {
+  constexpr int kSize = 128;
+  Canvas canvas(kSize, kSize);
+  cairo_scale(canvas, kSize, kSize);
+  drawing.draw(canvas);
+  const Image image = canvas.image();
+  int left = kSize, top = kSize, right = 0, bottom = 0;
+  for (int y = 0; y < kSize; ++y)
+    for (int x = 0; x < kSize; ++x)
+      if (image.at(x, y)[3] > 0)
+        left = std::min(left, x), top = std::min(top, y), right = std::max(right, x + 1),
+        bottom = std::max(bottom, y + 1);
+  if (right <= left) return;
+  const double size = static_cast<double>(kSize) / std::max(right - left, bottom - top);
+  cairo_translate(to, 0.5, 0.5);
+  cairo_scale(to, size, size);
+  cairo_translate(to, -(left + right) / 2.0 / kSize, -(top + bottom) / 2.0 / kSize);
+}
+
 float through(const std::vector<float>& values, float way) {
   const float place = way * static_cast<float>(values.size() - 1);
   const size_t before = std::min(static_cast<size_t>(place), values.size() - 1);
@@ -216,6 +236,7 @@ Sheet sequence(const Sequence& from) {
     const double size = through(from.scale, way) / from.room;
     cairo_scale(canvas, from.width * size, from.height * size);
     cairo_translate(canvas, -0.5, -0.5);
+    if (from.trim) trimTo(canvas, drawing);
     cairo_push_group(canvas);
     drawing.draw(canvas);
     cairo_pop_group_to_source(canvas);

@@ -33,7 +33,8 @@ struct Sequence {
   int cells = 1;
   std::vector<float> scale{1}, turn{0}, alpha{1};
   std::vector<Rim> rims;
-  float room = 1; // the drawing fills 1 / room of the cell
+  float room = 1;    // the drawing fills 1 / room of the cell
+  bool trim = false; // what stands small in its box fills the cell
 };
 Sheet sequence(const Sequence& from);
 
