@@ -12,9 +12,9 @@ constexpr std::size_t kPiece = 1 << 16, kLine = 64;
 struct FreeBlock {
   FreeBlock* next;
 };
-FreeBlock* freeBlocks[64];
-std::byte* piece = nullptr;
-std::size_t left = 0; // of the piece
+[[maybe_unused]] FreeBlock* freeBlocks[64]; // not with the sanitizers, see below
+[[maybe_unused]] std::byte* piece = nullptr;
+[[maybe_unused]] std::size_t left = 0; // of the piece
 
 std::size_t sizeOf(std::size_t bytes) { return std::bit_ceil(std::max(bytes, std::size_t{16})); }
 
