@@ -1,8 +1,8 @@
 #include "game/combat/presentation/damage_number_helper.h"
 
-#include "engine/base/maths.h"
-
-#include <cmath>
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
 #include <stdexcept>
 #include <string>
 
@@ -26,21 +26,20 @@ std::vector<int> DamageNumberHelper::GetIndexByString(std::string_view text) {
   return indices;
 }
 
-DamageNumberHelper::NumberWithSuffix DamageNumberHelper::DoTransNumTo_K_M(float number) {
-  if (number >= 1e12f) return {(number + 0.05f) / 1e12f, NumberSuffixType::T};
-  if (number >= 1e9f) return {(number + 0.05f) / 1e9f, NumberSuffixType::B};
-  if (number >= 1e6f) return {(number + 0.05f) / 1e6f, NumberSuffixType::M};
-  if (number >= 1e3f) return {(number + 0.05f) / 1e3f, NumberSuffixType::K};
-  return {number, NumberSuffixType::None};
-}
-
-engine::Temp<int> DamageNumberHelper::ConvertFloatToIndices(float number) {
-  const float size = std::abs(number);
-  int whole = engine::toInt(size);
+engine::Temp<int> DamageNumberHelper::GetIndexByNumber(int number) {
+  constexpr struct {
+    int size;
+    char letter;
+  } units[] = {{1'000'000'000, 'B'}, {1'000'000, 'M'}, {1'000, 'K'}};
   Temp<int> indices;
-  if (const float fraction = size - float(whole); fraction > 0) {
-    indices.push(engine::toInt(fraction * 10));
-    indices.push(12);
+  int whole = std::abs(std::max(number, -std::numeric_limits<int>::max()));
+  for (const auto& unit : units) {
+    if (whole < unit.size) continue;
+    indices.push(*GetIndex(unit.letter));
+    indices.push(whole / (unit.size / 10) % 10);
+    indices.push(*GetIndex('.'));
+    whole /= unit.size;
+    break;
   }
   for (; whole > 9; whole /= 10) indices.push(whole % 10);
   indices.push(whole);

@@ -10,13 +10,6 @@
 namespace Combat::DamageNumberHelper {
 using engine::Temp;
 
-enum class NumberSuffixType : int { None, K, M, B, T };
-
-struct NumberWithSuffix {
-  float Value = 0;
-  NumberSuffixType Suffix{};
-};
-
 inline constexpr int kMeltMark = 71;
 
 // Of a letter or one of + - . / % *; none for any other character.
@@ -24,8 +17,7 @@ std::optional<int> GetIndex(char character);
 // Throws for a character without a cell.
 std::vector<int> GetIndexByString(std::string_view text);
 
-NumberWithSuffix DoTransNumTo_K_M(float number);
-// The digits with at most one decimal, the rightmost first.
-Temp<int> ConvertFloatToIndices(float number);
+// From a thousand on with one decimal and a unit: 1.2K. The rightmost cell comes first.
+Temp<int> GetIndexByNumber(int number);
 
 } // namespace Combat::DamageNumberHelper

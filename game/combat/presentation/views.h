@@ -116,6 +116,7 @@ struct EffectAutoForward {}; // faces the way its parent does
 // List, on while it holds something: effects below this entity that have to go.
 struct DestroyEffectChild {
   uint32_t Uid = 0;
+  int Missed = 0; // frames without such an effect
 };
 
 // ---- animations of effects: what a request asks for, and the component made from it
@@ -193,7 +194,6 @@ struct DamageNumberProperties {
   bool Init = false;
   vec3 Velocity{0};
   float ScaleTime = 0;
-  bool ScaleOver = false;
 };
 
 struct DamageNumberChildTag {};

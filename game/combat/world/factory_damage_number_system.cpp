@@ -8,17 +8,6 @@
 
 namespace Combat {
 namespace {
-using namespace DamageNumberHelper;
-
-int suffixGlyph(NumberSuffixType suffix) {
-  switch (suffix) {
-  case NumberSuffixType::K: return 26;
-  case NumberSuffixType::M: return 28;
-  case NumberSuffixType::B: return 17;
-  case NumberSuffixType::T: return 35;
-  default: return 0;
-  }
-}
 
 // The rightmost first.
 Temp<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
@@ -33,12 +22,10 @@ Temp<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
     return glyphs;
   }
   if (request.SuffixMark > 0) glyphs.push(request.SuffixMark + 9);
-  const NumberWithSuffix number = DoTransNumTo_K_M(float(request.Number));
-  if (number.Suffix != NumberSuffixType::None) glyphs.push(suffixGlyph(number.Suffix));
-  for (const int digit : ConvertFloatToIndices(number.Value)) glyphs.push(digit);
+  for (const int glyph : DamageNumberHelper::GetIndexByNumber(request.Number)) glyphs.push(glyph);
   if (request.PrefixMark > 0) glyphs.push(request.PrefixMark + 9);
   if (request.IsMelt) {
-    glyphs.push(kMeltMark);
+    glyphs.push(DamageNumberHelper::kMeltMark);
     addWord(words.Melt);
   }
   return glyphs;

@@ -10,6 +10,8 @@
 #include "game/combat/hero/skills/skill_systems.h"
 #include "game/combat/hero/skills/skill_trigger_system.h"
 #include "game/combat/monsters/systems.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/presentation/view_manager.h"
 #include "game/combat/world/config.h"
 #include "game/combat/world/physics_helper.h"
 #include "game/combat/world/singletons.h"
@@ -21,9 +23,12 @@ namespace {
 
 // Most systems rest until the battle is set up and the hero is there.
 const auto kFighting = needs<CacheProperties, GlobalInitialized, LocalPlayerTag>();
+// And these until there is somebody to watch.
+const auto kWatched = needs<CacheProperties, GlobalInitialized, LocalPlayerTag, ViewObjectMgr>();
 
 // clang-format off
 #define SYSTEM(Name) {#Name, Name::run, kFighting}
+#define SHOWN(Name) {#Name, Name::run, kWatched}
 
 const System kInitialisation[] = {
     {"GlobalInitialSystem", GlobalInitialSystem::run, needs<CacheProperties, GlobalInitTag>()},
@@ -40,7 +45,7 @@ const System kInitialisation[] = {
     SYSTEM(FactoryDoodadSystem),
     SYSTEM(FactoryEffectSystem),
     SYSTEM(FactoryDamageNumberSystem),
-    // FactoryMainThreadSystem
+    SHOWN(FactoryMainThreadSystem),
     {"MapGenerateSystem", MapGenerateSystem::run, needs<MapProperties>()},
     SYSTEM(SpawnTimelineInitSystem),
     SYSTEM(SpawnDynamicSystem),
@@ -49,7 +54,7 @@ const System kInitialisation[] = {
     {"SpawnLocalPlayerSystem", SpawnLocalPlayerSystem::run, needs<CacheProperties, GlobalInitialized, GlobalData>()},
     SYSTEM(PlayerInitialSystem),
     SYSTEM(MonsterInitialSystem),
-    // ViewObjectMgrInitSystem, HybridLinkSystem
+    SHOWN(HybridLinkSystem),
 };
 
 const System kSimulation[] = {
@@ -100,7 +105,7 @@ const System kSimulation[] = {
     SYSTEM(CreatureShootSkillBulletSystem),
     SYSTEM(CreatureShootAllBulletSystem),
     SYSTEM(CreatureShootLaserSystem),
-    // CreatureDamageNumberSystem
+    SYSTEM(CreatureDamageNumberSystem),
 
     SYSTEM(InputSystem),
     SYSTEM(PlayerMoveSystem),
@@ -137,13 +142,30 @@ const System kSimulation[] = {
 
     SYSTEM(DropItemPickupSystem),
     SYSTEM(DropItemFlySystem),
-    // EffectAutoForwardSystem, EffectDelayDestroySystem
-    // AnimationDamageNumber, AnimationEntityFollow, AnimationEntityRotate, AnimationEntityScale,
-    // AnimationEntityStretch, AnimationRotateSystem
+    SYSTEM(EffectAutoForwardSystem),
+    SYSTEM(EffectDelayDestroySystem),
+    SYSTEM(AnimationDamageNumber),
+    SYSTEM(AnimationEntityFollow),
+    SYSTEM(AnimationEntityRotate),
+    SYSTEM(AnimationEntityScale),
+    SYSTEM(AnimationEntityStretch),
+    SYSTEM(AnimationRotateSystem),
 
-    // HybridBulletSystem, HybridDamageNumberSystem, HybridDoodadSystem, HybridDropItemSystem, HybridEffectSystem,
-    // HybridMonsterSystem, HybridPlayerSystem, HybridProgressBarSystem, HybridCommonSystem, ViewObjectMgrSystem
-    // UISystem, EffectLinkSystem, EffectDestroyByUidSystem
+    SHOWN(HybridBulletSystem),
+    SHOWN(HybridDamageNumberSystem),
+    SHOWN(HybridDoodadSystem),
+    SHOWN(HybridDropItemSystem),
+    SHOWN(HybridEffectSystem),
+    SHOWN(HybridMonsterSystem),
+    SHOWN(HybridPlayerSystem),
+    SHOWN(HybridProgressBarSystem),
+    SHOWN(HybridCommonSystem), // clip counts come before what else has happened
+    SHOWN(ViewObjectMgrSystem),
+
+    SHOWN(UISystem),
+    SYSTEM(EffectLinkSystem),
+    SYSTEM(EffectDestroyByUidSystem),
+    SHOWN(CameraSystem),
     SYSTEM(CreatureEntitiesDestroySystem),
     SYSTEM(EntityDestroySystem),
 };

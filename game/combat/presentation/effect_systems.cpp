@@ -1,0 +1,64 @@
+// How effects end, and which way they face.
+#include "engine/ecs/transform.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature.h"
+
+namespace Combat {
+
+void EffectAutoForwardSystem::run(World& world) {
+  world.each<EffectAutoForward, Parent, MatCommon>([&](const Parent& parent, MatCommon& look) {
+    if (const auto* creature = world.get<CreatureProperties>(parent.entity)) look.InLeft = creature->MoveForward.x < 0;
+  });
+}
+
+void EffectDelayDestroySystem::run(World& world) {
+  if (world.one<GlobalTime>()->InPause) return;
+  const bool monstersRest = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const float delta = FrameDelta(world);
+  world.each<EffectDelayDestroy>([&](Entity effect, EffectDelayDestroy& life) {
+    const EffectLinkTag* link = world.get<EffectLinkTag>(effect);
+    const CreatureProperties* owner = link ? world.get<CreatureProperties>(link->Link) : nullptr;
+    if (monstersRest && owner && owner->AtkValue.Team == ETeamId::Monster) return;
+    life.AliveTime += delta;
+    if (life.DelayDestroy > 0 && life.AliveTime >= life.DelayDestroy) RequestDestroy(world, effect);
+  });
+}
+
+void EffectLinkSystem::run(World& world) {
+  world.each<EffectLinkTag>([&](Entity effect, const EffectLinkTag& link) {
+    const CreatureProperties* creature = world.get<CreatureProperties>(link.Link);
+    if (!world.get<LocalTransform>(link.Link) || (creature && creature->InDead)) RequestDestroy(world, effect);
+  });
+}
+
+namespace {
+
+// Whether there was one to take away.
+bool endChild(World& world, const Children& children, uint32_t uid) {
+  for (std::size_t i = children.size(); i-- > 0;) {
+    const EffectProperties* effect = world.get<EffectProperties>(children[i]);
+    if (!effect || effect->Uid != uid || world.doomed(children[i])) continue;
+    RequestDestroy(world, children[i]);
+    return true;
+  }
+  return false;
+}
+
+} // namespace
+
+void EffectDestroyByUidSystem::run(World& world) {
+  world.each<List<DestroyEffectChild>>([&](Entity entity, List<DestroyEffectChild>& requests) {
+    const Children* children = world.get<Children>(entity);
+    for (std::size_t i = requests.size(); i-- > 0;) {
+      DestroyEffectChild& request = requests[i];
+      const bool found = request.Uid != 0 && children && endChild(world, *children, request.Uid);
+      // An effect that was called off before it came is there within a few frames, or never.
+      if (found || request.Uid == 0 || ++request.Missed > 3) requests.removeAt(i);
+    }
+    if (requests.empty()) world.set<List<DestroyEffectChild>>(entity, false);
+  });
+}
+
+} // namespace Combat

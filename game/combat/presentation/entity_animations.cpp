@@ -1,0 +1,96 @@
+// Effects and bullets that follow, spin, grow, reach out or swing.
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/presentation/views.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+namespace {
+
+bool rests(World& world) { return world.one<GlobalTime>()->InPause; }
+bool monstersRest(World& world) { return world.one<GlobalMonsterPause>()->InMonsterPause; }
+
+bool belongsToMonster(World& world, Entity effect) {
+  const EffectLinkTag* link = world.get<EffectLinkTag>(effect);
+  const CreatureProperties* creature = link ? world.get<CreatureProperties>(link->Link) : nullptr;
+  return creature && creature->AtkValue.Team == ETeamId::Monster;
+}
+
+// About one axis of the entity's own.
+quat turnAbout(vec3 axis, float degrees) {
+  const float half = degrees * kRadians * 0.5f;
+  return quat(cosine(half), axis * sine(half));
+}
+
+} // namespace
+
+void AnimationEntityFollow::run(World& world) {
+  if (rests(world)) return;
+  const float delta = FrameDelta(world);
+  world.each<EntityFollowAnimation, LocalTransform>([&](const EntityFollowAnimation& follow, LocalTransform& place) {
+    if (const WorldTransform* target = world.get<WorldTransform>(follow.Target))
+      place.position += unit(target->position - place.position) * follow.Speed * delta;
+  });
+}
+
+void AnimationEntityRotate::run(World& world) {
+  if (rests(world)) return;
+  const float delta = FrameDelta(world);
+  world.each<EntityRotateAnimation, LocalTransform>([&](const EntityRotateAnimation& spin, LocalTransform& place) {
+    const vec3 angles = spin.Speed * delta;
+    place.rotation = place.rotation * turnAbout({0, 0, 1}, angles.z) * turnAbout({0, 1, 0}, angles.y) *
+                     turnAbout({1, 0, 0}, angles.x);
+  });
+}
+
+void AnimationEntityScale::run(World& world) {
+  if (rests(world)) return;
+  const float delta = FrameDelta(world);
+  world.each<EntityScaleAnimation, LocalTransform>(
+      [&](Entity entity, EntityScaleAnimation& growth, LocalTransform& place) {
+        if (growth.Timer >= growth.MaxTime) return world.frameEnd.drop<EntityScaleAnimation>(entity);
+        growth.Timer += delta;
+        place.scale = growth.Timer / growth.MaxTime * growth.ScaleMultiple * growth.OriginScale;
+      });
+}
+
+// One end stays where it began, the other reaches the target when the time is up.
+void AnimationEntityStretch::run(World& world) {
+  if (rests(world)) return;
+  const float delta = FrameDelta(world);
+  const bool frozen = monstersRest(world);
+  world.each<EntityStretchAnimation, LocalTransform, MatOffsetTile>(
+      [&](Entity entity, EntityStretchAnimation& beam, LocalTransform& place, MatOffsetTile& picture) {
+        if (beam.CurTime > beam.NeedTime || (frozen && belongsToMonster(world, entity))) return;
+        const WorldTransform* target = world.get<WorldTransform>(beam.TargetEntity);
+        const vec3 way = (target ? target->position : beam.TargetPos) - beam.StartPos, direction = unit(way);
+        const float growth = delta * glm::length(way) / beam.NeedTime;
+        place.scale += growth;
+        beam.AddedDist += growth * 0.5f;
+        beam.CurTime += delta;
+        place.position = beam.StartPos + direction * beam.AddedDist;
+        place.rotation = MathHelper::GetQuaternionByForward(direction);
+        const float repeats = place.scale / beam.Width;
+        picture.Offset = {0.5f - repeats * 0.5f, 0};
+        picture.Tile = {repeats, 1};
+      });
+}
+
+// Round a point behind its back.
+void AnimationRotateSystem::run(World& world) {
+  if (rests(world)) return;
+  const float delta = FrameDelta(world);
+  const bool frozen = monstersRest(world);
+  world.each<AnimationRotateComponent, LocalTransform>(
+      [&](const AnimationRotateComponent& swing, LocalTransform& place) {
+        if (frozen && swing.WithMonsterPause) return;
+        const vec3 up(0, 1, 0), before = place.rotation * up;
+        place.rotation = MathHelper::RotateQuaternion(place.rotation, swing.Speed * delta);
+        place.position += (place.rotation * up - before) * swing.Radius;
+      });
+}
+
+} // namespace Combat

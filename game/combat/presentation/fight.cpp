@@ -1,0 +1,72 @@
+#include "game/combat/presentation/fight.h"
+
+#include "engine/base/maths.h"
+#include "engine/device/device.h"
+#include "engine/scene/loop.h"
+#include "game/combat/presentation/res_pool.h"
+#include "game/combat/presentation/view_manager.h"
+#include "game/combat/world/cache_initial_system.h"
+#include "game/combat/world/schedule.h"
+#include "game/combat/world/templates.h"
+
+namespace Combat {
+
+SCRIPT(Fight)
+
+namespace {
+
+constexpr int kEnoughMemory = 4000; // MB
+
+Ref<Fight> current;
+
+// The battle takes its two places in the frame once and for all.
+void joinLoop() {
+  static bool joined = false;
+  if (std::exchange(joined, true)) return;
+  Loop::on(Step::Begin, [](float dt) {
+    if (current) RunInitialisation(BattleWorld(), dt);
+  });
+  Loop::on(Step::Simulate, [](float) {
+    if (current) RunSimulation(BattleWorld());
+  });
+}
+
+} // namespace
+
+World& BattleWorld() {
+  static World& world = *new World;
+  return world;
+}
+
+int Fight::GetFps() { return current ? toInt(current->fps_) : 0; }
+bool Fight::IsLowEndDevice() { return device().facts.memory < kEnoughMemory; }
+
+void Fight::created() {
+  World& world = BattleWorld();
+  if (!CacheInitialSystem::Build(world)) return;
+  before_ = world.stamp();
+  MakeGlobalEntity(world);
+  world.put(world.copy({}), ViewObjectMgr{});
+  ResPool::InitPool();
+  current = *this;
+  joinLoop();
+}
+
+void Fight::update(float dt) {
+  ++frameCount_;
+  deltaTime_ += dt;
+  if (deltaTime_ <= 1) return;
+  fps_ = static_cast<float>(frameCount_) / deltaTime_;
+  frameCount_ = 0;
+  deltaTime_ = 0;
+}
+
+// The views go with their scene, in this very step.
+void Fight::destroyed() {
+  if (current != Ref<Fight>(*this)) return;
+  current = {};
+  ResPool::DestroyAll();
+  BattleWorld().sweep(before_);
+}
+
+} // namespace Combat

@@ -1,0 +1,31 @@
+// The host of a battle's scene: while its node stands, the one battle of the game runs.
+//
+//   DataTransfer::Params = ...;                 // what to play
+//   openScene("Scenes/FightScene");             // from the next frame on it runs
+//   closeScene();                               // and nothing of it is left
+#pragma once
+
+#include "engine/ecs/world.h"
+#include "engine/scene/behaviour.h"
+
+namespace Combat {
+using namespace engine;
+
+// The configuration stays in it from the first battle on.
+World& BattleWorld();
+
+struct Fight : Behaviour {
+  static int GetFps(); // of the last full second; 0 before, and without a battle
+  static bool IsLowEndDevice();
+
+  void created() override;
+  void update(float dt) override;
+  void destroyed() override;
+
+private:
+  Stamp before_; // what is younger belongs to this battle
+  int frameCount_ = 0;
+  float deltaTime_ = 0, fps_ = 0;
+};
+
+} // namespace Combat

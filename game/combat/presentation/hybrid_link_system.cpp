@@ -1,0 +1,106 @@
+// New entities get their views.
+#include "engine/base/log.h"
+#include "engine/base/temp.h"
+#include "engine/base/text.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/presentation/monster_controller.h"
+#include "game/combat/presentation/player_controller.h"
+#include "game/combat/presentation/res_pool.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/presentation/view_manager.h"
+#include "game/combat/world/battle.h"
+#include "game/shell/battle_tables.h"
+
+namespace Combat {
+namespace {
+
+constexpr float kTransparent = 0.2f;
+
+View heroView(const HybridLinkTag& link) {
+  const CharacterDeploy* row = CharacterDeploy::GetDeploy(link.Id);
+  const auto hero = ResPool::TryGet<PlayerController>(row ? row->ResId : 0);
+  if (!hero) return {};
+  if (link.IsLocal) {
+    hero->CreateHud();
+    hero->CreateLight();
+  }
+  hero->AddGun(link.Id2);
+  return hero;
+}
+
+View monsterView(const HybridLinkTag& link) {
+  const auto monster = ResPool::TryGet<MonsterController>(link.Id);
+  if (!monster) return {};
+  if (link.FpsStart > 0) monster->SetFpsStart(link.FpsStart);
+  if (link.Outline > 0) monster->ApplyOutline(link.Outline, link.Color);
+  return monster;
+}
+
+View effectView(const HybridLinkTag& link) {
+  const auto effect = ResPool::TryGet<EffectController>(link.Id);
+  if (effect && link.FpsStart > 0) effect->SetFpsStart(link.FpsStart);
+  return effect;
+}
+
+View glyphView(const HybridLinkTag& link) {
+  const auto glyph = ResPool::TryGet<DamageNumberChild>(link.Id);
+  if (glyph) glyph->Init(link.Tile, link.Color);
+  return glyph;
+}
+
+View pieceOfMap(const HybridLinkTag& link) {
+  const MapDeploy* row = MapDeploy::GetDeploy(link.Id);
+  if (row) return ResPool::TryGet<HybridBridge>(row->ResId);
+  log(Log::Error, compose("Scene {0} wants piece {1} of the map, which has no row", link.Id2, link.Id));
+  return {};
+}
+
+View viewFor(const HybridLinkTag& link) {
+  switch (link.Type) {
+  case HybridType::Player: return heroView(link);
+  case HybridType::Monster: return monsterView(link);
+  case HybridType::Map: return pieceOfMap(link);
+  case HybridType::DamageNumber: return glyphView(link);
+  case HybridType::ProgressBar: return ResPool::TryGet<ProgressBarController>(link.Id);
+  case HybridType::Effects:
+  case HybridType::DropItem:
+  case HybridType::Bullet: return effectView(link);
+  default: return ResPool::TryGet<HybridBridge>(link.Id);
+  }
+}
+
+bool mayFade(const HybridLinkTag& link) {
+  return link.AllowAlpha && link.Type != HybridType::Player && link.Type != HybridType::ProgressBar;
+}
+
+HybridTransform linkView(World& world, Entity entity, const HybridLinkTag& link) {
+  HybridTransform transform{.View = viewFor(link)};
+  const View& view = transform.View;
+  if (!view) return transform;
+  view->World = &world;
+  view->Entity = entity;
+  const Node node = view->node;
+  transform.TemplateScale = node.localScale();
+  // A hero's own size lies in his row, not in his entity.
+  if (link.Type == HybridType::Player) transform.TemplateScale *= link.Scale;
+  node.setLocalScale(node.localScale() * link.Scale);
+  node.setLocalPosition(PlaceInSight(world, entity).position);
+  if (mayFade(link) && world.one<SettingData>()->EffectAlpha) view->SetAlpha(kTransparent);
+  view->Linked();
+  return transform;
+}
+
+} // namespace
+
+void HybridLinkSystem::run(World& world) {
+  Temp<Entity> waiting;
+  world.each<HybridLinkTag, LocalTransform>(
+      [&](Entity entity, const HybridLinkTag&, const LocalTransform&) { waiting.push(entity); });
+  for (const Entity entity : waiting) {
+    const HybridLinkTag link = *world.get<HybridLinkTag>(entity);
+    world.put(entity, linkView(world, entity, link));
+    world.drop<HybridLinkTag>(entity);
+  }
+}
+
+} // namespace Combat

@@ -1,0 +1,122 @@
+#include "game/combat/presentation/monster_controller.h"
+
+#include "engine/base/maths.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/shell/battle_tables.h"
+
+#include <cmath>
+
+namespace Combat {
+
+SCRIPT(MonsterController)
+SCRIPT(MonsterHud)
+
+// ---- Its words
+
+void MonsterHud::Init(Node monster, int word1, int word2, int word3) {
+  monster_ = monster;
+  const auto show = [](const Ref<Label>& text, int word) {
+    const MonsterWordDeploy* row = word > 0 ? MonsterWordDeploy::GetDeploy(word) : nullptr;
+    text->node.setActive(row != nullptr);
+    if (row) text->setText(row->Name);
+  };
+  show(WordTxt1, word1);
+  show(WordTxt2, word2);
+  show(WordTxt3, word3);
+  late(0);
+}
+
+void MonsterHud::late(float) { node.setLocalPosition(monster_.localPosition()); }
+
+// ---- What it does
+
+void MonsterController::created() {
+  if (const Ref<Sprite> run = RunRoot.get<Sprite>()) runFps_ = run->look.get(Prop::Fps);
+  if (DieRoot) DieRoot->Over = [this] { release(); };
+  Renew();
+}
+
+void MonsterController::Renew() {
+  act_ = EMonsterAct::None;
+  idle_ = EMonsterAct::Idle;
+  dead_ = inMove_ = false;
+  Shadow.setActive(true);
+  if (DieRoot) DieRoot->node.setActive(false);
+  for (const Ref<MaterialControllerManual>& sheet : {Shoot, Shoot2})
+    if (sheet) sheet->node.setActive(false);
+  SwitchAnimation(EMonsterAct::Idle);
+}
+
+void MonsterController::destroyed() {
+  if (hud_) hud_->node.destroy();
+}
+
+void MonsterController::Linked() {
+  if (Muzzle) SetMuzzleLocal(Muzzle.localPosition());
+}
+
+void MonsterController::SwitchAnimation(EMonsterAct act) {
+  if (dead_ || act == act_) return;
+  act_ = act;
+  IdleRoot.setActive(act == EMonsterAct::Idle);
+  Idle2.setActive(act == EMonsterAct::Idle2);
+  RunRoot.setActive(act == EMonsterAct::Run);
+  AttackRoot.setActive(act == EMonsterAct::Attack);
+}
+
+void MonsterController::SetInMove(bool inMove, float moveSpeed) {
+  inMove_ = inMove;
+  if (act_ == EMonsterAct::Idle && inMove && RunRoot) SwitchAnimation(EMonsterAct::Run);
+  if (act_ == EMonsterAct::Run && !inMove) SwitchAnimation(idle_);
+  const Ref<Sprite> run = RunRoot.get<Sprite>();
+  if (!run || !(moveSpeed > 0)) return;
+  const float haste = std::min(1.5f - exponential(-0.6f * moveSpeed), 3.0f);
+  run->look.set(Prop::Fps, std::ceil(haste * runFps_));
+}
+
+void MonsterController::PlayAttack() {
+  if (!AttackRoot) return;
+  if (const Ref<Sprite> attack = AttackRoot.get<Sprite>()) attack->look.set(Prop::Frame, 0);
+  SwitchAnimation(EMonsterAct::Attack);
+}
+
+void MonsterController::ExitAttack() { SwitchAnimation(inMove_ ? EMonsterAct::Run : idle_); }
+
+void MonsterController::PlayShoot(EShootAniType type, int afterIdle) {
+  const Ref<MaterialControllerManual>& sheet = type == EShootAniType::Shoot2 ? Shoot2 : Shoot;
+  if (!sheet || dead_) return;
+  sheet->node.setActive(true);
+  SwitchAnimation(EMonsterAct::None);
+  sheet->Play([this, played = sheet->node, afterIdle] {
+    played.setActive(false);
+    if (afterIdle == 1) idle_ = EMonsterAct::Idle;
+    if (afterIdle == 2) idle_ = EMonsterAct::Idle2;
+    ExitAttack();
+  });
+}
+
+void MonsterController::PlayDead() {
+  if (dead_) return;
+  SwitchAnimation(EMonsterAct::None);
+  dead_ = true;
+  Shadow.setActive(false);
+  if (hud_) hud_->node.destroy();
+  for (const Ref<MaterialControllerManual>& sheet : {Shoot, Shoot2})
+    if (sheet) {
+      sheet->Stop();
+      sheet->node.setActive(false);
+    }
+  // What nobody sees does not play.
+  if (DieRoot && node.shown()) DieRoot->Reset();
+  else release();
+}
+
+void MonsterController::release() { SetComponentEnable<MonsterBeforeDestroy>(true); }
+
+void MonsterController::CreateHud(int word1, int word2, int word3) {
+  if (hud_) hud_->node.destroy();
+  hud_ = clone("UI/Battle/MonsterHud", world).get<MonsterHud>();
+  if (hud_) hud_->Init(node, word1, word2, word3);
+}
+
+} // namespace Combat

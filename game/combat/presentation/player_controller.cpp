@@ -1,0 +1,211 @@
+#include "game/combat/presentation/player_controller.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/combat/presentation/camera.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/sound.h"
+
+#include <algorithm>
+
+namespace Combat {
+
+SCRIPT(PlayerController)
+SCRIPT(PlayerGun)
+SCRIPT(PlayerHud)
+
+// ---- Hearts and clip
+
+void PlayerHud::created() { ReloadObj.setActive(false); }
+
+void PlayerHud::StartReload(float reloadTime) {
+  inReload_ = true;
+  reloadTimer_ = 0;
+  reloadTime_ = reloadTime;
+  ReloadObj.setActive(true);
+  ClipCount->node.setActive(false);
+}
+
+void PlayerHud::StopReload() {
+  inReload_ = false;
+  ReloadObj.setActive(false);
+  ClipCount->node.setActive(true);
+}
+
+void PlayerHud::UpdateTimer(float deltaTime) {
+  if (!inReload_) return;
+  reloadTimer_ += deltaTime;
+  if (reloadTimer_ > reloadTime_) return StopReload();
+  ReloadPoint.setAnchored({glm::mix(ReloadStartX, ReloadEndX, reloadTimer_ / reloadTime_), ReloadPoint.anchored().y});
+}
+
+void PlayerHud::UpdateClip(int curClip, int maxClip) { ClipCount->setText(compose("{0}/{1}", curClip, maxClip)); }
+
+void PlayerHud::UpdateHp(int curr, int max, int extra) {
+  if (curr == curr_ && max == max_ && extra == extra_) return;
+  curr_ = curr;
+  max_ = max;
+  extra_ = extra;
+  constexpr int kMost = 60; // more would only hide the battle
+  for (Node heart = HpGrid->node.firstChild(); heart; heart = heart.next()) {
+    heart.setActive(false);
+    heart.destroy();
+  }
+  int left = kMost;
+  const auto add = [&](Node heart, int count, vec4 color) {
+    for (; count > 0 && left > 0; --count, --left) {
+      const Node icon = heart.clone(HpGrid->node);
+      icon.setActive(true);
+      icon.get<Image>()->color = color;
+    }
+  };
+  add(HpHeart, curr, vec4(1));
+  add(HpHeart, max - std::max(curr, 0), vec4(0, 0, 0, 1));
+  add(ExtraHp, extra, vec4(1));
+}
+
+// ---- The hero
+
+namespace {
+
+constexpr float kStride = 0.75f;   // units between two steps
+constexpr float kLightEdge = 1.5f; // the light fades over these units
+constexpr vec4 kRimColor{0, 1, 1, 1};
+
+float angleBetween(vec2 a, vec2 b) {
+  a = unit(a), b = unit(b);
+  return a == vec2(0) || b == vec2(0) ? 0 : arcCosine(glm::dot(a, b)) * kDegrees;
+}
+
+} // namespace
+
+void PlayerController::created() {
+  constexpr const char *sides[] = {"Front", "Back", "Side"}, *actions[] = {"Idle", "Run"};
+  for (int side = 0; side < 3; ++side)
+    for (int action = 0; action < 2; ++action)
+      bodies_[side][action] = node.find(compose("{0}/{1}", sides[side], actions[action]));
+  constexpr const char* slots[] = {"Front/Gun", "Back/Gun", "Side/Gun_Left", "Side/Gun_Right"};
+  for (int side = 0; side < 4; ++side) gunSlots_[side] = node.find(slots[side]);
+  random_ = Random::seeded(node.index);
+}
+
+void PlayerController::CreateHud() { hud_ = clone("UI/Battle/PlayerHud", node).get<PlayerHud>(); }
+
+void PlayerController::CreateLight() {
+  light_ = clone("Default/PlayerLight", world).get<Light>();
+  globalLight_ = clone("Default/GlobalLight", world).get<Light>();
+  if (globalLight_) globalColor_ = globalLight_->color;
+}
+
+void PlayerController::destroyed() {
+  rim_.destroy();
+  if (light_) light_->node.destroy();
+  if (globalLight_) globalLight_->node.destroy();
+}
+
+// The next UpdateAnimation puts it into his hand.
+void PlayerController::AddGun(int gunId) {
+  if (gun_) {
+    gun_->node.setActive(false);
+    gun_->node.destroy();
+  }
+  gun_ = {};
+  const GunDeploy* row = gunId > 0 ? GunDeploy::GetDeploy(gunId) : nullptr;
+  const ResourceDeploy* look = row ? ResourceDeploy::GetDeploy(row->ResId) : nullptr;
+  if (!look) return;
+  gun_ = clone(look->LoadPath(), gunSlots_[0]).get<PlayerGun>();
+  if (gun_) gun_->node.setLocalScale(look->Scale());
+}
+
+PlayerController::ESide PlayerController::GetFaceSide(vec2 forward) {
+  if (angleBetween(forward, {0, 1}) < 30) return ESide::Up;
+  if (angleBetween(forward, {0, -1}) < 30) return ESide::Down;
+  return angleBetween(forward, {-1, 0}) <= 60 ? ESide::Left : ESide::Right;
+}
+
+void PlayerController::UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed) {
+  inMove_ = inMove;
+  moveSpeed_ = moveSpeed;
+  const ESide side = GetFaceSide(faceForward);
+  const int body = side == ESide::Down ? 0 : side == ESide::Up ? 1 : 2;
+  for (int i = 0; i < 3; ++i)
+    for (int running = 0; running < 2; ++running) bodies_[i][running].setActive(i == body && running == inMove);
+
+  const Node shown = bodies_[body][inMove];
+  vec3 scale = shown.localScale();
+  scale.x = std::abs(scale.x) * (side == ESide::Right ? -1 : 1);
+  shown.setLocalScale(scale);
+  for (const Ref<Sprite>& sheet : shown.all<Sprite>()) sheet->look.set(Prop::Fps, inMove ? moveSpeed * 5 : 10);
+
+  if (!gun_) return;
+  const Node gun = gun_->node, slot = gunSlots_[static_cast<int>(side)];
+  if (gun.parent() != slot) {
+    gun.setParent(slot);
+    gun.setLocalPosition(vec3(0));
+  }
+  const float angle = arcTangent(faceForward.y, faceForward.x) * kDegrees;
+  gun.setTurn(side == ESide::Down || side == ESide::Left ? angle - 180 : -angle);
+}
+
+void PlayerController::OnShoot(float offset) {
+  if (!gun_) return;
+  const Node gun = gun_->node;
+  gun.setLocalPosition(gun.localPosition() - gun.localRotation() * vec3(offset, 0, 0));
+}
+
+void PlayerController::step(float dt) {
+  if (!inMove_ || !(moveSpeed_ > 0)) return;
+  toNextStep_ -= moveSpeed_ * dt;
+  if (toNextStep_ > 0 || FootSteps.empty()) return;
+  toNextStep_ = kStride;
+  Sound::PlayBattleAudio(FootSteps[random_.index(static_cast<uint32_t>(FootSteps.size()))]);
+}
+
+void PlayerController::update(float dt) {
+  step(dt);
+  time_ += dt;
+  const float ease = std::min(10 * dt, 1.0f);
+  if (light_) {
+    light_->inner = glm::mix(light_->inner, viewRange_, ease);
+    light_->outer = glm::mix(light_->outer, viewRange_ + kLightEdge, ease);
+  }
+  if (!gun_) return;
+  // It bobs as he walks and breathes; that also brings it back after a shot.
+  const float bob = inMove_ ? 0.05f * sine(time_ * 30) : 0.02f * sine(time_ * 10);
+  gun_->node.setLocalPosition(glm::mix(gun_->node.localPosition(), vec3(0, bob, 0), ease));
+  SetMuzzleLocal(gun_->Muzzle.worldPosition() - node.worldPosition());
+}
+
+void PlayerController::UpdateTimer(float deltaTime) {
+  if (light_) light_->node.setLocalPosition(node.localPosition());
+  if (hud_) hud_->UpdateTimer(deltaTime);
+  if (!rim_) return;
+  rimLeft_ -= deltaTime;
+  if (rimLeft_ <= 0) rim_.destroy();
+}
+
+void PlayerController::SetViewRange(float viewRange, float addFactor) {
+  viewRange_ = viewRange;
+  if (addFactor != 0) MainCamera::AddCameraDist(addFactor * 0.5f);
+}
+
+void PlayerController::SetViewRangeColor(vec4 color) {
+  if (light_) light_->color = color;
+}
+void PlayerController::SetGlobalLightColor(vec4 color) {
+  if (globalLight_) globalLight_->color = color;
+}
+void PlayerController::RevertGlobalLightColor() { SetGlobalLightColor(globalColor_); }
+
+void PlayerController::CreateMasterRim(float seconds) {
+  rim_.destroy();
+  rim_ = node.cloneLook(world);
+  rimLeft_ = seconds;
+  if (hud_) rim_.find(hud_->node.name()).setActive(false);
+  for (const Ref<Sprite>& sprite : rim_.all<Sprite>()) {
+    sprite->look.set(Prop::BlendColor, kRimColor);
+    sprite->look.set(Prop::BlendOpacity, 0.5f);
+  }
+}
+
+} // namespace Combat

@@ -1,0 +1,83 @@
+// The view of a hero: his body from four sides, the gun in his hand, and, for the one that the player steers, his
+// hearts, his clip and his light.
+#pragma once
+
+#include "engine/base/random.h"
+#include "engine/draw/camera.h"
+#include "engine/text/label.h"
+#include "engine/ui/layout.h"
+#include "game/combat/presentation/view_scripts.h"
+
+namespace Combat {
+
+struct PlayerGun : Behaviour {
+  Node Muzzle;
+  FIELDS(PlayerGun, Muzzle)
+};
+
+struct PlayerHud : Behaviour {
+  Ref<Label> ClipCount;
+  Node ReloadObj, ReloadPoint; // the reload bar, and the mark that runs along it
+  float ReloadStartX = 0, ReloadEndX = 0;
+  Ref<Row> HpGrid;
+  Node HpHeart, ExtraHp; // what the hearts in it are copied from
+  FIELDS(PlayerHud, ClipCount, ReloadObj, ReloadPoint, ReloadStartX, ReloadEndX, HpGrid, HpHeart, ExtraHp)
+
+  void StartReload(float reloadTime);
+  void StopReload();
+  void UpdateTimer(float deltaTime);
+  void UpdateClip(int curClip, int maxClip);
+  void UpdateHp(int curr, int max, int extra);
+
+  void created() override;
+
+private:
+  bool inReload_ = false;
+  float reloadTimer_ = 0, reloadTime_ = 0;
+  int curr_ = -1, max_ = -1, extra_ = -1;
+};
+
+struct PlayerController : ResourceController {
+  enum class ESide : int { Down, Up, Left, Right };
+
+  std::vector<int> FootSteps{611, 612, 613, 614}; // sounds
+
+  // For the hero that the player steers.
+  void CreateHud();
+  void CreateLight();
+
+  void AddGun(int gunId);
+  void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
+  static ESide GetFaceSide(vec2 forward);
+  void OnShoot(float offset);
+  void SetViewRange(float viewRange, float addFactor);
+  void SetViewRangeColor(vec4 color);
+  void SetGlobalLightColor(vec4 color);
+  void RevertGlobalLightColor();
+  void CreateMasterRim(float seconds); // a cyan picture of him that stays behind
+  void UpdateTimer(float deltaTime);   // while the battle is not paused
+  const Ref<PlayerHud>& Hud() const { return hud_; }
+
+  void created() override;
+  void update(float dt) override;
+  void destroyed() override;
+
+private:
+  void step(float dt);
+
+  Node bodies_[3][2]; // front, back, side; standing, running
+  Node gunSlots_[4];  // by ESide
+  Ref<PlayerHud> hud_;
+  Ref<Light> light_, globalLight_;
+  vec4 globalColor_{1};
+  float viewRange_ = 0; // that the light grows to
+  Ref<PlayerGun> gun_;
+  bool inMove_ = false;
+  float moveSpeed_ = 0, toNextStep_ = 0; // units
+  float time_ = 0;
+  Node rim_;
+  float rimLeft_ = 0;
+  Random random_;
+};
+
+} // namespace Combat

@@ -1,0 +1,191 @@
+// Compare what each entity looks like now with what its view was told last, and record what has changed.
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/bullets.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/hero/drops.h"
+#include "game/combat/hero/hero.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/presentation/view_manager.h"
+#include "game/combat/world/creature.h"
+#include "game/shell/math_helper.h"
+
+#include <cmath>
+
+namespace Combat {
+namespace {
+
+using MathHelper::floatNotEqual;
+
+float depthOf(const EntityType* type) {
+  switch (type ? type->Value : EEntityType::Creature) {
+  case EEntityType::Doodad:
+  case EEntityType::DropItem: return 0.2f;
+  case EEntityType::Effect:
+  case EEntityType::Bullet: return -0.2f;
+  case EEntityType::DamageNumber: return -0.3f;
+  case EEntityType::Map: return 0.5f;
+  case EEntityType::ProgressBar: return -0.4f;
+  default: return 0;
+  }
+}
+
+} // namespace
+
+WorldTransform PlaceInSight(World& world, Entity entity) {
+  const LocalTransform& local = *world.get<LocalTransform>(entity);
+  const Parent* parent = world.get<Parent>(entity);
+  if (parent && world.get<LocalTransform>(parent->entity)) {
+    const WorldTransform above = PlaceInSight(world, parent->entity);
+    WorldTransform place = compose(above, local);
+    place.position.z = above.position.z + local.position.z;
+    return place;
+  }
+  WorldTransform place = compose({}, local);
+  vec3& at = place.position;
+  at.z = depthOf(world.get<EntityType>(entity)) + std::fmod(at.y, 50.0f) / 1000 + std::fmod(at.x, 50.0f) / 2000;
+  return place;
+}
+
+namespace {
+
+constexpr quat kNoTurn{0, 0, 0, 0};
+
+void sendTransform(ViewObjectMgr& manager, HybridTransform& view, vec3 place, vec3 scale, quat rotation = kNoTurn) {
+  if (place == view.Pos_Prev && scale == view.Scale_Prev && rotation == view.Rotation_Prev) return;
+  view.Pos_Prev = place;
+  view.Scale_Prev = scale;
+  view.Rotation_Prev = rotation;
+  manager.Transform.push_back({view.View, place, scale, rotation});
+}
+
+void sendNumber(ViewObjectMgr& manager, const HybridTransform& view, Prop property, float value, float& before) {
+  if (!floatNotEqual(value, before)) return;
+  before = value;
+  manager.Material.push_back({view.View, property, {value, 0, 0, 0}});
+}
+
+void sendPair(ViewObjectMgr& manager, const HybridTransform& view, Prop property, vec2 value, vec2& before) {
+  if (value == before) return;
+  before = value;
+  manager.Material.push_back({view.View, property, vec4(value, 0, 0)});
+}
+
+vec3 mirrored(vec3 scale, bool left) { return left ? vec3(-scale.x, scale.y, scale.z) : scale; }
+
+void sendClip(World& world, ViewObjectMgr& manager, const HybridTransform& view, PlayerProperties& hero, Entity held) {
+  const GunProperties* gun = world.get<GunProperties>(held);
+  if (!gun || (gun->CurrClip == hero.Clip_Prev && gun->MaxClip == hero.MaxClip_Prev)) return;
+  hero.Clip_Prev = gun->CurrClip;
+  hero.MaxClip_Prev = gun->MaxClip;
+  manager.Event.push_back(
+      {view.View, {EHybridEvent::UpdateClip, static_cast<float>(gun->CurrClip), static_cast<float>(gun->MaxClip)}});
+}
+
+// For what neither turns nor flips.
+template<class Kind> void sendPlaces(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  world.each<HybridTransform, Kind, LocalTransform>([&](Entity entity, HybridTransform& view, const auto&...) {
+    const WorldTransform place = PlaceInSight(world, entity);
+    sendTransform(manager, view, place.position, place.scale * view.TemplateScale);
+  });
+}
+
+} // namespace
+
+void HybridPlayerSystem::run(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  world.each<PlayerProperties, CreatureProperties, LocalTransform, HybridTransform>(
+      [&](Entity entity, PlayerProperties& hero, CreatureProperties& creature, const LocalTransform& place,
+          HybridTransform& view) {
+        if (creature.InDead) return;
+        sendTransform(manager, view, PlaceInSight(world, entity).position, place.scale * view.TemplateScale);
+        if (creature.InMove != creature.InMove_Prev || creature.FaceForward != creature.FaceForward_Prev ||
+            floatNotEqual(creature.MoveSpeedResult, creature.MoveSpeed_Prev)) {
+          creature.InMove_Prev = creature.InMove;
+          creature.MoveSpeed_Prev = creature.MoveSpeedResult;
+          creature.FaceForward_Prev = creature.FaceForward;
+          manager.Move.push_back({view.View, creature.FaceForward, creature.MoveSpeedResult, creature.InMove});
+        }
+        sendClip(world, manager, view, hero, creature.EquipGun);
+      });
+}
+
+void HybridMonsterSystem::run(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  world.each<MonsterHitData, LocalTransform, CreatureProperties, MatCommon, MatBlend, HybridTransform>(
+      [&](Entity entity, const MonsterHitData& hit, const LocalTransform& place, CreatureProperties& creature,
+          MatCommon& look, MatBlend& blend, HybridTransform& view) {
+        // On an orbit the speed is an angle.
+        const float speed = creature.MoveSpeedResult * (creature.bRoundMove ? 10.0f : 1.0f);
+        if (creature.InMove != creature.InMove_Prev || floatNotEqual(speed, creature.MoveSpeed_Prev)) {
+          creature.InMove_Prev = creature.InMove;
+          creature.MoveSpeed_Prev = speed;
+          manager.Move.push_back({view.View, vec3(0), speed, creature.InMove});
+        }
+        sendNumber(manager, view, Prop::FpsFactor, look.FpsFactor, look.FpsFactor_Prev);
+        if (blend.Color != blend.Color_Prev) {
+          blend.Color_Prev = blend.Color;
+          manager.Material.push_back({view.View, Prop::BlendColor, blend.Color});
+        }
+        sendNumber(manager, view, Prop::BlendOpacity, blend.Value, blend.Value_Prev);
+        const vec3 scale = hit.ResultLocalScale * (place.scale * view.TemplateScale);
+        sendTransform(manager, view, PlaceInSight(world, entity).position + hit.ResultLocalPos,
+                      mirrored(scale, look.InLeft));
+      });
+}
+
+void HybridBulletSystem::run(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  world.each<HybridTransform, BulletProperties, LocalTransform>(
+      [&](Entity bullet, HybridTransform& view, const BulletProperties&, const LocalTransform& place) {
+        const MatCommon* look = world.get<MatCommon>(bullet);
+        sendTransform(manager, view, PlaceInSight(world, bullet).position,
+                      mirrored(place.scale * view.TemplateScale, look != nullptr && look->InLeft), place.rotation);
+      });
+}
+
+void HybridEffectSystem::run(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  world.each<HybridTransform, MatCommon, MatOffsetTile, LocalTransform>(
+      [&](Entity effect, HybridTransform& view, const MatCommon& look, MatOffsetTile& picture, const LocalTransform&) {
+        sendPair(manager, view, Prop::Offset, picture.Offset, picture.Offset_Prev);
+        sendPair(manager, view, Prop::Tiling, picture.Tile, picture.Tile_Prev);
+        const WorldTransform place = PlaceInSight(world, effect);
+        vec3 scale = place.scale * view.TemplateScale;
+        if (look.ScaleY > 0) scale.y = look.ScaleY;
+        sendTransform(manager, view, place.position, mirrored(scale, look.InLeft), place.rotation);
+      });
+}
+
+void HybridDoodadSystem::run(World& world) { sendPlaces<DoodadProperties>(world); }
+void HybridDropItemSystem::run(World& world) { sendPlaces<DropItemFlyTag>(world); } // those on the ground lie still
+void HybridDamageNumberSystem::run(World& world) { sendPlaces<DamageNumberChildTag>(world); }
+
+void HybridProgressBarSystem::run(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  world.each<MatProgressFill, HybridTransform>([&](MatProgressFill& fill, HybridTransform& view) {
+    sendNumber(manager, view, Prop::FillRate, fill.Value, fill.Value_Prev);
+  });
+  sendPlaces<MatProgressFill>(world);
+}
+
+void HybridCommonSystem::run(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  world.each<List<HybridEvent>, HybridTransform>(
+      [&](Entity entity, List<HybridEvent>& events, const HybridTransform& view) {
+        for (const HybridEvent& event : events) {
+          if (view.View) manager.Event.push_back({view.View, event});
+          // Nobody will see it die.
+          else if (event.Event == EHybridEvent::Dead) world.set<MonsterBeforeDestroy>(entity, true);
+        }
+        events.clear();
+        world.set<List<HybridEvent>>(entity, false); // until the next one comes
+      });
+  world.each<HybridTransform, Not<WorldTransform>>([&](Entity entity, const HybridTransform& view) {
+    manager.Unregister.push_back(view.View);
+    world.frameEnd.drop<HybridTransform>(entity);
+  });
+}
+
+} // namespace Combat

@@ -1,0 +1,252 @@
+// The only place where battle and screens meet: what has happened goes out, the screens' figures are brought up to
+// date, and then the battle does what the screens ask for.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/ecs/transform.h"
+#include "game/combat/actors/buffs.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/hero/drops.h"
+#include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
+#include "game/combat/world/requests.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/math_helper.h"
+
+#include <algorithm>
+
+namespace Combat {
+namespace {
+
+// ---- to the screens
+
+void send(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
+  DataTransfer::ToLobbyEvents.push_back({command, param1, param2, param3});
+}
+
+bool waits(EEventCommand command) {
+  return std::ranges::any_of(DataTransfer::ToLobbyEvents,
+                             [&](const EventData& event) { return event.Command == command; });
+}
+
+// The newest first, and nobody dies twice.
+void sendEvents(List<UIUpdateBuffer>& events) {
+  for (std::size_t i = events.size(); i-- > 0;) {
+    const UIUpdateBuffer& event = events[i];
+    const auto command = static_cast<EEventCommand>(event.Type);
+    if (command == EEventCommand::Dead && waits(command)) continue;
+    DataTransfer::ToLobbyEvents.push_back({command, static_cast<float>(event.Param1), static_cast<float>(event.Param2),
+                                           static_cast<float>(event.Param3), static_cast<float>(event.Param4)});
+  }
+  events.clear();
+}
+
+void sendStatus(World& world, Entity hero) {
+  const GlobalTime& time = *world.one<GlobalTime>();
+  const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
+  const LocalPlayerTag& player = *world.get<LocalPlayerTag>(hero);
+  const Shield& shield = creature.Shield;
+  const vec3 forward = creature.FaceForward;
+  const float measured = time.Time - player.DpsStartTime;
+  send(EEventCommand::SyncGlobalTime, time.MissionTime, static_cast<float>(time.TotalTime),
+       static_cast<float>(world.one<GlobalData>()->CurrBossCount));
+  send(EEventCommand::SyncPlayerHp, creature.CurHp, creature.MaxHp, creature.ExtraHp);
+  send(EEventCommand::SyncPlayerForward, forward.x, forward.y, forward.z);
+  send(EEventCommand::SyncPlayerDps, measured > 0 ? player.DpsTotalDamage / measured : 0);
+  send(EEventCommand::SyncPlayerShield, shield.Value, shield.MaxValue,
+       CreatureHelper::GetShieldCoolDown(world, hero) - shield.RecoveryTimer);
+}
+
+void showFigures(const PlayerAttrCache& from, const List<PlayerSummonAttrCache>& summons) {
+  AttrCache& to = DataTransfer::AttrCache;
+  to.Element = from.ElementDamage;
+  to.Gun = from.GunDamage;
+  to.Range = from.RangeDamage;
+  to.ReloadTime = from.ReloadTime;
+  to.ShootRate = from.ShootRate;
+  to.MoveSpeed = from.MoveSpeed;
+  to.ViewRange = from.ViewRange;
+  to.PickRange = from.PickRange;
+  to.SplitCount = from.SplitCount;
+  to.PeneCount = from.PeneCount;
+  to.BounceCount = from.BounceCount;
+  to.GoldFactor = from.GoldFactor;
+  to.FireDamage = from.FireDamage;
+  to.FireInterval = from.FireInterval;
+  to.IceTime = from.IceTime;
+  to.SummonAtkSpeed = from.SummonAtkSpeed;
+  to.CurseDamage = from.CurseDamage;
+  to.GunCrit = from.GunCrit;
+  to.GunCritDmg = from.GunCritDmg;
+  to.SummonCrit = from.SummonCrit;
+  to.SummonCritDmg = from.SummonCritDmg;
+  for (const PlayerSummonAttrCache& summon : summons) to.Summons[summon.MonsterId] = static_cast<float>(summon.Damage);
+}
+
+void showBattle(World& world, Entity hero) {
+  DataTransfer::DropItemArrows.clear();
+  for (const PlayerMapItemInfo& item : *world.get<List<PlayerMapItemInfo>>(hero))
+    DataTransfer::DropItemArrows.push_back({item.Value.DropItemId, item.Value.Pos});
+  const GlobalTime& time = *world.one<GlobalTime>();
+  const GlobalData& data = *world.one<GlobalData>();
+  DataTransfer::PlayerPos = world.get<LocalTransform>(hero)->position;
+  DataTransfer::InPause = time.InPause;
+  DataTransfer::TotalTime = static_cast<float>(time.TotalTime);
+  DataTransfer::MissionTime = time.MissionTime;
+  DataTransfer::Time = time.Time;
+  DataTransfer::TotalDropExp = world.one<DynamicExpData>()->TotalDropExp;
+  DataTransfer::TotalDropGold = world.one<DynamicGoldData>()->TotalDropGold;
+  DataTransfer::KillBoss = data.KillBoss;
+  DataTransfer::EliteCount = data.CurrEliteCount;
+  DataTransfer::BossCount = data.CurrBossCount;
+  showFigures(*world.get<PlayerAttrCache>(hero), *world.get<List<PlayerSummonAttrCache>>(hero));
+}
+
+// ---- from the screens
+
+void listEnemies(World& world) {
+  std::vector<EnemyInfo>& groups = DataTransfer::RuntimeEnemies;
+  groups.clear();
+  world.each<MonsterProperties, CreatureProperties>(
+      [&](const MonsterProperties& monster, const CreatureProperties& creature) {
+        const ECreatureType type = creature.Type;
+        if (creature.InDead || creature.AtkValue.Team == ETeamId::Player || type == ECreatureType::Box ||
+            type == ECreatureType::Fence)
+          return;
+        auto group = std::ranges::find_if(groups, [&](const EnemyInfo& group) {
+          return group.Id == monster.Id && group.Type == type && !MathHelper::floatNotEqual(group.HpFac, monster.HpFac);
+        });
+        if (group == groups.end()) group = groups.insert(group, {monster.Id, type, 0, monster.HpFac});
+        ++group->Count;
+      });
+}
+
+// Without those that other skills have cast or brought along.
+void listSkills(World& world) {
+  DataTransfer::RuntimeSkills.clear();
+  world.each<PlayerProperties, List<SkillEntities>>(
+      [&](const PlayerProperties& hero, const List<SkillEntities>& skills) {
+        for (const SkillEntities& entry : skills) {
+          const SkillTag* skill = world.get<SkillTag>(entry.Value);
+          if (skill && !skill->StartInfo.IsFromSkill && !skill->StartInfo.IsBindSkill)
+            DataTransfer::RuntimeSkills.push_back({hero.Id, skill->Id});
+        }
+      });
+}
+
+void listBuffs(World& world) {
+  DataTransfer::RuntimeBuffs.clear();
+  world.each<PlayerProperties, List<BuffEntities>>([&](const PlayerProperties& hero, const List<BuffEntities>& buffs) {
+    for (const BuffEntities& entry : buffs)
+      if (const BuffProperties* buff = world.get<BuffProperties>(entry.Value))
+        DataTransfer::RuntimeBuffs.push_back({hero.Id, buff->BuffId});
+  });
+}
+
+Entity heroOf(World& world, int id) {
+  Entity found;
+  world.each<PlayerProperties>([&](Entity entity, const PlayerProperties& hero) {
+    if (!found && hero.Id == id) found = entity;
+  });
+  return found;
+}
+
+void showChoice(World& world, Entity hero, int rarity) {
+  constexpr int kUsual = 156, kRarity2 = 157;
+  const int effect = rarity >= 2 && rarity <= 4 ? kRarity2 + rarity - 2 : kUsual;
+  Request(world, EffectCreateBuffer{.ResourceId = effect, .Parent = hero});
+}
+
+void celebrateLevel(World& world, Entity hero) {
+  SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::OnLevelUp});
+  const PlayerConfig* config = CacheHelper::GetPlayerConfig(world, world.get<PlayerProperties>(hero)->Id);
+  if (!config) return;
+  if (config->UpgradeEffect > 0)
+    Request(world, EffectCreateBuffer{.ResourceId = config->UpgradeEffect, .Parent = hero});
+  if (config->UpgradeSound > 0) Request(world, PlaySoundBuffer{config->UpgradeSound});
+}
+
+void callMonster(World& world, vec3 place, const EventData& event) {
+  const auto type = static_cast<ECreatureType>(toInt(event.Param2));
+  if (enumName(type).empty()) return log(Log::Error, compose("There is no creature of type {0}", toInt(event.Param2)));
+  Request(world, CreateMonsterBuffer{.MonsterId = toInt(event.Param1),
+                                     .BornPos = place + kBossOffset,
+                                     .Type = type,
+                                     .HpFac = event.Param3 > 0 ? event.Param3 : 1,
+                                     .BTest = true});
+}
+
+void pause(GlobalTime& time, bool on) {
+  time.InPause = on;
+  (on ? time.PauseTag : time.UnpauseTag) = true;
+}
+
+void carryOut(World& world, Entity hero, const EventData& event) {
+  const int first = toInt(event.Param1), second = toInt(event.Param2);
+  const auto flag = [](float number) { return toInt(number) == 1; };
+  CreatureProperties& creature = *world.get<CreatureProperties>(hero);
+  const vec3 place = world.get<LocalTransform>(hero)->position;
+  GlobalTime& time = *world.one<GlobalTime>();
+  const auto tell = [&](const CreatureEvents& what) { world.frameEnd.append(hero, what); };
+
+  switch (event.Command) {
+  case EEventCommand::Pause: return pause(time, true);
+  case EEventCommand::Unpause: return pause(time, false);
+  case EEventCommand::ResetHp: return tell({ECreatureEvent::ResetHp, {}, event.Param1, event.Param2, event.Param3});
+  case EEventCommand::AddDropItem:
+    return Request(world, DropItemCreateBuffer{.DropItemId = first,
+                                               .Pos = place + creature.FaceForward * event.Param2,
+                                               .Count = 1,
+                                               .RandomRange = 0.2f});
+  case EEventCommand::AddSkill:
+    if (const Entity pupil = heroOf(world, second))
+      SkillHelper::AddSkill(world, pupil, first, creature.AtkValue, place);
+    return;
+  case EEventCommand::RemoveSkill:
+    if (const Entity pupil = heroOf(world, second)) SkillHelper::RemoveSkill(world, pupil, first);
+    return;
+  case EEventCommand::Revive: return world.frameEnd.put(hero, EnterReviveTag{first});
+  case EEventCommand::OnSelectSkill: return showChoice(world, hero, first);
+  case EEventCommand::ClickSkillJoystick:
+    return SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::PressKey});
+  case EEventCommand::UpgradeLevel: return celebrateLevel(world, hero);
+  case EEventCommand::ResumeFightHp:
+    creature.CurHp = static_cast<float>(first);
+    creature.MaxHp = static_cast<float>(std::max(second, 1));
+    creature.ExtraHp = static_cast<float>(toInt(event.Param3));
+    return;
+  case EEventCommand::ClearPlayerDps: *world.get<LocalPlayerTag>(hero) = {.DpsStartTime = time.Time}; return;
+  case EEventCommand::RequestMonsters: return listEnemies(world);
+  case EEventCommand::ManualShield: return tell({ECreatureEvent::ManualShield});
+  case EEventCommand::ChangeGun: return tell({ECreatureEvent::ChangeGun, {}, static_cast<float>(first)});
+  case EEventCommand::RequestSkillList: return listSkills(world);
+  case EEventCommand::RequestBuffList: return listBuffs(world);
+  case EEventCommand::AddMonster: return callMonster(world, place, event);
+  case EEventCommand::SettingChange: {
+    SettingData& setting = *world.one<SettingData>();
+    setting.BanHurtNumber = flag(event.Param1);
+    setting.EffectAlpha = flag(event.Param2);
+    setting.LowQuality = flag(event.Param3);
+    setting.LowEffect = flag(event.Param4);
+    return;
+  }
+  default: return;
+  }
+}
+
+} // namespace
+
+void UISystem::run(World& world) {
+  const Entity hero = LocalPlayer(world);
+  sendEvents(*world.get<List<UIUpdateBuffer>>(hero));
+  sendStatus(world, hero);
+  showBattle(world, hero);
+  for (const EventData& event : DataTransfer::ToBattleEvents) carryOut(world, hero, event);
+  DataTransfer::ToBattleEvents.clear();
+}
+
+} // namespace Combat

@@ -1,0 +1,97 @@
+// Tells the views what has been recorded for them. A view that is gone is passed over.
+#include "engine/base/log.h"
+#include "engine/base/maths.h"
+#include "game/combat/hero/hero.h"
+#include "game/combat/presentation/monster_controller.h"
+#include "game/combat/presentation/player_controller.h"
+#include "game/combat/presentation/res_pool.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/presentation/view_manager.h"
+#include "game/combat/world/battle.h"
+
+namespace Combat {
+namespace {
+
+// What goes wrong with one view is no reason to forget the others.
+template<class Record, class Tell> void applyAll(std::vector<Record>& records, Tell tell) {
+  for (const Record& record : records)
+    if (record.View) guarded("a view", [&] { tell(record); });
+  records.clear();
+}
+
+template<class Script> Script* scriptOf(const View& view) { return view->node.get<Script>().get(); }
+
+void place(const SetTransformData& record) {
+  const Node node = record.View->node;
+  node.setLocalPosition(record.Pos);
+  node.setLocalScale(record.Scale);
+  if (record.Rotation != quat(0, 0, 0, 0)) node.setLocalRotation(record.Rotation);
+}
+
+void move(const SetMoveData& record) {
+  if (auto* hero = scriptOf<PlayerController>(record.View))
+    hero->UpdateAnimation(record.FaceForward, record.InMove, record.Speed);
+  else if (auto* monster = scriptOf<MonsterController>(record.View)) monster->SetInMove(record.InMove, record.Speed);
+}
+
+void tellHero(PlayerController& hero, const HybridEvent& event) {
+  const vec4 color(event.Param1, event.Param2, event.Param3, event.Param4);
+  const int first = toInt(event.Param1), second = toInt(event.Param2), third = toInt(event.Param3);
+  const Ref<PlayerHud>& hud = hero.Hud();
+  switch (event.Event) {
+  case EHybridEvent::ChangeGun: return hero.AddGun(first);
+  case EHybridEvent::Shoot: return hero.OnShoot(event.Param1);
+  case EHybridEvent::Active: return hero.node.setActive(first == 1);
+  case EHybridEvent::StartReload: return hud ? hud->StartReload(event.Param1) : void();
+  case EHybridEvent::StopReload: return hud ? hud->StopReload() : void();
+  case EHybridEvent::UpdateClip: return hud ? hud->UpdateClip(first, second) : void();
+  case EHybridEvent::UpdateHp: return hud ? hud->UpdateHp(first, second, third) : void();
+  case EHybridEvent::UpdateViewRange: return hero.SetViewRange(event.Param1, event.Param2);
+  case EHybridEvent::ViewRangeColor: return hero.SetViewRangeColor(color);
+  case EHybridEvent::Blind: return first == 1 ? hero.SetGlobalLightColor(vec4(0)) : hero.RevertGlobalLightColor();
+  case EHybridEvent::SetGlobalLight: return hero.SetGlobalLightColor(color);
+  case EHybridEvent::ResetGlobalLight: return hero.RevertGlobalLightColor();
+  case EHybridEvent::PlayMasterRim: return hero.CreateMasterRim(event.Param1);
+  default: return;
+  }
+}
+
+void tellMonster(MonsterController& monster, const HybridEvent& event) {
+  using Shoot = MonsterController::EShootAniType;
+  const int first = toInt(event.Param1);
+  switch (event.Event) {
+  case EHybridEvent::CreateMonsterHud: return monster.CreateHud(first, toInt(event.Param2), toInt(event.Param3));
+  case EHybridEvent::MonsterEnterAtk: return monster.PlayAttack();
+  case EHybridEvent::MonsterExitAtk: return monster.ExitAttack();
+  case EHybridEvent::Active: return monster.node.setActive(first == 1);
+  case EHybridEvent::Dead: return monster.PlayDead();
+  case EHybridEvent::PlayShoot: return monster.PlayShoot(Shoot::Shoot1, first);
+  case EHybridEvent::PlayShoot2: return monster.PlayShoot(Shoot::Shoot2, first);
+  default: return;
+  }
+}
+
+void tell(const SetHybridEventData& record) {
+  if (auto* hero = scriptOf<PlayerController>(record.View)) tellHero(*hero, record.Event);
+  else if (auto* monster = scriptOf<MonsterController>(record.View)) tellMonster(*monster, record.Event);
+}
+
+} // namespace
+
+void ViewObjectMgrSystem::run(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  for (const View& view : manager.Unregister) ResPool::Recycle(view);
+  manager.Unregister.clear();
+  applyAll(manager.Transform, place);
+  applyAll(manager.Material, [](const SetMaterialData& record) {
+    if (auto* look = scriptOf<ResourceController>(record.View)) look->Set(record.Type, record.Value);
+  });
+  applyAll(manager.Move, move);
+  applyAll(manager.Event, tell);
+  if (world.one<GlobalTime>()->InPause) return;
+  world.each<PlayerProperties, HybridTransform>([&](PlayerProperties&, const HybridTransform& view) {
+    if (view.View) scriptOf<PlayerController>(view.View)->UpdateTimer(FrameDelta(world));
+  });
+}
+
+} // namespace Combat
