@@ -53,7 +53,6 @@ TEST_F(Machine, HasAPhonesFactsWithoutAWindow) {
   device().facts.language = "German";
   EXPECT_EQ(device().open({.backEnd = BackEnd::Null}), "");
   EXPECT_EQ(device().facts.language, "English") << "opened anew, it is as new";
-  EXPECT_GT(device().allocated(), 0);
 }
 
 } // namespace

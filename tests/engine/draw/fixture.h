@@ -81,7 +81,10 @@ struct Drawing : testing::Test {
       if (level != Log::Info) lines.emplace_back(text);
     });
     logToConsole(false);
-    EXPECT_EQ(device().open(settings), "");
+    // One context serves all tests: the driver takes its time to make one, and forgets some bytes with each.
+    if (device().backEnd != backEnd || device().content != content()) {
+      EXPECT_EQ(device().open(settings), "");
+    }
     device().facts.width = width;
     device().facts.height = height;
     UiCamera::setHalf(static_cast<float>(height) / 2); // a canvas unit is a pixel
@@ -95,7 +98,6 @@ struct Drawing : testing::Test {
     Loop::step(0);
     removeLogSink(sink);
     logToConsole(true);
-    device().close();
   }
 
   Ref<Sprite> sprite(std::string_view picture, vec3 at = vec3(0), Node parent = world) {
