@@ -1,0 +1,44 @@
+// What all screens need: short numbers, where things are unlocked, icons and figures.
+#pragma once
+
+#include "engine/scene/behaviour.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct ItemsDeploy;
+struct UIImage;
+enum class EModule : int;
+enum class UILayer : int;
+
+struct UIHelper {
+  // ---- numbers as texts
+  static std::string formatTime(int64_t seconds);                  // 02:05
+  static std::string toPercent(float n, bool addPlusMark = false); // 0.25: 25%
+  static std::string doTransNumTo_K_M(float num);                  // 12500: 12.5K
+  static std::string doTransNumTo_K_M(int num) { return doTransNumTo_K_M(static_cast<float>(num)); }
+  static std::string formatFloat(float num); // up to two decimals
+
+  // Where a popup of that size goes that belongs to a place on the screen (pixels): as a world position within the
+  // layer.
+  static engine::vec3 touchPos2CanvasPos(engine::vec2 touchPos, engine::vec2 size, UILayer layer);
+
+  // ---- where things come from, for the locked ones
+  struct Unlock {
+    bool known = false;
+    std::string text; // "???" when unknown
+  };
+  static const Unlock& GetItemUnlockDesc(int itemId);
+  static std::string GetModuleUnlockDesc(EModule module);
+  struct Source {
+    std::string text;
+    bool isShop = false; // nothing else than the shop's chests has it
+  };
+  static Source GetGunHeroUnlockDesc(int itemId, bool isHero);
+
+  // ---- looks
+  static engine::Node CreateHeroModel(int itemId); // stands nowhere yet
+  static void SetItemIcon(engine::Ref<UIImage> image, const ItemsDeploy* dp);
+  static void SetAdsIcon(engine::Ref<UIImage> image);
+};

@@ -1,0 +1,25 @@
+// Where the finger went down, and which way it is dragged, for the tips and for pages that follow swipes.
+#pragma once
+
+#include "engine/base/types.h"
+
+enum class UITouchMoveDir : int { Idle, Left, Right, Up, Down };
+
+// Places are pixels from the lower left corner.
+struct UITouchManager {
+  static inline engine::vec2 CurrTouchPos{0}, StartTouchPos{0}, DragStartTouchPos{0};
+  static inline engine::vec2 CurTouchDragDelta{0};
+  static inline bool InTouch = false;
+
+  static void Init() { init_ = true; }
+  static void update(float deltaTime);
+
+private:
+  static void Drag(float deltaTime);
+  static void End();
+
+  static inline bool init_ = false;
+  static inline float dragTimer_ = 0, timer_ = 0;
+  static inline engine::vec2 previous_{0};
+  static inline UITouchMoveDir moveDir_ = UITouchMoveDir::Idle;
+};
