@@ -1,6 +1,5 @@
 #include "tools/pictures/scene.h"
 
-#include "engine/audio/audio.h"
 #include "engine/base/maths.h"
 #include "engine/base/random.h"
 #include "engine/draw/atlas.h"
@@ -78,13 +77,14 @@ constexpr const char* kWindow = R"(
   </image>
   <image name="Panel" at="bottom" y="48" pad="60 0 60 0" h="760" style="window">
     <image at="t" y="52" w="420" h="104" style="titlebar"><text at="fill" style="title" text="Night Shift"/></image>
-    <image at="fill" pad="40 84 40 180" style="well"/>
-    <scroll name="List" at="fill" pad="52 96 52 192" lay="column" gap="16"/>
-    <slider name="Volume" at="bottom" y="72" pad="100 0 300 0" h="48" style="track" value="0.6">
+    <image at="fill" pad="40 84 40 152" style="well">
+      <scroll name="List" at="fill" lay="column" gap="16" pad="12"/>
+    </image>
+    <slider name="Volume" at="bottom" y="56" pad="100 0 300 0" h="48" style="track" value="0.6">
       <image name="Fill" at="fill" pad="5" style="fillgold"/>
       <image name="Handle" at="c" w="72" h="72" style="knob"/>
     </slider>
-    <text name="Value" at="br" x="-80" y="64" w="200" h="64" style="number" text="60%"/>
+    <text name="Value" at="br" x="-80" y="48" w="200" h="64" style="number" text="60%"/>
   </image>
 </box>)";
 
@@ -95,7 +95,7 @@ constexpr const char* kRow = R"(
   <image at="fill" pad="144 84 300 24" style="track">
     <image name="Fill" at="fill" pad="5" style="fill" part="left"/>
   </image>
-  <button name="Btn" at="r" x="-24" w="240" h="104" style="green" script="Bell">
+  <button name="Btn" at="r" x="-24" w="240" h="104" style="green">
     <text at="fill" style="button" text="OK"/>
   </button>
 </image>)";
@@ -153,14 +153,6 @@ void addCrowd(int count) {
   }
 }
 
-struct Bell : Behaviour {
-  Channel channel;
-  void created() override {
-    node.get<Button>()->clicks.add([this] { channel.once(clip("Auto/Sound/101")); });
-  }
-};
-SCRIPT(Bell)
-
 // One line as the game hands it over: in the shapes of the letters, and in the order in which they are seen.
 std::string seenArabic(std::string_view text) {
   std::string turned;
@@ -209,7 +201,7 @@ void openTestScene() {
   Templates::define("Test/Row", kRow);
 
   clone("Test/World", world);
-  for (int i = 0; i < 15; ++i) clone("Test/Ground", world).setLocalPosition({(i % 3 - 1) * 4, (i / 3 - 2) * 4, 100});
+  for (int i = 0; i < 35; ++i) clone("Test/Ground", world).setLocalPosition({(i % 5 - 2) * 4, (i / 5 - 3) * 4, 100});
   clone("Test/Lamp", world);
   clone("Test/Hero", world);
   addCrowd(1000);

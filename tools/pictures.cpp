@@ -1,0 +1,147 @@
+// Renders templates, views and windows to pictures, several beside each other on one sheet:
+//
+//   pictures [--screens 1080x2160,1440x1920] [--languages German,Arabic] [--seconds 0.5] [--out FILE.png] NAME...
+//
+// NAME is the path of a template ("UI/Lobby/UIDialog"), or "test" for the scene that shows all parts of the engine.
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/gpu.h"
+#include "engine/draw/renderer.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/template.h"
+#include "tools/pictures/scene.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+namespace {
+
+using namespace engine;
+
+struct Wish {
+  std::vector<std::string> names, languages{""};
+  std::vector<std::pair<int, int>> screens{{1080, 2160}};
+  float seconds = 0.5f;
+  std::string out = "pictures.png";
+};
+
+std::vector<std::string> listed(std::string_view text) {
+  std::vector<std::string> parts;
+  for (const std::string_view part : split(text, ',')) parts.emplace_back(part);
+  return parts;
+}
+
+bool read(int count, char** words, Wish& wish) {
+  for (int i = 1; i < count; ++i) {
+    const std::string word = words[i];
+    if (!word.starts_with("--")) {
+      wish.names.push_back(word);
+      continue;
+    }
+    if (++i == count) return false;
+    if (word == "--out") wish.out = words[i];
+    else if (word == "--languages") wish.languages = listed(words[i]);
+    else if (word == "--seconds") wish.seconds = parseFloat(words[i]).value_or(0);
+    else if (word == "--screens") {
+      wish.screens.clear();
+      for (const std::string& screen : listed(words[i])) {
+        int width = 0, height = 0;
+        if (std::sscanf(screen.c_str(), "%dx%d", &width, &height) != 2 || width < 16 || height < 16) return false;
+        wish.screens.emplace_back(width, height);
+      }
+    } else return false;
+  }
+  return !wish.names.empty();
+}
+
+struct Shot {
+  int width, height;
+  std::vector<uint8_t> pixels;
+};
+
+void clearAll() {
+  for (const Node root : {world, ui})
+    for (Node child = root.firstChild(); child; child = child.next()) child.destroy();
+  Loop::step(0);
+}
+
+// Views stand before a camera that sees two units around them, windows where they belong.
+bool open(const std::string& name) {
+  if (name == "test") {
+    pictures::openTestScene();
+    return true;
+  }
+  const bool window = name.starts_with("UI/");
+  if (!window) {
+    const Node camera = make("Camera", world);
+    camera.setLocalPosition({0, 0, -10});
+    camera.add<Camera>()->half = 1.5f;
+  }
+  return static_cast<bool>(clone(name, window ? ui : world));
+}
+
+Shot shoot(const std::string& name, const std::string& language, int width, int height, float seconds) {
+  Facts& facts = device().facts;
+  facts.width = width;
+  facts.height = height;
+  facts.safe = vec4(0, 0, width, height);
+  if (!language.empty()) facts.language = language;
+  // Narrow screens keep the width of the canvas, wide ones its height.
+  const float ratio = static_cast<float>(width) / static_cast<float>(height);
+  UiCamera::setHalf(ratio < 0.5f ? 540 / ratio : 1080);
+  if (open(name))
+    for (float time = 0; time <= seconds; time += 1 / 60.0f) Loop::step(1 / 60.0f);
+  Shot shot{width, height, Gpu::read(width, height)};
+  clearAll();
+  return shot;
+}
+
+bool writeSheet(const std::vector<Shot>& shots, const std::string& file) {
+  constexpr int kGap = 24;
+  int width = -kGap, height = 0;
+  for (const Shot& shot : shots) width += shot.width + kGap, height = std::max(height, shot.height);
+  std::vector<uint8_t> sheet(static_cast<std::size_t>(width) * height * 4, 0);
+  int left = 0;
+  for (const Shot& shot : shots) {
+    for (int y = 0; y < shot.height; ++y)
+      std::copy_n(&shot.pixels[static_cast<std::size_t>(y) * shot.width * 4], shot.width * 4,
+                  &sheet[(static_cast<std::size_t>(y) * width + left) * 4]);
+    left += shot.width + kGap;
+  }
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = static_cast<png_uint_32>(width);
+  image.height = static_cast<png_uint_32>(height);
+  image.format = PNG_FORMAT_RGBA;
+  return png_image_write_to_file(&image, file.c_str(), 0, sheet.data(), 0, nullptr) != 0;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+  Wish wish;
+  if (!read(count, words, wish)) {
+    std::puts("pictures [--screens 1080x2160,...] [--languages German,...] [--seconds 0.5] [--out FILE.png] NAME...");
+    return 2;
+  }
+  if (const std::string problem = device().open({.backEnd = BackEnd::Picture}); !problem.empty()) {
+    std::puts(problem.c_str());
+    return 1;
+  }
+  setBackground({0.1f, 0.23f, 0.45f, 1});
+  std::vector<Shot> shots;
+  for (const std::string& name : wish.names)
+    for (const std::string& language : wish.languages)
+      for (const auto& [width, height] : wish.screens)
+        shots.push_back(shoot(name, language, width, height, wish.seconds));
+  const bool written = writeSheet(shots, wish.out);
+  std::printf(written ? "%s\n" : "%s can't be written\n", wish.out.c_str());
+  device().close();
+  return written && Templates::errors() == 0 ? 0 : 1;
+}
