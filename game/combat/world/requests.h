@@ -59,7 +59,7 @@ struct EffectCreateBuffer {
   uint32_t Uid = 0; // 0: nobody needs to find it again
   int ResourceId = 0;
   vec3 Pos{0};               // place and rotation count without a parent
-  quat Rotation{0, 0, 0, 0}; // all zero: none
+  quat Rotation{1, 0, 0, 0};
   float DelayDestroy = 0;
   float Scale = 0; // 0: 1
   bool IgnoreParentScale = false;

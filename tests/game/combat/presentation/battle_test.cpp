@@ -1,0 +1,72 @@
+// Whole battles: they repeat, they leave nothing behind, and their views do what the rules wait for.
+#include "tests/game/combat/presentation/stage.h"
+
+#include "engine/base/maths.h"
+#include "game/combat/hero/drops.h"
+#include "game/shell/move_stick.h"
+
+using namespace Combat;
+
+namespace {
+
+// Half a minute of walking in circles and shooting.
+uint64_t playAround() {
+  Stage stage(2, 100);
+  MoveStick::Mode = EMoveJoyMode::Walk;
+  MoveStick::Percent = 1;
+  for (int i = 0; i < 60; ++i) {
+    MoveStick::Direction = {cosine(static_cast<float>(i)), sine(static_cast<float>(i))};
+    stage.seconds(0.5f);
+    DataTransfer::ToLobbyEvents.clear();
+  }
+  MoveStick::Mode = EMoveJoyMode::None;
+  EXPECT_GT(stage.count<DropItemProperties>(), 0) << "nothing died";
+  return stage.state();
+}
+
+TEST(Battle, TheSecondOneIsLikeTheFirstAndNothingIsLeft) {
+  const Errors errors;
+  const uint64_t first = playAround();
+  World& world = BattleWorld();
+  const int nodes = tree.living();
+  int entities = 0;
+  world.each<Any<LocalTransform>>([&](auto&) { ++entities; });
+  world.each<Any<HybridTransform>>([&](auto&) { ++entities; });
+  EXPECT_EQ(entities, 0);
+  EXPECT_FALSE(world.holder<GlobalTemplates>());
+  EXPECT_TRUE(world.holder<CacheProperties>()) << "the configuration is read once a run";
+
+  EXPECT_EQ(playAround(), first);
+  EXPECT_EQ(tree.living(), nodes);
+  EXPECT_EQ(errors.lines, std::vector<std::string>());
+}
+
+TEST(Battle, MonstersGoWhenTheirDeathHasBeenShown) {
+  Stage stage;
+  const Entity seen = stage.monster({3, 8, 0}), hidden = stage.monster({-3, 8, 0});
+  stage.viewOf(hidden)->node.setActive(false);
+  stage.kill(seen);
+  stage.kill(hidden);
+  stage.frames(6);
+  EXPECT_FALSE(stage.world.alive(hidden)) << "there is nothing to wait for";
+  stage.seconds(0.4f);
+  EXPECT_TRUE(stage.world.alive(seen));
+  stage.seconds(0.4f);
+  EXPECT_FALSE(stage.world.alive(seen));
+}
+
+TEST(Battle, GoesOnWithoutAViewAndNamesItOnce) {
+  Stage stage;
+  CacheProperties& rows = *stage.world.one<CacheProperties>();
+  rows.ResourceConfig.add({.Id = 424242});
+  rows.MonsterConfig.add({.Id = 4242, .Scale = 1, .HpFac = 1, .AtkFac = 1, .ResId = 424242});
+  const Errors errors;
+  const Entity first = stage.monster({3, 8, 0}, 10, 4242);
+  stage.monster({-3, 8, 0}, 10, 4242);
+  EXPECT_EQ(errors.lines.size(), 1u);
+  stage.kill(first);
+  stage.frames(6);
+  EXPECT_FALSE(stage.world.alive(first)) << "nobody sees it die, so nobody is waited for";
+}
+
+} // namespace

@@ -1,0 +1,141 @@
+// What battle and screens tell each other, and what the camera shows.
+#include "tests/game/combat/presentation/stage.h"
+
+#include "game/combat/hero/drops.h"
+#include "game/shell/x_game_setting.h"
+
+#include <algorithm>
+
+using namespace Combat;
+
+namespace {
+
+struct Bridge : testing::Test {
+  Stage stage;
+  World& world = stage.world;
+  Entity hero = stage.hero;
+
+  Bridge() { DataTransfer::ToLobbyEvents.clear(); }
+  void raise(EEventCommand command, double param1 = 0) {
+    world.append(hero, UIUpdateBuffer{static_cast<int>(command), param1});
+  }
+  void tell(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
+    DataTransfer::ToBattleEvents.push_back({command, param1, param2, param3});
+  }
+  // Without those of every frame's status and of skills that cool down.
+  std::vector<EEventCommand> heard() {
+    std::vector<EEventCommand> commands;
+    for (const EventData& event : DataTransfer::ToLobbyEvents)
+      if (event.Command < EEventCommand::SetSkillCd || event.Command > EEventCommand::SyncPlayerShield)
+        commands.push_back(event.Command);
+    return commands;
+  }
+};
+
+TEST_F(Bridge, TheNewestIsToldFirstAndDeathOnce) {
+  using enum EEventCommand;
+  for (const EEventCommand command : {Dead, AddGold, Dead, PlayerHit}) raise(command);
+  stage.frames(1);
+  raise(Dead);
+  stage.frames(1);
+  EXPECT_EQ(heard(), (std::vector{PlayerHit, Dead, AddGold}));
+  const std::size_t count = DataTransfer::ToLobbyEvents.size();
+  EXPECT_EQ(DataTransfer::ToLobbyEvents[count - 5].Command, SyncGlobalTime);
+  EXPECT_EQ(DataTransfer::ToLobbyEvents[count - 4].Param1, 4) << "hearts";
+}
+
+TEST_F(Bridge, ArrowsFollowTheItemsOfTheMap) {
+  auto& items = *world.get<List<PlayerMapItemInfo>>(hero);
+  items.push({{.DropItemId = 1, .Pos = {1, 0, 0}}});
+  stage.frames(1);
+  items.clear();
+  items.push({{.DropItemId = 2, .Pos = {2, 0, 0}}});
+  stage.frames(1);
+  ASSERT_EQ(DataTransfer::DropItemArrows.size(), 1u);
+  EXPECT_EQ(DataTransfer::DropItemArrows[0].DropItemId, 2);
+}
+
+TEST_F(Bridge, TheBattleDoesWhatTheScreensAskFor) {
+  tell(EEventCommand::Pause);
+  stage.frames(2);
+  EXPECT_TRUE(DataTransfer::InPause);
+  const float time = DataTransfer::Time;
+  stage.frames(10);
+  EXPECT_EQ(DataTransfer::Time, time);
+  tell(EEventCommand::Unpause);
+
+  tell(EEventCommand::SettingChange, 1.7f, 0.9f, 1);
+  tell(EEventCommand::ResetHp, 2, 6, 1);
+  tell(EEventCommand::AddSkill, 2111, Stage::kHero);
+  tell(EEventCommand::AddSkill, 2112, 999); // nobody
+  tell(EEventCommand::AddMonster, Stage::kSlime, static_cast<float>(ECreatureType::Elite), -1);
+  tell(EEventCommand::AddMonster, Stage::kSlime, 77);
+  tell(static_cast<EEventCommand>(40));
+  stage.frames(4);
+  const SettingData& setting = *world.one<SettingData>();
+  EXPECT_TRUE(setting.BanHurtNumber && !setting.EffectAlpha && setting.LowQuality);
+  const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
+  EXPECT_EQ(vec3(creature.CurHp, creature.MaxHp, creature.ExtraHp), vec3(2, 6, 1));
+
+  tell(EEventCommand::RequestSkillList);
+  tell(EEventCommand::RequestMonsters);
+  stage.frames(1);
+  const auto learned = [](int id) {
+    return std::ranges::any_of(DataTransfer::RuntimeSkills, [&](const RuntimeSkills& s) { return s.SkillId == id; });
+  };
+  EXPECT_TRUE(learned(2111) && !learned(2112));
+  const auto elites = std::ranges::count_if(DataTransfer::RuntimeEnemies,
+                                            [](const EnemyInfo& e) { return e.Type == ECreatureType::Elite; });
+  EXPECT_EQ(elites, 1);
+}
+
+TEST_F(Bridge, EnemiesAreSavedInGroups) {
+  for (const float x : {1.0f, 2.0f, 3.0f}) stage.monster({x, 9, 0}, 50);
+  stage.monster({4, 9, 0}, 75);
+  stage.kill(stage.monster({5, 9, 0}, 50));
+  tell(EEventCommand::RequestMonsters);
+  stage.frames(1);
+  int groups = 0;
+  for (const EnemyInfo& group : DataTransfer::RuntimeEnemies) {
+    if (group.HpFac != 50 && group.HpFac != 75) continue;
+    EXPECT_EQ(group.Count, group.HpFac == 50 ? 3 : 1);
+    ++groups;
+  }
+  EXPECT_EQ(groups, 2);
+}
+
+TEST_F(Bridge, TheCameraFollowsAndTellsWhatItSees) {
+  LocalTransform& place = *world.get<LocalTransform>(hero);
+  place.position = {100, 50, 0};
+  stage.frames(1);
+  EXPECT_EQ(world.one<GlobalData>()->ScreenBound, vec4(95, 40, 105, 60));
+  for (int i = 0; i < 5; ++i) MainCamera::AddCameraDist(0.2f);
+  stage.seconds(3);
+  EXPECT_NEAR(MainCamera::Main()->half, 13, 0.01f);
+  MainCamera::AddCameraDist(-9);
+  stage.seconds(3);
+  EXPECT_NEAR(MainCamera::Main()->half, 10, 0.01f);
+}
+
+TEST_F(Bridge, OneShakeAtATime) {
+  const auto away = [&] {
+    const vec3 camera = MainCamera::Main()->node.worldPosition();
+    return std::abs(camera.x - world.get<LocalTransform>(hero)->position.x);
+  };
+  CameraHelper::ShakeRandomCircle(1, 0.1f, {30, 0, 0}); // far away
+  stage.frames(1);
+  EXPECT_EQ(away(), 0);
+  CameraHelper::ShakeRandomCircle(0.5f, 0.1f, {3, 0, 0});
+  CameraHelper::ShakeRandomCircle(0.2f, 5, {3, 0, 0});
+  stage.frames(1);
+  EXPECT_NEAR(away(), 0.1f, 0.01f);
+  stage.seconds(0.55f);
+  EXPECT_EQ(away(), 0);
+  XGameSetting::CameraShake = false;
+  CameraHelper::ShakeRandomCircle(1, 0.1f, {3, 0, 0});
+  stage.frames(1);
+  EXPECT_EQ(away(), 0);
+  XGameSetting::CameraShake = true;
+}
+
+} // namespace

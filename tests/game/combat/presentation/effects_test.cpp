@@ -1,0 +1,150 @@
+// Effects, their animations and damage numbers, in the arena: none of them needs a view.
+#include "tests/game/combat/arena.h"
+
+#include "game/combat/presentation/damage_number_helper.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/world/requests.h"
+
+#include <gtest/gtest.h>
+
+using namespace Combat;
+
+namespace {
+
+struct Effects : testing::Test {
+  Arena arena;
+  Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
+
+  // There after the next frame.
+  Entity play(EffectCreateBuffer request) {
+    request.ResourceId = Arena::kResource;
+    const Entity effect = FactoryHelper::CreateEffects(arena.world, request);
+    arena.world.play(arena.world.initEnd);
+    return effect;
+  }
+  bool alive(Entity effect) { return arena.world.alive(effect) && !arena.world.doomed(effect); }
+};
+
+TEST_F(Effects, EndInTheirTime) {
+  const Entity hit = play({}), lasting = play({.IsLoop = true}), brief = play({.DelayDestroy = 0.5f, .IsLoop = true}),
+               frozen = play({.DelayDestroy = 0.5f, .Link = monster});
+  arena.one<GlobalTime>().InPause = true;
+  arena.seconds(5);
+  EXPECT_TRUE(alive(hit) && alive(brief)) << "a pause is no time";
+  arena.one<GlobalTime>().InPause = false;
+  arena.one<GlobalMonsterPause>().InMonsterPause = true;
+  arena.one<GlobalMonsterPause>().ContTime = 100;
+  arena.seconds(0.6f);
+  EXPECT_TRUE(alive(hit) && !alive(brief) && alive(frozen)) << "monsters stand still, and so do their effects";
+  arena.one<GlobalMonsterPause>().InMonsterPause = false;
+  arena.seconds(0.6f);
+  EXPECT_TRUE(!alive(hit) && !alive(frozen) && alive(lasting));
+}
+
+TEST_F(Effects, GoWithTheirCreature) {
+  const Entity effect = play({.IsLoop = true, .Link = monster});
+  arena.frames(2);
+  EXPECT_TRUE(alive(effect));
+  arena.creature(monster).InDead = true;
+  arena.frames(1);
+  EXPECT_FALSE(alive(effect));
+}
+
+TEST_F(Effects, AreTakenAwayByTheirId) {
+  const Entity one = play({.Uid = 7, .Parent = monster, .IsLoop = true}),
+               other = play({.Uid = 8, .Parent = monster, .IsLoop = true});
+  for (const uint32_t uid : {0u, 7u, 99u}) arena.world.append(monster, DestroyEffectChild{uid});
+  arena.frames(1);
+  EXPECT_TRUE(!alive(one) && alive(other));
+  arena.frames(5);
+  EXPECT_TRUE(arena.of<List<DestroyEffectChild>>(monster).empty()) << "what never comes is forgotten";
+}
+
+TEST_F(Effects, FaceTheWayTheirCreatureGoes) {
+  const Entity effect = play({.AutoFlip = true, .Parent = monster, .IsLoop = true});
+  arena.creature(monster).MoveForward = {-1, 0, 0};
+  arena.frames(1);
+  EXPECT_TRUE(arena.of<MatCommon>(effect).InLeft);
+}
+
+TEST_F(Effects, MoveAsTheirRequestSays) {
+  const Entity growing = play({.ScaleAni = {true, 3, 0.5f}, .IsLoop = true}),
+               following = play({.FollowData = {true, monster, 2}, .IsLoop = true}),
+               beam = play({.Scale = 0.0001f,
+                            .StretchData = {.Enable = true, .TargetPos = {0, 4, 0}, .Time = 0.5f, .Width = 2},
+                            .IsLoop = true}),
+               swinging = play({.RotateData = {.Enable = true, .Speed = 180, .Radius = 2}, .IsLoop = true});
+  arena.seconds(1);
+  EXPECT_NEAR(arena.of<LocalTransform>(growing).scale, 3, 0.1f);
+  EXPECT_FALSE(arena.world.get<EntityScaleAnimation>(growing));
+  EXPECT_NEAR(glm::distance(arena.place(following), {2, 0, 0}), 0, 0.05f);
+  // From its start to the target, with a picture for every two units.
+  const LocalTransform& place = arena.of<LocalTransform>(beam);
+  EXPECT_NEAR(place.scale, 4, 0.2f);
+  EXPECT_NEAR(place.position.y - place.scale / 2, 0, 0.01f);
+  EXPECT_NEAR(arena.of<MatOffsetTile>(beam).Tile.x, 2, 0.1f);
+  // Half a turn round the point two units behind its back.
+  EXPECT_NEAR(glm::distance(arena.place(swinging), {0, -4, 0}), 0, 0.15f);
+}
+
+TEST(Numbers, ReadRight) {
+  const auto text = [](int number) {
+    constexpr std::string_view cells = "0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+    std::string text;
+    for (const int glyph : DamageNumberHelper::GetIndexByNumber(number)) text.insert(text.begin(), cells[glyph]);
+    return text;
+  };
+  const std::pair<int, const char*> cases[] = {{0, "0"},
+                                               {999, "999"},
+                                               {1000, "1.0K"},
+                                               {1234, "1.2K"},
+                                               {999'999, "999.9K"},
+                                               {1'300'000, "1.3M"},
+                                               {2'000'000, "2.0M"},
+                                               {2'147'483'647, "2.1B"},
+                                               {-25, "25"}};
+  for (const auto& [number, shown] : cases) EXPECT_EQ(text(number), shown);
+  clearFrameMemory();
+}
+
+TEST_F(Effects, NumbersShowWhatAHitWas) {
+  using Hit = CreateDamageNumberBuffer;
+  struct {
+    Entity victim;
+    Hit hit;
+    float size;
+    vec4 color;
+  } const cases[] = {{hero, {.IsDodge = true}, 1.2f, {1, 1, 0, 1}},
+                     {monster, {.Value = 5, .IsCure = true}, 1.2f, {0, 1, 0, 1}},
+                     {hero, {.Value = 5, .IsCrit = true}, 1.5f, {1, 0, 0, 1}},
+                     {monster, {.Value = 5, .IsCrit = true, .IsSuperCrit = true}, 2, {1, 0.5f, 0, 1}},
+                     {monster, {.Value = 5, .IsCrit = true}, 1.5f, {1, 1, 0, 1}},
+                     {monster, {.Value = 5, .Type = ENumberType::Fire}, 1.1f, {1, 0.5f, 0, 1}}};
+  for (const auto& c : cases) {
+    arena.world.append(c.victim, c.hit);
+    CreatureDamageNumberSystem::run(arena.world);
+    arena.world.play(arena.world.frameEnd);
+    auto& requests = arena.of<List<DamageNumberCreateBuffer>>(GlobalEntity(arena.world));
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].ToScale, c.size);
+    EXPECT_EQ(requests[0].Color, c.color);
+    EXPECT_LE(glm::distance(requests[0].Position, arena.place(c.victim)), 0.3f);
+    requests.clear();
+  }
+}
+
+TEST_F(Effects, NumbersFlyUpFallAndGo) {
+  const int before = arena.count<LocalTransform>();
+  arena.ask(DamageNumberCreateBuffer{.Number = 1234, .ToScale = 1.1f, .FlyDir = {-3, 5, 0}});
+  arena.frames(1);
+  const Entity number = arena.world.holder<DamageNumberProperties>();
+  EXPECT_EQ(arena.of<Children>(number).size(), 4u) << "1.2K";
+  arena.seconds(0.35f);
+  EXPECT_NEAR(arena.of<LocalTransform>(number).scale, 2, 1e-5f);
+  EXPECT_LT(arena.place(number).x, -0.4f);
+  EXPECT_GT(arena.place(number).y, 1.5f);
+  arena.seconds(0.5f);
+  EXPECT_EQ(arena.count<LocalTransform>(), before);
+}
+
+} // namespace

@@ -1,0 +1,114 @@
+// A battle as the game plays it, with its own content, but without a window.
+#pragma once
+
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "engine/ecs/transform.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/template.h"
+#include "engine/scene/tree.h"
+#include "game/combat/actors/states.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/camera.h"
+#include "game/combat/presentation/fight.h"
+#include "game/combat/presentation/view_manager.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/x_resource.h"
+
+#include <gtest/gtest.h>
+
+#include <bit>
+#include <cmath>
+
+namespace Combat {
+
+struct Stage {
+  static constexpr int kHero = 601, kGun = 501, kSlime = 101;
+  static constexpr float kFrame = 1.0f / 60;
+
+  World& world = BattleWorld();
+  Entity hero;
+
+  explicit Stage(int mission = 1, float hearts = 4) {
+    openContent();
+    const MissionDeploy& row = *MissionDeploy::GetDeploy(mission);
+    HeroData data{.HeroId = kHero, .GunId = kGun};
+    data.Props.MoveSpeed = CharacterDeploy::GetDeploy(kHero)->MoveSpeed;
+    data.Props.MaxHp = hearts;
+    data.Props.PickRange = 2;
+    data.Props.BulletAtk = data.Props.ElementAtk = data.Props.RangeAtk = data.Props.SummonAtk = 40;
+    DataTransfer::Params = {.MissionId = mission, .SceneId = row.SceneId, .TotalDropGold = 300, .TimeFactor = 1};
+    DataTransfer::Params.PlayerProps.UseChrId = kHero;
+    DataTransfer::Params.MonsterProps = {row.Hp, row.Hp};
+    DataTransfer::Params.Heroes = {data};
+    openScene("Scenes/FightScene");
+    frames(1);
+    MainCamera::Init(10);
+    frames(3);
+    hero = LocalPlayer(world);
+  }
+  ~Stage() {
+    closeScene();
+    frames(1);
+    DataTransfer::Clear();
+  }
+
+  static void openContent() {
+    static const bool open = [] {
+      device().open({.backEnd = BackEnd::Null, .content = "build/content"});
+      return XResource::CacheTableFolder("content/tables");
+    }();
+    ASSERT_TRUE(open);
+  }
+
+  void frames(int count) {
+    for (int i = 0; i < count; ++i) Loop::step(kFrame);
+  }
+  void seconds(float time) { frames(static_cast<int>(std::lround(time / kFrame))); }
+
+  // It stands still, and has its view after the next frame.
+  Entity monster(vec3 place, float hp = 1e6f, int row = kSlime) {
+    MonsterBirth birth{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
+    const Entity entity = FactoryHelper::CreateMonster(world, {}, birth);
+    world.play(world.initEnd);
+    world.put(entity, DisableMoveTag{});
+    frames(2);
+    return entity;
+  }
+  void kill(Entity creature) { world.put(creature, EnterDieTag{}); }
+
+  View viewOf(Entity entity) {
+    const HybridTransform* link = world.get<HybridTransform>(entity);
+    return link ? link->View : View();
+  }
+  template<class Script> Script& scriptOf(Entity entity) { return *viewOf(entity)->node.get<Script>(); }
+  template<class T> int count() {
+    int number = 0;
+    world.each<Any<T>>([&](T&) { ++number; });
+    return number;
+  }
+
+  // Changes with the last bit of any creature's place and life.
+  uint64_t state() {
+    uint64_t hash = 0;
+    const auto mix = [&](float value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3; };
+    world.each<CreatureProperties, LocalTransform>([&](const CreatureProperties& creature, const LocalTransform& at) {
+      for (const float value : {creature.CurHp, at.position.x, at.position.y}) mix(value);
+    });
+    return hash ^ world.one<RandomSeeds>()->state;
+  }
+};
+
+// Lines that a test provokes, or must not.
+struct Errors {
+  std::vector<std::string> lines;
+  int sink = addLogSink([this](Log level, std::string_view text) {
+    if (level == Log::Error || level == Log::Exception) lines.emplace_back(text);
+  });
+  ~Errors() { removeLogSink(sink); }
+};
+
+} // namespace Combat

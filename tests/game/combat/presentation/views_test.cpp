@@ -1,0 +1,161 @@
+// Views by themselves: they come back as new, and each event shows.
+#include "tests/game/combat/presentation/stage.h"
+
+#include "engine/draw/effects.h"
+#include "game/combat/presentation/monster_controller.h"
+#include "game/combat/presentation/player_controller.h"
+#include "game/combat/presentation/res_pool.h"
+#include "game/combat/presentation/systems.h"
+
+using namespace Combat;
+
+namespace {
+
+constexpr int kBlast = 1211, kFence = 5501; // rows of "Resource"
+
+// All that a view shows of itself.
+std::vector<vec4> looksOf(Node view) {
+  std::vector<vec4> looks;
+  for (const Ref<Sprite>& sprite : view.all<Sprite>()) {
+    for (int i = 0; i < static_cast<int>(Prop::None); ++i) looks.push_back(sprite->look.all(static_cast<Prop>(i)));
+    looks.push_back({sprite->node.shown(), sprite->node.localScale()});
+    looks.push_back({sprite->node.opacity(), sprite->node.localPosition()});
+  }
+  for (const Ref<Particles>& emitter : view.all<Particles>())
+    looks.push_back({emitter->alpha, emitter->count(), emitter->playing(), 0});
+  return looks;
+}
+
+TEST(Views, AreThereForEveryRow) {
+  Stage stage;
+  const Errors errors;
+  for (const ResourceDeploy& row : ResourceDeploy::GetTable())
+    EXPECT_TRUE(ResPool::TryGet<HybridBridge>(row.id)) << row.ResourcePath;
+  // A monster that has not died within two seconds goes without its loot.
+  for (const MonsterDeploy& row : MonsterDeploy::GetTable()) {
+    const auto monster = ResPool::TryGet<MonsterController>(row.ResId);
+    ASSERT_TRUE(monster) << "monster " << row.id;
+    if (!monster->DieRoot) continue;
+    const Look& death = monster->DieRoot->node.get<Sprite>()->look;
+    const float frames = death.get(Prop::Width) * death.get(Prop::Height);
+    EXPECT_TRUE(death.get(Prop::IsLoop) == 0 && frames < 1.8f * death.get(Prop::Fps)) << "monster " << row.id;
+  }
+  EXPECT_EQ(errors.lines, std::vector<std::string>());
+}
+
+TEST(Views, ComeBackAsNew) {
+  Stage stage;
+  ResPool::DestroyAll();
+  for (const int resource : {kBlast, kFence}) {
+    const auto fresh = ResPool::TryGet<ResourceController>(resource);
+    const std::vector<vec4> looks = looksOf(fresh->node);
+    ResPool::Recycle(fresh);
+    stage.frames(1);
+    ResPool::InitPool();
+
+    std::vector<View> used;
+    for (int i = 0; i < 50; ++i) {
+      const auto view = ResPool::TryGet<ResourceController>(resource);
+      EXPECT_EQ(looksOf(view->node), looks);
+      view->SetAlpha(0.2f);
+      view->ApplyOutline(1, vec4(1));
+      view->SetFpsStart(3);
+      view->SetBlack(true);
+      view->Set(Prop::Offset, vec4(0.5f));
+      view->node.setLocalScale(7);
+      if (auto monster = view->node.get<MonsterController>()) monster->PlayDead();
+      used.push_back(view);
+    }
+    stage.seconds(0.5f); // sheets run out
+    for (const View& view : used) ResPool::Recycle(view);
+    stage.frames(1);
+    EXPECT_EQ(looksOf(ResPool::TryGet<ResourceController>(resource)->node), looks) << resource;
+  }
+}
+
+TEST(Views, AMonsterShowsWhatItDoes) {
+  Stage stage;
+  const Entity slime = stage.monster({3, 8, 0});
+  MonsterController& view = stage.scriptOf<MonsterController>(slime);
+  const auto shown = [&] {
+    return std::string(view.IdleRoot.shown() ? "idle " : "") + (view.RunRoot.shown() ? "run " : "") +
+           (view.Shadow.shown() ? "shadow " : "") + (view.DieRoot->node.shown() ? "death " : "");
+  };
+  EXPECT_EQ(shown(), "idle shadow ");
+  view.SetInMove(true, 2);
+  EXPECT_EQ(shown(), "run shadow ");
+  EXPECT_EQ(view.RunRoot.get<Sprite>()->look.get(Prop::Fps), 15) << "the faster, the quicker the steps";
+  view.PlayAttack(); // it has no picture for that
+  EXPECT_EQ(shown(), "run shadow ");
+  view.PlayDead();
+  view.SetInMove(false, 0);
+  EXPECT_EQ(shown(), "death ");
+}
+
+TEST(Views, AHeroFacesWhereHeAims) {
+  using Side = PlayerController::ESide;
+  struct {
+    vec2 forward;
+    Side side;
+    const char* body;
+  } const cases[] = {{{0, 1}, Side::Up, "Back"},          {{0.3f, 0.95f}, Side::Up, "Back"},
+                     {{0.6f, 0.8f}, Side::Right, "Side"}, {{1, 0}, Side::Right, "Side"},
+                     {{0, -1}, Side::Down, "Front"},      {{-1, 0}, Side::Left, "Side"},
+                     {{-0.7f, -0.7f}, Side::Left, "Side"}};
+  Stage stage;
+  PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
+  for (const auto& c : cases) {
+    EXPECT_EQ(PlayerController::GetFaceSide(c.forward), c.side);
+    view.UpdateAnimation(vec3(c.forward, 0), true, 4);
+    const Node body = view.node.find(std::string(c.body) + "/Run");
+    EXPECT_TRUE(body.shown()) << c.forward.x << ' ' << c.forward.y;
+    EXPECT_EQ(body.localScale().x < 0, c.side == Side::Right);
+    // The barrel points to the target, whatever hand holds the gun.
+    const Ref<PlayerGun> gun = view.node.below<PlayerGun>();
+    const vec2 barrel = vec2(gun->node.right());
+    EXPECT_NEAR(glm::distance(barrel, unit(c.forward)), 0, 1e-5f) << c.forward.x << ' ' << c.forward.y;
+  }
+}
+
+TEST(Views, HeartsAndClipAreThoseOfTheHero) {
+  Stage stage;
+  PlayerHud& hud = *stage.scriptOf<PlayerController>(stage.hero).Hud();
+  hud.UpdateHp(3, 5, 1);
+  stage.frames(1);
+  std::string hearts;
+  for (Node heart = hud.HpGrid->node.firstChild(); heart; heart = heart.next()) {
+    const Image& icon = *heart.get<Image>();
+    hearts += icon.color.x == 0 ? 'x' : icon.picture->name == "heart" ? 'h' : 'e';
+  }
+  EXPECT_EQ(hearts, "hhhxxe");
+  hud.UpdateHp(1'000'000'000, 1'000'000'000, 0);
+  EXPECT_LE(hud.HpGrid->node.count(), 66);
+
+  hud.UpdateClip(7, 12);
+  EXPECT_EQ(hud.ClipCount->text(), "7/12");
+  hud.StartReload(1);
+  hud.UpdateTimer(0.5f);
+  EXPECT_FALSE(hud.ClipCount->node.shown());
+  EXPECT_EQ(hud.ReloadPoint.anchored().x, (hud.ReloadStartX + hud.ReloadEndX) / 2);
+  hud.UpdateTimer(0.6f);
+  EXPECT_TRUE(hud.ClipCount->node.shown());
+}
+
+TEST(Views, WhatStandsStillCostsNothing) {
+  Stage stage;
+  stage.monster({3, 8, 0});
+  const Entity one = stage.monster({-3, 8, 0});
+  stage.frames(30);
+  ViewObjectMgr& manager = *stage.world.one<ViewObjectMgr>();
+  const auto sent = [&] {
+    HybridMonsterSystem::run(stage.world);
+    const std::size_t count = manager.Transform.size() + manager.Material.size() + manager.Move.size();
+    manager.Transform.clear(), manager.Material.clear(), manager.Move.clear();
+    return count;
+  };
+  EXPECT_EQ(sent(), 0u);
+  stage.world.get<LocalTransform>(one)->position.x += 1;
+  EXPECT_EQ(sent(), 1u);
+}
+
+} // namespace
