@@ -102,6 +102,7 @@ std::string Device::open(const DeviceSettings& settings) {
     facts.model = system.machine;
   }
   if (!hidden) {
+    if (player.empty()) player = owned(SDL_GetPrefPath("", settings.title.c_str()));
     facts.dpi = 0;
     SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(sdl(window_)), &facts.dpi, nullptr, nullptr);
     SDL_GL_SetSwapInterval(1);

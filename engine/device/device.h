@@ -33,7 +33,7 @@ struct DeviceSettings {
   std::string title = "Vantor", version;
   int width = 0, height = 0;     // 0: as high as the screen allows, half as wide
   std::filesystem::path content; // packaged content
-  std::filesystem::path player;  // the player's data
+  std::filesystem::path player;  // the player's data; with a window the system knows a place for it
 };
 
 // Handlers are called between two frames, so that a save can be written before the system stops the program.

@@ -31,13 +31,12 @@ void overlay(AppSettings& settings, const std::string& path) {
 } // namespace
 
 const AppSettings& AppSettings::Get() {
-  if (!known) {
-    AppSettings settings;
-    for (const auto& folder : {device().content, device().player})
-      overlay(settings, (folder / "settings.json").string());
-    known = std::move(settings);
-  }
+  if (!known) Read();
   return *known;
 }
 
-void AppSettings::Set(AppSettings settings) { known = std::move(settings); }
+void AppSettings::Read() {
+  AppSettings settings;
+  for (const auto& folder : {device().content, device().player}) overlay(settings, (folder / "settings.json").string());
+  known = std::move(settings);
+}

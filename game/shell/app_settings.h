@@ -16,5 +16,5 @@ struct AppSettings {
   FIELDS(AppSettings, platform, service, serviceKey, accountName, archivePassword, storeAndroid, storeIos, remote)
 
   static const AppSettings& Get(); // read on first use
-  static void Set(AppSettings settings);
+  static void Read();              // anew
 };

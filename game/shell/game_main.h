@@ -2,12 +2,14 @@
 #pragma once
 
 #include "engine/scene/behaviour.h"
+#include "game/shell/data_transfer.h"
 
 #include <string>
 #include <string_view>
 #include <vector>
 
 struct GameMain : engine::Behaviour {
+  static constexpr int order = -1; // before the windows' own scripts
   static inline engine::Ref<GameMain> Inst;
 
   void created() override;
@@ -17,9 +19,11 @@ struct GameMain : engine::Behaviour {
 private:
   void UpdateToLobbyEvents();
   void UpdateRedDot(float dt);
+  void UpdateConfiguration(float dt);
 
-  float m_redUpdateTimer = 0;
+  float m_redUpdateTimer = 0, sinceAsked_ = 0;
   int notices_ = 0;
+  std::vector<EventData> events_; // of this frame
 };
 
 struct LobbyManager {

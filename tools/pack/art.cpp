@@ -172,6 +172,10 @@ void Art::Parts::picture(AtlasPlan& atlas, pugi::xml_node node) {
                                  : size.size() > 1 ? size[1] * pixels[0] / size[0]
                                                    : pixels[0]);
   entry.unit = size.empty() ? 1 : pixels[0] / size[0];
+  if (from.width != from.height)
+    for (std::string& svg : from.drawings) // it fills the picture, whatever its own proportions
+      if (const size_t root = svg.find("<svg "); root != std::string::npos)
+        svg.insert(root + 5, "preserveAspectRatio=\"none\" ");
   from.cells = node.attribute("cells").as_int(static_cast<int>(from.drawings.size()));
   from.scale = numbers(node.attribute("scale").value(), {1});
   from.turn = numbers(node.attribute("turn").value(), {0});

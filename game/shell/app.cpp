@@ -1,0 +1,45 @@
+#include "game/shell/app.h"
+
+#include "engine/audio/audio.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/template.h"
+#include "game/services/ports.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/dbg.h"
+#include "game/shell/game_init.h"
+#include "game/shell/own_service.h"
+
+#include <cstdio>
+
+using namespace engine;
+
+std::string App::Open(const DeviceSettings& settings) {
+  if (const std::string problem = device().open(settings); !problem.empty()) return problem;
+  AppSettings::Read();
+  Audio::open(settings.backEnd == BackEnd::Window);
+  if (!Ports::Telemetry) Ports::OpenDesktop();
+  Dbg::SetReporter([telemetry = Ports::Telemetry](std::string_view text) { telemetry->report(text); });
+  openScene("Scenes/Start");
+  return GameInit::Inst ? "" : "Vantor's content is missing: build it with ./play";
+}
+
+void App::Close() {
+  Loop::close();
+  OwnService::Close();
+  Audio::close();
+  device().close();
+}
+
+int App::Run(const DeviceSettings& settings) {
+  if (const std::string problem = Open(settings); !problem.empty()) {
+    std::fprintf(stderr, "%s\n", problem.c_str());
+    return 1;
+  }
+  device().onNotice([](Notice notice) {
+    if (notice == Notice::Background) Audio::pauseAll(true);
+    if (notice == Notice::Foreground) Audio::pauseAll(false);
+  });
+  device().run(Loop::step);
+  Close();
+  return GameInit::Failed ? 1 : 0;
+}

@@ -1,0 +1,22 @@
+// Figures and the speed of time, for developers.
+#pragma once
+
+#include "engine/scene/behaviour.h"
+
+#include <string>
+
+struct DebugGUI : engine::Behaviour {
+  // Missions whose spawn tables don't fit together; an error line for each fault.
+  static void checkSpawnValid();
+
+  void update(float dt) override;
+
+private:
+  void Count(float dt);
+
+  float m_UpdateShowDeltaTime = 0;
+  int m_FrameUpdate = 0;
+  float m_FPS = 0;
+  std::string m_memory;
+  float _timeScale = 1;
+};

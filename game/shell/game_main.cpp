@@ -1,0 +1,145 @@
+#include "game/shell/game_main.h"
+
+#include "engine/base/resources.h"
+#include "engine/device/device.h"
+#include "engine/draw/atlas.h"
+#include "game/meta/data/login_system.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/data/setting.h"
+#include "game/meta/progression/battle_event_center.h"
+#include "game/meta/progression/power_system.h"
+#include "game/scenes/scene_loader.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/ui_manager.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+enum class EModule : int;
+
+namespace {
+
+constexpr auto kRoulette = static_cast<EModule>(113);
+constexpr float kRedDots = 10, kAskAgain = 30; // seconds
+
+void onNotice(Notice notice) {
+  if (notice == Notice::Background || notice == Notice::Quitting) Player::Flush();
+  if (notice != Notice::Background) return;
+  Resources::trim();
+  trimPages();
+}
+
+} // namespace
+
+// ---- the root
+
+void GameMain::created() {
+  Inst = *this;
+  notices_ = device().onNotice(onNotice);
+  Dbg::Log("# Start Init Game");
+  G::initGame();
+  G::SceneManager->EnterLogin();
+}
+
+// What goes wrong in one step keeps none of the others from its work.
+void GameMain::update(float dt) {
+  guarded("the player's record", [&] { Player::Update(dt); });
+  guarded("the stamina", [&] { PowerSystem::OnUpdate(dt); });
+  guarded("the account", [&] { LoginSystem::Update(dt); });
+  guarded("the scene", [&] { G::SceneManager->OnUpdate(dt); });
+  guarded("the windows", [&] { G::UIManager->Update(dt); });
+  guarded("the clock", [&] { TimeUtils::UpdateCheck(); });
+  UpdateToLobbyEvents();
+  UpdateRedDot(dt);
+  UpdateConfiguration(dt);
+}
+
+void GameMain::UpdateToLobbyEvents() {
+  // A scene may be left because of what the battle tells, and that empties the list.
+  events_.clear();
+  events_.swap(DataTransfer::ToLobbyEvents);
+  for (const EventData& event : events_) guarded("news from the battle", [&] { G::SceneManager->onEvent(event); });
+}
+
+void GameMain::UpdateRedDot(float dt) {
+  m_redUpdateTimer += dt;
+  if (m_redUpdateTimer < kRedDots) return;
+  m_redUpdateTimer = 0;
+  GameEventCenter::Send(GameEvent::RefreshRedTip, kRoulette);
+}
+
+// The login has gone on without the service: it is asked again until it answers.
+void GameMain::UpdateConfiguration(float dt) {
+  sinceAsked_ += dt;
+  if (G::Cfg.inited || sinceAsked_ < kAskAgain) return;
+  sinceAsked_ = 0;
+  G::InitCfg();
+}
+
+void GameMain::destroyed() {
+  device().removeNotice(notices_);
+  PauseHelper::ResetPause();
+  GameEventCenter::ClearListener();
+  G::SceneManager->UnloadCurrentScene();
+  G::SceneManager = nullptr;
+  G::UIManager->Clear();
+  G::UIManager = nullptr;
+  LoginSystem::Dispose();
+  Player::Flush();
+  Player::Clear();
+  Lobby::Fight::Clear();
+  FightTemp::Clear();
+  Setting::Clear();
+  Inst = {};
+  Scope::current().end(); // with all that the lobby has begun
+}
+
+// ---- its manager
+
+void LobbyManager::StartRun() {
+  if (GameMain::Inst) return Dbg::LogError("js manager is already running");
+  const Scope lobby = Scope::process().start([] { return Scope(); });
+  lobby.start([] {
+    const Node node = make("Lobby", world);
+    node.keep();
+    node.add<GameMain>();
+  });
+}
+
+void LobbyManager::Restart() {
+  if (!GameMain::Inst) return Dbg::LogError("restart ts error, gameMain not instantiated");
+  GameMain::Inst->node.destroy();
+  Scope::process().start([] { return later(0.2f, Clock::Real, StartRun); });
+}
+
+void LobbyManager::DelayRestart() {
+  Scope::process().start([] { return later(0.1f, Clock::Real, Restart); });
+}
+
+void LobbyManager::Quit() { device().quit(); }
+void LobbyManager::DoOpenURL(const std::string& url) { device().openUrl(url); }
+
+// ---- pauses
+
+void PauseHelper::Pause(std::string_view from) {
+  if (!isPausing()) BattleEventCenter::Pause();
+  if (!inPause(from)) pauseData.emplace_back(from);
+}
+
+void PauseHelper::UnPause(std::string_view from) {
+  std::erase(pauseData, from);
+  Dbg::Log("unpause from:" + std::string(from));
+  if (!isPausing()) BattleEventCenter::UnPause();
+}
+
+void PauseHelper::ResetPause() {
+  pauseData.clear();
+  BattleEventCenter::UnPause();
+}
+
+bool PauseHelper::inPause(std::string_view from) { return std::ranges::find(pauseData, from) != pauseData.end(); }

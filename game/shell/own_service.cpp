@@ -1,0 +1,26 @@
+#include "game/shell/own_service.h"
+
+#include "engine/device/device.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/dbg.h"
+#include "game/shell/remote_config.h"
+#include "service/web_service.h"
+
+#include <memory>
+
+namespace {
+std::unique_ptr<WebService> service;
+}
+
+void OwnService::Open() {
+  const AppSettings& settings = AppSettings::Get();
+  URLS::Domain = settings.service;
+  if (!URLS::Domain.empty() || service) return;
+  service = std::make_unique<WebService>(
+      ServiceSettings{.data = (engine::device().player / "service").string(), .key = settings.serviceKey});
+  const std::string problem = service->start();
+  URLS::Domain = service->address();
+  if (!problem.empty()) Dbg::LogError("The web service can't be started: " + problem);
+}
+
+void OwnService::Close() { service = nullptr; }

@@ -1,0 +1,35 @@
+#include "game/shell/touch_mgr.h"
+
+#include "engine/input/input.h"
+#include "engine/scene/loop.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+void TouchMgr::Init() {
+  static const int running = Loop::on(Step::Update, [](float) { Update(); });
+  static_cast<void>(running);
+}
+
+void TouchMgr::RegController(ITouchX* controller) {
+  if (std::ranges::find(controllers, controller) == controllers.end()) controllers.push_back(controller);
+}
+void TouchMgr::RemoveController(ITouchX* controller) { std::erase(controllers, controller); }
+
+void TouchMgr::Update() {
+  for (const Pointer& pointer : input().pointers()) {
+    const bool ended = pointer.touch == Touch::Ended || pointer.touch == Touch::Cancelled;
+    if (pointer.touch != Touch::Began && !ended) continue;
+    for (ITouchX* controller : controllers) {
+      if (ended) controller->TouchEnd(pointer.id, pointer.position);
+      else controller->TouchBegan(pointer.id, pointer.position);
+    }
+  }
+}
+
+std::optional<vec2> TouchMgr::GetTouchPos(int fingerId) {
+  for (const Pointer& pointer : input().pointers())
+    if (pointer.id == fingerId) return pointer.position;
+  return std::nullopt;
+}

@@ -1,0 +1,44 @@
+#include "game/shell/ui_loading_effect.h"
+
+#include "engine/scene/tween.h"
+#include "game/shell/screen_scale_helper.h"
+
+using namespace engine;
+
+SCRIPT(UILoadingEffect)
+
+namespace {
+constexpr const char* kTemplate = "UI/Loading/Curtain";
+constexpr float kStart = 0.1f;
+} // namespace
+
+void UILoadingEffect::Move(float to, float duration) {
+  const Node curtain = node;
+  play(curtain, {{.seconds = duration,
+                  .step = blend([=] { return curtain.opacity(); }, [=](float v) { curtain.setOpacity(v); }, to)}});
+}
+
+Task<> UILoadingEffect::Play(float duration) {
+  RealDestroy();
+  const Node curtain = clone(kTemplate, ScreenScaleHelper::Inst->fitScreen);
+  const Ref<UILoadingEffect> effect = curtain.get<UILoadingEffect>();
+  _inst = effect;
+  co_await wait(kStart);
+  if (effect) effect->Move(1, duration);
+  co_await wait(duration);
+}
+
+void UILoadingEffect::Close(float duration) {
+  // Another change of scene may bring its own curtain meanwhile.
+  Scope::process().start([effect = _inst, duration]() -> Task<> {
+    co_await wait(kStart);
+    if (effect) effect->Move(0, duration);
+    co_await wait(duration);
+    if (effect) effect->node.destroy();
+  });
+}
+
+void UILoadingEffect::RealDestroy() {
+  if (_inst) _inst->node.destroy();
+  _inst = {};
+}

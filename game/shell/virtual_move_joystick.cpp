@@ -1,0 +1,93 @@
+#include "game/shell/virtual_move_joystick.h"
+
+#include "engine/draw/sprite.h"
+#include "engine/input/input.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/pointers.h"
+#include "game/shell/move_stick.h"
+#include "game/shell/x_platform.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+SCRIPT(VirtualMoveJoystick)
+
+namespace {
+
+constexpr float MaxDist = 50, StartMoveDist = 10; // of the thumb from the base
+
+void tell(EMoveJoyMode mode, vec2 direction) {
+  MoveStick::Mode = mode;
+  MoveStick::Direction = direction;
+}
+
+} // namespace
+
+void VirtualMoveJoystick::created() {
+  TouchMgr::RegController(this);
+  for (const Node part : {Bg, Fore})
+    if (const Ref<Image> image = part.get<Image>()) image->color.a = 0.5f;
+}
+
+void VirtualMoveJoystick::destroyed() {
+  TouchMgr::RemoveController(this);
+  tell(EMoveJoyMode::None, {});
+  MoveStick::Percent = 0;
+}
+
+void VirtualMoveJoystick::shownChanged(bool shown) {
+  if (!shown) Release();
+}
+
+void VirtualMoveJoystick::TouchBegan(int fingerId, vec2 position) {
+  if (target(position).above<Button>()) return;
+  Release();
+  fingerId_ = fingerId;
+}
+
+void VirtualMoveJoystick::TouchEnd(int fingerId, vec2) {
+  if (fingerId != fingerId_) return;
+  fingerId_ = -1;
+  Release();
+}
+
+void VirtualMoveJoystick::Release() {
+  placed_ = false;
+  for (const Node part : {Bg, Fore}) part.setLocalPosition({});
+  tell(EMoveJoyMode::None, {});
+}
+
+void VirtualMoveJoystick::after(float) {
+  if (fingerId_ >= 0)
+    if (const std::optional<vec2> position = TouchMgr::GetTouchPos(fingerId_)) Follow(*position);
+  if (!XPlatform::isMobile()) ReadKeys();
+}
+
+void VirtualMoveJoystick::Follow(vec2 position) {
+  const vec2 thumb = screenToLocal(node, position);
+  if (!placed_) {
+    placed_ = true;
+    for (const Node part : {Bg, Fore}) part.setLocalPosition(vec3(thumb, 0));
+    return;
+  }
+  const vec2 base = Bg.localPosition(), pushed = thumb - base;
+  const float distance = glm::length(pushed);
+  const vec2 direction = distance > 0.00001f ? pushed / distance : vec2(0);
+  Fore.setLocalPosition(vec3(base + direction * std::min(distance, MaxDist), 0));
+  tell(distance > StartMoveDist ? EMoveJoyMode::Walk : MoveStick::Mode, direction);
+  MoveStick::Percent = 1;
+}
+
+void VirtualMoveJoystick::ReadKeys() {
+  const auto held = [](Key key) { return input().held(key) ? 1.0f : 0.0f; };
+  const vec2 sum(held(Key::D) - held(Key::A), held(Key::W) - held(Key::S));
+  if (sum != vec2(0)) {
+    tell(EMoveJoyMode::Walk, glm::normalize(sum));
+    MoveStick::Percent = 1;
+  } else if (inKeyboardMove_) {
+    tell(EMoveJoyMode::None, {});
+    MoveStick::Percent = 0;
+  }
+  inKeyboardMove_ = sum != vec2(0);
+}

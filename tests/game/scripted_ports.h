@@ -1,0 +1,168 @@
+// Services of other companies that do what a test says: answer late, refuse, or never answer.
+//
+//   auto accounts = std::make_shared<ScriptedAccounts>();
+//   accounts->next.push_back({.delay = 3, .error = "no network"});
+//   Ports::Accounts = accounts;
+#pragma once
+
+#include "game/services/ports.h"
+
+#include <deque>
+#include <utility>
+
+// How the next call ends. Without any it succeeds in the next frame.
+struct Scripted {
+  float delay = 0; // game seconds
+  std::string error;
+  bool silent = false;
+};
+
+class ScriptedPort {
+public:
+  std::deque<Scripted> next;
+  std::vector<std::string> calls;
+
+protected:
+  // What the next call has to say; for a silent one the wait never ends.
+  engine::Task<std::string> play(std::string call) {
+    calls.push_back(std::move(call));
+    Scripted now;
+    if (!next.empty()) {
+      now = std::move(next.front());
+      next.pop_front();
+    }
+    if (now.silent) co_await silence_;
+    co_await engine::wait(now.delay);
+    co_return now.error;
+  }
+  template<class T> engine::Task<Answer<T>> answer(std::string call, T value) {
+    std::string error = co_await play(std::move(call));
+    if (!error.empty()) co_return Answer<T>{{}, std::move(error)};
+    co_return Answer<T>{std::move(value), {}};
+  }
+
+private:
+  engine::Source<> silence_;
+};
+
+struct ScriptedAccounts : Accounts, ScriptedPort {
+  std::optional<User> user;
+
+  engine::Task<std::string> prepare() override { return play("prepare"); }
+  std::optional<User> current() const override { return user; }
+  std::string token() const override { return user ? "token of " + user->uid : ""; }
+  bool offers(EProvider) const override { return true; }
+  engine::Task<Answer<User>> signInAnonymously() override { return enter("signInAnonymously", {.uid = "guest"}); }
+  engine::Task<Answer<Credential>> providerLogin(EProvider provider, std::string) override {
+    return answer("providerLogin", Credential{provider, "name", ""});
+  }
+  engine::Task<Answer<User>> signInWith(Credential credential) override {
+    return enter("signInWith", {credential.token, false, {credential.provider}});
+  }
+  void signOut() override {
+    ++signOuts_;
+    user.reset();
+  }
+
+private:
+  engine::Task<Answer<User>> enter(std::string call, User who) {
+    const int signOuts = signOuts_;
+    Answer<User> found = co_await answer(std::move(call), std::move(who));
+    if (found && signOuts == signOuts_) user = found.value;
+    co_return found;
+  }
+  int signOuts_ = 0;
+};
+
+struct ScriptedAds : AdNetwork, ScriptedPort {
+  struct Timed {
+    float at = 0; // game seconds after the showing began
+    AdEvent event;
+  };
+  std::deque<std::vector<Timed>> shows; // what the next ads do; without any they can't be shown
+  std::vector<std::pair<std::string, std::string>> privacy;
+  bool gamePaused = false;
+
+  engine::Task<Answer<std::string>> start(std::string) override { return answer("start", std::string("ready")); }
+  AdSlot create(EAdType, const std::string& unitId, std::function<void(const AdEvent&)> on) override {
+    calls.push_back("create " + unitId);
+    slots_.push_back({std::move(on)});
+    return {static_cast<int>(slots_.size())};
+  }
+  engine::Task<Answer<std::string>> load(AdSlot slot) override {
+    Answer<std::string> loaded = co_await answer("load", std::string("scripted"));
+    if (Slot* living = find(slot)) living->loaded = bool(loaded);
+    co_return loaded;
+  }
+  bool canShow(AdSlot slot) const override {
+    const Slot* living = find(slot);
+    return living && living->loaded && !shows.empty();
+  }
+  bool show(AdSlot slot) override {
+    if (!canShow(slot)) return false;
+    find(slot)->loaded = false;
+    for (Timed& timed : shows.front()) tell(slot, std::move(timed));
+    shows.pop_front();
+    return true;
+  }
+  void destroy(AdSlot slot) override {
+    if (Slot* living = find(slot)) *living = {};
+  }
+  void setPauseGame(bool on) override { gamePaused = on; }
+  void setPrivacy(const std::string& key, const std::string& value) override { privacy.emplace_back(key, value); }
+
+private:
+  struct Slot {
+    std::function<void(const AdEvent&)> on; // none once it is destroyed
+    bool loaded = false;
+  };
+  const Slot* find(AdSlot slot) const {
+    const auto place = static_cast<std::size_t>(slot.id) - 1;
+    return place < slots_.size() && slots_[place].on ? &slots_[place] : nullptr;
+  }
+  Slot* find(AdSlot slot) { return const_cast<Slot*>(std::as_const(*this).find(slot)); }
+  engine::Task<> tell(AdSlot slot, Timed timed) {
+    co_await engine::wait(timed.at);
+    if (const Slot* living = find(slot)) living->on(timed.event);
+  }
+  std::vector<Slot> slots_;
+};
+
+struct ScriptedGameCentre : GameCentre, ScriptedPort {
+  std::map<std::string, int64_t> boards;
+  std::vector<Achievement> done;
+  bool in = false;
+
+  engine::Task<Answer<std::string>> signIn() override {
+    Answer<std::string> player = co_await answer("signIn", std::string("player"));
+    in = bool(player);
+    co_return player;
+  }
+  bool signedIn() const override { return in; }
+  engine::Task<bool> unlock(std::string achievement) override {
+    const std::string error = co_await play("unlock");
+    if (error.empty()) done.push_back({achievement, true});
+    co_return error.empty();
+  }
+  engine::Task<std::vector<Achievement>> achievements() override {
+    const std::string error = co_await play("achievements");
+    co_return error.empty() ? done : std::vector<Achievement>();
+  }
+  engine::Task<bool> submit(std::string board, int64_t score) override {
+    const std::string error = co_await play("submit");
+    if (error.empty()) boards[board] = std::max(boards[board], score);
+    co_return error.empty();
+  }
+  engine::Task<std::optional<Score>> myScore(std::string board) override {
+    const std::string error = co_await play("myScore");
+    const auto found = boards.find(board);
+    if (!error.empty() || found == boards.end()) co_return std::nullopt;
+    co_return Score{1, found->second};
+  }
+  void showBoard(const std::string& board) override { calls.push_back("showBoard " + board); }
+};
+
+struct ScriptedReview : ReviewFlow, ScriptedPort {
+  engine::Task<Answer<std::string>> request() override { return answer("request", std::string("info")); }
+  void launch(const std::string& info) override { calls.push_back("launch " + info); }
+};

@@ -1,0 +1,103 @@
+#include "engine/device/device.h"
+#include "engine/draw/sprite.h"
+#include "engine/input/input.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/template.h"
+#include "engine/ui/pointers.h"
+#include "game/shell/move_stick.h"
+#include "game/shell/virtual_move_joystick.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kWindow = R"(
+<box at="fill">
+  <box name="Stick" at="c" y="-600" w="200" h="200" script="VirtualMoveJoystick" Bg="Bg" Fore="Fore">
+    <image name="Bg" w="100" h="100"/><image name="Fore" w="60" h="60"/>
+  </box>
+  <button name="Skill" at="c" x="300" w="100" h="100"/>
+</box>)";
+
+class Stick : public testing::Test {
+protected:
+  Node window;
+  Ref<VirtualMoveJoystick> stick;
+
+  Stick() {
+    device().open({.backEnd = BackEnd::Null});
+    TouchMgr::Init();
+    Templates::define("StickTest", kWindow);
+    window = clone("StickTest", ui);
+    stick = window.find<VirtualMoveJoystick>("Stick");
+    Loop::step(0.01f);
+  }
+  ~Stick() override {
+    window.destroy();
+    Loop::step(0.01f);
+    EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  }
+  void touch(Touch what, vec2 ui, int64_t finger = 1) {
+    input().touch(finger, what, uiToScreen(ui));
+    Loop::step(0.01f);
+  }
+  static bool says(EMoveJoyMode mode, vec2 direction) {
+    return MoveStick::Mode == mode && glm::distance(MoveStick::Direction, direction) < 0.01f;
+  }
+};
+
+TEST_F(Stick, FollowsTheThumb) {
+  touch(Touch::Began, {-100, -500});
+  EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  touch(Touch::Moved, {-92, -500});
+  EXPECT_TRUE(says(EMoveJoyMode::None, {1, 0}));
+  touch(Touch::Moved, {-100, -380});
+  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
+  EXPECT_NEAR(glm::distance(stick->Bg.worldPosition(), stick->Fore.worldPosition()), 50, 0.01);
+  touch(Touch::Moved, {-100, -495});
+  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
+
+  touch(Touch::Began, {300, 0}, 2); // the button is not the stick's
+  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
+  touch(Touch::Ended, {300, 0}, 2);
+
+  touch(Touch::Cancelled, {-100, -495});
+  EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  EXPECT_EQ(vec2(stick->Bg.localPosition()), vec2(0));
+}
+
+TEST_F(Stick, AThumbThatOutlastsAPauseBeginsAnew) {
+  touch(Touch::Began, {0, -500});
+  touch(Touch::Moved, {100, -500});
+  EXPECT_TRUE(says(EMoveJoyMode::Walk, {1, 0}));
+  stick->setEnabled(false);
+  EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  touch(Touch::Moved, {0, -900});
+  stick->setEnabled(true);
+  touch(Touch::Moved, {0, -900});
+  touch(Touch::Moved, {0, -905});
+  EXPECT_EQ(MoveStick::Mode, EMoveJoyMode::None);
+  touch(Touch::Moved, {0, -950});
+  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, -1}));
+  touch(Touch::Ended, {0, -950});
+}
+
+TEST_F(Stick, KeysDoTheSame) {
+  const auto hold = [](Key key, bool down) {
+    input().key(key, down);
+    Loop::step(0.01f);
+  };
+  hold(Key::W, true);
+  hold(Key::D, true);
+  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0.7071f, 0.7071f}));
+  hold(Key::W, false);
+  hold(Key::A, true); // against D
+  EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  EXPECT_EQ(MoveStick::Percent, 0);
+  hold(Key::A, false);
+  hold(Key::D, false);
+}
+
+} // namespace

@@ -1,0 +1,165 @@
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/scene/loop.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/g.h"
+#include "game/shell/http_tools.h"
+#include "game/shell/time_utils.h"
+#include "service/web_service.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kInfo = "/vantor/info_android.php";
+constexpr const char* kTime = "/vantor/time_android.php";
+
+class Web : public testing::Test {
+protected:
+  std::string folder = testing::TempDir() + "vantor-web";
+  WebService service{{.data = folder}};
+
+  Web() {
+    logToConsole(false);
+    EXPECT_EQ(service.start(), "");
+    URLS::Domain = service.address();
+  }
+  ~Web() override {
+    service.stop();
+    std::filesystem::remove_all(folder);
+    TimeUtils::DeviceClock = [] { return static_cast<int64_t>(std::time(nullptr)); };
+    TimeUtils::HAS_SERVER_SYNC = false;
+    logToConsole(true);
+  }
+  template<class T> T wait(const Task<T>& task) {
+    for (int i = 0; i < 10000 && !task.done(); ++i) {
+      Loop::step(0.01f);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return task.value() ? *task.value() : T{};
+  }
+};
+
+TEST_F(Web, ARequestHasThreeAttempts) {
+  const struct {
+    WebService::Fault fault;
+    int times;
+    bool success;
+    std::string error;
+  } cases[] = {
+      {{.status = 404, .body = "gone"}, 2, true, ""},
+      {{.status = 404, .body = "gone"}, 3, false, "\ngone"},
+      {{.delay = 5}, 3, false, "Request timeout"},
+  };
+  for (const auto& expected : cases) {
+    const std::size_t before = service.asked().size();
+    service.fail(kInfo, expected.fault, expected.times);
+    const HttpData reply = wait(HttpTools::DoPost(URLS::INFO(), {{"ver", std::nullopt}, {"", "1"}, {"b", "2"}}, 1));
+    EXPECT_EQ(reply.success, expected.success);
+    EXPECT_EQ(reply.text.empty(), !expected.success);
+    EXPECT_NE(reply.error.find(expected.error), std::string::npos) << reply.error;
+    const std::vector<WebService::Asked> asked = service.asked();
+    ASSERT_EQ(asked.size(), before + 3);
+    using Fields = std::vector<std::pair<std::string, std::string>>;
+    EXPECT_EQ(asked.back().fields, (Fields{{"ver", "-1"}, {"b", "2"}}));
+  }
+}
+
+TEST_F(Web, TheConfigurationIsReadKeyByKey) {
+  const Cfg packaged = AppSettings::Get().remote;
+  const struct {
+    const char* reply;
+    bool good;
+    bool banAd, banLog;
+    int revive, adEasy;
+    bool adDaily;
+  } cases[] = {
+      {R"({"banAd":true})", true, true, false, packaged.revive, packaged.adEasy, false},
+      {R"({"revive":"150","adEasy":2.5,"levelPlay":true})", true, false, false, 150, packaged.adEasy, false},
+      {R"({"banAd":true,"revive":7,"adDaily":"true"})", false, true, false, 7, packaged.adEasy, false},
+      {R"([1])", false, packaged.banAd, packaged.banLog, packaged.revive, packaged.adEasy, packaged.adDaily},
+      {R"({"banAd":)", false, packaged.banAd, packaged.banLog, packaged.revive, packaged.adEasy, packaged.adDaily},
+  };
+  for (const auto& expected : cases) {
+    service.setConfig(expected.reply);
+    EXPECT_EQ(wait(G::InitCfg()), expected.good) << expected.reply;
+    EXPECT_EQ(G::Cfg.inited, expected.good);
+    EXPECT_EQ(G::Cfg.banAd, expected.banAd);
+    EXPECT_EQ(G::Cfg.banLog, expected.banLog);
+    EXPECT_EQ(G::Cfg.revive, expected.revive);
+    EXPECT_EQ(G::Cfg.adEasy, expected.adEasy);
+    EXPECT_EQ(G::Cfg.adDaily, expected.adDaily);
+    EXPECT_FALSE(G::Cfg.levelPlay);
+  }
+}
+
+int64_t deviceTime = 0;
+
+TEST_F(Web, TheClockFollowsTheServiceThroughJumps) {
+  deviceTime = std::time(nullptr) - 3600;
+  TimeUtils::DeviceClock = [] { return deviceTime; };
+  const auto isRight = [] { return std::abs(TimeUtils::GetTimeStampSec() - std::time(nullptr)) <= 1; };
+  for (const char* nonsense : {"soon", "", "17", "1e9"}) {
+    service.fail(kTime, {.body = nonsense});
+    EXPECT_FALSE(wait(TimeUtils::SyncServerTimeStamp())) << nonsense;
+  }
+  EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC || isRight());
+  const std::size_t asked = service.asked().size();
+  const Task<bool> first = TimeUtils::SyncServerTimeStamp(), second = TimeUtils::TryReconnect();
+  EXPECT_TRUE(wait(first) && wait(second) && isRight());
+  EXPECT_EQ(service.asked().size(), asked + 1);
+
+  deviceTime += 180;
+  TimeUtils::UpdateCheck();
+  EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC);
+  deviceTime += 86400;
+  service.fail(kTime, {.status = 500}, 3);
+  for (int i = 0; i < 2000 && !(TimeUtils::HAS_SERVER_SYNC && isRight()); ++i) {
+    TimeUtils::UpdateCheck();
+    Loop::step(0.1f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC && isRight()) << "a failed attempt is followed by others";
+}
+
+// Places and days on which clocks are changed.
+TEST(Calendar, DaysAndWeeks) {
+  setenv("TZ", "Europe/Berlin", 1);
+  tzset();
+  logToConsole(false);
+  TimeUtils::HAS_SERVER_SYNC = false;
+  const int64_t shortDay = 1711839600; // 2024-03-31 00:00, an hour shorter
+  EXPECT_EQ(TimeUtils::GetLocalDayStart(shortDay + 80000), shortDay);
+  EXPECT_EQ(TimeUtils::GetLocalDayStart(shortDay + 82800), shortDay + 82800);
+  EXPECT_TRUE(TimeUtils::IsSameDayS(shortDay, shortDay + 82799));
+  EXPECT_FALSE(TimeUtils::IsSameDayS(shortDay, shortDay + 82800));
+  EXPECT_EQ(TimeUtils::GetTimeStampFromString("2024/3/31"), shortDay * 1000);
+  for (const char* none : {"2024/2/30", "2024/13/1", "2024-3-31", "2024/x/1", "2024/3", ""})
+    EXPECT_EQ(TimeUtils::GetTimeStampFromString(none), -1) << none;
+  EXPECT_EQ(TimeUtils::GetTimeStampFromStringSec("x"), 0);
+
+  const int64_t monday = 1672588800; // at 00:00 of UTC+8
+  EXPECT_TRUE(TimeUtils::IsSameWeekS(monday, monday + 604799));
+  EXPECT_FALSE(TimeUtils::IsSameWeekS(monday + 604799, monday + 604800));
+  unsetenv("TZ");
+  tzset();
+  logToConsole(true);
+}
+
+TEST(Calendar, Texts) {
+  EXPECT_EQ(TimeUtils::FormatTime(3725, "HH:mm:ss"), "01:02:05");
+  EXPECT_EQ(TimeUtils::FormatTime(3725, "mm:ss"), "62:05");
+  EXPECT_EQ(TimeUtils::FormatTime(-5, "mm:ss"), "00:00");
+  EXPECT_EQ(TimeUtils::GetLeftDay(90061), "1d 01h");
+  EXPECT_EQ(TimeUtils::GetLeftDay(3660), "01h 01m");
+  EXPECT_EQ(TimeUtils::GetLeftDay2(7200), "02h");
+  EXPECT_EQ(TimeUtils::FormatYMD(1709164800, "yyyy.MM.dd"), "2024.02.29");
+}
+
+} // namespace

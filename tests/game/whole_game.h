@@ -1,0 +1,97 @@
+// The whole game without a window, with a player's folder of its own. Frames pass only when a test wants them.
+//
+//   WholeGame game;
+//   game.settings(R"({"platform":4})");
+//   game.open();
+//   ASSERT_TRUE(game.until([] { return GameInit::Inited; }));
+#pragma once
+
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/node.h"
+#include "engine/scene/template.h"
+#include "game/combat/presentation/fight.h"
+#include "game/combat/world/config.h"
+#include "game/shell/app.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/game_init.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/own_service.h"
+#include "game/shell/table.h"
+#include "game/shell/time_utils.h"
+#include "game/shell/x_resource.h"
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+class WholeGame {
+public:
+  std::filesystem::path player = std::filesystem::temp_directory_path() / ("vantor-player-" + std::to_string(getpid()));
+  std::filesystem::path content = std::filesystem::absolute("build/content"); // as the last build packed it
+
+  WholeGame() {
+    engine::logToConsole(getenv("LOUD"));
+    std::filesystem::remove_all(player);
+    std::filesystem::create_directories(player);
+  }
+  ~WholeGame() {
+    close();
+    engine::removeLogSink(sink_);
+    std::filesystem::remove_all(player);
+    engine::logToConsole(true);
+  }
+
+  void settings(std::string_view json) { std::ofstream(player / "settings.json") << json; }
+
+  void open() {
+    LocalStorage::SetFolder((player / "localstorage").string());
+    GameInit::Inited = GameInit::Failed = TimeUtils::HAS_SERVER_SYNC = false;
+    problem = App::Open({.backEnd = engine::BackEnd::Null, .version = "1", .content = content, .player = player});
+  }
+  // What ends with the process has to be forgotten by hand.
+  void close() {
+    for (const engine::Node root : {engine::ui, engine::world})
+      for (engine::Node node = root.firstChild(); node; node = node.next()) node.destroy();
+    engine::Loop::step(0);
+    OwnService::Close();
+    engine::World& battle = Combat::BattleWorld();
+    if (const engine::Entity tables = battle.holder<Combat::CacheProperties>()) battle.destroy(tables);
+    XResource::ZipTextCache.clear();
+    TableDatabase::ClearCache();
+    engine::Templates::trim();
+  }
+
+  void frames(int count, float seconds = 1 / 60.0f) {
+    for (int i = 0; i < count; ++i) engine::Loop::step(seconds);
+  }
+  // Frames of a tenth of a second; web requests get real time. False when it does not come true.
+  template<class Condition> bool until(Condition&& condition, float seconds = 60) {
+    for (int i = 0; i < seconds * 10 && !condition(); ++i) {
+      engine::Loop::step(0.1f);
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return condition();
+  }
+
+  std::string problem; // of the last open
+  int logged(std::string_view text) const {
+    const std::lock_guard lock(mutex_);
+    int count = 0;
+    for (const std::string& line : lines_) count += line.find(text) != std::string::npos;
+    return count;
+  }
+
+private:
+  mutable std::mutex mutex_;
+  std::vector<std::string> lines_;
+  int sink_ = engine::addLogSink([this](engine::Log, std::string_view line) {
+    const std::lock_guard lock(mutex_);
+    lines_.emplace_back(line);
+  });
+};
