@@ -69,7 +69,13 @@ std::string Device::open(const DeviceSettings& settings) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers come as fingers alone
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   if (hidden) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
-  if (SDL_Init(SDL_INIT_VIDEO) != 0) return std::string("Vantor needs a display to open its window: ") + SDL_GetError();
+  const bool started = SDL_Init(SDL_INIT_VIDEO) == 0;
+  // Without a display SDL falls back to drivers that show nothing.
+  const std::string_view driver = started ? SDL_GetCurrentVideoDriver() : "";
+  if (!started || (!hidden && (driver == "offscreen" || driver == "dummy"))) {
+    if (started) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return "Vantor needs a display to open its window";
+  }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

@@ -71,6 +71,9 @@ struct Trail : Drawable {
   void copied(const Component& from) override { *this = static_cast<const Trail&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
   void draw(Brush& brush) override;
+  void shownChanged(bool shown) override { // moving while it is hidden leaves no streak
+    if (!shown) clear();
+  }
 
 private:
   struct Point {

@@ -31,6 +31,7 @@ struct State {
   std::vector<uint8_t> smaller;
 };
 State gpu;
+uint32_t started = 0;
 
 GLuint compiled(GLenum kind, const char* text, std::string& error) {
   const GLuint shader = glCreateShader(kind);
@@ -93,6 +94,7 @@ void makeTarget(int width, int height) {
 
 std::string Gpu::start() {
   gpu = {};
+  ++started;
   if (epoxy_is_desktop_gl() || epoxy_gl_version() < 30) return "the graphics driver offers no OpenGL ES 3";
   std::string error;
   gpu.program = glCreateProgram();
@@ -134,7 +136,9 @@ std::string Gpu::start() {
   return {};
 }
 
+uint32_t Gpu::starts() { return started; }
 bool Gpu::running() { return gpu.running; }
+bool Gpu::lost() { return gpu.running && !glIsProgram(gpu.program); }
 
 void Gpu::stop() { gpu = {}; } // the driver frees everything with the context
 

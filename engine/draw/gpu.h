@@ -26,7 +26,9 @@ struct Gpu {
 
   // Both need a current context. What was made before counts as lost.
   static std::string start(); // an empty text, or what went wrong
+  static uint32_t starts();   // how often so far: with each one all pictures and glyphs are gone
   static bool running();
+  static bool lost(); // the driver has forgotten what was made
   static void stop();
 
   // Layers are added as they are asked for; those that stand keep their content.

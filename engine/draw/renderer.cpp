@@ -21,6 +21,7 @@
 #include <bit>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 namespace engine {
 
@@ -60,7 +61,7 @@ struct Renderer {
   std::vector<Ready> ready; // one for each of them
   std::vector<View> views;
   std::vector<UiEntry> uiEntries;
-  uint32_t worldChanges = 0, uiChanges = 0, pagesChanged = 0;
+  uint32_t worldChanges = 0, uiChanges = 0, pagesChanged = 0, starts = 0;
 
   std::vector<uint32_t> keys;         // of the views
   std::vector<uint64_t> order, spare; // key above, place in `views` below
@@ -70,7 +71,6 @@ struct Renderer {
   DrawCounters counters;
   vec4 background{0, 0, 0, 1};
   int renderHeight = 0;
-  bool lost = false;
   struct Shown {
     uint32_t entry, first; // its first instance; it has all up to that of the next one
   };
@@ -365,11 +365,12 @@ void Brush::makeRoom(std::size_t more) {
 
 void drawFrame() {
   Renderer& all = renderer();
-  if (all.lost) {
-    all.lost = false;
+  if (Gpu::lost()) {
+    if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
+  }
+  if (std::exchange(all.starts, Gpu::starts()) != Gpu::starts()) {
     PicturePages::lost();
     Glyphs::lost();
-    if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
   }
   PicturePages::nextFrame();
   Glyphs::nextFrame();
@@ -468,6 +469,5 @@ bool savePicture(const std::string& file) {
 
 void setRenderHeight(int height) { renderer().renderHeight = height; }
 void setBackground(vec4 color) { renderer().background = color; }
-void contextLost() { renderer().lost = Gpu::running(); }
 
 } // namespace engine

@@ -36,7 +36,5 @@ bool savePicture(const std::string& file);
 // The height of the drawn picture in pixels, for weak phones; 0: that of the screen.
 void setRenderHeight(int height);
 void setBackground(vec4 color);
-// After the driver lost everything: program, pages and glyphs are made again before the next frame.
-void contextLost();
 
 } // namespace engine

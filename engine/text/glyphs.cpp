@@ -59,6 +59,16 @@ GlyphPicture draw(Cache& all, const FontFile& file, uint16_t index, float size, 
     constexpr FT_Matrix kSlant{0x10000, 0x3300, 0, 0x10000};
     FT_Outline_Transform(&face->glyph->outline, &kSlant);
   }
+  if (!Gpu::running()) { // nobody will see it: its size will do
+    FT_BBox box;
+    FT_Outline_Get_CBox(&face->glyph->outline, &box);
+    const int around = toInt(edge);
+    picture.left = static_cast<int16_t>((box.xMin >> 6) - around);
+    picture.top = static_cast<int16_t>((box.yMax >> 6) + 1 + around);
+    picture.w = static_cast<uint16_t>((box.xMax >> 6) + 1 + around - picture.left);
+    picture.h = static_cast<uint16_t>(picture.top - (box.yMin >> 6) + around);
+    return picture;
+  }
   FT_Glyph glyph = nullptr;
   if (FT_Get_Glyph(face->glyph, &glyph) != 0) return picture;
   if (edge > 0) {

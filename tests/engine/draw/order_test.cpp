@@ -131,7 +131,6 @@ TEST_F(Order, ATrailLeavesNoStreakWhereItWasNotShown) {
   ASSERT_EQ(seen().size(), 1u);
   EXPECT_NEAR(seen()[0].rect.size().x, 16, 0.01);
   trail->setEnabled(false);
-  trail->clear();
   trail->node.setLocalPosition({-2, 0, 0});
   frame(0.1f);
   trail->setEnabled(true);

@@ -182,7 +182,7 @@ TEST_F(Pixels, DamagedPagesAndLostContextsAreSurvived) {
   EXPECT_EQ(at(-32, 0), (Color{255, 77, 204}));
   EXPECT_EQ(lines.size(), 3u); // the atlas' broken line, the missing picture, the damaged page
 
-  contextLost();
+  Gpu::start(); // after a reset of the driver nothing is there any more
   frame();
   EXPECT_EQ(at(0, 0), kRed);
 
