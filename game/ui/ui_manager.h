@@ -13,7 +13,8 @@
 enum class UILayer : int { splash, main, view, viewTop, tips, guide, loading };
 NAMES(UILayer, splash, main, view, viewTop, tips, guide, loading)
 
-struct UIManager {
+struct UIManager : engine::Shared {
+  ~UIManager() override;
   void Init();
   void Update(float deltaTime);
 
@@ -37,18 +38,22 @@ struct UIManager {
   void Clear(); // all layers and the queue
 
   // Popups that must not lie on each other, and never on a battle. `show` ends when the popup has closed; then the
-  // popup asks for the next one.
+  // next one opens.
   using Popup = std::function<engine::Task<>()>;
   void AddToQueue(Popup show, bool first = false);
-  engine::Task<> TryNextQueue();
+  void TryNextQueue();
 
 private:
+  struct Turn;
+  engine::Task<> TrySoon();
+  engine::Task<> ShowQueue();
   bool Make(const std::shared_ptr<UIObject>& object, std::string_view path, engine::Node parent);
   void Show(const std::shared_ptr<UIObject>& object, bool asItIs);
   void ClearLayer(UILayer layer);
 
+  engine::Scope lobby_ = engine::Scope::current();
   std::array<engine::Node, 7> layers_;
-  std::vector<std::shared_ptr<UIObject>> objects_; // all that live, by age
+  std::vector<std::shared_ptr<UIObject>> objects_; // by age
   std::deque<Popup> queue_;
-  bool queueLock_ = false;
+  bool queueLock_ = false; // one of them is open
 };

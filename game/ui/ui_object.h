@@ -80,6 +80,7 @@ private:
   void missing(std::string_view path, const char* type) const;
   bool bindPart(const std::shared_ptr<UIObject>& widget, std::string_view path);
   void ended();
+  void leave();
 
   std::vector<std::shared_ptr<UIObject>> parts_;
 };

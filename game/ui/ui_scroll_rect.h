@@ -28,7 +28,10 @@ struct UIScrollRect : UIPart<engine::ScrollView> {
   void dragEnd(const engine::Finger& finger) override;
 
 private:
+  int NearestPage() const;
+
   int selectIndex_ = 0;
+  engine::Tween turning_;
   double beginDragTime_ = 0;
-  engine::vec2 beginDragPos_{0};
+  float beginDragX_ = 0;
 };

@@ -25,8 +25,11 @@ struct UIText : UIPart<engine::Label> {
   std::optional<engine::vec2> wantedSize(float width) override;
 
 private:
+  void useFont(std::string_view branch);
+  void showSource();
   bool fromRight() const;
-  std::string inLines() const;
+  std::string turnedRound(engine::TextSettings room) const;
 
   std::string source_; // as it was set
+  bool wraps_ = true;
 };
