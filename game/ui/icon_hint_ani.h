@@ -1,0 +1,25 @@
+// Icons that ask for attention: one wiggles every few seconds while there is something to take, an arrow bobs.
+#pragma once
+
+#include "engine/scene/behaviour.h"
+#include "engine/scene/tween.h"
+
+struct IconHintAni : engine::Behaviour {
+  float delayTime = 3, shakeAngle = 3, shakeTime = 0.1f, scaleUp = 1.1f, scaleTime = 0.2f;
+  FIELDS(IconHintAni, delayTime, shakeAngle, shakeTime, scaleUp, scaleTime)
+
+  void EnableHint(bool enable);
+
+private:
+  void Rest();
+
+  engine::Tween tween_;
+};
+
+struct UIArrowUpDown : engine::Behaviour {
+  float offset = 30, duration = 0.6f;
+  bool useWorldSpace = false;
+  FIELDS(UIArrowUpDown, offset, duration, useWorldSpace)
+
+  void start() override;
+};

@@ -1,0 +1,57 @@
+#include "engine/base/codecs.h"
+#include "engine/base/log.h"
+#include "game/ui/arabic_helper.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace {
+
+// Two words in their final shapes, as they are read and as they are drawn.
+const std::string kA = ArabicHelper::Convert("سلام"), kB = ArabicHelper::Convert("بيت");
+std::string drawn(const std::string& word) {
+  std::u16string units = engine::toUtf16(word);
+  std::ranges::reverse(units);
+  return engine::toUtf8(units);
+}
+int units(const std::string& text) { return static_cast<int>(engine::toUtf16(text).size()); }
+
+TEST(Arabic, LinesAreTurnedRound) {
+  const std::string a = drawn(kA), b = drawn(kB);
+  const struct {
+    std::string read, drawn;
+  } cases[] = {
+      {kA + " " + kB, b + " " + a},
+      {kA + " 2024", " 2024" + a},
+      {kA + " OK", " OK" + a},
+      {"<color=#FF0000>" + kA + "</color> OK", " OK<color=#FF0000>" + a + "</color>"},
+      {"<b>" + kA + "</b> 3 <i>" + kB + "</i>", "<i>" + b + "</i> 3 <b>" + a + "</b>"},
+      {kA + " (" + kB + ")", "(" + b + ") " + a},
+      {"(3/20)", "(3/20)"},
+      {"", ""},
+  };
+  for (const auto& line : cases) EXPECT_EQ(ArabicHelper::Reverse(line.read, {units(line.read)}), line.drawn) << line.read;
+}
+
+TEST(Arabic, TagsStayWholeOnEveryLine) {
+  const std::string first = "<b>" + kA + "\n", second = kB + "</b>";
+  EXPECT_EQ(ArabicHelper::Reverse(first + second, {units(first), units(second)}),
+            "<b>" + drawn(kA) + "</b>\n<b>" + drawn(kB) + "</b>");
+
+  std::vector<std::string> lines;
+  const int sink = engine::addLogSink([&](engine::Log, std::string_view line) { lines.emplace_back(line); });
+  EXPECT_EQ(ArabicHelper::Reverse(kA + "</i>", {units(kA) + 4}), drawn(kA) + "</i>");
+  EXPECT_EQ(ArabicHelper::Reverse("abcdefgh", {5, 100}), "abcde\nfgh");
+  engine::removeLogSink(sink);
+  ASSERT_FALSE(lines.empty());
+  EXPECT_EQ(lines.back(), "[ArabicTool]length is big:100 text.Length:3 text total: 8");
+}
+
+TEST(Arabic, LatinWordsKeepTheirPointOnTheLeft) {
+  const std::string line = kA + " OK.";
+  EXPECT_EQ(ArabicHelper::Reverse(line, {units(line)}), " OK." + drawn(kA));
+  EXPECT_EQ(ArabicTextTool::Reverse(line, {units(line)}), ".OK " + drawn(kA));
+}
+
+} // namespace
