@@ -84,6 +84,12 @@ std::vector<std::string_view> split(std::string_view text, char mark) {
   return parts;
 }
 
+std::vector<std::string_view> words(std::string_view text) {
+  std::vector<std::string_view> words = split(text, ' ');
+  std::erase(words, std::string_view());
+  return words;
+}
+
 std::string lowered(std::string_view text) {
   std::string result(text);
   for (char& c : result)

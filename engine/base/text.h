@@ -38,6 +38,7 @@ template<class... Values> std::string compose(std::string_view pattern, const Va
 
 std::string_view trimmed(std::string_view text);                       // without blanks and line ends around it
 std::vector<std::string_view> split(std::string_view text, char mark); // n marks give n + 1 parts
+std::vector<std::string_view> words(std::string_view text);            // what blanks part
 std::string lowered(std::string_view text);                            // A to Z only
 std::string replaced(std::string_view text, std::string_view from, std::string_view to);
 

@@ -35,21 +35,19 @@ std::set<std::string, std::less<>> missingPictures;
 uint64_t frameNumber = 1, trimming = 0;
 
 bool readPicture(std::string_view line, Picture& picture) {
-  std::vector<std::string_view> words;
-  for (std::string_view word : split(line, ' '))
-    if (!word.empty()) words.push_back(word);
-  if (words.size() != 15) return false;
-  picture.name = words[0];
+  const std::vector<std::string_view> parts = words(line);
+  if (parts.size() != 15) return false;
+  picture.name = parts[0];
   int* const whole[] = {&picture.page, &picture.x, &picture.y, &picture.w, &picture.h, &picture.columns, &picture.rows};
   float* const rest[] = {&picture.border.x, &picture.border.y, &picture.border.z, &picture.border.w,
                          &picture.pivot.x,  &picture.pivot.y,  &picture.unit};
   for (int i = 0; i < 7; ++i) {
-    const std::optional<int32_t> number = parseInt(words[1 + i]);
+    const std::optional<int32_t> number = parseInt(parts[1 + i]);
     if (!number || *number < 0) return false;
     *whole[i] = *number;
   }
   for (int i = 0; i < 7; ++i) {
-    const std::optional<float> number = parseFloat(words[8 + i]);
+    const std::optional<float> number = parseFloat(parts[8 + i]);
     if (!number) return false;
     *rest[i] = *number;
   }

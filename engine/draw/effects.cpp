@@ -16,12 +16,6 @@ KIND("trail", Trail)
 
 namespace {
 
-std::vector<std::string_view> words(std::string_view text) {
-  std::vector<std::string_view> words = split(text, ' ');
-  std::erase(words, std::string_view());
-  return words;
-}
-
 template<class T> bool fromWords(std::string_view text, T& from, T& to) {
   const std::vector<std::string_view> parts = words(text);
   if (parts.empty() || parts.size() > 2 || !fromText(parts[0], from)) return false;

@@ -46,12 +46,6 @@ void cellOf(Instance& instance, const Picture& picture, int cell) {
   cellAt(instance, picture, cell % picture.columns * w, cell / picture.columns * h, w, h);
 }
 
-std::vector<std::string_view> words(std::string_view text) {
-  std::vector<std::string_view> words = split(text, ' ');
-  std::erase(words, std::string_view());
-  return words;
-}
-
 } // namespace
 
 // --- Sprites ----------------------------------------------------------------------------------------------------

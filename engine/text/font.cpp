@@ -42,23 +42,22 @@ void readFaces(Library& library) {
   std::map<std::string, uint16_t, std::less<>> known;
   for (std::string_view line : split(list.bytes, '\n')) {
     ++number;
-    std::vector<std::string_view> words = split(trimmed(line), ' ');
-    std::erase(words, std::string_view());
-    if (words.empty() || words[0][0] == '#') continue;
-    if (words.size() < 3) {
+    const std::vector<std::string_view> parts = words(trimmed(line));
+    if (parts.empty() || parts[0][0] == '#') continue;
+    if (parts.size() < 3) {
       log(Log::Error, compose("{0}:{1}: a face needs a family, a name and files", path, number));
       continue;
     }
     auto face = std::make_unique<Face>();
-    face->family = words[0];
-    face->face = words[1];
+    face->family = parts[0];
+    face->face = parts[1];
     face->index = static_cast<uint32_t>(library.faces.size());
-    for (std::size_t i = 2; i < words.size(); ++i) {
-      auto at = known.find(words[i]);
+    for (std::size_t i = 2; i < parts.size(); ++i) {
+      auto at = known.find(parts[i]);
       if (at == known.end()) {
-        at = known.emplace(words[i], static_cast<uint16_t>(library.files.size())).first;
+        at = known.emplace(parts[i], static_cast<uint16_t>(library.files.size())).first;
         library.files.push_back(std::make_unique<FontFile>());
-        library.files.back()->name = words[i];
+        library.files.back()->name = parts[i];
       }
       face->files.push_back(at->second);
     }

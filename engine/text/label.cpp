@@ -113,24 +113,19 @@ Rect Label::reach() const {
 }
 
 bool Label::attribute(std::string_view name, std::string_view value) {
-  const auto numbers = [&](float& first, float& second) {
-    std::vector<std::string_view> parts = split(value, ' ');
-    std::erase(parts, std::string_view());
-    return parts.size() == 2 && fromText(parts[0], first) && fromText(parts[1], second);
-  };
   if (name == "text") return text_ = value, true;
   if (name == "font") return (settings_.font = engine::font(value)) != nullptr;
   if (name == "size") return fromText(value, settings_.size);
-  if (name == "best") return numbers(settings_.bestMin, settings_.bestMax);
+  if (name == "best" || name == "outline") {
+    const std::vector<std::string_view> parts = words(value);
+    if (parts.size() != 2) return false;
+    if (name == "best") return fromText(parts[0], settings_.bestMin) && fromText(parts[1], settings_.bestMax);
+    return fromText(parts[0], outline) && fromText(parts[1], outlineColor);
+  }
   if (name == "wrap") return fromText(value, settings_.wrap);
   if (name == "spacing") return fromText(value, settings_.spacing);
   if (name == "color") return fromText(value, color);
   if (name == "gray") return fromText(value, gray);
-  if (name == "outline") {
-    std::vector<std::string_view> parts = split(value, ' ');
-    std::erase(parts, std::string_view());
-    return parts.size() == 2 && fromText(parts[0], outline) && fromText(parts[1], outlineColor);
-  }
   if (name == "align") return fromText(value, settings_.align);
   return false;
 }
