@@ -1,6 +1,6 @@
 // Renders templates, views and windows to pictures, several beside each other on one sheet:
 //
-//   pictures [--screens 1080x2160,1440x1920] [--languages German,Arabic] [--seconds 0.5] [--out FILE.png] NAME...
+//   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
 //
 // NAME is the path of a template ("UI/Lobby/UIDialog"), or "test" for the scene that shows all parts of the engine.
 #include "engine/base/maths.h"
@@ -11,6 +11,8 @@
 #include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
+#include "game/shell/game_init.h"
+#include "game/shell/x_game_setting.h"
 #include "tools/pictures/scene.h"
 
 #include <png.h>
@@ -71,19 +73,36 @@ void clearAll() {
   Loop::step(0);
 }
 
-// Views stand before a camera that sees two units around them, windows where they belong.
+// What the world shows now, in its units.
+Rect visible(const Camera& camera) {
+  Rect all{vec2(1e9f), vec2(-1e9f)};
+  for (const Seen& one : seen()) {
+    all.min = glm::min(all.min, vec2(camera.toWorld(vec3(one.rect.min, 0))));
+    all.max = glm::max(all.max, vec2(camera.toWorld(vec3(one.rect.max, 0))));
+  }
+  return all;
+}
+
+// Windows stand where they belong, views fill the picture.
 bool open(const std::string& name) {
   if (name == "test") {
     pictures::openTestScene();
     return true;
   }
-  const bool window = name.starts_with("UI/");
-  if (!window) {
-    const Node camera = make("Camera", world);
-    camera.setLocalPosition({0, 0, -10});
-    camera.add<Camera>()->half = 1.5f;
-  }
-  return static_cast<bool>(clone(name, window ? ui : world));
+  if (name.starts_with("UI/")) return static_cast<bool>(clone(name, ui));
+  const Node node = make("Camera", world);
+  node.setLocalPosition({0, 0, -10});
+  const Ref<Camera> camera = node.add<Camera>();
+  camera->half = 50;
+  if (!clone(name, world)) return false;
+  Loop::step(1 / 60.0f);
+  Loop::step(1 / 60.0f);
+  const Rect all = visible(*camera);
+  if (all.max.x <= all.min.x) return true;
+  const float wide = static_cast<float>(device().facts.height) / static_cast<float>(device().facts.width);
+  node.setLocalPosition(vec3(all.centre(), -10));
+  camera->half = 0.55f * std::max({all.size().y, all.size().x * wide, 0.2f});
+  return true;
 }
 
 Shot shoot(const std::string& name, const std::string& language, int width, int height, float seconds) {
@@ -91,7 +110,7 @@ Shot shoot(const std::string& name, const std::string& language, int width, int 
   facts.width = width;
   facts.height = height;
   facts.safe = vec4(0, 0, width, height);
-  if (!language.empty()) facts.language = language;
+  if (!language.empty()) XGameSetting::LanguageBranch = language;
   // Narrow screens keep the width of the canvas, wide ones its height.
   const float ratio = static_cast<float>(width) / static_cast<float>(height);
   UiCamera::setHalf(ratio < 0.5f ? 540 / ratio : 1080);
@@ -127,7 +146,7 @@ bool writeSheet(const std::vector<Shot>& shots, const std::string& file) {
 int main(int count, char** words) {
   Wish wish;
   if (!read(count, words, wish)) {
-    std::puts("pictures [--screens 1080x2160,...] [--languages German,...] [--seconds 0.5] [--out FILE.png] NAME...");
+    std::puts("pictures [--screens 1080x2160,...] [--languages de_DE,...] [--seconds 0.5] [--out FILE.png] NAME...");
     return 2;
   }
   if (const std::string problem = device().open({.backEnd = BackEnd::Picture}); !problem.empty()) {
@@ -135,6 +154,7 @@ int main(int count, char** words) {
     return 1;
   }
   setBackground({0.1f, 0.23f, 0.45f, 1});
+  GameInit::Inited = true; // texts take the fonts of their language
   std::vector<Shot> shots;
   for (const std::string& name : wish.names)
     for (const std::string& language : wish.languages)
