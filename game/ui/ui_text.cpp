@@ -3,6 +3,7 @@
 #include "engine/base/codecs.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
+#include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/x_game_setting.h"
 #include "game/ui/arabic_helper.h"
@@ -44,7 +45,9 @@ void UIText::copied(const Component& from) {
 }
 
 void UIText::attached() {
-  if (banTrans || !GameInit::Inited || (font() && font()->family == kNumbers)) return;
+  if (!GameInit::Inited) return; // there are no tables yet
+  if (!source_.empty()) setText(G::R(source_));
+  if (banTrans || (font() && font()->family == kNumbers)) return;
   useFont(XGameSetting::LanguageBranch);
   if (XGameSetting::LanguageBranch == kArabic) SetArabicAlign(true);
 }

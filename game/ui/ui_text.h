@@ -1,4 +1,5 @@
-// <text> in the player's language: its font, the order and the shapes of Arabic, sizes that fit.
+// <text> in the player's language: its font, the order and the shapes of Arabic, sizes that fit. A text that stands in
+// a template is an id, too.
 #pragma once
 
 #include "engine/text/label.h"

@@ -31,7 +31,8 @@ TEST(Arabic, LinesAreTurnedRound) {
       {"(3/20)", "(3/20)"},
       {"", ""},
   };
-  for (const auto& line : cases) EXPECT_EQ(ArabicHelper::Reverse(line.read, {units(line.read)}), line.drawn) << line.read;
+  for (const auto& line : cases)
+    EXPECT_EQ(ArabicHelper::Reverse(line.read, {units(line.read)}), line.drawn) << line.read;
 }
 
 TEST(Arabic, TagsStayWholeOnEveryLine) {
@@ -41,7 +42,7 @@ TEST(Arabic, TagsStayWholeOnEveryLine) {
 
   std::vector<std::string> lines;
   const int sink = engine::addLogSink([&](engine::Log, std::string_view line) { lines.emplace_back(line); });
-  EXPECT_EQ(ArabicHelper::Reverse(kA + "</i>", {units(kA) + 4}), drawn(kA) + "</i>");
+  EXPECT_EQ(ArabicHelper::Reverse(kA + "</i>", {units(kA) + 4}), "</i>" + drawn(kA)) << "its start is missing";
   EXPECT_EQ(ArabicHelper::Reverse("abcdefgh", {5, 100}), "abcde\nfgh");
   engine::removeLogSink(sink);
   ASSERT_FALSE(lines.empty());

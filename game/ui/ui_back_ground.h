@@ -1,0 +1,21 @@
+// The ground of the city: a colour, and a pattern that drifts over it.
+#pragma once
+
+#include "game/ui/ui_color_helper.h"
+#include "game/ui/ui_image.h"
+
+struct UIBackGround : engine::Behaviour {
+  engine::Ref<UIImage> bg;
+  FIELDS(UIBackGround, bg)
+
+  void SetColor(EBackGroundColor type);
+
+  void created() override;
+  void update(float dt) override;
+
+private:
+  void Fit();
+
+  engine::Ref<UIRawImage> pattern_;
+  float fitted_ = 0; // the screen's longer side that it was made for
+};

@@ -1,0 +1,216 @@
+// How windows live: layers, ends, the queue of popups, dialogs and toasts under hurried fingers.
+#include "engine/text/label.h"
+#include "game/ui/ui_dialog.h"
+#include "game/ui/ui_floating_tips.h"
+#include "game/ui/ui_text.h"
+#include "game/ui/ui_tips.h"
+#include "tests/game/ui/stage.h"
+
+using namespace engine;
+
+namespace {
+
+struct Box : UIObject {
+  static inline std::vector<std::string> told;
+  std::string tag;
+  Ref<UIButton> button;
+  void Bind() override { button = findButton("Button"); }
+  void OnAwake(std::string_view called) {
+    tag = called;
+    if (called == "fails") throw std::runtime_error("no such thing");
+  }
+  void OnUpdate(float) override {
+    if (tag == "noisy") throw std::runtime_error("every frame");
+    if (tag == "counts") told.push_back("frame");
+  }
+  void OnDispose() override { told.push_back("end " + tag); }
+};
+WINDOW(Box, "Test/Box")
+
+struct WindowsTest : Stage {
+  WindowsTest() {
+    Templates::define("Test/Box", R"(<box at="fill"><button name="Button" w="300" h="100"/></box>)");
+    Box::told.clear();
+  }
+  std::shared_ptr<Box> open(std::string_view tag, UILayer layer = UILayer::view) {
+    return G::UIManager->ShowWindow<Box>(layer, tag);
+  }
+  // A popup that is open until somebody closes it.
+  void queue(std::string tag, bool first = false) {
+    G::UIManager->AddToQueue(
+        [=, this]() -> Task<> {
+          const auto box = open(tag, UILayer::viewTop);
+          co_await until([=] { return box->disposed; });
+        },
+        first);
+  }
+  std::string popup() const {
+    const Node node = top(UILayer::viewTop);
+    return node ? "open" : "";
+  }
+};
+
+TEST_F(WindowsTest, EndsOnceHoweverOftenItIsClosed) {
+  const auto box = open("a");
+  box->close();
+  box->close();
+  EXPECT_FALSE(box->disposed) << "it stands until the frame's end";
+  frames(1);
+  EXPECT_TRUE(box->disposed);
+  box->close();
+  frames(1);
+  EXPECT_EQ(Box::told, std::vector<std::string>{"end a"});
+}
+
+TEST_F(WindowsTest, OneThatFailsLeavesTheOthersAlone) {
+  open("noisy");
+  open("counts");
+  const auto failed = open("fails");
+  ASSERT_TRUE(failed) << "it is shown all the same";
+  EXPECT_GT(failed->root->node.opacity(), 0);
+  frames(3);
+  EXPECT_EQ(Box::told.size(), 3u);
+  EXPECT_EQ(errors[0].find("ui awake error"), 0u);
+  Templates::define("Test/Box", "<box/>");
+  const auto bare = open("a");
+  ASSERT_TRUE(bare);
+  EXPECT_THROW(bare->button->SetActive(true), Missing);
+}
+
+TEST_F(WindowsTest, ScenesTakeTheirWindowsWithThem) {
+  open("a", UILayer::view);
+  open("b", UILayer::splash);
+  G::UIManager->OnSceneLeave();
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::view).count(), 0);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 1);
+  frames(1);
+  EXPECT_EQ(Box::told, std::vector<std::string>{"end a"});
+  // The whole lobby ends: nobody hears of his end.
+  const auto last = open("c");
+  G::UIManager->Clear();
+  G::UIManager = nullptr;
+  frames(2);
+  EXPECT_EQ(Box::told.size(), 1u);
+  EXPECT_TRUE(last->disposed);
+}
+
+TEST_F(WindowsTest, PopupsComeOneAfterAnotherAndNeverOverABattle) {
+  const auto opened = [] { return G::UIManager->GetLayerRect(UILayer::viewTop).count(); };
+  const auto close = [&] { top(UILayer::viewTop).destroy(), frames(2); };
+  queue("one");
+  queue("two");
+  frames(1);
+  EXPECT_EQ(opened(), 0);
+  Loop::setTimeScale(0);
+  pass(0.2f);
+  EXPECT_EQ(opened(), 1);
+  queue("first", true);
+  pass(0.2f);
+  EXPECT_EQ(opened(), 1) << "not beside the one that is open";
+  close();
+  EXPECT_EQ(opened(), 1);
+  enter(ScenePath::FightScene);
+  close();
+  EXPECT_EQ(Box::told, (std::vector<std::string>{"end one", "end first"}));
+  EXPECT_EQ(opened(), 0) << "a battle has begun";
+  G::SceneManager->CurrentScene = nullptr;
+  G::UIManager->TryNextQueue();
+  frames(1);
+  EXPECT_EQ(opened(), 0) << "nor on the way to the next scene";
+  enter(ScenePath::MainCity);
+  G::UIManager->TryNextQueue();
+  EXPECT_EQ(opened(), 1);
+}
+
+TEST_F(WindowsTest, APopupWithoutAnEndKeepsNobodyWaiting) {
+  G::UIManager->AddToQueue([]() -> Task<> { co_await Task<>(); });
+  G::UIManager->AddToQueue([]() -> Task<> { throw std::runtime_error("can't be shown"); });
+  queue("next");
+  pass(0.3f);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).count(), 1);
+}
+
+// ---- dialogs
+
+TEST_F(WindowsTest, ADialogAnswersOnce) {
+  const struct {
+    const char* button;
+    bool answer;
+  } cases[] = {{"Bg/Grid/BtnOk", true}, {"Bg/Grid/BtnCancel", false}, {"Bg/BtnClose", false}};
+  for (const auto& [button, answer] : cases) {
+    const Task<bool> asked = UIDialog::Show("走吗？");
+    pass(0.3f);
+    const Node node = top(UILayer::tips).find(button);
+    // Two fingers at once.
+    for (const int finger : {1, 2}) input().touch(finger, Touch::Began, {540, 1080});
+    frames(1);
+    for (const int finger : {1, 2}) input().touch(finger, Touch::Ended, {540, 1080});
+    EXPECT_TRUE(player::tap(node));
+    ASSERT_TRUE(asked.done()) << button;
+    EXPECT_EQ(*asked.value(), answer);
+    frames(1);
+    EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
+  }
+}
+
+TEST_F(WindowsTest, WhoAskedIsNotAnsweredForWhenTheSceneChanges) {
+  int answers = 0;
+  bool released = false;
+  struct Guard {
+    bool& released;
+    ~Guard() { released = true; }
+  };
+  launch([&]() -> Task<> {
+    const Guard guard{released};
+    co_await UIDialog::Show("继续吗？");
+    ++answers;
+  });
+  frames(3); // while it pops up
+  G::UIManager->OnSceneLeave();
+  frames(2);
+  EXPECT_EQ(answers, 0);
+  EXPECT_TRUE(released);
+}
+
+// ---- toasts and bubbles
+
+TEST_F(WindowsTest, ANewToastTakesThePlaceOfTheLast) {
+  for (const char* text : {"一", "二", "三", "四"}) {
+    UITips::Show(text);
+    frames(2);
+    EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 1) << text;
+  }
+  EXPECT_EQ(top(UILayer::tips).find<UIText>("Red/Text")->text(), "四");
+  pass(0.5f);
+  EXPECT_FLOAT_EQ(top(UILayer::tips).anchored().y, 350);
+  pass(2.2f);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
+}
+
+TEST_F(WindowsTest, BubblesStandAboveTheFingerAndStayOnTheScreen) {
+  const struct {
+    vec2 finger;
+    float left, right;
+  } cases[] = {{{540, 900}, 230, 850}, {{1060, 900}, 450, 1070}, {{5, 900}, 10, 630}};
+  for (const auto& at : cases) {
+    input().touch(1, Touch::Began, at.finger);
+    frames(1);
+    input().touch(1, Touch::Ended, at.finger);
+    frames(1);
+    UIFloatingTips::Show("三行字<br>\\n第二行\\n第三行");
+    pass(0.5f);
+    ASSERT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 1);
+    const Node bubble = top(UILayer::tips);
+    const Node text = bubble.find("Text");
+    EXPECT_FLOAT_EQ(bubble.height(), text.get<UIText>()->layout().height + 40);
+    const float middle = bubble.worldPosition().x + 540;
+    EXPECT_NEAR(middle - 310, at.left, 1);
+    EXPECT_NEAR(middle + 310, at.right, 1);
+    EXPECT_NEAR(bubble.worldPosition().y + 1080, 940, 1);
+  }
+  EXPECT_TRUE(player::tap(top(UILayer::tips).find("BtnClose")));
+  frames(1);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
+}
+
+} // namespace
