@@ -1,5 +1,15 @@
 // Templates: XML files below content/templates whose path is the template's path, read once and then copied. Scenes
 // are templates below content/scenes, named "Scenes/NAME".
+//
+// An element's attributes go to the class of its tag, then to the node, then to the first script with such a field.
+// Those of a node: name active opacity hit opaque clip input depth layer pos turn scale, and for rectangles at x y w h
+// pad anchors pivot. An inset or size that is missing follows the parent or the content. Further ones, with examples:
+//
+//   <box script="Door Lamp" style="green" use="UI/Comps/Icon" play="loop" keys-pos="0:0 1:5"/>
+//   <scroll dir="h" lay="grid" cell="100 100" gap="10" drag="no"/>   its children lie in "Viewport/Content"
+//   <input hint="Name" numbers="yes" most="12"/>                     shows its text in the child "Text"
+//   <toggle on="yes"/>                                               shows the child "Mark" while it is on
+//   <slider min="0" max="9" value="3"/>                              moves the children "Fill" and "Handle"
 #pragma once
 
 #include "engine/async/task.h"
