@@ -35,11 +35,12 @@ void writeArchive(const fs::path& path, const std::vector<std::pair<std::string,
   int code = 0;
   zip_t* archive = zip_open(fresh.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code);
   if (!archive) throw Problem(path.string() + ": cannot be written");
+  // The key lies beside the archive, and the stronger way takes the game a millisecond for each table that it opens.
   for (const auto& [name, text] : entries) {
     zip_source_t* source = zip_source_buffer(archive, text.data(), text.size(), 0);
     const zip_int64_t index = zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8);
     if (index < 0 ||
-        zip_file_set_encryption(archive, static_cast<zip_uint64_t>(index), ZIP_EM_AES_256, key.c_str()) != 0)
+        zip_file_set_encryption(archive, static_cast<zip_uint64_t>(index), ZIP_EM_TRAD_PKWARE, key.c_str()) != 0)
       throw Problem(path.string() + ": " + name + ": " + zip_strerror(archive));
   }
   if (zip_close(archive) != 0) throw Problem(path.string() + ": " + zip_strerror(archive));
