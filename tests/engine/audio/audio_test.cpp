@@ -1,0 +1,82 @@
+// Sounds without a device: positions run on with the frames, voices are limited, clips live as long as they sound.
+#include "engine/audio/audio.h"
+#include "engine/base/resources.h"
+
+#include <gtest/gtest.h>
+#include <sndfile.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <vector>
+
+using namespace engine;
+
+namespace {
+
+class Sounds : public testing::Test {
+protected:
+  Sounds() {
+    folder_ = std::filesystem::temp_directory_path() / ("sounds-" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder_);
+    Resources::setFolder(folder_.string());
+    write("short", 0.5f);
+    write("track", 2);
+    std::ofstream(folder_ / "damaged.ogg") << "this is no sound";
+    Audio::open(false);
+  }
+  ~Sounds() override { std::filesystem::remove_all(folder_); }
+
+  void write(const std::string& name, float seconds) {
+    SF_INFO info{};
+    info.samplerate = 8000;
+    info.channels = 1;
+    info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    SNDFILE* file = sf_open((folder_ / (name + ".wav")).c_str(), SFM_WRITE, &info);
+    const std::vector<short> data(static_cast<size_t>(8000 * seconds), 100);
+    sf_writef_short(file, data.data(), static_cast<sf_count_t>(data.size()));
+    sf_close(file);
+  }
+
+  std::filesystem::path folder_;
+};
+
+TEST_F(Sounds, TracksRunOnWithTheFramesAndRepeat) {
+  Channel music;
+  music.setVolume(0.4f);
+  music.play(clip("track"), true);
+  EXPECT_FLOAT_EQ(music.volume(), 0.4f);
+  for (int i = 0; i < 5; ++i) Audio::step(0.5f);
+  EXPECT_NEAR(music.seconds(), 0.5f, 1e-4f);
+  music.pause(true);
+  Audio::step(1);
+  Audio::pauseAll(true);
+  music.pause(false);
+  Audio::step(1);
+  Audio::pauseAll(false);
+  EXPECT_NEAR(music.seconds(), 0.5f, 1e-4f);
+  music.play(clip("short"), false);
+  Audio::step(0.6f);
+  EXPECT_FALSE(music.playing());
+}
+
+TEST_F(Sounds, MusicIsNeverTakenForASingleSound) {
+  Channel music, battle;
+  music.play(clip("track"), true);
+  for (int i = 0; i < 100; ++i) battle.once(clip("short"));
+  EXPECT_EQ(Audio::voices(), 32);
+  EXPECT_TRUE(music.playing());
+  Audio::step(0.6f);
+  EXPECT_EQ(Audio::voices(), 1);
+}
+
+TEST_F(Sounds, MissingAndDamagedSoundsStaySilent) {
+  Channel channel;
+  channel.once(clip("nothing"));
+  EXPECT_EQ(Audio::voices(), 0);
+  channel.once(clip("damaged"));
+  Audio::step(0.1f);
+  EXPECT_EQ(Audio::voices(), 0);
+}
+
+} // namespace
