@@ -26,6 +26,7 @@ flat out vec4 vMore, vCell, vClip, vColor, vColor2, vColor3;
 flat out vec4 vBox;   // panels: half size, radius, pixels of a unit; pictures: fill, edge, level, half a texel there
 flat out vec4 vRest;  // fill, gray, alpha, page
 flat out vec2 vEnd;   // where the part shown clockwise ends
+flat out vec2 vSides; // in pixels, when they lie across the pixels and need smooth edges
 flat out int kind;
 
 void main() {
@@ -39,6 +40,7 @@ void main() {
 
   float unit = screen.y / (2.0 * sight.w);
   vec2 sides = vec2(length(right), length(up)) * unit;
+  vSides = abs(right.y * unit) + abs(up.x * unit) > 0.5 ? sides : vec2(100000.0);
   if ((kind & 3) == 2) {
     vec2 whole = upExtra.zw + 2.0 * more.w;
     vBox = vec4(upExtra.zw * 0.5, min(more.x, 0.5 * min(upExtra.z, upExtra.w)), 0.5 * (sides.x / whole.x + sides.y / whole.y));
@@ -66,7 +68,7 @@ precision highp sampler2DArray;
 in vec2 at;
 in vec2 place;
 flat in vec4 vMore, vCell, vClip, vColor, vColor2, vColor3, vBox, vRest;
-flat in vec2 vEnd;
+flat in vec2 vEnd, vSides;
 flat in int kind;
 
 uniform sampler2DArray pictures;
@@ -138,7 +140,8 @@ void main() {
   int shape = kind & 3;
   vec4 c;
   if (shape == 0) {
-    c = pictureColor();
+    vec2 edge = min(at, 1.0 - at) * vSides;
+    c = pictureColor() * clamp(min(edge.x, edge.y) + 0.5, 0.0, 1.0);
   } else if (shape == 1) {
     vec2 p = vCell.xy + vec2(at.x, 1.0 - at.y) * vCell.zw;
     c = premultiplied(vColor) * textureLod(glyphs, vec3(p / 1024.0, vRest.w), 0.0).r;
