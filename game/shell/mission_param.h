@@ -12,12 +12,14 @@ NAMES(EChallengeType, None, Gold, Book, Slime, Expedition, Daily, Endless)
 struct PlayerProps {
   int UseChrId = 0; // the hero that the player steers
   float GoldFac = 0;
+  FIELDS(PlayerProps, UseChrId, GoldFac)
 };
 
 // What a monster with the factors 1 has.
 struct MonsterProps {
   float BaseHp = 0;
   float BaseAtk = 0;
+  FIELDS(MonsterProps, BaseHp, BaseAtk)
 };
 
 struct ChrProps {
@@ -27,6 +29,8 @@ struct ChrProps {
   float RangeAtk = 0, RangeFactor = 0;
   float SummonAtk = 0, SummonFactor = 0;
   float DamageFactor = 0;
+  FIELDS(ChrProps, MoveSpeed, MaxHp, PickRange, BulletAtk, BulletFactor, ElementAtk, ElementFactor, RangeAtk,
+         RangeFactor, SummonAtk, SummonFactor, DamageFactor)
 };
 
 struct HeroData {
@@ -44,6 +48,7 @@ struct EnemyInfo {
   ECreatureType Type{};
   int Count = 0;
   float HpFac = 0;
+  FIELDS(EnemyInfo, Id, Type, Count, HpFac)
 };
 
 struct MissionParam {

@@ -1,7 +1,8 @@
-// The running state of a fight as it is saved: what the hero has learned and gained so far.
+// A fight as it is saved, so that it can go on later: how it began, and what the hero has learned and gained so far.
 #pragma once
 
-#include "engine/base/fields.h"
+#include "game/meta/data/item_struct.h"
+#include "game/shell/mission_param.h"
 
 #include <vector>
 
@@ -34,4 +35,51 @@ struct FightRuntime {
   std::vector<SkillDebrisData> SkillDebrisList;
   FIELDS(FightRuntime, FirstSelected, PickGold, DeadCt, RevCt, IsDead, FreeReroll, AdReroll, Kills, Sacrifice, DailyBox,
          RuntimeChr, SkillDebrisList)
+};
+
+struct FightChrData {
+  int ChrId = 0, GunId = 0;
+  std::vector<int> Skills;    // from the beginning
+  std::vector<int> Chips;     // words
+  int MSkill = 0, ASkill = 0; // hero skills: with a button, and by itself
+  float Weak = 0;             // share
+  ChrProps Props;
+  FIELDS(FightChrData, ChrId, GunId, Skills, Chips, MSkill, ASkill, Weak, Props)
+};
+
+struct FightStruct {
+  bool FromResume = false;
+  int ResumeCt = 0;
+  int Difficult = 0; // EDifficult, or the level of a challenge
+  EChallengeType Type{};
+  int MissionId = 0, SceneId = 0;
+  int AdReroll = 0, FreeReroll = 0, ReviveTotal = 0, SacrificeCt = 0; // allowed
+  float TotalDropGold = 0;
+  ::PlayerProps PlayerProps;
+  ::MonsterProps MonsterProps;
+  std::vector<int> MissionWords;
+  std::vector<FightChrData> ChrList;
+  FightRuntime Runtime;
+  int HeroItemId = 0, GunItemId = 0;
+  int FirstFullCt = 0;         // above 0: begins with a choice among so many whole series of skills
+  std::vector<int> NormalPool; // monsters, like the five below
+  int Boss1 = 0, Boss2 = 0, Boss3 = 0;
+  int Special1 = 0, Elite = 0;
+  FIELDS(FightStruct, FromResume, ResumeCt, Difficult, Type, MissionId, SceneId, AdReroll, FreeReroll, ReviveTotal,
+         SacrificeCt, TotalDropGold, PlayerProps, MonsterProps, MissionWords, ChrList, Runtime, HeroItemId, GunItemId,
+         FirstFullCt, NormalPool, Boss1, Boss2, Boss3, Special1, Elite)
+};
+
+// What the fight counts, for tasks and the last window.
+struct FightTempData {
+  float SpendTime = 0, TotalTime = 0;
+  std::vector<ValueKV> KillList, GunKills, ChrKills; // monster, gun or hero: how many
+  int Kills = 0, SummonKill = 0, KillBoss = 0, KillElite = 0;
+  int FireCt = 0, IceCt = 0, VirusCt = 0, PoisonCt = 0; // killed by
+  int TrapCt = 0, SummonCt = 0;
+  std::vector<EnemyInfo> enemies; // alive at the last save
+  int totalDropExp = 0, totalDropGold = 0;
+  int killBoss = 0; // as the battle counts
+  FIELDS(FightTempData, SpendTime, TotalTime, KillList, GunKills, ChrKills, Kills, SummonKill, KillBoss, KillElite,
+         FireCt, IceCt, VirusCt, PoisonCt, TrapCt, SummonCt, enemies, totalDropExp, totalDropGold, killBoss)
 };

@@ -1,0 +1,57 @@
+// The calendar, the rating and the wheel.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+
+struct SignDeploy : BaseDeploy<SignDeploy> { // one row for each day
+  static constexpr std::string_view TableName = "Other/Sign";
+  int id = 0;
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0;
+  FIELDS(SignDeploy, id, reward1, count1, reward2, count2, reward3, count3, reward4, count4)
+
+  static int getMaxDay() { return GetTable().Count(); }
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct CommentDeploy : BaseDeploy<CommentDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Other/Comment";
+  int id = 0;
+  std::string desc, desc2;
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
+  FIELDS(CommentDeploy, id, desc, desc2, reward1, count1, reward2, count2, reward3, count3)
+
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct RouletteDeploy : BaseDeploy<RouletteDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Other/Roulette";
+  int id = 0, adCd = 0, dailyCount = 0, boxNeed = 0;
+  FIELDS(RouletteDeploy, id, adCd, dailyCount, boxNeed)
+};
+
+struct RouletteBoxRewardDeploy : BaseDeploy<RouletteBoxRewardDeploy>, DeployBaseProb {
+  int id = 0, rewardId = 0, rewardCount = 0;
+  FIELDS_AFTER(DeployBaseProb, RouletteBoxRewardDeploy, id, rewardId, rewardCount)
+
+  static std::vector<const RouletteBoxRewardDeploy*> GetDeployList(std::string_view table);
+  ItemStruct GetDrop() const;
+};
+
+struct RouletteBoxDeploy : BaseDeploy<RouletteBoxDeploy> {
+  static constexpr std::string_view TableName = "Other/RouletteBox";
+  int id = 0;
+  std::string Name;
+  int NeedModule = 0;
+  std::string IconClose, IconOpen, rewardTab, openEffect;
+  FIELDS(RouletteBoxDeploy, id, Name, NeedModule, IconClose, IconOpen, rewardTab, openEffect)
+
+  std::vector<const RouletteBoxRewardDeploy*> GetRewardList() const;
+};
+
+struct RouletteRewardsDeploy : BaseDeploy<RouletteRewardsDeploy>, DeployBaseProb { // the wheel
+  static constexpr std::string_view TableName = "Other/RouletteRewards";
+  int id = 0, reward1 = 0, count1 = 0;
+  FIELDS_AFTER(DeployBaseProb, RouletteRewardsDeploy, id, reward1, count1)
+
+  ItemStruct GetDrop() const;
+};

@@ -1,0 +1,102 @@
+// The challenges: farms, the slime hunt, the expedition, the daily challenge and the endless mode.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+#include "game/shell/mission_param.h"
+
+struct ChallengeListDeploy : BaseDeploy<ChallengeListDeploy> { // a table of levels for each challenge that has them
+  int id = 0;
+  float monsterHp = 0;
+  int missionId = 0;
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
+  int small = 0, small2 = 0, special = 0, elite = 0, boss = 0; // monsters of the farms
+  FIELDS(ChallengeListDeploy, id, monsterHp, missionId, reward1, count1, reward2, count2, reward3, count3, small,
+         small2, special, elite, boss)
+
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
+  static constexpr std::string_view TableName = "Challenge/Challenge";
+  EChallengeType id{};
+  std::string name, listTab;
+  int dailyLimit = 0;
+  std::vector<int> buyCost; // as many can be bought in a day
+  int adMax = 0;
+  std::string rank_ios, rank_android;
+  int weakAdd = 0;
+  FIELDS(ChallengeDeploy, id, name, listTab, dailyLimit, buyCost, adMax, rank_ios, rank_android, weakAdd)
+
+  const TableT<ChallengeListDeploy>& GetMissionList() const;
+  const ChallengeListDeploy* GetMissionDeploy(int subId) const { return GetMissionList().GetSection(subId); }
+  int GetMaxDiff() const { return GetMissionList().Count(); }
+};
+
+struct HuntingSlimeDeploy : BaseDeploy<HuntingSlimeDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Challenge/HuntingSlime";
+  int id = 0;
+  float monsterHp = 0;
+  int missionId = 0, limitTime = 0;
+  FIELDS(HuntingSlimeDeploy, id, monsterHp, missionId, limitTime)
+};
+
+struct HuntingSlimeExpDeploy : BaseDeploy<HuntingSlimeExpDeploy> { // the hunt's own levels
+  static constexpr std::string_view TableName = "Challenge/HuntingSlimeExp";
+  int id = 0, needCount = 0;
+  FIELDS(HuntingSlimeExpDeploy, id, needCount)
+
+  static std::vector<const HuntingSlimeExpDeploy*> GetDeployList(); // the highest first
+};
+
+struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
+  static constexpr std::string_view TableName = "Challenge/HuntingSlimeShop";
+  int id = 0, reward = 0, count = 0, needSlime = 0, sort = 0, needModule = 0;
+  FIELDS(HuntingSlimeShopDeploy, id, reward, count, needSlime, sort, needModule)
+
+  static std::vector<const HuntingSlimeShopDeploy*> GetDeployList(); // as the shop shows them
+  int GetCount() const;                                              // gold by the player's level
+};
+
+struct DailyChallengeDeploy : BaseDeploy<DailyChallengeDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Challenge/DailyChallenge";
+  int id = 0, goodCount = 0, badCount = 0, refreshCost = 0, missionId = 0;
+  FIELDS(DailyChallengeDeploy, id, goodCount, badCount, refreshCost, missionId)
+};
+
+struct DailyChallengeMonsterDeploy : BaseDeploy<DailyChallengeMonsterDeploy> {
+  static constexpr std::string_view TableName = "Challenge/DailyChallengeMonster";
+  int id = 0, normal1 = 0, normal2 = 0, boss = 0;
+  FIELDS(DailyChallengeMonsterDeploy, id, normal1, normal2, boss)
+
+  // The monsters of one column.
+  static std::vector<int> GetNormal1();
+  static std::vector<int> GetNormal2();
+  static std::vector<int> GetBossList();
+};
+
+struct DailyChallengeBoxDeploy : BaseDeploy<DailyChallengeBoxDeploy> {
+  static constexpr std::string_view TableName = "Challenge/DailyChallengeBox";
+  int id = 0;
+  std::string Name, Icon;
+  int Rarity = 0;
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
+  int fakeItemId = 0; // stands for the box in the last window
+  FIELDS(DailyChallengeBoxDeploy, id, Name, Icon, Rarity, reward1, count1, reward2, count2, reward3, count3, fakeItemId)
+
+  std::vector<ItemStruct> GetRewards(bool allowLevelFac) const;
+};
+
+struct EndlessDeploy : BaseDeploy<EndlessDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Challenge/Endless";
+  int id = 0;
+  std::string name, rank_ios, rank_android;
+  FIELDS(EndlessDeploy, id, name, rank_ios, rank_android)
+};
+
+struct EndlessListDeploy : BaseDeploy<EndlessListDeploy> {
+  static constexpr std::string_view TableName = "Challenge/EndlessList";
+  int id = 0, missionId = 0, heroDebrisCount = 0, reward2 = 0, reward3 = 0, count2 = 0, count3 = 0;
+  FIELDS(EndlessListDeploy, id, missionId, heroDebrisCount, reward2, reward3, count2, count3)
+
+  static int MaxCount() { return GetTable().Count(); }
+};

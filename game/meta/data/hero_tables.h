@@ -1,0 +1,59 @@
+// How heroes and guns grow.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+
+struct HeroStarUpDeploy : BaseDeploy<HeroStarUpDeploy> { // one row for each star
+  static constexpr std::string_view TableName = "Hero/HeroStarUp";
+  int id = 0;
+  int costItemId = 0, costItemCount = 0, costDebrisCount = 0; // for the next star
+  int maxLevel = 0;                                           // of a hero with this star
+  FIELDS(HeroStarUpDeploy, id, costItemId, costItemCount, costDebrisCount, maxLevel)
+
+  static int GetMaxStar(); // -1 without rows
+};
+
+struct HeroLevelUpDeploy : BaseDeploy<HeroLevelUpDeploy> { // one row for each level
+  static constexpr std::string_view TableName = "Hero/HeroLevelUp";
+  int id = 0;
+  int costItemId1 = 0, costItemCount1 = 0, costItemId2 = 0, costItemCount2 = 0; // for the next level
+  float atk = 0;
+  FIELDS(HeroLevelUpDeploy, id, costItemId1, costItemCount1, costItemId2, costItemCount2, atk)
+
+  static int GetMaxStar(); // the highest level; -1 without rows
+  std::vector<ItemStruct> GetCostItems() const;
+};
+
+struct HeroSkillDeploy : BaseDeploy<HeroSkillDeploy> {
+  static constexpr std::string_view TableName = "Hero/HeroSkill";
+  int id = 0, SkillId = 0; // the skill in battle, 0 for none
+  std::string Icon, Name, Desc;
+  float AddValue = 0;
+  bool IsPercent = false;
+  EAttr Type{};
+  float DamagePercent = 0;
+  FIELDS(HeroSkillDeploy, id, SkillId, Icon, Name, Desc, AddValue, IsPercent, Type, DamagePercent)
+
+  static const HeroSkillDeploy* GetDeployBySkillId(int skillId);
+  std::string GetDesc() const; // with the figures of the hero and gun in use
+};
+
+struct GunListDeploy : BaseDeploy<GunListDeploy> {
+  static constexpr std::string_view TableName = "Gun/GunList";
+  int id = 0, gunId = 0, debrisId = 0;
+  std::string productId;
+  EAttr otherDamageType{}, unlockType{}; // raised by its levels, and by owning it
+  float unlockValue = 0;
+  FIELDS(GunListDeploy, id, gunId, debrisId, productId, otherDamageType, unlockType, unlockValue)
+
+  static const GunListDeploy* GetDeployByDebrisId(int debrisId);
+};
+
+struct GunLevelUpDeploy : BaseDeploy<GunLevelUpDeploy> { // one row for each level
+  static constexpr std::string_view TableName = "Gun/GunLevelUp";
+  int id = 0, debrisCount = 0, costItem1 = 0, costCount1 = 0; // for the next level
+  float bulletDamage = 0, otherDamage = 0;
+  FIELDS(GunLevelUpDeploy, id, debrisCount, costItem1, costCount1, bulletDamage, otherDamage)
+
+  static int GetMaxLevel(); // 0 without rows
+};

@@ -1,0 +1,26 @@
+// An item of the player, or a line of a reward or a price; and what else all records share.
+#pragma once
+
+#include "engine/base/fields.h"
+
+#include <vector>
+
+struct ItemStruct {
+  int eid = 0; // of an entry of the inventory, never given twice; 0 in rewards and prices
+  int itemId = 0;
+  int ct = 0;
+  int lv = 0; // of a hero or gun; of a chip its word
+  int ra = 0; // rarity; of a hero his star
+  FIELDS(ItemStruct, eid, itemId, ct, lv, ra)
+};
+
+struct ValueKV {
+  int id = 0, v = 0;
+  FIELDS(ValueKV, id, v)
+};
+
+// What came of something that the player asked for.
+struct RpcResult {
+  int Ret = 0; // 1: done; below 0: why not
+  std::vector<ItemStruct> Rewards;
+};

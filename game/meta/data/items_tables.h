@@ -1,0 +1,57 @@
+// Items, and the player's level.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+
+struct CharacterDeploy;
+struct GunDeploy;
+struct GunListDeploy;
+
+struct ItemsDeploy : BaseDeploy<ItemsDeploy> {
+  static constexpr std::string_view TableName = "Items/Items";
+  int id = 0;
+  std::string name, icon;
+  EItemCategory category{};
+  std::string desc;
+  int sort = 0;    // number of a mission, place in the library of skills
+  int tableId = 0; // the row in the table of its category
+  int grade = 0;
+  bool pixelAtlas = false;
+  FIELDS(ItemsDeploy, id, name, icon, category, desc, sort, tableId, grade, pixelAtlas)
+
+  static const ItemsDeploy* GetDeploy(int id); // logs a miss
+  static std::vector<const ItemsDeploy*> GetListByCategory(EItemCategory category);
+  static const ItemsDeploy* GetDeployByTableId(EItemCategory category, int tableId);
+
+  std::string GetName() const;
+  std::string GetDesc() const;
+  // Of a gun, and of a hero; null, after a log line, for other items.
+  const GunListDeploy* GetGunListDeploy() const;
+  const GunDeploy* GetGunDeploy() const;
+  const CharacterDeploy* GetHeroDeploy() const;
+};
+
+struct ItemsInitDeploy : BaseDeploy<ItemsInitDeploy> { // what everybody owns
+  static constexpr std::string_view TableName = "Items/ItemsInit";
+  int id = 0, count = 0;
+  FIELDS(ItemsInitDeploy, id, count)
+};
+
+struct RoleLevelDeploy : BaseDeploy<RoleLevelDeploy> {
+  static constexpr std::string_view TableName = "Items/RoleLevel";
+  int level = 0;
+  int costId1 = 0, costCount1 = 0; // from the level before to this one
+  int rewardId1 = 0, rewardCount1 = 0, rewardId2 = 0, rewardCount2 = 0, rewardId3 = 0, rewardCount3 = 0;
+  FIELDS(RoleLevelDeploy, level, costId1, costCount1, rewardId1, rewardCount1, rewardId2, rewardCount2, rewardId3,
+         rewardCount3)
+
+  static int getMaxLevel();
+  std::vector<ItemStruct> GetRewards() const;
+};
+
+struct ItemsFactorDeploy : BaseDeploy<ItemsFactorDeploy> { // one row for each level of the player
+  static constexpr std::string_view TableName = "Items/ItemsLevelFactor";
+  int id = 0;
+  float goldFactor = 0, bookFactor = 0;
+  FIELDS(ItemsFactorDeploy, id, goldFactor, bookFactor)
+};

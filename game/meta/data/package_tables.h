@@ -1,0 +1,98 @@
+// Packages that are on offer for a time, and the festival.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+
+#include <utility>
+
+struct PackageListDeploy : BaseDeploy<PackageListDeploy, EPackageType> {
+  static constexpr std::string_view TableName = "Package/PackageList";
+  EPackageType id{};
+  std::string Name;
+  int Group = 0; // one at a time
+  bool Single = false;
+  int NeedModule = 0, Time = 0, CdDay = 0;
+  std::string ProductId;
+  int dynamicCount = 0; // of what the package is about
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
+      count5 = 0;
+  FIELDS(PackageListDeploy, id, Name, Group, Single, NeedModule, Time, CdDay, ProductId, dynamicCount, reward1, count1,
+         reward2, count2, reward3, count3, reward4, count4, reward5, count5)
+
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct FirstRechargeDeploy : BaseDeploy<FirstRechargeDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Package/FirstRecharge";
+  int id = 0;
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0;
+  FIELDS(FirstRechargeDeploy, id, reward1, count1, reward2, count2, reward3, count3, reward4, count4)
+
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct ThreeDayPackageDeploy : BaseDeploy<ThreeDayPackageDeploy> {
+  static constexpr std::string_view TableName = "Package/ThreeDayPackage";
+  int id = 0;
+  std::string start, end; // "2025/1/31"
+  std::string Icon;
+  int RewardIdx = 0;
+  FIELDS(ThreeDayPackageDeploy, id, start, end, Icon, RewardIdx)
+};
+
+struct ThreeDayPackagePurchaseDeploy : BaseDeploy<ThreeDayPackagePurchaseDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Package/ThreeDayPackagePurchase";
+  int id = 0;
+  std::string ProductId, ProductPrice;
+  FIELDS(ThreeDayPackagePurchaseDeploy, id, ProductId, ProductPrice)
+};
+
+struct ThreeDayPackageRewardDeploy : BaseDeploy<ThreeDayPackageRewardDeploy> {
+  static constexpr std::string_view TableName = "Package/ThreeDayPackageReward";
+  int id = 0;
+  std::string Name;
+  int idx = 0; // the package
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
+      count5 = 0;
+  FIELDS(ThreeDayPackageRewardDeploy, id, Name, idx, reward1, count1, reward2, count2, reward3, count3, reward4, count4,
+         reward5, count5)
+
+  static std::vector<const ThreeDayPackageRewardDeploy*> GetDeployList(int idx);
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct FestivalDeploy : BaseDeploy<FestivalDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Package/Festival";
+  int id = 0;
+  std::string mid_productId, high_productId;
+  int boxNeed = 0, contDay = 0;
+  std::string boxOpenEffect;
+  FIELDS(FestivalDeploy, id, mid_productId, high_productId, boxNeed, contDay, boxOpenEffect)
+};
+
+struct FestivalFinBoxDeploy : BaseDeploy<FestivalFinBoxDeploy>, DeployBaseProb {
+  static constexpr std::string_view TableName = "Package/FestivalFinBox";
+  int id = 0, rewardId = 0, rewardCount = 0;
+  FIELDS_AFTER(DeployBaseProb, FestivalFinBoxDeploy, id, rewardId, rewardCount)
+};
+
+struct FestivalRewardDeploy : BaseDeploy<FestivalRewardDeploy>, DeployBaseProb { // one row for each level
+  static constexpr std::string_view TableName = "Package/FestivalReward";
+  int id = 0;
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // free, Mid, Plus
+  int needExp = 0, costDiamondPerExp = 0;
+  FIELDS_AFTER(DeployBaseProb, FestivalRewardDeploy, id, reward1, count1, reward2, count2, reward3, count3, needExp,
+               costDiamondPerExp)
+
+  static std::vector<const FestivalRewardDeploy*> GetDeployList(); // by level
+  ItemStruct GetReward(EFestivalType column) const;
+};
+
+struct FestivalTaskDeploy : BaseDeploy<FestivalTaskDeploy>, BaseTaskDeploy {
+  static constexpr std::string_view TableName = "Package/FestivalTask";
+  int id = 0, reward1 = 0, count1 = 0, needItemId = 0;
+  int group = 0; // one of each group a day
+  FIELDS_AFTER(BaseTaskDeploy, FestivalTaskDeploy, id, reward1, count1, needItemId, group)
+
+  static std::vector<std::pair<int, std::vector<const FestivalTaskDeploy*>>> GetListGroup();
+};

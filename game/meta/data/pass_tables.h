@@ -1,0 +1,70 @@
+// The battle pass, the growth fund and the VIP membership.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+
+struct PassportDeploy : BaseDeploy<PassportDeploy, EPassportType> {
+  static constexpr std::string_view TableName = "Shop/Passport";
+  EPassportType id{};
+  std::string name;
+  int diamond = 0; // its price; 0: it is the store's offer
+  std::string productId;
+  std::vector<EPassportPermission> permissions;
+  FIELDS(PassportDeploy, id, name, diamond, productId, permissions)
+};
+
+struct PassportRewardDeploy : BaseDeploy<PassportRewardDeploy> { // one row for each level
+  static constexpr std::string_view TableName = "Shop/PassportReward";
+  int id = 0;
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0; // Normal, Low, High
+  int needExp = 0;
+  FIELDS(PassportRewardDeploy, id, reward1, count1, reward2, count2, reward3, count3, needExp)
+
+  ItemStruct GetReward(EPassportType column) const;
+};
+
+struct PassportPermissionDeploy : BaseDeploy<PassportPermissionDeploy, EPassportPermission> {
+  static constexpr std::string_view TableName = "Shop/PassportPermissions";
+  EPassportPermission id{};
+  std::string desc, icon;
+  float param1 = 0;
+  FIELDS(PassportPermissionDeploy, id, desc, icon, param1)
+};
+
+struct FundDeploy : BaseDeploy<FundDeploy> {
+  static constexpr std::string_view TableName = "Shop/Fund";
+  int id = 0, page = 0;
+  EFundColumn column{};
+  std::string productId;
+  FIELDS(FundDeploy, id, page, column, productId)
+
+  static const FundDeploy* GetDeploy(int page, EFundColumn column);
+};
+
+struct FundRewardDeploy : BaseDeploy<FundRewardDeploy> {
+  static constexpr std::string_view TableName = "Shop/FundReward";
+  int id = 0, level = 0, page = 0, diamond1 = 0, diamond2 = 0, diamond3 = 0; // Free, Mid, High
+  FIELDS(FundRewardDeploy, id, level, page, diamond1, diamond2, diamond3)
+
+  static const FundRewardDeploy* GetDeployByLevel(int page, int level);
+  static std::vector<const FundRewardDeploy*> GetDeployList(int page);
+  int GetRewardCount(EFundColumn column) const;
+};
+
+struct VipDeploy : BaseDeploy<VipDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Shop/Vip";
+  int id = 0, day = 0;
+  std::string productId;
+  FIELDS(VipDeploy, id, day, productId)
+};
+
+struct VipPermissionDeploy : BaseDeploy<VipPermissionDeploy> { // by EVipPermission
+  static constexpr std::string_view TableName = "Shop/VipPermissions";
+  int id = 0;
+  std::string desc, icon;
+  float param1 = 0;
+  int sort = 0;
+  FIELDS(VipPermissionDeploy, id, desc, icon, param1, sort)
+
+  static std::vector<const VipPermissionDeploy*> GetDeployList(); // as the windows show them
+};

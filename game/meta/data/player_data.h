@@ -1,0 +1,352 @@
+// Everything that the player has achieved, as it is stored. The order of the fields is that of the stored text; a field
+// keeps its name and its kind for ever, since old records are read as well.
+//
+// Times are Unix seconds. A stamp of a day or week says when the counters beside it were last right.
+#pragma once
+
+#include "game/meta/data/enums.h"
+#include "game/meta/data/fight.h"
+#include "game/meta/data/item_struct.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+// Elements that others hold while the list grows and shrinks. A copy of the list has the same elements.
+template<class T> using Records = std::vector<std::shared_ptr<T>>;
+
+struct TaskItemStruct {
+  int id = 0; // row of the task
+  float p = 0;
+  int fin = 0; // 1: done, 2: its reward is taken
+  FIELDS(TaskItemStruct, id, p, fin)
+};
+
+struct PlayerStruct {
+  std::string deviceId;                        // on which he began
+  std::optional<std::string> deviceModel = ""; // null in old records
+  int64_t lastLoginTm = 0;
+  int64_t createTime = 0; // tells players apart
+  FIELDS(PlayerStruct, deviceId, deviceModel, lastLoginTm, createTime)
+};
+
+struct OrderInfo {
+  std::optional<std::string> pId;
+  int pType = 0;
+  std::optional<std::string> oId;
+  FIELDS(OrderInfo, pId, pType, oId)
+};
+
+// ---- missions and challenges
+
+struct StageInfo {
+  int itemId = 0;   // of the mission
+  float bestTm = 0; // seconds survived
+  bool pass = false;
+  bool bFirst = false; // the reward of the first victory is taken
+  FIELDS(StageInfo, itemId, bestTm, pass, bFirst)
+};
+
+struct StageStruct { // one for each difficulty
+  int diff = 0;
+  int hero = 0, gun = 0, sel = 0; // items: chosen hero, gun and mission
+  Records<StageInfo> list;
+  FIELDS(StageStruct, diff, hero, gun, sel, list)
+};
+
+struct ChallengeStruct {
+  EChallengeType Type{};
+  int diff = 0; // level of the challenge
+  int best = 0;
+  int64_t lastTm = 0; // stamp of the day
+  int todayCt = 0, todayBuy = 0, todayAd = 0;
+  int heroId = 0, gunId = 0;  // items; 0: those of the missions
+  std::vector<ValueKV> boxes; // v 1: won, 2: opened
+  std::vector<ValueKV> weak;  // hero, hundredths of his fatigue
+  std::vector<int> words;     // of today
+  std::vector<ItemStruct> cacheRwd;
+  FIELDS(ChallengeStruct, Type, diff, best, lastTm, todayCt, todayBuy, todayAd, heroId, gunId, boxes, weak, words,
+         cacheRwd)
+};
+
+struct EndlessStruct {
+  int bestSec = 0;
+  int curr = 0; // stage, from 1
+  int hero = 0, gun = 0;
+  std::vector<ItemStruct> caches;   // reward of the stage
+  std::unique_ptr<FightStruct> mid; // the fight between two stages
+  FIELDS(EndlessStruct, bestSec, curr, hero, gun, caches, mid)
+};
+
+struct SweepStruct {
+  int todayCt = 0;
+  int64_t lastTm = 0;
+  FIELDS(SweepStruct, todayCt, lastTm)
+};
+
+struct PowerStruct {
+  int64_t lastTm = 0; // the next point is counted from here
+  int todayCt = 0, todayAd = 0;
+  int64_t lastBuyTm = 0; // stamp of the day
+  FIELDS(PowerStruct, lastTm, todayCt, todayAd, lastBuyTm)
+};
+
+struct PatrolStruct {
+  int64_t lastTm = 0; // since when rewards gather
+  int curAd = 0;
+  int64_t lastAdTm = 0;
+  int todayBuy = 0;
+  int64_t lastBuyTm = 0;
+  FIELDS(PatrolStruct, lastTm, curAd, lastAdTm, todayBuy, lastBuyTm)
+};
+
+struct MonsterLibStruct {
+  std::vector<int> rewards;    // monsters whose reward is taken
+  std::vector<ValueKV> killed; // monster, how many
+  FIELDS(MonsterLibStruct, rewards, killed)
+};
+
+// ---- what makes heroes stronger
+
+struct TalentStruct {
+  std::vector<ValueKV> list; // talent, level
+  std::vector<int> last;     // drawn and not yet taken
+  FIELDS(TalentStruct, list, last)
+};
+
+struct ChipSlotStruct {
+  int slotId = 0;
+  int eid = 0; // 0: empty
+  FIELDS(ChipSlotStruct, slotId, eid)
+};
+
+struct ChipSuitStruct {
+  int suitId = 0;
+  Records<ChipSlotStruct> chips;
+  FIELDS(ChipSuitStruct, suitId, chips)
+};
+
+struct ChipStruct {
+  int suit = 0;          // that he wears
+  std::vector<int> libs; // words that he has found
+  Records<ChipSuitStruct> suits;
+  FIELDS(ChipStruct, suit, libs, suits)
+};
+
+// ---- tasks and events
+
+struct NewbeeTaskStruct {
+  bool active = true;
+  int64_t activeTime = 0; // its start
+  bool get = false;       // the last reward is taken
+  int p = 0;
+  Records<TaskItemStruct> list;
+  FIELDS(NewbeeTaskStruct, active, activeTime, get, p, list)
+};
+
+struct DailyTaskStruct {
+  int64_t lastTm = 0; // stamp of the day
+  Records<TaskItemStruct> list;
+  int64_t weekTm = 0; // stamp of the week
+  int weekPt = 0;
+  std::vector<int> weekGet;
+  FIELDS(DailyTaskStruct, lastTm, list, weekTm, weekPt, weekGet)
+};
+
+struct AchievementStruct {
+  Records<TaskItemStruct> list;
+  FIELDS(AchievementStruct, list)
+};
+
+struct CommentStruct {
+  int64_t lastTm = 0;
+  int get = 0; // 1: the reward is taken
+  bool active = false;
+  FIELDS(CommentStruct, lastTm, get, active)
+};
+
+struct SignStruct {
+  int day = 0; // from 0
+  int64_t lastTm = 0;
+  bool get = false; // today
+  FIELDS(SignStruct, day, lastTm, get)
+};
+
+struct FestivalStruct {
+  int64_t endTime = 0;
+  bool bOpen = false;
+  int exp = 0, boxExp = 0;
+  std::vector<int> purchased; // EFestivalType
+  std::vector<ValueKV> gets;  // level, column
+  int64_t lastTaskTm = 0;
+  Records<TaskItemStruct> taskList;
+  FIELDS(FestivalStruct, endTime, bOpen, exp, boxExp, purchased, gets, lastTaskTm, taskList)
+};
+
+struct RouletteCache {
+  float P = 0;
+  std::optional<ItemStruct> Drop;
+  FIELDS(RouletteCache, P, Drop)
+};
+
+struct RouletteStruct {
+  int64_t lastTm = 0; // stamp of the day
+  int64_t lastAd = 0;
+  int boxId = 0, bOpen = 0; // today's box, 1 when it is opened
+  int todayCt = 0;
+  Records<RouletteCache> caches;
+  FIELDS(RouletteStruct, lastTm, lastAd, boxId, bOpen, todayCt, caches)
+};
+
+struct ActivityStruct {
+  bool bGetIos = false;
+  FIELDS(ActivityStruct, bGetIos)
+};
+
+// ---- shop and offers
+
+struct FundGetData {
+  int level = 0, page = 0, col = 0; // EFundColumn
+  FIELDS(FundGetData, level, page, col)
+};
+
+struct FundPurchaseData {
+  int page = 0, col = 0;
+  FIELDS(FundPurchaseData, page, col)
+};
+
+struct FundStruct {
+  std::vector<FundGetData> gets;
+  std::vector<FundPurchaseData> purchased;
+  FIELDS(FundStruct, gets, purchased)
+};
+
+struct PassportStruct {
+  std::vector<int> purchased; // EPassportType
+  int exp = 0;
+  int64_t lastTm = 0; // start of the season
+  int restCt = 0;
+  std::vector<ValueKV> gets; // level, column
+  FIELDS(PassportStruct, purchased, exp, lastTm, restCt, gets)
+};
+
+struct VipStruct {
+  bool inVip = false;
+  int64_t endTime = 0, lastRewardTime = 0;
+  FIELDS(VipStruct, inVip, endTime, lastRewardTime)
+};
+
+struct NoAdsStruct {
+  bool isLite = false, isEndless = false;
+  int64_t lastTm = 0; // stamp of the day
+  int todayCt = 0;
+  FIELDS(NoAdsStruct, isLite, isEndless, lastTm, todayCt)
+};
+
+struct ShopDailyItemData {
+  int itemId = 0, itemCt = 0;
+  int tabId = 0; // row of the deal
+  int buyCt = 0;
+  int64_t lastTm = 0;
+  FIELDS(ShopDailyItemData, itemId, itemCt, tabId, buyCt, lastTm)
+};
+
+struct ShopDailyStruct {
+  int64_t lastTm = 0;
+  Records<ShopDailyItemData> list;
+  FIELDS(ShopDailyStruct, lastTm, list)
+};
+
+struct ShopGoldStruct {
+  int64_t lastTm = 0; // stamp of the day
+  int64_t lastBuyTm = 0;
+  int buyCt = 0;
+  FIELDS(ShopGoldStruct, lastTm, lastBuyTm, buyCt)
+};
+
+struct FirstRechargeStruct {
+  bool get = false;
+  int64_t lastTm = 0;
+  FIELDS(FirstRechargeStruct, get, lastTm)
+};
+
+struct ShopBoxStruct {
+  int boxId = 0;
+  int64_t lastAdTm = 0;
+  int baodi = 0; // openings since the last sure reward
+  FIELDS(ShopBoxStruct, boxId, lastAdTm, baodi)
+};
+
+struct ThreeDayPackageStruct {
+  int openId = 0, active = 0;
+  std::vector<int> get;
+  int64_t lastGetTm = 0;
+  FIELDS(ThreeDayPackageStruct, openId, active, get, lastGetTm)
+};
+
+struct PackageInfo {
+  int param = 0; // the hero or gun that it is about
+  int type = 0;  // EPackageType
+  int64_t endTm = 0, nextTm = 0;
+  bool purchase = false;
+  std::optional<std::string> productId;
+  std::vector<ItemStruct> cacheRewards;
+  FIELDS(PackageInfo, param, type, endTm, nextTm, purchase, productId, cacheRewards)
+};
+
+struct PackageStruct {
+  std::vector<int> hero, guns; // new ones that still wait for their package
+  Records<PackageInfo> pkgs;
+  FIELDS(PackageStruct, hero, guns, pkgs)
+};
+
+// ----
+
+// Parts that an old record lacks are null until the login has made them.
+struct PlayerData {
+  std::unique_ptr<PlayerStruct> player;
+  EDifficult diff = EDifficult::Normal;
+  Records<StageStruct> stages;
+  Records<ChallengeStruct> challenge;
+  std::unique_ptr<EndlessStruct> endless;
+  std::unique_ptr<NewbeeTaskStruct> newbee;
+  std::unique_ptr<DailyTaskStruct> dailyTask;
+  std::unique_ptr<AchievementStruct> achievement;
+  std::unique_ptr<CommentStruct> comment;
+  std::unique_ptr<SignStruct> sign;
+  std::unique_ptr<FundStruct> fund;
+  std::unique_ptr<PassportStruct> passport;
+  std::unique_ptr<FestivalStruct> festival;
+  std::unique_ptr<VipStruct> vip;
+  std::unique_ptr<NoAdsStruct> noAds;
+  std::unique_ptr<ShopDailyStruct> shopDaily;
+  std::unique_ptr<ShopGoldStruct> shopGold;
+  std::unique_ptr<FirstRechargeStruct> firstRecharge;
+  Records<ShopBoxStruct> shopBox;
+  std::unique_ptr<SweepStruct> sweep;
+  std::unique_ptr<PowerStruct> power;
+  std::unique_ptr<PatrolStruct> patrol;
+  std::unique_ptr<ThreeDayPackageStruct> threeDayPkg;
+  std::unique_ptr<RouletteStruct> roulette;
+  std::unique_ptr<MonsterLibStruct> monsterLib;
+  std::unique_ptr<PackageStruct> pkgs;
+  std::unique_ptr<ChipStruct> chip;
+  std::unique_ptr<ActivityStruct> activity;
+  std::vector<int> chipLocks; // entries of the inventory
+  bool bFirst = false;        // the very first mission was begun
+  std::unique_ptr<TalentStruct> talents;
+  Records<ItemStruct> items; // the inventory, money included
+  std::vector<OrderInfo> orders;
+  int64_t playTime = 0; // seconds
+  int itemIdSeq = 0;    // the last eid given
+  FIELDS(PlayerData, player, diff, stages, challenge, endless, newbee, dailyTask, achievement, comment, sign, fund,
+         passport, festival, vip, noAds, shopDaily, shopGold, firstRecharge, shopBox, sweep, power, patrol, threeDayPkg,
+         roulette, monsterLib, pkgs, chip, activity, chipLocks, bFirst, talents, items, orders, playTime, itemIdSeq)
+};
+
+struct UniqueCategory {
+  static bool IsUniqueCategory(EItemCategory category); // such an item is owned once or not at all
+  static bool IsSingleStack(EItemCategory category);    // each one is an entry of its own
+};

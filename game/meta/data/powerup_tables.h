@@ -1,0 +1,68 @@
+// Talents and chips.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+#include "game/shell/table_enums.h"
+
+struct TalentDeploy : BaseDeploy<TalentDeploy, ETalentId> {
+  static constexpr std::string_view TableName = "Powerup/Talent";
+  ETalentId id{};
+  std::string name, desc;
+  int maxLevel = 0;
+  float levelValue = 0;
+  int sort = 0, rarity = 0;
+  int unlockLevel = 0; // sum of all talents' levels
+  std::string icon;
+  FIELDS(TalentDeploy, id, name, desc, maxLevel, levelValue, sort, rarity, unlockLevel, icon)
+
+  static std::vector<const TalentDeploy*> GetDeployList(); // as the window shows them
+};
+
+struct TalentProbDeploy : BaseDeploy<TalentProbDeploy> { // one row for each rarity
+  static constexpr std::string_view TableName = "Powerup/TalentProb";
+  int id = 0;
+  float prob = 0, prob2 = 0; // for gold, for diamonds
+  FIELDS(TalentProbDeploy, id, prob, prob2)
+};
+
+struct TalentCostDeploy : BaseDeploy<TalentCostDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Powerup/TalentCost";
+  int id = 0, init = 0, levelAdd = 0, diamond = 0, minusDiamond = 0, minusLimitLevel = 0;
+  float goldPercent = 0;
+  FIELDS(TalentCostDeploy, id, init, levelAdd, diamond, minusDiamond, minusLimitLevel, goldPercent)
+};
+
+struct ChipListDeploy : BaseDeploy<ChipListDeploy> { // the words that chips carry
+  static constexpr std::string_view TableName = "Powerup/ChipList";
+  int id = 0;
+  std::string Desc;
+  int Rarity = 0;
+  int Group = 0; // two of one group are never worn together
+  int SkillId = 0;
+  EWordKey Key{};
+  float KeyParam = 0;
+  std::string Icon, Name, Suffix, Param1, Param2;
+  FIELDS(ChipListDeploy, id, Desc, Rarity, Group, SkillId, Key, KeyParam, Icon, Name, Suffix, Param1, Param2)
+
+  static std::vector<const ChipListDeploy*> GetDeployList(int rarity); // 0: of all
+  std::string GetName() const;
+  std::string GetDesc() const;
+};
+
+struct ChipMergeDeploy : BaseDeploy<ChipMergeDeploy> { // one row for each rarity
+  static constexpr std::string_view TableName = "Powerup/ChipMerge";
+  int id = 0, mergeNeed = 0;
+  FIELDS(ChipMergeDeploy, id, mergeNeed)
+};
+
+struct ChipSlotDeploy : BaseDeploy<ChipSlotDeploy> {
+  static constexpr std::string_view TableName = "Powerup/ChipSlot";
+  int id = 0;
+  EChipSlotOpen openCond{};
+  int param1 = 0;
+  FIELDS(ChipSlotDeploy, id, openCond, param1)
+
+  // How it is opened.
+  std::string GetDesc() const;
+  std::string GetDescShort() const;
+};

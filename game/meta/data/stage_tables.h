@@ -1,0 +1,69 @@
+// What missions give, and what hangs on them: sweeps, stamina, patrols, the monsters' cards.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+
+struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // one row for each mission's item
+  static constexpr std::string_view TableName = "Stages/MissionReward";
+  int id = 0;
+  int pickGold = 0; // what falls in the battle
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0, reward5 = 0,
+      count5 = 0;
+  int openItemId = 0; // the next mission
+  int firstReward_1 = 0, firstCount_1 = 0, firstReward_2 = 0, firstCount_2 = 0, firstReward_3 = 0, firstCount_3 = 0,
+      firstReward_4 = 0, firstCount_4 = 0;
+  int firstHard_1 = 0, firstHardCount_1 = 0, firstEvil_1 = 0, firstEvilCount_1 = 0;
+  FIELDS(MissionRewardDeploy, id, pickGold, reward1, count1, reward2, count2, reward3, count3, reward4, count4, reward5,
+         count5, openItemId, firstReward_1, firstCount_1, firstReward_2, firstCount_2, firstReward_3, firstCount_3,
+         firstReward_4, firstCount_4, firstHard_1, firstHardCount_1, firstEvil_1, firstEvilCount_1)
+
+  std::vector<ItemStruct> GetNormalRewards() const;
+  std::vector<ItemStruct> GetHardRewards() const;
+  std::vector<ItemStruct> GetEvilRewards() const;
+  std::vector<ItemStruct> GetFirstRewards(EDifficult difficult) const;
+};
+
+struct MissionDifficultDeploy : BaseDeploy<MissionDifficultDeploy, EDifficult> {
+  static constexpr std::string_view TableName = "Stages/MissionDifficult";
+  EDifficult id{};
+  float rewardFac = 0;
+  FIELDS(MissionDifficultDeploy, id, rewardFac)
+};
+
+struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> { // one row for each mission's item
+  static constexpr std::string_view TableName = "Stages/MissionDifficultWord";
+  int id = 0;
+  std::vector<int> hard, evil;
+  FIELDS(MissionDifficultWordDeploy, id, hard, evil)
+};
+
+struct SweepDeploy : BaseDeploy<SweepDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Stages/Sweep";
+  int id = 0, max = 0;                               // a day
+  int powerNormal = 0, powerHard = 0, powerEvil = 0; // stamina
+  FIELDS(SweepDeploy, id, max, powerNormal, powerHard, powerEvil)
+};
+
+struct PowerDeploy : BaseDeploy<PowerDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Stages/Power";
+  int id = 0, max = 0, interval = 0; // seconds for a point
+  std::vector<int> buyCost;          // of the first, second ... purchase; the last price stays
+  int buyCount = 0, buyAdd = 0, adMax = 0;
+  FIELDS(PowerDeploy, id, max, interval, buyCost, buyCount, buyAdd, adMax)
+};
+
+struct PatrolDeploy : BaseDeploy<PatrolDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Other/Patrol";
+  int id = 0, goldFac = 0, bookFac = 0, expFac = 0; // times what the highest mission gives
+  int limitTime = 0, maxTime = 0;                   // seconds
+  float quickFactor = 0;
+  int adQuickCount = 0;
+  std::vector<int> diamondQuick; // prices of the day
+  FIELDS(PatrolDeploy, id, goldFac, bookFac, expFac, limitTime, maxTime, quickFactor, adQuickCount, diamondQuick)
+};
+
+struct MonsterCardRewardDeploy : BaseDeploy<MonsterCardRewardDeploy> { // one row for each tab of the library
+  static constexpr std::string_view TableName = "Other/MonsterCardReward";
+  int id = 0, needCount = 0, diamond = 0;
+  FIELDS(MonsterCardRewardDeploy, id, needCount, diamond)
+};

@@ -1,0 +1,58 @@
+// Tasks of the first days and of every day, and achievements.
+#pragma once
+
+#include "game/meta/data/meta_table.h"
+
+struct NewbeeTaskDeploy : BaseDeploy<NewbeeTaskDeploy> { // row 1 counts
+  static constexpr std::string_view TableName = "Task/NewbeeTask";
+  int id = 0, needProgress = 0, rewardId = 0, rewardCount = 0, timeLimit = 0;
+  FIELDS(NewbeeTaskDeploy, id, needProgress, rewardId, rewardCount, timeLimit)
+
+  static const NewbeeTaskDeploy* GetDeploy() { return BaseDeploy::GetDeploy(1); }
+};
+
+struct NewbeeTaskListDeploy : BaseDeploy<NewbeeTaskListDeploy>, BaseTaskDeploy {
+  static constexpr std::string_view TableName = "Task/NewbeeTaskList";
+  int id = 0, progress = 0, reward1 = 0, count1 = 0, day = 0;
+  FIELDS_AFTER(BaseTaskDeploy, NewbeeTaskListDeploy, id, progress, reward1, count1, day)
+
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct DailyTaskGroupDeploy : BaseDeploy<DailyTaskGroupDeploy>, BaseTaskDeploy {
+  static constexpr std::string_view TableName = "Task/DailyTaskGroup";
+  int id = 0, count = 0, sort = 0; // count: drawn a day
+  FIELDS_AFTER(BaseTaskDeploy, DailyTaskGroupDeploy, id, count, sort)
+};
+
+struct DailyTaskDeploy : BaseDeploy<DailyTaskDeploy>, BaseTaskDeploy {
+  static constexpr std::string_view TableName = "Task/DailyTask";
+  int id = 0, group = 0, needItemId = 0;
+  int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0;
+  FIELDS_AFTER(BaseTaskDeploy, DailyTaskDeploy, id, group, needItemId, reward1, count1, reward2, count2, reward3,
+               count3)
+
+  static std::vector<const DailyTaskDeploy*> GetListByGroup(int group);
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct WeeklyRewardDeploy : BaseDeploy<WeeklyRewardDeploy> {
+  static constexpr std::string_view TableName = "Task/WeeklyReward";
+  int id = 0, needCount = 0, reward1 = 0, count1 = 0;
+  FIELDS(WeeklyRewardDeploy, id, needCount, reward1, count1)
+
+  static int GetMaxNeed();
+  std::vector<ItemStruct> GetDrops() const;
+};
+
+struct AchievementDeploy : BaseDeploy<AchievementDeploy>, BaseTaskDeploy {
+  static constexpr std::string_view TableName = "Task/Achievement";
+  int id = 0, reward1 = 0, count1 = 0;
+  std::string google, ios_steam; // its ids on the games services
+  int sort = 0;
+  FIELDS_AFTER(BaseTaskDeploy, AchievementDeploy, id, reward1, count1, google, ios_steam, sort)
+
+  static std::vector<const AchievementDeploy*> GetDeployList(); // as the window shows them
+  static const AchievementDeploy* GetDeployByGoogleId(std::string_view googleId);
+  std::vector<ItemStruct> GetDrops() const;
+};
