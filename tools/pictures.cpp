@@ -11,8 +11,10 @@
 #include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
+#include "game/shell/app_settings.h"
 #include "game/shell/game_init.h"
 #include "game/shell/x_game_setting.h"
+#include "game/shell/x_resource.h"
 #include "tools/pictures/scene.h"
 
 #include <png.h>
@@ -154,7 +156,8 @@ int main(int count, char** words) {
     return 1;
   }
   setBackground({0.1f, 0.23f, 0.45f, 1});
-  GameInit::Inited = true; // texts take the fonts of their language
+  XResource::CacheTableZip(AppSettings::Get().archivePassword);
+  GameInit::Inited = true; // texts take the words and fonts of their language
   std::vector<Shot> shots;
   for (const std::string& name : wish.names)
     for (const std::string& language : wish.languages)

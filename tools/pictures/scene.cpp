@@ -1,5 +1,6 @@
 #include "tools/pictures/scene.h"
 
+#include "engine/audio/audio.h"
 #include "engine/base/maths.h"
 #include "engine/base/random.h"
 #include "engine/draw/atlas.h"
@@ -95,7 +96,7 @@ constexpr const char* kRow = R"(
   <image at="fill" pad="144 84 300 24" style="track">
     <image name="Fill" at="fill" pad="5" style="fill" part="left"/>
   </image>
-  <button name="Btn" at="r" x="-24" w="240" h="104" style="green">
+  <button name="Btn" at="r" x="-24" w="240" h="104" style="green" script="Bell">
     <text at="fill" style="button" text="OK"/>
   </button>
 </image>)";
@@ -152,6 +153,14 @@ void addCrowd(int count) {
     body->look.set(Prop::OutlineColor, boss ? vec4(1, 0, 0, 1) : vec4(1, 1, 0, 1));
   }
 }
+
+struct Bell : Behaviour {
+  Channel channel;
+  void created() override {
+    node.get<Button>()->clicks.add([this] { channel.once(clip("Auto/Sound/101")); });
+  }
+};
+SCRIPT(Bell)
 
 // One line as the game hands it over: in the shapes of the letters, and in the order in which they are seen.
 std::string seenArabic(std::string_view text) {
