@@ -27,11 +27,11 @@ struct Victim {
 
 struct Blow {
   const DamageBuffer& hit;
-  Entity owner;    // a summon's master
-  bool ofHeroes;   // counts for the player
-  bool fromSummon; // and the summon's kind, 0 when it has none
-  int summonId = 0;
-  int amount = 0; // in whole points
+  Entity owner;  // a summon's master
+  bool ofHeroes; // counts for the player
+  bool fromSummon;
+  int summonId = 0; // its monster
+  int amount = 0;   // in whole points
 };
 
 bool has(World& world, Entity creature, ::BuffType type) {
