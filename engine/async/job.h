@@ -2,6 +2,8 @@
 // Everything here belongs to the main thread.
 #pragma once
 
+#include "engine/base/blocks.h"
+
 #include <array>
 #include <coroutine>
 #include <cstddef>
@@ -25,9 +27,7 @@ namespace async {
 struct Job;
 struct ScopeCore;
 
-// Memory of coroutines and their results: blocks are kept for the next ones, so that a steady frame allocates nothing.
-void* takeBlock(std::size_t size);
-void giveBlock(void* block, std::size_t size);
+// For the results of coroutines.
 template<class T> struct BlockAllocator {
   using value_type = T;
   BlockAllocator() = default;

@@ -8,41 +8,10 @@
 #include <new>
 #include <vector>
 
-#if defined(__SANITIZE_ADDRESS__)
-#define VT_KEEP_BLOCKS 0 // every block goes back at once, so that a stale pointer is seen
-#else
-#define VT_KEEP_BLOCKS 1
-#endif
-
 namespace engine {
 namespace async {
 
 const Closure* calledClosure = nullptr;
-
-// ---- memory ----
-
-namespace {
-constexpr std::size_t kStep = 64, kLargest = 4096;
-struct FreeBlock {
-  FreeBlock* next;
-};
-FreeBlock* freeBlocks[kLargest / kStep + 1];
-} // namespace
-
-void* takeBlock(std::size_t size) {
-  const std::size_t steps = (size + kStep - 1) / kStep;
-  if (!VT_KEEP_BLOCKS || steps * kStep > kLargest) return ::operator new(size);
-  FreeBlock*& first = freeBlocks[steps];
-  if (!first) return ::operator new(steps* kStep);
-  return std::exchange(first, first->next);
-}
-
-// Not inlined: the compiler would take a coroutine's own `new` and this `delete` for a mismatch.
-[[gnu::noinline]] void giveBlock(void* block, std::size_t size) {
-  const std::size_t steps = (size + kStep - 1) / kStep;
-  if (!VT_KEEP_BLOCKS || steps * kStep > kLargest) return ::operator delete(block);
-  freeBlocks[steps] = new (block) FreeBlock{freeBlocks[steps]};
-}
 
 // ---- outcomes ----
 

@@ -2,6 +2,8 @@
 // asks the system for none.
 #pragma once
 
+#include "engine/base/blocks.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -11,10 +13,6 @@
 #include <utility>
 
 namespace engine {
-
-// At least `bytes` large; the size that was taken is written back.
-void* takeListMemory(std::size_t& bytes);
-void giveListMemory(void* memory, std::size_t bytes);
 
 template<class B> struct List {
   using value_type = B;
@@ -35,7 +33,7 @@ template<class B> struct List {
   }
   ~List() {
     clear();
-    if (items_ != nullptr) giveListMemory(items_, room_ * sizeof(B));
+    if (items_ != nullptr) giveBlock(items_, room_ * sizeof(B));
   }
 
   B& push(B item = {}) {
@@ -82,8 +80,8 @@ private:
     take(item);
   }
   void move(uint32_t room) {
-    std::size_t bytes = (room < 4 ? 4 : room) * sizeof(B);
-    B* const items = static_cast<B*>(takeListMemory(bytes));
+    const std::size_t bytes = blockSize((room < 4 ? 4 : room) * sizeof(B));
+    B* const items = static_cast<B*>(takeBlock(bytes));
     if constexpr (std::is_trivially_copyable_v<B>) {
       if (size_ != 0) std::memcpy(static_cast<void*>(items), items_, size_ * sizeof(B));
     } else {
@@ -92,7 +90,7 @@ private:
         items_[i].~B();
       }
     }
-    if (items_ != nullptr) giveListMemory(items_, room_ * sizeof(B));
+    if (items_ != nullptr) giveBlock(items_, room_ * sizeof(B));
     items_ = items;
     room_ = static_cast<uint32_t>(bytes / sizeof(B));
   }
