@@ -291,7 +291,7 @@ Entity World::reserve() {
     free_.push_back(static_cast<uint32_t>(slots_.size()));
     slots_.emplace_back();
     owned_.emplace_back();
-    if (doomed_.size() * 64 < slots_.size()) doomed_.push_back(0);
+    doomed_.push_back(0);
   }
   const uint32_t index = free_.back();
   free_.pop_back();
@@ -331,7 +331,7 @@ void World::destroy(Entity entity) {
     for (const Entity child : orphans) detach(child);
   }
   slots_[entity.index].living = kNobody;
-  setBit(doomed_.data(), entity.index, false);
+  doomed_[entity.index] = 0;
   bool remains = false;
   forEachOwned(entity.index, [&](Pool& pool) {
     if (pool.type->outlives) remains = true;
@@ -341,7 +341,7 @@ void World::destroy(Entity entity) {
 }
 
 void World::doom(Entity entity) {
-  if (alive(entity)) setBit(doomed_.data(), entity.index, true);
+  if (alive(entity)) doomed_[entity.index] = 1;
 }
 
 void World::sweep(Stamp stamp) {

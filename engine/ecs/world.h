@@ -205,9 +205,8 @@ struct Pool {
     uint64_t& word = on[place / 64];
     word = (word & ~(uint64_t{1} << place % 64)) | uint64_t{isOn} << place % 64;
   }
-  // Which of the places 64 x word and up are on, or there.
-  uint64_t bits(uint32_t word, Ask ask) const {
-    if (ask == Ask::On) return on[word];
+  // A bit for each of the places 64 x word and up that is taken.
+  uint64_t taken(uint32_t word) const {
     const uint64_t used = word < count / 64 ? ~uint64_t{0} : (uint64_t{2} << count % 64) - 1;
     return word == 0 ? used & ~uint64_t{1} : used;
   }
@@ -282,6 +281,8 @@ struct World {
   // Values, switches and lists of any entity may change meanwhile, the set of entities and components may not.
   template<class... Q, class Visit> void each(Visit&& visit);
 
+  // How many there are, on or off.
+  template<class T> uint32_t count() const { return pools_[componentType<T>.number]->count; }
   // The singleton of its type, null when there is none.
   template<class T> T* one() {
     const detail::Pool& pool = *pools_[componentType<T>.number];
@@ -294,7 +295,7 @@ struct World {
 
   // From now on loops and the collision world pass it over; it is to be destroyed soon.
   void doom(Entity entity);
-  bool doomed(Entity entity) const { return alive(entity) && isDoomed(entity.index); }
+  bool doomed(Entity entity) const { return alive(entity) && doomed_[entity.index] != 0; }
 
   Stamp stamp() const { return {births_}; }
   // Destroys everything created since, what outlived its entity included, and empties both records.
@@ -335,7 +336,6 @@ private:
     World& world;
   };
 
-  bool isDoomed(uint32_t index) const { return doomed_[index / 64] >> (index % 64) & 1; }
   const detail::Pool& poolFor(const ComponentType& type);
   static std::size_t shortest(const detail::Pool* const* pools, const detail::Ask* asks, std::size_t count);
 
@@ -356,7 +356,7 @@ private:
   detail::Pool* pools_[kMostTypes];
   std::vector<Slot> slots_;
   std::vector<std::array<uint64_t, kMostTypes / 64>> owned_; // a bit for each component type that a slot has
-  std::vector<uint64_t> doomed_;                             // a bit for each slot
+  std::vector<uint8_t> doomed_;
   std::vector<uint32_t> free_;
   uint32_t reach_ = 1; // above the index of every entity that has ever lived
   uint32_t births_ = 0;
@@ -373,6 +373,7 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
   const std::size_t lead = count == 1 ? 0 : shortest(pools, asks, count);
   const detail::Pool& led = *pools[lead];
   // None of these move while a loop runs.
+  const Entity* const owners = led.owners;
   const uint32_t* placesOf[count];
   std::byte* values[count];
   for (std::size_t i = 0; i < count; ++i) {
@@ -380,13 +381,14 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
     values[i] = pools[i]->values;
   }
   for (uint32_t word = 0; word <= led.count / 64; ++word) {
+    const uint64_t taken = led.taken(word);
+    const uint64_t* const asked = asks[lead] == Ask::On ? &led.on[word] : &taken;
     uint32_t bit = 0;
-    for (uint64_t bits = led.bits(word, asks[lead]); bits != 0;
-         bits = led.bits(word, asks[lead]) & ~uint64_t{1} << bit) { // read again: the visitor may switch some
+    for (uint64_t bits = *asked; bits != 0; bits = *asked & ~uint64_t{1} << bit) { // the visitor may switch some
       bit = static_cast<uint32_t>(std::countr_zero(bits));
       const uint32_t at = word * 64 + bit;
-      const Entity entity = led.owners[at];
-      if (isDoomed(entity.index)) continue;
+      const Entity entity = owners[at];
+      if (doomed_[entity.index] != 0) continue;
       uint32_t places[count];
       std::size_t i = 0;
       const auto fits = [&](Ask ask) {

@@ -20,18 +20,14 @@ namespace engine {
 namespace {
 
 // No battle is that wide; what lies beyond has lost its place.
-constexpr float kEdge = 4e6f;
+constexpr float kEdge = 0x3FFFFF;
 
 struct Item {
-  vec2 at{0}, half{0};
-  float round = 0;
-  uint32_t layer = 0;
-  Entity entity;
-  uint32_t group : 3 = 0;
-  uint32_t order : 29 = 0; // among all bodies
+  vec2 at, half;
+  float round;
+  uint32_t layer, group;
+  uint32_t order; // in which it came; its entity lies there
 };
-
-float reachOf(const Item& item) { return std::max(item.half.x, item.half.y) + item.round; }
 
 // Where a circle round `centre` meets a body.
 struct Contact {
@@ -52,15 +48,15 @@ bool touches(const Item& item, vec2 centre, float radius) {
 }
 
 // The hit of a circle that touches the body where it stands.
-Hit hitAt(const Item& item, vec2 centre, vec2 direction) {
+Hit hitAt(const Item& item, Entity entity, vec2 centre, vec2 direction) {
   const Contact contact = contactWith(item, centre);
   if (contact.length > item.round) {
     const vec2 normal = contact.core / contact.length;
-    return {item.entity, centre - contact.core + normal * item.round, normal, contact.length - item.round};
+    return {entity, centre - contact.core + normal * item.round, normal, contact.length - item.round};
   }
   vec2 normal = unit(centre - item.at);
   if (normal == vec2(0)) normal = direction == vec2(0) ? vec2(0, 1) : -direction;
-  return {item.entity, centre, normal, 0};
+  return {entity, centre, normal, 0};
 }
 
 // The way of a point until it is within `reach` of a core of size `half` round the origin; infinite when it never is.
@@ -92,8 +88,8 @@ float wayUntil(vec2 half, float reach, vec2 from, vec2 direction) {
 }
 
 // The hit of a circle that touches the body after that way.
-Hit hitAfter(const Item& item, vec2 from, vec2 direction, float way) {
-  if (way == 0) return hitAt(item, from, direction);
+Hit hitAfter(const Item& item, Entity entity, vec2 from, vec2 direction, float way) {
+  if (way == 0) return hitAt(item, entity, from, direction);
   const vec2 centre = from + direction * way;
   const Contact contact = contactWith(item, centre);
   vec2 normal = unit(contact.core);
@@ -101,92 +97,39 @@ Hit hitAfter(const Item& item, vec2 from, vec2 direction, float way) {
     const vec2 before = contactWith(item, centre - 0.001f * direction).core;
     normal = unit(std::abs(before.x) > std::abs(before.y) ? vec2(before.x, 0) : vec2(0, before.y));
   }
-  return {item.entity, centre - contact.core + normal * item.round, normal, way};
+  return {entity, centre - contact.core + normal * item.round, normal, way};
 }
 
-// Cells of one size. What is wider than a cell belongs into the next grid.
-class Level {
-public:
-  explicit Level(float cell) : cell_(cell), perCell_(1 / cell) {}
+// Square cells of one size, a power of two on each side.
+struct Cells {
+  float size;
+  uint32_t side, first; // among the places of all cells
 
-  void clear() {
-    loose_.clear();
-    reach_ = 0;
-  }
-  void add(const Item& item) {
-    loose_.push_back(item);
-    reach_ = std::max(reach_, reachOf(item));
-  }
-  // Sorts by cell; within a cell the order of `add` stays.
-  void sort() {
-    std::fill(starts_.begin(), starts_.end(), 0);
-    for (const Item& item : loose_) ++starts_[placeOf(item.at) + 1];
-    for (std::size_t i = 1; i < starts_.size(); ++i) starts_[i] += starts_[i - 1];
-    std::copy_n(starts_.begin(), kPlaces, next_.begin());
-    items_.resize(loose_.size());
-    for (const Item& item : loose_) items_[next_[placeOf(item.at)]++] = item;
-  }
-
-  // Items may be moved; then their cells are out of date until `resort`.
-  std::vector<Item>& items() { return items_; }
-  const std::vector<Item>& items() const { return items_; }
-  float reach() const { return reach_; }
-  void resort() {
-    std::swap(loose_, items_);
-    sort();
-  }
-
-  // Visits everything that a circle may touch on its way, and more.
-  template<class Visit> void near(vec2 from, vec2 to, float radius, Visit&& visit) const {
-    if (items_.empty()) return;
-    const float reach = radius + reach_;
-    const vec2 low = glm::min(from, to) - reach, high = glm::max(from, to) + reach;
-    const uint32_t bottom = cellOf(low.y), top = cellOf(high.y);
-    if (top - bottom >= kSide) {
-      for (const Item& item : items_) visit(item);
-      return;
-    }
-    const bool slanted = from.x != to.x && from.y != to.y;
-    for (uint32_t row = bottom; row <= top; ++row) {
-      vec2 span{low.x, high.x};
-      if (slanted) span = spanIn(row, from, to - from, reach);
-      visitRow(row % kSide * kSide, cellOf(span.x), cellOf(span.y), visit);
-    }
-  }
-
-private:
-  static constexpr uint32_t kSide = 64, kPlaces = kSide * kSide;
   // Adding 1.5 x 2^23 leaves the nearest whole number in the last bits of a float.
   static constexpr float kWhole = 12582912.0f;
 
-  uint32_t cellOf(float x) const { return std::bit_cast<uint32_t>(std::clamp(x * perCell_, -kEdge, kEdge) + kWhole); }
-  uint32_t placeOf(vec2 at) const { return cellOf(at.y) % kSide * kSide + cellOf(at.x) % kSide; }
+  uint32_t along(float x) const { return std::bit_cast<uint32_t>(std::clamp(x, -kEdge, kEdge) * (1 / size) + kWhole); }
+  // Both coordinates in one word.
+  uint64_t both(vec2 at) const { return std::bit_cast<uint64_t>(at * (1 / size) + kWhole); }
+  uint32_t placeOf(vec2 at) const {
+    return first + static_cast<uint32_t>((both(at) & (side - 1)) + (both(at) >> 32 & (side - 1)) * side);
+  }
 
-  // From where to where the way comes close to the bodies of one row of cells.
-  vec2 spanIn(uint32_t row, vec2 from, vec2 way, float reach) const {
-    const float middle = (std::bit_cast<float>(row) - kWhole) * cell_, wide = 0.51f * cell_ + reach;
+  // From where to where a way comes close to the bodies of one row of cells.
+  vec2 spanIn(uint32_t row, vec2 from, vec2 way, float near) const {
+    const float middle = (std::bit_cast<float>(row) - kWhole) * size, wide = 0.51f * size + near;
     const float a = std::clamp((middle - wide - from.y) / way.y, 0.0f, 1.0f);
     const float b = std::clamp((middle + wide - from.y) / way.y, 0.0f, 1.0f);
-    return {from.x + std::min(a * way.x, b * way.x) - reach, from.x + std::max(a * way.x, b * way.x) + reach};
+    return {from.x + std::min(a * way.x, b * way.x) - near, from.x + std::max(a * way.x, b * way.x) + near};
   }
-
-  template<class Visit> void visitRow(uint32_t first, uint32_t left, uint32_t right, Visit&& visit) const {
-    const auto range = [&](uint32_t from, uint32_t to) {
-      for (uint32_t i = starts_[first + from]; i < starts_[first + to]; ++i) visit(items_[i]);
-    };
-    if (right - left >= kSide) range(0, kSide);
-    else if (left % kSide <= right % kSide) range(left % kSide, right % kSide + 1);
-    else {
-      range(0, right % kSide + 1);
-      range(left % kSide, kSide);
-    }
-  }
-
-  float cell_, perCell_, reach_ = 0;
-  std::vector<Item> loose_, items_;
-  std::array<uint32_t, kPlaces + 1> starts_{};
-  std::array<uint32_t, kPlaces> next_{};
 };
+
+// What is wider than a fine cell lies in the coarse ones.
+constexpr Cells kFine{1, 64, 0}, kCoarse{16, 16, 64 * 64};
+constexpr uint32_t kPlaces = 64 * 64 + 16 * 16;
+
+// Beyond kEdge and for what is no number the upper bits differ.
+bool isPlace(vec2 at) { return (kFine.both(at) & 0xFF800000FF800000) == 0x4B0000004B000000; }
 
 // Something that a body has to keep clear of.
 struct Obstacle {
@@ -202,15 +145,89 @@ struct Move {
 } // namespace
 
 struct Bodies::Grid {
-  std::array<Level, 2> levels{Level(1), Level(16)};
+  std::vector<Item> items;                    // by cell
+  std::array<uint32_t, kPlaces + 4> starts{}; // of the cells; the last one takes those without a place
+  float fineReach = 0, coarseReach = 0;       // of the widest body
+
+  // As they came, for sorting.
+  std::vector<Item> loose;
+  std::vector<uint16_t> places;
+  std::vector<Entity> entities;
+
   std::vector<Hit> hits; // of the query in progress
   std::vector<Move> moves;
   std::vector<Item*> pressed; // close to something that does not give way
   std::vector<Obstacle> obstacles;
 
-  template<class Visit> void near(vec2 from, vec2 to, float radius, Visit&& visit) const {
-    for (const Level& level : levels) level.near(from, to, radius, visit);
+  void makeRoom(std::size_t count) {
+    loose.resize(count);
+    places.resize(count);
+    entities.resize(count);
   }
+  // The loose ones by cell; within a cell the order in which they came stays.
+  void sort(std::size_t count) {
+    starts.fill(0);
+    float fine = 0, coarse = 0;
+    uint16_t* const to = places.data();
+    for (std::size_t i = 0; i < count; ++i) {
+      const Item& item = loose[i];
+      const float reach = std::max(item.half.x, item.half.y) + item.round;
+      uint32_t place = kFine.placeOf(item.at);
+      if (!isPlace(item.at)) place = kPlaces;
+      else if (reach > kFine.size) {
+        place = kCoarse.placeOf(item.at);
+        coarse = std::max(coarse, reach);
+      } else fine = std::max(fine, reach);
+      to[i] = static_cast<uint16_t>(place);
+      ++starts[place + 2];
+    }
+    fineReach = fine;
+    coarseReach = coarse;
+    static_assert(std::tuple_size_v<decltype(starts)> % 4 == 0);
+    for (uint32_t i = 0, sum = 0; i < starts.size(); i += 4) { // by fours: a sum has to wait for the one before
+      const uint32_t two = starts[i] + starts[i + 1], three = two + starts[i + 2], four = three + starts[i + 3];
+      starts[i] += sum;
+      starts[i + 1] = sum + two;
+      starts[i + 2] = sum + three;
+      starts[i + 3] = sum += four;
+    }
+    // Filling a cell moves its start, kept one place further on, to where it belongs.
+    items.resize(count);
+    for (std::size_t i = 0; i < count; ++i) items[starts[places[i] + 1u]++] = loose[i];
+    items.resize(starts[kPlaces]);
+    if (items.size() != count) log(Log::Error, "a body without a proper place stays out of the collision world");
+  }
+
+  // Visits everything that a circle may touch on its way, and more.
+  template<class Visit> void near(vec2 from, vec2 to, float radius, Visit&& visit) const {
+    near(kFine, fineReach, from, to, radius, visit);
+    near(kCoarse, coarseReach, from, to, radius, visit);
+  }
+  template<class Visit>
+  void near(const Cells& cells, float widest, vec2 from, vec2 to, float radius, Visit&& visit) const {
+    const uint32_t side = cells.side, inside = side - 1;
+    if (starts[cells.first] == starts[cells.first + side * side]) return;
+    const auto range = [&](uint32_t first, uint32_t end) {
+      for (uint32_t i = starts[first]; i < starts[end]; ++i) visit(items[i]);
+    };
+    const float reach = radius + widest;
+    const vec2 low = glm::min(from, to) - reach, high = glm::max(from, to) + reach;
+    const uint32_t bottom = cells.along(low.y), top = cells.along(high.y);
+    if (top - bottom >= side) return range(cells.first, cells.first + side * side);
+    const bool slanted = from.x != to.x && from.y != to.y;
+    for (uint32_t row = bottom; row <= top; ++row) {
+      const vec2 span = slanted ? cells.spanIn(row, from, to - from, reach) : vec2(low.x, high.x);
+      const uint32_t first = cells.first + (row & inside) * side;
+      const uint32_t left = cells.along(span.x), right = cells.along(span.y);
+      if (right - left >= side) range(first, first + side);
+      else if ((left & inside) <= (right & inside)) range(first + (left & inside), first + (right & inside) + 1);
+      else {
+        range(first, first + (right & inside) + 1);
+        range(first + (left & inside), first + side);
+      }
+    }
+  }
+
   std::span<const Hit> keepHits() {
     if (hits.empty()) return {};
     Hit* const kept = static_cast<Hit*>(frameMemory(hits.size() * sizeof(Hit)));
@@ -222,24 +239,27 @@ struct Bodies::Grid {
 Bodies::Bodies() : grid_(std::make_unique<Grid>()) {}
 Bodies::~Bodies() = default;
 
-int Bodies::count() const {
-  std::size_t count = 0;
-  for (const Level& level : grid_->levels) count += level.items().size();
-  return static_cast<int>(count);
-}
+int Bodies::count() const { return static_cast<int>(grid_->items.size()); }
 
 void Bodies::rebuild(World& world) {
-  for (Level& level : grid_->levels) level.clear();
-  uint32_t order = 0;
-  world.each<Body, Any<LocalTransform>>([&](Entity entity, const Body& body, const LocalTransform& place) {
+  Grid& grid = *grid_;
+  if (grid.loose.size() < world.count<Body>()) grid.makeRoom(2 * world.count<Body>());
+  Item* const loose = grid.loose.data();
+  Entity* const entities = grid.entities.data();
+  uint32_t count = 0;
+  world.each<Body, LocalTransform>([&](Entity entity, const Body& body, const LocalTransform& place) {
     const float scale = std::abs(place.scale);
-    const Item item{
-        vec2(place.position), body.half * scale, body.round * scale, body.layer, entity, body.group % 8u, order++};
-    if (!(std::abs(item.at.x) < kEdge && std::abs(item.at.y) < kEdge && reachOf(item) < kEdge))
-      log(Log::Error, "a body without a proper place stays out of the collision world");
-    else grid_->levels[reachOf(item) > 1].add(item);
+    entities[count] = entity;
+    Item& item = loose[count];
+    item.at = vec2(place.position);
+    item.half = body.half * scale;
+    item.round = body.round * scale;
+    item.layer = body.layer;
+    item.group = body.group % 8;
+    item.order = count;
+    ++count;
   });
-  for (Level& level : grid_->levels) level.sort();
+  grid.sort(count);
 }
 
 namespace {
@@ -333,23 +353,24 @@ void Bodies::separate(World& world, const Push (&rules)[8][8]) {
 
   Grid& grid = *grid_;
   const auto eachMover = [&](auto&& visit) {
-    for (Level& level : grid.levels)
-      for (Item& item : level.items())
-        if (item.half == vec2(0) && item.round > 0 && givesWay(looks[item.group])) visit(item);
+    for (Item& item : grid.items)
+      if (item.half == vec2(0) && item.round > 0 && givesWay(looks[item.group])) visit(item);
   };
   const auto eachOther = [&](const Item& own, float farther, auto&& visit) {
     const Push& look = looks[own.group];
     const float size = look.own * own.round + farther;
-    for (const Level& level : grid.levels) {
-      const float radius = size + std::max(0.0f, look.other - 1) * level.reach();
-      level.near(own.at, own.at, radius, [&](const Item& other) {
+    const auto level = [&](const Cells& cells, float widest) {
+      const float radius = size + std::max(0.0f, look.other - 1) * widest;
+      grid.near(cells, widest, own.at, own.at, radius, [&](const Item& other) {
         const vec2 way = own.at - other.at;
         const float reach = size + look.other * other.round;
         if (glm::dot(way, way) >= reach * reach && other.half == vec2(0)) return;
         const Push& rule = rules[own.group][other.group];
         if (&other != &own && givesWay(rule)) visit(other, rule);
       });
-    }
+    };
+    level(kFine, grid.fineReach);
+    level(kCoarse, grid.coarseReach);
   };
 
   // Who gives way to each other shares the way; all of them move at the same time.
@@ -381,7 +402,7 @@ void Bodies::separate(World& world, const Push (&rules)[8][8]) {
   const auto moveAll = [&] {
     for (const auto& [item, to] : grid.moves) {
       item->at = to;
-      if (LocalTransform* const place = world.get<LocalTransform>(item->entity))
+      if (LocalTransform* const place = world.get<LocalTransform>(grid.entities[item->order]))
         place->position = vec3(to, place->position.z);
     }
   };
@@ -407,15 +428,16 @@ void Bodies::separate(World& world, const Push (&rules)[8][8]) {
     if (place != own->at) grid.moves.push_back({own, place});
   }
   moveAll();
-  if (moved || !grid.moves.empty())
-    for (Level& level : grid.levels) level.resort();
+  if (!moved && grid.moves.empty()) return;
+  std::copy(grid.items.begin(), grid.items.end(), grid.loose.begin());
+  grid.sort(grid.items.size());
 }
 
 std::span<const Hit> Bodies::overlap(uint32_t layers, vec2 centre, float radius) const {
   grid_->hits.clear();
   grid_->near(centre, centre, radius, [&](const Item& item) {
     if ((item.layer & layers) != 0 && touches(item, centre, radius))
-      grid_->hits.push_back(hitAt(item, centre, vec2(0)));
+      grid_->hits.push_back(hitAt(item, grid_->entities[item.order], centre, vec2(0)));
   });
   return grid_->keepHits();
 }
@@ -428,7 +450,7 @@ std::span<const Hit> Bodies::sweep(uint32_t layers, vec2 from, vec2 direction, f
   grid_->near(from, from + direction * length, radius, [&](const Item& item) {
     if ((item.layer & layers) == 0) return;
     const float way = wayUntil(item.half, radius + item.round, from - item.at, direction);
-    if (way <= length) grid_->hits.push_back(hitAfter(item, from, direction, way));
+    if (way <= length) grid_->hits.push_back(hitAfter(item, grid_->entities[item.order], from, direction, way));
   });
   return grid_->keepHits();
 }
@@ -445,7 +467,7 @@ bool Bodies::ray(uint32_t layers, vec2 from, vec2 direction, float length, Hit& 
     length = way;
     found = &item;
   });
-  if (found != nullptr) nearest = hitAfter(*found, from, direction, length);
+  if (found != nullptr) nearest = hitAfter(*found, grid_->entities[found->order], from, direction, length);
   return found != nullptr;
 }
 

@@ -1,0 +1,173 @@
+// The collision world beside Box2D, which does the same with a tree and a solver.
+#include "bench/goals.h"
+#include "engine/base/random.h"
+#include "engine/base/temp.h"
+#include "engine/ecs/transform.h"
+#include "engine/physics/bodies.h"
+
+#include <box2d/box2d.h>
+
+#include <cmath>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kCount = 4000, kQueries = 1000;
+constexpr float kRound = 0.4f;
+
+// A crowd that fills a square of this half width.
+std::vector<vec2> places(float half) {
+  Random random = Random::seeded(3);
+  std::vector<vec2> all;
+  for (int i = 0; i < kCount; ++i) all.push_back(random.range(vec2(-half), vec2(half)));
+  return all;
+}
+constexpr float kField = 32, kDense = 26; // every circle has its place, but hardly more
+
+struct Crowd {
+  World world;
+  Bodies bodies;
+
+  explicit Crowd(float half) {
+    for (const vec2 at : places(half)) {
+      const Entity entity = world.copy({});
+      world.put(entity, LocalTransform{vec3(at, 0)});
+      world.put(entity, Body{vec2(0), kRound, 1});
+    }
+    bodies.rebuild(world);
+  }
+};
+
+struct BoxCrowd {
+  b2World world{b2Vec2(0, 0)};
+
+  BoxCrowd(float half, bool solid) {
+    for (const vec2 at : places(half)) {
+      b2BodyDef definition;
+      definition.type = b2_dynamicBody;
+      definition.position.Set(at.x, at.y);
+      definition.linearDamping = 10;
+      definition.allowSleep = false;
+      definition.fixedRotation = true;
+      b2CircleShape circle;
+      circle.m_radius = kRound;
+      b2FixtureDef fixture;
+      fixture.shape = &circle;
+      fixture.density = 1;
+      fixture.friction = 0;
+      fixture.isSensor = !solid;
+      world.CreateBody(&definition)->CreateFixture(&fixture);
+    }
+  }
+};
+
+// ---- rebuild
+
+void copyPlaces(benchmark::State& state) {
+  struct Circle {
+    vec2 at;
+    float round;
+  };
+  const std::vector<vec2> all = places(kField);
+  const std::vector<LocalTransform> transforms = [&] {
+    std::vector<LocalTransform> transforms;
+    for (const vec2 at : all) transforms.push_back({vec3(at, 0)});
+    return transforms;
+  }();
+  const std::vector<Body> bodies(kCount, Body{vec2(0), kRound, 1});
+  std::vector<Circle> circles(kCount);
+  for (auto _ : state) {
+    for (std::size_t i = 0; i < kCount; ++i)
+      circles[i] = {vec2(transforms[i].position), bodies[i].round * transforms[i].scale};
+    benchmark::ClobberMemory();
+  }
+}
+BENCHMARK(copyPlaces);
+
+void rebuild(benchmark::State& state) {
+  Crowd crowd(kField);
+  for (auto _ : state) crowd.bodies.rebuild(crowd.world);
+}
+BENCHMARK(rebuild);
+
+// ---- overlap
+
+struct Count : b2QueryCallback {
+  b2CircleShape circle;
+  int hits = 0;
+  bool ReportFixture(b2Fixture* fixture) override {
+    const b2Transform own(circle.m_p, b2Rot(0));
+    b2CircleShape centred;
+    centred.m_radius = circle.m_radius;
+    hits += b2TestOverlap(&centred, 0, fixture->GetShape(), 0, own, fixture->GetBody()->GetTransform());
+    return true;
+  }
+};
+
+void queryBox2d(benchmark::State& state, float radius) {
+  BoxCrowd crowd(kField, false);
+  const std::vector<vec2> all = places(0.9f * kField);
+  for (auto _ : state) {
+    Count count;
+    count.circle.m_radius = radius;
+    for (std::size_t i = 0; i < kQueries; ++i) {
+      count.circle.m_p.Set(all[i].x, all[i].y);
+      b2AABB box;
+      box.lowerBound = count.circle.m_p - b2Vec2(radius, radius);
+      box.upperBound = count.circle.m_p + b2Vec2(radius, radius);
+      crowd.world.QueryAABB(&count, box);
+    }
+    benchmark::DoNotOptimize(count.hits);
+  }
+}
+void smallQueriesBox2d(benchmark::State& state) { queryBox2d(state, 0.1f); }
+void largeQueriesBox2d(benchmark::State& state) { queryBox2d(state, 2); }
+BENCHMARK(smallQueriesBox2d);
+BENCHMARK(largeQueriesBox2d);
+
+void overlap(benchmark::State& state, float radius) {
+  Crowd crowd(kField);
+  const std::vector<vec2> all = places(0.9f * kField);
+  for (auto _ : state) {
+    std::size_t hits = 0;
+    for (std::size_t i = 0; i < kQueries; ++i) hits += crowd.bodies.overlap(1, all[i], radius).size();
+    benchmark::DoNotOptimize(hits);
+    clearFrameMemory();
+  }
+}
+void smallOverlaps(benchmark::State& state) { overlap(state, 0.1f); }
+void largeOverlaps(benchmark::State& state) { overlap(state, 2); }
+BENCHMARK(smallOverlaps);
+BENCHMARK(largeOverlaps);
+
+// ---- separate: everybody runs for the middle, as monsters do
+
+void stepBox2d(benchmark::State& state) {
+  BoxCrowd crowd(kDense, true);
+  for (auto _ : state) {
+    for (b2Body* body = crowd.world.GetBodyList(); body != nullptr; body = body->GetNext()) {
+      b2Vec2 way = -body->GetPosition();
+      way.Normalize();
+      body->SetLinearVelocity(way);
+    }
+    crowd.world.Step(1 / 60.0f, 8, 3);
+  }
+}
+BENCHMARK(stepBox2d);
+
+void separate(benchmark::State& state) {
+  static constexpr Push rules[8][8] = {{{1, 1}}};
+  Crowd crowd(kDense);
+  for (auto _ : state) {
+    crowd.world.each<LocalTransform>([](LocalTransform& place) { place.position -= unit(place.position) / 60.0f; });
+    crowd.bodies.rebuild(crowd.world);
+    crowd.bodies.separate(crowd.world, rules);
+  }
+}
+BENCHMARK(separate);
+
+} // namespace
+
+GOALS({"rebuild", "rebuild", "copyPlaces", 8}, {"overlap-0.1", "smallOverlaps", "smallQueriesBox2d", 0.1},
+      {"overlap-2", "largeOverlaps", "largeQueriesBox2d", 0.25}, {"separate", "separate", "stepBox2d", 0.125})
