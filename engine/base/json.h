@@ -1,6 +1,7 @@
 // Records as JSON texts. Writing: compact, fields in their order, enumerations as numbers, fractions with at most three
 // decimals, everything outside ASCII escaped. Reading: a field that the text does not name keeps its default, a key
-// that the record does not have is skipped, a value of the wrong kind is an error.
+// that the record does not have is skipped, so is null for a record or in a list, a value of the wrong kind is an
+// error.
 //
 //   std::string text = toJson(record);
 //   PlayerData data = fromJson<PlayerData>(text);   // throws JsonError
@@ -148,6 +149,7 @@ template<class T> void readJson(const Json& json, T& value, const json::Path& pa
     expect(json.kind == Kind::List, "a list");
     value.reserve(json.items.size());
     for (const Json& item : json.items) {
+      if (item.kind == Kind::Null) continue;
       typename T::value_type element{};
       readJson(item, element, {&path, {}, value.size()});
       value.push_back(std::move(element));
@@ -159,6 +161,7 @@ template<class T> void readJson(const Json& json, T& value, const json::Path& pa
     for (const auto& [name, item] : json.members) readJson(item, value[name], {&path, name});
   } else {
     static_assert(Record<T>, "a type that has no JSON form");
+    if (json.kind == Kind::Null) return;
     expect(json.kind == Kind::Object, "an object");
     forEachField(value, [&](std::string_view name, auto& field) {
       if (const Json* member = json.find(name)) readJson(*member, field, {&path, name});

@@ -3,6 +3,20 @@
 
 #include "engine/async/task.h"
 
+#include <string>
+
 struct FirebaseTools {
   static engine::Task<bool> InitRoutine(); // whether accounts can be used
+
+  static std::string CurrentUid(); // empty: nobody has signed in
+  static bool HasLocalUserCache(); // somebody has, perhaps long ago
+  static bool IsLinked();          // and he is no guest
+
+  // Whoever has signed in before; else a new guest. Empty when neither works.
+  static engine::Task<std::string> SilentLogin();
+  static void Logout();
+
+private:
+  static inline bool ready_ = false;
+  static inline std::string _currentUid; // of this run's last sign-in
 };

@@ -12,8 +12,10 @@ struct AppSettings {
   std::string accountName;            // for trying out accounts: whoever signs in has this name
   std::string archivePassword;        // of the packaged tables
   std::string storeAndroid, storeIos; // the game's pages in the stores
+  bool reportSaves = true;            // the service gets records that can't be read any more
   Cfg remote;                         // until the web service says otherwise
-  FIELDS(AppSettings, platform, service, serviceKey, accountName, archivePassword, storeAndroid, storeIos, remote)
+  FIELDS(AppSettings, platform, service, serviceKey, accountName, archivePassword, storeAndroid, storeIos, reportSaves,
+         remote)
 
   static const AppSettings& Get(); // read on first use
   static void Read();              // anew

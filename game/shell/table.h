@@ -12,6 +12,7 @@
 #include "engine/base/fields.h"
 #include "game/shell/table_reader.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -84,6 +85,23 @@ template<class Row, class Key = int> struct BaseDeploy {
     for (const Row& row : GetTable())
       if (fits(row)) rows.push_back(&row);
     return rows;
+  }
+  // The first row that fits, or null.
+  template<class Fits> static const Row* First(Fits fits) {
+    for (const Row& row : GetTable())
+      if (fits(row)) return &row;
+    return nullptr;
+  }
+  // All rows by a column; equal ones in the order of the file.
+  template<class Column> static std::vector<const Row*> SortedBy(Column Row::*column) {
+    std::vector<const Row*> rows = GetDeployList();
+    std::ranges::stable_sort(rows, {}, [&](const Row* row) { return row->*column; });
+    return rows;
+  }
+  static int Highest(int Row::*column, int withoutRows) {
+    int highest = withoutRows;
+    for (const Row& row : GetTable()) highest = std::max(highest, row.*column);
+    return highest;
   }
 };
 

@@ -1,12 +1,33 @@
-// The player's record: everything that he has achieved.
+// The player's record. Whoever changes it says so with Save; it is written a moment later, many changes at a time.
 #pragma once
 
-struct Player {
-  static void Update(float dt); // writes changes a moment after they were made
-  static void Flush();          // writes them at once
-  static void Clear();          // forgets the record; the next access reads it again
-};
+#include "engine/async/task.h"
+#include "game/meta/data/player_data.h"
 
-inline void Player::Update(float) {}
-inline void Player::Flush() {}
-inline void Player::Clear() {}
+#include <memory>
+#include <string_view>
+
+struct Player {
+  static inline std::unique_ptr<PlayerData> m_data; // none before the login
+
+  // Read from the device when it is not loaded. Null when there is no record; throws when there is one that can't be
+  // read, so that nobody takes its place.
+  static PlayerData* data() { return m_data ? m_data.get() : Load(); }
+  static std::unique_ptr<PlayerData> ParseJson(std::string_view text); // null for "null"; throws JsonError
+  static bool CheckEmpty() { return !m_data; }
+  static bool FromCloud(std::string_view text); // false, and nothing is changed, when the text holds no record
+
+  static void Save(bool toCloud); // toCloud: to the player's account as well
+  static bool SaveImm();          // false when it could not be written
+  static void Update(float dt);
+  static void Flush(); // writes what has been changed, now
+  static void Clear(); // forgets the record; the next access reads it again
+
+private:
+  static PlayerData* Load();
+  static engine::Task<> WriteSoon();
+
+  static inline bool m_bSave = false, m_toCloud = false; // to be written, and then taken to the account
+  static inline bool m_writing = false;
+  static inline float m_saveTimer = 0;
+};

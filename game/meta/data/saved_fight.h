@@ -1,14 +1,33 @@
-// The battle that was left and can be resumed: its set-up, and its statistics so far.
+// The fight that was left and can be resumed: its set-up, and its statistics so far. Both are written at once.
 #pragma once
+
+#include "game/meta/data/fight.h"
+
+#include <memory>
 
 namespace Lobby {
 struct Fight {
+  static std::shared_ptr<FightStruct> data(); // null when there is none to resume
+  static void SetData(std::shared_ptr<FightStruct> fight);
   static void Clear(); // forgets the record; the next access reads it again
+
+private:
+  static inline std::shared_ptr<FightStruct> m_data;
 };
-inline void Fight::Clear() {}
 } // namespace Lobby
 
 struct FightTemp {
+  static std::shared_ptr<FightTempData> data();
+  static void SetData(std::shared_ptr<FightTempData> statistics);
+  static void Save();
   static void Clear();
+
+private:
+  static inline std::shared_ptr<FightTempData> m_data;
 };
-inline void FightTemp::Clear() {}
+
+struct FightUtils {
+  static float SafeFloat(float value); // 0 for what no fight can have
+  static std::unique_ptr<FightStruct> SafeClone(const FightStruct& fight);
+  static bool IsAbnormal(const FightStruct& fight); // its figures can't have come about in play
+};

@@ -1,20 +1,168 @@
 #include "game/meta/data/setting.h"
 
+#include "engine/base/json.h"
+#include "game/meta/data/stored_record.h"
+#include "game/meta/progression/battle_event_center.h"
 #include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/local_storage.h"
 #include "game/shell/x_game_setting.h"
+#include "game/shell/x_platform.h"
 
-void Setting::Init() {
-  for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable())
-    if (row.sys_lang == XGameSetting::GetSystemLanguage()) XGameSetting::LanguageBranch = row.branch;
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+namespace {
+
+constexpr std::string_view kEnglish = "en_US";
+
+using Text = std::string LanguageDeploy::*;
+
+// The column of a language. Every text on the screen passes here, so it is looked up once for each language.
+Text columnOf(std::string_view branch) {
+  static std::string known;
+  static Text column = nullptr;
+  if (known == branch && column) return column;
+  known = branch;
+  column = nullptr;
+#define COLUMN(_, name)                                                                                                \
+  if (branch == #name) column = &LanguageDeploy::name;
+  VT_EACH(COLUMN, _, zh_CN, zh_TW, en_US, es_ES, pt_PT, id_ID, ru_RU, ja_JP, fr_FR, de_DE, ko_KR, tr_TR, it_IT, pl_PL,
+          hu_HU, th_TH, ar_AE, vi_VN, nl_NL, hi_IN, tl_PH, uk_UA)
+#undef COLUMN
+  if (!column) Dbg::LogError("There are no texts for the language " + known);
+  return column ? column : column = &LanguageDeploy::en_US;
 }
 
-void Setting::Clear() {}
+bool same(float a, float b) { return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-44f); }
+
+// Changes a switch, and says whether it did.
+bool turn(bool& now, bool on) { return std::exchange(now, on) != on; }
+
+} // namespace
+
+// ---- the record
+
+Lobby::SettingData& Setting::data() {
+  if (m_data) return *m_data;
+  StoredRecord::Read(G::SAVE_SETTING, [](const std::string& text) {
+    m_data = fromJson<std::unique_ptr<Lobby::SettingData>>(text);
+    return m_data != nullptr;
+  });
+  if (!m_data) {
+    m_data = std::make_unique<Lobby::SettingData>();
+    m_data->LowQuality = XPlatform::DefaultLowQuality;
+    Save();
+  }
+  return *m_data;
+}
+
+void Setting::Save() {
+  soon_ = false;
+  LocalStorage::Write(G::SAVE_SETTING, toJson(data()));
+}
+
+// A slider tells every step on its way.
+Task<> Setting::SaveSoon() {
+  if (std::exchange(soon_, true)) co_return;
+  co_await waitReal(0.5f);
+  if (soon_) Save();
+}
+
+void Setting::Init() {
+  XGameSetting::SetAudioVolume(AudioVolume());
+  XGameSetting::SetMusicVolume(MusicVolume());
+  XGameSetting::CameraShake = CameraShake();
+  XGameSetting::Vibration = Vibration();
+  XGameSetting::SetLowQuality(LowQuality());
+  XGameSetting::BanHurtNumber = BanHurtNumber();
+  XGameSetting::EffectAlpha = EffectAlpha();
+  XGameSetting::LowEffect = LowEffect();
+  XGameSetting::LanguageBranch = GetLanguageId();
+}
+
+void Setting::Clear() {
+  if (soon_) Save();
+  m_data = nullptr;
+}
+
+// ---- changes
+
+void Setting::SetAudioVolume(float volume) {
+  if (same(AudioVolume(), volume)) return;
+  data().AudioVolume = volume;
+  XGameSetting::SetAudioVolume(volume);
+  Scope::process().start(SaveSoon);
+}
+
+void Setting::SetMusicVolume(float volume) {
+  if (same(MusicVolume(), volume)) return;
+  data().MusicVolume = volume;
+  XGameSetting::SetMusicVolume(volume);
+  Scope::process().start(SaveSoon);
+}
+
+void Setting::SetCameraShake(bool on) {
+  if (!turn(data().CameraShake, on)) return;
+  XGameSetting::CameraShake = on;
+  Save();
+}
+
+void Setting::SetVibration(bool on) {
+  if (!turn(data().Vibration, on)) return;
+  XGameSetting::Vibration = on;
+  Save();
+}
+
+void Setting::SetLowQuality(bool on) {
+  if (!turn(data().LowQuality, on)) return;
+  XGameSetting::SetLowQuality(on);
+  BattleEventCenter::ChangeSetting();
+  Save();
+}
+
+void Setting::SetBanHurtNumber(bool on) {
+  if (!turn(data().BanHurtNumber, on)) return;
+  XGameSetting::BanHurtNumber = on;
+  BattleEventCenter::ChangeSetting();
+  Save();
+}
+
+void Setting::SetEffectAlpha(bool on) {
+  if (!turn(data().EffectAlpha, on)) return;
+  XGameSetting::EffectAlpha = on;
+  BattleEventCenter::ChangeSetting();
+  Save();
+}
+
+void Setting::SetLowEffect(bool on) {
+  if (!turn(data().LowEffect, on)) return;
+  XGameSetting::LowEffect = on;
+  BattleEventCenter::ChangeSetting();
+  Save();
+}
+
+// ---- languages
+
+const std::string& Setting::GetLanguageId() {
+  std::string& id = data().LanguageId;
+  if (!id.empty() && LanguageTypeDeploy::GetDeployByBranch(id)) return id;
+  const LanguageTypeDeploy* ofDevice = LanguageTypeDeploy::First(
+      [](const LanguageTypeDeploy& row) { return row.sys_lang == XGameSetting::GetSystemLanguage(); });
+  return id = ofDevice ? ofDevice->branch : kEnglish;
+}
+
+void Setting::SetLanguageId(std::string_view branch) {
+  const bool offered = LanguageTypeDeploy::GetDeployByBranch(branch);
+  if (!offered) Dbg::LogWarning("The game doesn't speak " + std::string(branch));
+  data().LanguageId = offered ? branch : kEnglish;
+  Save();
+}
 
 std::string Setting::GetLocalString(std::string_view locId) {
-  std::string found(locId);
-  if (const LanguageDeploy* row = LanguageDeploy::GetDeploy(locId))
-    engine::forEachField(*row, [&](std::string_view branch, const std::string& text) {
-      if (branch == XGameSetting::LanguageBranch) found = text;
-    });
-  return found;
+  const LanguageDeploy* row = LanguageDeploy::GetDeploy(locId);
+  return row ? row->*columnOf(XGameSetting::LanguageBranch) : std::string(locId);
 }

@@ -1,12 +1,61 @@
-// The player's settings, his language among them.
+// The player's settings, his language among them. Every change is applied at once and kept.
 #pragma once
 
+#include "engine/async/task.h"
+#include "engine/base/fields.h"
+
+#include <memory>
 #include <string>
 #include <string_view>
 
+namespace Lobby {
+struct SettingData {
+  float MusicVolume = 1, AudioVolume = 1;
+  bool CameraShake = true;
+  bool LowQuality = false;
+  bool BanHurtNumber = false;
+  bool EffectAlpha = false;
+  bool Vibration = true;
+  std::string LanguageId; // "en_US"; empty: that of the device
+  bool IsFirstStart = true;
+  bool LowEffect = false;
+  FIELDS(SettingData, MusicVolume, AudioVolume, CameraShake, LowQuality, BanHurtNumber, EffectAlpha, Vibration,
+         LanguageId, IsFirstStart, LowEffect)
+};
+} // namespace Lobby
+
 struct Setting {
-  static void Init();  // reads the record and hands it to XGameSetting
+  static Lobby::SettingData& data();
+  static void Init();  // hands all settings to XGameSetting
   static void Clear(); // forgets the record; the next access reads it again
+  static void Save();
+
+  static float AudioVolume() { return data().AudioVolume; }
+  static float MusicVolume() { return data().MusicVolume; }
+  static bool CameraShake() { return data().CameraShake; }
+  static bool Vibration() { return data().Vibration; }
+  static bool LowQuality() { return data().LowQuality; }
+  static bool BanHurtNumber() { return data().BanHurtNumber; }
+  static bool EffectAlpha() { return data().EffectAlpha; }
+  static bool LowEffect() { return data().LowEffect; }
+
+  static void SetAudioVolume(float volume);
+  static void SetMusicVolume(float volume);
+  static void SetCameraShake(bool on);
+  static void SetVibration(bool on);
+  static void SetLowQuality(bool on);
+  static void SetBanHurtNumber(bool on);
+  static void SetEffectAlpha(bool on);
+  static void SetLowEffect(bool on);
+
+  // The player's language, "zh_CN" and so on: what he has chosen, else that of his device, else English.
+  static const std::string& GetLanguageId();
+  static void SetLanguageId(std::string_view branch); // the lobby is restarted after it
   // The text of that id in the player's language; the id itself when there is none.
   static std::string GetLocalString(std::string_view locId);
+
+private:
+  static engine::Task<> SaveSoon();
+  static inline bool soon_ = false;
+  static inline std::unique_ptr<Lobby::SettingData> m_data;
 };

@@ -6,6 +6,7 @@
 struct BattleEventCenter {
   static void Pause() { Send({.Command = EEventCommand::Pause}); }
   static void UnPause() { Send({.Command = EEventCommand::Unpause}); }
+  static void ChangeSetting(); // the battle takes the player's settings again
 
 private:
   static void Send(const EventData& event) { DataTransfer::ToBattleEvents.push_back(event); }

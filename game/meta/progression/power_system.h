@@ -3,6 +3,10 @@
 
 struct PowerSystem {
   static void OnUpdate(float dt);
-};
+  static void RefreshPower(); // gives what has come back since the last time
+  static int GetMaxPower();
 
-inline void PowerSystem::OnUpdate(float) {}
+private:
+  static void TryRefreshDailyBuy();
+  static inline float _deltaTime = 0;
+};

@@ -1,0 +1,44 @@
+#include "game/meta/data/activity_tables.h"
+
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/items_system.h"
+
+namespace {
+
+// As the player's level has it. Adapter books may become books of several tiers; here there is room for one line.
+ItemStruct byLevel(int itemId, int count) {
+  if (itemId != ItemId(EValueType::AdapterBook)) {
+    std::vector<ItemStruct> lines{ItemsSystem::newStruct(itemId, count)};
+    ItemsSystem::transToLevelDrops(lines);
+    return lines.front();
+  }
+  const int tier = ItemsSystem::RandomBookType() - 1;
+  const int books = ItemsSystem::ConvertBooksHighest(tier, ItemsSystem::transToLevelBook(count));
+  return ItemsSystem::newStruct(ItemsSystem::ConvertBookIdxToItemId(tier), books);
+}
+
+} // namespace
+
+std::vector<ItemStruct> SignDeploy::GetDrops() const {
+  return levelItemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}});
+}
+
+std::vector<ItemStruct> CommentDeploy::GetDrops() const {
+  return itemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}});
+}
+
+// ---- the wheel
+
+std::vector<const RouletteBoxRewardDeploy*> RouletteBoxRewardDeploy::GetDeployList(std::string_view table) {
+  std::vector<const RouletteBoxRewardDeploy*> rows;
+  for (const RouletteBoxRewardDeploy& row : TableDatabase::Load<RouletteBoxRewardDeploy>(table))
+    if (ItemsDeploy::GetDeploy(row.rewardId)) rows.push_back(&row);
+  return rows;
+}
+
+std::vector<const RouletteBoxRewardDeploy*> RouletteBoxDeploy::GetRewardList() const {
+  return RouletteBoxRewardDeploy::GetDeployList("Other/" + rewardTab);
+}
+
+ItemStruct RouletteBoxRewardDeploy::GetDrop() const { return byLevel(rewardId, rewardCount); }
+ItemStruct RouletteRewardsDeploy::GetDrop() const { return byLevel(reward1, count1); }

@@ -1,0 +1,94 @@
+#include "game/meta/data/player.h"
+
+#include "engine/base/json.h"
+#include "game/meta/data/login_system.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/data/stored_record.h"
+#include "game/shell/g.h"
+#include "game/shell/local_storage.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using namespace engine;
+
+namespace {
+
+constexpr float kDelay = 0.5f, kAgain = 5; // seconds: until a change is written, and until another try
+
+} // namespace
+
+// ---- reading
+
+PlayerData* Player::Load() {
+  bool empty = false;
+  const StoredText stored = StoredRecord::Read(G::SAVE_PLAYER, [&](const std::string& text) {
+    m_data = ParseJson(text);
+    empty = !m_data;
+    return !empty;
+  });
+  if (stored.state == StoredText::State::Unreadable && !empty)
+    throw std::runtime_error("the player's record can't be read");
+  return m_data.get();
+}
+
+std::unique_ptr<PlayerData> Player::ParseJson(std::string_view text) {
+  auto data = fromJson<std::unique_ptr<PlayerData>>(text);
+  if (!data) return data;
+  for (const auto& item : data->items) item->ct = std::max(item->ct, 0);
+  if (data->endless && data->endless->mid && FightUtils::IsAbnormal(*data->endless->mid)) data->endless->mid = nullptr;
+  return data;
+}
+
+bool Player::FromCloud(std::string_view text) {
+  std::unique_ptr<PlayerData> data = ParseJson(text);
+  if (!data || !data->player) return false; // nobody's record
+  m_data = std::move(data);
+  return true;
+}
+
+// ---- writing
+
+void Player::Save(bool toCloud) {
+  m_toCloud |= toCloud;
+  if (m_bSave) return;
+  m_bSave = true;
+  m_saveTimer = 0;
+}
+
+bool Player::SaveImm() {
+  if (!m_data) return true;
+  m_bSave = !LocalStorage::Write(G::SAVE_PLAYER, toJson(*m_data));
+  return !m_bSave;
+}
+
+void Player::Update(float dt) {
+  if (!m_bSave || m_writing || (m_saveTimer += dt) <= kDelay) return;
+  if (!m_data) m_bSave = m_toCloud = false;
+  else Scope::process().start(WriteSoon);
+}
+
+Task<> Player::WriteSoon() {
+  m_bSave = false; // what changes from now on is written the next time
+  m_writing = true;
+  m_saveTimer = 0;
+  const bool written = co_await LocalStorage::WriteSoon(std::string(G::SAVE_PLAYER), toJson(*m_data));
+  m_writing = false;
+  if (!written) {
+    m_bSave = true;
+    m_saveTimer = kDelay - kAgain;
+  } else if (m_toCloud) {
+    m_toCloud = false;
+    LoginSystem::SyncDataToCloudWait();
+  }
+}
+
+void Player::Flush() {
+  if (m_bSave || m_writing) SaveImm();
+}
+
+void Player::Clear() {
+  m_data = nullptr;
+  m_bSave = m_toCloud = false;
+  m_saveTimer = 0;
+}

@@ -1,0 +1,158 @@
+#include "game/meta/data/player_system.h"
+
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/data/task_tables.h"
+#include "game/meta/progression/achievement_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/level_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/services/ports.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/time_utils.h"
+#include "game/shell/x_platform.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using namespace engine;
+
+namespace {
+
+bool owns(int itemId) { return ItemsSystem::hasEnoughItem(itemId, 1); }
+
+void grant(int itemId) {
+  if (!owns(itemId)) ItemsSystem::AddItem(EReason::Register, itemId, 1);
+}
+
+// Only items of those kinds, which open something, are made up for.
+void grantMissing(const std::vector<ItemStruct>& rewards, std::initializer_list<EItemCategory> kinds) {
+  for (const ItemStruct& reward : rewards)
+    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(reward.itemId); row && std::ranges::count(kinds, row->category))
+      grant(reward.itemId);
+}
+
+template<class T> void makeMissing(std::unique_ptr<T>& part) {
+  if (!part) part = std::make_unique<T>();
+}
+template<class T> void makeMissing(T&) {}
+
+std::unique_ptr<PlayerStruct> newIdentity() {
+  return std::make_unique<PlayerStruct>(
+      PlayerStruct{XPlatform::GetDeviceId(), device().facts.model, 0, TimeUtils::GetTimeStampSec()});
+}
+
+// ---- the steps of the repair
+
+void fixParts(PlayerData& data) {
+  if (!data.player) data.player = newIdentity();
+  if (!data.player->deviceModel) data.player->deviceModel = device().facts.model;
+  if (!data.newbee) { // he is no new player
+    data.newbee = std::make_unique<NewbeeTaskStruct>();
+    data.newbee->active = false;
+  }
+  forEachField(data, [](std::string_view, auto& part) { makeMissing(part); });
+}
+
+void fixItems(PlayerData& data) {
+  std::erase_if(data.items, [](const auto& item) { return !ItemsDeploy::BaseDeploy::GetDeploy(item->itemId); });
+  for (const auto& item : data.items) data.itemIdSeq = std::max(data.itemIdSeq, item->eid);
+  for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) grant(row.id);
+  for (const auto& item : data.items) {
+    const EItemCategory category = ItemsDeploy::GetDeploy(item->itemId)->category;
+    if (category != EItemCategory::Gun && category != EItemCategory::Hero) continue;
+    item->ra = std::max(item->ra, 1);
+    item->lv = std::max(item->lv, 1);
+  }
+}
+
+void fixChoice(int& chosen, const std::vector<std::shared_ptr<ItemStruct>>& owned, const char* kind) {
+  if (chosen > 0 && owns(chosen)) return;
+  if (owned.empty()) Dbg::LogError(compose("player not has any {0}?", kind));
+  else chosen = owned.front()->itemId;
+}
+
+void fixStages(PlayerData& data) {
+  const auto guns = GunSystem::GetAllActiveGuns(), heroes = HeroSystem::GetAllActiveHeroes();
+  for (const EDifficult difficult : {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil}) {
+    const int diff = static_cast<int>(difficult);
+    auto found = std::ranges::find(data.stages, diff, [](const auto& stage) { return stage->diff; });
+    if (found == data.stages.end()) {
+      data.stages.push_back(std::make_shared<StageStruct>());
+      found = std::prev(data.stages.end());
+      (*found)->diff = diff;
+    }
+    StageStruct& stage = **found;
+    fixChoice(stage.gun, guns, "gun");
+    fixChoice(stage.hero, heroes, "heroes");
+    if (stage.sel <= 0) stage.sel = PlayerSystem::FIRST_MISSION_ITEM_ID;
+  }
+}
+
+// Who is not there any more was not chosen: the hero and gun of the missions go.
+void fixChallenges(PlayerData& data) {
+  const auto forget = [](int& chosen) {
+    if (chosen != 0 && !owns(chosen)) chosen = 0;
+  };
+  for (const auto& challenge : data.challenge) forget(challenge->heroId), forget(challenge->gunId);
+  forget(data.endless->hero), forget(data.endless->gun);
+}
+
+void fixMissionRewards() {
+  for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) {
+    if (row.openItemId <= 0) continue;
+    if (StageSystem::CheckPassed(row.id, EDifficult::Normal)) grant(row.openItemId);
+    if (StageSystem::CheckFirstRewardHasGet(row.id, EDifficult::Normal))
+      grantMissing(row.GetFirstRewards(EDifficult::Normal), {EItemCategory::SkillClass, EItemCategory::Module});
+  }
+}
+
+void fixLevelRewards() {
+  for (int level = 1; level <= LevelSystem::currLevel(); ++level)
+    if (const RoleLevelDeploy* row = RoleLevelDeploy::GetDeploy(level))
+      grantMissing(row->GetRewards(), {EItemCategory::Module});
+}
+
+} // namespace
+
+std::unique_ptr<PlayerData> PlayerSystem::Create() {
+  auto data = std::make_unique<PlayerData>();
+  data->player = newIdentity();
+  data->newbee = std::make_unique<NewbeeTaskStruct>();
+  return data;
+}
+
+void PlayerSystem::LoginFixData() {
+  PlayerData* data = Player::data();
+  // Without the table every item would look like one of an older version.
+  if (!data || ItemsDeploy::GetTable().Count() == 0) throw std::runtime_error("the player's record can't be repaired");
+  fixParts(*data);
+  fixItems(*data);
+  fixStages(*data);
+  fixChallenges(*data);
+  fixMissionRewards();
+  fixLevelRewards();
+
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (!TimeUtils::IsSameDayS(data->player->lastLoginTm, now)) TaskSystem::OnTaskEvent(ETaskCondition::Login, 1);
+  data->player->lastLoginTm = now;
+  Player::Save(false);
+}
+
+Task<> PlayerSystem::TryFixAchievement() {
+  const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
+  if (!centre || !centre->signedIn()) co_return;
+  const std::vector<GameCentre::Achievement> known = co_await centre->achievements();
+  for (const AchievementDeploy* row : AchievementDeploy::GetDeployList()) {
+    const std::string& id = G::ios ? row->ios_steam : row->google;
+    const bool told = std::ranges::any_of(known, [&](const auto& one) { return one.id == id && one.done; });
+    if (!id.empty() && !told && AchievementSystem::RpcCheckAchievementFinished(row->id)) centre->unlock(id);
+  }
+}

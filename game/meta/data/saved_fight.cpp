@@ -1,0 +1,78 @@
+#include "game/meta/data/saved_fight.h"
+
+#include "engine/base/json.h"
+#include "game/meta/data/stored_record.h"
+#include "game/shell/g.h"
+#include "game/shell/local_storage.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+namespace {
+
+constexpr float kHighest = 1e9f; // that a figure of a fight can have
+
+bool isFigure(float value) { return std::abs(value) <= kHighest; }
+
+// What can't be read any more gives way to "no fight": nobody loses more than the rest of one.
+template<class Data> std::shared_ptr<Data> read(std::string_view key) {
+  std::shared_ptr<Data> data;
+  const StoredText stored = StoredRecord::Read(key, [&](const std::string& text) {
+    data = fromJson<std::shared_ptr<Data>>(text);
+    return true;
+  });
+  if (stored.state == StoredText::State::Unreadable) LocalStorage::Write(key, "null");
+  return data;
+}
+
+} // namespace
+
+// ---- the fight
+
+std::shared_ptr<FightStruct> Lobby::Fight::data() {
+  if (!m_data) m_data = read<FightStruct>(G::SAVE_FIGHT);
+  return m_data;
+}
+
+void Lobby::Fight::SetData(std::shared_ptr<FightStruct> fight) {
+  m_data = std::move(fight);
+  LocalStorage::Write(G::SAVE_FIGHT, toJson(m_data));
+}
+
+void Lobby::Fight::Clear() { m_data = nullptr; }
+
+// ---- its statistics
+
+std::shared_ptr<FightTempData> FightTemp::data() {
+  if (!m_data) m_data = read<FightTempData>(G::SAVE_FIGHT_TEMP);
+  return m_data;
+}
+
+void FightTemp::SetData(std::shared_ptr<FightTempData> statistics) {
+  m_data = std::move(statistics);
+  Save();
+}
+
+void FightTemp::Save() { LocalStorage::Write(G::SAVE_FIGHT_TEMP, toJson(m_data)); }
+void FightTemp::Clear() { m_data = nullptr; }
+
+// ---- helpers
+
+float FightUtils::SafeFloat(float value) { return isFigure(value) ? value : 0; }
+
+std::unique_ptr<FightStruct> FightUtils::SafeClone(const FightStruct& fight) {
+  auto clone = std::make_unique<FightStruct>(fight);
+  clone->TotalDropGold = SafeFloat(clone->TotalDropGold);
+  for (FightChrData& hero : clone->ChrList) hero.Weak = SafeFloat(hero.Weak);
+  return clone;
+}
+
+bool FightUtils::IsAbnormal(const FightStruct& fight) {
+  return !isFigure(fight.TotalDropGold) || std::ranges::any_of(fight.ChrList, [](const FightChrData& hero) {
+    const ChrProps& props = hero.Props;
+    return !isFigure(props.BulletFactor) || !isFigure(props.ElementFactor) || !isFigure(props.DamageFactor) ||
+           !isFigure(props.MoveSpeed);
+  });
+}

@@ -1,0 +1,301 @@
+#include "game/meta/progression/items_system.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/level_system.h"
+#include "game/meta/progression/newbee_task_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/task_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/game_event.h"
+
+#include <algorithm>
+#include <limits>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kGunPieces = 100; // of a second copy
+
+// As many as an entry can hold.
+int sum(int a, int b) { return static_cast<int>(std::min<int64_t>(int64_t{a} + b, std::numeric_limits<int>::max())); }
+
+void append(std::vector<ItemStruct>& list, const std::vector<ItemStruct>& more) {
+  list.insert(list.end(), more.begin(), more.end());
+}
+
+std::shared_ptr<ItemStruct> entryOf(int itemId) {
+  const Records<ItemStruct>& items = ItemsSystem::playerItems();
+  const auto found = std::ranges::find(items, itemId, [](const auto& item) { return item->itemId; });
+  return found == items.end() ? nullptr : *found;
+}
+
+void removeEntry(const std::shared_ptr<ItemStruct>& item) { std::erase(ItemsSystem::playerItems(), item); }
+
+// The pieces that "random pieces" can be: those of what the player owns.
+std::vector<int> ownedPieces(bool ofHeroes) {
+  std::vector<int> pieces;
+  for (const auto& item : ofHeroes ? HeroSystem::GetAllActiveHeroes() : GunSystem::GetAllActiveGuns())
+    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(item->itemId)) {
+      if (ofHeroes) {
+        if (const CharacterDeploy* hero = row->GetHeroDeploy()) pieces.push_back(hero->debrisItemId);
+      } else if (const GunListDeploy* gun = row->GetGunListDeploy()) {
+        pieces.push_back(gun->debrisId);
+      }
+    }
+  return pieces;
+}
+
+std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
+  std::vector<ItemStruct> granted;
+  const auto words = ChipListDeploy::GetDeployList(rarity);
+  if (words.empty()) {
+    Dbg::LogError(compose("addGem error, -2, no words rarity:{0}", rarity));
+    return granted;
+  }
+  for (int i = 0; i < count; ++i) {
+    const ChipListDeploy* word = words[RandomHelper::RandomInt(0, static_cast<int>(words.size()))];
+    append(granted, ItemsSystem::AddItem(reason, EValueType::Chip, 1, word->id, word->Rarity));
+  }
+  return granted;
+}
+
+std::vector<ItemStruct> addSecondCopy(EReason reason, const ItemsDeploy& row) {
+  std::vector<ItemStruct> granted;
+  int piece = 0, count = 0;
+  if (row.category == EItemCategory::Hero) {
+    const CharacterDeploy* hero = row.GetHeroDeploy();
+    const HeroStarUpDeploy* star = HeroStarUpDeploy::GetDeploy(1);
+    if (hero && star) piece = hero->debrisItemId, count = star->costDebrisCount;
+  } else if (row.category == EItemCategory::Gun) {
+    if (const GunListDeploy* gun = row.GetGunListDeploy()) piece = gun->debrisId, count = kGunPieces;
+  }
+  if (piece <= 0) {
+    Dbg::LogWarning(compose("重复添加唯一类道具:{0}, {1}, 将会忽略", row.id, row.GetName()));
+    return granted;
+  }
+  granted.push_back(ItemsSystem::newStruct(row.id, 1));
+  append(granted, ItemsSystem::AddItem(reason, piece, count));
+  return granted;
+}
+
+const ItemsFactorDeploy* levelFactors() { return ItemsFactorDeploy::GetDeploy(LevelSystem::currLevel()); }
+
+} // namespace
+
+Records<ItemStruct>& ItemsSystem::playerItems() {
+  static Records<ItemStruct> none;
+  if (PlayerData* data = Player::data()) return data->items;
+  none.clear();
+  return none;
+}
+
+// ---- giving
+
+std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int count, int level, int rarity) {
+  const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
+  if (!row || count < 0) {
+    Dbg::LogError(compose(row ? "DataPlayer.AddItem, {0} count {1} invalid!" : "DataPlayer.AddItem,  {0} not exist!",
+                          itemId.id, count));
+    return {};
+  }
+  if (itemId == ItemId(EValueType::RandomHeroDebris) || itemId == ItemId(EValueType::RandomGunDebris)) {
+    const std::vector<int> pieces = ownedPieces(itemId == ItemId(EValueType::RandomHeroDebris));
+    if (pieces.empty()) {
+      Dbg::LogError(
+          compose("添加WeaponDebrisRandom error, randomList is null:{0}, {1}, 将会忽略", itemId.id, row->GetName()));
+      return {};
+    }
+    return AddItem(reason, pieces[RandomHelper::RandomInt(0, static_cast<int>(pieces.size()))], count, level, rarity);
+  }
+  if (row->category == EItemCategory::RandomChip) return addRandomChips(reason, row->grade, count);
+  if (row->category == EItemCategory::Gun || row->category == EItemCategory::Hero) level = rarity = 1;
+
+  std::shared_ptr<ItemStruct> item = entryOf(itemId);
+  if (UniqueCategory::IsUniqueCategory(row->category)) {
+    if (item && item->ct > 0) return addSecondCopy(reason, *row);
+    if (count > 1) Dbg::LogError(compose("添加唯一道具，数量 > 1, itemId:{0}", itemId.id));
+    if (count == 0) return {};
+    if (item) item->ct = 1;
+    else playerItems().push_back(item = createItem(itemId, 1, level, rarity));
+    SendItemChangeEvent(item, 1, reason);
+    return {*item};
+  }
+
+  const bool single = UniqueCategory::IsSingleStack(row->category);
+  if (item && !single) item->ct = sum(item->ct, count);
+  else playerItems().push_back(item = createItem(itemId, count, single ? level : 0, single ? rarity : 0));
+  const ItemStruct granted{item->eid, itemId, count, level, rarity};
+  SendItemChangeEvent(item, count, reason);
+  return {granted};
+}
+
+std::vector<ItemStruct> ItemsSystem::addItems(EReason reason, const std::vector<ItemStruct>& lines) {
+  std::vector<ItemStruct> granted;
+  for (const ItemStruct& line : lines) append(granted, AddItem(reason, line.itemId, line.ct, line.lv, line.ra));
+  Player::Save(false);
+  return granted;
+}
+
+std::shared_ptr<ItemStruct> ItemsSystem::createItem(int itemId, int count, int level, int rarity) {
+  return std::make_shared<ItemStruct>(ItemStruct{++Player::data()->itemIdSeq, itemId, count, level, rarity});
+}
+
+// A listener may grant more: that is finished before this returns.
+void ItemsSystem::SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, int change, EReason reason) {
+  if (change > 0 && item->itemId == ItemId(EModule::NewbeeTask)) NewbeeTaskSystem::Active();
+  const ItemChangeData data{item, change, reason};
+  LevelSystem::OnItemChange(data);
+  ChipSystem::OnItemChange(data);
+  TaskSystem::OnItemChange(data);
+  GameEventCenter::Send(GameEvent::OnItemChange, data);
+}
+
+// ---- taking
+
+bool ItemsSystem::costItem(EReason reason, ItemId itemId, int count) {
+  const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
+  if (row && count <= 0) {
+    Dbg::LogError(compose("DataPlayer.costItem item {0} count {1} invalid!", itemId.id, count));
+    return true;
+  }
+  const std::shared_ptr<ItemStruct> item = GetItem(itemId);
+  if (!row || !item || item->ct < count) {
+    Dbg::LogError(compose("DataPlayer.costItem item {0} not exist!", itemId.id));
+    return false;
+  }
+  item->ct -= count;
+  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) removeEntry(item);
+  SendItemChangeEvent(item, -count, reason);
+  return true;
+}
+
+bool ItemsSystem::costItemById(EReason reason, int eid, int count) {
+  const std::shared_ptr<ItemStruct> item = getItemByEid(eid);
+  const ItemsDeploy* row = item ? ItemsDeploy::GetDeploy(item->itemId) : nullptr;
+  if (!row || count <= 0) {
+    Dbg::LogError(compose(
+        row ? "DataPlayer.costItem eid {0} count {1} invalid!" : "DataPlayer.costItem eid {0} not exist!", eid, count));
+    return false;
+  }
+  item->ct = std::max(0, item->ct - count);
+  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) removeEntry(item);
+  SendItemChangeEvent(item, -count, reason);
+  return true;
+}
+
+// ---- what the player owns
+
+bool ItemsSystem::hasEnoughItem(ItemId itemId, int count) { return itemId != 0 && GetItemCount(itemId) >= count; }
+
+int ItemsSystem::GetItemCount(ItemId itemId) {
+  const std::shared_ptr<ItemStruct> item = entryOf(itemId);
+  return item ? item->ct : 0;
+}
+
+std::shared_ptr<ItemStruct> ItemsSystem::GetItem(ItemId itemId) {
+  for (const auto& item : playerItems())
+    if (item->itemId == itemId && item->ct > 0) return item;
+  return nullptr;
+}
+
+std::shared_ptr<ItemStruct> ItemsSystem::getItemByEid(int eid) {
+  for (const auto& item : playerItems())
+    if (item->eid == eid) return item;
+  return nullptr;
+}
+
+std::vector<std::shared_ptr<ItemStruct>> ItemsSystem::GetItemsByCategory(EItemCategory category) {
+  std::vector<std::shared_ptr<ItemStruct>> found;
+  for (const auto& item : playerItems())
+    if (const ItemsDeploy* row = item->ct > 0 ? ItemsDeploy::GetDeploy(item->itemId) : nullptr;
+        row && row->category == category)
+      found.push_back(item);
+  return found;
+}
+
+int ItemsSystem::GetGrade(const ItemStruct& item) {
+  if (item.ra > 0) return item.ra;
+  const ItemsDeploy* row = ItemsDeploy::GetDeploy(item.itemId);
+  return std::max(1, row ? row->grade : 1);
+}
+
+// ---- gold and books
+
+int ItemsSystem::transToLevelGold(int amount) {
+  const ItemsFactorDeploy* factors = levelFactors();
+  if (!factors) return amount;
+  return toInt(roundEven(factors->goldFactor * static_cast<float>(amount) / 100) * 100);
+}
+
+int ItemsSystem::transToLevelBook(int amount) {
+  const ItemsFactorDeploy* factors = levelFactors();
+  return factors ? toInt(factors->bookFactor * static_cast<float>(amount)) : amount;
+}
+
+void ItemsSystem::transToLevelDrops(std::vector<ItemStruct>& lines) {
+  const ItemsFactorDeploy* factors = levelFactors();
+  if (!factors) return;
+  for (ItemStruct& line : lines) {
+    if (line.itemId == ItemId(EValueType::Gold)) line.ct = toInt(factors->goldFactor * static_cast<float>(line.ct));
+    if (line.itemId == ItemId(EValueType::AdapterBook))
+      line.ct = toInt(factors->bookFactor * static_cast<float>(line.ct));
+  }
+  transBook(lines);
+}
+
+void ItemsSystem::transBook(std::vector<ItemStruct>& lines) {
+  int amount = 0;
+  std::erase_if(lines, [&](const ItemStruct& line) {
+    if (line.itemId != ItemId(EValueType::AdapterBook)) return false;
+    amount = sum(amount, line.ct);
+    return true;
+  });
+  if (amount <= 0) return;
+  const std::array<int, 5> books = ConvertBooks(RandomBookType() - 1, amount);
+  for (int tier = 0; tier < 5; ++tier)
+    if (books[tier] > 0) lines.push_back(newStruct(ConvertBookIdxToItemId(tier), books[tier]));
+}
+
+int ItemsSystem::RandomBookType() {
+  std::array<int, 5> needed{}; // heroes whose next level takes a book of the tier
+  int heroes = 0;
+  for (const auto& hero : HeroSystem::GetAllActiveHeroes()) {
+    const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(hero->lv);
+    const int tier = (row ? row->costItemId2 : 0) - ItemId(EValueType::Book1);
+    if (tier >= 0 && tier < 5) ++needed[tier], ++heroes;
+  }
+  int drawn = RandomHelper::RandomInt(0, heroes);
+  for (int tier = 0; tier < 5; ++tier)
+    if ((drawn -= needed[tier]) < 0) return tier + 1;
+  return 5;
+}
+
+std::array<int, 5> ItemsSystem::ConvertBooks(int tier, int amount) {
+  std::array<int, 5> books{};
+  for (int i = tier; i >= 0; --i) {
+    books[i] = amount / BookRate[i];
+    amount %= BookRate[i];
+  }
+  return books;
+}
+
+int ItemsSystem::ConvertBooksHighest(int tier, int amount) {
+  for (int i = tier; i >= 0; --i)
+    if (const int books = toInt(roundEven(static_cast<float>(amount) / static_cast<float>(BookRate[i]))); books > 0)
+      return books;
+  return 0;
+}
+
+int ItemsSystem::ConvertBookIdxToItemId(int tier) {
+  return ItemId(EValueType::Book1) + (tier >= 1 && tier <= 4 ? tier : 0);
+}

@@ -1,0 +1,81 @@
+#include "game/services/cloud_sdk.h"
+
+#include "engine/base/json.h"
+#include "game/services/firebase_tools.h"
+#include "game/services/ports.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/dbg.h"
+#include "game/shell/http_tools.h"
+#include "game/shell/remote_config.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kSeconds = 5;
+
+struct Reply {
+  std::string status;
+  std::optional<std::string> jsonstr;
+  FIELDS(Reply, status, jsonstr)
+};
+
+// Nothing when the service was not reached, or spoke nonsense.
+std::optional<Reply> read(const HttpData& reply) {
+  if (!reply.success) return std::nullopt;
+  try {
+    if (Reply answer = fromJson<Reply>(reply.text); !answer.status.empty()) return answer;
+    Dbg::LogError("The service's answer about a save has no status");
+  } catch (const JsonError& error) {
+    Dbg::LogError("The service's answer about a save: " + std::string(error.what()));
+  }
+  return std::nullopt;
+}
+
+// The service opens an account's saves to nobody else.
+HttpForm formOf(std::string uid, HttpForm more = {}) {
+  HttpForm form{{"fb_uid", std::move(uid)}};
+  form.insert(form.end(), more.begin(), more.end());
+  if (std::string token = Ports::Accounts ? Ports::Accounts->token() : ""; !token.empty())
+    form.emplace_back("token", std::move(token));
+  return form;
+}
+
+// A save says much about a player: it doesn't travel openly.
+bool mayReport() {
+  const std::string& to = URLS::Domain;
+  const auto local = [&](std::string_view host) {
+    return to.starts_with(host) && (to.size() == host.size() || to[host.size()] == ':' || to[host.size()] == '/');
+  };
+  return AppSettings::Get().reportSaves &&
+         (to.starts_with("https://") || local("http://127.0.0.1") || local("http://localhost"));
+}
+
+} // namespace
+
+bool CloudSdk::IsCloudActive() { return FirebaseTools::IsLinked() && !FirebaseTools::CurrentUid().empty(); }
+
+Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
+  if (FirebaseTools::CurrentUid().empty()) co_return CloudResult{};
+  if (uid.empty()) uid = FirebaseTools::CurrentUid();
+  const std::optional<Reply> reply =
+      read(co_await HttpTools::DoPost(URLS::GET_SAVE(), formOf(std::move(uid)), kSeconds));
+  if (!reply) co_return CloudResult{};
+  if (reply->status != "success") co_return CloudResult{.Answered = reply->status != "refused"};
+  if (!reply->jsonstr) co_return CloudResult{};
+  co_return CloudResult{true, *reply->jsonstr, true};
+}
+
+Task<int> CloudSdk::SaveCloudDataAsync(std::string save, std::string deviceId) {
+  if (!IsCloudActive()) co_return -1;
+  HttpForm form = formOf(FirebaseTools::CurrentUid(), {{"save_data", std::move(save)}, {"devid", std::move(deviceId)}});
+  const std::optional<Reply> reply = read(co_await HttpTools::DoPost(URLS::SAVE_DATA(), std::move(form), kSeconds));
+  co_return reply && reply->status == "success";
+}
+
+Task<int> CloudSdk::ReportErrorSaves(std::string text, std::string deviceId) {
+  if (!mayReport()) co_return 0;
+  HttpForm form{{"save_data", std::move(text)}, {"devid", std::move(deviceId)}};
+  const std::optional<Reply> reply = read(co_await HttpTools::DoPost(URLS::ERROR_DATA(), std::move(form), kSeconds));
+  co_return reply && reply->status == "success";
+}

@@ -1,0 +1,21 @@
+// Saves on the web service: that of the player's account, and reports of those that can't be read any more.
+#pragma once
+
+#include "engine/async/task.h"
+
+#include <string>
+
+struct CloudResult {
+  bool Success = false; // there is a save
+  std::string Data;
+  bool Answered = false; // the service has said whether there is one
+};
+
+struct CloudSdk {
+  static bool IsCloudActive(); // the player has an account, and is no guest
+
+  static engine::Task<CloudResult> LoadCloud(std::string uid); // empty: of the player
+  // 1 when the service has taken it, 0 when not, -1 when the player has no account.
+  static engine::Task<int> SaveCloudDataAsync(std::string save, std::string deviceId);
+  static engine::Task<int> ReportErrorSaves(std::string text, std::string deviceId);
+};
