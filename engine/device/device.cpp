@@ -129,8 +129,12 @@ void Device::close() {
 }
 
 void Device::resized() {
-  SDL_GL_GetDrawableSize(sdl(window_), &facts.width, &facts.height);
-  facts.safe = vec4(0, 0, facts.width, facts.height);
+  int width = 0, height = 0;
+  SDL_GL_GetDrawableSize(sdl(window_), &width, &height);
+  if (width <= 0 || height <= 0) return; // folded away: nothing to fit into
+  facts.width = width;
+  facts.height = height;
+  facts.safe = vec4(0, 0, width, height);
 }
 
 void Device::run(const std::function<void(float elapsed)>& step) {

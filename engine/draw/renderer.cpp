@@ -39,7 +39,6 @@ struct Entry {
 struct alignas(64) Ready {
   Instance quad;
   vec2 centre, far;
-  double until = -1; // game time; the past when it has to be made
 };
 
 // A view of the world, or a part of one that sorts on its own.
@@ -58,7 +57,8 @@ struct UiEntry {
 
 struct Renderer {
   std::vector<Entry> entries;
-  std::vector<Ready> ready; // one for each of them
+  std::vector<Ready> ready;  // one for each of them, and
+  std::vector<double> until; // the game time at which it has to be made anew; -1: it is none
   std::vector<View> views;
   std::vector<UiEntry> uiEntries;
   uint32_t worldChanges = 0, uiChanges = 0, pagesChanged = 0, starts = 0;
@@ -208,7 +208,6 @@ void makeReady(Ready& ready, const Sprite::Record& record, const NodeData& data,
   ready.centre = quad.origin + (quad.right + quad.up) * 0.5f;
   ready.far = (glm::abs(quad.right) + glm::abs(quad.up)) * 0.5f;
   if (quad.alpha == 0) ready.far = vec2(-INFINITY);
-  ready.until = record.until;
   checkPlace(data.at, node);
 }
 
@@ -219,12 +218,11 @@ void prepare(Renderer& all, const View& view) {
   const double time = all.brush.time;
   for (uint32_t i = view.first; i < view.first + view.count; ++i) {
     const Entry& entry = all.entries[i];
-    Ready& ready = all.ready[i];
     NodeData& node = tree[entry.node.index];
-    if ((time < ready.until && !(node.flags & kChanged)) || !entry.sprite) continue;
-    ready.until = -1;
-    if (const Sprite::Record* record = entry.sprite->record(time))
-      makeReady(ready, *record, tree.placed(entry.node.index), entry.node);
+    if ((time < all.until[i] && !(node.flags & kChanged)) || !entry.sprite) continue;
+    const Sprite::Record* record = entry.sprite->record(time);
+    all.until[i] = record ? record->until : -1;
+    if (record) makeReady(all.ready[i], *record, tree.placed(entry.node.index), entry.node);
     node.flags &= ~NodeData::Placed;
     entry.sprite->look.watched.by(node.flags, NodeData::Placed);
   }
@@ -237,6 +235,7 @@ void drawSorted(Renderer& all) {
   const vec2 centre = brush.sight.centre, half = brush.sight.half;
   const View* const views = all.views.data();
   const Ready* const readies = all.ready.data();
+  const double* const untils = all.until.data();
   brush.makeRoom(all.entries.size());
   Instance* out = brush.instances.get() + brush.count;
   Renderer::Shown* shown = all.shown.data() + all.shownCount;
@@ -246,7 +245,7 @@ void drawSorted(Renderer& all) {
     const View view = views[static_cast<uint32_t>(item)];
     for (uint32_t i = view.first; i < view.first + view.count; ++i) {
       const Ready& ready = readies[i];
-      if (ready.until < 0) {
+      if (untils[i] < 0) {
         brush.count = count;
         all.shownCount = static_cast<std::size_t>(shown - all.shown.data());
         const Entry& entry = all.entries[i];
@@ -290,7 +289,8 @@ void drawWorld(Renderer& all) {
   if (all.worldChanges != tree.worldChanges || all.pagesChanged != pagesChanged) {
     listWorld(all);
     all.order.clear();
-    all.ready.assign(all.entries.size(), {});
+    all.ready.resize(all.entries.size());
+    all.until.assign(all.entries.size(), -1);
     all.pagesChanged = pagesChanged;
     all.makeRoom();
     all.worldChanges = tree.worldChanges;
@@ -344,11 +344,10 @@ void drawUi(Renderer& all, std::size_t from) {
   }
 }
 
-void hand(Renderer& all, std::size_t from, const Sight& sight, const LightSet& lights) {
-  const std::size_t count = all.brush.count - from;
-  if (count == 0) return;
+void hand(Renderer& all, std::size_t from, std::size_t to, const Sight& sight, const LightSet& lights) {
+  if (from == to) return;
   ++all.counters.draws;
-  Gpu::draw({all.brush.instances.get() + from, count}, sight, lights);
+  Gpu::draw({all.brush.instances.get() + from, to - from}, sight, lights);
 }
 
 [[maybe_unused]] const int drawing = Loop::on(Step::Draw, [](float) { drawFrame(); });
@@ -413,12 +412,9 @@ void drawFrame() {
   PicturePages::load();
   Gpu::begin(toInt(pixels.x), toInt(pixels.y), all.background);
   collectLights(all.lights);
-  const std::size_t total = brush.count;
-  brush.count = all.worldInstances;
-  hand(all, 0, all.worldSight, all.lights);
-  brush.count = total;
-  hand(all, all.worldInstances, all.uiSight, all.noLights);
-  all.counters.instances = static_cast<int>(total);
+  hand(all, 0, all.worldInstances, all.worldSight, all.lights);
+  hand(all, all.worldInstances, brush.count, all.uiSight, all.noLights);
+  all.counters.instances = static_cast<int>(brush.count);
   all.counters.drawables = static_cast<int>(all.shownCount);
   if (device().backEnd == BackEnd::Window) {
     Gpu::end(facts.width, facts.height);
