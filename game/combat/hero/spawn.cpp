@@ -52,7 +52,6 @@ void PlayerInitialSystem::run(World& world) {
                                           .Id2 = tag.GunId,
                                           .Type = HybridType::Player,
                                           .Scale = config->Scale,
-                                          .Position = transform.position,
                                           .IsLocal = tag.IsLocalPlayer});
     world.initEnd.append(hero, HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp});
     if (!tag.IsLocalPlayer) return;

@@ -26,6 +26,13 @@ std::vector<int> DamageNumberHelper::GetIndexByString(std::string_view text) {
   return indices;
 }
 
+float DamageNumberHelper::GetWidth(int index) {
+  static const int point = *GetIndex('.'), percent = *GetIndex('%'), i = *GetIndex('I'), m = *GetIndex('M');
+  if (index == point || index == i) return 0.32f;
+  if (index == percent || index == m || index == kMeltMark) return 0.9f;
+  return 0.58f;
+}
+
 engine::Temp<int> DamageNumberHelper::GetIndexByNumber(int number) {
   constexpr struct {
     int size;

@@ -17,6 +17,9 @@ std::optional<int> GetIndex(char character);
 // Throws for a character without a cell.
 std::vector<int> GetIndexByString(std::string_view text);
 
+// The room that a glyph takes beside others, in cells.
+float GetWidth(int index);
+
 // From a thousand on with one decimal and a unit: 1.2K. The rightmost cell comes first.
 Temp<int> GetIndexByNumber(int number);
 

@@ -10,6 +10,7 @@
 #include "game/combat/world/creature.h"
 #include "game/shell/math_helper.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Combat {
@@ -50,6 +51,7 @@ WorldTransform PlaceInSight(World& world, Entity entity) {
 namespace {
 
 constexpr quat kNoTurn{0, 0, 0, 0};
+constexpr float kMostTint = 0.7f; // a monster that flashes is still known by its face
 
 void sendTransform(ViewObjectMgr& manager, HybridTransform& view, vec3 place, vec3 scale, quat rotation = kNoTurn) {
   if (place == view.Pos_Prev && scale == view.Scale_Prev && rotation == view.Rotation_Prev) return;
@@ -128,8 +130,11 @@ void HybridMonsterSystem::run(World& world) {
           blend.Color_Prev = blend.Color;
           manager.Material.push_back({view.View, Prop::BlendColor, blend.Color});
         }
-        sendNumber(manager, view, Prop::BlendOpacity, blend.Value, blend.Value_Prev);
-        const vec3 scale = hit.ResultLocalScale * (place.scale * view.TemplateScale);
+        // The larger it is, the less a hit shows.
+        const float calm = std::sqrt(std::max(place.scale, 1.0f));
+        sendNumber(manager, view, Prop::BlendOpacity, blend.Value * kMostTint / calm, blend.Value_Prev);
+        const vec3 squash = vec3(1) + (hit.ResultLocalScale - vec3(1)) / (calm * calm);
+        const vec3 scale = squash * (place.scale * view.TemplateScale);
         sendTransform(manager, view, PlaceInSight(world, entity).position + hit.ResultLocalPos,
                       mirrored(scale, look.InLeft));
       });

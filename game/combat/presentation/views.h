@@ -27,7 +27,6 @@ struct HybridLinkTag {
   int Id2 = 0; // the hero's gun, or the map's scene
   HybridType Type{};
   float Scale = 0;
-  vec3 Position{0};
   float Outline = 0;
   int Tile = 0; // glyph of a damage number
   vec4 Color{0};

@@ -136,7 +136,6 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
     changes.put(bullet, HybridLinkTag{.Id = resource->Id,
                                       .Type = HybridType::Bullet,
                                       .Scale = scale,
-                                      .Position = shot.ShootPos,
                                       .AllowAlpha = !ofMonsters && world.get<SummonParent>(shot.ParentCreature)});
 }
 

@@ -44,18 +44,20 @@ void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuf
                   .lifeTime = 0.8f, .flyDir = request.FlyDir, .flySpeed = 1.25f, .toScale = request.ToScale + 0.9f});
 
   Temp<int> glyphs = glyphsOf(world, request);
-  const float width = 0.2f, left = -0.5f * width * float(glyphs.size());
-  for (std::size_t i = 0; i < glyphs.size(); ++i) {
-    const vec3 place(left + width * float(i), 0, 0);
+  constexpr float kSize = 0.25f;
+  float left = 0;
+  for (const int cell : glyphs) left -= 0.5f * kSize * DamageNumberHelper::GetWidth(cell);
+  for (std::size_t i = glyphs.size(); i-- > 0;) {
+    const float width = kSize * DamageNumberHelper::GetWidth(glyphs[i]);
     const Entity glyph = changes.copy(templates.Empty);
     changes.attach(glyph, number);
-    changes.put(glyph, LocalTransform{place, 0.25f});
+    changes.put(glyph, LocalTransform{{left + 0.5f * width, 0, 0}, kSize});
+    left += width;
     changes.put(glyph, DamageNumberChildTag{});
     changes.put(glyph, HybridLinkTag{.Id = int(EResourceId::DefaultNumber),
                                      .Type = HybridType::DamageNumber,
                                      .Scale = 1,
-                                     .Position = place,
-                                     .Tile = glyphs[glyphs.size() - 1 - i],
+                                     .Tile = glyphs[i],
                                      .Color = request.Color});
   }
 }

@@ -68,7 +68,6 @@ void FactoryHelper::CreateDoodad(World& world, const DoodadCreateBuffer& request
   changes.put(doodad, HybridLinkTag{.Id = resource->Id,
                                     .Type = HybridType::Doodad,
                                     .Scale = scale,
-                                    .Position = request.Position,
                                     .AllowAlpha = request.AtkValue.Team == ETeamId::Player});
 }
 

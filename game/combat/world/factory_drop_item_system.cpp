@@ -101,7 +101,7 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
                                        request.DynamicParam4});
   changes.put(item, DropItemIdleTag{world.one<GlobalTime>()->Time, config->AutoPick});
   if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{{config->Id, place, 0}});
-  changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale, .Position = place});
+  changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale});
 }
 
 // Large savings come back in larger pieces, not in more of them.

@@ -90,9 +90,7 @@ Entity FactoryHelper::CreateEffects(World& world, const EffectCreateBuffer& requ
     if (request.AutoFlip) changes.put(effect, EffectAutoForward{});
   }
   addAnimations(changes, effect, request, place.scale);
-  changes.put(
-      effect,
-      HybridLinkTag{.Id = resource->Id, .Type = HybridType::Effects, .Scale = place.scale, .Position = request.Pos});
+  changes.put(effect, HybridLinkTag{.Id = resource->Id, .Type = HybridType::Effects, .Scale = place.scale});
   return effect;
 }
 

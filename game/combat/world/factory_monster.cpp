@@ -252,7 +252,6 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
               HybridLinkTag{.Id = resource->Id,
                             .Type = HybridType::Monster,
                             .Scale = scale,
-                            .Position = movement.BornPos,
                             .Outline = traits.Outline,
                             .Color = traits.OutlineColor,
                             .FpsStart = type == ECreatureType::Small ? world.one<RandomSeeds>()->range(0, 10) : 0,

@@ -57,9 +57,7 @@ void addPiece(World& world, MapProperties& map, int x, int y) {
   world.initEnd.put(chunk, EntityType{EEntityType::Map});
   world.initEnd.put(chunk, LocalTransform{position, map.ChunkSize});
   world.initEnd.put(
-      chunk,
-      HybridLinkTag{
-          .Id = piece->Id, .Id2 = map.SceneId, .Type = HybridType::Map, .Scale = map.ChunkSize, .Position = position});
+      chunk, HybridLinkTag{.Id = piece->Id, .Id2 = map.SceneId, .Type = HybridType::Map, .Scale = map.ChunkSize});
 }
 
 void complete(World& world, MapProperties& map, int centerX, int centerY) {

@@ -111,9 +111,10 @@ struct Piece {
 // The pieces by their places, as the views are asked for them.
 std::map<std::pair<int, int>, int> mapOf(World& world) {
   std::map<std::pair<int, int>, int> pieces;
-  world.each<HybridLinkTag>([&](HybridLinkTag& view) {
+  world.each<HybridLinkTag, LocalTransform>([&](HybridLinkTag& view, LocalTransform& place) {
     if (view.Type != HybridType::Map) return;
-    const bool isNew = pieces.emplace(std::pair(int(view.Position.x / 10), int(view.Position.y / 10)), view.Id).second;
+    const vec3 at = place.position / 10.0f;
+    const bool isNew = pieces.emplace(std::pair(int(at.x), int(at.y)), view.Id).second;
     EXPECT_TRUE(isNew);
   });
   return pieces;
