@@ -3,6 +3,7 @@
 
 #include "engine/base/log.h"
 #include "engine/base/resources.h"
+#include "engine/scene/loop.h"
 
 #include <AL/al.h>
 #include <AL/alc.h>
@@ -209,6 +210,8 @@ void begin(Voice voice) {
   voices.push_back(std::move(voice));
   sound(voices.back());
 }
+
+[[maybe_unused]] const int stepping = Loop::on(Step::Waits, Audio::step);
 
 } // namespace
 

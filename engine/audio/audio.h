@@ -41,7 +41,7 @@ struct Audio {
   // With a device, or silent: the null back end.
   static void open(bool device);
   static void close();
-  // Once a frame with the real frame time.
+  // The frame's loop calls it with the real frame time.
   static void step(float elapsed);
   // During ads and in the background.
   static void pauseAll(bool paused);

@@ -105,8 +105,10 @@ Task<> GameInit::AskForRetry(std::string problem) {
   ProblemText->setText(problem);
   BtnRetry->clicks.set([asked] { asked.set(); });
   Problem.setActive(true);
+  HeroRoot.setActive(false);
   co_await asked;
   Problem.setActive(false);
+  HeroRoot.setActive(true);
   co_await frames(1);
 }
 

@@ -1,0 +1,190 @@
+#include "engine/draw/renderer.h"
+#include "engine/ui/player.h"
+#include "game/scenes/scene_loader.h"
+#include "game/shell/g.h"
+#include "game/shell/game_event.h"
+#include "game/shell/game_main.h"
+#include "game/shell/screen_scale_helper.h"
+#include "service/web_service.h"
+#include "tests/game/whole_game.h"
+
+#include <gtest/gtest.h>
+#include <zip.h>
+
+using namespace engine;
+
+namespace {
+
+bool isUp() { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }
+
+TEST(Start, ReachesTheFirstSceneWithAServiceOfItsOwn) {
+  WholeGame game;
+  game.open();
+  ASSERT_EQ(game.problem, "");
+  ASSERT_TRUE(game.until(isUp));
+  EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::Login);
+  EXPECT_TRUE(G::Cfg.inited);
+  EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC);
+  EXPECT_TRUE(std::filesystem::exists(game.player / "service"));
+}
+
+TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
+  const WebService::Fault faults[] = {{.status = 503}, {.body = "<html>"}, {.hangUp = true}, {.delay = 30}};
+  for (const WebService::Fault& fault : faults) {
+    WholeGame game;
+    WebService service({.data = (game.player / "web").string()});
+    ASSERT_EQ(service.start(), "");
+    for (const char* path : {"/vantor/info_android.php", "/vantor/time_android.php"}) service.fail(path, fault, 3);
+    game.settings("{\"service\":\"" + service.address() + "\"}");
+    game.open();
+    ASSERT_TRUE(game.until(isUp, 15));
+    EXPECT_FALSE(G::Cfg.inited || TimeUtils::HAS_SERVER_SYNC);
+    EXPECT_EQ(G::Cfg.adEasy, -1) << "the packaged settings hold meanwhile";
+    if (fault.delay > 0) continue; // three attempts would take the test too long
+    EXPECT_TRUE(game.until([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }, 120));
+  }
+}
+
+TEST(Start, WithoutAnyServiceTheSceneIsReachedToo) {
+  WholeGame game;
+  game.settings(R"({"service":"http://127.0.0.1:9"})");
+  game.open();
+  ASSERT_TRUE(game.until(isUp, 15));
+  EXPECT_FALSE(G::Cfg.inited);
+}
+
+// A content folder of its own whose table "Monster" has another text.
+void breakTable(WholeGame& game, const std::string& text) {
+  namespace fs = std::filesystem;
+  const fs::path own = game.player / "content";
+  fs::create_directories(own / "Auto");
+  for (const auto& entry : fs::directory_iterator(game.content))
+    if (entry.path().filename() != "Auto") fs::create_symlink(entry.path(), own / entry.path().filename());
+  fs::copy_file(game.content / "Auto" / "vieslfier", own / "Auto" / "vieslfier");
+  int error = 0;
+  zip_t* archive = zip_open((own / "Auto" / "vieslfier").c_str(), 0, &error);
+  const auto place = static_cast<zip_uint64_t>(zip_name_locate(archive, "Tables_Monster.tab", 0));
+  zip_file_replace(archive, place, zip_source_buffer(archive, text.data(), text.size(), 0), 0);
+  zip_file_set_encryption(archive, place, ZIP_EM_NONE, nullptr);
+  ASSERT_EQ(zip_close(archive), 0);
+  game.content = own;
+}
+
+TEST(Start, ABrokenTableIsNamedAndCanBeTriedAgain) {
+  WholeGame game;
+  const std::filesystem::path whole = game.content / "Auto" / "vieslfier";
+  breakTable(game, "\xEF\xBB\xBFid\tHpFac\n101\tmuch\n");
+  game.open();
+  ASSERT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 5));
+  EXPECT_TRUE(GameInit::Failed) << "nobody sees the message: the program ends";
+  const std::string& told = GameInit::Inst->ProblemText->text();
+  for (const char* part : {"Monster", "line 2", "HpFac"}) EXPECT_NE(told.find(part), std::string::npos) << told;
+
+  const Node retry = GameInit::Inst->BtnRetry->node;
+  EXPECT_TRUE(player::tap(retry));
+  EXPECT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 1)) << "it is still broken";
+  std::filesystem::copy_file(whole, game.content / "Auto" / "vieslfier",
+                             std::filesystem::copy_options::overwrite_existing);
+  EXPECT_TRUE(player::tap(retry));
+  EXPECT_TRUE(game.until(isUp));
+}
+
+TEST(Start, WithoutContentItSaysSo) {
+  EXPECT_EXIT(std::exit(App::Run({.backEnd = BackEnd::Null, .content = "nothing"})), testing::ExitedWithCode(1),
+              "content is missing");
+}
+
+TEST(Screen, PanelsKeepClearOfNotches) {
+  WholeGame game;
+  game.open();
+  const struct {
+    int width, height;
+    vec4 safe;
+    vec2 canvas;
+    float panel, y;
+  } cases[] = {
+      {1080, 2400, {0, 0, 1080, 2400}, {1080, 2400}, 2400, 0},
+      {1080, 2400, {0, 60, 1080, 2320}, {1080, 2400}, 2290, -25},
+      {1440, 2560, {0, 0, 1440, 2560}, {1215, 2160}, 2160, 0},
+  };
+  struct Listener : EventReceiver {
+    int heard = 0;
+    void Changed() { ++heard; }
+  } listener;
+  GameEventCenter::Add(GameEvent::ScreenSizeChange, &listener, &Listener::Changed);
+  for (const auto& expected : cases) {
+    device().facts.width = expected.width;
+    device().facts.height = expected.height;
+    device().facts.safe = expected.safe;
+    listener.heard = 0;
+    game.frames(20);
+    EXPECT_EQ(listener.heard, 1);
+    EXPECT_EQ(ScreenScaleHelper::canvasSize(), expected.canvas);
+    const ScreenScaleHelper& screen = *ScreenScaleHelper::Inst;
+    EXPECT_EQ(screen.fitScreen.size(), expected.canvas);
+    EXPECT_FLOAT_EQ(screen.tips.size().y, expected.panel);
+    EXPECT_FLOAT_EQ(screen.tips.anchored().y, expected.y);
+  }
+}
+
+struct Recorder : SceneBase {
+  std::vector<float> heard;
+  void OnInit(const std::any&) override {}
+  void OnUpdate(float) override {}
+  void OnLeave() override {}
+  void OnEvent(const EventData& event) override {
+    heard.push_back(event.Param1);
+    if (event.Command == EEventCommand::Dead) throw std::runtime_error("a handler fails");
+    if (event.Command == EEventCommand::MissionWin) DataTransfer::Clear(); // as a change of scene does
+  }
+};
+
+TEST(Lobby, EveryNewsFromTheBattleArrivesOnce) {
+  WholeGame game;
+  game.open();
+  ASSERT_TRUE(game.until(isUp));
+  const auto scene = std::make_shared<Recorder>();
+  G::SceneManager->CurrentScene = scene;
+  DataTransfer::ToLobbyEvents = {{EEventCommand::AddGold, 1},
+                                 {EEventCommand::Dead, 2},
+                                 {EEventCommand::MissionWin, 3},
+                                 {EEventCommand::AddGold, 4}};
+  game.frames(3);
+  EXPECT_EQ(scene->heard, (std::vector<float>{1, 2, 3, 4}));
+}
+
+TEST(Lobby, RestartsWhileTimeStandsStill) {
+  WholeGame game;
+  game.open();
+  ASSERT_TRUE(game.until(isUp));
+  const Ref<GameMain> before = GameMain::Inst;
+  Loop::setTimeScale(0);
+  LobbyManager::DelayRestart();
+  EXPECT_TRUE(game.until([&] { return GameMain::Inst && GameMain::Inst != before; }, 2));
+  EXPECT_TRUE(game.until([] { return G::SceneManager->CurrentScene != nullptr; }, 2));
+  LobbyManager::StartRun();
+  EXPECT_EQ(game.logged("already running"), 1);
+}
+
+TEST(Lobby, ThePauseLastsAsLongAsAnybodyWantsIt) {
+  using enum EEventCommand;
+  const auto sent = [](auto&& what) {
+    DataTransfer::ToBattleEvents.clear();
+    what();
+    std::vector<EEventCommand> commands;
+    for (const EventData& event : DataTransfer::ToBattleEvents) commands.push_back(event.Command);
+    return commands;
+  };
+  using Commands = std::vector<EEventCommand>;
+  logToConsole(false);
+  PauseHelper::ResetPause();
+  EXPECT_EQ(sent([] { PauseHelper::Pause("a"); }), Commands{Pause});
+  EXPECT_EQ(sent([] { PauseHelper::Pause("a"), PauseHelper::Pause("b"); }), Commands{});
+  EXPECT_EQ(sent([] { PauseHelper::UnPause("a"); }), Commands{});
+  EXPECT_TRUE(PauseHelper::isPausing() && PauseHelper::inPause("b"));
+  EXPECT_EQ(sent([] { PauseHelper::UnPause("b"); }), Commands{Unpause});
+  EXPECT_EQ(sent([] { PauseHelper::ResetPause(); }), Commands{Unpause});
+  logToConsole(true);
+}
+
+} // namespace
