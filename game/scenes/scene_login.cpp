@@ -29,6 +29,7 @@ Task<bool> FindPlayer() {
 void SceneLogin::OnInit(const std::any&) { Login(); }
 
 Task<> SceneLogin::Login() {
+  GameInit::HideBg(false);
   GameInit::SetLoadingProgress(0, 0.4f);
   const Task<bool> configuration = G::InitCfg(), time = TimeUtils::SyncServerTimeStamp();
   co_await within(configuration, kPatience);

@@ -130,13 +130,21 @@ void GameInit::SetTips(std::string_view text) {
   if (Inst) Inst->Text->setText(std::string(text));
 }
 
+void GameInit::HideBg(bool hide) {
+  if (!Inst) return;
+  const Node root = Inst->LoadingRoot;
+  killAll(root);
+  root.setOpacity(1);
+  root.setActive(!hide);
+  Inst->HeroRoot.setActive(!hide);
+}
+
 void GameInit::Fadeout() {
   if (!Inst) return;
   const Node root = Inst->LoadingRoot;
   Inst->HeroRoot.setActive(false);
-  play(root,
-       {{.seconds = 0.6f, .step = blend([=] { return root.opacity(); }, [=](float v) { root.setOpacity(v); }, 0.0f)}},
-       {.done = [=] { root.setActive(false); }});
+  play(root, {{.seconds = 0.6f, .ease = {Curve::Linear}, .step = [root](float k) { root.setOpacity(1 - k); }}},
+       {.done = [] { HideBg(true); }});
 }
 
 const Font* GameInit::GetFontByLanguage(std::string_view branch) {

@@ -23,7 +23,8 @@ struct GameInit : engine::Behaviour {
 
   static void SetLoadingProgress(float cur, float target);
   static void SetTips(std::string_view text);
-  static void Fadeout(); // the first real scene is up
+  static void HideBg(bool hide); // a lobby that begins anew shows the loading screen again
+  static void Fadeout();         // the first real scene is up
 
   // The fonts of a language; those of the others when it has none of its own.
   static const engine::Font* GetFontByLanguage(std::string_view branch);

@@ -20,7 +20,7 @@ namespace {
 
 class Service : public testing::Test {
 protected:
-  std::string folder = testing::TempDir() + "vantor-service";
+  std::string folder = testing::TempDir() + "vantor-service-" + std::to_string(getpid());
   std::unique_ptr<WebService> service;
 
   void SetUp() override {

@@ -19,7 +19,7 @@ namespace {
 
 class PortsTest : public testing::Test {
 protected:
-  std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "vantor-ports";
+  std::filesystem::path folder = testing::TempDir() + "vantor-ports-" + std::to_string(getpid());
 
   PortsTest() {
     logToConsole(false);

@@ -22,7 +22,7 @@ constexpr const char* kTime = "/vantor/time_android.php";
 
 class Web : public testing::Test {
 protected:
-  std::string folder = testing::TempDir() + "vantor-web";
+  std::string folder = testing::TempDir() + "vantor-web-" + std::to_string(getpid());
   WebService service{{.data = folder}};
 
   Web() {

@@ -23,8 +23,7 @@ TEST(Start, ReachesTheFirstSceneWithAServiceOfItsOwn) {
   ASSERT_EQ(game.problem, "");
   ASSERT_TRUE(game.until(isUp));
   EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::Login);
-  EXPECT_TRUE(G::Cfg.inited);
-  EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC);
+  EXPECT_TRUE(game.until([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }));
   EXPECT_TRUE(std::filesystem::exists(game.player / "service"));
 }
 
@@ -162,6 +161,8 @@ TEST(Lobby, RestartsWhileTimeStandsStill) {
   LobbyManager::DelayRestart();
   EXPECT_TRUE(game.until([&] { return GameMain::Inst && GameMain::Inst != before; }, 2));
   EXPECT_TRUE(game.until([] { return G::SceneManager->CurrentScene != nullptr; }, 2));
+  EXPECT_FALSE(isUp()) << "the loading screen is back";
+  EXPECT_TRUE(game.until(isUp));
   LobbyManager::StartRun();
   EXPECT_EQ(game.logged("already running"), 1);
 }
