@@ -8,6 +8,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <dlfcn.h>
 #include <sndfile.h>
 
 #include <algorithm>
@@ -16,13 +17,17 @@
 #include <cstring>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 namespace engine {
 
+// A short clip lies there decoded; a piece of music is decoded bit by bit while it plays.
 struct ClipData {
   std::vector<short> samples; // of both speakers in turn, when there are two
+  Resources::Bytes file;      // of a piece of music
   int channels = 1, rate = 44100;
+  sf_count_t frames = 0;
   mutable ALuint buffer = 0; // on the device with number `device`
   mutable int device = 0;
 
@@ -31,13 +36,104 @@ struct ClipData {
   ClipData& operator=(const ClipData&) = delete;
   ~ClipData();
 
-  float seconds() const { return static_cast<float>(samples.size()) / static_cast<float>(channels * rate); }
+  float seconds() const { return static_cast<float>(frames) / static_cast<float>(rate); }
+  ALenum format() const { return channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16; }
 };
 
 namespace {
 
 constexpr std::size_t kVoices = 32;
 constexpr float kRetry = 2; // seconds until a missing device is looked for again
+constexpr float kShort = 5; // seconds of a clip that is decoded as a whole
+
+// The bytes of a sound file, as the decoder wants to read them.
+struct Reader {
+  const std::string& bytes;
+  sf_count_t at = 0;
+};
+
+SNDFILE* openSound(Reader& reader, SF_INFO& info) {
+  static SF_VIRTUAL_IO functions{
+      .get_filelen = [](void* user) { return static_cast<sf_count_t>(static_cast<Reader*>(user)->bytes.size()); },
+      .seek =
+          [](sf_count_t offset, int whence, void* user) {
+            Reader& reader = *static_cast<Reader*>(user);
+            const auto size = static_cast<sf_count_t>(reader.bytes.size());
+            const sf_count_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? reader.at : size;
+            return reader.at = std::clamp<sf_count_t>(from + offset, 0, size);
+          },
+      .read =
+          [](void* to, sf_count_t count, void* user) {
+            Reader& reader = *static_cast<Reader*>(user);
+            count = std::min(count, static_cast<sf_count_t>(reader.bytes.size()) - reader.at);
+            std::memcpy(to, reader.bytes.data() + reader.at, static_cast<std::size_t>(count));
+            reader.at += count;
+            return count;
+          },
+      .write = [](const void*, sf_count_t, void*) { return sf_count_t{0}; },
+      .tell = [](void* user) { return static_cast<Reader*>(user)->at; }};
+  return sf_open_virtual(&functions, SFM_READ, &info, &reader);
+}
+
+// Decodes a piece of music just ahead of what is heard.
+class Stream {
+public:
+  Stream(ALuint source, const ClipData& clip, bool loop, float seconds)
+      : source_(source), clip_(clip), loop_(loop), reader_{*clip.file} {
+    SF_INFO info{};
+    file_ = openSound(reader_, info);
+    first_ = static_cast<sf_count_t>(seconds * static_cast<float>(clip.rate)) % clip.frames;
+    sf_seek(file_, first_, SEEK_SET);
+    alGenBuffers(kPieces, buffers_);
+    feed();
+  }
+  Stream(const Stream&) = delete;
+  ~Stream() { // the source is silent by now
+    alDeleteBuffers(kPieces, buffers_);
+    sf_close(file_);
+  }
+
+  // At most one piece a frame, so that no frame waits for long.
+  void feed() {
+    ALint heard = 0;
+    alGetSourcei(source_, AL_BUFFERS_PROCESSED, &heard);
+    for (; heard > 0; --heard, --queued_) {
+      ALuint buffer = 0;
+      alSourceUnqueueBuffers(source_, 1, &buffer);
+      first_ = (first_ + kPiece) % clip_.frames;
+    }
+    if (queued_ == kPieces) return;
+    static std::vector<short> samples;
+    samples.resize(static_cast<std::size_t>(kPiece * clip_.channels));
+    sf_count_t ready = 0;
+    for (bool again = true; ready < kPiece;) {
+      const sf_count_t read = sf_readf_short(file_, samples.data() + ready * clip_.channels, kPiece - ready);
+      ready += read;
+      if (read > 0) again = true;
+      else if (!loop_ || !std::exchange(again, false) || sf_seek(file_, 0, SEEK_SET) != 0) break;
+    }
+    if (ready == 0) return;
+    const ALuint buffer = buffers_[next_++ % kPieces];
+    alBufferData(buffer, clip_.format(), samples.data(), static_cast<ALsizei>(ready * clip_.channels * 2), clip_.rate);
+    alSourceQueueBuffers(source_, 1, &buffer);
+    ++queued_;
+  }
+  sf_count_t first() const { return first_; } // the frame at which the queue begins
+
+private:
+  static constexpr int kPieces = 8;
+  static constexpr sf_count_t kPiece = 1 << 14; // a third of a second
+
+  ALuint source_;
+  const ClipData& clip_;
+  bool loop_;
+  Reader reader_;
+  SNDFILE* file_ = nullptr;
+  sf_count_t first_ = 0;
+  ALuint buffers_[kPieces] = {};
+  int queued_ = 0;
+  unsigned next_ = 0;
+};
 
 struct Voice {
   int channel = 0;
@@ -45,6 +141,7 @@ struct Voice {
   float volume = 1, seconds = 0;
   bool track = false, loop = false, paused = false;
   ALuint source = 0;
+  std::unique_ptr<Stream> stream;
 
   bool over() const { return !loop && seconds >= clip->seconds(); }
 };
@@ -54,7 +151,7 @@ struct Mixer {
   std::unordered_map<int, float> volumes; // of the channels' tracks
   std::unordered_map<std::string, std::weak_ptr<const ClipData>> clips;
   int lastChannel = 0;
-  bool wanted = false, paused = false;
+  bool wanted = false, paused = false, missed = false;
   float retry = 0;
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
@@ -66,72 +163,50 @@ Mixer& mixer() {
   return *mixer;
 }
 
-struct Reader {
-  const std::string& bytes;
-  sf_count_t at = 0;
-};
-
-SF_VIRTUAL_IO readerFunctions() {
-  SF_VIRTUAL_IO functions{};
-  functions.get_filelen = [](void* user) { return static_cast<sf_count_t>(static_cast<Reader*>(user)->bytes.size()); };
-  functions.seek = [](sf_count_t offset, int whence, void* user) {
-    Reader& reader = *static_cast<Reader*>(user);
-    const auto size = static_cast<sf_count_t>(reader.bytes.size());
-    const sf_count_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? reader.at : size;
-    return reader.at = std::clamp<sf_count_t>(from + offset, 0, size);
-  };
-  functions.read = [](void* to, sf_count_t count, void* user) {
-    Reader& reader = *static_cast<Reader*>(user);
-    count = std::min(count, static_cast<sf_count_t>(reader.bytes.size()) - reader.at);
-    std::memcpy(to, reader.bytes.data() + reader.at, static_cast<std::size_t>(count));
-    reader.at += count;
-    return count;
-  };
-  functions.write = [](const void*, sf_count_t, void*) { return sf_count_t{0}; };
-  functions.tell = [](void* user) { return static_cast<Reader*>(user)->at; };
-  return functions;
-}
-
 // False for what is no sound, or one that no loudspeaker of ours plays.
-bool decode(const std::string& bytes, ClipData& clip) {
-  Reader reader{bytes};
-  SF_VIRTUAL_IO functions = readerFunctions();
+bool decode(const Resources::Bytes& bytes, ClipData& clip) {
+  Reader reader{*bytes};
   SF_INFO info{};
-  SNDFILE* file = sf_open_virtual(&functions, SFM_READ, &info, &reader);
+  SNDFILE* file = openSound(reader, info);
   if (!file) return false;
-  constexpr sf_count_t kLongest = 44100 * 60 * 20;
-  const bool fits =
-      (info.channels == 1 || info.channels == 2) && info.samplerate > 0 && info.frames > 0 && info.frames < kLongest;
+  const bool fits = (info.channels == 1 || info.channels == 2) && info.samplerate > 0 && info.frames > 0;
   if (fits) {
     clip.channels = info.channels;
     clip.rate = info.samplerate;
-    clip.samples.resize(static_cast<std::size_t>(info.frames * info.channels));
-    const sf_count_t read = sf_readf_short(file, clip.samples.data(), info.frames);
-    clip.samples.resize(static_cast<std::size_t>(read * info.channels));
+    clip.frames = info.frames;
+    if (clip.seconds() > kShort) clip.file = bytes;
+    else {
+      clip.samples.resize(static_cast<std::size_t>(info.frames * info.channels));
+      clip.frames = sf_readf_short(file, clip.samples.data(), info.frames);
+      clip.samples.resize(static_cast<std::size_t>(clip.frames * info.channels));
+    }
   }
   sf_close(file);
-  return fits && !clip.samples.empty();
+  return clip.frames > 0;
 }
 
 void silence(Voice& voice) {
   if (voice.source == 0) return;
   alSourceStop(voice.source);
   alSourcei(voice.source, AL_BUFFER, 0);
+  voice.stream.reset();
   alDeleteSources(1, &voice.source);
   voice.source = 0;
+}
+
+ALuint bufferOf(const ClipData& clip) {
+  if (clip.buffer != 0 && clip.device == mixer().number) return clip.buffer;
+  alGenBuffers(1, &clip.buffer);
+  clip.device = mixer().number;
+  alBufferData(clip.buffer, clip.format(), clip.samples.data(),
+               static_cast<ALsizei>(clip.samples.size() * sizeof(short)), clip.rate);
+  return clip.buffer;
 }
 
 // Lets the device play the voice from where it is.
 void sound(Voice& voice) {
   const Mixer& all = mixer();
-  if (!all.context || voice.source != 0 || voice.clip->samples.empty()) return;
-  const ClipData& clip = *voice.clip;
-  if (clip.buffer == 0 || clip.device != all.number) {
-    alGenBuffers(1, &clip.buffer);
-    clip.device = all.number;
-    alBufferData(clip.buffer, clip.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, clip.samples.data(),
-                 static_cast<ALsizei>(clip.samples.size() * sizeof(short)), clip.rate);
-  }
+  if (!all.context || voice.source != 0 || voice.clip->frames == 0) return;
   alGetError();
   alGenSources(1, &voice.source);
   if (alGetError() != AL_NO_ERROR) {
@@ -139,11 +214,27 @@ void sound(Voice& voice) {
     return;
   }
   alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
-  alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(clip.buffer));
-  alSourcei(voice.source, AL_LOOPING, voice.loop ? AL_TRUE : AL_FALSE);
   alSourcef(voice.source, AL_GAIN, voice.volume);
-  alSourcef(voice.source, AL_SEC_OFFSET, voice.seconds);
+  if (voice.clip->file) voice.stream = std::make_unique<Stream>(voice.source, *voice.clip, voice.loop, voice.seconds);
+  else {
+    alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(bufferOf(*voice.clip)));
+    alSourcei(voice.source, AL_LOOPING, voice.loop ? AL_TRUE : AL_FALSE);
+    alSourcef(voice.source, AL_SEC_OFFSET, voice.seconds);
+  }
   if (!voice.paused && !all.paused) alSourcePlay(voice.source);
+}
+
+// The device's clock is the one that is heard: frames may be late or cut short.
+void follow(Voice& voice) {
+  if (voice.source == 0) return;
+  if (voice.stream) voice.stream->feed();
+  ALint state = 0, at = 0;
+  alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+  if (state == AL_PLAYING) {
+    alGetSourcei(voice.source, AL_SAMPLE_OFFSET, &at);
+    const sf_count_t frame = at + (voice.stream ? voice.stream->first() : 0);
+    voice.seconds = static_cast<float>(frame % voice.clip->frames) / static_cast<float>(voice.clip->rate);
+  } else if (voice.stream && !voice.over()) alSourcePlay(voice.source); // a frame took longer than the pieces lasted
 }
 
 void closeDevice() {
@@ -157,19 +248,33 @@ void closeDevice() {
   all.context = nullptr;
 }
 
+void sayNothing(const char*, int, const char*, int, const char*, ...) {}
+
+// A machine without loudspeakers is nothing to complain about every 2 seconds.
+void hushLibraries() {
+  setenv("ALSOFT_LOGLEVEL", "0", 0);
+#ifdef __linux__
+  using Handler = decltype(&sayNothing);
+  void* const alsa = dlopen("libasound.so.2", RTLD_LAZY);
+  void* const set = alsa ? dlsym(alsa, "snd_lib_error_set_handler") : nullptr;
+  if (set) reinterpret_cast<int (*)(Handler)>(set)(sayNothing);
+#endif
+}
+
 void openDevice() {
   Mixer& all = mixer();
-  setenv("ALSOFT_LOGLEVEL", "0", 0); // a machine without loudspeakers is nothing to complain about every 2 seconds
+  [[maybe_unused]] static const bool hushed = (hushLibraries(), true);
   all.device = alcOpenDevice(nullptr);
-  if (!all.device) return;
-  all.context = alcCreateContext(all.device, nullptr);
+  if (all.device) all.context = alcCreateContext(all.device, nullptr);
   if (!all.context || !alcMakeContextCurrent(all.context)) {
+    if (!std::exchange(all.missed, true)) log(Log::Info, "no sound device: the game stays silent until there is one");
     if (all.context) alcDestroyContext(all.context);
-    alcCloseDevice(all.device);
+    if (all.device) alcCloseDevice(all.device);
     all.device = nullptr;
     all.context = nullptr;
     return;
   }
+  all.missed = false;
   ++all.number;
   for (Voice& voice : all.voices) sound(voice);
 }
@@ -181,6 +286,8 @@ bool deviceLost() {
   alcGetIntegerv(all.device, ALC_CONNECTED, 1, &connected);
   return connected == ALC_FALSE;
 }
+
+[[maybe_unused]] const int stepping = Loop::on(Step::Input, Audio::step);
 
 Voice* track(int channel) {
   for (Voice& voice : mixer().voices)
@@ -229,7 +336,7 @@ Clip clip(std::string_view path) {
   const Resources::Bytes bytes = Resources::bytes(name, kind);
   if (!bytes) return nullptr;
   const auto clip = std::make_shared<ClipData>();
-  if (!decode(*bytes, *clip)) log(Log::Error, name + kind + ": this sound is damaged and stays silent");
+  if (!decode(bytes, *clip)) log(Log::Error, name + kind + ": this sound is damaged and stays silent");
   known = clip;
   return clip;
 }
@@ -309,6 +416,7 @@ void Audio::step(float elapsed) {
     voice.seconds += elapsed;
     const float length = voice.clip->seconds();
     if (voice.loop && length > 0) voice.seconds = std::fmod(voice.seconds, length);
+    follow(voice);
   }
   end([](const Voice& voice) { return voice.over(); });
 }

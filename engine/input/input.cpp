@@ -1,3 +1,4 @@
+// What the system reports waits here for the next frame.
 #include "engine/input/input.h"
 
 #include <SDL2/SDL_events.h>
@@ -63,11 +64,15 @@ void startFrame(State& now) {
   now.primary.pressed = now.primary.released = false;
 }
 
-// False when it has to wait for the next frame, because one finger never begins and ends in the same.
+// False when it has to wait for the next frame: whoever hears of a finger sees where it went down before it moves or
+// ends.
 bool take(State& now, const TouchEvent& event) {
   const auto finger = std::find(now.fingers.begin(), now.fingers.end(), event.finger);
   if (finger == now.fingers.end()) {
     if (event.what != Touch::Began) return true; // it was cancelled before
+    // None is down any more, so this one is the primary finger: of the next frame, as this one shows the last one's
+    // end.
+    if (!now.pointers.empty() && std::all_of(now.pointers.begin(), now.pointers.end(), over)) return false;
     if (now.pointers.empty()) {
       now.primaryId = now.lastId + 1;
       now.primary = {event.position, true, true, false};
@@ -78,9 +83,9 @@ bool take(State& now, const TouchEvent& event) {
   }
   Pointer& pointer = now.pointers[static_cast<std::size_t>(finger - now.fingers.begin())];
   const bool ends = event.what == Touch::Ended || event.what == Touch::Cancelled;
-  if (over(pointer) || (ends && pointer.touch == Touch::Began)) return false;
+  if (over(pointer) || pointer.touch == Touch::Began) return false;
   pointer.position = event.position;
-  if (ends || pointer.touch == Touch::Still) pointer.touch = event.what;
+  pointer.touch = event.what;
   if (pointer.id != now.primaryId) return true;
   now.primary.position = event.position;
   if (ends) now.primary.held = false, now.primary.released = true;

@@ -5,9 +5,12 @@
 #include <gtest/gtest.h>
 #include <sndfile.h>
 
+#include <chrono>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <thread>
 #include <vector>
 
 using namespace engine;
@@ -22,6 +25,7 @@ protected:
     Resources::setFolder(folder_.string());
     write("short", 0.5f);
     write("track", 2);
+    write("music", 8);
     std::ofstream(folder_ / "damaged.ogg") << "this is no sound";
     Audio::open(false);
   }
@@ -68,6 +72,37 @@ TEST_F(Sounds, MusicIsNeverTakenForASingleSound) {
   EXPECT_TRUE(music.playing());
   Audio::step(0.6f);
   EXPECT_EQ(Audio::voices(), 1);
+}
+
+TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
+  setenv("ALSOFT_DRIVERS", "null", 1); // a device that hears for itself, at the speed of a real one
+  Audio::open(true);
+  Channel music, loop;
+  music.play(clip("music"), true);
+  loop.play(clip("track"), true);
+  const auto start = std::chrono::steady_clock::now();
+  const auto passed = [&] { return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count(); };
+  while (passed() < 0.5f) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    Audio::step(0.001f);
+  }
+  EXPECT_NEAR(music.seconds(), passed(), 0.15f);
+  EXPECT_NEAR(loop.seconds(), passed(), 0.15f);
+
+  Audio::close();
+  const float left = music.seconds();
+  Audio::step(7);
+  EXPECT_NEAR(music.seconds(), left + 7, 1e-3f);
+  Audio::open(true);
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  Audio::step(0.001f);
+  EXPECT_GT(music.seconds(), left + 7);
+  for (int i = 0; i < 100 && music.seconds() > 7; ++i) { // over the seam
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    Audio::step(0.001f);
+  }
+  EXPECT_LT(music.seconds(), 1);
+  Audio::close();
 }
 
 TEST_F(Sounds, MissingAndDamagedSoundsStaySilent) {

@@ -32,14 +32,14 @@ private:
   int first_ = 0;
 };
 
-TEST_F(InputTest, AFingerNeverBeginsAndEndsInOneFrame) {
+TEST_F(InputTest, AFingerNeverBeginsAndGoesOnInOneFrame) {
   in.touch(77, Touch::Began, {1, 2});
   in.touch(77, Touch::Moved, {3, 4});
   in.touch(77, Touch::Ended, {5, 6});
   in.touch(77, Touch::Began, {7, 8}); // a quick second tap
   EXPECT_EQ(frame(), "1B");
   EXPECT_TRUE(in.primary().pressed && in.primary().held);
-  EXPECT_EQ(in.primary().position, vec2(3, 4));
+  EXPECT_EQ(in.primary().position, vec2(1, 2));
   EXPECT_EQ(frame(), "1E");
   EXPECT_TRUE(in.primary().released && !in.primary().held);
   EXPECT_EQ(in.pointers()[0].position, vec2(5, 6));
@@ -62,6 +62,17 @@ TEST_F(InputTest, ThePrimaryFingerWentDownAlone) {
   EXPECT_EQ(frame(), "");
   in.touch(2, Touch::Ended, {30, 30}); // of the finger that is gone already
   EXPECT_EQ(frame(), "");
+}
+
+TEST_F(InputTest, ThumbsThatTakeTurnsAreEachPrimary) {
+  in.touch(1, Touch::Began, {10, 10});
+  EXPECT_EQ(frame(), "1B");
+  in.touch(1, Touch::Ended, {10, 10});
+  in.touch(2, Touch::Began, {20, 20});
+  EXPECT_EQ(frame(), "1E");
+  EXPECT_TRUE(in.primary().released);
+  EXPECT_EQ(frame(), "2B");
+  EXPECT_TRUE(in.primary().pressed);
 }
 
 TEST_F(InputTest, KeysBelongToTheGameOrToTheField) {
