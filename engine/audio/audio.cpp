@@ -287,8 +287,6 @@ bool deviceLost() {
   return connected == ALC_FALSE;
 }
 
-[[maybe_unused]] const int stepping = Loop::on(Step::Input, Audio::step);
-
 Voice* track(int channel) {
   for (Voice& voice : mixer().voices)
     if (voice.track && voice.channel == channel) return &voice;
