@@ -71,6 +71,7 @@ struct Renderer {
   DrawCounters counters;
   vec4 background{0, 0, 0, 1};
   int renderHeight = 0;
+  bool drawing = true;
   struct Shown {
     uint32_t entry, first; // its first instance; it has all up to that of the next one
   };
@@ -364,6 +365,7 @@ void Brush::makeRoom(std::size_t more) {
 
 void drawFrame() {
   Renderer& all = renderer();
+  if (!all.drawing) return;
   if (Gpu::lost()) {
     if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
   }
@@ -463,6 +465,7 @@ bool savePicture(const std::string& file) {
   return png_image_write_to_file(&image, file.c_str(), 0, read.data(), 0, nullptr) != 0;
 }
 
+void setDrawing(bool on) { renderer().drawing = on; }
 void setRenderHeight(int height) { renderer().renderHeight = height; }
 void setBackground(vec4 color) { renderer().background = color; }
 

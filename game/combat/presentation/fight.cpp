@@ -19,15 +19,17 @@ constexpr int kEnoughMemory = 4000; // MB
 
 Ref<Fight> current;
 
+bool runs() { return current && current->running(); }
+
 // The battle takes its two places in the frame once and for all.
 void joinLoop() {
   static bool joined = false;
   if (std::exchange(joined, true)) return;
   Loop::on(Step::Begin, [](float dt) {
-    if (current) RunInitialisation(BattleWorld(), dt);
+    if (runs()) RunInitialisation(BattleWorld(), dt);
   });
   Loop::on(Step::Simulate, [](float) {
-    if (current) RunSimulation(BattleWorld());
+    if (runs()) RunSimulation(BattleWorld());
   });
 }
 
@@ -38,6 +40,7 @@ World& BattleWorld() {
   return world;
 }
 
+Ref<Fight> Fight::Inst() { return current; }
 int Fight::GetFps() { return current ? toInt(current->fps_) : 0; }
 bool Fight::IsLowEndDevice() { return device().facts.memory < kEnoughMemory; }
 

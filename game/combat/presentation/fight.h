@@ -1,4 +1,4 @@
-// The host of a battle's scene: while its node stands, the one battle of the game runs.
+// The host of a battle's scene: while its node is shown, the one battle of the game runs.
 //
 //   DataTransfer::Params = ...;                 // what to play
 //   openScene("Scenes/FightScene");             // from the next frame on it runs
@@ -15,6 +15,7 @@ using namespace engine;
 World& BattleWorld();
 
 struct Fight : Behaviour {
+  static Ref<Fight> Inst(); // none without a battle
   static int GetFps(); // of the last full second; 0 before, and without a battle
   static bool IsLowEndDevice();
 

@@ -3,6 +3,7 @@
 #include "engine/base/maths.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/shell/battle_tables.h"
+#include "game/shell/g.h"
 
 #include <cmath>
 
@@ -18,7 +19,7 @@ void MonsterHud::Init(Node monster, int word1, int word2, int word3) {
   const auto show = [](const Ref<Label>& text, int word) {
     const MonsterWordDeploy* row = word > 0 ? MonsterWordDeploy::GetDeploy(word) : nullptr;
     text->node.setActive(row != nullptr);
-    if (row) text->setText(row->Name);
+    if (row) text->setText(G::R(row->Name));
   };
   show(WordTxt1, word1);
   show(WordTxt2, word2);
