@@ -227,12 +227,13 @@ size_t writeScore(const fs::path& script, const fs::path& midi) {
   const int error = posix_spawnp(&child, words[0].c_str(), &actions, nullptr, arguments, environ);
   posix_spawn_file_actions_destroy(&actions);
   close(ends[1]);
-  char text[32]{};
-  const ssize_t length = read(ends[0], text, sizeof text - 1);
+  std::string text;
+  char part[32];
+  for (ssize_t length; (length = read(ends[0], part, sizeof part)) > 0;) text.append(part, length);
   close(ends[0]);
   int status = 1;
   if (error == 0) waitpid(child, &status, 0);
-  if (status != 0 || length <= 0) throw Problem(script.string() + ": this score cannot be written");
+  if (status != 0 || text.empty()) throw Problem(script.string() + ": this score cannot be written");
   return std::stoul(text);
 }
 

@@ -1,0 +1,192 @@
+// Which record the player gets, whatever has become of his device, his account and the web service.
+#include "engine/base/json.h"
+#include "game/meta/progression/items_system.h"
+#include "game/services/cloud_sdk.h"
+#include "game/services/firebase_tools.h"
+#include "service/web_service.h"
+#include "tests/game/meta/lobby.h"
+#include "tests/game/scripted_ports.h"
+#include "tests/game/ui/stage.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kGet = "/vantor/get_save.php";
+constexpr const char* kPut = "/vantor/save_data.php";
+constexpr int64_t kHere = 111, kThere = 222; // when the two records were begun
+
+// Where the player can be asked.
+struct Screen : Stage {
+  void TestBody() override {}
+};
+
+struct LoginTest : LobbyTest {
+  Screen screen;
+  std::string uid = "anna";
+  WebService service{{.data = (folder / "service").string()}};
+  std::shared_ptr<ScriptedAccounts> accounts = std::make_shared<ScriptedAccounts>();
+
+  LoginTest() {
+    EXPECT_EQ(service.start(), "");
+    URLS::Domain = service.address();
+    Ports::Accounts = accounts;
+  }
+  ~LoginTest() override {
+    Ports::Accounts = nullptr;
+    URLS::Domain.clear();
+  }
+
+  template<class T> T wait(const Task<T>& task) {
+    EXPECT_TRUE(until([&] { return task.done(); }));
+    return task.value() ? *task.value() : T{};
+  }
+  static std::string record(int64_t createTime) {
+    const auto data = PlayerSystem::Create();
+    data->player->createTime = createTime;
+    return toJson(*data);
+  }
+  void linked() { accounts->user = User{uid, false, {EProvider::Google}}; }
+  void putThere(const std::string& text) {
+    linked();
+    EXPECT_EQ(wait(CloudSdk::SaveCloudDataAsync(text, "another device")), 1);
+  }
+  bool login() {
+    wait(FirebaseTools::InitRoutine());
+    const Task<> login = LoginSystem::DoLogin();
+    EXPECT_TRUE(until([&] { return login.done(); }));
+    return LoginSystem::m_inited;
+  }
+  // When the record that the account has was begun; 0 without one.
+  int64_t there() {
+    const CloudResult cloud = wait(CloudSdk::LoadCloud(uid));
+    return cloud.Success ? Player::ParseJson(cloud.Data)->player->createTime : 0;
+  }
+  // The player has won something, and the game has had time to take it to his account.
+  void win() {
+    frames(700); // the last time is long ago
+    const std::size_t before = service.asked().size();
+    Player::Save(true);
+    until([&] { return service.asked().size() > before; }, 8);
+    until([] { return false; }, 3);
+  }
+};
+
+TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
+  enum Who { Nobody, Guest, Linked };
+  const struct {
+    const char* name;
+    Who who;
+    bool here;
+    std::string there;        // what the account has
+    WebService::Fault fault;  // of the service at the login
+    int64_t gets, afterwards; // begun when; what the account has after the next victory
+  } cases[] = {
+      {"a known device", Nobody, true, "", {}, kHere, 0},
+      {"a new device", Nobody, false, "", {}, now, 0},
+      {"a guest", Guest, true, "", {}, kHere, 0},
+      {"a new guest", Guest, false, "", {}, now, 0},
+      {"an account without a record", Linked, true, "", {}, kHere, kHere},
+      {"this device's record wins", Linked, true, record(kThere), {}, kHere, kHere},
+      {"a new device of a known player", Linked, false, record(kThere), {}, kThere, kThere},
+      {"a new player with an account", Linked, false, "", {}, now, now},
+      {"the service hangs up", Linked, false, record(kThere), {.hangUp = true}, now, kThere},
+      {"the service is broken", Linked, false, record(kThere), {.status = 500}, now, kThere},
+      {"the service talks nonsense", Linked, false, record(kThere), {.body = "<html>"}, now, kThere},
+      {"the account's record is cut off",
+       Linked,
+       false,
+       record(kThere),
+       {.body = R"({"status":"success","jsonstr":"{\"player\":{"})"},
+       now,
+       kThere},
+      {"the account's record is nobody's",
+       Linked,
+       false,
+       record(kThere),
+       {.body = R"({"status":"success","jsonstr":"{}"})"},
+       now,
+       kThere},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    uid = c.name;
+    restart();
+    LocalStorage::Clear();
+    if (!c.there.empty()) putThere(c.there);
+    if (c.here) LocalStorage::Write("player", record(kHere));
+    accounts->user.reset();
+    if (c.who == Guest) accounts->user = User{"guest"};
+    if (c.who == Linked) linked();
+    service.fail(kGet, c.fault, c.fault.body ? 1 : c.fault.status || c.fault.hangUp ? 3 : 0);
+
+    ASSERT_TRUE(login());
+    EXPECT_EQ(Player::data()->player->createTime, c.gets);
+    EXPECT_TRUE(ItemsSystem::hasEnoughItem(201, 1));
+    win();
+    linked();
+    EXPECT_EQ(there(), c.afterwards);
+  }
+}
+
+// The account could not be asked at the login, so that the player began anew. Now it can.
+TEST_F(LoginTest, ThePlayerChoosesBetweenTwoRecordsOfHis) {
+  for (const bool takesTheOther : {true, false}) {
+    SCOPED_TRACE(takesTheOther);
+    uid = takesTheOther ? "bea" : "cleo";
+    restart();
+    LocalStorage::Clear();
+    putThere(record(kThere));
+    service.fail(kGet, {.status = 503}, 3);
+    ASSERT_TRUE(login());
+    restart(); // it is not forgotten by leaving
+    ASSERT_TRUE(login());
+    Lobby::Fight::SetData(std::make_shared<FightStruct>());
+    win();
+    EXPECT_EQ(there(), kThere);
+    const Node dialog = Stage::top(UILayer::tips);
+    ASSERT_TRUE(dialog.find(takesTheOther ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"));
+    EXPECT_TRUE(player::tap(dialog.find(takesTheOther ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel")));
+    until([] { return false; }, 2);
+    EXPECT_EQ(Player::data()->player->createTime, takesTheOther ? kThere : now);
+    EXPECT_EQ(!Lobby::Fight::data(), takesTheOther);
+    EXPECT_EQ(FirebaseTools::IsLinked(), takesTheOther);
+    linked();
+    EXPECT_EQ(there(), kThere);
+  }
+}
+
+TEST_F(LoginTest, ARecordThatCantBeReadIsNeverReplaced) {
+  std::filesystem::create_directories(folder / "localstorage");
+  std::ofstream(file("player")) << R"({"player":{"createTime":"yesterday"}})";
+  linked();
+  putThere(record(kThere));
+  EXPECT_FALSE(login());
+  EXPECT_TRUE(Player::CheckEmpty());
+  win();
+  std::stringstream kept;
+  kept << std::ifstream(file("player")).rdbuf();
+  EXPECT_EQ(kept.str(), R"({"player":{"createTime":"yesterday"}})");
+  const auto asked = service.asked();
+  EXPECT_EQ(std::ranges::count(asked, std::string("/vantor/error_data_log.php"), &WebService::Asked::path), 1);
+}
+
+TEST_F(LoginTest, RecordsGoToTheAccountOnceAMinute) {
+  linked();
+  ASSERT_TRUE(login());
+  win();
+  const auto puts = [&] {
+    const auto asked = service.asked();
+    return std::ranges::count(asked, std::string(kPut), &WebService::Asked::path);
+  };
+  EXPECT_EQ(puts(), 1);
+  Player::Save(true);
+  until([] { return false; }, 20);
+  EXPECT_EQ(puts(), 1);
+  until([] { return false; }, 45);
+  EXPECT_EQ(puts(), 1); // asking too early counts for nothing
+  Player::Save(true);
+  EXPECT_TRUE(until([&] { return puts() == 2; }));
+}
+
+} // namespace

@@ -1,0 +1,217 @@
+#include "engine/base/json.h"
+#include "tests/game/meta/lobby.h"
+
+using namespace engine;
+
+namespace {
+
+// Gives every field of a record a value of its own, the parts of its parts as well.
+struct Filler {
+  int n = 0;
+
+  template<class T> void fill(T& value) {
+    ++n;
+    if constexpr (std::same_as<T, bool>) value = n % 2;
+    else if constexpr (std::is_enum_v<T>) value = static_cast<T>(n % 3);
+    else if constexpr (std::integral<T>) value = static_cast<T>(n);
+    else if constexpr (std::floating_point<T>) value = static_cast<T>(n) + 0.377f;
+    else if constexpr (std::same_as<T, std::string>) value = "Gerät \"" + std::to_string(n) + "\"\n";
+    else if constexpr (json::isList<T>) {
+      for (auto& item : value = T(2)) fill(item);
+    } else if constexpr (json::isNullable<T>) {
+      using Inner = std::remove_cvref_t<decltype(*value)>;
+      if constexpr (requires { value.emplace(); }) value.emplace();
+      else value = T(new Inner());
+      fill(*value);
+    } else {
+      forEachField(value, [&](std::string_view, auto& field) { fill(field); });
+    }
+  }
+};
+
+using RecordTest = LobbyTest;
+
+TEST_F(RecordTest, ANewRecordIsWrittenWithAllItsFieldsInTheirOrder) {
+  EXPECT_EQ(toJson(PlayerData()),
+            R"({"player":null,"diff":1,"stages":[],"challenge":[],"endless":null,"newbee":null,"dailyTask":null,)"
+            R"("achievement":null,"comment":null,"sign":null,"fund":null,"passport":null,"festival":null,"vip":null,)"
+            R"("noAds":null,"shopDaily":null,"shopGold":null,"firstRecharge":null,"shopBox":[],"sweep":null,)"
+            R"("power":null,"patrol":null,"threeDayPkg":null,"roulette":null,"monsterLib":null,"pkgs":null,)"
+            R"("chip":null,"activity":null,"chipLocks":[],"bFirst":false,"talents":null,"items":[],"orders":[],)"
+            R"("playTime":0,"itemIdSeq":0})");
+}
+
+TEST_F(RecordTest, EveryFieldIsReadBackAsItWasWritten) {
+  PlayerData data;
+  Filler().fill(data);
+  const std::string text = toJson(data);
+  EXPECT_EQ(toJson(*Player::ParseJson(text)), text);
+
+  const auto mid = FightUtils::SafeClone(*data.endless->mid);
+  EXPECT_EQ(toJson(*mid), toJson(*data.endless->mid));
+  FightTempData statistics;
+  Filler().fill(statistics);
+  EXPECT_EQ(toJson(fromJson<FightTempData>(toJson(statistics))), toJson(statistics));
+}
+
+TEST_F(RecordTest, OldAndOddRecordsAreRead) {
+  const auto data = Player::ParseJson(
+      R"({"player":{"deviceModel":null,"createTime":5},"tutorial":{"step":[1]},"endless":{"bestSec":61,)"
+      R"("mid":{"TotalDropGold":2e10}},"items":[null,{"itemId":4,"ct":-7},{"itemId":2,"ct":7}],"stages":null,)"
+      R"("challenge":[{"Type":4,"weak":[{"id":601,"v":20}],"cacheRwd":null}],"patrol":{"lastTm":NaN}})");
+  EXPECT_FALSE(data->player->deviceModel);
+  EXPECT_EQ(data->player->createTime, 5);
+  EXPECT_EQ(data->endless->bestSec, 61);
+  EXPECT_FALSE(data->endless->mid); // nobody drops so much gold
+  ASSERT_EQ(data->items.size(), 2u);
+  EXPECT_EQ(data->items[0]->ct, 0);
+  EXPECT_TRUE(data->stages.empty());
+  EXPECT_EQ(data->challenge[0]->Type, EChallengeType::Expedition);
+  EXPECT_EQ(data->diff, EDifficult::Normal);
+  EXPECT_FALSE(data->roulette);
+}
+
+TEST_F(RecordTest, AChangeIsWrittenHalfASecondAfterTheFirstOne) {
+  Player::m_data = PlayerSystem::Create();
+  Player::Save(false);
+  frames(3);
+  Player::Save(false);
+  frames(2);
+  EXPECT_FALSE(LocalStorage::Contains("player"));
+  frames(1);
+  Player::m_data->playTime = 9;
+  Player::Flush(); // what has changed since is not lost by leaving
+  Player::Clear();
+  ASSERT_TRUE(Player::data());
+  EXPECT_EQ(Player::data()->playTime, 9);
+  frames(20);
+  EXPECT_EQ(Player::data()->playTime, 9);
+}
+
+TEST_F(RecordTest, WhatCouldNotBeWrittenIsTriedAgain) {
+  Player::m_data = PlayerSystem::Create();
+  const auto place = folder / "localstorage";
+  std::filesystem::remove_all(place);
+  std::ofstream(place) << "no folder";
+  Player::Save(false);
+  EXPECT_TRUE(until([&] { return logged("LocalStorage Write Error"); }));
+  std::filesystem::remove(place);
+  EXPECT_TRUE(until([] { return LocalStorage::Contains("player"); }));
+}
+
+TEST_F(RecordTest, ADamagedRecordIsKeptAndItsCopyRead) {
+  Player::m_data = PlayerSystem::Create();
+  Player::m_data->playTime = 1;
+  Player::SaveImm();
+  Player::m_data->playTime = 2;
+  Player::SaveImm();
+  const auto damage = [&](const char* name, const char* bytes) { std::ofstream(file(name)) << bytes; };
+
+  damage("player", "");
+  Player::Clear();
+  ASSERT_TRUE(Player::data());
+  EXPECT_EQ(Player::data()->playTime, 1);
+
+  damage("player", "{\"player\":");
+  damage("player.bak", "PK");
+  Player::Clear();
+  EXPECT_THROW(Player::data(), std::runtime_error);
+  EXPECT_TRUE(Player::CheckEmpty());
+  EXPECT_TRUE(Player::SaveImm()); // nothing is written without a record
+  EXPECT_THROW(Player::data(), std::runtime_error);
+  EXPECT_FALSE(logged("\"player\":")); // no log shows what is in it
+
+  damage("player", "null");
+  EXPECT_FALSE(Player::data());
+}
+
+// A player of a thousand hours: all that can be owned, and chips without end.
+PlayerData late(int chips) {
+  PlayerData data;
+  Filler().fill(data);
+  for (int i = 0; i < chips; ++i)
+    data.items.push_back(std::make_shared<ItemStruct>(ItemStruct{1000000 + i, 23, 1, 10 * (i % 75) + 1, i % 5 + 1}));
+  for (int i = 0; i < 200; ++i) data.monsterLib->killed.push_back({100 + i, 123456 + i});
+  return data;
+}
+
+TEST_F(RecordTest, ARecordOfTwoMegabytesIsKeptWhole) {
+  const PlayerData data = late(40000);
+  const std::string text = toJson(data);
+  ASSERT_GT(text.size(), 2000000u);
+  Player::m_data = Player::ParseJson(text);
+  ASSERT_TRUE(Player::SaveImm());
+  Player::Clear();
+  EXPECT_EQ(toJson(*Player::data()), text);
+}
+
+TEST_F(RecordTest, WritingALateRecordTakesLittleOfAFrame) {
+  Player::m_data = std::make_unique<PlayerData>(late(5000));
+  double best = 1;
+  for (int i = 0; i < 10; ++i) {
+    Player::m_data->itemIdSeq = 7000000 + i;
+    Player::Save(false);
+    frames(5);
+    const auto begun = std::chrono::steady_clock::now();
+    Player::Update(0.1f);
+    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
+    best = std::min(best, took.count());
+    const std::string end = "\"itemIdSeq\":" + std::to_string(7000000 + i) + "}";
+    ASSERT_TRUE(until([&] { return LocalStorage::Read("player").text.ends_with(end); }));
+    frames(2);
+  }
+  EXPECT_LT(best, 0.005);
+  RecordProperty("milliseconds", std::to_string(best * 1000));
+}
+
+// ---- the saved fight
+
+TEST_F(RecordTest, AFightIsKeptUntilItIsSettled) {
+  auto fight = std::make_shared<FightStruct>();
+  Filler().fill(*fight);
+  Lobby::Fight::SetData(fight);
+  auto statistics = std::make_shared<FightTempData>();
+  statistics->KillList = {{101, 5}};
+  FightTemp::SetData(statistics);
+  restart();
+  ASSERT_TRUE(Lobby::Fight::data());
+  EXPECT_EQ(toJson(*Lobby::Fight::data()), toJson(*fight));
+  EXPECT_EQ(FightTemp::data()->KillList[0].v, 5);
+  Lobby::Fight::SetData(nullptr);
+  restart();
+  EXPECT_FALSE(Lobby::Fight::data());
+}
+
+TEST_F(RecordTest, AFightThatCantBeReadIsNoneAndIsReportedOnce) {
+  std::filesystem::create_directories(folder / "localstorage");
+  std::ofstream(file("fight")) << R"({"TotalDropGold":"much"})";
+  EXPECT_FALSE(Lobby::Fight::data());
+  EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.find("\"fight\"") != line.npos; }), 1);
+  EXPECT_EQ(LocalStorage::Read("fight").text, "null");
+  std::ofstream(file("fight")) << R"({"TotalDropGold":Infinity,"Runtime":null,"ChrList":[null,{"ChrId":601}]})";
+  ASSERT_TRUE(Lobby::Fight::data());
+  EXPECT_EQ(Lobby::Fight::data()->TotalDropGold, 0);
+  EXPECT_EQ(Lobby::Fight::data()->ChrList.size(), 1u);
+}
+
+TEST_F(RecordTest, FiguresThatNoFightCanHaveAreFound) {
+  FightStruct fight;
+  fight.ChrList.resize(2);
+  EXPECT_FALSE(FightUtils::IsAbnormal(fight));
+  fight.TotalDropGold = 1e9f;
+  EXPECT_FALSE(FightUtils::IsAbnormal(fight));
+  for (const float figure : {2e9f, -2e9f, 0.0f / 0.0f, 1 / 0.0f}) {
+    for (float* place :
+         {&fight.TotalDropGold, &fight.ChrList[1].Props.BulletFactor, &fight.ChrList[1].Props.ElementFactor,
+          &fight.ChrList[1].Props.DamageFactor, &fight.ChrList[1].Props.MoveSpeed}) {
+      *place = figure;
+      EXPECT_TRUE(FightUtils::IsAbnormal(fight));
+      *place = 0;
+    }
+    fight.TotalDropGold = figure;
+    EXPECT_EQ(FightUtils::SafeClone(fight)->TotalDropGold, 0);
+    fight.TotalDropGold = 0;
+  }
+}
+
+} // namespace

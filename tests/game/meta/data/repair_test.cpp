@@ -1,0 +1,75 @@
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "tests/game/meta/lobby.h"
+
+#include <set>
+
+using namespace engine;
+
+namespace {
+
+using RepairTest = LobbyTest;
+
+int progressOfLogin() {
+  for (const auto& task : Player::data()->newbee->list)
+    if (task->id == 1) return static_cast<int>(task->p);
+  return -1;
+}
+
+TEST_F(RepairTest, ANewPlayerGetsWhatEverybodyOwns) {
+  table("Task/NewbeeTaskList", "id condition sum\n1 Login 7\n");
+  const PlayerData& data = begin();
+  for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) EXPECT_EQ(ItemsSystem::GetItemCount(row.id), 1);
+  ASSERT_EQ(data.stages.size(), 3u);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(data.stages[i]->diff, i + 1);
+    EXPECT_EQ(data.stages[i]->hero, 601);
+    EXPECT_EQ(data.stages[i]->gun, 501);
+    EXPECT_EQ(data.stages[i]->sel, 201);
+  }
+  EXPECT_EQ(ItemsSystem::GetItem(601)->lv, 1);
+  EXPECT_EQ(ItemsSystem::GetItem(601)->ra, 1);
+  EXPECT_EQ(data.player->lastLoginTm, now);
+  EXPECT_EQ(progressOfLogin(), 1);
+  PlayerSystem::LoginFixData();
+  EXPECT_EQ(progressOfLogin(), 1);
+  now += 86400;
+  PlayerSystem::LoginFixData();
+  EXPECT_EQ(progressOfLogin(), 2);
+
+  std::set<int> ids;
+  for (const auto& item : data.items) EXPECT_TRUE(ids.insert(item->eid).second);
+}
+
+TEST_F(RepairTest, AnOldRecordBecomesOneOfToday) {
+  Player::m_data = Player::ParseJson(R"({"items":[{"eid":90,"itemId":602,"ct":1},{"eid":91,"itemId":7777,"ct":5},)"
+                                     R"({"eid":92,"itemId":1,"ct":300}],"endless":{"hero":699,"gun":501},)"
+                                     R"("stages":[{"diff":1,"hero":699,"sel":203,"list":[)"
+                                     R"({"itemId":201,"pass":true,"bFirst":true},{"itemId":202,"pass":true}]}]})");
+  PlayerSystem::LoginFixData();
+  const PlayerData& data = *Player::data();
+  EXPECT_TRUE(data.player && data.roulette && data.chip && data.newbee);
+  EXPECT_FALSE(data.newbee->active);
+  EXPECT_FALSE(ItemsSystem::getItemByEid(91)); // nobody knows it any more
+  EXPECT_EQ(ItemsSystem::GetItem(602)->lv, 1);
+  EXPECT_GT(ItemsSystem::GetItem(501)->eid, 92);
+  EXPECT_EQ(data.stages[0]->hero, 602);
+  EXPECT_EQ(data.stages[0]->sel, 203);
+  EXPECT_EQ(data.endless->hero, 0);
+  EXPECT_EQ(data.endless->gun, 501);
+  // The next missions; what the first reward of 201 opened, but not that of 202; what his level has opened.
+  for (const auto& [item, owned] :
+       {std::pair{202, true}, {203, true}, {102, true}, {713, true}, {502, false}, {118, false}, {104, true}})
+    EXPECT_EQ(ItemsSystem::hasEnoughItem(item, 1), owned) << item;
+}
+
+TEST_F(RepairTest, WithoutTheTableOfItemsNothingIsTouched) {
+  begin();
+  const std::size_t before = Player::data()->items.size();
+  table("Items/Items", "");
+  EXPECT_THROW(PlayerSystem::LoginFixData(), std::runtime_error);
+  EXPECT_EQ(Player::data()->items.size(), before);
+}
+
+} // namespace

@@ -1,0 +1,88 @@
+#include "game/shell/battle_tables.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/g.h"
+#include "game/shell/x_game_setting.h"
+#include "tests/game/meta/lobby.h"
+
+using namespace engine;
+
+namespace {
+
+struct SettingTest : LobbyTest {
+  SettingTest() {
+    table("LanguageType", "id branch sys_lang\n1 zh_CN Chinese\n2 en_US English\n3 ar_AE Arabic\n");
+    table("Language", "LocID zh_CN en_US ar_AE\n"
+                      "开始 开始 Start ابدأ\n"
+                      "金币 金币 Gold ذهب\n");
+  }
+  ~SettingTest() override { XGameSetting::LanguageBranch = "en_US"; }
+
+  // The lobby begins again with the settings as they are kept.
+  void begin() {
+    restart();
+    Setting::Init();
+  }
+};
+
+TEST_F(SettingTest, ANewPlayerReadsTheLanguageOfHisDevice) {
+  for (const auto& [device, branch] : {std::pair{"Arabic", "ar_AE"}, {"Chinese", "zh_CN"}, {"Klingon", "en_US"}}) {
+    engine::device().facts.language = device;
+    LocalStorage::Clear();
+    begin();
+    EXPECT_EQ(XGameSetting::LanguageBranch, branch);
+  }
+  engine::device().facts.language = "English";
+}
+
+TEST_F(SettingTest, AnotherLanguageChangesEveryText) {
+  begin();
+  const struct {
+    const char *chosen, *start, *gold;
+  } cases[] = {
+      {"ar_AE", "ابدأ", "ذهب"}, {"zh_CN", "开始", "金币"}, {"en_US", "Start", "Gold"}, {"xx_XX", "Start", "Gold"}};
+  for (const auto& c : cases) {
+    Setting::SetLanguageId(c.chosen);
+    begin();
+    EXPECT_EQ(G::R("开始"), c.start);
+    EXPECT_EQ(G::R("金币"), c.gold);
+    EXPECT_EQ(G::R("没有"), "没有");
+  }
+}
+
+TEST_F(SettingTest, ChangesAreAppliedKeptAndToldToTheBattle) {
+  begin();
+  DataTransfer::InFight = true;
+  DataTransfer::ToBattleEvents.clear();
+  Setting::SetBanHurtNumber(true);
+  Setting::SetBanHurtNumber(true);
+  Setting::SetLowEffect(true);
+  Setting::SetVibration(false);
+  Setting::SetMusicVolume(0.25f);
+  ASSERT_EQ(DataTransfer::ToBattleEvents.size(), 2u);
+  const EventData& told = DataTransfer::ToBattleEvents[1];
+  EXPECT_EQ(told.Command, EEventCommand::SettingChange);
+  EXPECT_EQ(told.Param1 + 10 * told.Param2 + 100 * told.Param3 + 1000 * told.Param4, 1001);
+  DataTransfer::InFight = false;
+
+  XGameSetting::Vibration = true;
+  begin();
+  EXPECT_FALSE(XGameSetting::Vibration);
+  EXPECT_TRUE(XGameSetting::BanHurtNumber && XGameSetting::LowEffect);
+  EXPECT_EQ(Setting::MusicVolume(), 0.25f);
+  Setting::SetBanHurtNumber(false), Setting::SetLowEffect(false), Setting::SetVibration(true);
+}
+
+TEST_F(SettingTest, OldSettingsHaveTheUsualVolumeAndDamagedOnesAreReplaced) {
+  std::filesystem::create_directories(folder / "localstorage");
+  std::ofstream(file("setting")) << R"({"CameraShake":false})";
+  begin();
+  EXPECT_EQ(Setting::AudioVolume(), 1);
+  EXPECT_FALSE(Setting::CameraShake());
+  std::ofstream(file("setting")) << R"({"CameraShake":)";
+  begin();
+  EXPECT_TRUE(Setting::CameraShake());
+  begin();
+  EXPECT_TRUE(LocalStorage::Read("setting"));
+}
+
+} // namespace

@@ -1,0 +1,111 @@
+// The lobby's rules without its windows: the game's tables, a player's folder of its own, and a clock that stands.
+#pragma once
+
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "engine/scene/loop.h"
+#include "game/meta/data/login_system.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/player_system.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/data/setting.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/table.h"
+#include "game/shell/time_utils.h"
+#include "game/shell/x_resource.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <string>
+#include <thread>
+#include <vector>
+
+struct LobbyTest : testing::Test {
+  static inline int64_t now = 1760000000;
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vantor-lobby-" + std::to_string(getpid()));
+  std::vector<std::string> lines; // of the log
+
+  LobbyTest() {
+    engine::logToConsole(getenv("LOUD"));
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    engine::device().open(
+        {.backEnd = engine::BackEnd::Null, .content = std::filesystem::absolute("build/content"), .player = folder});
+    LocalStorage::SetFolder((folder / "localstorage").string());
+    EXPECT_TRUE(XResource::CacheTableFolder("content/tables"));
+    TableDatabase::ClearCache();
+    TimeUtils::DeviceClock = [] { return now; };
+    TimeUtils::HAS_SERVER_SYNC = true;
+    restart();
+  }
+  ~LobbyTest() override {
+    restart();
+    engine::removeLogSink(sink_);
+    std::filesystem::remove_all(folder);
+    engine::logToConsole(true);
+  }
+
+  // As when the app root ends and begins again.
+  void restart() {
+    LoginSystem::Dispose();
+    Player::Flush();
+    Player::Clear();
+    Lobby::Fight::Clear();
+    FightTemp::Clear();
+    Setting::Clear();
+  }
+  // A new player, logged in.
+  PlayerData& begin() {
+    Player::m_data = PlayerSystem::Create();
+    PlayerSystem::LoginFixData();
+    return *Player::data();
+  }
+
+  static void frames(int count, float seconds = 0.1f) {
+    for (int i = 0; i < count; ++i) {
+      engine::Loop::step(seconds);
+      Player::Update(seconds);
+      LoginSystem::Update(seconds);
+    }
+  }
+
+  // What happens beside the frames, on the disk or in the web service, gets real time.
+  template<class Condition> static bool until(Condition&& condition, float seconds = 60) {
+    for (int i = 0; i < seconds * 10 && !condition(); ++i) {
+      frames(1);
+      std::this_thread::sleep_for(std::chrono::milliseconds(3));
+    }
+    return condition();
+  }
+
+  // A table of the test's own; columns are separated by blanks, "_" is an empty cell.
+  static void table(const std::string& name, std::string_view text) {
+    std::string cells = "\xEF\xBB\xBF";
+    std::istringstream rows{std::string(text)};
+    for (std::string row; std::getline(rows, row); cells += '\n') {
+      std::istringstream words(row);
+      char between = 0;
+      for (std::string cell; words >> cell; between = '\t') {
+        if (between) cells += between;
+        if (cell != "_") cells += cell;
+      }
+    }
+    std::string entry = "Tables_" + name + ".tab";
+    std::ranges::replace(entry, '/', '_');
+    XResource::ZipTextCache[entry] = cells;
+    TableDatabase::ClearCache();
+  }
+
+  bool logged(std::string_view text) const {
+    return std::ranges::any_of(lines, [&](const std::string& line) { return line.find(text) != line.npos; });
+  }
+  std::filesystem::path file(const char* key) const { return folder / "localstorage" / key; }
+
+private:
+  int sink_ = engine::addLogSink([this](engine::Log, std::string_view line) { lines.emplace_back(line); });
+};

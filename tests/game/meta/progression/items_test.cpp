@@ -1,0 +1,111 @@
+#include "engine/base/text.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/level_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/shell/game_event.h"
+#include "tests/game/meta/lobby.h"
+
+using namespace engine;
+
+namespace {
+
+struct ItemsTest : LobbyTest, EventReceiver {
+  std::string heard; // changes, in their order
+
+  ItemsTest() {
+    begin();
+    GameEventCenter::Add(GameEvent::OnItemChange, this, &ItemsTest::OnItemChange);
+  }
+  void OnItemChange(const ItemChangeData& data) { heard += compose("{0}:{1} ", data.item->itemId, data.change); }
+
+  static std::string add(ItemId item, int count) {
+    std::string granted;
+    for (const ItemStruct& line : ItemsSystem::AddItem(EReason::GM, item, count))
+      granted += compose("{0}x{1} ", line.itemId, line.ct);
+    return granted;
+  }
+};
+
+TEST_F(ItemsTest, EachKindOfItemHasItsWay) {
+  const struct {
+    int item, count;
+    const char *granted, *changes;
+  } cases[] = {
+      {2, 50, "2x50 ", "2:50 "},
+      {2, 5, "2x5 ", "2:5 "},
+      {602, 1, "602x1 ", "602:1 "},
+      {602, 1, "602x1 1602x20 ", "1602:20 "}, // twenty pieces, by the first star
+      {501, 1, "501x1 1501x100 ", "1501:100 "},
+      {102, 3, "102x1 ", "102:1 "},
+      {102, 1, "", ""},
+      {106, 0, "", ""},
+      {9999, 1, "", ""},
+      {2, -1, "", ""},
+      {801, 2, "23x1 23x1 ", "23:1 23:1 "},
+  };
+  for (const auto& c : cases) {
+    heard.clear();
+    EXPECT_EQ(add(c.item, c.count), c.granted) << c.item;
+    EXPECT_EQ(heard, c.changes) << c.item;
+  }
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 55);
+  EXPECT_EQ(ItemsSystem::GetItemsByCategory(EItemCategory::Chip).size(), 2u);
+  EXPECT_FALSE(Player::data()->chip->libs.empty());
+}
+
+TEST_F(ItemsTest, NobodyPaysWithWhatHeHasNot) {
+  add(EValueType::Diamond, 10);
+  EXPECT_FALSE(ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 11));
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 10);
+  EXPECT_TRUE(ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 10));
+  EXPECT_FALSE(ItemsSystem::GetItem(EValueType::Diamond));
+  EXPECT_FALSE(ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 1));
+  EXPECT_TRUE(ItemsSystem::hasEnoughItem(EValueType::Diamond, 0));
+  EXPECT_FALSE(ItemsSystem::hasEnoughItem(0, 0));
+
+  add(EValueType::Chip, 1);
+  const int chip = ItemsSystem::GetItem(EValueType::Chip)->eid;
+  EXPECT_TRUE(ItemsSystem::costItemById(EReason::GM, chip, 5));
+  EXPECT_FALSE(ItemsSystem::getItemByEid(chip));
+}
+
+TEST_F(ItemsTest, AFullPurseStaysFull) {
+  add(EValueType::Gold, 2000000000);
+  add(EValueType::Gold, 2000000000);
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 2147483647);
+}
+
+TEST_F(ItemsTest, ExperienceLeadsThroughEveryLevel) {
+  table("Items/RoleLevel", "level costId1 costCount1 rewardId1 rewardCount1\n"
+                           "1 1 0\n2 1 10 4 1\n3 1 20 4 10\n4 1 30 4 100\n5 1 0 4 1000\n");
+  add(EValueType::Exp, 9);
+  EXPECT_EQ(LevelSystem::currLevel(), 1);
+  add(EValueType::Exp, 22);
+  EXPECT_EQ(LevelSystem::currLevel(), 3);
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 11);
+  add(EValueType::Exp, 29);
+  EXPECT_EQ(LevelSystem::currLevel(), 5); // the last but one is passed over
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 1111);
+}
+
+TEST_F(ItemsTest, AdapterBooksBecomeBooksThatAHeroNeeds) {
+  ItemsSystem::GetItem(601)->lv = 45;
+  std::vector<ItemStruct> lines{ItemsSystem::newStruct(10, 5), ItemsSystem::newStruct(2, 1),
+                                ItemsSystem::newStruct(10, 2)};
+  ItemsSystem::transBook(lines);
+  ASSERT_EQ(lines.size(), 3u);
+  EXPECT_EQ(std::pair(lines[1].itemId, lines[1].ct), std::pair(11, 1));
+  EXPECT_EQ(std::pair(lines[2].itemId, lines[2].ct), std::pair(13, 2));
+}
+
+TEST_F(ItemsTest, AHerosFiguresComeFromAllThatThePlayerHas) {
+  const float alone = HeroSystem::GetHeroAtk(601).value;
+  add(602, 1);
+  EXPECT_GT(HeroSystem::GetHeroAtk(601).unlock, 0);
+  EXPECT_GT(HeroSystem::GetHeroAtk(601).value, alone);
+  EXPECT_EQ(HeroSystem::GetLevel(699), 1);
+  EXPECT_EQ(HeroSystem::GetMaxHp(601), 4);
+}
+
+} // namespace
