@@ -88,6 +88,7 @@ void sendClip(World& world, ViewObjectMgr& manager, const HybridTransform& view,
 template<class Kind> void sendPlaces(World& world) {
   ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
   world.each<HybridTransform, Kind, LocalTransform>([&](Entity entity, HybridTransform& view, const auto&...) {
+    if (view.View == View()) return;
     const WorldTransform place = PlaceInSight(world, entity);
     sendTransform(manager, view, place.position, place.scale * view.TemplateScale);
   });

@@ -62,9 +62,17 @@ void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuf
   }
 }
 
+// Nobody reads more numbers than there are views for.
 void FactoryDamageNumberSystem::run(World& world) {
+  constexpr int kMostGlyphs = 500, kUsualLength = 3;
   List<DamageNumberCreateBuffer>& requests = *world.get<List<DamageNumberCreateBuffer>>(GlobalEntity(world));
-  for (const DamageNumberCreateBuffer& request : requests) FactoryHelper::CreateDamageNumber(world, request);
+  int glyphs = 0;
+  if (!requests.empty()) world.each<DamageNumberChildTag>([&] { ++glyphs; });
+  for (const DamageNumberCreateBuffer& request : requests) {
+    if (glyphs >= kMostGlyphs) break;
+    FactoryHelper::CreateDamageNumber(world, request);
+    glyphs += kUsualLength;
+  }
   requests.clear();
 }
 

@@ -5,6 +5,8 @@
 #include "game/combat/hero/drops.h"
 #include "game/shell/move_stick.h"
 
+#include <gtest/gtest.h>
+
 using namespace Combat;
 
 namespace {

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+#include <gtest/gtest.h>
+
 using namespace Combat;
 
 namespace {

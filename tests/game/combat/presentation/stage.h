@@ -61,7 +61,7 @@ struct Stage {
       device().open({.backEnd = BackEnd::Null, .content = "build/content"});
       return XResource::CacheTableFolder("content/tables");
     }();
-    ASSERT_TRUE(open);
+    if (!open) std::abort();
   }
 
   void frames(int count) {

@@ -1,11 +1,14 @@
 // Views by themselves: they come back as new, and each event shows.
-#include "tests/game/combat/presentation/stage.h"
+#include "tests/game/combat/presentation/crowd.h"
 
 #include "engine/draw/effects.h"
+#include "engine/draw/renderer.h"
 #include "game/combat/presentation/monster_controller.h"
 #include "game/combat/presentation/player_controller.h"
 #include "game/combat/presentation/res_pool.h"
 #include "game/combat/presentation/systems.h"
+
+#include <gtest/gtest.h>
 
 using namespace Combat;
 
@@ -139,6 +142,12 @@ TEST(Views, HeartsAndClipAreThoseOfTheHero) {
   EXPECT_EQ(hud.ReloadPoint.anchored().x, (hud.ReloadStartX + hud.ReloadEndX) / 2);
   hud.UpdateTimer(0.6f);
   EXPECT_TRUE(hud.ClipCount->node.shown());
+}
+
+TEST(Views, AFullScreenIsDrawnAtOnce) {
+  Crowd crowd;
+  EXPECT_GT(drawCounters().instances, 1500);
+  EXPECT_LE(drawCounters().draws, 10);
 }
 
 TEST(Views, WhatStandsStillCostsNothing) {

@@ -1,0 +1,47 @@
+// A screen as full as it gets.
+#pragma once
+
+#include "game/combat/actors/bullets.h"
+#include "game/combat/world/requests.h"
+#include "tests/game/combat/presentation/stage.h"
+
+namespace Combat {
+
+struct Crowd : Stage {
+  static constexpr int kMonsters = 1000, kBullets = 300, kNumbers = 100;
+
+  Crowd() : Stage(1, 1e6f) {
+    constexpr int rows[] = {101, 102, 103, 105, 107, 108};
+    for (int i = 0; i < kMonsters; ++i) {
+      const vec3 place = around(i) * 0.3f * std::sqrt(static_cast<float>(i) + 9);
+      MonsterBirth birth{.MonsterId = rows[i % 6], .Hp = 1e9f, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
+      FactoryHelper::CreateMonster(world, {}, birth);
+    }
+    world.play(world.initEnd);
+    for (int i = 0; i < 60; ++i) frame();
+  }
+
+  void frame() {
+    for (int i = count<BulletProperties>(); i < kBullets; ++i)
+      world.append(GlobalEntity(world), BulletCreateBuffer{.BulletId = GunDeploy::GetDeploy(kGun)->BulletId,
+                                                           .ShootPos = around(i) * 3.0f,
+                                                           .Direction = around(i + 1),
+                                                           .ParentCreature = hero,
+                                                           .AtkValue = {1, 0, ETeamId::Player}});
+    for (int i = count<DamageNumberProperties>(); i < kNumbers; ++i)
+      world.append(
+          GlobalEntity(world),
+          DamageNumberCreateBuffer{.Number = 42, .Position = around(i) * 4.0f, .ToScale = 1, .Color = vec4(1)});
+    frames(1);
+    DataTransfer::ToLobbyEvents.clear();
+  }
+
+private:
+  // Spread like the seeds of a sunflower, as high as the screen is.
+  static vec3 around(int i) {
+    const float angle = static_cast<float>(i) * 2.399963f;
+    return {std::cos(angle), 1.6f * std::sin(angle), 0};
+  }
+};
+
+} // namespace Combat
