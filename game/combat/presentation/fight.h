@@ -16,7 +16,7 @@ World& BattleWorld();
 
 struct Fight : Behaviour {
   static Ref<Fight> Inst(); // none without a battle
-  static int GetFps(); // of the last full second; 0 before, and without a battle
+  static int GetFps();      // of the last full second; 0 before, and without a battle
   static bool IsLowEndDevice();
 
   void created() override;

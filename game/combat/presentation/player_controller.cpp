@@ -2,6 +2,7 @@
 
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
+#include "engine/scene/tween.h"
 #include "game/combat/presentation/camera.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/sound.h"
@@ -15,6 +16,14 @@ SCRIPT(PlayerGun)
 SCRIPT(PlayerHud)
 
 // ---- Hearts and clip
+
+namespace {
+
+void strike(Node heart) {
+  play(heart, {{.seconds = 0.4f, .step = [heart](float k) { heart.setLocalScale(2.2f - 1.2f * k); }}});
+}
+
+} // namespace
 
 void PlayerHud::created() { ReloadObj.setActive(false); }
 
@@ -43,6 +52,7 @@ void PlayerHud::UpdateClip(int curClip, int maxClip) { ClipCount->setText(compos
 
 void PlayerHud::UpdateHp(int curr, int max, int extra) {
   if (curr == curr_ && max == max_ && extra == extra_) return;
+  const int lost = curr_ - curr;
   curr_ = curr;
   max_ = max;
   extra_ = extra;
@@ -52,15 +62,16 @@ void PlayerHud::UpdateHp(int curr, int max, int extra) {
     heart.destroy();
   }
   int left = kMost;
-  const auto add = [&](Node heart, int count, vec4 color) {
+  const auto add = [&](Node heart, int count, vec4 color, int struck = 0) {
     for (; count > 0 && left > 0; --count, --left) {
       const Node icon = heart.clone(HpGrid->node);
       icon.setActive(true);
       icon.get<Image>()->color = color;
+      if (struck-- > 0) strike(icon);
     }
   };
   add(HpHeart, curr, vec4(1));
-  add(HpHeart, max - std::max(curr, 0), vec4(0, 0, 0, 1));
+  add(HpHeart, max - std::max(curr, 0), vec4(0, 0, 0, 1), lost);
   add(ExtraHp, extra, vec4(1));
 }
 
@@ -153,6 +164,23 @@ void PlayerController::OnShoot(float offset) {
   gun.setLocalPosition(gun.localPosition() - gun.localRotation() * vec3(offset, 0, 0));
 }
 
+void PlayerController::UpdateHp(int curr, int max, int extra) {
+  if (curr + extra < hearts_) hurt_ = 1;
+  hearts_ = curr + extra;
+  if (hud_) hud_->UpdateHp(curr, max, extra);
+}
+
+void PlayerController::blush(float dt) {
+  if (hurt_ <= 0) return;
+  hurt_ = std::max(0.0f, hurt_ - dt / 0.3f);
+  for (const auto& side : bodies_)
+    for (const Node body : side)
+      if (const Ref<Sprite> sheet = body.get<Sprite>()) {
+        sheet->look.set(Prop::BlendColor, vec4(1, 0, 0, 1));
+        sheet->look.set(Prop::BlendOpacity, 0.6f * hurt_);
+      }
+}
+
 void PlayerController::step(float dt) {
   if (!inMove_ || !(moveSpeed_ > 0)) return;
   toNextStep_ -= moveSpeed_ * dt;
@@ -163,6 +191,7 @@ void PlayerController::step(float dt) {
 
 void PlayerController::update(float dt) {
   step(dt);
+  blush(dt);
   time_ += dt;
   const float ease = std::min(10 * dt, 1.0f);
   if (light_) {

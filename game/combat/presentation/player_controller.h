@@ -47,6 +47,7 @@ struct PlayerController : ResourceController {
   void CreateLight();
 
   void AddGun(int gunId);
+  void UpdateHp(int curr, int max, int extra);
   void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
   static ESide GetFaceSide(vec2 forward);
   void OnShoot(float offset);
@@ -64,6 +65,7 @@ struct PlayerController : ResourceController {
 
 private:
   void step(float dt);
+  void blush(float dt);
 
   Node bodies_[3][2]; // front, back, side; standing, running
   Node gunSlots_[4];  // by ESide
@@ -75,6 +77,8 @@ private:
   bool inMove_ = false;
   float moveSpeed_ = 0, toNextStep_ = 0; // units
   float time_ = 0;
+  int hearts_ = 0;
+  float hurt_ = 0; // how red he still is, from 1 to 0
   Node rim_;
   float rimLeft_ = 0;
   Random random_;

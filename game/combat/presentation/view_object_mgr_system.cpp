@@ -45,7 +45,7 @@ void tellHero(PlayerController& hero, const HybridEvent& event) {
   case EHybridEvent::StartReload: return hud ? hud->StartReload(event.Param1) : void();
   case EHybridEvent::StopReload: return hud ? hud->StopReload() : void();
   case EHybridEvent::UpdateClip: return hud ? hud->UpdateClip(first, second) : void();
-  case EHybridEvent::UpdateHp: return hud ? hud->UpdateHp(first, second, third) : void();
+  case EHybridEvent::UpdateHp: return hero.UpdateHp(first, second, third);
   case EHybridEvent::UpdateViewRange: return hero.SetViewRange(event.Param1, event.Param2);
   case EHybridEvent::ViewRangeColor: return hero.SetViewRangeColor(color);
   case EHybridEvent::Blind: return first == 1 ? hero.SetGlobalLightColor(vec4(0)) : hero.RevertGlobalLightColor();

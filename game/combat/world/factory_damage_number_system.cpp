@@ -62,16 +62,17 @@ void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuf
   }
 }
 
-// Nobody reads more numbers than there are views for.
+// Above so many, plain hits are not worth a number; above the other, nothing is.
 void FactoryDamageNumberSystem::run(World& world) {
-  constexpr int kMostGlyphs = 500, kUsualLength = 3;
+  constexpr int kMostPlain = 30, kMost = 150;
   List<DamageNumberCreateBuffer>& requests = *world.get<List<DamageNumberCreateBuffer>>(GlobalEntity(world));
-  int glyphs = 0;
-  if (!requests.empty()) world.each<DamageNumberChildTag>([&] { ++glyphs; });
+  int numbers = 0;
+  if (!requests.empty()) world.each<DamageNumberProperties>([&](DamageNumberProperties&) { ++numbers; });
   for (const DamageNumberCreateBuffer& request : requests) {
-    if (glyphs >= kMostGlyphs) break;
+    const bool isPlain = request.Color == vec4(1);
+    if (numbers >= (isPlain ? kMostPlain : kMost)) continue;
     FactoryHelper::CreateDamageNumber(world, request);
-    glyphs += kUsualLength;
+    ++numbers;
   }
   requests.clear();
 }

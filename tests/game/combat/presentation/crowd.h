@@ -31,7 +31,7 @@ struct Crowd : Stage {
     for (int i = count<DamageNumberProperties>(); i < kNumbers; ++i)
       world.append(
           GlobalEntity(world),
-          DamageNumberCreateBuffer{.Number = 42, .Position = around(i) * 4.0f, .ToScale = 1, .Color = vec4(1)});
+          DamageNumberCreateBuffer{.Number = 42, .Position = around(i) * 4.0f, .ToScale = 1, .Color = {1, 1, 0, 1}});
     frames(1);
     DataTransfer::ToLobbyEvents.clear();
   }
