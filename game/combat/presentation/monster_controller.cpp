@@ -114,6 +114,13 @@ void MonsterController::PlayDead() {
 
 void MonsterController::release() { SetComponentEnable<MonsterBeforeDestroy>(true); }
 
+void MonsterController::SetIdleBgmFps() {
+  const Ref<Sprite> idle = IdleRoot.get<Sprite>();
+  if (!idle) return;
+  const float cells = idle->look.get(Prop::Width) * idle->look.get(Prop::Height);
+  idle->look.set(Prop::Fps, cells < 10 ? std::floor(cells * 1.8f) : 18);
+}
+
 void MonsterController::CreateHud(int word1, int word2, int word3) {
   if (hud_) hud_->node.destroy();
   hud_ = clone("UI/Battle/MonsterHud", world).get<MonsterHud>();

@@ -34,6 +34,7 @@ struct MonsterController : ResourceController {
   void PlayShoot(EShootAniType type, int afterIdle); // 1, 2: how it stands from then on; others: as before
   void PlayDead();
   void CreateHud(int word1, int word2, int word3);
+  void SetIdleBgmFps(); // for the pictures of monsters in windows
 
   void created() override;
   void destroyed() override;

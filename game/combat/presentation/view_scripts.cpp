@@ -43,7 +43,8 @@ const std::vector<Ref<Sprite>>& ResourceController::materials() {
 }
 
 void ResourceController::Set(Prop property, vec4 value) {
-  for (const Ref<Sprite>& sprite : materials()) sprite->look.set(property, value);
+  for (const Ref<Sprite>& found : materials())
+    if (Sprite* sprite = found.get()) sprite->look.set(property, value);
 }
 
 void ResourceController::ApplyOutline(float thickness, vec4 color) {
