@@ -11,7 +11,7 @@ namespace Combat {
 namespace {
 
 constexpr int kPlus = 1, kPercent = 5; // marks
-constexpr float kJitter = 0.2f;
+constexpr vec2 kSpread{0.45f, 0.3f};   // two numbers on one spot read like a longer one
 
 vec4 colorOf(ENumberType type) {
   switch (type) {
@@ -69,7 +69,7 @@ void CreatureDamageNumberSystem::run(World& world) {
           const LocalTransform& place) {
         for (const CreateDamageNumberBuffer& hit : hits) {
           DamageNumberCreateBuffer number = styled(hit, creature.Type == ECreatureType::Character);
-          number.Position = place.position + vec3(random.range(vec2(-kJitter), vec2(kJitter)), 0);
+          number.Position = place.position + vec3(random.range(-kSpread, kSpread), 0);
           Request(world, number);
         }
         hits.clear();

@@ -27,7 +27,10 @@ void MonsterHud::Init(Node monster, int word1, int word2, int word3) {
   late(0);
 }
 
-void MonsterHud::late(float) { node.setLocalPosition(monster_.localPosition()); }
+void MonsterHud::late(float) {
+  const vec3 feet(0, -0.5f * monster_.localScale().y, 0);
+  node.setLocalPosition(monster_.localPosition() + feet);
+}
 
 // ---- What it does
 

@@ -25,7 +25,7 @@ float depthOf(const EntityType* type) {
   case EEntityType::Effect:
   case EEntityType::Bullet: return -0.2f;
   case EEntityType::DamageNumber: return -0.3f;
-  case EEntityType::Map: return 0.5f;
+  case EEntityType::Map: return 60; // below all that templates lay on the ground
   case EEntityType::ProgressBar: return -0.4f;
   default: return 0;
   }
@@ -134,7 +134,7 @@ void HybridMonsterSystem::run(World& world) {
         // The larger it is, the less a hit shows.
         const float calm = std::sqrt(std::max(place.scale, 1.0f));
         sendNumber(manager, view, Prop::BlendOpacity, blend.Value * kMostTint / calm, blend.Value_Prev);
-        const vec3 squash = vec3(1) + (hit.ResultLocalScale - vec3(1)) / (calm * calm);
+        const vec3 squash = creature.InDead ? vec3(1) : vec3(1) + (hit.ResultLocalScale - vec3(1)) / (calm * calm);
         const vec3 scale = squash * (place.scale * view.TemplateScale);
         sendTransform(manager, view, PlaceInSight(world, entity).position + hit.ResultLocalPos,
                       mirrored(scale, look.InLeft));

@@ -128,7 +128,7 @@ TEST_F(Effects, NumbersShowWhatAHitWas) {
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ToScale, c.size);
     EXPECT_EQ(requests[0].Color, c.color);
-    EXPECT_LE(glm::distance(requests[0].Position, arena.place(c.victim)), 0.3f);
+    EXPECT_LE(glm::distance(requests[0].Position, arena.place(c.victim)), 0.6f);
     requests.clear();
   }
 }
