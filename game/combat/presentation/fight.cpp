@@ -55,9 +55,9 @@ void Fight::created() {
   joinLoop();
 }
 
-void Fight::update(float dt) {
+void Fight::update(float) {
   ++frameCount_;
-  deltaTime_ += dt;
+  deltaTime_ += Loop::realFrameTime();
   if (deltaTime_ <= 1) return;
   fps_ = static_cast<float>(frameCount_) / deltaTime_;
   frameCount_ = 0;

@@ -20,7 +20,7 @@ struct Fight : Behaviour {
   static bool IsLowEndDevice();
 
   void created() override;
-  void update(float dt) override;
+  void update(float) override;
   void destroyed() override;
 
 private:

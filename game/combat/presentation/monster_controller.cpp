@@ -1,6 +1,7 @@
 #include "game/combat/presentation/monster_controller.h"
 
 #include "engine/base/maths.h"
+#include "engine/scene/tween.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
@@ -34,6 +35,12 @@ void MonsterHud::late(float) {
 
 // ---- What it does
 
+namespace {
+
+constexpr float kStandsFor = 0.17f; // before a dying monster flies apart
+
+} // namespace
+
 void MonsterController::created() {
   if (const Ref<Sprite> run = RunRoot.get<Sprite>()) runFps_ = run->look.get(Prop::Fps);
   if (DieRoot) DieRoot->Over = [this] { release(); };
@@ -44,6 +51,7 @@ void MonsterController::Renew() {
   act_ = EMonsterAct::None;
   idle_ = EMonsterAct::Idle;
   dead_ = inMove_ = false;
+  killAll(Shadow);
   Shadow.setActive(true);
   if (DieRoot) DieRoot->node.setActive(false);
   for (const Ref<MaterialControllerManual>& sheet : {Shoot, Shoot2})
@@ -103,7 +111,6 @@ void MonsterController::PlayDead() {
   if (dead_) return;
   SwitchAnimation(EMonsterAct::None);
   dead_ = true;
-  Shadow.setActive(false);
   if (hud_) hud_->node.destroy();
   for (const Ref<MaterialControllerManual>& sheet : {Shoot, Shoot2})
     if (sheet) {
@@ -111,8 +118,12 @@ void MonsterController::PlayDead() {
       sheet->node.setActive(false);
     }
   // What nobody sees does not play.
-  if (DieRoot && node.shown()) DieRoot->Reset();
-  else release();
+  if (!DieRoot || !node.shown()) {
+    Shadow.setActive(false);
+    return release();
+  }
+  DieRoot->Reset();
+  play(Shadow, {{.at = kStandsFor, .step = [shadow = Shadow](float) { shadow.setActive(false); }}});
 }
 
 void MonsterController::release() { SetComponentEnable<MonsterBeforeDestroy>(true); }

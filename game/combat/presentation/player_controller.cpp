@@ -114,7 +114,6 @@ void PlayerController::destroyed() {
   if (globalLight_) globalLight_->node.destroy();
 }
 
-// The next UpdateAnimation puts it into his hand.
 void PlayerController::AddGun(int gunId) {
   if (gun_) {
     gun_->node.setActive(false);
@@ -125,7 +124,9 @@ void PlayerController::AddGun(int gunId) {
   const ResourceDeploy* look = row ? ResourceDeploy::GetDeploy(row->ResId) : nullptr;
   if (!look) return;
   gun_ = clone(look->LoadPath(), gunSlots_[0]).get<PlayerGun>();
-  if (gun_) gun_->node.setLocalScale(look->Scale());
+  if (!gun_) return;
+  gun_->node.setLocalScale(look->Scale());
+  UpdateAnimation(forward_, inMove_, moveSpeed_); // into the hand that he has free
 }
 
 PlayerController::ESide PlayerController::GetFaceSide(vec2 forward) {
@@ -135,6 +136,7 @@ PlayerController::ESide PlayerController::GetFaceSide(vec2 forward) {
 }
 
 void PlayerController::UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed) {
+  forward_ = faceForward;
   inMove_ = inMove;
   moveSpeed_ = moveSpeed;
   const ESide side = GetFaceSide(faceForward);

@@ -74,6 +74,7 @@ private:
   vec4 globalColor_{1};
   float viewRange_ = 0; // that the light grows to
   Ref<PlayerGun> gun_;
+  vec3 forward_{1, 0, 0};
   bool inMove_ = false;
   float moveSpeed_ = 0, toNextStep_ = 0; // units
   float time_ = 0;

@@ -20,6 +20,7 @@ constexpr int kGlyph = int(EResourceId::DefaultNumber);
 
 struct Stock {
   Node pattern;
+  bool exists = false;
   std::vector<Node> waiting;
   std::size_t most = 0;
 };
@@ -34,8 +35,11 @@ Node patternOf(int resourceId) {
 
 Stock& stockOf(int resourceId) {
   const auto [place, isNew] = stocks.try_emplace(resourceId);
-  if (isNew) place->second.pattern = patternOf(resourceId);
-  return place->second;
+  Stock& stock = place->second;
+  // A template that was changed meanwhile is read again.
+  if (isNew || (stock.exists && !stock.pattern)) stock.pattern = patternOf(resourceId);
+  stock.exists = static_cast<bool>(stock.pattern);
+  return stock;
 }
 
 void keepReady(int resourceId, int count) {

@@ -92,6 +92,8 @@ TEST(Views, AMonsterShowsWhatItDoes) {
   EXPECT_EQ(shown(), "run shadow ");
   view.PlayDead();
   view.SetInMove(false, 0);
+  EXPECT_EQ(shown(), "shadow death ");
+  stage.seconds(0.2f);
   EXPECT_EQ(shown(), "death ");
 }
 
@@ -110,6 +112,7 @@ TEST(Views, AHeroFacesWhereHeAims) {
   for (const auto& c : cases) {
     EXPECT_EQ(PlayerController::GetFaceSide(c.forward), c.side);
     view.UpdateAnimation(vec3(c.forward, 0), true, 4);
+    view.AddGun(502); // a new one goes to the same hand
     const Node body = view.node.find(std::string(c.body) + "/Run");
     EXPECT_TRUE(body.shown()) << c.forward.x << ' ' << c.forward.y;
     EXPECT_EQ(body.localScale().x < 0, c.side == Side::Right);
