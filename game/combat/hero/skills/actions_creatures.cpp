@@ -43,12 +43,12 @@ void Cure(const ActionContext& c) {
 
 void AddMaxHp(const ActionContext& c) {
   tellTarget(c, {.Type = ECreatureEvent::AddMaxHp, .Param1 = c.params.Param2, .Param2 = whole(c.params.Param1)},
-             "技能AddMaxHp错误, 目标是个坐标，不是creature?");
+             "AddMaxHp needs a creature, not a place");
 }
 
 void AddExtraHp(const ActionContext& c) {
   tellTarget(c, {.Type = ECreatureEvent::AddExtraHp, .Param1 = whole(c.params.Param1)},
-             "技能AddExtraHp错误, 目标是个坐标，不是creature?");
+             "AddExtraHp needs a creature, not a place");
 }
 
 void AddShield(const ActionContext& c) {
@@ -58,7 +58,7 @@ void AddShield(const ActionContext& c) {
               .Param2 = c.params.Param2,
               .Param3 = whole(c.params.Param3),
               .Param4 = whole(c.params.Param4)},
-             "技能AddShield错误, 目标是个坐标，不是creature?");
+             "AddShield needs a creature, not a place");
 }
 
 void AddShieldCoolDown(const ActionContext& c) {

@@ -1,0 +1,217 @@
+// Breaks the game's own tables, one cell or row at a time: each fault has to be found where it is.
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "engine/scene/template.h"
+#include "game/shell/x_resource.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kGone = "gone"; // as a value: the whole row
+
+struct Edit {
+  const char *table, *row, *column, *value; // row "*": all of them
+};
+
+class CheckTest : public testing::Test {
+protected:
+  std::filesystem::path content = std::filesystem::temp_directory_path() / "vantor-check";
+
+  CheckTest() {
+    logToConsole(false);
+    device().open({.backEnd = BackEnd::Null, .content = std::filesystem::absolute("build/content")});
+    std::filesystem::create_directories(content);
+    restore();
+  }
+  ~CheckTest() override {
+    std::filesystem::remove_all(content);
+    logToConsole(true);
+  }
+
+  static void restore() { XResource::CacheTableFolder("content/tables"); }
+
+  static void edit(const Edit& edit) {
+    std::string& bytes = XResource::ZipTextCache[compose("Tables_{0}.tab", replaced(edit.table, "/", "_"))];
+    std::string changed;
+    std::size_t column = 0;
+    bool hasHeader = false, found = false;
+    for (const std::string_view line : split(bytes, '\n')) {
+      std::vector<std::string> cells;
+      for (const std::string_view cell : split(line, '\t')) cells.emplace_back(cell);
+      if (!hasHeader && !line.empty() && line[0] != '#') {
+        hasHeader = true;
+        column = static_cast<std::size_t>(std::ranges::find(cells, edit.column) - cells.begin());
+        if (column == cells.size() && !std::string_view(cells[0]).ends_with(edit.column))
+          cells.emplace_back(edit.column);
+        else if (column == cells.size()) column = 0; // behind the mark that the file begins with
+      } else if (hasHeader && !cells[0].empty() && (edit.row == std::string_view("*") || cells[0] == edit.row)) {
+        found = true;
+        if (edit.value == std::string_view(kGone)) continue;
+        cells.resize(std::max(cells.size(), column + 1));
+        cells[column] = edit.value;
+      }
+      for (std::size_t i = 0; i < cells.size(); ++i) changed += (i ? "\t" : "") + cells[i];
+      changed += '\n';
+    }
+    EXPECT_TRUE(found) << edit.table << " has no row " << edit.row;
+    bytes = changed;
+  }
+
+  std::string check() {
+    check::problems.clear();
+    check::checkAll(content, "game");
+    std::string all;
+    for (const std::string& problem : check::problems) all += problem + "\n";
+    return all;
+  }
+};
+
+TEST_F(CheckTest, TheGamesOwnContentIsGood) { EXPECT_EQ(check(), ""); }
+
+TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
+  const struct {
+    std::vector<Edit> edits;
+    const char* found;
+  } cases[] = {
+      // files and references
+      {{{"Sound", "1", "colour", "red"}}, "Sound.tab: nothing reads the column colour"},
+      {{{"Gun", "501", "FireRate", "fast"}},
+       "Gun.tab 配置错误, Value与定义的类型不匹配: fast (line 2, column FireRate)"},
+      {{{"Mission", "1", "RandomSceneId", "1,x"}}, "column RandomSceneId"},
+      {{{"Gun", "501", "BulletId", "9999"}}, "Gun.tab, row 501, BulletId"},
+      {{{"Skill", "2224", "End_2_Param1", "9999"}}, "Skill.tab, row 2224, End_2_Param1"},
+      {{{"Items/ItemsInit", "741", "id", "9999"}}, "ItemsInit.tab, row 9999, id"},
+      {{{"Shop/ShopBox", "1", "rewardTab", "Shop/Box9"}}, "ShopBox.tab, row 1, rewardTab"},
+      {{{"Resource", "10001", "id", kGone}}, "Resource.tab: row 10001 is missing"},
+      {{{"Items/Items", "502", "tableId", "501"}}, "Items.tab, row 502, tableId"},
+      {{{"Items/Items", "203", "tableId", "4"}}, "Items.tab, row 203, tableId"},
+      {{{"Monster", "104", "AttackParam1", "501"}}, "Monster.tab, row 104, AttackParam1"},
+      {{{"Hero/HeroLevelUp", "50", "id", kGone}}, "HeroLevelUp.tab: its rows are not counted"},
+      {{{"MonsterSpawn/m01", "5", "id", kGone}}, "m01.tab: its rows are not counted"},
+      {{{"Shop/BuyDiamond", "1", "rewardCount", "16777216"}}, "BuyDiamond.tab, row 1, rewardCount"},
+      {{{"Task/DailyTask", "1", "sum", "0"}}, "DailyTask.tab, row 1, sum"},
+      {{{"Package/FestivalFinBox", "*", "prob", "0"}}, "FestivalFinBox.tab: no row has a weight"},
+
+      // battle
+      {{{"Scene", "1", "MapChunkSize", "0"}}, "Scene.tab, row 1, MapChunkSize"},
+      {{{"Scene", "1", "WidthLimit", "3"}}, "Scene.tab, row 1, WidthLimit"},
+      {{{"MapList", "1", "Prob", "0"}}, "MapList.tab, row 1, Prob"},
+      {{{"Gun", "501", "ClipCount", "0"}}, "Gun.tab, row 501, ClipCount"},
+      {{{"Bullet", "501", "SplitBulletId", "501"}}, "Bullet.tab, row 501, SplitBulletId"},
+      {{{"Bullet", "3210", "ResourceId", "0"}}, "Bullet.tab, row 3210, ResourceId"},
+      {{{"Bullet", "501", "Velocity", "0"}}, "Bullet.tab, row 501, Velocity"},
+      {{{"BulletBehaviour", "3", "Action", "Bounce"}}, "BulletBehaviour.tab, row 3, TriggerAction"},
+      {{{"Bullet", "2611", "DamageClass", "Bullet"}}, "Bullet.tab, row 2611, DamageClass"},
+      {{{"Monster", "101", "AttackMode", "Melee"}}, "Monster.tab, row 101, AttackParam1"},
+      {{{"Monster", "101", "MoveParam2", "1"}}, "Monster.tab, row 101, MoveParam2"},
+      {{{"Monster", "101", "MoveMode", "ToFormationCenter"}}, "Monster.tab, row 101, MoveMode"},
+      {{{"Monster", "105", "MoveParam2", "0.5"}}, "Monster.tab, row 105, MoveParam2"},
+      {{{"Monster", "501", "BanHurt", "false"}}, "Monster.tab, row 501, BanHurt"},
+      {{{"MonsterType", "Elite", "Drop1", "[[101,1]]"}}, "MonsterType.tab, row Elite, Drop1"},
+      {{{"DropItem", "1001", "Acceleration", "0"}}, "DropItem.tab, row 1001, Acceleration"},
+      {{{"DropItem", "101", "InMapLevel", "1"}}, "DropItem.tab, row 101, DestroyDelay"},
+      {{{"Skill", "2224", "End_2_Param1", "2224"}}, "Skill.tab, row 2224, MaxRecursion"},
+      {{{"Skill", "2112", "TriggerMethod", "AddBuffToEnemy"}, {"Skill", "2112", "TriggerParam2", "110"}},
+       "Skill.tab, row 2112, End_1_Param1"},
+      {{{"Skill", "2112", "CastCount", "0"}}, "Skill.tab, row 2112, CastCount"},
+      {{{"Skill", "2112", "End_1", "Dash"}, {"Skill", "2112", "End_1_Param1", "0"}},
+       "Skill.tab, row 2112, End_1_Param1: it has to be above 0"},
+      {{{"Skill", "2112", "TargetMethod", "TriggerTarget"}}, "Skill.tab, row 2112, TargetMethod"},
+      {{{"Skill", "4110", "TriggerMethod", "PressKey"}}, "Skill.tab, row 4110, TriggerMethod"},
+      {{{"Buff", "1", "BuffType", "None"}}, "Buff.tab, row 1, BuffType"},
+      {{{"Buff", "1", "BuffType", "Freeze"}}, "Buff.tab, row 1, id"},
+      {{{"MonsterWord", "11", "DisableInSummonSelf", "false"}}, "MonsterWord.tab, row 11, DisableInSummonSelf"},
+
+      // missions
+      {{{"MonsterSpawn/m01", "3", "Sec", "5"}}, "MonsterSpawn/m01.tab, row 3, Sec"},
+      {{{"MonsterSpawn/m01", "3", "Count", "0"}}, "MonsterSpawn/m01.tab, row 3, Count"},
+      {{{"MonsterSpawn/m01", "11", "GoldFac", "0.9"}}, "MonsterSpawn/m01.tab, row 11, GoldFac"},
+      {{{"Mission", "1", "TemplateId", "0"}}, "Mission.tab, row 1, TemplateId"},
+      {{{"MonsterSpawn/Pool", "1", "boss1", ""}}, "Mission.tab, row 1, PoolId"},
+      {{{"MonsterSpawn/Template", "41", "Wave", "2"}}, "Template.tab, row 41, Wave"},
+      {{{"MonsterSpawn/Template", "41", "API", "NoticeTimeOver"}}, "Template.tab, row 41, API"},
+      {{{"MonsterSpawn/TimelineParams", "*", "gold", "0"}}, "row 1, TemplateId: nobody drops gold"},
+      {{{"SkillSelect", "2111", "Rarity", "5"}}, "SkillSelect.tab, row 2111, Rarity"},
+      {{{"SkillSelect", "2112", "id", kGone}}, "SkillSelect.tab, row 2113, Index"},
+      {{{"SkillSelect", "2901", "IsFull", "false"}}, "SkillSelect.tab: it needs three rows with IsFull"},
+      {{{"Challenge/DailyChallenge", "1", "goodCount", "99"}}, "DailyChallenge.tab, row 1, goodCount"},
+      {{{"Challenge/DailyChallengeMonster", "*", "boss", "301"}}, "DailyChallengeMonster.tab: boss"},
+      {{{"MonsterSpawn/farm", "2", "MonsterIdIndex", "0,2"}}, "MonsterSpawn/farm.tab, row 2, MonsterIdIndex"},
+
+      // progress
+      {{{"Items/ItemsInit", "501", "id", kGone}}, "ItemsInit.tab: nobody begins without a gun"},
+      {{{"Items/ItemsInit", "711", "id", kGone},
+        {"Items/ItemsInit", "712", "id", kGone},
+        {"Items/ItemsInit", "731", "id", kGone},
+        {"Items/ItemsInit", "732", "id", kGone},
+        {"Stages/MissionReward", "*", "firstReward_4", "131"},
+        {"Stages/MissionReward", "*", "firstReward_3", "131"}},
+       "opens before a player owns six classes"},
+      {{{"Items/RoleLevel", "1", "costCount1", "5"}}, "RoleLevel.tab, row 1, costCount1"},
+      {{{"Items/RoleLevel", "2", "rewardId1", "1"}}, "RoleLevel.tab, row 2, rewardId1"},
+      {{{"Items/RoleLevel", "2", "rewardId2", ""}}, "Items.tab, row 104, id"},
+      {{{"Stages/MissionReward", "203", "openItemId", "0"}}, "MissionReward.tab, row 203, openItemId"},
+      {{{"Stages/MissionReward", "203", "reward1", "602"}}, "MissionReward.tab, row 203, reward1"},
+      {{{"Hero/HeroStarUp", "6", "maxLevel", "90"}}, "HeroStarUp.tab, row 6, maxLevel"},
+      {{{"Character", "601", "lv20", "0"}}, "Character.tab, row 601, lv20"},
+      {{{"Powerup/Talent", "*", "unlockLevel", "1"}}, "TalentProb.tab, row 1, prob"},
+      {{{"Powerup/ChipList", "*", "Rarity", "1"}}, "ChipMerge.tab, row 1, mergeNeed"},
+
+      // shop and tasks
+      {{{"Shop/ShopBox", "1", "baodi", "5"}}, "ShopBox.tab, row 1, baodi"},
+      {{{"Shop/ShopBox", "1", "costDiamond", "0"}}, "ShopBox.tab, row 1, costDiamond"},
+      {{{"Shop/DailyShop", "1", "type1Count", "99"}}, "DailyShop.tab, row 1, type1Count"},
+      {{{"Shop/Box2", "*", "rewardId", "21"}}, "ShopBox.tab: no box has a hero"},
+      {{{"Package/PackageList", "NewGun", "dynamicCount", "2"}}, "PackageList.tab, row NewGun, dynamicCount"},
+      {{{"Package/FirstRecharge", "1", "reward2", "501"}}, "FirstRecharge.tab, row 1, reward1"},
+      {{{"Shop/Passport", "Low", "diamond", "0"}}, "Passport.tab, row Low, diamond"},
+      {{{"Shop/PassportReward", "3", "count2", "0"}}, "PassportReward.tab, row 3, count2"},
+      {{{"Shop/Fund", "1", "column", "Free"}}, "Fund.tab, row 1, column"},
+      {{{"Other/Sign", "1", "reward1", "10"}}, "Sign.tab, row 1, reward1"},
+      {{{"Task/DailyTaskGroup", "1", "count", "99"}}, "DailyTaskGroup.tab, row 1, count"},
+      {{{"Task/WeeklyReward", "1", "needCount", "999"}}, "WeeklyReward.tab, row 1, needCount"},
+      {{{"Challenge/Challenge", "Slime", "rank_ios", ""}}, "Challenge.tab, row Slime, rank_ios"},
+      {{{"Other/Patrol", "1", "maxTime", "3600"}}, "Patrol.tab, row 1, maxTime"},
+      {{{"Shop/Box3", "1", "prob", "66"}}, "ShopBox.tab, row 3, rewardTab"},
+
+      // texts, pictures, sounds
+      {{{"Language", "金币", "LocID", kGone}}, "Items.tab, row 2, name"},
+      {{{"Language", "正在进入游戏...", "LocID", kGone}}, "Language.tab has no row for 正在进入游戏..."},
+      {{{"Language", "金币", "en_US", ""}}, "Language.tab, row 金币, en_US: the text is missing"},
+      {{{"Language", "金币", "en_US", "{0} gold"}}, "Language.tab, row 金币, en_US: its placeholders"},
+      {{{"Language", "金币", "en_US", "Gold \uE000"}}, "Language.tab, row 金币, en_US: no font"},
+      {{{"Items/Items", "2", "icon", "nothing"}}, "Items.tab, row 2, icon"},
+      {{{"Sound", "1", "url", "Sound/nothing"}}, "Sound.tab, row 1, url"},
+      {{{"Resource", "5101", "ResourcePath", "Monster/nothing"}}, "Resource.tab, row 5101, ResourcePath"},
+      {{{"Resource", "5101", "ResourcePath", "Monster/Endless"}}, "Monster.tab, row 101, ResId: its death never ends"},
+      {{{"Resource", "601", "ResourcePath", "Monster/Endless"}}, "Character.tab, row 601, ResId"},
+  };
+  Templates::define("Auto/Monster/Endless", R"(
+    <node extends="Auto/Monster/Base"><sheet name="Die" sheet="monsters/101_die" loop="yes"/></node>)");
+  for (const auto& [edits, found] : cases) {
+    restore();
+    for (const Edit& one : edits) edit(one);
+    const std::string problems = check();
+    EXPECT_NE(problems.find(found), std::string::npos) << found << "\n  instead:\n" << problems.substr(0, 600);
+  }
+}
+
+TEST_F(CheckTest, WhatPlayersMayOwnNeverGoes) {
+  check::noteReleased(content);
+  EXPECT_EQ(check(), "");
+  edit({"Task/Achievement", "5", "id", kGone});
+  EXPECT_EQ(check(), "Task/Achievement.tab: row 5 is gone, but players may have it\n");
+}
+
+} // namespace

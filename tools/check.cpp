@@ -1,0 +1,21 @@
+// Refuses broken content: "check" in the game's folder, after tools/pack. One line for each fault, with table, row and
+// column; silent when all is well. "check release" also notes what players can own from now on.
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "game/shell/x_resource.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+#include <cstdio>
+#include <string_view>
+
+int main(int count, char** words) {
+  engine::logToConsole(false);
+  engine::device().open({.backEnd = engine::BackEnd::Null, .content = std::filesystem::absolute("build/content")});
+  XResource::CacheTableFolder("content/tables");
+  check::checkAll("content", "game");
+  for (const std::string& problem : check::problems) std::puts(problem.c_str());
+  if (!check::problems.empty()) return 1;
+  if (count > 1 && std::string_view(words[1]) == "release") check::noteReleased("content");
+  return 0;
+}

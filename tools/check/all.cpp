@@ -1,0 +1,25 @@
+#include "engine/base/log.h"
+#include "tools/check/meanings.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+namespace check {
+
+void checkAll(const std::filesystem::path& content, const std::filesystem::path& sources) {
+  const Sheets sheets = readSheets();
+  checkReferences(sheets);
+  checkNumbers(sheets);
+  checkReleased(sheets, content);
+  checkMaps();
+  checkFighters();
+  checkSkills();
+  checkMissions();
+  checkProgress();
+  checkShop(sheets);
+  checkTasks();
+  checkPromises();
+  checkTexts(sheets, sources);
+  checkLooks(sheets, sources);
+}
+
+} // namespace check

@@ -1,0 +1,211 @@
+// Rules for what fights: maps, monsters, guns, bullets, buffs, drops.
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/shell/battle_tables.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+constexpr float kHighestTurn = 10, kLargestMelee = 6.25f;
+
+using Actions = std::vector<std::pair<ESkillAction, float>>; // with their first parameters
+Actions actionsOf(const SkillDeploy& skill) {
+  return {{skill.End_1, skill.End_1_Param1}, {skill.End_2, skill.End_2_Param1}, {skill.End_3, skill.End_3_Param1},
+          {skill.End_4, skill.End_4_Param1}, {skill.End_5, skill.End_5_Param1}, {skill.End_6, skill.End_6_Param1}};
+}
+
+// Monsters that some skill brings up in that way.
+std::set<int> monstersOf(ESkillAction wanted) {
+  std::set<int> monsters;
+  for (const SkillDeploy& skill : SkillDeploy::GetTable())
+    for (const auto& [action, monster] : actionsOf(skill))
+      if (action == wanted) monsters.insert(toInt(monster));
+  return monsters;
+}
+
+// Of a monster, or of a template that moves all its monsters in one way.
+template<class Row> void checkMove(const Row& row, bool inFormation) {
+  using enum EMonsterMoveMode;
+  const auto need = [&](bool kept, const char* column, const char* why) { rule(kept, row, column, why); };
+  if (row.MoveMode == ToFormationCenter) {
+    need(inFormation, "MoveMode", "only formations have a centre to go to");
+    need(row.MoveParam1 != 0, "MoveParam1", "it never arrives");
+  }
+  if (row.MoveMode == FollowMaster) need(row.MoveParam2 > 0, "MoveParam2", "it has to be above 0");
+  if (row.MoveMode == PatrolEnemyDirection) need(row.MoveParam2 > 0.5f, "MoveParam2", "it has to be above 0.5");
+  if (row.MoveMode == RandomEnemy) need(row.MoveParam6 <= kHighestTurn, "MoveParam6", "it has to be at most 10");
+}
+
+void checkCage(int id, EMonsterCollisionType shape, int other) {
+  const MonsterDeploy* row = MonsterDeploy::GetDeploy(id);
+  const MonsterDeploy* second = MonsterDeploy::GetDeploy(other);
+  if (!row) return;
+  rule(row->MoveMode == EMonsterMoveMode::None, *row, "MoveMode", "a cage stands still");
+  rule(row->BanHurt, *row, "BanHurt", "a cage can't be hurt");
+  rule(row->CollisionType == shape, *row, "CollisionType", "the rows of a cage lie, its columns stand");
+  rule(!second || row->ResId != second->ResId, *row, "ResId", "rows and columns of a cage look different");
+}
+
+void checkMonster(const MonsterDeploy& monster, float largest) {
+  const float reach = 0.4f * monster.Scale;
+  const auto* look = ResourceDeploy::GetDeploy(monster.ResId);
+  if (monster.AttackMode == EMonsterAttackMode::Melee) {
+    rule(toInt(monster.AttackParam1) >= 1, monster, "AttackParam1", "it never strikes: whole seconds count");
+    rule(monster.AttackParam2 <= monster.AttackParam1, monster, "AttackParam2", "the blow comes after its cycle");
+    rule(monster.Scale * largest * (look ? look->Scale() : 1) < kLargestMelee, monster, "Scale",
+         "it is too big to reach anybody");
+  }
+  if (monster.MoveMode != EMonsterMoveMode::Direct) return;
+  if (monster.AttackMode == EMonsterAttackMode::Melee)
+    rule(monster.MoveParam2 < 0.75f * std::sqrt(monster.Scale), monster, "MoveParam2", "it stops out of its reach");
+  else if (monster.AttackMode == EMonsterAttackMode::None && monster.CollisionDamageInterval > 0)
+    rule(monster.MoveParam2 < reach, monster, "MoveParam2", "it stops before it touches anybody");
+}
+
+void checkMonsters() {
+  std::set<int> elites, bosses;
+  for (const SpawnMonsterPoolDeploy& pool : SpawnMonsterPoolDeploy::GetTable()) {
+    for (const auto* list : {&pool.elite, &pool.elite_boss}) elites.insert(list->begin(), list->end());
+    for (const auto* list : {&pool.boss1, &pool.boss2, &pool.boss3}) bosses.insert(list->begin(), list->end());
+  }
+  const std::set<int> formations = monstersOf(ESkillAction::SpawnFormation);
+  for (const MonsterDeploy& monster : MonsterDeploy::GetTable()) {
+    checkMove(monster, formations.contains(monster.id));
+    checkMonster(monster, bosses.contains(monster.id) ? 3.5f : elites.contains(monster.id) ? 2.5f : 1);
+  }
+  for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable())
+    checkMove(row, row.API == ESpawnTemplate::Surround);
+  checkCage(501, EMonsterCollisionType::Fence_Horiz, 502);
+  checkCage(502, EMonsterCollisionType::Fence_Vert, 501);
+}
+
+void checkGuns() {
+  for (const GunDeploy& gun : GunDeploy::GetTable()) {
+    rule(gun.FireRate > 0, gun, "FireRate", "it has to be above 0");
+    rule(gun.ReloadRate > 0, gun, "ReloadRate", "it has to be above 0");
+    rule(gun.BulletCost >= 1, gun, "BulletCost", "it has to be at least 1");
+    rule(gun.ClipCount >= gun.BulletCost, gun, "ClipCount", "there is no shot in the clip");
+    rule(gun.FireMode != EFireMode::Charge || gun.FireModeParam2 > 0, gun, "FireModeParam2", "it has to be above 0");
+    rule(gun.TargetCheckBuffType == BuffType::None || gun.TargetCheckBuffType == BuffType::Spore, gun,
+         "TargetCheckBuffType", "it works with Spore only");
+  }
+}
+
+// Whether something makes a standing bullet end.
+bool isEnded(const BulletDeploy& bullet) {
+  using enum EBulletBehaviourAction;
+  const auto ends = [](EBulletBehaviourAction action) {
+    return action == Explosion || action == SetVelocity || action == HeadingToNearEnemy || action == HeadingToPlayer;
+  };
+  return std::ranges::any_of(BulletBehaviourDeploy::GetTable(), [&](const BulletBehaviourDeploy& row) {
+    return row.BulletId == bullet.id && (ends(row.Action) || ends(row.Action2));
+  });
+}
+
+// With which a monster hurts: by its gun, its blow or its skills.
+std::vector<int> bulletsOf(const MonsterDeploy& monster) {
+  using enum ESkillAction;
+  constexpr ESkillAction withBullets[] = {ShootBullet, ShootBulletMuzzle, Explosion, Damage,
+                                          DamageAoe,   ViewRangeDamage,   Doodad,    ShootDoodad};
+  std::vector<int> bullets;
+  if (monster.AttackMode == EMonsterAttackMode::Melee) bullets.push_back(1);
+  if (monster.AttackMode == EMonsterAttackMode::Shoot)
+    if (const GunDeploy* gun = GunDeploy::GetDeploy(toInt(monster.AttackParam1))) bullets.push_back(gun->BulletId);
+  for (const int id : {monster.Skill1, monster.Skill2, monster.Skill3})
+    if (const SkillDeploy* skill = SkillDeploy::GetDeploy(id))
+      for (const auto& [action, bullet] : actionsOf(*skill))
+        if (std::ranges::count(withBullets, action) > 0) bullets.push_back(toInt(bullet));
+  return bullets;
+}
+
+void checkBullets() {
+  for (const BulletDeploy& bullet : BulletDeploy::GetTable()) {
+    std::set<int> parts;
+    const BulletDeploy* part = &bullet;
+    while (part && part->SplitBulletId > 0 && parts.insert(part->id).second)
+      part = BulletDeploy::GetDeploy(part->SplitBulletId);
+    rule(!part || part->SplitBulletId <= 0, bullet, "SplitBulletId", "it splits for ever");
+    if (bullet.IsDoodad) rule(bullet.ResourceId > 0, bullet, "ResourceId", "a doodad has to be seen");
+    else rule(bullet.Velocity != 0 || bullet.Dist == 0 || isEnded(bullet), bullet, "Velocity", "it stands for ever");
+  }
+  for (const BulletBehaviourDeploy& row : BulletBehaviourDeploy::GetTable()) {
+    using enum EBulletBehaviourAction;
+    const auto turns = [](EBulletBehaviourAction action) {
+      return action == HeadingToNearEnemy || action == HeadingToPlayer;
+    };
+    rule((row.Action != Bounce && row.Action2 != Bounce) || row.TriggerAction == EBulletBehaviourTrigger::OnHitFence,
+         row, "TriggerAction", "only OnHitFence can answer with Bounce");
+    rule(!turns(row.Action) || row.Param2 <= kHighestTurn, row, "Param2", "it has to be at most 10");
+    rule(!turns(row.Action2) || row.Param2_2 <= kHighestTurn, row, "Param2_2", "it has to be at most 10");
+  }
+  for (const int id : monstersOf(ESkillAction::SummonMonster))
+    if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(id))
+      for (const int bullet : bulletsOf(*summon))
+        if (const BulletDeploy* row = BulletDeploy::GetDeploy(bullet))
+          rule(row->DamageClass == EDamageType::None || row->DamageClass == EDamageType::Element, *row, "DamageClass",
+               "bullets of summons have None or Element");
+}
+
+void checkBuffs() {
+  for (const BuffDeploy& buff : BuffDeploy::GetTable()) {
+    rule(buff.BuffType != BuffType::None, buff, "BuffType", "it does nothing");
+    rule(buff.BuffType != BuffType::ForceSetClipCount || buff.Duration == 0, buff, "Duration",
+         "a clip of a fixed size stays");
+    rule(buff.BuffType < BuffType::Curse || buff.id == static_cast<int>(buff.BuffType), buff, "id",
+         "a status has the number of its type");
+  }
+}
+
+void checkDrops() {
+  for (const MonsterTypeDeploy& row : MonsterTypeDeploy::GetTable())
+    for (const auto& [column, list] : {std::pair{"Drop1", &row.Drop1}, {"Drop2", &row.Drop2}})
+      for (const std::vector<int>& entry : *list) {
+        rule(entry.size() == 3, row, column, "an entry is item, weight and count");
+        rule(entry.empty() || entry[0] == 0 || DropItemDeploy::GetDeploy(entry[0]), row, column,
+             compose("there is no DropItem {0}", entry.empty() ? 0 : entry[0]));
+      }
+  for (const DropItemDeploy& item : DropItemDeploy::GetTable()) {
+    rule(!(item.CanMagnet || item.AutoPick) || item.Acceleration > 0, item, "Acceleration", "it never comes back");
+    rule(item.InMapLevel <= 0 || item.DestroyDelay == 0, item, "DestroyDelay", "what an arrow points to stays");
+    rule(!item.AutoPick || item.DestroyDelay == 0 || item.DestroyDelay > 3, item, "DestroyDelay",
+         "it goes before it comes");
+  }
+}
+
+} // namespace
+
+void checkMaps() {
+  for (const MapDeploy& piece : MapDeploy::GetTable()) rule(piece.Prob > 0, piece, "Prob", "it has to be above 0");
+  for (const SceneDeploy& scene : SceneDeploy::GetTable()) {
+    rule(scene.MapChunkSize > 0, scene, "MapChunkSize", "it has to be above 0");
+    const auto has = [&](EMapChunkSide side) {
+      const auto pieces = scene.GetMapResourceTableList();
+      return std::ranges::count(pieces, side, &MapDeploy::Side) > 0;
+    };
+    rule(has(EMapChunkSide::Center), scene, "MapName", "there is no ground for it");
+    rule(scene.WidthLimit <= 0 || (has(EMapChunkSide::Left) && has(EMapChunkSide::Right)), scene, "WidthLimit",
+         "there are no walls for it");
+    rule(scene.HeightLimit <= 0 || (has(EMapChunkSide::Up) && has(EMapChunkSide::Down)), scene, "HeightLimit",
+         "there are no walls for it");
+  }
+}
+
+void checkFighters() {
+  checkMonsters();
+  checkGuns();
+  checkBullets();
+  checkBuffs();
+  checkDrops();
+}
+
+} // namespace check

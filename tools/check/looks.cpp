@@ -1,0 +1,106 @@
+// Rules for what is seen and heard: everything that is named is there, and views have the parts that the battle asks
+// for.
+#include "engine/audio/audio.h"
+#include "engine/base/resources.h"
+#include "engine/base/text.h"
+#include "engine/draw/atlas.h"
+#include "engine/draw/sprite.h"
+#include "engine/scene/template.h"
+#include "game/combat/presentation/monster_controller.h"
+#include "game/combat/presentation/player_controller.h"
+#include "game/meta/data/items_tables.h"
+#include "game/shell/battle_tables.h"
+#include "tools/check/meanings.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+#include "tools/check/sources.h"
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+constexpr float kLongestDeath = 2; // seconds: then its loot would be lost
+
+bool hasPicture(std::string_view atlasName, std::string_view name) {
+  const Atlas* pictures = atlas(atlasName);
+  return pictures && pictures->find(name);
+}
+
+Node viewOf(int resource) {
+  const ResourceDeploy* row = ResourceDeploy::GetDeploy(resource);
+  return row && Templates::exists(row->LoadPath()) ? Templates::pattern(row->LoadPath()) : Node();
+}
+
+void checkNames(const MonsterDeploy& monster, Node node, const Combat::MonsterController& view) {
+  const std::string name = lowered(node.name());
+  const bool isPart = node == view.Shadow || (view.DieRoot && node == view.DieRoot->node);
+  rule(isPart || (name.find("die") == std::string::npos && name.find("shadow") == std::string::npos), monster, "ResId",
+       compose("the node {0} of its view is taken for its death or shadow", node.name()));
+  if (!isPart)
+    for (Node child = node.firstChild(); child; child = child.next()) checkNames(monster, child, view);
+}
+
+void checkDeath(const MonsterDeploy& monster, Node node) {
+  const Ref<Sprite> sheet = node.below<Sprite>(true);
+  if (!sheet || !sheet->picture) return bad(monster, "ResId", "its death has no sheet");
+  const float frames = static_cast<float>(sheet->picture->columns * sheet->picture->rows);
+  rule(sheet->look.integer(Prop::IsLoop) == 0, monster, "ResId", "its death never ends");
+  rule(frames < kLongestDeath * sheet->look.get(Prop::Fps), monster, "ResId",
+       "its death takes too long: it would vanish without its drops");
+}
+
+void checkViews() {
+  for (const MonsterDeploy& monster : MonsterDeploy::GetTable()) {
+    const Node node = viewOf(monster.ResId);
+    if (!node) continue; // told already
+    const Ref<Combat::MonsterController> view = node.get<Combat::MonsterController>();
+    rule(bool(view), monster, "ResId", "its view has no MonsterController");
+    if (!view) continue;
+    checkNames(monster, node, *view);
+    if (view->DieRoot) checkDeath(monster, view->DieRoot->node);
+  }
+  for (const CharacterDeploy& hero : CharacterDeploy::GetTable())
+    if (const Node node = viewOf(hero.ResId))
+      for (const char* part : {"Front/Idle", "Front/Run", "Back/Idle", "Back/Run", "Side/Idle", "Side/Run", "Front/Gun",
+                               "Back/Gun", "Side/Gun_Left", "Side/Gun_Right", "Shadow"})
+        rule(bool(node.find(part)), hero, "ResId", compose("its view has no {0}", part));
+  for (const GunDeploy& gun : GunDeploy::GetTable())
+    if (const Node node = viewOf(gun.ResId)) {
+      const Ref<Combat::PlayerGun> view = node.get<Combat::PlayerGun>();
+      rule(view && view->Muzzle, gun, "ResId", "its view has no PlayerGun with a Muzzle");
+    }
+}
+
+} // namespace
+
+void checkLooks(const Sheets& sheets, const std::filesystem::path& sources) {
+  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
+    if (cell.text.empty()) return;
+    const auto need = [&](bool found, std::string_view what) {
+      if (!found) bad(table, line.key, cell.column, compose("there is no {0} {1}", what, cell.text));
+    };
+    const std::string path = "Auto/" + std::string(cell.text);
+    if (meaning.kind == Kind::Icon) {
+      const bool pixels = table == ItemsDeploy::TableName && line.number("pixelAtlas") != 0;
+      need(hasPicture(pixels ? "IconPixel" : "Icon", cell.text), "picture");
+    }
+    if (meaning.kind == Kind::Template)
+      need(Templates::exists(table == ResourceDeploy::TableName ? path : std::string(cell.text)), "template");
+    if (meaning.kind == Kind::Sound) need(bool(clip(path)), "sound");
+  });
+  for (const Literal& literal : literalsBelow(sources)) {
+    const std::string& text = literal.text;
+    const bool isPath = text.starts_with("UI/") || text.starts_with("Default/");
+    if (isPath && !text.ends_with('/') && text.find('{') == std::string::npos && !Templates::exists(text))
+      problems.push_back(compose("{0}: there is no template {1}", literal.place, text));
+    if (literal.statement.ends_with("SetSprite(") && !hasPicture("Icon", text))
+      problems.push_back(compose("{0}: there is no picture {1}", literal.place, text));
+  }
+  // Reading a template says what is wrong with it.
+  for (const std::string& path : Templates::list()) Templates::pattern(path);
+  checkViews();
+}
+
+} // namespace check

@@ -1,0 +1,243 @@
+#include "tools/check/meanings.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/enums.h"
+#include "game/shell/table_enums.h"
+#include "tools/check/problems.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+// A line for each table: "columns:meaning", a table's name meaning one of its rows. "!": it has to stand for something.
+constexpr std::string_view kColumns = R"(
+Mission           SceneId,RandomSceneId:Scene PoolId:MonsterSpawn/Pool! TemplateId:MonsterSpawn/MissionTemplate
+Scene             Bgm:Sound
+MapList           ResId:Resource!
+MissionWord       Name,Desc:text! SkillId:Skill
+MonsterWord       Name:text! SkillId:Skill!
+MonsterType       addBuffs:Buff
+Monster           Name:text! CollisionHitSound,DieSound:Sound CollisionHitEffect,BornRes,DestroyResId:Resource
+Monster           ResId:Resource! Skill1,Skill2,Skill3:Skill
+Gun               SkillId:Skill ResId,MuzzleResourceId:Resource BulletId:Bullet! DamageBulletId:Bullet
+Gun               ShootSound,ReloadSound:Sound
+Bullet            ResourceId,BombEffectId,HitEffectId:Resource HitBuffId,DamageCheckBuffId:Buff
+Bullet            BombDoodadId,SplitBulletId:Bullet HitSound,BombSound:Sound
+BulletBehaviour   BulletId:Bullet!
+Buff              EffectId,RemoveEffectId:Resource
+Character         ResId:Resource! debrisItemId:item! productId:offer
+Character         star1,star2,star3,star4,star5,star6,lv20,lv40,lv60,lv80,lv100,unlockAttr:Hero/HeroSkill!
+CharacterCommon   UpgradeEffect,HitEffect,DieEffect,ReviveEffect:Resource Skill1,Skill2,Skill3,Skill4,Skill5:Skill
+CharacterCommon   UpgradeSound,HitSound,DieSound,ReviveSound:Sound
+DropItem          ResourceId:Resource! PickEffect:Resource PickSound:Sound UIIcon:icon
+SkillClass        class_name:text!
+SkillSelect       name,desc:text! icon:icon! Class:SkillClass NeedPrev:SkillSelect DebrisSkillId:Skill
+Resource          ResourcePath:template!
+Sound             url:sound!
+LanguageType      font:font!
+MonsterSpawn/Template         AllowMissionId:Mission
+MonsterSpawn/MissionTemplate  wave_all,wave_all2,wave2,wave3,wave4,wave5,wave6:MonsterSpawn/Template
+MonsterSpawn/MissionTemplate  wave7,wave8,wave9,wave10,wave10_2:MonsterSpawn/Template
+MonsterSpawn/Pool             normal,boss1,boss2,boss3,rush,surround,group,elite,elite_boss,special1,special2:Monster
+MonsterSpawn/Pool             bomb,surround_shoot,box:Monster
+
+Items/Items       name:text! desc:text icon:icon!
+Items/ItemsInit   id:item!
+Items/RoleLevel   costId1:item! rewardId1,rewardId2,rewardId3:item
+Hero/HeroStarUp   costItemId:item
+Hero/HeroLevelUp  costItemId1,costItemId2:item
+Hero/HeroSkill    Name,Desc:text! Icon:icon! SkillId:Skill
+Gun/GunList       gunId:Gun! debrisId:item! productId:offer
+Gun/GunLevelUp    costItem1:item
+Powerup/Talent    name,desc:text! icon:icon!
+Powerup/ChipList  Name,Desc:text! Icon:icon! SkillId:Skill
+Stages/MissionReward         id:item! reward1,reward2,reward3,reward4,reward5,openItemId:item
+Stages/MissionReward         firstReward_1,firstReward_2,firstReward_3,firstReward_4,firstHard_1,firstEvil_1:item
+Stages/MissionDifficultWord  id:item! hard,evil:MissionWord
+Challenge/HuntingSlime       missionId:Mission!
+Challenge/HuntingSlimeShop   reward:item! needModule:item
+Challenge/DailyChallenge     missionId:Mission!
+Challenge/DailyChallengeMonster  normal1,normal2,boss:Monster
+Challenge/DailyChallengeBox  Name:text! Icon:icon! reward1,reward2,reward3:item fakeItemId:item!
+Challenge/EndlessList        missionId:Mission!
+
+Shop/BuyDiamond              productId:offer! icon:icon! rewardId:item!
+Shop/ShopGold                icon:icon! costId:item!
+Shop/ShopGoldFree            icon:icon!
+Shop/DailyShopRewards        costId:item!
+Shop/ShopBox                 name,desc:text! baodiTxt:text icon:icon! openEffect:template! costItemId:item! needModule:item
+Shop/NoAds                   productIdLite,productId,productUpgrade:offer!
+Package/PackageList          Name:text! NeedModule:item ProductId:offer! reward1,reward2,reward3,reward4,reward5:item
+Package/FirstRecharge        reward1,reward2,reward3,reward4:item
+Package/ThreeDayPackagePurchase  ProductId:offer!
+Package/ThreeDayPackageReward    reward1,reward2,reward3,reward4,reward5:item
+Package/Festival             mid_productId,high_productId:offer! boxOpenEffect:template!
+Package/FestivalFinBox       rewardId:item!
+Package/FestivalReward       reward1,reward2,reward3:item!
+Package/FestivalTask         desc:text! reward1:item! needItemId:item
+Shop/Passport                productId:offer
+Shop/PassportReward          reward1,reward2,reward3:item!
+Shop/PassportPermissions     desc:text! icon:icon!
+Shop/Fund                    productId:offer!
+Shop/Vip                     productId:offer!
+Shop/VipPermissions          desc:text! icon:icon!
+Task/NewbeeTask              rewardId:item!
+Task/NewbeeTaskList          desc:text! reward1:item!
+Task/DailyTask               desc:text! needItemId,reward1,reward2,reward3:item
+Task/WeeklyReward            reward1:item!
+Task/Achievement             desc:text! reward1:item!
+Other/Sign                   reward1,reward2,reward3,reward4:item
+Other/Comment                desc,desc2:text! reward1,reward2,reward3:item
+Other/RouletteRewards        reward1:item!
+Other/RouletteBox            Name:text! NeedModule:item IconClose,IconOpen:icon! openEffect:template!
+)";
+
+// The same for tables that are named by others, by the first column that only they have.
+constexpr std::string_view kNamed = R"(
+DefaultTemplate   DefaultTemplate:MonsterSpawn/Template RandomNormalPool:MonsterSpawn/Pool
+monsterHp         missionId:Mission! reward1,reward2,reward3:item small,small2,special,elite,boss:Monster
+rewardId          rewardId:item!
+)";
+
+// What the numbered parameters of an enumeration's members stand for.
+constexpr std::string_view kActions = R"(
+ShootBullet 1:Bullet  ShootBulletMuzzle 1:Bullet! 2:Resource  ShootAllBullet 3:Resource
+ShootLaser 1:Resource! 2:Bullet! 3:Resource  Explosion 1:Bullet!  Damage 1:Bullet!  ViewRangeDamage 1:Bullet!
+CalcSpore 1:Bullet!  DamageAoe 1:Bullet!  Execution 2:Resource  Doodad 1:Bullet! 4:Bullet  ShootDoodad 1:Bullet!
+UnbindDoodad 1:Bullet!  AddBuff 1:Buff!  RemoveBuff 1:Buff!  AddRandomBuff 1:Buff! 2:Buff 3:Buff 4:Buff
+AddBuffRange 1:Buff!  CalcDot 1:Buff!  AddDotTimer 1:Buff!  SetDotDamageFac 1:Buff!  CastSkill 1:Skill!
+BindSkill 1:Skill!  UnbindSkill 1:Skill!  SummonMonster 1:Monster!  CreateMonster 1:Monster!
+SpawnFormation 1:Monster!  DropItem 1:DropItem!  AddShield 3:Resource 4:Sound  Dash 2:Resource 4:Skill
+TheWorld 2:Sound  WarningCircle 4:Resource  PlayEffect 1:Resource!  PlayMuzzleEffect 1:Resource!  PlaySound 1:Sound!
+UI_ActiveSkillDebris 1:SkillSelect!
+)";
+constexpr std::string_view kTriggers = R"(
+BulletHitEnemy 3:Bullet  SummonHitEnemy 2:Monster  AddBuffToEnemy 2:Buff 5:Buff  KillEnemy 3:Bullet
+AfterSkillCast 1:Skill!  OnBulletBounce 2:Bullet  OnBulletPene 2:Bullet  OnBulletExplosion 2:Bullet
+OnTrapTrigger 2:Bullet  OnSummonMonster 3:Monster
+)";
+constexpr std::string_view kTargets = "SelfSummon 1:Monster  RandomEnemy 4:Buff";
+constexpr std::string_view kCasts = "Bullet 1:Bullet";
+constexpr std::string_view kBuffs = R"(
+BulletExplosionRange 2:Bullet  ElementDamage 2:Bullet 3:Buff  RangeDamage 2:Bullet  RangeDamageByHeart 2:Bullet
+ElementWithBulletDamage 2:Bullet  DirectDamageToExplosion 1:Bullet  BulletDamage 3:Bullet
+ChangeBulletId 1:Bullet! 2:Bullet!  AppendBuffToBullet 1:Bullet 2:Buff 3:Buff 4:Buff 5:Buff
+DamageBySummonEntity 1:Monster!  SkillTriggerInterval 2:Skill  SkillPressKeyCd 1:Skill  DoodadMoveSpeed 2:Bullet
+AttackerDoodadFrequency 2:Bullet  AttackerDoodadRange 2:Bullet  AttackerDoodadTime 2:Bullet
+AttackerDoodadTeamBuff 1:Bullet 2:Buff 3:Buff  AppendBuffToDoodad 1:Buff! 2:Bullet  ChangeBombEffect 1:Resource! 2:Bullet
+ChangeDoodadResId 1:Resource! 2:Bullet  ActiveDotDamage 1:Buff!  AttackerDotInterval 1:Buff!  AttackerDotDamage 1:Buff!
+AttackerDotDamageWithPoison 1:Buff!  AppendBuffToSummonAttack 1:Monster 2:Buff!  SummonDestroyBullet 1:Monster
+SummonEntitiesDamageByBullet 2:Monster  SummonEntitiesBulletSplit 4:Monster  SummonEntitiesAttackSpeed 2:Monster
+SummonEntitiesDamage 2:Monster  SummonHitForce 4:Monster  SummonScale 1:Monster  MissionBuff_MonsterShield 3:Resource
+)";
+constexpr std::string_view kFireModes =
+    "Laser 1:Resource!  Charge 1:Bullet! 3:Resource 5:Sound  ChangeBullet 2:Bullet!";
+constexpr std::string_view kDropActions = "CastSkill 1:Skill!  ChangeGun 1:Gun!";
+constexpr std::string_view kWords = "InitSkillId 1:SkillSelect!";
+
+Meaning meaningOf(std::string_view text) {
+  Meaning meaning;
+  meaning.needed = text.ends_with('!');
+  if (meaning.needed) text.remove_suffix(1);
+  constexpr std::pair<std::string_view, Kind> kinds[] = {{"text", Kind::Text},   {"icon", Kind::Icon},
+                                                         {"offer", Kind::Offer}, {"template", Kind::Template},
+                                                         {"sound", Kind::Sound}, {"font", Kind::Font}};
+  for (const auto& [name, kind] : kinds)
+    if (name == text) return meaning.kind = kind, meaning;
+  meaning.table = text == "item" ? "Items/Items" : text;
+  return meaning;
+}
+
+using Meanings = std::vector<std::pair<std::string_view, Meaning>>; // by column
+
+std::map<std::string_view, Meanings> columnsOf(std::string_view list) {
+  std::map<std::string_view, Meanings> tables;
+  for (const std::string_view line : split(list, '\n')) {
+    const std::vector<std::string_view> parts = words(line);
+    for (std::size_t i = 1; i < parts.size(); ++i) {
+      const std::size_t colon = parts[i].find(':');
+      for (const std::string_view column : split(parts[i].substr(0, colon), ','))
+        tables[parts[0]].emplace_back(column, meaningOf(parts[i].substr(colon + 1)));
+    }
+  }
+  return tables;
+}
+
+// By the number of a member, the parameters' numbers as columns.
+template<class Enum> std::map<int, Meanings> parametersOf(std::string_view list) {
+  std::map<int, Meanings> members;
+  Meanings* member = nullptr;
+  for (const std::string_view line : split(list, '\n'))
+    for (const std::string_view word : words(line)) {
+      if (const std::size_t colon = word.find(':'); colon != std::string_view::npos)
+        member->emplace_back(word.substr(0, colon), meaningOf(word.substr(colon + 1)));
+      else member = &members[static_cast<int>(enumFrom<Enum>(word).value())];
+    }
+  return members;
+}
+
+} // namespace
+
+void eachMeaning(const Sheets& sheets,
+                 const std::function<void(std::string_view, const Line&, const Cell&, const Meaning&)>& visit) {
+  static const auto fixed = columnsOf(kColumns), named = columnsOf(kNamed);
+  for (const auto& [table, sheet] : sheets) {
+    const Meanings* meanings = nullptr;
+    if (const auto known = fixed.find(table); known != fixed.end()) meanings = &known->second;
+    else if (!sheet.lines.empty())
+      for (const auto& [column, found] : named)
+        if (std::ranges::count(sheet.lines[0].cells, column, &Cell::column)) meanings = &found;
+    if (!meanings) continue;
+    for (const Line& line : sheet.lines)
+      for (const auto& [column, meaning] : *meanings) visit(table, line, line[column], meaning);
+  }
+}
+
+namespace {
+
+void checkRow(const Sheets& sheets, std::string_view table, const Line& line, std::string_view column, double id,
+              const Meaning& meaning) {
+  const auto target = sheets.find(meaning.table);
+  if (id == 0 ? meaning.needed : target == sheets.end() || !target->second.ids.contains(static_cast<int>(id)))
+    bad(table, line.key, column,
+        id == 0 ? "it has to name something" : compose("there is no {0} {1}", meaning.table, id));
+}
+
+// Parameters stand in columns of one name with their numbers behind it.
+void checkParameters(const Sheets& sheets, std::string_view table, std::string_view kind, std::string_view parameter,
+                     const std::map<int, Meanings>& members) {
+  const auto sheet = sheets.find(table);
+  if (sheet == sheets.end()) return;
+  for (const Line& line : sheet->second.lines)
+    if (const auto found = members.find(static_cast<int>(line.number(kind))); found != members.end())
+      for (const auto& [number, meaning] : found->second) {
+        const std::string column = std::string(parameter).append(number);
+        checkRow(sheets, table, line, column, line.number(column), meaning);
+      }
+}
+
+} // namespace
+
+void checkReferences(const Sheets& sheets) {
+  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
+    if (meaning.kind == Kind::Row)
+      for (const double id : cell.numbers) checkRow(sheets, table, line, cell.column, id, meaning);
+    else if (meaning.needed && cell.text.empty()) bad(table, line.key, cell.column, "it has to name something");
+  });
+  const auto actions = parametersOf<ESkillAction>(kActions);
+  for (const char* action : {"End_1", "End_2", "End_3", "End_4", "End_5", "End_6"})
+    checkParameters(sheets, "Skill", action, std::string(action) + "_Param", actions);
+  checkParameters(sheets, "Skill", "TriggerMethod", "TriggerParam", parametersOf<ESkillTrigger>(kTriggers));
+  checkParameters(sheets, "Skill", "TargetMethod", "TargetParam", parametersOf<ESkillTarget>(kTargets));
+  checkParameters(sheets, "Skill", "CastMethod", "CastParam", parametersOf<ESkillCast>(kCasts));
+  checkParameters(sheets, "Buff", "BuffType", "Param", parametersOf<BuffType>(kBuffs));
+  checkParameters(sheets, "Gun", "FireMode", "FireModeParam", parametersOf<EFireMode>(kFireModes));
+  checkParameters(sheets, "DropItem", "Action", "Param", parametersOf<EDropItemAction>(kDropActions));
+  checkParameters(sheets, "MissionWord", "Key", "Param", parametersOf<EWordKey>(kWords));
+}
+
+} // namespace check

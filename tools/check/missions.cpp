@@ -1,0 +1,152 @@
+// Rules for missions: their waves, their bosses, and what falls from whom.
+#include "engine/base/text.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/shell/battle_tables.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+using enum ESpawnTemplate;
+
+void checkTimeline(const std::string& name, const std::vector<const SpawnTimelineDeploy*>& waves) {
+  const auto wrong = [&](const SpawnTimelineDeploy* wave, const char* column, const char* why) {
+    bad(*wave, column, why, name);
+  };
+  const SpawnTimelineDeploy *before = nullptr, *last = waves.back();
+  for (const SpawnTimelineDeploy* wave : waves) {
+    if (before ? wave->Sec <= before->Sec : wave->Sec != 0)
+      wrong(wave, "Sec", "waves begin at 0 and follow each other");
+    if (before && wave->GoldFac < before->GoldFac) wrong(wave, "GoldFac", "it falls");
+    if (wave->Count <= 0 && wave != last) wrong(wave, "Count", "later waves would begin at once");
+    before = wave;
+  }
+  if (last->GoldFac != 1) wrong(last, "GoldFac", "the last wave has all the gold");
+}
+
+// All templates that a mission can bring, by its waves or by chance.
+std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
+                                                 const std::vector<const SpawnTimelineDeploy*>& waves) {
+  std::set<int> ids;
+  int score = 0;
+  for (const SpawnTimelineDeploy* wave : waves) {
+    ids.insert(wave->DefaultTemplate.begin(), wave->DefaultTemplate.end());
+    score = std::max(score, wave->Score);
+  }
+  if (const MissionTemplateDeploy* plan = MissionTemplateDeploy::GetDeploy(mission.TemplateId)) {
+    const std::pair<int, int> at[] = {{1, plan->wave_all}, {1, plan->wave_all2}, {2, plan->wave2},
+                                      {3, plan->wave3},    {4, plan->wave4},     {5, plan->wave5},
+                                      {6, plan->wave6},    {7, plan->wave7},     {8, plan->wave8},
+                                      {9, plan->wave9},    {10, plan->wave10},   {10, plan->wave10_2}};
+    for (const auto& [wave, id] : at)
+      if (wave <= static_cast<int>(waves.size())) ids.insert(id);
+  }
+  std::set<const SpawnTemplateDeploy*> found;
+  for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable())
+    if (ids.contains(row.id) ||
+        (row.Score > 0 && row.Score <= score && std::ranges::count(row.AllowMissionId, mission.id) > 0))
+      found.insert(&row);
+  return found;
+}
+
+void checkMission(const MissionDeploy& mission, bool isMain) {
+  const std::vector<const SpawnTimelineDeploy*> waves = mission.GetSpawnTimeLine();
+  const SpawnMonsterPoolDeploy* pool = SpawnMonsterPoolDeploy::GetDeploy(mission.PoolId);
+  const HuntingSlimeDeploy* hunt = HuntingSlimeDeploy::GetDeploy(1);
+  const DailyChallengeDeploy* daily = DailyChallengeDeploy::GetDeploy(1);
+  if (waves.empty() || !pool) return; // told already
+  const bool isHunt = hunt && hunt->missionId == mission.id, isDaily = daily && daily->missionId == mission.id;
+
+  std::set<ESpawnTemplate> kinds{Normal};
+  for (const SpawnTemplateDeploy* row : templatesOf(mission, waves)) {
+    kinds.insert(row->API);
+    rule(!pool->GetByType(row->PoolName).empty(), mission, "PoolId",
+         compose("the pool has nobody for its template {0} ({1})", row->id, enumName(row->PoolName)));
+  }
+  rule(!pool->normal.empty(), mission, "PoolId", "the pool has no ordinary monsters");
+  const auto has = [&](ESpawnTemplate kind) { return kinds.contains(kind); };
+  if (isDaily)
+    rule(has(DailyBoss1) && has(DailyBoss2) && has(DailyBoss3), mission, "TemplateId", "it needs three bosses");
+  else rule(isHunt || has(Boss) || has(Boss2) || has(Boss3), mission, "TemplateId", "it has no boss, and never ends");
+
+  const MissionTemplateDeploy* plan = MissionTemplateDeploy::GetDeploy(mission.TemplateId);
+  rule(!isMain || (plan && (plan->wave10 > 0 || plan->wave10_2 > 0)), mission, "TemplateId",
+       "the mission's card shows the boss of the tenth wave");
+  const auto drops = [&](float SpawnTimelineParam::*chance, float SpawnTimelineParam::*worth) {
+    return std::ranges::any_of(kinds, [&](ESpawnTemplate kind) {
+      const SpawnTimelineParam* row = SpawnTimelineParam::GetDeploy(kind);
+      return row && row->*chance > 0 && row->*worth > 0;
+    });
+  };
+  rule(drops(&SpawnTimelineParam::exp, &SpawnTimelineParam::expFactor), mission, "TemplateId",
+       "nobody drops experience");
+  rule(drops(&SpawnTimelineParam::gold, &SpawnTimelineParam::goldFactor), mission, "TemplateId", "nobody drops gold");
+}
+
+// Farms and the daily challenge bring their own ordinary monsters: so many places there are.
+void checkPlaces(int missionId, std::size_t places) {
+  const MissionDeploy* mission = MissionDeploy::GetDeploy(missionId);
+  if (!mission) return;
+  for (const SpawnTimelineDeploy* wave : mission->GetSpawnTimeLine())
+    for (const int place : wave->MonsterIdIndex)
+      if (place < 0 || place >= static_cast<int>(places))
+        bad(*wave, "MonsterIdIndex", compose("there are only {0} monsters", places),
+            "MonsterSpawn/" + mission->SpawnTimeline);
+}
+
+int groupsOf(bool good) {
+  std::set<int> groups;
+  for (const MissionWordDeploy& word : MissionWordDeploy::GetTable())
+    if (word.AllowDaily && word.IsGood == good) groups.insert(word.Group);
+  return static_cast<int>(groups.size());
+}
+
+void checkDaily() {
+  const auto different = [](std::vector<int> ids) {
+    std::ranges::sort(ids);
+    const auto rest = std::ranges::unique(ids);
+    return static_cast<std::size_t>(rest.begin() - ids.begin());
+  };
+  const std::size_t first = different(DailyChallengeMonsterDeploy::GetNormal1()),
+                    second = different(DailyChallengeMonsterDeploy::GetNormal2());
+  constexpr std::string_view table = DailyChallengeMonsterDeploy::TableName;
+  rule(first >= 2, table, "normal1 needs two different monsters");
+  rule(second >= 2, table, "normal2 needs two different monsters");
+  rule(different(DailyChallengeMonsterDeploy::GetBossList()) >= 3, table, "boss needs three different monsters");
+  const DailyChallengeDeploy* daily = DailyChallengeDeploy::GetDeploy(1);
+  if (!daily) return;
+  rule(groupsOf(true) >= daily->goodCount, *daily, "goodCount", "there are not so many groups of good words for it");
+  rule(groupsOf(false) >= daily->badCount, *daily, "badCount", "there are not so many groups of bad words for it");
+  checkPlaces(daily->missionId, 4);
+}
+
+} // namespace
+
+void checkMissions() {
+  std::set<std::string> timelines;
+  for (const MissionDeploy& mission : MissionDeploy::GetTable()) {
+    const auto waves = mission.GetSpawnTimeLine();
+    if (!waves.empty() && timelines.insert(mission.SpawnTimeline).second)
+      checkTimeline("MonsterSpawn/" + mission.SpawnTimeline, waves);
+    checkMission(mission, ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, mission.id));
+  }
+  for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable()) {
+    rule(row.API != NoticeTimeOver, row, "API", "it halts the battle for good");
+    rule(row.API != NoticeLargeEnemy || row.Wave == 1, row, "Wave", "a notice comes once");
+    rule(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave", "at least 1, or -1 with an Interval");
+  }
+  checkDaily();
+  for (const EChallengeType farm : {EChallengeType::Gold, EChallengeType::Book})
+    if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(farm))
+      for (const ChallengeListDeploy& level : row->GetMissionList()) checkPlaces(level.missionId, 2);
+}
+
+} // namespace check

@@ -1,0 +1,184 @@
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/shell/battle_tables.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+#include <algorithm>
+#include <fstream>
+#include <utility>
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+// Rows that code and texts know by their numbers, and all members of enumerations.
+constexpr std::string_view kFixed = R"(
+Items/Items              1-15,21,22,23,25,101,201,801,803
+Monster                  501,502
+MonsterType              0-6
+MonsterSpawn/TimelineParams  0-14
+CharacterCommon          1
+Bullet                   1
+Buff                     1001-1004,1009,1010
+DropItem                 21,22,23,1001-1003,1006-1010
+Resource                 33,35,36,156-159,1101-1103,10001-10004
+Sound                    1,31-59,611-614
+Skill                    4
+Shop/ShopBox             3
+Package/PackageList      1-6
+Challenge/Challenge      1-6
+Challenge/DailyChallengeBox  1-3
+Shop/VipPermissions      1-6
+Shop/Passport            0-2
+Shop/PassportPermissions 1,2,5-10
+Stages/MissionDifficult  1-3
+Other/MonsterCardReward  1,2
+Powerup/Talent           1-8
+Powerup/TalentCost       1
+Stages/Sweep             1
+Stages/Power             1
+Other/Patrol             1
+Challenge/HuntingSlime   1
+Challenge/DailyChallenge 1
+Challenge/Endless        1
+Shop/DailyShop           1
+Shop/NoAds               1
+Shop/Vip                 1
+Package/FirstRecharge    1
+Package/ThreeDayPackagePurchase  1
+Package/Festival         1
+Task/NewbeeTask          1
+Other/Comment            1
+Other/Roulette           1
+)";
+
+// Tables whose keys are counted from 1.
+constexpr std::string_view kCounted = "Items/RoleLevel Items/ItemsLevelFactor Hero/HeroStarUp Hero/HeroLevelUp "
+                                      "Gun/GunLevelUp Challenge/HuntingSlimeExp Challenge/DailyChallengeBox "
+                                      "Challenge/EndlessList Shop/ShopGoldFree Shop/DailyShopDiamond "
+                                      "Package/FestivalReward Shop/PassportReward Shop/FundReward Other/Sign";
+
+// What a player keeps by its number.
+constexpr std::string_view kKept = "Items/Items Monster Powerup/ChipList Task/NewbeeTaskList Task/DailyTask "
+                                   "Task/Achievement Package/FestivalTask Other/Sign";
+
+constexpr const char* kReleased = "released.txt";
+
+constexpr double kLargest = 16777216; // beyond it a float leaves numbers out
+
+std::vector<int> numbersOf(std::string_view list) {
+  std::vector<int> numbers;
+  for (const std::string_view part : split(list, ',')) {
+    const std::size_t dash = part.find('-');
+    const int first = *parseInt(part.substr(0, dash));
+    const int last = dash == std::string_view::npos ? first : *parseInt(part.substr(dash + 1));
+    for (int i = first; i <= last; ++i) numbers.push_back(i);
+  }
+  return numbers;
+}
+
+void checkCounted(std::string_view name, const Sheet& sheet) {
+  const int count = static_cast<int>(sheet.ids.size());
+  rule(sheet.ids.empty() || (*sheet.ids.begin() == 1 && *sheet.ids.rbegin() == count), name,
+       "its rows are not counted from 1 without a gap");
+}
+
+// One number for a thing in all tables that speak of it.
+void checkOneNumber() {
+  for (const ItemsDeploy& item : ItemsDeploy::GetTable()) {
+    const auto is = [&](EItemCategory category) { return item.category == category; };
+    if (is(EItemCategory::Gun)) {
+      const GunListDeploy* gun = GunListDeploy::GetDeploy(item.id);
+      rule(item.tableId == item.id && gun && gun->gunId == item.id && GunDeploy::GetDeploy(item.id), item, "tableId",
+           "a gun has one number everywhere");
+      rule(!gun || gun->debrisId == item.id + 1000, item, "tableId", "its pieces have the number of the gun + 1000");
+    }
+    if (is(EItemCategory::Hero)) {
+      const CharacterDeploy* hero = CharacterDeploy::GetDeploy(item.id);
+      rule(item.tableId == item.id && hero, item, "tableId", "a hero has one number everywhere");
+      rule(!hero || hero->debrisItemId == item.id + 1000, item, "tableId",
+           "his pieces have the number of the hero + 1000");
+    }
+    if (is(EItemCategory::Mission))
+      rule(item.id == 200 + item.tableId && item.sort == item.tableId && MissionDeploy::GetDeploy(item.tableId), item,
+           "tableId", "the item of mission n is 200 + n");
+    if (is(EItemCategory::SkillClass))
+      rule(item.id == 700 + item.tableId && SkillClassDeploy::GetDeploy(item.tableId), item, "tableId",
+           "the item of class n is 700 + n");
+  }
+  const auto hasItem = [](int id, EItemCategory category) {
+    const ItemsDeploy* item = ItemsDeploy::BaseDeploy::GetDeploy(id);
+    return item && item->category == category;
+  };
+  for (const CharacterDeploy& row : CharacterDeploy::GetTable())
+    rule(hasItem(row.id, EItemCategory::Hero), row, "id", "there is no item for this hero");
+  for (const GunListDeploy& row : GunListDeploy::GetTable())
+    rule(hasItem(row.id, EItemCategory::Gun), row, "id", "there is no item for this gun");
+  for (const SkillClassDeploy& row : SkillClassDeploy::GetTable())
+    rule(hasItem(700 + row.id, EItemCategory::SkillClass), row, "id", "there is no item for this class");
+  for (const MonsterDeploy& row : MonsterDeploy::GetTable())
+    rule(row.AttackMode != EMonsterAttackMode::Shoot ||
+             (GunDeploy::GetDeploy(toInt(row.AttackParam1)) && !hasItem(toInt(row.AttackParam1), EItemCategory::Gun)),
+         row, "AttackParam1", "a monster needs a gun, and none of the players'");
+}
+
+} // namespace
+
+void checkNumbers(const Sheets& sheets) {
+  for (const std::string_view line : split(kFixed, '\n'))
+    if (const auto parts = words(line); parts.size() == 2)
+      for (const int id : numbersOf(parts[1]))
+        rule(sheets.find(parts[0])->second.ids.contains(id), parts[0], compose("row {0} is missing", id));
+  for (const std::string_view name : words(kCounted)) checkCounted(name, sheets.find(name)->second);
+
+  for (const auto& [name, sheet] : sheets) {
+    double weights = 0;
+    const bool weighted = !sheet.lines.empty() && sheet.lines[0].cells[0].column == "prob";
+    for (const Line& line : sheet.lines)
+      for (const Cell& cell : line.cells) {
+        const bool hitPoints = cell.column.starts_with("Hp") || cell.column == "monsterHp";
+        for (const double number : cell.numbers)
+          if (number >= kLargest && !hitPoints) bad(name, line.key, cell.column, "it is too large");
+        if (cell.column == "prob") weights += cell.numbers[0];
+        if (name.starts_with("Task/DailyTaskGroup")) continue; // its task columns are empty
+        for (const std::string_view divisor : {"sum", "needProgress", "boxNeed", "needCount"})
+          if (cell.column == divisor && cell.numbers[0] <= 0 && !(divisor == "needCount" && line.key == "1"))
+            bad(name, line.key, cell.column, "it has to be above 0");
+      }
+    if (weighted && name != "Package/FestivalReward") rule(weights > 0, name, "no row has a weight");
+    if (sheet.lines.empty()) continue;
+    for (const Cell& cell : sheet.lines[0].cells)
+      if (cell.column == "DefaultTemplate" || (cell.column == "monsterHp" && sheet.lines[0].cells.size() > 5))
+        checkCounted(name, sheet);
+  }
+  checkOneNumber();
+}
+
+// ---- what has been released
+
+void checkReleased(const Sheets& sheets, const std::filesystem::path& content) {
+  std::ifstream noted(content / kReleased);
+  for (std::string line; std::getline(noted, line);)
+    if (const auto parts = words(line); parts.size() == 2)
+      for (const int id : numbersOf(parts[1]))
+        rule(sheets.find(parts[0])->second.ids.contains(id), parts[0],
+             compose("row {0} is gone, but players may have it", id));
+}
+
+void noteReleased(const std::filesystem::path& content) {
+  const Sheets sheets = readSheets();
+  std::ofstream notes(content / kReleased);
+  for (const std::string_view name : words(kKept)) {
+    notes << name;
+    char separator = ' ';
+    for (const int id : sheets.find(name)->second.ids) notes << std::exchange(separator, ',') << id;
+    notes << '\n';
+  }
+}
+
+} // namespace check

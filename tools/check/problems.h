@@ -1,0 +1,45 @@
+// What is wrong with the content: one line for each fault, with table, row and column.
+#pragma once
+
+#include "engine/base/fields.h"
+#include "engine/base/text.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace check {
+
+inline std::vector<std::string> problems;
+
+inline void bad(std::string_view table, std::string_view row, std::string_view column, std::string_view why) {
+  problems.push_back(engine::compose("{0}.tab, row {1}, {2}: {3}", table, row, column, why));
+}
+
+// The key of a row as its file has it.
+template<engine::Record Row> std::string keyOf(const Row& row) {
+  std::string key;
+  const auto take = [&](const auto& value) {
+    if constexpr (engine::NamedEnum<std::remove_cvref_t<decltype(value)>>) key = engine::enumName(value);
+    else if constexpr (requires { engine::toText(value); }) key = engine::toText(value);
+  };
+  if constexpr (requires { row.id; }) take(row.id);
+  else if constexpr (requires { row.level; }) take(row.level);
+  else take(row.LocID);
+  return key;
+}
+
+template<engine::Record Row>
+void bad(const Row& row, std::string_view column, std::string_view why, std::string_view table = Row::TableName) {
+  bad(table, keyOf(row), column, why);
+}
+// A rule that a row has to keep.
+template<engine::Record Row> void rule(bool kept, const Row& row, std::string_view column, std::string_view why) {
+  if (!kept) bad(row, column, why);
+}
+// One that a whole table has to keep.
+inline void rule(bool kept, std::string_view table, std::string_view why) {
+  if (!kept) problems.push_back(engine::compose("{0}.tab: {1}", table, why));
+}
+
+} // namespace check

@@ -1,0 +1,35 @@
+// The rules of the tables, by what they are about. Each writes what it finds to `problems`.
+#pragma once
+
+#include "tools/check/sheets.h"
+
+#include <filesystem>
+
+namespace check {
+
+// All rules, over the tables that the game has at hand and the content folder's pictures, sounds and templates.
+void checkAll(const std::filesystem::path& content, const std::filesystem::path& sources);
+void noteReleased(const std::filesystem::path& content);
+
+// ---- numbers: which there have to be, in which order, and how large they may get
+void checkNumbers(const Sheets& sheets);
+// What players may own already never goes away: the ids that a release had are noted in a file.
+void checkReleased(const Sheets& sheets, const std::filesystem::path& content);
+
+// ---- battle
+void checkMaps();
+void checkFighters(); // monsters, guns, bullets, buffs, drops
+void checkSkills();
+void checkMissions();
+
+// ---- lobby
+void checkProgress();
+void checkShop(const Sheets& sheets);
+void checkTasks();
+void checkPromises(); // values that texts tell or code expects
+
+// ---- what is seen and heard
+void checkTexts(const Sheets& sheets, const std::filesystem::path& sources);
+void checkLooks(const Sheets& sheets, const std::filesystem::path& sources);
+
+} // namespace check

@@ -1,0 +1,111 @@
+#include "tools/check/sheets.h"
+
+#include "engine/base/log.h"
+#include "game/combat/world/cache_initial_system.h"
+#include "game/meta/data/activity_tables.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/package_tables.h"
+#include "game/meta/data/pass_tables.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/data/task_tables.h"
+#include "game/shell/battle_tables.h"
+#include "tools/check/problems.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using namespace engine;
+
+namespace check {
+
+const Cell& Line::operator[](std::string_view column) const {
+  for (const Cell& cell : cells)
+    if (cell.column == column) return cell;
+  throw std::out_of_range("no column " + std::string(column));
+}
+double Line::number(std::string_view column) const { return (*this)[column].numbers.at(0); }
+
+namespace {
+
+template<class T> void take(Cell& cell, const T& value) {
+  if constexpr (std::is_same_v<T, std::string>) cell.text = value, cell.isText = true;
+  else if constexpr (isList<T>)
+    for (const auto& item : value) take(cell, item);
+  else cell.numbers.push_back(static_cast<double>(value));
+}
+
+template<class Row> void add(Sheets& sheets, std::string_view name, const TableT<Row>& table) {
+  Sheet& sheet = sheets[std::string(name)];
+  for (const Row& row : table) {
+    Line& line = sheet.lines.emplace_back();
+    line.key = keyOf(row);
+    forEachField(row,
+                 [&](std::string_view column, const auto& value) { take(line.cells.emplace_back(column), value); });
+    if constexpr (requires { sheet.ids.insert(static_cast<int>(row.id)); }) sheet.ids.insert(static_cast<int>(row.id));
+    if constexpr (requires {
+                    row.level;
+                    row.costId1;
+                  })
+      sheet.ids.insert(row.level);
+  }
+  for (const std::string& column : table.unknownColumns) rule(false, name, "nothing reads the column " + column);
+  rule(table.Count() > 0, name, "it is missing or empty");
+}
+
+template<class... Rows> void addAll(Sheets& sheets) { (add(sheets, Rows::TableName, Rows::GetTable()), ...); }
+
+// Tables whose names stand in a column of another one.
+template<class Row, class Owner>
+void addNamed(Sheets& sheets, const std::string& folder, std::string Owner::*column, std::string_view columnName) {
+  for (const Owner& owner : Owner::GetTable()) {
+    const std::string name = folder + owner.*column;
+    if ((owner.*column).empty() || sheets.contains(name)) continue;
+    const TableT<Row>& table = TableDatabase::Load<Row>(name);
+    if (table.Loaded()) add(sheets, name, table);
+    else bad(owner, columnName, "there is no table " + name);
+  }
+}
+
+} // namespace
+
+Sheets readSheets() {
+  const int sink = addLogSink([](Log level, std::string_view line) {
+    if (level != Log::Info) problems.emplace_back(line);
+  });
+  TableDatabase::ClearCache();
+  Sheets sheets;
+  addAll<MissionDeploy, MapDeploy, SceneDeploy, MissionWordDeploy, MonsterWordDeploy, MonsterTypeDeploy, MonsterDeploy,
+         GunDeploy, BulletBehaviourDeploy, BulletDeploy, CharacterCommonDeploy, CharacterDeploy, MissionTemplateDeploy,
+         SpawnTimelineParam, SpawnMonsterPoolDeploy, SpawnTemplateDeploy, ResourceDeploy, BuffDeploy, DropItemDeploy,
+         SkillDeploy, SkillClassDeploy, SkillSelectDeploy, SoundDeploy, LanguageDeploy, LanguageTypeDeploy>(sheets);
+  addAll<ItemsDeploy, ItemsInitDeploy, RoleLevelDeploy, ItemsFactorDeploy, HeroStarUpDeploy, HeroLevelUpDeploy,
+         HeroSkillDeploy, GunListDeploy, GunLevelUpDeploy, TalentDeploy, TalentProbDeploy, TalentCostDeploy,
+         ChipListDeploy, ChipMergeDeploy, ChipSlotDeploy, MissionRewardDeploy, MissionDifficultDeploy,
+         MissionDifficultWordDeploy, SweepDeploy, PowerDeploy, PatrolDeploy, MonsterCardRewardDeploy>(sheets);
+  addAll<ChallengeDeploy, HuntingSlimeDeploy, HuntingSlimeExpDeploy, HuntingSlimeShopDeploy, DailyChallengeDeploy,
+         DailyChallengeMonsterDeploy, DailyChallengeBoxDeploy, EndlessDeploy, EndlessListDeploy, BuyDiamondDeploy,
+         ShopGoldDeploy, ShopGoldFreeDeploy, DailyShopDeploy, DailyShopRewardDeploy, DailyShopDiamondDeploy,
+         ShopBoxDeploy, NoAdsDeploy>(sheets);
+  addAll<PackageListDeploy, FirstRechargeDeploy, ThreeDayPackageDeploy, ThreeDayPackagePurchaseDeploy,
+         ThreeDayPackageRewardDeploy, FestivalDeploy, FestivalFinBoxDeploy, FestivalRewardDeploy, FestivalTaskDeploy,
+         PassportDeploy, PassportRewardDeploy, PassportPermissionDeploy, FundDeploy, FundRewardDeploy, VipDeploy,
+         VipPermissionDeploy>(sheets);
+  addAll<NewbeeTaskDeploy, NewbeeTaskListDeploy, DailyTaskGroupDeploy, DailyTaskDeploy, WeeklyRewardDeploy,
+         AchievementDeploy, SignDeploy, CommentDeploy, RouletteDeploy, RouletteBoxDeploy, RouletteRewardsDeploy>(
+      sheets);
+  addNamed<SpawnTimelineDeploy>(sheets, "MonsterSpawn/", &MissionDeploy::SpawnTimeline, "SpawnTimeline");
+  addNamed<ChallengeListDeploy>(sheets, "Challenge/", &ChallengeDeploy::listTab, "listTab");
+  addNamed<ShopBoxRewardDeploy>(sheets, "", &ShopBoxDeploy::rewardTab, "rewardTab");
+  addNamed<RouletteBoxRewardDeploy>(sheets, "Other/", &RouletteBoxDeploy::rewardTab, "rewardTab");
+
+  World world; // the battle makes its own configuration of them
+  if (!Combat::CacheInitialSystem::Build(world)) problems.emplace_back("The battle can't be configured");
+  removeLogSink(sink);
+  return sheets;
+}
+
+} // namespace check

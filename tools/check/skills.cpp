@@ -1,0 +1,198 @@
+// Rules for skills: in battle, and how they are learned.
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/shell/battle_tables.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <set>
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+using enum ESkillAction;
+
+constexpr float kMostShots = 360, kMostSummons = 64;
+
+struct Action {
+  ESkillAction kind{};
+  std::array<float, 8> p{};
+  int number = 0;
+  std::string column(int parameter) const { return compose("End_{0}_Param{1}", number, parameter); }
+};
+
+std::vector<Action> actionsOf(const SkillDeploy& skill) {
+  std::vector<Action> actions(6);
+  forEachField(skill, [&](std::string_view name, const auto& value) {
+    if (!name.starts_with("End_")) return;
+    Action& action = actions[static_cast<std::size_t>(name[4] - '1')];
+    action.number = name[4] - '0';
+    if constexpr (std::is_same_v<std::remove_cvref_t<decltype(value)>, ESkillAction>) action.kind = value;
+    else if constexpr (std::is_same_v<std::remove_cvref_t<decltype(value)>, float>)
+      action.p[static_cast<std::size_t>(name.back() - '1')] = value;
+  });
+  std::erase_if(actions, [](const Action& action) { return action.kind == None; });
+  return actions;
+}
+
+// The skills that come of a skill.
+using Followers = std::map<int, std::set<int>>;
+Followers followers() {
+  Followers found;
+  for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
+    for (const Action& action : actionsOf(skill)) {
+      if (action.kind == CastSkill || action.kind == BindSkill) found[skill.id].insert(toInt(action.p[0]));
+      if (action.kind == Dash) found[skill.id].insert(toInt(action.p[3]));
+    }
+    if (skill.TriggerMethod == ESkillTrigger::AfterSkillCast) found[toInt(skill.TriggerParam1)].insert(skill.id);
+  }
+  return found;
+}
+
+void reach(const Followers& from, int skill, std::set<int>& reached) {
+  if (const auto next = from.find(skill); next != from.end())
+    for (const int id : next->second)
+      if (id > 0 && reached.insert(id).second) reach(from, id, reached);
+}
+
+bool hasTarget(ESkillTrigger trigger) {
+  using enum ESkillTrigger;
+  constexpr ESkillTrigger with[] = {BulletHitEnemy,   SummonHitEnemy, AddBuffToEnemy, KillEnemy,
+                                    KillEnemyViaBuff, OnCrit,         OnSummonCrit,   OnDotHitEnemy};
+  return std::ranges::count(with, trigger) > 0;
+}
+bool hasPlace(ESkillTrigger trigger) {
+  using enum ESkillTrigger;
+  constexpr ESkillTrigger with[] = {OnShootBulletCount, AfterSkillCast, OnBulletBounce, OnBulletPene,
+                                    OnBulletExplosion};
+  return std::ranges::count(with, trigger) > 0;
+}
+
+void checkAction(const SkillDeploy& skill, const Action& action) {
+  const auto need = [&](bool kept, int parameter, const char* why) {
+    rule(kept, skill, action.column(parameter), why);
+  };
+  switch (action.kind) {
+  case ShootBullet: need(action.p[1] <= kMostShots, 2, "at most 360 shots"); break;
+  case ShootBulletMuzzle: need(action.p[2] <= kMostShots, 3, "at most 360 shots"); break;
+  case ShootBulletCurrGun:
+  case ShootBulletCurrGunNoPene:
+  case ShootBulletCurrGunPlayFx: need(action.p[0] >= 1 && action.p[0] <= kMostShots, 1, "from 1 to 360 shots"); break;
+  case CreateMonster: need(action.p[1] <= kMostSummons, 2, "at most 64 monsters"); break;
+  case SpawnFormation: {
+    need(action.p[3] > 0, 4, "it has to be above 0");
+    const bool ellipse = action.p[2] == 0;
+    const float count = action.p[3] <= 0 ? 0
+                        : ellipse        ? 360 / action.p[3]
+                                         : (action.p[4] / action.p[3] + 1) * (action.p[5] / action.p[3] + 1);
+    need(count <= kMostSummons, 4, "at most 64 monsters");
+    break;
+  }
+  case Dash: need(action.p[0] > 0, 1, "it has to be above 0"); break;
+  case AddBuff:
+    need(skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy || action.p[0] != skill.TriggerParam2, 1,
+         "it answers itself without end");
+    break;
+  default: break;
+  }
+}
+
+// Skills of monsters, with all that comes of them.
+std::set<int> skillsOfMonsters(const Followers& from) {
+  std::set<int> skills;
+  const auto add = [&](int skill) {
+    if (skill > 0 && skills.insert(skill).second) reach(from, skill, skills);
+  };
+  for (const MonsterDeploy& monster : MonsterDeploy::GetTable())
+    for (const int skill : {monster.Skill1, monster.Skill2, monster.Skill3}) add(skill);
+  for (const MonsterWordDeploy& word : MonsterWordDeploy::GetTable()) add(word.SkillId);
+  return skills;
+}
+
+bool isForHeroes(ESkillAction action) {
+  return (action >= AddViewRange && action <= Blind) ||
+         (action >= UI_ActiveSkillDebris && action <= UI_ActiveBloodSkill) || action == HeartToBlack;
+}
+
+// ---- how they are learned
+
+void checkClass(int id, const std::vector<const SkillSelectDeploy*>& rows) {
+  int step = -1, inStep = 0;
+  for (const SkillSelectDeploy* row : rows) {
+    if (row->Class != id) continue;
+    inStep = row->Index == step ? inStep + 1 : 1;
+    rule(row->Index == step || row->Index == step + 1, *row, "Index", "the steps of its class have a gap here");
+    rule(inStep <= 2, *row, "Index", "two rows of a step at most");
+    rule(inStep < 2 || row->Branch == 2, *row, "Branch", "of two rows the first has branch 1, the second 2");
+    step = row->Index;
+  }
+}
+
+void checkLearning() {
+  int fillers = 0;
+  std::set<int> classes;
+  std::vector<const SkillSelectDeploy*> rows;
+  for (const SkillSelectDeploy& row : SkillSelectDeploy::GetTable()) {
+    rule(row.Rarity >= 1 && row.Rarity <= 4, row, "Rarity", "from 1 to 4");
+    rule(row.IsDebris || SkillDeploy::GetDeploy(row.id), row, "id", "there is no skill of this number");
+    const bool asks = row.desc.find("_damage}") != std::string::npos || row.desc.find("_percent}") != std::string::npos;
+    rule(!asks || row.DamagePercent != 0, row, "DamagePercent", "its text tells the damage");
+    fillers += row.IsFull;
+    if (row.IsFull || row.IsDebris) continue;
+    classes.insert(row.Class);
+    rows.push_back(&row);
+  }
+  rule(fillers >= 3, "SkillSelect", "it needs three rows with IsFull");
+  for (const int id : classes) checkClass(id, rows);
+}
+
+} // namespace
+
+void checkSkills() {
+  const Followers from = followers();
+  const std::set<int> monsters = skillsOfMonsters(from);
+  std::set<int> followed;
+  for (const auto& [skill, next] : from) followed.insert(next.begin(), next.end());
+
+  for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
+    std::set<int> reached;
+    reach(from, skill.id, reached);
+    rule(!reached.contains(skill.id) || skill.MaxRecursion > 0, skill, "MaxRecursion",
+         "it leads to itself without end");
+    rule(skill.CastCount >= 1, skill, "CastCount", "it has to be at least 1");
+    rule(skill.TargetMethod != ESkillTarget::PrevTarget || followed.contains(skill.id), skill, "TargetMethod",
+         "no other skill leads here");
+    rule(skill.TargetMethod != ESkillTarget::TriggerTarget || hasTarget(skill.TriggerMethod), skill, "TargetMethod",
+         "its trigger names nobody");
+    rule(skill.TargetMethod != ESkillTarget::TriggerPos || hasPlace(skill.TriggerMethod), skill, "TargetMethod",
+         "its trigger names no place");
+    rule(!monsters.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
+         "monsters press no keys");
+    for (const Action& action : actionsOf(skill)) {
+      checkAction(skill, action);
+      rule(!monsters.contains(skill.id) || !isForHeroes(action.kind), skill, compose("End_{0}", action.number),
+           "only heroes can do this");
+    }
+  }
+
+  for (const MonsterWordDeploy& word : MonsterWordDeploy::GetTable()) {
+    std::set<int> reached{word.SkillId};
+    reach(from, word.SkillId, reached);
+    const bool copies = std::ranges::any_of(reached, [](int id) {
+      const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
+      if (!skill) return false;
+      const std::vector<Action> actions = actionsOf(*skill);
+      return std::ranges::count(actions, SummonSelf, &Action::kind) > 0;
+    });
+    rule(!copies || word.DisableInSummonSelf, word, "DisableInSummonSelf", "copies of copies would have no end");
+  }
+  checkLearning();
+}
+
+} // namespace check

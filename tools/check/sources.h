@@ -1,0 +1,19 @@
+// The texts in the game's sources: what the code says to players, and which templates and pictures it names.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace check {
+
+struct Literal {
+  std::string text;
+  std::string statement; // the code before it
+  std::string place;     // "game/ui/ui_tips.cpp:12"
+};
+std::vector<Literal> literalsBelow(const std::filesystem::path& folder);
+
+bool isChinese(std::string_view text); // text ids are
+
+} // namespace check

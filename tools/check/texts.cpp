@@ -1,0 +1,93 @@
+// Rules for texts: each has a row, complete in every language on offer, in letters that the fonts have.
+#include "engine/base/codecs.h"
+#include "engine/base/text.h"
+#include "engine/scene/template.h"
+#include "engine/text/files.h"
+#include "engine/text/label.h"
+#include "game/shell/battle_tables.h"
+#include "tools/check/meanings.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+#include "tools/check/sources.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <set>
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+// Its placeholders and marks: "{0}", "<color=#02FF00>", "</color>".
+std::vector<std::string> marksOf(std::string_view text) {
+  std::vector<std::string> marks;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const char end = text[i] == '{' ? '}' : text[i] == '<' ? '>' : '\0';
+    if (const std::size_t last = end ? text.find(end, i) : std::string_view::npos; last != std::string_view::npos)
+      marks.emplace_back(text.substr(i, last - i + 1));
+  }
+  std::ranges::sort(marks);
+  return marks;
+}
+
+void checkRow(const LanguageDeploy& row, const std::set<std::string_view>& offered) {
+  forEachField(row, [&](std::string_view language, const std::string& text) {
+    if (language == "LocID") return;
+    if (offered.contains(language)) rule(!text.empty(), row, language, "the text is missing");
+    if (!text.empty()) rule(marksOf(text) == marksOf(row.LocID), row, language, "its placeholders and marks differ");
+  });
+}
+
+void checkLetters(const LanguageTypeDeploy& language) {
+  const Font* letters = font(language.font);
+  if (!letters) return bad(language, "font", "there is no such font");
+  std::set<char16_t> missing;
+  for (const LanguageDeploy& row : LanguageDeploy::GetTable())
+    forEachField(row, [&](std::string_view branch, const std::string& text) {
+      if (branch != language.branch) return;
+      for (const char16_t letter : toUtf16(text))
+        if (letter > ' ' && FontFiles::fileFor(*letters, letter) == FontFiles::kBox && missing.insert(letter).second)
+          bad(row, branch, compose("no font has the letter U+{0}", static_cast<int>(letter)));
+    });
+}
+
+// Labels of templates name their text by its id, too.
+void eachLabel(Node node, const std::function<void(const Label&)>& visit) {
+  if (const Ref<Label> label = node.get<Label>()) visit(*label);
+  for (Node child = node.firstChild(); child; child = child.next()) eachLabel(child, visit);
+}
+
+} // namespace
+
+void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
+  std::set<std::string_view> offered{"zh_CN", "en_US"};
+  for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) {
+    rule(LanguageTypeDeploy::GetDeployByBranch(row.branch) == &row, row, "branch", "it stands twice");
+    offered.insert(row.branch);
+  }
+  for (const LanguageDeploy& row : LanguageDeploy::GetTable()) checkRow(row, offered);
+
+  const auto has = [](std::string_view id) { return LanguageDeploy::GetDeploy(id) != nullptr; };
+  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
+    if (meaning.kind == Kind::Text && !cell.text.empty() && !has(cell.text))
+      bad(table, line.key, cell.column, "Language.tab has no row for " + std::string(cell.text));
+  });
+  for (const Literal& literal : literalsBelow(sources)) {
+    const bool forTheLog =
+        literal.statement.find("Log") != std::string::npos || literal.statement.find("log(") != std::string::npos;
+    if (isChinese(literal.text) && !forTheLog && !has(literal.text))
+      problems.push_back(compose("{0}: Language.tab has no row for {1}", literal.place, literal.text));
+  }
+  for (const std::string& path : Templates::list())
+    if (path.starts_with("UI/"))
+      eachLabel(Templates::pattern(path), [&](const Label& label) {
+        if (isChinese(label.text()) && !has(label.text()))
+          problems.push_back(compose("{0}.xml: Language.tab has no row for {1}", path, label.text()));
+      });
+  for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) checkLetters(row);
+}
+
+} // namespace check
