@@ -1,0 +1,95 @@
+#include "engine/base/log.h"
+#include "engine/device/device.h"
+#include "game/shell/debug_gui.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/table.h"
+#include "game/shell/x_platform.h"
+#include "game/shell/x_resource.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+TEST(Platform, WeakDevicesBeginWithLowQuality) {
+  logToConsole(false);
+  device().open({.backEnd = BackEnd::Null});
+  const struct {
+    const char* gpu;
+    int cores, memory, gpuMemory;
+    bool low;
+  } cases[] = {
+      {"Adreno (TM) 740", 8, 12000, 4000, false},
+      {"Adreno (TM) 740", 6, 6000, 3000, false},
+      {"Adreno (TM) 740", 3, 6000, 3000, true},
+      {"Adreno (TM) 740", 8, 3900, 3000, true},
+      {"Adreno (TM) 740", 8, 12000, 1900, true},
+      {"Mali-G57 MC2", 8, 12000, 4000, true},
+      {"", 0, 0, 0, false}, // a desktop may not tell
+  };
+  for (const auto& expected : cases) {
+    Facts& facts = device().facts;
+    facts.gpu = expected.gpu;
+    facts.cores = expected.cores;
+    facts.memory = expected.memory;
+    facts.gpuMemory = expected.gpuMemory;
+    XPlatform::Init();
+    EXPECT_EQ(XPlatform::DefaultLowQuality, expected.low) << expected.gpu << " " << expected.cores;
+  }
+  logToConsole(true);
+}
+
+TEST(Platform, TabletsAreBroadAndLarge) {
+  const struct {
+    int width, height;
+    float dpi;
+    bool tablet;
+  } cases[] = {
+      {1200, 1600, 200, true},  {1600, 1200, 200, true}, {1200, 1600, 2000 / 6.5f, false},
+      {1000, 2000, 100, false}, {1200, 1600, 0, false},
+  };
+  for (const auto& expected : cases) {
+    device().facts.width = expected.width;
+    device().facts.height = expected.height;
+    device().facts.dpi = expected.dpi;
+    EXPECT_EQ(XPlatform::CheckIsTablet(), expected.tablet) << expected.width << " " << expected.dpi;
+  }
+}
+
+TEST(Platform, TheDeviceKeepsItsNumber) {
+  const std::string folder = testing::TempDir() + "vantor-device-" + std::to_string(getpid());
+  LocalStorage::SetFolder(folder);
+  const std::string id = XPlatform::GetDeviceId();
+  EXPECT_EQ(id.size(), 32u);
+  EXPECT_EQ(LocalStorage::Read("DeviceId").text, id);
+  std::filesystem::remove_all(folder);
+}
+
+TEST(SpawnTables, FaultsAreNamed) {
+  logToConsole(false);
+  const auto give = [](const std::string& name, const std::string& text) {
+    XResource::ZipTextCache["Tables_" + name + ".tab"] = "\xEF\xBB\xBF" + text;
+  };
+  give("Mission", "id\tTemplateId\tPoolId\n1\t1\t1\n2\t9\t1\n3\t1\t9\n4\t0\t9\n");
+  give("MonsterSpawn_MissionTemplate", "id\twave_all\twave2\twave3\n1\t5\t6\t7\n");
+  give("MonsterSpawn_Pool", "id\tnormal\n1\t101\n");
+  give("MonsterSpawn_Template", "id\tPoolName\n5\tnormal\n6\trush\n");
+  TableDatabase::ClearCache();
+  std::vector<std::string> lines;
+  const int sink = addLogSink([&](Log, std::string_view line) { lines.emplace_back(line); });
+  DebugGUI::checkSpawnValid();
+  removeLogSink(sink);
+  EXPECT_THAT(lines, ElementsAre(HasSubstr("poolName:rush"), HasSubstr("空模板"), HasSubstr("missionId:2 tempId:9"),
+                                 HasSubstr("missionId:3 PoolId:9")));
+  XResource::ZipTextCache.clear();
+  TableDatabase::ClearCache();
+  logToConsole(true);
+}
+
+} // namespace
