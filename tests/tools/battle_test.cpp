@@ -1,0 +1,41 @@
+// The program that plays battles, as its users call it.
+#include <gmock/gmock.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <string>
+
+namespace {
+
+struct Output {
+  std::string text;
+  int code = 0;
+};
+
+Output battle(const std::string& options) {
+  const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const std::string program = (here.parent_path() / "tools" / "battle").string();
+  Output output;
+  FILE* pipe = popen((program + " " + options + " 2>/dev/null").c_str(), "r");
+  for (int c; (c = std::fgetc(pipe)) != EOF;) output.text += static_cast<char>(c);
+  output.code = pclose(pipe);
+  return output;
+}
+
+TEST(BattleProgram, PlaysToTheEndAndAlikeEveryTime) {
+  for (const char* mission : {"1", "2", "3"}) {
+    const Output first = battle(std::string("--seed 7 --mission ") + mission);
+    EXPECT_EQ(first.code, 0);
+    EXPECT_THAT(first.text,
+                testing::ContainsRegex("^\\{\"result\":\"(won|lost)\",\"seconds\":1[0-9][0-9]|2[0-9][0-9]"));
+    EXPECT_EQ(battle(std::string("--seed 7 --mission ") + mission).text, first.text);
+  }
+  EXPECT_NE(battle("--seed 8").text, battle("--seed 7").text);
+}
+
+TEST(BattleProgram, RefusesWhatItDoesNotKnow) {
+  for (const char* options : {"--misson 1", "--mission", "--mission 99", "--gun 0", "--tables nowhere"})
+    EXPECT_NE(battle(options).code, 0) << options;
+}
+
+} // namespace

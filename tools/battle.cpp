@@ -1,0 +1,53 @@
+// Plays one battle from the tables with a simple player, as fast as it can, and prints one JSON line about its end.
+//   battle [--mission 1] [--hero 601] [--gun 501] [--skills 2111,2112] [--seed 1] [--seconds 900] [--tables FOLDER]
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "game/shell/x_resource.h"
+#include "tools/battle/session.h"
+
+#include <cstdio>
+#include <map>
+
+using namespace engine;
+
+namespace {
+
+int refuse(const std::string& reason) {
+  std::fprintf(stderr, "%s\n", reason.c_str());
+  return 2;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+  std::map<std::string, std::string> given{{"--mission", "1"},
+                                           {"--hero", "601"},
+                                           {"--gun", "501"},
+                                           {"--skills", ""},
+                                           {"--seed", "1"},
+                                           {"--seconds", "900"},
+                                           {"--tables", "content/tables"}};
+  for (int i = 1; i < count; i += 2) {
+    const auto option = given.find(words[i]);
+    if (option == given.end() || i + 1 == count) return refuse(compose("What is \"{0}\"?", words[i]));
+    option->second = words[i + 1];
+  }
+  const auto number = [&](const char* name) { return parseInt(given[name]).value_or(0); };
+  BattleOptions options{.mission = number("--mission"),
+                        .hero = number("--hero"),
+                        .gun = number("--gun"),
+                        .seed = static_cast<uint32_t>(number("--seed")),
+                        .seconds = static_cast<float>(number("--seconds"))};
+  for (const std::string_view id : split(given["--skills"], ','))
+    if (const auto skill = parseInt(id)) options.skills.push_back(*skill);
+
+  const std::string problem = device().open({.backEnd = BackEnd::Null, .content = "build/content"});
+  if (!problem.empty()) return refuse(problem);
+  if (!XResource::CacheTableFolder(given["--tables"])) return refuse("There are no tables.");
+  if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
+      !GunDeploy::GetDeploy(options.gun))
+    return refuse("The tables have no such mission, hero or gun.");
+  std::printf("%s\n", toJson(Session(options).play()).c_str());
+}

@@ -1,0 +1,161 @@
+#include "tools/battle/session.h"
+
+#include "engine/base/maths.h"
+#include "engine/ecs/transform.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/template.h"
+#include "game/combat/presentation/camera.h"
+#include "game/combat/presentation/fight.h"
+#include "game/combat/world/battle.h"
+#include "game/combat/world/creature.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/skill_select_helper.h"
+#include "game/scenes/battle_level.h"
+
+#include <algorithm>
+#include <bit>
+
+using namespace engine;
+
+namespace {
+
+constexpr float kFrame = 1 / 60.0f;
+constexpr float kClassAttack = 10; // of every kind but the gun's, without any upgrade
+
+// The classes whose skills a new player is offered.
+std::vector<const SkillSelectDeploy*> firstSkills() {
+  std::vector<int> classes{0};
+  for (const ItemsInitDeploy& owned : ItemsInitDeploy::GetTable())
+    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(owned.id); item && item->category == EItemCategory::SkillClass)
+      classes.push_back(item->tableId);
+  return SkillSelectDeploy::Where(
+      [&](const SkillSelectDeploy& row) { return std::ranges::count(classes, row.Class) > 0; });
+}
+
+// A hero and a gun as a new player has them.
+HeroData newHero(const BattleOptions& options) {
+  HeroData hero{.HeroId = options.hero, .GunId = options.gun, .Skills = options.skills};
+  const CharacterDeploy* character = CharacterDeploy::GetDeploy(options.hero);
+  const GunDeploy* gun = GunDeploy::GetDeploy(options.gun);
+  if (const HeroSkillDeploy* star = HeroSkillDeploy::GetDeploy(character->star1)) hero.Skills.push_back(star->SkillId);
+  hero.Props.MoveSpeed = character->MoveSpeed;
+  hero.Props.MaxHp = static_cast<float>(character->BaseHp);
+  hero.Props.PickRange = character->PickupRadius;
+  hero.Props.BulletAtk = gun->BaseAtk;
+  hero.Props.ElementAtk = hero.Props.RangeAtk = hero.Props.SummonAtk = kClassAttack;
+  return hero;
+}
+
+MissionParam paramOf(const BattleOptions& options) {
+  MissionParam param;
+  const MissionDeploy* mission = MissionDeploy::GetDeploy(options.mission);
+  param.MissionId = options.mission;
+  param.SceneId = mission->SceneId;
+  const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, options.mission);
+  if (const MissionRewardDeploy* reward = item ? MissionRewardDeploy::GetDeploy(item->id) : nullptr)
+    param.TotalDropGold = static_cast<float>(reward->pickGold);
+  param.TimeFactor = 1;
+  param.CityLevel = 1;
+  param.PlayerProps.UseChrId = options.hero;
+  param.MonsterProps = {mission->Hp, mission->Hp / 2};
+  param.Heroes = {newHero(options)};
+  return param;
+}
+
+// Of everything that moves, to the last bit.
+uint64_t hashOf(World& battle) {
+  uint64_t hash = 14695981039346656037ull;
+  const auto add = [&](auto value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 1099511628211ull; };
+  battle.each<Any<LocalTransform>>(
+      [&](const LocalTransform& place) { add(place.position.x), add(place.position.y), add(place.scale); });
+  battle.each<Any<Combat::CreatureProperties>>(
+      [&](const Combat::CreatureProperties& creature) { add(creature.CurHp); });
+  if (const auto* random = battle.one<Combat::RandomSeeds>()) add(random->state);
+  return hash;
+}
+
+void tell(EEventCommand command, float param1 = 0, float param2 = 0) {
+  DataTransfer::ToBattleEvents.push_back({command, param1, param2});
+}
+
+} // namespace
+
+Session::Session(const BattleOptions& options)
+    : options_(options), allows_(firstSkills()), player_(Random::seeded(options.seed)),
+      random_(Random::seeded(options.seed + 1)) {
+  DataTransfer::Params = paramOf(options);
+  runtime_.RuntimeChr = {{.ChrId = options.hero}};
+}
+
+BattleResult Session::play() {
+  openScene("Scenes/FightScene");
+  Loop::step(kFrame);
+  Combat::MainCamera::Init(MissionDeploy::GetDeploy(options_.mission)->GetCameraDist());
+  World& battle = Combat::BattleWorld();
+  bool seeded = false;
+  while (result_.result.empty() && result_.seconds < options_.seconds) {
+    Loop::step(kFrame);
+    result_.seconds += kFrame;
+    auto* random = battle.one<Combat::RandomSeeds>();
+    if (random && !std::exchange(seeded, true)) static_cast<Random&>(*random) = Random::seeded(options_.seed);
+    for (const EventData& event : std::exchange(DataTransfer::ToLobbyEvents, {})) listen(event);
+    if (Combat::LocalPlayer(battle)) player_.steer(battle, kFrame);
+  }
+  result_.level = BattleLevelOf(hero().Exp).level;
+  result_.hash = std::to_string(hashOf(battle));
+  closeScene();
+  Loop::step(kFrame);
+  return result_;
+}
+
+void Session::listen(const EventData& event) {
+  const int amount = toInt(event.Param1);
+  switch (event.Command) {
+  case EEventCommand::PlayerInited:
+    if (options_.mission > 1) chooseSkill(2, 1, true);
+    break;
+  case EEventCommand::AddGold: result_.gold += amount; break;
+  case EEventCommand::AddExp: gainExperience(amount); break;
+  case EEventCommand::KillCount: result_.kills += amount; break;
+  case EEventCommand::UI_GetSkillDebris: SkillSelectHelper::ActiveDebris(runtime_, amount, toInt(event.Param2)); break;
+  case EEventCommand::SetSkillCd:
+    if (event.Param1 >= event.Param2) tell(EEventCommand::ClickSkillJoystick);
+    break;
+  case EEventCommand::Dead:
+    if (runtime_.RevCt++ == 0) tell(EEventCommand::Revive);
+    else result_.result = "lost";
+    break;
+  case EEventCommand::MissionWin: result_.result = "won"; break;
+  default: break;
+  }
+}
+
+void Session::gainExperience(int amount) {
+  result_.experience += amount;
+  const int before = BattleLevelOf(hero().Exp).level;
+  hero().Exp += amount;
+  const int now = BattleLevelOf(hero().Exp).level;
+  for (int level = before; level < now; ++level) {
+    tell(EEventCommand::UpgradeLevel);
+    chooseSkill(3, level, false);
+  }
+}
+
+void Session::chooseSkill(int count, int level, bool opening) {
+  const SkillOffer offer{allows_, runtime_, options_.hero};
+  const std::vector<int> skills = SkillSelectHelper::RandomSkill(random_, offer, count, level, opening);
+  if (skills.empty()) return;
+  const int chosen = player_.choose(skills, hero().List);
+  const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(chosen);
+  if (row && row->IsDebris) learn(SkillSelectHelper::OnLearnDebrisSkill(runtime_, chosen));
+  else learn(chosen);
+  tell(EEventCommand::OnSelectSkill, static_cast<float>(row ? row->Rarity : 1));
+}
+
+void Session::learn(int skill) {
+  if (skill <= 0) return;
+  hero().List.push_back(skill);
+  tell(EEventCommand::AddSkill, static_cast<float>(skill), static_cast<float>(options_.hero));
+}

@@ -1,0 +1,47 @@
+// The lobby's side of one battle, without windows: it sets the battle up from the tables, lets the player choose
+// skills, revives him once and keeps count.
+#pragma once
+
+#include "engine/base/fields.h"
+#include "game/meta/data/fight.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/data_transfer.h"
+#include "tools/battle/player.h"
+
+#include <string>
+#include <vector>
+
+struct BattleOptions {
+  int mission = 1, hero = 601, gun = 501;
+  std::vector<int> skills; // beside those of the hero
+  uint32_t seed = 1;
+  float seconds = 900; // of battle, at most
+};
+
+struct BattleResult {
+  std::string result; // won or lost; empty when the time was up first
+  float seconds = 0;
+  int level = 1, kills = 0, gold = 0, experience = 0;
+  std::string hash; // of the final state
+  FIELDS(BattleResult, result, seconds, level, kills, gold, experience, hash)
+};
+
+class Session {
+public:
+  explicit Session(const BattleOptions& options);
+  BattleResult play();
+
+private:
+  void listen(const EventData& event);
+  void gainExperience(int amount);
+  void chooseSkill(int count, int level, bool opening);
+  void learn(int skill);
+  RuntimeChr& hero() { return runtime_.RuntimeChr[0]; }
+
+  BattleOptions options_;
+  BattleResult result_;
+  FightRuntime runtime_;
+  std::vector<const SkillSelectDeploy*> allows_;
+  Newcomer player_;
+  engine::Random random_;
+};
