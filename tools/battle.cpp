@@ -1,5 +1,7 @@
 // Plays one battle from the tables with a simple player, as fast as it can, and prints one JSON line about its end.
-//   battle [--mission 1] [--hero 601] [--gun 501] [--skills 2111,2112] [--seed 1] [--seconds 900] [--tables FOLDER]
+//   battle [--mission 1] [--hero 601] [--gun 501] [--skills 2111,2112] [--classes 11,21] [--attack 1] [--seed 1]
+//          [--seconds 900] [--tables FOLDER]
+// "classes" are those whose skills are on offer, "attack" is a factor on all that the hero has.
 #include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
@@ -22,26 +24,29 @@ int refuse(const std::string& reason) {
 } // namespace
 
 int main(int count, char** words) {
-  std::map<std::string, std::string> given{{"--mission", "1"},
-                                           {"--hero", "601"},
-                                           {"--gun", "501"},
-                                           {"--skills", ""},
-                                           {"--seed", "1"},
-                                           {"--seconds", "900"},
-                                           {"--tables", "content/tables"}};
+  std::map<std::string, std::string> given{{"--mission", "1"}, {"--hero", "601"},    {"--gun", "501"},
+                                           {"--skills", ""},   {"--classes", ""},    {"--attack", "1"},
+                                           {"--seed", "1"},    {"--seconds", "900"}, {"--tables", "content/tables"}};
   for (int i = 1; i < count; i += 2) {
     const auto option = given.find(words[i]);
     if (option == given.end() || i + 1 == count) return refuse(compose("What is \"{0}\"?", words[i]));
     option->second = words[i + 1];
   }
   const auto number = [&](const char* name) { return parseInt(given[name]).value_or(0); };
+  const auto numbers = [&](const char* name) {
+    std::vector<int> all;
+    for (const std::string_view word : split(given[name], ','))
+      if (const auto one = parseInt(word)) all.push_back(*one);
+    return all;
+  };
   BattleOptions options{.mission = number("--mission"),
                         .hero = number("--hero"),
                         .gun = number("--gun"),
+                        .skills = numbers("--skills"),
+                        .classes = numbers("--classes"),
+                        .attack = parseFloat(given["--attack"]).value_or(1),
                         .seed = static_cast<uint32_t>(number("--seed")),
                         .seconds = static_cast<float>(number("--seconds"))};
-  for (const std::string_view id : split(given["--skills"], ','))
-    if (const auto skill = parseInt(id)) options.skills.push_back(*skill);
 
   const std::string problem = device().open({.backEnd = BackEnd::Null, .content = "build/content"});
   if (!problem.empty()) return refuse(problem);

@@ -4,10 +4,12 @@
 #include "engine/ecs/transform.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
+#include "game/combat/monsters/monsters.h"
 #include "game/combat/presentation/camera.h"
 #include "game/combat/presentation/fight.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/creature.h"
+#include "game/combat/world/singletons.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/stage_tables.h"
@@ -24,12 +26,15 @@ namespace {
 constexpr float kFrame = 1 / 60.0f;
 constexpr float kClassAttack = 10; // of every kind but the gun's, without any upgrade
 
-// The classes whose skills a new player is offered.
-std::vector<const SkillSelectDeploy*> firstSkills() {
-  std::vector<int> classes{0};
-  for (const ItemsInitDeploy& owned : ItemsInitDeploy::GetTable())
-    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(owned.id); item && item->category == EItemCategory::SkillClass)
-      classes.push_back(item->tableId);
+// The skills of some classes, of those of a new player when none are given, and what fills a short offer.
+std::vector<const SkillSelectDeploy*> skillsOf(std::vector<int> classes) {
+  const bool given = !classes.empty();
+  classes.push_back(0);
+  if (!given)
+    for (const ItemsInitDeploy& owned : ItemsInitDeploy::GetTable())
+      if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(owned.id);
+          item && item->category == EItemCategory::SkillClass)
+        classes.push_back(item->tableId);
   return SkillSelectDeploy::Where(
       [&](const SkillSelectDeploy& row) { return std::ranges::count(classes, row.Class) > 0; });
 }
@@ -43,8 +48,8 @@ HeroData newHero(const BattleOptions& options) {
   hero.Props.MoveSpeed = character->MoveSpeed;
   hero.Props.MaxHp = static_cast<float>(character->BaseHp);
   hero.Props.PickRange = character->PickupRadius;
-  hero.Props.BulletAtk = gun->BaseAtk;
-  hero.Props.ElementAtk = hero.Props.RangeAtk = hero.Props.SummonAtk = kClassAttack;
+  hero.Props.BulletAtk = gun->BaseAtk * options.attack;
+  hero.Props.ElementAtk = hero.Props.RangeAtk = hero.Props.SummonAtk = kClassAttack * options.attack;
   return hero;
 }
 
@@ -83,7 +88,7 @@ void tell(EEventCommand command, float param1 = 0, float param2 = 0) {
 } // namespace
 
 Session::Session(const BattleOptions& options)
-    : options_(options), allows_(firstSkills()), player_(Random::seeded(options.seed)),
+    : options_(options), allows_(skillsOf(options.classes)), player_(Random::seeded(options.seed)),
       random_(Random::seeded(options.seed + 1)) {
   DataTransfer::Params = paramOf(options);
   runtime_.RuntimeChr = {{.ChrId = options.hero}};
@@ -101,8 +106,11 @@ BattleResult Session::play() {
     auto* random = battle.one<Combat::RandomSeeds>();
     if (random && !std::exchange(seeded, true)) static_cast<Random&>(*random) = Random::seeded(options_.seed);
     for (const EventData& event : std::exchange(DataTransfer::ToLobbyEvents, {})) listen(event);
-    if (Combat::LocalPlayer(battle)) player_.steer(battle, kFrame);
+    if (!Combat::LocalPlayer(battle)) continue;
+    noteHits(battle);
+    player_.steer(battle, kFrame);
   }
+  if (const auto* drops = battle.one<Combat::DynamicExpData>()) result_.dropped = drops->TotalDropExp;
   result_.level = BattleLevelOf(hero().Exp).level;
   result_.hash = std::to_string(hashOf(battle));
   closeScene();
@@ -130,6 +138,14 @@ void Session::listen(const EventData& event) {
   case EEventCommand::MissionWin: result_.result = "won"; break;
   default: break;
   }
+}
+
+void Session::noteHits(World& battle) {
+  const Entity self = Combat::LocalPlayer(battle);
+  const auto* hit = battle.on<Combat::EnterHitTag>(self) ? battle.get<Combat::EnterHitTag>(self) : nullptr;
+  if (!hit) return;
+  const auto* monster = battle.get<Combat::MonsterProperties>(hit->Attacker);
+  result_.hurtBy.push_back(monster ? monster->Id : 0);
 }
 
 void Session::gainExperience(int amount) {

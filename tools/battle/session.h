@@ -13,7 +13,9 @@
 
 struct BattleOptions {
   int mission = 1, hero = 601, gun = 501;
-  std::vector<int> skills; // beside those of the hero
+  std::vector<int> skills;  // beside those of the hero
+  std::vector<int> classes; // whose skills are on offer; empty: those of a new player
+  float attack = 1;         // factor on all that he has
   uint32_t seed = 1;
   float seconds = 900; // of battle, at most
 };
@@ -21,9 +23,10 @@ struct BattleOptions {
 struct BattleResult {
   std::string result; // won or lost; empty when the time was up first
   float seconds = 0;
-  int level = 1, kills = 0, gold = 0, experience = 0;
-  std::string hash; // of the final state
-  FIELDS(BattleResult, result, seconds, level, kills, gold, experience, hash)
+  int level = 1, kills = 0, gold = 0, experience = 0, dropped = 0; // dropped: experience, also what he left behind
+  std::vector<int> hurtBy;                                         // the monster of each hit that he took
+  std::string hash;                                                // of the final state
+  FIELDS(BattleResult, result, seconds, level, kills, gold, experience, dropped, hurtBy, hash)
 };
 
 class Session {
@@ -33,6 +36,7 @@ public:
 
 private:
   void listen(const EventData& event);
+  void noteHits(engine::World& battle);
   void gainExperience(int amount);
   void chooseSkill(int count, int level, bool opening);
   void learn(int skill);
