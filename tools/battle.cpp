@@ -1,13 +1,14 @@
 // Plays one battle from the tables with a simple player, as fast as it can, and prints one JSON line about its end.
-//   battle [--mission 1] [--hero 601] [--gun 501] [--skills 2111,2112] [--classes 11,21] [--attack 1] [--seed 1]
-//          [--seconds 900] [--tables FOLDER]
+// With --window, or --play to take the hero into your own hands, it is shown at its own speed.
+//   battle [--window|--play] [--mission 1] [--hero 601] [--gun 501] [--skills 2111,2112] [--classes 11,21]
+//          [--attack 1] [--seed 1] [--seconds 900] [--tables FOLDER]
 // "classes" are those whose skills are on offer, "attack" is a factor on all that the hero has.
 #include "engine/base/json.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "game/shell/x_resource.h"
-#include "tools/battle/session.h"
+#include "tools/battle/window.h"
 
 #include <cstdio>
 #include <map>
@@ -27,10 +28,17 @@ int main(int count, char** words) {
   std::map<std::string, std::string> given{{"--mission", "1"}, {"--hero", "601"},    {"--gun", "501"},
                                            {"--skills", ""},   {"--classes", ""},    {"--attack", "1"},
                                            {"--seed", "1"},    {"--seconds", "900"}, {"--tables", "content/tables"}};
-  for (int i = 1; i < count; i += 2) {
+  bool window = false, byHand = false;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view word = words[i];
+    if (word == "--window" || word == "--play") {
+      window = true;
+      byHand = word == "--play";
+      continue;
+    }
     const auto option = given.find(words[i]);
-    if (option == given.end() || i + 1 == count) return refuse(compose("What is \"{0}\"?", words[i]));
-    option->second = words[i + 1];
+    if (option == given.end() || ++i == count) return refuse(compose("What is \"{0}\"?", word));
+    option->second = words[i];
   }
   const auto number = [&](const char* name) { return parseInt(given[name]).value_or(0); };
   const auto numbers = [&](const char* name) {
@@ -46,13 +54,15 @@ int main(int count, char** words) {
                         .classes = numbers("--classes"),
                         .attack = parseFloat(given["--attack"]).value_or(1),
                         .seed = static_cast<uint32_t>(number("--seed")),
-                        .seconds = static_cast<float>(number("--seconds"))};
+                        .seconds = static_cast<float>(number("--seconds")),
+                        .byHand = byHand};
 
-  const std::string problem = device().open({.backEnd = BackEnd::Null, .content = "build/content"});
+  const std::string problem =
+      device().open({.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content"});
   if (!problem.empty()) return refuse(problem);
   if (!XResource::CacheTableFolder(given["--tables"])) return refuse("There are no tables.");
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))
     return refuse("The tables have no such mission, hero or gun.");
-  std::printf("%s\n", toJson(Session(options).play()).c_str());
+  std::printf("%s\n", toJson(window ? playInWindow(options) : Session(options).play()).c_str());
 }

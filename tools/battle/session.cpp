@@ -92,48 +92,64 @@ Session::Session(const BattleOptions& options)
       random_(Random::seeded(options.seed + 1)) {
   DataTransfer::Params = paramOf(options);
   runtime_.RuntimeChr = {{.ChrId = options.hero}};
+  openScene("Scenes/FightScene");
+  Loop::step(kFrame);
+  Combat::MainCamera::Init(MissionDeploy::GetDeploy(options.mission)->GetCameraDist());
+}
+
+Session::~Session() {
+  closeScene();
+  Loop::step(0);
 }
 
 BattleResult Session::play() {
-  openScene("Scenes/FightScene");
-  Loop::step(kFrame);
-  Combat::MainCamera::Init(MissionDeploy::GetDeploy(options_.mission)->GetCameraDist());
+  while (!over()) step();
+  return result();
+}
+
+void Session::step() {
   World& battle = Combat::BattleWorld();
-  bool seeded = false;
-  while (result_.result.empty() && result_.seconds < options_.seconds) {
-    Loop::step(kFrame);
-    result_.seconds += kFrame;
-    auto* random = battle.one<Combat::RandomSeeds>();
-    if (random && !std::exchange(seeded, true)) static_cast<Random&>(*random) = Random::seeded(options_.seed);
-    for (const EventData& event : std::exchange(DataTransfer::ToLobbyEvents, {})) listen(event);
-    if (!Combat::LocalPlayer(battle)) continue;
-    noteHits(battle);
-    player_.steer(battle, kFrame);
-  }
-  if (const auto* drops = battle.one<Combat::DynamicExpData>()) result_.dropped = drops->TotalDropExp;
-  result_.level = BattleLevelOf(hero().Exp).level;
-  result_.hash = std::to_string(hashOf(battle));
-  closeScene();
   Loop::step(kFrame);
+  result_.seconds += kFrame;
+  auto* random = battle.one<Combat::RandomSeeds>();
+  if (random && !std::exchange(seeded_, true)) static_cast<Random&>(*random) = Random::seeded(options_.seed);
+  for (const EventData& event : std::exchange(DataTransfer::ToLobbyEvents, {})) listen(event);
+  if (!Combat::LocalPlayer(battle)) return;
+  noteHits(battle);
+  if (!options_.byHand) player_.steer(battle, kFrame);
+}
+
+BattleResult Session::result() {
+  if (const auto* drops = Combat::BattleWorld().one<Combat::DynamicExpData>()) result_.dropped = drops->TotalDropExp;
+  result_.hash = std::to_string(hashOf(Combat::BattleWorld()));
   return result_;
+}
+
+void Session::setByHand(bool byHand) {
+  options_.byHand = byHand;
+  if (byHand) return;
+  if (!offer_.empty()) take(player_.choose(offer_, hero().List));
+  if (dead_) revive();
 }
 
 void Session::listen(const EventData& event) {
   const int amount = toInt(event.Param1);
   switch (event.Command) {
   case EEventCommand::PlayerInited:
-    if (options_.mission > 1) chooseSkill(2, 1, true);
-    break;
+    if (options_.mission > 1) choices_.push_back({2, 1, true});
+    return offerNext();
   case EEventCommand::AddGold: result_.gold += amount; break;
   case EEventCommand::AddExp: gainExperience(amount); break;
   case EEventCommand::KillCount: result_.kills += amount; break;
   case EEventCommand::UI_GetSkillDebris: SkillSelectHelper::ActiveDebris(runtime_, amount, toInt(event.Param2)); break;
   case EEventCommand::SetSkillCd:
-    if (event.Param1 >= event.Param2) tell(EEventCommand::ClickSkillJoystick);
+    skillWait_ = event.Param2 - event.Param1;
+    if (!options_.byHand) fireSkill();
     break;
   case EEventCommand::Dead:
-    if (runtime_.RevCt++ == 0) tell(EEventCommand::Revive);
-    else result_.result = "lost";
+    dead_ = runtime_.RevCt++ == 0;
+    if (!dead_) result_.result = "lost";
+    else if (!options_.byHand) revive();
     break;
   case EEventCommand::MissionWin: result_.result = "won"; break;
   default: break;
@@ -148,26 +164,51 @@ void Session::noteHits(World& battle) {
   result_.hurtBy.push_back(monster ? monster->Id : 0);
 }
 
+void Session::fireSkill() {
+  if (skillWait_ <= 0) tell(EEventCommand::ClickSkillJoystick);
+}
+
+void Session::revive() {
+  dead_ = false;
+  tell(EEventCommand::Revive);
+}
+
 void Session::gainExperience(int amount) {
   result_.experience += amount;
   const int before = BattleLevelOf(hero().Exp).level;
   hero().Exp += amount;
-  const int now = BattleLevelOf(hero().Exp).level;
-  for (int level = before; level < now; ++level) {
+  result_.level = BattleLevelOf(hero().Exp).level;
+  for (int level = before; level < result_.level; ++level) {
     tell(EEventCommand::UpgradeLevel);
-    chooseSkill(3, level, false);
+    choices_.push_back({3, level, false});
+    offerNext();
   }
 }
 
-void Session::chooseSkill(int count, int level, bool opening) {
-  const SkillOffer offer{allows_, runtime_, options_.hero};
-  const std::vector<int> skills = SkillSelectHelper::RandomSkill(random_, offer, count, level, opening);
-  if (skills.empty()) return;
-  const int chosen = player_.choose(skills, hero().List);
-  const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(chosen);
-  if (row && row->IsDebris) learn(SkillSelectHelper::OnLearnDebrisSkill(runtime_, chosen));
-  else learn(chosen);
+// The battle stands still while somebody thinks.
+void Session::offerNext() {
+  while (offer_.empty() && !choices_.empty()) {
+    const Choice choice = choices_.front();
+    choices_.erase(choices_.begin());
+    const SkillOffer from{allows_, runtime_, options_.hero};
+    offer_ = SkillSelectHelper::RandomSkill(random_, from, choice.count, choice.level, choice.opening);
+    if (offer_.empty()) continue;
+    if (options_.byHand) {
+      waits_ = true;
+      return tell(EEventCommand::Pause);
+    }
+    take(player_.choose(offer_, hero().List));
+  }
+}
+
+void Session::take(int skill) {
+  const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(skill);
+  if (row && row->IsDebris) learn(SkillSelectHelper::OnLearnDebrisSkill(runtime_, skill));
+  else learn(skill);
   tell(EEventCommand::OnSelectSkill, static_cast<float>(row ? row->Rarity : 1));
+  offer_.clear();
+  if (std::exchange(waits_, false)) tell(EEventCommand::Unpause);
+  offerNext();
 }
 
 void Session::learn(int skill) {

@@ -1,5 +1,5 @@
 // The lobby's side of one battle, without windows: it sets the battle up from the tables, lets the player choose
-// skills, revives him once and keeps count.
+// skills, revives him once and keeps count. The player is the newcomer, or whoever sits before the screen.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -18,6 +18,7 @@ struct BattleOptions {
   float attack = 1;         // factor on all that he has
   uint32_t seed = 1;
   float seconds = 900; // of battle, at most
+  bool byHand = false;
 };
 
 struct BattleResult {
@@ -32,13 +33,29 @@ struct BattleResult {
 class Session {
 public:
   explicit Session(const BattleOptions& options);
+  ~Session();
   BattleResult play();
+
+  // For whoever wants to watch, frame by frame.
+  void step();
+  bool over() const { return !result_.result.empty() || result_.seconds >= options_.seconds; }
+  const BattleResult& soFar() const { return result_; }
+  BattleResult result(); // with the hash of the present state
+
+  // Played by hand, the battle waits for these.
+  void setByHand(bool byHand);
+  const std::vector<int>& offer() const { return offer_; } // skills to choose from
+  void take(int skill);
+  bool mayRevive() const { return dead_; }
+  void revive();
+  float skillWait() const { return skillWait_; } // seconds until the hero's skill is ready
+  void fireSkill();
 
 private:
   void listen(const EventData& event);
   void noteHits(engine::World& battle);
   void gainExperience(int amount);
-  void chooseSkill(int count, int level, bool opening);
+  void offerNext();
   void learn(int skill);
   RuntimeChr& hero() { return runtime_.RuntimeChr[0]; }
 
@@ -48,4 +65,14 @@ private:
   std::vector<const SkillSelectDeploy*> allows_;
   Newcomer player_;
   engine::Random random_;
+  struct Choice {
+    int count = 0, level = 0;
+    bool opening = false;
+  };
+  std::vector<Choice> choices_; // the player has gained and not yet made
+  std::vector<int> offer_;
+  bool waits_ = false; // the battle, for a choice
+  bool dead_ = false;
+  float skillWait_ = 0;
+  bool seeded_ = false;
 };

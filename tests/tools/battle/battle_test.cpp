@@ -13,7 +13,7 @@ struct Output {
 };
 
 Output battle(const std::string& options) {
-  const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
   const std::string program = (here.parent_path() / "tools" / "battle").string();
   Output output;
   FILE* pipe = popen((program + " " + options + " 2>/dev/null").c_str(), "r");

@@ -1,0 +1,153 @@
+#include "tools/battle/window.h"
+
+#include "engine/audio/audio.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/renderer.h"
+#include "engine/input/input.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/template.h"
+#include "engine/ui/overlay.h"
+#include "game/combat/actors/bullets.h"
+#include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/fight.h"
+#include "game/combat/world/battle.h"
+#include "game/shell/g.h"
+#include "game/shell/sound.h"
+#include "game/shell/touch_mgr.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr float kFrame = 1 / 60.0f;
+constexpr int kMostSteps = 24; // a frame: what a slow machine can't keep up with is let go
+constexpr float kLine = 36;    // of text
+constexpr std::pair<Key, int> kChoices[] = {{Key::Digit1, 0}, {Key::Digit2, 1}, {Key::Digit3, 2}};
+
+class Watcher {
+public:
+  explicit Watcher(const BattleOptions& options) : session_(options), byHand_(options.byHand) {
+    clone("UI/Battle/MoveStick", ui);
+    const SceneDeploy* scene = SceneDeploy::GetDeploy(DataTransfer::Params.SceneId);
+    if (scene) Sound::PlayMusic(scene->Bgm);
+  }
+
+  BattleResult run() {
+    device().run([this](float elapsed) { frame(elapsed); });
+    Sound::ClearAll();
+    return session_.result();
+  }
+
+private:
+  // The battle goes on in steps of equal length, as it does without a window.
+  void frame(float elapsed) {
+    fps_ += (1 / std::max(elapsed, 0.001f) - fps_) * 0.1f;
+    due_ += paused_ || session_.over() ? 0 : elapsed * speed_;
+    if (std::exchange(single_, false)) due_ = kFrame;
+    int steps = std::min(static_cast<int>(due_ / kFrame), kMostSteps);
+    due_ = steps == kMostSteps ? 0 : due_ - static_cast<float>(steps) * kFrame;
+    if (steps == 0 && (paused_ || session_.over())) return stand();
+    for (; steps > 0 && !session_.over(); --steps) {
+      setDrawing(steps == 1);
+      show();
+      session_.step();
+      answer();
+    }
+    setDrawing(true);
+  }
+
+  // Only the battle rests: what lies on top of it still answers.
+  void stand() {
+    const Node battle = Combat::Fight::Inst()->node;
+    battle.setActive(false);
+    Loop::setTimeScale(0);
+    show();
+    Loop::step(kFrame);
+    Loop::setTimeScale(1);
+    battle.setActive(true);
+    answer();
+  }
+
+  void answer() {
+    const Input& keys = input();
+    if (keys.pressed(Key::Back)) device().quit();
+    if (keys.pressed(Key::Space)) session_.fireSkill();
+    if (keys.pressed(Key::Enter) && session_.mayRevive()) session_.revive();
+    for (const auto& [key, place] : kChoices)
+      if (keys.pressed(key)) choose(place);
+  }
+  void choose(int place) {
+    const std::vector<int> offer = session_.offer();
+    if (place < static_cast<int>(offer.size())) session_.take(offer[place]);
+  }
+
+  void show() {
+    const vec2 canvas = UiCamera::size();
+    showFigures();
+    const float y = canvas.y - 70;
+    if (overlay::button({20, y, 150, 50}, paused_ ? "go on" : "pause")) paused_ = !paused_;
+    if (overlay::button({180, y, 150, 50}, "one step")) paused_ = single_ = true;
+    if (overlay::button({340, y, 190, 50}, compose("speed {0}", speed_))) speed_ = speed_ >= 4 ? 0.25f : speed_ * 2;
+    if (overlay::button({540, y, 320, 50}, byHand_ ? "you play" : "newcomer plays"))
+      session_.setByHand(byHand_ = !byHand_);
+    showOffer(canvas);
+    if (session_.mayRevive()) headline(canvas, "Enter: get up once");
+    if (session_.over()) headline(canvas, session_.soFar().result.empty() ? "time is up" : session_.soFar().result);
+  }
+
+  void headline(vec2 canvas, std::string_view text) {
+    overlay::panel({canvas.x / 2 - 300, canvas.y / 3, 600, 90});
+    overlay::label({canvas.x / 2 - 260, canvas.y / 3 + 15, 520, 60}, text);
+  }
+
+  void showOffer(vec2 canvas) {
+    const std::vector<int> offer = session_.offer();
+    for (std::size_t i = 0; i < offer.size(); ++i) {
+      const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(offer[i]);
+      const std::string name = row ? G::R(row->name) : std::to_string(offer[i]);
+      const overlay::Box box{canvas.x / 2 - 400, canvas.y / 3 + 110 * static_cast<float>(i), 800, 96};
+      if (overlay::button(box, compose("{0}   {1}", i + 1, name))) choose(static_cast<int>(i));
+    }
+  }
+
+  void showFigures() {
+    World& battle = Combat::BattleWorld();
+    int monsters = 0, bullets = 0;
+    battle.each<Combat::MonsterProperties>([&](Combat::MonsterProperties&) { ++monsters; });
+    battle.each<Combat::BulletProperties>([&](Combat::BulletProperties&) { ++bullets; });
+    const BattleResult& result = session_.soFar();
+    const std::string lines[] = {
+        compose("{0} of {1} s", toInt(DataTransfer::MissionTime), toInt(DataTransfer::TotalTime)),
+        compose("level {0}   kills {1}   gold {2}", result.level, result.kills, result.gold),
+        compose("monsters {0}   bullets {1}", monsters, bullets),
+        compose("skill {0}", session_.skillWait() > 0 ? compose("in {0} s", toInt(session_.skillWait()) + 1) : "ready"),
+        compose("{0} fps   {1} pieces in {2} draws", toInt(fps_), drawCounters().instances, drawCounters().draws)};
+    overlay::panel({20, 20, 520, 20 + kLine * static_cast<float>(std::size(lines))});
+    float y = 28;
+    for (const std::string& line : lines) {
+      overlay::label({36, y, 500, kLine - 8}, line);
+      y += kLine;
+    }
+  }
+
+  Session session_;
+  bool byHand_;
+  bool paused_ = false, single_ = false;
+  float speed_ = 1, due_ = 0, fps_ = 60;
+};
+
+} // namespace
+
+BattleResult playInWindow(const BattleOptions& options) {
+  Audio::open(true);
+  Sound::Init();
+  TouchMgr::Init();
+  const BattleResult result = Watcher(options).run();
+  Audio::close();
+  return result;
+}
