@@ -64,7 +64,7 @@ struct MissionParam {
   ::MonsterProps MonsterProps;
   std::vector<HeroData> Heroes;
   std::vector<int> LocalPlayerSkills;
-  std::vector<int> NormalPool; // ids of monster pools, like the six below
+  std::vector<int> NormalPool; // monsters, like the five below
   int Boss1 = 0, Boss2 = 0, Boss3 = 0;
   int Special1 = 0;
   int Elite = 0;

@@ -116,6 +116,7 @@ void checkLevels() {
   for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable()) {
     rule(row.costCount1 == 0 || (row.level != 1 && row.level != highest), row, "costCount1",
          "the first and the last level cost nothing");
+    rule(ItemsFactorDeploy::GetDeploy(row.level), row, "level", "ItemsLevelFactor has no row for it");
     for (const ItemStruct& reward : row.GetRewards())
       rule(reward.itemId != static_cast<int>(EValueType::Exp), row, "rewardId1", "a level can't give experience");
   }

@@ -4,6 +4,7 @@
 #include "game/meta/data/login_system.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/stored_record.h"
+#include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 
@@ -72,7 +73,12 @@ Task<> Player::WriteSoon() {
   m_bSave = false; // what changes from now on is written the next time
   m_writing = true;
   m_saveTimer = 0;
-  const bool written = co_await LocalStorage::WriteSoon(std::string(G::SAVE_PLAYER), toJson(*m_data));
+  bool written = false;
+  try {
+    written = co_await LocalStorage::WriteSoon(std::string(G::SAVE_PLAYER), toJson(*m_data));
+  } catch (...) { // no thread for it
+    Dbg::LogException(std::current_exception());
+  }
   m_writing = false;
   if (!written) {
     m_bSave = true;

@@ -1,6 +1,7 @@
 #include "game/meta/data/saved_fight.h"
 
 #include "engine/base/json.h"
+#include "game/meta/data/player.h"
 #include "game/meta/data/stored_record.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
@@ -37,6 +38,7 @@ std::shared_ptr<FightStruct> Lobby::Fight::data() {
 }
 
 void Lobby::Fight::SetData(std::shared_ptr<FightStruct> fight) {
+  if (!fight) Player::Flush(); // what it has brought is on the disk before it is gone from there
   m_data = std::move(fight);
   LocalStorage::Write(G::SAVE_FIGHT, toJson(m_data));
 }

@@ -177,7 +177,12 @@ TEST_F(RecordTest, AFightIsKeptUntilItIsSettled) {
   ASSERT_TRUE(Lobby::Fight::data());
   EXPECT_EQ(toJson(*Lobby::Fight::data()), toJson(*fight));
   EXPECT_EQ(FightTemp::data()->KillList[0].v, 5);
+  Player::m_data = PlayerSystem::Create();
+  Player::m_data->playTime = 300; // the fight has brought something
+  Player::Save(false);
   Lobby::Fight::SetData(nullptr);
+  Player::Clear();
+  EXPECT_EQ(Player::data()->playTime, 300);
   restart();
   EXPECT_FALSE(Lobby::Fight::data());
 }
