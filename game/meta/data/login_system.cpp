@@ -36,7 +36,8 @@ bool takeCloudRecord(const std::string& text) {
     Dbg::LogError(compose("The account's record can't be read: {0} ({1} bytes)", error.what(), text.size()));
     return false;
   }
-  forgetFight(); // it belongs to the record that was here
+  PlayerSystem::LoginFixData(); // the lobby's windows may be open still
+  forgetFight();                // it belongs to the record that was here
   Player::SaveImm();
   LocalStorage::Remove(kUnseen);
   return true;

@@ -160,7 +160,9 @@ TEST_F(RecordTest, WritingALateRecordTakesLittleOfAFrame) {
     ASSERT_TRUE(until([&] { return LocalStorage::Read("player").text.ends_with(end); }));
     frames(2);
   }
+#ifndef __SANITIZE_ADDRESS__ // everything takes longer with it
   EXPECT_LT(best, 0.005);
+#endif
   RecordProperty("milliseconds", std::to_string(best * 1000));
 }
 
