@@ -145,6 +145,7 @@ TEST_F(WindowsTest, ADialogAnswersOnce) {
     for (const int finger : {1, 2}) input().touch(finger, Touch::Began, {540, 1080});
     frames(1);
     for (const int finger : {1, 2}) input().touch(finger, Touch::Ended, {540, 1080});
+    frames(1);
     EXPECT_TRUE(player::tap(node));
     ASSERT_TRUE(asked.done()) << button;
     EXPECT_EQ(*asked.value(), answer);
