@@ -81,6 +81,7 @@ namespace {
 
 constexpr float kStride = 0.75f;   // units between two steps
 constexpr float kLightEdge = 1.5f; // the light fades over these units
+constexpr float kLastGlow = 1;     // of it when he lies on the ground
 constexpr vec4 kRimColor{0, 1, 1, 1};
 
 float angleBetween(vec2 a, vec2 b) {
@@ -92,9 +93,10 @@ float angleBetween(vec2 a, vec2 b) {
 
 void PlayerController::created() {
   constexpr const char *sides[] = {"Front", "Back", "Side"}, *actions[] = {"Idle", "Run"};
-  for (int side = 0; side < 3; ++side)
-    for (int action = 0; action < 2; ++action)
-      bodies_[side][action] = node.find(compose("{0}/{1}", sides[side], actions[action]));
+  for (int side = 0; side < 3; ++side) {
+    sides_[side] = node.find(sides[side]);
+    for (int action = 0; action < 2; ++action) bodies_[side][action] = sides_[side].find(actions[action]);
+  }
   constexpr const char* slots[] = {"Front/Gun", "Back/Gun", "Side/Gun_Left", "Side/Gun_Right"};
   for (int side = 0; side < 4; ++side) gunSlots_[side] = node.find(slots[side]);
   random_ = Random::seeded(node.index);
@@ -172,6 +174,21 @@ void PlayerController::UpdateHp(int curr, int max, int extra) {
   if (hud_) hud_->UpdateHp(curr, max, extra);
 }
 
+void PlayerController::SetActive(bool up) {
+  up_ = up;
+  const vec3 forward = forward_;
+  UpdateAnimation(up ? forward : vec3(-1, 0, 0), false, 0);
+  forward_ = forward;
+  for (const Node side : sides_) {
+    side.setTurn(up ? 0 : 82);
+    side.setLocalPosition({0, up ? 0 : -0.3f, 0});
+  }
+  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->look.set(Prop::Gray, up ? 0.0f : 0.6f);
+  node.find("Lamp").setActive(up);
+  if (hud_) hud_->node.setActive(up);
+  if (gun_) gun_->node.setActive(up);
+}
+
 void PlayerController::blush(float dt) {
   if (hurt_ <= 0) return;
   hurt_ = std::max(0.0f, hurt_ - dt / 0.3f);
@@ -197,10 +214,11 @@ void PlayerController::update(float dt) {
   time_ += dt;
   const float ease = std::min(10 * dt, 1.0f);
   if (light_) {
-    light_->inner = glm::mix(light_->inner, viewRange_, ease);
-    light_->outer = glm::mix(light_->outer, viewRange_ + kLightEdge, ease);
+    const float range = up_ ? viewRange_ : kLastGlow, change = up_ ? ease : 0.2f * ease;
+    light_->inner = glm::mix(light_->inner, range, change);
+    light_->outer = glm::mix(light_->outer, range + kLightEdge, change);
   }
-  if (!gun_) return;
+  if (!gun_ || !up_) return;
   // It bobs as he walks and breathes; that also brings it back after a shot.
   const float bob = inMove_ ? 0.05f * sine(time_ * 30) : 0.02f * sine(time_ * 10);
   gun_->node.setLocalPosition(glm::mix(gun_->node.localPosition(), vec3(0, bob, 0), ease));

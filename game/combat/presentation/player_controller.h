@@ -48,6 +48,7 @@ struct PlayerController : ResourceController {
 
   void AddGun(int gunId);
   void UpdateHp(int curr, int max, int extra);
+  void SetActive(bool up); // or he lies there, and his lamp is out
   void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
   static ESide GetFaceSide(vec2 forward);
   void OnShoot(float offset);
@@ -67,13 +68,15 @@ private:
   void step(float dt);
   void blush(float dt);
 
-  Node bodies_[3][2]; // front, back, side; standing, running
+  Node sides_[3];     // front, back, side
+  Node bodies_[3][2]; // standing, running
   Node gunSlots_[4];  // by ESide
   Ref<PlayerHud> hud_;
   Ref<Light> light_, globalLight_;
   vec4 globalColor_{1};
   float viewRange_ = 0; // that the light grows to
   Ref<PlayerGun> gun_;
+  bool up_ = true;
   vec3 forward_{1, 0, 0};
   bool inMove_ = false;
   float moveSpeed_ = 0, toNextStep_ = 0; // units

@@ -123,6 +123,18 @@ TEST(Views, AHeroFacesWhereHeAims) {
   }
 }
 
+TEST(Views, AFallenHeroGetsUpAsHeWas) {
+  Stage stage;
+  PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
+  for (const vec3 forward : {vec3(-1, 0, 0), vec3(0, 1, 0)}) view.UpdateAnimation(forward, false, 0);
+  const std::vector<vec4> before = looksOf(view.node);
+  view.SetActive(false);
+  EXPECT_NE(looksOf(view.node), before);
+  EXPECT_FALSE(view.Hud()->node.shown());
+  view.SetActive(true);
+  EXPECT_TRUE(looksOf(view.node) == before);
+}
+
 TEST(Views, HeartsAndClipAreThoseOfTheHero) {
   Stage stage;
   PlayerHud& hud = *stage.scriptOf<PlayerController>(stage.hero).Hud();
