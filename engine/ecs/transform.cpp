@@ -7,12 +7,13 @@ namespace engine {
 namespace {
 
 quat turned(quat rotation) { return rotation == quat(0, 0, 0, 0) ? quat(1, 0, 0, 0) : rotation; }
+WorldTransform alone(const LocalTransform& local) { return {local.position, local.scale, turned(local.rotation)}; }
 
 WorldTransform inWorld(World& world, Entity entity, const LocalTransform& local) {
   if (const Parent* const parent = world.get<Parent>(entity))
     if (const LocalTransform* const above = world.get<LocalTransform>(parent->entity))
       return compose(inWorld(world, parent->entity, *above), local);
-  return {local.position, local.scale, turned(local.rotation)};
+  return alone(local);
 }
 
 } // namespace
@@ -23,8 +24,12 @@ WorldTransform compose(const WorldTransform& parent, const LocalTransform& local
 }
 
 void updateTransforms(World& world) {
-  world.each<Any<LocalTransform>, Any<WorldTransform>>(
-      [&](Entity entity, LocalTransform& local, WorldTransform& place) { place = inWorld(world, entity, local); });
+  world.each<WorldTransform, LocalTransform, Not<Parent>>(
+      [](WorldTransform& place, const LocalTransform& local) { place = alone(local); });
+  world.each<Parent, WorldTransform, LocalTransform>(
+      [&](Entity entity, const Parent&, WorldTransform& place, const LocalTransform& local) {
+        place = inWorld(world, entity, local);
+      });
 }
 
 // A new place, and the new places of those below it, are known at once: a system may read them before the next update.

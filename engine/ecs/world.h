@@ -392,7 +392,7 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
       uint32_t places[count];
       std::size_t i = 0;
       const auto fits = [&](Ask ask) {
-        const uint32_t place = count == 1 ? at : placesOf[i][entity.index];
+        const uint32_t place = i == lead ? at : placesOf[i][entity.index];
         places[i++] = place & ~detail::Pool::kOff;
         const bool isOn = static_cast<int32_t>(place) > 0;
         return ask == Ask::There ? place != 0 : isOn == (ask == Ask::On);
