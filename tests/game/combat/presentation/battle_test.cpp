@@ -38,6 +38,8 @@ TEST(Battle, TheSecondOneIsLikeTheFirstAndNothingIsLeft) {
   EXPECT_FALSE(world.holder<GlobalTemplates>());
   EXPECT_TRUE(world.holder<CacheProperties>()) << "the configuration is read once a run";
 
+  device().facts.width = 540; // a smaller window of the same shape
+  device().facts.height = 1080;
   EXPECT_EQ(playAround(), first);
   EXPECT_EQ(tree.living(), nodes);
   EXPECT_EQ(errors.lines, std::vector<std::string>());
