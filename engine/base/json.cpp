@@ -69,7 +69,7 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
     } else if (open.back()->kind == Json::Kind::List) {
       open.back()->items.push_back(std::move(value));
     } else {
-      open.back()->members.emplace_back(std::move(name), std::move(value));
+      open.back()->members.push_back({std::move(name), std::move(value)});
     }
     return true;
   }
@@ -80,7 +80,7 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
     put(std::move(value));
     if (open.empty()) open.push_back(&root);
     else if (open.back()->kind == Json::Kind::List) open.push_back(&open.back()->items.back());
-    else open.push_back(&open.back()->members.back().second);
+    else open.push_back(&open.back()->members.back().value);
     return true;
   }
   bool leave() {
@@ -163,7 +163,7 @@ std::string withoutNonNumbers(std::string_view text) {
 
 const Json* Json::find(std::string_view name) const {
   for (auto member = members.rbegin(); member != members.rend(); ++member)
-    if (member->first == name) return &member->second;
+    if (member->name == name) return &member->value;
   return nullptr;
 }
 

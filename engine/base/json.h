@@ -39,9 +39,14 @@ struct Json {
   double number = 0; // of integers, too
   std::string text;
   std::vector<Json> items;
-  std::vector<std::pair<std::string, Json>> members;
+  struct Member;
+  std::vector<Member> members;
 
   const Json* find(std::string_view name) const;
+};
+struct Json::Member {
+  std::string name;
+  Json value;
 };
 // Up to 16 MB, 64 levels deep. A bare NaN or Infinity is read as 0.
 Json parseJson(std::string_view text);

@@ -22,11 +22,11 @@ void Ports::OpenDesktop() {
   Telemetry = std::make_shared<LocalTelemetry>();
 }
 
-LocalAccounts::Stored& LocalAccounts::stored() const {
+StoredAccount& LocalAccounts::stored() const {
   if (!stored_) {
     stored_.emplace();
     guarded("the accounts of this machine", [&] {
-      if (const StoredText text = LocalStorage::Read(kAccounts)) stored_ = fromJson<Stored>(text.text);
+      if (const StoredText text = LocalStorage::Read(kAccounts)) stored_ = fromJson<StoredAccount>(text.text);
     });
   }
   return *stored_;
@@ -45,7 +45,7 @@ Task<std::string> LocalAccounts::prepare() {
 }
 
 std::optional<User> LocalAccounts::current() const {
-  const Stored& stored = this->stored();
+  const StoredAccount& stored = this->stored();
   if (stored.uid.empty()) return std::nullopt;
   User user{.uid = stored.uid, .anonymous = stored.provider < 0};
   if (!user.anonymous) user.providers.push_back(static_cast<EProvider>(stored.provider));

@@ -7,6 +7,12 @@
 #include <deque>
 #include <mutex>
 
+struct StoredAccount {
+  std::string guest, uid; // the guest's number stays when he signs in elsewhere
+  int provider = -1;
+  FIELDS(StoredAccount, guest, uid, provider)
+};
+
 // A guest by a number of his own. With an account name in the settings he can sign in with each provider as well; the
 // same name is the same account on every machine.
 class LocalAccounts final : public Accounts, public engine::TaskOwner {
@@ -21,15 +27,10 @@ public:
   void signOut() override;
 
 private:
-  struct Stored {
-    std::string guest, uid; // the guest's number stays when he signs in elsewhere
-    int provider = -1;
-    FIELDS(Stored, guest, uid, provider)
-  };
-  Stored& stored() const;
+  StoredAccount& stored() const;
   Answer<User> enter(std::string uid, int provider);
 
-  mutable std::optional<Stored> stored_;
+  mutable std::optional<StoredAccount> stored_;
   int signOuts_ = 0;
 };
 

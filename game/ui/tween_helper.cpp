@@ -12,7 +12,7 @@ namespace {
 enum Tag { kLook = 1, kPlace }; // kPlace: what moves, turns or scales
 
 Tween start(Node node, float duration, const TweenHow& how, Tag tag, Call<void(float)> step) {
-  return play(node, {{.seconds = duration, .ease = how.ease, .step = std::move(step)}},
+  return play(node, {{.seconds = duration, .ease = how.ease, .step = step}},
               {.clock = how.ignoreTimeScale ? Clock::Real : Clock::Game, .tag = tag, .done = how.onComplete});
 }
 

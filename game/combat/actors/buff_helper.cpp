@@ -30,7 +30,7 @@ const BuffRowIndex* indexOf(World& world, Entity creature, const List<BuffData>&
   BuffRowIndex* const index = rows.size() > 8 && rows.size() < 0xffff ? world.get<BuffRowIndex>(creature) : nullptr;
   if (index == nullptr || index->Rows == rows.size()) return index;
   *index = {.Rows = static_cast<uint32_t>(rows.size())};
-  uint16_t last[std::size(index->First)]{};
+  uint16_t last[std::extent_v<decltype(BuffRowIndex::First)>]{};
   for (const BuffData& row : rows) {
     const std::size_t type = placeOf(row.BuffType);
     index->Next.push(0);

@@ -13,7 +13,7 @@ namespace {
 // The curve through the rows, a straight line from nothing at the battle's start to the first.
 float wantedBy(World& world, int second, float TimelineTable::*total) {
   const List<TimelineTable>* rows = world.one<List<TimelineTable>>();
-  if (!rows || rows->size() == 0) return 0;
+  if (!rows || rows->empty()) return 0;
   const float now = static_cast<float>(second);
   const TimelineTable& first = (*rows)[0];
   if (now <= first.Sec) return first.Sec > 0 ? first.*total / first.Sec * now : first.*total;

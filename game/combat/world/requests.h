@@ -58,7 +58,7 @@ struct DoodadCreateBuffer {
 struct EffectCreateBuffer {
   uint32_t Uid = 0; // 0: nobody needs to find it again
   int ResourceId = 0;
-  vec3 Pos{0};               // place and rotation count without a parent
+  vec3 Pos{0}; // place and rotation count without a parent
   quat Rotation{1, 0, 0, 0};
   float DelayDestroy = 0;
   float Scale = 0; // 0: 1
