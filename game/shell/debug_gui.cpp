@@ -2,12 +2,14 @@
 
 #include "engine/base/text.h"
 #include "engine/device/device.h"
+#include "engine/input/input.h"
 #include "engine/scene/loop.h"
 #include "engine/ui/overlay.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/data_transfer.h"
 #include "game/shell/dbg.h"
 #include "game/shell/screen_scale_helper.h"
+#include "game/ui/ui_gallery.h"
 
 #include <cmath>
 
@@ -19,6 +21,7 @@ constexpr vec4 kCyan{0, 1, 1, 1};
 
 void DebugGUI::update(float) {
   Count(Loop::realFrameTime());
+  if (input().pressed(Key::F2)) UIGallery::Toggle();
   const float bottom = ScreenScaleHelper::canvasSize().y;
   if (!Dbg::ShowDbg) return overlay::label({10, bottom - 35, 200, 30}, toFixed(m_FPS, 0), kCyan);
 
@@ -38,6 +41,7 @@ void DebugGUI::update(float) {
   overlay::label({10, bottom - 420, 300, 30}, compose("TimeScale:{0}", _timeScale), vec4(1), 14);
   _timeScale = overlay::slider({10, bottom - 455, 150, 20}, _timeScale, 0, 3);
   if (overlay::button({170, bottom - 460, 30, 30}, "R")) _timeScale = 1;
+  if (overlay::button({210, bottom - 460, 90, 30}, "Gallery")) UIGallery::Toggle();
   if (std::abs(Loop::timeScale() - _timeScale) > 0.01f) Loop::setTimeScale(_timeScale);
 }
 

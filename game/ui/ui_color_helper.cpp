@@ -24,20 +24,21 @@ std::string_view colorOf(Names colors, int rarity) {
   Dbg::LogError(compose("GetRarityColor error, rarity:{0}", rarity));
   return "#FFFFFF";
 }
-vec4 parsed(std::string_view color) {
+
+} // namespace
+
+vec4 UIColorHelper::Named(std::string_view color) {
   vec4 value(1);
   fromText(color, value);
   return value;
 }
 
-} // namespace
-
 std::string_view UIColorHelper::GetRarityColor(int rarity) { return colorOf(kLobby, rarity); }
-vec4 UIColorHelper::GetRarityColorCS(int rarity) { return parsed(GetRarityColor(rarity)); }
+vec4 UIColorHelper::GetRarityColorCS(int rarity) { return Named(GetRarityColor(rarity)); }
 std::string_view UIColorHelper::GetRarityColorFight(int rarity) { return colorOf(kFight, rarity); }
-vec4 UIColorHelper::GetRarityColorFightCS(int rarity) { return parsed(GetRarityColorFight(rarity)); }
+vec4 UIColorHelper::GetRarityColorFightCS(int rarity) { return Named(GetRarityColorFight(rarity)); }
 std::string_view UIColorHelper::GetRarityBgColorFight(int rarity) { return colorOf(kFightGround, rarity); }
-vec4 UIColorHelper::GetRarityColorBgFightCS(int rarity) { return parsed(GetRarityBgColorFight(rarity)); }
+vec4 UIColorHelper::GetRarityColorBgFightCS(int rarity) { return Named(GetRarityBgColorFight(rarity)); }
 
 std::string UIColorHelper::GetRarityName(int rarity) {
   return G::R(kNames[rarity >= 1 && rarity <= 6 ? static_cast<std::size_t>(rarity - 1) : 0]);

@@ -50,8 +50,14 @@ struct UIToggle : UIPart<engine::Toggle> {
   void pointerClick(const engine::Finger& finger) override;
 };
 
-// <slider>, <input>, <row>, <column>, <grid>
-struct UISlider : UIPart<engine::Slider> {};
+// <slider>. One that only shows how far something is lets fingers through, so that the list it stands in can be
+// dragged.
+struct UISlider : UIPart<engine::Slider> {
+  bool wantsPress() const override { return interactive; }
+  bool wantsDrag() const override { return interactive; }
+};
+
+// <input>, <row>, <column>, <grid>
 struct UIInputField : UIPart<engine::InputField> {};
 struct UIHorizontalLayoutGroup : UIPart<engine::Row> {};
 struct UIVerticalLayoutGroup : UIPart<engine::Column> {};

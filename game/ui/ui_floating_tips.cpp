@@ -4,12 +4,14 @@
 #include "game/ui/ui_ani_helper.h"
 #include "game/ui/ui_helper.h"
 #include "game/ui/ui_manager.h"
+#include "game/ui/ui_reward_icon.h"
 #include "game/ui/ui_text.h"
 #include "game/ui/ui_touch_manager.h"
 
 using namespace engine;
 
 WINDOW(UIFloatingTips, "UI/Lobby/UIFloatingTips")
+WINDOW(UIFloatingTipsRewards, "UI/Lobby/UIFloatingTipsRewards")
 
 namespace {
 
@@ -39,5 +41,25 @@ void UIFloatingTips::Bind() {
 void UIFloatingTips::OnAwake(std::string_view text) {
   m_text->setText(text);
   root->node.setSize({root->node.width(), m_text->layout().height + kAroundText});
+  openAtFinger(root->node);
+}
+
+// ---- what a box holds
+
+std::shared_ptr<UIFloatingTipsRewards> UIFloatingTipsRewards::Show(const std::vector<ItemStruct>& drops) {
+  if (const auto last = Inst.lock()) last->close();
+  const auto opened = G::UIManager->ShowWindow<UIFloatingTipsRewards>(UILayer::tips, drops);
+  Inst = opened;
+  return opened;
+}
+
+void UIFloatingTipsRewards::Bind() {
+  m_grid = findObject("Grid");
+  findButton("BtnClose")->clicks.add([this] { close(); });
+}
+
+void UIFloatingTipsRewards::OnAwake(const std::vector<ItemStruct>& drops) {
+  for (const ItemStruct& drop : drops) UIRewardIcon::Create(m_grid->node, drop);
+  layoutNow(root->node);
   openAtFinger(root->node);
 }

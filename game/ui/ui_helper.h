@@ -29,7 +29,7 @@ struct UIHelper {
     bool known = false;
     std::string text; // "???" when unknown
   };
-  static const Unlock& GetItemUnlockDesc(int itemId);
+  static Unlock GetItemUnlockDesc(int itemId);
   static std::string GetModuleUnlockDesc(EModule module);
   struct Source {
     std::string text;
@@ -38,7 +38,7 @@ struct UIHelper {
   static Source GetGunHeroUnlockDesc(int itemId, bool isHero);
 
   // ---- looks
-  static engine::Node CreateHeroModel(int itemId); // stands nowhere yet
+  static engine::Node CreateHeroModel(int itemId, engine::Node parent); // he dances
   static void SetItemIcon(engine::Ref<UIImage> image, const ItemsDeploy* dp);
   static void SetAdsIcon(engine::Ref<UIImage> image);
 };

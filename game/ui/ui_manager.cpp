@@ -59,6 +59,7 @@ bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view p
   }
   object->root = node.need<UIElement>();
   object->name = path.substr(path.rfind('/') + 1);
+  node.setName(object->name);
   // Half a window can't be used and might have no way out.
   if (!guarded(path, [&] { object->Bind(); })) {
     node.destroy();

@@ -7,7 +7,7 @@ struct UITabBottom : UIObject {
   void Refresh(std::string_view txt, engine::Handler<> onClick);
   void SetIsOn(bool isOn);
   void SetRed(bool on) { m_red->SetActive(on); }
-  void SetLock(bool on) { m_lock->SetActive(on); }
+  void SetLock(bool on);
 
   void Bind() override;
 

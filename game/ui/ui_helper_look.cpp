@@ -1,0 +1,30 @@
+// Icons and figures.
+#include "engine/scene/template.h"
+#include "game/combat/presentation/player_controller.h"
+#include "game/meta/data/items_tables.h"
+#include "game/shell/battle_tables.h"
+#include "game/ui/ui_character.h"
+#include "game/ui/ui_helper.h"
+#include "game/ui/ui_image.h"
+#include "game/ui/ui_screens.h"
+
+using namespace engine;
+
+void UIHelper::SetItemIcon(Ref<UIImage> image, const ItemsDeploy* dp) {
+  if (dp) image->SetSprite(dp->icon, dp->pixelAtlas ? EAtlas::IconPixel : EAtlas::Icon);
+}
+
+void UIHelper::SetAdsIcon(Ref<UIImage> image) {
+  image->SetSprite(UIScreens::NoRewardedAds && UIScreens::NoRewardedAds() ? "icon_noads" : "icon_ads");
+}
+
+Node UIHelper::CreateHeroModel(int itemId, Node parent) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  const CharacterDeploy* hero = item ? item->GetHeroDeploy() : nullptr;
+  const ResourceDeploy* resource = hero ? ResourceDeploy::GetDeploy(hero->ResId) : nullptr;
+  if (!resource) return {};
+  const Node model = clone(resource->LoadPath(), parent);
+  if (const auto body = model.get<Combat::PlayerController>()) body->UpdateAnimation({1, 0, 0}, false, 1);
+  model.need<UICharacter>();
+  return model;
+}

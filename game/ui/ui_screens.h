@@ -1,0 +1,25 @@
+// What widgets ask of the screens of the game, which are built upon them. A screen puts itself here in its own source
+// file; without it nothing happens.
+//
+//   [[maybe_unused]] static const bool known = (UIScreens::GunInfo = UIGunInfo::Show, true);
+#pragma once
+
+#include "engine/async/task.h"
+#include "engine/base/types.h"
+
+#include <functional>
+
+enum class EModule : int;
+
+struct UIScreens {
+  // Popups with all about an item.
+  static inline engine::Handler<int> GunInfo, HeroInfo;
+  static inline engine::Handler<int> SkillTree; // of a class of skills
+  // Tells of a new hero or gun; ends when the player has seen it.
+  static inline std::function<engine::Task<>(int itemId, bool isFirst, int star)> RewardHeroGun;
+  // Where the main city shows a currency, and the way to a module: in the world of the windows.
+  static inline std::function<engine::vec3(int itemId)> CurrencyPos;
+  static inline std::function<engine::vec3(EModule module)> ModulePos;
+  // Rewards come without an ad.
+  static inline std::function<bool()> NoRewardedAds;
+};
