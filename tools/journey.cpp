@@ -10,7 +10,7 @@
 //   hold PATH 1s                  drag PATH 0 -400 0.2s
 //   key F2                        type some text
 //   expect PATH                   expect PATH "text"       expect no PATH
-//   hurry PATH 10s                taps whatever can be tapped there, with several fingers, faster than anybody can
+//   hurry PATH PATH 10s           taps whatever can be tapped there, with several fingers, faster than anybody can
 //   shot FILE.png                 errors fine
 //
 // A path begins with the name of any node, "UIDialog" for the window of that class.
@@ -99,20 +99,19 @@ struct Journey {
     frame();
   }
 
-  void hurry(std::string_view path, float seconds) {
+  void hurry(const std::vector<std::string_view>& paths, float seconds) {
     for (float time = 0; time < seconds; time += kFrame) {
-      const Node root = find(path);
-      const auto buttons = (root ? root : ui).all<Button>(false);
+      std::vector<Ref<Button>> buttons;
+      for (const std::string_view path : paths)
+        std::ranges::copy(find(path).all<Button>(false), std::back_inserter(buttons));
       for (int finger = 1; finger <= 3 && !buttons.empty(); ++finger) {
         const Node node = buttons[random.index(static_cast<uint32_t>(buttons.size()))]->node;
-        const vec2 at = localToScreen(node, node.rect().centre());
-        const bool down = random.unit() < 0.5f;
-        input().touch(finger, Touch::Began, at);
-        if (!down) input().touch(finger, Touch::Ended, at);
+        input().touch(finger, Touch::Began, localToScreen(node, node.rect().centre()));
+        if (random.unit() < 0.7f) input().touch(finger, Touch::Ended, localToScreen(node, node.rect().centre()));
       }
       frame();
     }
-    for (int finger = 1; finger <= 3; ++finger) input().touch(finger, Touch::Ended, {0, 0});
+    for (int finger = 1; finger <= 3; ++finger) input().touch(finger, Touch::Cancelled, {0, 0});
     frame();
   }
 
@@ -165,7 +164,7 @@ struct Journey {
     else if (deed == "hold") touch(need(words[0]), seconds, vec2(0));
     else if (deed == "drag" && words.size() == 4)
       touch(need(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});
-    else if (deed == "hurry") hurry(words[0], seconds);
+    else if (deed == "hurry") hurry({words.begin(), words.end() - 1}, seconds);
     else if (deed == "key") player::press(keyOf(what));
     else if (deed == "type") player::type(what);
     else if (deed == "expect") expect(what);

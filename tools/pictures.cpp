@@ -2,7 +2,8 @@
 //
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
 //
-// NAME is the path of a template ("UI/Lobby/UIDialog"), or "test" for the scene that shows all parts of the engine.
+// NAME is a window by its class ("UIDialog"), the path of a template ("Auto/Monster/101"), or "test" for the scene that
+// shows all parts of the engine.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -16,6 +17,7 @@
 #include "game/shell/x_game_setting.h"
 #include "game/shell/x_resource.h"
 #include "tools/pictures/scene.h"
+#include "tools/pictures/windows.h"
 
 #include <png.h>
 
@@ -69,10 +71,19 @@ struct Shot {
   std::vector<uint8_t> pixels;
 };
 
-void clearAll() {
+// The game's own nodes, which outlive every picture.
+std::vector<Node> kept;
+
+std::vector<Node> topNodes() {
+  std::vector<Node> nodes;
   for (const Node root : {world, ui})
-    for (Node child = root.firstChild(); child; child = child.next()) child.destroy();
-  Loop::step(0);
+    for (Node child = root.firstChild(); child; child = child.next()) nodes.push_back(child);
+  return nodes;
+}
+void clearAll() {
+  for (const Node node : topNodes())
+    if (std::ranges::find(kept, node) == kept.end()) node.destroy();
+  pictures::closeWindows();
 }
 
 // What the world shows now, in its units.
@@ -91,6 +102,7 @@ bool open(const std::string& name) {
     pictures::openTestScene();
     return true;
   }
+  if (pictures::isWindow(name)) return pictures::openWindow(name);
   if (name.starts_with("UI/")) return static_cast<bool>(clone(name, ui));
   const Node node = make("Camera", world);
   node.setLocalPosition({0, 0, -10});
@@ -112,7 +124,7 @@ Shot shoot(const std::string& name, const std::string& language, int width, int 
   facts.width = width;
   facts.height = height;
   facts.safe = vec4(0, 0, width, height);
-  if (!language.empty()) XGameSetting::LanguageBranch = language;
+  if (!language.empty()) pictures::speak(language);
   // Narrow screens keep the width of the canvas, wide ones its height.
   const float ratio = static_cast<float>(width) / static_cast<float>(height);
   UiCamera::setHalf(ratio < 0.5f ? 540 / ratio : 1080);
@@ -151,12 +163,15 @@ int main(int count, char** words) {
     std::puts("pictures [--screens 1080x2160,...] [--languages de_DE,...] [--seconds 0.5] [--out FILE.png] NAME...");
     return 2;
   }
-  if (const std::string problem = device().open({.backEnd = BackEnd::Picture}); !problem.empty()) {
+  const bool windows = std::ranges::any_of(wish.names, pictures::isWindow);
+  const std::string problem = windows ? pictures::openGame() : device().open({.backEnd = BackEnd::Picture});
+  if (!problem.empty()) {
     std::puts(problem.c_str());
     return 1;
   }
+  kept = topNodes();
   setBackground({0.1f, 0.23f, 0.45f, 1});
-  XResource::CacheTableZip(AppSettings::Get().archivePassword);
+  if (!windows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
   GameInit::Inited = true; // texts take the words and fonts of their language
   std::vector<Shot> shots;
   for (const std::string& name : wish.names)
@@ -165,6 +180,6 @@ int main(int count, char** words) {
         shots.push_back(shoot(name, language, width, height, wish.seconds));
   const bool written = writeSheet(shots, wish.out);
   std::printf(written ? "%s\n" : "%s can't be written\n", wish.out.c_str());
-  device().close();
+  windows ? pictures::closeGame() : device().close();
   return written && Templates::errors() == 0 ? 0 : 1;
 }

@@ -287,8 +287,10 @@ struct Line {
   float width = 0;                   // without blanks at its end
 };
 
-// Breaks the shaped text for one font size; the result counts the lines and their widest.
-float breakLines(const Work& work, const TextSettings& settings, float size, std::vector<Line>& lines) {
+// Breaks the shaped text for one font size; `whole` tells whether no word had to be torn. Gives the widest line's
+// width.
+float breakLines(const Work& work, const TextSettings& settings, float size, std::vector<Line>& lines, bool& whole) {
+  whole = true;
   lines.clear();
   const float room = settings.wrap && settings.width > 0 ? settings.width + 0.01f : INFINITY;
   const std::vector<Shaped>& glyphs = work.glyphs;
@@ -345,6 +347,7 @@ float breakLines(const Work& work, const TextSettings& settings, float size, std
       }
       if (inWord || x + wide > room) {
         if (glyphs[i].unit > line.first) {
+          whole = false;
           finish(i, glyphs[i].unit, inked);
           x = inked = 0;
         }
@@ -371,9 +374,11 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
 
   static thread_local std::vector<Line> lines;
   float size = settings.size, widest = 0;
+  bool whole = true;
   const auto fits = [&](float tried) {
-    widest = breakLines(all, settings, tried, lines);
-    return (settings.height <= 0 || heightOf(lines.size(), tried, settings.spacing) <= settings.height + 0.1f) &&
+    widest = breakLines(all, settings, tried, lines, whole);
+    return whole &&
+           (settings.height <= 0 || heightOf(lines.size(), tried, settings.spacing) <= settings.height + 0.1f) &&
            (settings.width <= 0 || widest <= settings.width + 0.1f);
   };
   if (settings.bestMax > 0) {
@@ -385,7 +390,7 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
     }
     size = static_cast<float>(low);
   }
-  widest = breakLines(all, settings, size, lines);
+  widest = breakLines(all, settings, size, lines, whole);
   const float step = size * settings.spacing;
   if (settings.cut && settings.height > 0)
     while (lines.size() > 1 && heightOf(lines.size(), size, settings.spacing) > settings.height + 0.1f)

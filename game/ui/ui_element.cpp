@@ -2,6 +2,7 @@
 
 #include "engine/scene/tween.h"
 #include "game/shell/g.h"
+#include "game/shell/game_init.h"
 #include "game/ui/ui_image.h"
 #include "game/ui/ui_sound.h"
 #include "game/ui/ui_text.h"
@@ -59,4 +60,9 @@ void UIButton::pointerClick(const Finger& finger) {
 void UIToggle::pointerClick(const Finger& finger) {
   Toggle::pointerClick(finger);
   UISound::Play(EUISound::ButtonClick);
+}
+
+void UIInputField::attached() {
+  if (GameInit::Inited && !hint.empty()) hint = G::R(hint);
+  InputField::attached();
 }

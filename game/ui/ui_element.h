@@ -57,8 +57,12 @@ struct UISlider : UIPart<engine::Slider> {
   bool wantsDrag() const override { return interactive; }
 };
 
-// <input>, <row>, <column>, <grid>
-struct UIInputField : UIPart<engine::InputField> {};
+// <input>. Its hint is a text's id.
+struct UIInputField : UIPart<engine::InputField> {
+  void attached() override;
+};
+
+// <row>, <column>, <grid>
 struct UIHorizontalLayoutGroup : UIPart<engine::Row> {};
 struct UIVerticalLayoutGroup : UIPart<engine::Column> {};
 struct UIGridLayoutGroup : UIPart<engine::Grid> {};

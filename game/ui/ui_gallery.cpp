@@ -122,7 +122,8 @@ void UIGallery::ShowItems() {
 
 void UIGallery::ShowMany() {
   const Node many = findRect("List/Viewport/Content/Many");
-  const auto items = ItemsDeploy::GetDeployList();
+  for (Node icon = many.firstChild(); icon; icon = icon.next()) icon.destroy();
+  const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
   for (int i = 0; i < kMany && !items.empty(); ++i)
     UIRewardIcon::Create(many, {0, items[static_cast<std::size_t>(i) % items.size()]->id, i * i});
 }

@@ -1,14 +1,14 @@
-// The frame behind an item's picture: one of seven, by rarity.
+// The frame behind an item's picture, in the colours of its rarity: the styles "rarity1" to "rarity7".
 #pragma once
 
 #include "engine/scene/behaviour.h"
 
-#include <vector>
-
 struct UIRarityBg : engine::Behaviour {
-  std::vector<engine::Node> rarityList; // 1 to 7
-  FIELDS(UIRarityBg, rarityList)
+  int rarity = 1;
+  FIELDS(UIRarityBg, rarity)
 
   void SetRarity(int rarity);
   void SetActive(bool active) { node.setActive(active); }
+
+  void attached() override { SetRarity(rarity); }
 };

@@ -45,9 +45,9 @@ void UIText::copied(const Component& from) {
 }
 
 void UIText::attached() {
-  if (!GameInit::Inited) return; // there are no tables yet
+  if (!GameInit::Inited || banTrans) return; // before that there are no tables
   if (!source_.empty()) setText(G::R(source_));
-  if (banTrans || (font() && font()->family == kNumbers)) return;
+  if (font() && font()->family == kNumbers) return;
   useFont(XGameSetting::LanguageBranch);
   if (XGameSetting::LanguageBranch == kArabic) SetArabicAlign(true);
 }

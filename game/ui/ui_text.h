@@ -11,7 +11,7 @@
 struct UIText : UIPart<engine::Label> {
   bool banArabicAlign = false; // stays on its side when the text runs from right to left
   bool useArabic = false;      // runs from right to left in every language
-  bool banTrans = false;       // keeps the template's font
+  bool banTrans = false;       // keeps the template's text and font
   FIELDS(UIText, banArabicAlign, useArabic, banTrans)
 
   // A backslash with an "n" is a line break. `text()` gives the text as it is drawn.

@@ -147,9 +147,9 @@ TEST_F(WindowsTest, ADialogAnswersOnce) {
     for (const int finger : {1, 2}) input().touch(finger, Touch::Ended, {540, 1080});
     frames(1);
     EXPECT_TRUE(player::tap(node));
+    frames(2);
     ASSERT_TRUE(asked.done()) << button;
     EXPECT_EQ(*asked.value(), answer);
-    frames(1);
     EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
   }
 }

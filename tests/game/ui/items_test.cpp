@@ -1,0 +1,213 @@
+// Items, rewards and their flight, money and chips.
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/ui/ui_chip_icon.h"
+#include "game/ui/ui_currency.h"
+#include "game/ui/ui_image.h"
+#include "game/ui/ui_rarity_bg.h"
+#include "game/ui/ui_reward_icon.h"
+#include "game/ui/ui_reward_panel.h"
+#include "game/ui/ui_screens.h"
+#include "game/ui/ui_tab_btn.h"
+#include "game/ui/ui_text.h"
+#include "tests/game/ui/stage.h"
+
+#include <ctime>
+
+using namespace engine;
+
+namespace {
+
+struct ItemsTest : Stage {
+  Node view = G::UIManager->GetLayerRect(UILayer::view);
+
+  ItemsTest() {
+    Player::m_data = std::make_unique<PlayerData>();
+    Player::m_data->chip = std::make_unique<ChipStruct>();
+  }
+  ~ItemsTest() override {
+    Player::m_data = nullptr;
+    UIScreens::CurrencyPos = nullptr;
+    UIScreens::RewardHeroGun = nullptr;
+  }
+  // As if it had been granted.
+  void own(int itemId, int count, int level = 0) {
+    auto& items = Player::m_data->items;
+    const auto entry =
+        std::make_shared<ItemStruct>(ItemStruct{static_cast<int>(items.size()) + 1, itemId, count, level, 0});
+    items.push_back(entry);
+    GameEventCenter::Send(GameEvent::OnItemChange, ItemChangeData{entry, count, EReason::GM});
+  }
+  static std::string textOf(Node node, const char* path) { return node.find<UIText>(path)->text(); }
+  static int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
+};
+
+TEST_F(ItemsTest, EachKindOfItemHasItsLook) {
+  enum Look { Framed, Card, Chip };
+  const struct {
+    ItemStruct item;
+    Look look;
+    const char *count, *name;
+  } cases[] = {
+      {{0, 2, 12500}, Framed, "12.5K", ""},
+      {{0, 2, 1}, Framed, "1", ""},
+      {{0, 601, 1}, Framed, "", "阿灯"},
+      {{0, 102, 1}, Framed, "", ""},
+      {{0, 21, 3}, Card, "3", ""},
+      {{0, 1601, 8}, Card, "8", ""},
+      {{0, 23, 1, 12, 2}, Chip, "", "子弹记忆 II"},
+      {{0, 801, 1}, Chip, "", ""},
+      {{0, 801, 3}, Chip, "3", ""},
+  };
+  for (const auto& c : cases) {
+    const auto icon = UIRewardIcon::Create(view, c.item, {.showName = true});
+    const Node node = icon->root->node;
+    EXPECT_EQ(node.find("BgNormal").active(), c.look == Framed) << c.item.itemId;
+    EXPECT_EQ(node.find("BgCard").active(), c.look == Card) << c.item.itemId;
+    EXPECT_EQ(node.find("ChipIcon").active(), c.look == Chip) << c.item.itemId;
+    EXPECT_EQ(node.find("Count").active() ? textOf(node, "Count") : "", c.count) << c.item.itemId;
+    EXPECT_EQ(textOf(node, "ChipName"), c.name) << c.item.itemId;
+  }
+  EXPECT_TRUE(errors.empty()) << errors[0];
+  EXPECT_TRUE(UIRewardIcon::Create(view, {0, 987654, 1})) << "an item that an update has dropped";
+}
+
+TEST_F(ItemsTest, ATapTellsMoreUnlessItDoesSomething) {
+  int done = 0;
+  const auto icon = UIRewardIcon::Create(view, {0, 2, 1}, {.onClick = [&] { ++done; }});
+  EXPECT_TRUE(player::tap(icon->root->node));
+  frames(2);
+  EXPECT_EQ(done, 1);
+  EXPECT_EQ(opened(UILayer::tips), 0);
+  icon->SetOnClick({});
+  EXPECT_TRUE(player::tap(icon->root->node));
+  frames(2);
+  EXPECT_EQ(opened(UILayer::tips), 1);
+}
+
+TEST_F(ItemsTest, RewardsAreListedOnceAndFlyHome) {
+  std::string told;
+  UIScreens::RewardHeroGun = [&](int itemId, bool, int) -> Task<> {
+    told += std::to_string(itemId) + " ";
+    co_await wait(0.1f);
+  };
+  UIScreens::CurrencyPos = [](int) { return vec3(100, 900, 0); };
+  // He has the hero already: the line without an entry became the pieces.
+  const Task<> shown = UIRewardPanel::Show({{7, 2, 1000}, {0, 601, 1}, {8, 1601, 20}, {9, 987654, 1}});
+  pass(0.6f);
+  EXPECT_EQ(told, "601 ");
+  ASSERT_EQ(opened(UILayer::viewTop), 1);
+  const Node panel = top(UILayer::viewTop);
+  EXPECT_EQ(panel.find("Bg/List/Viewport/Content").count(), 2);
+  EXPECT_TRUE(player::tap(panel.find("Bg/BtnOk")));
+  player::tap(panel.find("Dimed"));
+  frames(2);
+  EXPECT_TRUE(shown.done());
+  EXPECT_EQ(opened(UILayer::tips), 2 + 5 + 10) << "two icons and what was copied from them";
+  pass(2.2f);
+  EXPECT_EQ(opened(UILayer::tips), 0);
+}
+
+TEST_F(ItemsTest, RewardsClosedByAChangeOfSceneStayAway) {
+  UIRewardPanel::Show({{7, 2, 1000}, {8, 4, 30}});
+  pass(0.13f); // while the first icon is stamped in
+  ASSERT_EQ(opened(UILayer::viewTop), 1);
+  G::SceneManager->CurrentScene = nullptr;
+  G::UIManager->OnSceneLeave();
+  frames(3);
+  EXPECT_EQ(opened(UILayer::tips) + opened(UILayer::viewTop), 0);
+}
+
+TEST_F(ItemsTest, CountersFollowTheInventory) {
+  Templates::define("Test/Screen",
+                    R"(<box at="fill"><row name="Currency"/><box name="Tab" use="UI/Parts/ModuleTab"/></box>)");
+  struct Screen : UIObject {
+    std::shared_ptr<UICurrency> money;
+    std::shared_ptr<UITabBtn> tab;
+    void Bind() override {
+      money = bindWidget<UICurrency>("Currency");
+      tab = bindWidget<UITabBtn>("Tab");
+    }
+  };
+  windowTemplate<Screen> = "Test/Screen";
+  const auto screen = G::UIManager->ShowWindow<Screen>(UILayer::view);
+  int clicks = 0;
+  screen->money->refresh({{4, [] {}}, {2}});
+  screen->tab->Refresh(EModule::Chip, [&] { ++clicks; });
+  const Node row = screen->money->root->node, tab = screen->tab->root->node;
+  ASSERT_EQ(row.count(), 2);
+  EXPECT_TRUE(row.child(0).find("Button").active());
+  EXPECT_FALSE(row.child(1).find("Button").active());
+  EXPECT_EQ(textOf(row.child(1), "Text"), "0");
+  EXPECT_TRUE(tab.find("IconLock").active());
+  EXPECT_TRUE(player::tap(tab));
+  frames(2);
+  EXPECT_EQ(opened(UILayer::tips), 1) << "how to open it";
+
+  own(2, 10500);
+  own(static_cast<int>(EModule::Chip), 1);
+  EXPECT_EQ(textOf(row.child(1), "Text"), "10.5K");
+  EXPECT_FALSE(tab.find("IconLock").active());
+  EXPECT_TRUE(player::tap(tab));
+  frames(2);
+  EXPECT_EQ(clicks, 1);
+  EXPECT_TRUE(screen->money->tryGetPos(2));
+  EXPECT_FALSE(screen->money->tryGetPos(5));
+}
+
+TEST_F(ItemsTest, ChipsFollowTheirSuits) {
+  own(23, 1, 12);
+  own(23, 1, 13);
+  const ItemStruct chip = *Player::m_data->items[0];
+  const auto bag = UIChipIcon::CreateBag(view, chip);
+  const auto slot = UIChipIcon::CreateSlot(view, 1), closed = UIChipIcon::CreateSlot(view, 99),
+             unknown = UIChipIcon::CreateLib(view, 12);
+  EXPECT_TRUE(bag->root->node.find("RedPoint").active()) << "there is room for it";
+  EXPECT_TRUE(closed->root->node.find("Lock").active());
+  EXPECT_EQ(textOf(unknown->root->node, "Name"), "???");
+  EXPECT_FALSE(slot->root->node.find("Rarity").active());
+
+  for (const int suit : {0, 2})
+    ChipSystem::GetSuitData(suit).chips.push_back(std::make_shared<ChipSlotStruct>(ChipSlotStruct{1, chip.eid}));
+  GameEventCenter::Send(GameEvent::OnChipEquippingChange, chip.eid);
+  GameEventCenter::Send(GameEvent::OnChipSlotChange, 1);
+  const Node marks = bag->root->node.find("SuitGird");
+  ASSERT_EQ(marks.count(), 2);
+  EXPECT_EQ(textOf(marks.child(0), "Text") + textOf(marks.child(1), "Text"), "13");
+  EXPECT_FALSE(bag->root->node.find("RedPoint").active());
+  EXPECT_TRUE(slot->root->node.find("Rarity").active());
+  EXPECT_EQ(textOf(slot->root->node, "Name"), "子弹记忆 II");
+}
+
+// Of the processor for this thread: the machine may be busy.
+float milliseconds() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return static_cast<float>(now.tv_sec % 10000) * 1e3f + static_cast<float>(now.tv_nsec) / 1e6f;
+}
+
+TEST_F(ItemsTest, TwoHundredIconsOpenWithinAFrame) {
+  Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
+  const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
+  float longest = 0;
+  for (int attempt = 0; attempt < 3; ++attempt) { // at first the pictures, the texts and the memory have to be found
+    const Node list = clone("Test/List", view);
+    longest = 0;
+    for (int frame = 0; frame < 5; ++frame) {
+      const float start = milliseconds();
+      for (std::size_t i = 0; frame == 0 && i < 200; ++i)
+        UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
+      frames(1);
+      longest = std::max(longest, milliseconds() - start);
+    }
+    list.destroy();
+    frames(1);
+  }
+#if !defined(__SANITIZE_ADDRESS__)
+  EXPECT_LT(longest, 16);
+#endif
+}
+
+} // namespace

@@ -1,0 +1,241 @@
+// Texts in every language, numbers, colours, pages, animations, and that every window finds its parts.
+#include "game/ui/icon_hint_ani.h"
+#include "game/ui/tween_helper.h"
+#include "game/ui/ui_ani_helper.h"
+#include "game/ui/ui_btn_switch.h"
+#include "game/ui/ui_color_helper.h"
+#include "game/ui/ui_helper.h"
+#include "game/ui/ui_image.h"
+#include "game/ui/ui_scroll_rect.h"
+#include "game/ui/ui_text.h"
+#include "game/ui/ui_touch_manager.h"
+#include "tests/game/ui/stage.h"
+
+using namespace engine;
+
+namespace {
+
+struct PartsTest : Stage {
+  Node view = G::UIManager->GetLayerRect(UILayer::view);
+  Node open(const char* xml) {
+    Templates::define("Test/Part", xml);
+    const Node node = clone("Test/Part", view);
+    frames(1);
+    return node;
+  }
+};
+
+// ---- all windows
+
+TEST_F(PartsTest, EveryWindowFindsItsParts) {
+  for (const UIWindowClass& window : UIWindowClass::All()) {
+    if (window.path.starts_with("Test/")) continue;
+    const int before = Templates::errors();
+    errors.clear();
+    const auto object = window.make();
+    const Node node = clone(window.path, view);
+    ASSERT_TRUE(node) << window.name << " has no template " << window.path;
+    object->root = node.need<UIElement>();
+    EXPECT_NO_THROW(object->Bind()) << window.name;
+    frames(1); // draws it
+    EXPECT_EQ(Templates::errors(), before) << window.name;
+    for (const std::string& line : errors) ADD_FAILURE() << window.name << ": " << line;
+    node.destroy();
+    frames(1);
+  }
+}
+
+// ---- texts
+
+TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
+  const auto shown = [&](const char* branch, const std::string& text, float width) {
+    speak(branch);
+    const Node node = open(R"(<text w="400" h="200" align="l" size="30"/>)");
+    node.setSize({width, 200});
+    const Ref<UIText> label = node.get<UIText>();
+    label->setText(text);
+    frames(1);
+    const std::string drawn = label->text() + (label->align() == Align::Left ? " l" : " r");
+    node.destroy();
+    return drawn;
+  };
+  EXPECT_EQ(shown("en_US", "A\\nB", 400), "A\nB l");
+  EXPECT_EQ(shown("en_US", "سلام", 400), "سلام l");
+  const std::string one = shown("ar_AE", "سلام بيت", 400), two = shown("ar_AE", "سلام بيت", 70);
+  EXPECT_EQ(one.find('\n'), std::string::npos);
+  EXPECT_TRUE(one.ends_with(" r"));
+  EXPECT_NE(two.find('\n'), std::string::npos) << "its lines are broken before they are turned round";
+  EXPECT_LT(two.find(one.substr(one.find(' ') + 1, 4)), two.find('\n')) << "the first word stands on the first line";
+  EXPECT_EQ(shown("ar_AE", "سلام\\n(3/20)", 400).find("(3/20)") != std::string::npos, true);
+}
+
+TEST_F(PartsTest, HanTextsGetOneSizeForGood) {
+  const Ref<UIText> label = open(R"(<text w="300" h="120" best="20 60" size="30"/>)").get<UIText>();
+  label->setText("一二三四五六七八九十一二三四五六七八九十");
+  frames(1);
+  const float size = label->size();
+  EXPECT_FALSE(label->best());
+  EXPECT_GT(size, 20);
+  EXPECT_LT(size, 60);
+  label->setText("一");
+  frames(1);
+  EXPECT_EQ(label->size(), size);
+}
+
+TEST(Numbers, AreShort) {
+  const std::pair<float, const char*> counts[] = {
+      {0, "0"},        {9999, "9999"},        {10000, "10K"},     {10500, "10.5K"}, {12345, "12.35K"},
+      {99999, "100K"}, {150000, "150K"},      {1234567, "1.23M"}, {1e6f, "1M"},     {2e9f, "2B"},
+      {1e12f, "1T"},   {1.234e14f, "123.4T"}, {-50, "-50"},       {12.7f, "12"}};
+  for (const auto& [number, text] : counts) EXPECT_EQ(UIHelper::doTransNumTo_K_M(number), text);
+  EXPECT_EQ(UIHelper::toPercent(0.125f), "12%");
+  EXPECT_EQ(UIHelper::toPercent(0.375f), "38%");
+  EXPECT_EQ(UIHelper::toPercent(0, true), "+0%");
+  EXPECT_EQ(UIHelper::toPercent(-0.25f, true), "-25%");
+  EXPECT_EQ(UIHelper::formatFloat(1.30f) + " " + UIHelper::formatFloat(10) + " " + UIHelper::formatFloat(0.05f),
+            "1.3 10 0.05");
+  EXPECT_EQ(UIHelper::formatTime(125) + " " + UIHelper::formatTime(-3), "02:05 00:00");
+}
+
+TEST_F(PartsTest, ModulesAndHeroesSayWhereTheyComeFrom) {
+  EXPECT_EQ(UIHelper::GetItemUnlockDesc(987654).text, "???");
+  EXPECT_TRUE(UIHelper::GetItemUnlockDesc(103).known);
+  EXPECT_TRUE(UIHelper::GetGunHeroUnlockDesc(987654, true).isShop);
+  EXPECT_EQ(UIColorHelper::GetRarityColor(9), "#FFFFFF");
+  EXPECT_EQ(UIColorHelper::GetRarityName(7), "普通");
+}
+
+// ---- parts
+
+TEST_F(PartsTest, HiddenPartsTakeNoInput) {
+  const Node node = open(R"(<button w="200" h="100" opacity="0"/>)");
+  UIUtility::SetActiveByGroup(node, false); // it had faded away
+  EXPECT_FALSE(node.takesInput());
+  UIUtility::SetActiveByGroup(node, true);
+  EXPECT_TRUE(node.takesInput() && node.opacity() == 1);
+  node.setOpacity(0.5f);
+  UIUtility::SetActiveByGroup(node, true);
+  EXPECT_EQ(node.opacity(), 0.5f) << "it is fading";
+}
+
+TEST_F(PartsTest, EqualNamesInTwoAtlasesAreTwoPictures) {
+  const Ref<UIImage> image = open(R"(<image w="100" h="100"/>)").get<UIImage>();
+  image->SetSprite("ui-close", EAtlas::Icon);
+  const Picture* icon = image->picture;
+  ASSERT_TRUE(icon);
+  image->SetSprite("ui-night-pattern", EAtlas::Public);
+  EXPECT_NE(image->picture->atlas, icon->atlas);
+  image->SetSprite("");
+  EXPECT_EQ(image->node.opacity(), 0);
+}
+
+TEST_F(PartsTest, AQuickSwipeTurnsOnePage) {
+  const Node list = open(R"(
+    <scroll dir="h" w="1000" h="400" selectEnable="yes">
+      <box w="1000" h="400"/><box w="1000" h="400"/><box w="1000" h="400"/>
+    </scroll>)");
+  const Ref<UIScrollRect> pages = list.get<UIScrollRect>();
+  const auto swipe = [&](float by, float seconds) {
+    player::drag({540, 1080}, {540 + by, 1080}, seconds);
+    pass(0.5f);
+    return pages->SelectIndex();
+  };
+  EXPECT_EQ(swipe(-100, 0.1f), 1);
+  EXPECT_NEAR(pages->position().x, 0.5f, 0.01f);
+  EXPECT_EQ(swipe(-100, 0.1f), 2);
+  EXPECT_EQ(swipe(-100, 0.1f), 2) << "it is the last";
+  EXPECT_EQ(swipe(100, 0.6f), 2) << "slowly: back to the nearest";
+  EXPECT_EQ(swipe(700, 0.6f), 1);
+  pages->SetSelectIndex(7);
+  EXPECT_EQ(pages->SelectIndex(), 2);
+}
+
+struct Touches : EventReceiver {
+  std::string heard;
+  Touches() {
+    GameEventCenter::Add(GameEvent::Touch_StartDrag, this, &Touches::Start);
+    GameEventCenter::Add(GameEvent::Touch_EndDrag, this, &Touches::End);
+    GameEventCenter::Add(GameEvent::Touch_EndDragFast, this, &Touches::Fast);
+  }
+  void add(char what, UITouchMoveDir dir) { (heard += what) += static_cast<char>('0' + static_cast<int>(dir)); }
+  void Start(UITouchMoveDir dir) { add('s', dir); }
+  void End(UITouchMoveDir dir) { add('e', dir); }
+  void Fast(UITouchMoveDir dir) { add('f', dir); }
+};
+
+TEST_F(PartsTest, DragsAreToldByTheirDirection) {
+  const struct {
+    vec2 by;
+    float seconds;
+    const char* heard;
+  } cases[] = {{{0, 0}, 0.05f, "e0"}, {{90, 0}, 0.2f, "s2f2"}, {{-90, 0}, 0.2f, "s1f1"}, {{0, 90}, 0.2f, "e3"}};
+  for (const auto& c : cases) {
+    Touches touches;
+    player::drag({500, 500}, vec2(500, 500) + c.by, c.seconds);
+    frames(3);
+    EXPECT_EQ(touches.heard, c.heard);
+  }
+}
+
+// ---- animations
+
+TEST_F(PartsTest, PanelsPopUpWhileTimeStandsStill) {
+  const Node panel = open(R"(<image w="200" h="200"/>)");
+  Loop::setTimeScale(0);
+  const Task<> open = UIAniHelper::DoScaleOpenRect(panel);
+  EXPECT_EQ(panel.localScale().x, 0);
+  pass(0.12f);
+  EXPECT_NEAR(panel.localScale().x, 1.05f, 0.04f);
+  EXPECT_FALSE(open.done());
+  pass(0.15f);
+  EXPECT_EQ(panel.localScale().x, 1);
+  EXPECT_TRUE(open.done());
+}
+
+TEST_F(PartsTest, ListsStopFillingWhenTheyClose) {
+  struct Item : UIObject {
+    void Bind() override {}
+  };
+  Templates::define("Test/Item", R"(<box w="10" h="10"/>)");
+  windowTemplate<Item> = "Test/Item";
+  int made = 0;
+  const Node node = open(R"(<row w="900" h="100"/>)");
+  const Ref<UIElement> grid = node.need<UIElement>();
+  const auto fill = [&](Cancel token) -> Task<> {
+    for (int i = 0; i < 5; ++i, ++made)
+      if (co_await UIAniHelper::WaitListItemAni(G::UIManager->ShowWidget<Item>(node), grid, EAniList::Scale, 20, token))
+        co_return;
+  };
+  const Cancel again;
+  const Task<> first = fill(again);
+  frames(3);
+  again.cancel();
+  EXPECT_TRUE(first.done());
+  const Task<> second = fill(Cancel::never());
+  frames(3);
+  node.destroy();
+  pass(0.3f);
+  EXPECT_TRUE(second.done());
+  EXPECT_LT(made, 5);
+}
+
+TEST_F(PartsTest, AnIconAsksForAttentionEveryFewSeconds) {
+  const Ref<IconHintAni> hint =
+      open(R"(<image w="100" h="100" script="IconHintAni" delayTime="1"/>)").get<IconHintAni>();
+  hint->EnableHint(true);
+  hint->EnableHint(true);
+  const auto wiggles = [&] {
+    bool turned = false;
+    for (int i = 0; i < 20; ++i) frames(1), turned |= hint->node.localAngles().z != 0;
+    return turned;
+  };
+  EXPECT_FALSE(wiggles());
+  pass(0.66f);
+  EXPECT_TRUE(wiggles());
+  pass(0.55f);
+  hint->EnableHint(false);
+  EXPECT_EQ(hint->node.localScale(), vec3(1));
+  EXPECT_EQ(hint->node.localAngles().z, 0);
+}
+
+} // namespace

@@ -1,0 +1,31 @@
+#include "tools/pictures/examples.h"
+
+#include "game/shell/g.h"
+#include "game/ui/ui_dialog.h"
+#include "game/ui/ui_floating_tips.h"
+#include "game/ui/ui_gallery.h"
+#include "game/ui/ui_reward_panel.h"
+#include "game/ui/ui_tips.h"
+
+namespace pictures {
+
+const std::map<std::string, std::function<void()>>& examples() {
+  static const std::map<std::string, std::function<void()>> all{
+      {"UIGallery", [] { UIGallery::Toggle(); }},
+      {"UIDialog", [] { UIDialog::Show(G::R("是否继续进行未结束的战斗?")); }},
+      {"UIDialogCost", [] { UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?")); }},
+      {"UITips", [] { UITips::Show(G::R("体力不足"), 9); }},
+      {"UIFloatingTips", [] { UIFloatingTips::Show(G::R("熬夜攒下来的本事。")); }},
+      {"UIFloatingTipsRewards",
+       [] {
+         UIFloatingTipsRewards::Show({{0, 2, 500}, {0, 4, 10}, {0, 10, 3}});
+       }},
+      {"UIRewardPanel",
+       [] {
+         UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}, {3, 10, 8}, {4, 5, 1}, {5, 6, 2}});
+       }},
+  };
+  return all;
+}
+
+} // namespace pictures
