@@ -6,7 +6,7 @@
 
 namespace engine {
 
-class World;
+struct World;
 
 // Relative to the parent. A rotation of four zeros counts as none.
 struct LocalTransform {

@@ -3,7 +3,7 @@
 #pragma once
 
 namespace engine {
-class World;
+struct World;
 }
 
 namespace Combat {
