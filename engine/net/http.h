@@ -1,6 +1,7 @@
 // Requests to web services, http and https only. Several run at once; answers come in the frame's wait step.
 //
-//   const Reply reply = co_await request({.url = address, .fields = {{"ver", "12"}}, .seconds = 5});
+//   const Request ask{.url = address, .fields = {{"ver", "12"}}, .seconds = 5};
+//   const Reply reply = co_await request(ask);
 #pragma once
 
 #include "engine/async/task.h"

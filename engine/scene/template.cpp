@@ -459,8 +459,10 @@ std::string skeleton(Node recorded) {
       const auto kind = std::find_if(kinds.begin(), kinds.end(), [&](const auto& entry) {
         return std::find(entry.second.begin(), entry.second.end(), &c->type()) != entry.second.end();
       });
-      if (kind == kinds.end()) scripts += (scripts.empty() ? "" : " ") + c->type().name;
-      else if (tag == "box" || controlTag(kind->first)) tag = kind->first;
+      if (kind == kinds.end()) {
+        const std::string& name = c->type().name;
+        if (registry().scripts.contains(name)) scripts += (scripts.empty() ? "" : " ") + name;
+      } else if (tag == "box" || controlTag(kind->first)) tag = kind->first;
     }
     std::string text = indent + "<" + tag;
     if (!node.name().empty()) text += " name=\"" + node.name() + "\"";

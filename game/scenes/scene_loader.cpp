@@ -38,7 +38,7 @@ void SceneLoader::UnloadCurrentScene() {
   DataTransfer::Clear();
   PauseHelper::ResetPause();
   Sound::ClearAll();
-  if (G::UIManager) G::UIManager->Clear();
+  if (G::UIManager) G::UIManager->OnSceneLeave();
   Loop::setTimeScale(1);
 }
 

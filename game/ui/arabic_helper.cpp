@@ -201,8 +201,8 @@ Text withFinalNumber(Text line) {
   return line.substr(0, first) + line.substr(end) + u"." + line.substr(first, end - 1 - first);
 }
 
-// Latin words after Arabic ones: their blanks change sides, and the mark that ends them comes first.
-Text withFinalMark(const Text& sentence) {
+// Latin words and numbers after Arabic ones: their blanks change sides, and the mark that ends them comes first.
+Text afterArabic(const Text& sentence) {
   const auto first = std::ranges::find_if_not(sentence, isBlank);
   const auto last = std::find_if_not(sentence.rbegin(), std::make_reverse_iterator(first), isBlank).base();
   Text words(first, last);
@@ -226,28 +226,6 @@ std::vector<Text> linesOf(View text, const std::vector<int>& lengths) {
   return lines;
 }
 
-std::string reversed(std::string_view source, const std::vector<int>& lengths, bool marks) {
-  const Text text = toUtf16(source);
-  std::vector<Text> lines = linesOf(text, lengths);
-  balanceTags(lines);
-  Text result;
-  for (const Text& line : lines) {
-    std::vector<Text> sentences = sentencesOf(line);
-    balanceTags(sentences);
-    Text turned;
-    bool afterArabic = false;
-    for (const Text& sentence : sentences) {
-      const bool arabic = hasArabic(sentence);
-      if (arabic) turned.insert(0, reversedSentence(sentence));
-      else turned.insert(0, marks && afterArabic ? withFinalMark(sentence) : sentence);
-      afterArabic = arabic;
-    }
-    if (&line != &lines.front()) result += '\n';
-    result += withFinalNumber(std::move(turned));
-  }
-  return toUtf8(result);
-}
-
 } // namespace
 
 bool ArabicHelper::HasArabicChar(std::string_view text) { return hasArabic(toUtf16(text)); }
@@ -260,8 +238,21 @@ std::string ArabicHelper::Convert(std::string_view text) {
 }
 
 std::string ArabicHelper::Reverse(std::string_view text, const std::vector<int>& lineinfo) {
-  return reversed(text, lineinfo, false);
-}
-std::string ArabicTextTool::Reverse(std::string_view text, const std::vector<int>& lineinfo) {
-  return reversed(text, lineinfo, true);
+  std::vector<Text> lines = linesOf(toUtf16(text), lineinfo);
+  balanceTags(lines);
+  Text result;
+  for (const Text& line : lines) {
+    std::vector<Text> sentences = sentencesOf(line);
+    balanceTags(sentences);
+    Text turned;
+    bool follows = false;
+    for (const Text& sentence : sentences) {
+      const bool arabic = hasArabic(sentence);
+      turned.insert(0, arabic ? reversedSentence(sentence) : follows ? afterArabic(sentence) : sentence);
+      follows = arabic;
+    }
+    if (&line != &lines.front()) result += '\n';
+    result += withFinalNumber(std::move(turned));
+  }
+  return toUtf8(result);
 }

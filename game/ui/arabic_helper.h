@@ -13,8 +13,3 @@ struct ArabicHelper {
   // `lineinfo` holds the length of each line of the converted text, in UTF-16 units.
   static std::string Reverse(std::string_view text, const std::vector<int>& lineinfo);
 };
-
-// The same, but a point or an exclamation mark after Latin words moves to the line's left end with them.
-struct ArabicTextTool : ArabicHelper {
-  static std::string Reverse(std::string_view text, const std::vector<int>& lineinfo);
-};

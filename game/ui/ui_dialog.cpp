@@ -17,15 +17,19 @@ WINDOW(UIDialog, "UI/Lobby/UIDialog")
 WINDOW(UIDialogLanguage, "UI/Lobby/UIDialogLanguage")
 WINDOW(UIDialogCost, "UI/Lobby/UIDialogCost")
 
-Task<bool> UIDialog::Show(UIDialogArgs args) {
+// The dialog's buttons hold the only sources: with them goes the hope of an answer.
+Task<bool> UIDialog::Show(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText,
+                          const Text& cancelText) {
   const Source<bool> back;
-  if (!G::UIManager->ShowWindow<UIDialog>(UILayer::tips, args, back)) back.drop();
-  co_return co_await back;
+  G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, isSingle, title, confirmText, cancelText, "", back);
+  return back.task();
 }
-Task<bool> UIDialogLanguage::Show(UIDialogArgs args) {
+Task<bool> UIDialogLanguage::Show(std::string_view desc, std::string_view langBranch, const Text& title,
+                                  const Text& confirmText, const Text& cancelText) {
   const Source<bool> back;
-  if (!G::UIManager->ShowWindow<UIDialogLanguage>(UILayer::tips, args, back)) back.drop();
-  co_return co_await back;
+  G::UIManager->ShowWindow<UIDialogLanguage>(UILayer::tips, desc, false, title, confirmText, cancelText, langBranch,
+                                             back);
+  return back.task();
 }
 
 void UIDialog::Bind() {
@@ -37,7 +41,8 @@ void UIDialog::Bind() {
   m_desc = findText("Bg/Desc");
 }
 
-void UIDialog::OnAwake(const UIDialogArgs& args, const Source<bool>& back) {
+void UIDialog::OnAwake(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText,
+                       const Text& cancelText, std::string_view langBranch, const Source<bool>& back) {
   const auto answer = [this, back](bool confirmed) {
     return [this, back, confirmed] {
       close();
@@ -48,25 +53,25 @@ void UIDialog::OnAwake(const UIDialogArgs& args, const Source<bool>& back) {
   m_btnCancel->clicks.set(answer(false));
   m_btnClose->clicks.set(answer(false));
 
-  m_btnCancel->SetActive(!args.isSingle);
-  if (!args.langBranch.empty()) {
-    m_desc->SetArabicAlign(args.langBranch == "ar_AE");
-    m_desc->SetLanguageFont(args.langBranch);
+  m_btnCancel->SetActive(!isSingle);
+  if (!langBranch.empty()) {
+    m_desc->SetArabicAlign(langBranch == "ar_AE");
+    m_desc->SetLanguageFont(langBranch);
   }
-  m_desc->setText(args.desc);
-  m_title->setText(args.title ? *args.title : G::R("提示"));
-  m_btnConfirm->setText(args.confirmText ? *args.confirmText : G::R("确定"));
-  m_btnCancel->setText(args.cancelText ? *args.cancelText : G::R("取消"));
+  m_desc->setText(desc);
+  m_title->setText(title ? *title : G::R("提示"));
+  m_btnConfirm->setText(confirmText ? *confirmText : G::R("确定"));
+  m_btnCancel->setText(cancelText ? *cancelText : G::R("取消"));
   UISound::Play(EUISound::DialogOpen);
   UIAniHelper::DoScaleOpen(m_bg->node);
 }
 
 // ---- the one that spends
 
-Task<bool> UIDialogCost::Show(int itemId, int needCount, std::string desc, std::optional<std::string> title) {
+Task<bool> UIDialogCost::Show(int itemId, int needCount, std::string_view desc, const UIDialog::Text& title) {
   const Source<bool> back;
-  if (!G::UIManager->ShowWindow<UIDialogCost>(UILayer::tips, itemId, needCount, desc, title, back)) back.drop();
-  co_return co_await back;
+  G::UIManager->ShowWindow<UIDialogCost>(UILayer::tips, itemId, needCount, desc, title, back);
+  return back.task();
 }
 
 void UIDialogCost::Bind() {
@@ -78,7 +83,7 @@ void UIDialogCost::Bind() {
   m_btnIcon = findImage("Bg/BtnOk/Icon");
 }
 
-void UIDialogCost::OnAwake(int itemId, int needCount, std::string_view desc, const std::optional<std::string>& title,
+void UIDialogCost::OnAwake(int itemId, int needCount, std::string_view desc, const UIDialog::Text& title,
                            const Source<bool>& back) {
   const bool enough = ItemsSystem::GetItemCount(itemId) >= needCount;
   m_btnClose->clicks.set([this, back] {

@@ -7,22 +7,16 @@
 #include <optional>
 #include <string>
 
-struct UIDialogArgs {
-  std::string desc;
-  bool isSingle = false;                                     // nothing to refuse
-  std::optional<std::string> title, confirmText, cancelText; // the usual words unless given
-  std::string langBranch;                                    // the text is in that language
-};
-
 struct UIDialog : UIObject {
-  // True when he confirmed.
-  static Task<bool> Show(UIDialogArgs args);
-  static Task<bool> Show(std::string desc, bool isSingle = false) {
-    return Show(UIDialogArgs{.desc = std::move(desc), .isSingle = isSingle});
-  }
+  using Text = std::optional<std::string>; // the usual word unless given
+
+  // True when he confirmed. A single one has nothing to refuse.
+  static Task<bool> Show(std::string_view desc, bool isSingle = false, const Text& title = {},
+                         const Text& confirmText = {}, const Text& cancelText = {});
 
   void Bind() override;
-  void OnAwake(const UIDialogArgs& args, const Source<bool>& back);
+  void OnAwake(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText, const Text& cancelText,
+               std::string_view langBranch, const Source<bool>& back);
 
 private:
   Ref<UIElement> m_bg;
@@ -30,18 +24,18 @@ private:
   Ref<UIText> m_title, m_desc;
 };
 
-// The one for another language than the player's.
+// The question comes in another language than the player's.
 struct UIDialogLanguage : UIDialog {
-  static Task<bool> Show(UIDialogArgs args);
+  static Task<bool> Show(std::string_view desc, std::string_view langBranch, const Text& title = {},
+                         const Text& confirmText = {}, const Text& cancelText = {});
 };
 
 // Spends an item: the amount stands on the button, in red when he has less.
 struct UIDialogCost : UIObject {
-  static Task<bool> Show(int itemId, int needCount, std::string desc, std::optional<std::string> title = {});
+  static Task<bool> Show(int itemId, int needCount, std::string_view desc, const UIDialog::Text& title = {});
 
   void Bind() override;
-  void OnAwake(int itemId, int needCount, std::string_view desc, const std::optional<std::string>& title,
-               const Source<bool>& back);
+  void OnAwake(int itemId, int needCount, std::string_view desc, const UIDialog::Text& title, const Source<bool>& back);
 
 private:
   Ref<UIElement> m_bg;

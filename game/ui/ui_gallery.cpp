@@ -2,16 +2,23 @@
 
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/powerup_tables.h"
+#include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 #include "game/ui/ui_btn_page.h"
 #include "game/ui/ui_btn_switch.h"
+#include "game/ui/ui_chip_icon.h"
 #include "game/ui/ui_currency.h"
 #include "game/ui/ui_dialog.h"
+#include "game/ui/ui_festival_item.h"
 #include "game/ui/ui_floating_tips.h"
+#include "game/ui/ui_helper.h"
 #include "game/ui/ui_manager.h"
+#include "game/ui/ui_monster_model.h"
 #include "game/ui/ui_reward_icon.h"
 #include "game/ui/ui_reward_panel.h"
+#include "game/ui/ui_star.h"
 #include "game/ui/ui_tab_bottom.h"
+#include "game/ui/ui_tab_btn.h"
 #include "game/ui/ui_text.h"
 #include "game/ui/ui_tips.h"
 
@@ -66,6 +73,8 @@ void UIGallery::Bind() {
 void UIGallery::OnAwake() {
   ShowTabs();
   ShowItems();
+  ShowFigures();
+  ShowChips();
   bindWidget<UIBtnSwitch>("List/Viewport/Content/Switches/On")->Refresh(true, {});
   bindWidget<UIBtnSwitch>("List/Viewport/Content/Switches/Off")->Refresh(false, {});
   findSlider("List/Viewport/Content/Switches/Slider")->set(0.62f);
@@ -79,6 +88,9 @@ void UIGallery::OnAwake() {
   findSlider("List/Viewport/Content/Row/Progress")->set(0.78f);
   bindWidget<UICurrency>("List/Viewport/Content/Currency")
       ->refresh({{3, [] { UITips::Show("+"); }}, {4, [] { UITips::Show("+"); }}, {2}});
+  bindWidget<UITabBtn>("List/Viewport/Content/Modules/Open")->Refresh(EModule::Battle, {});
+  bindWidget<UITabBtn>("List/Viewport/Content/Modules/Closed")->Refresh(EModule::Chip, {});
+  findUIStar("List/Viewport/Content/Modules/Stars")->SetStar(3);
   const Node pages = findRect("List/Viewport/Content/Pages");
   for (int i = 0; i < 5; ++i)
     if (const auto page = UIBtnPage::Create(pages, i, {})) page->SetSelect(i == 1);
@@ -113,11 +125,45 @@ void UIGallery::ShowItems() {
   }
   UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::HeroDebris), 8});
   UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::GunDebris), 12});
-  UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::Hero), 1}, {.showName = true});
-  UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::Gun), 1}, {.showName = true});
+  UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::Hero), 1}, {}, UIRewardIcon::Named);
+  UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::Gun), 1}, {}, UIRewardIcon::Named);
   for (int rarity = 2; rarity <= 4; ++rarity)
     if (const auto words = ChipListDeploy::GetDeployList(rarity); !words.empty())
       UIRewardIcon::Create(pieces, {0, 23, 1, words[0]->id, rarity});
+}
+
+// A hero, and a monster as he is, beaten, unknown and as a boss.
+void UIGallery::ShowFigures() {
+  const Node row = findRect("List/Viewport/Content/Figures");
+  const auto place = [](Node figure, float size) {
+    figure.setLocalScale(size);
+    figure.setLocalPosition({0, 0, 0});
+  };
+  place(UIHelper::CreateHeroModel(firstOf(EItemCategory::Hero), row.child(0)), 170);
+  const auto monsters = MonsterDeploy::GetDeployList();
+  for (int i = 1; i < 5 && !monsters.empty(); ++i) {
+    const Node monster = UIMonsterModel::Create(monsters[0]->id, row.child(i));
+    place(monster, 150);
+    const Ref<UIMonsterModel> model = monster.get<UIMonsterModel>();
+    if (!model) continue;
+    if (i == 2) model->SetDead();
+    if (i == 3) model->SetLock();
+    if (i == 4) model->SetBoss();
+  }
+}
+
+void UIGallery::ShowChips() {
+  const Node chips = findRect("List/Viewport/Content/Chips"), rows = findRect("List/Viewport/Content/Rows");
+  const auto words = ChipListDeploy::GetDeployList(5);
+  const int word = words.empty() ? 0 : words[0]->id;
+  UIChipIcon::CreateBag(chips, {0, 23, 1, word, 5}, [](int) {});
+  UIChipIcon::CreateSlot(chips, 1, [](int) {});
+  UIChipIcon::CreateSlot(chips, 6, [](int) {});
+  UIChipIcon::CreateLib(chips, word);
+  if (word > 0) UIChipLabel::Create(rows, word);
+  UIFestivalItem::Create(rows, 1);
+  UIFestivalItem::Create(rows, 2);
+  UIFestivalBox::Create(rows);
 }
 
 void UIGallery::ShowMany() {

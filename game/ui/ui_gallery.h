@@ -12,6 +12,8 @@ struct UIGallery : UIObject {
 private:
   void ShowTabs();
   void ShowItems();
+  void ShowFigures();
+  void ShowChips();
   void ShowMany(); // as many icons as the longest list has
 
   static inline std::weak_ptr<UIGallery> inst;

@@ -25,6 +25,7 @@ Node UIHelper::CreateHeroModel(int itemId, Node parent) {
   if (!resource) return {};
   const Node model = clone(resource->LoadPath(), parent);
   if (const auto body = model.get<Combat::PlayerController>()) body->UpdateAnimation({1, 0, 0}, false, 1);
+  model.find("Lamp").setActive(false); // it lights the battle's dark
   model.need<UICharacter>();
   return model;
 }

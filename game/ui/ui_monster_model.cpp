@@ -1,10 +1,19 @@
 #include "game/ui/ui_monster_model.h"
 
 #include "game/combat/presentation/monster_controller.h"
+#include "game/shell/battle_tables.h"
 
 using namespace engine;
 
 SCRIPT(UIMonsterModel)
+
+Node UIMonsterModel::Create(int monsterId, Node parent) {
+  const MonsterDeploy* monster = MonsterDeploy::GetDeploy(monsterId);
+  const ResourceDeploy* resource = monster ? ResourceDeploy::GetDeploy(monster->ResId) : nullptr;
+  const Node view = resource ? clone(resource->LoadPath(), parent) : Node();
+  view.need<UIMonsterModel>();
+  return view;
+}
 
 void UIMonsterModel::created() { _controller = node.get<Combat::MonsterController>(); }
 

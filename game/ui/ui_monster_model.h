@@ -7,8 +7,9 @@ namespace Combat {
 struct MonsterController;
 }
 
-// Code adds it to the monster's view.
 struct UIMonsterModel : engine::Behaviour {
+  static engine::Node Create(int monsterId, engine::Node parent); // with one on it; nothing for an unknown monster
+
   void SetDead(); // frozen and gray
   void SetLock(); // nobody has met it yet
   void SetBoss();

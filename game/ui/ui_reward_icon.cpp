@@ -36,11 +36,11 @@ bool isGun(const ItemsDeploy& item) {
 
 } // namespace
 
-std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, const UIRewardIconArgs& args) {
+std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, Handler<> onClick, int look) {
   std::shared_ptr<UIRewardIcon> icon;
-  if (args.useCube) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, args);
-  else icon = G::UIManager->ShowWidget<UIRewardIcon>(parent, data, args);
-  if (icon && args.atFirst) icon->root->node.toFirst();
+  if (look & Cube) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, onClick, look);
+  else icon = G::UIManager->ShowWidget<UIRewardIcon>(parent, data, onClick, look);
+  if (icon && look & First) icon->root->node.toFirst();
   return icon;
 }
 
@@ -60,12 +60,12 @@ void UIRewardIcon::Bind() {
   findButton("Btn")->clicks.add([this] { m_onClick ? m_onClick() : TellMore(); });
 }
 
-void UIRewardIcon::OnAwake(const ItemStruct& data, const UIRewardIconArgs& args) {
+void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int look) {
   m_data = data;
-  m_onClick = args.onClick;
+  m_onClick = onClick;
   SetRed(false);
   SetLock(false);
-  SetGet(args.hasGet);
+  SetGet(look & Got);
   m_dp = ItemsDeploy::GetDeploy(data.itemId);
   if (!m_dp) return;
 
@@ -78,7 +78,7 @@ void UIRewardIcon::OnAwake(const ItemStruct& data, const UIRewardIconArgs& args)
   if (random) return ShowRandomChip();
   if (card) ShowCard();
   else ShowFramed();
-  ShowNameAndCount(args.showName);
+  ShowNameAndCount(look & Named);
 }
 
 void UIRewardIcon::ShowChip() {

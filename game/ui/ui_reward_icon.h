@@ -7,16 +7,17 @@
 
 struct ItemsDeploy;
 
-struct UIRewardIconArgs {
-  engine::Handler<> onClick = {}; // instead of telling more
-  bool hasGet = false;            // taken already
-  bool atFirst = false;           // before the others in its list
-  bool showName = false;          // of heroes and guns
-  bool useCube = false;           // the small one
-};
-
 struct UIRewardIcon : UIObject {
-  static std::shared_ptr<UIRewardIcon> Create(Node parent, const ItemStruct& data, const UIRewardIconArgs& args = {});
+  enum Look {
+    Plain = 0,
+    Got = 1,   // taken already
+    First = 2, // before the others in its list
+    Named = 4, // heroes and guns say who they are
+    Cube = 8,  // the small one
+  };
+  // A tap does `onClick`, or tells more when there is none.
+  static std::shared_ptr<UIRewardIcon> Create(Node parent, const ItemStruct& data, engine::Handler<> onClick = {},
+                                              int look = Plain);
 
   void SetRed(bool on) { m_Red->SetActive(on); }
   void SetLock(bool on) { m_lock->SetActive(on); }
@@ -26,7 +27,7 @@ struct UIRewardIcon : UIObject {
   void SetOnClick(engine::Handler<> onClick) { m_onClick = std::move(onClick); } // none: it tells more
 
   void Bind() override;
-  void OnAwake(const ItemStruct& data, const UIRewardIconArgs& args);
+  void OnAwake(const ItemStruct& data, const engine::Handler<>& onClick, int look);
 
 private:
   void ShowChip();

@@ -8,7 +8,10 @@
 #include "engine/base/types.h"
 
 #include <functional>
+#include <string>
+#include <vector>
 
+struct ItemStruct;
 enum class EModule : int;
 
 struct UIScreens {
@@ -17,6 +20,8 @@ struct UIScreens {
   static inline engine::Handler<int> SkillTree; // of a class of skills
   // Tells of a new hero or gun; ends when the player has seen it.
   static inline std::function<engine::Task<>(int itemId, bool isFirst, int star)> RewardHeroGun;
+  // A box that opens: what was in it, and the effect of its opening.
+  static inline std::function<void(const std::vector<ItemStruct>&, const std::string&)> OpenBox;
   // Where the main city shows a currency, and the way to a module: in the world of the windows.
   static inline std::function<engine::vec3(int itemId)> CurrencyPos;
   static inline std::function<engine::vec3(EModule module)> ModulePos;

@@ -7,6 +7,7 @@
 #include "game/shell/game_init.h"
 #include "game/shell/screen_scale_helper.h"
 #include "game/shell/x_game_setting.h"
+#include "game/ui/arabic_helper.h"
 #include "game/ui/ui_manager.h"
 #include "game/ui/ui_text.h"
 #include "tools/pictures/examples.h"
@@ -65,7 +66,9 @@ std::string arabic(std::string_view word) {
   XGameSetting::LanguageBranch = spoken;
   for (const Ref<UIText>& label : ui.all<UIText>(false)) {
     const bool number = label->font() && label->font()->family == "Jersey10";
-    if (number || label->banTrans || label->text().empty() || imitated.contains(label->text())) continue;
+    if (number || label->banTrans || label->text().empty() || imitated.contains(label->text()) ||
+        ArabicHelper::HasArabicChar(label->text()))
+      continue;
     if (spoken == "ar_AE") label->SetArabicAlign(true);
     const std::string text = eachWord(label->text(), spoken == "de_DE" ? german : arabic);
     label->setText(text);

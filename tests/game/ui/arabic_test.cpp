@@ -23,11 +23,12 @@ TEST(Arabic, LinesAreTurnedRound) {
     std::string read, drawn;
   } cases[] = {
       {kA + " " + kB, b + " " + a},
-      {kA + " 2024", " 2024" + a},
-      {kA + " OK", " OK" + a},
-      {"<color=#FF0000>" + kA + "</color> OK", " OK<color=#FF0000>" + a + "</color>"},
+      {kA + " 2024", "2024 " + a},
+      {kA + " OK.", ".OK " + a},
+      {"<color=#FF0000>" + kA + "</color> OK", "OK <color=#FF0000>" + a + "</color>"},
       {"<b>" + kA + "</b> 3 <i>" + kB + "</i>", "<i>" + b + "</i> 3 <b>" + a + "</b>"},
       {kA + " (" + kB + ")", "(" + b + ") " + a},
+      {"5. " + kA, a + " .5"},
       {"(3/20)", "(3/20)"},
       {"", ""},
   };
@@ -47,12 +48,6 @@ TEST(Arabic, TagsStayWholeOnEveryLine) {
   engine::removeLogSink(sink);
   ASSERT_FALSE(lines.empty());
   EXPECT_EQ(lines.back(), "[ArabicTool]length is big:100 text.Length:3 text total: 8");
-}
-
-TEST(Arabic, LatinWordsKeepTheirPointOnTheLeft) {
-  const std::string line = kA + " OK.";
-  EXPECT_EQ(ArabicHelper::Reverse(line, {units(line)}), " OK." + drawn(kA));
-  EXPECT_EQ(ArabicTextTool::Reverse(line, {units(line)}), ".OK " + drawn(kA));
 }
 
 } // namespace

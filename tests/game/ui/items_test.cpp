@@ -62,7 +62,7 @@ TEST_F(ItemsTest, EachKindOfItemHasItsLook) {
       {{0, 801, 3}, Chip, "3", ""},
   };
   for (const auto& c : cases) {
-    const auto icon = UIRewardIcon::Create(view, c.item, {.showName = true});
+    const auto icon = UIRewardIcon::Create(view, c.item, {}, UIRewardIcon::Named);
     const Node node = icon->root->node;
     EXPECT_EQ(node.find("BgNormal").active(), c.look == Framed) << c.item.itemId;
     EXPECT_EQ(node.find("BgCard").active(), c.look == Card) << c.item.itemId;
@@ -76,7 +76,7 @@ TEST_F(ItemsTest, EachKindOfItemHasItsLook) {
 
 TEST_F(ItemsTest, ATapTellsMoreUnlessItDoesSomething) {
   int done = 0;
-  const auto icon = UIRewardIcon::Create(view, {0, 2, 1}, {.onClick = [&] { ++done; }});
+  const auto icon = UIRewardIcon::Create(view, {0, 2, 1}, [&] { ++done; });
   EXPECT_TRUE(player::tap(icon->root->node));
   frames(2);
   EXPECT_EQ(done, 1);

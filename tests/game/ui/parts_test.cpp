@@ -1,4 +1,5 @@
 // Texts in every language, numbers, colours, pages, animations, and that every window finds its parts.
+#include "game/ui/collection_utility.h"
 #include "game/ui/icon_hint_ani.h"
 #include "game/ui/tween_helper.h"
 #include "game/ui/ui_ani_helper.h"
@@ -103,6 +104,18 @@ TEST_F(PartsTest, ModulesAndHeroesSayWhereTheyComeFrom) {
   EXPECT_TRUE(UIHelper::GetGunHeroUnlockDesc(987654, true).isShop);
   EXPECT_EQ(UIColorHelper::GetRarityColor(9), "#FFFFFF");
   EXPECT_EQ(UIColorHelper::GetRarityName(7), "普通");
+}
+
+TEST(Collections, AreComparedAndThinnedOut) {
+  std::set<int> more, less{7};
+  CollectionUtility::Different<int>({1, 2}, {2, 3}, more, less);
+  EXPECT_EQ(more, std::set<int>{1});
+  EXPECT_EQ(less, (std::set<int>{3, 7}));
+  std::vector<int> list{1, 2, 2, 3};
+  EXPECT_EQ(CollectionUtility::Without(list, {2}), (std::vector<int>{1, 3}));
+  CollectionUtility::Remove(list, {2, 5});
+  EXPECT_EQ(list, (std::vector<int>{1, 2, 3}));
+  EXPECT_EQ(CollectionUtility::ArrayHash(list), CollectionUtility::ArrayHash(std::vector<int>{3, 1, 2}));
 }
 
 // ---- parts

@@ -1,0 +1,52 @@
+// Small operations on lists, sets and maps.
+#pragma once
+
+#include "game/meta/progression/random_helper.h"
+
+#include <algorithm>
+#include <functional>
+#include <iterator>
+#include <map>
+#include <set>
+#include <utility>
+#include <vector>
+
+struct CollectionUtility {
+  template<class T> static void Swap(std::vector<T>& dest, int left, int right) {
+    std::swap(dest.at(static_cast<std::size_t>(left)), dest.at(static_cast<std::size_t>(right)));
+  }
+  template<class Range, class T> static bool Contains(const Range& range, const T& value) {
+    return std::ranges::find(range, value) != std::ranges::end(range);
+  }
+  template<class T> static void Insert(std::vector<T>& dest, const std::vector<T>& src) {
+    dest.insert(dest.end(), src.begin(), src.end());
+  }
+  // One of `dest` for each of `values`.
+  template<class T> static void Remove(std::vector<T>& dest, const std::vector<T>& values) {
+    for (const T& value : values)
+      if (const auto found = std::ranges::find(dest, value); found != dest.end()) dest.erase(found);
+  }
+  template<class T> static std::vector<T> Without(std::vector<T> list, const std::vector<T>& values) {
+    std::erase_if(list, [&](const T& one) { return Contains(values, one); });
+    return list;
+  }
+  template<class T> static std::set<T> Except(const std::set<T>& first, const std::set<T>& second) {
+    std::set<T> rest;
+    std::ranges::set_difference(first, second, std::inserter(rest, rest.end()));
+    return rest;
+  }
+  // What `dst` lacks goes to `more`, what `src` lacks to `less`.
+  template<class T>
+  static void Different(const std::set<T>& src, const std::set<T>& dst, std::set<T>& more, std::set<T>& less) {
+    more.merge(Except(src, dst));
+    less.merge(Except(dst, src));
+  }
+  template<class T> static const T& Random(const std::vector<T>& list) {
+    return list.at(static_cast<std::size_t>(RandomHelper::RandomInt(0, static_cast<int>(list.size()))));
+  }
+  template<class T> static std::size_t ArrayHash(const std::vector<T>& list) { // of any order
+    std::size_t hash = 0;
+    for (const T& one : list) hash ^= std::hash<T>()(one);
+    return hash;
+  }
+};
