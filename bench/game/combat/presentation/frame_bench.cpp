@@ -20,11 +20,11 @@ struct Watch {
 
 void frame(benchmark::State& state) {
   static Watch battle;
-  static std::unique_ptr<Crowd> crowd;
+  static Crowd* crowd = nullptr; // never ended: at the program's end the engine goes first
   if (!crowd) {
     // The battle runs in two steps of the frame, and its handlers come between these.
     for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { battle.begin(); });
-    crowd = std::make_unique<Crowd>();
+    crowd = new Crowd;
     for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { battle.end(); });
   }
   Watch all;
