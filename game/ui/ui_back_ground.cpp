@@ -11,18 +11,15 @@ constexpr float kDrift = 0.02f;                                  // of the pictu
 constexpr float kEnough = 2500, kSize = 3000, kPictures = 1.25f; // as authored, for screens up to 2500
 } // namespace
 
-void UIBackGround::created() { pattern_ = node.get<UIRawImage>(); }
-
 void UIBackGround::SetColor(EBackGroundColor type) {
-  if (!bg) return;
   const UIColorHelper::BackGround colors = UIColorHelper::GetBackGround(type);
   bg->color = colors.bg;
-  pattern_->color = colors.fore;
+  pattern->color = colors.fore;
 }
 
 void UIBackGround::update(float dt) {
-  pattern_->uv.x += kDrift * dt;
-  pattern_->uv.y += kDrift * dt;
+  pattern->uv.x += kDrift * dt;
+  pattern->uv.y += kDrift * dt;
   Fit();
 }
 
@@ -31,6 +28,6 @@ void UIBackGround::Fit() {
   if (longer <= kEnough || longer == fitted_) return;
   fitted_ = longer;
   const float larger = longer / kEnough;
-  node.setSize(vec2(larger * kSize));
-  pattern_->uv.z = pattern_->uv.w = larger * kPictures;
+  pattern->node.setSize(vec2(larger * kSize));
+  pattern->uv.z = pattern->uv.w = larger * kPictures;
 }

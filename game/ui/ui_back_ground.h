@@ -6,16 +6,15 @@
 
 struct UIBackGround : engine::Behaviour {
   engine::Ref<UIImage> bg;
-  FIELDS(UIBackGround, bg)
+  engine::Ref<UIRawImage> pattern;
+  FIELDS(UIBackGround, bg, pattern)
 
   void SetColor(EBackGroundColor type);
 
-  void created() override;
   void update(float dt) override;
 
 private:
   void Fit();
 
-  engine::Ref<UIRawImage> pattern_;
   float fitted_ = 0; // the screen's longer side that it was made for
 };

@@ -4,6 +4,7 @@
 #include "game/meta/data/powerup_tables.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
+#include "game/ui/ui_back_ground.h"
 #include "game/ui/ui_btn_page.h"
 #include "game/ui/ui_btn_switch.h"
 #include "game/ui/ui_chip_icon.h"
@@ -71,6 +72,7 @@ void UIGallery::Bind() {
 }
 
 void UIGallery::OnAwake() {
+  find<UIBackGround>("Ground")->SetColor(EBackGroundColor::Blue);
   ShowTabs();
   ShowItems();
   ShowFigures();

@@ -3,6 +3,8 @@
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/ui/ui_attr_helper.h"
 #include "game/ui/ui_chip_icon.h"
 #include "game/ui/ui_currency.h"
 #include "game/ui/ui_image.h"
@@ -179,6 +181,33 @@ TEST_F(ItemsTest, ChipsFollowTheirSuits) {
   EXPECT_FALSE(bag->root->node.find("RedPoint").active());
   EXPECT_TRUE(slot->root->node.find("Rarity").active());
   EXPECT_EQ(textOf(slot->root->node, "Name"), "子弹记忆 II");
+}
+
+TEST_F(ItemsTest, FiguresAddUpWhatThePlayerHas) {
+  EXPECT_EQ(UIAttrHelper::GetTotalAttr(EAttr::DamageFactor), 0);
+  EXPECT_EQ(UIAttrHelper::GetElementDamage(601), 10);
+  EXPECT_EQ(UIAttrHelper::GetReviveCount(), 1);
+  EXPECT_EQ(UIAttrHelper::GetAdReselectCount(), 2);
+  EXPECT_EQ(UIAttrHelper::GetSpeedDesc(2.9f) + UIAttrHelper::GetSpeedDesc(2.5f) + UIAttrHelper::GetSpeedDesc(2.2f),
+            "快中等慢");
+
+  own(601, 1, 1);
+  own(501, 1, 1);
+  const auto revives = ChipListDeploy::Where([](const ChipListDeploy& row) { return row.Key == EWordKey::AddRevive; });
+  ASSERT_FALSE(revives.empty());
+  own(23, 1, revives[0]->id);
+  own(23, 1, 99999); // an update has dropped its word
+  auto& worn = ChipSystem::GetSuitData(0).chips;
+  for (const int eid : {3, 4}) worn.push_back(std::make_shared<ChipSlotStruct>(ChipSlotStruct{eid, eid}));
+  EXPECT_EQ(UIAttrHelper::GetReviveCount(), 1 + static_cast<int>(revives[0]->KeyParam));
+
+  const float factor = HeroSystem::GetHeroAtk(601).value + 1 + UIAttrHelper::GetTotalAttr(EAttr::DamageFactor) +
+                       UIAttrHelper::GetTotalAttr(EAttr::BulletFactor);
+  EXPECT_GT(factor, 1);
+  EXPECT_EQ(UIAttrHelper::GetBulletDamage(601, 501), UIAttrHelper::GetBulletAtk(501) * factor);
+  EXPECT_GE(UIAttrHelper::GetFinalGunDamage(601, 501), UIAttrHelper::GetBulletDamage(601, 501));
+  EXPECT_EQ(UIAttrHelper::GetGunAttr(987654).Damage, 0);
+  EXPECT_GT(UIAttrHelper::GetMissionBossId(1), 0);
 }
 
 // Of the processor for this thread: the machine may be busy.
