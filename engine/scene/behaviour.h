@@ -341,7 +341,10 @@ template<class T> Ref<T> Node::find(std::string_view path) const {
   if (!found) found.sought = detail::soughtPath(*this, path);
   return found;
 }
-template<class T> Ref<T> Node::add() const { return *static_cast<T*>(detail::addComponent(*this, typeOf<T>())); }
+template<class T> Ref<T> Node::add() const {
+  auto* component = static_cast<T*>(detail::addComponent(*this, typeOf<T>()));
+  return component ? Ref<T>(*component) : Ref<T>(); // nothing on a dead node
+}
 template<class T> Ref<T> Node::need() const {
   const Ref<T> present = get<T>();
   return present ? present : add<T>();

@@ -120,7 +120,7 @@ struct UIManager::Turn {
   ~Turn() {
     manager.queueLock_ = false;
     if (!over)
-      post([held = std::weak_ptr(manager.shared_from_this())] {
+      post([held = manager.weak_from_this()] {
         if (const auto manager = held.lock()) static_cast<UIManager&>(*manager).TryNextQueue();
       });
   }

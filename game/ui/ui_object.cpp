@@ -56,9 +56,9 @@ bool UIObject::bindPart(const std::shared_ptr<UIObject>& widget, std::string_vie
 }
 
 Ref<UIElement> UIObject::findObject(std::string_view path) const {
-  const Ref<UIElement> found = root->node.find(path).need<UIElement>();
+  const Node found = root->node.find(path);
   if (!found) missing(path, typeid(UIElement).name());
-  return found;
+  return found.need<UIElement>();
 }
 Node UIObject::findRect(std::string_view path) const {
   const Node found = root->node.find(path);

@@ -40,7 +40,7 @@ Align mirrored(Align align, bool arabic) {
 
 void UIText::copied(const Component& from) {
   Label::copied(from);
-  source_ = text();
+  source_ = written_ = text();
   wraps_ = wrap();
 }
 
@@ -77,6 +77,7 @@ void UIText::SetArabicAlign(bool arabic) {
 // ---- text
 
 void UIText::setText(std::string_view text) {
+  takeOver();
   std::string source = replaced(text, "\\n", "\n");
   if (source == source_) return;
   source_ = std::move(source);
@@ -87,6 +88,12 @@ void UIText::setText(std::string_view text) {
 void UIText::showSource() {
   setWrap(wraps_);
   Label::setText(source_);
+  written_ = source_;
+}
+
+// Fields and views know it as a plain label.
+void UIText::takeOver() {
+  if (text() != written_) source_ = written_ = text();
 }
 
 bool UIText::fromRight() const {
@@ -94,10 +101,11 @@ bool UIText::fromRight() const {
 }
 
 void UIText::resized() {
+  takeOver();
   if (fromRight()) {
-    const std::string lines = turnedRound(settings());
+    written_ = turnedRound(settings());
     setWrap(false); // each line has its end already
-    Label::setText(lines);
+    Label::setText(written_);
   } else if (best() && node.height() > 100 && (banTrans || fitsOnce(XGameSetting::LanguageBranch)) && hasHan(text())) {
     const float fitting = engine::layout(text(), settings())->size;
     setBest(0, 0);
@@ -129,6 +137,7 @@ std::string UIText::turnedRound(TextSettings room) const {
 }
 
 std::optional<vec2> UIText::wantedSize(float width) {
+  takeOver();
   if (!fromRight()) return Label::wantedSize(width);
   TextSettings room = settings();
   room.width = width;

@@ -28,9 +28,11 @@ struct UIText : UIPart<engine::Label> {
 private:
   void useFont(std::string_view branch);
   void showSource();
+  void takeOver();
   bool fromRight() const;
   std::string turnedRound(engine::TextSettings room) const;
 
-  std::string source_; // as it was set
+  std::string source_;  // as it was set
+  std::string written_; // what the label holds, unless somebody has set it there
   bool wraps_ = true;
 };

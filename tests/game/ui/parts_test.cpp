@@ -1,4 +1,6 @@
 // Texts in every language, numbers, colours, pages, animations, and that every window finds its parts.
+#include "engine/base/codecs.h"
+#include "game/ui/arabic_helper.h"
 #include "game/ui/collection_utility.h"
 #include "game/ui/icon_hint_ani.h"
 #include "game/ui/tween_helper.h"
@@ -68,6 +70,17 @@ TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
   EXPECT_NE(two.find('\n'), std::string::npos) << "its lines are broken before they are turned round";
   EXPECT_LT(two.find(one.substr(one.find(' ') + 1, 4)), two.find('\n')) << "the first word stands on the first line";
   EXPECT_EQ(shown("ar_AE", "سلام\\n(3/20)", 400).find("(3/20)") != std::string::npos, true);
+}
+
+TEST_F(PartsTest, ALabelOfTheBattleSpeaksArabicToo) {
+  speak("ar_AE");
+  const Node node = open(R"(<text w="400" h="200" size="30"/>)");
+  node.get<Label>()->setText("سلام");
+  frames(1);
+  const std::string shaped = ArabicHelper::Convert("سلام");
+  EXPECT_EQ(node.get<Label>()->text(), ArabicHelper::Reverse(shaped, {static_cast<int>(toUtf16(shaped).size())}));
+  node.get<UIText>()->setText("A");
+  EXPECT_EQ(node.get<Label>()->text(), "A");
 }
 
 TEST_F(PartsTest, HanTextsGetOneSizeForGood) {

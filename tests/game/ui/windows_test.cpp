@@ -14,7 +14,11 @@ struct Box : UIObject {
   static inline std::vector<std::string> told;
   std::string tag;
   Ref<UIButton> button;
-  void Bind() override { button = findButton("Button"); }
+  Ref<UIElement> mark;
+  void Bind() override {
+    button = findButton("Button");
+    mark = findObject("Button");
+  }
   void OnAwake(std::string_view called) {
     tag = called;
     if (called == "fails") throw std::runtime_error("no such thing");
