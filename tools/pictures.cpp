@@ -2,8 +2,8 @@
 //
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
 //
-// NAME is a window by its class ("UIDialog"), the path of a template ("Auto/Monster/101"), or "test" for the scene that
-// shows all parts of the engine.
+// NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),
+// or "test" for the scene that shows all parts of the engine.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -16,6 +16,7 @@
 #include "game/shell/game_init.h"
 #include "game/shell/x_game_setting.h"
 #include "game/shell/x_resource.h"
+#include "tools/pictures/examples.h"
 #include "tools/pictures/scene.h"
 #include "tools/pictures/windows.h"
 
@@ -46,6 +47,10 @@ std::vector<std::string> listed(std::string_view text) {
 bool read(int count, char** words, Wish& wish) {
   for (int i = 1; i < count; ++i) {
     const std::string word = words[i];
+    if (word == "windows") {
+      for (const auto& [name, open] : pictures::examples()) wish.names.push_back(name);
+      continue;
+    }
     if (!word.starts_with("--")) {
       wish.names.push_back(word);
       continue;
@@ -135,17 +140,43 @@ Shot shoot(const std::string& name, const std::string& language, int width, int 
   return shot;
 }
 
-bool writeSheet(const std::vector<Shot>& shots, const std::string& file) {
+// Each picture as large as one over `less` of its size.
+Shot smaller(const Shot& shot, int less) {
+  Shot result{shot.width / less, shot.height / less, {}};
+  result.pixels.reserve(static_cast<std::size_t>(result.width) * result.height * 4);
+  for (int y = 0; y < result.height; ++y)
+    for (int x = 0; x < result.width; ++x)
+      for (int channel = 0; channel < 4; ++channel) {
+        int sum = 0;
+        for (int i = 0; i < less * less; ++i)
+          sum += shot.pixels[(static_cast<std::size_t>(y * less + i / less) * shot.width + x * less + i % less) * 4 +
+                             channel];
+        result.pixels.push_back(static_cast<uint8_t>(sum / (less * less)));
+      }
+  return result;
+}
+
+bool writeSheet(const std::vector<std::vector<Shot>>& rows, const std::string& file) {
   constexpr int kGap = 24;
-  int width = -kGap, height = 0;
-  for (const Shot& shot : shots) width += shot.width + kGap, height = std::max(height, shot.height);
+  int width = 0, height = -kGap;
+  for (const std::vector<Shot>& row : rows) {
+    int right = -kGap, highest = 0;
+    for (const Shot& shot : row) right += shot.width + kGap, highest = std::max(highest, shot.height);
+    width = std::max(width, right);
+    height += highest + kGap;
+  }
   std::vector<uint8_t> sheet(static_cast<std::size_t>(width) * height * 4, 0);
-  int left = 0;
-  for (const Shot& shot : shots) {
-    for (int y = 0; y < shot.height; ++y)
-      std::copy_n(&shot.pixels[static_cast<std::size_t>(y) * shot.width * 4], shot.width * 4,
-                  &sheet[(static_cast<std::size_t>(y) * width + left) * 4]);
-    left += shot.width + kGap;
+  int top = 0;
+  for (const std::vector<Shot>& row : rows) {
+    int left = 0, highest = 0;
+    for (const Shot& shot : row) {
+      for (int y = 0; y < shot.height; ++y)
+        std::copy_n(&shot.pixels[static_cast<std::size_t>(y) * shot.width * 4], shot.width * 4,
+                    &sheet[(static_cast<std::size_t>(top + y) * width + left) * 4]);
+      left += shot.width + kGap;
+      highest = std::max(highest, shot.height);
+    }
+    top += highest + kGap;
   }
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
@@ -173,12 +204,16 @@ int main(int count, char** words) {
   setBackground({0.1f, 0.23f, 0.45f, 1});
   if (!windows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
   GameInit::Inited = true; // texts take the words and fonts of their language
-  std::vector<Shot> shots;
-  for (const std::string& name : wish.names)
+  const auto columns = static_cast<int>(wish.languages.size() * wish.screens.size());
+  const int less = std::max(1, (std::max(columns, static_cast<int>(wish.names.size())) + 3) / 4); // 4000 pixels or so
+  std::vector<std::vector<Shot>> rows;
+  for (const std::string& name : wish.names) {
+    rows.emplace_back();
     for (const std::string& language : wish.languages)
       for (const auto& [width, height] : wish.screens)
-        shots.push_back(shoot(name, language, width, height, wish.seconds));
-  const bool written = writeSheet(shots, wish.out);
+        rows.back().push_back(smaller(shoot(name, language, width, height, wish.seconds), less));
+  }
+  const bool written = writeSheet(rows, wish.out);
   std::printf(written ? "%s\n" : "%s can't be written\n", wish.out.c_str());
   windows ? pictures::closeGame() : device().close();
   return written && Templates::errors() == 0 ? 0 : 1;

@@ -6,13 +6,16 @@
 #include "game/ui/ui_sound.h"
 #include "game/ui/ui_text.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 WINDOW(UITips, "UI/Lobby/UITips")
 
 namespace {
 constexpr float kShown = 350, kGone = 1000; // above the middle of the screen
-}
+constexpr float kWidest = 820;
+} // namespace
 
 void UITips::Show(std::string_view text, float time, bool bSuccess) {
   if (!G::UIManager) return log(Log::Info, text);
@@ -31,8 +34,9 @@ void UITips::OnAwake(std::string_view text, float time, bool bSuccess) {
   m_contTime = time;
   m_greenRoot->SetActive(bSuccess);
   m_redRoot->SetActive(!bSuccess);
-  m_textGreen->setText(text);
-  m_textRed->setText(text);
+  const Ref<UIText> line = bSuccess ? m_textGreen : m_textRed;
+  line->setText(text);
+  line->node.setSize({std::min(line->wantedSize(0)->x + 1, kWidest), line->node.height()}); // else in two lines
   UISound::Play(bSuccess ? EUISound::TipsSuccess : EUISound::TipsError);
   root->node.setOpacity(0);
   TweenHelper::DoFade(root->node, 1, 0.4f);

@@ -44,7 +44,8 @@ struct WindowsTest : Stage {
     G::UIManager->AddToQueue(
         [=, this]() -> Task<> {
           const auto box = open(tag, UILayer::viewTop);
-          co_await until([=] { return box->disposed; });
+          const auto gone = [=] { return box->disposed; };
+          co_await until(gone);
         },
         first);
   }
