@@ -47,10 +47,23 @@ std::filesystem::path owned(char* path) {
   return copy;
 }
 
+// A page of memory that is touched for the first time costs as much as ten widgets: that is paid at the start, not when
+// a long list opens, and what the game has had once it keeps.
+void takeMemory() {
+#ifdef __GLIBC__
+  constexpr std::size_t kAtOnce = 16 << 20, kPage = 4096;
+  mallopt(M_MMAP_THRESHOLD, 2 * kAtOnce);
+  mallopt(M_TRIM_THRESHOLD, 64 * kAtOnce);
+  const std::unique_ptr<volatile std::byte[]> memory(new volatile std::byte[kAtOnce]);
+  for (std::size_t i = 0; i < kAtOnce; i += kPage) memory[i] = {};
+#endif
+}
+
 } // namespace
 
 std::string Device::open(const DeviceSettings& settings) {
   close();
+  takeMemory();
   facts = {};
   facts.version = settings.version;
   content = settings.content.empty() ? contentAbove(owned(SDL_GetBasePath())) : settings.content;

@@ -217,22 +217,18 @@ float milliseconds() {
   return static_cast<float>(now.tv_sec % 10000) * 1e3f + static_cast<float>(now.tv_nsec) / 1e6f;
 }
 
+// The first time, too, when pictures and letters have still to be found.
 TEST_F(ItemsTest, TwoHundredIconsOpenWithinAFrame) {
   Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
+  const Node list = clone("Test/List", view);
   float longest = 0;
-  for (int attempt = 0; attempt < 3; ++attempt) { // at first the pictures, the texts and the memory have to be found
-    const Node list = clone("Test/List", view);
-    longest = 0;
-    for (int frame = 0; frame < 5; ++frame) {
-      const float start = milliseconds();
-      for (std::size_t i = 0; frame == 0 && i < 200; ++i)
-        UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
-      frames(1);
-      longest = std::max(longest, milliseconds() - start);
-    }
-    list.destroy();
+  for (int frame = 0; frame < 5; ++frame) {
+    const float start = milliseconds();
+    for (std::size_t i = 0; frame == 0 && i < 200; ++i)
+      UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
     frames(1);
+    longest = std::max(longest, milliseconds() - start);
   }
 #if !defined(__SANITIZE_ADDRESS__)
   EXPECT_LT(longest, 16);
