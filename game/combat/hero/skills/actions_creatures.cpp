@@ -109,9 +109,14 @@ void ImmediatelyDie(const ActionContext& c) {
 void StopMove(const ActionContext& c) {
   const float seconds = c.params.Param1;
   const bool unaimed = isOne(c.params.Param3), unturned = isOne(c.params.Param4);
-  if (!creature(c, c.master) || !c.world.get<DisableMoveTag>(c.master)) return;
-  c.world.frameEnd.put(c.master,
-                       DisableMoveTag{.DestroyDelay = seconds, .DisableAutoTarget = unaimed, .BanTurn = unturned});
+  DisableMoveTag* hold = c.world.get<DisableMoveTag>(c.master);
+  if (!creature(c, c.master) || !hold) return;
+  // A hold that takes the place of another gives back what both have taken.
+  hold->DisableAutoTarget |= unaimed;
+  hold->BanTurn |= unturned;
+  c.world.frameEnd.put(
+      c.master,
+      DisableMoveTag{.DestroyDelay = seconds, .DisableAutoTarget = hold->DisableAutoTarget, .BanTurn = hold->BanTurn});
   if (isOne(c.params.Param2)) c.world.frameEnd.put(c.master, DisableHitForceTag{.DestroyDelay = seconds});
   if (unaimed) tell(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = 1});
   if (unturned) tell(c, c.master, {.Type = ECreatureEvent::BanTurn, .Param1 = 1});

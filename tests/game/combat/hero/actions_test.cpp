@@ -285,4 +285,22 @@ TEST(Actions, EachDoesWhatItSays) {
   EXPECT_EQ(reached.size(), static_cast<std::size_t>(A::CameraShake));
 }
 
+// A second hold, which says nothing of turning and aiming, must not make the first one's last for ever.
+TEST(Actions, TurningAndAimingReturnAfterOverlappingHolds) {
+  Stage stage;
+  const auto hold = [&](int skill, float seconds, float alsoAimAndTurn) {
+    stage.giveSkill(stage.foe, {.Id = skill,
+                                .Target = {ESkillTarget::Self},
+                                .End1 = {ESkillAction::StopMove, seconds, 0, alsoAimAndTurn, alsoAimAndTurn}});
+    stage.frames(10);
+  };
+  hold(1, 0.5f, 1);
+  EXPECT_TRUE(stage.creature(stage.foe).BanTurn);
+  EXPECT_TRUE(stage.creature(stage.foe).DisableAutoTarget2);
+  hold(2, 0.5f, 0);
+  stage.seconds(1);
+  EXPECT_FALSE(stage.creature(stage.foe).BanTurn);
+  EXPECT_FALSE(stage.creature(stage.foe).DisableAutoTarget2);
+}
+
 } // namespace
