@@ -114,10 +114,10 @@ const System kSimulation[] = {
     SYSTEM(PlayerHitSystem),
     SYSTEM(PlayerDeadSystem),
     SYSTEM(PlayerReviveSystem),
+    SYSTEM(PlayerPickupGunSystem), // what runs out makes room for what is found in the same frame
+    SYSTEM(PlayerPickupSkillSystem),
     SYSTEM(PlayerPickupSystem),
     SYSTEM(PlayerPickupMagnetSystem),
-    SYSTEM(PlayerPickupGunSystem),
-    SYSTEM(PlayerPickupSkillSystem),
     SYSTEM(PlayerAttrCacheSystem),
     SYSTEM(PlayerDpsCalcSystem),
 

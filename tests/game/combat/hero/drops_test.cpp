@@ -134,6 +134,18 @@ TEST_F(Drops, ASecondFoundSkillEndsTheFirst) {
   EXPECT_EQ(known(), std::set<int>{});
 }
 
+// Also when the second is found in the very frame in which the time of the first is over.
+TEST_F(Drops, AFoundSkillAlwaysEnds) {
+  stage.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
+  for (int frame = 12; frame < 20; ++frame) {
+    hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
+    stage.frames(frame);
+    hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
+    stage.seconds(1);
+    EXPECT_TRUE(stage.list<SkillEntities>(stage.hero).empty()) << frame;
+  }
+}
+
 TEST_F(Drops, AFoundGunIsGivenBack) {
   stage.creature(stage.hero).DefaultGunId = Stage::kGun;
   hand({{.Action = A::ChangeGun, .Param1 = 502, .Param2 = 0.5f}});
