@@ -160,7 +160,15 @@ void countKill(const Moment& m) {
   if (summon >= 1) tell(EEventCommand::SummonKillCount);
 }
 
+// A new gun is there in the next frame only, so of several changes at once the last alone is made.
+bool isLastChange(const Moment& m) {
+  const auto& events = *m.world.get<List<CreatureEvents>>(m.entity);
+  return std::none_of(&m.event + 1, events.end(),
+                      [](const CreatureEvents& event) { return event.Type == ECreatureEvent::ChangeGun; });
+}
+
 void changeGun(const Moment& m) {
+  if (!isLastChange(m)) return;
   const int id = toInt(m.event.Param1);
   const GunConfig* const config = CacheHelper::GetGunConfig(m.world, id);
   if (config == nullptr) return; // better the old gun than none
@@ -232,6 +240,11 @@ void carryOut(const Moment& m) {
   log(Log::Error, compose("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }
 
+// The dead feel nothing any more, but a hero may come back: ice that has melted and summons that have died are gone.
+bool reachesTheDead(ECreatureEvent type) {
+  return type == ECreatureEvent::RemoveFreeze || type == ECreatureEvent::SummonEntitiesDie;
+}
+
 // Spreads the summons of one circle over it, beginning on the right.
 template<class Move> void spread(World& world, Entity master, int circleId, float Move::*angle) {
   const auto* const summons = world.get<List<SummonEntities>>(master);
@@ -260,7 +273,7 @@ void CreatureEventProcessSystem::run(World& world) {
   world.each<Any<List<CreatureEvents>>, CreatureProperties, LocalTransform>(
       [&](Entity entity, List<CreatureEvents>& events, CreatureProperties& creature, LocalTransform& place) {
         for (const CreatureEvents& event : events)
-          if (!creature.InDead) carryOut({world, entity, creature, place, event});
+          if (!creature.InDead || reachesTheDead(event.Type)) carryOut({world, entity, creature, place, event});
         events.clear();
       });
 }

@@ -41,6 +41,7 @@ bool wasCancelled(World& world, const EffectCreateBuffer& request) {
 bool isWanted(World& world, const EffectCreateBuffer& request) {
   if (request.ResourceId <= 0) return false;
   if (!request.Parent) return true;
+  if (request.IsLoop && world.doomed(request.Parent)) return false; // nobody would end it
   const CreatureProperties* parent = world.get<CreatureProperties>(request.Parent);
   return world.get<LocalTransform>(request.Parent) && !(parent && parent->InDead) && !wasCancelled(world, request);
 }

@@ -175,4 +175,30 @@ TEST_F(Guns, StopFiringAllAroundWhenTheHeroFalls) {
   EXPECT_EQ(arena.lastingEffects(), before);
 }
 
+TEST_F(Guns, OfSeveralChangesAtOnceTheLastCounts) {
+  arm(pistol());
+  for (const int id : {511, 512}) {
+    GunConfig other = pistol();
+    other.Id = id;
+    arena.config().GunConfig.add(other);
+    arena.world.append(hero, CreatureEvents{.Type = ECreatureEvent::ChangeGun, .Param1 = static_cast<float>(id)});
+  }
+  arena.frames(4);
+  EXPECT_EQ(arena.count<GunProperties>(), 1);
+  EXPECT_EQ(arena.of<GunProperties>(arena.creature(hero).EquipGun).Id, 512);
+}
+
+// The flame was asked for in the frame in which the gun went.
+TEST_F(Guns, LeaveNoFlameBehind) {
+  GunConfig config = pistol();
+  config.MuzzleResourceId = Arena::kResource;
+  config.MuzzleLoop = true;
+  arm(config);
+  const int before = arena.lastingEffects();
+  hold(true);
+  arena.world.append(hero, CreatureEvents{.Type = ECreatureEvent::ChangeGun, .Param1 = 510});
+  arena.frames(4);
+  EXPECT_EQ(arena.lastingEffects(), before);
+}
+
 } // namespace

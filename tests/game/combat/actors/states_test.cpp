@@ -87,6 +87,22 @@ TEST_F(States, SummonsShareTheirCircle) {
   EXPECT_FLOAT_EQ(arena.of<MonsterAroundMove>(last).AroundAngle, 270);
 }
 
+// A hero who comes back must not be held by ice that has long melted, nor count summons that died when he lay there.
+TEST_F(States, WhatEndsHasEndedForTheDeadToo) {
+  const Entity summon = arena.monster({5, 0, 0}, 10);
+  arena.world.put(summon, SummonParent{Arena::kMonster, hero});
+  arena.of<List<SummonEntities>>(hero).push({summon});
+  arena.buff(hero, int(::BuffType::Freeze), hero);
+  arena.frames(4);
+  ASSERT_TRUE(arena.creature(hero).InFreeze);
+  arena.creature(hero).InDead = true;
+  arena.world.put(summon, EnterDieTag{});
+  arena.seconds(4);
+  arena.creature(hero).InDead = false;
+  EXPECT_FALSE(arena.creature(hero).InFreeze);
+  EXPECT_TRUE(arena.of<List<SummonEntities>>(hero).empty());
+}
+
 TEST_F(States, HitPointsFollowTheRulesOfHealing) {
   CreatureProperties& creature = arena.creature(hero);
   creature.MaxHp = 10;
