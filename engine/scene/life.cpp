@@ -268,6 +268,8 @@ void Tree::askDestroy(Node node) {
   NodeData* data = get(node);
   if (!data || data->is(Flag::Doomed) || node == world || node == ui) return;
   data->flags |= Flag::Doomed;
+  // In a list its place is free at once: what is put there instead would stand beside it for a frame.
+  if (data->parent && (*this)[data->parent].is(Flag::Arranges)) node.setActive(false);
   destroyAsked_.push_back(node);
   asking_ = running;
 }

@@ -45,7 +45,8 @@ struct Node {
   explicit operator bool() const;
   friend bool operator==(Node, Node) = default;
 
-  // Life. A destroyed node stands until the frame's end; one that is kept outlives its scene.
+  // Life. A destroyed node stands until the frame's end, hidden when it is one of a row, column or grid; one that is
+  // kept outlives its scene.
   void destroy() const;
   void keep() const;
   Node clone(Node parent) const;     // deep, at its authored local place, with scripts

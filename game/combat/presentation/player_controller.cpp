@@ -57,10 +57,7 @@ void PlayerHud::UpdateHp(int curr, int max, int extra) {
   max_ = max;
   extra_ = extra;
   constexpr int kMost = 60; // more would only hide the battle
-  for (Node heart = HpGrid->node.firstChild(); heart; heart = heart.next()) {
-    heart.setActive(false);
-    heart.destroy();
-  }
+  for (Node heart = HpGrid->node.firstChild(); heart; heart = heart.next()) heart.destroy();
   int left = kMost;
   const auto add = [&](Node heart, int count, vec4 color, int struck = 0) {
     for (; count > 0 && left > 0; --count, --left) {

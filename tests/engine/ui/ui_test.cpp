@@ -189,6 +189,9 @@ TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
   grid.get<Grid>()->setCell({160, 10});
   layoutNow(grid);
   EXPECT_EQ(placeOf(grid.child(3)), vec4(170, 15, 160, 10));
+  grid.child(0).destroy();
+  Loop::step(0);
+  EXPECT_EQ(placeOf(grid.child(0)), vec4(0, 0, 160, 10)) << "the next one moves up in the same frame";
 }
 
 TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
