@@ -100,6 +100,7 @@ void UIChipIcon::SetClick(int with) {
 
 void UIChipIcon::RefreshBag() {
   const int eid = m_args.data.eid;
+  if (const auto chip = ItemsSystem::getItemByEid(eid)) m_args.data = *chip; // its word may be a new one
   ShowWord(ChipListDeploy::GetDeploy(m_args.data.lv));
   ShowSuits();
   m_lockUp->SetActive(ChipSystem::IsChipLocking(eid));

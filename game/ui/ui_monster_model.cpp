@@ -17,14 +17,10 @@ Node UIMonsterModel::Create(int monsterId, Node parent) {
 
 void UIMonsterModel::created() { _controller = node.get<Combat::MonsterController>(); }
 
-// It stands, and its sheet runs with the music: at least once every five ninths of a second.
 void UIMonsterModel::start() {
   if (!_controller) return;
   _controller->SetInMove(false, 0);
-  for (const Ref<Sprite>& sheet : _controller->IdleRoot.all<Sprite>()) {
-    const float cells = sheet->look.get(Prop::Height) * sheet->look.get(Prop::Width);
-    sheet->look.set(Prop::Fps, cells < 10 ? cells * 1.8f : 18);
-  }
+  _controller->SetIdleBgmFps();
 }
 
 void UIMonsterModel::SetDead() {

@@ -22,8 +22,6 @@ WINDOW(UIRewardIconCube, "UI/Comps/UIRewardIconCube")
 
 namespace {
 
-constexpr float kAuthored = 160; // its width, that the card's edges are made for
-
 // Pieces of heroes and guns, those that are still to be drawn included.
 bool isPiece(const ItemsDeploy& item) {
   return item.category == EItemCategory::HeroDebris || item.category == EItemCategory::GunDebris ||
@@ -101,7 +99,6 @@ void UIRewardIcon::ShowCard() {
   if (!isGun(*m_dp)) return;
   m_iconCard->node.setTurn(45);
   m_iconCard->node.setLocalScale({-1, 1, 1});
-  FitCard();
 }
 
 void UIRewardIcon::ShowFramed() {
@@ -119,25 +116,15 @@ void UIRewardIcon::ShowNameAndCount(bool name) {
   m_txtCount->setText(single ? "" : UIHelper::doTransNumTo_K_M(m_data.ct));
 }
 
-// Lists give it another size than that it was made for.
-Task<> UIRewardIcon::FitCard() {
-  co_await frames(1);
-  if (disposed) co_return;
-  const float scale = root->node.width() / kAuthored;
-  const Insets edges = m_iconCard->node.insets();
-  m_iconCard->node.setInsets({edges.left * scale, edges.top * scale, edges.right * scale, edges.bottom * scale});
-}
-
 void UIRewardIcon::SetRarity(int rarity) { m_bgNormal->SetRarity(rarity); }
 void UIRewardIcon::HideCount() { m_txtCount->SetActive(false); }
 
 void UIRewardIcon::TellMore() const {
   if (!m_dp) return;
-  const auto ask = [](const Handler<int>& screen, int id) { screen(id); };
   switch (m_dp->category) {
-  case EItemCategory::Gun: return ask(UIScreens::GunInfo, m_dp->id);
-  case EItemCategory::Hero: return ask(UIScreens::HeroInfo, m_dp->id);
-  case EItemCategory::SkillClass: return ask(UIScreens::SkillTree, m_dp->tableId);
+  case EItemCategory::Gun: return UIScreens::GunInfo(m_dp->id);
+  case EItemCategory::Hero: return UIScreens::HeroInfo(m_dp->id);
+  case EItemCategory::SkillClass: return UIScreens::SkillTree(m_dp->tableId);
   case EItemCategory::Chip:
     if (const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_data.lv)) UIFloatingTips::Show(word->GetDesc());
     return;

@@ -36,7 +36,6 @@ private:
   void ShowFramed();
   void ShowNameAndCount(bool name);
   void TellMore() const;
-  Task<> FitCard();
 
   ItemStruct m_data;
   const ItemsDeploy* m_dp = nullptr;

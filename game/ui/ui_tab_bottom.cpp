@@ -15,7 +15,7 @@ void UITabBottom::Bind() {
   m_red = findObject("red");
   m_lock = findObject("lock");
   SetRed(false);
-  SetLock(false);
+  Show();
 }
 
 void UITabBottom::Refresh(std::string_view txt, engine::Handler<> onClick) {
@@ -24,13 +24,18 @@ void UITabBottom::Refresh(std::string_view txt, engine::Handler<> onClick) {
 }
 
 void UITabBottom::SetIsOn(bool isOn) {
-  m_objOn->SetActive(isOn);
-  m_objOff->SetActive(!isOn);
-  m_text->color = UIColorHelper::Named(isOn ? "night" : "cream");
+  m_isOn = isOn;
+  Show();
+}
+void UITabBottom::SetLock(bool on) {
+  m_locked = on;
+  Show();
 }
 
-void UITabBottom::SetLock(bool on) {
-  m_lock->SetActive(on);
-  m_text->node.setInsets({.left = on ? kBesideLock : kBeside, .right = kBeside});
-  m_text->color = UIColorHelper::Named(on ? "quiet" : "cream");
+void UITabBottom::Show() {
+  m_objOn->SetActive(m_isOn);
+  m_objOff->SetActive(!m_isOn);
+  m_lock->SetActive(m_locked);
+  m_text->node.setInsets({.left = m_locked ? kBesideLock : kBeside, .right = kBeside});
+  m_text->color = UIColorHelper::Named(m_isOn ? "night" : m_locked ? "quiet" : "cream");
 }

@@ -12,7 +12,10 @@ struct UITabBottom : UIObject {
   void Bind() override;
 
 private:
+  void Show();
+
   Ref<UIButton> m_btn;
   Ref<UIElement> m_objOn, m_objOff, m_red, m_lock;
   Ref<UIText> m_text;
+  bool m_isOn = false, m_locked = false;
 };

@@ -181,6 +181,11 @@ TEST_F(ItemsTest, ChipsFollowTheirSuits) {
   EXPECT_FALSE(bag->root->node.find("RedPoint").active());
   EXPECT_TRUE(slot->root->node.find("Rarity").active());
   EXPECT_EQ(textOf(slot->root->node, "Name"), "子弹记忆 II");
+
+  Player::m_data->items[0]->lv = 13;
+  GameEventCenter::Send(GameEvent::OnChipReset, chip.eid);
+  for (const auto& icon : {bag, slot})
+    EXPECT_EQ(textOf(icon->root->node, "Name"), ChipListDeploy::GetDeploy(13)->GetName()) << "it has a new word";
 }
 
 TEST_F(ItemsTest, FiguresAddUpWhatThePlayerHas) {

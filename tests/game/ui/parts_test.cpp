@@ -10,6 +10,7 @@
 #include "game/ui/ui_helper.h"
 #include "game/ui/ui_image.h"
 #include "game/ui/ui_scroll_rect.h"
+#include "game/ui/ui_tab_bottom.h"
 #include "game/ui/ui_text.h"
 #include "game/ui/ui_touch_manager.h"
 #include "tests/game/ui/stage.h"
@@ -142,6 +143,23 @@ TEST_F(PartsTest, HiddenPartsTakeNoInput) {
   node.setOpacity(0.5f);
   UIUtility::SetActiveByGroup(node, true);
   EXPECT_EQ(node.opacity(), 0.5f) << "it is fading";
+}
+
+TEST_F(PartsTest, ATabsCaptionCanBeReadInEachState) {
+  Templates::define("Test/Window", R"(<box at="fill"><box name="Tab" use="UI/Parts/Tab"/></box>)");
+  struct Window : UIObject {
+    std::shared_ptr<UITabBottom> tab;
+    void Bind() override { tab = bindWidget<UITabBottom>("Tab"); }
+  };
+  windowTemplate<Window> = "Test/Window";
+  const auto tab = G::UIManager->ShowWindow<Window>(UILayer::view)->tab;
+  const Ref<UIText> caption = tab->root->node.find<UIText>("txt");
+  tab->SetIsOn(true);
+  tab->SetLock(false);
+  EXPECT_EQ(caption->color, UIColorHelper::Named("night"));
+  tab->SetLock(true);
+  tab->SetIsOn(false);
+  EXPECT_EQ(caption->color, UIColorHelper::Named("quiet"));
 }
 
 TEST_F(PartsTest, EqualNamesInTwoAtlasesAreTwoPictures) {
