@@ -14,7 +14,7 @@ namespace engine {
 bool Control::usable() const {
   if (!interactive) return false;
   for (Node above = node; above; above = above.parent())
-    if (!above.interactive()) return false;
+    if (!above.interactive() || tree[above.index].is(NodeData::Flag::Doomed)) return false;
   return true;
 }
 
@@ -23,12 +23,15 @@ bool Control::usable() const {
 KIND("button", Button)
 
 void Button::pointerDown(const Finger&) {
-  if (press == 1 || !usable()) return;
-  if (!std::exchange(held_, true)) scale_ = node.localScale();
-  node.setLocalScale(scale_ * press);
+  if (press == 1 || held_ || !usable()) return;
+  held_ = true;
+  scale_ = node.localScale();
+  pressed_ = scale_ * press;
+  node.setLocalScale(pressed_);
 }
 void Button::pointerUp(const Finger&) {
-  if (std::exchange(held_, false)) node.setLocalScale(scale_);
+  // An animation that has scaled it meanwhile knows better.
+  if (std::exchange(held_, false) && node.localScale() == pressed_) node.setLocalScale(scale_);
 }
 void Button::pointerClick(const Finger&) {
   if (usable()) clicks.run(node);

@@ -57,7 +57,7 @@ struct Control : Component {
   bool interactive = true;
   FIELDS(Control, interactive)
 
-  bool usable() const; // it and all groups above are interactive
+  bool usable() const; // it and all groups above are interactive, and none is about to go
 
   // Wanted events; a finger's up goes where its down went.
   virtual bool wantsPress() const { return true; }
@@ -84,7 +84,7 @@ struct Button : Control {
   bool centred() const override { return true; }
 
 private:
-  vec3 scale_{1}; // before it was pressed
+  vec3 scale_{1}, pressed_{1}; // before and while it is held
   bool held_ = false;
 };
 

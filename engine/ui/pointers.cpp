@@ -27,7 +27,9 @@ uint32_t hitBelow(uint32_t index, vec2 at) {
   if (!data.is(Flag::Shown) || !data.is(Flag::TakesInput)) return 0;
   bool inside = false;
   if (data.is(Flag::HasRect)) {
-    const vec2 local = data.at.inverse(vec3(at, data.at.origin.z));
+    // As it is seen: a panel that is about to pop up, or a card that shows its edge, has no area and is not there.
+    const vec2 x = data.at.x, y = data.at.y, from = at - vec2(data.at.origin);
+    const vec2 local = vec2(from.x * y.y - from.y * y.x, x.x * from.y - x.y * from.x) / (x.x * y.y - x.y * y.x);
     const vec2 min = -data.size * data.pivot;
     inside = Rect{min, min + data.size}.contains(local);
     if (!inside && data.is(Flag::Clips)) return 0;

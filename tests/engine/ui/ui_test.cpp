@@ -127,6 +127,35 @@ TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
   EXPECT_EQ(clicked, "cancel ok ");
 }
 
+TEST_F(UiTest, HurriedFingersMeetOnlyWhatIsThere) {
+  const Node dialog = make1(kDialog);
+  const Node ok = dialog.find("Bg/Grid/BtnOk"), bg = dialog.find("Bg");
+  const vec2 at = localToScreen(ok, {0, 0});
+  const auto touch = [&](std::initializer_list<int64_t> fingers, Touch what) {
+    for (const int64_t finger : fingers) input().touch(finger, what, at);
+    Loop::step(1 / 60.0f);
+  };
+  int bought = 0;
+  ok.get<Button>()->clicks.add([&] {
+    ++bought;
+    dialog.destroy();
+  });
+  bg.setLocalScale(0); // about to pop up
+  EXPECT_EQ(target(at), dialog.find("Dim"));
+
+  // It is pressed while it grows: letting go does not bring the small one back.
+  bg.setLocalScale(1);
+  ok.setLocalScale(0.5f);
+  touch({1}, Touch::Began);
+  ok.setLocalScale(1);
+  touch({1}, Touch::Cancelled);
+  EXPECT_EQ(ok.localScale(), vec3(1));
+
+  touch({1, 2}, Touch::Began);
+  touch({1, 2}, Touch::Ended);
+  EXPECT_EQ(bought, 1);
+}
+
 TEST_F(UiTest, HandlersMayChangeTheirOwnButtonAndCloseTheWindow) {
   const Node dialog = make1(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk");
