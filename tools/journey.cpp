@@ -101,13 +101,18 @@ struct Journey {
 
   void hurry(const std::vector<std::string_view>& paths, float seconds) {
     for (float time = 0; time < seconds; time += kFrame) {
-      std::vector<Ref<Button>> buttons;
-      for (const std::string_view path : paths)
-        std::ranges::copy(find(path).all<Button>(false), std::back_inserter(buttons));
-      for (int finger = 1; finger <= 3 && !buttons.empty(); ++finger) {
-        const Node node = buttons[random.index(static_cast<uint32_t>(buttons.size()))]->node;
-        input().touch(finger, Touch::Began, localToScreen(node, node.rect().centre()));
-        if (random.unit() < 0.7f) input().touch(finger, Touch::Ended, localToScreen(node, node.rect().centre()));
+      std::vector<vec2> places;
+      for (const std::string_view path : paths) {
+        const Node all = find(path);
+        for (const Ref<Button>& button : all.all<Button>(false)) {
+          const vec2 at = localToScreen(button->node, button->node.rect().centre());
+          if (target(at).below(all)) places.push_back(at); // else it is cut off or covered
+        }
+      }
+      for (int finger = 1; finger <= 3 && !places.empty(); ++finger) {
+        const vec2 at = places[random.index(static_cast<uint32_t>(places.size()))];
+        input().touch(finger, Touch::Began, at);
+        if (random.unit() < 0.7f) input().touch(finger, Touch::Ended, at);
       }
       frame();
     }

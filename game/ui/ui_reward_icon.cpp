@@ -128,6 +128,6 @@ void UIRewardIcon::TellMore() const {
   case EItemCategory::Chip:
     if (const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_data.lv)) UIFloatingTips::Show(word->GetDesc());
     return;
-  default: UIFloatingTips::Show(m_dp->GetDesc());
+  default: UIFloatingTips::Show(m_dp->desc.empty() ? m_dp->GetName() : m_dp->GetDesc());
   }
 }
