@@ -187,7 +187,8 @@ void RunInitialisation(World& world, float delta) {
 void RunSimulation(World& world) {
   Bodies& bodies = PhysicsHelper::GetBodies(world);
   bodies.rebuild(world);
-  bodies.separate(world, kPushRules);
+  const GlobalTime* const clock = world.one<GlobalTime>();
+  if (clock && !clock->InPause) bodies.separate(world, kPushRules);
   updateTransforms(world);
   runSystems(world, kSimulation);
   world.play(world.frameEnd);

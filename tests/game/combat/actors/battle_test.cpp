@@ -90,6 +90,20 @@ TEST(Battle, EveryMonsterDiesOnce) {
   EXPECT_EQ(battle.count<BuffProperties>(), 0);
 }
 
+TEST(Battle, StandsStillInAPause) {
+  Battle battle;
+  battle.creature(battle.player).EquipGun = {};
+  battle.seconds(6); // until they crowd round him
+  battle.one<GlobalTime>().InPause = true;
+  battle.frames(2); // what was asked for before is still served
+  const uint64_t before = battle.state();
+  battle.seconds(1);
+  EXPECT_EQ(battle.state(), before);
+  battle.one<GlobalTime>().InPause = false;
+  battle.frames(2);
+  EXPECT_NE(battle.state(), before);
+}
+
 TEST(Battle, RepeatsToTheLastBit) {
   Battle one, two;
   for (int second = 0; second < 10; ++second) {
