@@ -279,7 +279,6 @@ void end(const Moment& m) {
 
 void BuffRemoveSystem::run(World& world) {
   const GlobalTime& clock = *world.one<GlobalTime>();
-  if (clock.InPause) return;
   world.each<BuffTimeProperty>([&](Entity buff, BuffTimeProperty& time) {
     if (time.ContTime <= 0 || clock.Time - time.StartTime <= time.ContTime) return;
     time.ContTime = 0; // so that it is removed once
@@ -288,7 +287,6 @@ void BuffRemoveSystem::run(World& world) {
 }
 
 void BuffUpdateSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<List<BuffUpdateBuffer>, BuffProperties>(
       [&](Entity entity, List<BuffUpdateBuffer>& events, BuffProperties& buff) {
         const BuffConfig* const config = CacheHelper::GetBuffConfig(world, buff.BuffId);
@@ -313,7 +311,6 @@ void BuffUpdateSystem::run(World& world) {
 }
 
 void CreatureDebuffCdSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<Any<List<DebuffCd>>, CreatureProperties>(
       [&](Entity entity, List<DebuffCd>& waiting, const CreatureProperties& creature) {

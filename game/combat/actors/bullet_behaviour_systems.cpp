@@ -119,7 +119,6 @@ void act(World& world, const Flight& flight, EBulletBehaviourAction action, doub
 } // namespace
 
 void BulletBehaviourTriggerSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<List<BulletBehavioursTrigger>, BulletDirectMove, BulletRunningData, BulletProperties, LocalTransform>(
       [&](Entity bullet, List<BulletBehavioursTrigger>& armed, BulletDirectMove& move, BulletRunningData& running,
           BulletProperties& properties, const LocalTransform& place) {
@@ -144,7 +143,6 @@ void BulletBehaviourTriggerSystem::run(World& world) {
 }
 
 void BulletBehaviourActionSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<List<BulletBehaviourAction>, BulletDirectMove, BulletRunningData, BulletProperties, LocalTransform>(
       [&](Entity bullet, List<BulletBehaviourAction>& queued, BulletDirectMove& move, BulletRunningData& running,
           BulletProperties& properties, const LocalTransform& place) {

@@ -58,7 +58,6 @@ void explode(World& world, Entity bullet, const BulletProperties& properties, co
 } // namespace
 
 void BulletBombSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<BulletProperties, LocalTransform>(
       [&](Entity bullet, const BulletProperties& properties, const LocalTransform& place) {
         if (!properties.BombFlag) return;

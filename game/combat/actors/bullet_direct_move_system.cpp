@@ -93,7 +93,6 @@ void bounceOffScreen(World& world, Entity bullet, BulletProperties& properties, 
 } // namespace
 
 void BulletCheckMasterSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<BulletProperties>([&](Entity bullet, const BulletProperties& properties) {
     if (!properties.DontCheckMaster && world.get<LocalTransform>(properties.MasterCreature) == nullptr)
       RequestDestroy(world, bullet);
@@ -101,7 +100,6 @@ void BulletCheckMasterSystem::run(World& world) {
 }
 
 void BulletDirectMoveSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   const vec4 screen = world.one<GlobalData>()->ScreenBound;

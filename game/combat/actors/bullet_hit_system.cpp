@@ -42,7 +42,6 @@ void reflect(BulletProperties& properties, BulletRunningData& flight, BulletDire
 } // namespace
 
 void BulletHitSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   Bodies& bodies = PhysicsHelper::GetBodies(world);
 
   world.each<BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform, List<BulletHitCreature>>(

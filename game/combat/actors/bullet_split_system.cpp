@@ -66,7 +66,6 @@ void shootFan(World& world, const BulletSplit& split, const BulletProperties& pr
 } // namespace
 
 void BulletSplitSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<BulletSplit, BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
       [&](Entity bullet, const BulletSplit& split, const BulletDirectMove& move, const BulletProperties& properties,
           const BulletRunningData& flight, const LocalTransform& place) {

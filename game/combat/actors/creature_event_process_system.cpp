@@ -269,7 +269,6 @@ void CreatureEventProcessSystem::ResetSummonFollowAngle(World& world, Entity mas
 }
 
 void CreatureEventProcessSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<Any<List<CreatureEvents>>, CreatureProperties, LocalTransform>(
       [&](Entity entity, List<CreatureEvents>& events, CreatureProperties& creature, LocalTransform& place) {
         for (const CreatureEvents& event : events)

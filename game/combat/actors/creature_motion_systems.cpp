@@ -59,7 +59,6 @@ void castAfterDash(World& world, Entity entity, const CreatureDashTag& dash, vec
 } // namespace
 
 void CreatureDashEnterSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<SkillDashAction, Any<CreatureDashTag>, CreatureProperties, LocalTransform>(
       [&](Entity entity, const SkillDashAction& wanted, CreatureDashTag& dash, CreatureProperties& creature,
           const LocalTransform& place) {
@@ -88,7 +87,6 @@ void CreatureDashEnterSystem::run(World& world) {
 }
 
 void CreatureDashUpdateSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   world.each<CreatureDashTag, CreatureProperties, LocalTransform>(
@@ -112,7 +110,6 @@ void CreatureDashUpdateSystem::run(World& world) {
 }
 
 void CreatureAttackerAbsorbSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<AttackerAbsorbTag>([&](Entity entity, AttackerAbsorbTag& field) {
     field.TimerCont += dt;
@@ -129,7 +126,6 @@ void CreatureAttackerAbsorbSystem::run(World& world) {
 }
 
 void CreatureAbsorbSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<AbsorbTag, CreatureProperties, LocalTransform>(
       [&](Entity entity, AbsorbTag& pull, const CreatureProperties& creature, LocalTransform& place) {

@@ -22,7 +22,6 @@ bool runsOut(float& timer, float duration, float dt) {
 
 // Visits the creatures in a state whose time goes on: that of frozen monsters stands still.
 template<class State, class Visit> void eachPassing(World& world, Visit&& visit) {
-  if (world.one<GlobalTime>()->InPause) return;
   const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   world.each<State, CreatureProperties>([&](Entity entity, State& state, const CreatureProperties& creature) {
     if (!monstersFrozen || creature.AtkValue.Team != ETeamId::Monster) visit(entity, state);
@@ -32,7 +31,6 @@ template<class State, class Visit> void eachPassing(World& world, Visit&& visit)
 } // namespace
 
 void CreatureForceTargetSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<ForceTargetTag, CreatureProperties>(
       [&](Entity entity, ForceTargetTag& taunt, const CreatureProperties& creature) {
@@ -69,7 +67,6 @@ void CreatureDisableMoveSystem::run(World& world) {
 }
 
 void CreatureRepelSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   const float decay = std::min(10 * dt, 1.0f); // more would throw it back and forth, further each time
   world.each<RepelTag, CreatureProperties, LocalTransform>(
@@ -83,7 +80,6 @@ void CreatureRepelSystem::run(World& world) {
 }
 
 void CreatureRepelCdSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<RepelCdTag, CreatureProperties>([&](RepelCdTag& cd, const CreatureProperties& creature) {
     if (creature.InDead || cd.CanRepel) return;
@@ -93,7 +89,6 @@ void CreatureRepelCdSystem::run(World& world) {
 }
 
 void CreatureShieldRecoverySystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<CreatureProperties>([&](Entity entity, CreatureProperties& creature) {
     Shield& shield = creature.Shield;

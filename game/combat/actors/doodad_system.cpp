@@ -133,7 +133,6 @@ void tick(const Doodad& d, List<DoodadHitCreatures>& spared) {
 } // namespace
 
 void DoodadHitCreaturesSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<Any<List<DoodadHitCreatures>>>([&](List<DoodadHitCreatures>& spared) {
     for (std::size_t i = spared.size(); i-- > 0;) {
@@ -144,7 +143,6 @@ void DoodadHitCreaturesSystem::run(World& world) {
 }
 
 void DoodadSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<DoodadProperties, WorldTransform, LocalTransform, DoodadAttackTimer, DoodadAliveTimer, DoodadMoveInfo,
              Any<List<DoodadHitCreatures>>>([&](Entity entity, const DoodadProperties& properties,

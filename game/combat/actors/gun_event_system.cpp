@@ -62,7 +62,6 @@ void apply(World& world, GunProperties& gun, const GunEvents& event, int cost) {
 } // namespace
 
 void GunEventSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<Any<List<GunEvents>>, GunProperties>([&](List<GunEvents>& events, GunProperties& gun) {
     if (events.empty()) return;
     const GunConfig* const config = CacheHelper::GetGunConfig(world, gun.Id);

@@ -89,7 +89,6 @@ void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode&
 } // namespace
 
 void GunFireDefaultSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<GunDefaultMode, GunProperties, LocalTransform>(
       [&](Entity entity, GunDefaultMode& mode, GunProperties& gun, LocalTransform& place) {
@@ -122,7 +121,6 @@ void GunFireDefaultSystem::run(World& world) {
 }
 
 void GunFireChargeSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<GunChargeMode, GunProperties, LocalTransform>(
       [&](Entity entity, GunChargeMode& charge, GunProperties& gun, LocalTransform& place) {
         if (world.get<CreatureProperties>(gun.Master) == nullptr) return;

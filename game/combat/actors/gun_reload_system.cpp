@@ -41,7 +41,6 @@ bool needsReload(World& world, const GunProperties& gun, const GunConfig& config
 } // namespace
 
 void GunReloadSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<GunProperties, Any<List<GunBulletEntities>>, LocalTransform>(
       [&](Entity entity, GunProperties& gun, List<GunBulletEntities>& bullets, LocalTransform& place) {

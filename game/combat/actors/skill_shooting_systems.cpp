@@ -137,7 +137,6 @@ void burn(World& world, Entity entity, const CreatureProperties& creature, const
 } // namespace
 
 void CreatureShootSkillBulletSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<List<CreatureShootBullet>, CreatureProperties>(
       [&](Entity entity, List<CreatureShootBullet>& shots, const CreatureProperties& creature) {
@@ -153,7 +152,6 @@ void CreatureShootSkillBulletSystem::run(World& world) {
 }
 
 void CreatureShootAllBulletSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<SkillAutoShootAllBullet, CreatureProperties>(
       [&](Entity entity, SkillAutoShootAllBullet& shooting, CreatureProperties& creature) {
@@ -167,7 +165,6 @@ void CreatureShootAllBulletSystem::run(World& world) {
 }
 
 void CreatureShootLaserSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<CreatureShootLaser, CreatureProperties, LocalTransform>([&](Entity entity, CreatureShootLaser& laser,
                                                                          CreatureProperties& creature,

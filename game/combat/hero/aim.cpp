@@ -50,7 +50,6 @@ Entity nearestTarget(World& world, Entity hero, vec3 position, float range, Buff
 } // namespace
 
 void PlayerAutoTargetSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<PlayerAutoShoot, CreatureProperties>(
       [&](const PlayerAutoShoot& aim, const CreatureProperties& hero) { placeMarker(world, aim, hero); });
 
@@ -87,7 +86,6 @@ void PlayerShootSystem::StopShoot(World& world, CreatureProperties& hero) {
 
 void PlayerShootSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause) return;
   const InputProperties& input = *world.one<InputProperties>();
   world.each<PlayerAutoShoot, PlayerProperties, CreatureProperties, CreatureMuzzleLocal, LocalTransform>(
       [&](Entity entity, PlayerAutoShoot& aim, PlayerProperties& player, CreatureProperties& hero,

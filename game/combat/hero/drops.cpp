@@ -79,7 +79,6 @@ void collect(World& world, Entity entity, const DropItemProperties& item, const 
 
 void DropItemPickupSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause) return;
   const Entity hero = LocalPlayer(world);
   const vec3 centre = world.get<LocalTransform>(hero)->position;
   const float magnet = BuffHelper::CalcFactor(world.get<PlayerProperties>(hero)->PickRange,
@@ -113,7 +112,6 @@ void PlayerPickupMagnetSystem::run(World& world) {
 }
 
 void DropItemFlySystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const vec3 hero = world.get<LocalTransform>(LocalPlayer(world))->position;
   const float dt = FrameDelta(world);
   world.each<DropItemFlyTag, DropItemProperties, LocalTransform>(

@@ -168,7 +168,6 @@ void PlayerAttrCacheSystem::run(World& world) {
 }
 
 void PlayerDpsCalcSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<List<DpsCalcBuffer>, LocalPlayerTag>([&](Entity hero, List<DpsCalcBuffer>& hits, LocalPlayerTag& total) {
     float damage = 0;
     for (const DpsCalcBuffer& hit : hits) damage += hit.Damage;

@@ -58,7 +58,6 @@ void restore(World& world, Entity hero, CreatureProperties& creature, int addMax
 } // namespace
 
 void PlayerHitSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<EnterHitTag, PlayerProperties, LocalTransform>(
       [&](Entity hero, const EnterHitTag& hit, const PlayerProperties& player, const LocalTransform& transform) {
         world.frameEnd.set<EnterHitTag>(hero, false);
@@ -80,7 +79,6 @@ void PlayerHitSystem::run(World& world) {
 }
 
 void PlayerDeadSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<EnterDieTag, PlayerProperties, CreatureProperties, LocalTransform>(
       [&](Entity hero, const EnterDieTag&, const PlayerProperties& player, CreatureProperties& creature,
           const LocalTransform& transform) {
@@ -100,7 +98,6 @@ void PlayerDeadSystem::run(World& world) {
 }
 
 void PlayerReviveSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<EnterReviveTag, PlayerProperties, CreatureProperties,
              LocalTransform>([&](Entity hero, const EnterReviveTag& revive, const PlayerProperties& player,
                                  CreatureProperties& creature, const LocalTransform& transform) {

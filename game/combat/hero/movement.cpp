@@ -33,7 +33,6 @@ void walk(World& world, Entity hero, CreatureProperties& creature, vec3& positio
 } // namespace
 
 void PlayerMoveSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const Entity local = LocalPlayer(world);
   CreatureProperties& leader = *world.get<CreatureProperties>(local);
   vec3& centre = world.get<LocalTransform>(local)->position;

@@ -104,7 +104,6 @@ void earnExp(const Haul& haul) {
 } // namespace
 
 void PlayerPickupSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<List<PickupBuffer>, PlayerProperties, CreatureProperties, LocalTransform>(
       [&](Entity hero, List<PickupBuffer>& items, const PlayerProperties&, const CreatureProperties& creature,
           const LocalTransform& transform) {
@@ -124,7 +123,6 @@ void PlayerPickupSystem::run(World& world) {
 }
 
 void PlayerPickupGunSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<PickupGunTag, CreatureProperties>([&](Entity hero, PickupGunTag& gun, const CreatureProperties& creature) {
     if (creature.InDead) return;
     gun.Timer += FrameDelta(world);
@@ -137,7 +135,6 @@ void PlayerPickupGunSystem::run(World& world) {
 }
 
 void PlayerPickupSkillSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<PickupSkillTag>([&](Entity hero, PickupSkillTag& skill) {
     skill.Timer += FrameDelta(world);
     if (skill.Timer <= skill.ContTime) return;

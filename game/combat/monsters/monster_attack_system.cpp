@@ -100,7 +100,6 @@ void fight(const Attacker& monster, float dt) {
 } // namespace
 
 void MonsterAttackSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);
   world.each<MonsterAttackTag, MonsterTarget, CreatureProperties, LocalTransform>(

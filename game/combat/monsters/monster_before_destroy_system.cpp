@@ -27,7 +27,6 @@ void drop(World& world, Entity monster, const MonsterProperties& properties, con
 } // namespace
 
 void MonsterBeforeDestroySystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<MonsterBeforeDestroy, MonsterProperties, CreatureProperties, LocalTransform>(
       [&](Entity monster, const MonsterProperties& properties, const CreatureProperties& creature,
           const LocalTransform& transform) {

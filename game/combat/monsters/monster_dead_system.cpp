@@ -40,7 +40,6 @@ void tellMaster(World& world, Entity monster) {
 } // namespace
 
 void MonsterDeadSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<EnterDieTag, MonsterProperties, CreatureProperties>([&](Entity monster, const EnterDieTag& request,
                                                                      MonsterProperties& properties,
                                                                      CreatureProperties& creature) {

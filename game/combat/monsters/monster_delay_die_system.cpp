@@ -6,7 +6,6 @@
 namespace Combat {
 
 void MonsterDelayDieSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<MonsterDelayDestroy, CreatureProperties, Not<EnterDieTag>>(
       [&](Entity monster, MonsterDelayDestroy& life, const CreatureProperties& creature) {

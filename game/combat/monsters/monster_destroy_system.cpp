@@ -9,7 +9,6 @@
 namespace Combat {
 
 void MonsterDestroySystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float dt = FrameDelta(world);
   world.each<MonsterDestroyTag, MonsterProperties, CreatureProperties>([&](Entity monster, MonsterDestroyTag& removal,
                                                                            const MonsterProperties& properties,

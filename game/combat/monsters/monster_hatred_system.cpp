@@ -32,7 +32,6 @@ MonsterTarget nearestEnemy(World& world, Entity summon, vec3 position) {
 } // namespace
 
 void MonsterHatredSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   const vec3 heroPosition = hero ? hero->position : vec3(0);

@@ -9,7 +9,6 @@ namespace Combat {
 
 void MonsterHitSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause) return;
   world.each<EnterHitTag, MonsterHitData, MatBlend, CreatureProperties>(
       [&](Entity monster, EnterHitTag&, MonsterHitData& hit, MatBlend& blend, const CreatureProperties& creature) {
         world.frameEnd.set<EnterHitTag>(monster, false);

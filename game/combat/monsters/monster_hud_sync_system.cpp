@@ -22,7 +22,6 @@ bool placeBar(World& world, Entity bar, float fill, vec3 position, float scale) 
 } // namespace
 
 void MonsterHudSyncSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<ProgressBarComponent, CreatureProperties, LocalTransform>(
       [&](Entity monster, const ProgressBarComponent& bar, const CreatureProperties& creature,
           const LocalTransform& transform) {

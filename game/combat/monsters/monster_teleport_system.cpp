@@ -8,7 +8,6 @@
 namespace Combat {
 
 void MonsterTeleportSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const GlobalData& data = *world.one<GlobalData>();
   const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   world.each<MonsterTeleportData, MonsterTarget, CreatureProperties, LocalTransform>(

@@ -28,7 +28,6 @@ float jolt(MonsterHitData& hit, float dt) {
 
 void MonsterUpdateBlendSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause) return;
   const float dt = FrameDelta(world);
   const float relax = std::clamp(dt * 15, 0.0f, 1.0f);
   world.each<MonsterHitData, MatBlend, CreatureProperties>(

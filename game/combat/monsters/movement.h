@@ -46,7 +46,6 @@ inline vec3 anchorOf(const Walker& monster) {
 
 // Calls step(Walker&, Mode&) for each monster of this way of moving that is free to move.
 template<class Mode, class Step> void moveMonsters(World& world, Step&& step, bool frozenOnesToo = false) {
-  if (world.one<GlobalTime>()->InPause) return;
   const bool pause = world.one<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);
   world.each<Mode, CreatureProperties, LocalTransform, MonsterTarget>(

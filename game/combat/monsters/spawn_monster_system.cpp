@@ -215,7 +215,7 @@ void run(const SpawnPoint& point, float dt) {
 
 void SpawnMonsterSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause || world.one<GlobalMonsterPause>()->InMonsterPause || world.one<GlobalData>()->MissionEndStep > 0 ||
+  if (world.one<GlobalMonsterPause>()->InMonsterPause || world.one<GlobalData>()->MissionEndStep > 0 ||
       CreatureHelper::FieldIsFull(world))
     return;
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));

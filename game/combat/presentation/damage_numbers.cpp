@@ -62,7 +62,6 @@ void removeNumber(World& world, Entity number) {
 } // namespace
 
 void CreatureDamageNumberSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   Random& random = *world.one<RandomSeeds>();
   world.each<List<CreateDamageNumberBuffer>, CreatureProperties, LocalTransform>(
       [&](Entity entity, List<CreateDamageNumberBuffer>& hits, const CreatureProperties& creature,
@@ -78,7 +77,6 @@ void CreatureDamageNumberSystem::run(World& world) {
 }
 
 void AnimationDamageNumber::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   constexpr float kAside = 0.3f, kUp = 5, kGravity = 15.8f, kPopTime = 0.15f;
   const float delta = FrameDelta(world);
   world.each<DamageNumberProperties, LocalTransform>(

@@ -14,7 +14,6 @@ void EffectAutoForwardSystem::run(World& world) {
 }
 
 void EffectDelayDestroySystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const bool monstersRest = world.one<GlobalMonsterPause>()->InMonsterPause;
   const float delta = FrameDelta(world);
   world.each<EffectDelayDestroy>([&](Entity effect, EffectDelayDestroy& life) {

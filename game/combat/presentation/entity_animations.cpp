@@ -10,7 +10,6 @@
 namespace Combat {
 namespace {
 
-bool rests(World& world) { return world.one<GlobalTime>()->InPause; }
 bool monstersRest(World& world) { return world.one<GlobalMonsterPause>()->InMonsterPause; }
 
 bool belongsToMonster(World& world, Entity effect) {
@@ -28,7 +27,6 @@ quat turnAbout(vec3 axis, float degrees) {
 } // namespace
 
 void AnimationEntityFollow::run(World& world) {
-  if (rests(world)) return;
   const float delta = FrameDelta(world);
   world.each<EntityFollowAnimation, LocalTransform>([&](const EntityFollowAnimation& follow, LocalTransform& place) {
     if (const WorldTransform* target = world.get<WorldTransform>(follow.Target))
@@ -37,7 +35,6 @@ void AnimationEntityFollow::run(World& world) {
 }
 
 void AnimationEntityRotate::run(World& world) {
-  if (rests(world)) return;
   const float delta = FrameDelta(world);
   world.each<EntityRotateAnimation, LocalTransform>([&](const EntityRotateAnimation& spin, LocalTransform& place) {
     const vec3 angles = spin.Speed * delta;
@@ -47,7 +44,6 @@ void AnimationEntityRotate::run(World& world) {
 }
 
 void AnimationEntityScale::run(World& world) {
-  if (rests(world)) return;
   const float delta = FrameDelta(world);
   world.each<EntityScaleAnimation, LocalTransform>(
       [&](Entity entity, EntityScaleAnimation& growth, LocalTransform& place) {
@@ -59,7 +55,6 @@ void AnimationEntityScale::run(World& world) {
 
 // One end stays where it began, the other reaches the target when the time is up.
 void AnimationEntityStretch::run(World& world) {
-  if (rests(world)) return;
   const float delta = FrameDelta(world);
   const bool frozen = monstersRest(world);
   world.each<EntityStretchAnimation, LocalTransform, MatOffsetTile>(
@@ -81,7 +76,6 @@ void AnimationEntityStretch::run(World& world) {
 
 // Round a point behind its back.
 void AnimationRotateSystem::run(World& world) {
-  if (rests(world)) return;
   const float delta = FrameDelta(world);
   const bool frozen = monstersRest(world);
   world.each<AnimationRotateComponent, LocalTransform>(

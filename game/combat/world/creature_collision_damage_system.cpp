@@ -79,7 +79,6 @@ void destroyBullets(World& world, const Toucher& toucher, float reach) {
 } // namespace
 
 void CreatureCollisionDamageSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const Entity hero = LocalPlayer(world);
   const vec3 heroPos = world.get<LocalTransform>(hero)->position;
   world.each<List<BuffCollisionDamage>, CreatureProperties, LocalTransform>(
@@ -105,7 +104,6 @@ void CreatureCollisionDamageSystem::run(World& world) {
 }
 
 void CreatureCollisionDamageCDSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float delta = FrameDelta(world);
   world.each<CollisionDamageCdTag, CreatureProperties>(
       [&](Entity entity, CollisionDamageCdTag& coolDown, CreatureProperties& creature) {

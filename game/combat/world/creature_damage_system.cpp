@@ -251,7 +251,6 @@ bool cannotBeHurt(World& world, Entity victim, const CreatureProperties& creatur
 } // namespace
 
 void CreatureDamageSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<List<DamageBuffer>, CreatureProperties>(
       [&](Entity entity, List<DamageBuffer>& hits, CreatureProperties& creature) {
         if (!cannotBeHurt(world, entity, creature) && !dodges(world, entity)) {

@@ -75,7 +75,6 @@ void apply(World& world, Entity victim, List<BuffDotDamage>& rows, const Creatur
 } // namespace
 
 void CreatureDotActionSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<List<CreatureDotAction>, Any<List<BuffDotDamage>>, CreatureProperties>(
       [&](Entity entity, List<CreatureDotAction>& actions, List<BuffDotDamage>& rows, CreatureProperties& creature) {
         if (!creature.InDead)
@@ -86,7 +85,6 @@ void CreatureDotActionSystem::run(World& world) {
 }
 
 void CreatureDotDamageSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float delta = FrameDelta(world);
   world.each<List<BuffDotDamage>, CreatureProperties>(
       [&](Entity entity, List<BuffDotDamage>& rows, CreatureProperties& creature) {
@@ -105,7 +103,6 @@ void CreatureDotDamageSystem::run(World& world) {
 
 // Makes room for further hit effects on a creature.
 void CreatureHitEffectControlSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   const float delta = FrameDelta(world);
   world.each<CreatureHitEffect>([&](Entity entity, CreatureHitEffect& effects) {
     effects.Timer += delta;

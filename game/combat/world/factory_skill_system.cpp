@@ -56,7 +56,6 @@ bool isReplaced(const Newcomer& skill, const Temp<Newcomer>& later) {
 
 void FactorySkillSystem::run(World& world) {
   List<CreateSkillBuffer>& requests = *world.get<List<CreateSkillBuffer>>(GlobalEntity(world));
-  if (world.one<GlobalTime>()->InPause) return;
   Temp<Newcomer> newcomers;
   const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   for (std::size_t i = requests.size(); i-- > 0;) {

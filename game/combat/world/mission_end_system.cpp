@@ -67,7 +67,7 @@ void MissionEndSystem::run(World& world) {
 
 void MissionClearMonsterSystem::run(World& world) {
   const Entity global = GlobalEntity(world);
-  if (world.one<GlobalTime>()->InPause || !world.on<GlobalClearMonsterTag>(global)) return;
+  if (!world.on<GlobalClearMonsterTag>(global)) return;
   world.set<GlobalClearMonsterTag>(global, false);
   const vec3 hero = world.get<LocalTransform>(LocalPlayer(world))->position;
   world.each<MonsterProperties, CreatureProperties, LocalTransform>(

@@ -26,34 +26,40 @@ const auto kFighting = needs<CacheProperties, GlobalInitialized, LocalPlayerTag>
 // And these until there is somebody to watch.
 const auto kWatched = needs<CacheProperties, GlobalInitialized, LocalPlayerTag, ViewObjectMgr>();
 
+// A pause stops the battle, but neither the serving of requests nor what is seen.
+template<void (*run)(World&)> void unlessPaused(World& world) {
+  if (!world.one<GlobalTime>()->InPause) run(world);
+}
+
 // clang-format off
-#define SYSTEM(Name) {#Name, Name::run, kFighting}
-#define SHOWN(Name) {#Name, Name::run, kWatched}
+#define SYSTEM(Name) {#Name, unlessPaused<Name::run>, kFighting}
+#define ALWAYS(Name) {#Name, Name::run, kFighting} // in a pause, too
+#define SHOWN(Name) {#Name, Name::run, kWatched}   // likewise
 
 const System kInitialisation[] = {
     {"GlobalInitialSystem", GlobalInitialSystem::run, needs<CacheProperties, GlobalInitTag>()},
-    SYSTEM(GlobalPauseSystem),
-    SYSTEM(MissionEndSystem),
+    ALWAYS(GlobalPauseSystem),
+    ALWAYS(MissionEndSystem),
     SYSTEM(MissionClearMonsterSystem),
 
-    SYSTEM(FactoryBuffSystem),
-    SYSTEM(FactorySkillDeleteSystem),
+    ALWAYS(FactoryBuffSystem),
+    ALWAYS(FactorySkillDeleteSystem),
     SYSTEM(FactorySkillSystem),
-    SYSTEM(FactoryMonsterSystem),
-    SYSTEM(FactoryDropItemSystem),
-    SYSTEM(FactoryBulletSystem),
-    SYSTEM(FactoryDoodadSystem),
-    SYSTEM(FactoryEffectSystem),
-    SYSTEM(FactoryDamageNumberSystem),
+    ALWAYS(FactoryMonsterSystem),
+    ALWAYS(FactoryDropItemSystem),
+    ALWAYS(FactoryBulletSystem),
+    ALWAYS(FactoryDoodadSystem),
+    ALWAYS(FactoryEffectSystem),
+    ALWAYS(FactoryDamageNumberSystem),
     SHOWN(FactoryMainThreadSystem),
     {"MapGenerateSystem", MapGenerateSystem::run, needs<MapProperties>()},
-    SYSTEM(SpawnTimelineInitSystem),
-    SYSTEM(SpawnDynamicSystem),
+    ALWAYS(SpawnTimelineInitSystem),
+    ALWAYS(SpawnDynamicSystem),
     SYSTEM(SpawnMonsterSystem),
-    SYSTEM(SpawnMonsterDestroySystem),
+    ALWAYS(SpawnMonsterDestroySystem),
     {"SpawnLocalPlayerSystem", SpawnLocalPlayerSystem::run, needs<CacheProperties, GlobalInitialized, GlobalData>()},
-    SYSTEM(PlayerInitialSystem),
-    SYSTEM(MonsterInitialSystem),
+    ALWAYS(PlayerInitialSystem),
+    ALWAYS(MonsterInitialSystem),
     SHOWN(HybridLinkSystem),
 };
 
@@ -74,7 +80,7 @@ const System kSimulation[] = {
     SYSTEM(BulletHitSystem),
     SYSTEM(BulletBombSystem),
 
-    SYSTEM(SkillOtherSystem),
+    ALWAYS(SkillOtherSystem),
     SYSTEM(SkillTriggerSystem),
     SYSTEM(SkillTargetSystem),
     SYSTEM(SkillCastSystem),
@@ -107,7 +113,7 @@ const System kSimulation[] = {
     SYSTEM(CreatureShootLaserSystem),
     SYSTEM(CreatureDamageNumberSystem),
 
-    SYSTEM(InputSystem),
+    ALWAYS(InputSystem),
     SYSTEM(PlayerMoveSystem),
     SYSTEM(PlayerAutoTargetSystem),
     SYSTEM(PlayerShootSystem),
@@ -117,8 +123,8 @@ const System kSimulation[] = {
     SYSTEM(PlayerPickupGunSystem), // what runs out makes room for what is found in the same frame
     SYSTEM(PlayerPickupSkillSystem),
     SYSTEM(PlayerPickupSystem),
-    SYSTEM(PlayerPickupMagnetSystem),
-    SYSTEM(PlayerAttrCacheSystem),
+    ALWAYS(PlayerPickupMagnetSystem),
+    ALWAYS(PlayerAttrCacheSystem),
     SYSTEM(PlayerDpsCalcSystem),
 
     SYSTEM(MonsterHatredSystem),
@@ -142,7 +148,7 @@ const System kSimulation[] = {
 
     SYSTEM(DropItemPickupSystem),
     SYSTEM(DropItemFlySystem),
-    SYSTEM(EffectAutoForwardSystem),
+    ALWAYS(EffectAutoForwardSystem),
     SYSTEM(EffectDelayDestroySystem),
     SYSTEM(AnimationDamageNumber),
     SYSTEM(AnimationEntityFollow),
@@ -163,11 +169,11 @@ const System kSimulation[] = {
     SHOWN(ViewObjectMgrSystem),
 
     SHOWN(UISystem),
-    SYSTEM(EffectLinkSystem),
-    SYSTEM(EffectDestroyByUidSystem),
+    ALWAYS(EffectLinkSystem),
+    ALWAYS(EffectDestroyByUidSystem),
     SHOWN(CameraSystem),
-    SYSTEM(CreatureEntitiesDestroySystem),
-    SYSTEM(EntityDestroySystem),
+    ALWAYS(CreatureEntitiesDestroySystem),
+    ALWAYS(EntityDestroySystem),
 };
 // clang-format on
 

@@ -103,7 +103,6 @@ void act(World& world, Entity skill, const SkillTag& tag, const SkillConfig& con
 } // namespace
 
 void SkillActionSystem::run(World& world) {
-  if (world.one<GlobalTime>()->InPause) return;
   world.each<List<SkillActionBuffer>, SkillTag>(
       [&](Entity skill, List<SkillActionBuffer>& actions, const SkillTag& tag) {
         const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);

@@ -55,7 +55,6 @@ void cast(World& world, Entity skill, const SkillTag& tag, const SkillCastConfig
 
 void SkillCastSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause) return;
   world.each<List<SkillTargetBuffer>, SkillTag>([&](Entity skill, List<SkillTargetBuffer>& targets, SkillTag& tag) {
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
     if (!config) return;

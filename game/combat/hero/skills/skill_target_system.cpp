@@ -207,7 +207,6 @@ void countFiring(World& world, Entity skill, SkillTag& tag, const SkillConfig& c
 
 void SkillTargetSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause) return;
   world.each<List<SkillTargetTags>, SkillTag>([&](Entity skill, List<SkillTargetTags>& triggers, SkillTag& tag) {
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
     if (!config) return;

@@ -150,7 +150,6 @@ bool SkillTriggerSystem::CalcCountAndProb(World& world, SkillTag& tag, int neede
 
 void SkillTriggerSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
-  if (time.InPause) return;
   const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
 
   world.each<List<SkillTriggerData>, SkillTag>([&](Entity skill, List<SkillTriggerData>& events, SkillTag& tag) {

@@ -40,7 +40,7 @@ const Way kWays[] = {
 
 TEST(MonsterMovement, StatesThatStopEachWayOfMoving) {
   for (const Way& way : kWays)
-    for (const char state : std::string("-rafpsdx")) {
+    for (const char state : std::string("-rafpsd")) {
       Field field;
       const Entity monster = field.monster({5, 0, 0});
       way.give(field, monster);
@@ -52,7 +52,6 @@ TEST(MonsterMovement, StatesThatStopEachWayOfMoving) {
       if (state == 'p' || state == 's') field.one<GlobalMonsterPause>().InMonsterPause = true;
       if (state == 's') creature.IsSummon = true;
       if (state == 'd') creature.InDead = true;
-      if (state == 'x') field.one<GlobalTime>().InPause = true;
       way.run(field);
       const bool moves = state == '-' || std::string(way.movesWhile).find(state) != std::string::npos;
       EXPECT_EQ(field.place(monster) != vec3(5, 0, 0), moves) << way.name << " in state " << state;
