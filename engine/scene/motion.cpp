@@ -1,6 +1,8 @@
 #include "engine/scene/motion.h"
 
 #include "engine/base/text.h"
+#include "engine/scene/loop.h"
+#include "engine/scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -89,7 +91,7 @@ void Motion::rewind() {
 
 void Motion::update(float dt) {
   if (over() || length_ <= 0) return;
-  time_ += dt;
+  time_ += tree[node.index].is(NodeData::InWorld) ? dt : Loop::realFrameTime();
   time_ = play == Playing::Loop ? std::fmod(time_, length_) : std::min(time_, length_);
   for (const auto& keys : keys_)
     if (keys) keys->pose(time_);

@@ -28,7 +28,8 @@ struct Keys : Component {
 enum class Playing : uint8_t { Once, Loop };
 NAMES(Playing, Once, Loop)
 
-// play="once" or "loop" drives the keys of its node and of those below, on game time while it is shown.
+// play="once" or "loop" drives the keys of its node and of those below while it is shown: on game time in the world, on
+// real time in windows, which also open while the game stands still.
 struct Motion : Behaviour {
   static constexpr bool look = true;
   Playing play = Playing::Once;

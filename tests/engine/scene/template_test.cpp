@@ -239,6 +239,14 @@ TEST_F(TemplateTest, MotionFollowsItsKeys) {
   EXPECT_NEAR(a.localPosition().x, 5, 1e-2f);
   node.get<Motion>()->rewind();
   EXPECT_EQ(a.localPosition(), vec3(0));
+
+  Loop::setTimeScale(0); // windows open while the game stands
+  const Node monster = clone("Test", world);
+  run(5);
+  Loop::setTimeScale(1);
+  EXPECT_NEAR(a.localPosition().x, 5, 1e-3f);
+  EXPECT_EQ(monster.find("A").localPosition(), vec3(0));
+  monster.destroy();
 }
 
 TEST_F(TemplateTest, ChangedFilesAreReadAgain) {
