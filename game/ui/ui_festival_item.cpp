@@ -45,7 +45,7 @@ void UIFestivalItem::Refresh() {
   const FestivalRewardDeploy *row = FestivalRewardDeploy::GetDeploy(Id),
                              *next = FestivalRewardDeploy::GetDeploy(Id + 1);
   m_slider->SetActive(row && next);
-  m_btnLine->SetActive(next && next->id == FestivalSystem::GetCurrLevel() + 1);
+  m_btnLine->SetActive(next && Id == FestivalSystem::GetCurrLevel() && row && row->costDiamondPerExp > 0);
   if (row && next)
     m_slider->set(static_cast<float>(FestivalSystem::GetData().exp - row->needExp) /
                   static_cast<float>(std::max(next->needExp - row->needExp, 1)));

@@ -4,9 +4,11 @@
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/hero_system.h"
+#include "game/meta/shop/festival_system.h"
 #include "game/ui/ui_attr_helper.h"
 #include "game/ui/ui_chip_icon.h"
 #include "game/ui/ui_currency.h"
+#include "game/ui/ui_festival_item.h"
 #include "game/ui/ui_image.h"
 #include "game/ui/ui_rarity_bg.h"
 #include "game/ui/ui_reward_icon.h"
@@ -213,6 +215,35 @@ TEST_F(ItemsTest, FiguresAddUpWhatThePlayerHas) {
   EXPECT_GE(UIAttrHelper::GetFinalGunDamage(601, 501), UIAttrHelper::GetBulletDamage(601, 501));
   EXPECT_EQ(UIAttrHelper::GetGunAttr(987654).Damage, 0);
   EXPECT_GT(UIAttrHelper::GetMissionBossId(1), 0);
+}
+
+TEST_F(ItemsTest, TheFestivalsNextLevelIsForSale) {
+  own(4, 500);
+  FestivalSystem::GetData().exp = 100; // 80 reach level 2, 160 level 3
+  const auto first = UIFestivalItem::Create(view, 1), second = UIFestivalItem::Create(view, 2),
+             third = UIFestivalItem::Create(view, 3);
+  const auto bar = [](const auto& row) { return row->root->node.template find<UISlider>("Slider")->value; };
+  const auto forSale = [](const auto& row) { return row->root->node.find("Bg2").active(); };
+  EXPECT_EQ(bar(first), 1);
+  EXPECT_EQ(bar(second), 0.25f);
+  EXPECT_EQ(bar(third), 0);
+  EXPECT_TRUE(!forSale(first) && forSale(second) && !forSale(third));
+
+  second->root->node.find<UIButton>("Bg2/BtnUnlock")->clicks.run({});
+  ASSERT_EQ(opened(UILayer::tips), 1);
+  EXPECT_EQ(textOf(top(UILayer::tips), "Bg/BtnOk/Text"), "120");
+  pass(0.3f);
+  EXPECT_TRUE(player::tap(top(UILayer::tips).find("Bg/BtnOk")));
+  EXPECT_EQ(FestivalSystem::GetCurrLevel(), 3);
+  for (const auto& row : {first, second, third}) row->Refresh();
+  EXPECT_TRUE(!forSale(second) && forSale(third));
+
+  const Node rewards = first->root->node.find("RewardGrid");
+  EXPECT_TRUE(rewards.child(0).find("RedPoint").active() && !rewards.child(1).find("RedPoint").active());
+  EXPECT_TRUE(rewards.child(1).find("Lock").active()) << "the column is not his";
+  rewards.child(0).find<UIButton>("Btn")->clicks.run({});
+  EXPECT_TRUE(rewards.child(0).find("IconGet").active());
+  EXPECT_TRUE(FestivalSystem::CheckHasGet(1, EFestivalType::Free));
 }
 
 // Of the processor for this thread: the machine may be busy.
