@@ -1,5 +1,8 @@
 #include "game/ui/icon_hint_ani.h"
 
+#include "engine/base/maths.h"
+
+#include <utility>
 #include <vector>
 
 using namespace engine;
@@ -21,20 +24,16 @@ void IconHintAni::EnableHint(bool enable) {
   constexpr Ease kOut{Curve::Quad, Side::Out}, kInOut{Curve::Quad, Side::InOut}, kBackOut{Curve::Back, Side::Out},
       kBackIn{Curve::Back, Side::In};
   std::vector<Part> parts;
-  float at = delayTime;
+  float at = delayTime, angle = 0, height = 1;
   const auto turn = [&](float to, float seconds, Ease ease) {
-    parts.push_back(
-        {at, seconds, ease,
-         blend([n = node] { return n.localAngles().z; }, [n = node](float angle) { n.setTurn(angle); }, to)});
+    parts.push_back({at, seconds, ease,
+                     [n = node, from = std::exchange(angle, to), to](float k) { n.setTurn(glm::mix(from, to, k)); }});
     at += seconds;
   };
   const auto stretch = [&](float to, Ease ease) {
-    parts.push_back({at, scaleTime, ease,
-                     blend([n = node] { return n.localScale().y; },
-                           [n = node](float y) {
-                             n.setLocalScale({1, y, 1});
-                           },
-                           to)});
+    parts.push_back({at, scaleTime, ease, [n = node, from = std::exchange(height, to), to](float k) {
+                       n.setLocalScale({1, glm::mix(from, to, k), 1});
+                     }});
     at += scaleTime;
   };
   turn(shakeAngle, shakeTime / 2, kOut);
@@ -49,15 +48,13 @@ void IconHintAni::EnableHint(bool enable) {
 }
 
 void UIArrowUpDown::start() {
-  const Node arrow = node;
-  const auto move = [=, world = useWorldSpace](float y) {
-    if (world) arrow.setWorldPosition({arrow.worldPosition().x, y, arrow.worldPosition().z});
-    else arrow.setLocalPosition({arrow.localPosition().x, y, arrow.localPosition().z});
+  const bool world = useWorldSpace;
+  const float from = world ? node.worldPosition().y : node.localPosition().y;
+  const auto move = [=, arrow = node, rise = offset](float k) {
+    vec3 place = world ? arrow.worldPosition() : arrow.localPosition();
+    place.y = from + rise * k;
+    world ? arrow.setWorldPosition(place) : arrow.setLocalPosition(place);
   };
-  const float from = useWorldSpace ? node.worldPosition().y : node.localPosition().y;
-  play(node,
-       {{.seconds = duration,
-         .ease = {Curve::Sine, Side::InOut},
-         .step = blend([=] { return from; }, move, from + offset)}},
+  play(node, {{.seconds = duration, .ease = {Curve::Sine, Side::InOut}, .step = move}},
        {.repeat = Repeat::BackAndForth});
 }

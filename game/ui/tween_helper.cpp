@@ -113,7 +113,7 @@ Tween TweenHelper::DoCounterNumber(Ref<UIText> text, int from, int to, float dur
                                    Handler<> onUpdate) {
   return start(text->node, duration, how, kLook, [=](float k) {
     const double way = static_cast<double>(to) - from;
-    text->setText(toText(k == 1 ? to : from + toInt(way * k)));
+    text->setText(toText(k == 1 ? to : toInt(from + way * k)));
     onUpdate();
   });
 }

@@ -48,6 +48,11 @@ Task<> UIAniHelper::DoScaleOpenRect(Node rect, float speed) {
   co_await scaleTo(rect, 1.05f, 0.12f / speed);
   co_await scaleTo(rect, 1, 0.1f / speed);
 }
+Task<bool> UIAniHelper::DoScaleOpenWait(Node win, float speed) {
+  if (!win.hasRect()) co_return false;
+  co_await DoScaleOpenRect(win, speed);
+  co_return true;
+}
 Task<> UIAniHelper::DoScaleCloseRect(Node rect, float speed) {
   if (rect) co_await scaleTo(rect, 0, 0.1f / speed);
 }

@@ -20,6 +20,7 @@ struct UIAniHelper {
   // ---- a panel pops up, or away. A speed of 0.5 takes twice as long.
   static void DoScaleOpen(Node win, float speed = 1) { DoScaleOpenRect(win, speed); }
   static Task DoScaleOpenRect(Node rect, float speed = 1);
+  static engine::Task<bool> DoScaleOpenWait(Node win, float speed = 1); // false when there is nothing to open
   static Task DoScaleCloseRect(Node rect, float speed = 1);
 
   // ---- moves
