@@ -1,5 +1,5 @@
 // The web service on its own, for whoever hosts it: "vantor-service [FOLDER [PORT [HOST]]]". With VANTOR_SERVICE_KEY in
-// the environment, saves are open only to those who bring their token.
+// the environment, saves are open only to those who bring their token; without it only this machine is served.
 #include "service/web_service.h"
 
 #include <csignal>
@@ -12,6 +12,10 @@ int main(int count, char** words) {
   if (count > 2) settings.port = std::atoi(words[2]);
   if (count > 3) settings.host = words[3];
   if (const char* key = std::getenv("VANTOR_SERVICE_KEY")) settings.key = key;
+  if (settings.key.empty() && settings.host != "127.0.0.1" && settings.host != "localhost") {
+    std::fprintf(stderr, "vantor-service: without VANTOR_SERVICE_KEY everybody could take and replace all saves\n");
+    return 1;
+  }
 
   sigset_t ends; // blocked before the first thread is made
   sigemptyset(&ends);

@@ -45,37 +45,45 @@ struct Store::Statement {
   }
 };
 
-Store::Store(std::string folder) : folder_(std::move(folder)) {
+Store::~Store() { sqlite3_close(database_); }
+
+sqlite3* Store::database() {
+  if (database_) return database_;
   std::filesystem::create_directories(folder_);
   const std::string path = folder_ + "/service.db";
+  sqlite3* opened = nullptr;
   try {
-    if (sqlite3_open(path.c_str(), &database_) != SQLITE_OK) fail(database_);
-    sqlite3_busy_timeout(database_, 2000);
-    run(database_, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
-                   "CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY, time INTEGER, record TEXT);"
-                   "CREATE TABLE IF NOT EXISTS saves (id INTEGER PRIMARY KEY, time INTEGER, user TEXT, device TEXT,"
-                   " save TEXT);"
-                   "CREATE INDEX IF NOT EXISTS savesOfUser ON saves (user, id);");
+    if (sqlite3_open(path.c_str(), &opened) != SQLITE_OK) fail(opened);
+    sqlite3_busy_timeout(opened, 2000);
+    run(opened, "PRAGMA journal_mode = WAL;"
+                "CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY, time INTEGER, record TEXT);"
+                "CREATE TABLE IF NOT EXISTS saves (id INTEGER PRIMARY KEY, time INTEGER, user TEXT, device TEXT,"
+                " save TEXT);"
+                "CREATE INDEX IF NOT EXISTS savesOfUser ON saves (user, id);");
   } catch (...) {
-    sqlite3_close(database_);
+    sqlite3_close(opened);
     throw;
   }
+  return database_ = opened;
 }
 
-Store::~Store() { sqlite3_close(database_); }
+void Store::open() {
+  const std::lock_guard lock(mutex_);
+  database();
+}
 
 void Store::addLog(std::string_view record) {
   const std::lock_guard lock(mutex_);
-  Statement(database_, "INSERT INTO logs (time, record) VALUES (unixepoch(), ?)", {record}).step();
+  Statement(database(), "INSERT INTO logs (time, record) VALUES (unixepoch(), ?)", {record}).step();
 }
 
 void Store::addSave(std::string_view user, std::string_view device, std::string_view text) {
   const std::lock_guard lock(mutex_);
-  Statement(database_, "INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)",
+  Statement(database(), "INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)",
             {user, device, text})
       .step();
   // The last five stay, for a player who has lost something.
-  Statement(database_,
+  Statement(database(),
             "DELETE FROM saves WHERE user = ?1 AND id NOT IN"
             " (SELECT id FROM saves WHERE user = ?1 ORDER BY id DESC LIMIT 5)",
             {user})
@@ -84,7 +92,7 @@ void Store::addSave(std::string_view user, std::string_view device, std::string_
 
 std::optional<std::string> Store::save(std::string_view user) {
   const std::lock_guard lock(mutex_);
-  Statement newest(database_, "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1", {user});
+  Statement newest(database(), "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1", {user});
   if (!newest.step()) return std::nullopt;
   return newest.text();
 }

@@ -5,16 +5,19 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 struct sqlite3;
 
 class Store {
 public:
-  // Makes the folder when it is missing; throws std::runtime_error when that is not possible.
-  explicit Store(std::string folder);
+  explicit Store(std::string folder) : folder_(std::move(folder)) {}
   ~Store();
   Store(const Store&) = delete;
 
+  // All that follows opens the database when it is not open yet, and throws std::runtime_error when something is not
+  // possible. It may be the next time: a full disk gets room.
+  void open();
   void addLog(std::string_view record);
   void addSave(std::string_view user, std::string_view device, std::string_view text);
   std::optional<std::string> save(std::string_view user);
@@ -22,6 +25,7 @@ public:
 
 private:
   struct Statement;
+  sqlite3* database(); // open; for whoever holds the lock
 
   std::string folder_;
   sqlite3* database_ = nullptr;

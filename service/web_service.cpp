@@ -23,7 +23,7 @@ namespace {
 using Fields = std::vector<std::pair<std::string, std::string>>;
 using Clock = std::chrono::steady_clock;
 
-constexpr std::size_t kLongestBody = 4u << 20, kLongestHistory = 1000;
+constexpr std::size_t kLongestBody = 4u << 20, kLongestHistory = 1000, kLongestRemembered = 1000;
 
 // Free revives on the first mission, free rerolls up to the third, no ad that nobody asked for.
 constexpr const char* kConfig = R"({"banAd":false,"banLog":false,"revive":1,"freeReselect":3,"adEasy":-1,)"
@@ -87,7 +87,7 @@ std::string saveToken(std::string_view key, std::string_view user) {
 
 struct WebService::Running {
   ServiceSettings settings;
-  std::optional<Store> store;
+  Store store;
   httplib::Server server;
   std::thread thread;
   std::string address;
@@ -102,7 +102,7 @@ struct WebService::Running {
   std::deque<Asked> history;
   int asked = 0;
 
-  explicit Running(ServiceSettings given) : settings(std::move(given)) {
+  explicit Running(ServiceSettings given) : settings(std::move(given)), store(settings.data) {
     server.set_payload_max_length(kLongestBody);
     server.set_keep_alive_max_count(1); // a waiting connection would hold up the end
     server.set_socket_options([](socket_t socket) {
@@ -124,7 +124,7 @@ struct WebService::Running {
     post("/vantor/get_save.php", [this](const Fields& fields) { return sendSave(fields); });
     post("/vantor/save_data.php", [this](const Fields& fields) { return keepSave(fields); });
     post("/vantor/error_data_log.php", [this](const Fields& fields) {
-      store->addErrorReport(valueOf(fields, "devid"), valueOf(fields, "save_data"));
+      store.addErrorReport(valueOf(fields, "devid"), valueOf(fields, "save_data"));
       return status("success");
     });
   }
@@ -139,7 +139,7 @@ struct WebService::Running {
       record += ':';
       engine::writeJson(record, value);
     }
-    store->addLog(record + "}");
+    store.addLog(record + "}");
     return status("success");
   }
 
@@ -150,7 +150,7 @@ struct WebService::Running {
 
   std::string sendSave(const Fields& fields) {
     if (!mayUseSaves(fields)) return status("refused");
-    const std::optional<std::string> save = store->save(valueOf(fields, "fb_uid"));
+    const std::optional<std::string> save = store.save(valueOf(fields, "fb_uid"));
     if (!save) return status("none");
     std::string reply = "{\"status\":\"success\",\"jsonstr\":";
     engine::writeJson(reply, *save);
@@ -160,7 +160,7 @@ struct WebService::Running {
   std::string keepSave(const Fields& fields) {
     const std::string& text = valueOf(fields, "save_data");
     if (!mayUseSaves(fields) || !isSave(text)) return status("refused");
-    store->addSave(valueOf(fields, "fb_uid"), valueOf(fields, "devid"), text);
+    store.addSave(valueOf(fields, "fb_uid"), valueOf(fields, "devid"), text);
     return status("success");
   }
 
@@ -168,6 +168,7 @@ struct WebService::Running {
 
   // The scripted fault of this request, after its delay.
   Fault remember(const std::string& path, Fields fields) {
+    for (auto& [name, value] : fields) value.resize(std::min(value.size(), kLongestRemembered)); // a save is long
     std::unique_lock lock(mutex);
     const std::chrono::duration<double> seconds = Clock::now() - begun;
     history.push_back({++asked, seconds.count(), path, std::move(fields)});
@@ -231,11 +232,6 @@ WebService::~WebService() { stop(); }
 std::string WebService::start() {
   Running& run = *running_;
   const std::string& host = run.settings.host;
-  try {
-    run.store.emplace(run.settings.data);
-  } catch (const std::exception& error) {
-    return engine::compose("{0}: {1}", run.settings.data, error.what());
-  }
   int port = run.settings.port;
   if (port == 0) port = run.server.bind_to_any_port(host);
   else if (!run.server.bind_to_port(host, port)) port = -1;
@@ -243,6 +239,11 @@ std::string WebService::start() {
   run.address = engine::compose("http://{0}:{1}", host, port);
   run.thread = std::thread([&run] { run.server.listen_after_bind(); });
   while (!run.server.is_running()) std::this_thread::sleep_for(1ms);
+  try {
+    run.store.open();
+  } catch (const std::exception& error) {
+    return engine::compose("{0}: {1}", run.settings.data, error.what());
+  }
   return {};
 }
 

@@ -26,9 +26,10 @@ public:
   ~WebService();
   WebService(const WebService&) = delete;
 
-  std::string start(); // an empty text, or what stands in the way
+  // An empty text, or what stands in the way. Without its folder it still tells the time and the configuration.
+  std::string start();
   void stop();
-  const std::string& address() const; // "http://127.0.0.1:PORT"
+  const std::string& address() const; // "http://127.0.0.1:PORT"; empty when it doesn't listen
 
   void setConfig(std::string json);
   void setTimeOffset(int64_t seconds); // its clock against the machine's
@@ -47,7 +48,7 @@ public:
     int number = 0;     // from 1 on
     double seconds = 0; // since the start
     std::string path;
-    std::vector<std::pair<std::string, std::string>> fields; // in the order in which they came
+    std::vector<std::pair<std::string, std::string>> fields; // in the order in which they came; long ones are cut
   };
   std::vector<Asked> asked() const; // the last thousand
 

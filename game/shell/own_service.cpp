@@ -20,7 +20,7 @@ void OwnService::Open() {
       ServiceSettings{.data = (engine::device().player / "service").string(), .key = settings.serviceKey});
   const std::string problem = service->start();
   URLS::Domain = service->address();
-  if (!problem.empty()) Dbg::LogError("The web service can't be started: " + problem);
+  if (!problem.empty()) Dbg::LogError("The web service: " + problem);
 }
 
 void OwnService::Close() { service = nullptr; }

@@ -10,6 +10,7 @@
 #include <chrono>
 #include <ctime>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 using namespace engine;
@@ -82,6 +83,19 @@ TEST_F(Service, KeepsTheNewestSaveOfAnAccount) {
   open({}); // it survives a new start
   EXPECT_EQ(parseJson(load()).find("jsonstr")->text, text);
   EXPECT_EQ(ask("/vantor/get_save.php").body, kRefused);
+}
+
+// Whether the disk is full or the file damaged: the time and the configuration need neither.
+TEST_F(Service, GoesOnWithoutItsDatabase) {
+  service.reset();
+  std::filesystem::remove_all(folder);
+  std::ofstream(folder) << "no folder";
+  service = std::make_unique<WebService>(ServiceSettings{.data = folder});
+  EXPECT_NE(service->start(), "");
+  EXPECT_TRUE(parseLong(ask("/vantor/time_android.php", {}, Request::Method::Get).body));
+  EXPECT_EQ(ask("/vantor/save_data.php", {{"fb_uid", "u1"}, {"save_data", R"({"player":{}})"}}).status, 500);
+  std::filesystem::remove(folder);
+  EXPECT_EQ(save(R"({"player":{}})"), kDone);
 }
 
 TEST_F(Service, WithAKeyOpensSavesToTheirOwnerOnly) {
