@@ -9,8 +9,8 @@
 void G::initGame() {
   if (!UIManager) UIManager = std::make_shared<::UIManager>();
   if (!SceneManager) SceneManager = std::make_shared<SceneLoader>();
-  Setting::Init();
   UIManager->Init();
+  Setting::Init();
   android = XPlatform::Platform == XPlatform::EPlatform::Android;
   ios = XPlatform::Platform == XPlatform::EPlatform::Ios;
 }

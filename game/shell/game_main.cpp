@@ -28,7 +28,10 @@ constexpr auto kRoulette = static_cast<EModule>(113);
 constexpr float kRedDots = 10, kAskAgain = 30; // seconds
 
 void onNotice(Notice notice) {
-  if (notice == Notice::Background || notice == Notice::Quitting) Player::Flush();
+  if (notice == Notice::Background || notice == Notice::Quitting) {
+    Player::Flush();
+    Setting::Flush();
+  }
   if (notice != Notice::Background) return;
   Resources::trim();
   trimPages();
@@ -48,12 +51,12 @@ void GameMain::created() {
 
 // What goes wrong in one step keeps none of the others from its work.
 void GameMain::update(float dt) {
+  guarded("the clock", [&] { TimeUtils::UpdateCheck(); }); // before anything counts by a clock that has jumped
   guarded("the player's record", [&] { Player::Update(dt); });
   guarded("the stamina", [&] { PowerSystem::OnUpdate(dt); });
   guarded("the account", [&] { LoginSystem::Update(dt); });
   guarded("the scene", [&] { G::SceneManager->OnUpdate(dt); });
   guarded("the windows", [&] { G::UIManager->Update(dt); });
-  guarded("the clock", [&] { TimeUtils::UpdateCheck(); });
   UpdateToLobbyEvents();
   UpdateRedDot(dt);
   UpdateConfiguration(dt);
@@ -90,7 +93,6 @@ void GameMain::destroyed() {
   G::UIManager->Clear();
   G::UIManager = nullptr;
   LoginSystem::Dispose();
-  Player::Flush();
   Player::Clear();
   Lobby::Fight::Clear();
   FightTemp::Clear();

@@ -38,8 +38,8 @@ bool takeCloudRecord(const std::string& text) {
   }
   PlayerSystem::LoginFixData(); // the lobby's windows may be open still
   forgetFight();                // it belongs to the record that was here
-  Player::SaveImm();
-  LocalStorage::Remove(kUnseen);
+  // Until it is written, a new start finds the record that was here, and that one must not take its place there.
+  if (Player::SaveImm()) LocalStorage::Remove(kUnseen);
   return true;
 }
 

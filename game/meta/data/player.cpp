@@ -94,6 +94,8 @@ void Player::Flush() {
 }
 
 void Player::Clear() {
+  Flush();
+  if (m_data && m_bSave) return; // the disk is full: nothing but this knows what the player has achieved since
   m_data = nullptr;
   m_bSave = m_toCloud = false;
   m_saveTimer = 0;

@@ -21,7 +21,7 @@ struct Player {
   static bool SaveImm();          // false when it could not be written
   static void Update(float dt);
   static void Flush(); // writes what has been changed, now
-  static void Clear(); // forgets the record; the next access reads it again
+  static void Clear(); // writes and forgets the record; the next access reads it again. What can't be written stays
 
 private:
   static PlayerData* Load();

@@ -69,6 +69,10 @@ void Setting::Save() {
 Task<> Setting::SaveSoon() {
   if (std::exchange(soon_, true)) co_return;
   co_await waitReal(0.5f);
+  Flush();
+}
+
+void Setting::Flush() {
   if (soon_) Save();
 }
 
@@ -85,7 +89,7 @@ void Setting::Init() {
 }
 
 void Setting::Clear() {
-  if (soon_) Save();
+  Flush();
   m_data = nullptr;
 }
 

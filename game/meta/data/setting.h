@@ -26,9 +26,10 @@ struct SettingData {
 
 struct Setting {
   static Lobby::SettingData& data();
-  static void Init();  // hands all settings to XGameSetting
-  static void Clear(); // forgets the record; the next access reads it again
+  static void Init(); // hands all settings to XGameSetting
   static void Save();
+  static void Flush(); // writes what has been changed, now
+  static void Clear(); // writes and forgets the record; the next access reads it again
 
   static float AudioVolume() { return data().AudioVolume; }
   static float MusicVolume() { return data().MusicVolume; }

@@ -53,7 +53,6 @@ struct LobbyTest : testing::Test {
   // As when the app root ends and begins again.
   void restart() {
     LoginSystem::Dispose();
-    Player::Flush();
     Player::Clear();
     Lobby::Fight::Clear();
     FightTemp::Clear();

@@ -41,6 +41,9 @@ struct LoginTest : LobbyTest {
     EXPECT_TRUE(until([&] { return task.done(); }));
     return task.value() ? *task.value() : T{};
   }
+  void wait(const Task<>& task) {
+    EXPECT_TRUE(until([&] { return task.done(); }));
+  }
   static std::string record(int64_t createTime) {
     const auto data = PlayerSystem::Create();
     data->player->createTime = createTime;
@@ -53,8 +56,7 @@ struct LoginTest : LobbyTest {
   }
   bool login() {
     wait(FirebaseTools::InitRoutine());
-    const Task<> login = LoginSystem::DoLogin();
-    EXPECT_TRUE(until([&] { return login.done(); }));
+    wait(LoginSystem::DoLogin());
     return LoginSystem::m_inited;
   }
   // When the record that the account has was begun; 0 without one.
@@ -154,6 +156,25 @@ TEST_F(LoginTest, ThePlayerChoosesBetweenTwoRecordsOfHis) {
     linked();
     EXPECT_EQ(there(), kThere);
   }
+}
+
+// The disk is full when the account's record is taken. Until it is written, the one that was begun here may come back,
+// and must not take its place on the account.
+TEST_F(LoginTest, AnAccountsRecordThatCantBeWrittenHereIsNotReplacedThere) {
+  putThere(record(kThere));
+  service.fail(kGet, {.status = 503}, 3);
+  ASSERT_TRUE(login());
+  ASSERT_TRUE(Player::SaveImm());
+  std::filesystem::create_directory(file("player.tmp"));
+  wait(LoginSystem::TryReadCloudData(""));
+  EXPECT_EQ(Player::data()->player->createTime, kThere);
+  LoginSystem::Dispose(); // the game is ended here
+  Player::m_data = nullptr;
+  std::filesystem::remove(file("player.tmp"));
+  ASSERT_TRUE(login());
+  EXPECT_EQ(Player::data()->player->createTime, now);
+  win();
+  EXPECT_EQ(there(), kThere);
 }
 
 TEST_F(LoginTest, ARecordThatCantBeReadIsNeverReplaced) {

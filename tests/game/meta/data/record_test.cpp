@@ -93,10 +93,15 @@ TEST_F(RecordTest, WhatCouldNotBeWrittenIsTriedAgain) {
   const auto place = folder / "localstorage";
   std::filesystem::remove_all(place);
   std::ofstream(place) << "no folder";
+  Player::m_data->playTime = 9;
   Player::Save(false);
   EXPECT_TRUE(until([&] { return logged("LocalStorage Write Error"); }));
+  restart(); // the lobby begins anew with what the player has
+  ASSERT_FALSE(Player::CheckEmpty());
+  EXPECT_EQ(Player::data()->playTime, 9);
   std::filesystem::remove(place);
   EXPECT_TRUE(until([] { return LocalStorage::Contains("player"); }));
+  frames(2); // and the game hears of it
 }
 
 TEST_F(RecordTest, ADamagedRecordIsKeptAndItsCopyRead) {
