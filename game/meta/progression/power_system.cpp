@@ -28,7 +28,9 @@ void PowerSystem::RefreshPower() {
   if (!data || !data->power || !row) return;
   TryRefreshDailyBuy();
 
-  const int64_t now = TimeUtils::GetTimeStampSec(), elapsed = now - data->power->lastTm;
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  data->power->lastTm = std::min(data->power->lastTm, now); // a clock that was ahead must not stop it until then
+  const int64_t elapsed = now - data->power->lastTm;
   const int64_t intervals = row->interval > 0 ? elapsed / row->interval : 0;
   if (intervals <= 0) return;
   const int64_t room = GetMaxPower() - ItemsSystem::GetItemCount(EValueType::Power);
