@@ -1,6 +1,7 @@
 #include "engine/base/files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -121,6 +122,15 @@ std::vector<std::string> Folder::list() const {
   }
   std::sort(names.begin(), names.end());
   return names;
+}
+
+// Where files know no locks nobody is kept out.
+FileLock::FileLock(const std::string& path)
+    : file_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
+      taken_(file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {}
+
+FileLock::~FileLock() {
+  if (file_ >= 0) ::close(file_);
 }
 
 } // namespace engine

@@ -41,6 +41,19 @@ private:
   std::string path_;
 };
 
+// A file that belongs to one process at a time, for as long as this lives there. It is made when it is missing.
+class FileLock {
+public:
+  explicit FileLock(const std::string& path);
+  ~FileLock();
+  FileLock(const FileLock&) = delete;
+  bool taken() const { return taken_; } // another process has it
+
+private:
+  int file_;
+  bool taken_;
+};
+
 // A file by its full path, for packaged content and tools.
 FileRead readFile(const std::string& path);
 

@@ -1,6 +1,7 @@
 #include "game/shell/app.h"
 
 #include "engine/audio/audio.h"
+#include "engine/base/files.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
 #include "game/services/ports.h"
@@ -10,11 +11,19 @@
 #include "game/shell/own_service.h"
 
 #include <cstdio>
+#include <optional>
 
 using namespace engine;
 
+namespace {
+std::optional<FileLock> running;
+}
+
 std::string App::Open(const DeviceSettings& settings) {
   if (const std::string problem = device().open(settings); !problem.empty()) return problem;
+  running.reset();
+  running.emplace((device().player / "running").string());
+  if (running->taken()) return "Vantor is running already"; // two would write over each other's records
   AppSettings::Read();
   Audio::open(settings.backEnd == BackEnd::Window);
   if (!Ports::Telemetry) Ports::OpenDesktop();
@@ -28,6 +37,7 @@ void App::Close() {
   OwnService::Close();
   Audio::close();
   device().close();
+  running.reset();
 }
 
 int App::Run(const DeviceSettings& settings) {

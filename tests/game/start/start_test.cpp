@@ -1,5 +1,8 @@
+#include "engine/base/files.h"
 #include "engine/draw/renderer.h"
 #include "engine/ui/player.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/setting.h"
 #include "game/scenes/scene_loader.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
@@ -88,9 +91,19 @@ TEST(Start, ABrokenTableIsNamedAndCanBeTriedAgain) {
   EXPECT_TRUE(game.until(isUp));
 }
 
+TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {
+  WholeGame game;
+  std::optional<FileLock> first(game.player / "running");
+  game.open();
+  EXPECT_NE(game.problem, "");
+  first.reset();
+  game.open();
+  EXPECT_EQ(game.problem, "");
+}
+
 TEST(Start, WithoutContentItSaysSo) {
-  EXPECT_EXIT(std::exit(App::Run({.backEnd = BackEnd::Null, .content = "nothing"})), testing::ExitedWithCode(1),
-              "content is missing");
+  EXPECT_EXIT(std::exit(App::Run({.backEnd = BackEnd::Null, .content = "nothing", .player = testing::TempDir()})),
+              testing::ExitedWithCode(1), "content is missing");
 }
 
 TEST(Screen, PanelsKeepClearOfNotches) {
@@ -150,6 +163,41 @@ TEST(Lobby, EveryNewsFromTheBattleArrivesOnce) {
                                  {EEventCommand::AddGold, 4}};
   game.frames(3);
   EXPECT_EQ(scene->heard, (std::vector<float>{1, 2, 3, 4}));
+}
+
+// The system may end a game that rests without another word.
+TEST(Lobby, WhatHasChangedIsWrittenBeforeTheGameRests) {
+  WholeGame game;
+  game.open();
+  ASSERT_TRUE(game.until(isUp));
+  Setting::SetMusicVolume(0.25f);
+  Player::data()->playTime = 77;
+  Player::Save(false);
+  device().tell(Notice::Background);
+  EXPECT_NE(LocalStorage::Read("setting").text.find("\"MusicVolume\":0.25"), std::string::npos);
+  EXPECT_NE(LocalStorage::Read("player").text.find("\"playTime\":77"), std::string::npos);
+}
+
+// Nobody gains a day by setting his clock: not even for the frame in which he does.
+TEST(Lobby, AJumpOfTheClockIsSeenBeforeAnythingCounts) {
+  struct Clock : Recorder {
+    bool trusted = false;
+    void OnUpdate(float) override { trusted = TimeUtils::HAS_SERVER_SYNC; }
+  };
+  static int64_t jump;
+  jump = 0;
+  WholeGame game;
+  game.open();
+  ASSERT_TRUE(game.until([] { return isUp() && TimeUtils::HAS_SERVER_SYNC; }));
+  const auto scene = std::make_shared<Clock>();
+  G::SceneManager->CurrentScene = scene;
+  const auto clock = std::exchange(TimeUtils::DeviceClock, [] { return std::time(nullptr) + jump; });
+  game.frames(1);
+  EXPECT_TRUE(scene->trusted);
+  jump = 86400;
+  game.frames(1);
+  EXPECT_FALSE(scene->trusted);
+  TimeUtils::DeviceClock = clock;
 }
 
 TEST(Lobby, RestartsWhileTimeStandsStill) {
