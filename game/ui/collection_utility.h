@@ -12,6 +12,12 @@
 #include <vector>
 
 struct CollectionUtility {
+  // What may be missing comes as a pointer.
+  template<class Range> static bool NullOrEmpty(const Range* range) { return !range || std::ranges::empty(*range); }
+  template<class T> static bool ArrayEqual(const std::vector<T>* x, const std::vector<T>* y) {
+    return x && y ? *x == *y : x == y;
+  }
+
   template<class T> static void Swap(std::vector<T>& dest, int left, int right) {
     std::swap(dest.at(static_cast<std::size_t>(left)), dest.at(static_cast<std::size_t>(right)));
   }
@@ -30,6 +36,15 @@ struct CollectionUtility {
     std::erase_if(list, [&](const T& one) { return Contains(values, one); });
     return list;
   }
+  // The first `length` of them, filled up with new ones.
+  template<class T> static std::vector<T> Resize(std::vector<T> src, int length) {
+    src.resize(static_cast<std::size_t>(length));
+    return src;
+  }
+  template<class K, class V> static std::map<K, V>& Copy(std::map<K, V>& dst, const std::map<K, V>& src) {
+    return dst = src;
+  }
+  template<class K, class V> static std::map<K, V> Clone(const std::map<K, V>& src) { return src; }
   template<class T> static std::set<T> Except(const std::set<T>& first, const std::set<T>& second) {
     std::set<T> rest;
     std::ranges::set_difference(first, second, std::inserter(rest, rest.end()));

@@ -129,7 +129,12 @@ TEST(Collections, AreComparedAndThinnedOut) {
   EXPECT_EQ(CollectionUtility::Without(list, {2}), (std::vector<int>{1, 3}));
   CollectionUtility::Remove(list, {2, 5});
   EXPECT_EQ(list, (std::vector<int>{1, 2, 3}));
-  EXPECT_EQ(CollectionUtility::ArrayHash(list), CollectionUtility::ArrayHash(std::vector<int>{3, 1, 2}));
+  const std::vector<int> turned{3, 1, 2}, none;
+  EXPECT_EQ(CollectionUtility::ArrayHash(list), CollectionUtility::ArrayHash(turned));
+  EXPECT_FALSE(CollectionUtility::ArrayEqual(&list, &turned));
+  EXPECT_FALSE(CollectionUtility::ArrayEqual<int>(nullptr, &none));
+  EXPECT_TRUE(CollectionUtility::ArrayEqual<int>(nullptr, nullptr) && CollectionUtility::NullOrEmpty(&none));
+  EXPECT_EQ(CollectionUtility::Resize(list, 4), (std::vector<int>{1, 2, 3, 0}));
 }
 
 // ---- parts
