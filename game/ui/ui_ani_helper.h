@@ -23,7 +23,7 @@ struct UIAniHelper {
   static engine::Task<bool> DoScaleOpenWait(Node win, float speed = 1); // false when there is nothing to open
   static Task DoScaleCloseRect(Node rect, float speed = 1);
 
-  // ---- moves
+  // ---- moves. They end where the panel stood before: whoever ends one early puts it back there.
   static Task doMove(Node win, engine::vec3 targetPos, float duration, EAniFade fade, engine::Ease ease);
   static Task doDownMove(float initY, Node win);
   static Task doRightToLeft(float startX, Node win);
