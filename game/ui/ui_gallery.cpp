@@ -8,6 +8,7 @@
 #include "game/ui/ui_btn_page.h"
 #include "game/ui/ui_btn_switch.h"
 #include "game/ui/ui_chip_icon.h"
+#include "game/ui/ui_color_helper.h"
 #include "game/ui/ui_currency.h"
 #include "game/ui/ui_dialog.h"
 #include "game/ui/ui_festival_item.h"
@@ -31,7 +32,8 @@ WINDOW(UIGallery, "UI/Lobby/UIGallery")
 
 namespace {
 
-constexpr int kMany = 200;
+constexpr std::array kPages{"Parts", "Things", "Windows"};
+constexpr int kMany = 200; // as many icons as the longest list has
 
 // Of a gun, a hero and pieces, whatever the tables have first.
 int firstOf(EItemCategory category) {
@@ -41,68 +43,78 @@ int firstOf(EItemCategory category) {
 
 } // namespace
 
-void UIGallery::Toggle() {
+void UIGallery::Toggle(int page) {
   if (!G::UIManager) return;
   const auto open = inst.lock();
   if (open && !open->disposed) return open->close();
-  inst = G::UIManager->ShowWindow<UIGallery>(UILayer::view);
+  inst = G::UIManager->ShowWindow<UIGallery>(UILayer::view, page);
 }
 
 void UIGallery::Bind() {
   findButton("BtnClose")->clicks.add([this] { close(); });
-  findButton("List/Viewport/Content/Buttons/Dialog")->clicks.add([]() -> Task<> {
+  findButton("Parts/Ads/Disabled")->SetEnable(false);
+  const auto opens = [this](const char* window, const Handler<>& show) {
+    findButton(std::string("Windows/Openers/") + window)->clicks.add(show);
+  };
+  opens("Dialog", []() -> Task<> {
     const bool yes = co_await UIDialog::Show(G::R("是否继续进行未结束的战斗?"));
     UITips::Show(G::R(yes ? "确定" : "取消"), 2, yes);
   });
-  findButton("List/Viewport/Content/Buttons/Toast")->clicks.add([] { UITips::Show(G::R("体力不足")); });
-  findButton("List/Viewport/Content/Buttons/Rewards")->clicks.add([this] {
+  opens("DialogCost", []() -> Task<> { co_await UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?")); });
+  opens("Tips", [] { UITips::Show(G::R("体力不足")); });
+  opens("FloatingTips", [] { UIFloatingTips::Show(G::R("熬夜攒下来的本事。")); });
+  opens("FloatingTipsRewards", [] { UIFloatingTipsRewards::Show({{0, 2, 500}, {0, 4, 10}, {0, 10, 3}}); });
+  opens("RewardPanel", [] {
     UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}, {3, firstOf(EItemCategory::HeroDebris), 8}});
   });
-  findButton("List/Viewport/Content/Round/Bubble")->clicks.add([] {
-    UIFloatingTips::Show(G::R("熬夜攒下来的本事。"));
-  });
-  findButton("List/Viewport/Content/Round/Box")->clicks.add([] {
-    UIFloatingTipsRewards::Show({{0, 2, 500}, {0, 4, 10}, {0, 10, 3}});
-  });
-  findButton("List/Viewport/Content/Round/Many")->clicks.add([this] { ShowMany(); });
-  findButton("List/Viewport/Content/Round/Cost")->clicks.add([]() -> Task<> {
-    co_await UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?"));
-  });
-  findButton("List/Viewport/Content/Ads/Disabled")->SetEnable(false);
 }
 
-void UIGallery::OnAwake() {
+void UIGallery::OnAwake(int page) {
   find<UIBackGround>("Ground")->SetColor(EBackGroundColor::Blue);
+  ShowParts();
   ShowTabs();
   ShowItems();
   ShowFigures();
   ShowChips();
-  bindWidget<UIBtnSwitch>("List/Viewport/Content/Switches/On")->Refresh(true, {});
-  bindWidget<UIBtnSwitch>("List/Viewport/Content/Switches/Off")->Refresh(false, {});
-  findSlider("List/Viewport/Content/Switches/Slider")->set(0.62f);
+  ShowMany();
+  for (int i = 0; i < static_cast<int>(kPages.size()); ++i) {
+    m_pages.push_back(UIBtnPage::Create(findRect("Pages"), i, [this](int chosen) { Turn(chosen); }));
+    m_pages.back()->root->node.setName(kPages[i]);
+  }
+  Turn(page);
+}
+
+void UIGallery::Turn(int page) {
+  for (int i = 0; i < static_cast<int>(kPages.size()); ++i) {
+    findRect(kPages[i]).setActive(i == page);
+    m_pages[i]->SetSelect(i == page);
+  }
+}
+
+void UIGallery::ShowParts() {
+  bindWidget<UIBtnSwitch>("Parts/Switches/On")->Refresh(true, {});
+  bindWidget<UIBtnSwitch>("Parts/Switches/Off")->Refresh(false, {});
+  findSlider("Parts/Switches/Slider")->set(0.62f);
   constexpr std::array<std::pair<const char*, float>, 3> kBars{{{"26/40", 0.65f}, {"LV.5", 0.4f}, {"80/100", 0.8f}}};
   int bar = 0;
   for (const auto& [text, value] : kBars) {
-    const auto slider = findSlider("List/Viewport/Content/Bars/Bar" + std::to_string(++bar));
+    const auto slider = findSlider("Parts/Bars/Bar" + std::to_string(++bar));
     slider->set(value);
     slider->node.find<UIText>("Text")->setText(text);
   }
-  findSlider("List/Viewport/Content/Row/Progress")->set(0.78f);
-  bindWidget<UICurrency>("List/Viewport/Content/Currency")
+  findSlider("Parts/Row/Progress")->set(0.78f);
+  bindWidget<UICurrency>("Parts/Currency")
       ->refresh({{3, [] { UITips::Show("+"); }}, {4, [] { UITips::Show("+"); }}, {2}});
-  bindWidget<UITabBtn>("List/Viewport/Content/Modules/Open")->Refresh(EModule::Battle, {});
-  bindWidget<UITabBtn>("List/Viewport/Content/Modules/Closed")->Refresh(EModule::Chip, {});
-  findUIStar("List/Viewport/Content/Modules/Stars")->SetStar(3);
-  const Node pages = findRect("List/Viewport/Content/Pages");
-  for (int i = 0; i < 5; ++i)
-    if (const auto page = UIBtnPage::Create(pages, i, {})) page->SetSelect(i == 1);
+  bindWidget<UITabBtn>("Things/Modules/Open")->Refresh(EModule::Battle, {});
+  bindWidget<UITabBtn>("Things/Modules/Closed")->Refresh(EModule::Chip, {});
+  findUIStar("Things/Modules/Stars")->SetStar(3);
 }
 
 void UIGallery::ShowTabs() {
   constexpr std::array kNames{"每日任务", "成就", "商店", "挑战"};
   std::vector<std::shared_ptr<UITabBottom>> tabs;
   for (std::size_t i = 0; i < kNames.size(); ++i)
-    tabs.push_back(bindWidget<UITabBottom>("List/Viewport/Content/Tabs/Tab" + std::to_string(i + 1)));
+    tabs.push_back(bindWidget<UITabBottom>("Parts/Tabs/Tab" + std::to_string(i + 1)));
   for (std::size_t i = 0; i < kNames.size(); ++i) {
     tabs[i]->SetIsOn(i == 0);
     tabs[i]->Refresh(G::R(kNames[i]), [tabs, i] {
@@ -114,38 +126,39 @@ void UIGallery::ShowTabs() {
   tabs[3]->Refresh(G::R(kNames[3]), [] { UITips::Show("???"); });
 }
 
+// One of each rarity; then pieces, and chips.
 void UIGallery::ShowItems() {
-  const Node items = findRect("List/Viewport/Content/Items"), pieces = findRect("List/Viewport/Content/Pieces");
+  const Node items = findRect("Parts/Items"), pieces = findRect("Parts/Pieces");
   constexpr std::array kIds{5, 11, 12, 13, 14, 4, 2};
   for (int rarity = 1; rarity <= 7; ++rarity) {
-    const auto icon =
-        UIRewardIcon::Create(items, {0, kIds[static_cast<std::size_t>(rarity - 1)], rarity * 170, 0, rarity});
+    const int count = rarity * rarity * rarity * 17;
+    const auto icon = UIRewardIcon::Create(items, {0, kIds[static_cast<std::size_t>(rarity - 1)], count, 0, rarity});
     if (!icon) return;
+    icon->root->node.find<UIText>("ChipName")->setText(UIColorHelper::GetRarityName(rarity));
     icon->SetRed(rarity == 3);
     icon->SetLock(rarity == 4);
     icon->SetGet(rarity == 6);
   }
   UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::HeroDebris), 8});
   UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::GunDebris), 12});
-  UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::Hero), 1}, {}, UIRewardIcon::Named);
-  UIRewardIcon::Create(pieces, {0, firstOf(EItemCategory::Gun), 1}, {}, UIRewardIcon::Named);
-  for (int rarity = 2; rarity <= 4; ++rarity)
+  for (int rarity = 1; rarity <= 5; ++rarity)
     if (const auto words = ChipListDeploy::GetDeployList(rarity); !words.empty())
-      UIRewardIcon::Create(pieces, {0, 23, 1, words[0]->id, rarity});
+      UIRewardIcon::Create(pieces, {0, 23, 1, words[static_cast<std::size_t>(rarity * 2) % words.size()]->id, rarity},
+                           {}, UIRewardIcon::Cube);
 }
 
 // A hero, and a monster as he is, beaten, unknown and as a boss.
 void UIGallery::ShowFigures() {
-  const Node row = findRect("List/Viewport/Content/Figures");
-  const auto place = [](Node figure, float size) {
+  const Node row = findRect("Things/Figures");
+  const auto place = [](Node figure, float size, float y) {
     figure.setLocalScale(size);
-    figure.setLocalPosition({0, 0, 0});
+    figure.setLocalPosition({0, y, 0});
   };
-  place(UIHelper::CreateHeroModel(firstOf(EItemCategory::Hero), row.child(0)), 170);
+  place(UIHelper::CreateHeroModel(firstOf(EItemCategory::Hero), row.child(0)), 150, -30);
   const auto monsters = MonsterDeploy::GetDeployList();
   for (int i = 1; i < 5 && !monsters.empty(); ++i) {
     const Node monster = UIMonsterModel::Create(monsters[0]->id, row.child(i));
-    place(monster, 150);
+    place(monster, 150, -90);
     const Ref<UIMonsterModel> model = monster.get<UIMonsterModel>();
     if (!model) continue;
     if (i == 2) model->SetDead();
@@ -155,7 +168,7 @@ void UIGallery::ShowFigures() {
 }
 
 void UIGallery::ShowChips() {
-  const Node chips = findRect("List/Viewport/Content/Chips"), rows = findRect("List/Viewport/Content/Rows");
+  const Node chips = findRect("Things/Chips"), rows = findRect("Things/Rows");
   const auto words = ChipListDeploy::GetDeployList(5);
   const int word = words.empty() ? 0 : words[0]->id;
   UIChipIcon::CreateBag(chips, {0, 23, 1, word, 5}, [](int) {});
@@ -169,8 +182,7 @@ void UIGallery::ShowChips() {
 }
 
 void UIGallery::ShowMany() {
-  const Node many = findRect("List/Viewport/Content/Many");
-  for (Node icon = many.firstChild(); icon; icon = icon.next()) icon.destroy();
+  const Node many = findRect("Windows/List/Many/Viewport/Content");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
   for (int i = 0; i < kMany && !items.empty(); ++i)
     UIRewardIcon::Create(many, {0, items[static_cast<std::size_t>(i) % items.size()]->id, i * i});

@@ -3,18 +3,23 @@
 
 #include "game/ui/ui_object.h"
 
+struct UIBtnPage;
+
 struct UIGallery : UIObject {
-  static void Toggle();
+  static void Toggle(int page = 0);
 
   void Bind() override;
-  void OnAwake();
+  void OnAwake(int page);
 
 private:
+  void Turn(int page);
+  void ShowParts();
   void ShowTabs();
   void ShowItems();
   void ShowFigures();
   void ShowChips();
-  void ShowMany(); // as many icons as the longest list has
+  void ShowMany();
 
+  std::vector<std::shared_ptr<UIBtnPage>> m_pages;
   static inline std::weak_ptr<UIGallery> inst;
 };

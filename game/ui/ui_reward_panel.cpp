@@ -1,6 +1,7 @@
 #include "game/ui/ui_reward_panel.h"
 
 #include "engine/scene/template.h"
+#include "engine/ui/layout.h"
 #include "game/meta/data/items_tables.h"
 #include "game/shell/g.h"
 #include "game/ui/ui_ani_helper.h"
@@ -9,6 +10,8 @@
 #include "game/ui/ui_screens.h"
 #include "game/ui/ui_sound.h"
 #include "game/ui/ui_text.h"
+
+#include <algorithm>
 
 using namespace engine;
 
@@ -45,12 +48,23 @@ void UIRewardPanel::Bind() {
 void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Source<>& back) {
   m_rewards = rewards;
   m_back = back;
+  FitHeight();
   UIAniHelper::DoScaleOpen(m_bg->node);
   UISound::Play(EUISound::RewardPanel);
   m_txtTitle->setText(G::R("获得奖励"));
   m_btnClose->setText(G::R("好的"));
   clone("UI/Effect/RewardEffect", m_effectSlot->node);
   Fill();
+}
+
+// The template shows three rows; with less to show it is lower, and with more the list scrolls.
+void UIRewardPanel::FitHeight() {
+  constexpr int kRows = 3, kInRow = 4;
+  const Ref<Grid> grid = m_grid->node.get<Grid>();
+  const int rows = (static_cast<int>(m_rewards.size()) + kInRow - 1) / kInRow;
+  const float less = static_cast<float>(std::max(0, kRows - std::max(rows, 1))) * (grid->cell.y + grid->gap.y);
+  m_bg->node.setSize(m_bg->node.size() - vec2(0, less));
+  m_effectSlot->node.setAnchored(m_effectSlot->node.anchored() - vec2(0, less / 2));
 }
 
 Task<> UIRewardPanel::Fill() {

@@ -17,6 +17,7 @@ struct UIRewardPanel : UIObject {
   void OnDispose() override;
 
 private:
+  void FitHeight();
   Task<> Fill();
 
   Ref<UIElement> m_bg, m_grid, m_effectSlot;

@@ -14,6 +14,8 @@ const std::map<std::string, std::function<void()>>& examples() {
   UITouchManager::StartTouchPos = {540, 1000}; // bubbles open above it
   static const std::map<std::string, std::function<void()>> all{
       {"UIGallery", [] { UIGallery::Toggle(); }},
+      {"UIGallery 2", [] { UIGallery::Toggle(1); }},
+      {"UIGallery 3", [] { UIGallery::Toggle(2); }},
       {"UIDialog", [] { UIDialog::Show(G::R("是否继续进行未结束的战斗?")); }},
       {"UIDialogCost", [] { UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?")); }},
       {"UITips", [] { UITips::Show(G::R("体力不足"), 9); }},
@@ -26,6 +28,10 @@ const std::map<std::string, std::function<void()>>& examples() {
       {"UIFloatingTipsRewards",
        [] {
          UIFloatingTipsRewards::Show({{0, 2, 500}, {0, 4, 10}, {0, 10, 3}});
+       }},
+      {"UIRewardPanel short",
+       [] {
+         UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}});
        }},
       {"UIRewardPanel",
        [] {
