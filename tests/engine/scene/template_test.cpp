@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
 
@@ -250,7 +252,8 @@ TEST_F(TemplateTest, MotionFollowsItsKeys) {
 }
 
 TEST_F(TemplateTest, ChangedFilesAreReadAgain) {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "vantor-templates";
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("vantor-templates-" + std::to_string(getpid()));
   const std::string before = Resources::folder();
   std::filesystem::create_directories(folder / "templates/UI");
   Resources::setFolder(folder.string());

@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -26,7 +28,7 @@ struct Edit {
 
 class CheckTest : public testing::Test {
 protected:
-  std::filesystem::path content = std::filesystem::temp_directory_path() / "vantor-check";
+  std::filesystem::path content = std::filesystem::temp_directory_path() / ("vantor-check-" + std::to_string(getpid()));
 
   CheckTest() {
     logToConsole(false);
