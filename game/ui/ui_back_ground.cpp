@@ -12,6 +12,7 @@ constexpr float kEnough = 2500, kSize = 3000, kPictures = 1.25f; // as authored,
 } // namespace
 
 void UIBackGround::SetColor(EBackGroundColor type) {
+  if (!bg) return;
   const UIColorHelper::BackGround colors = UIColorHelper::GetBackGround(type);
   bg->color = colors.bg;
   pattern->color = colors.fore;

@@ -8,6 +8,7 @@
 #include "game/ui/ui_attr_helper.h"
 #include "game/ui/ui_chip_icon.h"
 #include "game/ui/ui_currency.h"
+#include "game/ui/ui_dialog.h"
 #include "game/ui/ui_festival_item.h"
 #include "game/ui/ui_image.h"
 #include "game/ui/ui_rarity_bg.h"
@@ -89,6 +90,26 @@ TEST_F(ItemsTest, ATapTellsMoreUnlessItDoesSomething) {
   EXPECT_TRUE(player::tap(icon->root->node));
   frames(2);
   EXPECT_EQ(opened(UILayer::tips), 1);
+}
+
+TEST_F(ItemsTest, SpendingNeedsEnoughAndCanAlwaysBeRefused) {
+  own(4, 300);
+  const struct {
+    int item, need;
+    bool enough;
+  } cases[] = {{4, 300, true}, {4, 301, false}, {987654, 1, false}};
+  for (const auto& c : cases) {
+    const Task<bool> asked = UIDialogCost::Show(c.item, c.need, "?");
+    pass(0.3f);
+    const Node panel = top(UILayer::tips).find("Bg");
+    player::tap(panel.find("BtnOk"));
+    frames(2);
+    EXPECT_EQ(asked.done(), c.enough);
+    if (!c.enough) player::tap(panel.find("BtnClose"));
+    frames(2);
+    ASSERT_TRUE(asked.done()) << c.item;
+    EXPECT_EQ(*asked.value(), c.enough);
+  }
 }
 
 TEST_F(ItemsTest, RewardsAreListedOnceAndFlyHome) {

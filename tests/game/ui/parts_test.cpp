@@ -228,6 +228,19 @@ TEST_F(PartsTest, DragsAreToldByTheirDirection) {
 
 // ---- animations
 
+TEST_F(PartsTest, ACrowdWalksByWithoutEnd) {
+  const Node crowd = open(R"(<node script="UICharacterList" Count="3"/>)");
+  const auto expect = [&](float first, float second, float third) {
+    ASSERT_EQ(crowd.count(), 3);
+    EXPECT_NEAR(crowd.child(0).localPosition().x, first, 0.05f);
+    EXPECT_NEAR(crowd.child(1).localPosition().x, second, 0.05f);
+    EXPECT_NEAR(crowd.child(2).localPosition().x, third, 0.05f);
+  };
+  expect(0, 1.2f, -1.2f);
+  pass(3);
+  expect(-3, -1.8f, -0.6f); // the last has left and come back behind the others
+}
+
 TEST_F(PartsTest, PanelsPopUpWhileTimeStandsStill) {
   const Node panel = open(R"(<image w="200" h="200"/>)");
   Loop::setTimeScale(0);
