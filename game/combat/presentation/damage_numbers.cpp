@@ -1,4 +1,5 @@
 // What a hit, a heal or a dodge looks like as a number, and how the number flies.
+#include "engine/base/temp.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/presentation/systems.h"
 #include "game/combat/world/battle.h"
@@ -6,6 +7,7 @@
 #include "game/combat/world/requests.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Combat {
 namespace {
@@ -53,6 +55,58 @@ DamageNumberCreateBuffer styled(const CreateDamageNumberBuffer& hit, bool onHero
   return number;
 }
 
+// ---- Room for each: quick hits on one monster would write their numbers on top of each other.
+
+constexpr float kUp = 5, kGravity = 15.8f, kPopTime = 0.15f;
+constexpr float kGlyphWidth = 0.15f, kGlyphHeight = 0.22f; // of a number of scale 1
+
+struct Flight {
+  vec2 place{0}, velocity{0};
+  vec2 half{0}; // of its size at its largest
+};
+
+Flight flightOf(World& world, Entity entity, const DamageNumberProperties& number, vec2 place) {
+  const Children* glyphs = world.get<Children>(entity);
+  const float count = glyphs ? static_cast<float>(glyphs->size()) : 1;
+  return {place, vec2(number.Velocity), 0.5f * number.toScale * vec2(kGlyphWidth * count, kGlyphHeight)};
+}
+
+// How much of each other they hide, now and a little later.
+float overlap(const Flight& one, const Flight& other) {
+  float sum = 0;
+  for (const float later : {0.05f, 0.25f, 0.45f}) {
+    const vec2 between = glm::abs(one.place - other.place + (one.velocity - other.velocity) * later);
+    const vec2 common = one.half + other.half - between;
+    if (common.x > 0 && common.y > 0) sum += common.x * common.y;
+  }
+  return sum;
+}
+
+// The nearest place beside its own where it hides little.
+vec2 roomFor(World& world, Entity entity, const DamageNumberProperties& number, vec2 place) {
+  constexpr float kNear = 3, kStep = 0.3f, kFar = 0.02f;
+  const Flight self = flightOf(world, entity, number, place);
+  Temp<Flight> others;
+  world.each<DamageNumberProperties, LocalTransform>(
+      [&](Entity other, const DamageNumberProperties& flying, const LocalTransform& at) {
+        const vec2 there = vec2(at.position) + flying.Aside;
+        if (other != entity && flying.Init && glm::distance(there, place) < kNear)
+          others.push(flightOf(world, other, flying, there));
+      });
+  vec2 best(0);
+  float least = std::numeric_limits<float>::max();
+  for (int up = -2; up <= 3; ++up)
+    for (int right = -3; right <= 3; ++right) {
+      const vec2 aside = kStep * vec2(right, up);
+      Flight moved = self;
+      moved.place += aside;
+      float cost = kFar * glm::length(aside);
+      for (const Flight& other : others) cost += overlap(moved, other);
+      if (cost < least) least = cost, best = aside;
+    }
+  return best;
+}
+
 void removeNumber(World& world, Entity number) {
   if (const Children* glyphs = world.get<Children>(number))
     for (const Entity glyph : *glyphs) RequestDestroy(world, glyph);
@@ -77,7 +131,7 @@ void CreatureDamageNumberSystem::run(World& world) {
 }
 
 void AnimationDamageNumber::run(World& world) {
-  constexpr float kAside = 0.3f, kUp = 5, kGravity = 15.8f, kPopTime = 0.15f;
+  constexpr float kAside = 0.3f;
   const float delta = FrameDelta(world);
   world.each<DamageNumberProperties, LocalTransform>(
       [&](Entity entity, DamageNumberProperties& number, LocalTransform& place) {
@@ -86,6 +140,7 @@ void AnimationDamageNumber::run(World& world) {
         if (!std::exchange(number.Init, true)) {
           const vec2 direction = unit(vec2(number.flyDir.x, number.flyDir.z));
           number.Velocity = vec3(direction == vec2(0) ? kAside : direction.x, kUp, 0) * number.flySpeed;
+          number.Aside = roomFor(world, entity, number, place.position);
         }
         number.Velocity.y -= kGravity * delta;
         place.position += number.Velocity * delta;

@@ -166,7 +166,18 @@ void HybridEffectSystem::run(World& world) {
 
 void HybridDoodadSystem::run(World& world) { sendPlaces<DoodadProperties>(world); }
 void HybridDropItemSystem::run(World& world) { sendPlaces<DropItemFlyTag>(world); } // those on the ground lie still
-void HybridDamageNumberSystem::run(World& world) { sendPlaces<DamageNumberChildTag>(world); }
+
+void HybridDamageNumberSystem::run(World& world) {
+  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  world.each<HybridTransform, DamageNumberChildTag, Parent>(
+      [&](Entity glyph, HybridTransform& view, const Parent& parent) {
+        if (view.View == View()) return;
+        const WorldTransform place = PlaceInSight(world, glyph);
+        const DamageNumberProperties* number = world.get<DamageNumberProperties>(parent.entity);
+        const vec2 aside = number ? number->Aside : vec2(0);
+        sendTransform(manager, view, place.position + vec3(aside, 0), place.scale * view.TemplateScale);
+      });
+}
 
 void HybridProgressBarSystem::run(World& world) {
   ViewObjectMgr& manager = *world.one<ViewObjectMgr>();

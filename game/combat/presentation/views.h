@@ -193,6 +193,7 @@ struct DamageNumberProperties {
   bool Init = false;
   vec3 Velocity{0};
   float ScaleTime = 0;
+  vec2 Aside{0}; // shown beside its place, where others leave it room
 };
 
 struct DamageNumberChildTag {};

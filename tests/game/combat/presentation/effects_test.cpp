@@ -147,4 +147,22 @@ TEST_F(Effects, NumbersFlyUpFallAndGo) {
   EXPECT_EQ(arena.count<LocalTransform>(), before);
 }
 
+TEST_F(Effects, QuickHitsOnOneSpotAreReadApart) {
+  for (int i = 0; i < 6; ++i) {
+    arena.ask(DamageNumberCreateBuffer{.Number = 40, .ToScale = 1.1f});
+    arena.seconds(0.05f);
+  }
+  std::vector<vec2> shown;
+  arena.world.each<DamageNumberProperties, LocalTransform>(
+      [&](const DamageNumberProperties& number, const LocalTransform& place) {
+        shown.push_back(vec2(place.position) + number.Aside);
+      });
+  ASSERT_EQ(shown.size(), 6u);
+  for (std::size_t i = 0; i < shown.size(); ++i)
+    for (std::size_t j = 0; j < i; ++j) {
+      const vec2 apart = glm::abs(shown[i] - shown[j]);
+      EXPECT_TRUE(apart.x > 0.45f || apart.y > 0.3f) << i << " hides " << j;
+    }
+}
+
 } // namespace
