@@ -40,7 +40,7 @@ void main() {
 
   float unit = screen.y / (2.0 * sight.w);
   vec2 sides = vec2(length(right), length(up)) * unit;
-  vSides = abs(right.y * unit) + abs(up.x * unit) > 0.5 ? sides : vec2(100000.0);
+  vSides = abs(right.y * unit) + abs(up.x * unit) > 0.5 ? sides : vec2(0.0);
   if ((kind & 3) == 2) {
     vec2 whole = upExtra.zw + 2.0 * more.w;
     vBox = vec4(upExtra.zw * 0.5, min(more.x, 0.5 * min(upExtra.z, upExtra.w)), 0.5 * (sides.x / whole.x + sides.y / whole.y));
@@ -140,8 +140,9 @@ void main() {
   int shape = kind & 3;
   vec4 c;
   if (shape == 0) {
+    c = pictureColor();
     vec2 edge = min(at, 1.0 - at) * vSides;
-    c = pictureColor() * clamp(min(edge.x, edge.y) + 0.5, 0.0, 1.0);
+    if (vSides.x > 0.0) c *= clamp(min(edge.x, edge.y) + 0.5, 0.0, 1.0);
   } else if (shape == 1) {
     vec2 p = vCell.xy + vec2(at.x, 1.0 - at.y) * vCell.zw;
     c = premultiplied(vColor) * textureLod(glyphs, vec3(p / 1024.0, vRest.w), 0.0).r;
