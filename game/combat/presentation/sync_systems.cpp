@@ -132,9 +132,9 @@ void HybridMonsterSystem::run(World& world) {
           manager.Material.push_back({view.View, Prop::BlendColor, blend.Color});
         }
         // The larger it is, the less a hit shows.
-        const float calm = std::sqrt(std::max(place.scale, 1.0f));
+        const float calm = std::max(place.scale, 1.0f);
         sendNumber(manager, view, Prop::BlendOpacity, blend.Value * kMostTint / calm, blend.Value_Prev);
-        const vec3 squash = creature.InDead ? vec3(1) : vec3(1) + (hit.ResultLocalScale - vec3(1)) / (calm * calm);
+        const vec3 squash = creature.InDead ? vec3(1) : vec3(1) + (hit.ResultLocalScale - vec3(1)) / calm;
         const vec3 scale = squash * (place.scale * view.TemplateScale);
         sendTransform(manager, view, PlaceInSight(world, entity).position + hit.ResultLocalPos,
                       mirrored(scale, look.InLeft));
