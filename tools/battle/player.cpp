@@ -6,6 +6,7 @@
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/drops.h"
 #include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/views.h"
 #include "game/combat/world/battle.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/move_stick.h"
@@ -55,12 +56,24 @@ void lookAtMonsters(World& battle, Sight& sight) {
       });
 }
 
+// Circles on the ground, of which he doesn't see every one either.
+void lookAtWarnings(World& battle, Sight& sight) {
+  constexpr int kCircles[] = {1101, 1104, 1105, 1106}; // resources
+  battle.each<Combat::EffectProperties, LocalTransform>(
+      [&](Entity circle, const Combat::EffectProperties& effect, const LocalTransform& transform) {
+        const bool overlooked = circle.index % 4 == 0;
+        if (!overlooked && std::ranges::count(kCircles, effect.ResourceId) > 0)
+          sight.dangers.push_back({flat(transform.position), 0.5f * transform.scale + 0.3f});
+      });
+}
+
 Sight look(World& battle) {
   Sight sight;
   const Entity hero = Combat::LocalPlayer(battle);
   sight.self = flat(battle.get<LocalTransform>(hero)->position);
   sight.speed = battle.get<Combat::CreatureProperties>(hero)->MoveSpeed;
   lookAtMonsters(battle, sight);
+  lookAtWarnings(battle, sight);
   battle.each<Combat::MonsterBulletTag, Combat::BulletRunningData, Combat::BulletDirectMove, LocalTransform>(
       [&](Entity bullet, const Combat::BulletRunningData& flight, const Combat::BulletDirectMove& move,
           const LocalTransform& place) {
