@@ -361,6 +361,21 @@ float breakLines(const Work& work, const TextSettings& settings, float size, std
   return widest;
 }
 
+// A few lines in the middle of a box become about equally long, so that no word stands alone on the last one. Gives the
+// widest line's width.
+float evenLines(const Work& work, TextSettings settings, float size, std::vector<Line>& lines) {
+  const std::size_t count = lines.size();
+  float low = settings.width / 2, high = settings.width;
+  bool whole = true;
+  while (high - low > size / 4) {
+    settings.width = (low + high) / 2;
+    breakLines(work, settings, size, lines, whole);
+    (whole && lines.size() == count ? high : low) = settings.width;
+  }
+  settings.width = high;
+  return breakLines(work, settings, size, lines, whole);
+}
+
 float heightOf(std::size_t lines, float size, float spacing) {
   return lines == 0 ? 0 : size * (1 + static_cast<float>(lines - 1) * spacing);
 }
@@ -391,6 +406,9 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
     size = static_cast<float>(low);
   }
   widest = breakLines(all, settings, size, lines, whole);
+  const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
+  if (column == 1 && settings.wrap && settings.width > 0 && whole && lines.size() >= 2 && lines.size() <= 4)
+    widest = evenLines(all, settings, size, lines);
   const float step = size * settings.spacing;
   if (settings.cut && settings.height > 0)
     while (lines.size() > 1 && heightOf(lines.size(), size, settings.spacing) > settings.height + 0.1f)
@@ -404,7 +422,6 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
   result->glyphs.reserve(all.glyphs.size());
   const uint16_t first = settings.font ? FontFiles::first(*settings.font) : FontFiles::kBox;
   const float capital = first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capital;
-  const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
   const float boxWidth = settings.width > 0 ? settings.width : widest;
   const float boxHeight = settings.height > 0 ? settings.height : result->height;
   const float top = (boxHeight - result->height) * 0.5f * static_cast<float>(row);

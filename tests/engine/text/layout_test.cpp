@@ -65,6 +65,7 @@ struct Texts : testing::Test {
 };
 
 TEST_F(Texts, BreakWhereTheirScriptAllows) {
+  settings.align = Align::Left;
   EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, |sleepy |town");
   EXPECT_EQ(lines(u"one\n\ntwo\n", 0), "one$|$|two$|");
   EXPECT_EQ(lines(u"Donaudampfschiff", 70), "Donau|dampf|schiff") << "a word wider than the box breaks anywhere";
@@ -74,6 +75,12 @@ TEST_F(Texts, BreakWhereTheirScriptAllows) {
   EXPECT_EQ(lines(u"", 100), "");
   settings.wrap = false;
   EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, sleepy town");
+}
+
+TEST_F(Texts, LinesInTheMiddleAreAboutEquallyLong) {
+  EXPECT_EQ(lines(u"You were in the middle of a fight. Go on?", 360), "You were in the middle |of a fight. Go on?");
+  settings.align = Align::Left;
+  EXPECT_EQ(lines(u"You were in the middle of a fight. Go on?", 360), "You were in the middle of a fight. |Go on?");
 }
 
 TEST_F(Texts, TagsChangeTheLookAndCountInTheIndices) {
