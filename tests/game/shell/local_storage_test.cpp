@@ -147,7 +147,7 @@ TEST_F(Storage, AKilledWriterLosesNothing) {
   for (int i = 0; i < 4; ++i) LocalStorage::Write("player", record(0));
   const std::chrono::microseconds four =
       std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - begin);
-  for (int run = 0; run < 200; ++run) {
+  for (int run = 0; run < 200 || (run < 5000 && *finished <= 20); ++run) { // a busy machine writes slower than before
     const int first = *finished;
     const pid_t writer = fork();
     if (writer == 0)
