@@ -27,7 +27,7 @@ void UIObject::ended() {
   const std::shared_ptr<Shared> alive = shared_from_this();
   disposed = true;
   GameEventCenter::RemoveListener(this);
-  OnDispose();
+  guarded(name, [&] { OnDispose(); });
   leave();
 }
 

@@ -29,6 +29,11 @@ bool hasHan(std::string_view text) {
   });
 }
 
+// Arabic as it takes up room: of several lines each one has a break, the last as well.
+std::string shapedLines(const std::string& text) {
+  return ArabicHelper::Convert(text) + (text.find('\n') == text.npos ? "" : "\n");
+}
+
 Align mirrored(Align align, bool arabic) {
   const int column = static_cast<int>(align) % 3, row = static_cast<int>(align) / 3;
   return column == (arabic ? 0 : 2) ? static_cast<Align>(row * 3 + (arabic ? 2 : 0)) : align;
@@ -49,24 +54,24 @@ void UIText::attached() {
   if (!source_.empty()) setText(G::R(source_));
   if (font() && font()->family == kNumbers) return;
   useFont(XGameSetting::LanguageBranch);
+  if (font() && font()->family == kNumbers) { // its letters are small
+    const auto larger = [](float size) { return static_cast<float>(toInt(size * 1.3f)); };
+    setSize(larger(size()));
+    setBest(larger(bestMin()), larger(bestMax()));
+    setSpacing(0.75f);
+  }
   if (XGameSetting::LanguageBranch == kArabic) SetArabicAlign(true);
 }
 
 // A title stays a title: each language has the same faces.
 void UIText::useFont(std::string_view branch) {
-  const Font* language = GameInit::GetFontByLanguage(branch);
-  if (!language) return;
-  setFont(inFamily(font() ? font() : engine::font("text"), language->family));
-  if (language->family != kNumbers) return;
-  const auto larger = [](float size) { return static_cast<float>(toInt(size * 1.3f)); };
-  setSize(larger(size()));
-  setBest(larger(bestMin()), larger(bestMax()));
-  setSpacing(0.75f);
+  if (const Font* language = GameInit::GetFontByLanguage(branch))
+    setFont(inFamily(font() ? font() : engine::font("text"), language->family));
 }
 
 void UIText::SetLanguageFont(std::string_view branch) {
   useFont(branch);
-  useArabic = branch == kArabic;
+  useArabic |= branch == kArabic;
   showSource();
 }
 
@@ -116,7 +121,7 @@ void UIText::resized() {
 std::string UIText::turnedRound(TextSettings room) const {
   room.wrap = wraps_;
   if (room.bestMax > 0) {
-    room.size = engine::layout(ArabicHelper::Convert(source_), room)->size;
+    room.size = engine::layout(shapedLines(source_), room)->size;
     room.bestMin = room.bestMax = 0;
   }
   room.height = 0;
@@ -145,6 +150,6 @@ std::optional<vec2> UIText::wantedSize(float width) {
   room.wrap = wraps_;
   if (room.bestMax > 0) room.size = room.bestMax;
   room.bestMin = room.bestMax = 0;
-  const auto free = engine::layout(ArabicHelper::Convert(source_), room);
+  const auto free = engine::layout(shapedLines(source_), room);
   return vec2(free->width, free->height);
 }

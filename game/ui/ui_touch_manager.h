@@ -11,7 +11,7 @@ struct UITouchManager {
   static inline engine::vec2 CurTouchDragDelta{0};
   static inline bool InTouch = false;
 
-  static void Init() { init_ = true; }
+  static void Init() { init_ = true, InTouch = false; } // a press from before a restart has no end
   static void update(float deltaTime);
 
 private:

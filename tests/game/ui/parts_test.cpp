@@ -71,6 +71,10 @@ TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
   EXPECT_NE(two.find('\n'), std::string::npos) << "its lines are broken before they are turned round";
   EXPECT_LT(two.find(one.substr(one.find(' ') + 1, 4)), two.find('\n')) << "the first word stands on the first line";
   EXPECT_EQ(shown("ar_AE", "سلام\\n(3/20)", 400).find("(3/20)") != std::string::npos, true);
+  const Ref<UIText> fitted = open(R"(<text size="30"/>)").get<UIText>();
+  fitted->setText("سلام\\nبيت");
+  frames(2);
+  EXPECT_FLOAT_EQ(fitted->node.height(), fitted->layout().height);
 }
 
 TEST_F(PartsTest, ALabelOfTheBattleSpeaksArabicToo) {
