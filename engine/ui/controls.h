@@ -66,6 +66,7 @@ struct Control : Component {
   virtual void pointerDown(const Finger&) {}
   virtual void pointerUp(const Finger&) {} // also when the system took the finger away
   virtual void pointerClick(const Finger&) {}
+  virtual void dragAwaited() {} // a finger is down that may begin one
   virtual void dragBegin(const Finger&) {}
   virtual void drag(const Finger&) {}
   virtual void dragEnd(const Finger&) {}
@@ -173,6 +174,7 @@ struct ScrollView : Control {
 
   bool wantsPress() const override { return false; }
   bool wantsDrag() const override { return dragged && (horizontal || vertical); }
+  void dragAwaited() override { stop(); }
   void dragBegin(const Finger& finger) override;
   void drag(const Finger& finger) override;
   void dragEnd(const Finger& finger) override;

@@ -76,6 +76,7 @@ void down(const Pointer& pointer) {
   press.pressed = takerFrom(press.target, Wish::Press);
   presses().push_back(press);
   InputField::pressedAt(press.target);
+  tell(takerFrom(press.target, Wish::Drag), [](Control& control) { control.dragAwaited(); });
   tell(press.pressed, [&](Control& control) { control.pointerDown(press.finger); });
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/scene/loop.h"
 #include "game/shell/dbg.h"
-#include "game/ui/tween_helper.h"
 
 #include <algorithm>
 #include <cmath>
@@ -78,11 +77,12 @@ void UIScrollRect::ScrollToIndex(int index, bool bAni, float aniTime, Ease ease,
   const Node page = content.child(index);
   if (!page) return;
   ScrollToTargetElement(page, bAni, aniTime, ease);
-  auto grow = blend([=] { return page.localScale().x; }, [=](float scale) { page.setLocalScale(scale); }, 1.0f);
-  play(page, {{.seconds = aniTime, .ease = ease, .step = [=](float k) mutable {
-                 grow(k);
-                 onUpdate();
-               }}});
+  const auto step = [=, grow = blend([=] { return page.localScale().x; },
+                                     [=](float scale) { page.setLocalScale(scale); }, 1.0f)](float k) mutable {
+    grow(k);
+    onUpdate();
+  };
+  play(page, {{.seconds = aniTime, .ease = ease, .step = step}}, {.clock = Clock::Real});
   OnScrollToIndex();
 }
 
@@ -105,6 +105,6 @@ void UIScrollRect::ScrollToTargetElement(Node target, bool bAni, float aniTime, 
   };
   turning_.kill();
   if (!bAni) return go(end);
-  turning_ =
-      play(node, {{.seconds = aniTime, .ease = ease, .step = blend([=] { return self->position()[axis]; }, go, end)}});
+  const auto step = blend([=] { return self->position()[axis]; }, go, end);
+  turning_ = play(node, {{.seconds = aniTime, .ease = ease, .step = step}}, {.clock = Clock::Real});
 }

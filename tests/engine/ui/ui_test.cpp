@@ -245,6 +245,18 @@ TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
   for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
   EXPECT_NEAR(view->position().y, 1, 1e-3f); // back from beyond its end
 
+  view->inertia = true;
+  player::drag(at, at + vec2(0, 60), 0.05f);
+  const float swung = view->position().y;
+  Loop::step(1 / 60.0f);
+  EXPECT_LT(view->position().y, swung);
+  input().touch(1, Touch::Began, at);
+  Loop::step(1 / 60.0f);
+  const float held = view->position().y;
+  Loop::step(1 / 60.0f);
+  EXPECT_EQ(view->position().y, held) << "a finger stops its swing";
+  input().cancel();
+
   view->setPosition({0, 0});
   EXPECT_TRUE(player::tap(view->content.child(9)));
   view->dragged = false;
