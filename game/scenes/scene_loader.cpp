@@ -5,7 +5,6 @@
 #include "game/scenes/scene_login.h"
 #include "game/shell/g.h"
 #include "game/shell/game_main.h"
-#include "game/shell/remote_config.h"
 #include "game/shell/sound.h"
 #include "game/ui/ui_manager.h"
 

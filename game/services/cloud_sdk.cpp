@@ -41,7 +41,7 @@ HttpForm formOf(std::string uid, HttpForm more = {}) {
   return form;
 }
 
-// A save says much about a player: it doesn't travel openly.
+// A save says much about a player, and he has not asked for this: it never travels openly.
 bool mayReport() {
   const std::string& to = URLS::Domain;
   const auto local = [&](std::string_view host) {

@@ -20,11 +20,8 @@
 
 using namespace engine;
 
-enum class EModule : int;
-
 namespace {
 
-constexpr auto kRoulette = static_cast<EModule>(113);
 constexpr float kRedDots = 10, kAskAgain = 30; // seconds
 
 void onNotice(Notice notice) {
@@ -73,7 +70,7 @@ void GameMain::UpdateRedDot(float dt) {
   m_redUpdateTimer += dt;
   if (m_redUpdateTimer < kRedDots) return;
   m_redUpdateTimer = 0;
-  GameEventCenter::Send(GameEvent::RefreshRedTip, kRoulette);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Roulette);
 }
 
 // The login has gone on without the service: it is asked again until it answers.

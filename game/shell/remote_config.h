@@ -37,9 +37,3 @@ struct URLS {
   static std::string STORE_ANDROID();
   static std::string STORE_IOS();
 };
-
-struct ScenePath {
-  static constexpr const char* Login = "Scenes/Login";
-  static constexpr const char* MainCity = "Scenes/Maincity";
-  static constexpr const char* FightScene = "Scenes/FightScene";
-};

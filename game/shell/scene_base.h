@@ -6,8 +6,14 @@
 #include <any>
 #include <string>
 
+struct ScenePath {
+  static constexpr const char* Login = "Scenes/Login";
+  static constexpr const char* MainCity = "Scenes/Maincity";
+  static constexpr const char* FightScene = "Scenes/FightScene";
+};
+
 struct SceneBase {
-  std::string sceneName; // path of its scene
+  std::string sceneName; // one of ScenePath
 
   virtual ~SceneBase() = default;
   virtual void OnInit(const std::any& args) = 0;
