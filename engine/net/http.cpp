@@ -54,6 +54,7 @@ struct Transfer {
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
+    if (isLocal(url)) curl_easy_setopt(easy, CURLOPT_PROXY, "");
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(request.seconds * 1000)));
@@ -130,6 +131,16 @@ Task<Reply> request(Request request, Cancel cancel) {
   co_await firstOf(transfer.done, cancel.task());
   if (cancel.cancelled()) co_return Reply{.result = Reply::Result::Cancelled, .error = "cancelled"};
   co_return std::move(transfer.reply);
+}
+
+bool isLocal(const std::string& url) {
+  const std::unique_ptr<CURLU, void (*)(CURLU*)> parts(curl_url(), curl_url_cleanup);
+  char* found = nullptr;
+  if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
+      curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK)
+    return false;
+  const std::unique_ptr<char, void (*)(void*)> host(found, curl_free);
+  return std::string_view(found) == "127.0.0.1" || std::string_view(found) == "localhost";
 }
 
 } // namespace engine

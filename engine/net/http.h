@@ -32,4 +32,7 @@ struct Reply {
 
 Task<Reply> request(Request request, Cancel cancel = Cancel::never());
 
+// Whether the address leads to this machine itself. No proxy is asked then, and nobody else can listen.
+bool isLocal(const std::string& url);
+
 } // namespace engine

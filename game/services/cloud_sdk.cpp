@@ -1,6 +1,7 @@
 #include "game/services/cloud_sdk.h"
 
 #include "engine/base/json.h"
+#include "engine/net/http.h"
 #include "game/services/firebase_tools.h"
 #include "game/services/ports.h"
 #include "game/shell/app_settings.h"
@@ -14,22 +15,27 @@ namespace {
 
 constexpr int kSeconds = 5;
 
-struct Reply {
+struct SaveReply {
   std::string status;
   std::optional<std::string> jsonstr;
-  FIELDS(Reply, status, jsonstr)
+  FIELDS(SaveReply, status, jsonstr)
 };
 
 // Nothing when the service was not reached, or spoke nonsense.
-std::optional<Reply> read(const HttpData& reply) {
+std::optional<SaveReply> read(const HttpData& reply) {
   if (!reply.success) return std::nullopt;
   try {
-    if (Reply answer = fromJson<Reply>(reply.text); !answer.status.empty()) return answer;
+    if (SaveReply answer = fromJson<SaveReply>(reply.text); !answer.status.empty()) return answer;
     Dbg::LogError("The service's answer about a save has no status");
   } catch (const JsonError& error) {
     Dbg::LogError("The service's answer about a save: " + std::string(error.what()));
   }
   return std::nullopt;
+}
+
+Task<int> send(std::string url, HttpForm form) {
+  const std::optional<SaveReply> reply = read(co_await HttpTools::DoPost(std::move(url), std::move(form), kSeconds));
+  co_return reply && reply->status == "success";
 }
 
 // The service opens an account's saves to nobody else.
@@ -43,12 +49,7 @@ HttpForm formOf(std::string uid, HttpForm more = {}) {
 
 // A save says much about a player, and he has not asked for this: it never travels openly.
 bool mayReport() {
-  const std::string& to = URLS::Domain;
-  const auto local = [&](std::string_view host) {
-    return to.starts_with(host) && (to.size() == host.size() || to[host.size()] == ':' || to[host.size()] == '/');
-  };
-  return AppSettings::Get().reportSaves &&
-         (to.starts_with("https://") || local("http://127.0.0.1") || local("http://localhost"));
+  return AppSettings::Get().reportSaves && (URLS::Domain.starts_with("https://") || isLocal(URLS::Domain));
 }
 
 } // namespace
@@ -58,7 +59,7 @@ bool CloudSdk::IsCloudActive() { return FirebaseTools::IsLinked() && !FirebaseTo
 Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
   if (FirebaseTools::CurrentUid().empty()) co_return CloudResult{};
   if (uid.empty()) uid = FirebaseTools::CurrentUid();
-  const std::optional<Reply> reply =
+  const std::optional<SaveReply> reply =
       read(co_await HttpTools::DoPost(URLS::GET_SAVE(), formOf(std::move(uid)), kSeconds));
   if (!reply) co_return CloudResult{};
   if (reply->status != "success") co_return CloudResult{.Answered = reply->status != "refused"};
@@ -69,13 +70,11 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
 Task<int> CloudSdk::SaveCloudDataAsync(std::string save, std::string deviceId) {
   if (!IsCloudActive()) co_return -1;
   HttpForm form = formOf(FirebaseTools::CurrentUid(), {{"save_data", std::move(save)}, {"devid", std::move(deviceId)}});
-  const std::optional<Reply> reply = read(co_await HttpTools::DoPost(URLS::SAVE_DATA(), std::move(form), kSeconds));
-  co_return reply && reply->status == "success";
+  co_return co_await send(URLS::SAVE_DATA(), std::move(form));
 }
 
 Task<int> CloudSdk::ReportErrorSaves(std::string text, std::string deviceId) {
   if (!mayReport()) co_return 0;
   HttpForm form{{"save_data", std::move(text)}, {"devid", std::move(deviceId)}};
-  const std::optional<Reply> reply = read(co_await HttpTools::DoPost(URLS::ERROR_DATA(), std::move(form), kSeconds));
-  co_return reply && reply->status == "success";
+  co_return co_await send(URLS::ERROR_DATA(), std::move(form));
 }

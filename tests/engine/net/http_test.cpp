@@ -94,6 +94,16 @@ TEST_F(Http, EveryKindOfAnswerIsToldApart) {
   }
 }
 
+TEST_F(Http, ThisMachineIsAskedWithoutAProxy) {
+  setenv("http_proxy", "http://127.0.0.1:1", 1);
+  EXPECT_TRUE(answer(request({.url = address + "/hello"})));
+  unsetenv("http_proxy");
+  const std::pair<const char*, bool> cases[] = {
+      {"http://127.0.0.1:80/x", true},           {"http://localhost", true},   {"http://127.0.0.1.org/", false},
+      {"http://127.0.0.1:80@other.org/", false}, {"https://other.org", false}, {"", false}};
+  for (const auto& [url, local] : cases) EXPECT_EQ(isLocal(url), local) << url;
+}
+
 TEST_F(Http, SeveralRunAtOnceAndOneCanBeCancelled) {
   const Cancel cancel;
   const Task<Reply> silent = request({.url = address + "/never"}, cancel);
