@@ -6,6 +6,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/controls.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace engine {
@@ -97,7 +98,11 @@ void move(Press& press, vec2 position) {
   press.clicks = false;
   const Ref<Control> left = press.dragged == press.pressed ? Ref<Control>() : std::exchange(press.pressed, {});
   const Ref<Control> dragged = press.dragged;
+  // One finger leads; others on the same list move nothing.
+  const bool follows = std::ranges::count(presses(), dragged, &Press::dragged) > 1;
+  if (follows) press.dragged = {};
   tell(left, [&](Control& control) { control.pointerUp(finger); });
+  if (follows) return;
   tell(dragged, [&](Control& control) {
     control.dragBegin(finger);
     control.drag(finger);

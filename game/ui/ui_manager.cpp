@@ -25,7 +25,7 @@ bool popupsMayOpen() {
 } // namespace
 
 UIManager::~UIManager() {
-  for (const auto& object : objects_) object->disposed = true;
+  for (const auto& object : objects_) object->leave();
 }
 
 void UIManager::Init() {

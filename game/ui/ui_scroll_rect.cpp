@@ -27,7 +27,6 @@ void UIScrollRect::dragBegin(const Finger& finger) {
   ScrollView::dragBegin(finger);
   if (!selectEnable) return;
   beginDragTime_ = Loop::time();
-  beginDragX_ = finger.screen.x;
   OnBeginDragEvent();
 }
 
@@ -51,7 +50,7 @@ void UIScrollRect::drag(const Finger& finger) {
 void UIScrollRect::dragEnd(const Finger& finger) {
   ScrollView::dragEnd(finger);
   if (!selectEnable || ChildCount() == 0) return;
-  const float swiped = finger.screen.x - beginDragX_;
+  const float swiped = finger.screen.x - finger.start.x;
   if (horizontal && swiped != 0 && Loop::time() - beginDragTime_ < kSwipe)
     SetSelectIndex(selectIndex_ + (swiped > 0 ? -1 : 1));
   else SetSelectIndex(NearestPage());

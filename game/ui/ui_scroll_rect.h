@@ -33,5 +33,4 @@ private:
   int selectIndex_ = 0;
   engine::Tween turning_;
   double beginDragTime_ = 0;
-  float beginDragX_ = 0;
 };

@@ -199,6 +199,12 @@ TEST_F(PartsTest, AQuickSwipeTurnsOnePage) {
   EXPECT_EQ(swipe(-100, 0.1f), 2) << "it is the last";
   EXPECT_EQ(swipe(100, 0.6f), 2) << "slowly: back to the nearest";
   EXPECT_EQ(swipe(700, 0.6f), 1);
+  EXPECT_EQ(swipe(100, 0.1f), 0);
+  for (const auto& [what, x] : {std::pair(Touch::Began, 540), {Touch::Moved, 440}, {Touch::Ended, 440}}) {
+    for (const int finger : {1, 2}) input().touch(finger, what, {x, 1080});
+    frames(1);
+  }
+  EXPECT_EQ(pages->SelectIndex(), 1) << "two fingers turn one page, too";
   pages->SetSelectIndex(7);
   EXPECT_EQ(pages->SelectIndex(), 2);
 }
