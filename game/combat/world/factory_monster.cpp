@@ -164,7 +164,6 @@ MonsterProperties monsterProperties(const MonsterConfig& config, const SpawnMons
   monster.SpawnHp = spawn.Hp;
   monster.WaveHp = spawn.WaveHp;
   monster.BornPos = bornPos;
-  monster.CenterPos = birth.CenterPos;
   monster.DynamicExpDropProb = spawn.ExpDropProb;
   monster.DynamicExpFactor = spawn.ExpFactor;
   monster.DynamicGoldDropProb = spawn.GoldDropProb;
@@ -188,6 +187,44 @@ BuffCollisionDamage touch(const MonsterConfig& config, float range) {
           .EffectId = config.CollisionHitEffect};
 }
 
+// What does not depend on its place and size.
+CreatureProperties creatureProperties(World& world, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
+                                      const MonsterBirth& birth, const TypeTraits& traits) {
+  const bool ofMonsters = birth.AtkValue.Team == ETeamId::Monster;
+  const float baseHp = ofMonsters ? world.one<GlobalData>()->MonsterProps.BaseHp : 1;
+  CreatureProperties creature;
+  creature.Type = spawn.CreatureType;
+  creature.AtkValue = {config.AtkFac * birth.AtkValue.Atk, birth.AtkValue.Crit, birth.AtkValue.Team};
+  creature.OriginMaxHp = creature.CurHp = creature.MaxHp = config.HpFac * birth.Hp * baseHp;
+  creature.RepelDistFactor = repelFactor(traits, spawn.Template, config);
+  creature.BulletDontCheckMaster = config.DontCheckBullet;
+  creature.BanSummonTarget = spawn.BanSummonTarget;
+  creature.DisableAutoTarget = config.BanAutoTarget;
+  creature.DisableBuff = config.BanBuff;
+  creature.IsSummon = bool(birth.Parent);
+  creature.MonsterId = birth.MonsterId;
+  creature.ScaleWithSkill = config.SkillWithScale ? traits.SkillScale : 1;
+  return creature;
+}
+
+void addLook(World& world, Entity monster, const CreatureProperties& creature, int resourceId,
+             const TypeTraits& traits) {
+  Changes& changes = world.initEnd;
+  if (creature.Type != ECreatureType::Fence) {
+    const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause && !creature.IsSummon;
+    changes.put(monster, MatCommon{.FpsFactor = frozen ? 0.0f : 1.0f});
+    changes.put(monster, MatBlend{.Color = vec4(1)});
+  }
+  const bool small = creature.Type == ECreatureType::Small; // a crowd of them must not march in step
+  changes.put(monster, HybridLinkTag{.Id = resourceId,
+                                     .Type = HybridType::Monster,
+                                     .Scale = creature.OriginScale,
+                                     .Outline = traits.Outline,
+                                     .Color = traits.OutlineColor,
+                                     .FpsStart = small ? world.one<RandomSeeds>()->range(0, 10) : 0,
+                                     .AllowAlpha = creature.AtkValue.Team != ETeamId::Monster});
+}
+
 } // namespace
 
 Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& spawn, const MonsterBirth& birth) {
@@ -195,41 +232,24 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
   const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResId) : nullptr;
   if (!resource) return {};
   Changes& changes = world.initEnd;
-  const GlobalData& mission = *world.one<GlobalData>();
-  const ECreatureType type = spawn.CreatureType;
-  const TypeTraits traits = traitsOf(type, spawn.ExtraScale);
+  const TypeTraits traits = traitsOf(spawn.CreatureType, spawn.ExtraScale);
   const Body body = bodyOf(spawn.Template, config->CollisionType, birth.AtkValue.Team);
   const float scale = BuffHelper::CalcFactor(config->Scale * resource->Scale * traits.Size, birth.AddScaleFactor);
-  const bool ofMonsters = birth.AtkValue.Team == ETeamId::Monster;
-  const float maxHp = config->HpFac * birth.Hp * (ofMonsters ? mission.MonsterProps.BaseHp : 1);
-  const AtkValue atkValue{config->AtkFac * birth.AtkValue.Atk, birth.AtkValue.Crit, birth.AtkValue.Team};
 
   const Entity monster = changes.copy(world.one<GlobalTemplates>()->Monster);
   const Movement movement = addMovement(world, monster, *config, spawn, birth);
   changes.put(monster, LocalTransform{.position = movement.BornPos, .scale = scale});
   if (body.layer != 0) changes.put(monster, body);
 
-  CreatureProperties creature;
-  creature.Type = type;
-  creature.AtkValue = atkValue;
-  creature.OriginMaxHp = creature.CurHp = creature.MaxHp = maxHp;
+  CreatureProperties creature = creatureProperties(world, *config, spawn, birth, traits);
   creature.OriginScale = scale;
+  creature.MoveSpeed = movement.Speed;
   if (config->Attack.AttackMode == EMonsterAttackMode::Shoot) {
     creature.DefaultGunId = toInt(config->Attack.AttackParam1);
-    creature.EquipGun = CreateGun(world, changes, creature.DefaultGunId, atkValue, monster);
+    creature.EquipGun = CreateGun(world, changes, creature.DefaultGunId, creature.AtkValue, monster);
   }
-  creature.RepelDistFactor = repelFactor(traits, spawn.Template, *config);
-  creature.BulletDontCheckMaster = config->DontCheckBullet;
-  creature.BanSummonTarget = spawn.BanSummonTarget;
-  creature.DisableAutoTarget = config->BanAutoTarget;
-  creature.DisableBuff = config->BanBuff;
-  creature.MoveSpeed = movement.Speed;
-  creature.IsSummon = bool(birth.Parent);
-  creature.MonsterId = birth.MonsterId;
-  creature.ScaleWithSkill = config->SkillWithScale ? traits.SkillScale : 1;
   changes.put(monster, creature);
   changes.put(monster, RepelCdTag{.Max = traits.RepelCd});
-
   changes.put(monster, monsterProperties(*config, spawn, birth, movement.BornPos));
   addAttack(changes, monster, config->Attack);
   if (config->CollisionDamageInterval > 0) changes.append(monster, touch(*config, std::max(body.round, body.half.x)));
@@ -237,25 +257,12 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
   if (birth.Parent) changes.put(monster, SummonParent{birth.MonsterId, birth.Parent});
   const float lifeTime = movement.LifeTime > 0 ? movement.LifeTime : config->DelayDestroySec;
   if (lifeTime > 0) changes.put(monster, MonsterDelayDestroy{.DelayTime = lifeTime});
-  if (type == ECreatureType::Boss) changes.set<GlobalClearMonsterTag>(GlobalEntity(world), true);
+  if (creature.Type == ECreatureType::Boss) changes.set<GlobalClearMonsterTag>(GlobalEntity(world), true);
 
   const int bornEffect = birth.BornEffect > 0 ? birth.BornEffect : config->BornRes;
   if (bornEffect > 0)
     Request(world, EffectCreateBuffer{.ResourceId = bornEffect, .Pos = movement.BornPos, .DelayDestroy = 1});
-
-  if (type != ECreatureType::Fence) {
-    const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause && !birth.Parent;
-    changes.put(monster, MatCommon{.FpsFactor = frozen ? 0.0f : 1.0f});
-    changes.put(monster, MatBlend{.Color = vec4(1)});
-  }
-  changes.put(monster,
-              HybridLinkTag{.Id = resource->Id,
-                            .Type = HybridType::Monster,
-                            .Scale = scale,
-                            .Outline = traits.Outline,
-                            .Color = traits.OutlineColor,
-                            .FpsStart = type == ECreatureType::Small ? world.one<RandomSeeds>()->range(0, 10) : 0,
-                            .AllowAlpha = !ofMonsters});
+  addLook(world, monster, creature, resource->Id, traits);
   return monster;
 }
 
