@@ -183,8 +183,8 @@ void BuffHelper::AddBuff(World& world, const CreateBuffData& wanted) {
 
   const BuffFilter ofThisType{.checkInt = static_cast<int>(config->BuffType)};
   const Entity hero = LocalPlayer(world);
-  if (GetBuffResult(world, hero, ::BuffType::MissionBuff_DisableBuff, ofThisType).BHas) return;
-  if (GetBuffResult(world, wanted.Master, ::BuffType::ImmuneBuffType, ofThisType).BHas) return;
+  if (HasRow(world, hero, ::BuffType::MissionBuff_DisableBuff, ofThisType)) return;
+  if (HasRow(world, wanted.Master, ::BuffType::ImmuneBuffType, ofThisType)) return;
 
   if (config->IsDebuff == 1) {
     const BuffResult cd = GetBuffResult(world, wanted.Master, ::BuffType::DebuffCd);

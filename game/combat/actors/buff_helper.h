@@ -41,6 +41,9 @@ struct BuffHelper {
 
   // The sum over the creature's rows of one type.
   static BuffResult GetBuffResult(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {});
+  static bool HasRow(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {}) {
+    return GetBuffResult(world, creature, type, filter).BHas;
+  }
   // The rows themselves, in order.
   static Temp<const BuffData*> GetRows(World& world, Entity creature, ::BuffType type);
   // The ids that the creature's rows of one type pass on.

@@ -5,14 +5,14 @@
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/buff_rows.h"
-#include "game/combat/actors/guns.h"
+#include "game/combat/actors/gun_helper.h"
 #include "game/combat/actors/loop_effect.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/actors/systems.h"
 #include "game/combat/hero/skills/skill_helper.h"
-#include "game/combat/monsters/monsters.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/damage_helper.h"
 #include "game/combat/world/requests.h"
 #include "game/shell/data_transfer.h"
@@ -62,12 +62,6 @@ int countRows(const Moment& m, ::BuffType type) {
   return count;
 }
 
-// Who answers for what the attacker does.
-Entity ownerOf(World& world, Entity attacker) {
-  const SummonParent* const parent = world.get<SummonParent>(attacker);
-  return parent != nullptr ? parent->Value : attacker;
-}
-
 // ---- clips. A buff that ends lets the gun count its clip anew, so that nothing is left of a bonus or of a limit.
 
 void sendToGun(const Moment& m, const GunEvents& event) {
@@ -83,9 +77,9 @@ void changeClip(const Moment& m) {
                .AddFactor = factor,
                .AddValue = static_cast<float>(value)});
   if (m.remove) return sendToGun(m, {.Type = EGunEvent::ResetClip});
-  if (BuffHelper::GetBuffResult(m.world, m.buff.Master, ::BuffType::ForceSetClipCount).BHas) return;
+  if (BuffHelper::HasRow(m.world, m.buff.Master, ::BuffType::ForceSetClipCount)) return;
 
-  const auto* const gun = m.world.get<GunProperties>(m.world.get<CreatureProperties>(m.buff.Master)->EquipGun);
+  const GunProperties* const gun = GunHelper::GetGun(m.world, m.buff.Master);
   if (gun == nullptr) return;
   const int share =
       toInt(BuffHelper::CalcFactor(static_cast<float>(gun->MaxClipOrigin), std::abs(factor))) - gun->MaxClipOrigin;
@@ -141,10 +135,11 @@ void raiseWind(const Moment& m) {
 
 // ---- statuses: damage over time, and standing still
 
-float tickInterval(const Moment& m, float contTime) {
-  float interval = contTime - 0.05f; // a curse strikes once, just before it ends
+float tickInterval(const Moment& m) {
+  // A curse strikes once, just before it ends.
+  float interval = m.world.get<BuffTimeProperty>(m.entity)->ContTime - 0.05f;
   if (m.config.BuffType != ::BuffType::Curse) {
-    const BuffResult sum = BuffHelper::GetBuffResult(m.world, ownerOf(m.world, m.buff.Attacker),
+    const BuffResult sum = BuffHelper::GetBuffResult(m.world, CreatureHelper::OwnerOf(m.world, m.buff.Attacker),
                                                      ::BuffType::AttackerDotInterval, {.checkInt = m.buff.BuffId});
     interval = BuffHelper::CalcFactor(static_cast<float>(m.config.Param3), sum.AddFactor);
   }
@@ -176,15 +171,13 @@ void addDot(const Moment& m, List<BuffDotDamage>& rows) {
       row.Damage += tick.Damage;
       return;
     }
-  const float contTime = m.world.get<BuffTimeProperty>(m.entity)->ContTime;
   rows.push({.BuffId = m.buff.BuffId,
-             .Interval = tickInterval(m, contTime),
+             .Interval = tickInterval(m),
              .Damage = tick.Damage,
              .DamageFactor = 1,
              .Attacker = m.buff.Attacker,
              .BuffType = m.config.BuffType,
-             .Percent = tick.Percent,
-             .LeftTime = contTime});
+             .Percent = tick.Percent});
 }
 
 // The creature stands still as long as one of its rows says so.
@@ -244,7 +237,7 @@ std::optional<EEventCommand> noticeOf(::BuffType type) {
 }
 
 void tellAttacker(const Moment& m, bool overlap) {
-  const Entity owner = ownerOf(m.world, m.buff.Attacker);
+  const Entity owner = CreatureHelper::OwnerOf(m.world, m.buff.Attacker);
   SkillHelper::DoSkillTrigger(m.world, owner,
                               {.Type = ESkillTrigger::AddBuffToEnemy,
                                .EntityValue = m.buff.Master,
@@ -252,7 +245,7 @@ void tellAttacker(const Moment& m, bool overlap) {
                                .BoolValue1 = overlap});
   const auto notice = noticeOf(m.config.BuffType);
   if (!overlap && notice && owner && owner == LocalPlayer(m.world))
-    m.world.frameEnd.append(owner, UIUpdateBuffer{static_cast<int>(*notice)});
+    m.world.frameEnd.append(owner, UIUpdateBuffer{*notice});
 }
 
 void addLayer(const Moment& m) {

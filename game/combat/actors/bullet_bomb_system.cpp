@@ -50,9 +50,7 @@ void explode(World& world, Entity bullet, const BulletProperties& properties, co
                                       .Attacker = properties.MasterCreature,
                                       .AtkValue = properties.AtkValue});
   if (properties.AllowSkillEndAction && SkillHelper::IsValidSkill(world, properties.SkillEntity))
-    world.frameEnd.append(
-        properties.SkillEntity,
-        SkillEndBuffer{.Pos = position, .AtkValue = properties.AtkValue, .CastIndex = properties.SkillEndActionIndex});
+    world.frameEnd.append(properties.SkillEntity, SkillEndBuffer{.Pos = position, .AtkValue = properties.AtkValue});
 }
 
 } // namespace

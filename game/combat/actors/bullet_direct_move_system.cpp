@@ -80,7 +80,6 @@ void bounceOffScreen(World& world, Entity bullet, BulletProperties& properties, 
 
   flight.Direction = glm::reflect(flight.Direction, normal);
   flight.OutScreenBounceCount += 1;
-  flight.StartPos = position;
   flight.RunningTime = 0;
   move.CurrDist = 0;
   properties.InBounce = true;

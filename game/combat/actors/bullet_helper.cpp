@@ -37,9 +37,21 @@ float pushForce(World& world, const BulletProperties& bullet) {
   return bullet.HitForce == 0 ? sum.AddValue : BuffHelper::CalcFactor(bullet.HitForce, sum.AddFactor);
 }
 
+// The bullet's own, and one of those that the master's buffs add.
+void giveBuffs(World& world, const BulletConfig& config, Entity master, Entity victim) {
+  if (config.HitBuffId > 0)
+    BuffHelper::AppendCreateBuffData(world, config.HitBuffId, victim, master, config.HitBuffTime);
+  const auto passedOn = BuffHelper::GetBuffAppend(world, master, ::BuffType::AppendBuffToBullet, config.Id);
+  if (!passedOn.empty()) {
+    const uint32_t pick = world.one<RandomSeeds>()->index(static_cast<uint32_t>(passedOn.size()));
+    BuffHelper::AppendCreateBuffData(world, passedOn[pick].Id, victim, master);
+  }
+  BuffHelper::CheckSummonEntitiesAppendBuff(world, master, victim);
+}
+
 // With the right buff a bounce looks for the enemy farthest away instead of following the wall.
 Entity bounceTarget(World& world, Entity master, vec3 from, Entity except) {
-  if (!BuffHelper::GetBuffResult(world, master, ::BuffType::ChangeBounceType).BHas) return {};
+  if (!BuffHelper::HasRow(world, master, ::BuffType::ChangeBounceType)) return {};
   Entity farthest;
   float distance = 1;
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, master, from, 15, false, true)) {
@@ -148,15 +160,8 @@ void BulletHelper::HitCreature(World& world, Entity bullet, const BulletConfig& 
                                                   .Percent = damage.Percent,
                                                   .FromSkillId = properties.FromSkillId});
 
-  if (config.HitBuffId > 0)
-    BuffHelper::AppendCreateBuffData(world, config.HitBuffId, hitCreature, master, config.HitBuffTime);
-  const auto passedOn = BuffHelper::GetBuffAppend(world, master, ::BuffType::AppendBuffToBullet, config.Id);
-  if (!passedOn.empty()) {
-    const uint32_t pick = world.one<RandomSeeds>()->index(static_cast<uint32_t>(passedOn.size()));
-    BuffHelper::AppendCreateBuffData(world, passedOn[pick].Id, hitCreature, master);
-  }
-  BuffHelper::CheckSummonEntitiesAppendBuff(world, master, hitCreature);
-  if (!properties.CanHitSameCreature) world.get<List<BulletHitCreature>>(bullet)->push({hitCreature});
+  giveBuffs(world, config, master, hitCreature);
+  world.get<List<BulletHitCreature>>(bullet)->push({hitCreature});
 }
 
 bool BulletHelper::CheckBounce(World& world, Entity bullet, vec3 surfaceNormal, Entity hitEntity) {
@@ -173,7 +178,6 @@ bool BulletHelper::CheckBounce(World& world, Entity bullet, vec3 surfaceNormal, 
   if (const Entity target = bounceTarget(world, properties.MasterCreature, pos, hitEntity))
     flight.Direction = MathHelper::GetForward(world.get<LocalTransform>(target)->position, pos);
   else flight.Direction = glm::reflect(flight.Direction, vec3(surfaceNormal.x, surfaceNormal.y, 0));
-  flight.StartPos = pos;
   flight.RunningTime = 0;
   world.get<BulletDirectMove>(bullet)->CurrDist = 0;
   properties.InBounce = true;

@@ -26,9 +26,8 @@ bool canHit(World& world, const BulletProperties& bullet, const BulletConfig& co
 
 // The bullet changes sides and forgets whom it was after. Its damage still counts for who fired it.
 void reflect(BulletProperties& properties, BulletRunningData& flight, BulletDirectMove& move,
-             List<BulletHitCreature>& alreadyHit, vec3 position, vec2 normal) {
+             List<BulletHitCreature>& alreadyHit, vec2 normal) {
   flight.Direction = glm::reflect(flight.Direction, vec3(normal, 0));
-  flight.StartPos = position;
   flight.RunningTime = 0;
   move.Velocity = 2;
   move.Acceleration = 1;
@@ -62,8 +61,8 @@ void BulletHitSystem::run(World& world) {
              bodies.sweep(layers, vec2(place.position), vec2(flight.Direction), properties.Width, 0.05f)) {
           if (!canHit(world, properties, *config, alreadyHit, hit.entity)) continue;
           BulletHelper::HitCreature(world, bullet, *config, hit.entity, vec3(hit.point, 0), false);
-          if (BuffHelper::GetBuffResult(world, hit.entity, ::BuffType::ReflectBullet).BHas)
-            return reflect(properties, flight, move, alreadyHit, place.position, hit.normal);
+          if (BuffHelper::HasRow(world, hit.entity, ::BuffType::ReflectBullet))
+            return reflect(properties, flight, move, alreadyHit, hit.normal);
           if (flight.PenetratingCount < flight.MaxPenetratingCount) {
             flight.PenetratingCount += 1;
             return SkillHelper::DoSkillTrigger(

@@ -17,16 +17,13 @@ struct BulletProperties {
   Combat::AtkValue AtkValue;
   Entity MasterCreature;
   float HitForce = 0;
-  bool CanHitSameCreature = false;
   Entity ForceHitCreature; // hit at once, wherever it is
   Entity SkillEntity;
   bool IsSkillBullet = false;
   int FromSkillId = 0;
   bool AllowSkillEndAction = false;
-  int SkillEndActionIndex = 0;
   int RootSkillId = 0;
   EDamageWith DamageWith{};
-  bool CheckObstacle = true;
   bool BanBuff = false; // the shooter's buffs leave it alone
   float ScaleFactor = 0;
   Entity Gun; // only what comes from a gun bounces off the screen's edge
@@ -44,7 +41,6 @@ struct BulletRunningData {
   int BounceCount = 0;
   int PenetratingCount = 0;
   vec3 Direction{0};
-  vec3 StartPos{0}; // of the present segment, which begins anew with each bounce
   int OutScreenBounceCount = 0;
 };
 
@@ -66,7 +62,6 @@ struct BulletDirectMove {
 struct BulletSplit {
   int SplitCount = 0;
   float SplitAngle = 0;
-  float SplitDistance = 0;
   int SplitBulletId = 0;
   bool NextCanSplit = false;
   int HorizCount = 0;

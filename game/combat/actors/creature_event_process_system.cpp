@@ -30,7 +30,7 @@ struct Moment {
   const CreatureEvents& event;
 
   bool flag(float param) const { return toInt(param) == 1; }
-  bool hasBuff(::BuffType type) const { return BuffHelper::GetBuffResult(world, entity, type).BHas; }
+  bool hasBuff(::BuffType type) const { return BuffHelper::HasRow(world, entity, type); }
   template<class T> void send(T element) const { world.frameEnd.append(entity, std::move(element)); }
   void showHp() const { send(HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp}); }
 };
@@ -151,7 +151,7 @@ void forgetSummon(const Moment& m) {
 
 void countKill(const Moment& m) {
   const auto tell = [&](EEventCommand command, double what = 0, double kind = 0) {
-    m.send(UIUpdateBuffer{static_cast<int>(command), 1, what, kind});
+    m.send(UIUpdateBuffer{command, 1, what, kind});
   };
   const int gun = toInt(m.event.Param1), summon = toInt(m.event.Param2), hero = m.event.Param5;
   tell(EEventCommand::KillCount, toInt(m.event.Param4), toInt(m.event.Param3));

@@ -22,15 +22,15 @@ void faceDash(World& world, Entity entity, CreatureProperties& creature, vec3 fo
 // Copies of the dasher that start where it started and run after it.
 void leaveShadows(World& world, Entity entity, CreatureDashTag& dash, float dt) {
   dash.CreateShadowTimer += dt;
-  if (dash.CreateShadowTimer < dash.CreateShadowInterval - 0.05f || dash.CurShadowCount >= dash.TotalShadowCount)
+  if (dash.CreateShadowTimer < dash.CreateShadowInterval - 0.05f || dash.CurShadowCount >= dash.Action.ShadowCount)
     return;
   dash.CurShadowCount += 1;
   dash.CreateShadowTimer = 0;
-  Request(world, EffectCreateBuffer{.ResourceId = dash.ShadowResourceId,
+  Request(world, EffectCreateBuffer{.ResourceId = dash.Action.ShadowResourceId,
                                     .Pos = dash.StartPos,
                                     .DelayDestroy = dash.TotalTime,
                                     .FlipToLeft = dash.Forward.x < 0,
-                                    .FollowData = {true, entity, dash.Speed}});
+                                    .FollowData = {true, entity, dash.Action.Speed}});
 }
 
 // Heroes slide along walls, all others stop at them and wait.
@@ -43,7 +43,7 @@ vec3 dashStep(World& world, const CreatureProperties& creature, const LocalTrans
   return blocked ? place.position : place.position + forward * distance;
 }
 
-void castAfterDash(World& world, Entity entity, const CreatureDashTag& dash, vec3 position) {
+void castAfterDash(World& world, Entity entity, const SkillDashAction& dash, vec3 position) {
   if (dash.AfterSkillId <= 0) return;
   Request(world, CreateSkillBuffer{.Master = entity,
                                    .SkillId = dash.AfterSkillId,
@@ -67,19 +67,11 @@ void CreatureDashEnterSystem::run(World& world) {
         const vec3 way(vec2(wanted.Pos - place.position), 0);
         // Without a speed it would never arrive: it ends where it is.
         const float time = wanted.Speed > 0 ? glm::length(way) / wanted.Speed : 0;
-        dash = {.TotalTime = time,
-                .Speed = wanted.Speed,
+        dash = {.Action = wanted,
+                .TotalTime = time,
                 .Forward = unit(way),
                 .StartPos = place.position,
-                .ShadowResourceId = wanted.ShadowResourceId,
-                .TotalShadowCount = wanted.ShadowCount,
-                .CreateShadowInterval = wanted.ShadowCount > 0 ? time / static_cast<float>(wanted.ShadowCount) : time,
-                .AfterSkillId = wanted.AfterSkillId,
-                .SkillAtkValue = wanted.SkillAtkValue,
-                .SkillRecursionCount = wanted.SkillRecursionCount,
-                .RootSkillId = wanted.RootSkillId,
-                .PrevTarget = wanted.PrevTarget,
-                .PrevTargetPos = wanted.PrevTargetPos};
+                .CreateShadowInterval = wanted.ShadowCount > 0 ? time / static_cast<float>(wanted.ShadowCount) : time};
         world.frameEnd.set<CreatureDashTag>(entity, true);
         faceDash(world, entity, creature, dash.Forward);
         creature.InDash = true;
@@ -99,12 +91,12 @@ void CreatureDashUpdateSystem::run(World& world) {
         if (monstersFrozen && creature.AtkValue.Team == ETeamId::Monster) return;
 
         leaveShadows(world, entity, dash, dt);
-        const vec3 goal = dashStep(world, creature, place, dash.Forward, dt * dash.Speed);
+        const vec3 goal = dashStep(world, creature, place, dash.Forward, dt * dash.Action.Speed);
         CreatureHelper::CountMoveDist(world, entity, glm::length(goal - place.position));
         place.position = goal;
         dash.CurTime += dt;
         if (dash.CurTime < dash.TotalTime) return;
-        castAfterDash(world, entity, dash, goal);
+        castAfterDash(world, entity, dash.Action, goal);
         end();
       });
 }
@@ -129,7 +121,7 @@ void CreatureAbsorbSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<AbsorbTag, CreatureProperties, LocalTransform>(
       [&](Entity entity, AbsorbTag& pull, const CreatureProperties& creature, LocalTransform& place) {
-        if (creature.InDead || BuffHelper::GetBuffResult(world, entity, ::BuffType::Invincible).BHas)
+        if (creature.InDead || BuffHelper::HasRow(world, entity, ::BuffType::Invincible))
           return world.set<AbsorbTag>(entity, false);
         if (pull.DestroyDelay > 0) {
           pull.Timer += dt;

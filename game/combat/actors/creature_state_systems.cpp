@@ -34,7 +34,7 @@ void CreatureForceTargetSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<ForceTargetTag, CreatureProperties>(
       [&](Entity entity, ForceTargetTag& taunt, const CreatureProperties& creature) {
-        if (creature.InDead || BuffHelper::GetBuffResult(world, entity, ::BuffType::Invincible).BHas ||
+        if (creature.InDead || BuffHelper::HasRow(world, entity, ::BuffType::Invincible) ||
             runsOut(taunt.Timer, taunt.DestroyDelay, dt))
           world.set<ForceTargetTag>(entity, false);
       });

@@ -33,6 +33,11 @@ vec3 scattered(World& world, vec3 direction, float angle) {
 
 } // namespace
 
+const GunProperties* GunHelper::GetGun(World& world, Entity creature) {
+  const CreatureProperties* const properties = world.get<CreatureProperties>(creature);
+  return properties != nullptr ? world.get<GunProperties>(properties->EquipGun) : nullptr;
+}
+
 float GunHelper::CalcFireRate(World& world, float baseRate, Entity master) {
   float rate = baseRate;
   if (const CreatureProperties* const creature = world.get<CreatureProperties>(master))

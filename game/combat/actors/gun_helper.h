@@ -8,6 +8,8 @@ namespace Combat {
 struct GunConfig;
 
 struct GunHelper {
+  // In the creature's hand; null without one.
+  static const GunProperties* GetGun(World& world, Entity creature);
   // Shots per second of the master's gun.
   static float CalcFireRate(World& world, float baseRate, Entity master);
   // Seconds of one reload.

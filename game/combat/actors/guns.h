@@ -14,7 +14,6 @@ struct GunProperties {
   Combat::AtkValue AtkValue;
   bool MuzzleLoop = false;
   float BulletSourceDamage = 0;
-  float BulletSourceDist = 0;
   int DefaultBulletId = 0;
   int CurrClip = 0;
   int MaxClip = 0;
@@ -50,7 +49,6 @@ struct GunChargeMode {
   int ChargeBulletId = 0;
   float OriginNeedTime = 0;
   int EffectId = 0;
-  float MaxEffectScale = 0;
   int ChargeSoundId = 0;
   float ChargeTimer = 0;
   float ChargeMaxTime = 0;

@@ -110,7 +110,6 @@ void showBeams(World& world, Entity entity, const CreatureProperties& creature, 
   effect.Length = laser.Length;
   effect.RotateData = {.Enable = laser.RotateSpeed != 0,
                        .Speed = laser.RotateSpeed,
-                       .CenterPos = beams.muzzle,
                        .Radius = laser.CenterDist,
                        .WithMonsterPause = creature.AtkValue.Team == ETeamId::Monster};
   for (int i = 0; i < beams.count; ++i) {

@@ -69,22 +69,14 @@ struct SkillDashAction { // a dash that was asked for
 };
 
 struct CreatureDashTag { // the dash itself
+  SkillDashAction Action;
   float TotalTime = 0;
   float CurTime = 0;
-  float Speed = 0;
   vec3 Forward{0};
   vec3 StartPos{0};
-  int ShadowResourceId = 0;
   int CurShadowCount = 0;
-  int TotalShadowCount = 0;
   float CreateShadowInterval = 0;
   float CreateShadowTimer = 0;
-  int AfterSkillId = 0;
-  AtkValue SkillAtkValue;
-  int SkillRecursionCount = 0;
-  int RootSkillId = 0;
-  Entity PrevTarget;
-  vec3 PrevTargetPos{0};
 };
 
 struct AttackerAbsorbTag { // pulls enemies together

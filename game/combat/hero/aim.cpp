@@ -87,12 +87,11 @@ void PlayerShootSystem::StopShoot(World& world, CreatureProperties& hero) {
 void PlayerShootSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
   const InputProperties& input = *world.one<InputProperties>();
-  world.each<PlayerAutoShoot, PlayerProperties, CreatureProperties, CreatureMuzzleLocal, LocalTransform>(
-      [&](Entity entity, PlayerAutoShoot& aim, PlayerProperties& player, CreatureProperties& hero,
-          const CreatureMuzzleLocal& muzzle, const LocalTransform& transform) {
+  world.each<PlayerAutoShoot, CreatureProperties, CreatureMuzzleLocal, LocalTransform>(
+      [&](Entity entity, PlayerAutoShoot& aim, CreatureProperties& hero, const CreatureMuzzleLocal& muzzle,
+          const LocalTransform& transform) {
         if (hero.InDead || !world.get<GunProperties>(hero.EquipGun) || world.on<SkillAutoShootAllBullet>(entity))
           return;
-        player.ForceLookDirection = vec3(input.LookDirection, 0);
         const bool free = !hero.InDash && !hero.InFreeze;
         aim.Value = free && input.AttackMode == EAttackJoyMode::Auto;
 

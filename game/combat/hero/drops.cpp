@@ -30,7 +30,7 @@ void startFlight(World& world, Entity item, float speed) {
 void removeArrow(World& world, const DropItemProperties& item, vec3 position) {
   auto* arrows = world.get<List<PlayerMapItemInfo>>(LocalPlayer(world));
   for (std::size_t i = arrows ? arrows->size() : 0; i-- > 0;) {
-    const MapDropItemInfo& arrow = (*arrows)[i].Value;
+    const PlayerMapItemInfo& arrow = (*arrows)[i];
     if (arrow.DropItemId == item.Id && vec2(arrow.Pos) == vec2(position)) return arrows->removeAt(i);
   }
 }
@@ -107,7 +107,7 @@ void PlayerPickupMagnetSystem::run(World& world) {
           if (config && config->CanMagnet) startFlight(world, entity, config->Speed);
         });
         world.frameEnd.set<PickupMagnetTag>(hero, false);
-        world.frameEnd.append(hero, UIUpdateBuffer{static_cast<int>(EEventCommand::PickupMagnet)});
+        world.frameEnd.append(hero, UIUpdateBuffer{EEventCommand::PickupMagnet});
       });
 }
 

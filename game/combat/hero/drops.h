@@ -12,8 +12,9 @@ struct DropItemProperties {
   int Id = 0;
   bool CanMagnet = false; // flies from the hero's pickup range, else it must be touched
   float Speed = 0;
-  float DestroyDelay = 0;                                                         // seconds on the ground; 0: it stays
-  int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0; // above 0: replace the row's
+  float DestroyDelay = 0; // seconds on the ground; 0: it stays
+  // Above 0 they replace the row's.
+  int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0;
 };
 
 struct DropItemIdleTag {
@@ -50,15 +51,10 @@ struct PickupGunTag {
   float Timer = 0;
 };
 
-struct MapDropItemInfo {
-  int DropItemId = 0;
-  vec3 Pos{0};
-  int Slot = 0;
-};
-
 // An item that an arrow at the screen's edge points to.
 struct PlayerMapItemInfo {
-  MapDropItemInfo Value;
+  int DropItemId = 0;
+  vec3 Pos{0};
 };
 
 } // namespace Combat

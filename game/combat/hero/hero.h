@@ -5,13 +5,14 @@
 #include "engine/ecs/world.h"
 #include "game/shell/move_stick.h"
 
+enum class EEventCommand : int; // shell/data_transfer.h
+
 namespace Combat {
 using namespace engine;
 
 struct PlayerProperties {
   int Id = 0;
   bool IsLocalPlayer = false;
-  vec3 ForceLookDirection{0};
   float ViewRange = 0; // how far he aims, and the size of his light
   float MoveSpeed = 0;
   float MaxHp = 0;
@@ -33,11 +34,7 @@ struct LocalPlayerTag {
 };
 
 // There until the hero's lobby skills and view have been asked for.
-struct PlayerInitTag {
-  int CharacterId = 0;
-  int GunId = 0;
-  bool IsLocalPlayer = false;
-};
+struct PlayerInitTag {};
 
 struct PlayerAutoShoot {
   bool Value = false; // automatic aiming is wanted
@@ -56,9 +53,9 @@ struct DpsCalcBuffer {
   float Damage = 0;
 };
 
-// A notice to the battle screens; Type is an EEventCommand.
+// A notice to the battle screens.
 struct UIUpdateBuffer {
-  int Type = 0;
+  EEventCommand Type{};
   double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
 };
 
@@ -70,7 +67,6 @@ struct InputProperties {
   float MovePercent = 0;
   EAttackJoyMode AttackMode = EAttackJoyMode::None;
   vec2 AttackDirection{0};
-  vec2 LookDirection{0};
 };
 
 // The hero's figures as the screens show them.

@@ -18,9 +18,7 @@ namespace {
 constexpr int kHeavyImpact = 6;           // pattern of the vibration
 constexpr float kReviveProtection = 0.5f; // seconds
 
-void notify(World& world, EEventCommand command) {
-  world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{static_cast<int>(command)});
-}
+void notify(World& world, EEventCommand command) { world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{command}); }
 
 void playSound(World& world, int soundId) {
   if (soundId > 0) Request(world, PlaySoundBuffer{.SoundId = soundId});
@@ -44,9 +42,9 @@ void pushBack(World& world, Entity hero, vec3 position, const PlayerConfig& conf
 }
 
 void restore(World& world, Entity hero, CreatureProperties& creature, int addMaxHp) {
-  if (BuffHelper::GetBuffResult(world, hero, BuffType::DisableHp).BHas) return;
+  if (BuffHelper::HasRow(world, hero, BuffType::DisableHp)) return;
   const auto more = static_cast<float>(std::max(0, addMaxHp));
-  if (BuffHelper::GetBuffResult(world, hero, BuffType::HeartToBlack).BHas) {
+  if (BuffHelper::HasRow(world, hero, BuffType::HeartToBlack)) {
     creature.CurHp = creature.MaxHp = 0;
     creature.ExtraHp = creature.OriginMaxHp + more;
   } else {

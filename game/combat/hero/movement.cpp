@@ -41,11 +41,10 @@ void PlayerMoveSystem::run(World& world) {
     CreatureHelper::CalcWindPos(world, leader, centre);
   }
 
-  int heroes = 0;
-  world.each<PlayerProperties>([&](const PlayerProperties&) { ++heroes; });
+  const auto sideHeroes = static_cast<float>(world.count<PlayerProperties>() - 1);
   world.each<PlayerProperties, CreatureProperties, LocalTransform, Not<LocalPlayerTag>>(
       [&](Entity hero, const PlayerProperties& player, CreatureProperties& creature, LocalTransform& transform) {
-        const float angle = 360.0f / static_cast<float>(heroes - 1) * static_cast<float>(player.SlotId) + 90;
+        const float angle = 360.0f / sideHeroes * static_cast<float>(player.SlotId) + 90;
         const vec3 place = centre + MathHelper::GetCirclePos(angle, kRingRadius);
         const float moved = glm::length(place - transform.position);
         transform.position = place;

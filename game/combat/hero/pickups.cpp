@@ -25,7 +25,7 @@ struct Haul {
 
   float factor(BuffType type) const { return BuffHelper::GetBuffResult(world, hero, type).AddFactor; }
   void notify(EEventCommand command, double param = 0) const {
-    world.frameEnd.append(hero, UIUpdateBuffer{static_cast<int>(command), param});
+    world.frameEnd.append(hero, UIUpdateBuffer{command, param});
   }
   void trigger(const SkillTriggerData& event) const { SkillHelper::DoSkillTrigger(world, hero, event); }
 };
@@ -50,7 +50,7 @@ void lendGun(const Haul& haul, const PickupBuffer& item) {
 void removeArrows(const Haul& haul, int itemId) {
   auto* arrows = haul.world.get<List<PlayerMapItemInfo>>(haul.hero);
   for (std::size_t i = arrows ? arrows->size() : 0; i-- > 0;)
-    if ((*arrows)[i].Value.DropItemId == itemId) {
+    if ((*arrows)[i].DropItemId == itemId) {
       arrows->removeAt(i);
       haul.notify(EEventCommand::PickupMapItem, itemId);
     }

@@ -16,7 +16,6 @@ using namespace engine;
 struct SkillStartInfo {
   bool IsBindSkill = false; // came along with another skill of its binding group
   bool IsFromSkill = false; // cast by another skill or a dash: acts once
-  float CastDelayTime = 0;
   Entity StartEntity;
   vec3 StartPos{0}; // counts while StartEntity has no place
 };
@@ -37,7 +36,6 @@ struct SkillTag {
   int TriggeredCount = 0;
   int RecursionCount = 0;
   float CdTimer = 0;
-  float DistanceFlag = 0;
   float SumFlag = 0;
   Entity TargetCacheEntity; // the last target cast at
   vec3 TargetCachePos{0};
@@ -83,7 +81,6 @@ struct SkillEndBuffer {
   vec3 Pos{0};
   engine::Entity Entity;
   Combat::AtkValue AtkValue;
-  int CastIndex = 0;
 };
 
 struct SkillActionBuffer {
@@ -91,7 +88,6 @@ struct SkillActionBuffer {
   vec3 Pos{0};
   engine::Entity Entity;
   Combat::AtkValue AtkValue;
-  float CastIndex = 0;
 };
 
 // On the creature: its skills in the order of their creation.

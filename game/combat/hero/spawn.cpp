@@ -34,8 +34,8 @@ void SpawnLocalPlayerSystem::run(World& world) {
 void PlayerInitialSystem::run(World& world) {
   const MissionParam& mission = DataTransfer::Params;
   world.each<PlayerInitTag, PlayerProperties, CreatureProperties,
-             LocalTransform>([&](Entity hero, const PlayerInitTag& tag, const PlayerProperties& player,
-                                 const CreatureProperties& creature, const LocalTransform& transform) {
+             LocalTransform>([&](Entity hero, const PlayerProperties& player, const CreatureProperties& creature,
+                                 const LocalTransform& transform) {
     world.initEnd.drop<PlayerInitTag>(hero);
     const PlayerConfig* config = CacheHelper::GetPlayerConfig(world, player.Id);
     if (!config) return;
@@ -44,20 +44,20 @@ void PlayerInitialSystem::run(World& world) {
         SkillHelper::AddSkill(world, hero, skillId, creature.AtkValue, transform.position);
     };
     for (const HeroData& data : mission.Heroes)
-      if (data.HeroId == tag.CharacterId) {
+      if (data.HeroId == player.Id) {
         learn(data.Skills);
         break;
       }
     world.initEnd.put(hero, HybridLinkTag{.Id = player.Id,
-                                          .Id2 = tag.GunId,
+                                          .Id2 = creature.DefaultGunId,
                                           .Type = HybridType::Player,
                                           .Scale = config->Scale,
-                                          .IsLocal = tag.IsLocalPlayer});
+                                          .IsLocal = player.IsLocalPlayer});
     world.initEnd.append(hero, HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp});
-    if (!tag.IsLocalPlayer) return;
+    if (!player.IsLocalPlayer) return;
     world.initEnd.append(hero, HybridEvent{EHybridEvent::UpdateViewRange, player.ViewRange});
     learn(mission.LocalPlayerSkills);
-    world.initEnd.append(hero, UIUpdateBuffer{static_cast<int>(EEventCommand::PlayerInited)});
+    world.initEnd.append(hero, UIUpdateBuffer{EEventCommand::PlayerInited});
   });
 }
 

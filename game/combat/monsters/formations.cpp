@@ -17,7 +17,7 @@ namespace {
 
 // More than any formation of the game needs; a slip in a table cannot flood the battle.
 constexpr int kMostMembers = 1000;
-constexpr int kMostMonsters = 5000;
+constexpr uint32_t kMostMonsters = 5000;
 
 float jitter(Random& random, float range) { return -range / 2 + range * random.unit(); }
 
@@ -113,9 +113,7 @@ vec3 Rings::next() {
 }
 
 bool FieldIsFull(World& world) {
-  int count = 0;
-  world.each<MonsterProperties>([&](MonsterProperties&) { ++count; });
-  if (count < kMostMonsters) return false;
+  if (world.count<MonsterProperties>() < kMostMonsters) return false;
   log(Log::Error, "too many monsters, no more come");
   return true;
 }

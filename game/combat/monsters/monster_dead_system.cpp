@@ -40,32 +40,31 @@ void tellMaster(World& world, Entity monster) {
 } // namespace
 
 void MonsterDeadSystem::run(World& world) {
-  world.each<EnterDieTag, MonsterProperties, CreatureProperties>([&](Entity monster, const EnterDieTag& request,
-                                                                     MonsterProperties& properties,
-                                                                     CreatureProperties& creature) {
-    if (creature.InDead) return;
-    const MonsterConfig* row = CacheHelper::GetMonsterConfig(world, properties.Id);
-    if (!row) return;
-    creature.InDead = true;
-    properties.BanDrop |= request.BanDrop;
-    // However it died: the mission cannot be won without this.
-    if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.one<GlobalData>()->KillBoss;
-    if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
-    world.frameEnd.set<EnterDieTag>(monster, false);
-    world.frameEnd.put(monster, MonsterDestroyTag{kViewSeconds, 0});
+  world.each<EnterDieTag, MonsterProperties, CreatureProperties>(
+      [&](Entity monster, const EnterDieTag& request, MonsterProperties& properties, CreatureProperties& creature) {
+        if (creature.InDead) return;
+        const MonsterConfig* row = CacheHelper::GetMonsterConfig(world, properties.Id);
+        if (!row) return;
+        creature.InDead = true;
+        properties.BanDrop |= request.BanDrop;
+        // However it died: the mission cannot be won without this.
+        if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.one<GlobalData>()->KillBoss;
+        if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
+        world.frameEnd.set<EnterDieTag>(monster, false);
+        world.frameEnd.put(monster, MonsterDestroyTag{kViewSeconds, 0});
 
-    BuffHelper::RemoveAllBuff(world, monster);
-    FactoryHelper::RemoveAllDoodad(world, monster);
-    FactoryHelper::RemoveAllEffect(world, monster);
-    SkillHelper::DoSkillTrigger(world, monster, {ESkillTrigger::OnDead});
-    removeBar<ProgressBarComponent>(world, monster);
-    removeBar<ProgressDotsComponent>(world, monster);
+        BuffHelper::RemoveAllBuff(world, monster);
+        FactoryHelper::RemoveAllDoodad(world, monster);
+        FactoryHelper::RemoveAllEffect(world, monster);
+        SkillHelper::DoSkillTrigger(world, monster, {ESkillTrigger::OnDead});
+        removeBar<ProgressBarComponent>(world, monster);
+        removeBar<ProgressDotsComponent>(world, monster);
 
-    Request(world, MonsterDieEvent{properties.SpawnPointId, row->CollisionType, creature.Type == ECreatureType::Boss});
-    if (const int sound = CacheHelper::RandomInt(world, row->DieSound)) Request(world, PlaySoundBuffer{sound});
-    tellMaster(world, monster);
-    world.frameEnd.append(monster, HybridEvent{EHybridEvent::Dead});
-  });
+        Request(world, MonsterDieEvent{properties.SpawnPointId});
+        if (const int sound = CacheHelper::RandomInt(world, row->DieSound)) Request(world, PlaySoundBuffer{sound});
+        tellMaster(world, monster);
+        world.frameEnd.append(monster, HybridEvent{EHybridEvent::Dead});
+      });
 }
 
 } // namespace Combat

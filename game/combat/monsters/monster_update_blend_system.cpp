@@ -34,14 +34,14 @@ void MonsterUpdateBlendSystem::run(World& world) {
       [&](MonsterHitData& hit, MatBlend& blend, const CreatureProperties& creature) {
         if (creature.InDead) return;
         hit.ResultLocalPos = {jolt(hit, dt), 0, 0};
-        hit.ResultLocalScale = hit.DefaultScale;
+        hit.ResultLocalScale = vec3(1);
         if (hit.HitScaleX != 0) { // was hit before
           if (time.Time - hit.HitTime > kSquashSeconds) {
             hit.HitScaleX += relax * (1 - hit.HitScaleX);
             hit.HitScaleY += relax * (1 - hit.HitScaleY);
           }
-          hit.ResultLocalScale.x *= hit.HitScaleX;
-          hit.ResultLocalScale.y *= hit.HitScaleY;
+          hit.ResultLocalScale.x = hit.HitScaleX;
+          hit.ResultLocalScale.y = hit.HitScaleY;
         }
         if (!creature.InFreeze && blend.Value > 0) blend.Value = std::max(0.0f, blend.Value - dt / kFlashSeconds);
       });

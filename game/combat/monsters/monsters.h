@@ -14,7 +14,7 @@ struct MonsterProperties {
   int SpawnPointId = 0;
   float SpawnHp = 0;
   float WaveHp = 0; // 0 or less: from no wave
-  vec3 BornPos{0}, CenterPos{0};
+  vec3 BornPos{0};
   float DynamicExpDropProb = 0, DynamicExpFactor = 0, DynamicGoldDropProb = 0, DynamicGoldFactor = 0;
   int DestroyResId = 0;
   EMonsterCollisionType CollisionType = EMonsterCollisionType::Default;
@@ -136,7 +136,6 @@ struct MonsterMoveFollowMaster {
 
 // The view stands at the monster's place plus ResultLocalPos, its size times ResultLocalScale.
 struct MonsterHitData {
-  vec3 DefaultScale{1};
   float HitTime = 0;
   float HitScaleX = 0, HitScaleY = 0;
   float HitOffset = 0, HitOffsetDelta = 0, HitOffsetTimer = 0;
@@ -170,8 +169,6 @@ struct MonsterDestroyBySpawnPointId { // dies with that spawn point
 // List on the global entity, one for each dead monster.
 struct MonsterDieEvent {
   int SpawnPointId = 0;
-  EMonsterCollisionType CollisionType = EMonsterCollisionType::Default;
-  bool IsBoss = false;
 };
 
 } // namespace Combat

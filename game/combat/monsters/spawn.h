@@ -111,7 +111,6 @@ struct SpawnMonsterProperties {
   ESpawnTemplate Template = ESpawnTemplate::Normal;
   int RefreshedCount = 0, AliveCount = 0;
   int ReadyCount = 0; // 1: a density point whose monster is still to come
-  int DynamicAliveCount = 0;
   bool RefreshFinished = false;
   float StartTime = 0; // mission second
   float Timer = 0;     // to the next monster or wave

@@ -4,25 +4,11 @@
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/battle.h"
-#include "game/combat/world/creature_helper.h"
 
 #include <algorithm>
 
 namespace Combat {
 namespace {
-
-// True when somebody of this point has died.
-bool bookDeaths(SpawnMonsterProperties& point, const List<MonsterDieEvent>& deaths) {
-  bool any = false;
-  for (const MonsterDieEvent& death : deaths) {
-    if (death.SpawnPointId != point.Id) continue;
-    any = true;
-    point.AliveCount = std::max(point.AliveCount - 1, 0);
-    if (CreatureHelper::IsDynamicMonster(death.CollisionType))
-      point.DynamicAliveCount = std::max(point.DynamicAliveCount - 1, 0);
-  }
-  return any;
-}
 
 void killDependants(World& world, const Temp<int>& endedPoints) {
   world.each<MonsterDestroyBySpawnPointId, CreatureProperties, Not<EnterDieTag>>(
@@ -40,7 +26,9 @@ void SpawnMonsterDestroySystem::run(World& world) {
   if (deaths.empty()) return;
   Temp<int> ended;
   world.each<SpawnMonsterProperties>([&](Entity entity, SpawnMonsterProperties& point) {
-    if (!bookDeaths(point, deaths) || point.AliveCount > 0 || !point.RefreshFinished) return;
+    const auto died = static_cast<int>(std::ranges::count(deaths, point.Id, &MonsterDieEvent::SpawnPointId));
+    point.AliveCount = std::max(point.AliveCount - died, 0);
+    if (died == 0 || point.AliveCount > 0 || !point.RefreshFinished) return;
     if (point.Id > 0 && point.Id < kDensityPoint) ended.push(point.Id);
     RequestDestroy(world, entity);
   });

@@ -7,7 +7,6 @@
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
-#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/factory_helper.h"
 #include "game/shell/data_transfer.h"
 
@@ -71,11 +70,6 @@ Entity bear(const SpawnPoint& point, const MonsterBirth& birth) {
   return monster;
 }
 
-void countBirth(const SpawnPoint& point, const MonsterConfig& monster) {
-  ++point.data.AliveCount;
-  if (CreatureHelper::IsDynamicMonster(monster.CollisionType)) ++point.data.DynamicAliveCount;
-}
-
 void letFollow(const SpawnPoint& point, Entity monster, const MonsterConfig& row, const SpawnArea& area) {
   if (area.OverDist > 0 && !row.BanOverDist) point.world.initEnd.put(monster, MonsterTeleportData{area});
 }
@@ -105,7 +99,7 @@ void bearSingle(const SpawnPoint& point, const MonsterConfig& monster) {
   else if (data.CreatureType == ECreatureType::Box) birth.BornEffect = kBoxBornEffect;
   const Entity entity = bear(point, birth);
   if (!entity) return;
-  countBirth(point, monster);
+  ++data.AliveCount;
   if (data.CreatureType != ECreatureType::Boss && data.CreatureType != ECreatureType::Elite)
     letFollow(point, entity, monster, data.PointData.Area);
 }
@@ -174,7 +168,7 @@ void bearLinear(const SpawnPoint& point) {
   birth.Hp += stream.HpInterval * static_cast<float>(step);
   const Entity entity = bear(point, birth);
   if (!entity) return;
-  countBirth(point, *monster);
+  ++data.AliveCount;
   letFollow(point, entity, *monster, stream.Area);
 }
 
@@ -203,8 +197,8 @@ void run(const SpawnPoint& point, float dt) {
   case ESpawnMode::RandomPointGroup: runGroup(point); break;
   case ESpawnMode::Formation: runFormation(point); break;
   case ESpawnMode::BattleNotice:
-    point.world.initEnd.append(LocalPlayer(point.world), UIUpdateBuffer{static_cast<int>(EEventCommand::BattleNotice),
-                                                                        static_cast<double>(point.data.NoticeId)});
+    point.world.initEnd.append(LocalPlayer(point.world),
+                               UIUpdateBuffer{EEventCommand::BattleNotice, static_cast<double>(point.data.NoticeId)});
     break;
   default: log(Log::Error, compose("配置了不存在的刷怪模式:{0}", static_cast<int>(point.data.Mode)));
   }

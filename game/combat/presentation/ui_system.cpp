@@ -37,10 +37,10 @@ bool waits(EEventCommand command) {
 void sendEvents(List<UIUpdateBuffer>& events) {
   for (std::size_t i = events.size(); i-- > 0;) {
     const UIUpdateBuffer& event = events[i];
-    const auto command = static_cast<EEventCommand>(event.Type);
-    if (command == EEventCommand::Dead && waits(command)) continue;
-    DataTransfer::ToLobbyEvents.push_back({command, static_cast<float>(event.Param1), static_cast<float>(event.Param2),
-                                           static_cast<float>(event.Param3), static_cast<float>(event.Param4)});
+    if (event.Type == EEventCommand::Dead && waits(event.Type)) continue;
+    DataTransfer::ToLobbyEvents.push_back({event.Type, static_cast<float>(event.Param1),
+                                           static_cast<float>(event.Param2), static_cast<float>(event.Param3),
+                                           static_cast<float>(event.Param4)});
   }
   events.clear();
 }
@@ -90,7 +90,7 @@ void showFigures(const PlayerAttrCache& from, const List<PlayerSummonAttrCache>&
 void showBattle(World& world, Entity hero) {
   DataTransfer::DropItemArrows.clear();
   for (const PlayerMapItemInfo& item : *world.get<List<PlayerMapItemInfo>>(hero))
-    DataTransfer::DropItemArrows.push_back({item.Value.DropItemId, item.Value.Pos});
+    DataTransfer::DropItemArrows.push_back({item.DropItemId, item.Pos});
   const GlobalTime& time = *world.one<GlobalTime>();
   const GlobalData& data = *world.one<GlobalData>();
   DataTransfer::PlayerPos = world.get<LocalTransform>(hero)->position;
@@ -230,7 +230,6 @@ void carryOut(World& world, Entity hero, const EventData& event) {
     SettingData& setting = *world.one<SettingData>();
     setting.BanHurtNumber = flag(event.Param1);
     setting.EffectAlpha = flag(event.Param2);
-    setting.LowQuality = flag(event.Param3);
     setting.LowEffect = flag(event.Param4);
     return;
   }

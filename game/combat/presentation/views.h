@@ -96,7 +96,6 @@ struct MatOffsetTile {
 struct EffectProperties {
   int ResourceId = 0;
   uint32_t Uid = 0;
-  bool TurnLeft = false;
 };
 
 // Ends with the creature that it belongs to.
@@ -166,14 +165,12 @@ struct EntityStretchAnimation {
 struct AnimationRotateData {
   bool Enable = false;
   float Speed = 0;
-  vec3 CenterPos{0};
   float Radius = 0;
   bool WithMonsterPause = false;
 };
 
 struct AnimationRotateComponent {
   float Speed = 0; // degrees a second
-  vec3 CenterPos{0};
   float Radius = 0;
   bool WithMonsterPause = false;
 };

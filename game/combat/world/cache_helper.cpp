@@ -78,11 +78,8 @@ Temp<int> CacheHelper::RandomToNativeList(const IntRandomArr& ids) {
 }
 
 int CacheHelper::RandomInt(World& world, const IntRandomArr& ids) {
-  int filled[std::size(IntRandomArr{}.Ids)];
-  uint32_t count = 0;
-  for (const int id : ids.Ids)
-    if (id != 0) filled[count++] = id;
-  return count == 0 ? 0 : filled[world.one<RandomSeeds>()->index(count)];
+  const Temp<int> filled = RandomToNativeList(ids);
+  return filled.empty() ? 0 : filled[world.one<RandomSeeds>()->index(static_cast<uint32_t>(filled.size()))];
 }
 
 } // namespace Combat

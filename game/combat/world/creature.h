@@ -136,7 +136,6 @@ struct EnterHitTag {
 struct EnterDieTag {
   bool BanDrop = false;
   vec3 HitForward{0};
-  bool FromHatch = false;
 };
 
 // Up to ten ids to pick from; 0 is an empty place.
@@ -170,7 +169,6 @@ struct BuffDotDamage {
   Entity Attacker;
   ::BuffType BuffType{};
   float Percent = 0;
-  float LeftTime = 0;
 };
 
 // List, on while it holds something: what skills do to the rows above.

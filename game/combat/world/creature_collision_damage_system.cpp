@@ -67,9 +67,7 @@ void touch(World& world, const Toucher& toucher, const BuffCollisionDamage& row,
 void destroyBullets(World& world, const Toucher& toucher, float reach) {
   const SummonParent* summon = world.get<SummonParent>(toucher.entity);
   if (!summon || toucher.creature.AtkValue.Team != ETeamId::Player) return;
-  if (!BuffHelper::GetBuffResult(world, summon->Value, ::BuffType::SummonDestroyBullet,
-                                 {.checkInt = summon->SelfSummonId})
-           .BHas)
+  if (!BuffHelper::HasRow(world, summon->Value, ::BuffType::SummonDestroyBullet, {.checkInt = summon->SelfSummonId}))
     return;
   world.each<MonsterBulletTag, LocalTransform>([&](Entity bullet, LocalTransform& place) {
     if (glm::distance(vec2(place.position), vec2(toucher.position)) < reach) RequestDestroy(world, bullet);
@@ -91,7 +89,7 @@ void CreatureCollisionDamageSystem::run(World& world) {
           const BuffCollisionDamage& row = rows[i];
           const float radius = place.scale * row.Range, reach = growth * radius;
           if (row.Range <= 0 || (ofMonsters && glm::distance(heroPos, place.position) >= reach)) continue;
-          if (BuffHelper::GetBuffResult(world, entity, ::BuffType::DisableCollisionDamage).BHas) return;
+          if (BuffHelper::HasRow(world, entity, ::BuffType::DisableCollisionDamage)) return;
           if (ofMonsters) {
             touch(world, toucher, row, hero);
             continue;

@@ -3,7 +3,7 @@
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
-#include "game/combat/actors/guns.h"
+#include "game/combat/actors/gun_helper.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/skills/skill_helper.h"
 #include "game/combat/monsters/monsters.h"
@@ -34,10 +34,6 @@ struct Blow {
   int amount = 0;   // in whole points
 };
 
-bool has(World& world, Entity creature, ::BuffType type) {
-  return BuffHelper::GetBuffResult(world, creature, type).BHas;
-}
-
 void tell(World& world, Entity creature, const SkillTriggerData& event) {
   SkillHelper::DoSkillTrigger(world, creature, event);
 }
@@ -64,7 +60,8 @@ Blow blowOf(World& world, const Victim& victim, const DamageBuffer& hit) {
   const MonsterProperties* monster = summon ? world.get<MonsterProperties>(hit.Attacker) : nullptr;
   const Entity owner = summon ? summon->Value : hit.Attacker;
   float damage = hit.Damage;
-  if (victim.isHero && damage > 0) damage = has(world, victim.entity, ::BuffType::PlayerDoubleHurt) ? 2 : 1;
+  if (victim.isHero && damage > 0)
+    damage = BuffHelper::HasRow(world, victim.entity, ::BuffType::PlayerDoubleHurt) ? 2 : 1;
   const bool ofHeroes = world.get<PlayerProperties>(owner) != nullptr;
   if (ofHeroes) world.frameEnd.append(LocalPlayer(world), DpsCalcBuffer{damage});
   return {hit, owner, ofHeroes, summon != nullptr, monster ? monster->Id : 0, wholePoints(damage)};
@@ -91,7 +88,7 @@ bool sacrifices(World& world, const Victim& victim, const DamageBuffer& hit) {
   const uint32_t chosen = world.one<RandomSeeds>()->index(uint32_t(summons->size()));
   world.frameEnd.put((*summons)[chosen].Value, EnterDieTag{.HitForward = hit.Display.HitForward});
   if (victim.entity == LocalPlayer(world))
-    world.frameEnd.append(victim.entity, UIUpdateBuffer{int(EEventCommand::OnSacrifice)});
+    world.frameEnd.append(victim.entity, UIUpdateBuffer{EEventCommand::OnSacrifice});
   victim.creature.CurHp = 1;
   return true;
 }
@@ -194,8 +191,7 @@ void tellSkills(World& world, const Victim& victim, const Blow& blow) {
 
 // For the lobby's counters.
 void reportKill(World& world, const Victim& victim, const Blow& blow) {
-  const CreatureProperties* attacker = world.get<CreatureProperties>(blow.hit.Attacker);
-  const GunProperties* gun = attacker ? world.get<GunProperties>(attacker->EquipGun) : nullptr;
+  const GunProperties* gun = GunHelper::GetGun(world, blow.hit.Attacker);
   const MonsterProperties* monster = world.get<MonsterProperties>(victim.entity);
   const bool summon = victim.creature.IsSummon;
   CreatureEvents kill{.Type = ECreatureEvent::KillEnemy};
@@ -234,7 +230,7 @@ bool takeHit(World& world, const Victim& victim, const DamageBuffer& hit) {
 
   if (!shielded && victim.creature.CurHp + victim.creature.ExtraHp <= 0) {
     if (!world.one<SettingData>()->LowEffect) showHitEffect(world, victim.entity, hit.Display.HitEffectId);
-    if (!has(world, victim.entity, ::BuffType::ImmuneDie)) {
+    if (!BuffHelper::HasRow(world, victim.entity, ::BuffType::ImmuneDie)) {
       kill(world, victim, blow);
       return true;
     }
@@ -245,7 +241,7 @@ bool takeHit(World& world, const Victim& victim, const DamageBuffer& hit) {
 
 bool cannotBeHurt(World& world, Entity victim, const CreatureProperties& creature) {
   return creature.InDead || world.on<EnterDieTag>(victim) || world.on<DisableHurtTag>(victim) ||
-         has(world, victim, ::BuffType::Invincible);
+         BuffHelper::HasRow(world, victim, ::BuffType::Invincible);
 }
 
 } // namespace

@@ -1,8 +1,8 @@
 // Damage over time, and what skills do to it at once.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
-#include "game/combat/monsters/monsters.h"
 #include "game/combat/world/battle.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/damage_helper.h"
 #include "game/combat/world/systems.h"
 
@@ -12,14 +12,9 @@ namespace Combat {
 namespace {
 
 // A summon's rows profit from what its master has learned.
-Entity ownerOf(World& world, Entity attacker) {
-  const SummonParent* summon = world.get<SummonParent>(attacker);
-  return summon ? summon->Value : attacker;
-}
-
 float boosted(World& world, const BuffDotDamage& row, ::BuffType type, float damage) {
   const BuffResult bonus =
-      BuffHelper::GetBuffResult(world, ownerOf(world, row.Attacker), type, {.checkInt = row.BuffId});
+      BuffHelper::GetBuffResult(world, CreatureHelper::OwnerOf(world, row.Attacker), type, {.checkInt = row.BuffId});
   return BuffHelper::CalcFactor(damage, bonus.AddFactor);
 }
 
@@ -37,7 +32,8 @@ void hurt(World& world, Entity victim, const BuffDotDamage& row, float damage, E
 }
 
 float withCrit(World& world, const BuffDotDamage& row, float damage) {
-  return DamageHelper::CalcCrit(world, ownerOf(world, row.Attacker), 0, EDamageType::Element, damage).Damage;
+  return DamageHelper::CalcCrit(world, CreatureHelper::OwnerOf(world, row.Attacker), 0, EDamageType::Element, damage)
+      .Damage;
 }
 
 void tick(World& world, Entity victim, const BuffDotDamage& row) {
@@ -54,7 +50,6 @@ void detonate(World& world, Entity victim, List<BuffDotDamage>& rows, const Crea
     if (rows[i].BuffId != action.BuffId) continue;
     const BuffDotDamage row = rows[i];
     rows.removeAt(i);
-    // The row's own clock does not know when the buff was refreshed.
     const float left = BuffHelper::GetLeftTime(world, row.BuffId, victim);
     const float ticks = action.IsCurse ? 1 : row.Interval > 0 ? left / row.Interval : 0;
     const float damage = withCrit(world, row, boosted(world, row, ::BuffType::AttackerDotDamage, row.Damage * ticks));
@@ -91,7 +86,6 @@ void CreatureDotDamageSystem::run(World& world) {
         if (creature.InDead) rows.clear();
         for (BuffDotDamage& row : rows) {
           if (row.Damage <= 0) continue;
-          row.LeftTime -= delta;
           row.Timer += delta;
           if (row.Timer < row.Interval) continue;
           row.Timer = 0;

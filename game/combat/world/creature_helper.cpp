@@ -27,6 +27,11 @@ bool isHurriedByMission(ECreatureType type) {
 
 } // namespace
 
+Entity CreatureHelper::OwnerOf(World& world, Entity creature) {
+  const SummonParent* summon = world.get<SummonParent>(creature);
+  return summon ? summon->Value : creature;
+}
+
 float CreatureHelper::CalcCharacterMoveSpeed(World& world, Entity hero) {
   const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
   float speed = BuffHelper::CalcFactor(creature.MoveSpeed, moveSpeedFactor(world, hero, creature));

@@ -6,6 +6,9 @@
 
 namespace Combat::CreatureHelper {
 
+// Who answers for what a creature does: a summon's master.
+Entity OwnerOf(World& world, Entity creature);
+
 float CalcCharacterMoveSpeed(World& world, Entity hero);
 float CalcMonsterMoveSpeed(World& world, Entity monster, float sourceSpeed);
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/log.h"
 #include "game/combat/actors/buff_helper.h"
-#include "game/combat/actors/guns.h"
+#include "game/combat/actors/gun_helper.h"
 #include "game/combat/hero/hero.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/world/cache_helper.h"
@@ -145,8 +145,7 @@ DamageResult DamageHelper::CalcDamage(World& world, Entity victim, const Attack&
 }
 
 float DamageHelper::GetGunDamage(World& world, Entity attacker, Entity victim) {
-  const CreatureProperties* creature = world.get<CreatureProperties>(attacker);
-  const GunProperties* gun = creature ? world.get<GunProperties>(creature->EquipGun) : nullptr;
+  const GunProperties* gun = GunHelper::GetGun(world, attacker);
   const GunConfig* config = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
   if (!config) {
     log(Log::Error, "Damage of a gun was asked for, but there is no gun");

@@ -15,7 +15,7 @@ namespace Combat {
 namespace {
 
 // Bullets that split into bullets that split would fill the memory.
-constexpr int kMostBullets = 5000;
+constexpr uint32_t kMostBullets = 5000;
 
 float scaled(float value, float factor) { return factor > 0 ? value * factor : value; }
 
@@ -48,7 +48,6 @@ BulletRunningData counters(World& world, const BulletConfig& config, const Bulle
   };
   BulletRunningData data;
   data.Direction = shot.Direction;
-  data.StartPos = shot.ShootPos;
   if (!shot.DisableBounce) data.MaxBounceCount = total(config.BounceCount, 0, ::BuffType::BulletBounce);
   if (!shot.DisablePene)
     data.MaxPenetratingCount =
@@ -94,7 +93,6 @@ BulletProperties propertiesOf(World& world, const BulletConfig& config, const Bu
   bullet.IsSkillBullet = shot.IsSkillBullet;
   bullet.FromSkillId = shot.FromSkillId;
   bullet.AllowSkillEndAction = shot.AllowSkillEndAction;
-  bullet.SkillEndActionIndex = shot.SkillEndActionIndex;
   bullet.RootSkillId = skill ? skill->RootSkillId : 0;
   bullet.DamageWith = config.DamageWith;
   bullet.BanBuff = shot.DisableBuff;
@@ -141,9 +139,7 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
 
 void FactoryBulletSystem::run(World& world) {
   List<BulletCreateBuffer>& shots = *world.get<List<BulletCreateBuffer>>(GlobalEntity(world));
-  if (shots.empty()) return;
-  int flying = 0;
-  world.each<Any<BulletProperties>>([&](BulletProperties&) { ++flying; });
+  uint32_t flying = world.count<BulletProperties>();
   for (const BulletCreateBuffer& shot : shots) {
     if (++flying > kMostBullets) {
       log(Log::Error, "Too many bullets in flight, the rest of the shots is left out");

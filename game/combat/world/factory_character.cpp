@@ -59,7 +59,6 @@ GunProperties gunProperties(const GunConfig& config, const BulletConfig* bullet,
   gun.AtkValue = atkValue;
   gun.MuzzleLoop = config.MuzzleLoop;
   gun.BulletSourceDamage = bullet ? bullet->DamageFactor * atkValue.Atk : atkValue.Atk;
-  gun.BulletSourceDist = bullet ? bullet->Dist : 8;
   gun.DefaultBulletId = bullet ? bullet->Id : 0;
   gun.CurrClip = gun.MaxClip = gun.MaxClipOrigin = config.ClipCount;
   return gun;
@@ -96,7 +95,7 @@ Entity FactoryHelper::CreateCharacter(World& world, const InitCharacters& info, 
   PlayerProperties player = playerProperties(info, isLocalPlayer, gun);
   player.SlotId = sideSlotId;
   changes.put(hero, player);
-  changes.put(hero, PlayerInitTag{info.ChrId, info.GunId, isLocalPlayer});
+  changes.put(hero, PlayerInitTag{});
   return hero;
 }
 
@@ -113,7 +112,6 @@ Entity FactoryHelper::CreateGun(World& world, Changes& changes, int gunId, const
     mode.ChargeBulletId = toInt(config->FireModeParam1);
     mode.OriginNeedTime = config->FireModeParam2;
     mode.EffectId = toInt(config->FireModeParam3);
-    mode.MaxEffectScale = config->FireModeParam4;
     mode.ChargeSoundId = toInt(config->FireModeParam5);
     changes.put(gun, mode);
   } else {

@@ -15,7 +15,7 @@ Temp<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
   Temp<int> glyphs;
   const auto addWord = [&](const IntRandomArr& word) {
     const Temp<int> letters = CacheHelper::RandomToNativeList(word);
-    for (std::size_t i = letters.size(); i-- > 0;) glyphs.push(*(letters.begin() + i));
+    for (std::size_t i = letters.size(); i-- > 0;) glyphs.push(letters[i]);
   };
   if (request.IsMiss) {
     addWord(words.Miss);

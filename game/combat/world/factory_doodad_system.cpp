@@ -43,7 +43,7 @@ void FactoryHelper::CreateDoodad(World& world, const DoodadCreateBuffer& request
   float scale = (request.ScaleFactor > 0 ? request.ScaleFactor : 1) * resource->Scale * config->Scale;
   if (!isTrap) scale = BuffHelper::CalcFactor(scale, rangeBonus(world, *config, request.Attacker));
   else if (request.Attacker == LocalPlayer(world))
-    world.initEnd.append(request.Attacker, UIUpdateBuffer{int(EEventCommand::InstallTrap)});
+    world.initEnd.append(request.Attacker, UIUpdateBuffer{EEventCommand::InstallTrap});
 
   Changes& changes = world.initEnd;
   const Entity doodad = changes.copy(world.one<GlobalTemplates>()->Doodad);

@@ -100,7 +100,7 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
                                        request.DynamicParam1, request.DynamicParam2, request.DynamicParam3,
                                        request.DynamicParam4});
   changes.put(item, DropItemIdleTag{world.one<GlobalTime>()->Time, config->AutoPick});
-  if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{{config->Id, place, 0}});
+  if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{config->Id, place});
   changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale});
 }
 

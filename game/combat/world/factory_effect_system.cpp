@@ -65,8 +65,7 @@ void addAnimations(Changes& changes, Entity effect, const EffectCreateBuffer& re
     changes.put(effect, EntityStretchAnimation{stretch.TargetEntity, stretch.TargetPos, stretch.StartPos, stretch.Time,
                                                stretch.Width});
   if (const AnimationRotateData& rotate = request.RotateData; rotate.Enable)
-    changes.put(effect,
-                AnimationRotateComponent{rotate.Speed, rotate.CenterPos, rotate.Radius, rotate.WithMonsterPause});
+    changes.put(effect, AnimationRotateComponent{rotate.Speed, rotate.Radius, rotate.WithMonsterPause});
 }
 
 } // namespace
@@ -80,7 +79,7 @@ Entity FactoryHelper::CreateEffects(World& world, const EffectCreateBuffer& requ
 
   const Entity effect = changes.copy(world.one<GlobalTemplates>()->Effect);
   changes.put(effect, place);
-  changes.put(effect, EffectProperties{resource->Id, request.Uid, request.FlipToLeft});
+  changes.put(effect, EffectProperties{resource->Id, request.Uid});
   changes.put(effect,
               MatCommon{.InLeft = request.FlipToLeft, .FpsFactor = 1, .ScaleY = request.Length * request.Scale});
   if (world.get<LocalTransform>(request.Link)) changes.put(effect, EffectLinkTag{request.Link});

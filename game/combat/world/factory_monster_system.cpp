@@ -130,7 +130,7 @@ void FactoryMonsterSystem::run(World& world) {
   });
   if (summoned > 0) {
     const List<SummonEntities>* before = world.get<List<SummonEntities>>(hero);
-    world.initEnd.append(hero, UIUpdateBuffer{int(EEventCommand::SummonsCount), double(before->size() + summoned)});
+    world.initEnd.append(hero, UIUpdateBuffer{EEventCommand::SummonsCount, double(before->size() + summoned)});
   }
 
   serve<SpawnFormationBuffer>(world, createFormation);

@@ -21,13 +21,6 @@ constexpr int kMostSavedMonsters = 1000;
 
 int saved(int number) { return std::clamp(number, 0, kMostSaved); }
 
-// The smallest and largest coordinate of so many pieces; one more on the positive side when their number is even.
-vec2 allowedRange(int pieces, float size) {
-  if (pieces <= 0) return vec2(-1, 1) * std::numeric_limits<float>::max();
-  const float half = size * float(pieces) / 2, shift = pieces % 2 == 0 ? size / 2 : 0;
-  return {shift - half, shift + half};
-}
-
 GlobalData missionData(const MissionParam& param, const MissionDeploy& mission, const SceneDeploy& scene) {
   GlobalData data;
   data.MissionId = param.MissionId;
@@ -38,8 +31,6 @@ GlobalData missionData(const MissionParam& param, const MissionDeploy& mission, 
   data.StartGold = saved(param.StartGold);
   data.StartDropExp = saved(param.StartDropExp);
   data.StartDropGold = saved(param.StartDropGold);
-  data.MapAllowHoriz = allowedRange(scene.WidthLimit, scene.MapChunkSize);
-  data.MapAllowVert = allowedRange(scene.HeightLimit, scene.MapChunkSize);
   data.MapWidthLimit = std::max(scene.WidthLimit, 0);
   data.MapHeightLimit = std::max(scene.HeightLimit, 0);
   data.MapChunkSize = scene.MapChunkSize;
@@ -117,8 +108,7 @@ void GlobalInitialSystem::run(World& world) {
   changes.put(global, GlobalMonsterPause{});
   changes.put(global, GlobalClearMonsterTag{}, false);
   changes.put(global, InputProperties{});
-  changes.put(global, SettingData{.LowQuality = XGameSetting::LowQuality(),
-                                  .EffectAlpha = XGameSetting::EffectAlpha,
+  changes.put(global, SettingData{.EffectAlpha = XGameSetting::EffectAlpha,
                                   .BanHurtNumber = XGameSetting::BanHurtNumber,
                                   .LowEffect = XGameSetting::LowEffect});
   changes.put(global, SpawnTimelineInitTag{});

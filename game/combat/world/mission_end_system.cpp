@@ -60,7 +60,7 @@ void MissionEndSystem::run(World& world) {
     collectDrops(world);
     enter(2);
   } else if (mission.MissionEndStep == 2 && mission.MissionEndTimer > 3) {
-    world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{int(EEventCommand::MissionWin)});
+    world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{EEventCommand::MissionWin});
     enter(3);
   }
 }

@@ -33,7 +33,6 @@ struct BulletCreateBuffer {
   bool IsSkillBullet = false;
   int FromSkillId = 0;
   bool AllowSkillEndAction = false;
-  int SkillEndActionIndex = 0;
   Entity ForceHitCreature; // hit wherever it is
   int ExtraPenetrationCount = 0;
   bool DisableHitForce = false;
@@ -188,7 +187,6 @@ struct PlaySoundBuffer {
   int SoundId = 0;
   bool IsLoop = false;
   bool IsStop = false;
-  bool DontPitch = false;
   bool PauseBgm = false;
   bool ResumeBgm = false;
 };
@@ -205,7 +203,6 @@ struct PlayCameraShakeTag {
 };
 
 struct ControllerShakeTag {
-  bool Enable = false;
   int ShakeType = 0; // pattern of the vibration, 0 to 6
 };
 

@@ -96,7 +96,6 @@ struct DynamicGoldData {
 };
 
 struct SettingData {
-  bool LowQuality = false;
   bool EffectAlpha = false;
   bool BanHurtNumber = false;
   bool LowEffect = false;
@@ -117,8 +116,6 @@ struct GlobalData {
   int StartDropGold = 0;
   int CurrBossCount = 0; // alive; counted every frame
   int CurrEliteCount = 0;
-  vec2 MapAllowHoriz{0}; // smallest and largest x
-  vec2 MapAllowVert{0};
   int MapWidthLimit = 0; // in pieces of the map, 0: endless
   int MapHeightLimit = 0;
   float MapChunkSize = 0;

@@ -68,7 +68,7 @@ void AddShieldCoolDown(const ActionContext& c) {
 void AddShieldRecoveryTimer(const ActionContext& c) {
   tell(c, c.master, {.Type = ECreatureEvent::AddShieldRecoveryTimer, .Param1 = c.params.Param1});
   if (c.params.Param1 > 0 && isLocalPlayer(c))
-    c.world.frameEnd.append(c.master, UIUpdateBuffer{static_cast<int>(EEventCommand::ShieldTimerAdd)});
+    c.world.frameEnd.append(c.master, UIUpdateBuffer{EEventCommand::ShieldTimerAdd});
 }
 
 // All hearts turn black: extra hit points that cannot be healed.

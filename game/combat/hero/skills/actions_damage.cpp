@@ -3,7 +3,7 @@
 #include "engine/base/text.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/hero/skills/actions.h"
-#include "game/combat/monsters/monsters.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/physics_helper.h"
 #include "game/combat/world/requests.h"
 
@@ -62,8 +62,7 @@ void Damage(const ActionContext& c) {
     return log(Log::Error, compose("Skill action error, Damage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
   const vec3* pos = place(c, c.target);
   if (!pos) return;
-  const auto* summon = c.world.get<SummonParent>(c.master);
-  const Entity owner = summon ? summon->Value : c.master;
+  const Entity owner = CreatureHelper::OwnerOf(c.world, c.master);
   const float radius =
       BuffHelper::GetBuffResult(c.world, owner, BuffType::DirectDamageToExplosion, {.checkInt = bulletId}).AddFactor;
   if (radius > 0) explode(c, *pos, radius, 0);

@@ -14,7 +14,7 @@ void show(const ActionContext& c, EHybridEvent event, float param = 0) {
 
 // The screens show only the skills of the player's own hero.
 void notify(const ActionContext& c, EEventCommand command, double param1 = 0, double param2 = 0) {
-  if (isLocalPlayer(c)) c.world.frameEnd.append(c.master, UIUpdateBuffer{static_cast<int>(command), param1, param2});
+  if (isLocalPlayer(c)) c.world.frameEnd.append(c.master, UIUpdateBuffer{command, param1, param2});
 }
 
 } // namespace
@@ -35,9 +35,7 @@ void PlayAtkAni(const ActionContext& c) { show(c, EHybridEvent::MonsterEnterAtk)
 void ExitAtkAni(const ActionContext& c) { show(c, EHybridEvent::MonsterExitAtk); }
 void SetMasterActive(const ActionContext& c) { show(c, EHybridEvent::Active, whole(c.params.Param1)); }
 
-void PlaySound(const ActionContext& c) {
-  Request(c.world, PlaySoundBuffer{.SoundId = toInt(c.params.Param1), .DontPitch = true});
-}
+void PlaySound(const ActionContext& c) { Request(c.world, PlaySoundBuffer{toInt(c.params.Param1)}); }
 
 void CameraShake(const ActionContext& c) {
   const int type = toInt(c.params.Param1);

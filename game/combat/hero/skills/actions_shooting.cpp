@@ -1,7 +1,7 @@
 // Shots that skills let their master fire.
 #include "engine/base/log.h"
 #include "game/combat/actors/buff_helper.h"
-#include "game/combat/actors/guns.h"
+#include "game/combat/actors/gun_helper.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/hero/skills/skill_helper.h"
@@ -27,17 +27,12 @@ void volley(const ActionContext& c, CreatureShootBullet shot, int count, float a
   }
 }
 
-const GunProperties* gunOf(const ActionContext& c) {
-  const CreatureProperties* master = creature(c, c.master);
-  return master ? c.world.get<GunProperties>(master->EquipGun) : nullptr;
-}
-
 enum class Extra { None, NoPenetration, Effects };
 
 void shootWithGun(const ActionContext& c, Extra extra) {
   const SkillActionConfig& p = c.params;
   const CreatureProperties* master = creature(c, c.master);
-  const GunProperties* gun = gunOf(c);
+  const GunProperties* gun = GunHelper::GetGun(c.world, c.master);
   const vec3* pos = place(c, c.master);
   if (!master || !gun || !pos) return;
   const bool alongFacing = isOne(p.Param4);
@@ -72,7 +67,8 @@ namespace Actions {
 void ShootBullet(const ActionContext& c) {
   const SkillActionConfig& p = c.params;
   int bulletId = toInt(p.Param1);
-  if (const GunProperties* gun = gunOf(c); bulletId <= 0 && gun) bulletId = gun->DefaultBulletId;
+  if (const GunProperties* gun = GunHelper::GetGun(c.world, c.master); bulletId <= 0 && gun)
+    bulletId = gun->DefaultBulletId;
   if (bulletId <= 0) return log(Log::Error, "Skill Action ShootBullet Error, bulletId <= 0");
   const CreatureProperties* master = creature(c, c.master);
   const vec3* pos = place(c, c.master);

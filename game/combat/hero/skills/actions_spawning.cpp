@@ -17,8 +17,7 @@ float waveHp(const ActionContext& c) {
 }
 
 float reloadTime(const ActionContext& c) {
-  const CreatureProperties* master = creature(c, c.master);
-  const auto* gun = master ? c.world.get<GunProperties>(master->EquipGun) : nullptr;
+  const GunProperties* gun = GunHelper::GetGun(c.world, c.master);
   const GunConfig* config = gun ? CacheHelper::GetGunConfig(c.world, gun->Id) : nullptr;
   return config ? GunHelper::CalcReloadTime(c.world, *config, *gun, c.master) : 0;
 }

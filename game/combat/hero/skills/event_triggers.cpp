@@ -2,7 +2,7 @@
 // through when it is 0.
 #include "engine/base/maths.h"
 #include "game/combat/actors/buff_helper.h"
-#include "game/combat/actors/guns.h"
+#include "game/combat/actors/gun_helper.h"
 #include "game/combat/hero/hero.h"
 #include "game/combat/hero/skills/skill_trigger_system.h"
 #include "game/combat/world/creature.h"
@@ -38,8 +38,7 @@ bool bulletHitEnemy(const SkillMoment& m, const SkillTriggerData& event) {
   if (event.BoolValue1 && toInt(p.Param4) != 1) return false;
   if (!matches(p.Param3, event.BulletId) || !carries(m, event.EntityValue, p.Param6)) return false;
   if (const int clip = toInt(p.Param8); clip >= 1) {
-    const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
-    const auto* gun = master ? m.world.get<GunProperties>(master->EquipGun) : nullptr;
+    const GunProperties* gun = GunHelper::GetGun(m.world, m.tag.Master);
     if (!gun || gun->MaxClip <= clip) return false;
   }
   return count(m, toInt(p.Param2));
@@ -73,8 +72,7 @@ bool killEnemy(const SkillMoment& m, const SkillTriggerData& event) {
   const int shown = toInt(p.Param8);
   if ((shown == 1 || shown == 2) && m.world.get<LocalPlayerTag>(m.tag.Master)) {
     const auto notice = shown == 1 ? EEventCommand::UpdateFireKill : EEventCommand::UpdateBloodKill;
-    m.world.frameEnd.append(
-        m.tag.Master, UIUpdateBuffer{static_cast<int>(notice), m.tag.TriggerCounter, static_cast<double>(needed)});
+    m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{notice, m.tag.TriggerCounter, static_cast<double>(needed)});
   }
   return fires;
 }

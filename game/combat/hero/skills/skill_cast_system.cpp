@@ -3,7 +3,7 @@
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
-#include "game/combat/actors/guns.h"
+#include "game/combat/actors/gun_helper.h"
 #include "game/combat/hero/skills.h"
 #include "game/combat/hero/skills/skill_systems.h"
 #include "game/combat/world/battle.h"
@@ -15,12 +15,11 @@ namespace {
 
 int bulletOf(World& world, const SkillTag& tag, const SkillCastConfig& cast) {
   if (const int id = toInt(cast.Param1); id > 0) return id;
-  const auto* master = world.get<CreatureProperties>(tag.Master);
-  const auto* gun = master ? world.get<GunProperties>(master->EquipGun) : nullptr;
+  const GunProperties* gun = GunHelper::GetGun(world, tag.Master);
   return gun ? gun->DefaultBulletId : 0;
 }
 
-void castBullet(World& world, Entity skill, const SkillTag& tag, const SkillCastConfig& cast, vec3 target, int index) {
+void castBullet(World& world, Entity skill, const SkillTag& tag, const SkillCastConfig& cast, vec3 target) {
   const int bulletId = bulletOf(world, tag, cast);
   if (bulletId <= 0) return log(Log::Error, "配置了SkillCastMethod Bullet Error, 出现了 BulletId = 0的情况");
   const auto* start = world.get<WorldTransform>(tag.StartInfo.StartEntity);
@@ -35,18 +34,17 @@ void castBullet(World& world, Entity skill, const SkillTag& tag, const SkillCast
   bullet.SkillEntity = skill;
   bullet.IsSkillBullet = true;
   bullet.AllowSkillEndAction = true;
-  bullet.SkillEndActionIndex = index;
   bullet.DisableBounce = true;
   Request(world, bullet);
 }
 
-void cast(World& world, Entity skill, const SkillTag& tag, const SkillCastConfig& cast, const SkillTargetBuffer& target,
-          int index) {
+void cast(World& world, Entity skill, const SkillTag& tag, const SkillCastConfig& cast,
+          const SkillTargetBuffer& target) {
   switch (cast.Method) {
   case ESkillCast::Imminently:
   case ESkillCast::DelayCast:
-    return world.frameEnd.append(skill, SkillEndBuffer{target.Pos, target.Entity, tag.AtkValue, index});
-  case ESkillCast::Bullet: return castBullet(world, skill, tag, cast, target.Pos, index);
+    return world.frameEnd.append(skill, SkillEndBuffer{target.Pos, target.Entity, tag.AtkValue});
+  case ESkillCast::Bullet: return castBullet(world, skill, tag, cast, target.Pos);
   default: log(Log::Error, compose("配置了不存在的SkillCast:{0}", static_cast<int>(cast.Method)));
   }
 }
@@ -63,7 +61,7 @@ void SkillCastSystem::run(World& world) {
       const float delay = config->Cast.Method == ESkillCast::DelayCast ? config->Cast.Param1 : target.CastDelay;
       if (time.Time - target.CreateTime < delay) continue;
       targets.removeAt(i);
-      cast(world, skill, tag, config->Cast, target, static_cast<int>(i));
+      cast(world, skill, tag, config->Cast, target);
       tag.TargetCacheEntity = target.Entity;
       tag.TargetCachePos = target.Pos;
       if (tag.IsOver) tag.OverTime = time.Time; // a late cast needs its skill for a while yet

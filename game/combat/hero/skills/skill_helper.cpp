@@ -112,9 +112,9 @@ void SkillHelper::RemoveAllSkill(World& world, Entity creature) {
 bool SkillHelper::IsValidSkill(World& world, Entity skill) { return world.get<SkillTag>(skill) != nullptr; }
 
 void SkillHelper::DoAppendAction(World& world, Entity skill, const SkillActionConfig& action, Entity target, vec3 pos,
-                                 const AtkValue& atkValue, int castIndex) {
+                                 const AtkValue& atkValue) {
   if (action.Action == ESkillAction::None) return;
-  world.frameEnd.append(skill, SkillActionBuffer{action, pos, target, atkValue, static_cast<float>(castIndex)});
+  world.frameEnd.append(skill, SkillActionBuffer{action, pos, target, atkValue});
 }
 
 bool SkillHelper::CheckSkillEndContains(const SkillConfig& config, ESkillAction action) {

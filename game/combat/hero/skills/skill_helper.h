@@ -26,7 +26,7 @@ struct SkillHelper {
 
   static bool IsValidSkill(World& world, Entity skill);
   static void DoAppendAction(World& world, Entity skill, const SkillActionConfig& action, Entity target, vec3 pos,
-                             const AtkValue& atkValue, int castIndex);
+                             const AtkValue& atkValue);
   static bool CheckSkillEndContains(const SkillConfig& config, ESkillAction action);
 
   // Tells the master's skills; those that listen for this kind of event look at it in the next frame.

@@ -12,8 +12,7 @@ void SkillOtherSystem::run(World& world) {
       const SkillEndBuffer& result = results[i];
       for (const SkillActionConfig* action :
            {&config->End1, &config->End2, &config->End3, &config->End4, &config->End5, &config->End6})
-        SkillHelper::DoAppendAction(world, skill, *action, result.Entity, result.Pos, result.AtkValue,
-                                    result.CastIndex);
+        SkillHelper::DoAppendAction(world, skill, *action, result.Entity, result.Pos, result.AtkValue);
       SkillHelper::DoSkillTrigger(world, tag.Master,
                                   {.Type = ESkillTrigger::AfterSkillCast,
                                    .EntityValue = tag.TargetCacheEntity,

@@ -37,13 +37,13 @@ bool hasWork(World& world, Entity skill) {
 
 void removeWhenDone(const SkillMoment& m) {
   const float since = std::max(m.tag.CreateTime, m.tag.OverTime);
-  if (m.now - since <= m.tag.StartInfo.CastDelayTime + kGrace || hasWork(m.world, m.skill)) return;
+  if (m.now - since <= kGrace || hasWork(m.world, m.skill)) return;
   RequestDestroy(m.world, m.skill);
 }
 
 void showCooldown(const SkillMoment& m, EEventCommand command, float passed, float total) {
   if (m.world.get<LocalPlayerTag>(m.tag.Master))
-    m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{static_cast<int>(command), passed, total});
+    m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{command, passed, total});
 }
 
 // Seconds under a change of the frequency.
@@ -110,9 +110,7 @@ void onNearbyHatred(const SkillMoment& m) {
   const auto* target = m.world.get<MonsterTarget>(m.tag.Master);
   const auto* place = m.world.get<WorldTransform>(m.tag.Master);
   if (!target || !target->HasTarget || !place) return;
-  const float distance = glm::length(target->Pos - place->position);
-  if (distance > params.Param2) return;
-  m.tag.DistanceFlag = distance;
+  if (glm::length(target->Pos - place->position) > params.Param2) return;
   m.tag.CdTimer = params.Param3;
   if (m.world.one<RandomSeeds>()->unit() < (params.Param1 > 0 ? params.Param1 : 1)) m.fire();
 }
@@ -162,7 +160,7 @@ void SkillTriggerSystem::run(World& world) {
     const SkillMoment moment{world, skill, tag, *config, time.Time, FrameDelta(world)};
     if (tag.IsOver) return removeWhenDone(moment);
     if (tag.StartInfo.IsFromSkill) {
-      moment.fire({.CastDelay = tag.StartInfo.CastDelayTime});
+      moment.fire();
       tag.IsOver = true;
       return;
     }

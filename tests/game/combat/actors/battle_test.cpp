@@ -81,7 +81,7 @@ TEST(Battle, EveryMonsterDiesOnce) {
   battle.world.each<MonsterProperties, CreatureProperties>(
       [&](MonsterProperties&, const CreatureProperties& creature) { alive += !creature.InDead; });
   for (const UIUpdateBuffer& notice : battle.of<List<UIUpdateBuffer>>(battle.player))
-    kills += notice.Type == static_cast<int>(EEventCommand::KillCount);
+    kills += notice.Type == EEventCommand::KillCount;
   EXPECT_EQ(alive, 0);
   EXPECT_EQ(kills, kMonsters);
   battle.seconds(5);

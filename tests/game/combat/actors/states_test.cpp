@@ -123,17 +123,16 @@ TEST_F(States, KillsAreCountedForTheScreens) {
   arena.frames();
   const auto notices = [&](CreatureEvents kill) {
     arena.of<List<UIUpdateBuffer>>(hero).clear();
-    std::vector<int> list;
+    std::vector<EEventCommand> list;
     tell(hero, kill);
     for (const UIUpdateBuffer& notice : arena.of<List<UIUpdateBuffer>>(hero)) list.push_back(notice.Type);
     return list;
   };
-  const auto number = [](EEventCommand command) { return static_cast<int>(command); };
-  EXPECT_THAT(notices({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param5 = 601}),
-              testing::ElementsAre(number(EEventCommand::KillCount), number(EEventCommand::GunKillCount),
-                                   number(EEventCommand::HeroKillCount)));
+  EXPECT_THAT(
+      notices({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param5 = 601}),
+      testing::ElementsAre(EEventCommand::KillCount, EEventCommand::GunKillCount, EEventCommand::HeroKillCount));
   EXPECT_THAT(notices({.Type = ECreatureEvent::KillEnemy, .Param1 = 501, .Param2 = 30}),
-              testing::ElementsAre(number(EEventCommand::KillCount), number(EEventCommand::SummonKillCount)));
+              testing::ElementsAre(EEventCommand::KillCount, EEventCommand::SummonKillCount));
 }
 
 } // namespace

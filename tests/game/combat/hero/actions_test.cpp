@@ -37,7 +37,7 @@ bool shown(Stage& s, EHybridEvent event, float param1 = 0) {
 
 bool noticed(Stage& s, EEventCommand command, double param1 = 0, double param2 = 0) {
   for (const UIUpdateBuffer& notice : s.list<UIUpdateBuffer>(s.hero))
-    if (notice.Type == static_cast<int>(command) && notice.Param1 == param1 && notice.Param2 == param2) return true;
+    if (notice.Type == command && notice.Param1 == param1 && notice.Param2 == param2) return true;
   return false;
 }
 
@@ -261,7 +261,7 @@ const Case kCases[] = {
     {{A::PlayAtkAni}, [](Stage& s) { return shown(s, EHybridEvent::MonsterEnterAtk); }},
     {{A::ExitAtkAni}, [](Stage& s) { return shown(s, EHybridEvent::MonsterExitAtk); }},
     {{A::SetMasterActive, 1}, [](Stage& s) { return shown(s, EHybridEvent::Active, 1); }},
-    {{A::PlaySound, 50}, [](Stage& s) { return only(s.requests<PlaySoundBuffer>())->DontPitch; }},
+    {{A::PlaySound, 50}, [](Stage& s) { return only(s.requests<PlaySoundBuffer>())->SoundId == 50; }},
     {{A::CameraShake, 4},
      [](Stage& s) {
        return s.world.on<PlayCameraShakeTag>(s.global()) &&

@@ -30,7 +30,7 @@ struct Drops : testing::Test {
   double notice(EEventCommand command) { // what the last one said; -1: none came
     double param = -1;
     for (const UIUpdateBuffer& notice : stage.list<UIUpdateBuffer>(stage.hero))
-      if (notice.Type == static_cast<int>(command)) param = notice.Param1;
+      if (notice.Type == command) param = notice.Param1;
     return param;
   }
   void buff(::BuffType type, float factor) {
@@ -83,8 +83,8 @@ TEST_F(Drops, ReachDependsOnTheMagnetAndTheItem) {
 
 TEST_F(Drops, AnItemThatRunsOutTakesItsArrowWithIt) {
   const Entity item = lay({.DestroyDelay = 0.2f}, {9, 0, 0});
-  world.append(stage.hero, PlayerMapItemInfo{{.DropItemId = 70, .Pos = {9, 0, 0}}});
-  world.append(stage.hero, PlayerMapItemInfo{{.DropItemId = 70, .Pos = {-9, 0, 0}}});
+  world.append(stage.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {9, 0, 0}});
+  world.append(stage.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {-9, 0, 0}});
   stage.seconds(0.3f);
   EXPECT_FALSE(world.alive(item));
   EXPECT_EQ(stage.list<PlayerMapItemInfo>(stage.hero).size(), 1u);
@@ -93,7 +93,7 @@ TEST_F(Drops, AnItemThatRunsOutTakesItsArrowWithIt) {
 TEST_F(Drops, OneFrameIsOneSum) {
   buff(::BuffType::GoldFactor, 0.5f);
   buff(::BuffType::PickHpCount, 1);
-  world.append(stage.hero, PlayerMapItemInfo{{.DropItemId = 71}});
+  world.append(stage.hero, PlayerMapItemInfo{.DropItemId = 71});
   stage.creature(stage.hero).CurHp = 3;
   hand({{.Action = A::AddGold, .Param1 = 10},
         {.Action = A::AddGold, .DropItemId = 71, .Param1 = 15},

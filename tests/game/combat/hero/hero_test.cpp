@@ -10,7 +10,7 @@ bool near(vec3 a, vec3 b) { return glm::length(a - b) < 1e-4f; }
 
 int notices(Stage& s, EEventCommand command) {
   int count = 0;
-  for (const UIUpdateBuffer& notice : s.list<UIUpdateBuffer>(s.hero)) count += notice.Type == static_cast<int>(command);
+  for (const UIUpdateBuffer& notice : s.list<UIUpdateBuffer>(s.hero)) count += notice.Type == command;
   return count;
 }
 

@@ -253,11 +253,11 @@ TEST(SpawnPoints, GroupsFillRingsRoundTheirCentre) {
   addSpawnPoint(mission.world, point, {1});
   mission.world.play(mission.world.initEnd);
   mission.spawnUntil(1);
+  const auto bornAt = [&](Entity monster) { return mission.of<MonsterProperties>(monster).BornPos; };
+  const vec3 centre = bornAt(mission.monsters()[0]);
   int rings[4]{};
-  for (const Entity monster : mission.monsters()) {
-    const auto& born = mission.of<MonsterProperties>(monster);
-    ++rings[static_cast<int>(glm::distance(born.BornPos, born.CenterPos) / 0.5f + 0.5f)];
-  }
+  for (const Entity monster : mission.monsters())
+    ++rings[static_cast<int>(glm::distance(bornAt(monster), centre) / 0.5f + 0.5f)];
   EXPECT_EQ(rings[0], 1);
   EXPECT_EQ(rings[1], 6);
   EXPECT_EQ(rings[2], 12);

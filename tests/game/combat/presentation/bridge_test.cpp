@@ -18,9 +18,7 @@ struct Bridge : testing::Test {
   Entity hero = stage.hero;
 
   Bridge() { DataTransfer::ToLobbyEvents.clear(); }
-  void raise(EEventCommand command, double param1 = 0) {
-    world.append(hero, UIUpdateBuffer{static_cast<int>(command), param1});
-  }
+  void raise(EEventCommand command, double param1 = 0) { world.append(hero, UIUpdateBuffer{command, param1}); }
   void tell(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     DataTransfer::ToBattleEvents.push_back({command, param1, param2, param3});
   }
@@ -48,10 +46,10 @@ TEST_F(Bridge, TheNewestIsToldFirstAndDeathOnce) {
 
 TEST_F(Bridge, ArrowsFollowTheItemsOfTheMap) {
   auto& items = *world.get<List<PlayerMapItemInfo>>(hero);
-  items.push({{.DropItemId = 1, .Pos = {1, 0, 0}}});
+  items.push({.DropItemId = 1, .Pos = {1, 0, 0}});
   stage.frames(1);
   items.clear();
-  items.push({{.DropItemId = 2, .Pos = {2, 0, 0}}});
+  items.push({.DropItemId = 2, .Pos = {2, 0, 0}});
   stage.frames(1);
   ASSERT_EQ(DataTransfer::DropItemArrows.size(), 1u);
   EXPECT_EQ(DataTransfer::DropItemArrows[0].DropItemId, 2);
@@ -75,7 +73,7 @@ TEST_F(Bridge, TheBattleDoesWhatTheScreensAskFor) {
   tell(static_cast<EEventCommand>(40));
   stage.frames(4);
   const SettingData& setting = *world.one<SettingData>();
-  EXPECT_TRUE(setting.BanHurtNumber && !setting.EffectAlpha && setting.LowQuality);
+  EXPECT_TRUE(setting.BanHurtNumber && !setting.EffectAlpha);
   const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
   EXPECT_EQ(vec3(creature.CurHp, creature.MaxHp, creature.ExtraHp), vec3(2, 6, 1));
 

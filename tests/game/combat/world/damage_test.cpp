@@ -14,7 +14,7 @@ namespace {
 int notices(Arena& arena, EEventCommand kind) {
   int count = 0;
   for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(LocalPlayer(arena.world)))
-    count += notice.Type == int(kind);
+    count += notice.Type == kind;
   return count;
 }
 
@@ -240,12 +240,10 @@ TEST(DamageOverTime, TicksEachInterval) {
   EXPECT_EQ(arena.creature(monster).CurHp, 70);
 }
 
-// The row's own clock runs out when a repeated buff has been refreshed; what is left of the buff counts.
 TEST(DamageOverTime, ExplodesWithWhatIsLeftOfTheBuff) {
   Arena arena;
   const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
   arena.world.append(monster, burn(hero));
-  (*arena.world.get<List<BuffDotDamage>>(monster))[0].LeftTime = -4;
   Model model;
   model.put(BuffProperties{.BuffId = 1002, .BuffType = ::BuffType::FireDot, .Master = monster});
   model.put(BuffTimeProperty{0, 2});

@@ -132,7 +132,7 @@ TEST(Summons, AreCountedOnceForAllOfAFrame) {
   arena.frames();
   std::vector<double> counts;
   for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(hero))
-    if (notice.Type == int(EEventCommand::SummonsCount)) counts.push_back(notice.Param1);
+    if (notice.Type == EEventCommand::SummonsCount) counts.push_back(notice.Param1);
   EXPECT_EQ(counts, std::vector<double>{3});
 }
 

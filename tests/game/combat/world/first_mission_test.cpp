@@ -58,7 +58,7 @@ struct FirstMission {
   bool isWon() {
     const auto* notices = world.get<List<UIUpdateBuffer>>(LocalPlayer(world));
     return notices && std::any_of(notices->begin(), notices->end(), [](const UIUpdateBuffer& notice) {
-             return notice.Type == int(EEventCommand::MissionWin);
+             return notice.Type == EEventCommand::MissionWin;
            });
   }
   // Ends after ten minutes at the latest. The result changes with the last bit of any creature's place and life.

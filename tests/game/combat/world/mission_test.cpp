@@ -67,7 +67,7 @@ TEST(Mission, GoldComesToTheHeroBeforeTheVictoryIsTold) {
   const auto victories = [&] {
     int count = 0;
     for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(hero))
-      count += notice.Type == int(EEventCommand::MissionWin);
+      count += notice.Type == EEventCommand::MissionWin;
     return count;
   };
   arena.seconds(2.7f);

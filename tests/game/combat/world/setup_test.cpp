@@ -62,8 +62,6 @@ TEST_F(Setup, OfANewMission) {
   EXPECT_TRUE(world.one<GlobalInitialized>());
   EXPECT_FALSE(world.one<GlobalInitTag>());
   EXPECT_EQ(data().PoolId, 3);
-  EXPECT_EQ(data().MapAllowHoriz, vec2(-15, 15));
-  EXPECT_EQ(data().MapAllowVert.y, std::numeric_limits<float>::max());
   EXPECT_EQ(time().TotalTime, 90);
   EXPECT_EQ(time().DynamicSpawnStartTime, 30);
   EXPECT_EQ(world.one<DynamicGoldData>()->TotalGold, 150);
@@ -79,7 +77,6 @@ TEST_F(Setup, OfASavedFight) {
   EXPECT_EQ(time().Time, 95);
   EXPECT_EQ(time().MissionTime, 89);
   EXPECT_EQ(time().DynamicSpawnStartTime, 110);
-  EXPECT_EQ(data().MapAllowHoriz, vec2(-5, 15));
   EXPECT_EQ(data().StartDropExp, 0);
   const auto& monsters = *world.get<List<StartMonsters>>(GlobalEntity(world));
   ASSERT_EQ(monsters.size(), 2u); // nobody knows type 99
