@@ -1,6 +1,7 @@
 #include "game/ui/ui_gallery.h"
 
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
@@ -44,7 +45,7 @@ int firstOf(EItemCategory category) {
 } // namespace
 
 void UIGallery::Toggle(int page) {
-  if (!G::UIManager) return;
+  if (!G::UIManager || Player::CheckEmpty()) return; // nobody is there yet
   const auto open = inst.lock();
   if (open && !open->disposed) return open->close();
   inst = G::UIManager->ShowWindow<UIGallery>(UILayer::view, page);
