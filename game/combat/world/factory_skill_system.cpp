@@ -45,6 +45,11 @@ struct Newcomer {
   int SkillId = 0;
 };
 
+// A hero who lies there may come back, and what he has learned meanwhile is his.
+bool waitsForReturn(const CreatureProperties& master, const CreateSkillBuffer& request) {
+  return master.InDead && master.Type == ECreatureType::Character && !request.IsFromSkill;
+}
+
 // Of several skills of one group that come together, the one asked for last stays; it is served first.
 bool isReplaced(const Newcomer& skill, const Temp<Newcomer>& later) {
   return skill.Group != 0 && std::any_of(later.begin(), later.end(), [&](const Newcomer& other) {
@@ -60,7 +65,8 @@ void FactorySkillSystem::run(World& world) {
   const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
   for (std::size_t i = requests.size(); i-- > 0;) {
     const CreatureProperties* master = world.get<CreatureProperties>(requests[i].Master);
-    if (monstersFrozen && master && master->AtkValue.Team == ETeamId::Monster) continue;
+    if (master && monstersFrozen && master->AtkValue.Team == ETeamId::Monster) continue;
+    if (master && waitsForReturn(*master, requests[i])) continue;
     requests[i].DelayTimer += FrameDelta(world);
     if (requests[i].DelayTimer < requests[i].CastDelay) continue;
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, requests[i].SkillId);

@@ -165,6 +165,17 @@ TEST_F(Hero, DiesOnceAndComesBackWhole) {
   EXPECT_FALSE(world.on<EnterDieTag>(stage.hero));
 }
 
+// He may have gained a level just before he fell; the player chooses a skill for it, and then brings him back.
+TEST_F(Hero, KeepsWhatHeLearnsWhileHeLiesThere) {
+  hero.InDead = true;
+  stage.giveSkill(stage.hero, {.Trigger = {ESkillTrigger::OnCrit}});
+  stage.frames(3);
+  EXPECT_TRUE(stage.list<SkillEntities>(stage.hero).empty());
+  hero.InDead = false;
+  stage.frames(1);
+  EXPECT_EQ(stage.list<SkillEntities>(stage.hero).size(), 1u);
+}
+
 // The same skill may bring the buff that turns new hearts black; it must not undo the change.
 TEST_F(Hero, HeartsTurnBlackWithTheirBuffOn) {
   stage.modify(stage.hero, {.BuffType = ::BuffType::HeartToBlack});
