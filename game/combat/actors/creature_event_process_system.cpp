@@ -240,9 +240,11 @@ void carryOut(const Moment& m) {
   log(Log::Error, compose("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }
 
-// The dead feel nothing any more, but a hero may come back: ice that has melted and summons that have died are gone.
+// The dead feel nothing any more, but a hero may come back: by then ice has melted, holds are over and dead summons
+// gone.
 bool reachesTheDead(ECreatureEvent type) {
-  return type == ECreatureEvent::RemoveFreeze || type == ECreatureEvent::SummonEntitiesDie;
+  return type == ECreatureEvent::RemoveFreeze || type == ECreatureEvent::DisableAutoTarget ||
+         type == ECreatureEvent::BanTurn || type == ECreatureEvent::SummonEntitiesDie;
 }
 
 // Spreads the summons of one circle over it, beginning on the right.

@@ -92,7 +92,7 @@ void CreatureShieldRecoverySystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<CreatureProperties>([&](Entity entity, CreatureProperties& creature) {
     Shield& shield = creature.Shield;
-    if (!shield.InBreak) return;
+    if (!shield.InBreak || creature.InDead) return; // nobody would see it come back
     shield.RecoveryTimer += dt;
     if (shield.RecoveryTimer < CreatureHelper::GetShieldCoolDown(world, entity)) return;
     shield.RecoveryTimer = 0;

@@ -103,6 +103,17 @@ TEST_F(States, WhatEndsHasEndedForTheDeadToo) {
   EXPECT_TRUE(arena.of<List<SummonEntities>>(hero).empty());
 }
 
+TEST_F(States, AShieldThatReturnsIsSeen) {
+  arena.creature(hero).Shield = {.MaxValue = 2, .RecoveryTimer = 59.9f, .EffectId = Arena::kResource, .InBreak = true};
+  const int before = arena.lastingEffects();
+  arena.creature(hero).InDead = true;
+  arena.seconds(1);
+  arena.creature(hero).InDead = false;
+  arena.seconds(1);
+  EXPECT_EQ(arena.creature(hero).Shield.Value, 2);
+  EXPECT_EQ(arena.lastingEffects(), before + 1);
+}
+
 TEST_F(States, HitPointsFollowTheRulesOfHealing) {
   CreatureProperties& creature = arena.creature(hero);
   creature.MaxHp = 10;
