@@ -68,7 +68,7 @@ private:
   Component* next_ = nullptr;
   uint32_t slot_ = 0, age_ = 0;
   uint32_t born_ = 0; // the frame it was made in
-  bool enabled_ = true, started_ = false, ended_ = false;
+  bool enabled_ = true, created_ = false, started_ = false, ended_ = false;
   template<class T> friend struct Ref;
 };
 

@@ -205,6 +205,7 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
   changed(top);
   const Node made = handle(index);
   begin(first);
+  if (!below && parent.index != 0) askDestroy(made); // its parent has gone, and it goes as well
   return made;
 }
 
@@ -218,8 +219,10 @@ void Tree::begin(std::size_t first) {
     }
   HookCaller call;
   for (std::size_t i = first; i < end; ++i)
-    for (Component* c = (*this)[made_[i]].components; c; c = c->next_)
+    for (Component* c = (*this)[made_[i]].components; c; c = c->next_) {
+      if (std::exchange(c->created_, true)) continue; // one of the scripts has added it
       if (c->type_->hooks & Hook::Created) call(*c, [](Behaviour& script) { script.created(); });
+    }
   made_.resize(first);
 }
 
@@ -236,6 +239,7 @@ Component* Tree::addLiving(Node node, const ComponentClass& type) {
   if (data.is(Flag::Pattern)) return component;
   if (type.hooks & Hook::Attached) component->attached();
   enlist(*component);
+  component->created_ = true;
   if (type.hooks & Hook::Created) HookCaller()(*component, [](Behaviour& script) { script.created(); });
   return component;
 }
@@ -343,9 +347,10 @@ Node Node::cloneLook(Node parent) const { return tree.clone(*this, parent, false
 
 Node make(std::string_view name, Node parent) {
   const Node node = tree.make(nameId(name));
-  if (!tree.get(parent)) return node;
-  tree.link(node.index, parent.index, 0);
-  tree.settle(node.index);
+  if (tree.get(parent)) {
+    tree.link(node.index, parent.index, 0);
+    tree.settle(node.index);
+  } else if (parent.index != 0) node.destroy(); // its parent has gone, and it goes as well
   return node;
 }
 Node clone(std::string_view path, Node parent) { return Templates::pattern(path).clone(parent); }

@@ -149,6 +149,17 @@ TEST_F(NodeTest, DeadHandlesIgnoreEverything) {
   }
 }
 
+TEST_F(NodeTest, WhatIsMadeBelowADeadNodeGoesAsWell) {
+  const Node gone = make("Gone", root), pattern = make("Pattern", root);
+  gone.destroy();
+  Loop::step(0);
+  const Node made = make("Late", gone), copy = pattern.clone(gone), alone = make("Alone", {});
+  Loop::step(0);
+  EXPECT_FALSE(made || copy);
+  EXPECT_TRUE(alone);
+  alone.destroy();
+}
+
 TEST_F(NodeTest, HooksRunOnceInTheirOrder) {
   const Node a = make("A", root);
   a.add<Teller>();
@@ -190,6 +201,22 @@ TEST_F(NodeTest, ClonesAreDeepAndReferToThemselves) {
   near(copy.localPosition(), {1, 2, 3});
   EXPECT_FALSE(a.cloneLook(root).below<Teller>());
   EXPECT_EQ(root.all<Teller>().size(), 4u);
+}
+
+// Gives its node another script as soon as it stands.
+struct Host : Behaviour {
+  bool invites = false;
+  FIELDS(Host, invites)
+  void created() override {
+    if (invites) node.add<Teller>();
+  }
+};
+
+TEST_F(NodeTest, AScriptAddedInCreatedIsCreatedOnce) {
+  const Node a = make("A", root);
+  a.add<Host>()->invites = true;
+  a.clone(root);
+  EXPECT_EQ(take(), "A:created");
 }
 
 // Opens the next one when it ends, as a closing window does.
