@@ -1,7 +1,6 @@
 // A text on a node: when it is laid out anew, and how its letters meet the screen's pixels.
 #include "engine/text/label.h"
 
-#include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/draw/brush.h"
 #include "engine/draw/gpu.h"
@@ -15,12 +14,6 @@
 namespace engine {
 
 KIND("text", Label)
-
-namespace {
-
-constexpr float kGrayed = 0.62f;
-
-} // namespace
 
 bool fromText(std::string_view text, Align& value) {
   static constexpr std::string_view kNames[] = {"tl", "t", "tr", "l", "c", "r", "bl", "b", "br"};
@@ -123,6 +116,7 @@ bool Label::attribute(std::string_view name, std::string_view value) {
     return fromText(parts[0], outline) && fromText(parts[1], outlineColor);
   }
   if (name == "wrap") return fromText(value, settings_.wrap);
+  if (name == "rich") return fromText(value, settings_.rich);
   if (name == "spacing") return fromText(value, settings_.spacing);
   if (name == "color") return fromText(value, color);
   if (name == "gray") return fromText(value, gray);

@@ -110,6 +110,7 @@ void shapeInput(Element& element) {
     text.put({"name", name, element.place});
     text.put({"at", "fill", element.place});
     text.put({"pad", "24 0 24 0", element.place});
+    text.put({"rich", "no", element.place}); // what is typed is shown as it is
     if (!text.find("align")) text.put({"align", "l", element.place});
     if (text.find("name")->value == "Hint") text.put({"opacity", "0.5", element.place});
     element.children.push_back(std::move(text));

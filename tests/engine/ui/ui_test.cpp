@@ -315,6 +315,8 @@ TEST_F(UiTest, AFieldTakesWhatIsTyped) {
   player::press(Key::Enter);
   EXPECT_EQ(entered, "9cdef火");
   EXPECT_FALSE(field->typing());
+  field->setText("<b>a");
+  EXPECT_EQ(field->node.find<Label>("Text")->layout().glyphs.size(), 4u) << "tags are letters like any others";
   field->numbers = true;
   field->setText("");
   player::tap(field->node);
