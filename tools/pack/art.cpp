@@ -29,6 +29,7 @@ struct Entry {
   std::string border = "0 0 0 0", pivot = "0.5 0.5";
   float unit = 1;
   std::function<Sheet()> draw;
+  std::string product; // as the builder knows it
   fs::path file;
 };
 
@@ -380,10 +381,10 @@ void Art::addPictures() {
   parts_->read();
   for (AtlasPlan& atlas : parts_->atlases)
     for (Entry& entry : atlas.entries) {
-      const std::string name = "art/" + atlas.name + "/" + entry.name;
-      entry.file = parts_->builder.out / ".built" / (name + ".png");
+      entry.product = "art/" + atlas.name + "/" + entry.name;
+      entry.file = parts_->builder.out / ".built" / (entry.product + ".png");
       entry.inputs += std::to_string(kVersion);
-      parts_->builder.product(name, entry.inputs, {entry.file}, [&entry] {
+      parts_->builder.product(entry.product, entry.inputs, {entry.file}, [&entry] {
         const Sheet sheet = entry.draw();
         fs::create_directories(entry.file.parent_path());
         writePng(entry.file, sheet.image);
@@ -395,7 +396,8 @@ void Art::addPictures() {
 void Art::addAtlases() {
   for (const AtlasPlan& atlas : parts_->atlases) {
     std::string inputs = std::to_string(kVersion);
-    for (const Entry& entry : atlas.entries) inputs += entry.name + digest(entry.inputs);
+    // What has been drawn, not what should have been: a picture that fails now may come later.
+    for (const Entry& entry : atlas.entries) inputs += entry.name + parts_->builder.stamp(entry.product);
     parts_->builder.product("atlas-" + atlas.name, inputs, {parts_->builder.out / "atlas" / (atlas.name + ".atlas")},
                             [this, &atlas] { parts_->write(atlas); });
   }

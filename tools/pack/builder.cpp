@@ -54,11 +54,15 @@ std::vector<fs::path> filesBelow(const fs::path& folder, std::string_view ending
 }
 
 void Builder::product(std::string name, std::string inputs, std::vector<fs::path> files, std::function<void()> make) {
-  const fs::path stamp = out / ".built" / name;
   std::string sum = digest(inputs);
   const bool there = std::all_of(files.begin(), files.end(), [](const fs::path& file) { return fs::exists(file); });
-  if (there && fs::exists(stamp) && readFile(stamp) == sum) return;
+  if (there && stamp(name) == sum) return;
   due_.push_back({std::move(name), std::move(sum), std::move(make)});
+}
+
+std::string Builder::stamp(const std::string& name) const {
+  const fs::path file = out / ".built" / name;
+  return fs::exists(file) ? readFile(file) : "";
 }
 
 void Builder::run() {

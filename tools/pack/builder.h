@@ -33,6 +33,8 @@ public:
 
   // Runs `make` unless the product was built from the same inputs before and still has its files.
   void product(std::string name, std::string inputs, std::vector<fs::path> files, std::function<void()> make);
+  // Stands for what the product was last made from; empty when it never was.
+  std::string stamp(const std::string& name) const;
   // Runs the collected work on all cores.
   void run();
 
