@@ -6,9 +6,8 @@
 //
 // - The pages' colours are PREMULTIPLIED with their alpha, though a PNG usually isn't: they go to the driver as is.
 // - x y w h are whole pixels counted from the page's upper left corner and cover the whole sheet of columns x rows
-// equal
-//   cells, the first cell at the upper left. x, y and the size of a CELL are multiples of 4, so that smaller copies of
-//   a page keep the cells apart; fill up with transparent pixels. Pictures may touch, no gutter is needed.
+//   cells of one size, the first at the upper left. x, y and the size of a CELL are multiples of 4, so that smaller
+//   copies of a page keep the cells apart; fill up with transparent pixels. Pictures may touch, no gutter is needed.
 // - left top right bottom: the borders that keep their size when the picture is stretched, in pixels; 0 when there are
 //   none. pivot: 0 to 1 of a cell from its lower left corner; 0.5 0.5 is the middle.
 // - unit: pixels per unit. A picture in the world is (cell width / unit) units wide, in a window as many canvas units

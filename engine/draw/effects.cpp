@@ -4,7 +4,6 @@
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/draw/brush.h"
-#include "engine/draw/pages.h"
 
 #include <algorithm>
 #include <cmath>
@@ -107,27 +106,18 @@ void Particles::draw(Brush& brush) {
   step(place, brush.step);
   if (alive_.empty()) return;
 
-  Instance pattern{};
-  {
-    Instance& first = brush.add(picture ? Instance::Picture : Instance::Panel);
-    if (picture) {
-      const PagePlace page = PicturePages::use(*picture);
-      first.page = static_cast<uint8_t>(std::max(0, page.layer));
-      first.cell[0] = static_cast<uint16_t>(page.x + picture->x);
-      first.cell[1] = static_cast<uint16_t>(page.y + picture->y);
-      first.cell[2] = static_cast<uint16_t>(picture->w / picture->columns);
-      first.cell[3] = static_cast<uint16_t>(picture->h / picture->rows);
-      first.more = {1, 1, 0, 0};
-      first.color2 = first.color3 = 0;
-    } else { // a round dot
-      first.extra = vec2(1);
-      first.more = {1, 0, 0, 0};
-    }
-    if (add) first.kind |= Instance::Add;
-    first.alpha = toByte(brush.opacity * alpha);
-    pattern = first;
-    --brush.count;
+  Instance pattern = brush.add(picture ? Instance::Picture : Instance::Panel);
+  --brush.count; // it is none itself
+  if (picture) {
+    showCell(pattern, *picture, 0);
+    pattern.more = {1, 1, 0, 0};
+    pattern.color2 = pattern.color3 = 0;
+  } else { // a round dot
+    pattern.extra = vec2(1);
+    pattern.more = {1, 0, 0, 0};
   }
+  if (add) pattern.kind |= Instance::Add;
+  pattern.alpha = toByte(brush.opacity * alpha);
 
   // Their size follows the node's scale, also when they fly on in the world.
   const float scale = std::sqrt(std::abs(place.x.x * place.y.y - place.x.y * place.y.x));
@@ -138,8 +128,7 @@ void Particles::draw(Brush& brush) {
     const vec2 at = inWorld ? one.at : vec2(place.point(vec3(one.at, 0)));
     const vec2 side = shape * glm::mix(size.from, size.to, k) * scale;
     const float angle = one.turn * kRadians, c = one.turn == 0 ? 1 : cosine(angle), s = one.turn == 0 ? 0 : sine(angle);
-    Instance& piece = brush.add(pattern.kind);
-    piece = pattern;
+    Instance& piece = brush.next() = pattern;
     piece.right = vec2(c, s) * side.x;
     piece.up = vec2(-s, c) * side.y;
     piece.origin = at - (piece.right + piece.up) * 0.5f;

@@ -63,8 +63,8 @@ struct Renderer {
   std::vector<UiEntry> uiEntries;
   uint32_t worldChanges = 0, uiChanges = 0, pagesChanged = 0, starts = 0;
 
-  std::vector<uint32_t> keys;         // of the views
-  std::vector<uint64_t> order, spare; // key above, place in `views` below
+  std::vector<uint32_t> keys;  // of the views
+  std::vector<uint64_t> order; // key above, place in `views` below
   std::vector<ClipBox> clips;
   Brush brush;
   LightSet lights, noLights;
@@ -138,18 +138,6 @@ constexpr uint32_t kUnseen = 0xFFFFFFFF; // sorts behind all others
 uint32_t keyOf(float z) {
   const auto bits = std::bit_cast<uint32_t>(z);
   return ~(bits & 0x80000000u ? ~bits : bits | 0x80000000u);
-}
-
-// Stable, in three passes over the upper halves.
-void sortByKey(std::vector<uint64_t>& list, std::vector<uint64_t>& spare) {
-  spare.resize(list.size());
-  for (int shift = 32; shift < 64; shift += 11) {
-    uint32_t starts[2049] = {};
-    for (const uint64_t item : list) ++starts[(item >> shift & 2047) + 1];
-    for (int i = 1; i < 2049; ++i) starts[i] += starts[i - 1];
-    for (const uint64_t item : list) spare[starts[item >> shift & 2047]++] = item;
-    list.swap(spare);
-  }
 }
 
 // For a list that was sorted a frame ago: most of it still is. False when too much has to move.
@@ -305,13 +293,12 @@ void drawWorld(Renderer& all) {
     all.keys[i] = seen ? keyOf(z + view.depth) : kUnseen;
     if (seen) prepare(all, view);
   }
-  const bool known = all.order.size() == all.views.size();
-  if (!known) {
+  if (all.order.size() != all.views.size()) {
     all.order.resize(all.views.size());
     std::iota(all.order.begin(), all.order.end(), uint64_t{0});
   }
   for (uint64_t& item : all.order) item = uint64_t{all.keys[static_cast<uint32_t>(item)]} << 32 | (item & 0xFFFFFFFF);
-  if (!known || !sortAgain(all.order)) sortByKey(all.order, all.spare);
+  if (!sortAgain(all.order)) std::sort(all.order.begin(), all.order.end());
   drawSorted(all);
 }
 

@@ -20,8 +20,6 @@ namespace {
 constexpr ClipBox kNoClip;
 // An outline of thickness 1 is so wide, in bodies of one unit.
 constexpr float kOutline = 0.1f;
-// Grayed out, a button is darker than one that is gray by style.
-constexpr float kGrayed = 0.62f;
 
 // What shows that a picture is missing.
 void pinkSquare(Brush& brush, vec2 min, vec2 max) {
@@ -41,12 +39,12 @@ void cellAt(Instance& instance, const Picture& picture, int x, int y, int w, int
   instance.cell[3] = static_cast<uint16_t>(h);
 }
 
-void cellOf(Instance& instance, const Picture& picture, int cell) {
-  const int w = picture.w / picture.columns, h = picture.h / picture.rows;
-  cellAt(instance, picture, cell % picture.columns * w, cell / picture.columns * h, w, h);
-}
-
 } // namespace
+
+void showCell(Instance& record, const Picture& picture, int cell) {
+  const int w = picture.w / picture.columns, h = picture.h / picture.rows;
+  cellAt(record, picture, cell % picture.columns * w, cell / picture.columns * h, w, h);
+}
 
 // --- Sprites ----------------------------------------------------------------------------------------------------
 
@@ -102,7 +100,7 @@ void Sprite::refresh(double time) {
   Instance& quad = record_.instance = {};
   quad.kind = Instance::Picture;
   std::memcpy(quad.clip, &kNoClip, sizeof quad.clip);
-  cellOf(quad, *picture, look.cell(time));
+  showCell(quad, *picture, look.cell(time));
   const vec4 tiling = look.all(Prop::Tiling), offset = look.all(Prop::Offset);
   quad.more = {tiling.x, tiling.y, offset.x, offset.y};
   if (quad.more != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;
@@ -135,7 +133,7 @@ void Sprite::draw(Brush& brush) {
   const int columns = picture->columns, rows = picture->rows;
   for (int i = 0; i < std::clamp(look.integer(Prop::FillRate), 0, columns * rows); ++i) {
     Instance& pip = add();
-    cellOf(pip, *picture, i);
+    showCell(pip, *picture, i);
     const vec2 at(static_cast<float>(i % columns) - 0.5f * static_cast<float>(columns - 1),
                   0.5f * static_cast<float>(rows - 1) - static_cast<float>(i / columns));
     const vec2 min = record_.min + at * record_.size;
@@ -254,7 +252,7 @@ void Image::drawPicture(Brush& brush, Rect room, uint32_t tint) {
   const vec4 border = picture->border;
   if (!slice || tile || border == vec4(0) || part == Filled::Round) {
     Instance& piece = addPiece(room);
-    cellOf(piece, *picture, 0);
+    showCell(piece, *picture, 0);
     piece.more = tile ? vec4(room.size() / native, 0, 0) : vec4(uv.z, uv.w, uv.x, uv.y);
     if (piece.more != vec4(1, 1, 0, 0)) piece.kind |= Instance::Wrap;
     limit(piece, room, room);

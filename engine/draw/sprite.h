@@ -16,6 +16,11 @@ struct Drawable : Component {
   virtual Rect reach() const { return {}; }
 };
 
+// Lets the record show that cell of the picture.
+void showCell(Instance& record, const Picture& picture, int cell);
+// What is grayed out is darker, too, or it would look like a button that is gray by style.
+inline constexpr float kGrayed = 0.62f;
+
 // What a sheet shows of itself by its _FillRate: all, what lies left of 0.5 + value, or the first `value` cells.
 enum class Meter : uint8_t { None, Bar, Pips };
 NAMES(Meter, None, Bar, Pips)

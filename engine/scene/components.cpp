@@ -1,47 +1,13 @@
 // Components: their classes, their memory, their handles.
-#include "engine/base/log.h"
+#include "engine/base/blocks.h"
 #include "engine/scene/names.h"
 #include "engine/scene/tree.h"
 
 #include <cxxabi.h>
 
-#include <algorithm>
 #include <cstdlib>
 
 namespace engine {
-namespace {
-
-// Memory of gone components waits for the next ones of the same class.
-struct Pool {
-  struct Free {
-    Free* next;
-  };
-  Free* free = nullptr;
-};
-std::vector<Pool>& pools() {
-  static auto& pools = *new std::vector<Pool>;
-  return pools;
-}
-constexpr std::align_val_t kAlignment{16};
-
-#if defined(__SANITIZE_ADDRESS__)
-constexpr bool kReuse = false; // so that a use after the end is found
-#else
-constexpr bool kReuse = true;
-#endif
-
-void* takeMemory(const ComponentClass& type) {
-  Pool& pool = pools()[type.id];
-  if (!pool.free) return ::operator new(type.size, kAlignment);
-  return std::exchange(pool.free, pool.free->next);
-}
-void giveMemory(const ComponentClass& type, void* memory) {
-  if (!kReuse) return ::operator delete(memory, kAlignment);
-  Pool& pool = pools()[type.id];
-  pool.free = new (memory) Pool::Free{pool.free};
-}
-
-} // namespace
 
 Missing::Missing(std::string kind, std::string path)
     : std::runtime_error("there is no " + kind + (path.empty() ? " (any more)" : " at " + path)), kind(std::move(kind)),
@@ -49,7 +15,7 @@ Missing::Missing(std::string kind, std::string path)
 
 Component* Tree::add(Node node, const ComponentClass& type, const Component* from) {
   NodeData& data = (*this)[node.index];
-  Component* component = type.make(takeMemory(type));
+  Component* component = type.make(takeBlock(type.size));
   component->type_ = &type;
   component->node = node;
   component->born_ = static_cast<uint32_t>(frameTime().number);
@@ -80,7 +46,7 @@ void Tree::drop(Component& component) {
   slot.nextFree = std::exchange(freeSlot_, component.slot_);
   void* memory = dynamic_cast<void*>(&component);
   component.~Component();
-  giveMemory(type, memory);
+  giveBlock(memory, type.size);
 }
 
 void Component::setEnabled(bool on) {
@@ -119,9 +85,9 @@ std::string shortTypeName(const char* typeName) {
 }
 
 void addType(ComponentClass& type, const char* typeName) {
+  static uint32_t known = 0;
   type.name = shortTypeName(typeName);
-  type.id = static_cast<uint32_t>(pools().size());
-  pools().emplace_back();
+  type.id = known++;
 }
 
 } // namespace detail

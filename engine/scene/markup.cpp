@@ -119,10 +119,9 @@ void checkColors(const Element::Attribute& value) {
   const std::string_view name = value.name;
   const bool all = name == "fill" || name == "color";
   if (!all && name != "border" && name != "outline" && name != "shadow") return;
-  std::vector<std::string_view> words = split(value.value, ' ');
-  std::erase(words, std::string_view());
-  for (std::size_t i = all || words.empty() ? 0 : words.size() - 1; i < words.size(); ++i)
-    if (!colorOf(words[i])) contentError(value.place, compose("{0}: no such colour: {1}", name, words[i]));
+  const std::vector<std::string_view> parts = words(value.value);
+  for (std::size_t i = all || parts.empty() ? 0 : parts.size() - 1; i < parts.size(); ++i)
+    if (!colorOf(parts[i])) contentError(value.place, compose("{0}: no such colour: {1}", name, parts[i]));
 }
 
 struct Styles {

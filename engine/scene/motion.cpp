@@ -13,8 +13,7 @@ namespace {
 // "0:1 2 0.5:3" is (1, 2, 0) at 0 s and (3, 3, 3) at 0.5 s.
 bool readKeys(std::string_view text, float depth, std::vector<Keys::Key>& keys) {
   int parts = 0;
-  for (const std::string_view word : split(text, ' ')) {
-    if (word.empty()) continue;
+  for (const std::string_view word : words(text)) {
     const std::size_t colon = word.find(':');
     if (colon != std::string_view::npos) {
       const std::optional<float> time = parseFloat(word.substr(0, colon));

@@ -2,7 +2,7 @@
 #include "engine/scene/template.h"
 
 #include "engine/async/task.h"
-#include "engine/base/log.h"
+#include "engine/base/resources.h"
 #include "engine/base/text.h"
 #include "engine/scene/behaviour.h"
 #include "engine/scene/loop.h"
@@ -231,8 +231,7 @@ struct Builder {
       kinds.push_back(add(node, *image));
     std::vector<Component*> scripts;
     const std::string names = element.take("script");
-    for (const std::string_view name : split(names, ' ')) {
-      if (name.empty()) continue;
+    for (const std::string_view name : words(names)) {
       const auto found = registry().scripts.find(name);
       if (found == registry().scripts.end()) templateError(compose("unknown script: {0}", name));
       else scripts.push_back(add(node, *found->second));
@@ -312,11 +311,7 @@ std::map<std::string, Pattern, std::less<>>& patterns() {
   return patterns;
 }
 
-std::string plainPath(std::string_view path) {
-  const std::size_t dot = path.rfind('.');
-  if (dot != std::string_view::npos && path.find('/', dot) == std::string_view::npos) path = path.substr(0, dot);
-  return std::string(path);
-}
+std::string plainPath(std::string_view path) { return std::string(Resources::withoutExtension(path)); }
 
 } // namespace
 

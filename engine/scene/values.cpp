@@ -11,8 +11,7 @@ namespace {
 // Up to N numbers with blanks between them; how many there are, or 0 when something else is among them.
 template<std::size_t N> std::size_t numbers(std::string_view text, std::array<float, N>& values) {
   std::size_t count = 0;
-  for (const std::string_view word : split(text, ' ')) {
-    if (word.empty()) continue;
+  for (const std::string_view word : words(text)) {
     const std::optional<float> number = parseFloat(word);
     if (!number || count == N) return 0;
     values[count++] = *number;

@@ -1,6 +1,7 @@
 // From a text to placed glyphs: tags, fonts, shapes, breaks, lines.
 #include "engine/text/layout.h"
 
+#include "engine/base/codecs.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/draw/brush.h"
@@ -104,22 +105,6 @@ bool readTag(std::string_view tag, Work& work) {
   return true;
 }
 
-// One letter of UTF-8; a damaged byte counts as one letter.
-char32_t nextLetter(std::string_view text, std::size_t& i) {
-  const auto byte = [&](std::size_t k) { return static_cast<uint8_t>(text[k]); };
-  const uint8_t first = byte(i++);
-  if (first < 0x80) return first;
-  const int more = first >= 0xF0 && first < 0xF5 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : 0;
-  char32_t letter = more == 3 ? first & 7 : more == 2 ? first & 15 : first & 31;
-  if (more == 0 || first >= 0xF5 || i + more > text.size()) return 0xFFFD;
-  for (int k = 0; k < more; ++k) {
-    if ((byte(i + k) & 0xC0) != 0x80) return 0xFFFD;
-    letter = letter << 6 | (byte(i + k) & 63);
-  }
-  i += more;
-  return letter > 0x10FFFF || (letter >= 0xD800 && letter < 0xE000) ? 0xFFFD : letter;
-}
-
 void read(std::string_view text, const TextSettings& settings, Work& work) {
   work.shown.clear();
   work.source.clear();
@@ -131,11 +116,11 @@ void read(std::string_view text, const TextSettings& settings, Work& work) {
     if (text[i] == '<' && settings.rich) {
       const std::size_t end = text.find('>', i);
       if (end != std::string_view::npos && readTag(text.substr(i + 1, end - i - 1), work)) {
-        while (i <= end) unit += nextLetter(text, i) > 0xFFFF ? 2 : 1;
+        while (i <= end) unit += nextCharacter(text, i) > 0xFFFF ? 2 : 1;
         continue;
       }
     }
-    const char32_t letter = nextLetter(text, i);
+    const char32_t letter = nextCharacter(text, i);
     const int units = letter > 0xFFFF ? 2 : 1;
     if (units == 1) {
       work.shown += static_cast<char16_t>(letter);
@@ -387,7 +372,7 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
   shapeAll(all, settings.font);
   findBreaks(all);
 
-  static thread_local std::vector<Line> lines;
+  static std::vector<Line> lines;
   float size = settings.size, widest = 0;
   bool whole = true;
   const auto fits = [&](float tried) {
@@ -515,7 +500,7 @@ const TextCounters& textCounters() { return counters; }
 
 std::string arabicForms(std::string_view text) {
   std::vector<FriBidiChar> letters;
-  for (std::size_t i = 0; i < text.size();) letters.push_back(nextLetter(text, i));
+  for (std::size_t i = 0; i < text.size();) letters.push_back(nextCharacter(text, i));
   const auto length = static_cast<FriBidiStrIndex>(letters.size());
   std::vector<FriBidiArabicProp> joins(letters.size());
   const std::vector<FriBidiLevel> levels(letters.size(), 1);
@@ -525,18 +510,8 @@ std::string arabicForms(std::string_view text) {
   fribidi_join_arabic(types.data(), length, levels.data(), joins.data());
   fribidi_shape_arabic(FRIBIDI_FLAGS_ARABIC, levels.data(), length, joins.data(), letters.data());
   std::string result;
-  for (const FriBidiChar letter : letters) {
-    if (letter == FRIBIDI_CHAR_FILL) continue; // the second half of a ligature
-    if (letter < 0x80) result += static_cast<char>(letter);
-    else if (letter < 0x800)
-      (result += static_cast<char>(0xC0 | letter >> 6)) += static_cast<char>(0x80 | (letter & 63));
-    else {
-      if (letter > 0xFFFF) result += static_cast<char>(0xF0 | letter >> 18);
-      result += static_cast<char>(letter > 0xFFFF ? 0x80 | (letter >> 12 & 63) : 0xE0 | letter >> 12);
-      result += static_cast<char>(0x80 | (letter >> 6 & 63));
-      result += static_cast<char>(0x80 | (letter & 63));
-    }
-  }
+  for (const FriBidiChar letter : letters)
+    if (letter != FRIBIDI_CHAR_FILL) appendCharacter(result, letter); // else the second half of a ligature
   return result;
 }
 
