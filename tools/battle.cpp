@@ -4,7 +4,6 @@
 //          [--attack 1] [--seed 1] [--seconds 900] [--tables FOLDER]
 // "classes" are those whose skills are on offer, "attack" is a factor on all that the hero has.
 #include "engine/base/json.h"
-#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "game/shell/x_resource.h"

@@ -15,16 +15,15 @@
 //
 // A path begins with the name of any node, "UIDialog" for the window of that class.
 #include "engine/base/log.h"
-#include "engine/base/maths.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
+#include "engine/text/label.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/player.h"
 #include "engine/ui/pointers.h"
 #include "game/shell/app.h"
-#include "game/ui/ui_text.h"
 
 #include <unistd.h>
 

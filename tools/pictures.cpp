@@ -4,7 +4,6 @@
 //
 // NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),
 // or "test" for the scene that shows all parts of the engine.
-#include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "engine/draw/camera.h"
@@ -14,7 +13,6 @@
 #include "engine/scene/template.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/game_init.h"
-#include "game/shell/x_game_setting.h"
 #include "game/shell/x_resource.h"
 #include "tools/pictures/examples.h"
 #include "tools/pictures/scene.h"

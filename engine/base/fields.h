@@ -1,10 +1,10 @@
 // A record names its fields once, an enumeration its members; tables, JSON, templates and the content checker
 // read these lists.
 //
-//   struct SoundRow { int id = 0; std::string url; float volume = 1, cd = 0;  FIELDS(SoundRow, id, url, volume, cd) };
-//   struct Loud : SoundRow { float gain = 1;  FIELDS_AFTER(SoundRow, Loud, gain) };      // the base record's come
-//   first enum class Fire { Default, Laser, Charge = 5 };  NAMES(Fire, Default, Laser, Charge)  // in the enumeration's
-//   namespace
+//   struct SoundRow { int id = 0; std::string url; float volume = 1;  FIELDS(SoundRow, id, url, volume) };
+//   struct Loud : SoundRow { float gain = 1;  FIELDS_AFTER(SoundRow, Loud, gain) };  // its own come last
+//   enum class Fire { Default, Laser, Charge = 5 };
+//   NAMES(Fire, Default, Laser, Charge)  // in the namespace of the enumeration
 #pragma once
 
 #include <array>

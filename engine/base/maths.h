@@ -12,14 +12,12 @@ inline constexpr float kRadians = kPi / 180.0f; // degrees × kRadians
 
 float sine(float radians);
 float cosine(float radians);
-float tangent(float radians);
 float arcSine(float x); // outside [-1, 1] counts as the nearer end
 float arcCosine(float x);
 float arcTangent(float y, float x); // the angle of (x, y), -pi to pi
 float power(float base, float exponent);
 double powerDouble(double base, double exponent);
 float exponential(float x);
-float logarithm(float x);
 
 // The only way from a float to an integer: truncates; what is not a number or lies outside int32 gives INT32_MIN.
 int32_t toInt(float x);

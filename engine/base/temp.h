@@ -32,7 +32,6 @@ public:
     if (size_ == room_) reserve(room_ == 0 ? 16 : 2 * room_);
     return *new (items_ + size_++) T(item);
   }
-  void pop() { --size_; }
   // The order of the others stays.
   void removeAt(std::size_t i) {
     for (--size_; i < size_; ++i) items_[i] = items_[i + 1];

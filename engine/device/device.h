@@ -65,9 +65,7 @@ struct Device {
   void keepAwake(bool awake);
   void textInput(bool on); // the system's keyboard
 
-  // For the renderer.
-  bool hasContext() const { return context_ != nullptr; }
-  void present();
+  void present(); // for the renderer
 
 private:
   void pump();

@@ -109,6 +109,7 @@ struct Model {
 
   template<class T> void put(T value = {}, bool on = true) {
     static_assert(!detail::outlives<T>(), "belongs to one entity and is never copied");
+    static_assert(std::is_copy_constructible_v<T>, "each entity gets a copy");
     new (place(componentType<T>, on)) T(std::move(value));
   }
 
@@ -366,6 +367,7 @@ private:
 template<class... Q, class Visit> void World::each(Visit&& visit) {
   using detail::Ask;
   using Passed = decltype((detail::Passed<>{} + ... + detail::Asked<Q>{}));
+  static_assert(((detail::Asked<Q>::kAsk != Ask::Missing) || ...), "a loop has to ask for something that is there");
   constexpr std::size_t count = sizeof...(Q);
   static constexpr Ask asks[] = {detail::Asked<Q>::kAsk...};
   const detail::Pool* const pools[] = {&poolFor(componentType<typename detail::Asked<Q>::Type>)...};

@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <bitset>
 #include <string>
-#include <utility>
 #include <vector>
 
 namespace engine {
@@ -30,7 +29,6 @@ struct State {
   std::vector<TouchEvent> touches;
   std::vector<KeyEvent> keyEvents;
   std::string text;
-  float lines = 0;
   vec2 mouse{0};
 
   // What the frame sees
@@ -41,7 +39,6 @@ struct State {
   Keys held, pressed;
   std::vector<Key> keys;
   std::string typed;
-  float wheel = 0;
   bool typing = false, control = false;
 };
 State& state() {
@@ -146,7 +143,6 @@ std::span<const Pointer> Input::pointers() const { return state().pointers; }
 const Primary& Input::primary() const { return state().primary; }
 bool Input::held(Key key) const { return !state().typing && state().held[static_cast<std::size_t>(key)]; }
 bool Input::pressed(Key key) const { return !state().typing && state().pressed[static_cast<std::size_t>(key)]; }
-float Input::wheel() const { return state().wheel; }
 void Input::setTyping(bool typing) { state().typing = typing; }
 std::string_view Input::typed() const { return state().typed; }
 std::span<const Key> Input::keys() const { return state().keys; }
@@ -172,14 +168,12 @@ void Input::latch() {
   now.keyEvents.clear();
   now.typed.swap(now.text);
   now.text.clear();
-  now.wheel = std::exchange(now.lines, 0.0f);
 }
 
 void Input::touch(int64_t finger, Touch what, vec2 position) { state().touches.push_back({finger, what, position}); }
 void Input::hover(vec2 position) { state().mouse = position; }
 void Input::key(Key key, bool down, bool repeated) { state().keyEvents.push_back({key, down, repeated}); }
 void Input::type(std::string_view text) { state().text += text; }
-void Input::scroll(float lines) { state().lines += lines; }
 
 void Input::cancel() {
   State& now = state();
@@ -216,7 +210,6 @@ bool Input::take(const SDL_Event& event, vec2 window, vec2 pixels) {
     if (event.motion.state & SDL_BUTTON_LMASK) touch(kMouse, Touch::Moved, at);
     return true;
   }
-  case SDL_MOUSEWHEEL: scroll(event.wheel.preciseY); return true;
   case SDL_KEYDOWN:
   case SDL_KEYUP:
     if (const Key which = keyOf(event.key.keysym.sym); which != Key::Count)

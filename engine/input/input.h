@@ -44,7 +44,6 @@ struct Input {
   const Primary& primary() const;
   bool held(Key key) const;
   bool pressed(Key key) const; // went down since the last frame
-  float wheel() const;         // lines, up is positive
 
   // ---- For the field that is being typed into; meanwhile `held` and `pressed` know no key
   void setTyping(bool typing);
@@ -60,7 +59,6 @@ struct Input {
   void hover(vec2 position);
   void key(Key key, bool down, bool repeated = false);
   void type(std::string_view text);
-  void scroll(float lines);
   void cancel(); // the window lost its player: fingers are cancelled, keys are up
 };
 

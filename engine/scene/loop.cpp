@@ -24,7 +24,6 @@ struct Handlers {
     bool removed = false;
   };
   std::deque<Entry> entries; // they stay in place while they run
-  std::vector<std::function<bool()>> rounds;
   int ids = 0;
   float scale = 1;
 };
@@ -40,15 +39,11 @@ void run(Step step, float time) {
 }
 
 void endFrame() {
-  for (int round = 0;; ++round) {
-    bool more = tree.destroyAsked();
-    more |= unwindLost();
-    for (const auto& other : handlers().rounds) more |= other();
-    if (!more) return;
-    if (round < kMostRounds) continue;
-    log(Log::Error, std::string(tree.askingClass()) + " destroys something whenever something is destroyed");
-    return;
+  for (int round = 0; round < kMostRounds; ++round) {
+    const bool destroyed = tree.destroyAsked(), unwound = unwindLost();
+    if (!destroyed && !unwound) return;
   }
+  log(Log::Error, std::string(tree.askingClass()) + " destroys something whenever something is destroyed");
 }
 
 } // namespace
@@ -92,7 +87,6 @@ void Loop::remove(int handler) {
   for (auto& entry : handlers().entries)
     if (entry.id == handler) entry.removed = true;
 }
-void Loop::onEnd(std::function<bool()> round) { handlers().rounds.push_back(std::move(round)); }
 
 float Loop::timeScale() { return handlers().scale; }
 void Loop::setTimeScale(float scale) { handlers().scale = scale > 0 ? scale : 0; }
@@ -100,6 +94,5 @@ float Loop::frameTime() { return engine::frameTime().gameStep; }
 float Loop::realFrameTime() { return engine::frameTime().realStep; }
 double Loop::time() { return engine::frameTime().game; }
 double Loop::realTime() { return engine::frameTime().real; }
-uint64_t Loop::frame() { return static_cast<uint64_t>(engine::frameTime().number); }
 
 } // namespace engine

@@ -1,7 +1,6 @@
 // One frame, step by step. The window calls Loop::step at most 60 times a second, tests call it by hand.
 #pragma once
 
-#include <cstdint>
 #include <functional>
 
 namespace engine {
@@ -28,8 +27,6 @@ struct Loop {
   // Handlers of a step run in the order in which they were added, before the behaviours' hooks of that step.
   static int on(Step step, std::function<void(float)> handler);
   static void remove(int handler);
-  // Work of the End step that may ask for more: called again and again until all of them say that nothing was left.
-  static void onEnd(std::function<bool()> round);
 
   // Real frame time is at most 0.1 s, the game's is that times the scale; 0 stops it.
   static float timeScale();
@@ -38,7 +35,6 @@ struct Loop {
   static float realFrameTime();
   static double time(); // sums since the start of the process
   static double realTime();
-  static uint64_t frame();
 };
 
 } // namespace engine

@@ -60,7 +60,7 @@ struct NodeData {
   void set(uint32_t flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
 };
 
-// Entities of the tree by handle, and what happens to them.
+// The nodes by handle, and what happens to them.
 struct Tree {
   // Null for a dead handle.
   NodeData* get(Node node) {

@@ -1,8 +1,10 @@
 // Timelines that move nodes. A tween ends with its node, without completing; hiding the node does not stop it.
 //
-//   play(node, {{.seconds = 0.2f, .step = blend([=] { return node.opacity(); }, [=](float v) { node.setOpacity(v);
-//   }, 1.0f)},
-//               {.at = 0.2f, .step = [=](float) { playSound(); }}},    // 0 seconds: a call at that time
+//   const auto opacity = [=] { return node.opacity(); };
+//   const auto setOpacity = [=](float value) { node.setOpacity(value); };
+//   play(node,
+//        {{.seconds = 0.2f, .step = blend(opacity, setOpacity, 1.0f)},
+//         {.at = 0.2f, .step = [=](float) { playSound(); }}},  // 0 seconds: a call at that time
 //        {.done = [=] { node.destroy(); }});
 #pragma once
 

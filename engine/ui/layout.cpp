@@ -173,7 +173,7 @@ bool fromText(std::string_view text, Fit& value) {
   return text.find_first_not_of("wh ") == text.npos;
 }
 
-void Container::askLayoutOf(Node node) { askLayout(node); }
+void Container::changed() { askLayout(node); }
 
 void Container::attached() {
   NodeData& data = tree[node.index];

@@ -23,7 +23,7 @@ struct Container : Component {
 
   void setGap(vec2 gap);
   void setFit(Fit fit);
-  void changed() { askLayoutOf(node); }
+  void changed();
 
   void attached() override;
   std::optional<vec2> wantedSize(float width) override;
@@ -31,9 +31,6 @@ struct Container : Component {
   // Works out the places in a box of that size, and puts the children there when asked to; returns the content's size,
   // padding included.
   virtual vec2 arrange(vec2 box, bool put) = 0;
-
-protected:
-  static void askLayoutOf(Node node);
 };
 
 // <row>, <column>: children keep their own sizes.

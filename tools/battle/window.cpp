@@ -8,7 +8,6 @@
 #include "engine/draw/renderer.h"
 #include "engine/input/input.h"
 #include "engine/scene/loop.h"
-#include "engine/scene/template.h"
 #include "engine/ui/overlay.h"
 #include "game/combat/actors/bullets.h"
 #include "game/combat/monsters/monsters.h"

@@ -1,6 +1,4 @@
-#include "engine/base/log.h"
 #include "tools/check/meanings.h"
-#include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
 namespace check {

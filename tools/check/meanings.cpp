@@ -1,7 +1,6 @@
 #include "tools/check/meanings.h"
 
 #include "engine/base/text.h"
-#include "game/meta/data/enums.h"
 #include "game/shell/table_enums.h"
 #include "tools/check/problems.h"
 
