@@ -3,6 +3,8 @@
 #include "game/combat/monsters/systems.h"
 #include "game/shell/math_helper.h"
 
+#include <algorithm>
+
 namespace Combat {
 namespace {
 
@@ -14,7 +16,7 @@ void walk(Walker& monster, MonsterMoveFollowMaster& mode) {
   const float distance = glm::distance(monster.position, slot);
   const float speed = distance / mode.KeepDist * 3;
   monster.creature.MoveSpeedResult = speed;
-  const float step = speed * monster.dt;
+  const float step = std::min(speed * monster.dt, distance);
   if (distance > kNear) monster.moveTo(monster.position + unit(slot - monster.position) * step, step);
   else monster.stand();
   if (!monster.attacking()) monster.face(slot);

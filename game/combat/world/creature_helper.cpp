@@ -14,6 +14,8 @@
 namespace Combat {
 namespace {
 
+constexpr float kLongestWalk = 20; // units a frame: nobody takes steps on a longer way
+
 // Some rows count only while the creature has a shield.
 float moveSpeedFactor(World& world, Entity entity, const CreatureProperties& creature) {
   return BuffHelper::GetBuffResult(world, entity, ::BuffType::MoveSpeed, {.hasBool = creature.Shield.Value > 0})
@@ -85,7 +87,7 @@ bool CreatureHelper::IsDynamicMonster(EMonsterCollisionType type) {
 
 void CreatureHelper::CountMoveDist(World& world, Entity entity, float moveDist) {
   CreatureProperties& creature = *world.get<CreatureProperties>(entity);
-  creature.MoveDistTemp += moveDist;
+  creature.MoveDistTemp += std::min(moveDist, kLongestWalk);
   if (creature.MoveDistTemp < 0.05f) return;
   const float frequency = BuffHelper::GetBuffResult(world, entity, ::BuffType::OnMove1MFrequency).AddFactor;
   const float step = 1 / (1 + std::clamp(frequency, -0.9f, 10.0f));

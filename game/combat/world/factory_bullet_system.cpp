@@ -16,6 +16,7 @@ namespace {
 
 // Bullets that split into bullets that split would fill the memory.
 constexpr uint32_t kMostBullets = 5000;
+constexpr int kMostParts = 100; // of a fan, and of a row
 
 float scaled(float value, float factor) { return factor > 0 ? value * factor : value; }
 
@@ -60,7 +61,7 @@ void addSplit(World& world, Entity bullet, const BulletConfig& config, const Bul
   const BulletFan fan = BulletHelper::CalcSplitInfo(world, config, shot, !shot.DisableBuff && !shot.DisableSplitBuff,
                                                     shot.ParentCreature);
   BulletSplit split;
-  split.SplitCount = fan.SplitCount;
+  split.SplitCount = std::min(fan.SplitCount, kMostParts);
   split.SplitAngle = fan.SplitAngle;
   split.SplitBulletId = config.SplitBulletId > 0 ? config.SplitBulletId : config.Id;
   split.NextCanSplit = config.SplitBulletId > 0;
@@ -71,6 +72,7 @@ void addSplit(World& world, Entity bullet, const BulletConfig& config, const Bul
     split.HorizCount += toInt(beside.AddFactor);
     if (config.HorizParam <= 0) split.HorizDist = beside.Param1;
   }
+  split.HorizCount = std::min(split.HorizCount, kMostParts);
   if (split.SplitCount > 1 || split.HorizCount > 1) world.initEnd.put(bullet, split);
 }
 

@@ -75,6 +75,14 @@ TEST_F(Bullets, SplitIntoFansAndRows) {
 }
 
 // What was handed over for removal is still there in the next frame and must not go off again.
+TEST_F(Bullets, NeverFillTheSkyWhateverTheirRowSays) {
+  arena.config().BulletConfig.add(
+      {.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .HorizCount = 1'000'000'000, .SplitCount = 1'000'000'000});
+  fire(shot(1));
+  arena.frames(3);
+  EXPECT_LE(arena.count<BulletProperties>(), 5000);
+}
+
 TEST_F(Bullets, ExplodeOnce) {
   arena.config().BulletConfig.add(
       {.Id = 1, .Scale = 1, .Dist = 1, .Velocity = 8, .BombRadius = 2, .BombDoodadId = 2, .DamageFactor = 1});

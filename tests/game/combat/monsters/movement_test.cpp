@@ -120,6 +120,10 @@ TEST(MonsterMovement, SummonsCircleAndFollowTheirMaster) {
   field.frames<MonsterMoveAroundSystem, MonsterMoveFollowMasterSystem>(4 * kSecond);
   EXPECT_NEAR(glm::length(field.place(circling)), 2, 0.001f);
   EXPECT_NEAR(glm::distance(field.place(following), vec3(0, -2, 0)), 0, 0.11f);
+
+  field.of<MonsterMoveFollowMaster>(following).KeepDist = 0.05f; // in a hurry, but never past its place
+  for (int i = 0; i < 20; ++i) field.frame<MonsterMoveFollowMasterSystem>(0.1f);
+  EXPECT_NEAR(glm::length(field.place(following)), 0, 0.2f);
 }
 
 TEST(MonsterMovement, RandomEnemyGoesFromOneAllowedEnemyToTheNext) {

@@ -137,6 +137,9 @@ TEST(Walking, TellsSkillsOfEveryUnitAndHurriesByBuffs) {
 
   CreatureHelper::CountMoveDist(arena.world, hero, 2.5f);
   EXPECT_EQ(arena.creature(hero).MoveDistTemp, 0.5f);
+  CreatureHelper::CountMoveDist(arena.world, hero, 1e30f); // he was carried there, on no legs
+  EXPECT_LT(arena.creature(hero).MoveDistTemp, 1);
+  arena.creature(hero).MoveDistTemp = 0.5f;
   arena.modify(hero, {.BuffType = ::BuffType::OnMove1MFrequency, .AddFactor = 3});
   CreatureHelper::CountMoveDist(arena.world, hero, 0.125f);
   EXPECT_EQ(arena.creature(hero).MoveDistTemp, 0.125f);
