@@ -10,6 +10,7 @@
 #include "game/combat/world/battle.h"
 #include "game/combat/world/creature.h"
 #include "game/combat/world/singletons.h"
+#include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/stage_tables.h"
@@ -53,12 +54,64 @@ HeroData newHero(const BattleOptions& options) {
   return hero;
 }
 
+// So many different ones of a column, at random.
+std::vector<int> draw(Random& random, std::vector<int> from, std::size_t count) {
+  std::vector<int> drawn;
+  while (drawn.size() < count && !from.empty()) {
+    const auto one = from.begin() + random.index(static_cast<uint32_t>(from.size()));
+    drawn.push_back(*one);
+    from.erase(one);
+  }
+  return drawn;
+}
+
+// The first level of a ladder.
+bool joinLadder(MissionParam& param, EChallengeType type) {
+  const ChallengeDeploy* ladder = ChallengeDeploy::GetDeploy(type);
+  if (!ladder) return false;
+  for (const ChallengeListDeploy& level : ladder->GetMissionList()) {
+    if (level.missionId != param.MissionId) continue;
+    param.Type = type;
+    param.MonsterProps.BaseHp = level.monsterHp;
+    if (level.small > 0) param.NormalPool = {level.small, level.small2};
+    param.Boss1 = level.boss;
+    param.Special1 = level.special;
+    param.Elite = level.elite;
+    return true;
+  }
+  return false;
+}
+
+// A challenge has monsters, lengths and ends of its own.
+void joinChallenge(MissionParam& param, Random random) {
+  const HuntingSlimeDeploy* slimes = HuntingSlimeDeploy::GetDeploy(1);
+  const DailyChallengeDeploy* daily = DailyChallengeDeploy::GetDeploy(1);
+  if (slimes && slimes->missionId == param.MissionId) {
+    param.Type = EChallengeType::Slime;
+    param.MonsterProps.BaseHp = slimes->monsterHp;
+  } else if (daily && daily->missionId == param.MissionId) {
+    param.Type = EChallengeType::Daily;
+    param.NormalPool = draw(random, DailyChallengeMonsterDeploy::GetNormal1(), 2);
+    for (const int monster : draw(random, DailyChallengeMonsterDeploy::GetNormal2(), 2))
+      param.NormalPool.push_back(monster);
+    const std::vector<int> bosses = draw(random, DailyChallengeMonsterDeploy::GetBossList(), 3);
+    if (bosses.size() == 3) param.Boss1 = bosses[0], param.Boss2 = bosses[1], param.Boss3 = bosses[2];
+  } else if (EndlessListDeploy::First([&](const EndlessListDeploy& row) { return row.missionId == param.MissionId; })) {
+    param.Type = EChallengeType::Endless;
+  } else {
+    for (const EChallengeType ladder : {EChallengeType::Gold, EChallengeType::Book, EChallengeType::Expedition})
+      if (joinLadder(param, ladder)) return;
+  }
+}
+
 MissionParam paramOf(const BattleOptions& options) {
   MissionParam param;
   const MissionDeploy* mission = MissionDeploy::GetDeploy(options.mission);
   param.MissionId = options.mission;
   param.SceneId = mission->SceneId;
+  // Challenges, which are no items, drop as much as the first mission.
   const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, options.mission);
+  if (!item) item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, 1);
   if (const MissionRewardDeploy* reward = item ? MissionRewardDeploy::GetDeploy(item->id) : nullptr)
     param.TotalDropGold = static_cast<float>(reward->pickGold);
   param.TimeFactor = 1;
@@ -66,6 +119,7 @@ MissionParam paramOf(const BattleOptions& options) {
   param.PlayerProps.UseChrId = options.hero;
   param.MonsterProps = {mission->Hp, mission->Hp / 2};
   param.Heroes = {newHero(options)};
+  joinChallenge(param, Random::seeded(options.seed));
   return param;
 }
 
@@ -79,6 +133,22 @@ uint64_t hashOf(World& battle) {
       [&](const Combat::CreatureProperties& creature) { add(creature.CurHp); });
   if (const auto* random = battle.one<Combat::RandomSeeds>()) add(random->state);
   return hash;
+}
+
+// The hunt counts slimes instead of experience.
+int slimeLevel(int kills) {
+  for (const HuntingSlimeExpDeploy* level : HuntingSlimeExpDeploy::GetDeployList())
+    if (kills >= level->needCount) return level->id;
+  return 1;
+}
+
+int firstSeries() {
+  switch (DataTransfer::Params.Type) {
+  case EChallengeType::Gold:
+  case EChallengeType::Book: return 5;
+  case EChallengeType::Daily: return 4;
+  default: return 0;
+  }
 }
 
 void tell(EEventCommand command, float param1 = 0, float param2 = 0) {
@@ -136,11 +206,17 @@ void Session::listen(const EventData& event) {
   const int amount = toInt(event.Param1);
   switch (event.Command) {
   case EEventCommand::PlayerInited:
+    if (const int series = firstSeries()) return takeSeries(series);
     if (options_.mission > 1) choices_.push_back({2, 1, true});
     return offerNext();
+  case EEventCommand::DailyBox1:
+  case EEventCommand::DailyBox2: return takeSeries(1);
   case EEventCommand::AddGold: result_.gold += amount; break;
   case EEventCommand::AddExp: gainExperience(amount); break;
-  case EEventCommand::KillCount: result_.kills += amount; break;
+  case EEventCommand::KillCount:
+    result_.kills += amount;
+    if (DataTransfer::Params.Type == EChallengeType::Slime) reachLevel(slimeLevel(result_.kills));
+    break;
   case EEventCommand::UI_GetSkillDebris: SkillSelectHelper::ActiveDebris(runtime_, amount, toInt(event.Param2)); break;
   case EEventCommand::SetSkillCd:
     skillWait_ = event.Param2 - event.Param1;
@@ -175,10 +251,12 @@ void Session::revive() {
 
 void Session::gainExperience(int amount) {
   result_.experience += amount;
-  const int before = BattleLevelOf(hero().Exp).level;
   hero().Exp += amount;
-  result_.level = BattleLevelOf(hero().Exp).level;
-  for (int level = before; level < result_.level; ++level) {
+  reachLevel(BattleLevelOf(hero().Exp).level);
+}
+
+void Session::reachLevel(int newLevel) {
+  for (int level = std::exchange(result_.level, newLevel); level < newLevel; ++level) {
     tell(EEventCommand::UpgradeLevel);
     choices_.push_back({3, level, false});
     offerNext();
@@ -198,6 +276,19 @@ void Session::offerNext() {
       return tell(EEventCommand::Pause);
     }
     take(player_.choose(offer_, hero().List));
+  }
+}
+
+// Short challenges begin with whole series of skills. They are chosen by the newcomer, whoever plays.
+void Session::takeSeries(int count) {
+  for (; count > 0; --count) {
+    const SkillOffer from{allows_, runtime_, options_.hero};
+    const auto offer = SkillSelectHelper::RandomSkillFullMode(random_, from, 3, 0);
+    if (offer.empty()) return;
+    std::vector<int> firsts;
+    for (const std::vector<int>& series : offer) firsts.push_back(series.front());
+    const auto chosen = std::ranges::find(firsts, player_.choose(firsts, hero().List)) - firsts.begin();
+    for (const int skill : offer[chosen]) learn(skill);
   }
 }
 

@@ -55,7 +55,9 @@ private:
   void listen(const EventData& event);
   void noteHits(engine::World& battle);
   void gainExperience(int amount);
+  void reachLevel(int newLevel);
   void offerNext();
+  void takeSeries(int count);
   void learn(int skill);
   RuntimeChr& hero() { return runtime_.RuntimeChr[0]; }
 

@@ -33,6 +33,13 @@ TEST(BattleProgram, PlaysToTheEndAndAlikeEveryTime) {
   EXPECT_NE(battle("--seed 8").text, battle("--seed 7").text);
 }
 
+TEST(BattleProgram, PlaysChallengesByTheirOwnRules) {
+  const std::string hunt = battle("--mission 1301 --attack 4").text;
+  EXPECT_THAT(hunt, testing::StartsWith("{\"result\":\"won\",\"seconds\":155")) << "the hunt ends with its time";
+  const std::string daily = battle("--mission 1501 --attack 4").text;
+  EXPECT_THAT(daily, testing::StartsWith("{\"result\":\"won\",\"seconds\":1")) << "the third boss ends it";
+}
+
 TEST(BattleProgram, RefusesWhatItDoesNotKnow) {
   for (const char* options : {"--misson 1", "--mission", "--mission 99", "--gun 0", "--tables nowhere"})
     EXPECT_NE(battle(options).code, 0) << options;
