@@ -158,7 +158,7 @@ void main() {
     vec3 light = globalLight;
     for (int i = 0; i < near; ++i) {
       vec4 spot = lightPlace[i];
-      light += lightColor[i] * (1.0 - smoothstep(spot.z, spot.w, distance(place, spot.xy)));
+      light += (1.0 - light) * lightColor[i] * (1.0 - smoothstep(spot.z, spot.w, distance(place, spot.xy)));
     }
     c.rgb *= min(light, vec3(1.0));
   }
