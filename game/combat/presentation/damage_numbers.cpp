@@ -63,6 +63,9 @@ constexpr float kGlyphWidth = 0.15f, kGlyphHeight = 0.22f; // of a number of sca
 struct Flight {
   vec2 place{0}, velocity{0};
   vec2 half{0}; // of its size at its largest
+  float gravity = kGravity;
+
+  vec2 after(float seconds) const { return place + velocity * seconds - vec2(0, 0.5f * gravity * seconds * seconds); }
 };
 
 Flight flightOf(World& world, Entity entity, const DamageNumberProperties& number, vec2 place) {
@@ -71,40 +74,50 @@ Flight flightOf(World& world, Entity entity, const DamageNumberProperties& numbe
   return {place, vec2(number.Velocity), 0.5f * number.toScale * vec2(kGlyphWidth * count, kGlyphHeight)};
 }
 
-// How much of each other they hide, now and a little later.
-float overlap(const Flight& one, const Flight& other) {
+// The part of it that the others hide, now and a little later; 1 and more when they bury it.
+float hiddenPart(const Flight& number, const Temp<Flight>& others) {
+  constexpr float kMoments[] = {0.05f, 0.15f, 0.25f, 0.35f, 0.45f, 0.6f};
   float sum = 0;
-  for (const float later : {0.05f, 0.25f, 0.45f}) {
-    const vec2 between = glm::abs(one.place - other.place + (one.velocity - other.velocity) * later);
-    const vec2 common = one.half + other.half - between;
-    if (common.x > 0 && common.y > 0) sum += common.x * common.y;
-  }
-  return sum;
+  for (const float moment : kMoments)
+    for (const Flight& other : others) {
+      const vec2 common = number.half + other.half - glm::abs(number.after(moment) - other.after(moment));
+      if (common.x > 0 && common.y > 0) sum += common.x * common.y;
+    }
+  return sum / (4 * number.half.x * number.half.y * static_cast<float>(std::size(kMoments)));
 }
 
-// The nearest place beside its own where it hides little.
-vec2 roomFor(World& world, Entity entity, const DamageNumberProperties& number, vec2 place) {
-  constexpr float kNear = 3, kStep = 0.3f, kFar = 0.02f;
-  const Flight self = flightOf(world, entity, number, place);
+// What flies nearby. Plain numbers also leave the hero in sight.
+Temp<Flight> neighboursOf(World& world, Entity entity, vec2 place, bool isPlain) {
+  constexpr float kNear = 3;
   Temp<Flight> others;
   world.each<DamageNumberProperties, LocalTransform>(
       [&](Entity other, const DamageNumberProperties& flying, const LocalTransform& at) {
         const vec2 there = vec2(at.position) + flying.Aside;
-        if (other != entity && flying.Init && glm::distance(there, place) < kNear)
+        if (other != entity && flying.Init && !flying.Hidden && glm::distance(there, place) < kNear)
           others.push(flightOf(world, other, flying, there));
       });
-  vec2 best(0);
+  const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
+  if (isPlain && hero) others.push({vec2(hero->position), vec2(0), {0.45f, 0.7f}, 0});
+  return others;
+}
+
+// It takes the nearest place where it can be read. A plain one for which there is none stays out of sight.
+void findRoom(World& world, Entity entity, DamageNumberProperties& number, vec2 place) {
+  constexpr float kStep = 0.3f, kFar = 0.05f, kUnreadable = 0.3f, kPlain = 2.05f;
+  const bool isPlain = number.toScale < kPlain;
+  const Temp<Flight> others = neighboursOf(world, entity, place, isPlain);
   float least = std::numeric_limits<float>::max();
-  for (int up = -2; up <= 3; ++up)
-    for (int right = -3; right <= 3; ++right) {
+  for (const int up : {0, 1, -1, 2, -2, 3})
+    for (const int right : {0, 1, -1, 2, -2, 3, -3}) {
       const vec2 aside = kStep * vec2(right, up);
-      Flight moved = self;
-      moved.place += aside;
-      float cost = kFar * glm::length(aside);
-      for (const Flight& other : others) cost += overlap(moved, other);
-      if (cost < least) least = cost, best = aside;
+      if (kFar * glm::length(aside) >= least) continue;
+      const Flight moved = flightOf(world, entity, number, place + aside);
+      const float hidden = hiddenPart(moved, others), cost = hidden + kFar * glm::length(aside);
+      if (cost >= least) continue;
+      least = cost;
+      number.Aside = aside;
+      number.Hidden = isPlain && hidden > kUnreadable;
     }
-  return best;
 }
 
 void removeNumber(World& world, Entity number) {
@@ -140,7 +153,7 @@ void AnimationDamageNumber::run(World& world) {
         if (!std::exchange(number.Init, true)) {
           const vec2 direction = unit(vec2(number.flyDir.x, number.flyDir.z));
           number.Velocity = vec3(direction == vec2(0) ? kAside : direction.x, kUp, 0) * number.flySpeed;
-          number.Aside = roomFor(world, entity, number, place.position);
+          findRoom(world, entity, number, place.position);
         }
         number.Velocity.y -= kGravity * delta;
         place.position += number.Velocity * delta;

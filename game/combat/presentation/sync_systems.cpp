@@ -174,8 +174,9 @@ void HybridDamageNumberSystem::run(World& world) {
         if (view.View == View()) return;
         const WorldTransform place = PlaceInSight(world, glyph);
         const DamageNumberProperties* number = world.get<DamageNumberProperties>(parent.entity);
-        const vec2 aside = number ? number->Aside : vec2(0);
-        sendTransform(manager, view, place.position + vec3(aside, 0), place.scale * view.TemplateScale);
+        if (!number) return;
+        const float scale = number->Hidden ? 0 : place.scale;
+        sendTransform(manager, view, place.position + vec3(number->Aside, 0), scale * view.TemplateScale);
       });
 }
 

@@ -191,6 +191,7 @@ struct DamageNumberProperties {
   vec3 Velocity{0};
   float ScaleTime = 0;
   vec2 Aside{0}; // shown beside its place, where others leave it room
+  bool Hidden = false;
 };
 
 struct DamageNumberChildTag {};
