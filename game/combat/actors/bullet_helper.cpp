@@ -5,11 +5,11 @@
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/hero/skills/skill_helper.h"
 #include "game/combat/monsters/monsters.h"
-#include "game/combat/world/battle.h"
-#include "game/combat/world/cache_helper.h"
+#include "game/combat/world/config.h"
 #include "game/combat/world/damage_helper.h"
 #include "game/combat/world/physics_helper.h"
 #include "game/combat/world/requests.h"
+#include "game/combat/world/singletons.h"
 #include "game/shell/math_helper.h"
 
 #include <cmath>

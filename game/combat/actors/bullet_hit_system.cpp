@@ -5,7 +5,6 @@
 #include "game/combat/actors/states.h"
 #include "game/combat/actors/systems.h"
 #include "game/combat/hero/skills/skill_helper.h"
-#include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/combat/world/physics_helper.h"
 

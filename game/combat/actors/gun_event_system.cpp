@@ -6,7 +6,6 @@
 #include "game/combat/actors/guns.h"
 #include "game/combat/actors/systems.h"
 #include "game/combat/hero/skills/skill_helper.h"
-#include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
 
 #include <algorithm>

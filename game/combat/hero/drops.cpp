@@ -1,6 +1,5 @@
 // Items lie on the ground, drift off when the hero comes near, turn and fly to him.
 #include "game/combat/hero/drops.h"
-#include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/hero/hero_systems.h"

@@ -1,6 +1,5 @@
 // A monster whose death was asked for becomes a corpse: it loses what it carries, everybody hears of it, and its view
 // plays the end. Drops come when the view has finished.
-#include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/skills/skill_helper.h"

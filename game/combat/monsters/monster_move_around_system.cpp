@@ -1,5 +1,4 @@
 // On a circle round the master.
-#include "engine/base/maths.h"
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/shell/math_helper.h"

@@ -1,5 +1,4 @@
 // Up to a ring round the target, and then along it.
-#include "engine/base/maths.h"
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/physics_helper.h"

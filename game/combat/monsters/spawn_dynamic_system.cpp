@@ -6,7 +6,6 @@
 #include "game/combat/world/config.h"
 #include "game/combat/world/singletons.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Combat {

@@ -8,7 +8,7 @@
 #include "game/combat/presentation/res_pool.h"
 #include "game/combat/presentation/systems.h"
 #include "game/combat/presentation/view_manager.h"
-#include "game/combat/world/battle.h"
+#include "game/combat/world/singletons.h"
 #include "game/shell/battle_tables.h"
 
 namespace Combat {

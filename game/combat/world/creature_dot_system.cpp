@@ -6,8 +6,6 @@
 #include "game/combat/world/damage_helper.h"
 #include "game/combat/world/systems.h"
 
-#include <algorithm>
-
 namespace Combat {
 namespace {
 

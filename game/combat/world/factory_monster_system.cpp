@@ -6,7 +6,6 @@
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/monsters/spawn_points.h"
 #include "game/combat/world/battle.h"
-#include "game/combat/world/cache_helper.h"
 #include "game/combat/world/factory_helper.h"
 #include "game/combat/world/systems.h"
 #include "game/shell/data_transfer.h"

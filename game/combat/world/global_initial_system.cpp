@@ -9,7 +9,6 @@
 #include "game/shell/x_game_setting.h"
 
 #include <algorithm>
-#include <limits>
 #include <string>
 
 namespace Combat {
