@@ -157,6 +157,16 @@ protected:
   ~Job() = default;
 };
 void joinOwner(Job& job, TaskOwner& owner);
+
+// GCC 12 looks for the promise in the wrong place when a coroutine has no variables and awaits in a condition, as in
+// "if (!co_await ask()) co_return;". That ends the program with a line that says so; "const bool yes = co_await ask();"
+// is the way round.
+[[noreturn]] void misplaced();
+template<class Promise> Job& jobOf(std::coroutine_handle<Promise> handle) {
+  Job& job = handle.promise();
+  if (job.handle != handle) misplaced();
+  return job;
+}
 std::shared_ptr<const void> keepShared(const Shared& object);
 
 template<class First> void Job::belongTo(First& first) {
@@ -182,7 +192,7 @@ template<class T> struct Awaiter final : Waiter, Waiting {
 
   bool await_ready() const { return outcome && outcome->finished(); }
   template<class Promise> void await_suspend(std::coroutine_handle<Promise> handle) {
-    job = &handle.promise();
+    job = &jobOf(handle);
     if (!job->suspend(*this)) return;
     if (!outcome || outcome->state == Outcome::State::Lost) return job->doom();
     enterBefore(outcome->waiters);
@@ -260,7 +270,7 @@ public:
     return first_ >= 0;
   }
   template<class P> void await_suspend(std::coroutine_handle<P> handle) {
-    job_ = &handle.promise();
+    job_ = &jobOf(handle);
     if (!job_->suspend(*this)) return;
     for (Part& part : parts_) {
       part.all = this;

@@ -4,6 +4,8 @@
 #include "engine/base/log.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 #include <mutex>
 #include <new>
 #include <vector>
@@ -126,6 +128,11 @@ void Job::unwind() {
   const InScope here(scope);
   lostPlace.leave();
   handle.destroy();
+}
+
+void misplaced() {
+  std::fputs("A coroutine without variables awaits in a condition: await into a variable and test that\n", stderr);
+  std::abort();
 }
 
 std::shared_ptr<const void> keepShared(const Shared& object) { return object.weak_from_this().lock(); }

@@ -177,7 +177,7 @@ public:
   virtual ~Wait() = default;
 
   bool await_ready() const { return token_.cancelled(); }
-  template<class Promise> void await_suspend(std::coroutine_handle<Promise> handle) { begin(handle.promise()); }
+  template<class Promise> void await_suspend(std::coroutine_handle<Promise> handle) { begin(async::jobOf(handle)); }
   bool await_resume() const { return token_.cancelled(); }
 
 protected:
