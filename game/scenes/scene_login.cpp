@@ -14,6 +14,12 @@ namespace {
 // Nobody waits longer for a service that is slow; what it says later still counts.
 constexpr float kPatience = 6;
 
+Task<> AskService() {
+  const Task<bool> configuration = G::InitCfg(), time = TimeUtils::SyncServerTimeStamp();
+  co_await configuration;
+  co_await time;
+}
+
 // A record that is there and can't be read is never replaced by a new one: the loading screen stays and says so.
 Task<bool> FindPlayer() {
   try {
@@ -31,9 +37,8 @@ void SceneLogin::OnInit(const std::any&) { Login(); }
 Task<> SceneLogin::Login() {
   GameInit::HideBg(false);
   GameInit::SetLoadingProgress(0, 0.4f);
-  const Task<bool> configuration = G::InitCfg(), time = TimeUtils::SyncServerTimeStamp();
-  co_await within(configuration, kPatience);
-  co_await within(time, kPatience);
+  const Task<> asked = AskService();
+  co_await within(asked, kPatience);
   GameInit::SetTips(G::R("正在进入游戏..."));
   if (!co_await FindPlayer()) co_return GameInit::SetTips("Load data error...");
   GameInit::SetLoadingProgress(0.7f, 1);

@@ -39,7 +39,7 @@ TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
     for (const char* path : {"/vantor/info_android.php", "/vantor/time_android.php"}) service.fail(path, fault, 3);
     game.settings("{\"service\":\"" + service.address() + "\"}");
     game.open();
-    ASSERT_TRUE(game.until(isUp, 15));
+    ASSERT_TRUE(game.until(isUp, 10));
     EXPECT_FALSE(G::Cfg.inited || TimeUtils::HAS_SERVER_SYNC);
     EXPECT_EQ(G::Cfg.adEasy, -1) << "the packaged settings hold meanwhile";
     if (fault.delay > 0) continue; // three attempts would take the test too long
