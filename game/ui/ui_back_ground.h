@@ -11,6 +11,7 @@ struct UIBackGround : engine::Behaviour {
 
   void SetColor(EBackGroundColor type);
 
+  void created() override { SetColor(EBackGroundColor::Blue); }
   void update(float dt) override;
 
 private:

@@ -5,7 +5,6 @@
 #include "game/meta/data/powerup_tables.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
-#include "game/ui/ui_back_ground.h"
 #include "game/ui/ui_btn_page.h"
 #include "game/ui/ui_btn_switch.h"
 #include "game/ui/ui_chip_icon.h"
@@ -71,7 +70,6 @@ void UIGallery::Bind() {
 }
 
 void UIGallery::OnAwake(int page) {
-  find<UIBackGround>("Ground")->SetColor(EBackGroundColor::Blue);
   ShowParts();
   ShowTabs();
   ShowItems();
