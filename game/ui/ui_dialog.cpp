@@ -1,12 +1,8 @@
 #include "game/ui/ui_dialog.h"
 
-#include "game/meta/data/items_tables.h"
-#include "game/meta/progression/items_system.h"
 #include "game/shell/g.h"
 #include "game/ui/ui_ani_helper.h"
-#include "game/ui/ui_color_helper.h"
 #include "game/ui/ui_helper.h"
-#include "game/ui/ui_image.h"
 #include "game/ui/ui_manager.h"
 #include "game/ui/ui_sound.h"
 #include "game/ui/ui_text.h"
@@ -80,12 +76,11 @@ void UIDialogCost::Bind() {
   m_btnConfirm = findButton("Bg/BtnOk");
   m_title = findText("Bg/Top/Text");
   m_desc = findText("Bg/Desc");
-  m_btnIcon = findImage("Bg/BtnOk/Icon");
 }
 
 void UIDialogCost::OnAwake(int itemId, int needCount, std::string_view desc, const UIDialog::Text& title,
                            const Source<bool>& back) {
-  const bool enough = ItemsSystem::GetItemCount(itemId) >= needCount;
+  const bool enough = UIHelper::SetPrice(m_btnConfirm, itemId, needCount);
   m_btnClose->clicks.set([this, back] {
     close();
     back.set(false);
@@ -97,9 +92,6 @@ void UIDialogCost::OnAwake(int itemId, int needCount, std::string_view desc, con
   });
   m_desc->setText(desc);
   m_title->setText(title ? *title : G::R("提示"));
-  m_btnConfirm->setText(UIHelper::doTransNumTo_K_M(needCount));
-  m_btnConfirm->setTextColor(enough ? vec4(1) : vec4(1, 0, 0, 1));
-  UIHelper::SetItemIcon(m_btnIcon, ItemsDeploy::GetDeploy(itemId));
   UISound::Play(EUISound::DialogOpen);
   UIAniHelper::DoScaleOpen(m_bg->node);
 }

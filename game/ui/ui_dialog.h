@@ -41,5 +41,4 @@ private:
   Ref<UIElement> m_bg;
   Ref<UIButton> m_btnClose, m_btnConfirm;
   Ref<UIText> m_title, m_desc;
-  Ref<UIImage> m_btnIcon;
 };

@@ -8,6 +8,7 @@
 #include <string_view>
 
 struct ItemsDeploy;
+struct UIButton;
 struct UIImage;
 enum class EModule : int;
 enum class UILayer : int;
@@ -40,5 +41,7 @@ struct UIHelper {
   // ---- looks
   static engine::Node CreateHeroModel(int itemId, engine::Node parent); // he dances
   static void SetItemIcon(engine::Ref<UIImage> image, const ItemsDeploy* dp);
+  // What a button costs (UI/Parts/Price), in red when the player has less; true when he has enough.
+  static bool SetPrice(engine::Ref<UIButton> button, int itemId, int count);
   static void SetAdsIcon(engine::Ref<UIImage> image);
 };

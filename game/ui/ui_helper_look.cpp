@@ -2,6 +2,7 @@
 #include "engine/scene/template.h"
 #include "game/combat/presentation/player_controller.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/progression/items_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/ui/ui_character.h"
 #include "game/ui/ui_helper.h"
@@ -12,6 +13,14 @@ using namespace engine;
 
 void UIHelper::SetItemIcon(Ref<UIImage> image, const ItemsDeploy* dp) {
   if (dp) image->SetSprite(dp->icon, dp->pixelAtlas ? EAtlas::IconPixel : EAtlas::Icon);
+}
+
+bool UIHelper::SetPrice(Ref<UIButton> button, int itemId, int count) {
+  const bool enough = ItemsSystem::GetItemCount(itemId) >= count;
+  SetItemIcon(button->node.find<UIImage>("Icon"), ItemsDeploy::GetDeploy(itemId));
+  button->setText(doTransNumTo_K_M(count));
+  button->setTextColor(enough ? vec4(1) : vec4(1, 0, 0, 1));
+  return enough;
 }
 
 void UIHelper::SetAdsIcon(Ref<UIImage> image) {
