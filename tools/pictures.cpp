@@ -3,7 +3,8 @@
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
 //
 // NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),
-// or "test" for the scene that shows all parts of the engine.
+// or "test" for the scene that shows all parts of the engine. What has changed in content/ is packed before.
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "engine/draw/camera.h"
@@ -22,6 +23,8 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -131,8 +134,12 @@ Shot shoot(const std::string& name, const std::string& language, int width, int 
   // Narrow screens keep the width of the canvas, wide ones its height.
   const float ratio = static_cast<float>(width) / static_cast<float>(height);
   UiCamera::setHalf(ratio < 0.5f ? 540 / ratio : 1080);
-  if (open(name))
-    for (float time = 0; time <= seconds; time += 1 / 60.0f) Loop::step(1 / 60.0f);
+  if (open(name)) {
+    setDrawing(false);
+    for (float time = 1 / 60.0f; time <= seconds; time += 1 / 60.0f) Loop::step(1 / 60.0f);
+    setDrawing(true);
+    Loop::step(1 / 60.0f);
+  }
   Shot shot{width, height, Gpu::read(width, height)};
   clearAll();
   return shot;
@@ -192,21 +199,36 @@ int main(int count, char** words) {
     std::puts("pictures [--screens 1080x2160,...] [--languages de_DE,...] [--seconds 0.5] [--out FILE.png] NAME...");
     return 2;
   }
+  for (const std::string& name : wish.names)
+    if (name != "test" && !pictures::isWindow(name) && name.find('/') == std::string::npos) {
+      std::printf("%s: add it to tools/pictures/examples.cpp\n", name.c_str());
+      return 2;
+    }
+  if (std::system(std::filesystem::path(words[0]).replace_filename("pack").c_str()) != 0) return 1;
+  logToConsole(false);
+  addLogSink([](Log level, std::string_view line) {
+    if (level >= Log::Error) std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
+  });
   const bool windows = std::ranges::any_of(wish.names, pictures::isWindow);
+  setDrawing(false); // only frames that somebody looks at
   const std::string problem = windows ? pictures::openGame() : device().open({.backEnd = BackEnd::Picture});
   if (!problem.empty()) {
     std::puts(problem.c_str());
     return 1;
   }
   kept = topNodes();
+  setDrawing(true);
   setBackground({0.1f, 0.23f, 0.45f, 1});
   if (!windows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
   GameInit::Inited = true; // texts take the words and fonts of their language
-  const auto columns = static_cast<int>(wish.languages.size() * wish.screens.size());
-  const int less = std::max(1, (std::max(columns, static_cast<int>(wish.names.size())) + 3) / 4); // 4000 pixels or so
+  // As many names in a row as make the sheet about square, and each side 4000 pixels or so.
+  const std::size_t each = wish.languages.size() * wish.screens.size(), names = wish.names.size();
+  std::size_t inRow = 1;
+  while ((inRow + 1) * (inRow + 1) * each <= 2 * names) ++inRow;
+  const int less = std::max(1, static_cast<int>((std::max(each * inRow, (names + inRow - 1) / inRow) + 3) / 4));
   std::vector<std::vector<Shot>> rows;
   for (const std::string& name : wish.names) {
-    rows.emplace_back();
+    if (rows.empty() || rows.back().size() >= each * inRow) rows.emplace_back();
     for (const std::string& language : wish.languages)
       for (const auto& [width, height] : wish.screens)
         rows.back().push_back(smaller(shoot(name, language, width, height, wish.seconds), less));
