@@ -29,7 +29,7 @@ std::string App::Open(const DeviceSettings& settings) {
   if (!Ports::Telemetry) Ports::OpenDesktop();
   Dbg::SetReporter([telemetry = Ports::Telemetry](std::string_view text) { telemetry->report(text); });
   openScene("Scenes/Start");
-  return GameInit::Inst ? "" : "Vantor's content is missing: build it with ./play";
+  return GameInit::Inst ? "" : "Vantor's content is missing: build it with tools/prepare";
 }
 
 void App::Close() {

@@ -39,11 +39,13 @@ void UIObject::leave() {
   root = {};
 }
 
-void UIObject::awakeFailed() const { Dbg::LogError("ui awake error" + describe(std::current_exception())); }
+void UIObject::awakeFailed() const {
+  Dbg::LogError("ui awake error: " + name + ": " + describe(std::current_exception()));
+}
 
 void UIObject::missing(std::string_view path, const char* type) const {
   Dbg::LogError("find error:" + root->node.name() + " path:" + std::string(path) +
-                " type:" + detail::shortTypeName(type));
+                " type:" + detail::shortTypeName(type) + (root->node.find(path) ? " (it is of another kind)" : ""));
 }
 
 bool UIObject::bindPart(const std::shared_ptr<UIObject>& widget, std::string_view path) {

@@ -75,7 +75,7 @@ TEST_F(WindowsTest, OneThatFailsLeavesTheOthersAlone) {
   EXPECT_GT(failed->root->node.opacity(), 0);
   frames(3);
   EXPECT_EQ(Box::told.size(), 3u);
-  EXPECT_EQ(errors[0].find("ui awake error"), 0u);
+  EXPECT_EQ(errors[0].find("ui awake error: Box: "), 0u);
   Templates::define("Test/Box", "<box/>");
   const auto bare = open("a");
   ASSERT_TRUE(bare);
