@@ -58,10 +58,9 @@ std::optional<Element> parse(const std::string& file, const std::string& text) {
 std::optional<Element> readFileAt(const std::string& file, std::string_view what) {
   const FileRead read = readFile(file);
   // "content/templates/...": from the repository's root that is the authored file, not the copy that the game reads.
-  const std::string name = file.substr(Resources::folder().rfind('/') + 1);
-  if (read) return parse(name, read.bytes);
-  log(Log::Error, read.state == FileRead::State::None ? compose("there is no {0}: {1}", what, name)
-                                                      : compose("{0} can't be read: {1}", what, name));
+  if (read) return parse(file.substr(Resources::folder().rfind('/') + 1), read.bytes);
+  log(Log::Error, read.state == FileRead::State::None ? compose("there is no {0}: {1}", what, file)
+                                                      : compose("{0} can't be read: {1}", what, file));
   ++errors;
   return std::nullopt;
 }
