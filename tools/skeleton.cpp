@@ -1,10 +1,42 @@
 // Prints the template that a window's code expects: "skeleton UIDialog". Without a name it lists all windows.
 #include "engine/base/log.h"
+#include "engine/base/text.h"
 #include "engine/scene/template.h"
 #include "game/ui/ui_object.h"
 
 #include <algorithm>
 #include <cstdio>
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+bool expected(const UIWindowClass& window, Lines& lines) {
+  const auto object = window.make();
+  object->root = engine::recorder().need<UIElement>();
+  const bool bound = engine::guarded(window.name, [&] { object->Bind(); });
+  const std::string text = engine::skeleton(object->root->node);
+  for (const std::string_view line : engine::split(text, '\n'))
+    if (!line.empty()) lines.emplace_back(line);
+  return bound;
+}
+
+// A widget that was bound on a part of the window stands there in full: the part's template has all of it.
+void reuse(Lines& lines, std::string_view path, const Lines& part) {
+  for (std::size_t i = 1; i + part.size() <= lines.size(); ++i) {
+    const std::string indent(lines[i].find('<'), ' ');
+    const auto same = [&](const std::string& line, const std::string& own) { return line == indent + own; };
+    const auto next = lines.begin() + static_cast<std::ptrdiff_t>(i) + 1;
+    const auto end = next + static_cast<std::ptrdiff_t>(part.size()) - 1;
+    if (!std::equal(next, end, part.begin() + 1, same)) continue;
+    const std::size_t name = lines[i].find(" name=");
+    lines[i] = indent + "<box" + lines[i].substr(name, lines[i].find('"', name + 7) + 1 - name) + " use=\"" +
+               std::string(path) + "\"/>";
+    lines.erase(next, end);
+  }
+}
+
+} // namespace
 
 int main(int count, char** words) {
   engine::logToConsole(false); // there is no content behind it
@@ -16,9 +48,12 @@ int main(int count, char** words) {
     for (const UIWindowClass& one : all) std::printf("%-28s %s\n", one.name.data(), one.path.data());
     return count > 1 ? 1 : 0;
   }
-  const auto object = window->make();
-  object->root = engine::recorder().need<UIElement>();
-  const bool bound = engine::guarded(window->name, [&] { object->Bind(); });
-  std::fputs(engine::skeleton(object->root->node).c_str(), stdout);
+  Lines lines;
+  const bool bound = expected(*window, lines);
+  for (const UIWindowClass& one : all) {
+    Lines part;
+    if (one.path.starts_with("UI/Parts/") && expected(one, part)) reuse(lines, one.path, part);
+  }
+  for (const std::string& line : lines) std::puts(line.c_str());
   return bound ? 0 : 1;
 }

@@ -447,7 +447,12 @@ Node recorder() {
 }
 
 std::string skeleton(Node recorded) {
-  const auto write = [](auto& self, Node node, const std::string& indent) -> std::string {
+  const auto below = [](Node node, std::string_view name) { // finding one would make it
+    Node child = node.firstChild();
+    while (child && child.name() != name) child = child.next();
+    return child;
+  };
+  const auto write = [&](auto& self, Node node, const std::string& indent) -> std::string {
     std::string tag = "box", scripts;
     for (const Component* c = detail::firstComponent(node); c; c = c->next()) {
       const auto& kinds = registry().kinds;
@@ -459,12 +464,16 @@ std::string skeleton(Node recorded) {
         if (registry().scripts.contains(name)) scripts += (scripts.empty() ? "" : " ") + name;
       } else if (tag == "box" || controlTag(kind->first)) tag = kind->first;
     }
+    // What a <scroll> holds lies in "Viewport/Content", which it makes by itself.
+    const Node content = below(below(node, "Viewport"), "Content");
+    if (content && tag == "box") tag = "scroll";
+    const Node holder = content && tag == "scroll" ? content : node;
     std::string text = indent + "<" + tag;
     if (!node.name().empty()) text += " name=\"" + node.name() + "\"";
     if (!scripts.empty()) text += " script=\"" + scripts + "\"";
-    if (!node.count()) return text + "/>\n";
+    if (!holder.count()) return text + "/>\n";
     text += ">\n";
-    for (Node child = node.firstChild(); child; child = child.next()) text += self(self, child, indent + "  ");
+    for (Node child = holder.firstChild(); child; child = child.next()) text += self(self, child, indent + "  ");
     return text + indent + "</" + tag + ">\n";
   };
   return recorded ? write(write, recorded, "") : std::string();

@@ -1,5 +1,7 @@
 #include "game/ui/ui_btn_switch.h"
 
+WINDOW(UIBtnSwitch, "UI/Parts/Switch")
+
 void UIBtnSwitch::Bind() {
   m_rootOn = findObject("On");
   m_rootOff = findObject("Off");

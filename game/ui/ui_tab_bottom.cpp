@@ -3,6 +3,8 @@
 #include "game/ui/ui_color_helper.h"
 #include "game/ui/ui_text.h"
 
+WINDOW(UITabBottom, "UI/Parts/Tab")
+
 namespace {
 constexpr float kBeside = 16, kBesideLock = 72; // room at the caption's sides
 }

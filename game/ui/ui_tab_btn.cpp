@@ -8,6 +8,8 @@
 #include "game/ui/ui_text.h"
 #include "game/ui/ui_tips.h"
 
+WINDOW(UITabBtn, "UI/Parts/ModuleTab")
+
 void UITabBtn::Bind() {
   m_btn = findButton("");
   m_focus = findObject("Focus");

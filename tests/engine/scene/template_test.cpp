@@ -280,11 +280,15 @@ TEST_F(TemplateTest, ARecorderTellsTheTemplateThatCodeExpects) {
   window.find("Bg/BtnOk").get<Image>();
   window.find<Label>("Bg/BtnOk/Text")->setText("");
   window.find("Bg").get<SecondTester>()->speed = 1;
+  window.find("Bg/List/Viewport/Content/First");
   EXPECT_EQ(skeleton(window), R"(<box>
   <box name="Bg" script="SecondTester">
     <button name="BtnOk">
       <text name="Text"/>
     </button>
+    <scroll name="List">
+      <box name="First"/>
+    </scroll>
   </box>
 </box>
 )");
