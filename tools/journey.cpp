@@ -9,6 +9,7 @@
 //   tap UIDialog/Bg/Grid/BtnOk    what lies over it gets the finger instead, and the line fails
 //   hold PATH 1s                  drag PATH 0 -400 0.2s
 //   key F2                        type some text
+//   open UIDialog                 one that no screen opens yet, by its line in tools/pictures/examples.cpp
 //   expect PATH                   expect PATH "text"       expect no PATH
 //   hurry PATH PATH 10s           taps whatever can be tapped there, with several fingers, faster than anybody can
 //   shot FILE.png                 errors fine
@@ -24,6 +25,7 @@
 #include "engine/ui/player.h"
 #include "engine/ui/pointers.h"
 #include "game/shell/app.h"
+#include "tools/pictures/examples.h"
 
 #include <unistd.h>
 
@@ -62,9 +64,9 @@ struct Journey {
   void pass(float seconds) {
     for (float time = 0; time < seconds; time += kFrame) frame();
   }
-  void start(bool pictures) {
+  void start(bool drawn) {
     started = true;
-    const BackEnd backEnd = window ? BackEnd::Window : pictures ? BackEnd::Picture : BackEnd::Null;
+    const BackEnd backEnd = window ? BackEnd::Window : drawn ? BackEnd::Picture : BackEnd::Null;
     if (const std::string problem = App::Open(
             {.backEnd = backEnd, .version = "journey", .content = fs::absolute("build/content"), .player = player});
         !problem.empty())
@@ -149,7 +151,7 @@ struct Journey {
     throw Failed("no such key");
   }
 
-  void run(std::string_view line, bool pictures) {
+  void run(std::string_view line, bool drawn) {
     const std::size_t blank = std::min(line.find(' '), line.size());
     const std::string_view deed = line.substr(0, blank), what = trimmed(line.substr(blank));
     std::vector<std::string_view> words = split(what, ' ');
@@ -161,7 +163,7 @@ struct Journey {
 
     if (deed == "settings") return void(std::ofstream(player / "settings.json") << what);
     if (deed == "errors") return void(errorsFine = true);
-    if (!started) start(pictures);
+    if (!started) start(drawn);
     if (deed == "wait" && timed && words.size() == 1) pass(seconds);
     else if (deed == "wait" || deed == "gone") waitFor(words[0], timed ? seconds : 5, deed == "wait");
     else if (deed == "tap") touch(need(what), 0, vec2(0));
@@ -170,6 +172,8 @@ struct Journey {
       touch(need(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});
     else if (deed == "hurry") hurry({words.begin(), words.end() - 1}, seconds);
     else if (deed == "key") player::press(keyOf(what));
+    else if (deed == "open" && pictures::examples().contains(std::string(what)))
+      pictures::examples().at(std::string(what))();
     else if (deed == "type") player::type(what);
     else if (deed == "expect") expect(what);
     else if (deed == "shot") savePicture(std::string(what));
@@ -190,7 +194,7 @@ int main(int count, char** words) {
   }
   std::vector<std::string> lines;
   for (std::string line; std::getline(script, line);) lines.emplace_back(trimmed(line));
-  const bool pictures = std::ranges::any_of(lines, [](const std::string& line) { return line.starts_with("shot "); });
+  const bool drawn = std::ranges::any_of(lines, [](const std::string& line) { return line.starts_with("shot "); });
 
   fs::create_directories(journey.player);
   addLogSink([&](Log level, std::string_view text) {
@@ -201,7 +205,7 @@ int main(int count, char** words) {
   for (std::size_t i = 0; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
     try {
-      journey.run(lines[i], pictures);
+      journey.run(lines[i], drawn);
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;
