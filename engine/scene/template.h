@@ -3,7 +3,8 @@
 //
 // An element's attributes go to the class of its tag, then to the node, then to the first script with such a field.
 // Those of a node: name active opacity hit opaque clip input depth layer pos turn scale, and for rectangles at x y w h
-// pad anchors pivot. An inset or size that is missing follows the parent or the content. Further ones, with examples:
+// pad anchors pivot. An inset or size that is missing follows the parent or the content. The pad of a row, column, grid
+// or scroll is the room within it: to set one in from its parent's sides, put it into a padded box. Further ones:
 //
 //   <box script="Door Lamp" style="green" use="UI/Comps/Icon" play="loop" keys-pos="0:0 1:5"/>
 //   <scroll dir="h" lay="grid" cell="100 100" gap="10" drag="no"/>   its children lie in "Viewport/Content"
