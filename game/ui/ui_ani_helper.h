@@ -39,7 +39,8 @@ struct UIAniHelper {
   // Lists fill one item after another:
   //   for (const ItemStruct& item : items)
   //     if (co_await UIAniHelper::WaitListItemAni(UIRewardIcon::Create(m_grid, item), m_grid)) co_return;
-  // True when the list has closed meanwhile or the filling was called off; the item is gone then, too.
+  // True when the list has closed meanwhile or the filling was called off; the item is gone then, too. A list that is
+  // filled anew calls off the last filling first, or both go on.
   static engine::Task<bool> WaitListItemAni(std::shared_ptr<UIObject> icon, engine::Ref<UIElement> grid,
                                             EAniList ani = EAniList::Scale, int waitTime = 20,
                                             engine::Cancel token = engine::Cancel::never());

@@ -15,7 +15,7 @@ struct UIScrollRect : UIPart<engine::ScrollView> {
 
   int ChildCount() const { return content.count(); }
   int SelectIndex() const { return selectIndex_; }
-  void SetSelectIndex(int index);
+  void SetSelectIndex(int index); // stays where it is: ScrollToIndex goes there
 
   static constexpr engine::Ease kQuadOut{engine::Curve::Quad, engine::Side::Out};
   void ScrollToIndex(int index, bool bAni = true, float aniTime = 0.3f, engine::Ease ease = kQuadOut,
