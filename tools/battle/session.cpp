@@ -246,6 +246,7 @@ void Session::fireSkill() {
 
 void Session::revive() {
   dead_ = false;
+  result_.revived = true;
   tell(EEventCommand::Revive);
 }
 

@@ -26,8 +26,9 @@ struct BattleResult {
   float seconds = 0;
   int level = 1, kills = 0, gold = 0, experience = 0, dropped = 0; // dropped: experience, also what he left behind
   std::vector<int> hurtBy;                                         // the monster of each hit that he took
-  std::string hash;                                                // of the final state
-  FIELDS(BattleResult, result, seconds, level, kills, gold, experience, dropped, hurtBy, hash)
+  bool revived = false;
+  std::string hash; // of the final state
+  FIELDS(BattleResult, result, seconds, level, kills, gold, experience, dropped, hurtBy, revived, hash)
 };
 
 class Session {
