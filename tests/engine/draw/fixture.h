@@ -9,6 +9,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/loop.h"
+#include "tests/own_folder.h"
 
 #include <gtest/gtest.h>
 #include <png.h>
@@ -49,8 +50,9 @@ inline void writePng(const std::filesystem::path& file, int w, int h, auto&& col
 // "t/cells": four cells of 16 pixels: red, green / blue, white.  "t/ball": a white disc of 16 in an empty cell of 32.
 // "t/frame": red corners of 8 around white.  "t/lost": on a page that is damaged.
 inline std::filesystem::path content() {
+  static const OwnFolder own("vantor-draw");
   static const std::filesystem::path folder = [] {
-    const auto folder = std::filesystem::temp_directory_path() / ("vantor-draw-" + std::to_string(getpid()));
+    const std::filesystem::path& folder = own.path;
     std::filesystem::create_directories(folder / "atlas");
     std::ofstream(folder / "atlas" / "t.atlas") << "# name page x y w h columns rows border pivot unit\n"
                                                    "cells 0 0 0 32 32 2 2 0 0 0 0 0.5 0.5 16\n"

@@ -5,6 +5,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/loop.h"
 #include "engine/text/label.h"
+#include "tests/own_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -17,8 +18,9 @@ namespace {
 
 // The faces of the game, straight from where the system keeps them.
 void openFonts() {
+  static const OwnFolder own("vantor-text");
   static const std::filesystem::path folder = [] {
-    const auto folder = std::filesystem::temp_directory_path() / ("vantor-text-" + std::to_string(getpid()));
+    const std::filesystem::path& folder = own.path;
     const std::filesystem::path noto = "/usr/share/fonts/truetype/noto";
     std::filesystem::create_directories(folder / "fonts");
     for (const char* name : {"Latin", "Arabic", "Thai"})

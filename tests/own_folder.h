@@ -1,0 +1,19 @@
+// A folder of the test program's own, which goes with it.
+#pragma once
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <string>
+
+struct OwnFolder {
+  const std::filesystem::path path;
+
+  explicit OwnFolder(const std::string& name)
+      : path(std::filesystem::temp_directory_path() / (name + "-" + std::to_string(getpid()))) {
+    std::filesystem::remove_all(path); // of one that was killed
+    std::filesystem::create_directories(path);
+  }
+  ~OwnFolder() { std::filesystem::remove_all(path); }
+  OwnFolder(const OwnFolder&) = delete;
+};
