@@ -204,7 +204,8 @@ int main(int count, char** words) {
       std::printf("%s: add it to tools/pictures/examples.cpp\n", name.c_str());
       return 2;
     }
-  if (std::system(std::filesystem::path(words[0]).replace_filename("pack").c_str()) != 0) return 1;
+  const std::string pack = std::filesystem::path(words[0]).replace_filename("pack").string();
+  if (std::system(("'" + pack + "'").c_str()) != 0) return 1;
   logToConsole(false);
   addLogSink([](Log level, std::string_view line) {
     if (level >= Log::Error) std::printf("%.*s\n", static_cast<int>(line.size()), line.data());

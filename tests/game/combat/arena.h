@@ -28,6 +28,7 @@ class Arena {
 public:
   // Rows that are there from the beginning. Add others before they are needed; the first of an id counts.
   static constexpr int kHero = 601, kGun = 501, kBullet = 1001, kMonster = 101, kResource = 1;
+  static constexpr int kWalker = 102; // comes straight at the hero
 
   World world;
   float frameTime = 1.0f / 64; // sums without rounding
@@ -56,6 +57,12 @@ public:
                            .DamageClass = EDamageType::Bullet,
                            .DamageFactor = 1});
     rows.MonsterConfig.add({.Id = kMonster, .Scale = 1, .HpFac = 1, .AtkFac = 1, .ResId = kResource});
+    rows.MonsterConfig.add({.Id = kWalker,
+                            .Scale = 1,
+                            .Move = {.MoveMode = EMonsterMoveMode::Direct, .MoveParam1 = 1, .MoveParam2 = 1},
+                            .HpFac = 1,
+                            .AtkFac = 1,
+                            .ResId = kResource});
 
     for (const ::BuffType status :
          {::BuffType::Curse, ::BuffType::FireDot, ::BuffType::Freeze, ::BuffType::Paralysis, ::BuffType::PoisonDot})

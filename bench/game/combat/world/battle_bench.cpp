@@ -27,17 +27,11 @@ struct Crowd : Arena {
                                .Velocity = 6,
                                .PenetratingCount = 20,
                                .DamageFactor = 1});
-    config().MonsterConfig.add({.Id = 5,
-                                .Scale = 1,
-                                .Move = {.MoveMode = EMonsterMoveMode::Direct, .MoveParam1 = 1, .MoveParam2 = 1},
-                                .HpFac = 1,
-                                .AtkFac = 1,
-                                .ResId = kResource});
     player = hero(vec3(0), 0, 1e6f);
     for (int i = 0; i < monsters; ++i) {
       const float angle = static_cast<float>(i) * 2.399963f, distance = 0.6f * std::sqrt(static_cast<float>(i) + 4);
       const Entity one =
-          monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 1e6f, ECreatureType::Small, 5);
+          monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 1e6f, ECreatureType::Small, kWalker);
       if (i % 2 == 0)
         world.append(one, BuffDotDamage{.BuffId = int(::BuffType::FireDot),
                                         .Interval = 0.5f,

@@ -50,16 +50,10 @@ struct Battle : Arena {
                             .ReloadRate = 0.5f,
                             .ScatteringAngle = 20,
                             .BulletCost = 1});
-    config().MonsterConfig.add({.Id = 5,
-                                .Scale = 1,
-                                .Move = {.MoveMode = EMonsterMoveMode::Direct, .MoveParam1 = 1, .MoveParam2 = 1},
-                                .HpFac = 1,
-                                .AtkFac = 1,
-                                .ResId = kResource});
     player = hero(vec3(0), 510, 1000);
     for (int i = 0; i < kMonsters; ++i) {
       const float angle = static_cast<float>(i) * 2.4f, distance = 3 + static_cast<float>(i) * 0.15f;
-      monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 30, ECreatureType::Small, 5);
+      monster({distance * std::cos(angle), distance * std::sin(angle), 0}, 30, ECreatureType::Small, kWalker);
     }
   }
 
