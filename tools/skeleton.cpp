@@ -2,7 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
-#include "game/ui/ui_object.h"
+#include "game/ui/model/ui_object.h"
 
 #include <algorithm>
 #include <cstdio>

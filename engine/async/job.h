@@ -104,28 +104,11 @@ template<class T> std::shared_ptr<OutcomeOf<T>> makeOutcome() {
   return std::allocate_shared<OutcomeOf<T>>(BlockAllocator<OutcomeOf<T>>{});
 }
 
-// The captured values of the function that is being called: a coroutine that it is keeps them alive.
-struct Memory {
-  const void* begin = nullptr;
-  std::size_t size = 0;
-
-  bool holds(const void* p) const {
-    const std::less_equal<const void*> notAfter;
-    return begin && notAfter(begin, p) && !notAfter(static_cast<const char*>(begin) + size, p);
-  }
-};
-struct Closure {
-  Memory place;
-  std::shared_ptr<const void> kept;
-};
-extern const Closure* calledClosure;
-
 // One running coroutine; its promise is one.
 struct Job {
   std::coroutine_handle<> handle;
   std::shared_ptr<ScopeCore> scope;
   std::shared_ptr<const void> kept; // the shared object whose member it is
-  Closure closure;
   const std::type_info* name = nullptr;
   Waiting* waiting = nullptr; // null while it runs
   uint64_t order = 0;         // of the start
@@ -134,16 +117,15 @@ struct Job {
   struct Membership : Link {
     Job* job = nullptr;
   } inScope, ofOwner, lostPlace;
-  Memory frame;
 
   Job();
   Job(const Job&) = delete;
-  static void* operator new(std::size_t size);
-  static void operator delete(void* frame, std::size_t size) { giveBlock(frame, size); }
+  static void* operator new(std::size_t size); // notes the size before the frame
+  static void operator delete(void* frame, std::size_t size);
 
   // Whose coroutine is it? The first argument of a member coroutine is its object.
   template<class First> void belongTo(First& first);
-  bool holds(const void* p) const { return frame.holds(p) || closure.place.holds(p); }
+  bool holds(const void* p) const; // among its locals
 
   // Called when it suspends; false when it may never go on, because its scope or owner has ended.
   bool suspend(Waiting& in);
@@ -158,15 +140,6 @@ protected:
 };
 void joinOwner(Job& job, TaskOwner& owner);
 
-// GCC 12 looks for the promise in the wrong place when a coroutine has no variables and awaits in a condition, as in
-// "if (!co_await ask()) co_return;". That ends the program with a line that says so; "const bool yes = co_await ask();"
-// is the way round.
-[[noreturn]] void misplaced();
-template<class Promise> Job& jobOf(std::coroutine_handle<Promise> handle) {
-  Job& job = handle.promise();
-  if (job.handle != handle) misplaced();
-  return job;
-}
 std::shared_ptr<const void> keepShared(const Shared& object);
 
 template<class First> void Job::belongTo(First& first) {
@@ -174,7 +147,6 @@ template<class First> void Job::belongTo(First& first) {
   name = &typeid(Object);
   if constexpr (std::is_base_of_v<TaskOwner, Object>) joinOwner(*this, const_cast<Object&>(first));
   if constexpr (std::is_base_of_v<Shared, Object>) kept = keepShared(first);
-  if (calledClosure && calledClosure->place.holds(&first)) closure = *calledClosure;
 }
 
 // co_await on a task or source.
@@ -192,7 +164,7 @@ template<class T> struct Awaiter final : Waiter, Waiting {
 
   bool await_ready() const { return outcome && outcome->finished(); }
   template<class Promise> void await_suspend(std::coroutine_handle<Promise> handle) {
-    job = &jobOf(handle);
+    job = &handle.promise();
     if (!job->suspend(*this)) return;
     if (!outcome || outcome->state == Outcome::State::Lost) return job->doom();
     enterBefore(outcome->waiters);
@@ -270,7 +242,7 @@ public:
     return first_ >= 0;
   }
   template<class P> void await_suspend(std::coroutine_handle<P> handle) {
-    job_ = &jobOf(handle);
+    job_ = &handle.promise();
     if (!job_->suspend(*this)) return;
     for (Part& part : parts_) {
       part.all = this;

@@ -4,16 +4,13 @@
 #include "engine/base/log.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
+#include <functional>
 #include <mutex>
 #include <new>
 #include <vector>
 
 namespace engine {
 namespace async {
-
-const Closure* calledClosure = nullptr;
 
 // ---- outcomes ----
 
@@ -79,7 +76,6 @@ InScope::~InScope() { currentScope() = std::move(before_); }
 // ---- jobs ----
 
 namespace {
-Memory newestFrame;
 uint64_t jobsStarted = 0;
 Link& lostJobs() { // newest first
   static auto& jobs = *new Link;
@@ -87,16 +83,26 @@ Link& lostJobs() { // newest first
 }
 } // namespace
 
+constexpr std::size_t kBefore = alignof(std::max_align_t); // room for the size, and the frame stays aligned
+
 void* Job::operator new(std::size_t size) {
-  void* frame = takeBlock(size);
-  newestFrame = {frame, size};
-  return frame;
+  auto* block = static_cast<std::byte*>(takeBlock(size + kBefore));
+  new (block) std::size_t(size);
+  return block + kBefore;
+}
+void Job::operator delete(void* frame, std::size_t size) {
+  giveBlock(static_cast<std::byte*>(frame) - kBefore, size + kBefore);
+}
+bool Job::holds(const void* p) const {
+  const auto* frame = static_cast<const std::byte*>(handle.address());
+  const std::size_t size = *std::launder(reinterpret_cast<const std::size_t*>(frame - kBefore));
+  const std::less_equal<const void*> notAfter;
+  return notAfter(frame, p) && !notAfter(frame + size, p);
 }
 
 Job::Job() : scope(currentScope()), order(++jobsStarted) {
   inScope.job = ofOwner.job = lostPlace.job = this;
   inScope.enterBefore(scope->jobs);
-  frame = std::exchange(newestFrame, {});
 }
 
 bool Job::suspend(Waiting& in) {
@@ -128,11 +134,6 @@ void Job::unwind() {
   const InScope here(scope);
   lostPlace.leave();
   handle.destroy();
-}
-
-void misplaced() {
-  std::fputs("A coroutine without variables awaits in a condition: await into a variable and test that\n", stderr);
-  std::abort();
 }
 
 std::shared_ptr<const void> keepShared(const Shared& object) { return object.weak_from_this().lock(); }

@@ -177,7 +177,7 @@ public:
   virtual ~Wait() = default;
 
   bool await_ready() const { return token_.cancelled(); }
-  template<class Promise> void await_suspend(std::coroutine_handle<Promise> handle) { begin(async::jobOf(handle)); }
+  template<class Promise> void await_suspend(std::coroutine_handle<Promise> handle) { begin(handle.promise()); }
   bool await_resume() const { return token_.cancelled(); }
 
 protected:
@@ -245,16 +245,10 @@ namespace async {
 template<class R> constexpr bool isTask = false;
 template<class T> constexpr bool isTask<Task<T>> = true;
 
-// While it lives, a coroutine that is the function at `fn` keeps `memory`.
-struct Calling {
-  template<class F>
-  Calling(const F& fn, std::shared_ptr<const void> memory)
-      : closure{{&fn, sizeof fn}, std::move(memory)}, before(std::exchange(calledClosure, &closure)) {}
-  ~Calling() { calledClosure = before; }
-  Calling(const Calling&) = delete;
-  Closure closure;
-  const Closure* before;
-};
+// The coroutine that fn is, with fn itself: captured values live as long as it runs.
+template<class F, class Kept, class... Args> std::invoke_result_t<F&, Args...> keeping(F& fn, Kept, Args... args) {
+  co_return co_await fn(std::forward<Args>(args)...);
+}
 } // namespace async
 
 // Calls fn; when it is a coroutine, its captured values live as long as it runs.
@@ -262,8 +256,7 @@ template<class F, class... Args> auto launch(F&& fn, Args&&... args) {
   using Function = std::decay_t<F>;
   if constexpr (async::isTask<std::invoke_result_t<Function&, Args...>>) {
     const auto kept = std::make_shared<Function>(std::forward<F>(fn));
-    const async::Calling calling(*kept, kept);
-    return (*kept)(std::forward<Args>(args)...);
+    return async::keeping<Function, std::shared_ptr<Function>, Args...>(*kept, kept, std::forward<Args>(args)...);
   } else {
     return fn(std::forward<Args>(args)...);
   }
@@ -291,8 +284,9 @@ private:
     F fn;
     explicit Of(F fn) : fn(std::move(fn)) {}
     void call(const std::shared_ptr<Any>& self, Args... args) override {
-      const async::Calling calling(fn, self);
-      fn(args...);
+      if constexpr (async::isTask<std::invoke_result_t<F&, Args...>>)
+        async::keeping<F, std::shared_ptr<Any>, Args...>(fn, self, args...);
+      else fn(args...);
     }
   };
   std::shared_ptr<Any> fn_;

@@ -6,7 +6,7 @@
 #include "game/shell/g.h"
 #include "game/shell/game_main.h"
 #include "game/shell/sound.h"
-#include "game/ui/ui_manager.h"
+#include "game/ui/model/ui_manager.h"
 
 using namespace engine;
 

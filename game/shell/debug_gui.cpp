@@ -9,7 +9,7 @@
 #include "game/shell/data_transfer.h"
 #include "game/shell/dbg.h"
 #include "game/shell/screen_scale_helper.h"
-#include "game/ui/ui_gallery.h"
+#include "game/ui/widgets/ui_gallery.h"
 
 #include <cmath>
 

@@ -4,7 +4,7 @@
 #include "game/scenes/scene_loader.h"
 #include "game/shell/dbg.h"
 #include "game/shell/x_platform.h"
-#include "game/ui/ui_manager.h"
+#include "game/ui/model/ui_manager.h"
 
 void G::initGame() {
   if (!UIManager) UIManager = std::make_shared<::UIManager>();

@@ -20,7 +20,7 @@
 #include "game/shell/touch_mgr.h"
 #include "game/shell/x_platform.h"
 #include "game/shell/x_resource.h"
-#include "game/ui/ui_tips.h"
+#include "game/ui/widgets/ui_tips.h"
 
 #include <algorithm>
 #include <map>

@@ -14,7 +14,7 @@
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
-#include "game/ui/ui_manager.h"
+#include "game/ui/model/ui_manager.h"
 
 #include <algorithm>
 

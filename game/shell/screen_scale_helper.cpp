@@ -6,7 +6,7 @@
 #include "engine/scene/loop.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_event.h"
-#include "game/ui/ui_screen_fit.h"
+#include "game/ui/model/ui_screen_fit.h"
 
 #include <cmath>
 

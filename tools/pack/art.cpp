@@ -19,7 +19,7 @@ namespace pack {
 
 namespace {
 
-constexpr int kVersion = 5; // grows with every change that is to be seen
+constexpr int kVersion = 6; // grows with every change that is to be seen
 constexpr int kPage = 2048;
 constexpr float kDensity = 108; // pixels of one world unit on a phone
 

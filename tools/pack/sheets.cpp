@@ -110,8 +110,9 @@ void drawCrumbs(cairo_t* to, const std::string& kind, float way, const std::vect
   constexpr int kCount = 9;
   for (int i = 0; i < kCount; ++i) {
     const float angle = (i * 360.0f / kCount + 17 * (i % 3)) * kRadians;
-    const float distance = 0.1f + (0.16f + 0.05f * (i % 3)) * way;
-    const float size = (0.022f + 0.008f * (i % 3)) * (1 - 0.7f * way);
+    const float out = 1 - (1 - way) * (1 - way);
+    const float distance = 0.12f + (0.42f + 0.11f * (i % 3)) * out;
+    const float size = (0.034f + 0.013f * (i % 3)) * (1 - 0.6f * way);
     cairo_save(to);
     cairo_translate(to, distance * std::cos(angle), distance * std::sin(angle) + 0.06f * way * way);
     cairo_rotate(to, angle + 4 * way);
@@ -142,7 +143,8 @@ Image pieces(const Body& body, const Canvas& whole, const std::string& crumbs, f
   cairo_translate(canvas, cell / 2.0, cell / 2.0);
   for (int i = 0; i < kPieces; ++i) {
     const float from = (i * 60 + 12) * kRadians, to = from + 60 * kRadians, middle = (from + to) / 2;
-    const float distance = (0.06f + 0.34f * way) * body.box, size = 1 - 0.7f * way;
+    const float out = 1 - (1 - way) * (1 - way); // fast at first
+    const float distance = (0.1f + 0.46f * out) * body.box, size = 1 - 0.75f * way * way;
     const float centre = 0.25f * body.box; // of the wedge itself
     cairo_save(canvas);
     cairo_translate(canvas, (distance + centre) * std::cos(middle), (distance + centre) * std::sin(middle));
@@ -209,7 +211,7 @@ Sheet moving(const Body& body, const std::function<Pose(int)>& pose, bool awake)
 Sheet bursting(const Body& body, const std::string& crumbs) {
   for (const char* known : {"crumbs", "bubbles", "leaves", "confetti"})
     if (crumbs == known) {
-      std::vector<Image> cells{awakeShape(body, 1), awakeShape(body, 1.2f)};
+      std::vector<Image> cells{awakeShape(body, 1), awakeShape(body, 1.3f)};
       const int cell = cellSize(body.box * body.room);
       Canvas whole(cell, cell);
       cairo_translate(whole, (cell - body.box) / 2.0, (cell - body.box) / 2.0);

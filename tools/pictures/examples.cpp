@@ -1,12 +1,12 @@
 #include "tools/pictures/examples.h"
 
 #include "game/shell/g.h"
-#include "game/ui/ui_dialog.h"
-#include "game/ui/ui_floating_tips.h"
-#include "game/ui/ui_gallery.h"
-#include "game/ui/ui_reward_panel.h"
-#include "game/ui/ui_tips.h"
-#include "game/ui/ui_touch_manager.h"
+#include "game/ui/model/ui_touch_manager.h"
+#include "game/ui/widgets/ui_dialog.h"
+#include "game/ui/widgets/ui_floating_tips.h"
+#include "game/ui/widgets/ui_gallery.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tips.h"
 
 namespace pictures {
 

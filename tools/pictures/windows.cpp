@@ -7,9 +7,9 @@
 #include "game/shell/game_init.h"
 #include "game/shell/screen_scale_helper.h"
 #include "game/shell/x_game_setting.h"
-#include "game/ui/arabic_helper.h"
-#include "game/ui/ui_manager.h"
-#include "game/ui/ui_text.h"
+#include "game/ui/formats/arabic_helper.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
 #include "tools/pictures/examples.h"
 
 #include <unistd.h>

@@ -2,12 +2,12 @@
 
 #include "engine/base/text.h"
 #include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/ui_attr_helper.h"
 #include "game/shell/data_transfer.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/ui/ui_attr_helper.h"
-#include "game/ui/ui_color_helper.h"
-#include "game/ui/ui_helper.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
 
 using namespace engine;
 

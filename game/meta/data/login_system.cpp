@@ -14,7 +14,7 @@
 #include "game/shell/game_main.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/x_platform.h"
-#include "game/ui/ui_dialog.h"
+#include "game/ui/widgets/ui_dialog.h"
 
 using namespace engine;
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/text.h"
 #include "game/shell/g.h"
-#include "game/ui/ui_color_helper.h"
+#include "game/ui/formats/ui_color_helper.h"
 
 using namespace engine;
 

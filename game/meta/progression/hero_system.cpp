@@ -4,8 +4,8 @@
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/ui_attr_helper.h"
 #include "game/shell/battle_tables.h"
-#include "game/ui/ui_attr_helper.h"
 
 #include <algorithm>
 

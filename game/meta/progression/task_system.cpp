@@ -11,7 +11,7 @@
 #include "game/meta/progression/newbee_task_system.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/ui/ui_helper.h"
+#include "game/ui/formats/ui_helper.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #include "engine/base/codecs.h"
 #include "engine/base/log.h"
-#include "game/ui/arabic_helper.h"
+#include "game/ui/formats/arabic_helper.h"
 
 #include <gtest/gtest.h>
 

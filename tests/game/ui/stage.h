@@ -13,7 +13,7 @@
 #include "game/shell/screen_scale_helper.h"
 #include "game/shell/x_game_setting.h"
 #include "game/shell/x_resource.h"
-#include "game/ui/ui_manager.h"
+#include "game/ui/model/ui_manager.h"
 
 #include <gtest/gtest.h>
 

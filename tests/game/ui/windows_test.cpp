@@ -1,9 +1,9 @@
 // How windows live: layers, ends, the queue of popups, dialogs and toasts under hurried fingers.
 #include "engine/text/label.h"
-#include "game/ui/ui_dialog.h"
-#include "game/ui/ui_floating_tips.h"
-#include "game/ui/ui_text.h"
-#include "game/ui/ui_tips.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_dialog.h"
+#include "game/ui/widgets/ui_floating_tips.h"
+#include "game/ui/widgets/ui_tips.h"
 #include "tests/game/ui/stage.h"
 
 using namespace engine;

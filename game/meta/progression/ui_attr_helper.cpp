@@ -1,0 +1,166 @@
+// Sums of 32-bit floats in a fixed order: the battle starts from them.
+#include "game/meta/progression/ui_attr_helper.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/talent_system.h"
+#include "game/meta/shop/vip_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kBaseAtk = 10;
+
+// A row that is missing counts nothing: a table may have lost it since the player won the thing.
+template<class Row> const Row* row(int id, std::string_view what) {
+  const Row* found = id > 0 ? Row::GetDeploy(id) : nullptr;
+  if (!found) Dbg::LogError(compose("no row for the figures: {0} {1}", what, id));
+  return found;
+}
+const GunDeploy* gunRow(int gunItemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
+  return item ? item->GetGunDeploy() : nullptr;
+}
+
+float classAtk(EAttr attr) {
+  return HeroSystem::GetAllHeroesAddAttr(attr, false) + GunSystem::GetTotalAddAttr(attr) + kBaseAtk;
+}
+// What multiplies all damage of a hero, and that of one kind.
+float damageFactor(int heroItemId, EAttr kind) {
+  return HeroSystem::GetHeroAtk(heroItemId).value + 1 + UIAttrHelper::GetTotalAttr(EAttr::DamageFactor) +
+         UIAttrHelper::GetTotalAttr(kind);
+}
+
+int sumOfChips(EWordKey key) {
+  int sum = 0;
+  for (const int id : ChipSystem::GetCurrSuitChipIds())
+    if (const auto* word = row<ChipListDeploy>(id, "chip"); word && word->Key == key) sum += toInt(word->KeyParam);
+  return sum;
+}
+int vipCount(EVipPermission permission) {
+  return VipSystem::CheckHasPermission(permission) ? toInt(VipSystem::GetPermissionParam(permission)) : 0;
+}
+
+} // namespace
+
+float UIAttrHelper::GetTotalAttr(EAttr attr) {
+  const bool trained = attr >= EAttr::BulletFactor && attr <= EAttr::PickRangeFactor;
+  const float talent = trained ? TalentSystem::GetValuePercent(static_cast<ETalentId>(attr)) : 0;
+  return talent + HeroSystem::GetAllHeroesAddAttr(attr, false) + GunSystem::GetTotalAddAttr(attr);
+}
+
+std::string UIAttrHelper::GetAttrName(EAttr attr) {
+  switch (attr) {
+  case EAttr::BulletFactor: return G::R("全局子弹伤害");
+  case EAttr::ElementFactor: return G::R("全局元素伤害");
+  case EAttr::SummonFactor: return G::R("全局部署物伤害");
+  case EAttr::RangeFactor: return G::R("全局区域伤害");
+  case EAttr::DamageFactor: return G::R("全局伤害加成");
+  case EAttr::GoldFactor: return G::R("掉落金币");
+  case EAttr::PickRangeFactor: return G::R("拾取范围");
+  case EAttr::SummonAtk: return G::R("部署物攻击力");
+  case EAttr::ElementAtk: return G::R("元素攻击力");
+  case EAttr::RangeAtk: return G::R("区域攻击力");
+  case EAttr::HeroAtk: return "Atk";
+  case EAttr::MaxHp: return G::R("最大血量");
+  case EAttr::MoveSpeedFactor:
+  case EAttr::MoveSpeed: return G::R("移动速度");
+  case EAttr::None: break;
+  }
+  throw std::out_of_range(compose("attr {0}", static_cast<int>(attr)));
+}
+
+// ---- attack and damage
+
+float UIAttrHelper::GetElementAtk() { return classAtk(EAttr::ElementAtk); }
+float UIAttrHelper::GetRangeAtk() { return classAtk(EAttr::RangeAtk); }
+float UIAttrHelper::GetSummonAtk() { return classAtk(EAttr::SummonAtk); }
+float UIAttrHelper::GetBulletAtk(int gunItemId) { return GunSystem::GetBulletDamage(gunItemId); }
+
+float UIAttrHelper::GetBulletDamage(int heroItemId, int gunItemId) {
+  return GetBulletAtk(gunItemId) * damageFactor(heroItemId, EAttr::BulletFactor);
+}
+float UIAttrHelper::GetElementDamage(int heroItemId) {
+  return GetElementAtk() * damageFactor(heroItemId, EAttr::ElementFactor);
+}
+float UIAttrHelper::GetRangeDamage(int heroItemId) {
+  return GetRangeAtk() * damageFactor(heroItemId, EAttr::RangeFactor);
+}
+float UIAttrHelper::GetSummonDamage(int heroItemId) {
+  return GetSummonAtk() * damageFactor(heroItemId, EAttr::SummonFactor);
+}
+
+float UIAttrHelper::GetFinalGunDamage(int heroItemId, int gunItemId) {
+  const GunDeploy* gun = gunRow(gunItemId);
+  const BulletDeploy* bullet = gun ? row<BulletDeploy>(gun->BulletId, "bullet") : nullptr;
+  float atk = GetBulletAtk(gunItemId), factor = damageFactor(heroItemId, EAttr::BulletFactor);
+  switch (bullet ? bullet->DamageWith : EDamageWith::None) {
+  case EDamageWith::None: break;
+  case EDamageWith::Range: atk += GetRangeAtk(), factor += GetTotalAttr(EAttr::RangeFactor); break;
+  case EDamageWith::Element: atk += GetElementAtk(), factor += GetTotalAttr(EAttr::ElementFactor); break;
+  case EDamageWith::Summon: atk += GetSummonAtk(), factor += GetTotalAttr(EAttr::SummonFactor); break;
+  }
+  return atk * factor;
+}
+
+// ---- for the screens
+
+HeroAttr UIAttrHelper::GetHeroAttr(int heroItemId) {
+  return {HeroSystem::GetMaxHp(heroItemId), HeroSystem::GetMoveSpeed(heroItemId).value,
+          HeroSystem::GetPickupRange(heroItemId).value};
+}
+
+std::string UIAttrHelper::GetSpeedDesc(float speed) {
+  return G::R(speed >= 2.9f ? "快" : speed > 2.2f ? "中等" : "慢");
+}
+
+GunAttr UIAttrHelper::GetGunAttr(int gunItemId) {
+  GunAttr attr;
+  const GunDeploy* gun = gunRow(gunItemId);
+  const BulletDeploy* bullet = gun ? row<BulletDeploy>(gun->BulletId, "bullet") : nullptr;
+  if (!bullet) return attr;
+  const BulletDeploy* damage = gun->DamageBulletId > 0 ? row<BulletDeploy>(gun->DamageBulletId, "bullet") : bullet;
+  attr.Damage = GetBulletAtk(gunItemId);
+  attr.ReloadTime = gun->ReloadRate;
+  attr.ShootSpeed = gun->FireRate;
+  attr.ClipCount = gun->ClipCount;
+  attr.ViewRange = gun->ViewRange;
+  attr.Split = bullet->SplitCount;
+  if (!damage) return attr;
+  if (attr.Split <= 0) attr.Split = damage->HorizCount;
+  attr.BombRange = damage->BombRadius;
+  attr.DamageWith = damage->DamageWith;
+  return attr;
+}
+
+int UIAttrHelper::GetMissionBossId(int missionId) {
+  const auto* mission = row<MissionDeploy>(missionId, "mission");
+  const auto* plan = mission ? row<MissionTemplateDeploy>(mission->TemplateId, "mission template") : nullptr;
+  const auto* pool = mission ? row<SpawnMonsterPoolDeploy>(mission->PoolId, "pool") : nullptr;
+  if (!plan || !pool) return 0;
+  for (const int wave : {plan->wave10, plan->wave10_2}) {
+    const auto* spawn = wave > 0 ? row<SpawnTemplateDeploy>(wave, "spawn template") : nullptr;
+    if (!spawn) continue;
+    if (const std::vector<int>& monsters = pool->GetByType(spawn->PoolName); !monsters.empty()) return monsters[0];
+  }
+  return 0;
+}
+
+// ---- how often in one battle
+
+int UIAttrHelper::GetReviveCount() {
+  return 1 + vipCount(EVipPermission::ReviveCount) + sumOfChips(EWordKey::AddRevive);
+}
+int UIAttrHelper::GetSacrificeCount() { return sumOfChips(EWordKey::Sacrifice); }
+int UIAttrHelper::GetAdReselectCount() { return 2 + sumOfChips(EWordKey::AddSkillReselect); }
+int UIAttrHelper::GetFreeReselectCount() { return vipCount(EVipPermission::FreeSkillSelect); }

@@ -1,0 +1,67 @@
+#include "game/ui/formats/ui_color_helper.h"
+
+#include "engine/base/text.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/model/ui_image.h"
+
+#include <array>
+#include <span>
+#include <stdexcept>
+
+using namespace engine;
+
+namespace {
+
+using Names = std::span<const std::string_view>;
+constexpr std::string_view kLobby[] = {"#898989", "#62C60D", "#83C0FF", "#F956FF", "#F7E437", "#FF4646", "#BCECE8"};
+constexpr std::string_view kFight[] = {"#62C60D", "#83C0FF", "#F956FF", "#FF4646"};
+constexpr std::string_view kFightGround[] = {"#387B00", "#0067D2", "#85008A", "#A90000"};
+constexpr std::string_view kNames[] = {"普通", "精良", "稀有", "史诗", "传奇", "神话"};
+
+std::string_view colorOf(Names colors, int rarity) {
+  if (rarity >= 1 && rarity <= static_cast<int>(colors.size())) return colors[static_cast<std::size_t>(rarity - 1)];
+  Dbg::LogError(compose("GetRarityColor error, rarity:{0}", rarity));
+  return "#FFFFFF";
+}
+
+} // namespace
+
+vec4 UIColorHelper::Named(std::string_view color) {
+  vec4 value(1);
+  fromText(color, value);
+  return value;
+}
+
+std::string_view UIColorHelper::GetRarityColor(int rarity) { return colorOf(kLobby, rarity); }
+vec4 UIColorHelper::GetRarityColorCS(int rarity) { return Named(GetRarityColor(rarity)); }
+std::string_view UIColorHelper::GetRarityColorFight(int rarity) { return colorOf(kFight, rarity); }
+vec4 UIColorHelper::GetRarityColorFightCS(int rarity) { return Named(GetRarityColorFight(rarity)); }
+std::string_view UIColorHelper::GetRarityBgColorFight(int rarity) { return colorOf(kFightGround, rarity); }
+vec4 UIColorHelper::GetRarityColorBgFightCS(int rarity) { return Named(GetRarityBgColorFight(rarity)); }
+
+std::string UIColorHelper::GetRarityName(int rarity) {
+  return G::R(kNames[rarity >= 1 && rarity <= 6 ? static_cast<std::size_t>(rarity - 1) : 0]);
+}
+
+void UIColorHelper::SetChipRarity(Ref<UIImage> bg, int rarity) {
+  if (rarity >= 1 && rarity <= 5) bg->SetSprite(compose("chip_rarity_{0}", rarity));
+}
+
+std::string UIColorHelper::AddColorLabel(std::string_view source, std::string_view color) {
+  return compose("<color={0}>{1}</color>", color, source);
+}
+
+UIColorHelper::BackGround UIColorHelper::GetBackGround(EBackGroundColor color) {
+  static constexpr std::array<BackGround, 8> kPairs{{
+      {{0.0981f, 0.2350f, 0.4623f, 1}, {0.0999f, 0.2222f, 0.4151f, 1}},
+      {{0.1686f, 0.4431f, 0.8980f, 1}, {0.1388f, 0.3706f, 0.7547f, 1}},
+      {{0.0196f, 0.3882f, 0.1490f, 1}, {0.0157f, 0.4510f, 0.1686f, 1}},
+      {{0.5000f, 0.4487f, 0.1014f, 1}, {0.3962f, 0.3505f, 0.0000f, 1}},
+      {{0.4245f, 0.0000f, 0.1089f, 1}, {0.3208f, 0.0000f, 0.0812f, 1}},
+      {{0.1914f, 0.0000f, 0.5849f, 1}, {0.1395f, 0.0000f, 0.4717f, 1}},
+      {{0.2314f, 0.1961f, 0.3020f, 1}, {0.3053f, 0.2598f, 0.3962f, 1}},
+      {{0.5000f, 0.2300f, 0.0000f, 1}, {0.4623f, 0.1878f, 0.0153f, 1}},
+  }};
+  return kPairs.at(static_cast<std::size_t>(color));
+}

@@ -1,0 +1,40 @@
+// Icons and figures.
+#include "engine/scene/template.h"
+#include "game/combat/presentation/player_controller.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/widgets/ui_character.h"
+
+using namespace engine;
+
+void UIHelper::SetItemIcon(Ref<UIImage> image, const ItemsDeploy* dp) {
+  if (dp) image->SetSprite(dp->icon, dp->pixelAtlas ? EAtlas::IconPixel : EAtlas::Icon);
+}
+
+bool UIHelper::SetPrice(Ref<UIButton> button, int itemId, int count) {
+  const bool enough = ItemsSystem::GetItemCount(itemId) >= count;
+  SetItemIcon(button->node.find<UIImage>("Icon"), ItemsDeploy::GetDeploy(itemId));
+  button->setText(doTransNumTo_K_M(count));
+  button->setTextColor(enough ? vec4(1) : vec4(1, 0, 0, 1));
+  return enough;
+}
+
+void UIHelper::SetAdsIcon(Ref<UIImage> image) {
+  image->SetSprite(UIScreens::NoRewardedAds && UIScreens::NoRewardedAds() ? "icon_noads" : "icon_ads");
+}
+
+Node UIHelper::CreateHeroModel(int itemId, Node parent) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  const CharacterDeploy* hero = item ? item->GetHeroDeploy() : nullptr;
+  const ResourceDeploy* resource = hero ? ResourceDeploy::GetDeploy(hero->ResId) : nullptr;
+  if (!resource) return {};
+  const Node model = clone(resource->LoadPath(), parent);
+  if (const auto body = model.get<Combat::PlayerController>()) body->UpdateAnimation({1, 0, 0}, false, 1);
+  model.find("Lamp").setActive(false); // it lights the battle's dark
+  model.need<UICharacter>();
+  return model;
+}

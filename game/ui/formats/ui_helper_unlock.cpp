@@ -1,0 +1,86 @@
+// Where locked things come from.
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/package_tables.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/data/task_tables.h"
+#include "game/meta/progression/newbee_task_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+using namespace engine;
+
+namespace {
+
+bool holds(const std::vector<ItemStruct>& lines, int itemId) {
+  return std::ranges::any_of(lines, [=](const ItemStruct& line) { return line.itemId == itemId; });
+}
+std::string nameOf(int itemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  return item ? item->GetName() : std::string();
+}
+
+// A mission, or a level of the player; both 0 when neither gives the item. Tables never change, and every locked icon
+// asks.
+struct Giver {
+  int mission = 0, level = 0;
+};
+const Giver& giverOf(int itemId) {
+  static std::unordered_map<int, Giver> known;
+  const auto [place, isNew] = known.try_emplace(itemId);
+  Giver& giver = place->second;
+  if (!isNew) return giver;
+  for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable())
+    if (giver.mission == 0 && holds(row.GetFirstRewards(EDifficult::Normal), itemId)) giver.mission = row.id;
+  for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable())
+    if (giver.level == 0 && holds(row.GetRewards(), itemId)) giver.level = row.level;
+  return giver;
+}
+
+// A prize of the festival, which begins at some level.
+std::string festivalText() {
+  const int level = giverOf(static_cast<int>(EModule::Festival)).level;
+  return compose("{0}(Lv{1})", nameOf(static_cast<int>(EModule::Festival)), level > 0 ? toText(level) : "?");
+}
+
+} // namespace
+
+UIHelper::Unlock UIHelper::GetItemUnlockDesc(int itemId) {
+  const Giver& giver = giverOf(itemId);
+  if (giver.mission > 0) return {true, compose(G::R("通过{0}解锁"), nameOf(giver.mission))};
+  if (giver.level > 0) return {true, compose(G::R("Lv.{0} 解锁"), giver.level)};
+  return {false, "???"};
+}
+
+std::string UIHelper::GetModuleUnlockDesc(EModule module) {
+  const Unlock unlock = GetItemUnlockDesc(static_cast<int>(module));
+  if (!unlock.known) Dbg::LogError(compose("GetModuleUnlockDesc error, module:{0}", enumName(module)));
+  return unlock.text;
+}
+
+UIHelper::Source UIHelper::GetGunHeroUnlockDesc(int itemId, bool isHero) {
+  if (const Unlock unlock = GetItemUnlockDesc(itemId); unlock.known) return {unlock.text};
+  const FirstRechargeDeploy* gift = FirstRechargeDeploy::GetDeploy(1);
+  if (gift && holds(gift->GetDrops(), itemId)) return {G::R("首充礼包")};
+  if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId)) {
+    const CharacterDeploy* hero = isHero ? item->GetHeroDeploy() : nullptr;
+    const GunListDeploy* gun = isHero ? nullptr : item->GetGunListDeploy();
+    if ((hero && !hero->productId.empty()) || (gun && !gun->productId.empty())) return {G::R("未解锁")};
+  }
+  for (const FestivalRewardDeploy& row : FestivalRewardDeploy::GetTable())
+    if (row.reward1 == itemId || row.reward2 == itemId || row.reward3 == itemId) return {festivalText()};
+
+  Source shop{G::R("商城宝箱"), true};
+  const NewbeeTaskDeploy* newbee = NewbeeTaskDeploy::GetDeploy();
+  if (newbee && newbee->rewardId == itemId && NewbeeTaskSystem::CheckValid()) shop.text += "\n" + G::R("新手挑战");
+  if (std::ranges::any_of(AchievementDeploy::GetTable(),
+                          [=](const AchievementDeploy& row) { return holds(row.GetDrops(), itemId); }))
+    shop.text += "\n" + G::R("成就奖励");
+  return shop;
+}

@@ -1,0 +1,36 @@
+#include "game/ui/model/list_fill.h"
+
+#include <chrono>
+
+using namespace engine;
+
+namespace {
+constexpr std::chrono::milliseconds kInFrame{2}; // for entries that nobody sees come
+}
+
+std::shared_ptr<ListFill::State> ListFill::Restart() {
+  m_state->stop.cancel();
+  for (const auto& entry : m_state->entries) entry->close();
+  m_state = std::make_shared<State>();
+  return m_state;
+}
+
+Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std::size_t count, ListWay way, Make make) {
+  auto frameBegan = std::chrono::steady_clock::now();
+  for (std::size_t i = 0; i < count; ++i) {
+    if (!grid) co_return false;
+    const std::shared_ptr<UIObject> entry = make(i);
+    if (!entry) continue;
+    state->entries.push_back(entry);
+    if (static_cast<int>(i) < way.seen) {
+      const bool over = co_await UIAniHelper::WaitListItemAni(entry, grid, way.ani, way.waitTime, state->stop);
+      if (over) co_return false;
+      frameBegan = std::chrono::steady_clock::now();
+    } else if (std::chrono::steady_clock::now() - frameBegan > kInFrame) {
+      const bool over = co_await frames(1, state->stop);
+      if (over) co_return false;
+      frameBegan = std::chrono::steady_clock::now();
+    }
+  }
+  co_return true;
+}

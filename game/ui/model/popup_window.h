@@ -1,0 +1,18 @@
+// A window that pops up over the others: its panel "Bg", and both ways out, the cross and the ground around it.
+//
+//   void UIHelp::Bind() {
+//     PopupWindow::Bind();
+//     m_desc = findText("Bg/Desc");
+//   }
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct PopupWindow : UIObject {
+  void Bind() override;
+  void OnShown() override; // pops in, with a sound
+
+protected:
+  virtual void GoBack() { close(); } // whoever taps a way out
+  Ref<UIElement> m_bg;
+};

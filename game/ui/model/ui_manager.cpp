@@ -1,0 +1,143 @@
+#include "game/ui/model/ui_manager.h"
+
+#include "engine/base/log.h"
+#include "engine/scene/tween.h"
+#include "game/scenes/scene_loader.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/screen_scale_helper.h"
+#include "game/ui/model/ui_touch_manager.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr float kQueueDelay = 0.1f; // seconds, so that what is granted together can line up
+
+// Never over a battle, nor while one scene follows another.
+bool popupsMayOpen() {
+  const SceneBase* scene = G::SceneManager ? G::SceneManager->CurrentScene.get() : nullptr;
+  return scene && scene->sceneName != ScenePath::FightScene;
+}
+
+} // namespace
+
+UIManager::~UIManager() {
+  for (const auto& object : objects_) object->leave();
+}
+
+void UIManager::Init() {
+  if (ScreenScaleHelper::Inst) layers_ = ScreenScaleHelper::Inst->Layers();
+  UITouchManager::Init();
+}
+
+Node UIManager::GetLayerRect(UILayer layer) const {
+  const Node found = layers_[static_cast<std::size_t>(layer)];
+  if (!found) Dbg::LogError("get layer rect error, layer:" + std::string(enumName(layer)));
+  return found;
+}
+
+void UIManager::Update(float deltaTime) {
+  UITouchManager::update(deltaTime);
+  std::erase_if(objects_, [](const auto& object) { return object->disposed; });
+  // One that opens in the middle gets its first frame at once.
+  for (std::size_t i = 0; i < objects_.size(); ++i) {
+    const std::shared_ptr<UIObject> object = objects_[i];
+    guarded(object->name, [&] { object->OnUpdate(deltaTime); });
+  }
+}
+
+// ---- showing
+
+bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view path, Node parent) {
+  const Node node = parent ? clone(path, parent) : Node();
+  if (!node) {
+    Dbg::LogError("Show widget error, URL: " + std::string(path));
+    return false;
+  }
+  object->root = node.need<UIElement>();
+  object->name = path.substr(path.rfind('/') + 1);
+  node.setName(object->name);
+  // Half a window can't be used and might have no way out.
+  if (!guarded(path, [&] { object->Bind(); })) {
+    node.destroy();
+    return false;
+  }
+  object->root->AddDestroyListener([weak = std::weak_ptr(object)] {
+    if (const auto ending = weak.lock()) ending->ended();
+  });
+  return true;
+}
+
+void UIManager::Show(const std::shared_ptr<UIObject>& object, bool asItIs) {
+  if (!asItIs) object->root->SetActiveByGroup(true);
+  objects_.push_back(object);
+  guarded(object->name, [&] { object->OnShown(); });
+}
+
+// ---- layers
+
+void UIManager::ClearLayer(UILayer layer) {
+  const Node root = layers_[static_cast<std::size_t>(layer)];
+  for (Node child = root.firstChild(); child; child = child.next()) {
+    killBelow(child);
+    child.destroy();
+  }
+  root.detachAll();
+}
+
+void UIManager::OnSceneLeave() {
+  for (const Member& layer : membersOf(UILayer{}))
+    if (const auto which = static_cast<UILayer>(layer.value); which != UILayer::splash && which != UILayer::loading)
+      ClearLayer(which);
+}
+
+void UIManager::Clear() {
+  for (const Member& layer : membersOf(UILayer{})) ClearLayer(static_cast<UILayer>(layer.value));
+  queue_.clear();
+}
+
+// ---- the queue
+
+void UIManager::AddToQueue(Popup show, bool first) {
+  queue_.insert(first ? queue_.begin() : queue_.end(), std::move(show));
+  lobby_.start([this] { return TrySoon(); });
+}
+void UIManager::TryNextQueue() {
+  lobby_.start([this] { return ShowQueue(); });
+}
+
+Task<> UIManager::TrySoon() {
+  co_await waitReal(kQueueDelay);
+  ShowQueue();
+}
+
+// A popup that went without its end, with its scene for example, must not keep the others waiting.
+struct UIManager::Turn {
+  UIManager& manager;
+  bool over = false;
+  ~Turn() {
+    manager.queueLock_ = false;
+    if (!over)
+      post([held = manager.weak_from_this()] {
+        if (const auto manager = held.lock()) static_cast<UIManager&>(*manager).TryNextQueue();
+      });
+  }
+};
+
+Task<> UIManager::ShowQueue() {
+  if (std::exchange(queueLock_, true)) co_return;
+  Turn turn{*this};
+  while (!queue_.empty() && popupsMayOpen()) {
+    const Popup show = std::move(queue_.front());
+    queue_.pop_front();
+    try {
+      co_await launch(show);
+    } catch (...) {
+      logException("a popup", std::current_exception());
+    }
+  }
+  turn.over = true;
+}

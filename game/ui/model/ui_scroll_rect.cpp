@@ -1,0 +1,109 @@
+#include "game/ui/model/ui_scroll_rect.h"
+
+#include "engine/scene/loop.h"
+#include "game/shell/dbg.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+KIND("scroll", UIScrollRect)
+
+namespace {
+
+constexpr double kSwipe = 0.3; // seconds; whatever takes longer is a slow drag
+
+vec2 middleOf(Node node) { return vec2(node.toWorld(vec3(node.rect().centre(), 0))); }
+
+} // namespace
+
+void UIScrollRect::SetSelectIndex(int index) { selectIndex_ = std::min(std::max(index, 0), ChildCount() - 1); }
+
+// ---- paging
+
+void UIScrollRect::dragBegin(const Finger& finger) {
+  turning_.kill();
+  ScrollView::dragBegin(finger);
+  if (!selectEnable) return;
+  beginDragTime_ = Loop::time();
+  OnBeginDragEvent();
+}
+
+// Pages shrink toward the sides.
+void UIScrollRect::drag(const Finger& finger) {
+  ScrollView::drag(finger);
+  if (!selectEnable || !horizontal) return;
+  const float width = node.width(), band = width * 0.5f + 200, middle = middleOf(node).x;
+  for (int i = 0; i < ChildCount(); ++i) {
+    const Node page = content.child(i);
+    const float aside = std::abs(middleOf(page).x - middle);
+    if (aside < band) {
+      OnEnterView(i);
+      page.setLocalScale(std::max(0.75f, 1 - aside / width));
+    } else {
+      OnOutView(i);
+    }
+  }
+}
+
+void UIScrollRect::dragEnd(const Finger& finger) {
+  ScrollView::dragEnd(finger);
+  if (!selectEnable || ChildCount() == 0) return;
+  const float swiped = finger.screen.x - finger.start.x;
+  if (horizontal && swiped != 0 && Loop::time() - beginDragTime_ < kSwipe)
+    SetSelectIndex(selectIndex_ + (swiped > 0 ? -1 : 1));
+  else SetSelectIndex(NearestPage());
+  ScrollToIndex(selectIndex_);
+}
+
+int UIScrollRect::NearestPage() const {
+  const vec2 middle = middleOf(node);
+  int nearest = 0;
+  float least = INFINITY;
+  for (int i = 0; i < ChildCount(); ++i) {
+    const float distance = glm::distance(middleOf(content.child(i)), middle);
+    if (distance >= least) continue;
+    least = distance;
+    nearest = i;
+  }
+  return nearest;
+}
+
+// ---- scrolling by code
+
+void UIScrollRect::ScrollToIndex(int index, bool bAni, float aniTime, Ease ease, Handler<> onUpdate) {
+  const Node page = content.child(index);
+  if (!page) return;
+  ScrollToTargetElement(page, bAni, aniTime, ease);
+  const auto step = [=, grow = blend([=] { return page.localScale().x; },
+                                     [=](float scale) { page.setLocalScale(scale); }, 1.0f)](float k) mutable {
+    grow(k);
+    onUpdate();
+  };
+  play(page, {{.seconds = aniTime, .ease = ease, .step = step}}, {.clock = Clock::Real});
+  OnScrollToIndex();
+}
+
+void UIScrollRect::ScrollToTargetElement(Node target, bool bAni, float aniTime, Ease ease, float fixY) {
+  if (!horizontal && !vertical) return Dbg::LogError("ScrollToTargetElement not support");
+  const int axis = vertical ? 1 : 0;
+  const Rect all = content.rect();
+  const vec2 size = target.size(), room = all.size() - viewport.size();
+  if (room[axis] <= 0) return;
+  const vec2 middle(content.toLocal(target.toWorld(vec3(target.rect().centre(), 0))));
+  const float beyond =
+      vertical ? all.max.y - middle.y - size.y / 2 - fixY : middle.x - all.min.x - viewport.width() / 2;
+  const float share = std::clamp(beyond / room[axis], 0.0f, 1.0f), end = vertical ? 1 - share : share;
+
+  const Ref<UIScrollRect> self = *this;
+  const auto go = [=](float to) {
+    vec2 position = self->position();
+    position[axis] = to;
+    self->setPosition(position);
+  };
+  turning_.kill();
+  if (!bAni) return go(end);
+  const auto step = blend([=] { return self->position()[axis]; }, go, end);
+  turning_ = play(node, {{.seconds = aniTime, .ease = ease, .step = step}}, {.clock = Clock::Real});
+}

@@ -1,0 +1,155 @@
+#include "game/ui/model/ui_text.h"
+
+#include "engine/base/codecs.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/shell/g.h"
+#include "game/shell/game_init.h"
+#include "game/shell/x_game_setting.h"
+#include "game/ui/formats/arabic_helper.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+KIND("text", UIText)
+
+namespace {
+
+constexpr std::string_view kArabic = "ar_AE", kNumbers = "Jersey10";
+
+// Languages whose letters are all equally wide: a text gets one size for good, so that it doesn't jump.
+bool fitsOnce(std::string_view branch) {
+  return branch == "zh_CN" || branch == "zh_TW" || branch == "ja_JP" || branch == "ko_KR";
+}
+
+bool hasHan(std::string_view text) {
+  return std::ranges::any_of(toUtf16(text), [](char16_t c) {
+    return (c >= 0x4E00 && c <= 0x9FFF) || (c >= 0x3040 && c <= 0x30FF) || (c >= 0xAC00 && c <= 0xD7AF);
+  });
+}
+
+// Arabic as it takes up room: of several lines each one has a break, the last as well.
+std::string shapedLines(const std::string& text) {
+  return ArabicHelper::Convert(text) + (text.find('\n') == text.npos ? "" : "\n");
+}
+
+Align mirrored(Align align, bool arabic) {
+  const int column = static_cast<int>(align) % 3, row = static_cast<int>(align) / 3;
+  return column == (arabic ? 0 : 2) ? static_cast<Align>(row * 3 + (arabic ? 2 : 0)) : align;
+}
+
+} // namespace
+
+// ---- fonts
+
+void UIText::copied(const Component& from) {
+  Label::copied(from);
+  source_ = written_ = text();
+  wraps_ = wrap();
+}
+
+void UIText::attached() {
+  if (!GameInit::Inited || banTrans) return; // before that there are no tables
+  if (!source_.empty()) setText(G::R(source_));
+  if (font() && font()->family == kNumbers) return;
+  useFont(XGameSetting::LanguageBranch);
+  if (font() && font()->family == kNumbers) { // its letters are small
+    const auto larger = [](float size) { return static_cast<float>(toInt(size * 1.3f)); };
+    setSize(larger(size()));
+    setBest(larger(bestMin()), larger(bestMax()));
+    setSpacing(0.75f);
+  }
+  if (XGameSetting::LanguageBranch == kArabic) SetArabicAlign(true);
+}
+
+// A title stays a title: each language has the same faces.
+void UIText::useFont(std::string_view branch) {
+  if (const Font* language = GameInit::GetFontByLanguage(branch))
+    setFont(inFamily(font() ? font() : engine::font("text"), language->family));
+}
+
+void UIText::SetLanguageFont(std::string_view branch) {
+  useFont(branch);
+  useArabic |= branch == kArabic;
+  showSource();
+}
+
+void UIText::SetArabicAlign(bool arabic) {
+  if (!banArabicAlign) setAlign(mirrored(align(), arabic));
+}
+
+// ---- text
+
+void UIText::setText(std::string_view text) {
+  takeOver();
+  std::string source = replaced(text, "\\n", "\n");
+  if (source == source_) return;
+  source_ = std::move(source);
+  showSource();
+}
+
+// As it is read; what runs from right to left is turned round when the room for its lines is known.
+void UIText::showSource() {
+  setWrap(wraps_);
+  Label::setText(source_);
+  written_ = source_;
+}
+
+// Fields and views know it as a plain label.
+void UIText::takeOver() {
+  if (text() != written_) source_ = written_ = text();
+}
+
+bool UIText::fromRight() const {
+  return (useArabic || XGameSetting::LanguageBranch == kArabic) && ArabicHelper::HasArabicChar(source_);
+}
+
+void UIText::resized() {
+  takeOver();
+  if (fromRight()) {
+    written_ = turnedRound(settings());
+    setWrap(false); // each line has its end already
+    Label::setText(written_);
+  } else if (best() && node.height() > 100 && (banTrans || fitsOnce(XGameSetting::LanguageBranch)) && hasHan(text())) {
+    const float fitting = engine::layout(text(), settings())->size;
+    setBest(0, 0);
+    setSize(fitting);
+  }
+}
+
+std::string UIText::turnedRound(TextSettings room) const {
+  room.wrap = wraps_;
+  if (room.bestMax > 0) {
+    room.size = engine::layout(shapedLines(source_), room)->size;
+    room.bestMin = room.bestMax = 0;
+  }
+  room.height = 0;
+  const std::vector<std::string_view> pieces = split(source_, '\n');
+  std::string lines;
+  for (const std::string_view piece : pieces) {
+    if (ArabicHelper::HasArabicChar(piece)) {
+      const std::string shaped = ArabicHelper::Convert(piece);
+      std::vector<int> lengths;
+      for (const TextLine& line : engine::layout(shaped, room)->lines) lengths.push_back(line.length);
+      lines += ArabicHelper::Reverse(shaped, lengths);
+    } else {
+      lines += piece;
+    }
+    if (pieces.size() > 1) lines += '\n';
+  }
+  return lines;
+}
+
+std::optional<vec2> UIText::wantedSize(float width) {
+  takeOver();
+  if (!fromRight()) return Label::wantedSize(width);
+  TextSettings room = settings();
+  room.width = width;
+  room.height = 0;
+  room.wrap = wraps_;
+  if (room.bestMax > 0) room.size = room.bestMax;
+  room.bestMin = room.bestMax = 0;
+  const auto free = engine::layout(shapedLines(source_), room);
+  return vec2(free->width, free->height);
+}

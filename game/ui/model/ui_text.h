@@ -1,0 +1,38 @@
+// <text> in the player's language: its font, the order and the shapes of Arabic, sizes that fit. A text that stands in
+// a template is an id, too.
+#pragma once
+
+#include "engine/text/label.h"
+#include "game/ui/model/ui_element.h"
+
+#include <string>
+#include <string_view>
+
+struct UIText : UIPart<engine::Label> {
+  bool banArabicAlign = false; // stays on its side when the text runs from right to left
+  bool useArabic = false;      // runs from right to left in every language
+  bool banTrans = false;       // keeps the template's text and font
+  FIELDS(UIText, banArabicAlign, useArabic, banTrans)
+
+  // A backslash with an "n" is a line break. `text()` gives the text as it is drawn.
+  void setText(std::string_view text);
+  void SetLanguageFont(std::string_view branch); // for texts in a language other than the player's
+  void SetArabicAlign(bool arabic);
+  void SetGray(bool on) { gray = on; }
+
+  void attached() override;
+  void copied(const Component& from) override;
+  void resized() override;
+  std::optional<engine::vec2> wantedSize(float width) override;
+
+private:
+  void useFont(std::string_view branch);
+  void showSource();
+  void takeOver();
+  bool fromRight() const;
+  std::string turnedRound(engine::TextSettings room) const;
+
+  std::string source_;  // as it was set
+  std::string written_; // what the label holds, unless somebody has set it there
+  bool wraps_ = true;
+};

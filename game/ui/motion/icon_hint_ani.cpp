@@ -1,0 +1,60 @@
+#include "game/ui/motion/icon_hint_ani.h"
+
+#include "engine/base/maths.h"
+
+#include <utility>
+#include <vector>
+
+using namespace engine;
+
+SCRIPT(IconHintAni)
+SCRIPT(UIArrowUpDown)
+
+void IconHintAni::Rest() {
+  tween_.kill();
+  node.setLocalScale(1);
+  node.setTurn(0);
+}
+
+void IconHintAni::EnableHint(bool enable) {
+  if (enable == static_cast<bool>(tween_)) return;
+  Rest();
+  if (!enable) return;
+
+  constexpr Ease kOut{Curve::Quad, Side::Out}, kInOut{Curve::Quad, Side::InOut}, kBackOut{Curve::Back, Side::Out},
+      kBackIn{Curve::Back, Side::In};
+  std::vector<Part> parts;
+  float at = delayTime, angle = 0, height = 1;
+  const auto turn = [&](float to, float seconds, Ease ease) {
+    parts.push_back({at, seconds, ease,
+                     [n = node, from = std::exchange(angle, to), to](float k) { n.setTurn(glm::mix(from, to, k)); }});
+    at += seconds;
+  };
+  const auto stretch = [&](float to, Ease ease) {
+    parts.push_back({at, scaleTime, ease, [n = node, from = std::exchange(height, to), to](float k) {
+                       n.setLocalScale({1, glm::mix(from, to, k), 1});
+                     }});
+    at += scaleTime;
+  };
+  turn(shakeAngle, shakeTime / 2, kOut);
+  turn(-shakeAngle, shakeTime, kInOut);
+  turn(shakeAngle, shakeTime / 2, kOut);
+  turn(-shakeAngle, shakeTime, kInOut);
+  turn(0, shakeTime / 2, kOut);
+  at += 0.3f;
+  stretch(scaleUp, kBackOut);
+  stretch(1, kBackIn);
+  tween_ = play(node, parts, {.repeat = Repeat::Restart});
+}
+
+void UIArrowUpDown::start() {
+  const bool world = useWorldSpace;
+  const float from = world ? node.worldPosition().y : node.localPosition().y;
+  const auto move = [=, arrow = node, rise = offset](float k) {
+    vec3 place = world ? arrow.worldPosition() : arrow.localPosition();
+    place.y = from + rise * k;
+    world ? arrow.setWorldPosition(place) : arrow.setLocalPosition(place);
+  };
+  play(node, {{.seconds = duration, .ease = {Curve::Sine, Side::InOut}, .step = move}},
+       {.repeat = Repeat::BackAndForth});
+}

@@ -1,0 +1,127 @@
+#include "game/ui/motion/tween_helper.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/ui/model/ui_scroll_rect.h"
+#include "game/ui/model/ui_text.h"
+
+using namespace engine;
+
+namespace {
+
+enum Tag { kLook = 1, kPlace }; // kPlace: what moves, turns or scales
+
+Tween start(Node node, float duration, const TweenHow& how, Tag tag, Call<void(float)> step) {
+  return play(node, {{.seconds = duration, .ease = how.ease, .step = step}},
+              {.clock = how.ignoreTimeScale ? Clock::Real : Clock::Game, .tag = tag, .done = how.onComplete});
+}
+
+template<class Get, class Set>
+Tween swing(Node node, vec3 by, float duration, int vibrato, float elasticity, const TweenHow& how, Get get, Set set) {
+  return start(node, duration, how, kPlace, [=, from = vec3(0), begun = false](float k) mutable {
+    if (!std::exchange(begun, true)) from = get(node);
+    set(node, from + by * punch(k, vibrato, elasticity));
+  });
+}
+
+} // namespace
+
+// ---- places
+
+Tween TweenHelper::DoScale(Node node, float endValue, float duration, const TweenHow& how) {
+  return start(
+      node, duration, how, kPlace,
+      blend([=] { return node.localScale(); }, [=](vec3 scale) { node.setLocalScale(scale); }, vec3(endValue)));
+}
+Tween TweenHelper::DoAnchorPos(Node node, vec2 pos, float duration, const TweenHow& how) {
+  return start(node, duration, how, kPlace,
+               blend([=] { return node.anchored(); }, [=](vec2 at) { node.setAnchored(at); }, pos));
+}
+Tween TweenHelper::DoAnchorPosX(Node node, float x, float duration, const TweenHow& how) {
+  return start(node, duration, how, kPlace,
+               blend([=] { return node.anchored().x; },
+                     [=](float at) {
+                       node.setAnchored({at, node.anchored().y});
+                     },
+                     x));
+}
+Tween TweenHelper::DoAnchorPosY(Node node, float y, float duration, const TweenHow& how) {
+  return start(node, duration, how, kPlace,
+               blend([=] { return node.anchored().y; },
+                     [=](float at) {
+                       node.setAnchored({node.anchored().x, at});
+                     },
+                     y));
+}
+Tween TweenHelper::DoSize(Node node, vec2 size, float duration, const TweenHow& how) {
+  return start(node, duration, how, kPlace,
+               blend([=] { return node.size(); }, [=](vec2 now) { node.setSize(now); }, size));
+}
+Tween TweenHelper::DoPosition(Node node, vec3 end, float duration, const TweenHow& how) {
+  return start(node, duration, how, kPlace,
+               blend([=] { return node.worldPosition(); }, [=](vec3 at) { node.setWorldPosition(at); }, end));
+}
+Tween TweenHelper::DoRotate(Node node, vec3 end, float duration, const TweenHow& how) {
+  return start(node, duration, how, kPlace,
+               [=, from = quat(1, 0, 0, 0), to = turned(end), begun = false](float k) mutable {
+                 if (!std::exchange(begun, true)) from = node.worldRotation();
+                 node.setWorldRotation(k == 1 ? to : glm::slerp(from, to, k));
+               });
+}
+
+Tween TweenHelper::DoPunchScale(Node node, vec3 by, float duration, int vibrato, float elasticity,
+                                const TweenHow& how) {
+  return swing(
+      node, by, duration, vibrato, elasticity, how, [](Node node) { return node.localScale(); },
+      [](Node node, vec3 scale) { node.setLocalScale(scale); });
+}
+Tween TweenHelper::DoPunchPosition(Node node, vec3 by, float duration, int vibrato, float elasticity,
+                                   const TweenHow& how) {
+  return swing(
+      node, by, duration, vibrato, elasticity, how, [](Node node) { return node.localPosition(); },
+      [](Node node, vec3 position) { node.setLocalPosition(position); });
+}
+Tween TweenHelper::DoPunchRotation(Node node, vec3 by, float duration, int vibrato, float elasticity,
+                                   const TweenHow& how) {
+  return swing(
+      node, by, duration, vibrato, elasticity, how, [](Node node) { return node.localAngles(); },
+      [](Node node, vec3 angles) { node.setLocalAngles(angles); });
+}
+
+// ---- looks
+
+Tween TweenHelper::DoFade(Node node, float endValue, float duration, const TweenHow& how) {
+  return start(node, duration, how, kLook,
+               blend([=] { return node.opacity(); }, [=](float opacity) { node.setOpacity(opacity); }, endValue));
+}
+Tween TweenHelper::DoColor(Ref<UIText> text, vec4 end, float duration, const TweenHow& how) {
+  return start(text->node, duration, how, kLook, [=, from = vec4(0), begun = false](float k) mutable {
+    if (!std::exchange(begun, true)) from = text->color;
+    text->color = k == 1 ? end : glm::mix(from, end, k);
+  });
+}
+Tween TweenHelper::DoHorizontalNormalizedPos(Ref<UIScrollRect> rect, float endValue, float duration,
+                                             const TweenHow& how) {
+  return start(rect->node, duration, how, kLook,
+               blend([=] { return rect->position().x; },
+                     [=](float x) {
+                       rect->setPosition({x, rect->position().y});
+                     },
+                     endValue));
+}
+Tween TweenHelper::DoCounterNumber(Ref<UIText> text, int from, int to, float duration, const TweenHow& how,
+                                   Handler<> onUpdate) {
+  return start(text->node, duration, how, kLook, [=](float k) {
+    const double way = static_cast<double>(to) - from;
+    text->setText(toText(k == 1 ? to : toInt(from + way * k)));
+    onUpdate();
+  });
+}
+
+// ---- ends
+
+void TweenHelper::Kill(Node node) { kill(node, kPlace); }
+
+void TweenHelper::DoVirtual(float delay, Handler<> onComplete, bool ignoreTimeScale) {
+  later(delay, ignoreTimeScale ? Clock::Real : Clock::Game, std::move(onComplete));
+}

@@ -1,0 +1,21 @@
+// The ground of the city: a colour, and a pattern that drifts over it.
+#pragma once
+
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/model/ui_image.h"
+
+struct UIBackGround : engine::Behaviour {
+  engine::Ref<UIImage> bg;
+  engine::Ref<UIRawImage> pattern;
+  FIELDS(UIBackGround, bg, pattern)
+
+  void SetColor(EBackGroundColor type);
+
+  void created() override { SetColor(EBackGroundColor::Blue); }
+  void update(float dt) override;
+
+private:
+  void Fit();
+
+  float fitted_ = 0; // the screen's longer side that it was made for
+};

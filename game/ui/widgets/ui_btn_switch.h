@@ -1,0 +1,19 @@
+// A switch that is on or off, bound on a part of a window's template.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UIBtnSwitch : UIObject {
+  // Tells of changes by the player alone.
+  void Refresh(bool isOn, engine::Handler<bool> onStateChange);
+
+  void Bind() override;
+
+private:
+  void Set(bool isOn);
+  void Show() const;
+
+  Ref<UIElement> m_rootOn, m_rootOff;
+  bool m_isOn = false;
+  engine::Handler<bool> m_onStateChange;
+};

@@ -1,0 +1,66 @@
+#include "game/ui/widgets/ui_character.h"
+
+#include "engine/base/text.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/shell/sound.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+using namespace engine;
+
+SCRIPT(UICharacter)
+SCRIPT(UICharacterList)
+
+namespace {
+constexpr float kBeat = 60.0f / 108; // seconds
+constexpr int kCharacters = 11;
+constexpr float kLeftEnd = -4;
+} // namespace
+
+void UICharacter::created() {
+  sheets_ = node.all<Sprite>();
+  for (const Ref<Sprite>& sheet : sheets_)
+    sheet->look.set(Prop::Fps, sheet->look.get(Prop::Height) * sheet->look.get(Prop::Width) / kBeat);
+  node.find("Shadow").setActive(false);
+}
+
+void UICharacter::update(float) {
+  const float time = Sound::GetBgmTime();
+  for (const Ref<Sprite>& sheet : sheets_) {
+    Look& look = sheet->look;
+    const bool byItself = time <= 0;
+    if (byItself != (look.integer(Prop::IsLoop) != 0)) look.set(Prop::IsLoop, byItself ? 1 : 0);
+    if (!byItself)
+      look.set(Prop::Frame, std::fmod(time * look.get(Prop::Fps), look.get(Prop::Height) * look.get(Prop::Width)));
+  }
+}
+
+void UICharacterList::created() {
+  std::vector<int> left(kCharacters);
+  std::iota(left.begin(), left.end(), 1);
+  for (int i = 0; i < std::min(Count, kCharacters); ++i) {
+    const auto chosen = left.begin() + RandomHelper::RandomInt(0, static_cast<int>(left.size()));
+    const Node character = clone(compose("Auto/Characters/player{0}", *chosen), node);
+    left.erase(chosen);
+    if (!character) continue;
+    character.need<UICharacter>();
+    const int steps = (i + 1) / 2; // to the right and to the left in turn
+    character.setLocalPosition({Split * static_cast<float>(i % 2 ? steps : -steps), 0, 0});
+    characters_.push_back(character);
+  }
+}
+
+void UICharacterList::update(float dt) {
+  for (const Node character : characters_) {
+    const vec3 place = character.localPosition();
+    if (place.x - dt >= kLeftEnd) {
+      character.setLocalPosition({place.x - dt, place.y, place.z});
+      continue;
+    }
+    float last = kLeftEnd;
+    for (const Node other : characters_) last = std::max(last, other.localPosition().x);
+    character.setLocalPosition({last + Split, 0, 0});
+  }
+}

@@ -1,0 +1,163 @@
+#include "game/ui/widgets/ui_chip_icon.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_floating_tips.h"
+
+using namespace engine;
+
+WINDOW(UIChipIcon, "UI/Comps/UIChipIcon")
+WINDOW(UIChipIconSuit, "UI/Comps/UIChipIconSuit")
+WINDOW(UIChipLabel, "UI/Battle/UIChipLabel")
+
+// ---- marks and lines
+
+std::shared_ptr<UIChipIconSuit> UIChipIconSuit::Create(Node parent, int id) {
+  return G::UIManager->ShowWidget<UIChipIconSuit>(parent, id);
+}
+void UIChipIconSuit::OnAwake(int id) { m_txtName->setText(toText(id)); }
+
+std::shared_ptr<UIChipLabel> UIChipLabel::Create(Node parent, int id) {
+  return G::UIManager->ShowWidget<UIChipLabel>(parent, id);
+}
+void UIChipLabel::Bind() {
+  m_txtName = findText("Desc");
+  m_icon = findImage("IconRoot/Icon/Icon");
+  m_rarity = findImage("IconRoot/Rarity");
+}
+void UIChipLabel::OnAwake(int id) {
+  const ChipListDeploy* word = ChipListDeploy::GetDeploy(id);
+  if (!word) return;
+  m_txtName->setText(word->GetDesc());
+  UIColorHelper::SetChipRarity(m_rarity, word->Rarity);
+  m_icon->SetSprite(word->Icon);
+}
+
+// ---- the icon
+
+std::shared_ptr<UIChipIcon> UIChipIcon::CreateBag(Node parent, const ItemStruct& chipData, Click onClick, bool bRed) {
+  return G::UIManager->ShowWidget<UIChipIcon>(
+      parent, Args{.from = EChipIconType::Bag, .data = chipData, .bRed = bRed, .onClick = std::move(onClick)});
+}
+std::shared_ptr<UIChipIcon> UIChipIcon::CreateSlot(Node parent, int slotId, Click onClick) {
+  return G::UIManager->ShowWidget<UIChipIcon>(
+      parent, Args{.from = EChipIconType::Slot, .slotId = slotId, .onClick = std::move(onClick)});
+}
+std::shared_ptr<UIChipIcon> UIChipIcon::CreateLib(Node parent, int dpId) {
+  return G::UIManager->ShowWidget<UIChipIcon>(parent, Args{.from = EChipIconType::Library, .dpId = dpId});
+}
+
+void UIChipIcon::Bind() {
+  m_btn = findButton("");
+  m_icon = findImage("Icon/Icon");
+  m_iconRarity = findImage("Rarity");
+  m_txtName = findText("Name");
+  m_red = findObject("RedPoint");
+  m_suitGrid = findObject("SuitGird");
+  m_lockCenter = findObject("Lock");
+  m_lockUp = findObject("Lock2");
+}
+
+void UIChipIcon::OnAwake(const Args& args) {
+  m_args = args;
+  Refresh();
+  GameEventCenter::Add(GameEvent::OnChipLockChange, this, &UIChipIcon::OnLockChange);
+  GameEventCenter::Add(GameEvent::OnChipEquippingChange, this, &UIChipIcon::OnEquippingChange);
+  GameEventCenter::Add(GameEvent::OnChipSlotChange, this, &UIChipIcon::OnSlotChange);
+  GameEventCenter::Add(GameEvent::OnChipReset, this, &UIChipIcon::OnReset);
+}
+
+void UIChipIcon::Refresh() {
+  SetRed(false);
+  m_lockCenter->SetActive(false);
+  m_lockUp->SetActive(false);
+  switch (m_args.from) {
+  case EChipIconType::Bag: return RefreshBag();
+  case EChipIconType::Slot: return RefreshSlot();
+  case EChipIconType::Library: return RefreshLib();
+  }
+}
+
+void UIChipIcon::ShowWord(const ChipListDeploy* word) {
+  m_icon->SetActive(word);
+  m_iconRarity->SetActive(word);
+  m_txtName->setText(word ? word->GetName() : "");
+  if (!word) return;
+  m_icon->SetSprite(word->Icon);
+  UIColorHelper::SetChipRarity(m_iconRarity, word->Rarity);
+}
+
+void UIChipIcon::SetClick(int with) {
+  m_btn->setEnabled(static_cast<bool>(m_args.onClick));
+  m_btn->clicks.set([click = m_args.onClick, with] { click(with); });
+}
+
+void UIChipIcon::RefreshBag() {
+  const int eid = m_args.data.eid;
+  if (const auto chip = ItemsSystem::getItemByEid(eid)) m_args.data = *chip; // its word may be a new one
+  ShowWord(ChipListDeploy::GetDeploy(m_args.data.lv));
+  ShowSuits();
+  m_lockUp->SetActive(ChipSystem::IsChipLocking(eid));
+  SetRed(m_args.bRed && ChipSystem::CheckEquipRedTips(eid));
+  SetClick(eid);
+}
+
+void UIChipIcon::ShowSuits() {
+  for (const auto& mark : m_suitIcons) mark->close();
+  m_suitIcons.clear();
+  for (const int suit : ChipSystem::GetEquippingSuitId(m_args.data.eid))
+    if (auto mark = UIChipIconSuit::Create(m_suitGrid->node, suit + 1)) m_suitIcons.push_back(std::move(mark));
+}
+
+void UIChipIcon::RefreshSlot() {
+  const auto slot = ChipSystem::GetCurSuitSlotData(m_args.slotId);
+  const auto chip = slot && slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr;
+  ShowWord(chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr);
+  const bool closed = !slot && !ChipSystem::CheckSlotOpen(m_args.slotId);
+  m_lockCenter->SetActive(closed);
+  if (!closed) return SetClick(m_args.slotId);
+  const ChipSlotDeploy* row = ChipSlotDeploy::GetDeploy(m_args.slotId);
+  m_btn->setEnabled(true);
+  m_btn->clicks.set([text = row ? row->GetDesc() : ""] { UIFloatingTips::Show(text); });
+}
+
+void UIChipIcon::RefreshLib() {
+  const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_args.dpId);
+  ShowWord(word);
+  if (!word) return;
+  if (ChipSystem::CheckChipInLib(m_args.dpId)) {
+    m_txtName->setText(G::R(word->Name));
+    m_btn->clicks.set([word] { UIFloatingTips::Show(word->GetDesc()); });
+  } else {
+    m_txtName->setText("???");
+    m_icon->SetSprite("chip_icon_rand");
+  }
+}
+
+// ---- what happens to chips
+
+void UIChipIcon::OnLockChange(int eid) {
+  if (m_args.from == EChipIconType::Bag && eid == m_args.data.eid) m_lockUp->SetActive(ChipSystem::IsChipLocking(eid));
+}
+
+void UIChipIcon::OnEquippingChange(int eid) {
+  if (m_args.from != EChipIconType::Bag || eid != m_args.data.eid) return;
+  ShowSuits();
+  SetRed(ChipSystem::CheckEquipRedTips(eid));
+}
+
+void UIChipIcon::OnSlotChange(int slotId) {
+  if (m_args.from == EChipIconType::Slot && slotId == m_args.slotId) Refresh();
+  if (m_args.from == EChipIconType::Bag && m_args.bRed) SetRed(ChipSystem::CheckEquipRedTips(m_args.data.eid));
+}
+
+void UIChipIcon::OnReset(int eid) {
+  const auto slot = m_args.from == EChipIconType::Slot ? ChipSystem::GetCurSuitSlotData(m_args.slotId) : nullptr;
+  if (m_args.from == EChipIconType::Bag ? eid == m_args.data.eid : slot && slot->eid == eid) Refresh();
+}

@@ -1,0 +1,61 @@
+#include "game/ui/widgets/ui_currency.h"
+
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+
+using namespace engine;
+
+WINDOW(UICurrencyItem, "UI/Comps/UICurrencyItem")
+
+std::shared_ptr<UICurrencyItem> UICurrencyItem::create(Node parent, int itemId, Handler<> onClickAdd) {
+  return G::UIManager->ShowWidget<UICurrencyItem>(parent, itemId, onClickAdd);
+}
+
+void UICurrencyItem::Bind() {
+  m_icon = findImage("Icon");
+  m_btnAdd = findButton("Button");
+  m_text = findText("Text");
+  m_fx = findObject("Icon/fx");
+}
+
+void UICurrencyItem::OnAwake(int itemId, const Handler<>& onClickAdd) {
+  m_itemId = itemId;
+  const ItemsDeploy* dp = ItemsDeploy::GetDeploy(itemId);
+  UIHelper::SetItemIcon(m_icon, dp);
+  m_fx->SetActive(dp && dp->grade > 2);
+  m_btnAdd->SetActive(static_cast<bool>(onClickAdd));
+  m_btnAdd->clicks.set(onClickAdd);
+  if (!onClickAdd) { // the number has the plus's room as well
+    Insets insets = m_text->node.insets();
+    insets.right = 5;
+    m_text->node.setInsets(insets);
+  }
+  Count();
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &UICurrencyItem::OnItemChange);
+}
+
+void UICurrencyItem::Count() { m_text->setText(UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(m_itemId))); }
+void UICurrencyItem::OnItemChange(const ItemChangeData& data) {
+  if (data.item->itemId == m_itemId) Count();
+}
+vec3 UICurrencyItem::getPos() const { return m_icon->node.worldPosition(); }
+
+// ---- the row
+
+void UICurrency::refresh(const std::vector<CurrencyInfo>& infoList) {
+  for (const auto& item : m_items) item->close();
+  m_items.clear();
+  for (const auto& [itemId, onClickAdd] : infoList)
+    if (const auto item = UICurrencyItem::create(root->node, itemId, onClickAdd)) m_items.push_back(item);
+}
+
+std::optional<vec3> UICurrency::tryGetPos(int itemId) const {
+  for (const auto& item : m_items)
+    if (item->itemId() == itemId) return item->getPos();
+  return std::nullopt;
+}

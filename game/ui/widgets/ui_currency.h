@@ -1,0 +1,45 @@
+// What the player owns, counted at the top of a screen.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+#include <optional>
+#include <vector>
+
+struct ItemChangeData;
+
+struct UICurrencyItem : UIObject {
+  // With a plus when more can be bought.
+  static std::shared_ptr<UICurrencyItem> create(Node parent, int itemId, engine::Handler<> onClickAdd);
+
+  int itemId() const { return m_itemId; }
+  engine::vec3 getPos() const; // of its icon
+
+  void Bind() override;
+  void OnAwake(int itemId, const engine::Handler<>& onClickAdd);
+
+private:
+  void Count();
+  void OnItemChange(const ItemChangeData& data);
+
+  Ref<UIImage> m_icon;
+  Ref<UIButton> m_btnAdd;
+  Ref<UIText> m_text;
+  Ref<UIElement> m_fx;
+  int m_itemId = 0;
+};
+
+// The row of them, bound on a part of a window's template.
+struct UICurrency : UIObject {
+  struct CurrencyInfo {
+    int ItemId = 0;
+    engine::Handler<> onClickAdd = {};
+  };
+  void refresh(const std::vector<CurrencyInfo>& infoList);
+  std::optional<engine::vec3> tryGetPos(int itemId) const;
+
+  void Bind() override {}
+
+private:
+  std::vector<std::shared_ptr<UICurrencyItem>> m_items;
+};

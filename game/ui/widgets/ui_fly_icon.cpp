@@ -1,0 +1,115 @@
+#include "game/ui/widgets/ui_fly_icon.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/scenes/scene_loader.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/formats/ui_sound.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/motion/icon_fly_animation.h"
+#include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_rarity_bg.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIFlyIcon, "UI/Comps/UIFlyIcon")
+
+std::shared_ptr<UIFlyIcon> UIFlyIcon::ShowIcon(const ItemStruct& data, bool showBg) {
+  return G::UIManager->ShowWindow<UIFlyIcon>(UILayer::tips, data, showBg);
+}
+
+void UIFlyIcon::Bind() {
+  m_bgNormal = findRarityBg("BgNormal");
+  m_iconNormal = findImage("Icon");
+  m_bgCard = findObject("BgCard");
+  m_iconCard = findImage("BgCard/Icon");
+  m_chipRoot = findObject("ChipIcon");
+  m_chipIcon = findImage("ChipIcon/Icon");
+  m_chipRarity = findImage("ChipIcon/Rarity");
+}
+
+void UIFlyIcon::OnAwake(const ItemStruct& data, bool showBg) {
+  const ItemsDeploy* dp = ItemsDeploy::GetDeploy(data.itemId);
+  if (!dp) return Dbg::LogError(compose("UIFlyIcon Error, cant find itemId:{0}", data.itemId));
+  using enum EItemCategory;
+  const bool chip = dp->category == Chip, card = dp->category == HeroDebris || dp->category == GunDebris;
+  m_chipRoot->SetActive(chip);
+  m_bgCard->SetActive(card);
+  m_iconNormal->SetActive(!chip && !card);
+  m_bgNormal->SetActive(!chip && !card && showBg);
+  if (chip) {
+    UIColorHelper::SetChipRarity(m_chipRarity, data.ra);
+    if (const ChipListDeploy* word = ChipListDeploy::GetDeploy(data.lv)) m_chipIcon->SetSprite(word->Icon);
+    return;
+  }
+  if (!card && showBg) m_bgNormal->SetRarity(ItemsSystem::GetGrade(data));
+  UIHelper::SetItemIcon(card ? m_iconCard : m_iconNormal, dp);
+  if (dp->category != Gun && dp->category != GunDebris) return;
+  const Node picture = (card ? m_iconCard : m_iconNormal)->node;
+  picture.setTurn(card ? 60 : 40);
+  picture.setLocalScale({-1.5f, 1.5f, 1.5f});
+}
+
+// ---- the flight
+
+namespace {
+
+struct Goal {
+  vec3 place{0};
+  int copies = 1;
+};
+
+Goal goalOf(const ItemsDeploy& item, int count) {
+  const auto currency = [&](int each) {
+    return Goal{UIScreens::CurrencyPos ? UIScreens::CurrencyPos(item.id) : vec3(0), count / each};
+  };
+  const auto module = [&](EModule module) {
+    return Goal{UIScreens::ModulePos ? UIScreens::ModulePos(module) : vec3(0), count};
+  };
+  switch (static_cast<EValueType>(item.id)) {
+  case EValueType::Exp:
+  case EValueType::Power:
+  case EValueType::Diamond: return currency(10);
+  case EValueType::Gold: return currency(200);
+  default: break;
+  }
+  switch (item.category) {
+  case EItemCategory::Module: return module(static_cast<EModule>(item.id));
+  case EItemCategory::Gun:
+  case EItemCategory::GunDebris: return module(EModule::Gun);
+  case EItemCategory::Hero:
+  case EItemCategory::HeroDebris: return module(EModule::Hero);
+  case EItemCategory::SkillClass: return module(EModule::SkillLibrary);
+  case EItemCategory::Chip: return module(EModule::PowerUp);
+  default: return module(EModule::Bag);
+  }
+}
+
+} // namespace
+
+void UIAniHelper::PlayItemFly(const ItemStruct& itemData, std::optional<vec3> forceEndPos) {
+  const ItemsDeploy* dp = ItemsDeploy::GetDeploy(itemData.itemId);
+  if (!dp || !G::UIManager || !G::SceneManager->CurrentScene) return; // nothing flies from scene to scene
+  const auto icon = UIFlyIcon::ShowIcon(itemData, dp->category != EItemCategory::Value);
+  if (!icon) return;
+  icon->root->SetActiveByGroup(false); // the copies are what is seen
+  const Goal goal = goalOf(*dp, itemData.ct);
+  IconFlyAnimation flight;
+  flight.OnAllStartFly = [icon] { icon->close(); };
+  flight.OnPlaySound = [] { UISound::Play(EUISound::RewardIcon1); };
+  flight.OnOneFlyFinish = [] { UISound::Play(EUISound::RewardIcon2); };
+  flight.flyObj = icon->root->node;
+  flight.parent = G::UIManager->GetLayerRect(UILayer::tips);
+  flight.target = forceEndPos.value_or(goal.place);
+  flight.count = std::max(goal.copies, 1);
+  flight.DoStart();
+}

@@ -1,0 +1,17 @@
+// The bare picture of an item, which flies where it belongs.
+#pragma once
+
+#include "game/meta/data/item_struct.h"
+#include "game/ui/model/ui_object.h"
+
+struct UIFlyIcon : UIObject {
+  static std::shared_ptr<UIFlyIcon> ShowIcon(const ItemStruct& data, bool showBg);
+
+  void Bind() override;
+  void OnAwake(const ItemStruct& data, bool showBg);
+
+private:
+  Ref<UIRarityBg> m_bgNormal;
+  Ref<UIElement> m_bgCard, m_chipRoot;
+  Ref<UIImage> m_iconNormal, m_iconCard, m_chipIcon, m_chipRarity;
+};

@@ -1,0 +1,25 @@
+// Every part of the windows in every state, for whoever makes one: F2 on a developer's machine.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UIBtnPage;
+
+struct UIGallery : UIObject {
+  static void Toggle(int page = 0);
+
+  void Bind() override;
+  void OnAwake(int page);
+
+private:
+  void Turn(int page);
+  void ShowParts();
+  void ShowTabs();
+  void ShowItems();
+  void ShowFigures();
+  void ShowChips();
+  void ShowMany();
+
+  std::vector<std::shared_ptr<UIBtnPage>> m_pages;
+  static inline std::weak_ptr<UIGallery> inst;
+};

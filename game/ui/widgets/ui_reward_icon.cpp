@@ -1,0 +1,133 @@
+#include "game/ui/widgets/ui_reward_icon.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_floating_tips.h"
+#include "game/ui/widgets/ui_rarity_bg.h"
+
+using namespace engine;
+
+WINDOW(UIRewardIcon, "UI/Comps/UIRewardIcon")
+WINDOW(UIRewardIconCube, "UI/Comps/UIRewardIconCube")
+
+namespace {
+
+// Pieces of heroes and guns, those that are still to be drawn included.
+bool isPiece(const ItemsDeploy& item) {
+  return item.category == EItemCategory::HeroDebris || item.category == EItemCategory::GunDebris ||
+         item.id == static_cast<int>(EValueType::RandomGunDebris) ||
+         item.id == static_cast<int>(EValueType::RandomHeroDebris);
+}
+bool isGun(const ItemsDeploy& item) {
+  return item.category == EItemCategory::Gun || item.category == EItemCategory::GunDebris;
+}
+
+} // namespace
+
+std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, Handler<> onClick, int look) {
+  std::shared_ptr<UIRewardIcon> icon;
+  if (look & Cube) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, onClick, look);
+  else icon = G::UIManager->ShowWidget<UIRewardIcon>(parent, data, onClick, look);
+  if (icon && look & First) icon->root->node.toFirst();
+  return icon;
+}
+
+void UIRewardIcon::Bind() {
+  m_bgNormal = findRarityBg("BgNormal");
+  m_bgCard = findObject("BgCard");
+  m_iconNormal = findImage("BgNormal/Icon");
+  m_iconCard = findImage("BgCard/Icon");
+  m_txtCount = findText("Count");
+  m_iconGet = findObject("IconGet");
+  m_chipRoot = findObject("ChipIcon");
+  m_chipIcon = findImage("ChipIcon/Icon");
+  m_chipRarity = findImage("ChipIcon/Rarity");
+  m_txtName = findText("ChipName");
+  m_Red = findObject("RedPoint");
+  m_lock = findObject("Lock");
+  findButton("Btn")->clicks.add([this] { m_onClick ? m_onClick() : TellMore(); });
+}
+
+void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int look) {
+  m_data = data;
+  m_onClick = onClick;
+  SetRed(false);
+  SetLock(false);
+  SetGet(look & Got);
+  m_dp = ItemsDeploy::GetDeploy(data.itemId);
+  if (!m_dp) return;
+
+  const bool chip = m_dp->category == EItemCategory::Chip, random = m_dp->category == EItemCategory::RandomChip;
+  const bool card = !chip && !random && isPiece(*m_dp);
+  m_chipRoot->SetActive(chip || random);
+  m_bgCard->SetActive(card);
+  m_bgNormal->SetActive(!chip && !random && !card);
+  if (chip) return ShowChip();
+  if (random) return ShowRandomChip();
+  if (card) ShowCard();
+  else ShowFramed();
+  ShowNameAndCount(look & Named);
+}
+
+void UIRewardIcon::ShowChip() {
+  const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_data.lv);
+  if (!word) return Dbg::LogError(compose("Get chip deploy failed, id:{0}", m_data.lv));
+  UIColorHelper::SetChipRarity(m_chipRarity, word->Rarity);
+  m_chipIcon->SetSprite(word->Icon);
+  m_txtName->setText(word->GetName());
+  HideCount();
+}
+
+void UIRewardIcon::ShowRandomChip() {
+  UIColorHelper::SetChipRarity(m_chipRarity, m_dp->grade);
+  UIHelper::SetItemIcon(m_chipIcon, m_dp);
+  m_txtCount->setText(m_data.ct >= 2 ? UIHelper::doTransNumTo_K_M(m_data.ct) : "");
+}
+
+void UIRewardIcon::ShowCard() {
+  UIHelper::SetItemIcon(m_iconCard, m_dp);
+  if (!isGun(*m_dp)) return;
+  m_iconCard->node.setTurn(45);
+  m_iconCard->node.setLocalScale({-1, 1, 1});
+}
+
+void UIRewardIcon::ShowFramed() {
+  SetRarity(ItemsSystem::GetGrade(m_data));
+  UIHelper::SetItemIcon(m_iconNormal, m_dp);
+  if (!isGun(*m_dp)) return;
+  m_iconNormal->node.setTurn(40);
+  m_iconNormal->node.setLocalScale({-1.2f, 1.2f, 1.2f});
+}
+
+void UIRewardIcon::ShowNameAndCount(bool name) {
+  const bool named = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
+  m_txtName->setText(name && named ? m_dp->GetName() : "");
+  const bool single = UniqueCategory::IsUniqueCategory(m_dp->category) || UniqueCategory::IsSingleStack(m_dp->category);
+  m_txtCount->setText(single ? "" : UIHelper::doTransNumTo_K_M(m_data.ct));
+}
+
+void UIRewardIcon::SetRarity(int rarity) { m_bgNormal->SetRarity(rarity); }
+void UIRewardIcon::HideCount() { m_txtCount->SetActive(false); }
+
+void UIRewardIcon::TellMore() const {
+  if (!m_dp) return;
+  switch (m_dp->category) {
+  case EItemCategory::Gun: return UIScreens::GunInfo(m_dp->id);
+  case EItemCategory::Hero: return UIScreens::HeroInfo(m_dp->id);
+  case EItemCategory::SkillClass: return UIScreens::SkillTree(m_dp->tableId);
+  case EItemCategory::Chip:
+    if (const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_data.lv)) UIFloatingTips::Show(word->GetDesc());
+    return;
+  default: UIFloatingTips::Show(m_dp->desc.empty() ? m_dp->GetName() : m_dp->GetDesc());
+  }
+}

@@ -1,0 +1,49 @@
+// An item wherever one is shown: a reward, a price, a part of the bag. Things lie in the frame of their rarity, pieces
+// of heroes and guns on a card, chips in a frame of their own. A tap tells more about it.
+#pragma once
+
+#include "game/meta/data/item_struct.h"
+#include "game/ui/model/ui_object.h"
+
+struct ItemsDeploy;
+
+struct UIRewardIcon : UIObject {
+  enum Look {
+    Plain = 0,
+    Got = 1,   // taken already
+    First = 2, // before the others in its list
+    Named = 4, // heroes and guns say who they are
+    Cube = 8,  // the small one
+  };
+  // A tap does `onClick`, or tells more when there is none.
+  static std::shared_ptr<UIRewardIcon> Create(Node parent, const ItemStruct& data, engine::Handler<> onClick = {},
+                                              int look = Plain);
+
+  void SetRed(bool on) { m_Red->SetActive(on); }
+  void SetLock(bool on) { m_lock->SetActive(on); }
+  void SetGet(bool on) { m_iconGet->SetActive(on); }
+  void SetRarity(int rarity);
+  void HideCount();
+  void SetOnClick(engine::Handler<> onClick) { m_onClick = std::move(onClick); } // none: it tells more
+
+  void Bind() override;
+  void OnAwake(const ItemStruct& data, const engine::Handler<>& onClick, int look);
+
+private:
+  void ShowChip();
+  void ShowRandomChip();
+  void ShowCard();
+  void ShowFramed();
+  void ShowNameAndCount(bool name);
+  void TellMore() const;
+
+  ItemStruct m_data;
+  const ItemsDeploy* m_dp = nullptr;
+  engine::Handler<> m_onClick;
+  Ref<UIRarityBg> m_bgNormal;
+  Ref<UIElement> m_bgCard, m_chipRoot, m_iconGet, m_Red, m_lock;
+  Ref<UIImage> m_iconNormal, m_iconCard, m_chipIcon, m_chipRarity;
+  Ref<UIText> m_txtCount, m_txtName;
+};
+
+struct UIRewardIconCube : UIRewardIcon {};

@@ -1,0 +1,21 @@
+// A tab of a window, bound on a part of its template: caption, red point, lock.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UITabBottom : UIObject {
+  void Refresh(std::string_view txt, engine::Handler<> onClick);
+  void SetIsOn(bool isOn);
+  void SetRed(bool on) { m_red->SetActive(on); }
+  void SetLock(bool on);
+
+  void Bind() override;
+
+private:
+  void Show();
+
+  Ref<UIButton> m_btn;
+  Ref<UIElement> m_objOn, m_objOff, m_red, m_lock;
+  Ref<UIText> m_text;
+  bool m_isOn = false, m_locked = false;
+};

@@ -1,0 +1,26 @@
+// The tab of a module, bound on a part of a window's template: locked until the player owns the module.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+enum class EModule : int;
+struct ItemChangeData;
+
+struct UITabBtn : UIObject {
+  void Refresh(EModule module, engine::Handler<> onClick);
+  void SetRedTips(bool on) { m_red->SetActive(on); }
+  void SetSelected(bool selected);
+
+  void Bind() override;
+
+private:
+  void Show();
+  void OnItemChange(const ItemChangeData& data);
+
+  Ref<UIButton> m_btn;
+  Ref<UIElement> m_focus, m_normal, m_red, m_iconLock;
+  Ref<UIText> m_txtName, m_txtLock;
+  Ref<UIImage> m_icon;
+  EModule m_module{};
+  engine::Handler<> m_onClick;
+};

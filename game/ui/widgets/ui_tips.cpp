@@ -1,0 +1,51 @@
+#include "game/ui/widgets/ui_tips.h"
+
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_sound.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UITips, "UI/Lobby/UITips")
+
+namespace {
+constexpr float kShown = 350, kGone = 1000; // above the middle of the screen
+constexpr float kWidest = 820;
+} // namespace
+
+void UITips::Show(std::string_view text, float time, bool bSuccess) {
+  if (!G::UIManager) return log(Log::Info, text);
+  if (const auto last = inst.lock()) last->close();
+  inst = G::UIManager->ShowWindow<UITips>(UILayer::tips, text, time, bSuccess);
+}
+
+void UITips::Bind() {
+  m_greenRoot = findObject("Green");
+  m_redRoot = findObject("Red");
+  m_textGreen = findText("Green/Text");
+  m_textRed = findText("Red/Text");
+}
+
+void UITips::OnAwake(std::string_view text, float time, bool bSuccess) {
+  m_contTime = time;
+  m_greenRoot->SetActive(bSuccess);
+  m_redRoot->SetActive(!bSuccess);
+  const Ref<UIText> line = bSuccess ? m_textGreen : m_textRed;
+  line->setText(text);
+  line->node.setSize({std::min(line->wantedSize(0)->x + 1, kWidest), line->node.height()}); // else in two lines
+  UISound::Play(bSuccess ? EUISound::TipsSuccess : EUISound::TipsError);
+  root->node.setOpacity(0);
+  TweenHelper::DoFade(root->node, 1, 0.4f);
+  TweenHelper::DoAnchorPosY(root->node, kShown, 0.2f);
+}
+
+void UITips::OnUpdate(float deltaTime) {
+  if (m_leaving || (m_timer += deltaTime) <= m_contTime) return;
+  m_leaving = true;
+  TweenHelper::DoFade(root->node, 0, 0.2f);
+  TweenHelper::DoAnchorPosY(root->node, kGone, 0.6f, {.onComplete = [this] { close(); }});
+}

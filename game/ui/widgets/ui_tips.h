@@ -1,0 +1,23 @@
+// The toast: one line that slides in, stays a moment and leaves.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UITips : UIObject {
+  static constexpr bool showsItself = true;
+
+  // Red unless it tells of a success. A new one takes the place of the last. Before there are windows it is a log line.
+  static void Show(std::string_view text, float time = 2, bool bSuccess = false);
+
+  void Bind() override;
+  void OnAwake(std::string_view text, float time, bool bSuccess);
+  void OnUpdate(float deltaTime) override;
+
+private:
+  static inline std::weak_ptr<UITips> inst;
+
+  Ref<UIElement> m_greenRoot, m_redRoot;
+  Ref<UIText> m_textGreen, m_textRed;
+  float m_timer = 0, m_contTime = 0;
+  bool m_leaving = false;
+};
