@@ -2,7 +2,6 @@
 #include "tests/game/combat/presentation/stage.h"
 
 #include "engine/base/maths.h"
-#include "game/combat/hero/drops.h"
 #include "game/shell/move_stick.h"
 
 #include <gtest/gtest.h>
@@ -22,7 +21,7 @@ uint64_t playAround() {
     DataTransfer::ToLobbyEvents.clear();
   }
   MoveStick::Mode = EMoveJoyMode::None;
-  EXPECT_GT(stage.count<DropItemProperties>(), 0) << "nothing died";
+  EXPECT_GT(stage.world.one<DynamicExpData>()->TotalDropExp, 0) << "nothing died";
   return stage.state();
 }
 
@@ -53,7 +52,6 @@ TEST(Battle, MonstersGoWhenTheirDeathHasBeenShown) {
   stage.kill(hidden);
   stage.frames(6);
   EXPECT_FALSE(stage.world.alive(hidden)) << "there is nothing to wait for";
-  stage.seconds(0.4f);
   EXPECT_TRUE(stage.world.alive(seen));
   stage.seconds(0.4f);
   EXPECT_FALSE(stage.world.alive(seen));
