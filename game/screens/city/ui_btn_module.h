@@ -1,0 +1,31 @@
+// A button of the city's street that leads to another screen.
+#pragma once
+
+#include "game/screens/city/btn_module_data.h"
+#include "game/ui/model/ui_object.h"
+
+struct IconHintAni;
+
+struct UIBtnModule : UIObject {
+  static std::shared_ptr<UIBtnModule> Show(Node parent, const BtnModuleData& data);
+  void Init(const BtnModuleData& data); // one that is bound on a part of a page
+  void Refresh();
+  void SetIcon(std::string_view sprite);
+  void SetRed(bool on);
+
+  void Bind() override;
+  void OnAwake() {}
+  void OnAwake(const BtnModuleData& data) { Init(data); }
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void RefreshTimer();
+
+  const BtnModuleData* m_args = nullptr;
+  Ref<UIButton> m_btn;
+  Ref<UIImage> m_icon;
+  Ref<UIText> m_text, m_time;
+  Ref<UIElement> m_red, m_bg2;
+  Ref<IconHintAni> m_hintAni;
+  float m_updateTimer = 0;
+};
