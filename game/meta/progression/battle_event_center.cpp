@@ -1,12 +1,42 @@
 #include "game/meta/progression/battle_event_center.h"
 
 #include "game/meta/data/setting.h"
+#include "game/ui/formats/ui_sound.h"
 
+namespace {
+
+float number(int value) { return static_cast<float>(value); }
+float flag(bool value) { return value ? 1.0f : 0.0f; }
+
+} // namespace
+
+void BattleEventCenter::SendInFight(const EventData& event) {
+  if (DataTransfer::InFight) Send(event);
+}
+
+void BattleEventCenter::AddSkill(int skillId, int chrId) {
+  Send({EEventCommand::AddSkill, number(skillId), number(chrId)});
+}
+void BattleEventCenter::RemoveSkill(int skillId, int chrId) {
+  Send({EEventCommand::RemoveSkill, number(skillId), number(chrId)});
+}
+void BattleEventCenter::SkillSelected(int rarity) {
+  UISound::Play(EUISound::LearnSkill);
+  Send({EEventCommand::OnSelectSkill, number(rarity)});
+}
+void BattleEventCenter::Revive(int addMaxHp) { Send({EEventCommand::Revive, number(addMaxHp)}); }
+void BattleEventCenter::AddDropItem(int dropItemId, float distance) {
+  Send({EEventCommand::AddDropItem, number(dropItemId), distance});
+}
+
+void BattleEventCenter::RequestMonsterList() { SendInFight({EEventCommand::RequestMonsters}); }
+void BattleEventCenter::RequestRuntimeSkill() { SendInFight({EEventCommand::RequestSkillList}); }
+void BattleEventCenter::RequestRuntimeBuffs() { SendInFight({EEventCommand::RequestBuffList}); }
 void BattleEventCenter::ChangeSetting() {
-  if (!DataTransfer::InFight) return;
-  Send({.Command = EEventCommand::SettingChange,
-        .Param1 = Setting::BanHurtNumber() ? 1.0f : 0.0f,
-        .Param2 = Setting::EffectAlpha() ? 1.0f : 0.0f,
-        .Param3 = Setting::LowQuality() ? 1.0f : 0.0f,
-        .Param4 = Setting::LowEffect() ? 1.0f : 0.0f});
+  SendInFight({EEventCommand::SettingChange, flag(Setting::BanHurtNumber()), flag(Setting::EffectAlpha()),
+               flag(Setting::LowQuality()), flag(Setting::LowEffect())});
+}
+
+void BattleEventCenter::AddMonster(int monsterId, ECreatureType type, float hpFactor) {
+  Send({EEventCommand::AddMonster, number(monsterId), number(static_cast<int>(type)), hpFactor});
 }

@@ -20,22 +20,22 @@ EDifficult StageSystem::GetCurDifficult() {
   return data ? data->diff : EDifficult::Normal;
 }
 
-const StageInfo* StageSystem::GetStageInfo(int missionItemId, EDifficult difficult) {
+std::shared_ptr<StageInfo> StageSystem::GetStageInfo(int missionItemId, EDifficult difficult) {
   if (const StageStruct* data = GetData(difficult))
     for (const auto& stage : data->list)
-      if (stage->itemId == missionItemId) return stage.get();
+      if (stage->itemId == missionItemId) return stage;
   return nullptr;
 }
 
 bool StageSystem::CheckPassed(int missionItemId, EDifficult difficult) {
-  const StageInfo* stage = GetStageInfo(missionItemId, difficult);
+  const std::shared_ptr<StageInfo> stage = GetStageInfo(missionItemId, difficult);
   return stage && stage->pass;
 }
 
 bool StageSystem::CheckFirstRewardHasGet(int missionItemId, EDifficult difficult) {
   const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(missionItemId);
   if (!row || row->GetFirstRewards(difficult).empty()) return true;
-  const StageInfo* stage = GetStageInfo(missionItemId, difficult);
+  const std::shared_ptr<StageInfo> stage = GetStageInfo(missionItemId, difficult);
   return stage && stage->bFirst;
 }
 

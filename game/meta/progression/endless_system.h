@@ -1,0 +1,36 @@
+// The endless mode: stage after stage with the same hero, who keeps what he has learned. The first defeat ends it.
+#pragma once
+
+#include "game/meta/data/fight.h"
+#include "game/meta/data/player_data.h"
+
+#include <string>
+#include <vector>
+
+struct EndlessSystem {
+  static constexpr int PerMissionSec = 300;
+
+  static EndlessStruct& GetData();
+  static int GetCurHero(); // items; those of the missions until others are chosen
+  static int GetCurGun();
+  static std::string GetRankName();
+  static void SetCurrDiff(int stage); // and draws what its victory will bring
+
+  // 1; 0: scenes are changing already, -1: no such stage, -2: no hero or gun, -3: no such mission
+  static int EnterEndless(int heroItemId, int gunItemId);
+  // The next stage. Gun 0 keeps the one that the hero has.
+  // 1; 0: scenes are changing already, -1: there is none, -2: no hero, -4: no such stage, -5: no such mission
+  static int ContinueEndless(int heroItemId, int gunItemId);
+
+  struct EndlessEndResult {
+    int Ret = 0;
+    std::vector<ItemStruct> Rewards;
+    bool PassAll = false;    // this was the last stage
+    bool BestRecord = false; // he has never held out so long
+    int PassTime = 0;        // seconds of all stages
+  };
+  static EndlessEndResult RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics, bool won,
+                                        int heroItemId, int gunItemId, const std::vector<int>& skills);
+  static int GetEndlessSpendTime(int seconds, bool won); // with the stages before this one
+  static void SetPassTime(int seconds, EndlessStruct& data, EndlessEndResult& result);
+};

@@ -1,0 +1,43 @@
+// From the lobby into a battle and back: what the player's hero, gun and mission make of a fight, and what it brings.
+// The challenges build their fights with the same parts.
+#pragma once
+
+#include "game/meta/data/fight.h"
+#include "game/meta/data/player_data.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+struct FightSystem {
+  // ---- parts of a fight. Heroes and guns are named by their items.
+  static std::shared_ptr<FightStruct> InitFightData(int difficult, int missionId, EChallengeType type, int heroItemId,
+                                                    int gunItemId);
+  static FightChrData ReadCharacters(int heroItemId, int gunItemId);
+  static PlayerProps ReadProps(int heroItemId);
+  static MonsterProps ReadMonsters(float hp);
+  static int GetSceneId(int missionId);
+  static int GetCommonDropGold(float factor); // by the player's level
+
+  // Leads into the battle; false, and nothing happens, while scenes change. Whoever plays without scenes puts himself
+  // here.
+  static std::function<bool(std::shared_ptr<FightStruct>)> Begin;
+
+  // ---- missions
+  static int EnterMission(int missionItemId); // 1; -1: not owned, 0: scenes are changing already
+  // -1: no such mission, -2: not owned
+  static RpcResult RpcMissionEnd(int missionId, EDifficult difficult, const FightRuntime& runtime,
+                                 const FightTempData& statistics, float totalGold, bool won, int heroItemId,
+                                 int gunItemId, const std::vector<int>& skills);
+
+  // What the last mission has brought, as long as a video can double it.
+  static inline std::vector<ItemStruct> CacheMissionReward;
+  static std::vector<ItemStruct> RpcDoubleMissionReward();
+
+  // ---- the end of any fight
+  static int ValidPickGold(float totalGold, int picked); // as much as can have come by right
+  // What every settlement ends with: the player's record is on the disk before the saved fight is gone from there, and
+  // a fight that has paid can't be resumed.
+  static void Close(const FightTempData& statistics, bool toCloud);
+  static bool CheckHasForceAd(const FightStruct& fight);
+};
