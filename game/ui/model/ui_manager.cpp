@@ -88,9 +88,9 @@ void UIManager::ClearLayer(UILayer layer) {
   root.detachAll();
 }
 
-void UIManager::OnSceneLeave() {
-  for (const Member& layer : membersOf(UILayer{}))
-    if (const auto which = static_cast<UILayer>(layer.value); which != UILayer::splash && which != UILayer::loading)
+void UIManager::CloseOver(UILayer layer) {
+  for (const Member& other : membersOf(UILayer{}))
+    if (const auto which = static_cast<UILayer>(other.value); which > layer && which != UILayer::loading)
       ClearLayer(which);
 }
 

@@ -34,7 +34,8 @@ struct UIManager : engine::Shared {
   }
 
   engine::Node GetLayerRect(UILayer layer) const;
-  void OnSceneLeave();
+  void CloseOver(UILayer layer); // what lies in front of it, but for the loading screen
+  void OnSceneLeave() { CloseOver(UILayer::splash); }
   void Clear(); // all layers and the queue
 
   // Popups that must not lie on each other, and never on a battle. `show` ends when the popup has closed; then the

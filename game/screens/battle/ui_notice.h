@@ -1,0 +1,20 @@
+// What comes next in the battle, for two seconds. A new notice takes the place of the last.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UINotice : UIObject {
+  static void Show(std::string_view text);
+
+  void Bind() override;
+  void OnAwake(std::string_view text);
+  void OnDispose() override;
+
+private:
+  Task<> Stay();
+
+  static inline std::weak_ptr<UINotice> inst;
+
+  Ref<UIElement> m_root;
+  Ref<UIText> m_text;
+};

@@ -1,0 +1,16 @@
+// The edges of the screen flare up when the hero is hit. It is there for the whole battle.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UIScreenBlood : UIObject {
+  static std::shared_ptr<UIScreenBlood> Show();
+  void onHit();
+
+  void Bind() override;
+  void OnUpdate(float dt) override;
+
+private:
+  Ref<UIImage> m_image;
+  float m_hold = 0; // seconds that it still stays full
+};

@@ -1,0 +1,23 @@
+// One step of a skill tree. A tap tells what the skill does.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+// Where the tree stands, which decides on the marks of its steps.
+enum class ESkillTreeStyle : int { Pause, Select, Lobby, Library, FullMode };
+
+struct UISkillSelectIconSmall : UIObject {
+  // `disable`: the other branch was taken.
+  static std::shared_ptr<UISkillSelectIconSmall> Create(Node parent, int skillId, bool learned, bool disable,
+                                                        ESkillTreeStyle style);
+  void Select(bool b); // the one that is offered
+
+  void Bind() override;
+  void OnAwake(int skillId, bool learned, bool disable, ESkillTreeStyle style);
+
+private:
+  ESkillTreeStyle m_style{};
+  Ref<UIImage> m_frame, m_image;
+  Ref<UIStar> m_star;
+  Ref<UIElement> m_select, m_learned, m_ban, m_mask;
+};
