@@ -116,7 +116,7 @@ struct WebService::Running {
       });
       get(engine::compose("/vantor/time_{0}.php", system), "text/plain", [this] {
         const std::lock_guard lock(mutex);
-        return std::to_string(std::time(nullptr) + timeOffset);
+        return std::to_string(settings.clock() + timeOffset);
       });
     }
     get("/vantor/privacy.html", "text/html", [] { return kPrivacy; });

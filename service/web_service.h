@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <ctime>
 #include <memory>
 #include <optional>
 #include <string>
@@ -15,6 +16,7 @@ struct ServiceSettings {
   std::string host = "127.0.0.1"; // this machine alone; "0.0.0.0" for everybody
   int port = 0;                   // 0: any free one
   std::string key;                // when set, saves are open only to those who bring their token
+  int64_t (*clock)() = [] { return static_cast<int64_t>(std::time(nullptr)); };
 };
 
 // What opens an account's saves on a service with that key.
@@ -32,7 +34,7 @@ public:
   const std::string& address() const; // "http://127.0.0.1:PORT"; empty when it doesn't listen
 
   void setConfig(std::string json);
-  void setTimeOffset(int64_t seconds); // its clock against the machine's
+  void setTimeOffset(int64_t seconds); // what it says against its clock
 
   // What happens to the next requests of a path instead of, or before, the right answer.
   struct Fault {

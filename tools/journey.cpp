@@ -5,11 +5,15 @@
 // It stops at the first line that fails and at the first error in the log. A script has one deed a line:
 //
 //   settings {"platform":1}       of this player, before the game starts
+//   record FILE.json              the player's record to begin with, below tests/journeys/records
+//   later 1d                      the clocks of the device and the service go forward; also 20m, 3h
+//   kill                          the game ends without a warning and starts anew
+//   battle 600s                   the simple player plays on until the result is shown
 //   wait Loading 20s              until it is seen; "wait 2s" just waits, "gone" is the opposite
 //   tap UIDialog/Bg/Grid/BtnOk    what lies over it gets the finger instead, and the line fails
 //   hold PATH 1s                  drag PATH 0 -400 0.2s
 //   key F2                        type some text
-//   open UIDialog                 one that no screen opens yet, by its line in tools/pictures/examples.cpp
+//   open UIDialog                 one that no screen opens yet, by its line in tools/pictures/examples/
 //   expect PATH                   expect PATH "text"       expect no PATH
 //   hurry PATH PATH 10s           taps whatever can be tapped there, with several fingers, faster than anybody can
 //   shot FILE.png                 errors fine
@@ -24,14 +28,24 @@
 #include "engine/ui/controls.h"
 #include "engine/ui/player.h"
 #include "engine/ui/pointers.h"
+#include "game/combat/presentation/fight.h"
+#include "game/combat/world/battle.h"
 #include "game/shell/app.h"
-#include "tools/pictures/examples.h"
+#include "game/shell/g.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/move_stick.h"
+#include "game/shell/time_utils.h"
+#include "tools/battle/player.h"
+#include "tools/pictures/examples/examples.h"
 
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
+#include <iterator>
 #include <mutex>
 #include <thread>
 
@@ -42,6 +56,8 @@ namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
 
+std::atomic<int64_t> clockAhead = 0; // asked by the service's threads, too
+
 struct Failed : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
@@ -51,6 +67,7 @@ struct Journey {
   fs::path player = fs::temp_directory_path() / ("vantor-journey-" + std::to_string(getpid()));
   bool started = false, errorsFine = false;
   Random random;
+  Newcomer gamer{random};
   std::mutex mutex;
   std::string error; // the first in the log
 
@@ -66,6 +83,7 @@ struct Journey {
   }
   void start(bool drawn) {
     started = true;
+    TimeUtils::DeviceClock = [] { return static_cast<int64_t>(std::time(nullptr)) + clockAhead; };
     const BackEnd backEnd = window ? BackEnd::Window : drawn ? BackEnd::Picture : BackEnd::Null;
     if (const std::string problem = App::Open(
             {.backEnd = backEnd, .version = "journey", .content = fs::absolute("build/content"), .player = player});
@@ -142,6 +160,56 @@ struct Journey {
     }
   }
 
+  static void record(std::string_view file, const fs::path& player) {
+    std::ifstream in("tests/journeys/records/" + std::string(file));
+    if (!in) throw Failed("no such record");
+    LocalStorage::SetFolder((player / "localstorage").string());
+    LocalStorage::Write(G::SAVE_PLAYER, std::string(std::istreambuf_iterator(in), {}));
+  }
+
+  // A player who comes back has seen no frame in between. That the clock has moved is worth an error line to the game.
+  void later(std::string_view howLong) {
+    const int count = parseInt(howLong.substr(0, howLong.size() - 1)).value_or(0);
+    const int64_t unit = howLong.back() == 'd' ? 86400 : howLong.back() == 'h' ? 3600 : 60;
+    clockAhead += count * unit;
+    if (!started) return;
+    const bool fine = std::exchange(errorsFine, true);
+    do frame();
+    while (!TimeUtils::HAS_SERVER_SYNC);
+    const std::lock_guard lock(mutex);
+    errorsFine = fine;
+    error.clear();
+  }
+
+  // Steers the hero and answers whatever opens over the battle, with real taps.
+  void battle(float seconds) {
+    for (float time = 0; !seen(find("UIMissionEnd")); time += kFrame) {
+      if (time > seconds) throw Failed("it never ended");
+      World& world = Combat::BattleWorld();
+      if (Combat::LocalPlayer(world)) gamer.steer(world, kFrame);
+      if (const Node button = answer()) player::tap(button);
+      else Loop::step(kFrame);
+      if (static_cast<int>(time / kFrame) % 8 == 0) frame(); // looks at the log
+    }
+    MoveStick::Mode = EMoveJoyMode::None;
+  }
+  // A card of a choice of skills; or the way on of one who has fallen asleep, free if possible.
+  Node answer() {
+    std::vector<Node> cards;
+    for (const char* choice : {"UISkillSelectFirst/Grid", "UISkillSelect/Grid"})
+      if (const Node grid = find(choice); seen(grid))
+        for (const Ref<Button>& button : grid.all<Button>(false))
+          if (button->node.name() == "BtnOk" && touchable(button->node)) cards.push_back(button->node);
+    if (!cards.empty()) return cards[random.index(static_cast<uint32_t>(cards.size()))];
+    for (const char* way : {"UIDead/UIBtnFree", "UIDead/BtnExit", "UIDialog/Bg/Grid/BtnOk"})
+      if (const Node button = find(way); seen(button) && touchable(button)) return button;
+    return {};
+  }
+  static bool touchable(Node node) {
+    const Node touched = target(localToScreen(node, node.rect().centre()));
+    return touched == node || touched.below(node);
+  }
+
   static Key keyOf(std::string_view name) {
     if (name == "Back") return Key::Back;
     if (name == "Enter") return Key::Enter;
@@ -163,6 +231,8 @@ struct Journey {
 
     if (deed == "settings") return void(std::ofstream(player / "settings.json") << what);
     if (deed == "errors") return void(errorsFine = true);
+    if (deed == "record") return record(what, player);
+    if (deed == "later") return later(what);
     if (!started) start(drawn);
     if (deed == "wait" && timed && words.size() == 1) pass(seconds);
     else if (deed == "wait" || deed == "gone") waitFor(words[0], timed ? seconds : 5, deed == "wait");
@@ -170,6 +240,7 @@ struct Journey {
     else if (deed == "hold") touch(need(words[0]), seconds, vec2(0));
     else if (deed == "drag" && words.size() == 4)
       touch(need(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});
+    else if (deed == "battle") battle(timed ? seconds : 900);
     else if (deed == "hurry") hurry({words.begin(), words.end() - 1}, seconds);
     else if (deed == "key") player::press(keyOf(what));
     else if (deed == "open" && pictures::examples().contains(std::string(what)))
@@ -186,7 +257,7 @@ struct Journey {
 int main(int count, char** words) {
   Journey journey;
   journey.window = count > 2 && std::string_view(words[1]) == "--window";
-  const char* file = count > 1 ? words[count - 1] : "";
+  const char* file = count > 1 ? words[journey.window ? 2 : 1] : "";
   std::ifstream script(file);
   if (!script) {
     std::puts("journey [--window] FILE");
@@ -196,14 +267,31 @@ int main(int count, char** words) {
   for (std::string line; std::getline(script, line);) lines.emplace_back(trimmed(line));
   const bool drawn = std::ranges::any_of(lines, [](const std::string& line) { return line.starts_with("shot "); });
 
+  // After a "kill" the next process goes on: with this line, of this player, so many seconds ahead.
+  std::size_t next = 0;
+  if (const char* from = std::getenv("VANTOR_JOURNEY")) {
+    const std::vector<std::string_view> state = split(from, '|');
+    next = static_cast<std::size_t>(parseInt(state[0]).value_or(0));
+    journey.player = std::string(state[1]);
+    clockAhead = parseLong(state[2]).value_or(0);
+    journey.errorsFine = state[3] == "1";
+  }
+
   fs::create_directories(journey.player);
   addLogSink([&](Log level, std::string_view text) {
     const std::lock_guard lock(journey.mutex);
     if (level >= Log::Error && journey.error.empty()) journey.error = text;
   });
   int result = 0;
-  for (std::size_t i = 0; i < lines.size() && result == 0; ++i) {
+  for (std::size_t i = next; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
+    if (lines[i] == "kill") {
+      const std::string state =
+          compose("{0}|{1}|{2}|{3}", i + 1, journey.player.string(), clockAhead.load(), journey.errorsFine ? 1 : 0);
+      setenv("VANTOR_JOURNEY", state.c_str(), 1);
+      std::fflush(nullptr);
+      execv("/proc/self/exe", words);
+    }
     try {
       journey.run(lines[i], drawn);
     } catch (const std::exception& failure) {

@@ -15,7 +15,7 @@
 #include "game/shell/app_settings.h"
 #include "game/shell/game_init.h"
 #include "game/shell/x_resource.h"
-#include "tools/pictures/examples.h"
+#include "tools/pictures/examples/examples.h"
 #include "tools/pictures/scene.h"
 #include "tools/pictures/windows.h"
 
@@ -201,7 +201,7 @@ int main(int count, char** words) {
   }
   for (const std::string& name : wish.names)
     if (name != "test" && !pictures::isWindow(name) && name.find('/') == std::string::npos) {
-      std::printf("%s: add it to tools/pictures/examples.cpp\n", name.c_str());
+      std::printf("%s: add it to tools/pictures/examples/\n", name.c_str());
       return 2;
     }
   const std::string pack = std::filesystem::path(words[0]).replace_filename("pack").string();

@@ -4,6 +4,7 @@
 #include "game/shell/app_settings.h"
 #include "game/shell/dbg.h"
 #include "game/shell/remote_config.h"
+#include "game/shell/time_utils.h"
 #include "service/web_service.h"
 
 #include <memory>
@@ -16,8 +17,9 @@ void OwnService::Open() {
   const AppSettings& settings = AppSettings::Get();
   URLS::Domain = settings.service;
   if (!URLS::Domain.empty() || service) return;
-  service = std::make_unique<WebService>(
-      ServiceSettings{.data = (engine::device().player / "service").string(), .key = settings.serviceKey});
+  service = std::make_unique<WebService>(ServiceSettings{.data = (engine::device().player / "service").string(),
+                                                         .key = settings.serviceKey,
+                                                         .clock = [] { return TimeUtils::DeviceClock(); }});
   const std::string problem = service->start();
   URLS::Domain = service->address();
   if (!problem.empty()) Dbg::LogError("The web service: " + problem);

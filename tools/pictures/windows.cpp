@@ -10,7 +10,8 @@
 #include "game/ui/formats/arabic_helper.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
-#include "tools/pictures/examples.h"
+#include "game/ui/model/ui_touch_manager.h"
+#include "tools/pictures/examples/examples.h"
 
 #include <unistd.h>
 
@@ -114,6 +115,7 @@ bool isWindow(const std::string& name) { return examples().contains(name); }
 bool openWindow(const std::string& name) {
   if (spoken == "de_DE" || spoken == "ar_AE") XGameSetting::LanguageBranch = "en_US";
   ScreenScaleHelper::Inst->Init();
+  UITouchManager::StartTouchPos = {540, 1000}; // bubbles open above it
   examples().at(name)();
   return true;
 }
