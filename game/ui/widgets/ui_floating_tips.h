@@ -14,10 +14,11 @@ struct UIFloatingTips : UIObject {
   void Bind() override;
   void OnAwake(std::string_view text);
 
+protected:
+  Ref<UIText> m_text;
+
 private:
   static inline std::weak_ptr<UIFloatingTips> Inst;
-
-  Ref<UIText> m_text;
 };
 
 struct UIFloatingTipsRewards : UIObject {

@@ -1,0 +1,30 @@
+#include "game/services/ad_system.h"
+
+#include "game/meta/progression/task_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/widgets/ui_dialog.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+namespace {
+
+// Where there are no ads, a question stands for them.
+Task<EAdBackCode> simulate(EAdScene scene, EAdType type) {
+  const bool seen = co_await UIDialog::Show(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
+  Dbg::Log("simulated ad " + std::string(enumName(scene)) + (seen ? ": seen" : ": skipped"));
+  if (!seen) co_return EAdBackCode::OnSkip;
+  if (type == EAdType::Rewarded) TaskSystem::OnTaskEvent(ETaskCondition::WatchAd, 1, 0, 0);
+  co_return EAdBackCode::Reward;
+}
+
+} // namespace
+
+Task<EAdBackCode> AdSystem::ShowAd(EAdScene scene, EAdType type) {
+  if (G::Cfg.banAd) {
+    UITips::Show(G::R("广告播放失败..."));
+    co_return EAdBackCode::Error;
+  }
+  co_return co_await simulate(scene, type);
+}
