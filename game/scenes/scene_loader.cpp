@@ -2,37 +2,81 @@
 
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
+#include "game/scenes/fight_set_up.h"
+#include "game/scenes/scene_fight.h"
+#include "game/scenes/scene_lobby.h"
 #include "game/scenes/scene_login.h"
+#include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_main.h"
 #include "game/shell/sound.h"
+#include "game/shell/ui_loading_effect.h"
 #include "game/ui/model/ui_manager.h"
 
 using namespace engine;
 
-void SceneLoader::EnterLogin() {
-  G::UIManager->Clear();
-  Scope::process().start([] { return OpenLogin(G::SceneManager); });
+namespace {
+constexpr float kCurtain = 0.3f; // seconds
 }
 
-// The loader goes when the lobby is built anew; then another one opens the scene.
-Task<> SceneLoader::OpenLogin(std::weak_ptr<SceneLoader> loader) {
-  if (const auto open = loader.lock()) open->UnloadCurrentScene();
+// ---- the ways
+
+void SceneLoader::EnterLogin() {
+  G::UIManager->Clear();
+  Scope::process().start([this] { return OpenScene(Begin(), std::make_shared<SceneLogin>(), ScenePath::Login); });
+}
+
+void SceneLoader::EnterMaincity(EChallengeType from) {
+  Scope::process().start([&] { return OpenScene(Begin(), std::make_shared<SceneLobby>(from), ScenePath::MainCity); });
+}
+
+bool SceneLoader::EnterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics) {
+  if (!CanEnterFight()) return false;
+  if (!statistics) statistics = std::make_shared<FightTempData>();
+  Scope::process().start([&] { return PrepareFight(Begin(), std::move(fight), std::move(statistics)); });
+  return true;
+}
+
+Task<> SceneLoader::PrepareFight(Change change, std::shared_ptr<FightStruct> fight,
+                                 std::shared_ptr<FightTempData> statistics) {
+  Dbg::Log("<TS> 开始进入Mission" + std::to_string(fight->MissionId));
+  co_await UILoadingEffect::Play(kCurtain);
+  if (!Current(change)) co_return;
+  SetUpFight(*fight, *statistics);
+  OpenScene(std::move(change), std::make_shared<SceneFight>(std::move(fight), std::move(statistics)),
+            ScenePath::FightScene);
+}
+
+// ---- changing scenes
+
+SceneLoader::Change SceneLoader::Begin() {
+  const Change change = std::make_shared<char>();
+  change_ = change;
+  return change;
+}
+
+// Nor does a change outlive the lobby that wanted it.
+bool SceneLoader::Current(const Change& change) const {
+  return change_.lock() == change && G::SceneManager.get() == this;
+}
+
+Task<> SceneLoader::OpenScene(Change change, std::shared_ptr<SceneBase> next, const char* path) {
+  Dbg::Log("<TS> 开始加载场景：" + std::string(path));
+  UnloadCurrentScene();
   co_await closeScene();
-  const auto open = loader.lock();
-  if (!open) co_return;
-  open->scene_ = open->lobby_.start([] { return Scope(); });
-  open->CurrentScene = std::make_shared<SceneLogin>();
-  open->CurrentScene->sceneName = ScenePath::Login;
-  open->scene_.start([&] {
-    openScene(ScenePath::Login);
-    open->CurrentScene->OnInit({});
-  });
+  if (!Current(change)) co_return;
+  scene_ = lobby_.start([] { return Scope(); });
+  co_await scene_.start([&] { return openScene(path); });
+  if (!Current(change)) co_return;
+  CurrentScene = next;
+  next->sceneName = path;
+  scene_.start([&] { guarded(path, [&] { next->OnInit(); }); });
+  UILoadingEffect::Close(kCurtain);
+  Dbg::Log("<TS> loadScene over：" + std::string(path));
 }
 
 void SceneLoader::UnloadCurrentScene() {
-  if (CurrentScene) CurrentScene->OnLeave();
-  CurrentScene = nullptr;
+  if (const auto scene = std::exchange(CurrentScene, nullptr)) scene->OnLeave();
   scene_.end();
   DataTransfer::Clear();
   PauseHelper::ResetPause();
@@ -41,9 +85,16 @@ void SceneLoader::UnloadCurrentScene() {
   Loop::setTimeScale(1);
 }
 
+// ---- the current one
+
+std::shared_ptr<SceneFight> SceneLoader::GetFightScene() const {
+  return std::dynamic_pointer_cast<SceneFight>(CurrentScene);
+}
+
+// What a scene begins in its frames ends with it.
 void SceneLoader::OnUpdate(float dt) {
-  if (const auto scene = CurrentScene) scene->OnUpdate(dt);
+  if (const auto scene = CurrentScene) scene_.start([&] { scene->OnUpdate(dt); });
 }
 void SceneLoader::onEvent(const EventData& event) {
-  if (const auto scene = CurrentScene) scene->OnEvent(event);
+  if (const auto scene = CurrentScene) scene_.start([&] { scene->OnEvent(event); });
 }

@@ -1,23 +1,40 @@
-// Leads from scene to scene: login, city, battle.
+// Leads from scene to scene: login, main city, battle.
 #pragma once
 
 #include "engine/async/task.h"
+#include "game/meta/data/fight.h"
 #include "game/shell/scene_base.h"
 
 #include <memory>
 
-struct SceneLoader {
+struct SceneFight;
+
+struct SceneLoader : engine::Shared {
   std::shared_ptr<SceneBase> CurrentScene; // none while scenes change
 
   void EnterLogin();
+  void EnterMaincity(EChallengeType from = EChallengeType::None); // the battle that has just ended
+  // The one way into a battle, with a new record or with a saved one. False, and nothing happens, while scenes change:
+  // ask CanEnterFight before taking anything from the player.
+  bool EnterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics = nullptr);
+  bool CanEnterFight() const { return change_.expired(); }
   void UnloadCurrentScene();
+
+  std::shared_ptr<SceneFight> GetFightScene() const; // null outside a battle
 
   void OnUpdate(float dt);
   void onEvent(const EventData& event);
 
 private:
-  static engine::Task<> OpenLogin(std::weak_ptr<SceneLoader> loader);
+  // Held by the change of scenes that is under way. A later one takes its place, and the earlier one stops.
+  using Change = std::shared_ptr<char>;
+  Change Begin();
+  bool Current(const Change& change) const;
+  engine::Task<> OpenScene(Change change, std::shared_ptr<SceneBase> next, const char* path);
+  engine::Task<> PrepareFight(Change change, std::shared_ptr<FightStruct> fight,
+                              std::shared_ptr<FightTempData> statistics);
 
+  std::weak_ptr<char> change_;
   engine::Scope lobby_ = engine::Scope::current();
   engine::Scope scene_; // of everything that the current scene has begun
 };

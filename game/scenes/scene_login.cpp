@@ -32,7 +32,7 @@ Task<bool> FindPlayer() {
 
 } // namespace
 
-void SceneLogin::OnInit(const std::any&) { Login(); }
+void SceneLogin::OnInit() { Login(); }
 
 Task<> SceneLogin::Login() {
   GameInit::HideBg(false);

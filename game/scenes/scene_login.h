@@ -5,7 +5,7 @@
 #include "game/shell/scene_base.h"
 
 struct SceneLogin : SceneBase {
-  void OnInit(const std::any& args) override;
+  void OnInit() override;
   void OnUpdate(float) override {}
   void OnLeave() override {}
   void OnEvent(const EventData&) override {}

@@ -3,7 +3,6 @@
 
 #include "game/shell/data_transfer.h"
 
-#include <any>
 #include <string>
 
 struct ScenePath {
@@ -16,7 +15,7 @@ struct SceneBase {
   std::string sceneName; // one of ScenePath
 
   virtual ~SceneBase() = default;
-  virtual void OnInit(const std::any& args) = 0;
+  virtual void OnInit() = 0;
   virtual void OnUpdate(float deltaTime) = 0;
   virtual void OnLeave() = 0;
   virtual void OnEvent(const EventData& event) = 0; // from the battle

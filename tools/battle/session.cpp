@@ -15,7 +15,7 @@
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/progression/skill_select_helper.h"
-#include "game/scenes/battle_level.h"
+#include "game/scenes/scene_fight.h"
 
 #include <algorithm>
 #include <bit>
@@ -253,7 +253,7 @@ void Session::revive() {
 void Session::gainExperience(int amount) {
   result_.experience += amount;
   hero().Exp += amount;
-  reachLevel(BattleLevelOf(hero().Exp).level);
+  reachLevel(SceneFight::GetLevel(hero().Exp));
 }
 
 void Session::reachLevel(int newLevel) {

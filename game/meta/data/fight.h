@@ -33,8 +33,9 @@ struct FightRuntime {
   int DailyBox = 0;
   std::vector<::RuntimeChr> RuntimeChr;
   std::vector<SkillDebrisData> SkillDebrisList;
+  int StageExp = 0; // what the hero had when the stage began
   FIELDS(FightRuntime, FirstSelected, PickGold, DeadCt, RevCt, IsDead, FreeReroll, AdReroll, Kills, Sacrifice, DailyBox,
-         RuntimeChr, SkillDebrisList)
+         RuntimeChr, SkillDebrisList, StageExp)
 };
 
 struct FightChrData {

@@ -141,7 +141,7 @@ TEST(Screen, PanelsKeepClearOfNotches) {
 
 struct Recorder : SceneBase {
   std::vector<float> heard;
-  void OnInit(const std::any&) override {}
+  void OnInit() override {}
   void OnUpdate(float) override {}
   void OnLeave() override {}
   void OnEvent(const EventData& event) override {

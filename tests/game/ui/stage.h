@@ -21,7 +21,7 @@
 #include <vector>
 
 struct AnyScene : SceneBase {
-  void OnInit(const std::any&) override {}
+  void OnInit() override {}
   void OnUpdate(float) override {}
   void OnLeave() override {}
   void OnEvent(const EventData&) override {}

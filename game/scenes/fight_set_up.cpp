@@ -1,0 +1,131 @@
+#include "game/scenes/fight_set_up.h"
+
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/level_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/data_transfer.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kMostHearts = 60; // each is a picture on the screen
+constexpr int kMostEnemies = 1000, kMostGroups = 1000;
+constexpr int kMostFigure = 1'000'000'000;
+
+template<class Row> bool known(int id) { return Row::GetTable().GetSection(id) != nullptr; }
+
+template<class Row> void keepKnown(std::vector<int>& ids) {
+  std::erase_if(ids, [](int id) { return !known<Row>(id); });
+}
+
+void bound(int& value, int most = kMostFigure) { value = std::clamp(value, 0, most); }
+
+const FightChrData* heroInUse(const FightStruct& fight) {
+  const auto hero = std::ranges::find(fight.ChrList, fight.PlayerProps.UseChrId, &FightChrData::ChrId);
+  return hero == fight.ChrList.end() ? nullptr : &*hero;
+}
+
+int experienceOf(const FightStruct& fight) {
+  const auto& heroes = fight.Runtime.RuntimeChr;
+  const auto hero = std::ranges::find(heroes, fight.PlayerProps.UseChrId, &RuntimeChr::ChrId);
+  return hero == heroes.end() ? 0 : hero->Exp;
+}
+
+HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
+  HeroData data{.HeroId = hero.ChrId, .GunId = hero.GunId, .Props = hero.Props, .Weak = hero.Weak};
+  data.Sacrifice = fight.SacrificeCt - fight.Runtime.Sacrifice;
+  // Only the hero whom the player steers has a button for his skill.
+  const bool inUse = hero.ChrId == fight.PlayerProps.UseChrId;
+  for (const int skill : hero.Skills)
+    if (inUse || SkillDeploy::GetDeploy(skill)->TriggerMethod != ESkillTrigger::PressKey) data.Skills.push_back(skill);
+  for (const int chip : hero.Chips)
+    if (const int skill = ChipListDeploy::GetDeploy(chip)->SkillId; skill > 0) data.Skills.push_back(skill);
+  return data;
+}
+
+// The slime hunt lasts as long for everybody.
+float timeFactor(const FightStruct& fight) {
+  float factor = 0;
+  if (fight.Type == EChallengeType::Slime) return factor;
+  for (const int word : fight.MissionWords)
+    if (const auto* row = MissionWordDeploy::GetDeploy(word); row->Key == EWordKey::SetTimeFactor)
+      factor = std::max(factor, row->Param1);
+  for (const int chip : heroInUse(fight)->Chips)
+    if (const auto* row = ChipListDeploy::GetDeploy(chip); row->Key == EWordKey::SetTimeFactor)
+      factor = std::max(factor, row->KeyParam);
+  return factor;
+}
+
+} // namespace
+
+bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
+  keepKnown<MissionWordDeploy>(fight.MissionWords);
+  keepKnown<MonsterDeploy>(fight.NormalPool);
+  std::erase_if(fight.ChrList, [](const FightChrData& hero) {
+    return !known<CharacterDeploy>(hero.ChrId) || !known<GunDeploy>(hero.GunId);
+  });
+  for (FightChrData& hero : fight.ChrList) {
+    keepKnown<SkillDeploy>(hero.Skills);
+    keepKnown<ChipListDeploy>(hero.Chips);
+  }
+
+  FightRuntime& runtime = fight.Runtime;
+  for (int* count : {&runtime.PickGold, &runtime.DeadCt, &runtime.RevCt, &runtime.FreeReroll, &runtime.AdReroll,
+                     &runtime.Kills, &runtime.Sacrifice, &runtime.StageExp})
+    bound(*count);
+  bound(runtime.DailyBox, 3);
+  for (RuntimeChr& hero : runtime.RuntimeChr) {
+    keepKnown<SkillSelectDeploy>(hero.List);
+    bound(hero.Exp);
+    for (int* hearts : {&hero.CurHp, &hero.MaxHp, &hero.ExtraHp}) bound(*hearts, kMostHearts);
+  }
+  std::erase_if(runtime.SkillDebrisList,
+                [](const SkillDebrisData& shards) { return !known<SkillSelectDeploy>(shards.skillId); });
+
+  std::erase_if(statistics.enemies, [](const EnemyInfo& enemy) { return !known<MonsterDeploy>(enemy.Id); });
+  if (statistics.enemies.size() > kMostGroups) statistics.enemies.resize(kMostGroups);
+  for (EnemyInfo& enemy : statistics.enemies) bound(enemy.Count, kMostEnemies);
+  for (int* count : {&statistics.totalDropExp, &statistics.totalDropGold, &statistics.killBoss}) bound(*count);
+
+  return known<MissionDeploy>(fight.MissionId) && known<SceneDeploy>(fight.SceneId) && heroInUse(fight);
+}
+
+void SetUpFight(FightStruct& fight, const FightTempData& statistics) {
+  MissionParam& battle = DataTransfer::Params;
+  battle.Clear();
+  battle.IsResume = fight.FromResume;
+  battle.MissionId = fight.MissionId;
+  battle.SceneId = fight.SceneId;
+  for (const FightChrData& hero : fight.ChrList) battle.Heroes.push_back(battleHero(fight, hero));
+  for (const int word : fight.MissionWords)
+    if (const int skill = MissionWordDeploy::GetDeploy(word)->SkillId; skill > 0)
+      battle.LocalPlayerSkills.push_back(skill);
+  battle.CityLevel = LevelSystem::currLevel();
+  battle.Type = fight.Type;
+  battle.TimeFactor = timeFactor(fight);
+  battle.PlayerProps = fight.PlayerProps;
+  battle.MonsterProps = fight.MonsterProps;
+  battle.TotalDropGold = fight.TotalDropGold;
+  battle.NormalPool = fight.NormalPool;
+  battle.Boss1 = fight.Boss1;
+  battle.Boss2 = fight.Boss2;
+  battle.Boss3 = fight.Boss3;
+  battle.Special1 = fight.Special1;
+  battle.Elite = fight.Elite;
+  battle.StartDropExp = battle.StartDropGold = 0;
+
+  if (!fight.FromResume) {
+    fight.Runtime.StageExp = experienceOf(fight);
+    return;
+  }
+  battle.StartSec = statistics.SpendTime;
+  battle.StartExp = statistics.totalDropExp;
+  battle.StartGold = statistics.totalDropGold;
+  // What lies on the ground. In an endless run the hero has brought experience from earlier stages.
+  const int picked = experienceOf(fight) - fight.Runtime.StageExp;
+  battle.StartDropExp = std::max(statistics.totalDropExp - picked, 0);
+  battle.StartDropGold = std::max(statistics.totalDropGold - fight.Runtime.PickGold, 0);
+  battle.StartKillBoss = statistics.killBoss;
+  battle.StartEnemies = statistics.enemies;
+}

@@ -1,0 +1,130 @@
+// The lobby's half of a battle. It hears what the battle tells and sends it commands, never touching the simulation;
+// keeps the fight's record and the display up to date; and leads through the moments in which the battle stands still:
+// the choices of skills, the hero's death, the end. These wait in one queue and come one after another.
+#pragma once
+
+#include "engine/async/task.h"
+#include "game/meta/data/fight.h"
+#include "game/meta/data/item_struct.h"
+#include "game/scenes/fight_screens.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/scene_base.h"
+
+#include <deque>
+#include <memory>
+#include <optional>
+#include <vector>
+
+struct UIBattle;
+struct UIMission;
+struct UIScreenBlood;
+
+struct BattleLevel {
+  int level = 1;
+  int nextLevelNeed = 0; // shown after the slash; 0: nothing
+  float percent = 0;     // of the way to the next level, 0 to 1
+};
+
+// Windows keep it as a shared_ptr; it outlives them.
+struct SceneFight : SceneBase, engine::Shared {
+  template<class T = void> using Task = engine::Task<T>;
+
+  // The records are shared with the saved fight: what happens here is what is saved.
+  SceneFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics);
+
+  void OnInit() override;
+  void OnUpdate(float deltaTime) override;
+  void OnLeave() override;
+  void OnEvent(const EventData& event) override;
+
+  // ---- the fight, as windows show it
+  const FightRuntime& m_runtime() const { return m_data->Runtime; }
+  int MissionId() const { return m_data->MissionId; }
+  int HeroItemId() const { return m_data->HeroItemId; }
+  int GunItemId() const { return m_data->GunItemId; }
+  EChallengeType ChallengeType() const { return m_data->Type; }
+  int Difficult() const { return m_data->Difficult; } // EDifficult, or the level of a challenge
+  int CurrChrId() const { return m_data->PlayerProps.UseChrId; }
+  int FreeRerollTotal() const { return m_data->FreeReroll; }
+  int AdRerollTotal() const { return m_data->AdReroll; }
+  const std::vector<int>& missionWords() const { return m_data->MissionWords; }
+  int SpendTime() const;
+  int killBossCount() const { return m_tempData->KillBoss; }
+  const std::vector<int>& curChrChips() const;
+  float ChrWeak() const; // of the hero in use
+  int GetLogCurrWeakNess() const;
+  const std::vector<int>& GetChrLearnSkillList(int chrId) { return GetRuntimeChr(chrId).List; }
+
+  // ---- words of the mission and of the hero's chips
+  float GetSumWordParam(EWordKey key) const;
+  std::vector<int> GetWordParamList(EWordKey key) const;
+
+  // ---- experience and skills
+  void AddExp(int exp);
+  static int GetLevel(int totalExp);
+  BattleLevel GetLevelAndProgress(int totalExp) const; // the slime hunt counts kills instead
+  void GmAddLevel();
+  bool DebugBanLevelUp = false;                               // levels come without a choice
+  const std::vector<const SkillSelectDeploy*>& allowSkills(); // of the classes that the player owns
+  void LearnNormalSkill(int skillId, int chrId);
+  bool CheckSkillLearned(int skillId, int chrId) const; // fillers can be learned again and again
+  bool CheckSkillCanLearn(int skillId, int chrId) const;
+
+  // ---- what buttons do
+  void DoManualShield();
+  void OpenPause();
+  // Settles the fight, shows the result and leads back to the city. Once it has begun, further calls do nothing.
+  Task<> DoMissionEnd(float delay, bool isWin);
+  bool ended() const { return m_bMissionEnd; }
+
+private:
+  enum class EUIStack : int { StartChoose, ChooseFullSkill, LevelUp, Dead, MissionEnd };
+  struct UIStack {
+    EUIStack type{};
+    float delay = 0; // seconds before the window
+    int param = 0;   // level, number of choices, or whether it is won
+  };
+
+  std::shared_ptr<SceneFight> self() { return std::static_pointer_cast<SceneFight>(shared_from_this()); }
+  RuntimeChr& GetRuntimeChr(int chrId);
+  const FightChrData* CurrChr() const;
+
+  Task<> OnPlayerInited();
+  Task<> UpdateUIStack();
+
+  void UpdateLevel();
+  Task<> DoLevelUp(float delay, int level, int chrId);
+  Task<int> DoSelectSkill(int level, int chrId);
+  Task<> DoStartSelect(float delay, int level, int chrId);
+  Task<> DoFirstSelectSkill(int level, int chrId);
+  Task<> DoStartSelectFull(float delay, int totalCt, int chrId);
+  Task<> DoSelectFullSkill(int chrId);
+
+  Task<> SaveFight();
+  void UpdateSave(float deltaTime);
+  Task<> DoPlayerDead(float delay);
+  void DoPlayerRevive();
+  bool CheckCanRevive() const { return m_data->Runtime.RevCt < m_data->ReviveTotal; }
+  void RecoveryRuntime();
+  Task<> ResetPlayerHp();
+  void UpdateFirstFightLog();
+
+  Task<> DoMissionWin();
+
+  bool m_bMissionEnd = false; // the settlement has begun
+  bool m_inited = false;
+  bool m_waitingUI = false; // one of the queue is under way
+  int m_curBossCount = 0;
+  std::shared_ptr<UIMission> m_missionUI;
+  std::shared_ptr<UIBattle> m_uiBattle;
+  std::shared_ptr<UIScreenBlood> m_UIScreenBlood;
+  std::shared_ptr<FightStruct> m_data;
+  std::shared_ptr<FightTempData> m_tempData;
+  std::deque<UIStack> m_uiStack;
+  bool m_bManualShield = false;
+  int m_firstReselect = 2; // other cards for the opening choice
+  float m_saveTimer = 0;
+  std::optional<std::vector<const SkillSelectDeploy*>> _allowSkills;
+  int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
+  int m_curShield = 0, m_maxShield = 0;
+};
