@@ -5,6 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/shell/app_settings.h"
+#include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 #include "service/web_service.h"
 
@@ -13,12 +14,13 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view kAccounts = "accounts";
-constexpr std::size_t kIdLength = 28, kMostEntries = 200;
+constexpr std::size_t kIdLength = 28, kOrderLength = 24, kMostEntries = 200;
 
 } // namespace
 
 void Ports::OpenDesktop() {
   Accounts = std::make_shared<LocalAccounts>();
+  Store = std::make_shared<FreeStore>();
   Telemetry = std::make_shared<LocalTelemetry>();
 }
 
@@ -84,6 +86,16 @@ Task<Answer<User>> LocalAccounts::signInWith(Credential credential) {
 void LocalAccounts::signOut() {
   ++signOuts_;
   enter("", -1);
+}
+
+std::string FreeStore::price(const std::string& productId) const {
+  const auto& prices = AppSettings::Get().prices;
+  const auto exception = prices.find(productId);
+  return G::R(exception == prices.end() ? "免费" : exception->second);
+}
+
+Task<Answer<StorePurchase>> FreeStore::buy(std::string productId, EOfferKind) {
+  co_return Answer<StorePurchase>{StorePurchase{std::move(productId), hex(randomBytes(kOrderLength / 2))}, {}};
 }
 
 std::vector<LocalTelemetry::Entry> LocalTelemetry::entries() const {

@@ -34,6 +34,15 @@ private:
   int signOuts_ = 0;
 };
 
+// Nothing is charged on a desktop: whoever wants an offer has it at once.
+class FreeStore final : public OfferStore {
+public:
+  std::string price(const std::string& productId) const override;
+  engine::Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind kind) override;
+  void acknowledge(const StorePurchase&) override {}
+  engine::Task<std::vector<StorePurchase>> unfinished() override { co_return std::vector<StorePurchase>{}; }
+};
+
 // The last events and reports, to look at.
 class LocalTelemetry final : public Telemetry {
 public:

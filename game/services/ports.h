@@ -1,5 +1,5 @@
-// The doors to services of other companies: ads, accounts, games services, reviews, telemetry. A phone brings its own
-// version of each; a door that is null leads nowhere, and whoever finds it so goes on as after a failure.
+// The doors to services of other companies: ads, accounts, games services, reviews, stores, telemetry. A phone brings
+// its own version of each; a door that is null leads nowhere, and whoever finds it so goes on as after a failure.
 //
 // An answer comes once, in the frame's wait step and never inside the call, or it never comes: callers limit their
 // waiting with within(). Names in what a port tells are plain values; a slot that has gone answers "not ready".
@@ -109,6 +109,25 @@ struct ReviewFlow {
   virtual void launch(const std::string& info) = 0;
 };
 
+// ---- the store
+
+enum class EOfferKind : int { Consumable, NonConsumable }; // the player's record holds these numbers
+
+struct StorePurchase {
+  std::string productId, orderId;
+};
+
+// It checks the receipts of what it sells and sells one thing at a time: whoever asks meanwhile is refused. Unlike the
+// other doors it may answer inside the call.
+struct OfferStore {
+  virtual ~OfferStore() = default;
+  virtual std::string price(const std::string& productId) const = 0; // as the player reads it; empty: unknown
+  virtual engine::Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind kind) = 0;
+  // The player has what he bought, and it is on the disk. What nobody acknowledges is unfinished.
+  virtual void acknowledge(const StorePurchase& purchase) = 0;
+  virtual engine::Task<std::vector<StorePurchase>> unfinished() = 0;
+};
+
 // ---- telemetry
 
 struct Telemetry {
@@ -128,8 +147,10 @@ struct Ports {
   static inline std::shared_ptr<::Accounts> Accounts;
   static inline std::shared_ptr<::GameCentre> GameCentre;
   static inline std::shared_ptr<ReviewFlow> Review;
+  static inline std::shared_ptr<OfferStore> Store;
   static inline std::shared_ptr<::Telemetry> Telemetry;
 
-  // Accounts that live on this machine, and telemetry that never leaves it; no ads, games services or reviews.
+  // Accounts that live on this machine, a store in which everything is free, and telemetry that never leaves it; no
+  // ads, games services or reviews.
   static void OpenDesktop();
 };

@@ -2,6 +2,8 @@
 
 #include <memory>
 #include <mutex>
+#include <set>
+#include <string>
 
 namespace {
 
@@ -22,6 +24,11 @@ void report(std::string_view text) {
 void Dbg::LogError(std::string_view text) {
   engine::log(engine::Log::Error, text);
   report(text);
+}
+
+void Dbg::LogErrorOnce(std::string_view text) {
+  static std::set<std::string, std::less<>> said;
+  if (said.emplace(text).second) LogError(text);
 }
 
 void Dbg::LogException(std::exception_ptr error) {

@@ -13,6 +13,7 @@ struct Dbg {
   static void Log(std::string_view text) { engine::log(engine::Log::Info, text); }
   static void LogWarning(std::string_view text) { engine::log(engine::Log::Warning, text); }
   static void LogError(std::string_view text);
+  static void LogErrorOnce(std::string_view text); // the same line once a run
   static void LogException(std::exception_ptr error);
 
   // Where reports go, from any thread. A reporter writes no lines through Dbg.

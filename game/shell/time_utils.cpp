@@ -7,6 +7,7 @@
 #include "game/shell/http_tools.h"
 #include "game/shell/remote_config.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <ctime>
 
@@ -68,6 +69,10 @@ Task<bool> synchronise() {
 } // namespace
 
 int64_t TimeUtils::GetTimeStampSec() { return DeviceClock() + difference; }
+
+void TimeUtils::Heal(int64_t& stamp, int64_t ahead) {
+  if (HAS_SERVER_SYNC) stamp = std::min(stamp, GetTimeStampSec() + ahead);
+}
 
 Task<bool> TimeUtils::SyncServerTimeStamp() {
   // It outlives the scene that asks for it, and whoever asks meanwhile shares it.

@@ -18,6 +18,9 @@ struct TimeUtils {
   static engine::Task<bool> SyncServerTimeStamp();
   static engine::Task<bool> TryReconnect(); // true at once when the time is known
   static void UpdateCheck();                // each frame
+  // A stamp from the future was made while the device's clock was wrong. Once the time is known it comes back to now,
+  // or to as far ahead as it may lie.
+  static void Heal(int64_t& stamp, int64_t ahead = 0);
 
   // ---- days begin at local midnight, weeks on Monday at 00:00 of UTC+8
   static bool IsSameDayS(int64_t a, int64_t b) { return IsSameDayMS(a * 1000, b * 1000); }

@@ -13,6 +13,15 @@ struct Player {
   // Read from the device when it is not loaded. Null when there is no record; throws when there is one that can't be
   // read, so that nobody takes its place.
   static PlayerData* data() { return m_data ? m_data.get() : Load(); }
+  // A part of the record, for whoever asks before the login, too: an empty one then.
+  template<class Part> static Part& Get(std::unique_ptr<Part> PlayerData::*part) {
+    static std::unique_ptr<Part> nobodys;
+    PlayerData* player = data();
+    std::unique_ptr<Part>& found = player ? player->*part : nobodys;
+    if (!found) found = std::make_unique<Part>();
+    else if (!player) *found = Part{};
+    return *found;
+  }
   static std::unique_ptr<PlayerData> ParseJson(std::string_view text); // null for "null"; throws JsonError
   static bool CheckEmpty() { return !m_data; }
   static bool FromCloud(std::string_view text); // false, and nothing is changed, when the text holds no record

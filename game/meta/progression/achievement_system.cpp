@@ -2,10 +2,12 @@
 
 #include "game/meta/data/player.h"
 #include "game/meta/data/task_tables.h"
+#include "game/meta/progression/items_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/shell/game_event.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace {
 
@@ -14,33 +16,61 @@ std::shared_ptr<TaskItemStruct> find(const Records<TaskItemStruct>& list, int id
   return found == list.end() ? nullptr : *found;
 }
 
+RpcResult grant(const Records<TaskItemStruct>& done) {
+  if (done.empty()) return {-1, {}};
+  std::vector<ItemStruct> rewards;
+  for (const auto& task : done) {
+    task->fin = 2;
+    std::ranges::copy(AchievementDeploy::GetDeploy(task->id)->GetDrops(), std::back_inserter(rewards));
+  }
+  RpcResult result{1, ItemsSystem::addItems(EReason::Achievement, rewards)};
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Achievement);
+  return result;
+}
+
 } // namespace
 
+AchievementStruct& AchievementSystem::GetData() { return Player::Get(&PlayerData::achievement); }
+
 Records<TaskItemStruct> AchievementSystem::GetAchievementList() {
-  PlayerData* data = Player::data();
-  if (!data || !data->achievement) return {};
-  Records<TaskItemStruct>& known = data->achievement->list;
+  Records<TaskItemStruct>& known = GetData().list;
+  std::unordered_map<int, std::shared_ptr<TaskItemStruct>> byId;
+  for (const auto& task : known) byId.try_emplace(task->id, task);
+
   const std::size_t before = known.size();
   Records<TaskItemStruct> list;
   for (const AchievementDeploy* row : AchievementDeploy::GetDeployList()) {
-    std::shared_ptr<TaskItemStruct> task = find(known, row->id);
+    std::shared_ptr<TaskItemStruct>& task = byId[row->id];
     if (!task) task = known.emplace_back(std::make_shared<TaskItemStruct>(TaskItemStruct{row->id, 0, 0}));
-    list.push_back(std::move(task));
+    list.push_back(task);
   }
   if (known.size() > before) Player::Save(false);
   return list;
 }
 
 void AchievementSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
-  for (const auto& task : GetAchievementList()) {
-    const AchievementDeploy* row = AchievementDeploy::GetDeploy(task->id);
-    if (row && task->fin == 0 && TaskSystem::DoTaskEvent(*row, *task, condition, sum, param1, param2))
-      GameEventCenter::Send(GameEvent::AchievementFinished, *task);
-  }
+  for (const auto& task :
+       TaskSystem::DoTaskEvents<AchievementDeploy>(GetAchievementList(), condition, sum, param1, param2))
+    GameEventCenter::Send(GameEvent::AchievementFinished, *task);
 }
 
 bool AchievementSystem::RpcCheckAchievementFinished(int id) {
-  const PlayerData* data = Player::data();
-  const auto task = data && data->achievement ? find(data->achievement->list, id) : nullptr;
+  const auto task = find(GetData().list, id);
   return task && task->fin > 0;
+}
+
+bool AchievementSystem::NeedRedTips() {
+  return std::ranges::any_of(GetAchievementList(), [](const auto& task) { return task->fin == 1; });
+}
+
+RpcResult AchievementSystem::RpcGetAchievementRewardOne(int id) {
+  Records<TaskItemStruct> done = GetAchievementList();
+  std::erase_if(done, [=](const auto& task) { return task->id != id || task->fin != 1; });
+  return grant(done);
+}
+
+RpcResult AchievementSystem::RpcGetAchievementReward() {
+  Records<TaskItemStruct> done = GetAchievementList();
+  std::erase_if(done, [](const auto& task) { return task->fin != 1; });
+  return grant(done);
 }

@@ -8,6 +8,8 @@
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
 
+#include <algorithm>
+
 namespace {
 
 // One task after the other leaves the group, except the last: it fills all places that are left.
@@ -25,17 +27,18 @@ void draw(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list) {
 
 } // namespace
 
+DailyTaskStruct& DailyTaskSystem::GetData() { return Player::Get(&PlayerData::dailyTask); }
+
 Records<TaskItemStruct> DailyTaskSystem::GetTaskList() {
-  const PlayerData* data = Player::data();
-  if (!data || !data->dailyTask || !ItemsSystem::hasEnoughItem(EModule::DailyTask, 1)) return {};
-  TryRefreshDailyTask();
-  return data->dailyTask->list;
+  if (!ItemsSystem::hasEnoughItem(EModule::DailyTask, 1)) return {};
+  TryRefreshDailyTask(false);
+  return GetData().list;
 }
 
-void DailyTaskSystem::TryRefreshDailyTask() {
-  DailyTaskStruct& tasks = *Player::data()->dailyTask;
+void DailyTaskSystem::TryRefreshDailyTask(bool force) {
+  DailyTaskStruct& tasks = GetData();
   const int64_t now = TimeUtils::GetTimeStampSec();
-  if (!TimeUtils::IsSameDayS(tasks.lastTm, now)) {
+  if (force || !TimeUtils::IsSameDayS(tasks.lastTm, now)) {
     tasks.list.clear();
     for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) draw(group, tasks.list);
     tasks.lastTm = now;
@@ -50,9 +53,50 @@ void DailyTaskSystem::TryRefreshDailyTask() {
 }
 
 void DailyTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
-  for (const auto& task : GetTaskList()) {
-    const DailyTaskDeploy* row = DailyTaskDeploy::GetDeploy(task->id);
-    if (row && task->fin <= 0 && TaskSystem::DoTaskEvent(*row, *task, condition, sum, param1, param2))
-      GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::DailyTask);
+  if (!TaskSystem::DoTaskEvents<DailyTaskDeploy>(GetTaskList(), condition, sum, param1, param2).empty())
+    GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::DailyTask);
+}
+
+bool DailyTaskSystem::NeedRedTips() {
+  return std::ranges::any_of(GetTaskList(), [](const auto& task) { return task->fin == 1; }) ||
+         CheckCanGetWeeklyReward();
+}
+
+RpcResult DailyTaskSystem::RpcGetDailyTaskReward(int id) {
+  const Records<TaskItemStruct> tasks = GetTaskList();
+  const auto task = std::ranges::find_if(tasks, [=](const auto& task) { return task->id == id && task->fin == 1; });
+  const DailyTaskDeploy* row = DailyTaskDeploy::GetDeploy(id);
+  if (task == tasks.end() || !row) return {-1, {}};
+  (*task)->fin = 2;
+  GetData().weekPt += 1;
+  RpcResult result{1, ItemsSystem::addItems(EReason::DailyTask, row->GetDrops())};
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::DailyTask);
+  return result;
+}
+
+// ---- rewards of the week
+
+bool DailyTaskSystem::CheckCanGetWeeklyReward() {
+  return WeeklyRewardDeploy::First([](const WeeklyRewardDeploy& row) { return CheckWeelyCanGet(row.id) == 1; });
+}
+
+bool DailyTaskSystem::CheckWeeklyRewardHasGet(int id) { return std::ranges::count(GetData().weekGet, id) > 0; }
+
+int DailyTaskSystem::CheckWeelyCanGet(int id) {
+  const WeeklyRewardDeploy* row = WeeklyRewardDeploy::GetDeploy(id);
+  if (!row || GetData().weekPt < row->needCount) return -1;
+  return CheckWeeklyRewardHasGet(id) ? 2 : 1;
+}
+
+RpcResult DailyTaskSystem::RpcGetWeeklyReward() {
+  std::vector<ItemStruct> rewards;
+  for (const WeeklyRewardDeploy* row :
+       WeeklyRewardDeploy::Where([](const WeeklyRewardDeploy& row) { return CheckWeelyCanGet(row.id) == 1; })) {
+    GetData().weekGet.push_back(row->id);
+    std::ranges::copy(row->GetDrops(), std::back_inserter(rewards));
   }
+  if (rewards.empty()) return {-1, {}};
+  RpcResult result{1, ItemsSystem::addItems(EReason::DailyTask, rewards)};
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::DailyTask);
+  return result;
 }

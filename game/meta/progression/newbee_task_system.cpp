@@ -2,45 +2,126 @@
 
 #include "game/meta/data/player.h"
 #include "game/meta/data/task_tables.h"
+#include "game/meta/progression/items_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
 
-NewbeeTaskStruct* NewbeeTaskSystem::GetData() {
-  const PlayerData* data = Player::data();
-  NewbeeTaskStruct* event = data ? data->newbee.get() : nullptr;
+#include <algorithm>
+#include <set>
+
+namespace {
+
+constexpr int64_t kDay = 86400;
+
+int64_t timeLimit() {
   const NewbeeTaskDeploy* row = NewbeeTaskDeploy::GetDeploy();
-  if (event && row && event->active && event->activeTime > 0 &&
-      TimeUtils::GetTimeStampSec() >= event->activeTime + row->timeLimit) {
-    event->active = false;
+  return row ? row->timeLimit : 0;
+}
+
+bool isFinalReached() {
+  const NewbeeTaskDeploy* row = NewbeeTaskDeploy::GetDeploy();
+  return row && NewbeeTaskSystem::GetData().p >= row->needProgress;
+}
+
+RpcResult grant(const std::vector<ItemStruct>& rewards) {
+  RpcResult result{1, ItemsSystem::addItems(EReason::NewbeeTask, rewards)};
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::NewbeeTask);
+  return result;
+}
+
+} // namespace
+
+NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
+  NewbeeTaskStruct& event = Player::Get(&PlayerData::newbee);
+  TimeUtils::Heal(event.activeTime);
+  if (event.active && event.activeTime > 0 && TimeUtils::GetTimeStampSec() >= event.activeTime + timeLimit()) {
+    event.active = false;
     Player::Save(false);
   }
   return event;
 }
 
 void NewbeeTaskSystem::Active() {
-  NewbeeTaskStruct* event = GetData();
-  if (!event) return;
-  if (event->activeTime > 0) return Dbg::LogError("newbee task already active");
-  event->activeTime = TimeUtils::GetTimeStampSec();
+  NewbeeTaskStruct& event = GetData();
+  if (event.activeTime > 0) return Dbg::LogError("newbee task already active");
+  event.activeTime = TimeUtils::GetTimeStampSec();
 }
 
 bool NewbeeTaskSystem::CheckValid() {
-  const NewbeeTaskStruct* event = GetData();
-  return event && event->active && event->activeTime > 0;
+  const NewbeeTaskStruct& event = GetData();
+  return event.active && event.activeTime > 0;
 }
 
 void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
-  NewbeeTaskStruct* event = GetData();
-  if (!event || !event->active) return;
-  if (event->list.empty())
+  if (!GetData().active) return;
+  if (!TaskSystem::DoTaskEvents<NewbeeTaskListDeploy>(GetTaskList(0), condition, sum, param1, param2).empty())
+    GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::NewbeeTask);
+}
+
+// ---- days
+
+int NewbeeTaskSystem::GetCurrDayIndex() {
+  const int64_t begin = TimeUtils::GetLocalDayStart(GetData().activeTime);
+  const int64_t day = std::max<int64_t>((TimeUtils::GetTimeStampSec() - begin) / kDay + 1, 1);
+  return static_cast<int>(std::min(day, timeLimit() / kDay));
+}
+
+Records<TaskItemStruct> NewbeeTaskSystem::GetTaskList(int day) {
+  Records<TaskItemStruct>& list = GetData().list;
+  if (list.empty()) {
     for (const NewbeeTaskListDeploy& row : NewbeeTaskListDeploy::GetTable())
-      event->list.push_back(std::make_shared<TaskItemStruct>(TaskItemStruct{row.id, 0, 0}));
-  const Records<TaskItemStruct> tasks = event->list;
-  for (const auto& task : tasks) {
-    const NewbeeTaskListDeploy* row = NewbeeTaskListDeploy::GetDeploy(task->id);
-    if (row && task->fin <= 0 && TaskSystem::DoTaskEvent(*row, *task, condition, sum, param1, param2))
-      GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::NewbeeTask);
+      list.push_back(std::make_shared<TaskItemStruct>(TaskItemStruct{row.id, 0, 0}));
+    Player::Save(false);
   }
+  Records<TaskItemStruct> tasks = list;
+  std::erase_if(tasks, [=](const auto& task) {
+    const NewbeeTaskListDeploy* row = NewbeeTaskListDeploy::GetDeploy(task->id);
+    return !row || (day > 0 && row->day != day);
+  });
+  return tasks;
+}
+
+std::vector<int> NewbeeTaskSystem::GetDayList() {
+  std::set<int> days;
+  for (const NewbeeTaskListDeploy& row : NewbeeTaskListDeploy::GetTable()) days.insert(row.day);
+  return {days.begin(), days.end()};
+}
+
+bool NewbeeTaskSystem::CheckAllFin(int day) {
+  return std::ranges::all_of(GetTaskList(day), [](const auto& task) { return task->fin == 2; });
+}
+
+bool NewbeeTaskSystem::NeedRedTips() {
+  if (!CheckValid()) return false;
+  return (!GetData().get && isFinalReached()) || std::ranges::any_of(GetDayList(), NeedRedTipsDay);
+}
+
+bool NewbeeTaskSystem::NeedRedTipsDay(int day) {
+  return CheckValid() && day <= GetCurrDayIndex() &&
+         std::ranges::any_of(GetTaskList(day), [](const auto& task) { return task->fin == 1; });
+}
+
+// ---- rewards
+
+RpcResult NewbeeTaskSystem::RpcGetTaskReward(int id) {
+  if (!CheckValid()) return {-4, {}};
+  const Records<TaskItemStruct> tasks = GetTaskList(0);
+  const auto task = std::ranges::find(tasks, id, [](const auto& task) { return task->id; });
+  if (task == tasks.end()) return {-1, {}};
+  if ((*task)->fin != 1) return {-2, {}};
+  const NewbeeTaskListDeploy& row = *NewbeeTaskListDeploy::GetDeploy(id);
+  (*task)->fin = 2;
+  GetData().p += row.progress;
+  return grant(row.GetDrops());
+}
+
+RpcResult NewbeeTaskSystem::RpcGetFinalReward() {
+  if (GetData().get) return {-3, {}};
+  if (!CheckValid()) return {-4, {}};
+  if (!isFinalReached()) return {-1, {}};
+  GetData().get = true;
+  const NewbeeTaskDeploy& row = *NewbeeTaskDeploy::GetDeploy();
+  return grant({ItemsSystem::newStruct(row.rewardId, row.rewardCount)});
 }

@@ -9,9 +9,14 @@
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/newbee_task_system.h"
+#include "game/meta/shop/festival_system.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
 
 using namespace engine;
 
@@ -36,12 +41,19 @@ bool counts(const BaseTaskDeploy& row, float param1, float param2) {
   }
 }
 
+// How many heroes have come that far.
+float heroesFrom(int ItemStruct::*figure, int least) {
+  const auto heroes = HeroSystem::GetAllActiveHeroes();
+  return static_cast<float>(std::ranges::count_if(heroes, [=](const auto& hero) { return (*hero).*figure >= least; }));
+}
+
 } // namespace
 
 void TaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
   AchievementSystem::OnTaskEvent(condition, sum, param1, param2);
   DailyTaskSystem::OnTaskEvent(condition, sum, param1, param2);
   NewbeeTaskSystem::OnTaskEvent(condition, sum, param1, param2);
+  FestivalSystem::OnTaskEvent(condition, sum, param1, param2);
   Player::Save(false);
 }
 
@@ -52,6 +64,15 @@ void TaskSystem::OnItemChange(const ItemChangeData& data) {
     OnTaskEvent(GunCount, 1, static_cast<float>(GunSystem::GetAllActiveGuns().size()));
   if (row->category == EItemCategory::Hero)
     OnTaskEvent(HeroCount, 1, static_cast<float>(HeroSystem::GetAllActiveHeroes().size()));
+}
+
+void TaskSystem::OnHeroLevelUp(int curLevel) {
+  OnTaskEvent(HeroLevelUp, 1);
+  OnTaskEvent(HeroLevel, 1, static_cast<float>(curLevel), heroesFrom(&ItemStruct::lv, curLevel));
+}
+
+void TaskSystem::OnHeroStarUp(int curStar) {
+  OnTaskEvent(HeroStar, 1, static_cast<float>(curStar), heroesFrom(&ItemStruct::ra, curStar));
 }
 
 bool TaskSystem::DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ETaskCondition condition, int sum,
@@ -90,4 +111,10 @@ std::string TaskSystem::GetTaskDesc(const BaseTaskDeploy& row) {
     return compose(text, sum);
   default: return compose(text, sum);
   }
+}
+
+void TaskSystem::SortList(Records<TaskItemStruct>& list) {
+  constexpr std::array kPlaces{1, 0, 2}; // of the states
+  std::ranges::stable_sort(list, {},
+                           [&](const auto& task) { return std::pair(kPlaces[std::clamp(task->fin, 0, 2)], task->id); });
 }

@@ -5,13 +5,21 @@
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/task_system.h"
+#include "game/meta/shop/purchase_system.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
 
 #include <algorithm>
+#include <array>
+
+using namespace engine;
 
 namespace {
+
+constexpr int64_t kDay = 86400;
+constexpr std::array kColumns{EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus};
 
 int boxNeed() {
   const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
@@ -24,15 +32,73 @@ void tellChange() {
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Festival);
 }
 
-} // namespace
-
-FestivalStruct& FestivalSystem::GetData() {
-  PlayerData& player = *Player::data();
-  if (!player.festival) player.festival = std::make_unique<FestivalStruct>();
-  return *player.festival;
+bool isOpen(const FestivalTaskDeploy* row) {
+  return row->needItemId <= 0 || ItemsSystem::hasEnoughItem(row->needItemId, 1);
 }
 
+} // namespace
+
+FestivalStruct& FestivalSystem::GetData() { return Player::Get(&PlayerData::festival); }
 bool FestivalSystem::IsFestivalActive() { return GetData().bOpen && TimeUtils::GetTimeStampSec() < GetData().endTime; }
+
+bool FestivalSystem::CheckShow() {
+  TryRefresh();
+  return IsFestivalActive();
+}
+
+void FestivalSystem::TryRefresh() {
+  if (GetData().bOpen) return TryRefreshTask(false);
+  const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
+  if (!TimeUtils::HAS_SERVER_SYNC || !row || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
+  GetData() = {.endTime = TimeUtils::GetDayStart() + row->contDay * kDay, .bOpen = true};
+  if (const int left = ItemsSystem::GetItemCount(EValueType::FestivalExp); left > 0)
+    ItemsSystem::costItem(EReason::Festival, EValueType::FestivalExp, left);
+  TryRefreshTask(false);
+  Player::Save(false);
+}
+
+bool FestivalSystem::NeedRedTips() { return CheckTaskRedTips() || CheckRewardRedTips(); }
+
+// ---- tasks
+
+void FestivalSystem::TryRefreshTask(bool force) {
+  FestivalStruct& festival = GetData();
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (!force && TimeUtils::IsSameDayS(festival.lastTaskTm, now)) return;
+  festival.taskList.clear();
+  for (auto& [group, rows] : FestivalTaskDeploy::GetListGroup()) {
+    std::erase_if(rows, [](const FestivalTaskDeploy* row) { return !isOpen(row); });
+    if (rows.empty()) continue;
+    const FestivalTaskDeploy& row = *rows[RandomHelper::RandomInt(0, static_cast<int>(rows.size()))];
+    const int done = row.condition == ETaskCondition::AutoFin ? 1 : 0;
+    festival.taskList.push_back(
+        std::make_shared<TaskItemStruct>(TaskItemStruct{row.id, static_cast<float>(done), done}));
+  }
+  festival.lastTaskTm = now;
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::FestivalTaskRefrshed);
+}
+
+void FestivalSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
+  if (!IsFestivalActive()) return;
+  if (!TaskSystem::DoTaskEvents<FestivalTaskDeploy>(GetTaskList(), condition, sum, param1, param2).empty())
+    GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Festival);
+}
+
+bool FestivalSystem::CheckTaskRedTips() {
+  return std::ranges::any_of(GetData().taskList, [](const auto& task) { return task->fin == 1; });
+}
+
+RpcResult FestivalSystem::RpcGetTaskReward(int id) {
+  const Records<TaskItemStruct> tasks = GetTaskList();
+  const auto task = std::ranges::find_if(tasks, [=](const auto& task) { return task->id == id && task->fin == 1; });
+  const FestivalTaskDeploy* row = FestivalTaskDeploy::GetDeploy(id);
+  if (task == tasks.end() || !row) return {-1, {}};
+  (*task)->fin = 2;
+  (IsMaxLevel() ? GetData().boxExp : GetData().exp) += row->count1;
+  tellChange();
+  return {1, {ItemsSystem::newStruct(row->reward1, row->count1)}};
+}
 
 // ---- the ladder
 
@@ -64,17 +130,40 @@ bool FestivalSystem::CheckHasGet(int level, EFestivalType column) {
 }
 bool FestivalSystem::CheckCanGet(int level, EFestivalType column) {
   const FestivalRewardDeploy* row = FestivalRewardDeploy::GetDeploy(level);
-  if (!row) Dbg::LogError(engine::compose("FestivalRewardDeploy get error:{0}", level));
+  if (!row) Dbg::LogError(compose("FestivalRewardDeploy get error:{0}", level));
   return row && CheckPurchased(column) && row->needExp <= GetData().exp && !CheckHasGet(level, column);
 }
+
+int FestivalSystem::GetNextCanRewardLevel() {
+  for (const FestivalRewardDeploy* row : FestivalRewardDeploy::GetDeployList())
+    if (std::ranges::any_of(kColumns, [&](EFestivalType column) { return CheckCanGet(row->id, column); }))
+      return row->id;
+  return 0;
+}
+
+bool FestivalSystem::CheckRewardRedTips() { return GetNextCanRewardLevel() > 0 || CheckCanOpenFinalBox(); }
 
 RpcResult FestivalSystem::RpcGetReward(EFestivalType column, int level) {
   if (!CheckCanGet(level, column)) return {-1, {}};
   GetData().gets.push_back({level, static_cast<int>(column)});
   const ItemStruct reward = FestivalRewardDeploy::GetDeploy(level)->GetReward(column);
   RpcResult result{1, ItemsSystem::addItems(EReason::Festival, {reward})};
-  Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Festival);
+  return result;
+}
+
+RpcResult FestivalSystem::RpcGetAllReward() {
+  if (!IsFestivalActive()) return {-2, {}};
+  std::vector<ItemStruct> rewards;
+  for (const FestivalRewardDeploy* row : FestivalRewardDeploy::GetDeployList())
+    for (const EFestivalType column : kColumns) {
+      if (!CheckCanGet(row->id, column)) continue;
+      GetData().gets.push_back({row->id, static_cast<int>(column)});
+      rewards.push_back(row->GetReward(column));
+    }
+  if (rewards.empty()) return {-1, {}};
+  RpcResult result{1, ItemsSystem::addItems(EReason::Festival, rewards)};
+  tellChange();
   return result;
 }
 
@@ -91,6 +180,19 @@ int FestivalSystem::RpcDiamondBuyLevel() {
   return 1;
 }
 
+Task<int> FestivalSystem::RpcPurchaseColumn(EFestivalType column) {
+  const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
+  if (!row || !IsFestivalActive() || CheckPurchased(column)) co_return -1;
+  const RpcResult result =
+      co_await PurchaseSystem::Take(column == EFestivalType::Mid ? row->mid_productId : row->high_productId);
+  co_return result.Ret;
+}
+
+void FestivalSystem::DoPurchase(EFestivalType column) {
+  if (!CheckPurchased(column)) GetData().purchased.push_back(static_cast<int>(column));
+  tellChange();
+}
+
 // ---- the box at its top
 
 bool FestivalSystem::CheckCanOpenFinalBox() {
@@ -103,8 +205,8 @@ RpcResult FestivalSystem::RpcOpenFinalBox() {
   if (GetData().boxExp < boxNeed()) return {-3, {}};
   const FestivalFinBoxDeploy* drawn = RandomHelper::randProb(FestivalFinBoxDeploy::GetDeployList());
   if (!drawn) return {-1, {}};
-  RpcResult result{1, ItemsSystem::AddItem(EReason::Festival, drawn->rewardId, drawn->rewardCount)};
   GetData().boxExp -= boxNeed();
+  RpcResult result{1, ItemsSystem::AddItem(EReason::Festival, drawn->rewardId, drawn->rewardCount)};
   tellChange();
   return result;
 }

@@ -1,21 +1,175 @@
 #include "game/meta/shop/passport_system.h"
 
-#include "engine/base/fields.h"
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
 #include "game/meta/data/pass_tables.h"
 #include "game/meta/data/player.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/shop/purchase_system.h"
 #include "game/shell/dbg.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
 
 #include <algorithm>
+#include <array>
+
+using namespace engine;
+
+namespace {
+
+constexpr std::array kColumns{EPassportType::Normal, EPassportType::Low, EPassportType::High};
+
+void tellRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Passport); }
+
+void open(EPassportType column) {
+  std::vector<int>& purchased = PassportSystem::GetData().purchased;
+  if (!std::ranges::count(purchased, static_cast<int>(column))) purchased.push_back(static_cast<int>(column));
+}
+
+} // namespace
+
+bool PassportSystem::CheckOpen() { return ItemsSystem::hasEnoughItem(EModule::Passport, 1); }
+PassportStruct& PassportSystem::GetData() { return Player::Get(&PlayerData::passport); }
+int64_t PassportSystem::GetEndTime() { return GetData().lastTm + CONT_TIME; }
+int PassportSystem::GetResetCount() { return GetData().restCt; }
+
+int PassportSystem::TryRefreshPassport() {
+  if (!TimeUtils::HAS_SERVER_SYNC || !CheckOpen()) return 0;
+  PassportStruct& pass = GetData();
+  TimeUtils::Heal(pass.lastTm);
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (now - pass.lastTm <= CONT_TIME) return 1;
+  pass = {.lastTm = now, .restCt = pass.restCt};
+  Player::Save(false);
+  tellRedTip();
+  GameEventCenter::Send(GameEvent::PassportRefreshed);
+  GameEventCenter::Send(GameEvent::OnPassportExpChange);
+  return 1;
+}
+
+// ---- experience
+
+void PassportSystem::AddPassportExp(int add) {
+  if (!CheckOpen()) return;
+  const int resets = GetData().restCt; // each makes the way longer
+  if (resets > 0) add = std::max(toInt(1.0f / static_cast<float>(resets + 1) * static_cast<float>(add)), 1);
+  GetData().exp += add;
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::OnPassportExpChange);
+}
+
+float PassportSystem::GetCurrExpProgress() {
+  const int exp = GetData().exp;
+  const PassportRewardDeploy* row =
+      PassportRewardDeploy::First([=](const PassportRewardDeploy& row) { return row.needExp > exp; });
+  if (!row) return 1;
+  const PassportRewardDeploy* before = PassportRewardDeploy::GetDeploy(row->id - 1);
+  const int from = before ? before->needExp : 0;
+  return static_cast<float>(exp - from) / static_cast<float>(row->needExp - from);
+}
+
+// ---- the ladder
+
+bool PassportSystem::CheckPurchased(EPassportType column) {
+  return column == EPassportType::Normal || std::ranges::count(GetData().purchased, static_cast<int>(column)) > 0;
+}
+
+bool PassportSystem::CheckHasGet(int level, EPassportType column) {
+  return std::ranges::any_of(
+      GetData().gets, [=](const ValueKV& taken) { return taken.id == level && taken.v == static_cast<int>(column); });
+}
+
+bool PassportSystem::CheckCanGet(int level, EPassportType column) {
+  const PassportRewardDeploy* row = PassportRewardDeploy::GetDeploy(level);
+  if (!row) Dbg::LogError(compose("PassportRewardDeploy get error:{0}", level));
+  return row && GetData().exp >= row->needExp && CheckPurchased(column) && !CheckHasGet(level, column);
+}
+
+int PassportSystem::GetNextCanRewardLevel() {
+  const PassportRewardDeploy* next = PassportRewardDeploy::First([](const PassportRewardDeploy& row) {
+    return std::ranges::any_of(kColumns, [&](EPassportType column) { return CheckCanGet(row.id, column); });
+  });
+  return next ? next->id : 0;
+}
+
+bool PassportSystem::NeedRedTips() { return CheckOpen() && GetNextCanRewardLevel() > 0; }
+
+bool PassportSystem::checkGetAll() {
+  return GetData().gets.size() == kColumns.size() * static_cast<std::size_t>(PassportRewardDeploy::GetTable().Count());
+}
+
+RpcResult PassportSystem::RpcGetReward(EPassportType column, int level) {
+  if (!CheckCanGet(level, column)) return {-1, {}};
+  GetData().gets.push_back({level, static_cast<int>(column)});
+  RpcResult result{
+      1, ItemsSystem::addItems(EReason::Passport, {PassportRewardDeploy::GetDeploy(level)->GetReward(column)})};
+  tellRedTip();
+  return result;
+}
+
+RpcResult PassportSystem::RpcGetAllReward() {
+  if (!CheckOpen()) return {-2, {}};
+  TryRefreshPassport();
+  std::vector<ItemStruct> rewards;
+  for (const PassportRewardDeploy& row : PassportRewardDeploy::GetTable())
+    for (const EPassportType column : kColumns) {
+      if (!CheckCanGet(row.id, column)) continue;
+      GetData().gets.push_back({row.id, static_cast<int>(column)});
+      rewards.push_back(row.GetReward(column));
+    }
+  if (rewards.empty()) return {-1, {}};
+  RpcResult result{1, ItemsSystem::addItems(EReason::Passport, rewards)};
+  tellRedTip();
+  return result;
+}
+
+int PassportSystem::RpcResetAllReward() {
+  if (!checkGetAll()) return -1;
+  PassportStruct& pass = GetData();
+  pass.gets.clear();
+  std::erase(pass.purchased, static_cast<int>(EPassportType::High));
+  pass.exp = 0;
+  ++pass.restCt;
+  Player::Save(false);
+  tellRedTip();
+  return 1;
+}
+
+// ---- the paid columns
+
+Task<int> PassportSystem::RpcPurchaseColumn(EPassportType column) {
+  // While the time is unknown the season may be over, and the column would end with it at once.
+  if (TryRefreshPassport() == 0 || CheckPurchased(column)) co_return -1;
+  const PassportDeploy* row = PassportDeploy::GetDeploy(column);
+  if (!row) co_return -2;
+  if (row->diamond <= 0) {
+    const RpcResult result = co_await PurchaseSystem::Take(row->productId);
+    co_return result.Ret;
+  }
+  if (!ItemsSystem::hasEnoughItem(EValueType::Diamond, row->diamond) ||
+      !ItemsSystem::costItem(EReason::Passport, EValueType::Diamond, row->diamond))
+    co_return -3;
+  open(column);
+  Player::Save(true);
+  GameEventCenter::Send(GameEvent::PassportRefreshed);
+  tellRedTip();
+  co_return 1;
+}
+
+void PassportSystem::DoPurchaseHigh() {
+  open(EPassportType::High);
+  GetData().lastTm = TimeUtils::GetTimeStampSec();
+  GameEventCenter::Send(GameEvent::PassportRefreshed);
+  tellRedTip();
+}
 
 float PassportSystem::GetPassportPermissionParam(EPassportPermission permission) {
-  const PlayerData* data = Player::data();
-  if (!data || !data->passport) return 0;
-  for (const int column : data->passport->purchased) {
+  const bool given = std::ranges::any_of(GetData().purchased, [=](int column) {
     const PassportDeploy* row = PassportDeploy::GetDeploy(static_cast<EPassportType>(column));
-    if (!row || !std::ranges::count(row->permissions, permission)) continue;
-    if (const PassportPermissionDeploy* found = PassportPermissionDeploy::GetDeploy(permission)) return found->param1;
-    Dbg::LogError("PassportPermissionDeploy error, id:" + std::string(engine::enumName(permission)));
-    return 0;
-  }
-  return 0;
+    return row && std::ranges::count(row->permissions, permission) > 0;
+  });
+  if (!given) return 0;
+  const PassportPermissionDeploy* row = PassportPermissionDeploy::GetDeploy(permission);
+  if (!row) Dbg::LogError("PassportPermissionDeploy error, id:" + std::string(enumName(permission)));
+  return row ? row->param1 : 0;
 }

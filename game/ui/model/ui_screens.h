@@ -12,6 +12,7 @@
 #include <vector>
 
 struct ItemStruct;
+struct PackageInfo;
 enum class EModule : int;
 
 struct UIScreens {
@@ -22,6 +23,8 @@ struct UIScreens {
   static inline std::function<engine::Task<>(int itemId, bool isFirst, int star)> RewardHeroGun;
   // A box that opens: what was in it, and the effect of its opening.
   static inline std::function<void(const std::vector<ItemStruct>&, const std::string&)> OpenBox;
+  // Tells of a package that is on offer now, when no other popup is in the way.
+  static inline std::function<void(std::shared_ptr<PackageInfo>)> NewPackage;
   // Where the main city shows a currency, and the way to a module: in the world of the windows.
   static inline std::function<engine::vec3(int itemId)> CurrencyPos;
   static inline std::function<engine::vec3(EModule module)> ModulePos;

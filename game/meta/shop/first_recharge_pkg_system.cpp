@@ -1,0 +1,27 @@
+#include "game/meta/shop/first_recharge_pkg_system.h"
+
+#include "game/meta/data/package_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/progression/items_system.h"
+#include "game/shell/game_event.h"
+
+FirstRechargeStruct& FirstRechargePkgSystem::GetData() { return Player::Get(&PlayerData::firstRecharge); }
+bool FirstRechargePkgSystem::CheckFirstRecharge() { return !GetData().get; }
+
+bool FirstRechargePkgSystem::CheckCanGetFirstRecharge() {
+  const PlayerData* player = Player::data();
+  return player && !player->orders.empty();
+}
+
+bool FirstRechargePkgSystem::NeedRedTips() { return !ClickedFirstRecharge && CheckFirstRecharge(); }
+
+RpcResult FirstRechargePkgSystem::RpcGetFirstRecharge() {
+  if (!CheckCanGetFirstRecharge()) return {-1, {}};
+  if (GetData().get) return {-2, {}};
+  GetData().get = true;
+  const FirstRechargeDeploy* row = FirstRechargeDeploy::GetDeploy(1);
+  RpcResult result{1,
+                   ItemsSystem::addItems(EReason::FirstRechargePkg, row ? row->GetDrops() : std::vector<ItemStruct>{})};
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::FirstRechargePkg);
+  return result;
+}

@@ -1,0 +1,82 @@
+#include "game/meta/shop/no_ads_system.h"
+
+#include "game/meta/data/player.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
+
+using namespace engine;
+
+namespace {
+
+void tellChange() {
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::NoAds);
+  GameEventCenter::Send(GameEvent::OnNoAdsChange);
+}
+
+std::string productOf(std::string NoAdsDeploy::*column) {
+  const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1);
+  return row ? row->*column : "";
+}
+
+} // namespace
+
+NoAdsStruct& NoAdsSystem::GetData() { return Player::Get(&PlayerData::noAds); }
+bool NoAdsSystem::IsNoAdsLite() { return GetData().isLite && !GetData().isEndless; }
+bool NoAdsSystem::IsNoAdsEndless() { return GetData().isEndless; }
+
+int NoAdsSystem::GetLiteNoAdsLeft() {
+  NoAdsStruct& ads = GetData();
+  const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1);
+  if (!ads.isLite || !row) return 0;
+  if (const int64_t now = TimeUtils::GetTimeStampSec(); !TimeUtils::IsSameDayS(ads.lastTm, now)) {
+    ads.lastTm = now;
+    ads.todayCt = 0;
+    Player::Save(false);
+  }
+  return row->liteDayFreeCount - ads.todayCt;
+}
+
+int NoAdsSystem::RpcAddLiteAdCount() {
+  if (!GetData().isLite) return -1;
+  ++GetData().todayCt;
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::OnNoAdsChange);
+  return 1;
+}
+
+// ---- the three offers
+
+Task<int> NoAdsSystem::RpcPurchaseLiteNoAds() {
+  if (GetData().isLite || GetData().isEndless) co_return -1;
+  const RpcResult result = co_await PurchaseSystem::Take(productOf(&NoAdsDeploy::productIdLite));
+  co_return result.Ret;
+}
+
+Task<RpcResult> NoAdsSystem::RpcPurchaseEndlessNoAds() {
+  if (GetData().isLite || GetData().isEndless) co_return RpcResult{-1, {}};
+  co_return co_await PurchaseSystem::Take(productOf(&NoAdsDeploy::productId));
+}
+
+Task<RpcResult> NoAdsSystem::RpcPurchaseNoAdsUpgrade() {
+  if (!GetData().isLite || GetData().isEndless) co_return RpcResult{-1, {}};
+  co_return co_await PurchaseSystem::Take(productOf(&NoAdsDeploy::productUpgrade));
+}
+
+void NoAdsSystem::DoNoAdsLiteReward() {
+  if (GetData().isEndless) return;
+  GetData().isLite = true;
+  tellChange();
+}
+
+std::vector<ItemStruct> NoAdsSystem::DoNoAdsEndlessReward() {
+  const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1);
+  if (GetData().isEndless || !row) return {};
+  GetData().isEndless = true;
+  std::vector<ItemStruct> granted = ItemsSystem::AddItem(EReason::NoAds, EValueType::Diamond, row->diamond);
+  tellChange();
+  return granted;
+}

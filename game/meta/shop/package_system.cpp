@@ -1,0 +1,186 @@
+#include "game/meta/shop/package_system.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/package_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/task_tables.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_screens.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+using enum EPackageType;
+
+constexpr int64_t kDay = 86400;
+constexpr int kFirstMission = 4; // whoever loses an earlier one is still learning
+constexpr int kRichInDiamonds = 2000;
+
+const PackageListDeploy* rowOf(const PackageInfo& info) {
+  return PackageListDeploy::GetDeploy(static_cast<EPackageType>(info.type));
+}
+
+int piecesOf(int itemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  if (item && item->category == EItemCategory::Hero) {
+    const CharacterDeploy* hero = item->GetHeroDeploy();
+    return hero ? hero->debrisItemId : 0;
+  }
+  const GunListDeploy* gun = item ? item->GetGunListDeploy() : nullptr;
+  return gun ? gun->debrisId : 0;
+}
+
+// One that the player lacks and that only the shop's boxes have. The last reward of the first days is promised already.
+int randomNew(EItemCategory category) {
+  const NewbeeTaskDeploy* newbee = NewbeeTaskDeploy::GetDeploy();
+  std::vector<int> found;
+  for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(category))
+    if (!ItemsSystem::hasEnoughItem(item->id, 1) && !(newbee && newbee->rewardId == item->id) &&
+        UIHelper::GetGunHeroUnlockDesc(item->id, category == EItemCategory::Hero).isShop)
+      found.push_back(item->id);
+  return found.empty() ? 0 : found[RandomHelper::RandomInt(0, static_cast<int>(found.size()))];
+}
+
+void tryPackage(EPackageType type, const std::vector<int>& waiting) {
+  if (waiting.empty()) return;
+  const int about = waiting[RandomHelper::RandomInt(0, static_cast<int>(waiting.size()))];
+  if (PackageSystem::CheckCanGenePackage(type)) PackageSystem::GenerateNewPackage(type, about);
+}
+
+} // namespace
+
+PackageStruct& PackageSystem::GetData() {
+  PackageStruct& data = Player::Get(&PlayerData::pkgs);
+  for (const auto& info : data.pkgs)
+    if (const PackageListDeploy* row = rowOf(*info)) {
+      TimeUtils::Heal(info->endTm, row->Time);
+      TimeUtils::Heal(info->nextTm, row->Time + row->CdDay * kDay);
+    }
+  return data;
+}
+
+// ---- occasions
+
+void PackageSystem::OnItemChange(const ItemChangeData& data) {
+  const ItemsDeploy* item = data.change > 0 ? ItemsDeploy::GetDeploy(data.item->itemId) : nullptr;
+  if (!item || (item->category != EItemCategory::Gun && item->category != EItemCategory::Hero)) return;
+  (item->category == EItemCategory::Gun ? GetData().guns : GetData().hero).push_back(item->id);
+  Player::Save(false);
+  TryNextPackage();
+}
+
+void PackageSystem::TryNextPackage() {
+  tryPackage(HeroPackage, GetData().hero);
+  tryPackage(GunPackage, GetData().guns);
+}
+
+void PackageSystem::OnMissionFail(int missionId) {
+  if (missionId < kFirstMission) return;
+  for (const EPackageType type : RandomHelper::ShuffleList(std::vector{NewGun, NewHero, Diamond, Book}))
+    if (const std::optional<int> about = CheckCanGenePackage(type)) return GenerateNewPackage(type, *about);
+}
+
+// ---- how a package comes about
+
+std::optional<int> PackageSystem::CheckCanGenePackage(EPackageType type) {
+  const PackageListDeploy* row = PackageListDeploy::GetDeploy(type);
+  Records<PackageInfo>& packages = GetData().pkgs;
+  std::erase_if(packages, [](const auto& info) { return info->nextTm <= TimeUtils::GetTimeStampSec(); });
+
+  if (!row || (row->NeedModule >= 1 && !ItemsSystem::hasEnoughItem(row->NeedModule, 1))) return std::nullopt;
+  const bool rests = std::ranges::any_of(packages, [&](const auto& info) {
+    const PackageListDeploy* other = rowOf(*info);
+    return other && (other->id == type || other->Group == row->Group);
+  });
+  if (rests) return std::nullopt;
+
+  int about = 0;
+  if (type == NewHero || type == NewGun) about = type == NewHero ? RandomNewHero() : RandomNewGun();
+  if ((type == NewHero || type == NewGun) && about == 0) return std::nullopt;
+  if (type == Diamond && ItemsSystem::GetItemCount(EValueType::Diamond) > kRichInDiamonds) return std::nullopt;
+  return about;
+}
+
+int PackageSystem::RandomNewHero() { return randomNew(EItemCategory::Hero); }
+int PackageSystem::RandomNewGun() { return randomNew(EItemCategory::Gun); }
+
+std::vector<ItemStruct> PackageSystem::GetPackageDrops(EPackageType type, int param) {
+  const PackageListDeploy* row = PackageListDeploy::GetDeploy(type);
+  if (!row) return {};
+  std::vector<ItemStruct> drops = row->GetDrops();
+  const auto add = [&](int itemId) {
+    if (itemId > 0 && row->dynamicCount > 0) drops.push_back(ItemsSystem::newStruct(itemId, row->dynamicCount));
+  };
+  if (type == NewHero || type == NewGun) add(param);
+  if (param > 0) add(piecesOf(param));
+  return drops;
+}
+
+void PackageSystem::GenerateNewPackage(EPackageType type, int param) {
+  std::vector<ItemStruct> drops = GetPackageDrops(type, param);
+  if (drops.empty()) return;
+  const PackageListDeploy& row = *PackageListDeploy::GetDeploy(type);
+  const int64_t endTm = TimeUtils::GetTimeStampSec() + row.Time;
+  const auto info = std::make_shared<PackageInfo>(PackageInfo{.param = param,
+                                                              .type = static_cast<int>(type),
+                                                              .endTm = endTm,
+                                                              .nextTm = endTm + row.CdDay * kDay,
+                                                              .productId = row.ProductId,
+                                                              .cacheRewards = std::move(drops)});
+  GetData().pkgs.push_back(info);
+  Clicked = false;
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
+  if (UIScreens::NewPackage) UIScreens::NewPackage(info);
+}
+
+// ---- what is on offer
+
+Records<PackageInfo> PackageSystem::GetPackageList() {
+  Records<PackageInfo> list = GetData().pkgs;
+  std::erase_if(list, [](const auto& info) { return info->purchase || info->endTm < TimeUtils::GetTimeStampSec(); });
+  return list;
+}
+
+bool PackageSystem::NeedRedTips() { return !Clicked && !GetPackageList().empty(); }
+
+std::string PackageSystem::GetPackageName(const PackageInfo& info) {
+  const PackageListDeploy* row = rowOf(info);
+  const ItemsDeploy* about = info.param > 0 ? ItemsDeploy::GetDeploy(info.param) : nullptr;
+  return row ? compose(G::R(row->Name), about ? about->GetName() : "") : "";
+}
+
+Task<RpcResult> PackageSystem::RpcPurchase(std::shared_ptr<PackageInfo> info) {
+  if (!info || info->purchase || info->cacheRewards.empty() || TimeUtils::GetTimeStampSec() >= info->endTm)
+    co_return RpcResult{-2, {}};
+  const PackageListDeploy* row = rowOf(*info);
+  if (!row) co_return RpcResult{-3, {}};
+  co_return co_await PurchaseSystem::Take(row->ProductId);
+}
+
+// A hero in it may bring the next package: by then this one is taken.
+std::vector<ItemStruct> PackageSystem::DoPurchaseRewards(std::shared_ptr<PackageInfo> info) {
+  if (!info || info->cacheRewards.empty()) return {};
+  info->purchase = true;
+  const std::vector<ItemStruct> rewards = std::exchange(info->cacheRewards, {});
+  std::vector<int>& waiting = info->type == static_cast<int>(GunPackage) ? GetData().guns : GetData().hero;
+  const auto about = std::ranges::find(waiting, info->param);
+  if ((info->type == static_cast<int>(GunPackage) || info->type == static_cast<int>(HeroPackage)) &&
+      about != waiting.end())
+    waiting.erase(about);
+  std::vector<ItemStruct> granted = ItemsSystem::addItems(EReason::Packages, rewards);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
+  return granted;
+}

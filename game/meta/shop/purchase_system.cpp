@@ -1,0 +1,177 @@
+#include "game/meta/shop/purchase_system.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/package_tables.h"
+#include "game/meta/data/pass_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/meta/shop/festival_system.h"
+#include "game/meta/shop/fund_system.h"
+#include "game/meta/shop/no_ads_system.h"
+#include "game/meta/shop/package_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/three_day_pkg_system.h"
+#include "game/meta/shop/vip_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/game_event.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+using Items = std::vector<ItemStruct>;
+using enum EOfferKind;
+
+constexpr std::size_t kMostOrders = 300; // only the newest can come a second time
+
+struct Catalogue {
+  std::vector<Offer> offers;
+
+  void add(const std::string& productId, EOfferKind kind, std::function<std::optional<Items>()> grant) {
+    if (!productId.empty()) offers.push_back({productId, kind, std::move(grant)});
+  }
+  void addHeroesAndGuns();
+  void addShop();
+  void addPackages();
+  void addColumns();
+};
+
+// For offers that change something else than the inventory.
+auto nothingBut(auto change) {
+  return [change] {
+    change();
+    return std::optional<Items>(std::in_place);
+  };
+}
+
+void Catalogue::addHeroesAndGuns() {
+  const auto addOf = [this](EItemCategory category, EModule module, const auto& row) {
+    const ItemsDeploy* item = row.productId.empty() ? nullptr : ItemsDeploy::GetDeployByTableId(category, row.id);
+    if (!item) return;
+    add(row.productId, Consumable, [id = item->id, module] {
+      Items granted = ItemsSystem::AddItem(EReason::Purchase, id, 1);
+      GameEventCenter::Send(GameEvent::RefreshRedTip, module);
+      return std::optional(std::move(granted));
+    });
+  };
+  for (const CharacterDeploy& row : CharacterDeploy::GetTable()) addOf(EItemCategory::Hero, EModule::Hero, row);
+  for (const GunListDeploy& row : GunListDeploy::GetTable()) addOf(EItemCategory::Gun, EModule::Gun, row);
+}
+
+void Catalogue::addShop() {
+  for (const BuyDiamondDeploy& row : BuyDiamondDeploy::GetTable())
+    add(row.productId, Consumable,
+        [&row] { return std::optional(ItemsSystem::AddItem(EReason::ShopRecharge, row.rewardId, row.rewardCount)); });
+  if (const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1)) {
+    const auto endless = [] { return std::optional(NoAdsSystem::DoNoAdsEndlessReward()); };
+    add(row->productId, NonConsumable, endless);
+    add(row->productIdLite, NonConsumable, nothingBut(NoAdsSystem::DoNoAdsLiteReward));
+    add(row->productUpgrade, NonConsumable, endless);
+  }
+  if (const VipDeploy* row = VipDeploy::GetDeploy(1))
+    add(row->productId, Consumable, nothingBut(VipSystem::DoVipReward));
+}
+
+void Catalogue::addPackages() {
+  for (const PackageListDeploy& row : PackageListDeploy::GetTable())
+    add(row.ProductId, Consumable, [type = static_cast<int>(row.id)]() -> std::optional<Items> {
+      const Records<PackageInfo> packages = PackageSystem::GetData().pkgs; // there is only one of each type
+      const auto info = std::ranges::find(packages, type, [](const auto& info) { return info->type; });
+      if (info == packages.end() || (*info)->purchase) return std::nullopt;
+      return PackageSystem::DoPurchaseRewards(*info);
+    });
+  if (const ThreeDayPackagePurchaseDeploy* row = ThreeDayPackagePurchaseDeploy::GetDeploy(1))
+    add(row->ProductId, Consumable, nothingBut(ThreeDayPkgSystem::OnPurchaseSuccess));
+}
+
+void Catalogue::addColumns() {
+  for (const FundDeploy& row : FundDeploy::GetTable())
+    add(row.productId, NonConsumable, nothingBut([&row] { FundSystem::DoPurchaseResult(row.page, row.column); }));
+  for (const PassportDeploy& row : PassportDeploy::GetTable())
+    add(row.productId, Consumable, nothingBut(PassportSystem::DoPurchaseHigh));
+  if (const FestivalDeploy* row = FestivalDeploy::GetDeploy(1)) {
+    add(row->mid_productId, Consumable, nothingBut([] { FestivalSystem::DoPurchase(EFestivalType::Mid); }));
+    add(row->high_productId, Consumable, nothingBut([] { FestivalSystem::DoPurchase(EFestivalType::Plus); }));
+  }
+}
+
+bool isKnown(const PlayerData& player, const std::string& orderId) {
+  return std::ranges::any_of(player.orders, [&](const OrderInfo& order) { return order.oId == orderId; });
+}
+
+// The order and what it brings change the record together. Only when that is on the disk does the store hear of it.
+RpcResult give(OfferStore& store, const StorePurchase& purchase) {
+  PlayerData* player = Player::data();
+  if (!player) return {PurchaseSystem::kRefused, {}}; // the next start gives it
+  RpcResult result{1, {}};
+  if (!isKnown(*player, purchase.orderId)) {
+    const std::optional<Offer> offer = PurchaseSystem::GetOffer(purchase.productId);
+    if (player->orders.size() >= kMostOrders) player->orders.erase(player->orders.begin());
+    player->orders.push_back({purchase.productId, offer ? static_cast<int>(offer->kind) : 0, purchase.orderId});
+    std::optional<Items> granted = offer ? offer->grant() : std::nullopt;
+    if (!granted) {
+      std::erase_if(player->orders, [&](const OrderInfo& order) { return order.oId == purchase.orderId; });
+      Dbg::LogError(compose("purchase grant error, productId:{0}", purchase.productId));
+      return {PurchaseSystem::kRefused, {}};
+    }
+    result.Rewards = std::move(*granted);
+    TaskSystem::OnTaskEvent(ETaskCondition::Purchase, 1);
+  }
+  if (Player::SaveImm()) store.acknowledge(purchase);
+  Player::Save(true); // and to the player's account
+  return result;
+}
+
+Task<RpcResult> buy(std::string productId) {
+  const std::shared_ptr<OfferStore> store = Ports::Store;
+  const std::optional<Offer> offer = PurchaseSystem::GetOffer(productId);
+  if (!store || !offer) co_return RpcResult{PurchaseSystem::kRefused, {}};
+  const Answer<StorePurchase> bought = co_await store->buy(productId, offer->kind);
+  if (!bought) Dbg::LogWarning(compose("{0} is not bought: {1}", productId, bought.error));
+  co_return bought ? give(*store, *bought.value) : RpcResult{PurchaseSystem::kRefused, {}};
+}
+
+} // namespace
+
+std::vector<Offer> PurchaseSystem::GetOffers() {
+  Catalogue catalogue;
+  catalogue.addHeroesAndGuns();
+  catalogue.addShop();
+  catalogue.addPackages();
+  catalogue.addColumns();
+  return std::move(catalogue.offers);
+}
+
+std::optional<Offer> PurchaseSystem::GetOffer(std::string_view productId) {
+  for (Offer& offer : GetOffers())
+    if (offer.productId == productId) return std::move(offer);
+  return std::nullopt;
+}
+
+std::string PurchaseSystem::GetPrice(const std::string& productId) {
+  std::string price = GetOffer(productId) && Ports::Store ? Ports::Store->price(productId) : "";
+  if (!price.empty()) return price;
+  Dbg::LogError("purchase get price error, productId:" + productId);
+  return "???";
+}
+
+Task<RpcResult> PurchaseSystem::Take(std::string productId) {
+  return Scope::process().start([&] { return buy(std::move(productId)); });
+}
+
+Task<Items> PurchaseSystem::GrantUnfinished() {
+  Items granted;
+  const std::shared_ptr<OfferStore> store = Ports::Store;
+  if (!store) co_return granted;
+  const std::vector<StorePurchase> purchases = co_await store->unfinished();
+  for (const StorePurchase& purchase : purchases)
+    std::ranges::copy(give(*store, purchase).Rewards, std::back_inserter(granted));
+  co_return granted;
+}

@@ -1,0 +1,98 @@
+// The shop's boxes. Luck may pass the player by for a while, then the next draw is a sure one.
+#include "engine/base/text.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/task_system.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kTen = 10;
+
+using Rows = std::vector<const ShopBoxRewardDeploy*>;
+
+Rows sureOnes(Rows rows) {
+  Rows sure = rows;
+  std::erase_if(sure, [](const ShopBoxRewardDeploy* row) { return !row->isBaodi; });
+  return sure.empty() ? rows : sure;
+}
+
+std::vector<ItemStruct> draw(const ShopBoxDeploy& box, ShopBoxStruct& data, const Rows& rows, const Rows& sure) {
+  const bool forced = box.baodi > 0 && ++data.baodi >= box.baodi;
+  const ShopBoxRewardDeploy* drawn = RandomHelper::randProb(forced ? sure : rows);
+  if (!drawn) return {};
+  if (drawn->isBaodi) data.baodi = 0;
+  return ItemsSystem::AddItem(EReason::ShopBox, drawn->rewardId, drawn->rewardCount);
+}
+
+std::shared_ptr<ShopBoxStruct> recordOf(int boxId) {
+  if (auto known = ShopSystem::GetShopBoxData(boxId)) return known;
+  return Player::data()->shopBox.emplace_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{boxId, 0, 0}));
+}
+
+} // namespace
+
+std::shared_ptr<ShopBoxStruct> ShopSystem::GetShopBoxData(int boxId) {
+  const PlayerData* player = Player::data();
+  if (!player) return nullptr;
+  const auto found = std::ranges::find(player->shopBox, boxId, [](const auto& box) { return box->boxId; });
+  if (found == player->shopBox.end()) return nullptr;
+  TimeUtils::Heal((*found)->lastAdTm);
+  return *found;
+}
+
+int64_t ShopSystem::GetBoxAdEndTime(int boxId) {
+  const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
+  const auto data = GetShopBoxData(boxId);
+  return (data ? data->lastAdTm : 0) + (row ? row->freeCd : 0);
+}
+
+bool ShopSystem::CheckBoxCanAd(int boxId) {
+  const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
+  return row && row->freeCd > 0 && GetBoxAdEndTime(boxId) < TimeUtils::GetTimeStampSec();
+}
+
+ShopSystem::BoxCost ShopSystem::GetShopBoxCost(int boxId) {
+  const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
+  if (!row) return {};
+  const int keys = ItemsSystem::GetItemCount(row->costItemId);
+  return keys > 0 ? BoxCost{row->costItemId, keys, keys} : BoxCost{ItemId(EValueType::Diamond), row->costDiamond, 1};
+}
+
+int ShopSystem::GetBoxBaodi(int boxId) {
+  const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
+  if (!row || row->baodi <= 0) return -1;
+  const auto data = GetShopBoxData(boxId);
+  return std::max(row->baodi - (data ? std::max(data->baodi, 0) : 0), 1);
+}
+
+RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool isTen) {
+  const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
+  const Rows rows = row ? ShopBoxRewardDeploy::GetDeployList(row->rewardTab) : Rows{};
+  if (rows.empty()) return {-2, {}};
+  const BoxCost cost = isTen ? BoxCost{ItemId(EValueType::Diamond), row->costDiamond10, kTen} : GetShopBoxCost(boxId);
+  if (!isAd) {
+    if (cost.count <= 0 || !ItemsSystem::hasEnoughItem(cost.itemId, cost.count)) return {-1, {}};
+    if (!ItemsSystem::costItem(EReason::ShopBox, cost.itemId, cost.count)) return {-2, {}};
+  }
+
+  const std::shared_ptr<ShopBoxStruct> data = recordOf(boxId);
+  if (isAd) data->lastAdTm = TimeUtils::GetTimeStampSec();
+  const Rows sure = sureOnes(rows);
+  const int count = isAd ? 1 : cost.openCount;
+  RpcResult result{1, {}};
+  for (int i = 0; i < count; ++i) std::ranges::copy(draw(*row, *data, rows, sure), std::back_inserter(result.Rewards));
+  std::ranges::stable_sort(result.Rewards, std::greater(), &ItemStruct::ra);
+  TaskSystem::OnTaskEvent(ETaskCondition::OpenBox, count);
+  TaskSystem::OnTaskEvent(ETaskCondition::OpenShopBox, count);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Shop);
+  return result;
+}

@@ -1,0 +1,216 @@
+#include "game/meta/shop/shop_system.h"
+
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/task_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kDiamond = static_cast<int>(EValueType::Diamond);
+
+ShopDailyStruct& dailyData() { return Player::Get(&PlayerData::shopDaily); }
+
+void tellRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Shop); }
+
+RpcResult granted(EReason reason, int itemId, int count) {
+  RpcResult result{1, ItemsSystem::AddItem(reason, itemId, count)};
+  Player::Save(false);
+  return result;
+}
+
+// ---- drawing the deals of the day
+
+using DealRows = std::vector<const DailyShopRewardDeploy*>;
+
+const DailyShopRewardDeploy* takeOne(DealRows& rows) {
+  const DailyShopRewardDeploy* row = rows.empty() ? nullptr : RandomHelper::randProb(rows);
+  std::erase(rows, row);
+  return row;
+}
+
+void addDeal(int itemId, int count, int row) {
+  dailyData().list.push_back(std::make_shared<ShopDailyItemData>(ShopDailyItemData{itemId, count, row, 0, 0}));
+}
+
+void addBooks(int count) {
+  DealRows rows = DailyShopRewardDeploy::GetDeployList(1);
+  for (; count > 0; --count) {
+    const DailyShopRewardDeploy* row = takeOne(rows);
+    if (!row) return;
+    const int tier = ItemsSystem::RandomBookType() - 1;
+    addDeal(ItemsSystem::ConvertBookIdxToItemId(tier),
+            ItemsSystem::ConvertBooksHighest(tier, ItemsSystem::transToLevelBook(row->rewardCount)), row->id);
+  }
+}
+
+// Each deal is about another hero or gun.
+void addPieces(int type, int count, std::vector<int> pieces) {
+  DealRows rows = DailyShopRewardDeploy::GetDeployList(type);
+  for (; count > 0 && !pieces.empty(); --count) {
+    const DailyShopRewardDeploy* row = takeOne(rows);
+    if (!row) return;
+    const auto piece = pieces.begin() + RandomHelper::RandomInt(0, static_cast<int>(pieces.size()));
+    addDeal(*piece, row->rewardCount, row->id);
+    pieces.erase(piece);
+  }
+}
+
+std::vector<int> heroPieces() {
+  std::vector<int> pieces;
+  for (const auto& hero : HeroSystem::GetAllActiveHeroes())
+    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(hero->itemId))
+      if (const CharacterDeploy* row = item->GetHeroDeploy()) pieces.push_back(row->debrisItemId);
+  return pieces;
+}
+
+std::vector<int> gunPieces() {
+  std::vector<int> pieces;
+  for (const auto& gun : GunSystem::GetAllActiveGuns())
+    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(gun->itemId))
+      if (const GunListDeploy* row = item->GetGunListDeploy()) pieces.push_back(row->debrisId);
+  return pieces;
+}
+
+const ShopGoldFreeDeploy* nextFreeGold() {
+  return ShopGoldFreeDeploy::GetDeploy(ShopSystem::GetShopFreeGoldData().buyCt + 1);
+}
+
+} // namespace
+
+// ---- deals of the day
+
+ShopDailyStruct& ShopSystem::RpcGetDailyShopItems() {
+  TryRefreshDailyShop(false);
+  return dailyData();
+}
+
+void ShopSystem::TryRefreshDailyShop(bool force) {
+  ShopDailyStruct& shop = dailyData();
+  const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1);
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  TimeUtils::Heal(shop.lastTm);
+  if (!row || (!force && now - shop.lastTm <= row->refreshSec)) return;
+  shop.lastTm = now;
+  if (force) {
+    std::erase_if(shop.list, [](const auto& deal) { return deal->itemId != kDiamond; });
+  } else {
+    shop.list.clear();
+    addDeal(kDiamond, 0, 1);
+  }
+  addBooks(row->type1Count);
+  addPieces(2, row->type2Count, heroPieces());
+  if (ItemsSystem::hasEnoughItem(EModule::GunLevelup, 1)) addPieces(3, row->type3Count, gunPieces());
+  Player::Save(false);
+  tellRedTip();
+}
+
+int64_t ShopSystem::GetDailyLeftTime() { return TimeUtils::GetDayEnd() - TimeUtils::GetTimeStampSec(); }
+
+int ShopSystem::RpcRefreshDailyShop() {
+  const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1);
+  if (!row || !ItemsSystem::hasEnoughItem(EValueType::Diamond, row->refreshDiamond) ||
+      !ItemsSystem::costItem(EReason::ShopDaily, EValueType::Diamond, row->refreshDiamond))
+    return -1;
+  TryRefreshDailyShop(true);
+  return 1;
+}
+
+ShopSystem::DailyCheck ShopSystem::CheckCanBuyDaily(const ShopDailyItemData* data) {
+  if (!data) return {-1};
+  if (data->itemId == kDiamond) {
+    const DailyShopDiamondDeploy* row = DailyShopDiamondDeploy::GetDeploy(data->buyCt + 1);
+    if (!row) return {-2};
+    int64_t lastTm = data->lastTm;
+    TimeUtils::Heal(lastTm);
+    if (row->cd > 0 && TimeUtils::GetTimeStampSec() < lastTm + row->cd) return {-3};
+    return {1, true};
+  }
+  const DailyShopRewardDeploy* row = DailyShopRewardDeploy::GetDeploy(data->tabId);
+  if (data->buyCt > 0) return {-2};
+  if (!row) return {-4};
+  if (row->costId <= 0) return {1, true}; // without a price it is paid with an ad
+  return {ItemsSystem::hasEnoughItem(row->costId, row->costCount) ? 1 : -5};
+}
+
+RpcResult ShopSystem::RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data) {
+  const DailyCheck check = CheckCanBuyDaily(data.get());
+  if (check.ret != 1) return {check.ret, {}};
+  int count = data->itemCt;
+  if (data->itemId == kDiamond) {
+    count = DailyShopDiamondDeploy::GetDeploy(data->buyCt + 1)->count;
+    ++data->tabId;
+  } else if (const DailyShopRewardDeploy* row = DailyShopRewardDeploy::GetDeploy(data->tabId);
+             !check.isAd && !ItemsSystem::costItem(EReason::ShopDaily, row->costId, row->costCount)) {
+    return {-6, {}};
+  }
+  ++data->buyCt;
+  data->lastTm = TimeUtils::GetTimeStampSec();
+  RpcResult result = granted(EReason::ShopDaily, data->itemId, count);
+  TaskSystem::OnTaskEvent(ETaskCondition::DailyShopBuy, 1);
+  tellRedTip();
+  return result;
+}
+
+// ---- gold and diamonds
+
+ShopGoldStruct& ShopSystem::GetShopFreeGoldData() {
+  ShopGoldStruct& gold = Player::Get(&PlayerData::shopGold);
+  if (const int64_t now = TimeUtils::GetTimeStampSec(); !TimeUtils::IsSameDayS(gold.lastTm, now)) {
+    gold = {.lastTm = now};
+    Player::Save(false);
+  }
+  TimeUtils::Heal(gold.lastBuyTm);
+  return gold;
+}
+
+int64_t ShopSystem::GetFreeGoldEndTime() {
+  const ShopGoldFreeDeploy* row = nextFreeGold();
+  return row ? GetShopFreeGoldData().lastBuyTm + row->cd : 0;
+}
+
+int ShopSystem::CheckCanGetFreeGold() {
+  if (TimeUtils::GetTimeStampSec() < GetFreeGoldEndTime()) return -1;
+  const ShopGoldFreeDeploy* row = nextFreeGold();
+  if (!row) return -2;
+  return row->isAd == 1 ? 1 : 2;
+}
+
+RpcResult ShopSystem::RpcAdGold() {
+  if (const int can = CheckCanGetFreeGold(); can < 0) return {can, {}};
+  const int gold = nextFreeGold()->GetGoldCount();
+  ShopGoldStruct& data = GetShopFreeGoldData();
+  data.lastBuyTm = TimeUtils::GetTimeStampSec();
+  ++data.buyCt;
+  RpcResult result = granted(EReason::ShopGold, ItemId(EValueType::Gold), gold);
+  tellRedTip();
+  return result;
+}
+
+RpcResult ShopSystem::RpcBuyShopGold(int tableId) {
+  const ShopGoldDeploy* row = ShopGoldDeploy::GetDeploy(tableId);
+  if (!row) return {-1, {}};
+  if (!ItemsSystem::hasEnoughItem(row->costId, row->costCount) ||
+      !ItemsSystem::costItem(EReason::ShopGold, row->costId, row->costCount))
+    return {-2, {}};
+  return granted(EReason::ShopGold, ItemId(EValueType::Gold), row->GetGoldCount());
+}
+
+Task<RpcResult> ShopSystem::RpcRechargeDiamond(int id) {
+  const BuyDiamondDeploy* row = BuyDiamondDeploy::GetDeploy(id);
+  if (!row) co_return RpcResult{-1, {}};
+  co_return co_await PurchaseSystem::Take(row->productId);
+}
