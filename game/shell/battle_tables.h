@@ -373,6 +373,7 @@ struct SkillSelectDeploy : BaseDeploy<SkillSelectDeploy> {
   static const SkillSelectDeploy* GetDeploy(int id); // logs a miss
   static std::vector<const SkillSelectDeploy*> GetDeployList(bool isFull);
   static std::vector<const SkillSelectDeploy*> GetSkillClassList(int classId);
+  std::string GetDesc() const; // with the damage that it does
 };
 
 struct SoundDeploy : BaseDeploy<SoundDeploy> {

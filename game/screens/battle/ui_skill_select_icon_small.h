@@ -1,4 +1,4 @@
-// One step of a skill tree. A tap tells what the skill does.
+// One step of a skill tree: its ring tells how rare it is. A tap tells what the skill does.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
@@ -10,7 +10,7 @@ struct UISkillSelectIconSmall : UIObject {
   // `disable`: the other branch was taken.
   static std::shared_ptr<UISkillSelectIconSmall> Create(Node parent, int skillId, bool learned, bool disable,
                                                         ESkillTreeStyle style);
-  void Select(bool b); // the one that is offered
+  void Select(bool b); // it is the one on offer
 
   void Bind() override;
   void OnAwake(int skillId, bool learned, bool disable, ESkillTreeStyle style);
@@ -18,6 +18,5 @@ struct UISkillSelectIconSmall : UIObject {
 private:
   ESkillTreeStyle m_style{};
   Ref<UIImage> m_frame, m_image;
-  Ref<UIStar> m_star;
   Ref<UIElement> m_select, m_learned, m_ban, m_mask;
 };

@@ -9,9 +9,19 @@
 struct SkillSelectDeploy;
 
 struct UISkillTree : UIObject {
-  // Any skill of the class will do; `m_skillId` is the one that is offered, 0 for none.
+  // Draws the class of that skill, once. `m_skillId` is the one on offer, 0 for none.
   void Refresh(const std::vector<int>& learnedSkills, int m_skillId, const SkillSelectDeploy& selectDp,
                ESkillTreeStyle style);
 
   void Bind() override;
+
+private:
+  using Step = std::vector<Node>; // one picture, or the upper and the lower; none when the table is wrong
+
+  Step MakeStep(int index, const std::vector<const SkillSelectDeploy*>& skills, const std::vector<int>& learnedSkills,
+                int m_skillId, ESkillTreeStyle style) const;
+  void DrawLines(const Step& prev, const Step& curr) const;
+  void DrawLine(Node from, Node to) const;
+
+  Node m_center, m_top, m_bottom, m_lineRoot, m_line;
 };

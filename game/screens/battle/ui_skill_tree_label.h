@@ -17,6 +17,8 @@ struct UISkillTreeLabel : UIObject {
   void OnAwake(const std::vector<int>& learnedSkills, int skillClassId, int firstSkillId, bool fromLibrary);
 
 private:
+  void CoverUnlessOwned(int skillClassId);
+
   Ref<UIText> m_name, m_unlockTxt;
   Ref<UIElement> m_cover;
   std::shared_ptr<UISkillTree> m_tree;

@@ -18,13 +18,13 @@ namespace {
 constexpr vec2 kAboveFinger{0, 40}; // pixels
 constexpr float kAroundText = 40;
 
-void openAtFinger(Node bubble) {
+} // namespace
+
+void UIFloatingTips::OpenAtFinger(Node bubble) {
   const vec2 touched = UITouchManager::StartTouchPos + kAboveFinger;
   bubble.setWorldPosition(UIHelper::touchPos2CanvasPos(touched, bubble.size(), UILayer::tips));
   UIAniHelper::DoScaleOpen(bubble);
 }
-
-} // namespace
 
 std::shared_ptr<UIFloatingTips> UIFloatingTips::Show(std::string_view text) {
   if (const auto last = Inst.lock()) last->close();
@@ -41,7 +41,7 @@ void UIFloatingTips::Bind() {
 void UIFloatingTips::OnAwake(std::string_view text) {
   m_text->setText(text);
   root->node.setSize({root->node.width(), m_text->layout().height + kAroundText});
-  openAtFinger(root->node);
+  OpenAtFinger(root->node);
 }
 
 // ---- what a box holds
@@ -61,5 +61,5 @@ void UIFloatingTipsRewards::Bind() {
 void UIFloatingTipsRewards::OnAwake(const std::vector<ItemStruct>& drops) {
   for (const ItemStruct& drop : drops) UIRewardIcon::Create(m_grid->node, drop);
   layoutNow(root->node);
-  openAtFinger(root->node);
+  UIFloatingTips::OpenAtFinger(root->node);
 }

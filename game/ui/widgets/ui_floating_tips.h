@@ -10,6 +10,7 @@ struct ItemStruct;
 // One of each kind is open at a time, until it is closed.
 struct UIFloatingTips : UIObject {
   static std::shared_ptr<UIFloatingTips> Show(std::string_view text);
+  static void OpenAtFinger(Node bubble); // any on the layer of tips, whose size is known
 
   void Bind() override;
   void OnAwake(std::string_view text);

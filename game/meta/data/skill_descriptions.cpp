@@ -1,0 +1,58 @@
+// What the skills of heroes and battles say about themselves, with the damage that they do.
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/ui_attr_helper.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+
+using namespace engine;
+
+namespace {
+
+bool has(const std::string& text, std::string_view mark) { return text.find(mark) != std::string::npos; }
+
+// The damage behind a mark: in battle as it is now, else that of the chosen hero and gun.
+float damageOf(std::string_view mark) {
+  if (DataTransfer::InFight) {
+    if (mark == "{gun_damage}") return DataTransfer::AttrCache.Gun;
+    if (mark == "{element_damage}") return DataTransfer::AttrCache.Element;
+    if (mark == "{range_damage}") return DataTransfer::AttrCache.Range;
+  }
+  const EDifficult difficult = StageSystem::GetCurDifficult();
+  const int hero = StageSystem::GetCurrHero(difficult), gun = StageSystem::GetCurrGun(difficult);
+  if (mark == "{gun_damage}") return UIAttrHelper::GetBulletDamage(hero, gun);
+  if (mark == "{element_damage}") return UIAttrHelper::GetElementDamage(hero);
+  if (mark == "{range_damage}") return UIAttrHelper::GetRangeDamage(hero);
+  return UIAttrHelper::GetSummonDamage(hero);
+}
+
+std::string withDamage(std::string text, float damagePercent, int id) {
+  if (has(text, "{damage_percent}")) {
+    if (damagePercent == 0) Dbg::LogError(compose("get skill desc error, damage percent is 0, id:{0}", id));
+    text = replaced(text, "{damage_percent}", UIColorHelper::AddGreenLabel(UIHelper::toPercent(damagePercent)));
+  }
+  for (const std::string_view mark : {"{gun_damage}", "{element_damage}", "{range_damage}", "{summon_damage}"})
+    if (has(text, mark)) {
+      const std::string damage = UIHelper::doTransNumTo_K_M(damageOf(mark) * damagePercent);
+      text = replaced(text, mark, UIColorHelper::AddGreenLabel(damage));
+    }
+  return text;
+}
+
+} // namespace
+
+std::string HeroSkillDeploy::GetDesc() const {
+  const std::string value = IsPercent ? UIHelper::toPercent(AddValue) : UIHelper::formatFloat(AddValue);
+  return withDamage(replaced(G::R(Desc), "{0}", value), DamagePercent, id);
+}
+
+std::string SkillSelectDeploy::GetDesc() const {
+  std::string text = G::R(desc);
+  if (text.empty()) Dbg::LogError(compose("skill get desc error, id:{0} source:{1}", id, desc));
+  return withDamage(std::move(text), DamagePercent, id);
+}

@@ -1,0 +1,101 @@
+#include "game/screens/battle/ui_skill_tree.h"
+
+#include "engine/base/text.h"
+#include "engine/ui/layout.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+using namespace engine;
+
+namespace {
+
+// Keeps a place in one of the three rows, so that their steps stay below each other.
+void leaveFree(Node row, Node likeThis) {
+  const Node place = make("", row);
+  place.giveRect();
+  place.setSize(likeThis.size());
+}
+
+} // namespace
+
+void UISkillTree::Bind() {
+  m_center = findRect("Center");
+  m_top = findRect("Top");
+  m_bottom = findRect("Bottom");
+  m_lineRoot = findRect("LineRoot");
+  m_line = findRect("LineRoot/Line");
+  m_line.setActive(false);
+}
+
+void UISkillTree::Refresh(const std::vector<int>& learnedSkills, int m_skillId, const SkillSelectDeploy& selectDp,
+                          ESkillTreeStyle style) {
+  std::map<int, std::vector<const SkillSelectDeploy*>> byIndex;
+  for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetSkillClassList(selectDp.Class))
+    byIndex[skill->Index].push_back(skill);
+
+  std::vector<Step> steps;
+  for (int index = 0; !byIndex.empty() && index <= byIndex.rbegin()->first; ++index)
+    steps.push_back(MakeStep(index, byIndex[index], learnedSkills, m_skillId, style));
+  layoutNow(root->node); // the lines go from picture to picture
+  for (std::size_t i = 1; i < steps.size(); ++i) DrawLines(steps[i - 1], steps[i]);
+}
+
+UISkillTree::Step UISkillTree::MakeStep(int index, const std::vector<const SkillSelectDeploy*>& skills,
+                                        const std::vector<int>& learnedSkills, int m_skillId,
+                                        ESkillTreeStyle style) const {
+  const auto learned = [&](const SkillSelectDeploy* skill) {
+    return std::ranges::find(learnedSkills, skill->id) != learnedSkills.end();
+  };
+  const auto show = [&](Node row, const SkillSelectDeploy* skill, bool closed) {
+    const auto icon = UISkillSelectIconSmall::Create(row, skill->id, learned(skill), closed, style);
+    icon->Select(skill->id == m_skillId);
+    return icon->root->node;
+  };
+  if (skills.empty()) {
+    Dbg::LogError(compose("UISkillSelectLabel:RefreshSkillTree failed, curIdx:{0} ", index));
+    return {};
+  }
+  if (skills.size() == 1) {
+    const Node only = show(m_center, skills[0], false);
+    leaveFree(m_top, only);
+    leaveFree(m_bottom, only);
+    return {only};
+  }
+  if (skills.size() == 2) {
+    const bool upper = learned(skills[0]), lower = learned(skills[1]);
+    const Step both{show(m_top, skills[0], lower && !upper), show(m_bottom, skills[1], upper && !lower)};
+    leaveFree(m_center, both[0]);
+    return both;
+  }
+  Dbg::LogError(compose("Skill config error, has 3 group skills??, idx:{0} list.Count:{1}", index, skills.size()));
+  return {};
+}
+
+void UISkillTree::DrawLines(const Step& prev, const Step& curr) const {
+  if (prev.empty() || curr.empty())
+    return Dbg::LogError(compose("calc line error, not valid, prev:{0} curr:{1}", prev.size(), curr.size()));
+  if (prev.size() == curr.size()) {
+    for (std::size_t i = 0; i < prev.size(); ++i) DrawLine(prev[i], curr[i]);
+    return;
+  }
+  for (const Node from : prev)
+    for (const Node to : curr) DrawLine(from, to);
+}
+
+void UISkillTree::DrawLine(Node from, Node to) const {
+  // Within the tree alone: the card around it may just be popping up from nothing.
+  const auto middle = [this](Node icon) {
+    const Node row = icon.parent();
+    return vec2(icon.localPosition() + row.localPosition() - m_lineRoot.localPosition()) + icon.rect().centre();
+  };
+  const vec2 start = middle(from), way = middle(to) - start;
+  const Node line = m_line.clone(m_lineRoot);
+  line.setActive(true);
+  line.setSize({glm::length(way), line.height()});
+  line.setLocalPosition(vec3(start + way * 0.5f, 0));
+  line.setTurn(glm::degrees(std::atan2(way.y, way.x)));
+}
