@@ -41,6 +41,12 @@ std::unique_ptr<PlayerData> Player::ParseJson(std::string_view text) {
   return data;
 }
 
+PlayerData& Player::Record() {
+  if (PlayerData* record = data()) return *record;
+  if (!m_nobody) m_nobody = std::make_unique<PlayerData>();
+  return *m_nobody;
+}
+
 bool Player::FromCloud(std::string_view text) {
   std::unique_ptr<PlayerData> data = ParseJson(text);
   if (!data || !data->player) return false; // nobody's record
@@ -97,6 +103,7 @@ void Player::Clear() {
   Flush();
   if (m_data && m_bSave) return; // the disk is full: nothing but this knows what the player has achieved since
   m_data = nullptr;
+  m_nobody = nullptr;
   m_bSave = m_toCloud = false;
   m_saveTimer = 0;
 }

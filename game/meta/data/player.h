@@ -24,6 +24,14 @@ struct Player {
   }
   static std::unique_ptr<PlayerData> ParseJson(std::string_view text); // null for "null"; throws JsonError
   static bool CheckEmpty() { return !m_data; }
+  // For the rules, which are asked by windows and by the frame before anybody has logged in: the record or, without a
+  // player, an empty one that is never written; and a part of it, made when an old record lacks it.
+  static PlayerData& Record();
+  template<class T> static T& Part(std::unique_ptr<T> PlayerData::*part) {
+    std::unique_ptr<T>& found = Record().*part;
+    if (!found) found = std::make_unique<T>();
+    return *found;
+  }
   static bool FromCloud(std::string_view text); // false, and nothing is changed, when the text holds no record
 
   static void Save(bool toCloud); // toCloud: to the player's account as well
@@ -36,6 +44,7 @@ private:
   static PlayerData* Load();
   static engine::Task<> WriteSoon();
 
+  static inline std::unique_ptr<PlayerData> m_nobody;    // what Record() answers without a player
   static inline bool m_bSave = false, m_toCloud = false; // to be written, and then taken to the account
   static inline bool m_writing = false;
   static inline float m_saveTimer = 0;

@@ -6,6 +6,7 @@
 
 #include "game/meta/data/enums.h"
 #include "game/meta/data/fight.h"
+#include "game/meta/data/inventory.h"
 #include "game/meta/data/item_struct.h"
 
 #include <cstdint>
@@ -337,7 +338,7 @@ struct PlayerData {
   std::vector<int> chipLocks; // entries of the inventory
   bool bFirst = false;        // the very first mission was begun
   std::unique_ptr<TalentStruct> talents;
-  Records<ItemStruct> items; // the inventory, money included
+  Inventory items; // money included
   std::vector<OrderInfo> orders;
   int64_t playTime = 0; // seconds
   int itemIdSeq = 0;    // the last eid given

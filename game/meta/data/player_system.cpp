@@ -62,7 +62,7 @@ void fixParts(PlayerData& data) {
 }
 
 void fixItems(PlayerData& data) {
-  std::erase_if(data.items, [](const auto& item) { return !ItemsDeploy::BaseDeploy::GetDeploy(item->itemId); });
+  data.items.removeIf([](const ItemStruct& item) { return !ItemsDeploy::BaseDeploy::GetDeploy(item.itemId); });
   for (const auto& item : data.items) data.itemIdSeq = std::max(data.itemIdSeq, item->eid);
   for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) grant(row.id);
   for (const auto& item : data.items) {

@@ -8,14 +8,6 @@
 
 namespace {
 
-ChipStruct& record() {
-  static ChipStruct none;
-  PlayerData* data = Player::data();
-  if (!data) return none = {};
-  if (!data->chip) data->chip = std::make_unique<ChipStruct>();
-  return *data->chip;
-}
-
 const ChipListDeploy* wordOf(int chipEid) {
   const auto chip = ItemsSystem::getItemByEid(chipEid);
   return chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr;
@@ -23,17 +15,19 @@ const ChipListDeploy* wordOf(int chipEid) {
 
 } // namespace
 
+ChipStruct& ChipSystem::GetData() { return Player::Part(&PlayerData::chip); }
+
 void ChipSystem::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId != ItemId(EValueType::Chip)) return;
   if (ChipListDeploy::GetDeploy(data.item->lv) && !CheckChipInLib(data.item->lv))
-    record().libs.push_back(data.item->lv);
+    GetData().libs.push_back(data.item->lv);
 }
 
-bool ChipSystem::CheckChipInLib(int wordId) { return std::ranges::count(record().libs, wordId) > 0; }
-int ChipSystem::GetActiveLibCount() { return static_cast<int>(record().libs.size()); }
+bool ChipSystem::CheckChipInLib(int wordId) { return std::ranges::count(GetData().libs, wordId) > 0; }
+int ChipSystem::GetActiveLibCount() { return static_cast<int>(GetData().libs.size()); }
 
 bool ChipSystem::CheckLibHasRarity(int rarity) {
-  return std::ranges::any_of(record().libs, [&](int id) {
+  return std::ranges::any_of(GetData().libs, [&](int id) {
     const ChipListDeploy* word = ChipListDeploy::GetDeploy(id);
     return word && word->Rarity == rarity;
   });
@@ -58,14 +52,14 @@ bool ChipSystem::CheckSlotOpen(int slotId) {
 }
 
 ChipSuitStruct& ChipSystem::GetSuitData(int suitId) {
-  Records<ChipSuitStruct>& suits = record().suits;
+  Records<ChipSuitStruct>& suits = GetData().suits;
   const auto found = std::ranges::find(suits, suitId, [](const auto& suit) { return suit->suitId; });
   if (found != suits.end()) return **found;
   return *suits.emplace_back(std::make_shared<ChipSuitStruct>(ChipSuitStruct{suitId, {}}));
 }
 
 std::shared_ptr<ChipSlotStruct> ChipSystem::GetCurSuitSlotData(int slotId) {
-  for (const auto& slot : GetSuitData(record().suit).chips)
+  for (const auto& slot : GetSuitData(GetData().suit).chips)
     if (slot->slotId == slotId) return slot;
   return nullptr;
 }
@@ -80,14 +74,14 @@ int ChipSystem::GetEmptySlotCount(int suitId) {
 
 std::vector<int> ChipSystem::GetCurrSuitChipIds() {
   std::vector<int> words;
-  for (const auto& slot : GetSuitData(record().suit).chips)
+  for (const auto& slot : GetSuitData(GetData().suit).chips)
     if (const auto chip = slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr) words.push_back(chip->lv);
   return words;
 }
 
 std::vector<int> ChipSystem::GetEquippingSuitId(int chipEid) {
   std::vector<int> ids;
-  for (const auto& suit : record().suits)
+  for (const auto& suit : GetData().suits)
     if (std::ranges::any_of(suit->chips, [&](const auto& slot) { return slot->eid == chipEid; }))
       ids.push_back(suit->suitId);
   return ids;
@@ -96,7 +90,7 @@ std::vector<int> ChipSystem::GetEquippingSuitId(int chipEid) {
 bool ChipSystem::CheckEquipRedTips(int chipEid) {
   const ChipListDeploy* tested = wordOf(chipEid);
   if (!tested) return false;
-  const int suitId = record().suit;
+  const int suitId = GetData().suit;
   for (const auto& slot : GetSuitData(suitId).chips)
     if (const ChipListDeploy* worn = slot->eid > 0 ? wordOf(slot->eid) : nullptr; worn && worn->Group == tested->Group)
       return worn->Rarity < tested->Rarity;

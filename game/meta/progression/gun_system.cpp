@@ -10,9 +10,7 @@
 
 using namespace engine;
 
-std::vector<std::shared_ptr<ItemStruct>> GunSystem::GetAllActiveGuns() {
-  return ItemsSystem::GetItemsByCategory(EItemCategory::Gun);
-}
+Records<ItemStruct> GunSystem::GetAllActiveGuns() { return ItemsSystem::GetItemsByCategory(EItemCategory::Gun); }
 
 int GunSystem::GetLevel(int gunItemId) {
   const auto gun = ItemsSystem::GetItem(gunItemId);

@@ -35,9 +35,7 @@ float skillsOf(const ItemStruct& hero, EAttr kind) {
 
 } // namespace
 
-std::vector<std::shared_ptr<ItemStruct>> HeroSystem::GetAllActiveHeroes() {
-  return ItemsSystem::GetItemsByCategory(EItemCategory::Hero);
-}
+Records<ItemStruct> HeroSystem::GetAllActiveHeroes() { return ItemsSystem::GetItemsByCategory(EItemCategory::Hero); }
 
 int HeroSystem::GetLevel(int heroItemId) {
   const auto hero = ItemsSystem::GetItem(heroItemId);

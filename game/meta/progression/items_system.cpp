@@ -34,12 +34,9 @@ void append(std::vector<ItemStruct>& list, const std::vector<ItemStruct>& more) 
 }
 
 std::shared_ptr<ItemStruct> entryOf(int itemId) {
-  const Records<ItemStruct>& items = ItemsSystem::playerItems();
-  const auto found = std::ranges::find(items, itemId, [](const auto& item) { return item->itemId; });
-  return found == items.end() ? nullptr : *found;
+  const Records<ItemStruct>& entries = ItemsSystem::playerItems().of(itemId);
+  return entries.empty() ? nullptr : entries.front();
 }
-
-void removeEntry(const std::shared_ptr<ItemStruct>& item) { std::erase(ItemsSystem::playerItems(), item); }
 
 // The pieces that "random pieces" can be: those of what the player owns.
 std::vector<int> ownedPieces(bool ofHeroes) {
@@ -92,12 +89,7 @@ const ItemsFactorDeploy* levelFactors() { return ItemsFactorDeploy::GetDeploy(Le
 
 } // namespace
 
-Records<ItemStruct>& ItemsSystem::playerItems() {
-  static Records<ItemStruct> none;
-  if (PlayerData* data = Player::data()) return data->items;
-  none.clear();
-  return none;
-}
+Inventory& ItemsSystem::playerItems() { return Player::Record().items; }
 
 // ---- giving
 
@@ -147,7 +139,7 @@ std::vector<ItemStruct> ItemsSystem::addItems(EReason reason, const std::vector<
 }
 
 std::shared_ptr<ItemStruct> ItemsSystem::createItem(int itemId, int count, int level, int rarity) {
-  return std::make_shared<ItemStruct>(ItemStruct{++Player::data()->itemIdSeq, itemId, count, level, rarity});
+  return std::make_shared<ItemStruct>(ItemStruct{++Player::Record().itemIdSeq, itemId, count, level, rarity});
 }
 
 // A listener may grant more: that is finished before this returns.
@@ -174,7 +166,7 @@ bool ItemsSystem::costItem(EReason reason, ItemId itemId, int count) {
     return false;
   }
   item->ct -= count;
-  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) removeEntry(item);
+  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(item);
   SendItemChangeEvent(item, -count, reason);
   return true;
 }
@@ -188,7 +180,7 @@ bool ItemsSystem::costItemById(EReason reason, int eid, int count) {
     return false;
   }
   item->ct = std::max(0, item->ct - count);
-  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) removeEntry(item);
+  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(item);
   SendItemChangeEvent(item, -count, reason);
   return true;
 }
@@ -203,19 +195,15 @@ int ItemsSystem::GetItemCount(ItemId itemId) {
 }
 
 std::shared_ptr<ItemStruct> ItemsSystem::GetItem(ItemId itemId) {
-  for (const auto& item : playerItems())
-    if (item->itemId == itemId && item->ct > 0) return item;
+  for (const auto& item : playerItems().of(itemId))
+    if (item->ct > 0) return item;
   return nullptr;
 }
 
-std::shared_ptr<ItemStruct> ItemsSystem::getItemByEid(int eid) {
-  for (const auto& item : playerItems())
-    if (item->eid == eid) return item;
-  return nullptr;
-}
+std::shared_ptr<ItemStruct> ItemsSystem::getItemByEid(int eid) { return playerItems().byEid(eid); }
 
-std::vector<std::shared_ptr<ItemStruct>> ItemsSystem::GetItemsByCategory(EItemCategory category) {
-  std::vector<std::shared_ptr<ItemStruct>> found;
+Records<ItemStruct> ItemsSystem::GetItemsByCategory(EItemCategory category) {
+  Records<ItemStruct> found;
   for (const auto& item : playerItems())
     if (const ItemsDeploy* row = item->ct > 0 ? ItemsDeploy::GetDeploy(item->itemId) : nullptr;
         row && row->category == category)

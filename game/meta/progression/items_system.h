@@ -24,7 +24,7 @@ struct ItemChangeData {
 };
 
 struct ItemsSystem {
-  static Records<ItemStruct>& playerItems();
+  static Inventory& playerItems();
 
   // ---- giving: what was granted, as the windows show it. A second copy of a hero or gun becomes pieces of it.
   static std::vector<ItemStruct> AddItem(EReason reason, ItemId itemId, int count, int level = 0, int rarity = 0);
@@ -38,12 +38,21 @@ struct ItemsSystem {
   static int GetItemCount(ItemId itemId);
   static std::shared_ptr<ItemStruct> GetItem(ItemId itemId); // null when he has none
   static std::shared_ptr<ItemStruct> getItemByEid(int eid);
-  static std::vector<std::shared_ptr<ItemStruct>> GetItemsByCategory(EItemCategory category);
+  static std::shared_ptr<ItemStruct> getExpItem() { return GetItem(EValueType::Exp); }
+  static Records<ItemStruct> GetItemsByCategory(EItemCategory category);
+  static Records<ItemStruct> GetMissions();
+  static std::shared_ptr<ItemStruct> getMission(int missionId); // by its combat mission
   static int GetGrade(const ItemStruct& item);
+
+  // ---- prices of several lines, of which two may name one item
+  static bool hasEnoughItems(const std::vector<ItemStruct>& price);
+  static bool costItems(EReason reason, const std::vector<ItemStruct>& price); // all of it or nothing
 
   static ItemStruct newStruct(ItemId itemId, int count, int level = 0, int rarity = 0) {
     return {0, itemId, count, level, rarity};
   }
+  // One line for each item, in the order in which they come first.
+  static void merge(std::vector<ItemStruct>& lines, const std::vector<ItemStruct>& more);
 
   // ---- gold and books grow with the player's level
   static int transToLevelGold(int amount); // in hundreds
@@ -53,10 +62,12 @@ struct ItemsSystem {
   // ---- hero books. Rewards count in adapter books; they become books of a tier that the player's heroes need.
   static constexpr std::array BookRate{1, 2, 3, 4, 5}; // adapter books in one book of each tier
   static void transBook(std::vector<ItemStruct>& lines);
-  static int RandomBookType();                                  // 1 to 5
+  static int RandomBookType(); // 1 to 5
+  static int RandomBook(int c1, int c2, int c3, int c4, int c5);
   static std::array<int, 5> ConvertBooks(int tier, int amount); // tiers count from 0 here
   static int ConvertBooksHighest(int tier, int amount);
   static int ConvertBookIdxToItemId(int tier);
+  static bool IsNormalBook(int itemId);
 
 private:
   static std::shared_ptr<ItemStruct> createItem(int itemId, int count, int level, int rarity);

@@ -2,32 +2,40 @@
 #pragma once
 
 #include "engine/base/random.h"
-#include "game/shell/dbg.h"
 
-#include <random>
+#include <deque>
+#include <functional>
 #include <utility>
 #include <vector>
 
 struct RandomHelper {
-  static inline engine::Random Source = engine::Random::seeded(std::random_device()()); // tests set it
+  // Tests set both. What stands in Draws comes next, one number for each draw, or the nearest one that its range
+  // allows; then chance goes on.
+  static engine::Random Source;
+  static std::deque<float> Draws;
 
-  static int RandomInt(int min, int max) { return min == max ? min : Source.range(min, max); } // below max
-  static float randomFloat(float min, float max) { return Source.range(min, max); }
-  static bool randomHalf() { return Source.unit() < 0.5f; }
+  static int RandomInt(int min, int max);         // below max; min when they are equal
+  static float randomFloat(float min, float max); // both included
+  static bool randomHalf() { return randomFloat(0, 1) < 0.5f; }
 
   template<class T> static std::vector<T> ShuffleList(std::vector<T> list) {
     for (int n = static_cast<int>(list.size()); n > 1; --n) std::swap(list[n - 1], list[RandomInt(0, n)]);
     return list;
   }
 
-  // One of the rows, by their weights.
-  template<class Row> static const Row* randProb(const std::vector<const Row*>& rows) {
-    float sum = 0;
-    for (const Row* row : rows) sum += row->prob;
-    float drawn = randomFloat(0, sum);
-    for (const Row* row : rows)
-      if ((drawn -= row->prob) <= 0) return row;
-    Dbg::LogError("rand prob error: " + std::to_string(rows.size()) + " rows");
-    return nullptr;
+  // One of the rows, by the weight that a column or a function gives each of them. Null without rows.
+  template<class Pointer, class Weight>
+  static Pointer randProb(const std::vector<Pointer>& rows, const Weight& weight) {
+    std::vector<float> weights;
+    for (const Pointer& row : rows) weights.push_back(std::invoke(weight, *row));
+    const int drawn = pick(weights);
+    return drawn < 0 ? nullptr : rows[drawn];
   }
+  // By their column "prob".
+  template<class Pointer> static Pointer randProb(const std::vector<Pointer>& rows) {
+    return randProb(rows, [](const auto& row) { return row.prob; });
+  }
+
+private:
+  static int pick(const std::vector<float>& weights); // -1, after a log line, for none
 };

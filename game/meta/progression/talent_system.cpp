@@ -3,7 +3,7 @@
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
 
-int TalentSystem::GetLevel(ETalentId talent) {
+int TalentSystem::GetTalentLevel(ETalentId talent) {
   const PlayerData* data = Player::data();
   if (data && data->talents)
     for (const ValueKV& learned : data->talents->list)
@@ -13,5 +13,5 @@ int TalentSystem::GetLevel(ETalentId talent) {
 
 float TalentSystem::GetValuePercent(ETalentId talent) {
   const TalentDeploy* row = TalentDeploy::GetDeploy(talent);
-  return row ? row->levelValue * static_cast<float>(GetLevel(talent)) : 0;
+  return row ? row->levelValue * static_cast<float>(GetTalentLevel(talent)) : 0;
 }

@@ -17,7 +17,12 @@ struct Filler {
     else if constexpr (std::floating_point<T>) value = static_cast<T>(n) + 0.377f;
     else if constexpr (std::same_as<T, std::string>) value = "Gerät \"" + std::to_string(n) + "\"\n";
     else if constexpr (json::isList<T>) {
-      for (auto& item : value = T(2)) fill(item);
+      value.clear();
+      for (int i = 0; i < 2; ++i) {
+        typename T::value_type item{};
+        fill(item);
+        value.push_back(std::move(item));
+      }
     } else if constexpr (json::isNullable<T>) {
       using Inner = std::remove_cvref_t<decltype(*value)>;
       if constexpr (requires { value.emplace(); }) value.emplace();

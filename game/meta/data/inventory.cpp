@@ -1,0 +1,27 @@
+#include "game/meta/data/inventory.h"
+
+#include <algorithm>
+
+void Inventory::push_back(const value_type& entry) {
+  entries_.push_back(entry);
+  byEid_.try_emplace(entry->eid, entry);
+  byItem_[entry->itemId].push_back(entry);
+}
+
+void Inventory::remove(const value_type& entry) {
+  const value_type kept = entry; // it may be one of ours
+  std::erase(entries_, kept);
+  std::erase(byItem_[kept->itemId], kept);
+  if (byEid(kept->eid) == kept) byEid_.erase(kept->eid);
+}
+
+Inventory::value_type Inventory::byEid(int eid) const {
+  const auto found = byEid_.find(eid);
+  return found == byEid_.end() ? nullptr : found->second;
+}
+
+const std::vector<Inventory::value_type>& Inventory::of(int itemId) const {
+  static const std::vector<value_type> none;
+  const auto found = byItem_.find(itemId);
+  return found == byItem_.end() ? none : found->second;
+}

@@ -1,0 +1,43 @@
+#include "game/meta/progression/random_helper.h"
+
+#include "engine/base/json.h"
+#include "game/shell/dbg.h"
+
+#include <algorithm>
+#include <random>
+
+engine::Random RandomHelper::Source = engine::Random::seeded(std::random_device()());
+std::deque<float> RandomHelper::Draws;
+
+namespace {
+
+float nextOfDraws() {
+  const float drawn = RandomHelper::Draws.front();
+  RandomHelper::Draws.pop_front();
+  return drawn;
+}
+
+} // namespace
+
+int RandomHelper::RandomInt(int min, int max) {
+  if (min == max) return min;
+  return Draws.empty() ? Source.range(min, max) : std::clamp(static_cast<int>(nextOfDraws()), min, max - 1);
+}
+
+float RandomHelper::randomFloat(float min, float max) {
+  constexpr uint32_t kSteps = 1 << 24;
+  if (!Draws.empty()) return std::clamp(nextOfDraws(), min, max);
+  return min + (max - min) * (static_cast<float>(Source.index(kSteps + 1)) / kSteps);
+}
+
+// A number on the border of two rows belongs to the first of them.
+int RandomHelper::pick(const std::vector<float>& weights) {
+  float sum = 0;
+  for (const float weight : weights) sum += weight;
+  const float drawn = randomFloat(0, sum);
+  float end = 0;
+  for (std::size_t i = 0; i < weights.size(); ++i)
+    if (drawn <= (end += weights[i])) return static_cast<int>(i);
+  Dbg::LogError("rand prob error:" + engine::toJson(weights));
+  return -1;
+}
