@@ -17,7 +17,15 @@ using Flag = NodeData::Flag;
 // The rectangle's anchor point for its pivot, seen from the parent's pivot.
 vec2 anchorPoint(const NodeData& node, const NodeData* parent) {
   if (!parent) return vec2(0);
-  return parent->size * (glm::mix(node.anchorMin, node.anchorMax, node.pivot) - parent->pivot);
+  const vec2 low{node.margin.left, node.margin.bottom}, high{node.margin.right, node.margin.top};
+  return parent->size * (glm::mix(node.anchorMin, node.anchorMax, node.pivot) - parent->pivot) +
+         low * (1.0f - node.pivot) - high * node.pivot;
+}
+// The size between its anchors.
+vec2 roomOf(const NodeData& node, const NodeData* parent) {
+  if (!parent) return vec2(0);
+  return parent->size * (node.anchorMax - node.anchorMin) -
+         vec2(node.margin.left + node.margin.right, node.margin.top + node.margin.bottom);
 }
 
 // What a turn looks like below a parent with that scale: mirrored as often as the parent is.
@@ -44,8 +52,7 @@ Node::operator bool() const { return tree.get(*this) != nullptr; }
 void Tree::refresh(NodeData& data) {
   const NodeData* parent = data.parent ? &placed(data.parent) : nullptr;
   if (data.is(Flag::HasRect)) {
-    const vec2 room = parent ? parent->size : vec2(0);
-    data.size = room * (data.anchorMax - data.anchorMin) + data.sizeDelta;
+    data.size = roomOf(data, parent) + data.sizeDelta;
     const vec2 at = anchorPoint(data, parent) + data.anchored;
     data.position.x = at.x;
     data.position.y = at.y;
@@ -85,7 +92,9 @@ void Tree::resized(uint32_t index) {
   if (data.is(Flag::Resized)) return;
   moved(index);
   data.flags |= Flag::Resized;
-  if (data.is(Flag::Arranges)) contentChanged(index);
+  // Texts that are as wide as their parent break anew.
+  const bool follows = data.flags & (Flag::FitsWidth | Flag::FitsHeight) && data.anchorMin != data.anchorMax;
+  if (data.is(Flag::Arranges) || follows) contentChanged(index);
   for (uint32_t i = data.first; i; i = (*this)[i].next)
     if ((*this)[i].is(Flag::HasRect) && (*this)[i].anchorMin != (*this)[i].anchorMax) resized(i);
 }
@@ -141,6 +150,7 @@ void Tree::unlink(uint32_t index) {
   changed(data);
   contentChanged(data.parent);
   data.parent = data.previous = data.next = 0;
+  data.margin = {};
 }
 
 void Tree::link(uint32_t index, uint32_t parentIndex, uint32_t before) {
@@ -245,6 +255,14 @@ VT_SWITCH(hit, setHit, Flag::Hit)
 VT_SWITCH(clips, setClips, Flag::Clips)
 VT_SWITCH(opaque, setOpaque, Flag::Opaque)
 #undef VT_SWITCH
+
+bool Node::free() const { return read(*this).is(Flag::Free); }
+void Node::setFree(bool on) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->is(Flag::Free) == on) return;
+  data->set(Flag::Free, on);
+  if (data->parent) tree.contentChanged(data->parent);
+}
 
 std::optional<float> Node::depth() const {
   const NodeData& data = read(*this);
@@ -423,10 +441,29 @@ void Node::setAnchored(vec2 position) const {
 vec2 Node::sizeDelta() const { return read(*this).sizeDelta; }
 void Node::setSizeDelta(vec2 delta) const {
   NodeData* data = tree.get(*this);
-  if (!data || data->sizeDelta == delta) return;
-  data->sizeDelta = delta;
-  tree.resized(index);
-  tree.contentChanged(data->parent);
+  if (!data) return;
+  if (delta.x != data->sizeDelta.x) data->flags &= ~Flag::FitsWidth;
+  if (delta.y != data->sizeDelta.y) data->flags &= ~Flag::FitsHeight;
+  tree.setSizeDelta(index, delta);
+}
+void Tree::setSizeDelta(uint32_t index, vec2 delta) {
+  NodeData& data = (*this)[index];
+  if (data.sizeDelta == delta) return;
+  data.sizeDelta = delta;
+  resized(index);
+  contentChanged(data.parent);
+}
+void Tree::setMargin(uint32_t index, Insets margin) {
+  NodeData& data = (*this)[index];
+  if (data.margin == margin) return;
+  data.margin = margin;
+  resized(index);
+}
+void Node::setLimit(vec2 limit) const {
+  NodeData* data = tree.get(*this);
+  if (!data || data->limit == limit) return;
+  data->limit = limit;
+  tree.contentChanged(index);
 }
 Insets Node::insets() const {
   const NodeData& data = read(*this);
@@ -440,8 +477,7 @@ void Node::setInsets(Insets insets) const {
 }
 void Node::setSize(vec2 size) const {
   const NodeData& data = read(*this);
-  const vec2 room = data.parent ? tree.placed(data.parent).size : vec2(0);
-  setSizeDelta(size - room * (data.anchorMax - data.anchorMin));
+  setSizeDelta(size - roomOf(data, data.parent ? &tree.placed(data.parent) : nullptr));
 }
 vec2 Node::size() const { return readPlaced(*this).size; }
 Rect Node::rect() const {

@@ -35,6 +35,7 @@ struct Rect {
 // Distances inwards from the sides of a rectangle.
 struct Insets {
   float left = 0, top = 0, right = 0, bottom = 0;
+  bool operator==(const Insets&) const = default;
 };
 
 enum class Stay { Local, World }; // which place a node keeps when it changes its parent
@@ -112,12 +113,17 @@ struct Node {
   void setPivot(vec2 pivot) const;
   vec2 anchored() const; // from the anchors' reference point to the pivot
   void setAnchored(vec2 position) const;
-  vec2 sizeDelta() const; // the size beyond that of the anchors' rectangle
-  void setSizeDelta(vec2 delta) const;
-  Insets insets() const; // from the sides of the anchors' rectangle
+  vec2 sizeDelta() const;              // the size beyond that of the anchors' rectangle
+  void setSizeDelta(vec2 delta) const; // a side whose size is changed by code no longer follows the content
+  Insets insets() const;               // from the sides of the anchors' rectangle
   void setInsets(Insets insets) const;
   void setSize(vec2 size) const; // by whatever size delta gives it now
   vec2 size() const;             // as laid out
+  // A side that follows the content grows up to the limit; 0 is none.
+  void setLimit(vec2 limit) const;
+  // Outside the flow: the row, column or grid around it leaves it at its own place.
+  bool free() const;
+  void setFree(bool on) const;
   float width() const { return size().x; }
   float height() const { return size().y; }
   Rect rect() const; // in its own space, whose origin is the pivot

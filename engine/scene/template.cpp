@@ -132,6 +132,7 @@ void place(Node node, const Placement& how, bool centred) {
   const vec2 hold{min.x == max.x ? min.x : 0.5f, min.y == max.y ? min.y : 0.5f};
   const vec2 pivot = value(how.pivot, centred && given[0] && given[1] ? vec2(0.5f) : hold);
   const Insets pad = value(how.pad, Insets{});
+  if (!how.pad.empty() && min == max) templateError("pad sets stretched sides in; the room within is called inner");
 
   const vec2 move{value(how.x, 0.0f), value(how.y, 0.0f)};
   vec2 delta = size, at = move;
@@ -195,6 +196,8 @@ struct Builder {
     else if (name == "hit") node.setHit(value(text, true));
     else if (name == "opaque") node.setOpaque(value(text, true));
     else if (name == "clip") node.setClips(value(text, true));
+    else if (name == "free") node.setFree(value(text, true));
+    else if (name == "limit") node.setLimit(value(text, vec2(0)));
     else if (name == "input") node.setTakesInput(value(text, true));
     else if (name == "depth") node.setDepth(value(text, 0.0f));
     else if (name == "layer") node.setLayer(value(text, 0));
@@ -216,6 +219,14 @@ struct Builder {
     else node.setLocalAngles(value(text, vec3(0)));
   }
 
+  // An element that lays out its children. It comes before the other components: the content decides about the size.
+  Component* containerOf(Node node, std::string_view lay) {
+    if (lay.empty()) return nullptr;
+    if (lay == "row" || lay == "column" || lay == "grid") return add(node, *classOfKind(lay));
+    templateError(compose("lay is row, column or grid, not \"{0}\"", lay));
+    return nullptr;
+  }
+
   Node build(Element element, Node parent) {
     if (const auto shape = registry().shapes.find(element.tag); shape != registry().shapes.end())
       shape->second(element);
@@ -225,10 +236,12 @@ struct Builder {
     if (parent) tree.link(node.index, parent.index, 0);
 
     std::vector<Component*> kinds;
+    Component* container = containerOf(node, element.take("lay"));
     if (const ComponentClass* type = classOfKind(element.tag)) kinds.push_back(add(node, *type));
     if (kinds.empty() && !plainTag(element.tag)) templateError("unknown tag: " + element.tag);
     if (const ComponentClass* image = needsImage(element) ? classOfKind("image") : nullptr)
       kinds.push_back(add(node, *image));
+    if (container) kinds.push_back(container);
     std::vector<Component*> scripts;
     const std::string names = element.take("script");
     for (const std::string_view name : words(names)) {
@@ -465,12 +478,13 @@ std::string skeleton(Node recorded) {
       } else if (tag == "box" || controlTag(kind->first)) tag = kind->first;
     }
     // What a <scroll> holds lies in "Viewport/Content", which it makes by itself.
-    const Node content = below(below(node, "Viewport"), "Content");
+    const Node content = below(node, "Viewport").firstChild();
     if (content && tag == "box") tag = "scroll";
     const Node holder = content && tag == "scroll" ? content : node;
     std::string text = indent + "<" + tag;
     if (!node.name().empty()) text += " name=\"" + node.name() + "\"";
     if (!scripts.empty()) text += " script=\"" + scripts + "\"";
+    if (holder != node && content.name() != "Content") text += " content=\"" + content.name() + "\"";
     if (!holder.count()) return text + "/>\n";
     text += ">\n";
     for (Node child = holder.firstChild(); child; child = child.next()) text += self(self, child, indent + "  ");

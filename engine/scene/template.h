@@ -3,11 +3,18 @@
 //
 // An element's attributes go to the class of its tag, then to the node, then to the first script with such a field.
 // Those of a node: name active opacity hit opaque clip input depth layer pos turn scale, and for rectangles at x y w h
-// pad anchors pivot. An inset or size that is missing follows the parent or the content. The pad of a row, column, grid
-// or scroll is the room within it: to set one in from its parent's sides, put it into a padded box. Further ones:
+// pad anchors pivot limit free. An inset or size that is missing follows the parent or the content. `pad` sets an
+// element in from its parent's sides, `inner` its children from its own. Further ones:
 //
 //   <box script="Door Lamp" style="green" use="UI/Comps/Icon" play="loop" keys-pos="0:0 1:5"/>
-//   <scroll dir="h" lay="grid" cell="100 100" gap="10" drag="no"/>   its children lie in "Viewport/Content"
+//   <button lay="row" gap="12" align="c"/>                           any element lays out its children: row, column,
+//   grid <image w="860" lay="column" inner="48" gap="32">                 as high as its children; those with
+//   free="yes" stand
+//                                                                    where they say, at="top" makes one as wide as the
+//                                                                    room
+//   <text limit="820 0"/>                                            as wide as its words, up to 820
+//   <scroll dir="h" lay="grid" cell="100 100" gap="10" drag="no"/>   its children lie in "Viewport/Content", or with
+//                                                                    content="Grid" in "Viewport/Grid"
 //   <input hint="Name" numbers="yes" most="12"/>                     shows its text in the child "Text"
 //   <toggle on="yes"/>                                               shows the child "Mark" while it is on
 //   <slider min="0" max="9" value="3"/>                              moves the children "Fill" and "Handle"

@@ -27,6 +27,7 @@ struct NodeData {
     Pattern = 1 << 13,     // belongs to a template
     InUi = 1 << 14,        // stands below `ui`
     InWorld = 1 << 15,     // stands below `world`
+    Free = 1 << 16,        // outside the flow of the container around it
     FitsWidth = 1 << 17,   // takes the width of its content
     FitsHeight = 1 << 18,  // takes the height of its content
     Arranges = 1 << 19,    // a container that places its children
@@ -50,6 +51,8 @@ struct NodeData {
   float opacity = 1;
   float depth = 0;
   vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchored{0}, sizeDelta{0};
+  Insets margin; // kept free by the container around it, of the side that it shares with that
+  vec2 limit{0}; // of the sides that follow the content
 
   // Worked out when somebody asks.
   vec2 size{0};
@@ -103,6 +106,10 @@ struct Tree {
   }
 
   void runHooks(ComponentClass::Hook hook, float time);
+
+  // Sizes and places as the layout finds them: sides that follow the content go on following it.
+  void setSizeDelta(uint32_t index, vec2 delta);
+  void setMargin(uint32_t index, Insets margin);
 
   // Marks what depends on a node's place, or on its size.
   void moved(uint32_t index);

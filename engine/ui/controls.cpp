@@ -5,6 +5,7 @@
 #include "engine/scene/loop.h"
 #include "engine/scene/markup.h"
 #include "engine/text/label.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/pointers.h"
 
 #include <cmath>
@@ -257,7 +258,7 @@ std::vector<ScrollView*> scrollViews;
 
 // <scroll> stands for three nodes: itself, the viewport and the content, which the nested elements land in.
 void shapeScroll(Element& element) {
-  const std::string direction = element.take("dir"), lay = element.take("lay");
+  const std::string direction = element.take("dir"), lay = element.take("lay"), name = element.take("content");
   const bool across = direction == "h" || direction == "both", along = direction != "h";
   const auto attribute = [&](std::string name, std::string value) {
     return Element::Attribute{std::move(name), std::move(value), element.place};
@@ -269,9 +270,9 @@ void shapeScroll(Element& element) {
                   element.place,
                   {},
                   std::move(element.children)};
-  for (const char* name : {"gap", "pad", "align", "cell", "columns"})
+  for (const char* name : {"gap", "inner", "align", "cell", "columns"})
     if (element.find(name)) content.attributes.push_back(attribute(name, element.take(name)));
-  content.attributes.push_back(attribute("name", "Content"));
+  content.attributes.push_back(attribute("name", name.empty() ? "Content" : name));
   content.attributes.push_back(attribute("at", direction == "both" ? "tl" : across ? "left" : "top"));
   if (content.tag != "box")
     content.attributes.push_back(attribute("fit", across && along ? "w h" : across ? "w" : "h"));
@@ -309,9 +310,13 @@ ScrollView::Ends ScrollView::ends() const {
 
 void ScrollView::attached() {
   if (!viewport) viewport = node.find("Viewport");
-  if (!content) content = viewport.find("Content");
+  if (!content) content = viewport.firstChild();
   scrollViews.push_back(this);
+  // What changes the content's size changes the list's, past the viewport between them.
+  constexpr uint32_t kFits = NodeData::FitsWidth | NodeData::FitsHeight;
+  if (viewport) tree[viewport.index].flags |= tree[node.index].flags & kFits;
 }
+std::optional<vec2> ScrollView::wantedSize(float) { return engine::wantedSize(content); }
 ScrollView::~ScrollView() { std::erase(scrollViews, this); }
 
 void ScrollView::move(vec2 by) {

@@ -180,7 +180,8 @@ struct ScrollView : Control {
   void dragEnd(const Finger& finger) override;
 
   void attached() override;
-  void glide(float dt); // each frame: what the player's swing and the elastic ends do
+  std::optional<vec2> wantedSize(float width) override; // one without a size is as large as its content
+  void glide(float dt);                                 // each frame: what the player's swing and the elastic ends do
   ~ScrollView() override;
 
 private:

@@ -17,7 +17,13 @@ constexpr int kMostRounds = 32; // a container may change the size of the one ar
 
 LayoutCounters counters;
 
-bool active(const NodeData& data) { return data.is(Flag::Active) && data.is(Flag::HasRect); }
+bool inFlow(const NodeData& data) {
+  return (data.flags & (Flag::Active | Flag::HasRect | Flag::Free)) == (Flag::Active | Flag::HasRect);
+}
+// The sides that follow the content: one that is stretched can't.
+bool fits(const NodeData& data, int axis) {
+  return data.is(axis ? Flag::FitsHeight : Flag::FitsWidth) && data.anchorMin[axis] == data.anchorMax[axis];
+}
 
 // The size that a node takes in that width: its own, or that of its picture, text or children where it has none.
 vec2 sizeOf(uint32_t index, float width);
@@ -27,7 +33,7 @@ vec2 reachOfChildren(const NodeData& data) {
   vec2 low(INFINITY), high(-INFINITY);
   for (uint32_t i = data.first; i; i = tree[i].next) {
     const NodeData& child = tree[i];
-    if (!active(child)) continue;
+    if (!inFlow(child)) continue;
     const vec2 size = sizeOf(i, 0);
     const vec2 scale = glm::abs(vec2(child.scale));
     for (int axis = 0; axis < 2; ++axis) {
@@ -43,12 +49,15 @@ vec2 reachOfChildren(const NodeData& data) {
 vec2 sizeOf(uint32_t index, float width) {
   const NodeData& data = tree[index];
   const vec2 now = data.flags & (Flag::Moved | Flag::Resized) ? tree.placed(index).size : data.size;
-  if (!(data.flags & (Flag::FitsWidth | Flag::FitsHeight))) return now;
+  const bool fitsWidth = fits(data, 0), fitsHeight = fits(data, 1);
+  if (!fitsWidth && !fitsHeight) return now;
+  const auto limited = [](float size, float limit) { return limit > 0 ? std::min(size, limit) : size; };
+  if (data.limit.x > 0) width = width > 0 ? std::min(width, data.limit.x) : data.limit.x;
   std::optional<vec2> wanted;
   for (Component* c = data.components; c && !wanted; c = c->next())
-    if (c->enabled()) wanted = c->wantedSize(data.is(Flag::FitsWidth) ? width : now.x);
+    if (c->enabled()) wanted = c->wantedSize(fitsWidth ? width : now.x);
   if (!wanted) wanted = reachOfChildren(data);
-  return {data.is(Flag::FitsWidth) ? wanted->x : now.x, data.is(Flag::FitsHeight) ? wanted->y : now.y};
+  return {fitsWidth ? limited(wanted->x, data.limit.x) : now.x, fitsHeight ? limited(wanted->y, data.limit.y) : now.y};
 }
 
 int depthOf(uint32_t index) {
@@ -61,10 +70,10 @@ void layOut(Node node) {
   NodeData* data = tree.get(node);
   if (!data) return;
   ++counters.layouts;
-  if (data->flags & (Flag::FitsWidth | Flag::FitsHeight)) {
+  if (fits(*data, 0) || fits(*data, 1)) {
     const vec2 size = sizeOf(node.index, 0);
-    node.setSizeDelta({data->is(Flag::FitsWidth) ? size.x : data->sizeDelta.x,
-                       data->is(Flag::FitsHeight) ? size.y : data->sizeDelta.y});
+    tree.setSizeDelta(node.index,
+                      {fits(*data, 0) ? size.x : data->sizeDelta.x, fits(*data, 1) ? size.y : data->sizeDelta.y});
   }
   for (Component* c = data->components; c; c = c->next())
     if (auto* container = detail::as<Container>(c); container && container->enabled())
@@ -121,47 +130,79 @@ void put(uint32_t index, vec2 at, vec2 size) {
   }
   child.setAnchors(min, max);
   child.setAnchored(anchored);
-  child.setSizeDelta(delta);
+  tree.setSizeDelta(index, delta);
 }
 
 vec2 shareOf(Align place) {
   const int i = static_cast<int>(place);
   return {static_cast<float>(i % 3) / 2, static_cast<float>(i / 3) / 2};
 }
-vec2 padOf(const Insets& pad) { return {pad.left + pad.right, pad.top + pad.bottom}; }
+vec2 sumOf(const Insets& inner) { return {inner.left + inner.right, inner.top + inner.bottom}; }
 
-// Rows and columns are the same but for the axis along which they run. A child that follows the container along that
-// axis lies behind the others and takes no place.
-vec2 arrangeLine(const Container& container, vec2 box, bool putThem, int along) {
-  const int across = 1 - along;
-  const NodeData& data = tree[container.node.index];
-  const vec2 room = box - padOf(container.pad);
-  const auto takesPart = [&](const NodeData& child) {
-    return active(child) && child.anchorMin[along] == child.anchorMax[along];
-  };
-  const float width = along == 1 && box.x > 0 ? room.x : 0; // texts in a column break at its width
-  vec2 content(0);
-  int count = 0;
-  for (uint32_t i = data.first; i; i = tree[i].next) {
-    if (!takesPart(tree[i])) continue;
-    const vec2 size = sizeOf(i, width);
-    content[along] += size[along] + (count++ ? container.gap[along] : 0);
-    if (tree[i].anchorMin[across] == tree[i].anchorMax[across])
-      content[across] = std::max(content[across], size[across]);
+// The children of a row or column, which are the same but for the axis along which they run.
+struct Line {
+  const Container& container;
+  vec2 box; // 0 where it follows the content
+  int along;
+  int across = 1 - along;
+  vec2 room = box - sumOf(container.inner);
+  float width = along == 1 && box.x > 0 ? room.x : 0; // texts in a column break at its width
+  float left = 1;                                     // of the width of texts, where a row has no room for them
+
+  // One that follows the container along the line lies behind the others and takes no place.
+  template<class Visit> void each(Visit visit) const {
+    for (uint32_t i = tree[container.node.index].first; i; i = tree[i].next)
+      if (inFlow(tree[i]) && tree[i].anchorMin[along] == tree[i].anchorMax[along]) visit(i);
   }
-  if (putThem) {
-    const vec2 share = shareOf(container.align), begin{container.pad.left, container.pad.top};
+  bool stretched(uint32_t i) const { return tree[i].anchorMin[across] != tree[i].anchorMax[across]; }
+  bool givesWay(uint32_t i) const { return along == 0 && fits(tree[i], 0) && tree.handle(i).get<Label>(); }
+
+  vec2 size(uint32_t i) const {
+    const vec2 free = sizeOf(i, width);
+    if (left >= 1 || !givesWay(i)) return free;
+    const float height = sizeOf(i, free.x * left).y;
+    return {free.x * left, fits(tree[i], 1) && box.y > 0 ? std::min(height, room.y) : height};
+  }
+
+  vec2 measure() {
+    const Insets& inner = container.inner;
+    const Insets margin = along == 1 ? Insets{.left = inner.left, .right = inner.right}
+                                     : Insets{.top = inner.top, .bottom = inner.bottom};
+    vec2 content(0);
+    float texts = 0;
+    int count = 0;
+    each([&](uint32_t i) {
+      tree.setMargin(i, stretched(i) ? margin : Insets{});
+      const vec2 size = sizeOf(i, width);
+      content[along] += size[along] + (count++ ? container.gap[along] : 0);
+      if (!stretched(i)) content[across] = std::max(content[across], size[across]);
+      if (givesWay(i)) texts += size.x;
+    });
+    if (const float over = content.x - room.x; box.x > 0 && over > 0.5f && texts > 0) {
+      left = std::max(1 - over / texts, 0.0f);
+      content.x -= texts * (1 - left);
+    }
+    return content;
+  }
+
+  void put(vec2 content) const {
+    const vec2 share = shareOf(container.align), begin{container.inner.left, container.inner.top};
     vec2 at = begin;
     at[along] += (room[along] - content[along]) * share[along];
-    for (uint32_t i = data.first; i; i = tree[i].next) {
-      if (!takesPart(tree[i])) continue;
-      const vec2 size = sizeOf(i, width);
+    each([&](uint32_t i) {
+      const vec2 size = this->size(i);
       at[across] = begin[across] + (room[across] - size[across]) * share[across];
-      put(i, at, size);
+      engine::put(i, at, size);
       at[along] += size[along] + container.gap[along];
-    }
+    });
   }
-  return content + padOf(container.pad);
+};
+
+vec2 arrangeLine(const Container& container, vec2 box, bool putThem, int along) {
+  Line line{container, box, along};
+  const vec2 content = line.measure();
+  if (putThem) line.put(content);
+  return content + sumOf(container.inner);
 }
 
 } // namespace
@@ -200,7 +241,7 @@ void Container::setFit(Fit newFit) {
 std::optional<vec2> Container::wantedSize(float width) {
   const NodeData& data = tree[node.index];
   const vec2 now = tree.placed(node.index).size;
-  return arrange({data.is(Flag::FitsWidth) ? width : now.x, data.is(Flag::FitsHeight) ? 0 : now.y}, false);
+  return arrange({fits(data, 0) ? width : now.x, fits(data, 1) ? 0 : now.y}, false);
 }
 
 vec2 Row::arrange(vec2 box, bool put) { return arrangeLine(*this, box, put, 0); }
@@ -214,24 +255,26 @@ void Grid::setCell(vec2 newCell) {
 vec2 Grid::arrange(vec2 box, bool putThem) {
   const NodeData& data = tree[node.index];
   int count = 0;
-  for (uint32_t i = data.first; i; i = tree[i].next) count += active(tree[i]);
-  const vec2 room = box - padOf(pad), step = cell + gap;
+  for (uint32_t i = data.first; i; i = tree[i].next) count += inFlow(tree[i]);
+  const vec2 room = box - sumOf(inner), step = cell + gap;
   int across = columns;
   if (across <= 0) across = box.x > 0 && step.x > 0 ? toInt(std::min((room.x + gap.x) / step.x, 1e6f)) : count;
   across = std::clamp(across, 1, std::max(count, 1));
   const int rows = (count + across - 1) / across;
   const vec2 content = count ? vec2(across, rows) * step - gap : vec2(0);
   if (putThem) {
-    const vec2 begin = vec2(pad.left, pad.top) + (room - content) * shareOf(align);
+    const vec2 begin = vec2(inner.left, inner.top) + (room - content) * shareOf(align);
     int place = 0;
     for (uint32_t i = data.first; i; i = tree[i].next) {
-      if (!active(tree[i])) continue;
+      if (!inFlow(tree[i])) continue;
       put(i, begin + vec2(place % across, place / across) * step, cell);
       ++place;
     }
   }
-  return content + padOf(pad);
+  return content + sumOf(inner);
 }
+
+vec2 wantedSize(Node node) { return tree.get(node) ? sizeOf(node.index, 0) : vec2(0); }
 
 void layoutNow(Node node) {
   if (!node) return;

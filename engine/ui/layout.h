@@ -12,14 +12,15 @@ struct Fit {
 };
 bool fromText(std::string_view text, Fit& value); // "w", "h", "w h"
 
-// Places the active children in their order, with `gap` between them and `pad` around; those hidden by opacity keep
-// their place. Changes of the fields count from the next layout on, which `changed` asks for.
+// Places the active children in their order, with `gap` between them and `inner` around; those hidden by opacity keep
+// their place, and those that are `free` have one of their own. Stands on any element that says lay="row". Changes of
+// the fields count from the next layout on, which `changed` asks for.
 struct Container : Component {
   vec2 gap{0}; // between columns and rows
-  Insets pad;
+  Insets inner;
   Align align = Align::TopLeft;
   Fit fit;
-  FIELDS(Container, gap, pad, align, fit)
+  FIELDS(Container, gap, inner, align, fit)
 
   void setGap(vec2 gap);
   void setFit(Fit fit);
@@ -33,7 +34,9 @@ struct Container : Component {
   virtual vec2 arrange(vec2 box, bool put) = 0;
 };
 
-// <row>, <column>: children keep their own sizes.
+// <row>, <column>: children keep their own sizes. One that is stretched across the line (at="top" in a column) is as
+// wide as the room within; one that is stretched along it lies behind the others. Texts that find no room in a row give
+// way.
 struct Row : Container {
   vec2 arrange(vec2 box, bool put) override;
 };
@@ -49,6 +52,9 @@ struct Grid : Container {
   void setCell(vec2 cell);
   vec2 arrange(vec2 box, bool put) override;
 };
+
+// The size that a node takes: its own, and that of its content where it follows that.
+vec2 wantedSize(Node node);
 
 // Lays out everything that changed at or below the node, for code that measures at once. The rest waits for the end of
 // the frame.

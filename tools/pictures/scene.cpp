@@ -79,7 +79,7 @@ constexpr const char* kWindow = R"(
   <image name="Panel" at="bottom" y="48" pad="60 0 60 0" h="760" style="window">
     <image at="t" y="52" w="420" h="104" style="titlebar"><text at="fill" style="title" text="Night Shift"/></image>
     <image at="fill" pad="40 84 40 152" style="well">
-      <scroll name="List" at="fill" lay="column" gap="16" pad="12"/>
+      <scroll name="List" at="fill" lay="column" gap="16" inner="12"/>
     </image>
     <slider name="Volume" at="bottom" y="56" pad="100 0 300 0" h="48" style="track" value="0.6">
       <image name="Fill" at="fill" pad="5" style="fillgold"/>

@@ -186,7 +186,7 @@ TEST_F(UiTest, HandlersMayChangeTheirOwnButtonAndCloseTheWindow) {
 }
 
 TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
-  const Node row = make1(R"(<row w="500" h="100" gap="10" pad="20 0 20 0" align="l">
+  const Node row = make1(R"(<row w="500" h="100" gap="10" inner="20 0 20 0" align="l">
       <box name="Behind" at="fill"/>
       <box name="A" w="50" h="40"/><box name="B" w="60" h="40" active="no"/><box name="C" w="70" h="20" opacity="0"/>
       <column name="D" gap="5" fit="w h"><box w="30" h="10"/><box w="40" h="10"/></column>
@@ -221,6 +221,49 @@ TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
   grid.child(0).destroy();
   Loop::step(0);
   EXPECT_EQ(placeOf(grid.child(0)), vec4(0, 0, 160, 10)) << "the next one moves up in the same frame";
+}
+
+TEST_F(UiTest, AFrameFollowsWhatLiesInIt) {
+  const Node frame = make1(R"(<image w="400" lay="column" inner="40 80 40 20" gap="10" align="t">
+      <box name="Title" free="yes" at="t" y="50" w="200" h="100"/>
+      <box name="Wide" at="top" h="30"/><box name="Set" at="top" pad="10 0 30 0" h="30"/>
+      <button name="Ok" w="100" h="50"/>
+    </image>)");
+  EXPECT_EQ(frame.size(), vec2(400, 80 + 30 + 10 + 30 + 10 + 50 + 20));
+  EXPECT_EQ(placeOf(frame.find("Title")), vec4(100, -50, 200, 100));
+  EXPECT_EQ(placeOf(frame.find("Wide")), vec4(40, 80, 320, 30));
+  EXPECT_EQ(placeOf(frame.find("Set")), vec4(50, 120, 280, 30));
+  EXPECT_EQ(placeOf(frame.find("Ok")), vec4(150, 160, 100, 50));
+  frame.setSize({500, frame.height()}); // only the changed side is the code's from now on
+  frame.find("Wide").setActive(false);
+  Loop::step(0);
+  EXPECT_EQ(frame.size(), vec2(500, 190));
+  EXPECT_EQ(placeOf(frame.find("Set")), vec4(50, 80, 380, 30));
+  frame.setSize({500, 600});
+  Loop::step(0);
+  EXPECT_EQ(frame.size(), vec2(500, 600));
+
+  const Node window = make1(R"(<box lay="column">
+      <scroll name="List" w="300" limit="0 200" content="Grid" lay="grid" cell="100"/>
+    </box>)");
+  const Node grid = window.find("List/Viewport/Grid");
+  for (const float height : {100.0f, 200.0f, 200.0f}) {
+    for (int i = 0; i < 3; ++i) make("Cell", grid).giveRect();
+    Loop::step(0);
+    EXPECT_EQ(window.size(), vec2(300, height));
+  }
+}
+
+TEST_F(UiTest, TextsGiveWayWhereARowHasNoRoom) {
+  const std::string button = R"(<button w="300" h="100" lay="row" gap="20" align="c">
+      <image name="Icon" w="60" h="60"/><text name="Text" best="10 40" text=")";
+  const Node small = make1(button + R"(i"/></button>)"),
+             large = make1(button + R"(a caption that is far too long"/></button>)");
+  const vec4 icon = placeOf(small.find("Icon")), text = placeOf(small.find("Text"));
+  EXPECT_NEAR(icon.x, 300 - text.x - text.z, 0.01f) << "both stand in the middle together";
+  EXPECT_NEAR(placeOf(large.find("Icon")).x, 0, 0.01f);
+  EXPECT_NEAR(placeOf(large.find("Text")).z, 220, 0.01f);
+  EXPECT_LE(large.find("Text").height(), 100);
 }
 
 TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
