@@ -3,6 +3,9 @@
 
 #include "game/ui/model/ui_object.h"
 
+struct UIDropItemArrow;
+struct VirtualMoveJoystick;
+
 struct UIBattle : UIObject {
   static std::shared_ptr<UIBattle> Show();
 
@@ -15,4 +18,28 @@ struct UIBattle : UIObject {
 
   void Bind() override;
   void OnUpdate(float dt) override;
+
+private:
+  // An arrow and where it points to.
+  struct UIDrowItemArrow {
+    int DropItemId = 0;
+    engine::vec3 WorldPos{0};
+    Node Rect, Arrow; // the disc, and what turns around it
+  };
+
+  void ShowSkill(int skillId, std::string_view skillIcon, bool byItself);
+  void ShowCoolDown(float cur, float total);
+  Task<> OnClickSkill();
+  void FollowDropItems();
+  void PlaceArrows();
+  UIDrowItemArrow MakeArrow(const UIDropItemArrow& item) const;
+
+  int m_skillId = 0;
+  bool m_autoSkill = false;
+  std::vector<UIDrowItemArrow> _arrows;
+  Ref<VirtualMoveJoystick> m_joystick;
+  Ref<UIButton> m_btnSkill;
+  Ref<UIImage> m_skillIcon, m_progress;
+  Ref<UIElement> m_cover, m_glow;
+  Node m_arrow; // what the others are copied from
 };

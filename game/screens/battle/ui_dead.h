@@ -9,6 +9,9 @@ struct UIDead : UIObject {
   // Whether he gets up again. He can so often in this fight.
   static Task<bool> Show(const std::shared_ptr<SceneFight>& fight, int leftCount);
 
-  void Bind() override;
+  void Bind() override {}
   void OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const Source<bool>& back);
+
+private:
+  Task<> WatchForRevive(engine::Handler<> onWatched);
 };

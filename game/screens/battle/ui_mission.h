@@ -1,11 +1,11 @@
-// The head-up display of a battle: level and hearts, the night on its way to the morning, kills and gold, what the mode
-// and the hero's skills have besides. The battle's scene tells it everything. It writes once a frame what has changed,
-// since fifty monsters may die at once.
+// The head-up display of a battle: level and hearts, the night on its way to the morning, kills and gold, and what only
+// some modes and skills have. The battle's scene tells it everything. Each part is drawn once a frame, and only when it
+// has changed: fifty monsters may fall at once.
 #pragma once
 
+#include "engine/scene/tween.h"
 #include "game/ui/model/ui_object.h"
 
-#include <array>
 #include <optional>
 
 struct SceneFight;
@@ -16,23 +16,68 @@ struct UIMissionSkillStatus;
 struct UIMission : UIObject {
   static std::shared_ptr<UIMission> Show(const std::shared_ptr<SceneFight>& fight);
 
-  void UpdateGold(int gold);                                    // picked up so far
-  void UpdateKillCount(int count);                              // so far
+  void UpdateGold(int gold) { m_gold.told = gold; }             // picked up so far
+  void UpdateKillCount(int count) { m_killCount.told = count; } // so far
   void UpdateExp(int level, float progress, int cur, int need); // cur and need are shown when both are above 0
   void UpdateMissionTimer(float curTime, float totalTime, bool showTimer); // the slime hunt counts down
   void UpdateTimerEndless(float curTime, float totalTime);
-  void UpdateHp(int curr, int max, int extra);
+  void UpdateHp(int curr, int max, int extra) { m_hp.told = {curr, max, extra}; }
   void UpdateShield(float cur, float max, float timer); // seconds until it is back
   void UpdateManualShield(int curShield, int maxShield, int curHp);
   void DoShieldTimerEffect();
-  void ActiveFireKill();
-  void ActiveBloodKill();
-  void UpdateFireKillTxt(int cur, int max);
-  void UpdateBloodKillTxt(int cur, int max);
+  void ActiveFireKill() { m_fireKill->SetActive(true); }
+  void ActiveBloodKill() { m_bloodKill->SetActive(true); }
+  void UpdateFireKillTxt(int cur, int max) { m_fireKills.told = {cur, max}; }
+  void UpdateBloodKillTxt(int cur, int max) { m_bloodKills.told = {cur, max}; }
   void AddHeroSkillStatusIcon(int skillId); // one more of it
   void UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data);
 
   void Bind() override;
   void OnAwake(const std::shared_ptr<SceneFight>& fight);
   void OnUpdate(float dt) override;
+
+private:
+  // What a part was told to show, and what it shows.
+  template<class T> struct Told {
+    std::optional<T> told, shown;
+    const T* news() { return told == shown ? nullptr : &*(shown = told); }
+  };
+  struct Hp {
+    int curr = 0, max = 0, extra = 0;
+    bool operator==(const Hp&) const = default;
+  };
+  struct Count {
+    int cur = 0, max = 0;
+    bool operator==(const Count&) const = default;
+  };
+  struct Clock {
+    int seconds = 0;
+    const char* format = "mm:ss";
+    bool operator==(const Clock&) const = default;
+  };
+
+  void ShowName(const SceneFight& fight);
+  void ShowWeakness(float weak);
+  void ShowHearts(const Hp& hp);
+  void KeepHeartsTogether() const;
+  std::shared_ptr<UIMissionSkillStatus> FindStatus(int skillId) const;
+
+  std::weak_ptr<SceneFight> m_sceneFight;
+  Told<int> m_gold, m_killCount;
+  Told<int> m_levelNumber;
+  Told<Count> m_exp;
+  Told<Hp> m_hp;
+  Told<Clock> m_clock;
+  Told<int> m_shieldTenths; // of a second
+  Told<Count> m_fireKills, m_bloodKills;
+  std::vector<std::shared_ptr<UIHeart>> _hpIcons;
+  std::vector<std::shared_ptr<UIMissionSkillStatus>> m_skillStatusIcons;
+  engine::Tween m_shieldTint;
+
+  Ref<UIText> m_missionName, m_txtLevel, m_txtExp, m_txtKills, m_txtGold, m_txtTime, m_txtShield, m_txtFireKill,
+      m_txtBloodKill;
+  Ref<UISlider> m_level, m_wave;
+  Ref<UIHorizontalLayoutGroup> m_hearts;
+  Ref<UIElement> m_shield, m_shieldWhole, m_shieldBreak, m_fireKill, m_bloodKill, m_skillStatus;
+  Ref<UIButton> m_btnManualShield;
 };

@@ -1,8 +1,8 @@
-// The end of a night: what was won, and the ways on.
+// The end of a night: what it has brought, and the ways on.
 #pragma once
 
 #include "game/meta/data/item_struct.h"
-#include "game/ui/model/ui_object.h"
+#include "game/ui/model/list_fill.h"
 
 #include <vector>
 
@@ -15,4 +15,21 @@ struct UIMissionEnd : UIObject {
                                     const std::vector<ItemStruct>& rewards);
 
   void Bind() override;
+  void OnAwake(bool isWin, EChallengeType type, const std::shared_ptr<SceneFight>& fight,
+               const std::vector<ItemStruct>& rewards, const Source<UIMissionEndRet>& back);
+  void OnDispose() override;
+
+private:
+  Task<> ShowRewards(std::vector<ItemStruct> rewards);
+  Task<> DoubleReward();
+  Task<> ContinueEndless();
+
+  bool m_isWin = false;
+  EChallengeType m_type{};
+  bool m_clickAd = false;         // the reward was doubled
+  bool m_endlessContinue = false; // the next stage has begun
+  Source<UIMissionEndRet> m_back;
+  ListFill m_rewardIcons;
+  Ref<UIElement> m_rewardGrid;
+  Ref<UIButton> m_btnAdDouble, m_btnBack, m_btnAttr, m_btnMidSave, m_btnContinue;
 };

@@ -6,8 +6,11 @@
 #include <vector>
 
 struct UIMissionWordPanel : PopupWindow {
-  static void Show(const std::vector<int>& words);
+  static void Show(const std::vector<int>& words); // one at a time
 
   void OnAwake(const std::vector<int>& words);
   void OnDispose() override;
+
+private:
+  static inline std::weak_ptr<UIMissionWordPanel> inst;
 };

@@ -11,6 +11,7 @@ struct UINotice : UIObject {
   void OnDispose() override;
 
 private:
+  void Blink() const;
   Task<> Stay();
 
   static inline std::weak_ptr<UINotice> inst;

@@ -1,16 +1,13 @@
-// A level more: one of three skills, or other cards, for free or for a video.
+// A level more: one of three skills.
 #pragma once
 
-#include "game/ui/model/ui_object.h"
+#include "game/screens/battle/ui_skill_cards.h"
 
-#include <vector>
-
-struct SceneFight;
-
-struct UISkillSelect : UIObject {
+struct UISkillSelect : UISkillCardsReroll {
   // The chosen skill, kFreeReselect or kAdReselect. The counts say how often he may still ask for other cards.
   static Task<int> Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
                         int freeCt, int adCt);
 
-  void Bind() override;
+  void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId, int freeCt,
+               int adCt, const Source<int>& back);
 };

@@ -1,16 +1,15 @@
-// One of several whole series of skills, or others, for free or for a video.
+// One of several whole series of skills.
 #pragma once
 
-#include "game/ui/model/ui_object.h"
-
-#include <vector>
+#include "game/screens/battle/ui_skill_cards.h"
 
 struct FullModeResult;
-struct SceneFight;
 
-struct UISkillSelectFullMode : UIObject {
+struct UISkillSelectFullMode : UISkillCardsReroll {
+  // The counts say how often he may still ask for other cards.
   static Task<FullModeResult> Show(const std::shared_ptr<SceneFight>& fight,
                                    const std::vector<std::vector<int>>& skillIds, int chrId, int freeCt, int adCt);
 
-  void Bind() override;
+  void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<std::vector<int>>& skillIds, int freeCt,
+               int adCt, const Source<FullModeResult>& back);
 };

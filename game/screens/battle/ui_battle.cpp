@@ -1,0 +1,120 @@
+#include "game/screens/battle/ui_battle.h"
+
+#include "engine/device/device.h"
+#include "game/combat/presentation/camera.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/g.h"
+#include "game/shell/game_main.h"
+#include "game/shell/virtual_move_joystick.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+WINDOW(UIBattle, "UI/Battle/UIBattle")
+
+std::shared_ptr<UIBattle> UIBattle::Show() { return G::UIManager->ShowWindow<UIBattle>(UILayer::main); }
+
+void UIBattle::Bind() {
+  m_joystick = find<VirtualMoveJoystick>("root/MoveJoystick");
+  m_btnSkill = findButton("IconSkill");
+  m_skillIcon = findImage("IconSkill/Mask/Icon");
+  m_progress = findImage("IconSkill/progress/pro");
+  m_cover = findObject("IconSkill/progress/mask");
+  m_glow = findObject("IconSkill/effect");
+  m_arrow = findRect("DropItem");
+  m_btnSkill->SetActive(false);
+}
+
+void UIBattle::OnUpdate(float) {
+  m_joystick->setEnabled(!PauseHelper::isPausing());
+  FollowDropItems();
+  PlaceArrows();
+}
+
+// ---- the hero's skill
+
+void UIBattle::InitSkill(int skillId, std::string_view skillIcon) {
+  ShowSkill(skillId, skillIcon, false);
+  m_btnSkill->clicks.set([this] { return OnClickSkill(); });
+}
+void UIBattle::InitAutoSkill(int skillId, std::string_view skillIcon) {
+  ShowSkill(skillId, skillIcon, true);
+  m_btnSkill->clicks.clear();
+}
+
+void UIBattle::ShowSkill(int skillId, std::string_view skillIcon, bool byItself) {
+  m_skillId = skillId;
+  m_autoSkill = byItself;
+  m_skillIcon->SetSprite(skillIcon);
+  m_cover->SetActive(false);
+  m_glow->SetActive(!byItself);
+  m_progress->amount = byItself ? 0 : 1;
+  m_btnSkill->SetActive(true);
+}
+
+void UIBattle::SetSkillCD(float cur, float total) {
+  if (!m_autoSkill) ShowCoolDown(cur, total);
+}
+void UIBattle::SetSkillCDAuto(float cur, float total) {
+  if (m_autoSkill) ShowCoolDown(cur, total);
+}
+void UIBattle::ShowCoolDown(float cur, float total) {
+  const bool cooling = cur < total;
+  m_cover->SetActive(cooling);
+  m_glow->SetActive(!cooling);
+  m_progress->amount = cooling ? cur / total : 1;
+}
+
+// The battle needs a moment to answer with the cool-down.
+Task<> UIBattle::OnClickSkill() {
+  constexpr float kDeaf = 2;
+  DataTransfer::ToBattleEvents.push_back({EEventCommand::ClickSkillJoystick});
+  m_btnSkill->node.setInteractive(false);
+  co_await wait(kDeaf);
+  if (!disposed) m_btnSkill->node.setInteractive(true);
+}
+
+// ---- arrows to far things
+
+void UIBattle::FollowDropItems() {
+  const auto same = [](const UIDrowItemArrow& arrow, const UIDropItemArrow& item) {
+    return arrow.DropItemId == item.DropItemId && arrow.WorldPos == item.Position;
+  };
+  const std::vector<UIDropItemArrow>& items = DataTransfer::DropItemArrows;
+  if (std::ranges::equal(_arrows, items, same)) return;
+  for (const UIDrowItemArrow& arrow : _arrows) arrow.Rect.destroy();
+  _arrows.clear();
+  for (const UIDropItemArrow& item : items) _arrows.push_back(MakeArrow(item));
+}
+
+UIBattle::UIDrowItemArrow UIBattle::MakeArrow(const UIDropItemArrow& item) const {
+  const Node disc = m_arrow.clone(root->node);
+  if (const DropItemDeploy* row = DropItemDeploy::GetDeploy(item.DropItemId))
+    disc.find<UIImage>("Icon")->SetSprite(row->UIIcon);
+  return {item.DropItemId, item.Position, disc, disc.find("Arrow")};
+}
+
+// They lie on an ellipse that keeps clear of the display at the top.
+void UIBattle::PlaceArrows() {
+  constexpr float kFromSide = 150, kFromTop = 250;
+  const Ref<Camera> camera = Combat::MainCamera::Main();
+  if (!camera) return;
+  const vec2 screen(device().facts.width, device().facts.height);
+  const vec3 hero = DataTransfer::PlayerPos;
+  const vec2 from = camera->toScreen(hero), room = root->node.size() * 0.5f;
+  for (const UIDrowItemArrow& arrow : _arrows) {
+    const vec2 at = camera->toScreen({arrow.WorldPos.x, arrow.WorldPos.y, hero.z});
+    const bool seen = at.x >= 0 && at.y >= 0 && at.x <= screen.x && at.y <= screen.y;
+    arrow.Rect.setActive(!seen);
+    if (seen) continue;
+    const vec2 there = unit(at - from), way = unit(at - screen * 0.5f);
+    const vec2 axes = room - vec2(kFromSide, way.y > 0 ? kFromTop : kFromSide);
+    arrow.Arrow.setTurn(glm::degrees(std::atan2(-there.x, there.y)));
+    arrow.Rect.setAnchored(way / glm::length(way / axes));
+  }
+}

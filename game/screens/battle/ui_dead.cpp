@@ -1,0 +1,47 @@
+#include "game/screens/battle/ui_dead.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/enums.h"
+#include "game/scenes/scene_fight.h"
+#include "game/screens/battle/ui_pause.h"
+#include "game/screens/battle/watch_ad.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_sound.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+
+using namespace engine;
+
+WINDOW(UIDead, "UI/Battle/UIDead")
+[[maybe_unused]] static const bool known = (FightScreens::Dead = UIDead::Show, true);
+
+Task<bool> UIDead::Show(const std::shared_ptr<SceneFight>& fight, int leftCount) {
+  const Source<bool> back;
+  G::UIManager->ShowWindow<UIDead>(UILayer::view, fight, leftCount, back);
+  return back.task();
+}
+
+void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const Source<bool>& back) {
+  const auto answer = [this, back](bool revive) {
+    return [this, back, revive] {
+      close();
+      back.set(revive);
+    };
+  };
+  const bool free = fight->Difficult() == static_cast<int>(EDifficult::Normal) && fight->MissionId() <= G::Cfg.revive;
+  const Ref<UIButton> freeRevive = findButton("UIBtnFree"), adRevive = findButton("UIBtnAd");
+  freeRevive->SetActive(free);
+  adRevive->SetActive(!free);
+  freeRevive->clicks.set(answer(true));
+  adRevive->clicks.set([this, revive = Handler<>(answer(true))] { return WatchForRevive(revive); });
+  findButton("BtnExit")->clicks.set(answer(false));
+  findButton("BtnAttr")->clicks.set([held = std::weak_ptr(fight)] {
+    if (const auto fight = held.lock()) UIPause::Show(fight, true);
+  });
+  findText("LeftCount")->setText(compose(G::R("本场战斗剩余{0}次"), leftCount));
+  UISound::Play(EUISound::Dead);
+}
+
+Task<> UIDead::WatchForRevive(Handler<> onWatched) {
+  if (co_await WatchAd(*this, EAdScene::Revive)) onWatched();
+}

@@ -1,0 +1,224 @@
+#include "game/screens/battle/ui_mission.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/meta/data/fight.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/endless_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/scenes/scene_fight.h"
+#include "game/screens/battle/ui_mission_skill_status.h"
+#include "game/screens/battle/ui_mission_word_panel.h"
+#include "game/screens/battle/ui_pause.h"
+#include "game/screens/city/ui_heart.h"
+#include "game/shell/g.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIMission, "UI/Battle/UIMission")
+
+namespace {
+
+std::string nameOf(EModule module) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(static_cast<int>(module));
+  return item ? item->GetName() : "";
+}
+
+} // namespace
+
+std::shared_ptr<UIMission> UIMission::Show(const std::shared_ptr<SceneFight>& fight) {
+  return G::UIManager->ShowWindow<UIMission>(UILayer::main, fight);
+}
+
+void UIMission::Bind() {
+  m_missionName = findText("MissionName");
+  m_level = findSlider("Level");
+  m_txtLevel = findText("Level/Badge/Txt");
+  m_txtExp = findText("Level/Mask/Txt");
+  m_hearts = findHorizontalLayoutGroup("Hearts");
+  m_shield = findObject("Status/Shield");
+  m_shieldWhole = findObject("Status/Shield/Shield");
+  m_shieldBreak = findObject("Status/Shield/ShieldBreak");
+  m_txtShield = findText("Status/Shield/txt");
+  m_fireKill = findObject("Status/FireKill");
+  m_txtFireKill = findText("Status/FireKill/txt");
+  m_bloodKill = findObject("Status/BloodKill");
+  m_txtBloodKill = findText("Status/BloodKill/txt");
+  m_skillStatus = findObject("SkillStatus");
+  m_txtKills = findText("RightTop/Kills/txt");
+  m_txtGold = findText("RightTop/Gold/txt");
+  m_txtTime = findText("Time");
+  m_btnManualShield = findButton("ManualShield");
+}
+
+void UIMission::OnAwake(const std::shared_ptr<SceneFight>& fight) {
+  m_sceneFight = fight;
+  // In a daily challenge the bosses stand on the night's way.
+  const bool daily = fight->ChallengeType() == EChallengeType::Daily;
+  findSlider(daily ? "WaveSlider" : "WaveSlider_Boss3")->SetActive(false);
+  m_wave = findSlider(daily ? "WaveSlider_Boss3" : "WaveSlider");
+  for (const Ref<UIElement>& later : {m_shield, m_fireKill, m_bloodKill}) later->SetActive(false);
+  m_wave->SetActive(false);
+  m_txtTime->SetActive(false);
+  m_btnManualShield->SetActive(false);
+  m_txtExp->setText("");
+
+  const auto withFight = [this](auto deed) {
+    return [this, deed] {
+      if (const auto fight = m_sceneFight.lock()) deed(fight);
+    };
+  };
+  findButton("BtnPause")->clicks.set(withFight([](const auto& fight) { UIPause::Show(fight, false); }));
+  m_btnManualShield->clicks.set(withFight([](const auto& fight) { fight->DoManualShield(); }));
+  const Ref<UIButton> news = findButton("BtnWordInfo");
+  news->SetActive(!fight->missionWords().empty());
+  news->clicks.set(withFight([](const auto& fight) { UIMissionWordPanel::Show(fight->missionWords()); }));
+  ShowName(*fight);
+  ShowWeakness(fight->ChrWeak());
+}
+
+void UIMission::ShowName(const SceneFight& fight) {
+  switch (fight.ChallengeType()) {
+  case EChallengeType::Gold: return m_missionName->setText(nameOf(EModule::GoldChallenge));
+  case EChallengeType::Book: return m_missionName->setText(nameOf(EModule::BookChallenge));
+  case EChallengeType::Slime: return m_missionName->setText(nameOf(EModule::SlimeChallenge));
+  case EChallengeType::Daily: return m_missionName->setText(nameOf(EModule::DailyChallenge));
+  case EChallengeType::Endless: return m_missionName->setText(nameOf(EModule::Endless));
+  case EChallengeType::Expedition: {
+    const int region = ChallengeSystem::GetData(EChallengeType::Expedition).diff;
+    return m_missionName->setText(nameOf(EModule::Expedition) + " · " + compose(G::R("战区:{0}"), region));
+  }
+  case EChallengeType::None: break;
+  }
+  const auto difficult = static_cast<EDifficult>(fight.Difficult());
+  m_missionName->setText(difficult == EDifficult::Normal ? "" : StageSystem::GetDiffName(difficult));
+}
+
+void UIMission::ShowWeakness(float weak) {
+  findObject("Weak")->SetActive(weak > 0);
+  const std::string share = UIHelper::toPercent(weak);
+  findText("Weak/title")->setText(compose(G::R("疲劳度:{0}"), share));
+  findText("Weak/speed")->setText(compose(G::R("移动速度:-{0}"), share));
+  findText("Weak/damage")->setText(compose(G::R("伤害:-{0}"), share));
+}
+
+// ---- told by the battle
+
+void UIMission::UpdateExp(int level, float progress, int cur, int need) {
+  m_level->set(progress);
+  m_levelNumber.told = level;
+  if (cur > 0 && need > 0) m_exp.told = {cur, need};
+}
+
+void UIMission::UpdateMissionTimer(float curTime, float totalTime, bool showTimer) {
+  m_wave->SetActive(!showTimer);
+  if (!showTimer) return m_wave->set(curTime / totalTime);
+  m_clock.told = {std::max(toInt(totalTime - curTime), 0), "mm:ss"};
+}
+
+// The boss ends a stage of the endless night, however long he takes.
+void UIMission::UpdateTimerEndless(float curTime, float totalTime) {
+  constexpr int kBossTime = 30;
+  const auto fight = m_sceneFight.lock();
+  if (!fight) return;
+  m_wave->SetActive(true);
+  m_wave->set(curTime / totalTime);
+  const float stage = EndlessSystem::PerMissionSec;
+  const float spent = fight->killBossCount() > 0 ? stage : std::min(curTime, stage - kBossTime);
+  m_clock.told = {toInt(spent + static_cast<float>(fight->Difficult() - 1) * stage), "HH:mm:ss"};
+}
+
+void UIMission::UpdateShield(float cur, float max, float timer) {
+  m_shield->SetActive(max > 0);
+  if (max <= 0) return;
+  const bool broken = cur <= 0;
+  m_shieldWhole->SetActive(!broken);
+  m_shieldBreak->SetActive(broken);
+  m_txtShield->SetActive(broken);
+  if (broken) m_shieldTenths.told = roundEven(timer * 10);
+}
+
+// It costs a heart, and the last one is never taken.
+void UIMission::UpdateManualShield(int curShield, int maxShield, int curHp) {
+  m_btnManualShield->SetActive(maxShield > 0 && curHp > 1 && curShield == 0);
+}
+
+void UIMission::DoShieldTimerEffect() {
+  constexpr vec4 kGreen{0, 1, 0, 1}, kWhite{1};
+  m_shieldTint.kill();
+  m_shieldTint = TweenHelper::DoColor(m_txtShield, kGreen, 0.1f, {.onComplete = [=, this] {
+                                        m_shieldTint = TweenHelper::DoColor(m_txtShield, kWhite, 0.1f);
+                                      }});
+}
+
+// ---- skills that count
+
+std::shared_ptr<UIMissionSkillStatus> UIMission::FindStatus(int skillId) const {
+  const auto found =
+      std::ranges::find_if(m_skillStatusIcons, [&](const auto& icon) { return icon->SkillId == skillId; });
+  return found == m_skillStatusIcons.end() ? nullptr : *found;
+}
+
+void UIMission::AddHeroSkillStatusIcon(int skillId) {
+  if (const auto status = FindStatus(skillId)) return status->AddCount(1);
+  if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeployBySkillId(skillId))
+    m_skillStatusIcons.push_back(UIMissionSkillStatus::Create(m_skillStatus->node, skillId, skill->Icon));
+}
+
+void UIMission::UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data) {
+  auto status = FindStatus(skillId);
+  if (!status) {
+    const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(skillId);
+    if (!skill) return;
+    status = m_skillStatusIcons.emplace_back(UIMissionSkillStatus::Create(m_skillStatus->node, skillId, skill->icon));
+  }
+  status->SetText(compose("{0}/{1}", data.currCount, data.needCount));
+}
+
+// ---- drawn once a frame
+
+void UIMission::OnUpdate(float) {
+  if (const int* gold = m_gold.news()) m_txtGold->setText(UIHelper::doTransNumTo_K_M(*gold));
+  if (const int* kills = m_killCount.news()) m_txtKills->setText(UIHelper::doTransNumTo_K_M(*kills));
+  if (const Count* fire = m_fireKills.news()) m_txtFireKill->setText(compose("{0}/{1}", fire->cur, fire->max));
+  if (const Count* blood = m_bloodKills.news()) m_txtBloodKill->setText(compose("{0}/{1}", blood->cur, blood->max));
+  if (const int* tenths = m_shieldTenths.news()) m_txtShield->setText(toFixed(*tenths / 10.0, 1) + "S");
+  if (const Hp* hp = m_hp.news()) ShowHearts(*hp);
+  if (const Clock* clock = m_clock.news()) {
+    m_txtTime->SetActive(true);
+    m_txtTime->setText(TimeUtils::FormatTime(clock->seconds, clock->format));
+  }
+  if (const int* level = m_levelNumber.news()) m_txtLevel->setText(toText(*level));
+  if (const Count* exp = m_exp.news())
+    m_txtExp->setText(UIHelper::doTransNumTo_K_M(exp->cur) + "/" + UIHelper::doTransNumTo_K_M(exp->max));
+}
+
+void UIMission::ShowHearts(const Hp& hp) {
+  for (const auto& heart : _hpIcons) heart->close();
+  _hpIcons.clear();
+  const auto add = [&](int count, bool isEmpty, bool isExtra) {
+    for (int i = 0; i < count; ++i) _hpIcons.push_back(UIHeart::Create(m_hearts->node, isEmpty, isExtra));
+  };
+  add(hp.curr, false, false);
+  add(hp.max - hp.curr, true, false);
+  add(hp.extra, false, true);
+  KeepHeartsTogether();
+}
+
+// Many move closer, to stay on their plate.
+void UIMission::KeepHeartsTogether() const {
+  constexpr float kGap = 6;
+  if (_hpIcons.size() < 2) return;
+  const auto count = static_cast<float>(_hpIcons.size());
+  const float room = m_hearts->node.width() - count * _hpIcons[0]->root->node.width();
+  m_hearts->setGap(vec2(std::min(kGap, room / (count - 1))));
+}

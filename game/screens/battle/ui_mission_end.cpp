@@ -1,0 +1,132 @@
+#include "game/screens/battle/ui_mission_end.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/endless_system.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/scenes/scene_fight.h"
+#include "game/screens/battle/ui_pause.h"
+#include "game/screens/battle/watch_ad.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/formats/ui_sound.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+#include "game/ui/widgets/ui_tips.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIMissionEnd, "UI/Battle/UIMissionEnd")
+[[maybe_unused]] static const bool known = (FightScreens::MissionEnd = UIMissionEnd::Show, true);
+
+namespace {
+
+// The boxes of a daily challenge are opened in the city; here they are shown shut.
+std::vector<ItemStruct> boxesOf(int count) {
+  std::vector<ItemStruct> boxes;
+  for (int id = 1; id <= count; ++id)
+    if (const DailyChallengeBoxDeploy* box = DailyChallengeBoxDeploy::GetDeploy(id))
+      boxes.push_back(ItemsSystem::newStruct(box->fakeItemId, 1));
+  return boxes;
+}
+
+void popUp(Ref<UIButton> button) {
+  button->SetActive(true);
+  UIAniHelper::DoScaleOpen(button->node);
+}
+
+} // namespace
+
+Task<UIMissionEndRet> UIMissionEnd::Show(bool isWin, EChallengeType type, const std::shared_ptr<SceneFight>& fight,
+                                         const std::vector<ItemStruct>& rewards) {
+  const Source<UIMissionEndRet> back;
+  G::UIManager->ShowWindow<UIMissionEnd>(UILayer::view, isWin, type, fight, rewards, back);
+  return back.task();
+}
+
+void UIMissionEnd::Bind() {
+  m_rewardGrid = findObject("List/Viewport/Content");
+  m_btnAdDouble = findButton("UIBtnAd");
+  m_btnBack = findButton("BtnBack");
+  m_btnAttr = findButton("BtnAttr");
+  m_btnMidSave = findButton("BtnSave");
+  m_btnContinue = findButton("BtnContinue");
+  m_btnAdDouble->clicks.set([this] { return DoubleReward(); });
+  m_btnContinue->clicks.set([this] { return ContinueEndless(); });
+  for (const Ref<UIButton>& wayOut : {m_btnBack, m_btnMidSave}) wayOut->clicks.set([this] { close(); });
+  for (const Ref<UIButton>& later : {m_btnAdDouble, m_btnBack, m_btnAttr, m_btnMidSave, m_btnContinue})
+    later->SetActive(false);
+}
+
+void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_ptr<SceneFight>& fight,
+                           const std::vector<ItemStruct>& rewards, const Source<UIMissionEndRet>& back) {
+  m_isWin = isWin;
+  m_type = type;
+  m_back = back;
+  findObject("TitleSuccess")->SetActive(isWin);
+  findObject("TitleSuccess/Night")->SetActive(type == EChallengeType::Endless); // no morning yet
+  findObject("TitleFail")->SetActive(!isWin);
+  findText("bestRecord")->setText(compose(G::R("累计击杀:{0}"), UIHelper::doTransNumTo_K_M(fight->m_runtime().Kills)));
+  m_btnAttr->clicks.set([held = std::weak_ptr(fight)] {
+    if (const auto fight = held.lock()) UIPause::Show(fight, true);
+  });
+  Sound::StopMusic();
+  UISound::Play(isWin ? EUISound::MissionWin : EUISound::MissionFailed);
+  if (isWin) clone("UI/Effect/RewardEffect", findRect("effectSlot"));
+  ShowRewards(type == EChallengeType::Daily ? boxesOf(fight->m_runtime().DailyBox) : rewards);
+}
+
+void UIMissionEnd::OnDispose() {
+  FightSystem::CacheMissionReward.clear(); // can't be doubled any more
+  m_back.set(m_endlessContinue ? UIMissionEndRet::EndlessContinue
+             : m_clickAd       ? UIMissionEndRet::ClickAd
+                               : UIMissionEndRet::None);
+}
+
+Task<> UIMissionEnd::ShowRewards(std::vector<ItemStruct> rewards) {
+  const bool open = co_await m_rewardIcons.Fill(m_rewardGrid, rewards,
+                                                [grid = m_rewardGrid->node](const ItemStruct& reward) {
+                                                  UISound::Play(EUISound::RewardStamp);
+                                                  return UIRewardIcon::Create(grid, reward);
+                                                },
+                                                {.ani = EAniList::Stamp, .waitTime = 400});
+  if (!open) co_return;
+  if (m_isWin && m_type == EChallengeType::Endless) {
+    popUp(m_btnMidSave);
+    popUp(m_btnContinue);
+    co_return;
+  }
+  if (m_isWin && m_type == EChallengeType::None && !rewards.empty()) {
+    popUp(m_btnAdDouble);
+    co_await wait(1);
+    if (disposed) co_return;
+  }
+  popUp(m_btnAttr);
+  popUp(m_btnBack);
+}
+
+Task<> UIMissionEnd::DoubleReward() {
+  if (!co_await WatchAd(*this, EAdScene::MissionEnd)) co_return;
+  m_btnAdDouble->SetActive(false);
+  m_clickAd = true;
+  const std::vector<ItemStruct> drops = FightSystem::RpcDoubleMissionReward();
+  FightSystem::CacheMissionReward.clear();
+  for (const ItemStruct& drop : drops) {
+    const auto icon = UIRewardIcon::Create(m_rewardGrid->node, drop, {}, UIRewardIcon::First);
+    if (co_await UIAniHelper::WaitListItemAni(icon, m_rewardGrid, EAniList::Stamp, 200)) co_return;
+  }
+}
+
+Task<> UIMissionEnd::ContinueEndless() {
+  const DeafWindow deaf(*this);
+  const int hero = EndlessSystem::GetCurHero(), gun = 0;
+  const int code = EndlessSystem::ContinueEndless(hero, gun);
+  if (code != 1) co_return UITips::Show(compose(G::R("未知错误, 错误码:{0}"), code));
+  m_endlessContinue = true;
+  close();
+}

@@ -1,0 +1,206 @@
+#include "game/screens/battle/ui_pause.h"
+
+#include "engine/base/text.h"
+#include "game/combat/presentation/fight.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/endless_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/scenes/scene_fight.h"
+#include "game/screens/battle/ui_attr_label.h"
+#include "game/screens/battle/ui_skill_tree_label.h"
+#include "game/screens/city/ui_hero_star_label.h"
+#include "game/services/logger.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/g.h"
+#include "game/shell/game_main.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/formats/ui_sound.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/widgets/ui_chip_icon.h"
+#include "game/ui/widgets/ui_dialog.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIPause, "UI/Battle/UIPause")
+
+namespace {
+
+struct Value {
+  std::string name, value;
+};
+struct StatSheet {
+  std::vector<Value> damage, others;
+};
+
+// What a hero doesn't have isn't listed.
+StatSheet sheetOf(const AttrCache& hero) {
+  const auto km = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
+  const auto seconds = [](float value) { return UIHelper::formatFloat(value) + "s"; };
+  const auto percent = [](float value) { return UIHelper::toPercent(value); };
+  StatSheet sheet;
+  const auto damage = [&](std::string_view name, std::string value) {
+    sheet.damage.push_back({G::R(name), std::move(value)});
+  };
+  const auto other = [&](std::string_view name, std::string value) {
+    sheet.others.push_back({G::R(name), std::move(value)});
+  };
+
+  damage("枪械伤害", km(hero.Gun));
+  damage("元素伤害", km(hero.Element));
+  damage("区域伤害", km(hero.Range));
+  for (const auto& [monster, value] : hero.Summons)
+    if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(monster)) damage(summon->Name, km(value));
+  if (hero.FireDamage > 0) damage("燃烧伤害", km(hero.FireDamage) + "/" + seconds(hero.FireInterval));
+  if (hero.CurseDamage > 0) damage("病毒爆发伤害", km(hero.CurseDamage));
+  if (hero.GunCrit > 0) {
+    damage("枪械暴击率", percent(hero.GunCrit));
+    damage("枪械暴击伤害", percent(hero.GunCritDmg));
+  }
+  if (hero.SummonCrit > 0) {
+    damage("部署物过载几率", percent(hero.SummonCrit));
+    damage("部署物过载伤害", percent(hero.SummonCritDmg));
+  }
+
+  other("当前射速", UIHelper::formatFloat(hero.ShootRate) + "/s");
+  other("换弹时间", seconds(hero.ReloadTime));
+  other("视野范围", UIHelper::formatFloat(hero.ViewRange));
+  other("移动速度", UIHelper::formatFloat(hero.MoveSpeed));
+  other("拾取范围", UIHelper::formatFloat(hero.PickRange));
+  if (hero.IceTime > 0) other("冻结时间", seconds(hero.IceTime));
+  if (hero.SplitCount > 0) other("子弹分裂", "+" + toText(hero.SplitCount));
+  if (hero.PeneCount > 0) other("子弹穿透", "+" + toText(hero.PeneCount));
+  if (hero.BounceCount > 0) other("子弹弹射", "+" + toText(hero.BounceCount));
+  if (hero.GoldFactor > 0) other("金币获取", "+" + percent(hero.GoldFactor));
+  if (hero.SummonAtkSpeed > 0) other("部署物攻速", "+" + percent(hero.SummonAtkSpeed));
+  return sheet;
+}
+
+struct SkillInfo {
+  int ClassId = 0;
+  int SkillId = 0; // the first that was learned
+  int UseCount = 0;
+};
+
+// The classes that he has put most into come first.
+std::vector<SkillInfo> classesOf(const std::vector<int>& learned) {
+  std::vector<SkillInfo> classes;
+  for (const int id : learned) {
+    const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(id);
+    if (!skill || skill->Class <= 0) continue;
+    const auto known = std::ranges::find(classes, skill->Class, &SkillInfo::ClassId);
+    if (known != classes.end()) ++known->UseCount;
+    else classes.push_back({skill->Class, id, 1});
+  }
+  std::ranges::stable_sort(classes, std::ranges::greater(), &SkillInfo::UseCount);
+  return classes;
+}
+
+struct StarSkill {
+  int id = 0, star = 0;
+};
+
+std::vector<StarSkill> starSkillsOf(int chrId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::Hero, chrId);
+  const CharacterDeploy* hero = item ? item->GetHeroDeploy() : nullptr;
+  std::vector<StarSkill> skills;
+  for (int star = 1; hero && star <= HeroSystem::GetStar(item->id); ++star) {
+    const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(hero->GetStarSkill(star));
+    if (skill && skill->SkillId > 0) skills.push_back({skill->id, star});
+  }
+  return skills;
+}
+
+void logExit(SceneFight& fight) {
+  using Lobby::Logger;
+  const int level = fight.Difficult(), sec = fight.SpendTime(), fps = Combat::Fight::GetFps();
+  const int hero = fight.HeroItemId(), gun = fight.GunItemId();
+  const std::vector<int>& skills = fight.GetChrLearnSkillList(fight.CurrChrId());
+  switch (fight.ChallengeType()) {
+  case EChallengeType::Gold: return Logger::LogFarmGold("exit", level, sec, false, fps, hero, gun, skills);
+  case EChallengeType::Book: return Logger::LogFarmBook("exit", level, sec, false, fps, hero, gun, skills);
+  case EChallengeType::Slime: return Logger::LogSlime("exit", fight.m_runtime().Kills, sec, fps, hero, gun, skills);
+  case EChallengeType::Expedition:
+    return Logger::LogExpedition("exit", level, sec, false, fps, hero, gun, fight.GetLogCurrWeakNess(), skills);
+  case EChallengeType::Daily:
+    return Logger::LogDailyMission("exit", fight.m_runtime().DailyBox, sec, fps, hero, gun, skills);
+  case EChallengeType::Endless:
+    return Logger::LogEndless("exit", EndlessSystem::GetData().curr, sec, fps, hero, gun, skills);
+  case EChallengeType::None: break;
+  }
+  Logger::LogMission("exit", fight.MissionId(), level, sec, false, fps, hero, gun, skills);
+  if (!StageSystem::PassFirst()) Logger::LogFirstFight("exit", 0, fps, hero, gun, skills);
+}
+
+} // namespace
+
+void UIPause::Show(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
+  const bool tooLate = fight->ended() && !hideExit; // the result is on its way
+  if (inst.expired() && !tooLate) inst = G::UIManager->ShowWindow<UIPause>(UILayer::viewTop, fight, hideExit);
+}
+
+void UIPause::Bind() {
+  findButton("BtnOk")->clicks.set([this] { close(); });
+  findButton("BtnBack")->clicks.set([this] { return Exit(); });
+}
+
+void UIPause::OnAwake(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
+  PauseHelper::Pause("BattlePause");
+  m_sceneFight = fight;
+  findObject("BtnBack")->SetActive(!hideExit);
+  findObject("BtnSetting")->SetActive(!hideExit);
+  findObject("UIBackGround")->SetActive(hideExit);
+  if (const Node on = findRect("BtnOk"); hideExit) on.setAnchored({0, on.anchored().y}); // alone
+  ShowHero(fight);
+  UISound::Play(EUISound::OpenView);
+}
+
+void UIPause::OnDispose() { PauseHelper::UnPause("BattlePause"); }
+
+// ---- the hero, from the top of the list down
+
+Task<> UIPause::ShowHero(std::shared_ptr<SceneFight> fight) {
+  constexpr ListWay kAtOnce{.seen = 0};
+  const auto list = [this](const std::string& name) { return findObject("Scroll View/Viewport/Content/" + name); };
+  const std::vector<int> learned = fight->GetChrLearnSkillList(fight->CurrChrId()), chips = fight->curChrChips();
+  const std::vector<SkillInfo> classes = classesOf(learned);
+  const std::vector<StarSkill> starSkills = starSkillsOf(fight->CurrChrId());
+  const StatSheet sheet = sheetOf(DataTransfer::AttrCache);
+  list("TopSkill")->SetActive(!classes.empty());
+  list("TopChip")->SetActive(!chips.empty());
+  list("TopHero")->SetActive(!starSkills.empty());
+
+  const Ref<UIElement> trees = list("GridSkill"), damage = list("AttrGrid"), others = list("AttrGrid2"),
+                       words = list("GridChip"), perks = list("GridHero");
+  const auto row = [](Ref<UIElement> grid) {
+    return [grid](const Value& value) { return UIAttrLabel::Create(grid->node, value.name, value.value); };
+  };
+  co_await m_skillTrees.Fill(trees, classes, [=](const SkillInfo& info) {
+    return UISkillTreeLabel::Create(trees->node, learned, info.ClassId, info.SkillId, false);
+  });
+  co_await m_attrLabels.Fill(damage, sheet.damage, row(damage), kAtOnce);
+  co_await m_attrLabels2.Fill(others, sheet.others, row(others), kAtOnce);
+  co_await m_chipLabels.Fill(
+      words, chips, [=](int id) { return UIChipLabel::Create(words->node, id); }, kAtOnce);
+  co_await m_heroLabels.Fill(
+      perks, starSkills,
+      [=](const StarSkill& skill) { return UIHeroStarLabel::Create(perks->node, skill.id, skill.star, false); },
+      kAtOnce);
+}
+
+// ---- out of the fight
+
+Task<> UIPause::Exit() {
+  const Busy busy(m_asking);
+  if (!busy) co_return;
+  const bool leave = co_await UIDialog::Show(G::R("退出会失去当前进度和奖励, 是否继续?"));
+  const auto fight = m_sceneFight.lock();
+  if (!leave || disposed || !fight) co_return;
+  close();
+  logExit(*fight);
+  fight->DoMissionEnd(0, false);
+}

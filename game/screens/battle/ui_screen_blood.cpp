@@ -1,0 +1,29 @@
+#include "game/screens/battle/ui_screen_blood.h"
+
+#include "engine/async/task.h"
+#include "game/shell/g.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+
+WINDOW(UIScreenBlood, "UI/Battle/UIScreenBlood")
+
+std::shared_ptr<UIScreenBlood> UIScreenBlood::Show() {
+  return G::UIManager->ShowWindow<UIScreenBlood>(UILayer::splash);
+}
+
+void UIScreenBlood::Bind() {
+  m_image = findImage("");
+  m_image->SetAlpha(0);
+}
+
+void UIScreenBlood::onHit() {
+  m_hold = 0.5f;
+  m_image->SetAlpha(1);
+}
+
+// It stays full in real time and goes in the battle's.
+void UIScreenBlood::OnUpdate(float dt) {
+  if (m_image->Alpha() <= 0) return;
+  if (m_hold > 0) m_hold -= engine::frameTime().realStep;
+  else m_image->SetAlpha(std::max(m_image->Alpha() - dt, 0.0f));
+}

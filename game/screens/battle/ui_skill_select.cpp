@@ -1,0 +1,29 @@
+#include "game/screens/battle/ui_skill_select.h"
+
+#include "game/scenes/fight_screens.h"
+#include "game/screens/battle/ui_skill_select_label.h"
+#include "game/shell/g.h"
+#include "game/ui/model/ui_manager.h"
+
+using namespace engine;
+
+WINDOW(UISkillSelect, "UI/Battle/UISkillSelect")
+[[maybe_unused]] static const bool known = (FightScreens::SkillSelect = UISkillSelect::Show, true);
+
+Task<int> UISkillSelect::Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
+                              int freeCt, int adCt) {
+  const Source<int> back;
+  G::UIManager->ShowWindow<UISkillSelect>(UILayer::viewTop, fight, skillIds, chrId, freeCt, adCt, back);
+  return back.task();
+}
+
+void UISkillSelect::OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
+                            int freeCt, int adCt, const Source<int>& back) {
+  const auto answer = [this, back](int chosen) {
+    close();
+    back.set(chosen);
+  };
+  for (const int skill : skillIds)
+    m_cards.push_back(UISkillSelectLabel::Create(m_grid, fight, skill, chrId, [=] { answer(skill); }));
+  Deal(*fight, freeCt, adCt, answer);
+}

@@ -1,0 +1,48 @@
+#include "game/screens/battle/ui_skill_select_first.h"
+
+#include "engine/base/text.h"
+#include "game/scenes/fight_screens.h"
+#include "game/screens/battle/ui_skill_select_label.h"
+#include "game/screens/battle/watch_ad.h"
+#include "game/shell/g.h"
+#include "game/ui/model/ui_manager.h"
+
+using namespace engine;
+
+WINDOW(UISkillSelectFirst, "UI/Battle/UISkillSelectFirst")
+[[maybe_unused]] static const bool known = (FightScreens::SkillSelectFirst = UISkillSelectFirst::Show, true);
+
+Task<UISkillSelectFirstData> UISkillSelectFirst::Show(const std::shared_ptr<SceneFight>& fight, int chrId,
+                                                      const std::vector<int>& normals, const std::vector<int>& adList,
+                                                      int reselectCount) {
+  const Source<UISkillSelectFirstData> back;
+  G::UIManager->ShowWindow<UISkillSelectFirst>(UILayer::viewTop, fight, chrId, normals, adList, reselectCount, back);
+  return back.task();
+}
+
+void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& normals,
+                                 const std::vector<int>& adList, int reselectCount,
+                                 const Source<UISkillSelectFirstData>& back) {
+  const auto answer = [this, back](const UISkillSelectFirstData& chosen) {
+    close();
+    back.set(chosen);
+  };
+  for (const int skill : normals)
+    m_cards.push_back(
+        UISkillSelectLabel::Create(m_grid, fight, skill, chrId, [=] { answer({.Ret = 1, .SelectId = skill}); }));
+  const Handler<> takeSeries = [=] { answer({.Ret = 2, .SelectList = adList}); };
+  if (!adList.empty())
+    m_cards.push_back(UISkillSelectLabel::CreateFullMode(
+        m_grid, adList, [this, takeSeries] { return WatchForSeries(takeSeries); }, true));
+  TurnOver();
+
+  findObject("Bottom/UIBtnAd")->SetActive(false);
+  const Ref<UIButton> others = findButton("Bottom/BtnReselect");
+  others->SetActive(reselectCount > 0);
+  others->setText(compose(G::R("重选({0})"), reselectCount));
+  others->clicks.set([answer] { answer({.Ret = -1}); });
+}
+
+Task<> UISkillSelectFirst::WatchForSeries(Handler<> onWatched) {
+  if (co_await WatchAd(*this, EAdScene::SkillFirst)) onWatched();
+}

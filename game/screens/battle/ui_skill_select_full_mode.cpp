@@ -1,0 +1,31 @@
+#include "game/screens/battle/ui_skill_select_full_mode.h"
+
+#include "game/scenes/fight_screens.h"
+#include "game/screens/battle/ui_skill_select_label.h"
+#include "game/shell/g.h"
+#include "game/ui/model/ui_manager.h"
+
+using namespace engine;
+
+WINDOW(UISkillSelectFullMode, "UI/Battle/UISkillSelect")
+[[maybe_unused]] static const bool known = (FightScreens::SkillSelectFullMode = UISkillSelectFullMode::Show, true);
+
+Task<FullModeResult> UISkillSelectFullMode::Show(const std::shared_ptr<SceneFight>& fight,
+                                                 const std::vector<std::vector<int>>& skillIds, int, int freeCt,
+                                                 int adCt) {
+  const Source<FullModeResult> back;
+  G::UIManager->ShowWindow<UISkillSelectFullMode>(UILayer::viewTop, fight, skillIds, freeCt, adCt, back);
+  return back.task();
+}
+
+void UISkillSelectFullMode::OnAwake(const std::shared_ptr<SceneFight>& fight,
+                                    const std::vector<std::vector<int>>& skillIds, int freeCt, int adCt,
+                                    const Source<FullModeResult>& back) {
+  const auto answer = [this, back](const FullModeResult& chosen) {
+    close();
+    back.set(chosen);
+  };
+  for (const std::vector<int>& series : skillIds)
+    m_cards.push_back(UISkillSelectLabel::CreateFullMode(m_grid, series, [=] { answer({1, series}); }));
+  Deal(*fight, freeCt, adCt, [answer](int others) { answer({others, {}}); });
+}

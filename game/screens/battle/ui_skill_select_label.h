@@ -1,0 +1,45 @@
+// A card with a skill, or with a whole series of them, to choose. It lies face down until it turns over.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+#include <vector>
+
+struct SceneFight;
+struct SkillSelectDeploy;
+struct UISkillSelectIcon;
+struct UISkillTree;
+
+struct UISkillSelectLabel : UIObject {
+  using Fight = std::shared_ptr<SceneFight>;
+
+  static std::shared_ptr<UISkillSelectLabel> Create(Node parent, const Fight& fight, int skillId, int chrId,
+                                                    engine::Handler<> onClick);
+  // With `isAd` its button promises a video, which whoever made it shows.
+  static std::shared_ptr<UISkillSelectLabel> CreateFullMode(Node parent, const std::vector<int>& skillList,
+                                                            engine::Handler<> onClick, bool isAd = false);
+  Task<> DoFlip();
+
+  struct Args {
+    std::vector<int> skills; // one, or the series
+    bool fullMode = false, isAd = false;
+    std::vector<int> learned; // by the hero
+    engine::Handler<> onClick;
+  };
+  void Bind() override;
+  void OnAwake(const Args& args);
+
+private:
+  void ShowTree();
+  void RefreshTypeIcons();
+
+  Args m_args;
+  const SkillSelectDeploy* m_dp = nullptr; // what the card shows
+  Ref<UIElement> m_root, m_cover;
+  Ref<UIButton> m_btnOk, m_btnAd;
+  Ref<UIText> m_name, m_desc;
+  Ref<UIImage> m_border, m_bg;
+  Node m_types;
+  std::shared_ptr<UISkillSelectIcon> m_icon;
+  std::shared_ptr<UISkillTree> m_tree;
+};

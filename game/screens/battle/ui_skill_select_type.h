@@ -1,0 +1,16 @@
+// What kind of damage a skill does.
+#pragma once
+
+#include "game/shell/table_enums.h"
+#include "game/ui/model/ui_object.h"
+
+struct UISkillSelectType : UIObject {
+  static std::shared_ptr<UISkillSelectType> Create(Node parent, ESkillClassType type, int rarity);
+
+  void Bind() override;
+  void OnAwake(ESkillClassType type, int rarity);
+
+private:
+  Ref<UIText> m_txt;
+  std::vector<Ref<UIElement>> m_plates; // by rarity
+};

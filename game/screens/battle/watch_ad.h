@@ -1,0 +1,20 @@
+// Videos for what the battle's windows give.
+#pragma once
+
+#include "game/services/ad_system.h"
+#include "game/ui/model/ui_object.h"
+
+// A window that waits for an ad or for another window is deaf meanwhile: nothing else is taken, and nobody closes it.
+class DeafWindow {
+public:
+  explicit DeafWindow(const UIObject& window) : node_(window.root->node) { node_.setInteractive(false); }
+  ~DeafWindow() { node_.setInteractive(true); }
+  DeafWindow(const DeafWindow&) = delete;
+  DeafWindow& operator=(const DeafWindow&) = delete;
+
+private:
+  engine::Node node_;
+};
+
+// Whether it has earned the reward, and the window is still there to give it.
+engine::Task<bool> WatchAd(UIObject& window, EAdScene scene);

@@ -1,0 +1,14 @@
+// One of a hero's hearts.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UIHeart : UIObject {
+  static std::shared_ptr<UIHeart> Create(Node parent, bool isEmpty = false, bool isExtra = false);
+
+  void Bind() override { m_image = findImage(""); }
+  void OnAwake(bool isEmpty, bool isExtra);
+
+private:
+  Ref<UIImage> m_image;
+};

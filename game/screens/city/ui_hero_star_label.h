@@ -1,0 +1,15 @@
+// A perk that one of a hero's stars brings; gray until he has the star.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UIHeroStarLabel : UIObject {
+  static std::shared_ptr<UIHeroStarLabel> Create(Node parent, int heroSkillId, int star, bool bLock = false);
+
+  void Bind() override;
+  void OnAwake(int heroSkillId, int star, bool bLock);
+
+private:
+  Node m_skillSlot;
+  Ref<UIText> m_desc;
+};
