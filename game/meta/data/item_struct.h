@@ -3,6 +3,9 @@
 
 #include "engine/base/fields.h"
 
+#include <algorithm>
+#include <cstdint>
+#include <limits>
 #include <vector>
 
 struct ItemStruct {
@@ -13,6 +16,11 @@ struct ItemStruct {
   int ra = 0; // rarity; of a hero his star
   FIELDS(ItemStruct, eid, itemId, ct, lv, ra)
 };
+
+// Of two counts: as many as an entry can hold.
+inline int countSum(int a, int b) {
+  return static_cast<int>(std::min<int64_t>(int64_t{a} + b, std::numeric_limits<int>::max()));
+}
 
 struct ValueKV {
   int id = 0, v = 0;

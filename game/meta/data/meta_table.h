@@ -1,8 +1,10 @@
 // What the rows of the lobby's tables have in common: numbered columns of rewards and prices, and the task columns.
 #pragma once
 
+#include "engine/base/text.h"
 #include "game/meta/data/enums.h"
 #include "game/meta/data/item_struct.h"
+#include "game/shell/dbg.h"
 #include "game/shell/table.h"
 
 #include <initializer_list>
@@ -15,6 +17,14 @@ struct ItemColumns {
 std::vector<ItemStruct> itemLines(std::initializer_list<ItemColumns> columns);
 // The same, gold and books as the player's level has them.
 std::vector<ItemStruct> levelItemLines(std::initializer_list<ItemColumns> columns);
+
+// A row that the player's record or another row names. A table may have lost it since he got the thing: that is said
+// once, and whoever asks does without.
+template<class Row> const Row* knownRow(int id) {
+  const Row* row = Row::GetDeploy(id);
+  if (!row) Dbg::LogErrorOnce(engine::compose("{0} has no row {1}", Row::TableName, id));
+  return row;
+}
 
 struct BaseTaskDeploy {
   ETaskCondition condition{};

@@ -13,23 +13,14 @@ struct Player {
   // Read from the device when it is not loaded. Null when there is no record; throws when there is one that can't be
   // read, so that nobody takes its place.
   static PlayerData* data() { return m_data ? m_data.get() : Load(); }
-  // A part of the record, for whoever asks before the login, too: an empty one then.
-  template<class Part> static Part& Get(std::unique_ptr<Part> PlayerData::*part) {
-    static std::unique_ptr<Part> nobodys;
-    PlayerData* player = data();
-    std::unique_ptr<Part>& found = player ? player->*part : nobodys;
-    if (!found) found = std::make_unique<Part>();
-    else if (!player) *found = Part{};
-    return *found;
-  }
   static std::unique_ptr<PlayerData> ParseJson(std::string_view text); // null for "null"; throws JsonError
   static bool CheckEmpty() { return !m_data; }
   // For the rules, which are asked by windows and by the frame before anybody has logged in: the record or, without a
   // player, an empty one that is never written; and a part of it, made when an old record lacks it.
   static PlayerData& Record();
-  template<class T> static T& Part(std::unique_ptr<T> PlayerData::*part) {
-    std::unique_ptr<T>& found = Record().*part;
-    if (!found) found = std::make_unique<T>();
+  template<class Part> static Part& Get(std::unique_ptr<Part> PlayerData::*part) {
+    std::unique_ptr<Part>& found = Record().*part;
+    if (!found) found = std::make_unique<Part>();
     return *found;
   }
   static bool FromCloud(std::string_view text); // false, and nothing is changed, when the text holds no record

@@ -1,26 +1,80 @@
 #include "game/meta/progression/chip_system.h"
 
+#include "engine/base/text.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/random_helper.h"
 #include "game/meta/shop/vip_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/game_event.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
+#include <unordered_set>
+
+using namespace engine;
 
 namespace {
 
-const ChipListDeploy* wordOf(int chipEid) {
-  const auto chip = ItemsSystem::getItemByEid(chipEid);
-  return chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr;
+constexpr int kRefinable = 4; // the lowest rarity whose word can be drawn anew
+
+const ChipListDeploy* wordOf(const std::shared_ptr<ItemStruct>& chip) {
+  return chip ? knownRow<ChipListDeploy>(chip->lv) : nullptr;
+}
+const ChipListDeploy* wordOf(int chipEid) { return wordOf(ItemsSystem::getItemByEid(chipEid)); }
+
+std::unordered_set<int> lockedEids() {
+  const std::vector<int>& locks = Player::Record().chipLocks;
+  return {locks.begin(), locks.end()};
+}
+
+void remember(int word) {
+  if (!ChipSystem::CheckChipInLib(word)) ChipSystem::GetData().libs.push_back(word);
+}
+
+// The suit that he wears, as new chips see it.
+struct WornWords {
+  std::map<int, int> rarities; // the lowest of each group
+  std::optional<bool> room;    // for a chip of a new group; found out when somebody asks
+
+  WornWords() {
+    for (const auto& slot : ChipSystem::GetSuitData(ChipSystem::GetCurSuitId()).chips)
+      if (const ChipListDeploy* word = slot->eid > 0 ? wordOf(slot->eid) : nullptr) {
+        const auto [known, isNew] = rarities.try_emplace(word->Group, word->Rarity);
+        if (!isNew) known->second = std::min(known->second, word->Rarity);
+      }
+  }
+  bool wants(const ChipListDeploy& word) {
+    if (const auto worn = rarities.find(word.Group); worn != rarities.end()) return worn->second < word.Rarity;
+    if (!room) room = ChipSystem::GetEmptySlotCount(ChipSystem::GetCurSuitId()) > 0;
+    return *room;
+  }
+};
+
+void refreshRedPoints() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Chip); }
+
+void tellLock(int eid) {
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::OnChipLockChange, eid);
+  refreshRedPoints();
 }
 
 } // namespace
 
-ChipStruct& ChipSystem::GetData() { return Player::Part(&PlayerData::chip); }
+ChipStruct& ChipSystem::GetData() { return Player::Get(&PlayerData::chip); }
+Records<ItemStruct> ChipSystem::GetChipList() { return ItemsSystem::GetItemsByCategory(EItemCategory::Chip); }
+
+void ChipSystem::GmAddChipAll() {
+  for (const ChipListDeploy& word : ChipListDeploy::GetTable())
+    ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word.id, word.Rarity);
+}
+
+// ---- words
 
 void ChipSystem::OnItemChange(const ItemChangeData& data) {
-  if (data.item->itemId != ItemId(EValueType::Chip)) return;
-  if (ChipListDeploy::GetDeploy(data.item->lv) && !CheckChipInLib(data.item->lv))
-    GetData().libs.push_back(data.item->lv);
+  if (data.item->itemId == ItemId(EValueType::Chip) && ChipListDeploy::GetDeploy(data.item->lv))
+    remember(data.item->lv);
 }
 
 bool ChipSystem::CheckChipInLib(int wordId) { return std::ranges::count(GetData().libs, wordId) > 0; }
@@ -28,15 +82,12 @@ int ChipSystem::GetActiveLibCount() { return static_cast<int>(GetData().libs.siz
 
 bool ChipSystem::CheckLibHasRarity(int rarity) {
   return std::ranges::any_of(GetData().libs, [&](int id) {
-    const ChipListDeploy* word = ChipListDeploy::GetDeploy(id);
+    const ChipListDeploy* word = knownRow<ChipListDeploy>(id);
     return word && word->Rarity == rarity;
   });
 }
 
-bool ChipSystem::IsChipLocking(int eid) {
-  const PlayerData* data = Player::data();
-  return data && std::ranges::count(data->chipLocks, eid) > 0;
-}
+// ---- suits
 
 bool ChipSystem::CheckSlotOpen(int slotId) {
   const ChipSlotDeploy* slot = ChipSlotDeploy::GetDeploy(slotId);
@@ -59,7 +110,7 @@ ChipSuitStruct& ChipSystem::GetSuitData(int suitId) {
 }
 
 std::shared_ptr<ChipSlotStruct> ChipSystem::GetCurSuitSlotData(int slotId) {
-  for (const auto& slot : GetSuitData(GetData().suit).chips)
+  for (const auto& slot : GetSuitData(GetCurSuitId()).chips)
     if (slot->slotId == slotId) return slot;
   return nullptr;
 }
@@ -74,7 +125,7 @@ int ChipSystem::GetEmptySlotCount(int suitId) {
 
 std::vector<int> ChipSystem::GetCurrSuitChipIds() {
   std::vector<int> words;
-  for (const auto& slot : GetSuitData(GetData().suit).chips)
+  for (const auto& slot : GetSuitData(GetCurSuitId()).chips)
     if (const auto chip = slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr) words.push_back(chip->lv);
   return words;
 }
@@ -87,12 +138,203 @@ std::vector<int> ChipSystem::GetEquippingSuitId(int chipEid) {
   return ids;
 }
 
+void ChipSystem::RpcSwitchSuit(int suitId) {
+  if (GetCurSuitId() == suitId) return;
+  GetData().suit = suitId;
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::OnSwitchChipSuit, suitId);
+  refreshRedPoints();
+}
+
+int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
+  const auto chip = ItemsSystem::getItemByEid(chipEid);
+  if (!chip || chip->ct <= 0) {
+    Dbg::LogError(compose("RpcEquipChip error, -1, no such chipEid:{0}", chipEid));
+    return -1;
+  }
+  if (!CheckSlotOpen(slotId)) return -2;
+
+  ChipSuitStruct& suit = GetSuitData(suitId);
+  const ChipListDeploy* word = wordOf(chip);
+  std::shared_ptr<ChipSlotStruct> left; // the slot that the chip comes from
+  for (const auto& slot : Records<ChipSlotStruct>(suit.chips)) {
+    if (slot->eid <= 0 || slot->slotId == slotId) continue;
+    if (slot->eid == chipEid) {
+      if (RpcUnEquipChip(suitId, chipEid) != 1) return -11;
+      left = slot;
+      break;
+    }
+    const ChipListDeploy* other = wordOf(slot->eid);
+    if (word && other && other->Group == word->Group) return -4;
+  }
+
+  auto found = std::ranges::find(suit.chips, slotId, [](const auto& slot) { return slot->slotId; });
+  if (found == suit.chips.end())
+    found = suit.chips.insert(found, std::make_shared<ChipSlotStruct>(ChipSlotStruct{slotId, 0}));
+  const std::shared_ptr<ChipSlotStruct> target = *found;
+  const int displaced = target->eid;
+  if (left) left->eid = displaced;
+  target->eid = chipEid;
+
+  Player::Save(false);
+  refreshRedPoints();
+  GameEventCenter::Send(GameEvent::OnChipEquippingChange, chipEid);
+  if (displaced > 0) GameEventCenter::Send(GameEvent::OnChipEquippingChange, displaced);
+  GameEventCenter::Send(GameEvent::OnChipSlotChange, slotId);
+  if (left) GameEventCenter::Send(GameEvent::OnChipSlotChange, left->slotId);
+  return 1;
+}
+
+int ChipSystem::RpcUnEquipChip(int suitId, int chipEid) {
+  const ChipSuitStruct& suit = GetSuitData(suitId);
+  const auto found = std::ranges::find(suit.chips, chipEid, [](const auto& slot) { return slot->eid; });
+  if (found == suit.chips.end()) {
+    Dbg::LogError("RpcUnEquipChip error, -3");
+    return -3;
+  }
+  const int slotId = (*found)->slotId;
+  (*found)->eid = 0;
+  Player::Save(false);
+  refreshRedPoints();
+  GameEventCenter::Send(GameEvent::OnChipEquippingChange, chipEid);
+  GameEventCenter::Send(GameEvent::OnChipSlotChange, slotId);
+  return 1;
+}
+
+// ---- locks
+
+bool ChipSystem::IsChipLocking(int eid) { return std::ranges::count(Player::Record().chipLocks, eid) > 0; }
+
+int ChipSystem::RpcLockChip(int eid) {
+  if (!ItemsSystem::getItemByEid(eid)) return -1;
+  Player::Record().chipLocks.push_back(eid);
+  tellLock(eid);
+  return 1;
+}
+
+int ChipSystem::RpcUnlockChip(int eid) {
+  std::vector<int>& locks = Player::Record().chipLocks;
+  const auto found = std::ranges::find(locks, eid);
+  if (found == locks.end()) return -1;
+  locks.erase(found);
+  tellLock(eid);
+  return 1;
+}
+
+// ---- merging
+
+Records<ItemStruct> ChipSystem::GetFreeChips() {
+  std::unordered_set<int> kept = lockedEids();
+  for (const auto& suit : GetData().suits)
+    for (const auto& slot : suit->chips) kept.insert(slot->eid);
+  Records<ItemStruct> chips = GetChipList();
+  std::erase_if(chips, [&](const auto& chip) { return kept.contains(chip->eid); });
+  return chips;
+}
+
+ChipSystem::PrepareMergeChipInfo ChipSystem::PrepareMergeData(const Records<ItemStruct>& freeChips) {
+  struct Bucket {
+    int need = 0; // 0: this rarity never merges
+    Records<ItemStruct> chips;
+  };
+  const std::unordered_set<int> locked = lockedEids();
+  std::map<int, Bucket> buckets;
+  PrepareMergeChipInfo plan;
+  for (const auto& chip : freeChips) {
+    const ChipListDeploy* word = locked.contains(chip->eid) ? nullptr : wordOf(chip);
+    if (!word) continue;
+    const auto [found, isNew] = buckets.try_emplace(word->Rarity);
+    Bucket& bucket = found->second;
+    // What has no word of the next rarity to become is not taken.
+    if (isNew && !ChipListDeploy::GetDeployList(word->Rarity + 1).empty())
+      if (const ChipMergeDeploy* row = ChipMergeDeploy::GetDeploy(word->Rarity)) bucket.need = row->mergeNeed;
+    if (bucket.need <= 0) continue;
+    bucket.chips.push_back(chip);
+    if (static_cast<int>(bucket.chips.size()) < bucket.need) continue;
+    plan.delList.insert(plan.delList.end(), bucket.chips.begin(), bucket.chips.end());
+    plan.addList.push_back({word->Rarity + 1});
+    bucket.chips.clear();
+  }
+  return plan;
+}
+
+bool ChipSystem::CheckCanAutoMerge() { return !PrepareMergeData(GetFreeChips()).addList.empty(); }
+
+RpcResult ChipSystem::RpcAutoMergeChips() {
+  const PrepareMergeChipInfo plan = PrepareMergeData(GetFreeChips());
+  for (auto chip = plan.delList.rbegin(); chip != plan.delList.rend(); ++chip)
+    if (!ItemsSystem::costItemById(EReason::ChipMerge, (*chip)->eid, 1)) {
+      Dbg::LogError(compose("merge chip cost item error, eid:{0}", (*chip)->eid));
+      return {-1, {}};
+    }
+  RpcResult result{1, {}};
+  for (const PrepareMergeAddInfo& made : plan.addList) {
+    const RpcResult chip = RpcAddChip(made.rarity, EReason::ChipMerge);
+    result.Rewards.insert(result.Rewards.end(), chip.Rewards.begin(), chip.Rewards.end());
+  }
+  refreshRedPoints();
+  return result;
+}
+
+RpcResult ChipSystem::RpcAddChip(int rarity, EReason reason) {
+  const std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(rarity);
+  if (words.empty()) {
+    Dbg::LogError(compose("RpcAddChip error, -2, no words rarity:{0}", rarity));
+    return {-2, {}};
+  }
+  const int word = words[RandomHelper::RandomInt(0, static_cast<int>(words.size()))]->id;
+  std::vector<ItemStruct> granted = ItemsSystem::AddItem(reason, EValueType::Chip, 1, word, rarity);
+  if (granted.size() != 1) {
+    Dbg::LogError(compose("RpcAddChip error, -3, reward length not 1:{0}", granted.size()));
+    return {-3, {}};
+  }
+  Player::Save(false);
+  refreshRedPoints();
+  return {1, std::move(granted)};
+}
+
+int ChipSystem::RpcRandomChipWord(int chipEid) {
+  const auto chip = ItemsSystem::getItemByEid(chipEid);
+  if (!chip) {
+    Dbg::LogError("RpcRandomChipWord error, -1, no such item");
+    return -1;
+  }
+  const ChipListDeploy* word = wordOf(chip);
+  if (!word) return -10;
+  if (word->Rarity < kRefinable) return -11;
+  if (!ItemsSystem::hasEnoughItem(EValueType::ChipRefiningItem, 1)) return -2;
+
+  std::vector<int> groups{word->Group}; // that it can't take
+  if (std::ranges::count(GetEquippingSuitId(chipEid), GetCurSuitId()) > 0)
+    for (const int id : GetCurrSuitChipIds())
+      if (const ChipListDeploy* worn = knownRow<ChipListDeploy>(id)) groups.push_back(worn->Group);
+  std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(word->Rarity);
+  std::erase_if(words, [&](const ChipListDeploy* row) { return std::ranges::count(groups, row->Group) > 0; });
+  if (words.empty()) {
+    Dbg::LogError(compose("RpcRandomChipWord error, -3, rarity:{0}", word->Rarity));
+    return -3;
+  }
+  if (!ItemsSystem::costItem(EReason::ChipRefining, EValueType::ChipRefiningItem, 1)) return -2;
+  chip->lv = words[RandomHelper::RandomInt(0, static_cast<int>(words.size()))]->id;
+  remember(chip->lv);
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::OnChipReset, chipEid);
+  return 1;
+}
+
+// ---- red points
+
 bool ChipSystem::CheckEquipRedTips(int chipEid) {
-  const ChipListDeploy* tested = wordOf(chipEid);
-  if (!tested) return false;
-  const int suitId = GetData().suit;
-  for (const auto& slot : GetSuitData(suitId).chips)
-    if (const ChipListDeploy* worn = slot->eid > 0 ? wordOf(slot->eid) : nullptr; worn && worn->Group == tested->Group)
-      return worn->Rarity < tested->Rarity;
-  return GetEmptySlotCount(suitId) > 0;
+  const ChipListDeploy* word = wordOf(chipEid);
+  return word && WornWords().wants(*word);
+}
+
+bool ChipSystem::NeedRedTips() {
+  const Records<ItemStruct> chips = GetFreeChips();
+  if (!PrepareMergeData(chips).addList.empty()) return true;
+  WornWords suit;
+  return std::ranges::any_of(chips, [&](const auto& chip) {
+    const ChipListDeploy* word = wordOf(chip);
+    return word && suit.wants(*word);
+  });
 }

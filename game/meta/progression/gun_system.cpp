@@ -1,40 +1,155 @@
 #include "game/meta/progression/gun_system.h"
 
 #include "engine/base/maths.h"
+#include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/services/logger.h"
 #include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/game_event.h"
 
 #include <algorithm>
 
 using namespace engine;
 
+namespace {
+
+const GunListDeploy* rowOf(int gunItemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
+  return item ? item->GetGunListDeploy() : nullptr;
+}
+
+const GunLevelUpDeploy* levelOf(const ItemStruct& gun) { return GunLevelUpDeploy::GetDeploy(std::max(gun.lv, 1)); }
+
+// What the level takes besides pieces of the gun, and those.
+std::vector<ItemStruct> priceOf(const GunLevelUpDeploy& level, const GunListDeploy& gun) {
+  return itemLines({{level.costItem1, level.costCount1}, {gun.debrisId, level.debrisCount}});
+}
+
+// 1, or why it can't have its next level.
+int checkLevelUp(int gunItemId) {
+  const auto gun = GunSystem::GetGunData(gunItemId);
+  const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;
+  if (!row) return -1;
+  if (gun->lv >= GunLevelUpDeploy::GetMaxLevel()) return -2;
+  const GunLevelUpDeploy* level = GunLevelUpDeploy::GetDeploy(gun->lv);
+  if (!level) return -3;
+  if (!ItemsSystem::hasEnoughItem(row->debrisId, level->debrisCount)) return -4;
+  return ItemsSystem::hasEnoughItems(priceOf(*level, *row)) ? 1 : -5;
+}
+
+void tellChange(int gunItemId) {
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Gun);
+  GameEventCenter::Send(GameEvent::GunLevelUp, gunItemId);
+}
+
+template<class Value> float sumOfGuns(Value value) {
+  float sum = 0;
+  for (const auto& gun : GunSystem::GetAllActiveGuns())
+    if (const GunListDeploy* row = rowOf(gun->itemId)) sum += value(*gun, *row);
+  return sum;
+}
+
+} // namespace
+
+std::shared_ptr<ItemStruct> GunSystem::GetGunData(int gunItemId) { return ItemsSystem::GetItem(gunItemId); }
+
 Records<ItemStruct> GunSystem::GetAllActiveGuns() { return ItemsSystem::GetItemsByCategory(EItemCategory::Gun); }
 
 int GunSystem::GetLevel(int gunItemId) {
-  const auto gun = ItemsSystem::GetItem(gunItemId);
+  const auto gun = GetGunData(gunItemId);
   return gun ? gun->lv : 1;
 }
 
-float GunSystem::GetBulletDamage(int gunItemId) {
+int GunSystem::GetRarity(int gunItemId) { return std::clamp(GetLevel(gunItemId) / 5 + 1, 1, 6); }
+
+// ---- what it does, and what all of them add
+
+int GunSystem::GetLevelBulletDamage(int gunItemId, int level) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   const GunDeploy* gun = item ? item->GetGunDeploy() : nullptr;
-  const GunLevelUpDeploy* level = GunLevelUpDeploy::GetDeploy(GetLevel(gunItemId));
-  if (!gun || !level) return 0;
-  return static_cast<float>(roundEven(gun->BaseAtk * (1 + level->bulletDamage)));
+  const GunLevelUpDeploy* row = knownRow<GunLevelUpDeploy>(level);
+  return gun ? toInt(roundEven(gun->BaseAtk * (1 + (row ? row->bulletDamage : 0)))) : 0;
 }
 
-float GunSystem::GetTotalAddAttr(EAttr kind) {
-  float byOwning = 0, byLevels = 0;
-  for (const auto& gun : GetAllActiveGuns()) {
-    const ItemsDeploy* item = ItemsDeploy::GetDeploy(gun->itemId);
-    const GunListDeploy* row = item ? item->GetGunListDeploy() : nullptr;
-    if (!row) continue;
-    if (row->unlockType == kind) byOwning += row->unlockValue;
-    if (const GunLevelUpDeploy* level = GunLevelUpDeploy::GetDeploy(std::max(gun->lv, 1));
-        level && row->otherDamageType == kind)
-      byLevels += level->otherDamage;
+float GunSystem::GetBulletDamage(int gunItemId) {
+  return static_cast<float>(GetLevelBulletDamage(gunItemId, GetLevel(gunItemId)));
+}
+
+float GunSystem::GetTotalUnlockAddAttr(EAttr kind) {
+  return sumOfGuns(
+      [&](const ItemStruct&, const GunListDeploy& row) { return row.unlockType == kind ? row.unlockValue : 0; });
+}
+
+float GunSystem::GetTotalLevelUpAddAttr(EAttr kind) {
+  return sumOfGuns([&](const ItemStruct& gun, const GunListDeploy& row) {
+    const GunLevelUpDeploy* level = row.otherDamageType == kind ? levelOf(gun) : nullptr;
+    return level ? level->otherDamage : 0;
+  });
+}
+
+float GunSystem::GetTotalAddAttr(EAttr kind) { return GetTotalUnlockAddAttr(kind) + GetTotalLevelUpAddAttr(kind); }
+
+GunSystem::Bonus GunSystem::GetGunLevelUpAddAttr(int gunItemId) {
+  const auto gun = GetGunData(gunItemId);
+  const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;
+  const GunLevelUpDeploy* level = row ? levelOf(*gun) : nullptr;
+  return level ? Bonus{level->otherDamage, row->otherDamageType} : Bonus{};
+}
+
+// ---- growing
+
+bool GunSystem::CheckGunCanLevelUp(int gunItemId) { return checkLevelUp(gunItemId) == 1; }
+
+int GunSystem::RpcLevelUp(int gunItemId) {
+  if (const int result = checkLevelUp(gunItemId); result != 1) return result;
+  const auto gun = GetGunData(gunItemId);
+  ItemsSystem::costItems(EReason::GunLevelUp, priceOf(*GunLevelUpDeploy::GetDeploy(gun->lv), *rowOf(gunItemId)));
+  const int level = ++gun->lv;
+  tellChange(gunItemId);
+  Lobby::Logger::LogGun("levelup", gunItemId, level - 1, level);
+  return 1;
+}
+
+RpcResult GunSystem::RpcResetLevel(int gunItemId) {
+  const auto gun = GetGunData(gunItemId);
+  const GunListDeploy* row = gun ? rowOf(gunItemId) : nullptr;
+  const int level = gun ? gun->lv : 1;
+  if (!row || level <= 1) return {-1, {}};
+  std::vector<ItemStruct> paid;
+  for (int i = 1; i < level; ++i)
+    if (const GunLevelUpDeploy* step = knownRow<GunLevelUpDeploy>(i)) ItemsSystem::merge(paid, priceOf(*step, *row));
+  gun->lv = 1;
+  RpcResult result{1, ItemsSystem::addItems(EReason::GunResetLv, paid)};
+  tellChange(gunItemId);
+  Lobby::Logger::LogGun("resetlv", gunItemId, level, 1);
+  return result;
+}
+
+// ---- its offer
+
+Task<RpcResult> GunSystem::RpcPurchaseGun(int gunItemId) {
+  const GunListDeploy* row = rowOf(gunItemId);
+  if (!row) co_return RpcResult{-1, {}};
+  if (row->productId.empty()) co_return RpcResult{-2, {}};
+  co_return co_await PurchaseSystem::Take(row->productId);
+}
+
+std::vector<ItemStruct> GunSystem::OnPurchaseSuccess(std::string_view productId) {
+  const GunListDeploy* row =
+      GunListDeploy::First([&](const auto& gun) { return !productId.empty() && gun.productId == productId; });
+  const ItemsDeploy* item = row ? ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, row->id) : nullptr;
+  if (!item) {
+    Dbg::LogError(compose("purchase gun error, productId:{0}", productId));
+    return {};
   }
-  return byOwning + byLevels;
+  std::vector<ItemStruct> granted = ItemsSystem::AddItem(EReason::Purchase, item->id, 1);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Gun);
+  Player::Save(true);
+  return granted;
 }

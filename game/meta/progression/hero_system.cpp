@@ -1,11 +1,18 @@
 #include "game/meta/progression/hero_system.h"
 
 #include "engine/base/maths.h"
+#include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/task_system.h"
 #include "game/meta/progression/ui_attr_helper.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/services/logger.h"
 #include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/game_event.h"
 
 #include <algorithm>
 
@@ -19,11 +26,94 @@ const CharacterDeploy* rowOf(int heroItemId) {
 }
 
 float valueOf(int skill, EAttr kind) {
-  const HeroSkillDeploy* row = HeroSkillDeploy::GetDeploy(skill);
+  const HeroSkillDeploy* row = skill > 0 ? knownRow<HeroSkillDeploy>(skill) : nullptr;
   return row && row->Type == kind ? row->AddValue : 0;
 }
 
-float skillsOf(const ItemStruct& hero, EAttr kind) {
+// What the next level or star takes; 1, or why he can't have it.
+struct Step {
+  int result = 1;
+  std::vector<ItemStruct> price;
+};
+
+Step nextLevel(int heroItemId) {
+  const auto hero = HeroSystem::GetHeroData(heroItemId);
+  if (!hero) return {-1, {}};
+  if (hero->lv >= HeroSystem::GetMaxLevelLimit(heroItemId)) return {-2, {}};
+  const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(hero->lv);
+  if (!row) return {-3, {}};
+  const std::vector<ItemStruct> price = row->GetCostItems();
+  if (price.empty()) return {-4, {}};
+  return {ItemsSystem::hasEnoughItems(price) ? 1 : -5, price};
+}
+
+Step nextStar(int heroItemId) {
+  const auto hero = HeroSystem::GetHeroData(heroItemId);
+  if (!hero) return {-1, {}};
+  if (HeroSystem::IsMaxStar(heroItemId)) return {-2, {}};
+  const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(std::max(hero->ra, 1));
+  if (!row) return {-3, {}};
+  const std::vector<ItemStruct> price = itemLines(
+      {{row->costItemId, row->costItemCount}, {HeroSystem::GetDebrisItemId(heroItemId), row->costDebrisCount}});
+  return {ItemsSystem::hasEnoughItems(price) ? 1 : -5, price};
+}
+
+void tellChange(std::string_view event, int heroItemId) {
+  Player::Save(false);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Hero);
+  GameEventCenter::Send(event, heroItemId);
+}
+
+} // namespace
+
+std::shared_ptr<ItemStruct> HeroSystem::GetHeroData(int heroItemId) { return ItemsSystem::GetItem(heroItemId); }
+
+Records<ItemStruct> HeroSystem::GetAllActiveHeroes() { return ItemsSystem::GetItemsByCategory(EItemCategory::Hero); }
+
+int HeroSystem::GetLevel(int heroItemId) {
+  const auto hero = GetHeroData(heroItemId);
+  return hero ? hero->lv : 1;
+}
+
+int HeroSystem::GetStar(int heroItemId) {
+  const auto hero = GetHeroData(heroItemId);
+  return hero ? hero->ra : 1;
+}
+
+bool HeroSystem::IsMaxStar(int heroItemId) {
+  const auto hero = GetHeroData(heroItemId);
+  return hero && hero->ra >= HeroStarUpDeploy::GetMaxStar();
+}
+
+bool HeroSystem::IsFullLevel(int heroItemId) { return GetLevel(heroItemId) >= HeroLevelUpDeploy::GetTable().Count(); }
+
+int HeroSystem::GetMaxLevelLimit(int heroItemId) {
+  const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(GetStar(heroItemId));
+  return row ? row->maxLevel : 0;
+}
+
+int HeroSystem::GetDebrisItemId(int heroItemId) {
+  const CharacterDeploy* row = rowOf(heroItemId);
+  return row ? row->debrisItemId : 0;
+}
+
+int HeroSystem::GetStarUpNeedDebris(int heroItemId) {
+  const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(std::max(GetStar(heroItemId), 1));
+  return row ? row->costDebrisCount : 0;
+}
+
+std::vector<int> HeroSystem::GetHeroStarSkills(int heroItemId) {
+  const auto hero = GetHeroData(heroItemId);
+  const CharacterDeploy* row = hero ? rowOf(heroItemId) : nullptr;
+  if (!row) return {};
+  std::vector<int> skills = row->GetStarSkills();
+  skills.resize(std::clamp<std::size_t>(std::max(hero->ra, 0), 0, skills.size()));
+  return skills;
+}
+
+// ---- what skills add
+
+float HeroSystem::GetHeroAttr(const ItemStruct& hero, EAttr kind) {
   const CharacterDeploy* row = rowOf(hero.itemId);
   if (!row) return 0;
   float sum = 0;
@@ -33,38 +123,31 @@ float skillsOf(const ItemStruct& hero, EAttr kind) {
   return sum;
 }
 
-} // namespace
-
-Records<ItemStruct> HeroSystem::GetAllActiveHeroes() { return ItemsSystem::GetItemsByCategory(EItemCategory::Hero); }
-
-int HeroSystem::GetLevel(int heroItemId) {
-  const auto hero = ItemsSystem::GetItem(heroItemId);
-  return hero ? hero->lv : 1;
-}
-
-int HeroSystem::GetStar(int heroItemId) {
-  const auto hero = ItemsSystem::GetItem(heroItemId);
-  return hero ? hero->ra : 1;
-}
-
 float HeroSystem::GetHeroAddAttr(int heroItemId, EAttr kind) {
-  const auto hero = ItemsSystem::GetItem(heroItemId);
-  return hero ? skillsOf(*hero, kind) : 0;
+  const auto hero = GetHeroData(heroItemId);
+  return hero ? GetHeroAttr(*hero, kind) : 0;
 }
 
 float HeroSystem::GetAllHeroesAddAttr(EAttr kind, bool containsUnlock) {
   float sum = 0;
-  for (const auto& hero : GetAllActiveHeroes()) sum += skillsOf(*hero, kind);
+  for (const auto& hero : GetAllActiveHeroes()) sum += GetHeroAttr(*hero, kind);
   return containsUnlock ? sum + GetAllHeroesUnlockAddAttr(kind) : sum;
 }
 
 float HeroSystem::GetAllHeroesUnlockAddAttr(EAttr kind) {
   float sum = 0;
   for (const auto& hero : GetAllActiveHeroes())
-    if (const CharacterDeploy* row = rowOf(hero->itemId); row && row->unlockAttr > 0)
-      sum += valueOf(row->unlockAttr, kind);
+    if (const CharacterDeploy* row = rowOf(hero->itemId)) sum += valueOf(row->unlockAttr, kind);
   return sum;
 }
+
+std::string HeroSystem::GetUnlockAttrStr(int heroItemId) {
+  const CharacterDeploy* row = rowOf(heroItemId);
+  const HeroSkillDeploy* skill = row && row->unlockAttr > 0 ? knownRow<HeroSkillDeploy>(row->unlockAttr) : nullptr;
+  return skill ? skill->GetDesc() : "";
+}
+
+// ---- his figures
 
 HeroSystem::Figure HeroSystem::GetMoveSpeed(int heroItemId) {
   const CharacterDeploy* row = rowOf(heroItemId);
@@ -85,12 +168,80 @@ int HeroSystem::GetMaxHp(int heroItemId) {
   return (row ? row->BaseHp : 0) + toInt(GetHeroAddAttr(heroItemId, EAttr::MaxHp));
 }
 
+float HeroSystem::GetLevelUpAtk(int heroItemId) {
+  const auto hero = GetHeroData(heroItemId);
+  const HeroLevelUpDeploy* row = hero ? HeroLevelUpDeploy::GetDeploy(std::max(hero->lv, 1)) : nullptr;
+  return row ? row->atk : 0;
+}
+
 HeroSystem::Attack HeroSystem::GetHeroAtk(int heroItemId) {
   Attack attack;
-  if (const auto hero = ItemsSystem::GetItem(heroItemId))
-    if (const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(std::max(hero->lv, 1))) attack.levelUp = row->atk;
+  attack.levelUp = GetLevelUpAtk(heroItemId);
   attack.unlock = GetAllHeroesUnlockAddAttr(EAttr::HeroAtk);
   attack.words = GetAllHeroesAddAttr(EAttr::HeroAtk, false);
   attack.value = attack.words + (attack.levelUp + attack.unlock);
   return attack;
+}
+
+// ---- growing
+
+bool HeroSystem::CheckCanLevelUp(int heroItemId) { return nextLevel(heroItemId).result == 1; }
+bool HeroSystem::CheckCanStarUp(int heroItemId) { return nextStar(heroItemId).result == 1; }
+
+int HeroSystem::RpcLevelUp(int heroItemId) {
+  const auto [result, price] = nextLevel(heroItemId);
+  if (result != 1) return result;
+  ItemsSystem::costItems(EReason::HeroLevelUp, price);
+  const int level = ++GetHeroData(heroItemId)->lv;
+  tellChange(GameEvent::HeroLevelUp, heroItemId);
+  TaskSystem::OnHeroLevelUp(level);
+  Lobby::Logger::LogHero("levelup", heroItemId, level - 1, level);
+  return 1;
+}
+
+int HeroSystem::RpcStarUp(int heroItemId) {
+  const auto [result, price] = nextStar(heroItemId);
+  if (result != 1) return result;
+  ItemsSystem::costItems(EReason::HeroStarUp, price);
+  const int star = ++GetHeroData(heroItemId)->ra;
+  tellChange(GameEvent::HeroStarUp, heroItemId);
+  TaskSystem::OnHeroStarUp(star);
+  Lobby::Logger::LogHero("starup", heroItemId, star - 1, star);
+  return 1;
+}
+
+RpcResult HeroSystem::RpcResetLevel(int heroItemId) {
+  const int level = GetLevel(heroItemId);
+  if (level < 2) return {-1, {}};
+  std::vector<ItemStruct> paid;
+  for (int i = 1; i < level; ++i)
+    if (const HeroLevelUpDeploy* row = knownRow<HeroLevelUpDeploy>(i)) ItemsSystem::merge(paid, row->GetCostItems());
+  GetHeroData(heroItemId)->lv = 1;
+  RpcResult result{1, ItemsSystem::addItems(EReason::HeroResetLv, paid)};
+  tellChange(GameEvent::HeroLevelUp, heroItemId);
+  Lobby::Logger::LogHero("resetlv", heroItemId, level, 1);
+  return result;
+}
+
+// ---- his offer
+
+Task<RpcResult> HeroSystem::RpcPurchaseHero(int heroItemId) {
+  const CharacterDeploy* row = rowOf(heroItemId);
+  if (!row) co_return RpcResult{-1, {}};
+  if (row->productId.empty()) co_return RpcResult{-2, {}};
+  co_return co_await PurchaseSystem::Take(row->productId);
+}
+
+std::vector<ItemStruct> HeroSystem::OnPurchaseSuccess(std::string_view productId) {
+  const CharacterDeploy* row =
+      CharacterDeploy::First([&](const auto& hero) { return !productId.empty() && hero.productId == productId; });
+  const ItemsDeploy* item = row ? ItemsDeploy::GetDeployByTableId(EItemCategory::Hero, row->id) : nullptr;
+  if (!item) {
+    Dbg::LogError(compose("purchase hero error, productId:{0}", productId));
+    return {};
+  }
+  std::vector<ItemStruct> granted = ItemsSystem::AddItem(EReason::Purchase, item->id, 1);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Hero);
+  Player::Save(true);
+  return granted;
 }

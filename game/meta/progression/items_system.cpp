@@ -13,6 +13,8 @@
 #include "game/meta/progression/newbee_task_system.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/task_system.h"
+#include "game/meta/shop/package_system.h"
+#include "game/services/logger.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_event.h"
@@ -26,8 +28,10 @@ namespace {
 
 constexpr int kGunPieces = 100; // of a second copy
 
-// As many as an entry can hold.
-int sum(int a, int b) { return static_cast<int>(std::min<int64_t>(int64_t{a} + b, std::numeric_limits<int>::max())); }
+// A scaled amount, as large as an entry can hold.
+int bounded(float amount) {
+  return amount < static_cast<float>(std::numeric_limits<int>::max()) ? toInt(amount) : std::numeric_limits<int>::max();
+}
 
 void append(std::vector<ItemStruct>& list, const std::vector<ItemStruct>& more) {
   list.insert(list.end(), more.begin(), more.end());
@@ -124,8 +128,13 @@ std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int 
   }
 
   const bool single = UniqueCategory::IsSingleStack(row->category);
-  if (item && !single) item->ct = sum(item->ct, count);
-  else playerItems().push_back(item = createItem(itemId, count, single ? level : 0, single ? rarity : 0));
+  if (item && !single) {
+    const int before = item->ct;
+    item->ct = countSum(before, count);
+    count = item->ct - before; // a full purse takes no more
+  } else {
+    playerItems().push_back(item = createItem(itemId, count, single ? level : 0, single ? rarity : 0));
+  }
   const ItemStruct granted{item->eid, itemId, count, level, rarity};
   SendItemChangeEvent(item, count, reason);
   return {granted};
@@ -148,41 +157,67 @@ void ItemsSystem::SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, i
   const ItemChangeData data{item, change, reason};
   LevelSystem::OnItemChange(data);
   ChipSystem::OnItemChange(data);
+  PackageSystem::OnItemChange(data);
   TaskSystem::OnItemChange(data);
   GameEventCenter::Send(GameEvent::OnItemChange, data);
+  if (item->itemId == ItemId(EValueType::Diamond)) Lobby::Logger::LogDiamond(reason, change, item->ct);
 }
 
 // ---- taking
 
 bool ItemsSystem::costItem(EReason reason, ItemId itemId, int count) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
-  if (row && count <= 0) {
+  if (!row) {
+    Dbg::LogError(compose("DataPlayer.costItem, item {0} not exist!", itemId.id));
+    return false;
+  }
+  if (count <= 0) {
     Dbg::LogError(compose("DataPlayer.costItem item {0} count {1} invalid!", itemId.id, count));
     return true;
   }
   const std::shared_ptr<ItemStruct> item = GetItem(itemId);
-  if (!row || !item || item->ct < count) {
+  if (!item || item->ct < count) {
     Dbg::LogError(compose("DataPlayer.costItem item {0} not exist!", itemId.id));
     return false;
   }
   item->ct -= count;
-  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(item);
   SendItemChangeEvent(item, -count, reason);
+  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(item);
   return true;
 }
 
 bool ItemsSystem::costItemById(EReason reason, int eid, int count) {
   const std::shared_ptr<ItemStruct> item = getItemByEid(eid);
   const ItemsDeploy* row = item ? ItemsDeploy::GetDeploy(item->itemId) : nullptr;
-  if (!row || count <= 0) {
-    Dbg::LogError(compose(
-        row ? "DataPlayer.costItem eid {0} count {1} invalid!" : "DataPlayer.costItem eid {0} not exist!", eid, count));
+  if (!row) {
+    Dbg::LogError(item ? compose("DataPlayer.costItem item {0} not exist!", item->itemId)
+                       : compose("DataPlayer.costItem eid${0} not exist!", eid));
+    return false;
+  }
+  if (count <= 0) {
+    Dbg::LogError(compose("DataPlayer.costItem eid {0} count ${1} invalid!", eid, count));
     return false;
   }
   item->ct = std::max(0, item->ct - count);
   if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(item);
   SendItemChangeEvent(item, -count, reason);
   return true;
+}
+
+bool ItemsSystem::hasEnoughItems(const std::vector<ItemStruct>& price) {
+  return std::ranges::all_of(price, [](const ItemStruct& line) { return hasEnoughItem(line.itemId, line.ct); });
+}
+
+void ItemsSystem::costItems(EReason reason, const std::vector<ItemStruct>& price) {
+  for (const ItemStruct& line : price) costItem(reason, line.itemId, line.ct);
+}
+
+void ItemsSystem::merge(std::vector<ItemStruct>& lines, const std::vector<ItemStruct>& more) {
+  for (const ItemStruct& line : more) {
+    const auto found = std::ranges::find(lines, line.itemId, &ItemStruct::itemId);
+    if (found == lines.end()) lines.push_back(line);
+    else found->ct = countSum(found->ct, line.ct);
+  }
 }
 
 // ---- what the player owns
@@ -204,11 +239,26 @@ std::shared_ptr<ItemStruct> ItemsSystem::getItemByEid(int eid) { return playerIt
 
 Records<ItemStruct> ItemsSystem::GetItemsByCategory(EItemCategory category) {
   Records<ItemStruct> found;
+  const auto& rows = ItemsDeploy::GetTable();
   for (const auto& item : playerItems())
-    if (const ItemsDeploy* row = item->ct > 0 ? ItemsDeploy::GetDeploy(item->itemId) : nullptr;
+    if (const ItemsDeploy* row = item->ct > 0 ? rows.GetSection(item->itemId) : nullptr;
         row && row->category == category)
       found.push_back(item);
   return found;
+}
+
+Records<ItemStruct> ItemsSystem::GetMissions() {
+  Records<ItemStruct> missions;
+  const auto& rows = ItemsDeploy::GetTable();
+  for (const auto& item : playerItems())
+    if (const ItemsDeploy* row = rows.GetSection(item->itemId); row && row->category == EItemCategory::Mission)
+      missions.push_back(item);
+  return missions;
+}
+
+std::shared_ptr<ItemStruct> ItemsSystem::getMission(int missionId) {
+  const ItemsDeploy* row = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, missionId);
+  return row ? entryOf(row->id) : nullptr;
 }
 
 int ItemsSystem::GetGrade(const ItemStruct& item) {
@@ -222,21 +272,21 @@ int ItemsSystem::GetGrade(const ItemStruct& item) {
 int ItemsSystem::transToLevelGold(int amount) {
   const ItemsFactorDeploy* factors = levelFactors();
   if (!factors) return amount;
-  return toInt(roundEven(factors->goldFactor * static_cast<float>(amount) / 100) * 100);
+  return bounded(roundEven(factors->goldFactor * static_cast<float>(amount) / 100) * 100);
 }
 
 int ItemsSystem::transToLevelBook(int amount) {
   const ItemsFactorDeploy* factors = levelFactors();
-  return factors ? toInt(factors->bookFactor * static_cast<float>(amount)) : amount;
+  return factors ? bounded(factors->bookFactor * static_cast<float>(amount)) : amount;
 }
 
 void ItemsSystem::transToLevelDrops(std::vector<ItemStruct>& lines) {
   const ItemsFactorDeploy* factors = levelFactors();
   if (!factors) return;
   for (ItemStruct& line : lines) {
-    if (line.itemId == ItemId(EValueType::Gold)) line.ct = toInt(factors->goldFactor * static_cast<float>(line.ct));
+    if (line.itemId == ItemId(EValueType::Gold)) line.ct = bounded(factors->goldFactor * static_cast<float>(line.ct));
     if (line.itemId == ItemId(EValueType::AdapterBook))
-      line.ct = toInt(factors->bookFactor * static_cast<float>(line.ct));
+      line.ct = bounded(factors->bookFactor * static_cast<float>(line.ct));
   }
   transBook(lines);
 }
@@ -245,7 +295,7 @@ void ItemsSystem::transBook(std::vector<ItemStruct>& lines) {
   int amount = 0;
   std::erase_if(lines, [&](const ItemStruct& line) {
     if (line.itemId != ItemId(EValueType::AdapterBook)) return false;
-    amount = sum(amount, line.ct);
+    amount = countSum(amount, line.ct);
     return true;
   });
   if (amount <= 0) return;
@@ -256,16 +306,22 @@ void ItemsSystem::transBook(std::vector<ItemStruct>& lines) {
 
 int ItemsSystem::RandomBookType() {
   std::array<int, 5> needed{}; // heroes whose next level takes a book of the tier
-  int heroes = 0;
-  for (const auto& hero : HeroSystem::GetAllActiveHeroes()) {
-    const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(hero->lv);
-    const int tier = (row ? row->costItemId2 : 0) - ItemId(EValueType::Book1);
-    if (tier >= 0 && tier < 5) ++needed[tier], ++heroes;
-  }
-  int drawn = RandomHelper::RandomInt(0, heroes);
+  for (const auto& hero : HeroSystem::GetAllActiveHeroes())
+    if (const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(hero->lv); row && IsNormalBook(row->costItemId2))
+      ++needed[row->costItemId2 - ItemId(EValueType::Book1)];
+  return RandomBook(needed[0], needed[1], needed[2], needed[3], needed[4]);
+}
+
+int ItemsSystem::RandomBook(int c1, int c2, int c3, int c4, int c5) {
+  const std::array counts{c1, c2, c3, c4, c5};
+  int drawn = RandomHelper::RandomInt(0, c1 + c2 + c3 + c4 + c5);
   for (int tier = 0; tier < 5; ++tier)
-    if ((drawn -= needed[tier]) < 0) return tier + 1;
+    if ((drawn -= counts[tier]) < 0) return tier + 1;
   return 5;
+}
+
+bool ItemsSystem::IsNormalBook(int itemId) {
+  return itemId >= ItemId(EValueType::Book1) && itemId <= ItemId(EValueType::Book5);
 }
 
 std::array<int, 5> ItemsSystem::ConvertBooks(int tier, int amount) {

@@ -44,14 +44,14 @@ struct ItemsSystem {
   static std::shared_ptr<ItemStruct> getMission(int missionId); // by its combat mission
   static int GetGrade(const ItemStruct& item);
 
-  // ---- prices of several lines, of which two may name one item
+  // ---- prices of several lines. Whoever pays has asked before whether there is enough
   static bool hasEnoughItems(const std::vector<ItemStruct>& price);
-  static bool costItems(EReason reason, const std::vector<ItemStruct>& price); // all of it or nothing
+  static void costItems(EReason reason, const std::vector<ItemStruct>& price);
 
   static ItemStruct newStruct(ItemId itemId, int count, int level = 0, int rarity = 0) {
     return {0, itemId, count, level, rarity};
   }
-  // One line for each item, in the order in which they come first.
+  // Adds lines to others, so that each item has one.
   static void merge(std::vector<ItemStruct>& lines, const std::vector<ItemStruct>& more);
 
   // ---- gold and books grow with the player's level

@@ -2,9 +2,16 @@
 
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/player.h"
+#include "game/services/logger.h"
 #include "game/shell/game_event.h"
 
 #include <algorithm>
+
+namespace {
+
+constexpr int kShown = 99999; // an eid: the popup shows such a line like one that was granted just now
+
+} // namespace
 
 int LevelSystem::currLevel() { return std::max(1, GetLevel(ItemsSystem::GetItemCount(EValueType::Exp))); }
 
@@ -26,14 +33,38 @@ int LevelSystem::GetLevelExp(int level) {
   return needed;
 }
 
+float LevelSystem::GetLevelPercent() {
+  const int level = currLevel(), begun = GetLevelExp(level);
+  const RoleLevelDeploy* next = RoleLevelDeploy::GetDeploy(level + 1);
+  const int needed = next ? next->costCount1 : begun;
+  const int got = ItemsSystem::GetItemCount(EValueType::Exp) - begun;
+  return needed > 0 ? static_cast<float>(got) / static_cast<float>(needed) : 0;
+}
+
 void LevelSystem::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId != ItemId(EValueType::Exp)) return;
   const int reached = GetLevel(data.item->ct);
   for (int level = GetLevel(data.item->ct - data.change) + 1; level <= reached; ++level) {
-    if (const RoleLevelDeploy* row = RoleLevelDeploy::GetDeploy(level))
-      for (const ItemStruct& reward : row->GetRewards())
-        ItemsSystem::AddItem(EReason::LevelUp, reward.itemId, reward.ct);
+    const RoleLevelDeploy* row = RoleLevelDeploy::GetDeploy(level);
+    const std::vector<ItemStruct> rewards = row ? row->GetRewards() : std::vector<ItemStruct>();
+    for (const ItemStruct& reward : rewards) ItemsSystem::AddItem(EReason::LevelUp, reward.itemId, reward.ct);
+    if (ShowLevelUp) ShowLevelUp(level, rewards);
     GameEventCenter::Send(GameEvent::OnLevelUp, level);
+    Lobby::Logger::LogLevelUp(level);
     Player::Save(false);
   }
+}
+
+std::vector<ItemStruct> LevelSystem::rpcGetRewards(int level, bool adDouble) {
+  const RoleLevelDeploy* row = RoleLevelDeploy::GetDeploy(level);
+  std::vector<ItemStruct> rewards = row ? row->GetRewards() : std::vector<ItemStruct>();
+  for (ItemStruct& line : rewards) line.eid = kShown;
+  if (adDouble)
+    for (const ItemStruct& line : std::vector<ItemStruct>(rewards)) {
+      const ItemsDeploy* item = ItemsDeploy::GetDeploy(line.itemId);
+      if (item && !UniqueCategory::IsUniqueCategory(item->category) && !UniqueCategory::IsSingleStack(item->category))
+        ItemsSystem::merge(rewards, ItemsSystem::AddItem(EReason::LevelUp, line.itemId, line.ct));
+    }
+  Player::Save(false);
+  return rewards;
 }

@@ -12,8 +12,8 @@ struct MonsterLibrarySystem {
   static bool HasGetReward(int monsterId);
   static int GetMonsterActiveCount(); // cards that are unlocked
 
-  // A reward waits: of these monsters, or of any.
-  static bool CheckMonsterCardRedDot(const std::vector<int>* monsterIds = nullptr);
-  static bool NeedRedTips() { return CheckMonsterCardRedDot(); }
+  // A reward waits: of any monster, or of these.
+  static bool NeedRedTips();
+  static bool CheckMonsterCardRedDot(const std::vector<int>& monsterIds);
   static RpcResult RpcGetAllMonsterCardReward(); // -1: none waits
 };

@@ -10,41 +10,102 @@
 
 #include <algorithm>
 
+namespace {
+
+const PowerDeploy& rules() {
+  static const PowerDeploy none;
+  const PowerDeploy* row = PowerDeploy::GetDeploy(1);
+  return row ? *row : none;
+}
+
+int fromPass(EPassportPermission permission) {
+  return engine::toInt(PassportSystem::GetPassportPermissionParam(permission));
+}
+
+RpcResult grant() {
+  PowerSystem::GetData().lastBuyTm = TimeUtils::GetTimeStampSec();
+  RpcResult result{1, ItemsSystem::AddItem(EReason::Power, EValueType::Power, rules().buyAdd)};
+  Player::Save(false);
+  return result;
+}
+
+} // namespace
+
+PowerStruct& PowerSystem::GetData() { return Player::Get(&PlayerData::power); }
+int PowerSystem::GetCurrPower() { return ItemsSystem::GetItemCount(EValueType::Power); }
+int PowerSystem::GetMaxPower() { return rules().max + fromPass(EPassportPermission::PowerMax); }
+int64_t PowerSystem::GetNextTime() { return TimeUtils::HAS_SERVER_SYNC ? GetData().lastTm + rules().interval : -1; }
+
+// ---- it comes back with time
+
 void PowerSystem::OnUpdate(float dt) {
   if (!LoginSystem::m_inited || (_deltaTime += dt) <= 1) return;
   _deltaTime = 0;
   RefreshPower();
 }
 
-int PowerSystem::GetMaxPower() {
-  const PowerDeploy* row = PowerDeploy::GetDeploy(1);
-  return (row ? row->max : 0) +
-         engine::toInt(PassportSystem::GetPassportPermissionParam(EPassportPermission::PowerMax));
-}
-
 void PowerSystem::RefreshPower() {
-  PlayerData* data = TimeUtils::HAS_SERVER_SYNC ? Player::data() : nullptr;
-  const PowerDeploy* row = PowerDeploy::GetDeploy(1);
-  if (!data || !data->power || !row) return;
+  if (!TimeUtils::HAS_SERVER_SYNC || Player::CheckEmpty()) return;
   TryRefreshDailyBuy();
 
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  data->power->lastTm = std::min(data->power->lastTm, now); // a clock that was ahead must not stop it until then
-  const int64_t elapsed = now - data->power->lastTm;
-  const int64_t intervals = row->interval > 0 ? elapsed / row->interval : 0;
+  PowerStruct& power = GetData();
+  const int64_t now = TimeUtils::GetTimeStampSec(), interval = rules().interval;
+  power.lastTm = std::min(power.lastTm, now); // a clock that was ahead must not stop it until then
+  const int64_t elapsed = now - power.lastTm;
+  const int64_t intervals = interval > 0 ? elapsed / interval : 0;
   if (intervals <= 0) return;
-  const int64_t room = GetMaxPower() - ItemsSystem::GetItemCount(EValueType::Power);
-  data->power->lastTm = now - elapsed % row->interval;
+  const int64_t room = GetMaxPower() - GetCurrPower();
+  power.lastTm = now - elapsed % interval;
   if (room <= 0) return;
   ItemsSystem::AddItem(EReason::Power, EValueType::Power, static_cast<int>(std::min(intervals, room)));
   Player::Save(false);
 }
 
+bool PowerSystem::CostPower(int cost) {
+  RefreshPower();
+  if (!ItemsSystem::costItem(EReason::Sweep, EValueType::Power, cost)) return false;
+  PassportSystem::AddPassportExp(cost);
+  Player::Save(false);
+  return true;
+}
+
+// ---- buying
+
 void PowerSystem::TryRefreshDailyBuy() {
-  PowerStruct& power = *Player::data()->power;
+  PowerStruct& power = GetData();
   const int64_t now = TimeUtils::GetTimeStampSec();
   if (TimeUtils::IsSameDayS(power.lastBuyTm, now)) return;
   power.todayCt = power.todayAd = 0;
   power.lastBuyTm = now;
   Player::Save(false);
+}
+
+int PowerSystem::GetMaxBuyCount() { return rules().buyCount + fromPass(EPassportPermission::AddBuyPowerCount); }
+int PowerSystem::GetBuyPowerLeftCount() { return GetMaxBuyCount() - GetData().todayCt; }
+
+int PowerSystem::GetBuyCost() {
+  const std::vector<int>& prices = rules().buyCost;
+  if (prices.empty()) return 0;
+  return prices[std::clamp<std::size_t>(std::max(GetData().todayCt, 0), 0, prices.size() - 1)];
+}
+
+int PowerSystem::CheckCanBuyPower() {
+  if (GetBuyPowerLeftCount() <= 0) return -2;
+  return ItemsSystem::hasEnoughItem(EValueType::Diamond, GetBuyCost()) ? 1 : -3;
+}
+
+RpcResult PowerSystem::RpcBuyPower() {
+  if (const int result = CheckCanBuyPower(); result != 1) return {result, {}};
+  if (!ItemsSystem::costItem(EReason::Power, EValueType::Diamond, GetBuyCost())) return {-3, {}};
+  ++GetData().todayCt;
+  return grant();
+}
+
+int PowerSystem::GetAdLeftCount() { return rules().adMax - GetData().todayAd; }
+bool PowerSystem::CheckCanAdPower() { return TimeUtils::HAS_SERVER_SYNC && GetAdLeftCount() > 0; }
+
+RpcResult PowerSystem::RpcAdGetPower() {
+  if (!CheckCanAdPower()) return {-1, {}};
+  ++GetData().todayAd;
+  return grant();
 }

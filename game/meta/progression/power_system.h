@@ -14,6 +14,7 @@ struct PowerSystem {
   static bool CostPower(int cost);
 
   // ---- buying
+  static void TryRefreshDailyBuy(); // a new day begins to count
   static int GetMaxBuyCount();
   static int GetBuyPowerLeftCount(); // today
   static int GetBuyCost();           // diamonds
@@ -26,7 +27,5 @@ struct PowerSystem {
   static RpcResult RpcAdGetPower(); // -1: not again today
 
 private:
-  static void TryRefreshDailyBuy();
-  static RpcResult Grant();
   static inline float _deltaTime = 0;
 };

@@ -12,7 +12,7 @@
 #include "game/meta/shop/festival_system.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_helper.h"
+#include "game/shell/numbers.h"
 
 #include <algorithm>
 #include <array>
@@ -91,7 +91,7 @@ std::string TaskSystem::GetTaskDesc(const BaseTaskDeploy& row) {
     Dbg::LogError(compose("not define task desc:{0}", static_cast<int>(row.condition)));
     return "";
   }
-  const std::string text = G::R(row.desc), sum = UIHelper::doTransNumTo_K_M(row.sum);
+  const std::string text = G::R(row.desc), sum = Numbers::doTransNumTo_K_M(row.sum);
   switch (row.condition) {
   case AutoFin: return text;
   case EndlessMinute:
@@ -99,9 +99,9 @@ std::string TaskSystem::GetTaskDesc(const BaseTaskDeploy& row) {
   case HeroCount:
   case PassNormal:
   case SlimeKillCount:
-  case SummonsCount: return compose(text, UIHelper::doTransNumTo_K_M(row.param1));
+  case SummonsCount: return compose(text, Numbers::doTransNumTo_K_M(row.param1));
   case HeroLevel:
-  case HeroStar: return compose(text, toInt(row.param2), UIHelper::doTransNumTo_K_M(row.param1));
+  case HeroStar: return compose(text, toInt(row.param2), Numbers::doTransNumTo_K_M(row.param1));
   case HeroKillMonster:
   case GunKillMonster:
     if (row.param1 != 0) {

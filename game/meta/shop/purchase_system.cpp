@@ -2,11 +2,12 @@
 
 #include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
-#include "game/meta/data/items_tables.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/pass_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/shop_tables.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/meta/shop/festival_system.h"
@@ -18,7 +19,6 @@
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
-#include "game/shell/game_event.h"
 
 #include <algorithm>
 
@@ -43,6 +43,9 @@ struct Catalogue {
   void addColumns();
 };
 
+// An offer that gave nothing could not be given.
+std::optional<Items> ifAny(Items granted) { return granted.empty() ? std::nullopt : std::optional(std::move(granted)); }
+
 // For offers that change something else than the inventory.
 auto nothingBut(auto change) {
   return [change] {
@@ -52,17 +55,10 @@ auto nothingBut(auto change) {
 }
 
 void Catalogue::addHeroesAndGuns() {
-  const auto addOf = [this](EItemCategory category, EModule module, const auto& row) {
-    const ItemsDeploy* item = row.productId.empty() ? nullptr : ItemsDeploy::GetDeployByTableId(category, row.id);
-    if (!item) return;
-    add(row.productId, Consumable, [id = item->id, module] {
-      Items granted = ItemsSystem::AddItem(EReason::Purchase, id, 1);
-      GameEventCenter::Send(GameEvent::RefreshRedTip, module);
-      return std::optional(std::move(granted));
-    });
-  };
-  for (const CharacterDeploy& row : CharacterDeploy::GetTable()) addOf(EItemCategory::Hero, EModule::Hero, row);
-  for (const GunListDeploy& row : GunListDeploy::GetTable()) addOf(EItemCategory::Gun, EModule::Gun, row);
+  for (const CharacterDeploy& row : CharacterDeploy::GetTable())
+    add(row.productId, Consumable, [&row] { return ifAny(HeroSystem::OnPurchaseSuccess(row.productId)); });
+  for (const GunListDeploy& row : GunListDeploy::GetTable())
+    add(row.productId, Consumable, [&row] { return ifAny(GunSystem::OnPurchaseSuccess(row.productId)); });
 }
 
 void Catalogue::addShop() {

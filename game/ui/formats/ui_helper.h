@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/scene/behaviour.h"
+#include "game/shell/numbers.h"
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -13,14 +13,7 @@ struct UIImage;
 enum class EModule : int;
 enum class UILayer : int;
 
-struct UIHelper {
-  // ---- numbers as texts
-  static std::string formatTime(int64_t seconds);                  // 02:05
-  static std::string toPercent(float n, bool addPlusMark = false); // 0.25: 25%
-  static std::string doTransNumTo_K_M(float num);                  // 12500: 12.5K
-  static std::string doTransNumTo_K_M(int num) { return doTransNumTo_K_M(static_cast<float>(num)); }
-  static std::string formatFloat(float num); // up to two decimals
-
+struct UIHelper : Numbers {
   // Where a popup of that size goes that belongs to a place on the screen (pixels): as a world position within the
   // layer.
   static engine::vec3 touchPos2CanvasPos(engine::vec2 touchPos, engine::vec2 size, UILayer layer);

@@ -1,8 +1,8 @@
-// Numbers as the player reads them.
+#include "game/shell/numbers.h"
+
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/shell/time_utils.h"
-#include "game/ui/formats/ui_helper.h"
 
 #include <cmath>
 
@@ -18,16 +18,16 @@ std::string withoutZeros(std::string text) {
 
 } // namespace
 
-std::string UIHelper::formatTime(int64_t seconds) { return TimeUtils::FormatTime(seconds, "mm:ss"); }
+std::string Numbers::formatTime(int64_t seconds) { return TimeUtils::FormatTime(seconds, "mm:ss"); }
 
-std::string UIHelper::toPercent(float n, bool addPlusMark) {
+std::string Numbers::toPercent(float n, bool addPlusMark) {
   return (addPlusMark && n >= 0 ? "+" : "") + toText(toInt(roundEven(n * 100))) + "%";
 }
 
-std::string UIHelper::formatFloat(float num) { return withoutZeros(toFixed(num, 2)); }
+std::string Numbers::formatFloat(float num) { return withoutZeros(toFixed(num, 2)); }
 
 // Two decimals below a hundred, one above: 12.35K, 123.5K.
-std::string UIHelper::doTransNumTo_K_M(float num) {
+std::string Numbers::doTransNumTo_K_M(float num) {
   constexpr struct {
     float from, unit;
     const char* suffix;

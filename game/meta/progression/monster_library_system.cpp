@@ -1,0 +1,83 @@
+#include "game/meta/progression/monster_library_system.h"
+
+#include "game/meta/data/player.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/game_event.h"
+
+#include <algorithm>
+
+namespace {
+
+const MonsterCardRewardDeploy* cardOf(int monsterId) {
+  const MonsterDeploy* monster = knownRow<MonsterDeploy>(monsterId);
+  return monster && monster->libType > 0 ? knownRow<MonsterCardRewardDeploy>(monster->libType) : nullptr;
+}
+
+// The card whose reward waits, or null.
+const MonsterCardRewardDeploy* waiting(const ValueKV& killed) {
+  const MonsterCardRewardDeploy* card = MonsterLibrarySystem::HasGetReward(killed.id) ? nullptr : cardOf(killed.id);
+  return card && killed.v >= card->needCount ? card : nullptr;
+}
+
+} // namespace
+
+MonsterLibStruct& MonsterLibrarySystem::GetData() { return Player::Get(&PlayerData::monsterLib); }
+
+void MonsterLibrarySystem::OnMissionEnd(const std::vector<ValueKV>& killedMonster) {
+  std::vector<ValueKV>& known = GetData().killed;
+  for (const ValueKV& killed : killedMonster) {
+    const auto found = std::ranges::find(known, killed.id, &ValueKV::id);
+    if (found == known.end()) known.push_back(killed);
+    else found->v = countSum(found->v, killed.v);
+  }
+}
+
+int MonsterLibrarySystem::GetMonsterKillCount(int monsterId) {
+  const std::vector<ValueKV>& known = GetData().killed;
+  const auto found = std::ranges::find(known, monsterId, &ValueKV::id);
+  return found == known.end() ? 0 : found->v;
+}
+
+bool MonsterLibrarySystem::CheckMonsterCardUnlock(int monsterId) {
+  const MonsterCardRewardDeploy* card = cardOf(monsterId);
+  return card && GetMonsterKillCount(monsterId) >= card->needCount;
+}
+
+bool MonsterLibrarySystem::HasGetReward(int monsterId) { return std::ranges::count(GetData().rewards, monsterId) > 0; }
+
+int MonsterLibrarySystem::GetMonsterActiveCount() {
+  return static_cast<int>(std::ranges::count_if(GetData().killed, [](const ValueKV& killed) {
+    const MonsterCardRewardDeploy* card = cardOf(killed.id);
+    return card && killed.v >= card->needCount;
+  }));
+}
+
+bool MonsterLibrarySystem::NeedRedTips() {
+  return ItemsSystem::hasEnoughItem(EModule::MonsterLibrary, 1) && std::ranges::any_of(GetData().killed, waiting);
+}
+
+bool MonsterLibrarySystem::CheckMonsterCardRedDot(const std::vector<int>& monsterIds) {
+  return ItemsSystem::hasEnoughItem(EModule::MonsterLibrary, 1) &&
+         std::ranges::any_of(GetData().killed, [&](const ValueKV& killed) {
+           return std::ranges::count(monsterIds, killed.id) > 0 && waiting(killed);
+         });
+}
+
+RpcResult MonsterLibrarySystem::RpcGetAllMonsterCardReward() {
+  int diamonds = 0;
+  bool found = false;
+  for (const ValueKV& killed : GetData().killed)
+    if (const MonsterCardRewardDeploy* card = waiting(killed)) {
+      found = true;
+      diamonds = countSum(diamonds, card->diamond);
+      GetData().rewards.push_back(killed.id);
+    }
+  if (!found) return {-1, {}};
+  RpcResult result{1,
+                   ItemsSystem::addItems(EReason::MonsterLib, {ItemsSystem::newStruct(EValueType::Diamond, diamonds)})};
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::MonsterLibrary);
+  Player::Save(false);
+  return result;
+}

@@ -1,0 +1,115 @@
+// Whatever a player does, in any order: nothing comes from nowhere, nothing is lost, and it never takes long.
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/bag_system.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/monster_library_system.h"
+#include "game/meta/progression/power_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/talent_system.h"
+#include "game/shell/game_event.h"
+#include "tests/game/meta/lobby.h"
+
+#include <map>
+
+namespace {
+
+struct BalanceTest : LobbyTest, EventReceiver {
+  std::map<int, int64_t> heard; // item: all changes
+
+  BalanceTest() {
+    begin();
+    for (const auto& item : ItemsSystem::playerItems()) heard[item->itemId] += item->ct;
+    GameEventCenter::Add(GameEvent::OnItemChange, this, &BalanceTest::OnItemChange);
+  }
+  void OnItemChange(const ItemChangeData& data) {
+    heard[data.item->itemId] += data.change;
+    EXPECT_GE(data.item->ct, 0);
+  }
+  static int any(const Records<ItemStruct>& of) {
+    return of.empty() ? 0 : of[RandomHelper::RandomInt(0, static_cast<int>(of.size()))]->eid;
+  }
+  static int anyItem(EItemCategory category) {
+    const auto rows = ItemsDeploy::GetListByCategory(category);
+    return rows[RandomHelper::RandomInt(0, static_cast<int>(rows.size()))]->id;
+  }
+};
+
+TEST_F(BalanceTest, TenThousandDeedsKeepEveryTotal) {
+  RandomHelper::Source = engine::Random::seeded(5);
+  const std::vector<std::function<void()>> deeds{
+      [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::Value), RandomHelper::RandomInt(0, 5000)); },
+      [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::NormalItem), RandomHelper::RandomInt(0, 50)); },
+      [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::HeroDebris), RandomHelper::RandomInt(0, 50)); },
+      [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::RandomChip), 2); },
+      [] { ItemsSystem::AddItem(EReason::GM, EValueType::RandomGunDebris, 20); },
+      [] { HeroSystem::RpcLevelUp(anyItem(EItemCategory::Hero)); },
+      [] { HeroSystem::RpcStarUp(anyItem(EItemCategory::Hero)); },
+      [] { HeroSystem::RpcResetLevel(anyItem(EItemCategory::Hero)); },
+      [] { HeroSystem::OnPurchaseSuccess("vantor.hero"); },
+      [] { GunSystem::RpcLevelUp(anyItem(EItemCategory::Gun)); },
+      [] { GunSystem::RpcResetLevel(anyItem(EItemCategory::Gun)); },
+      [] { TalentSystem::RpcRandomTalents(RandomHelper::randomHalf(), 3); },
+      [] {
+        if (const std::vector<int> last = TalentSystem::GetTalentLastRandom(); !last.empty())
+          TalentSystem::RpcLearnTalent(last[0]);
+      },
+      [] { RandomHelper::RandomInt(0, 50) == 0 ? void(TalentSystem::RpcReset()) : void(); },
+      [] { ChipSystem::RpcEquipChip(RandomHelper::RandomInt(0, 4), any(ChipSystem::GetChipList()), 1); },
+      [] { ChipSystem::RpcLockChip(any(ChipSystem::GetChipList())); },
+      [] { ChipSystem::RpcAutoMergeChips(); },
+      [] { ChipSystem::RpcRandomChipWord(any(ChipSystem::GetChipList())); },
+      [] { PowerSystem::RpcBuyPower(); },
+      [] { PowerSystem::CostPower(RandomHelper::RandomInt(1, 20)); },
+      [] {
+        MonsterLibrarySystem::OnMissionEnd({{101, 40}}), MonsterLibrarySystem::RpcGetAllMonsterCardReward();
+      },
+      [] { now += 3600, PowerSystem::RefreshPower(); },
+  };
+  for (int i = 0; i < 10000; ++i) deeds[RandomHelper::RandomInt(0, static_cast<int>(deeds.size()))]();
+
+  std::map<int, int64_t> owned;
+  for (const auto& item : ItemsSystem::playerItems()) owned[item->itemId] += item->ct;
+  std::erase_if(heard, [](const auto& item) { return item.second == 0; });
+  std::erase_if(owned, [](const auto& item) { return item.second == 0; });
+  EXPECT_EQ(owned, heard);
+  EXPECT_GT(owned[ItemId(EValueType::Chip)], 0);
+}
+
+TEST_F(BalanceTest, RedPointsOfALateRecordTakeNoTime) {
+  for (const ItemsDeploy& row : ItemsDeploy::GetTable())
+    if (row.category != EItemCategory::RandomChip) ItemsSystem::AddItem(EReason::GM, row.id, 1000000);
+  const std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(0);
+  while (ItemsSystem::playerItems().size() < 2000)
+    for (const ChipListDeploy* word : words)
+      ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word->id, word->Rarity);
+  for (const auto& chip : ChipSystem::GetChipList()) // nothing to merge, so that every chip is looked at
+    if (chip->eid % 2) Player::data()->chipLocks.push_back(chip->eid);
+  table("Powerup/ChipMerge", "id mergeNeed\n1 0\n");
+  for (int slot = 1; slot <= 8; ++slot)
+    for (const auto& chip : ChipSystem::GetFreeChips())
+      if (ChipListDeploy::GetDeploy(chip->lv)->Rarity == 5 && ChipSystem::RpcEquipChip(0, chip->eid, slot) == 1) break;
+  for (int monster = 1; monster < 250; ++monster) MonsterLibrarySystem::OnMissionEnd({{monster, 100000}});
+
+  double best = 1;
+  for (int i = 0; i < 10; ++i) {
+    const auto begun = std::chrono::steady_clock::now();
+    for (const auto& hero : HeroSystem::GetAllActiveHeroes())
+      HeroSystem::CheckCanLevelUp(hero->itemId), HeroSystem::CheckCanStarUp(hero->itemId);
+    for (const auto& gun : GunSystem::GetAllActiveGuns()) GunSystem::CheckGunCanLevelUp(gun->itemId);
+    ChipSystem::NeedRedTips();
+    MonsterLibrarySystem::NeedRedTips();
+    TalentSystem::IsAllMaxLevel(0);
+    BagSystem::GetBagList();
+    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
+    best = std::min(best, took.count());
+  }
+#ifndef __SANITIZE_ADDRESS__ // everything takes longer with it
+  EXPECT_LT(best, 0.002);
+#endif
+  RecordProperty("milliseconds", std::to_string(best * 1000));
+}
+
+} // namespace

@@ -1,0 +1,122 @@
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "tests/game/meta/lobby.h"
+
+namespace {
+
+// Words are named by their rarity and group: 23 is the word of rarity 2 in group 3.
+struct ChipTest : LobbyTest {
+  ChipTest() {
+    table("Powerup/ChipList",
+          "id Rarity Group\n11 1 1\n12 1 2\n13 1 3\n21 2 1\n22 2 2\n31 3 1\n41 4 1\n42 4 2\n43 4 3\n");
+    table("Powerup/ChipMerge", "id mergeNeed\n1 3\n2 2\n4 2\n");
+    table("Powerup/ChipSlot", "id openCond param1\n1 None _\n2 None _\n3 ChipLibCount 5\n4 ChipGold _\n5 Vip _\n");
+    begin();
+  }
+  ~ChipTest() override { RandomHelper::Draws.clear(); }
+
+  static int add(int word) { return ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word, word / 10)[0].eid; }
+  static std::string worn(int suit) {
+    std::string slots;
+    for (const auto& slot : ChipSystem::GetSuitData(suit).chips)
+      slots += std::to_string(slot->slotId) + ":" + std::to_string(slot->eid) + " ";
+    return slots;
+  }
+  static std::string text(int slot, int eid) { return std::to_string(slot) + ":" + std::to_string(eid) + " "; }
+};
+
+TEST_F(ChipTest, ASuitHasOneChipOfEachGroup) {
+  const int a = add(11), b = add(12), better = add(21);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, 999, 1), -1);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, a, 3), -2);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, a, 1), 1);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, b, 2), 1);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, better, 2), -4);
+  EXPECT_EQ(worn(0), text(1, a) + text(2, b));
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, a, 2), 1);
+  EXPECT_EQ(worn(0), text(1, b) + text(2, a)) << "they change places";
+  EXPECT_TRUE(ChipSystem::CheckEquipRedTips(better));
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, better, 2), 1);
+  EXPECT_EQ(worn(0), text(1, b) + text(2, better)) << "one of its own group goes";
+  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(a));
+
+  EXPECT_EQ(ChipSystem::RpcEquipChip(1, better, 1), 1);
+  EXPECT_EQ(ChipSystem::GetEquippingSuitId(better), (std::vector{0, 1}));
+  EXPECT_EQ(ChipSystem::RpcUnEquipChip(0, better), 1);
+  EXPECT_EQ(ChipSystem::RpcUnEquipChip(0, better), -3);
+  EXPECT_EQ(ChipSystem::GetCurrSuitChipIds(), std::vector{12});
+  ChipSystem::RpcSwitchSuit(1);
+  EXPECT_EQ(ChipSystem::GetCurrSuitChipIds(), std::vector{21});
+}
+
+TEST_F(ChipTest, SlotsOpenWithTheWordsThatWereFound) {
+  const auto open = [] {
+    int slots = 0;
+    for (int slot = 1; slot <= 6; ++slot) slots = slots * 10 + ChipSystem::CheckSlotOpen(slot);
+    return slots;
+  };
+  for (const int word : {11, 12, 13, 21}) add(word);
+  EXPECT_EQ(open(), 110000);
+  const int gold = add(41);
+  EXPECT_EQ(open(), 111100);
+  ItemsSystem::costItemById(EReason::GM, gold, 1);
+  EXPECT_EQ(open(), 111100) << "words stay known";
+  EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 4);
+}
+
+TEST_F(ChipTest, SpareChipsMergeIntoBetterOnes) {
+  std::vector<int> chips;
+  for (int i = 0; i < 9; ++i) chips.push_back(add(i % 2 ? 11 : 12));
+  const int second = add(21);
+  EXPECT_EQ(ChipSystem::RpcLockChip(chips[0]), 1);
+  EXPECT_EQ(ChipSystem::RpcLockChip(chips[0]), 1);
+  EXPECT_EQ(ChipSystem::RpcUnlockChip(chips[0]), 1);
+  ChipSystem::RpcEquipChip(2, chips[1], 1);
+  const RpcResult merged = ChipSystem::RpcAutoMergeChips();
+  EXPECT_EQ(merged.Ret, 1);
+  ASSERT_EQ(merged.Rewards.size(), 2u);
+  EXPECT_EQ(merged.Rewards[0].ra, 2);
+  for (const int kept : {chips[0], chips[1], chips[8], second}) EXPECT_TRUE(ItemsSystem::getItemByEid(kept));
+  EXPECT_EQ(ChipSystem::GetChipList().size(), 6u);
+  EXPECT_TRUE(ChipSystem::CheckCanAutoMerge()) << "the new ones, the next time";
+}
+
+TEST_F(ChipTest, NoChipIsSpentWhereNoneCanBeMade) {
+  for (int i = 0; i < 4; ++i) add(41); // there is no rarity 5
+  EXPECT_FALSE(ChipSystem::CheckCanAutoMerge());
+  const RpcResult merged = ChipSystem::RpcAutoMergeChips();
+  EXPECT_EQ(merged.Ret, 1);
+  EXPECT_TRUE(merged.Rewards.empty());
+  EXPECT_EQ(ChipSystem::GetChipList().size(), 4u);
+}
+
+TEST_F(ChipTest, ARefinedChipFitsItsSuit) {
+  const int chip = add(41), other = add(42), low = add(31);
+  const auto tools = [] { return ItemsSystem::GetItemCount(EValueType::ChipRefiningItem); };
+  EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -2);
+  ItemsSystem::AddItem(EReason::GM, EValueType::ChipRefiningItem, 3);
+  EXPECT_EQ(ChipSystem::RpcRandomChipWord(999), -1);
+  EXPECT_EQ(ChipSystem::RpcRandomChipWord(low), -11);
+  ChipSystem::RpcEquipChip(0, chip, 1);
+  ChipSystem::RpcEquipChip(0, other, 2);
+  EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), 1);
+  EXPECT_EQ(ItemsSystem::getItemByEid(chip)->lv, 43);
+  EXPECT_TRUE(ChipSystem::CheckChipInLib(43));
+
+  table("Powerup/ChipList", "id Rarity Group\n42 4 2\n43 4 3\n");
+  EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -3);
+  EXPECT_EQ(tools(), 2);
+}
+
+TEST_F(ChipTest, AWordThatNoTableKnowsCountsNothing) {
+  const int chip = add(11);
+  ChipSystem::RpcEquipChip(0, chip, 1);
+  add(12);
+  table("Powerup/ChipList", "id Rarity Group\n12 1 2\n");
+  EXPECT_TRUE(ChipSystem::NeedRedTips());
+  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(chip));
+  EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -10);
+  EXPECT_EQ(ChipSystem::RpcAutoMergeChips().Ret, 1);
+}
+
+} // namespace

@@ -1,0 +1,165 @@
+// Heroes, guns and talents: what it takes to make them stronger, and what that gives.
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/talent_system.h"
+#include "tests/game/meta/lobby.h"
+
+using testing::Test;
+
+namespace {
+
+struct GrowthTest : LobbyTest {
+  ~GrowthTest() override { RandomHelper::Draws.clear(); }
+
+  static void give(ItemId item, int count) { ItemsSystem::AddItem(EReason::GM, item, count); }
+  static int has(ItemId item) { return ItemsSystem::GetItemCount(item); }
+};
+
+TEST_F(GrowthTest, AHeroGrowsAsFarAsHisStarAndThePurseAllow) {
+  table("Hero/HeroLevelUp", "id costItemId1 costItemCount1 costItemId2 costItemCount2 atk\n"
+                            "1 2 100 11 1 0\n2 2 200 11 2 1.5\n3 0 5 2 0 2\n4 2 1 _ _ 3\n");
+  table("Hero/HeroStarUp", "id costItemId costItemCount costDebrisCount maxLevel\n1 4 5 20 3\n2 _ _ 40 4\n");
+  begin();
+  const auto level = [](int expected) {
+    EXPECT_EQ(HeroSystem::CheckCanLevelUp(601), expected == 1);
+    EXPECT_EQ(HeroSystem::RpcLevelUp(601), expected);
+  };
+  const auto star = [](int expected) {
+    EXPECT_EQ(HeroSystem::CheckCanStarUp(601), expected == 1);
+    EXPECT_EQ(HeroSystem::RpcStarUp(601), expected);
+  };
+  EXPECT_EQ(HeroSystem::RpcLevelUp(602), -1);
+  EXPECT_EQ(HeroSystem::RpcStarUp(602), -1);
+
+  give(EValueType::Gold, 300);
+  level(-5);
+  EXPECT_EQ(has(EValueType::Gold), 300) << "half a price is none";
+  give(EValueType::Book1, 3);
+  level(1);
+  level(1);
+  level(-2);
+  EXPECT_EQ(HeroSystem::GetLevelUpAtk(601), 2);
+
+  give(1601, 20);
+  star(-5);
+  EXPECT_EQ(has(1601), 20);
+  give(EValueType::Diamond, 5);
+  star(1);
+  star(-2);
+  EXPECT_EQ(has(1601) + has(EValueType::Diamond), 0);
+  level(-4);
+
+  const RpcResult back = HeroSystem::RpcResetLevel(601);
+  EXPECT_EQ(back.Ret, 1);
+  EXPECT_EQ(back.Rewards.size(), 2u);
+  EXPECT_EQ(has(EValueType::Gold), 300);
+  EXPECT_EQ(has(EValueType::Book1), 3);
+  EXPECT_EQ(HeroSystem::GetStar(601), 2);
+  EXPECT_EQ(HeroSystem::RpcResetLevel(601).Ret, -1);
+}
+
+TEST_F(GrowthTest, AHeroHasTheSkillsOfHisStarAndLevel) {
+  table("Character",
+        "id BaseHp star1 star2 star3 lv20 lv40 lv60 unlockAttr\n601 4 1 2 3 4 4 4 5\n602 4 1 9 _ _ _ _ 5\n");
+  table("Hero/HeroSkill", "id AddValue Type\n1 0.1 HeroAtk\n2 1.9 MaxHp\n3 9 MaxHp\n4 1 MaxHp\n5 0.5 HeroAtk\n");
+  begin();
+  const auto hero = HeroSystem::GetHeroData(601);
+  hero->ra = 2;
+  hero->lv = 40;
+  EXPECT_EQ(HeroSystem::GetHeroStarSkills(601), (std::vector{1, 2}));
+  EXPECT_EQ(HeroSystem::GetMaxHp(601), 4 + 3) << "1.9 and twice 1";
+  EXPECT_FLOAT_EQ(HeroSystem::GetHeroAtk(601).words, 0.1f);
+
+  // He helps the others, even with a skill that no table knows any more.
+  give(602, 1);
+  HeroSystem::GetHeroData(602)->ra = 2;
+  EXPECT_FLOAT_EQ(HeroSystem::GetHeroAtk(601).words, 0.2f);
+  EXPECT_FLOAT_EQ(HeroSystem::GetHeroAtk(601).unlock, 1);
+  EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.find("HeroSkill") != line.npos; }), 1);
+}
+
+TEST_F(GrowthTest, AGunGrowsByItsPieces) {
+  table("Gun", "id BaseAtk\n501 10\n");
+  table("Gun/GunLevelUp", "id debrisCount costItem1 costCount1 bulletDamage otherDamage\n"
+                          "1 5 _ _ 0.25 0.1\n2 10 2 50 0.35 0.2\n3 1 _ _ 1 0.4\n");
+  begin();
+  EXPECT_EQ(GunSystem::GetLevelBulletDamage(501, 1), 12) << "halves go to the even number";
+  EXPECT_EQ(GunSystem::GetLevelBulletDamage(501, 2), 14);
+  EXPECT_EQ(GunSystem::RpcLevelUp(502), -1);
+  EXPECT_EQ(GunSystem::RpcLevelUp(501), -4);
+  give(1501, 16);
+  EXPECT_TRUE(GunSystem::CheckGunCanLevelUp(501));
+  EXPECT_EQ(GunSystem::RpcLevelUp(501), 1);
+  EXPECT_EQ(GunSystem::RpcLevelUp(501), -5);
+  EXPECT_EQ(has(1501), 11);
+  give(EValueType::Gold, 50);
+  EXPECT_EQ(GunSystem::RpcLevelUp(501), 1);
+  EXPECT_EQ(GunSystem::RpcLevelUp(501), -2);
+  EXPECT_FLOAT_EQ(GunSystem::GetGunLevelUpAddAttr(501).value, 0.4f);
+  EXPECT_EQ(GunSystem::RpcResetLevel(501).Ret, 1);
+  EXPECT_EQ(has(1501), 16);
+  EXPECT_EQ(has(EValueType::Gold), 50);
+  for (const auto& [level, rarity] : {std::pair{4, 1}, {5, 2}, {24, 5}, {25, 6}, {99, 6}}) {
+    GunSystem::GetGunData(501)->lv = level;
+    EXPECT_EQ(GunSystem::GetRarity(501), rarity) << level;
+  }
+}
+
+// ---- talents
+
+struct TalentTest : GrowthTest {
+  TalentTest() {
+    table("Powerup/Talent", "id maxLevel levelValue rarity unlockLevel\n"
+                            "BulletDamage 3 0.02 1 0\nElementDamage 3 0.02 1 0\nMoveSpeed 1 0.1 2 2\n");
+    table("Powerup/TalentProb", "id prob prob2\n1 80 60\n2 20 40\n");
+    table("Powerup/TalentCost", "id init levelAdd diamond\n1 1000 500 60\n");
+    begin();
+  }
+};
+
+TEST_F(TalentTest, ThreeAreDrawnAndOneIsLearned) {
+  give(EValueType::Gold, 999);
+  EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), -1);
+  EXPECT_EQ(TalentSystem::RpcRandomTalents(true, 3), -2);
+  give(EValueType::Gold, 1);
+  RandomHelper::Draws = {0, 1, 0, 0, 0, 1}; // rarity and place, three times; the third repeats what is offered
+  EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), 1);
+  EXPECT_EQ(TalentSystem::GetTalentLastRandom(), (std::vector{2, 1, 1}));
+  EXPECT_EQ(has(EValueType::Gold), 0);
+  EXPECT_EQ(TalentSystem::RpcLearnTalent(6), -1);
+  EXPECT_EQ(TalentSystem::RpcLearnTalent(1), 1);
+  EXPECT_EQ(TalentSystem::RpcLearnTalent(1), -1) << "once for each draw";
+  EXPECT_FLOAT_EQ(TalentSystem::GetValuePercent(ETalentId::BulletDamage), 0.02f);
+
+  RandomHelper::Draws = {100};
+  EXPECT_EQ(TalentSystem::RandResult(true, {}), 0) << "locked until two levels are learned";
+  TalentSystem::GetData().push_back({2, 1});
+  RandomHelper::Draws = {100};
+  EXPECT_EQ(TalentSystem::RandResult(true, {}), 6);
+}
+
+TEST_F(TalentTest, NobodyPaysForADrawThatFindsNothing) {
+  TalentSystem::GetData() = {{1, 3}, {2, 3}, {6, 1}};
+  TalentSystem::GetTalentLastRandom() = {1};
+  give(EValueType::Gold, 100000);
+  give(EValueType::Diamond, 100);
+  for (const bool isDiamond : {false, true}) EXPECT_EQ(TalentSystem::RpcRandomTalents(isDiamond, 3), -3);
+  EXPECT_EQ(TalentSystem::RpcRandomAd(3), -3);
+  EXPECT_EQ(has(EValueType::Gold), 100000);
+  EXPECT_EQ(has(EValueType::Diamond), 100);
+  EXPECT_EQ(TalentSystem::GetTalentLastRandom().size(), 1u);
+}
+
+TEST_F(TalentTest, AResetGivesBackWhatTheLevelsCost) {
+  EXPECT_EQ(TalentSystem::RpcReset().Ret, -1);
+  TalentSystem::GetData() = {{1, 3}, {2, 2}};
+  EXPECT_EQ(TalentSystem::GetCostGold(), 3500);
+  EXPECT_EQ(TalentSystem::RpcReset().Ret, 1);
+  EXPECT_EQ(has(EValueType::Gold), 10000);
+  EXPECT_EQ(TalentSystem::GetTotalLevel(), 0);
+}
+
+} // namespace
