@@ -1,7 +1,7 @@
 #include "game/scenes/scene_lobby.h"
 
 #include "game/shell/game_init.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 
 void SceneLobby::OnInit() { Open(); }
 

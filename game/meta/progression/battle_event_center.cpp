@@ -1,7 +1,7 @@
 #include "game/meta/progression/battle_event_center.h"
 
 #include "game/meta/data/setting.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 
 namespace {
 

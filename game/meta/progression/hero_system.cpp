@@ -53,8 +53,8 @@ Step nextStar(int heroItemId) {
   if (HeroSystem::IsMaxStar(heroItemId)) return {-2, {}};
   const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(std::max(hero->ra, 1));
   if (!row) return {-3, {}};
-  const std::vector<ItemStruct> price = itemLines(
-      {{row->costItemId, row->costItemCount}, {HeroSystem::GetDebrisItemId(heroItemId), row->costDebrisCount}});
+  std::vector<ItemStruct> price = itemLines({{row->costItemId, row->costItemCount}});
+  price.push_back(ItemsSystem::newStruct(HeroSystem::GetDebrisItemId(heroItemId), row->costDebrisCount));
   return {ItemsSystem::hasEnoughItems(price) ? 1 : -5, price};
 }
 

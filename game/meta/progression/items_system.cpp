@@ -209,7 +209,8 @@ bool ItemsSystem::hasEnoughItems(const std::vector<ItemStruct>& price) {
 }
 
 void ItemsSystem::costItems(EReason reason, const std::vector<ItemStruct>& price) {
-  for (const ItemStruct& line : price) costItem(reason, line.itemId, line.ct);
+  for (const ItemStruct& line : price)
+    if (line.ct > 0) costItem(reason, line.itemId, line.ct);
 }
 
 void ItemsSystem::merge(std::vector<ItemStruct>& lines, const std::vector<ItemStruct>& more) {

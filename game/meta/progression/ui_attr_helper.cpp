@@ -21,12 +21,6 @@ namespace {
 
 constexpr float kBaseAtk = 10;
 
-// A row that is missing counts nothing: a table may have lost it since the player won the thing.
-template<class Row> const Row* row(int id, std::string_view what) {
-  const Row* found = id > 0 ? Row::GetDeploy(id) : nullptr;
-  if (!found) Dbg::LogError(compose("no row for the figures: {0} {1}", what, id));
-  return found;
-}
 const GunDeploy* gunRow(int gunItemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   return item ? item->GetGunDeploy() : nullptr;
@@ -44,7 +38,7 @@ float damageFactor(int heroItemId, EAttr kind) {
 int sumOfChips(EWordKey key) {
   int sum = 0;
   for (const int id : ChipSystem::GetCurrSuitChipIds())
-    if (const auto* word = row<ChipListDeploy>(id, "chip"); word && word->Key == key) sum += toInt(word->KeyParam);
+    if (const auto* word = knownRow<ChipListDeploy>(id); word && word->Key == key) sum += toInt(word->KeyParam);
   return sum;
 }
 int vipCount(EVipPermission permission) {
@@ -102,7 +96,7 @@ float UIAttrHelper::GetSummonDamage(int heroItemId) {
 
 float UIAttrHelper::GetFinalGunDamage(int heroItemId, int gunItemId) {
   const GunDeploy* gun = gunRow(gunItemId);
-  const BulletDeploy* bullet = gun ? row<BulletDeploy>(gun->BulletId, "bullet") : nullptr;
+  const BulletDeploy* bullet = gun ? knownRow<BulletDeploy>(gun->BulletId) : nullptr;
   float atk = GetBulletAtk(gunItemId), factor = damageFactor(heroItemId, EAttr::BulletFactor);
   switch (bullet ? bullet->DamageWith : EDamageWith::None) {
   case EDamageWith::None: break;
@@ -127,9 +121,9 @@ std::string UIAttrHelper::GetSpeedDesc(float speed) {
 GunAttr UIAttrHelper::GetGunAttr(int gunItemId) {
   GunAttr attr;
   const GunDeploy* gun = gunRow(gunItemId);
-  const BulletDeploy* bullet = gun ? row<BulletDeploy>(gun->BulletId, "bullet") : nullptr;
+  const BulletDeploy* bullet = gun ? knownRow<BulletDeploy>(gun->BulletId) : nullptr;
   if (!bullet) return attr;
-  const BulletDeploy* damage = gun->DamageBulletId > 0 ? row<BulletDeploy>(gun->DamageBulletId, "bullet") : bullet;
+  const BulletDeploy* damage = gun->DamageBulletId > 0 ? knownRow<BulletDeploy>(gun->DamageBulletId) : bullet;
   attr.Damage = GetBulletAtk(gunItemId);
   attr.ReloadTime = gun->ReloadRate;
   attr.ShootSpeed = gun->FireRate;
@@ -144,12 +138,12 @@ GunAttr UIAttrHelper::GetGunAttr(int gunItemId) {
 }
 
 int UIAttrHelper::GetMissionBossId(int missionId) {
-  const auto* mission = row<MissionDeploy>(missionId, "mission");
-  const auto* plan = mission ? row<MissionTemplateDeploy>(mission->TemplateId, "mission template") : nullptr;
-  const auto* pool = mission ? row<SpawnMonsterPoolDeploy>(mission->PoolId, "pool") : nullptr;
+  const auto* mission = knownRow<MissionDeploy>(missionId);
+  const auto* plan = mission ? knownRow<MissionTemplateDeploy>(mission->TemplateId) : nullptr;
+  const auto* pool = mission ? knownRow<SpawnMonsterPoolDeploy>(mission->PoolId) : nullptr;
   if (!plan || !pool) return 0;
   for (const int wave : {plan->wave10, plan->wave10_2}) {
-    const auto* spawn = wave > 0 ? row<SpawnTemplateDeploy>(wave, "spawn template") : nullptr;
+    const auto* spawn = wave > 0 ? knownRow<SpawnTemplateDeploy>(wave) : nullptr;
     if (!spawn) continue;
     if (const std::vector<int>& monsters = pool->GetByType(spawn->PoolName); !monsters.empty()) return monsters[0];
   }

@@ -8,10 +8,7 @@
 FirstRechargeStruct& FirstRechargePkgSystem::GetData() { return Player::Get(&PlayerData::firstRecharge); }
 bool FirstRechargePkgSystem::CheckFirstRecharge() { return !GetData().get; }
 
-bool FirstRechargePkgSystem::CheckCanGetFirstRecharge() {
-  const PlayerData* player = Player::data();
-  return player && !player->orders.empty();
-}
+bool FirstRechargePkgSystem::CheckCanGetFirstRecharge() { return !Player::Record().orders.empty(); }
 
 bool FirstRechargePkgSystem::NeedRedTips() { return !ClickedFirstRecharge && CheckFirstRecharge(); }
 

@@ -35,16 +35,15 @@ std::vector<ItemStruct> draw(const ShopBoxDeploy& box, ShopBoxStruct& data, cons
 
 std::shared_ptr<ShopBoxStruct> recordOf(int boxId) {
   if (auto known = ShopSystem::GetShopBoxData(boxId)) return known;
-  return Player::data()->shopBox.emplace_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{boxId, 0, 0}));
+  return Player::Record().shopBox.emplace_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{boxId, 0, 0}));
 }
 
 } // namespace
 
 std::shared_ptr<ShopBoxStruct> ShopSystem::GetShopBoxData(int boxId) {
-  const PlayerData* player = Player::data();
-  if (!player) return nullptr;
-  const auto found = std::ranges::find(player->shopBox, boxId, [](const auto& box) { return box->boxId; });
-  if (found == player->shopBox.end()) return nullptr;
+  const Records<ShopBoxStruct>& boxes = Player::Record().shopBox;
+  const auto found = std::ranges::find(boxes, boxId, [](const auto& box) { return box->boxId; });
+  if (found == boxes.end()) return nullptr;
   TimeUtils::Heal((*found)->lastAdTm);
   return *found;
 }

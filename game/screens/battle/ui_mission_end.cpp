@@ -11,7 +11,7 @@
 #include "game/screens/battle/watch_ad.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_reward_icon.h"

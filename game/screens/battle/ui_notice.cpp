@@ -1,7 +1,7 @@
 #include "game/screens/battle/ui_notice.h"
 
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/ui_ani_helper.h"

@@ -16,7 +16,7 @@
 #include "game/shell/g.h"
 #include "game/shell/game_main.h"
 #include "game/ui/formats/ui_helper.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/busy.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/widgets/ui_chip_icon.h"

@@ -7,7 +7,7 @@
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_color_helper.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"

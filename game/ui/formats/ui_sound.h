@@ -1,44 +1,4 @@
-// The sounds of the windows, by their rows in the table "Sound".
+// Its place is game/shell/ui_sound.h.
 #pragma once
 
-#include "game/shell/sound.h"
-
-enum class EUISound : int {
-  CityBgm = 1,
-  Dead = 31,
-  MissionWin,
-  MissionFailed,
-  ButtonClick,
-  OpenView,
-  DialogOpen,
-  TipsSuccess,
-  TipsError,
-  OpenBox1,
-  OpenBox2,
-  TalentLearn,
-  TalentResult,
-  Upgrade,
-  StarUp,
-  TaskTips,
-  RewardStamp,
-  BuySuccess,
-  RewardIcon1,
-  RewardIcon2,
-  RewardPanel,
-  Scroll,
-  Sell,
-  Beep,
-  LearnSkill,
-  LevelUp,
-  SingleFireWork,
-  NewGunHero,
-  ZpStart,
-  ZpEnd,
-};
-
-struct UISound {
-  static void Play(EUISound id) { Sound::PlayAudioUI(static_cast<int>(id)); }
-  static void PlayLoop(EUISound id) { Sound::PlayLoop(static_cast<int>(id)); }
-  static void StopLoop(EUISound id) { Sound::StopLoop(static_cast<int>(id)); }
-  static void PlayBgm(EUISound id) { Sound::PlayMusic(static_cast<int>(id)); }
-};
+#include "game/shell/ui_sound.h"

@@ -1,6 +1,6 @@
 #include "game/ui/model/popup_window.h"
 
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/motion/ui_ani_helper.h"
 
 void PopupWindow::Bind() {

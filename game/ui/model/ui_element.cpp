@@ -3,7 +3,7 @@
 #include "engine/scene/tween.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_text.h"
 

@@ -4,7 +4,7 @@
 #include "engine/ui/layout.h"
 #include "game/meta/data/items_tables.h"
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_text.h"

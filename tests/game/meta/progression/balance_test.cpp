@@ -1,20 +1,47 @@
 // Whatever a player does, in any order: nothing comes from nowhere, nothing is lost, and it never takes long.
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/bag_system.h"
+#include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/daily_roulette_system.h"
+#include "game/meta/progression/daily_task_system.h"
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/monster_library_system.h"
+#include "game/meta/progression/newbee_task_system.h"
+#include "game/meta/progression/patrol_system.h"
 #include "game/meta/progression/power_system.h"
 #include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/sign_system.h"
+#include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/talent_system.h"
+#include "game/meta/shop/festival_system.h"
+#include "game/meta/shop/first_recharge_pkg_system.h"
+#include "game/meta/shop/fund_system.h"
+#include "game/meta/shop/package_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/vip_system.h"
 #include "game/shell/game_event.h"
 #include "tests/game/meta/lobby.h"
 
 #include <map>
 
 namespace {
+
+constexpr bool (*kRedPoints[])() = {
+    // that the buttons of the city ask
+    ChallengeSystem::NeedRedTipsAll,  StageSystem::HasGetRewardRed,
+    PatrolSystem::NeedRedTips,        DailyTaskSystem::NeedRedTips,
+    NewbeeTaskSystem::NeedRedTips,    PassportSystem::NeedRedTips,
+    FundSystem::NeedRedTips,          FirstRechargePkgSystem::NeedRedTips,
+    PackageSystem::NeedRedTips,       FestivalSystem::NeedRedTips,
+    VipSystem::NeedRedTips,           BagSystem::NeedRedTips,
+    AchievementSystem::NeedRedTips,   SignSystem::NeedRedTips,
+    DailyRouletteSystem::NeedRedTips, MonsterLibrarySystem::NeedRedTips,
+    ChipSystem::NeedRedTips,
+};
 
 struct BalanceTest : LobbyTest, EventReceiver {
   std::map<int, int64_t> heard; // item: all changes
@@ -99,10 +126,7 @@ TEST_F(BalanceTest, RedPointsOfALateRecordTakeNoTime) {
     for (const auto& hero : HeroSystem::GetAllActiveHeroes())
       HeroSystem::CheckCanLevelUp(hero->itemId), HeroSystem::CheckCanStarUp(hero->itemId);
     for (const auto& gun : GunSystem::GetAllActiveGuns()) GunSystem::CheckGunCanLevelUp(gun->itemId);
-    ChipSystem::NeedRedTips();
-    MonsterLibrarySystem::NeedRedTips();
-    TalentSystem::IsAllMaxLevel(0);
-    BagSystem::GetBagList();
+    for (const auto question : kRedPoints) question();
     const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
     best = std::min(best, took.count());
   }

@@ -87,6 +87,12 @@ TEST_F(ItemsTest, ExperienceLeadsThroughEveryLevel) {
   add(EValueType::Exp, 29);
   EXPECT_EQ(LevelSystem::currLevel(), 5); // the last but one is passed over
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 1111);
+
+  // An ad doubles what a level gave.
+  const std::vector<ItemStruct> shown = LevelSystem::rpcGetRewards(3, true);
+  ASSERT_EQ(shown.size(), 1u);
+  EXPECT_EQ(shown[0].ct, 20);
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 1121);
 }
 
 TEST_F(ItemsTest, AdapterBooksBecomeBooksThatAHeroNeeds) {

@@ -32,4 +32,33 @@ TEST_F(PowerTest, StaminaComesBackWithTime) {
   }
 }
 
+TEST_F(PowerTest, MoreIsToBeHadAFewTimesADay) {
+  table("Stages/Power", "id max interval buyCost buyCount buyAdd adMax\n1 5 300 20,40,60 5 30 1\n");
+  begin();
+  PowerSystem::RefreshPower();
+  const auto has = [](EValueType item) { return ItemsSystem::GetItemCount(item); };
+  EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, -3);
+  ItemsSystem::AddItem(EReason::GM, EValueType::Diamond, 1000);
+  for (const int price : {20, 40, 60, 60, 60}) {
+    const int diamonds = has(EValueType::Diamond);
+    EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, 1);
+    EXPECT_EQ(diamonds - has(EValueType::Diamond), price);
+  }
+  EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, -2);
+  EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, 1);
+  EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, -1);
+  EXPECT_EQ(has(EValueType::Power), 5 + 6 * 30) << "above what comes back with time";
+  EXPECT_TRUE(PowerSystem::CostPower(180));
+  EXPECT_FALSE(PowerSystem::CostPower(6));
+
+  now += 86400;
+  PowerSystem::RefreshPower();
+  EXPECT_EQ(PowerSystem::GetBuyPowerLeftCount(), 5);
+  EXPECT_TRUE(PowerSystem::CheckCanAdPower());
+  EXPECT_GT(PowerSystem::GetNextTime(), now);
+  TimeUtils::HAS_SERVER_SYNC = false;
+  EXPECT_EQ(PowerSystem::GetNextTime(), -1);
+  EXPECT_FALSE(PowerSystem::CheckCanAdPower());
+}
+
 } // namespace
