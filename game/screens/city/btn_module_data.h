@@ -1,24 +1,30 @@
-// One way from the fight page to another screen: where its button stands, when it is there, and what it tells.
+// The ways from the fight page to other screens: where each button stands, when it is there, and what it tells.
 #pragma once
 
 #include "game/meta/data/enums.h"
 
-#include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
-enum class EModuleBtnSlot : int { Left, Right, Extra, MidRight, MidLeft }; // Extra: in the menu
+enum class EModuleBtnSlot : int { Left, Right, Extra, MidRight, MidLeft }; // Extra: a sign of the menu
 
 struct BtnModuleData {
-  EModule module{}; // its item gives icon and name
+  EModule module{}; // whose item gives icon and name
   EModuleBtnSlot slot{};
-  std::function<void()> onClick{};
-  std::function<bool()> showCheck{}, redCheck{}; // none: always shown, never red
-  std::function<std::string()> onTimer{};        // the time left, "" for none
-  std::string Name{};                            // in place of the item's
-  bool ManualIcon = false;                       // whoever owns the button sets the icon
-  bool CheckSync = false;                        // needs the server's time
-  bool UseBg2 = false;                           // stands out
+  bool (*showCheck)() = nullptr;      // none: to whoever owns the module
+  bool (*redCheck)() = nullptr;       // none: never
+  std::string (*onTimer)() = nullptr; // the time that is left; "" for none
+  void (*onClick)() = nullptr;        // none: opens the module's window
+  std::string_view Name{};            // a text's id, in place of the item's name
+  bool ManualIcon = false;            // the page gives it
+  bool CheckSync = false;             // can't be entered while nobody knows the time
+  bool UseBg2 = false;                // stands out
 
   static const std::vector<BtnModuleData>& All(); // in the order in which they stand
+
+  bool Shown() const;
+  bool Red() const { return redCheck && redCheck(); }
+  std::string Label() const;
+  bool Open() const; // false, after a word to the player, when it can't be entered now
 };

@@ -1,20 +1,32 @@
 #include "game/screens/city/city_modules.h"
 
+#include <map>
+#include <utility>
+
 using namespace engine;
 
-std::map<EModule, CityModules::Page>& CityModules::pages() {
-  static std::map<EModule, Page> all;
+namespace {
+// Made when the first one comes, which is before the program begins.
+auto& pages() {
+  static std::map<EModule, CityModules::Page> all;
   return all;
 }
-std::map<EModule, Handler<>>& CityModules::windows() {
-  static std::map<EModule, Handler<>> all;
+auto& windows() {
+  static std::map<EModule, CityModules::Window> all;
   return all;
+}
+} // namespace
+
+CityModules::Page CityModules::SetPage(EModule module, Page page) { return std::exchange(pages()[module], page); }
+CityModules::Window CityModules::SetWindow(EModule module, Window show) {
+  return std::exchange(windows()[module], std::move(show));
 }
 
 std::shared_ptr<UIMainCityTab> CityModules::MakePage(EModule module, Node parent) {
-  const auto page = pages().find(module);
-  return page == pages().end() ? nullptr : page->second(parent);
+  const Page page = pages()[module];
+  return page ? page(parent) : nullptr;
 }
 void CityModules::OpenWindow(EModule module) {
-  if (const auto window = windows().find(module); window != windows().end()) window->second();
+  const Window window = windows()[module];
+  window();
 }

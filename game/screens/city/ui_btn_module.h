@@ -1,17 +1,16 @@
 // A button of the city's street that leads to another screen.
 #pragma once
 
-#include "game/screens/city/btn_module_data.h"
 #include "game/ui/model/ui_object.h"
 
+struct BtnModuleData;
 struct IconHintAni;
 
 struct UIBtnModule : UIObject {
   static std::shared_ptr<UIBtnModule> Show(Node parent, const BtnModuleData& data);
-  void Init(const BtnModuleData& data); // one that is bound on a part of a page
+  void Init(const BtnModuleData& data); // one that is bound on a part of a page; its row stays
   void Refresh();
   void SetIcon(std::string_view sprite);
-  void SetRed(bool on);
 
   void Bind() override;
   void OnAwake() {}
@@ -27,5 +26,6 @@ private:
   Ref<UIText> m_text, m_time;
   Ref<UIElement> m_red, m_bg2;
   Ref<IconHintAni> m_hintAni;
+  float m_iconY = 0;
   float m_updateTimer = 0;
 };

@@ -1,12 +1,76 @@
-// The fight page: the missions as market stalls, who goes out tonight, and the way into the battle.
+// The fight page: each mission is a market stall, and below it the player says who goes out tonight and begins.
 #pragma once
 
 #include "game/screens/city/ui_fight_base.h"
 
-struct UIFight : UIFightBase {
-  void OnItemChange(const ItemChangeData& data) override;
-  void onSwitch(bool isOn, const std::any& param) override;
+#include <array>
+#include <memory>
+#include <vector>
 
+struct UIGunIcon;
+struct UIHeroIcon;
+struct UIMainStageIcon;
+struct UIMissionWord;
+struct UIScrollRect;
+enum class EDifficult : int;
+
+struct UIFight : UIFightBase {
+  // The stall that the player should see: the first one with a reward to take, else the one he played last, or with
+  // `autoToNext` the newest. -1 when there is none.
+  int GetAutoSelectIndex(bool autoToNext);
+  void DelaySwitchTo(bool animated, bool autoToNext); // there
+  void DelaySwitchToIdx(bool animated, int index);
+  void DelaySwitchToSweep(bool animated); // the newest one that can be swept
+  bool EnterSelectedMission();            // false when no battle begins
+
+  void onSwitch(bool isOn, const std::any& param) override;
   void Bind() override;
   void OnAwake();
+
+protected:
+  void OnItemChange(const ItemChangeData& data) override;
+
+private:
+  EDifficult CurDiff() const;
+
+  void RefreshStageIcons();
+  std::shared_ptr<UIMainStageIcon> Selected() const; // null for one that is still locked
+  Task<> DoSwitchTo(bool animated, int index);
+  void Seen(int index, bool seen);
+  void OnSelected();
+  void OnDragged();
+  void HideActions();
+  static void Pop(Node action);
+  void RefreshArrows();
+  void RefreshWords(int missionItemId);
+
+  void RefreshSweep();
+  void RefreshSweepTips();
+  void RefreshSweepRed();
+  void RefreshPowerText();
+
+  void RefreshCurrSelected();
+  Task<> ChangeHero();
+  Task<> ChangeGun();
+  Task<> ClaimFirstReward();
+  void OnDifficultChange();
+
+  Ref<UIButton> m_btnStart, m_btnGetFirstReward, m_btnRematch, m_btnLeft, m_btnRight;
+  Node m_sweepRoot, m_sweepTips, m_wordRoot;
+  std::array<Node, 8> m_actions; // all of these: what belongs to the stall in the middle
+
+  std::shared_ptr<UIHeroIcon> m_curHeroIcon;
+  std::shared_ptr<UIGunIcon> m_curGunIcon;
+  Ref<UIButton> m_btnChangeGun, m_btnChangeHero;
+
+  Ref<UIScrollRect> m_stateScroll;
+  Node m_gridStage;
+  std::vector<std::shared_ptr<UIMainStageIcon>> m_stageItems;
+  int m_open = 0; // of these, the others come later
+  std::vector<std::shared_ptr<UIMissionWord>> m_lstWord;
+
+  Ref<UIButton> m_btnSweep;
+  Ref<UIElement> m_btnSweepRed, m_sweepTipsRed;
+  Ref<UIText> m_txtPower, m_btnSweepCost;
+  bool m_opened = false;
 };

@@ -1,28 +1,56 @@
-// The street around the stage list: the ways to all other screens, and the player's level.
+// The street around the mission's stall: the ways to all other screens, and the player's level.
 #pragma once
 
-#include "game/screens/city/btn_module_data.h"
+#include "game/meta/data/enums.h"
 #include "game/screens/city/ui_main_city_tab.h"
 
 #include <memory>
 #include <vector>
 
+struct BtnModuleData;
 struct IconHintAni;
 struct ItemChangeData;
 struct UIBtnModule;
 struct UIBtnOther;
 
 struct UIFightBase : UIMainCityTab {
-  engine::vec3 GetModulePos(EModule module) const; // of its button
+  // Where what was won flies to, in the world of the windows; (0, 0, 0), after an error line, when there is no place.
+  engine::vec3 GetModulePos(EModule module) const;
   engine::vec3 GetCurrencyPos(int itemId) const;
-  void ShowExtraPanel();
+
+  void ShowExtraPanel(); // the menu
   void HideExtraPanel();
-  void RefreshDifficultIcon();
-  virtual void OnItemChange(const ItemChangeData& data);
 
   bool NeedRedTip() override { return false; } // its own buttons tell
   void Bind() override;
+  void OnUpdate(float deltaTime) override;
 
 protected:
   void OnAwake();
+  virtual void OnItemChange(const ItemChangeData& data);
+  void RefreshDifficultIcon();
+
+private:
+  struct Way {
+    const BtnModuleData* data = nullptr;
+    std::shared_ptr<UIBtnModule> button; // or
+    std::shared_ptr<UIBtnOther> sign;
+  };
+  void MakeButtons();
+  void RefreshButtons();
+  void RefreshExp();
+  void AskAgain() { m_stale = true; }
+  void OnClickChallenge();
+  void OnFestivalEnd();
+
+  std::vector<Way> m_ways;
+  std::shared_ptr<UIBtnModule> m_midLeft, m_midRight;
+  Ref<UIElement> m_gridLeftBtn, m_gridRightBtn, m_midRightGuide;
+  Ref<UIButton> m_btnOther;
+  Ref<UIElement> m_btnOtherRed, m_panelOtherRoot, m_panelOthers;
+  Ref<IconHintAni> m_btnOtherHint;
+  Ref<UISlider> m_lvSlider;
+  Ref<UIText> m_lvText;
+  engine::vec2 m_panelOtherPos{0};
+  bool m_stale = true; // something has happened that the buttons may tell of
 };

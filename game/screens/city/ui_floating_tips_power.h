@@ -1,12 +1,13 @@
 // A bubble at the stamina counter: when the next point comes.
 #pragma once
 
-#include "game/ui/model/ui_object.h"
+#include "game/ui/widgets/ui_floating_tips.h"
 
-struct UIFloatingTipsPower : UIObject {
+struct UIFloatingTipsPower : UIFloatingTips {
   static void Show();
-
-  void Bind() override;
-  void OnAwake();
   void OnUpdate(float deltaTime) override;
+
+private:
+  static inline std::weak_ptr<UIFloatingTipsPower> Inst;
+  float m_timer = 0;
 };

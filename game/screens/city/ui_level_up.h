@@ -1,4 +1,4 @@
-// The player has reached a level: what it gives is his already, and an ad doubles it.
+// The player has reached a level. What it gives is his already; an ad doubles it.
 #pragma once
 
 #include "game/meta/data/item_struct.h"
@@ -11,4 +11,19 @@ struct UILevelUp : UIObject {
 
   void Bind() override;
   void OnAwake(int level, const std::vector<ItemStruct>& rewards, const Source<>& back);
+  void OnDispose() override { m_back.set(); }
+
+private:
+  Task<> HangStar();
+  Task<> StampRewards();
+  Task<> ShowButtons();
+  Task<> TakeDouble();
+  void Take(bool twice);
+
+  Ref<UIElement> m_levelMark, m_grid, m_btnGrid;
+  Ref<UIText> m_txtLevel;
+  int m_level = 0;
+  std::vector<ItemStruct> m_rewards;
+  Source<> m_back;
+  bool m_busy = false;
 };

@@ -1,7 +1,8 @@
-// The main city: five pages side by side, the tabs that lead to them, and the player's money. Everything else of the
-// lobby opens over it.
+// The main city: five pages side by side, the tabs that lead to them, and the player's money. All other windows of the
+// lobby open over it.
 #pragma once
 
+#include "engine/scene/tween.h"
 #include "game/meta/data/enums.h"
 #include "game/screens/city/ui_main_city_tab.h"
 
@@ -9,7 +10,6 @@
 #include <array>
 #include <memory>
 
-struct ItemChangeData;
 struct UIBackGround;
 struct UICurrency;
 struct UIMainCityBtn;
@@ -22,12 +22,13 @@ struct UIMainCity : UIObject {
   };
 
   static std::shared_ptr<UIMainCity> Show();
-  static std::shared_ptr<UIMainCity> Inst() { return inst.lock(); } // null when no city is open
+  static std::shared_ptr<UIMainCity> Inst(); // null when no city is open
 
-  // The page of a module; a locked one stays closed. `param` goes to the pages: an item's id (int) shows where the shop
+  // Goes to the page of a module, unless it is locked. `param` goes to the pages: an item's id (int) is where the shop
   // sells it.
   void SwitchToTab(EModule module, const std::any& param = {});
-  std::shared_ptr<UIMainCityTab> GetViewByModule(EModule module) const; // null, after an error line, for others
+  EModule CurTab() const { return m_curTab; }
+  std::shared_ptr<UIMainCityTab> GetViewByModule(EModule module); // null, after an error line, for others
 
   // Where what was won flies to, in the world of the windows; (0, 0, 0) when there is no such place.
   static engine::vec3 GetModulePos(EModule module);
@@ -35,19 +36,37 @@ struct UIMainCity : UIObject {
 
   void Bind() override;
   void OnAwake();
+  void OnUpdate(float deltaTime) override;
 
 private:
-  struct BottomBtnModuleData {
+  struct Tab {
     EModule module{};
     std::shared_ptr<UIMainCityBtn> button;
     std::shared_ptr<UIMainCityTab> panel;
+    bool made = false;
+    bool askRed = false; // at the next frame
   };
+  Tab* Find(EModule module);
+  const std::shared_ptr<UIMainCityTab>& Page(Tab& tab); // made when it is first needed
+  Task<> MakePages();
+  void RefreshBottomBtn();
+  void RefreshBackGround();
+  Task<> FitScreen();
+  float PlaceOf(EModule module) const; // of its page in the scroll view
+
+  void OnItemChange();
+  void OnRefreshRedTip(EModule module);
+  void OnRefreshNewFlag(EModule module);
+  void OnSwitchToTab(const OnSwitchTabParams& params);
+  void OnScreenSizeChange() { FitScreen(); }
+
   static inline std::weak_ptr<UIMainCity> inst;
 
-  std::array<BottomBtnModuleData, 5> tabMap;
+  std::array<Tab, 5> m_tabs{{{EModule::Shop}, {EModule::Hero}, {EModule::Battle}, {EModule::Gun}, {EModule::PowerUp}}};
   Ref<UIGridLayoutGroup> m_gridGroup;
   Ref<UIScrollRect> m_scrollRect;
   std::shared_ptr<UICurrency> m_currency;
   Ref<UIBackGround> m_backGround;
+  engine::Tween m_slide;
   EModule m_curTab{};
 };

@@ -1,4 +1,5 @@
-// One of the five buttons at the foot of the city. The chosen one is wide and lit and shows its name.
+// One of the five tabs at the foot of the city. The chosen one is wide and lit and says its name; a locked one says how
+// it is opened.
 #pragma once
 
 #include "engine/scene/tween.h"
@@ -8,10 +9,8 @@
 struct UIMainCityBtn : UIObject {
   static constexpr engine::vec2 NormalSize{206, 220}, SelectedSize{256, 220}; // on a screen 1080 wide
 
-  EModule module{};
-
   void init(EModule module, engine::Handler<EModule> onClick);
-  void Place(float x, float width, bool selected); // x: its middle
+  void SetSelect(bool selected, float left, float width);
   void SetRedDot(bool red);
   void SetNewFlag(bool isNew);
   void RefreshLock(); // open to whoever owns the module
@@ -21,14 +20,19 @@ struct UIMainCityBtn : UIObject {
   void Bind() override;
 
 private:
-  void SetSelect(bool selected, engine::vec2 size);
-  void ShowMarks();
+  struct Look {
+    float iconY = 0;
+    engine::vec2 iconSize{0};
+  };
+  void ShowMarks() const;
 
   Ref<UIButton> m_btn;
   Ref<UIElement> m_bg, m_bgLight, m_newFlag, m_lock, m_redDot;
   Ref<UIImage> m_icon;
   Ref<UIText> m_lockTxt, m_txt;
-  engine::Tween m_tween;
+  EModule m_module{};
+  Look m_normal;
   float m_defaultY = 0;
+  engine::Tween m_widen, m_rise, m_grow;
   bool m_locked = false, m_selected = false, m_bRed = false, m_bNew = false;
 };

@@ -32,7 +32,7 @@ struct UIHelper : Numbers {
   static Source GetGunHeroUnlockDesc(int itemId, bool isHero);
 
   // ---- looks
-  static engine::Node CreateHeroModel(int itemId, engine::Node parent); // he dances
+  static engine::Node CreateHeroModel(int itemId, engine::Node parent); // nothing for an unknown one
   static void SetItemIcon(engine::Ref<UIImage> image, const ItemsDeploy* dp);
   // What a button costs (UI/Parts/Price), in red when the player has less; true when he has enough.
   static bool SetPrice(engine::Ref<UIButton> button, int itemId, int count);

@@ -1,13 +1,12 @@
 // Icons and figures.
+#include "engine/base/text.h"
+#include "engine/draw/atlas.h"
 #include "engine/scene/template.h"
-#include "game/combat/presentation/player_controller.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/items_system.h"
-#include "game/shell/battle_tables.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_screens.h"
-#include "game/ui/widgets/ui_character.h"
 
 using namespace engine;
 
@@ -29,12 +28,9 @@ void UIHelper::SetAdsIcon(Ref<UIImage> image) {
 
 Node UIHelper::CreateHeroModel(int itemId, Node parent) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
-  const CharacterDeploy* hero = item ? item->GetHeroDeploy() : nullptr;
-  const ResourceDeploy* resource = hero ? ResourceDeploy::GetDeploy(hero->ResId) : nullptr;
-  if (!resource) return {};
-  const Node model = clone(resource->LoadPath(), parent);
-  if (const auto body = model.get<Combat::PlayerController>()) body->UpdateAnimation({1, 0, 0}, false, 1);
-  model.find("Lamp").setActive(false); // it lights the battle's dark
-  model.need<UICharacter>();
-  return model;
+  const Picture* large = item ? picture(compose("hero-{0}/large", item->tableId)) : nullptr;
+  if (!large) return {};
+  const Node figure = clone("UI/Parts/Figure", parent);
+  figure.get<UIImage>()->SetSprite(large);
+  return figure;
 }

@@ -1,0 +1,22 @@
+// A sign of the city's menu, which leads to another screen.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct BtnModuleData;
+
+struct UIBtnOther : UIObject {
+  static std::shared_ptr<UIBtnOther> Show(Node parent, const BtnModuleData& data, engine::Handler<> onOpened);
+  bool Refresh();                                        // whether it is red
+  void SetLineActive(bool on) { m_line->SetActive(on); } // the chains that the next one hangs on
+
+  void Bind() override;
+  void OnAwake(const BtnModuleData& data, const engine::Handler<>& onOpened);
+
+private:
+  const BtnModuleData* m_args = nullptr;
+  Ref<UIButton> m_btn;
+  Ref<UIImage> m_icon;
+  Ref<UIText> m_text;
+  Ref<UIElement> m_line, m_red;
+};

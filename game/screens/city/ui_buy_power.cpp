@@ -1,0 +1,70 @@
+#include "game/screens/city/ui_buy_power.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/power_system.h"
+#include "game/services/ad_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UIBuyPower, "UI/Lobby/UIBuyPower")
+
+namespace {
+constexpr int kDiamond = static_cast<int>(EValueType::Diamond);
+} // namespace
+
+void UIBuyPower::Show() { G::UIManager->ShowWindow<UIBuyPower>(UILayer::view); }
+
+void UIBuyPower::Bind() {
+  PopupWindow::Bind();
+  m_over = findObject("Bg/Over");
+  m_btnOk = findButton("Bg/Btns/BtnOk");
+  m_btnAd = findButton("Bg/Btns/UIBtnAd");
+  m_btnOk->clicks.add([this] { Buy(); });
+  m_btnAd->clicks.add([this] { WatchAd(); });
+}
+
+void UIBuyPower::OnAwake() {
+  findText("Bg/Top/Text_Title")->setText(G::R("购买体力"));
+  findText("Bg/Over")->setText(G::R("今日次数已经用完"));
+  Refresh();
+}
+
+void UIBuyPower::Refresh() {
+  const PowerDeploy* row = PowerDeploy::GetDeploy(1);
+  findText("Bg/UICurrencyItem/Text")->setText(compose("x{0}", row->buyAdd));
+  const bool ads = PowerSystem::GetAdLeftCount() > 0, sold = PowerSystem::GetBuyPowerLeftCount() > 0;
+  m_over->SetActive(!ads && !sold);
+  m_btnAd->SetActive(ads);
+  m_btnAd->setText(compose("{0}/{1}", PowerSystem::GetData().todayAd, row->adMax));
+  m_btnOk->SetActive(sold);
+  if (sold) UIHelper::SetPrice(m_btnOk, kDiamond, PowerSystem::GetBuyCost());
+}
+
+void UIBuyPower::Buy() {
+  if (PowerSystem::CheckCanBuyPower() == -3)
+    return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(kDiamond)->GetName()));
+  Take(PowerSystem::RpcBuyPower());
+}
+
+Task<> UIBuyPower::WatchAd() {
+  const Busy busy(m_busy);
+  if (!busy || !PowerSystem::CheckCanAdPower()) co_return;
+  if (co_await AdSystem::ShowAd(EAdScene::BuyPower, EAdType::Rewarded) == EAdBackCode::Reward)
+    Take(PowerSystem::RpcAdGetPower());
+}
+
+void UIBuyPower::Take(const RpcResult& result) {
+  if (result.Ret != 1) return Dbg::LogError(compose("PowerSystem.RpcBuyPower error:{0}", result.Ret));
+  UIRewardPanel::Show(result.Rewards);
+  if (!disposed) Refresh();
+}

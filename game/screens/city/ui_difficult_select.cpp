@@ -1,0 +1,36 @@
+#include "game/screens/city/ui_difficult_select.h"
+
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_text.h"
+
+WINDOW(UIDifficultSelect, "UI/Lobby/UIDifficultSelect")
+CITY_WINDOW(HardMode, UIDifficultSelect::Show)
+
+void UIDifficultSelect::Show() { G::UIManager->ShowWindow<UIDifficultSelect>(UILayer::view); }
+
+void UIDifficultSelect::OnAwake() {
+  findText("Bg/Top/Text_Title")->setText(G::R("选择难度"));
+  const struct {
+    EDifficult difficult;
+    EModule opensIt;
+  } nights[] = {{EDifficult::Normal, EModule::None},
+                {EDifficult::Hard, EModule::HardMode},
+                {EDifficult::Evil, EModule::EvilMode}};
+  for (const auto& [difficult, opensIt] : nights) {
+    const std::string row = "Bg/Grid/" + std::string(engine::enumName(difficult));
+    findText(row + "/Text")->setText(StageSystem::GetDiffName(difficult));
+    const Ref<UIButton> choose = findButton(row + "/BtnOk");
+    const bool open = opensIt == EModule::None || ItemsSystem::hasEnoughItem(opensIt, 1);
+    choose->setText(open ? G::R("选择") : UIHelper::GetModuleUnlockDesc(opensIt));
+    choose->SetEnable(open);
+    choose->SetActive(difficult != StageSystem::GetCurDifficult()); // without a button it is the night that is on
+    findObject(row + "/BtnOk/RedPoint")->SetActive(StageSystem::CheckDifficultHasReward(difficult));
+    choose->clicks.add([=, this] {
+      StageSystem::RpcChangeDifficult(difficult);
+      close();
+    });
+  }
+}

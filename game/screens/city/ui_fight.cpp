@@ -1,0 +1,342 @@
+#include "game/screens/city/ui_fight.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/power_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/sweep_system.h"
+#include "game/screens/activities/ui_sweep.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/city/ui_attr_panel.h"
+#include "game/screens/city/ui_buy_power.h"
+#include "game/screens/city/ui_change_gun.h"
+#include "game/screens/city/ui_change_hero.h"
+#include "game/screens/city/ui_floating_tips_power.h"
+#include "game/screens/city/ui_gun_icon.h"
+#include "game/screens/city/ui_hero_icon.h"
+#include "game/screens/city/ui_main_stage_icon.h"
+#include "game/screens/city/ui_mission_word.h"
+#include "game/shell/dbg.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_scroll_rect.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
+#include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIFight, "UI/Lobby/Maincity/UIFight")
+CITY_PAGE(Battle, UIFight)
+
+namespace {
+constexpr float kTurn = 0.2f, kShrink = 0.1f;
+} // namespace
+
+void UIFight::Bind() {
+  UIFightBase::Bind();
+  m_btnStart = findButton("BtnStart");
+  m_btnGetFirstReward = findButton("BtnGetReward");
+  m_btnRematch = findButton("BtnRematch");
+  m_btnLeft = findButton("BtnArrowLeft");
+  m_btnRight = findButton("BtnArrowRight");
+  m_sweepRoot = findRect("Sweep");
+  m_sweepTips = findRect("SweepTips");
+  m_wordRoot = findRect("WordsRoot");
+  m_actions = {m_btnStart->node,   m_btnGetFirstReward->node,
+               m_btnRematch->node, m_btnLeft->node,
+               m_btnRight->node,   m_sweepRoot,
+               m_sweepTips,        m_wordRoot};
+
+  m_curHeroIcon = bindWidget<UIHeroIcon>("CurrPanel/UIHeroIcon");
+  m_curGunIcon = bindWidget<UIGunIcon>("CurrPanel/UIGunIcon");
+  m_btnChangeHero = findButton("CurrPanel/BtnChangeHero");
+  m_btnChangeGun = findButton("CurrPanel/BtnChangeGun");
+
+  m_stateScroll = findScrollRect("ScrollRect");
+  m_gridStage = m_stateScroll->content;
+
+  m_btnSweep = findButton("Sweep/BtnSweep");
+  m_btnSweepRed = findObject("Sweep/BtnSweep/RedPoint");
+  m_btnSweepCost = findText("Sweep/BtnSweep/Icon/Power");
+  m_txtPower = findText("Sweep/UICurrencyItem/Text");
+  m_sweepTipsRed = findObject("SweepTips/RedPoint");
+}
+
+void UIFight::OnAwake() {
+  UIFightBase::OnAwake();
+  m_btnStart->setText(G::R("开始战斗"));
+  m_btnGetFirstReward->setText(G::R("领取"));
+  m_btnRematch->setText(G::R("再次挑战"));
+  m_btnChangeHero->setText(G::R("更换"));
+  m_btnChangeGun->setText(G::R("更换"));
+  m_btnSweep->setText(G::R("扫荡"));
+  findText("SweepTips/Text")->setText(G::R("扫荡"));
+
+  for (const Ref<UIButton>& begin : {m_btnStart, m_btnRematch})
+    begin->clicks.add([=, this] {
+      if (EnterSelectedMission()) begin->clicks.clear(); // one battle, however often it is pressed
+    });
+  m_btnGetFirstReward->clicks.add([this] { ClaimFirstReward(); });
+  m_btnLeft->clicks.add([this] { DelaySwitchToIdx(true, m_stateScroll->SelectIndex() - 1); });
+  m_btnRight->clicks.add([this] { DelaySwitchToIdx(true, m_stateScroll->SelectIndex() + 1); });
+  m_btnSweep->clicks.add([this] {
+    if (const auto stage = Selected()) UISweep::Show(stage->MissionItemId(), CurDiff());
+  });
+  findButton("SweepTips/Btn")->clicks.add([this] {
+    if (m_stateScroll->SelectIndex() > 0) DelaySwitchToSweep(true);
+  });
+  findButton("Sweep/UICurrencyItem/Bg")->clicks.add([] { UIFloatingTipsPower::Show(); });
+  findButton("Sweep/UICurrencyItem/Button")->clicks.add([] { UIBuyPower::Show(); });
+
+  m_btnChangeHero->clicks.add([this] { ChangeHero(); });
+  m_btnChangeGun->clicks.add([this] { ChangeGun(); });
+  m_curHeroIcon->SetClick(UIScreens::HeroInfo);
+  m_curGunIcon->SetClick(UIScreens::GunInfo);
+  findButton("CurrPanel/BtnInfo")->clicks.add([this] {
+    UIAttrPanel::Show(StageSystem::GetCurrHero(CurDiff()), StageSystem::GetCurrGun(CurDiff()));
+  });
+
+  m_stateScroll->OnScrollToIndex = [this] { OnSelected(); };
+  m_stateScroll->OnBeginDragEvent = [this] { OnDragged(); };
+  m_stateScroll->OnEnterView = [this](int index) { Seen(index, true); };
+  m_stateScroll->OnOutView = [this](int index) { Seen(index, false); };
+
+  RefreshCurrSelected();
+  RefreshStageIcons();
+  HideActions();
+  GameEventCenter::Add(GameEvent::SelectGunChanged, this, &UIFight::RefreshCurrSelected);
+  GameEventCenter::Add(GameEvent::SelectHeroChanged, this, &UIFight::RefreshCurrSelected);
+  GameEventCenter::Add(GameEvent::OnDifficultChange, this, &UIFight::OnDifficultChange);
+}
+
+EDifficult UIFight::CurDiff() const { return StageSystem::GetCurDifficult(); }
+
+void UIFight::onSwitch(bool isOn, const std::any&) {
+  m_gridStage.setActive(isOn);
+  if (!isOn) return HideExtraPanel();
+  DelaySwitchTo(std::exchange(m_opened, true), false);
+}
+
+// ---- the stalls
+
+void UIFight::RefreshStageIcons() {
+  for (const auto& stall : m_stageItems) stall->close();
+  m_stageItems.clear();
+  for (const ItemsDeploy* mission : StageSystem::GetStageList(CurDiff()))
+    m_stageItems.push_back(UIMainStageIcon::Create(m_gridStage, mission->id, CurDiff()));
+  m_open = static_cast<int>(m_stageItems.size());
+  if (m_open == 0) return;
+  const MissionRewardDeploy* newest = MissionRewardDeploy::GetDeploy(m_stageItems.back()->MissionItemId());
+  if (newest && newest->openItemId > 0) // what comes next can be seen already
+    m_stageItems.push_back(UIMainStageIcon::Create(m_gridStage, newest->openItemId, CurDiff(), newest->id));
+}
+
+std::shared_ptr<UIMainStageIcon> UIFight::Selected() const {
+  const int index = m_stateScroll->SelectIndex();
+  return index >= 0 && index < m_open ? m_stageItems[static_cast<std::size_t>(index)] : nullptr;
+}
+
+int UIFight::GetAutoSelectIndex(bool autoToNext) {
+  const auto firstOf = [this](auto&& wanted) {
+    for (int i = 0; i < m_open; ++i)
+      if (wanted(m_stageItems[static_cast<std::size_t>(i)]->MissionItemId())) return i;
+    return -1;
+  };
+  const int toTake = firstOf([this](int mission) { return StageSystem::CheckCanGetFirstReward(mission, CurDiff()); });
+  if (toTake >= 0 || m_open == 0) return toTake;
+  StageStruct* record = StageSystem::GetData(CurDiff());
+  const int played = autoToNext ? -1 : firstOf([=](int mission) { return mission == record->sel; });
+  if (played >= 0) return played;
+  record->sel = m_stageItems[static_cast<std::size_t>(m_open - 1)]->MissionItemId();
+  Player::Save(false);
+  return m_open - 1;
+}
+
+void UIFight::DelaySwitchTo(bool animated, bool autoToNext) {
+  DelaySwitchToIdx(animated, GetAutoSelectIndex(autoToNext));
+}
+void UIFight::DelaySwitchToIdx(bool animated, int index) { DoSwitchTo(animated, index); }
+void UIFight::DelaySwitchToSweep(bool animated) {
+  int index = m_stateScroll->SelectIndex() - 1;
+  for (int i = 0; i < m_open; ++i) {
+    const int mission = m_stageItems[static_cast<std::size_t>(i)]->MissionItemId();
+    if (StageSystem::CheckPassed(mission, CurDiff()) && StageSystem::CheckFirstRewardHasGet(mission, CurDiff()))
+      index = i;
+  }
+  DelaySwitchToIdx(animated, index);
+}
+
+// A frame later the stalls before them are gone.
+Task<> UIFight::DoSwitchTo(bool animated, int index) {
+  if (!animated) m_stateScroll->node.setOpacity(0);
+  co_await frames(1);
+  if (disposed) co_return;
+  if (!animated) m_stateScroll->node.setOpacity(1);
+  if (!m_stateScroll->node.shown() || !m_gridStage.active()) co_return;
+  layoutNow(m_stateScroll->node);
+  m_stateScroll->SetSelectIndex(index);
+  m_stateScroll->ScrollToIndex(index, animated, kTurn);
+}
+
+void UIFight::Seen(int index, bool seen) {
+  if (index < static_cast<int>(m_stageItems.size()))
+    m_stageItems[static_cast<std::size_t>(index)]->SetModelVisible(seen);
+}
+
+// ---- what belongs to the stall in the middle
+
+void UIFight::OnSelected() {
+  HideActions();
+  const int selected = m_stateScroll->SelectIndex();
+  for (int i = 0; i < m_stateScroll->ChildCount(); ++i)
+    if (std::abs(i - selected) != 1) Seen(i, i == selected); // its neighbours are on their way out
+  RefreshArrows();
+
+  const auto stall = Selected();
+  if (!stall) return;
+  const int mission = stall->MissionItemId();
+  const bool passed = StageSystem::CheckPassed(mission, CurDiff());
+  if (passed && !StageSystem::CheckFirstRewardHasGet(mission, CurDiff())) return Pop(m_btnGetFirstReward->node);
+  Pop((passed ? m_btnRematch : m_btnStart)->node);
+  RefreshWords(mission);
+  passed ? RefreshSweep() : RefreshSweepTips();
+}
+
+void UIFight::OnDragged() {
+  for (const Node action : m_actions) {
+    TweenHelper::Kill(action);
+    if (action.active()) TweenHelper::DoScale(action, 0, kShrink, {.onComplete = [=] { action.setActive(false); }});
+  }
+}
+
+void UIFight::HideActions() {
+  for (const Node action : m_actions) {
+    TweenHelper::Kill(action);
+    action.setActive(false);
+  }
+}
+
+void UIFight::Pop(Node action) {
+  action.setActive(true);
+  UIAniHelper::DoScaleOpenRect(action);
+}
+
+void UIFight::RefreshArrows() {
+  const int selected = m_stateScroll->SelectIndex();
+  if (selected > 0) Pop(m_btnLeft->node);
+  if (selected < m_open - 1) Pop(m_btnRight->node);
+}
+
+void UIFight::RefreshWords(int missionItemId) {
+  for (const auto& word : m_lstWord) word->close();
+  m_lstWord.clear();
+  for (const StageSystem::WordInfo& word : StageSystem::GetWords(missionItemId, CurDiff()))
+    m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
+  if (!m_lstWord.empty()) Pop(m_wordRoot);
+}
+
+// ---- sweeps
+
+void UIFight::RefreshSweep() {
+  if (!ItemsSystem::hasEnoughItem(EModule::Sweep, 1)) return;
+  Pop(m_sweepRoot);
+  RefreshSweepRed();
+  RefreshPowerText();
+}
+
+// There is something to sweep, though not here.
+void UIFight::RefreshSweepTips() {
+  if (!ItemsSystem::hasEnoughItem(EModule::Sweep, 1) || !StageSystem::CheckPassAny(CurDiff())) return;
+  Pop(m_sweepTips);
+  RefreshSweepRed();
+}
+
+void UIFight::RefreshSweepRed() {
+  const int cost = SweepSystem::GetCostPower(CurDiff());
+  m_btnSweepCost->setText(toText(cost));
+  m_btnSweepCost->color = PowerSystem::GetCurrPower() >= cost ? UIColorHelper::WhiteCs : UIColorHelper::RedCs;
+  const bool red = SweepSystem::CheckCanSweep(cost);
+  m_btnSweepRed->SetActive(red);
+  m_sweepTipsRed->SetActive(red);
+}
+
+void UIFight::RefreshPowerText() {
+  m_txtPower->setText(compose("{0}/{1}", PowerSystem::GetCurrPower(), PowerSystem::GetMaxPower()));
+}
+
+// ---- who goes out
+
+void UIFight::RefreshCurrSelected() {
+  m_curHeroIcon->Refresh(StageSystem::GetCurrHero(CurDiff()));
+  m_curGunIcon->Refresh(StageSystem::GetCurrGun(CurDiff()));
+  m_btnChangeHero->SetEnable(HeroSystem::GetAllActiveHeroes().size() > 1);
+  m_btnChangeGun->SetEnable(GunSystem::GetAllActiveGuns().size() > 1);
+}
+
+Task<> UIFight::ChangeHero() {
+  const EDifficult difficult = CurDiff();
+  const int before = StageSystem::GetCurrHero(difficult);
+  const int chosen = co_await UIChangeHero::Show(before);
+  if (chosen == before) co_return;
+  if (const int ret = StageSystem::RpcChangeCurrHero(chosen, difficult); ret != 1)
+    Dbg::LogError(compose("StageSystem.rpcChangeCurrHero error, ret:{0}", ret));
+}
+
+Task<> UIFight::ChangeGun() {
+  const EDifficult difficult = CurDiff();
+  const int before = StageSystem::GetCurrGun(difficult);
+  const int chosen = co_await UIChangeGun::Show(before);
+  if (chosen == before) co_return;
+  if (const int ret = StageSystem::RpcChangeCurrGun(chosen, difficult); ret != 1)
+    Dbg::LogError(compose("StageSystem.rpcChangeCurrGun error, ret:{0}", ret));
+}
+
+bool UIFight::EnterSelectedMission() {
+  const auto stall = Selected();
+  if (!stall) return false;
+  StageSystem::GetData(CurDiff())->sel = stall->MissionItemId();
+  return FightSystem::EnterMission(stall->MissionItemId()) == 1;
+}
+
+Task<> UIFight::ClaimFirstReward() {
+  const auto stall = Selected();
+  if (!stall) co_return;
+  const RpcResult result = StageSystem::RpcGetFirstReward(stall->MissionItemId(), CurDiff());
+  if (result.Ret != 1) {
+    Dbg::LogError(compose("StageSystem.RpcGetFirstReward error, ret:{0}", result.Ret));
+    co_return;
+  }
+  stall->Refresh();
+  co_await UIRewardPanel::Show(result.Rewards);
+  if (!disposed) DelaySwitchTo(true, true);
+}
+
+// ---- news
+
+void UIFight::OnItemChange(const ItemChangeData& data) {
+  UIFightBase::OnItemChange(data);
+  if (data.item->itemId == static_cast<int>(EValueType::Power)) {
+    RefreshPowerText();
+    RefreshSweepRed();
+  }
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.item->itemId);
+  if (item && (item->category == EItemCategory::Gun || item->category == EItemCategory::Hero)) RefreshCurrSelected();
+}
+
+void UIFight::OnDifficultChange() { // each of them has its own hero and gun
+  RefreshDifficultIcon();
+  RefreshCurrSelected();
+  RefreshStageIcons();
+  HideActions();
+  DelaySwitchTo(true, false);
+}

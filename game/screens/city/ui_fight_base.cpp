@@ -1,0 +1,150 @@
+#include "game/screens/city/ui_fight_base.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/level_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/screens/city/btn_module_data.h"
+#include "game/screens/city/ui_btn_module.h"
+#include "game/screens/city/ui_btn_other.h"
+#include "game/shell/dbg.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/icon_hint_ani.h"
+#include "game/ui/motion/tween_helper.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+constexpr float kMenuFrom = 1000, kMenuSwing = 0.25f;
+} // namespace
+
+void UIFightBase::Bind() {
+  m_gridLeftBtn = findObject("GridBtnLeft");
+  m_gridRightBtn = findObject("GridBtnRight");
+  m_midLeft = bindWidget<UIBtnModule>("BtnLeft");
+  m_midRight = bindWidget<UIBtnModule>("BtnRight");
+  m_midRightGuide = findObject("BtnRight/Guide");
+  m_btnOther = findButton("Top/BtnOthers");
+  m_btnOtherRed = findObject("Top/BtnOthers/Red");
+  m_btnOtherHint = m_btnOther->node.need<IconHintAni>();
+  m_panelOtherRoot = findObject("PanelOtherRoot");
+  m_panelOthers = findObject("PanelOtherRoot/Grid");
+  m_lvSlider = findSlider("Top/lv");
+  m_lvText = findText("Top/lv/txt");
+  m_panelOtherPos = m_panelOthers->node.anchored();
+  m_btnOther->clicks.add([this] { m_panelOtherRoot->node.active() ? HideExtraPanel() : ShowExtraPanel(); });
+  findButton("PanelOtherRoot/BtnBlack")->clicks.add([this] { HideExtraPanel(); });
+}
+
+void UIFightBase::OnAwake() {
+  m_midRightGuide->SetActive(false);
+  MakeButtons();
+  HideExtraPanel();
+  RefreshExp();
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIFightBase::AskAgain);
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIFightBase::OnItemChange);
+  GameEventCenter::Add(GameEvent::OnClickChallenge, this, &UIFightBase::OnClickChallenge);
+  GameEventCenter::Add(GameEvent::FestivalEnd, this, &UIFightBase::OnFestivalEnd);
+}
+
+// ---- buttons
+
+void UIFightBase::MakeButtons() {
+  const auto bound = [](const std::shared_ptr<UIBtnModule>& button, const BtnModuleData& data) {
+    button->Init(data);
+    return button;
+  };
+  for (const BtnModuleData& data : BtnModuleData::All()) {
+    Way& way = m_ways.emplace_back(Way{&data});
+    switch (data.slot) {
+    case EModuleBtnSlot::Left: way.button = UIBtnModule::Show(m_gridLeftBtn->node, data); break;
+    case EModuleBtnSlot::Right: way.button = UIBtnModule::Show(m_gridRightBtn->node, data); break;
+    case EModuleBtnSlot::MidLeft: way.button = bound(m_midLeft, data); break;
+    case EModuleBtnSlot::MidRight: way.button = bound(m_midRight, data); break;
+    case EModuleBtnSlot::Extra:
+      way.sign = UIBtnOther::Show(m_panelOthers->node, data, [this] { HideExtraPanel(); });
+      break;
+    }
+  }
+  m_ways.back().sign->SetLineActive(false);
+  RefreshDifficultIcon();
+}
+
+void UIFightBase::RefreshButtons() {
+  bool red = false;
+  for (const Way& way : m_ways) {
+    if (way.button) way.button->Refresh();
+    else red |= way.sign->Refresh();
+  }
+  m_btnOtherRed->SetActive(red);
+  m_btnOtherHint->EnableHint(red);
+}
+
+// A reward sends many notices, and the buttons take some asking: once a frame is enough, and only while somebody sees
+// them.
+void UIFightBase::OnUpdate(float deltaTime) {
+  UIMainCityTab::OnUpdate(deltaTime);
+  if (m_stale && root->node.opacity() > 0) {
+    m_stale = false;
+    RefreshButtons();
+  }
+}
+
+void UIFightBase::RefreshDifficultIcon() {
+  switch (StageSystem::GetCurDifficult()) {
+  case EDifficult::Hard: return m_midLeft->SetIcon("ItemIcon_Skull_2");
+  case EDifficult::Evil: return m_midLeft->SetIcon("ItemIcon_Skull_Boss_Red");
+  default: return m_midLeft->SetIcon("ItemIcon_Skill_DamageEnemy");
+  }
+}
+
+// ---- the menu
+
+void UIFightBase::ShowExtraPanel() {
+  m_panelOtherRoot->SetActive(true);
+  const Node signs = m_panelOthers->node;
+  TweenHelper::Kill(signs);
+  signs.setAnchored(m_panelOtherPos - vec2(kMenuFrom, 0));
+  TweenHelper::DoAnchorPos(signs, m_panelOtherPos, kMenuSwing, {.ease = {Curve::Back, Side::Out}});
+}
+void UIFightBase::HideExtraPanel() { m_panelOtherRoot->SetActive(false); }
+
+// ---- news
+
+void UIFightBase::RefreshExp() {
+  m_lvSlider->set(LevelSystem::GetLevelPercent());
+  m_lvText->setText(compose("LV.{0}", LevelSystem::currLevel()));
+}
+
+void UIFightBase::OnItemChange(const ItemChangeData& data) {
+  if (data.item->itemId == static_cast<int>(EValueType::Exp)) return RefreshExp();
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.item->itemId);
+  if (item && item->category == EItemCategory::Module) AskAgain();
+  if (data.item->itemId == static_cast<int>(EModule::Endless)) m_midRightGuide->SetActive(true);
+}
+
+void UIFightBase::OnClickChallenge() { m_midRightGuide->SetActive(false); }
+
+void UIFightBase::OnFestivalEnd() {
+  const auto ended = std::ranges::find(m_ways, EModule::Festival, [](const Way& way) { return way.data->module; });
+  if (ended == m_ways.end()) return;
+  ended->button->close();
+  m_ways.erase(ended);
+}
+
+// ---- places
+
+vec3 UIFightBase::GetModulePos(EModule module) const {
+  for (const Way& way : m_ways)
+    if (way.data->module == module) return (way.button ? way.button->root->node : m_btnOther->node).worldPosition();
+  Dbg::LogError("todo ui fight get module pos: " + std::string(enumName(module)));
+  return {};
+}
+
+vec3 UIFightBase::GetCurrencyPos(int itemId) const {
+  if (itemId == static_cast<int>(EValueType::Exp)) return m_lvText->node.worldPosition();
+  log(Log::Info, compose("GetCurrencyPos error, type:{0}", enumName(static_cast<EValueType>(itemId))));
+  return {};
+}

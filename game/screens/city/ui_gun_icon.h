@@ -1,0 +1,35 @@
+// A gun's card, owned or not.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UIGunIcon : UIObject {
+  // A tap does `onClick`, with the gun's item. For the endless mode a gun says which hero there has it.
+  static std::shared_ptr<UIGunIcon> Create(Node parent, int gunItemId, engine::Handler<int> onClick = {},
+                                           bool fromEndless = false);
+
+  int GunItemId = 0;
+  bool Unlock = false;   // it is the player's
+  bool Occupied = false; // a hero of the endless mode has it
+
+  void Refresh(int gunItemId);
+  void SetSelected(bool selected) { m_select->SetActive(selected); }
+  void SetRed(bool on) { m_upArrow->SetActive(on); } // it can be improved
+  void SetClick(engine::Handler<int> onClick);
+
+  void Bind() override;
+  void OnAwake();
+  void OnAwake(int gunItemId, const engine::Handler<int>& onClick, bool fromEndless);
+
+private:
+  void RefreshEndless();
+  void OnGunLevelUp(int gunItemId);
+
+  engine::Handler<int> m_onClick;
+  bool m_fromEndless = false;
+  Ref<UIButton> m_btn;
+  Ref<UIRarityBg> m_rarity;
+  Ref<UIImage> m_icon;
+  Ref<UIText> m_txtName, m_lv;
+  Ref<UIElement> m_select, m_upArrow, m_lock, m_purchaseMark, m_endless;
+};

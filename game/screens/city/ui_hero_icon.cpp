@@ -1,0 +1,155 @@
+#include "game/screens/city/ui_hero_icon.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/endless_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/scenes/scene_fight.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_rarity_bg.h"
+#include "game/ui/widgets/ui_star.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIHeroIcon, "UI/Comps/UIHeroIcon")
+
+namespace {
+
+constexpr vec4 kLocked{0.46f, 0.46f, 0.46f, 1}, kOwned{0, 0.98f, 0.44f, 1}; // pieces
+constexpr float kVeryTired = 0.8f, kTired = 0.4f;
+constexpr float kNameAlone = 26; // where the pieces would be
+
+} // namespace
+
+std::shared_ptr<UIHeroIcon> UIHeroIcon::Create(Node parent, int heroItemId, Handler<int> onClick, int look) {
+  return G::UIManager->ShowWidget<UIHeroIcon>(parent, heroItemId, onClick, look);
+}
+
+void UIHeroIcon::Bind() {
+  m_btn = findButton("");
+  m_rarity = findRarityBg("RarityFrame_Hero");
+  m_star = findUIStar("UIStar");
+  m_txtName = findText("TxtName");
+  m_txtLevel = findText("LevelBg/Txt");
+  m_select = findObject("Select");
+  m_upArrow = findObject("UpArrow");
+  m_levelBg = findObject("LevelBg");
+  m_lock = findObject("Lock");
+  m_debris = findObject("Debris");
+  m_purchaseMark = findObject("PurchaseMark");
+  m_endless = findObject("Endless");
+  m_modelSlot = findRect("modelSlot");
+  m_btn->clicks.add([this] { m_onClick(ItemId); });
+}
+
+void UIHeroIcon::OnAwake() {
+  SetSelected(false);
+  SetRed(false);
+  GameEventCenter::Add(GameEvent::HeroStarUp, this, &UIHeroIcon::OnGrown);
+  GameEventCenter::Add(GameEvent::HeroLevelUp, this, &UIHeroIcon::OnGrown);
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIHeroIcon::OnItemChange);
+}
+void UIHeroIcon::OnAwake(int heroItemId, const Handler<int>& onClick, int look) {
+  OnAwake();
+  m_look = look;
+  m_onClick = onClick;
+  if (!(look & Debris)) m_txtName->node.setAnchored({m_txtName->node.anchored().x, kNameAlone});
+  Refresh(heroItemId);
+}
+
+void UIHeroIcon::SetClick(Handler<int> onClick) {
+  m_onClick = std::move(onClick);
+  m_btn->SetClickScale(static_cast<bool>(m_onClick));
+}
+
+void UIHeroIcon::Refresh(int heroItemId) {
+  const bool another = ItemId != heroItemId;
+  ItemId = heroItemId;
+  const auto hero = ItemsSystem::GetItem(heroItemId);
+  Unlock = hero != nullptr;
+  m_levelBg->SetActive(Unlock);
+  m_star->SetActive(Unlock);
+  m_lock->SetActive(!Unlock);
+  m_rarity->SetRarity(hero ? hero->ra : 1);
+  if (hero) {
+    m_star->SetStar(hero->ra);
+    m_txtLevel->setText(toText(hero->lv));
+  }
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(heroItemId);
+  const CharacterDeploy* row = item ? item->GetHeroDeploy() : nullptr;
+  m_purchaseMark->SetActive(!Unlock && row && !row->productId.empty());
+  RefreshName();
+  RefreshDebris();
+  if (!another) return;
+  m_model.destroy();
+  m_model = UIHelper::CreateHeroModel(heroItemId, m_modelSlot);
+}
+
+void UIHeroIcon::RefreshName() {
+  const bool endless = (m_look & Endless) && RefreshEndless();
+  m_endless->SetActive(endless);
+  if (endless) return m_txtName->setText("");
+  if (m_look & Weak) {
+    const float weak = ChallengeSystem::GetHeroWeakness(ItemId);
+    m_txtName->color = weak > kVeryTired ? UIColorHelper::RedCs
+                       : weak > kTired   ? UIColorHelper::OrangeCs
+                                         : UIColorHelper::WhiteCs;
+    return m_txtName->setText(compose(G::R("疲劳度:{0}"), UIHelper::toPercent(weak)));
+  }
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(ItemId);
+  m_txtName->setText(item ? item->GetName() : "");
+}
+
+// False when he does not take part in the endless mode that goes on.
+bool UIHeroIcon::RefreshEndless() {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(ItemId);
+  const FightStruct* fight = EndlessSystem::GetData().mid.get();
+  if (!item || !fight) return false;
+  const auto isHe = [=](const auto& hero) { return hero.ChrId == item->tableId; };
+  const auto now = std::ranges::find_if(fight->Runtime.RuntimeChr, isHe);
+  const auto begun = std::ranges::find_if(fight->ChrList, isHe);
+  if (now == fight->Runtime.RuntimeChr.end()) return false;
+  findText("Endless/Lv/Lv")->setText(compose("Lv.{0}", SceneFight::GetLevel(now->Exp)));
+  const ItemsDeploy* gun =
+      begun == fight->ChrList.end() ? nullptr : ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, begun->GunId);
+  findObject("Endless/Gun")->SetActive(gun != nullptr);
+  if (!gun) return true;
+  UIHelper::SetItemIcon(findImage("Endless/Gun/Icon"), gun);
+  findButton("Endless/Gun")->clicks.set([=] { UIScreens::GunInfo(gun->id); });
+  return true;
+}
+
+void UIHeroIcon::RefreshDebris() {
+  const int need = m_look & Debris ? HeroSystem::GetStarUpNeedDebris(ItemId) : 0;
+  m_debris->SetActive(need > 0);
+  if (need <= 0) return;
+  const int piece = HeroSystem::GetDebrisItemId(ItemId), have = ItemsSystem::GetItemCount(piece);
+  UIHelper::SetItemIcon(findImage("Debris/BgCard/Icon"), ItemsDeploy::GetDeploy(piece));
+  findSlider("Debris/Slider")->set(static_cast<float>(have) / static_cast<float>(need));
+  findText("Debris/Slider/Mask/txt")
+      ->setText(compose("{0}/{1}", UIHelper::doTransNumTo_K_M(have), UIHelper::doTransNumTo_K_M(need)));
+  findObject("Debris/Slider/Lock")->SetActive(!Unlock);
+  findImage("Debris/Slider/Mask/FillArea/Fill")->color = Unlock ? kOwned : kLocked;
+}
+
+// ---- news
+
+void UIHeroIcon::OnGrown(int heroItemId) {
+  if (heroItemId == ItemId) Refresh(ItemId);
+}
+
+void UIHeroIcon::OnItemChange(const ItemChangeData& data) {
+  if (data.item->itemId == ItemId) Refresh(ItemId);
+  else if (m_look & Debris && data.item->itemId == HeroSystem::GetDebrisItemId(ItemId)) RefreshDebris();
+}

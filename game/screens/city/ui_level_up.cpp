@@ -1,0 +1,105 @@
+#include "game/screens/city/ui_level_up.h"
+
+#include "engine/base/text.h"
+#include "engine/scene/template.h"
+#include "game/meta/progression/level_system.h"
+#include "game/services/ad_system.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_sound.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
+#include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+using namespace engine;
+
+WINDOW(UILevelUp, "UI/Lobby/UILevelUp")
+[[maybe_unused]] static const bool known = (LevelSystem::ShowLevelUp = UILevelUp::ShowInQueue, true);
+
+namespace {
+constexpr float kStar = 0.5f, kReward = 0.2f, kRest = 0.4f; // seconds: one after the other
+} // namespace
+
+void UILevelUp::ShowInQueue(int level, const std::vector<ItemStruct>& rewards) {
+  G::UIManager->AddToQueue([=]() -> Task<> {
+    const Source<> back;
+    if (!G::UIManager->ShowWindow<UILevelUp>(UILayer::viewTop, level, rewards, back)) back.set();
+    co_await back;
+  });
+}
+
+void UILevelUp::Bind() {
+  m_levelMark = findObject("LevelMark");
+  m_txtLevel = findText("LevelMark/Lv");
+  m_grid = findObject("List/Viewport/Content");
+  m_btnGrid = findObject("BtnGrid");
+  findButton("BtnGrid/UIBtnOk")->clicks.add([this] {
+    if (!m_busy) Take(false);
+  });
+  findButton("BtnGrid/UIBtnAd")->clicks.add([this] { TakeDouble(); });
+}
+
+void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const Source<>& back) {
+  m_back = back;
+  m_level = level;
+  m_rewards = rewards;
+  UISound::Play(EUISound::LevelUp);
+  findText("Title/Text")->setText(G::R("等级提升"));
+  findText("TopAttr/Title")->setText(G::R("获得奖励"));
+  findButton("BtnGrid/UIBtnOk")->setText(G::R("领取"));
+  findButton("BtnGrid/UIBtnAd")->setText(G::R("双倍领取"));
+  m_txtLevel->setText(toText(level));
+  m_btnGrid->SetActive(false);
+  HangStar();
+  StampRewards();
+  ShowButtons(); // whatever becomes of the rest: there is no other way out
+}
+
+// It comes down on its wire and swings, then it says the number.
+Task<> UILevelUp::HangStar() {
+  constexpr float kAbove = 1000, kDrop = 0.25f, kSwing = 1;
+  const Node star = m_levelMark->node;
+  const vec2 place = star.anchored();
+  star.setAnchored(place + vec2(0, kAbove));
+  m_txtLevel->SetActive(false);
+  TweenHelper::DoAnchorPos(star, place, kDrop);
+  co_await waitReal(kDrop);
+  if (disposed) co_return;
+  TweenHelper::DoPunchRotation(star, {0, 0, 6}, kSwing, 2, 1);
+  m_txtLevel->SetActive(true);
+  UIAniHelper::DoScaleOpen(m_txtLevel->node);
+}
+
+Task<> UILevelUp::StampRewards() {
+  co_await wait(kStar);
+  if (disposed) co_return;
+  clone("UI/Effect/RewardEffect", findObject("effectSlot")->node);
+  for (const ItemStruct& reward : m_rewards) {
+    const auto icon = UIRewardIcon::Create(m_grid->node, reward);
+    UISound::Play(EUISound::RewardStamp);
+    const bool closed =
+        co_await UIAniHelper::WaitListItemAni(icon, m_grid, EAniList::Stamp, static_cast<int>(kReward * 1000));
+    if (closed) co_return;
+  }
+}
+
+Task<> UILevelUp::ShowButtons() {
+  co_await wait(kStar + kReward * static_cast<float>(m_rewards.size()) + kRest);
+  if (disposed) co_return;
+  m_btnGrid->SetActive(true);
+  UIAniHelper::DoScaleOpen(m_btnGrid->node);
+}
+
+Task<> UILevelUp::TakeDouble() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  if (co_await AdSystem::ShowAd(EAdScene::LevelUp, EAdType::Rewarded) == EAdBackCode::Reward) Take(true);
+}
+
+void UILevelUp::Take(bool twice) {
+  close();
+  UIRewardPanel::Show(LevelSystem::rpcGetRewards(m_level, twice));
+}

@@ -1,0 +1,212 @@
+#include "game/screens/city/ui_main_city.h"
+
+#include "game/meta/progression/stage_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/city/ui_fight_base.h"
+#include "game/screens/city/ui_main_city_btn.h"
+#include "game/shell/dbg.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_scroll_rect.h"
+#include "game/ui/motion/tween_helper.h"
+#include "game/ui/widgets/ui_back_ground.h"
+#include "game/ui/widgets/ui_currency.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIMainCity, "UI/Lobby/UIMainCity")
+[[maybe_unused]] static const bool known =
+    (UIScreens::ModulePos = UIMainCity::GetModulePos, UIScreens::CurrencyPos = UIMainCity::GetCurrencyPos, true);
+
+namespace {
+
+constexpr float kSlide = 0.15f;
+constexpr float kDesignWidth = 1080; // for which the tabs are drawn
+
+EBackGroundColor skyOf(EModule page) {
+  if (page == EModule::Shop) return EBackGroundColor::Yellow;
+  if (page == EModule::Gun) return EBackGroundColor::Purple;
+  if (page != EModule::Battle) return EBackGroundColor::Blue;
+  switch (StageSystem::GetCurDifficult()) {
+  case EDifficult::Hard: return EBackGroundColor::Orange;
+  case EDifficult::Evil: return EBackGroundColor::Red;
+  default: return EBackGroundColor::Blue;
+  }
+}
+
+// What has no place of its own stands for a page or a button that leads to it.
+EModule placeOf(EModule module) {
+  switch (module) {
+  case EModule::DailyChallenge:
+  case EModule::SlimeChallenge:
+  case EModule::Endless:
+  case EModule::Expedition:
+  case EModule::GoldChallenge:
+  case EModule::BookChallenge: return EModule::Challenge;
+  case EModule::Chip: return EModule::PowerUp;
+  default: return module;
+  }
+}
+
+} // namespace
+
+std::shared_ptr<UIMainCity> UIMainCity::Show() {
+  const auto city = G::UIManager->ShowWindow<UIMainCity>(UILayer::main);
+  inst = city;
+  return city;
+}
+std::shared_ptr<UIMainCity> UIMainCity::Inst() {
+  const auto city = inst.lock();
+  return city && !city->disposed ? city : nullptr;
+}
+
+void UIMainCity::Bind() {
+  m_gridGroup = findGridLayoutGroup("Scroll View/Viewport/Content");
+  m_scrollRect = findScrollRect("Scroll View");
+  m_currency = bindWidget<UICurrency>("Currency");
+  m_backGround = find<UIBackGround>("Background/Tile");
+  for (std::size_t i = 0; i < m_tabs.size(); ++i)
+    m_tabs[i].button = bindWidget<UIMainCityBtn>("Buttons/Btn" + std::to_string(i));
+}
+
+void UIMainCity::OnAwake() {
+  m_gridGroup->setCell(root->node.size());
+  const auto toShop = [this](EValueType money) {
+    return UICurrency::CurrencyInfo{static_cast<int>(money),
+                                    [=, this] { SwitchToTab(EModule::Shop, static_cast<int>(money)); }};
+  };
+  m_currency->refresh({toShop(EValueType::Diamond), toShop(EValueType::Gold)});
+  for (const Tab& tab : m_tabs) tab.button->init(tab.module, [this](EModule module) { SwitchToTab(module); });
+  SwitchToTab(EModule::Battle);
+  MakePages();
+
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIMainCity::OnItemChange);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIMainCity::OnRefreshRedTip);
+  GameEventCenter::Add(GameEvent::RefreshNewFlag, this, &UIMainCity::OnRefreshNewFlag);
+  GameEventCenter::Add(GameEvent::SwitchToTab, this, &UIMainCity::OnSwitchToTab);
+  GameEventCenter::Add(GameEvent::OnDifficultChange, this, &UIMainCity::RefreshBackGround);
+  GameEventCenter::Add(GameEvent::ScreenSizeChange, this, &UIMainCity::OnScreenSizeChange);
+}
+
+// ---- pages
+
+UIMainCity::Tab* UIMainCity::Find(EModule module) {
+  const auto tab = std::ranges::find(m_tabs, module, &Tab::module);
+  return tab == m_tabs.end() ? nullptr : &*tab;
+}
+
+const std::shared_ptr<UIMainCityTab>& UIMainCity::Page(Tab& tab) {
+  if (std::exchange(tab.made, true)) return tab.panel;
+  const Node place = m_gridGroup->node.child(static_cast<int>(&tab - m_tabs.data()));
+  tab.panel = CityModules::MakePage(tab.module, place);
+  if (!tab.panel) return tab.panel;
+  tab.askRed = true;
+  tab.button->SetNewFlag(tab.panel->NeedNewTip());
+  tab.panel->root->SetActiveByGroup(tab.module == m_curTab);
+  return tab.panel;
+}
+
+// Those that nobody looks at yet come one a frame.
+Task<> UIMainCity::MakePages() {
+  for (Tab& tab : m_tabs) {
+    if (tab.made) continue;
+    co_await frames(1);
+    if (disposed) co_return;
+    Page(tab);
+  }
+}
+
+std::shared_ptr<UIMainCityTab> UIMainCity::GetViewByModule(EModule module) {
+  if (Tab* tab = Find(module)) return Page(*tab);
+  Dbg::LogError("getViewByModule error, type:" + std::string(enumName(module)));
+  return nullptr;
+}
+
+void UIMainCity::SwitchToTab(EModule module, const std::any& param) {
+  const Tab* wanted = Find(module);
+  if (!wanted) return Dbg::LogError("getBtnByModule error, module:" + std::string(enumName(module)));
+  const EModule target = wanted->button->Locked() ? m_curTab : module;
+  if (target == EModule::None) return;
+
+  const bool changes = target != std::exchange(m_curTab, target);
+  Page(*Find(target));
+  m_slide.kill();
+  m_slide = TweenHelper::DoHorizontalNormalizedPos(m_scrollRect, PlaceOf(target), kSlide);
+  for (const Tab& tab : m_tabs) {
+    if (!tab.panel) continue;
+    tab.panel->root->SetActiveByGroup(tab.module == target);
+    tab.panel->onSwitch(tab.module == target, param);
+  }
+  if (!changes) return;
+  RefreshBottomBtn();
+  RefreshBackGround();
+}
+
+float UIMainCity::PlaceOf(EModule module) const {
+  const auto tab = std::ranges::find(m_tabs, module, &Tab::module);
+  return static_cast<float>(tab - m_tabs.begin()) / static_cast<float>(m_tabs.size() - 1);
+}
+
+// ---- what stands around them
+
+void UIMainCity::RefreshBottomBtn() {
+  const float scale = root->node.width() / kDesignWidth;
+  float left = 0;
+  for (const Tab& tab : m_tabs) {
+    const bool selected = tab.module == m_curTab;
+    const float width = scale * (selected ? UIMainCityBtn::SelectedSize : UIMainCityBtn::NormalSize).x;
+    tab.button->SetSelect(selected, left, width);
+    left += width;
+  }
+}
+
+void UIMainCity::RefreshBackGround() { m_backGround->SetColor(skyOf(m_curTab)); }
+
+Task<> UIMainCity::FitScreen() {
+  m_gridGroup->setCell(root->node.size());
+  RefreshBottomBtn();
+  co_await frames(2); // until the pages have their new places
+  if (!disposed) m_scrollRect->setPosition({PlaceOf(m_curTab), 0});
+}
+
+// ---- news
+
+// Many things change at once, and what a page has to offer takes some asking: once a frame is enough.
+void UIMainCity::OnUpdate(float) {
+  for (Tab& tab : m_tabs)
+    if (std::exchange(tab.askRed, false) && tab.panel) tab.button->SetRedDot(tab.panel->NeedRedTip());
+}
+
+void UIMainCity::OnItemChange() {
+  for (Tab& tab : m_tabs) {
+    tab.button->RefreshLock();
+    tab.askRed = true;
+  }
+}
+void UIMainCity::OnRefreshRedTip(EModule module) {
+  if (Tab* tab = Find(module)) tab->askRed = true;
+}
+void UIMainCity::OnRefreshNewFlag(EModule module) {
+  if (const Tab* tab = Find(module); tab && tab->panel) tab->button->SetNewFlag(tab->panel->NeedNewTip());
+}
+void UIMainCity::OnSwitchToTab(const OnSwitchTabParams& params) { SwitchToTab(params.tab, params.args); }
+
+// ---- places
+
+vec3 UIMainCity::GetModulePos(EModule module) {
+  const auto city = Inst();
+  if (!city) return {};
+  const EModule place = placeOf(module);
+  if (const Tab* tab = city->Find(place)) return tab->button->GetIconPosition();
+  const auto fight = std::dynamic_pointer_cast<UIFightBase>(city->GetViewByModule(EModule::Battle));
+  return fight ? fight->GetModulePos(place) : vec3();
+}
+
+vec3 UIMainCity::GetCurrencyPos(int itemId) {
+  const auto city = Inst();
+  if (!city) return {};
+  if (const auto place = city->m_currency->tryGetPos(itemId)) return *place;
+  const auto fight = std::dynamic_pointer_cast<UIFightBase>(city->GetViewByModule(EModule::Battle));
+  return fight ? fight->GetCurrencyPos(itemId) : vec3();
+}

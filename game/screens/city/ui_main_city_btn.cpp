@@ -1,0 +1,90 @@
+#include "game/screens/city/ui_main_city_btn.h"
+
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
+
+using namespace engine;
+
+WINDOW(UIMainCityBtn, "UI/Parts/CityTab")
+
+namespace {
+constexpr float kHigher = 5, kWidening = 0.1f;
+constexpr float kChosenIconY = 20;
+constexpr vec2 kChosenIcon{144};
+} // namespace
+
+void UIMainCityBtn::Bind() {
+  m_btn = findButton("btn");
+  m_bg = findObject("Bg");
+  m_bgLight = findObject("BgLight");
+  m_icon = findImage("icon");
+  m_newFlag = findObject("new");
+  m_lock = findObject("lock");
+  m_lockTxt = findText("lock/txt");
+  m_redDot = findObject("red");
+  m_txt = findText("txt");
+  m_defaultY = root->node.anchored().y;
+  m_normal = {m_icon->node.anchored().y, m_icon->node.size()};
+}
+
+void UIMainCityBtn::init(EModule module, Handler<EModule> onClick) {
+  m_module = module;
+  if (const ItemsDeploy* dp = ItemsDeploy::GetDeploy(static_cast<int>(module))) {
+    UIHelper::SetItemIcon(m_icon, dp);
+    m_txt->setText(dp->GetName());
+  }
+  m_btn->clicks.set([=, this] {
+    if (!m_locked) onClick(m_module);
+  });
+  RefreshLock();
+}
+
+void UIMainCityBtn::SetSelect(bool selected, float left, float width) {
+  m_selected = selected;
+  m_btn->interactive = !selected;
+  m_bg->SetActive(!selected);
+  m_bgLight->SetActive(selected);
+  m_txt->SetActive(selected);
+  ShowMarks();
+
+  for (Tween* running : {&m_widen, &m_rise, &m_grow}) running->kill();
+  const Node button = root->node, icon = m_icon->node;
+  button.setAnchored({left, m_defaultY + (selected ? kHigher : 0)});
+  if (!selected) {
+    button.setSize({width, button.height()});
+    icon.setAnchored({0, m_normal.iconY});
+    icon.setSize(m_normal.iconSize);
+    return;
+  }
+  m_widen = TweenHelper::DoSize(button, {width, button.height()}, kWidening);
+  m_rise = TweenHelper::DoAnchorPos(icon, {0, kChosenIconY}, kWidening);
+  m_grow = TweenHelper::DoSize(icon, kChosenIcon, kWidening);
+}
+
+void UIMainCityBtn::SetRedDot(bool red) {
+  m_bRed = red;
+  ShowMarks();
+}
+void UIMainCityBtn::SetNewFlag(bool isNew) {
+  m_bNew = isNew;
+  ShowMarks();
+}
+void UIMainCityBtn::ShowMarks() const { // whoever is there already needs none
+  const bool calls = !m_selected && !m_locked;
+  m_redDot->SetActive(calls && m_bRed);
+  m_newFlag->SetActive(calls && m_bNew);
+}
+
+void UIMainCityBtn::RefreshLock() {
+  m_locked = !ItemsSystem::hasEnoughItem(m_module, 1);
+  m_lock->SetActive(m_locked);
+  m_icon->SetActive(!m_locked);
+  if (m_locked) m_lockTxt->setText(UIHelper::GetModuleUnlockDesc(m_module));
+  ShowMarks();
+}
+
+vec3 UIMainCityBtn::GetIconPosition() const { return m_icon->node.worldPosition(); }

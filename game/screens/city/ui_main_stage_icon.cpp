@@ -1,0 +1,129 @@
+#include "game/screens/city/ui_main_stage_icon.h"
+
+#include "engine/base/text.h"
+#include "engine/draw/atlas.h"
+#include "engine/scene/tween.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/sweep_system.h"
+#include "game/meta/progression/ui_attr_helper.h"
+#include "game/shell/g.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_monster_model.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+using namespace engine;
+
+WINDOW(UIMainStageIcon, "UI/Comps/UIMainStageIcon")
+
+namespace {
+
+// The journey climbs through five quarters of the town.
+const Picture* quarterOf(int night) {
+  constexpr std::array kQuarters{"market", "garden", "harbour", "attic", "tower"};
+  constexpr int kNights = 4; // in each
+  const int quarter = std::clamp((night - 1) / kNights, 0, static_cast<int>(kQuarters.size()) - 1);
+  return picture(compose("Stages/stage-{0}", kQuarters[static_cast<std::size_t>(quarter)]));
+}
+
+std::string nameOf(int itemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  return item ? item->GetName() : "";
+}
+
+} // namespace
+
+std::shared_ptr<UIMainStageIcon> UIMainStageIcon::Create(Node parent, int missionItemId, EDifficult difficult,
+                                                         int lockedBy) {
+  return G::UIManager->ShowWidget<UIMainStageIcon>(parent, missionItemId, difficult, lockedBy);
+}
+
+void UIMainStageIcon::Bind() {
+  m_name = findText("Name");
+  m_waveSlider = findSlider("WaveSlider10");
+  m_scene = findImage("Scene");
+  m_targetTitle = findText("Map/Name");
+  m_target = findImage("Map/fore");
+  m_modelSlot = findObject("ModelSlot");
+  m_firstRewardTitle = findText("FirstRewardTitle");
+  m_firstReward = findObject("FirstReward");
+  findObject("Passed")->SetActive(false); // the gray target says it
+}
+
+void UIMainStageIcon::OnAwake(int missionItemId, EDifficult difficult, int lockedBy) {
+  m_missionItemId = missionItemId;
+  m_diff = difficult;
+  m_lockedBy = lockedBy;
+}
+
+void UIMainStageIcon::SetModelVisible(bool visible) {
+  if (visible && !m_setUp) Refresh();
+  m_modelSlot->SetActive(visible);
+}
+
+void UIMainStageIcon::Refresh() {
+  m_setUp = true;
+  std::string name = nameOf(m_missionItemId);
+  if (m_diff != EDifficult::Normal) name += "(" + StageSystem::GetDiffName(m_diff) + ")";
+  m_name->setText(name);
+  if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId)) m_scene->SetSprite(quarterOf(item->sort));
+
+  const bool passed = StageSystem::CheckPassed(m_missionItemId, m_diff);
+  m_waveSlider->set(StageSystem::GetWavePassProgress(m_missionItemId, m_diff));
+  m_targetTitle->setText(G::R(passed ? "已击杀" : "通缉目标"));
+  m_targetTitle->SetGray(passed);
+  m_target->SetGray(passed);
+  RefreshMonsterModels(passed);
+  if (m_lockedBy == 0) return RefreshFirstRewards();
+  findObject("Locked")->SetActive(true);
+  findText("Locked/Plate/Text")->setText(compose(G::R("通过{0}解锁"), nameOf(m_lockedBy)));
+}
+
+void UIMainStageIcon::LightLanterns() {
+  constexpr float kLanterns = 10, kApart = 0.05f;
+  const float way = StageSystem::GetWavePassProgress(m_missionItemId, m_diff);
+  m_waveSlider->set(0);
+  const auto light = [=, slider = m_waveSlider](float k) {
+    slider->set(k == 1 ? way : std::floor(k * way * kLanterns) / kLanterns);
+  };
+  killAll(m_waveSlider->node);
+  play(m_waveSlider->node, {{.seconds = kApart * kLanterns * way, .ease = {Curve::Linear}, .step = light}},
+       {.clock = Clock::Real});
+}
+
+void UIMainStageIcon::RefreshMonsterModels(bool passed) {
+  m_model.destroy();
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId);
+  m_model = UIMonsterModel::Create(item ? UIAttrHelper::GetMissionBossId(item->tableId) : 0, m_modelSlot->node);
+  const Ref<UIMonsterModel> model = m_model.get<UIMonsterModel>();
+  if (!model) return;
+  model->HideShadow(); // the stall has one
+  if (passed) model->SetDead();
+  if (m_lockedBy != 0) model->SetLock();
+}
+
+// What the first victory gives stays to be seen until it is taken. Later a sweep tells what there is.
+void UIMainStageIcon::RefreshFirstRewards() {
+  for (const auto& icon : m_rewardIcons) icon->close();
+  m_rewardIcons.clear();
+  std::vector<ItemStruct> rewards;
+  std::string title;
+  if (!StageSystem::CheckFirstRewardHasGet(m_missionItemId, m_diff)) {
+    const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(m_missionItemId);
+    if (row) rewards = row->GetFirstRewards(m_diff);
+    title = "首次过关奖励";
+  } else if (!ItemsSystem::hasEnoughItem(EModule::Sweep, 1)) {
+    rewards = SweepSystem::GetSweepReward(m_missionItemId, m_diff);
+    title = "预计奖励";
+  }
+  m_firstRewardTitle->setText(rewards.empty() ? "" : G::R(title));
+  for (const ItemStruct& reward : rewards) m_rewardIcons.push_back(UIRewardIcon::Create(m_firstReward->node, reward));
+}
