@@ -1,8 +1,8 @@
 #include "game/ui/widgets/ui_dialog.h"
 
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_helper.h"
 #include "game/shell/ui_sound.h"
+#include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/ui_ani_helper.h"
