@@ -42,18 +42,39 @@ std::shared_ptr<ItemStruct> entryOf(int itemId) {
   return entries.empty() ? nullptr : entries.front();
 }
 
-// The pieces that "random pieces" can be: those of what the player owns.
-std::vector<int> ownedPieces(bool ofHeroes) {
+// What the player has of a kind; with none, also what he had.
+Records<ItemStruct> entriesOf(EItemCategory category, int least) {
+  Records<ItemStruct> found;
+  const auto& rows = ItemsDeploy::GetTable();
+  for (const auto& item : ItemsSystem::playerItems())
+    if (const ItemsDeploy* row = item->ct >= least ? rows.GetSection(item->itemId) : nullptr;
+        row && row->category == category)
+      found.push_back(item);
+  return found;
+}
+
+// The item that a hero or gun is put together from; 0 for other things.
+int pieceOf(const ItemsDeploy& row) {
+  if (row.category == EItemCategory::Hero) {
+    const CharacterDeploy* hero = row.GetHeroDeploy();
+    return hero ? hero->debrisItemId : 0;
+  }
+  const GunListDeploy* gun = row.category == EItemCategory::Gun ? row.GetGunListDeploy() : nullptr;
+  return gun ? gun->debrisId : 0;
+}
+
+// ---- what a grant turns into
+
+// "Random pieces" are those of one thing that the player owns.
+std::vector<ItemStruct> addRandomPieces(EReason reason, const ItemsDeploy& row, int count) {
+  const bool ofHeroes = row.id == ItemId(EValueType::RandomHeroDebris);
   std::vector<int> pieces;
-  for (const auto& item : ofHeroes ? HeroSystem::GetAllActiveHeroes() : GunSystem::GetAllActiveGuns())
-    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(item->itemId)) {
-      if (ofHeroes) {
-        if (const CharacterDeploy* hero = row->GetHeroDeploy()) pieces.push_back(hero->debrisItemId);
-      } else if (const GunListDeploy* gun = row->GetGunListDeploy()) {
-        pieces.push_back(gun->debrisId);
-      }
-    }
-  return pieces;
+  for (const auto& item : entriesOf(ofHeroes ? EItemCategory::Hero : EItemCategory::Gun, 1))
+    if (const int piece = pieceOf(*ItemsDeploy::GetDeploy(item->itemId)); piece > 0) pieces.push_back(piece);
+  if (!pieces.empty())
+    return ItemsSystem::AddItem(reason, pieces[RandomHelper::RandomInt(0, static_cast<int>(pieces.size()))], count);
+  Dbg::LogError(compose("添加WeaponDebrisRandom error, randomList is null:{0}, {1}, 将会忽略", row.id, row.GetName()));
+  return {};
 }
 
 std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
@@ -70,22 +91,17 @@ std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
   return granted;
 }
 
+// It becomes pieces.
 std::vector<ItemStruct> addSecondCopy(EReason reason, const ItemsDeploy& row) {
-  std::vector<ItemStruct> granted;
-  int piece = 0, count = 0;
-  if (row.category == EItemCategory::Hero) {
-    const CharacterDeploy* hero = row.GetHeroDeploy();
-    const HeroStarUpDeploy* star = HeroStarUpDeploy::GetDeploy(1);
-    if (hero && star) piece = hero->debrisItemId, count = star->costDebrisCount;
-  } else if (row.category == EItemCategory::Gun) {
-    if (const GunListDeploy* gun = row.GetGunListDeploy()) piece = gun->debrisId, count = kGunPieces;
-  }
+  const int piece = pieceOf(row);
   if (piece <= 0) {
     Dbg::LogWarning(compose("重复添加唯一类道具:{0}, {1}, 将会忽略", row.id, row.GetName()));
-    return granted;
+    return {};
   }
-  granted.push_back(ItemsSystem::newStruct(row.id, 1));
-  append(granted, ItemsSystem::AddItem(reason, piece, count));
+  const HeroStarUpDeploy* star = HeroStarUpDeploy::GetDeploy(1);
+  const int ofHero = star ? star->costDebrisCount : 0;
+  std::vector<ItemStruct> granted{ItemsSystem::newStruct(row.id, 1)};
+  append(granted, ItemsSystem::AddItem(reason, piece, row.category == EItemCategory::Hero ? ofHero : kGunPieces));
   return granted;
 }
 
@@ -104,31 +120,14 @@ std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int 
                           itemId.id, count));
     return {};
   }
-  if (itemId == ItemId(EValueType::RandomHeroDebris) || itemId == ItemId(EValueType::RandomGunDebris)) {
-    const std::vector<int> pieces = ownedPieces(itemId == ItemId(EValueType::RandomHeroDebris));
-    if (pieces.empty()) {
-      Dbg::LogError(
-          compose("添加WeaponDebrisRandom error, randomList is null:{0}, {1}, 将会忽略", itemId.id, row->GetName()));
-      return {};
-    }
-    return AddItem(reason, pieces[RandomHelper::RandomInt(0, static_cast<int>(pieces.size()))], count, level, rarity);
-  }
+  if (itemId == ItemId(EValueType::RandomHeroDebris) || itemId == ItemId(EValueType::RandomGunDebris))
+    return addRandomPieces(reason, *row, count);
   if (row->category == EItemCategory::RandomChip) return addRandomChips(reason, row->grade, count);
-  if (row->category == EItemCategory::Gun || row->category == EItemCategory::Hero) level = rarity = 1;
-
-  std::shared_ptr<ItemStruct> item = entryOf(itemId);
-  if (UniqueCategory::IsUniqueCategory(row->category)) {
-    if (item && item->ct > 0) return addSecondCopy(reason, *row);
-    if (count > 1) Dbg::LogError(compose("添加唯一道具，数量 > 1, itemId:{0}", itemId.id));
-    if (count == 0) return {};
-    if (item) item->ct = 1;
-    else playerItems().push_back(item = createItem(itemId, 1, level, rarity));
-    SendItemChangeEvent(item, 1, reason);
-    return {*item};
-  }
+  if (UniqueCategory::IsUniqueCategory(row->category)) return AddUnique(reason, *row, count, level, rarity);
 
   const bool single = UniqueCategory::IsSingleStack(row->category);
-  if (item && !single) {
+  std::shared_ptr<ItemStruct> item = single ? nullptr : entryOf(itemId);
+  if (item) {
     const int before = item->ct;
     item->ct = countSum(before, count);
     count = item->ct - before; // a full purse takes no more
@@ -138,6 +137,19 @@ std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int 
   const ItemStruct granted{item->eid, itemId, count, level, rarity};
   SendItemChangeEvent(item, count, reason);
   return {granted};
+}
+
+std::vector<ItemStruct> ItemsSystem::AddUnique(EReason reason, const ItemsDeploy& row, int count, int level,
+                                               int rarity) {
+  if (count == 0) return {};
+  std::shared_ptr<ItemStruct> item = entryOf(row.id);
+  if (item && item->ct > 0) return addSecondCopy(reason, row);
+  if (count > 1) Dbg::LogError(compose("添加唯一道具，数量 > 1, itemId:{0}", row.id));
+  if (row.category == EItemCategory::Gun || row.category == EItemCategory::Hero) level = rarity = 1;
+  if (item) item->ct = 1;
+  else playerItems().push_back(item = createItem(row.id, 1, level, rarity));
+  SendItemChangeEvent(item, 1, reason);
+  return {*item};
 }
 
 std::vector<ItemStruct> ItemsSystem::addItems(EReason reason, const std::vector<ItemStruct>& lines) {
@@ -238,24 +250,8 @@ std::shared_ptr<ItemStruct> ItemsSystem::GetItem(ItemId itemId) {
 
 std::shared_ptr<ItemStruct> ItemsSystem::getItemByEid(int eid) { return playerItems().byEid(eid); }
 
-Records<ItemStruct> ItemsSystem::GetItemsByCategory(EItemCategory category) {
-  Records<ItemStruct> found;
-  const auto& rows = ItemsDeploy::GetTable();
-  for (const auto& item : playerItems())
-    if (const ItemsDeploy* row = item->ct > 0 ? rows.GetSection(item->itemId) : nullptr;
-        row && row->category == category)
-      found.push_back(item);
-  return found;
-}
-
-Records<ItemStruct> ItemsSystem::GetMissions() {
-  Records<ItemStruct> missions;
-  const auto& rows = ItemsDeploy::GetTable();
-  for (const auto& item : playerItems())
-    if (const ItemsDeploy* row = rows.GetSection(item->itemId); row && row->category == EItemCategory::Mission)
-      missions.push_back(item);
-  return missions;
-}
+Records<ItemStruct> ItemsSystem::GetItemsByCategory(EItemCategory category) { return entriesOf(category, 1); }
+Records<ItemStruct> ItemsSystem::GetMissions() { return entriesOf(EItemCategory::Mission, 0); }
 
 std::shared_ptr<ItemStruct> ItemsSystem::getMission(int missionId) {
   const ItemsDeploy* row = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, missionId);

@@ -7,6 +7,8 @@
 #include <memory>
 #include <vector>
 
+struct ItemsDeploy;
+
 // Items are named by their ids, or by what the rules call them.
 struct ItemId {
   int id = 0;
@@ -70,6 +72,7 @@ struct ItemsSystem {
   static bool IsNormalBook(int itemId);
 
 private:
+  static std::vector<ItemStruct> AddUnique(EReason reason, const ItemsDeploy& row, int count, int level, int rarity);
   static std::shared_ptr<ItemStruct> createItem(int itemId, int count, int level, int rarity);
   static void SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, int change, EReason reason);
 };

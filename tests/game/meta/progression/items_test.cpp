@@ -74,6 +74,8 @@ TEST_F(ItemsTest, AFullPurseStaysFull) {
   add(EValueType::Gold, 2000000000);
   add(EValueType::Gold, 2000000000);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 2147483647);
+  table("Items/ItemsLevelFactor", "id goldFactor bookFactor\n1 3 3\n");
+  EXPECT_EQ(ItemsSystem::transToLevelGold(2000000000), 2147483647);
 }
 
 TEST_F(ItemsTest, ExperienceLeadsThroughEveryLevel) {
