@@ -24,6 +24,7 @@ constexpr float kStar = 0.5f, kReward = 0.2f, kRest = 0.4f; // seconds: one afte
 } // namespace
 
 void UILevelUp::ShowInQueue(int level, const std::vector<ItemStruct>& rewards) {
+  if (!G::UIManager) return; // the rules run alone
   G::UIManager->AddToQueue([=]() -> Task<> {
     const Source<> back;
     if (!G::UIManager->ShowWindow<UILevelUp>(UILayer::viewTop, level, rewards, back)) back.set();
