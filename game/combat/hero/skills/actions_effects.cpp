@@ -130,7 +130,7 @@ void WarningLaser(const ActionContext& c) {
   const SkillActionConfig& p = c.params;
   const vec3* master = livingPlace(c);
   if (!master) return;
-  const vec3 direction = unit(planar(c.point - *master));
+  const vec3 direction = aimFrom(c, *master);
   EffectCreateBuffer laser;
   laser.ResourceId = static_cast<int>(EResourceId::WarningLaser);
   laser.Pos = *master + CreatureHelper::GetLocalMuzzlePos(c.world, c.master);

@@ -40,8 +40,7 @@ void shootWithGun(const ActionContext& c, Extra extra) {
   CreatureShootBullet shot;
   shot.BulletId = gun->DefaultBulletId == kGunOnlyBullet ? kItsTwin : gun->DefaultBulletId;
   shot.FromGun = master->EquipGun;
-  shot.Direction = alongFacing ? master->FaceForward : unit(planar(c.point - c.startPoint));
-  if (MathHelper::IsZero(shot.Direction)) shot.Direction = planar(master->FaceForward);
+  shot.Direction = alongFacing ? master->FaceForward : aimFrom(c, c.startPoint);
   shot.SkillEntity = c.skill;
   shot.FromSkillId = c.config.Id;
   shot.ShootEntity = alongFacing ? c.master : Entity{};
@@ -77,8 +76,7 @@ void ShootBullet(const ActionContext& c) {
 
   CreatureShootBullet shot;
   shot.BulletId = bulletId;
-  shot.Direction = alongFacing ? master->FaceForward : unit(c.point - c.startPoint);
-  if (MathHelper::IsZero(shot.Direction)) shot.Direction = master->FaceForward;
+  shot.Direction = alongFacing ? master->FaceForward : aimFrom(c, c.startPoint);
   shot.SkillEntity = c.skill;
   shot.IsSkillBullet = true;
   shot.ShootEntity = alongFacing ? c.master : Entity{};
@@ -95,7 +93,7 @@ void ShootBulletMuzzle(const ActionContext& c) {
   if (!creature(c, c.master)) return;
   CreatureShootBullet shot;
   shot.BulletId = toInt(c.params.Param1);
-  shot.Direction = unit(c.point - c.startPoint);
+  shot.Direction = aimFrom(c, c.startPoint);
   shot.SkillEntity = c.skill;
   shot.IsSkillBullet = true;
   shot.ShootEntity = c.master;
@@ -132,7 +130,7 @@ void ShootLaser(const ActionContext& c) {
                                                     .BulletId = toInt(p.Param2),
                                                     .Length = whole(p.Param4),
                                                     .ContTime = p.Param5,
-                                                    .Forward = unit(planar(c.point - *pos)),
+                                                    .Forward = aimFrom(c, *pos),
                                                     .SplitCount = limited(toInt(p.Param6), kMostAtOnce, c.tag.Id),
                                                     .RotateSpeed = p.Param7,
                                                     .CenterDist = p.Param8});

@@ -285,6 +285,24 @@ TEST(Actions, EachDoesWhatItSays) {
   EXPECT_EQ(reached.size(), static_cast<std::size_t>(A::CameraShake));
 }
 
+TEST(Actions, WhoAimsAtHimselfShootsWhereHeLooks) {
+  const SkillActionConfig shots[] = {{A::ShootBullet, Stage::kBullet},
+                                     {A::ShootBulletMuzzle, Stage::kBullet, 0, 8},
+                                     {A::ShootLaser, 0, Stage::kBullet, 0, 8, 2}};
+  for (const SkillActionConfig& shot : shots) {
+    Stage stage;
+    const vec3 facing{0, -1, 0};
+    stage.creature(stage.foe).FaceForward = facing;
+    stage.giveSkill(stage.foe, {.Target = {ESkillTarget::Self}, .End1 = shot});
+    stage.seconds(0.3f);
+    float ahead = 0;
+    stage.world.each<BulletProperties, LocalTransform>([&](const BulletProperties&, const LocalTransform& place) {
+      ahead = std::max(ahead, glm::dot(place.position - stage.foePos, facing));
+    });
+    EXPECT_GT(ahead, 1) << enumName(shot.Action);
+  }
+}
+
 // A second hold, which says nothing of turning and aiming, must not make the first one's last for ever.
 TEST(Actions, TurningAndAimingReturnAfterOverlappingHolds) {
   Stage stage;
