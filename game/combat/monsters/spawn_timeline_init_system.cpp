@@ -31,6 +31,7 @@ struct Expansion {
   float startedAt;      // mission second
   int lastId = 0;       // of a spawn point
   int made = 0;         // spawn points, notices included
+  int metBosses = 0;    // of a resumed fight: killed, or saved with it
   double expDrops = 0;  // monsters that may drop experience
   double goldDrops = 0; // and gold
 };
@@ -149,31 +150,39 @@ void addSurround(Expansion& all, const TemplateWave& wave) {
       CreatureHelper::GetFormationMonsterCount(area.Shape, spacing, area.Width, area.Height));
 }
 
+int extra(Expansion& all, BuffType type) { return std::max(toInt(missionBuff(all, type)), 0); }
+
+int bossesIn(Expansion& all, ESpawnTemplate kind) {
+  if (kind == ESpawnTemplate::Boss) return 1 + extra(all, BuffType::MissionBuff_BossCount);
+  return kind == ESpawnTemplate::Boss2 || kind == ESpawnTemplate::Boss3 || kind >= ESpawnTemplate::DailyBoss1 ? 1 : 0;
+}
+
 void addWave(Expansion& all, const TemplateWave& wave, int& numbered) {
-  const auto extra = [&](BuffType type) {
-    const float more = missionBuff(all, type);
-    return more > 0 ? toInt(more) : 0;
-  };
+  if (const int bosses = bossesIn(all, wave.row.API); bosses > 0)
+    return addSingles(all, wave, ECreatureType::Boss, bosses, numbered);
   switch (wave.row.API) {
   case ESpawnTemplate::Normal: return addSingles(all, wave, ECreatureType::Small, wave.row.Count, numbered);
   case ESpawnTemplate::Box: return addSingles(all, wave, ECreatureType::Box, wave.row.Count, numbered);
   case ESpawnTemplate::Elite:
   case ESpawnTemplate::EliteBoss:
-    return addSingles(all, wave, ECreatureType::Elite, wave.row.Count + extra(BuffType::MissionBuff_EliteCount),
+    return addSingles(all, wave, ECreatureType::Elite, wave.row.Count + extra(all, BuffType::MissionBuff_EliteCount),
                       numbered);
-  case ESpawnTemplate::Boss:
-    return addSingles(all, wave, ECreatureType::Boss, 1 + extra(BuffType::MissionBuff_BossCount), numbered);
-  case ESpawnTemplate::Boss2:
-  case ESpawnTemplate::Boss3:
-  case ESpawnTemplate::DailyBoss1:
-  case ESpawnTemplate::DailyBoss2:
-  case ESpawnTemplate::DailyBoss3: return addSingles(all, wave, ECreatureType::Boss, 1, numbered);
   case ESpawnTemplate::Rush: return addGroup(all, wave, 0.6f, all.world.one<RandomSeeds>()->raw() & 1);
   case ESpawnTemplate::Group: return addGroup(all, wave, 0.5f, false);
   case ESpawnTemplate::Surround: return addSurround(all, wave);
   case ESpawnTemplate::NoticeLargeEnemy: return addNotice(all, wave.second, EBattleNotice::LargeEnemies);
   case ESpawnTemplate::NoticeTimeOver: return addNotice(all, wave.second, EBattleNotice::TimeOver);
+  default: return;
   }
+}
+
+// A fight may be saved while its boss is still being announced. Only those that the hero has met are over.
+bool isOver(Expansion& all, ESpawnTemplate kind, float second) {
+  const int bosses = all.metBosses > 0 && second < all.startedAt ? bossesIn(all, kind) : 0;
+  if (bosses == 0) return false;
+  const int met = std::min(bosses, all.metBosses);
+  all.metBosses -= met;
+  return met == bosses;
 }
 
 void addTemplate(Expansion& all, int id, float startSecond, float baseHp) {
@@ -187,15 +196,21 @@ void addTemplate(Expansion& all, int id, float startSecond, float baseHp) {
   int numbered = 0;
   for (int i = 0; i < waves && all.made < kMostSpawnPoints; ++i) {
     const float second = row->Delay + startSecond + row->Interval * static_cast<float>(i);
-    addWave(all, {*row, params, monsterIds, second, baseHp}, numbered);
+    if (!isOver(all, row->API, second)) addWave(all, {*row, params, monsterIds, second, baseHp}, numbered);
   }
 }
 
-// A resumed fight gets again what has just begun, and its boxes.
+bool bringsBoss(Expansion& all, int id) {
+  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(all.world, id);
+  return row && bossesIn(all, row->API) > 0;
+}
+
+// A resumed fight gets again what has just begun, its boxes, and the bosses that it still owes.
 bool comesAgain(Expansion& all, int id, float startSecond) {
   if (!all.data.IsResume || all.startedAt <= startSecond) return true;
   const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(all.world, id);
   if (!row) return false;
+  if (bossesIn(all, row->API) > 0) return true;
   if (all.startedAt - 25 > startSecond) return row->API == ESpawnTemplate::Box;
   return row->API == ESpawnTemplate::Normal || row->API == ESpawnTemplate::Rush ||
          row->API == ESpawnTemplate::Surround || row->API == ESpawnTemplate::Group;
@@ -246,6 +261,9 @@ void addSavedMonsters(Expansion& all) {
 void expand(World& world) {
   Expansion all{world, *world.one<GlobalData>(), world.one<GlobalTime>()->MissionTime};
   const List<TimelineTable>& rows = *world.one<List<TimelineTable>>();
+  if (all.data.IsResume) all.metBosses = all.data.KillBoss;
+  for (const StartMonsters& group : *world.one<List<StartMonsters>>())
+    if (group.Type == ECreatureType::Boss) all.metBosses += group.Count;
   float windowStart = 0;
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const TimelineTable& row = rows[i];
@@ -255,9 +273,10 @@ void expand(World& world) {
     if (all.data.TemplateId >= 1)
       for (const int id : CacheHelper::GetMissionTemplate(world, all.data.TemplateId, row.Id))
         if (id >= 1 && comesAgain(all, id, second)) addTemplate(all, id, second, row.Hp);
-    if (all.data.IsResume && all.startedAt > second) continue;
-    for (const int id : row.DefaultTemplate) addTemplate(all, id, second, row.Hp);
-    addRandomTemplates(all, row);
+    const bool isPast = all.data.IsResume && all.startedAt > second;
+    for (const int id : row.DefaultTemplate)
+      if (!isPast || bringsBoss(all, id)) addTemplate(all, id, second, row.Hp);
+    if (!isPast) addRandomTemplates(all, row);
   }
   addSavedMonsters(all);
 

@@ -136,6 +136,22 @@ TEST(Timeline, SlowStartKeepsTheFirstTemplates) {
   EXPECT_EQ(mission.points(ESpawnTemplate::Box).size(), 2u);
 }
 
+// Or the mission could never be won.
+TEST(Timeline, ABossWhoWasStillBeingAnnouncedComesAgain) {
+  const struct { int killed, saved, again; } cases[] = {{0, 0, 2}, {1, 0, 1}, {0, 1, 1}, {1, 1, 0}};
+  for (const auto& c : cases) {
+    Mission mission;
+    mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
+    mission.config().MissionTemplateConfig.add({.id = 5, .wave_all = 9});
+    mission.one<GlobalData>().TemplateId = 5;
+    mission.one<GlobalData>().IsResume = true;
+    mission.one<GlobalData>().KillBoss = c.killed;
+    if (c.saved > 0) mission.list<StartMonsters>().push({2, ECreatureType::Boss, c.saved, 1});
+    mission.expand(62); // those of the seconds 1 and 61 have passed, the third is still to come
+    EXPECT_EQ(mission.points(ESpawnTemplate::Boss).size(), c.again + 1u) << c.killed << ' ' << c.saved;
+  }
+}
+
 TEST(Timeline, AResumedFightGetsWhatIsLeftAndItsMonstersBack) {
   Mission mission;
   mission.one<GlobalData>().IsResume = true;
