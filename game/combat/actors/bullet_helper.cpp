@@ -175,13 +175,15 @@ bool BulletHelper::CheckBounce(World& world, Entity bullet, vec3 surfaceNormal, 
   flight.BounceCount += 1;
 
   const vec3 pos = world.get<LocalTransform>(bullet)->position;
-  if (const Entity target = bounceTarget(world, properties.MasterCreature, pos, hitEntity))
+  List<BulletHitCreature>& alreadyHit = *world.get<List<BulletHitCreature>>(bullet);
+  alreadyHit.clear();
+  if (const Entity target = bounceTarget(world, properties.MasterCreature, pos, hitEntity)) {
     flight.Direction = MathHelper::GetForward(world.get<LocalTransform>(target)->position, pos);
-  else flight.Direction = glm::reflect(flight.Direction, vec3(surfaceNormal.x, surfaceNormal.y, 0));
+    alreadyHit.push({hitEntity}); // its way may lead through the one that it leaves
+  } else flight.Direction = glm::reflect(flight.Direction, vec3(surfaceNormal.x, surfaceNormal.y, 0));
   flight.RunningTime = 0;
   world.get<BulletDirectMove>(bullet)->CurrDist = 0;
   properties.InBounce = true;
-  world.get<List<BulletHitCreature>>(bullet)->clear();
   SkillHelper::DoSkillTrigger(world, properties.MasterCreature,
                               {.Type = ESkillTrigger::OnBulletBounce,
                                .BulletId = properties.BulletId,

@@ -56,6 +56,16 @@ TEST_F(Bullets, PierceAndBounce) {
   EXPECT_FLOAT_EQ(hurt(behind), 10);
 }
 
+TEST_F(Bullets, ThatBounceToAnEnemyLeaveTheirLastOneAlone) {
+  arena.modify(hero, {.BuffType = ::BuffType::ChangeBounceType});
+  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .BounceCount = 1, .DamageFactor = 1});
+  const Entity first = arena.monster({2, 0, 0}, 100), behind = arena.monster({5, 0, 0}, 100);
+  fire(shot(1));
+  arena.seconds(1);
+  EXPECT_FLOAT_EQ(hurt(first), 10);
+  EXPECT_FLOAT_EQ(hurt(behind), 10);
+}
+
 TEST_F(Bullets, SplitIntoFansAndRows) {
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .SplitCount = 4, .SplitParam = 10});
   arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 8, .Velocity = 8, .HorizCount = 3, .HorizParam = 0.5f});
