@@ -240,11 +240,22 @@ void carryOut(const Moment& m) {
   log(Log::Error, compose("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }
 
-// The dead feel nothing any more, but a hero may come back: by then ice has melted, holds are over and dead summons
-// gone.
-bool reachesTheDead(ECreatureEvent type) {
-  return type == ECreatureEvent::RemoveFreeze || type == ECreatureEvent::DisableAutoTarget ||
-         type == ECreatureEvent::BanTurn || type == ECreatureEvent::SummonEntitiesDie;
+// The dead feel nothing any more, but a hero may come back: by then whatever held or changed him must be over.
+bool reachesTheDead(const CreatureProperties& creature, const CreatureEvents& event) {
+  switch (event.Type) {
+  case ECreatureEvent::RemoveFreeze:
+  case ECreatureEvent::UnbindDoodad:
+  case ECreatureEvent::SummonEntitiesDie: return true;
+  case ECreatureEvent::PauseFps:
+  case ECreatureEvent::DisableAutoTarget:
+  case ECreatureEvent::BanTurn:
+  case ECreatureEvent::SetInLaser:
+  case ECreatureEvent::Blind: return toInt(event.Param1) != 1; // ends it
+  case ECreatureEvent::AddScale:
+  case ECreatureEvent::AddViewRange:
+  case ECreatureEvent::ViewRangeColor: return creature.Type == ECreatureType::Character; // their opposites end them
+  default: return false;
+  }
 }
 
 // Spreads the summons of one circle over it, beginning on the right.
@@ -274,7 +285,7 @@ void CreatureEventProcessSystem::run(World& world) {
   world.each<Any<List<CreatureEvents>>, CreatureProperties, LocalTransform>(
       [&](Entity entity, List<CreatureEvents>& events, CreatureProperties& creature, LocalTransform& place) {
         for (const CreatureEvents& event : events)
-          if (!creature.InDead || reachesTheDead(event.Type)) carryOut({world, entity, creature, place, event});
+          if (!creature.InDead || reachesTheDead(creature, event)) carryOut({world, entity, creature, place, event});
         events.clear();
       });
 }

@@ -6,6 +6,7 @@
 #include "game/combat/actors/systems.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/requests.h"
 #include "game/shell/math_helper.h"
 
@@ -100,7 +101,7 @@ void GunFireDefaultSystem::run(World& world) {
           LoopEffect::End(world, entity, gun.MuzzleEffectId);
           LoopEffect::End(world, entity, gun.LaserEffectId);
         }
-        if (master->DisableShoot) return;
+        if (master->DisableShoot || CreatureHelper::IsHeld(world, *master)) return;
 
         if (gun.InShoot) place.rotation = MathHelper::GetQuaternionByForward(gun.ShootDirection);
         if (!gun.InShoot || gun.NextShootTime > 0) {
@@ -123,7 +124,8 @@ void GunFireDefaultSystem::run(World& world) {
 void GunFireChargeSystem::run(World& world) {
   world.each<GunChargeMode, GunProperties, LocalTransform>(
       [&](Entity entity, GunChargeMode& charge, GunProperties& gun, LocalTransform& place) {
-        if (world.get<CreatureProperties>(gun.Master) == nullptr) return;
+        const CreatureProperties* const master = world.get<CreatureProperties>(gun.Master);
+        if (master == nullptr || CreatureHelper::IsHeld(world, *master)) return;
         const GunConfig* const config = CacheHelper::GetGunConfig(world, gun.Id);
         if (config == nullptr) return;
         if (gun.ForceShootRate > 0) fireForced(world, entity, gun, charge, *config, place.position);

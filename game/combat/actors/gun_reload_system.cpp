@@ -44,10 +44,12 @@ void GunReloadSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<GunProperties, Any<List<GunBulletEntities>>, LocalTransform>(
       [&](Entity entity, GunProperties& gun, List<GunBulletEntities>& bullets, LocalTransform& place) {
-        if (world.get<CreatureProperties>(gun.Master) == nullptr) {
+        const CreatureProperties* const owner = world.get<CreatureProperties>(gun.Master);
+        if (owner == nullptr) {
           FactoryHelper::RemoveAllEffect(world, entity);
           return RequestDestroy(world, entity);
         }
+        if (CreatureHelper::IsHeld(world, *owner)) return;
         const GunConfig* const config = CacheHelper::GetGunConfig(world, gun.Id);
         if (config == nullptr) return;
         for (std::size_t i = bullets.size(); i-- > 0;)

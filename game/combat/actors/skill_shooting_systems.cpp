@@ -15,10 +15,6 @@
 namespace Combat {
 namespace {
 
-bool isHeld(World& world, const CreatureProperties& creature) {
-  return world.one<GlobalMonsterPause>()->InMonsterPause && creature.AtkValue.Team == ETeamId::Monster;
-}
-
 void shoot(World& world, Entity creature, AtkValue atkValue, const CreatureShootBullet& shot) {
   const WorldTransform* const from = world.get<WorldTransform>(shot.ShootEntity);
   const vec3 position = (from != nullptr ? from->position : shot.ShootPos) + shot.LocalMuzzlePos;
@@ -139,7 +135,7 @@ void CreatureShootSkillBulletSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<List<CreatureShootBullet>, CreatureProperties>(
       [&](Entity entity, List<CreatureShootBullet>& shots, const CreatureProperties& creature) {
-        if (isHeld(world, creature)) return;
+        if (CreatureHelper::IsHeld(world, creature)) return;
         for (std::size_t i = shots.size(); i-- > 0;) {
           shots[i].ShootTimer -= dt;
           if (shots[i].ShootTimer > 0) continue;
@@ -172,7 +168,7 @@ void CreatureShootLaserSystem::run(World& world) {
       creature.InLaser = false;
       return world.set<CreatureShootLaser>(entity, false);
     }
-    if (isHeld(world, creature)) return;
+    if (CreatureHelper::IsHeld(world, creature)) return;
     const Beams beams{place.position + CreatureHelper::GetLocalMuzzlePos(world, entity), std::max(1, laser.SplitCount)};
     if (!laser.bInit) {
       laser.bInit = true;

@@ -90,7 +90,7 @@ void PlayerDeadSystem::run(World& world) {
         creature.InShoot = false;
         world.frameEnd.set<GunStopShootTag>(creature.EquipGun, true);
         world.frameEnd.append(creature.EquipGun, GunEvents{.Type = EGunEvent::Sync});
-        world.frameEnd.append(hero, HybridEvent{EHybridEvent::Active, 0});
+        world.frameEnd.append(hero, HybridEvent{EHybridEvent::Fall, 1});
         SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::OnDead});
       });
 }
@@ -105,10 +105,11 @@ void PlayerReviveSystem::run(World& world) {
     world.frameEnd.set<EnterDieTag>(hero, false);
     world.frameEnd.set<EnterHitTag>(hero, false);
     restore(world, hero, creature, revive.AddMaxHp);
-    creature.InDead = false;
+    creature.InDead = creature.DisableShoot = false;
     world.frameEnd.put(hero, DisableHurtTag{.ContTime = kReviveProtection});
     SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::OnRevive});
     world.frameEnd.append(hero, HybridEvent{EHybridEvent::Active, 1});
+    world.frameEnd.append(hero, HybridEvent{EHybridEvent::Fall, 0});
     playEffectAt(world, config->ReviveEffect, transform.position);
     playSound(world, config->ReviveSound);
     world.frameEnd.append(hero, HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp});

@@ -92,7 +92,7 @@ void MonsterController::PlayAttack() {
   SwitchAnimation(EMonsterAct::Attack);
 }
 
-void MonsterController::ExitAttack() { SwitchAnimation(inMove_ ? EMonsterAct::Run : idle_); }
+void MonsterController::ExitAttack() { SwitchAnimation(inMove_ && RunRoot ? EMonsterAct::Run : idle_); }
 
 void MonsterController::PlayShoot(EShootAniType type, int afterIdle) {
   const Ref<MaterialControllerManual>& sheet = type == EShootAniType::Shoot2 ? Shoot2 : Shoot;

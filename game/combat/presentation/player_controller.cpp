@@ -171,8 +171,8 @@ void PlayerController::UpdateHp(int curr, int max, int extra) {
   if (hud_) hud_->UpdateHp(curr, max, extra);
 }
 
-void PlayerController::SetActive(bool up) {
-  up_ = up;
+void PlayerController::Fall(bool down) {
+  const bool up = up_ = !down;
   const vec3 forward = forward_;
   UpdateAnimation(up ? forward : vec3(-1, 0, 0), false, 0);
   forward_ = forward;

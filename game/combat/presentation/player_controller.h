@@ -48,7 +48,7 @@ struct PlayerController : ResourceController {
 
   void AddGun(int gunId);
   void UpdateHp(int curr, int max, int extra);
-  void SetActive(bool up); // or he lies there, and his lamp is out
+  void Fall(bool down); // he lies there, and his lamp is out; or he gets up
   void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
   static ESide GetFaceSide(vec2 forward);
   void OnShoot(float offset);

@@ -41,7 +41,8 @@ void tellHero(PlayerController& hero, const HybridEvent& event) {
   switch (event.Event) {
   case EHybridEvent::ChangeGun: return hero.AddGun(first);
   case EHybridEvent::Shoot: return hero.OnShoot(event.Param1);
-  case EHybridEvent::Active: return hero.SetActive(first == 1);
+  case EHybridEvent::Active: return hero.node.setActive(first == 1);
+  case EHybridEvent::Fall: return hero.Fall(first == 1);
   case EHybridEvent::StartReload: return hud ? hud->StartReload(event.Param1) : void();
   case EHybridEvent::StopReload: return hud ? hud->StopReload() : void();
   case EHybridEvent::UpdateClip: return hud ? hud->UpdateClip(first, second) : void();

@@ -54,7 +54,8 @@ enum class EHybridEvent : int {
   ResetGlobalLight,
   PlayMasterRim,
   PlayShoot,
-  PlayShoot2
+  PlayShoot2,
+  Fall // Param1 = 1: the hero lies on the ground, else he gets up
 };
 
 // List: what the entity's view has to show.

@@ -34,6 +34,10 @@ Entity CreatureHelper::OwnerOf(World& world, Entity creature) {
   return summon ? summon->Value : creature;
 }
 
+bool CreatureHelper::IsHeld(World& world, const CreatureProperties& creature) {
+  return creature.AtkValue.Team == ETeamId::Monster && world.one<GlobalMonsterPause>()->InMonsterPause;
+}
+
 float CreatureHelper::CalcCharacterMoveSpeed(World& world, Entity hero) {
   const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
   float speed = BuffHelper::CalcFactor(creature.MoveSpeed, moveSpeedFactor(world, hero, creature));

@@ -9,6 +9,9 @@ namespace Combat::CreatureHelper {
 // Who answers for what a creature does: a summon's master.
 Entity OwnerOf(World& world, Entity creature);
 
+// A stopped time holds monsters and what they carry, while heroes and their summons go on.
+bool IsHeld(World& world, const CreatureProperties& creature);
+
 float CalcCharacterMoveSpeed(World& world, Entity hero);
 float CalcMonsterMoveSpeed(World& world, Entity monster, float sourceSpeed);
 

@@ -40,12 +40,14 @@ BulletDirectMove flight(World& world, const BulletConfig& config, const BulletCr
   return move;
 }
 
-// Only what comes from a gun gets the shooter's bonus. A count of -1 has no limit.
+// Only what comes from a gun gets a bonus. With a count of -1 no buff helps, but a first shot pierces all the same.
 BulletRunningData counters(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
   const auto total = [&](int count, int extra, ::BuffType type) {
-    if (!shot.Gun || count == -1) return count;
-    if (shot.DisableBuff) return count + extra;
-    return count + extra + toInt(BuffHelper::GetBuffResult(world, shot.ParentCreature, type).AddValue);
+    if (!shot.Gun) return count;
+    count += extra;
+    return shot.DisableBuff || count == -1
+               ? count
+               : count + toInt(BuffHelper::GetBuffResult(world, shot.ParentCreature, type).AddValue);
   };
   BulletRunningData data;
   data.Direction = shot.Direction;

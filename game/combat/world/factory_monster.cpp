@@ -127,7 +127,7 @@ Movement addMovement(World& world, Entity monster, const MonsterConfig& config, 
                                                          .LocalCenterPos = birth.CenterPos - birth.BornPos});
     break;
   case EMonsterMoveMode::PatrolLR:
-    result.LifeTime = p5;
+    if (p5 > 0) result.LifeTime = p5;
     changes.put(monster, MonsterMovePatrolLR{.CanTurn = canTurn,
                                              .LocalCenterPos = birth.CenterPos - birth.BornPos,
                                              .Speed = p1,

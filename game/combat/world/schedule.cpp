@@ -53,7 +53,7 @@ const System kInitialisation[] = {
     ALWAYS(FactoryDamageNumberSystem),
     SHOWN(FactoryMainThreadSystem),
     {"MapGenerateSystem", MapGenerateSystem::run, needs<MapProperties>()},
-    ALWAYS(SpawnTimelineInitSystem),
+    SYSTEM(SpawnTimelineInitSystem),
     ALWAYS(SpawnDynamicSystem),
     SYSTEM(SpawnMonsterSystem),
     ALWAYS(SpawnMonsterDestroySystem),

@@ -72,6 +72,35 @@ TEST_F(Guns, EmptyTheirClipAndReload) {
   EXPECT_GT(fired(1).size(), 0u);
 }
 
+TEST_F(Guns, OfMonstersRestWhileTimeStandsStill) {
+  arm(pistol());
+  arena.one<GlobalMonsterPause>() = {.InMonsterPause = true, .ContTime = 9};
+  hold(true);
+  EXPECT_GT(fired(0.5f).size(), 0u) << "the hero's fires on";
+  arena.creature(hero).AtkValue.Team = ETeamId::Monster;
+  const float before = state().NextShootTime;
+  EXPECT_EQ(fired(0.5f).size(), 0u);
+  EXPECT_EQ(state().NextShootTime, before) << "nor does it get ready";
+}
+
+// The first shot of a full clip goes through everybody, those of a bullet that no buff lets pierce too.
+TEST_F(Guns, TheirFirstShotPierces) {
+  GunConfig config = pistol();
+  config.BulletId = 3;
+  arena.config().BulletConfig.add({.Id = 3, .Scale = 1, .Dist = 2, .Velocity = 1, .PenetratingCount = -1});
+  arm(config);
+  arena.modify(hero, {.BuffType = ::BuffType::FirstBlood, .AddFactor = 1});
+  arena.modify(hero, {.BuffType = ::BuffType::BulletPenetratingCount, .AddValue = 5});
+  hold(true);
+  fired(0.5f);
+  std::vector<int> pierced;
+  arena.world.each<BulletRunningData>(
+      [&](BulletRunningData& flight) { pierced.push_back(flight.MaxPenetratingCount); });
+  ASSERT_GE(pierced.size(), 2u);
+  EXPECT_GE(pierced[0], 98);
+  EXPECT_EQ(pierced[1], -1);
+}
+
 TEST_F(Guns, ReloadByThemselvesUnlessTheShootingGoesOn) {
   arm(pistol());
   hold(true);

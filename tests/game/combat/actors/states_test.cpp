@@ -97,8 +97,16 @@ TEST_F(States, WhatEndsHasEndedForTheDeadToo) {
   ASSERT_TRUE(arena.creature(hero).InFreeze);
   arena.creature(hero).InDead = true;
   arena.world.put(summon, EnterDieTag{});
+  arena.creature(hero).InLaser = arena.creature(hero).BanTurn = arena.creature(hero).DisableShoot = true;
+  arena.of<LocalTransform>(hero).scale = 1.5f;
+  for (const ECreatureEvent end : {ECreatureEvent::SetInLaser, ECreatureEvent::BanTurn}) tell(hero, {.Type = end});
+  tell(hero, {.Type = ECreatureEvent::AddScale, .Param1 = -0.5f});
   arena.seconds(4);
-  arena.creature(hero).InDead = false;
+  arena.world.put(hero, EnterReviveTag{});
+  arena.frames(2);
+  ASSERT_FALSE(arena.creature(hero).InDead);
+  EXPECT_FALSE(arena.creature(hero).InLaser || arena.creature(hero).BanTurn || arena.creature(hero).DisableShoot);
+  EXPECT_EQ(arena.of<LocalTransform>(hero).scale, 1);
   EXPECT_FALSE(arena.creature(hero).InFreeze);
   EXPECT_TRUE(arena.of<List<SummonEntities>>(hero).empty());
 }

@@ -165,6 +165,22 @@ TEST(MonsterMovement, FormationsCloseInAndOpenAgain) {
   EXPECT_NEAR(field.place(monster).x, 8, 0.05f);
 }
 
+TEST(MonsterMovement, SweepersWithoutALifeTimeEndWithTheirFormation) {
+  Field field;
+  field.config().MonsterConfig.add({.Id = 5,
+                                    .Scale = 1,
+                                    .Move = {EMonsterMoveMode::PatrolLR, 1, 9},
+                                    .HpFac = 1,
+                                    .AtkFac = 1,
+                                    .ResId = Field::kResource});
+  field.ask(SpawnFormationBuffer{.MonsterId = 5, .Hp = 1, .Interval = 90, .Width = 5, .Height = 5, .DelayDestroy = 1});
+  field.seconds(0.5f);
+  EXPECT_EQ(field.count<MonsterMovePatrolLR>(), 4);
+  field.seconds(1);
+  field.world.each<MonsterMovePatrolLR, CreatureProperties>(
+      [](MonsterMovePatrolLR&, const CreatureProperties& creature) { EXPECT_TRUE(creature.InDead); });
+}
+
 TEST(MonsterMovement, PatrolsDashInParallelAndDieAtTheEnd) {
   Field field;
   Entity pair[2];

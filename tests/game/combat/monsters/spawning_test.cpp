@@ -136,6 +136,18 @@ TEST(Timeline, SlowStartKeepsTheFirstTemplates) {
   EXPECT_EQ(mission.points(ESpawnTemplate::Box).size(), 2u);
 }
 
+// What the mission's words do to its timeline reaches the hero only while the battle goes on.
+TEST(Timeline, WaitsThroughAPause) {
+  Mission mission;
+  mission.world.put(GlobalEntity(mission.world), SpawnTimelineInitTag{});
+  mission.one<GlobalTime>().InPause = true;
+  mission.seconds(2);
+  EXPECT_TRUE(mission.points().empty());
+  mission.one<GlobalTime>().InPause = false;
+  mission.seconds(1);
+  EXPECT_FALSE(mission.points().empty());
+}
+
 // Or the mission could never be won.
 TEST(Timeline, ABossWhoWasStillBeingAnnouncedComesAgain) {
   const struct { int killed, saved, again; } cases[] = {{0, 0, 2}, {1, 0, 1}, {0, 1, 1}, {1, 1, 0}};

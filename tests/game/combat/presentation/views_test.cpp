@@ -90,6 +90,10 @@ TEST(Views, AMonsterShowsWhatItDoes) {
   EXPECT_EQ(view.RunRoot.get<Sprite>()->look.get(Prop::Fps), 15) << "the faster, the quicker the steps";
   view.PlayAttack(); // it has no picture for that
   EXPECT_EQ(shown(), "run shadow ");
+  const Node run = std::exchange(view.RunRoot, {});
+  view.ExitAttack(); // nor this one for running
+  EXPECT_EQ(shown(), "idle shadow ");
+  view.RunRoot = run;
   view.PlayDead();
   view.SetInMove(false, 0);
   EXPECT_EQ(shown(), "shadow death ");
@@ -128,11 +132,24 @@ TEST(Views, AFallenHeroGetsUpAsHeWas) {
   PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
   for (const vec3 forward : {vec3(-1, 0, 0), vec3(0, 1, 0)}) view.UpdateAnimation(forward, false, 0);
   const std::vector<vec4> before = looksOf(view.node);
-  view.SetActive(false);
+  view.Fall(true);
   EXPECT_NE(looksOf(view.node), before);
   EXPECT_FALSE(view.Hud()->node.shown());
-  view.SetActive(true);
+  view.Fall(false);
   EXPECT_TRUE(looksOf(view.node) == before);
+}
+
+TEST(Views, AHiddenHeroIsGoneUntilHeGetsUp) {
+  Stage stage;
+  const Node view = stage.viewOf(stage.hero)->node;
+  stage.world.append(stage.hero, HybridEvent{EHybridEvent::Active, 0});
+  stage.frames(1);
+  EXPECT_FALSE(view.shown());
+  stage.kill(stage.hero);
+  stage.frames(2);
+  stage.world.put(stage.hero, EnterReviveTag{});
+  stage.frames(2);
+  EXPECT_TRUE(view.shown());
 }
 
 TEST(Views, HeartsAndClipAreThoseOfTheHero) {
