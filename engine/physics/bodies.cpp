@@ -142,12 +142,28 @@ struct Move {
   vec2 to;
 };
 
+// May have to keep clear of something that does not give way.
+struct Pressed {
+  Item* item;
+  const vec2* from; // where it was before; null when that is unknown, or when no box stops it
+};
+
+// What is known of a body that gave way in the frame before.
+struct Past {
+  uint32_t age = 0, frame = 0; // of its entity; of which this tells
+  vec2 at{0};                  // where it was left
+  vec2 push{0};                // how far the others moved it
+};
+
+bool givesWay(const Push& push) { return push.own > 0 || push.other > 0; }
+
 } // namespace
 
 struct Bodies::Grid {
   std::vector<Item> items;                    // by cell
   std::array<uint32_t, kPlaces + 4> starts{}; // of the cells; the last one takes those without a place
   float fineReach = 0, coarseReach = 0;       // of the widest body
+  uint32_t boxGroups = 0;                     // one bit for each group that has boxes
 
   // As they came, for sorting.
   std::vector<Item> loose;
@@ -155,9 +171,13 @@ struct Bodies::Grid {
   std::vector<Entity> entities;
 
   std::vector<Hit> hits; // of the query in progress
+  Push rules[8][8]{},
+      looks[8]{};          // how far a body of a group looks for others: beyond their own size, by parts of its own
+  std::vector<Past> pasts; // by the index of the entity
+  uint32_t frame = 1;
   std::vector<Move> moves;
-  std::vector<Item*> pressed; // close to something that does not give way
-  std::vector<Obstacle> obstacles;
+  std::vector<Pressed> pressed;
+  std::vector<Obstacle> circles, boxes; // of the body in question
 
   void makeRoom(std::size_t count) {
     loose.resize(count);
@@ -169,8 +189,10 @@ struct Bodies::Grid {
     starts.fill(0);
     float fine = 0, coarse = 0;
     uint16_t* const to = places.data();
+    boxGroups = 0;
     for (std::size_t i = 0; i < count; ++i) {
       const Item& item = loose[i];
+      if (item.half != vec2(0)) boxGroups |= 1u << item.group;
       const float reach = std::max(item.half.x, item.half.y) + item.round;
       uint32_t place = kFine.placeOf(item.at);
       if (!isPlace(item.at)) place = kPlaces;
@@ -228,6 +250,28 @@ struct Bodies::Grid {
     }
   }
 
+  // Visits what a body would give way to around that place, and so much farther than it reaches itself.
+  template<class Visit> void eachOther(const Item& own, vec2 centre, float farther, Visit&& visit) const {
+    const Push& look = looks[own.group];
+    const float size = look.own * own.round + farther;
+    const auto level = [&](const Cells& cells, float widest) {
+      const float radius = size + std::max(0.0f, look.other - 1) * widest;
+      near(cells, widest, centre, centre, radius, [&](const Item& other) {
+        const vec2 way = centre - other.at;
+        const float reach = size + look.other * other.round;
+        if (glm::dot(way, way) >= reach * reach && other.half == vec2(0)) return;
+        const Push& rule = rules[own.group][other.group];
+        if (&other != &own && givesWay(rule)) visit(other, rule);
+      });
+    };
+    level(kFine, fineReach);
+    level(kCoarse, coarseReach);
+  }
+  bool isFixed(const Item& own, const Item& other) const {
+    return other.half != vec2(0) || !givesWay(rules[other.group][own.group]);
+  }
+  vec2 placeFor(const Item& own, const vec2* from);
+
   std::span<const Hit> keepHits() {
     if (hits.empty()) return {};
     Hit* const kept = static_cast<Hit*>(frameMemory(hits.size() * sizeof(Hit)));
@@ -264,8 +308,6 @@ void Bodies::rebuild(World& world) {
 
 namespace {
 
-bool givesWay(const Push& push) { return push.own > 0 || push.other > 0; }
-
 // Two bodies on one point part along a line that their order gives: the first of them one way, the other the other way.
 vec2 partingOf(const Item& own, const Item& other) {
   constexpr float slant = 0.70710678f;
@@ -288,19 +330,21 @@ Exit exitFromCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
   return {other.at + (length > 0 ? way / length : partingOf(own, other)) * reach, reach - length};
 }
 
+// So far apart boxes are still one wall, and who is no deeper inside one merely touches it.
+constexpr float kSeam = 0.01f;
+
 // Where another box goes on, a box has no side: a wall made of boxes is as smooth as one long box.
 // solidAt(box, point): another box that keeps `own` out is there.
 template<class SolidAt> Exit exitFromBox(const Item& own, vec2 at, const Obstacle& obstacle, SolidAt&& solidAt) {
-  constexpr float seam = 0.01f;
   const Item& other = *obstacle.item;
   const float reach = obstacle.push.other * other.round + obstacle.push.own * own.round;
   const vec2 way = at - other.at;
   if (std::abs(way.x) > other.half.x + reach || std::abs(way.y) > other.half.y + reach) return {};
 
-  const vec2 beside = glm::clamp(way, -other.half + seam, other.half - seam);
+  const vec2 beside = glm::clamp(way, -other.half + kSeam, other.half - kSeam);
   const auto goesOn = [&](int axis, float side) {
     vec2 beyond = beside;
-    beyond[axis] = side * (other.half[axis] + seam);
+    beyond[axis] = side * (other.half[axis] + kSeam);
     return solidAt(other, other.at + beyond);
   };
   constexpr float none = std::numeric_limits<float>::infinity();
@@ -326,62 +370,106 @@ template<class SolidAt> Exit exitFromBox(const Item& own, vec2 at, const Obstacl
   return {other.at + core + out / length * reach, reach - length};
 }
 
-// Out of everything that does not give way itself, the deepest first.
-template<class SolidAt> vec2 freePlace(const Item& own, const std::vector<Obstacle>& obstacles, SolidAt&& solidAt) {
-  vec2 at = own.at;
+// Out of all of them, the deepest first.
+template<class SolidAt>
+vec2 freePlace(const Item& own, vec2 at, std::span<const Obstacle> circles, std::span<const Obstacle> boxes,
+               SolidAt&& solidAt) {
   for (int tries = 0; tries < 8; ++tries) {
     Exit farthest;
-    for (const Obstacle& obstacle : obstacles) {
-      const Exit exit =
-          obstacle.item->half == vec2(0) ? exitFromCircle(own, at, obstacle) : exitFromBox(own, at, obstacle, solidAt);
+    const auto consider = [&](const Exit& exit) {
       if (exit.way > farthest.way) farthest = exit;
-    }
+    };
+    for (const Obstacle& circle : circles) consider(exitFromCircle(own, at, circle));
+    for (const Obstacle& box : boxes) consider(exitFromBox(own, at, box, solidAt));
     if (farthest.way < 1e-5f) break;
     at = farthest.to;
   }
   return at;
 }
 
+// A step that ends at the boxes in its way and slides along them, whatever corners they form: first to the side, then
+// up or down.
+template<class SolidAt>
+vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, SolidAt&& solidAt) {
+  for (int axis = 0; axis < 2; ++axis) {
+    const int across = 1 - axis;
+    for (const auto& [box, push] : boxes) {
+      const float wide = push.own * own.round, face = push.other * box->half[axis] + wide;
+      const float side = to[axis] > at[axis] ? -1.0f : 1.0f; // of the box that would be met
+      if (side * (at[axis] - box->at[axis]) < face - kSeam || side * (to[axis] - box->at[axis]) >= face) continue;
+      const float beside = at[across] - box->at[across], end = box->half[across] + kSeam;
+      if (std::abs(beside) > push.other * box->half[across] + wide - kSeam) { // past it, unless the wall goes on
+        vec2 beyond;
+        beyond[axis] = side * (push.other * box->half[axis] - kSeam);
+        beyond[across] = std::copysign(end, beside);
+        if (std::abs(beside) > end || !solidAt(*box, box->at + beyond)) continue;
+      }
+      to[axis] = box->at[axis] + side * face;
+    }
+    at[axis] = to[axis];
+  }
+  return at;
+}
+
 } // namespace
 
+// Clear of everything that does not give way itself. Who comes from somewhere stays on that side of it.
+vec2 Bodies::Grid::placeFor(const Item& own, const vec2* from) {
+  circles.clear();
+  boxes.clear();
+  const vec2 way = from ? own.at - *from : vec2(0);
+  const float length = std::sqrt(glm::dot(way, way));
+  eachOther(own, own.at - 0.5f * way, own.round + 0.5f * length, [&](const Item& other, const Push& rule) {
+    if (isFixed(own, other)) (other.half == vec2(0) ? circles : boxes).push_back({&other, rule});
+  });
+  const auto solidAt = [&](const Item& box, vec2 point) {
+    bool solid = false;
+    near(point, point, 0, [&](const Item& other) {
+      const vec2 way = glm::abs(point - other.at);
+      solid |=
+          &other != &box && givesWay(rules[own.group][other.group]) && way.x <= other.half.x && way.y <= other.half.y;
+    });
+    return solid;
+  };
+  if (!from || boxes.empty()) return freePlace(own, own.at, circles, boxes, solidAt);
+
+  constexpr float kStep = 0.25f; // nothing that stops anybody is thinner
+  const int steps = static_cast<int>(std::min(length / kStep, 1000.0f)) + 1;
+  vec2 at = *from;
+  for (int i = 0; i < steps; ++i) {
+    const vec2 next = steps == 1 ? own.at : at + way / static_cast<float>(steps);
+    at = slide(own, at, freePlace(own, next, circles, {}, solidAt), boxes, solidAt);
+  }
+  return at;
+}
+
 void Bodies::separate(World& world, const Push (&rules)[8][8]) {
-  // How far a body of a group looks for others: beyond their own size, by parts of its own.
-  Push looks[8];
-  for (int a = 0; a < 8; ++a)
-    for (const Push& rule : rules[a])
-      looks[a] = {std::max(looks[a].own, rule.own), std::max(looks[a].other, rule.other)};
-
   Grid& grid = *grid_;
-  const auto eachMover = [&](auto&& visit) {
-    for (Item& item : grid.items)
-      if (item.half == vec2(0) && item.round > 0 && givesWay(looks[item.group])) visit(item);
-  };
-  const auto eachOther = [&](const Item& own, float farther, auto&& visit) {
-    const Push& look = looks[own.group];
-    const float size = look.own * own.round + farther;
-    const auto level = [&](const Cells& cells, float widest) {
-      const float radius = size + std::max(0.0f, look.other - 1) * widest;
-      grid.near(cells, widest, own.at, own.at, radius, [&](const Item& other) {
-        const vec2 way = own.at - other.at;
-        const float reach = size + look.other * other.round;
-        if (glm::dot(way, way) >= reach * reach && other.half == vec2(0)) return;
-        const Push& rule = rules[own.group][other.group];
-        if (&other != &own && givesWay(rule)) visit(other, rule);
-      });
-    };
-    level(kFine, grid.fineReach);
-    level(kCoarse, grid.coarseReach);
-  };
+  bool minds[8]{}; // whether boxes that are there stop a body of the group
+  for (int a = 0; a < 8; ++a) {
+    grid.looks[a] = {};
+    for (int b = 0; b < 8; ++b) {
+      const Push& rule = grid.rules[a][b] = rules[a][b];
+      grid.looks[a] = {std::max(grid.looks[a].own, rule.own), std::max(grid.looks[a].other, rule.other)};
+      minds[a] |= givesWay(rule) && (grid.boxGroups >> b & 1) != 0;
+    }
+  }
+  const uint32_t before = grid.frame++;
+  uint32_t last = 0;
+  for (const Item& item : grid.items) last = std::max(last, grid.entities[item.order].index);
+  if (last >= grid.pasts.size()) grid.pasts.resize(last + last / 2 + 1);
 
-  // Who gives way to each other shares the way; all of them move at the same time.
+  // Who gives way to each other shares the way; all of them move at the same time. While somebody is pushed he keeps
+  // most of that motion: so the pressure of a crowd arrives at its edge, and nobody trembles.
+  constexpr float kKept = 0.9f;
   grid.moves.clear();
   grid.pressed.clear();
-  float farthest = 0;
-  eachMover([&](Item& own) {
+  for (Item& own : grid.items) {
+    if (own.half != vec2(0) || own.round <= 0 || !givesWay(grid.looks[own.group])) continue;
     vec2 move{0};
-    bool pressed = false;
-    eachOther(own, 0.25f * own.round, [&](const Item& other, const Push& rule) {
-      if (other.half != vec2(0) || !givesWay(rules[other.group][own.group])) {
+    bool pressed = minds[own.group];
+    grid.eachOther(own, own.at, 0.25f * own.round, [&](const Item& other, const Push& rule) {
+      if (grid.isFixed(own, other)) {
         pressed = true;
         return;
       }
@@ -393,12 +481,21 @@ void Bodies::separate(World& world, const Push (&rules)[8][8]) {
       const float length = std::sqrt(squared);
       move += length > 0 ? way * (0.5f * (reach - length) / length) : partingOf(own, other) * (0.5f * reach);
     });
-    const float length = std::sqrt(glm::dot(move, move)), most = 0.25f * own.round;
-    if (length > most) move *= most / length;
-    if (length > 0) grid.moves.push_back({&own, own.at + move});
-    if (pressed) grid.pressed.push_back(&own);
-    farthest = std::max(farthest, std::min(length, most));
-  });
+    const Entity entity = grid.entities[own.order];
+    Past& past = grid.pasts[entity.index];
+    const bool known = past.age == entity.age && past.frame == before;
+    if (move != vec2(0)) {
+      if (known) move += kKept * past.push;
+      const float length = std::sqrt(glm::dot(move, move)), most = 0.25f * own.round;
+      if (length > most) move *= most / length;
+      grid.moves.push_back({&own, own.at + move});
+    }
+    if (pressed) grid.pressed.push_back({&own, known && minds[own.group] ? &past.at : nullptr});
+    else past.at = own.at + move;
+    past.push = move;
+    past.age = entity.age;
+    past.frame = grid.frame;
+  }
   const auto moveAll = [&] {
     for (const auto& [item, to] : grid.moves) {
       item->at = to;
@@ -411,26 +508,29 @@ void Bodies::separate(World& world, const Push (&rules)[8][8]) {
 
   // The others stand where they are, so the whole way is one's own.
   grid.moves.clear();
-  for (Item* const own : grid.pressed) {
-    grid.obstacles.clear();
-    eachOther(*own, farthest, [&](const Item& other, const Push& rule) {
-      if (other.half != vec2(0) || !givesWay(rules[other.group][own->group])) grid.obstacles.push_back({&other, rule});
-    });
-    const vec2 place = freePlace(*own, grid.obstacles, [&](const Item& box, vec2 point) {
-      bool solid = false;
-      grid.near(point, point, 0, [&](const Item& other) {
-        const vec2 way = glm::abs(point - other.at);
-        solid |= &other != &box && givesWay(rules[own->group][other.group]) && way.x <= other.half.x &&
-                 way.y <= other.half.y;
-      });
-      return solid;
-    });
+  for (const auto& [own, from] : grid.pressed) {
+    const vec2 place = grid.placeFor(*own, from);
     if (place != own->at) grid.moves.push_back({own, place});
+    grid.pasts[grid.entities[own->order].index].at = place;
   }
   moveAll();
   if (!moved && grid.moves.empty()) return;
   std::copy(grid.items.begin(), grid.items.end(), grid.loose.begin());
   grid.sort(grid.items.size());
+}
+
+vec2 Bodies::go(Entity body, vec2 to) const {
+  Grid& grid = *grid_;
+  const Past* const past = body.index < grid.pasts.size() ? &grid.pasts[body.index] : nullptr;
+  if (!past || past->age != body.age || past->frame != grid.frame) return to;
+  Item own;
+  bool found = false;
+  grid.near(past->at, past->at, 0, [&](const Item& item) {
+    if (grid.entities[item.order] == body) own = item, found = true;
+  });
+  if (!found) return to;
+  const vec2 from = std::exchange(own.at, to);
+  return grid.placeFor(own, &from);
 }
 
 std::span<const Hit> Bodies::overlap(uint32_t layers, vec2 centre, float radius) const {

@@ -39,6 +39,8 @@ struct Bodies {
   // After `rebuild`. rules[a][b] says how a body of group a gives way to one of group b.
   void separate(World& world, const Push (&rules)[8][8]);
   int count() const;
+  // Where a body gets that goes there after `separate`: what does not give way to it stops it, or lets it slide along.
+  vec2 go(Entity body, vec2 to) const;
 
   // The hits are valid until the end of the frame. Equal histories give an equal order.
 

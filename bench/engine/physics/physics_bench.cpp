@@ -80,6 +80,7 @@ void copyPlaces(benchmark::State& state) {
   for (auto _ : state) {
     for (std::size_t i = 0; i < kCount; ++i)
       circles[i] = {vec2(transforms[i].position), bodies[i].round * transforms[i].scale};
+    benchmark::DoNotOptimize(circles.data());
     benchmark::ClobberMemory();
   }
 }
@@ -156,18 +157,51 @@ void stepBox2d(benchmark::State& state) {
 }
 BENCHMARK(stepBox2d);
 
-void separate(benchmark::State& state) {
+void press(Crowd& crowd) {
   static constexpr Push rules[8][8] = {{{1, 1}}};
+  crowd.world.each<LocalTransform>([](LocalTransform& place) { place.position -= unit(place.position) / 60.0f; });
+  crowd.bodies.rebuild(crowd.world);
+  crowd.bodies.separate(crowd.world, rules);
+}
+
+void separate(benchmark::State& state) {
   Crowd crowd(kDense);
-  for (auto _ : state) {
-    crowd.world.each<LocalTransform>([](LocalTransform& place) { place.position -= unit(place.position) / 60.0f; });
-    crowd.bodies.rebuild(crowd.world);
-    crowd.bodies.separate(crowd.world, rules);
-  }
+  for (auto _ : state) press(crowd);
 }
 BENCHMARK(separate);
+
+// How much of their diameter neighbours have in common once the crowd has settled: on average, and at worst.
+struct Overlap {
+  double mean = 0, worst = 0;
+  Overlap() {
+    Crowd crowd(kDense);
+    for (int frame = 0; frame < 900; ++frame) press(crowd);
+    std::vector<vec2> all;
+    crowd.world.each<LocalTransform>([&](const LocalTransform& place) { all.push_back(vec2(place.position)); });
+    int pairs = 0;
+    for (std::size_t i = 0; i < all.size(); ++i)
+      for (std::size_t j = 0; j < i; ++j) {
+        const double common = 1 - glm::distance(all[i], all[j]) / (2 * kRound);
+        if (common <= 0) continue;
+        ++pairs;
+        mean += common;
+        worst = std::max(worst, common);
+      }
+    mean /= pairs;
+  }
+};
+void count(benchmark::State& state, double Overlap::*value) {
+  static const Overlap settled;
+  for (auto _ : state) {}
+  state.counters["count"] = settled.*value;
+}
+void overlapOnAverage(benchmark::State& state) { count(state, &Overlap::mean); }
+void overlapAtWorst(benchmark::State& state) { count(state, &Overlap::worst); }
+BENCHMARK(overlapOnAverage);
+BENCHMARK(overlapAtWorst);
 
 } // namespace
 
 GOALS({"rebuild", "rebuild", "copyPlaces", 8}, {"overlap-0.1", "smallOverlaps", "smallQueriesBox2d", 0.1},
-      {"overlap-2", "largeOverlaps", "largeQueriesBox2d", 0.25}, {"separate", "separate", "stepBox2d", 0.125})
+      {"overlap-2", "largeOverlaps", "largeQueriesBox2d", 0.25}, {"separate", "separate", "stepBox2d", 0.125},
+      {"crowd-mean", "overlapOnAverage", "", 0.1}, {"crowd-worst", "overlapAtWorst", "", 0.4})

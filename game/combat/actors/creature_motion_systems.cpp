@@ -33,10 +33,13 @@ void leaveShadows(World& world, Entity entity, CreatureDashTag& dash, float dt) 
                                     .FollowData = {true, entity, dash.Action.Speed}});
 }
 
-// Heroes slide along walls, all others stop at them and wait.
-vec3 dashStep(World& world, const CreatureProperties& creature, const LocalTransform& place, vec3 forward,
-              float distance) {
-  if (creature.Type == ECreatureType::Character) return PhysicsHelper::Move(world, place.position, forward, distance);
+// Heroes slide along walls and never get through them, all others stop at them and wait.
+vec3 dashStep(World& world, Entity entity, const CreatureProperties& creature, const LocalTransform& place,
+              vec3 forward, float distance) {
+  if (creature.Type == ECreatureType::Character) {
+    const vec3 goal = PhysicsHelper::Move(world, place.position, forward, distance);
+    return vec3(PhysicsHelper::GetBodies(world).go(entity, vec2(goal)), goal.z);
+  }
   Hit wall;
   const bool blocked =
       PhysicsHelper::RayCast(world, PhysicsLayers::Obstacle, place.position, forward, place.scale / 2, wall);
@@ -91,7 +94,7 @@ void CreatureDashUpdateSystem::run(World& world) {
         if (monstersFrozen && creature.AtkValue.Team == ETeamId::Monster) return;
 
         leaveShadows(world, entity, dash, dt);
-        const vec3 goal = dashStep(world, creature, place, dash.Forward, dt * dash.Action.Speed);
+        const vec3 goal = dashStep(world, entity, creature, place, dash.Forward, dt * dash.Action.Speed);
         CreatureHelper::CountMoveDist(world, entity, glm::length(goal - place.position));
         place.position = goal;
         dash.CurTime += dt;

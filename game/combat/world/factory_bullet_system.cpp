@@ -11,6 +11,8 @@
 #include "game/combat/world/factory_helper.h"
 #include "game/combat/world/systems.h"
 
+#include <algorithm>
+
 namespace Combat {
 namespace {
 
@@ -44,10 +46,9 @@ BulletDirectMove flight(World& world, const BulletConfig& config, const BulletCr
 BulletRunningData counters(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
   const auto total = [&](int count, int extra, ::BuffType type) {
     if (!shot.Gun) return count;
-    count += extra;
-    return shot.DisableBuff || count == -1
-               ? count
-               : count + toInt(BuffHelper::GetBuffResult(world, shot.ParentCreature, type).AddValue);
+    const int own = extra > 0 ? std::max(count, 0) + extra : count;
+    if (shot.DisableBuff || count == -1) return own;
+    return own + toInt(BuffHelper::GetBuffResult(world, shot.ParentCreature, type).AddValue);
   };
   BulletRunningData data;
   data.Direction = shot.Direction;

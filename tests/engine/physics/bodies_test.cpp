@@ -173,6 +173,43 @@ TEST_F(Arena, OneWhoAloneGivesWayGoesTheWholeWayAtOnce) {
       << "the grid knows the new places";
 }
 
+// Whoever is inside stays inside, however fast he runs, and corners hold like walls.
+TEST_F(Arena, NobodyLeavesACage) {
+  const auto wall = [&](float size, float inner) { // of boxes of that size round the middle
+    for (float x = -inner - size / 2; x <= inner + size; x += size)
+      for (const float y : {-inner - size / 2, inner + size / 2})
+        box({x, y}, vec2(size / 2)), box({y, x}, vec2(size / 2));
+  };
+  const struct {
+    float size;
+    Push push;
+  } cages[] = {{1, {0, 0.9f}}, {5, {1, 1}}};
+  for (const auto& [size, push] : cages) {
+    Push rules[8][8]{};
+    rules[kHero][kStanding] = push;
+    wall(size, 5);
+    const Entity runner = circle({0, 0}, 0.4f, kHero);
+    Random random = Random::seeded(1);
+    float farthest = 0;
+    for (int frame = 0; frame < 5000; ++frame) {
+      bodies.rebuild(world);
+      bodies.separate(world, rules);
+      farthest = std::max({farthest, std::abs(at(runner).x), std::abs(at(runner).y)});
+      // Into a corner for a while, then somewhere else, at times as far as a blink.
+      const int corner = frame / 50;
+      const vec2 way =
+          frame % 50 < 40 ? vec2(corner % 2 ? 1 : -1, corner % 4 < 2 ? 1 : -1) : random.range(vec2(-1), vec2(1));
+      world.get<LocalTransform>(runner)->position +=
+          vec3(way * (frame % 50 == 49 ? 20.0f : random.range(0.01f, 1.5f)), 0);
+    }
+    EXPECT_NEAR(farthest, size == 1 ? 5.05f : 4.6f, 1e-4f);
+    for (const uint32_t kind : {kMonsters, kWalls}) {
+      bodies.rebuild(world);
+      for (const Hit& hit : bodies.overlap(kind, {0, 0}, 99)) world.destroy(hit.entity);
+    }
+  }
+}
+
 TEST_F(Arena, AWallOfBoxesIsSmooth) {
   for (int i = 0; i < 40; ++i) box({0.5f + i, 0}, {0.5f, 0.5f});
   for (const uint8_t group : {kHero, kCrowd}) {

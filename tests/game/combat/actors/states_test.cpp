@@ -1,6 +1,7 @@
 #include "tests/game/combat/arena.h"
 
 #include "game/combat/actors/states.h"
+#include "game/combat/world/physics_helper.h"
 #include "game/shell/data_transfer.h"
 
 #include <gmock/gmock.h>
@@ -59,6 +60,27 @@ TEST_F(States, DashesArriveAndCastWhatFollows) {
   EXPECT_FALSE(arena.creature(slug).InDash);
   EXPECT_NEAR(dash(0, {9, 0, 0}), 1, 1); // without a speed it ends where it is
   EXPECT_NEAR(dash(4, arena.place(slug)), 1, 1);
+}
+
+TEST_F(States, AHeroDashesThroughNoFence) {
+  arena.frameTime = 1 / 30.0f;
+  for (float y = -5; y <= 5; ++y)
+    for (const vec2 at : {vec2(3, y), vec2(y - 2, 3)}) {
+      const Entity fence = arena.world.copy({});
+      arena.world.put(fence, LocalTransform{.position = vec3(at, 0)});
+      arena.world.put(
+          fence,
+          Body{.half = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = static_cast<uint8_t>(BodyGroup::Fence)});
+    }
+  arena.frames(2);
+  for (const vec3 to : {vec3(9, 0, 0), vec3(9, 9, 0), vec3(9, 8, 0), vec3(0, 9, 0)}) {
+    arena.world.put(hero, SkillDashAction{.Pos = to, .Speed = 30});
+    for (int frame = 0; frame < 20; ++frame) {
+      arena.frames();
+      ASSERT_LT(arena.place(hero).x, 2.56f);
+      ASSERT_LT(arena.place(hero).y, 2.56f);
+    }
+  }
 }
 
 TEST_F(States, FieldsPullEnemiesIn) {
