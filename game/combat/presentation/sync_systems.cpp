@@ -131,9 +131,9 @@ void HybridMonsterSystem::run(World& world) {
           blend.Color_Prev = blend.Color;
           manager.Material.push_back({view.View, Prop::BlendColor, blend.Color});
         }
-        // The larger it is, the less a hit shows.
-        const float calm = std::max(place.scale, 1.0f);
-        sendNumber(manager, view, Prop::BlendOpacity, blend.Value * kMostTint / calm, blend.Value_Prev);
+        // The larger it is, the less a hit shows; but who is frozen looks frozen at any size.
+        const float calm = std::max(place.scale, 1.0f), tint = blend.Value * kMostTint;
+        sendNumber(manager, view, Prop::BlendOpacity, creature.InFreeze ? tint : tint / calm, blend.Value_Prev);
         const vec3 squash = creature.InDead ? vec3(1) : vec3(1) + (hit.ResultLocalScale - vec3(1)) / calm;
         const vec3 scale = squash * (place.scale * view.TemplateScale);
         sendTransform(manager, view, PlaceInSight(world, entity).position + hit.ResultLocalPos,

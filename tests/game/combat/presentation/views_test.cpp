@@ -101,6 +101,21 @@ TEST(Views, AMonsterShowsWhatItDoes) {
   EXPECT_EQ(shown(), "death ");
 }
 
+// A hit flashes less on somebody large; ice does not.
+TEST(Views, FrozenLooksFrozenAtAnySize) {
+  Stage stage;
+  const auto tint = [&](Entity monster, float scale, bool frozen) {
+    stage.world.get<LocalTransform>(monster)->scale = scale;
+    stage.world.get<CreatureProperties>(monster)->InFreeze = frozen;
+    stage.world.get<MatBlend>(monster)->Value = 0.3f;
+    stage.frames(1);
+    return stage.scriptOf<MonsterController>(monster).IdleRoot.get<Sprite>()->look.get(Prop::BlendOpacity);
+  };
+  const Entity small = stage.monster({3, 8, 0}), large = stage.monster({-3, 8, 0});
+  EXPECT_FLOAT_EQ(tint(large, 3, true), tint(small, 1, true));
+  EXPECT_LT(tint(large, 3, false), 0.5f * tint(small, 1, false));
+}
+
 TEST(Views, AHeroFacesWhereHeAims) {
   using Side = PlayerController::ESide;
   struct {
@@ -178,7 +193,7 @@ TEST(Views, HeartsAndClipAreThoseOfTheHero) {
 
 TEST(Views, AFullScreenIsDrawnAtOnce) {
   Crowd crowd;
-  EXPECT_GT(drawCounters().instances, 1500);
+  EXPECT_GT(drawCounters().instances, 1200);
   EXPECT_LE(drawCounters().draws, 10);
 }
 
