@@ -6,6 +6,7 @@
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
+#include "engine/draw/renderer.h"
 #include "game/shell/x_resource.h"
 #include "tools/battle/window.h"
 
@@ -59,6 +60,7 @@ int main(int count, char** words) {
   const std::string problem =
       device().open({.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content"});
   if (!problem.empty()) return refuse(problem);
+  setDrawing(window);
   if (!XResource::CacheTableFolder(given["--tables"])) return refuse("There are no tables.");
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))

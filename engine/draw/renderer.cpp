@@ -20,7 +20,6 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <numeric>
 #include <utility>
 
 namespace engine {
@@ -41,11 +40,13 @@ struct alignas(64) Ready {
   vec2 centre, far;
 };
 
-// A view of the world, or a part of one that sorts on its own.
+// A view of the world, or a part of one that sorts on its own. It keeps its number as long as its top node lives:
+// views of one depth lie in the order in which they came.
 struct View {
-  uint32_t top;
-  uint32_t first, count; // entries
-  float depth;
+  uint32_t top = 0;
+  uint32_t first = 0, count = 0, room = 0; // entries; none while it is hidden
+  float depth = 0;
+  uint32_t next = 0; // of the same top node
 };
 
 // Windows in tree order. Beside what is drawn the list says where a clip rectangle begins and ends.
@@ -57,11 +58,16 @@ struct UiEntry {
 
 struct Renderer {
   std::vector<Entry> entries;
-  std::vector<Ready> ready;  // one for each of them, and
-  std::vector<double> until; // the game time at which it has to be made anew; -1: it is none
-  std::vector<View> views;
+  std::vector<Ready> ready;   // one for each of them, and
+  std::vector<double> until;  // the game time at which it has to be made anew; -1: it is none
+  std::vector<View> views{1}; // the first is none
+  struct ViewsOf {
+    uint32_t age = 0, first = 0;
+  };
+  std::vector<ViewsOf> viewsOf; // by the index of a top node
+  std::vector<Entry> listed;    // that are about to become a view
   std::vector<UiEntry> uiEntries;
-  uint32_t worldChanges = 0, uiChanges = 0, pagesChanged = 0, starts = 0;
+  uint32_t uiChanges = 0, pagesChanged = 0, starts = 0;
 
   std::vector<uint32_t> keys;  // of the views
   std::vector<uint64_t> order; // key above, place in `views` below
@@ -88,16 +94,47 @@ Renderer& renderer() {
 
 Drawable* drawableOf(Component& component) { return component.enabled() ? detail::as<Drawable>(&component) : nullptr; }
 
+// The views that a top node had when it was listed last: they are filled again, in this order.
+struct Filling {
+  uint32_t top;
+  uint32_t next, last = 0; // views
+};
+
+// Makes a view of what has been listed: at its old place when that has room for it.
+void fillView(Renderer& all, float depth, Filling& filling) {
+  if (all.listed.empty()) return;
+  uint32_t index = filling.next;
+  if (index == 0) {
+    index = static_cast<uint32_t>(all.views.size());
+    all.views.push_back({.top = filling.top});
+    all.order.push_back(index);
+    (filling.last ? all.views[filling.last].next : all.viewsOf[filling.top].first) = index;
+  }
+  View& view = all.views[index];
+  filling.last = index;
+  filling.next = view.next;
+  view.depth = depth;
+  view.count = static_cast<uint32_t>(all.listed.size());
+  if (view.count > view.room) {
+    view.first = static_cast<uint32_t>(all.entries.size());
+    view.room = view.count;
+    all.entries.resize(all.entries.size() + view.count);
+    all.ready.resize(all.entries.size());
+    all.until.resize(all.entries.size());
+  }
+  std::copy(all.listed.begin(), all.listed.end(), all.entries.begin() + view.first);
+  std::fill_n(all.until.begin() + view.first, view.count, -1);
+}
+
 // Parts with a depth of their own come behind the view in the list, each with what stands below it.
-void listView(Renderer& all, uint32_t top, uint32_t node, float depth) {
+void listView(Renderer& all, uint32_t node, float depth, Filling& filling) {
   static std::vector<std::pair<uint32_t, float>> parts;
   const std::size_t firstPart = parts.size();
-  View view{top, static_cast<uint32_t>(all.entries.size()), 0, depth};
   const auto visit = [&](auto& self, uint32_t index) -> void {
     const NodeData& data = tree[index];
     for (Component* c = data.components; c; c = c->next())
       if (Drawable* drawable = drawableOf(*c))
-        all.entries.push_back({drawable, detail::as<Sprite>(c), tree.handle(index)});
+        all.listed.push_back({drawable, detail::as<Sprite>(c), tree.handle(index)});
     for (uint32_t child = data.first; child; child = tree[child].next) {
       const NodeData& below = tree[child];
       if (!below.is(NodeData::Shown)) continue;
@@ -105,18 +142,47 @@ void listView(Renderer& all, uint32_t top, uint32_t node, float depth) {
       else self(self, child);
     }
   };
+  all.listed.clear();
   visit(visit, node);
-  view.count = static_cast<uint32_t>(all.entries.size()) - view.first;
-  if (view.count > 0) all.views.push_back(view);
-  for (std::size_t i = firstPart; i < parts.size(); ++i) listView(all, top, parts[i].first, parts[i].second);
+  fillView(all, depth, filling);
+  for (std::size_t i = firstPart; i < parts.size(); ++i) listView(all, parts[i].first, parts[i].second, filling);
   parts.resize(firstPart);
+}
+
+// A top node of the world as it is now; it may be hidden or gone, or be no top node any more.
+void listTop(Renderer& all, uint32_t top) {
+  const NodeData& data = tree[top];
+  if (top >= all.viewsOf.size()) all.viewsOf.resize(top + top / 2 + 1);
+  Renderer::ViewsOf& views = all.viewsOf[top];
+  for (uint32_t i = views.first; i; i = all.views[i].next) all.views[i].count = 0;
+  if (std::exchange(views.age, data.age) != data.age) views.first = 0; // those were another node's
+  Filling filling{top, views.first};
+  if (data.parent == world.index && data.is(NodeData::Shown))
+    listView(all, top, data.is(NodeData::HasDepth) ? data.depth : 0, filling);
 }
 
 void listWorld(Renderer& all) {
   all.entries.clear();
-  all.views.clear();
-  for (uint32_t top = tree[world.index].first; top; top = tree[top].next)
-    if (tree[top].is(NodeData::Shown)) listView(all, top, top, tree[top].is(NodeData::HasDepth) ? tree[top].depth : 0);
+  all.views.assign(1, {});
+  all.viewsOf.clear();
+  all.order.clear();
+  for (uint32_t top = tree[world.index].first; top; top = tree[top].next) listTop(all, top);
+}
+
+// A battle's views come and go all the time: only those that have changed are listed again, as long as the list is not
+// mostly made of holes.
+void listChanges(Renderer& all) {
+  constexpr std::size_t kHoles = 2000;
+  std::size_t views = 0, entries = 0;
+  for (const View& view : all.views) views += view.count > 0, entries += view.count;
+  const bool full = tree.viewsChanged.size() == Tree::kMostChanged || all.pagesChanged != pagesChanged ||
+                    all.views.size() > 2 * views + kHoles || all.entries.size() > 2 * entries + kHoles;
+  if (full) listWorld(all);
+  else
+    for (const uint32_t top : tree.viewsChanged) listTop(all, top);
+  tree.viewsChanged.clear();
+  all.pagesChanged = pagesChanged;
+  all.makeRoom();
 }
 
 void listUi(Renderer& all, uint32_t index) {
@@ -275,27 +341,18 @@ bool coversScreen(const NodeData& data, const Sight& sight) {
 void drawWorld(Renderer& all) {
   const Ref<Camera> camera = Camera::current();
   if (!camera) return;
-  if (all.worldChanges != tree.worldChanges || all.pagesChanged != pagesChanged) {
-    listWorld(all);
-    all.order.clear();
-    all.ready.resize(all.entries.size());
-    all.until.assign(all.entries.size(), -1);
-    all.pagesChanged = pagesChanged;
-    all.makeRoom();
-    all.worldChanges = tree.worldChanges;
-  }
+  if (!tree.viewsChanged.empty() || all.pagesChanged != pagesChanged) listChanges(all);
   const float eye = camera->node.worldPosition().z;
   all.keys.resize(all.views.size());
   for (std::size_t i = 0; i < all.views.size(); ++i) {
     const View& view = all.views[i];
+    all.keys[i] = kUnseen;
+    if (view.count == 0) continue;
     const float z = tree.placed(view.top).at.origin.z;
     const bool seen = z - eye >= kNear && z - eye <= kFar;
-    all.keys[i] = seen ? keyOf(z + view.depth) : kUnseen;
-    if (seen) prepare(all, view);
-  }
-  if (all.order.size() != all.views.size()) {
-    all.order.resize(all.views.size());
-    std::iota(all.order.begin(), all.order.end(), uint64_t{0});
+    if (!seen) continue;
+    all.keys[i] = keyOf(z + view.depth);
+    prepare(all, view);
   }
   for (uint64_t& item : all.order) item = uint64_t{all.keys[static_cast<uint32_t>(item)]} << 32 | (item & 0xFFFFFFFF);
   if (!sortAgain(all.order)) std::sort(all.order.begin(), all.order.end());

@@ -54,7 +54,7 @@ void Component::setEnabled(bool on) {
   enabled_ = on;
   const NodeData* data = tree.get(node);
   if (!data) return;
-  tree.changed(*data);
+  tree.changed(node.index);
   if (data->is(NodeData::Shown) && type_->hooks & ComponentClass::ShownChanged) shownChanged(on);
 }
 

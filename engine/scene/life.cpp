@@ -184,7 +184,6 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
     for (Component* c = (*this)[made_[i]].components; c; c = c->next_)
       if (c->type_->relink) c->type_->relink(*c);
 
-  NodeData& top = (*this)[index];
   const NodeData* below = get(parent);
   if (below) {
     link(index, parent.index, 0);
@@ -202,7 +201,7 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
     data.flags |= home | (data.is(Flag::Active) && above ? above->flags & Flag::Shown : 0);
     contentChanged(made_[i]);
   }
-  changed(top);
+  changed(index);
   const Node made = handle(index);
   begin(first);
   if (!below && parent.index != 0) askDestroy(made); // its parent has gone, and it goes as well
@@ -235,7 +234,7 @@ void Tree::enlist(Component& component) {
 Component* Tree::addLiving(Node node, const ComponentClass& type) {
   Component* component = add(node, type, nullptr);
   const NodeData& data = (*this)[node.index];
-  changed(data);
+  changed(node.index);
   if (data.is(Flag::Pattern)) return component;
   if (type.hooks & Hook::Attached) component->attached();
   enlist(*component);

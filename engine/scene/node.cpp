@@ -140,6 +140,15 @@ bool Node::below(Node ancestor) const {
   return false;
 }
 
+void Tree::changed(uint32_t index) {
+  const NodeData& data = (*this)[index];
+  if (!data.parent || !(*this)[data.parent].is(Flag::Shown)) return; // nobody sees it
+  uiChanges += data.is(Flag::InUi);
+  if (!data.is(Flag::InWorld) || viewsChanged.size() == kMostChanged) return;
+  while ((*this)[index].parent != world.index) index = (*this)[index].parent;
+  if (viewsChanged.empty() || viewsChanged.back() != index) viewsChanged.push_back(index);
+}
+
 void Tree::unlink(uint32_t index) {
   NodeData& data = (*this)[index];
   if (!data.parent) return;
@@ -147,7 +156,7 @@ void Tree::unlink(uint32_t index) {
   (data.previous ? (*this)[data.previous].next : parent.first) = data.next;
   (data.next ? (*this)[data.next].previous : parent.last) = data.previous;
   --parent.count;
-  changed(data);
+  changed(index);
   contentChanged(data.parent);
   data.parent = data.previous = data.next = 0;
   data.margin = {};
@@ -176,7 +185,7 @@ void Tree::settle(uint32_t index) {
     };
     spread(spread, index);
   }
-  changed(data);
+  changed(index);
   resized(index);
   spreadShown(index, above & Flag::Shown);
 }
@@ -216,7 +225,8 @@ void Node::toPlace(int i) const {
   if (!parent || i == place()) return;
   tree.unlink(index);
   tree.link(index, parent, tree.handle(parent).child(std::max(i, 0)).index);
-  tree.changed(read(*this));
+  tree.changed(index);
+  if (parent == world.index) tree.viewsChanged.assign(Tree::kMostChanged, index); // the others changed places with it
 }
 void Node::toFirst() const { toPlace(0); }
 void Node::toLast() const {
@@ -236,7 +246,7 @@ void Node::setActive(bool on) const {
   if (!data || data->is(Flag::Active) == on || *this == world || *this == ui) return;
   data->set(Flag::Active, on);
   if (!data->parent) return;
-  tree.changed(*data);
+  tree.changed(index);
   tree.contentChanged(data->parent);
   tree.spreadShown(index, tree[data->parent].is(Flag::Shown));
 }
@@ -247,7 +257,7 @@ void Node::setActive(bool on) const {
     NodeData* data = tree.get(*this);                                                                                  \
     if (!data || data->is(flag) == on) return;                                                                         \
     data->set(flag, on);                                                                                               \
-    tree.changed(*data);                                                                                               \
+    tree.changed(index);                                                                                               \
   }
 VT_SWITCH(takesInput, setTakesInput, Flag::TakesInput)
 VT_SWITCH(interactive, setInteractive, Flag::Interactive)
@@ -273,7 +283,7 @@ void Node::setDepth(std::optional<float> depth) const {
   if (!data) return;
   data->set(Flag::HasDepth, depth.has_value());
   data->depth = depth.value_or(0);
-  tree.changed(*data);
+  tree.changed(index);
 }
 
 float Node::opacity() const { return read(*this).opacity; }

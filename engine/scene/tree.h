@@ -81,12 +81,11 @@ struct Tree {
     return data;
   }
 
-  // Grow when nodes or components below that root come, go, change their order, their activity or their switches.
-  uint32_t uiChanges = 0, worldChanges = 0;
-  void changed(const NodeData& data) {
-    uiChanges += data.is(NodeData::InUi);
-    worldChanges += data.is(NodeData::InWorld);
-  }
+  // A node or one of its components came, goes, or changed its place among the others, its activity or its switches.
+  void changed(uint32_t index);
+  uint32_t uiChanges = 0;             // grows with what has changed in windows
+  std::vector<uint32_t> viewsChanged; // top nodes of the world; kMostChanged stand for all of them
+  static constexpr std::size_t kMostChanged = 1000;
 
   // Nodes whose content or size changed since the last layout.
   std::vector<Node> layoutAsked;

@@ -1,6 +1,7 @@
 // What is drawn, where and in which order, without a driver.
 #include "tests/engine/draw/fixture.h"
 
+#include "engine/base/random.h"
 #include "engine/draw/effects.h"
 #include "engine/scene/template.h"
 
@@ -24,6 +25,39 @@ TEST_F(Order, ViewsSortByTheirOwnDepthAndPartsByThatOfTheirView) {
   frame();
   EXPECT_EQ(shown(), "near near2 far part");
   EXPECT_EQ(drawCounters().draws, 1);
+}
+
+// Only what has changed is listed again. It must look as if everything had been.
+TEST_F(Order, ViewsComeAndGoInAnyWay) {
+  Random random = Random::seeded(4);
+  std::vector<Node> views;
+  int made = 0;
+  const auto one = [&] { return views[random.index(static_cast<uint32_t>(views.size()))]; };
+  const auto add = [&](Node parent) {
+    const Node node = sprite("t/ball", {0, 0, random.range(0.0f, 9.0f)}, parent)->node;
+    node.setName(std::to_string(++made));
+    if (random.index(3) == 0) node.setDepth(random.range(-3.0f, 3.0f));
+    return node;
+  };
+  for (int step = 0; step < 3000; ++step) {
+    std::erase_if(views, [](Node node) { return !node; });
+    if (views.size() < 20) views.push_back(add(world));
+    switch (random.index(6)) {
+    case 0: one().setActive(random.index(2)); break;
+    case 1: add(one()); break;
+    case 2: one().destroy(); break;
+    case 3: one().firstChild().setParent(world); break;
+    case 4: one().get<Sprite>()->setEnabled(random.index(2)); break;
+    case 5: one().firstChild().toLast(); break;
+    }
+    if (random.index(3) == 0) frame();
+    if (step % 20 != 0) continue;
+    frame();
+    const std::string before = shown();
+    ++pagesChanged; // lists all of them
+    frame();
+    ASSERT_EQ(shown(), before) << step;
+  }
 }
 
 TEST_F(Order, SkipsWhatCannotBeSeen) {
