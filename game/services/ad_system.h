@@ -37,5 +37,6 @@ NAMES(EAdScene, Test, SkillReselect, SkillFirst, Revive, MissionEnd, TalentRefre
 enum class EAdBackCode : int { OnSkip = -1, Reward = 1, Error = 6 };
 
 struct AdSystem {
+  static bool IsNoAds(EAdType type); // the player has got rid of them: rewards come without
   static engine::Task<EAdBackCode> ShowAd(EAdScene scene, EAdType type);
 };

@@ -7,6 +7,7 @@
 namespace Lobby {
 
 struct Sdk {
+  static void SetAchievement(int achievementId);
   static void ReportScore(const std::string& rankName, int64_t score);
 };
 

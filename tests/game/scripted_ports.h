@@ -166,3 +166,24 @@ struct ScriptedReview : ReviewFlow, ScriptedPort {
   engine::Task<Answer<std::string>> request() override { return answer("request", std::string("info")); }
   void launch(const std::string& info) override { calls.push_back("launch " + info); }
 };
+
+// Takes the money at once, whatever comes then. What it has sold stays unfinished until the game acknowledges it.
+struct ScriptedStore : OfferStore, ScriptedPort {
+  std::vector<StorePurchase> paid;
+  std::function<void()> onAcknowledge;
+
+  std::string price(const std::string&) const override { return "1.00"; }
+  engine::Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind) override {
+    const StorePurchase purchase{productId, "order " + std::to_string(++orders_)};
+    if (next.empty() || next.front().error.empty()) paid.push_back(purchase);
+    return answer("buy " + productId, purchase);
+  }
+  void acknowledge(const StorePurchase& purchase) override {
+    std::erase_if(paid, [&](const StorePurchase& known) { return known.orderId == purchase.orderId; });
+    if (onAcknowledge) onAcknowledge();
+  }
+  engine::Task<std::vector<StorePurchase>> unfinished() override { co_return paid; }
+
+private:
+  int orders_ = 0;
+};

@@ -4,6 +4,8 @@
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/task_system.h"
+#include "game/services/logger.h"
+#include "game/services/sdk.h"
 #include "game/shell/game_event.h"
 
 #include <algorithm>
@@ -21,6 +23,7 @@ RpcResult grant(const Records<TaskItemStruct>& done) {
   std::vector<ItemStruct> rewards;
   for (const auto& task : done) {
     task->fin = 2;
+    Lobby::Logger::LogAchievement("reward", task->id);
     std::ranges::copy(AchievementDeploy::GetDeploy(task->id)->GetDrops(), std::back_inserter(rewards));
   }
   RpcResult result{1, ItemsSystem::addItems(EReason::Achievement, rewards)};
@@ -50,8 +53,11 @@ Records<TaskItemStruct> AchievementSystem::GetAchievementList() {
 
 void AchievementSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
   for (const auto& task :
-       TaskSystem::DoTaskEvents<AchievementDeploy>(GetAchievementList(), condition, sum, param1, param2))
+       TaskSystem::DoTaskEvents<AchievementDeploy>(GetAchievementList(), condition, sum, param1, param2)) {
     GameEventCenter::Send(GameEvent::AchievementFinished, *task);
+    Lobby::Sdk::SetAchievement(task->id);
+    Lobby::Logger::LogAchievement("finish", task->id);
+  }
 }
 
 bool AchievementSystem::RpcCheckAchievementFinished(int id) {

@@ -5,6 +5,7 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/task_system.h"
+#include "game/services/logger.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
 
@@ -53,8 +54,10 @@ void DailyTaskSystem::TryRefreshDailyTask(bool force) {
 }
 
 void DailyTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
-  if (!TaskSystem::DoTaskEvents<DailyTaskDeploy>(GetTaskList(), condition, sum, param1, param2).empty())
+  for (const auto& task : TaskSystem::DoTaskEvents<DailyTaskDeploy>(GetTaskList(), condition, sum, param1, param2)) {
     GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::DailyTask);
+    Lobby::Logger::LogDailyTask("finish", task->id);
+  }
 }
 
 bool DailyTaskSystem::NeedRedTips() {
@@ -70,6 +73,7 @@ RpcResult DailyTaskSystem::RpcGetDailyTaskReward(int id) {
   (*task)->fin = 2;
   GetData().weekPt += 1;
   RpcResult result{1, ItemsSystem::addItems(EReason::DailyTask, row->GetDrops())};
+  Lobby::Logger::LogDailyTask("reward", id);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::DailyTask);
   return result;
 }

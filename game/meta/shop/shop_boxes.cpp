@@ -6,12 +6,14 @@
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/task_system.h"
 #include "game/meta/shop/shop_system.h"
+#include "game/services/logger.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
 
 #include <algorithm>
 
 using namespace engine;
+using Lobby::Logger;
 
 namespace {
 
@@ -90,6 +92,12 @@ RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool isTen) {
   RpcResult result{1, {}};
   for (int i = 0; i < count; ++i) std::ranges::copy(draw(*row, *data, rows, sure), std::back_inserter(result.Rewards));
   std::ranges::stable_sort(result.Rewards, std::greater(), &ItemStruct::ra);
+  for (const ItemStruct& line : result.Rewards)
+    Logger::LogShop(isAd    ? "box_ad"
+                    : isTen ? "box_ten"
+                            : "box",
+                    boxId, isAd ? 0 : cost.itemId, isAd ? 0 : cost.count, line.itemId, line.ct);
+  Logger::LogOpenBox(isAd ? "ad" : isTen ? "ten" : "one", boxId);
   TaskSystem::OnTaskEvent(ETaskCondition::OpenBox, count);
   TaskSystem::OnTaskEvent(ETaskCondition::OpenShopBox, count);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Shop);

@@ -10,6 +10,7 @@
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/task_system.h"
 #include "game/meta/shop/purchase_system.h"
+#include "game/services/logger.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
@@ -17,10 +18,11 @@
 #include <algorithm>
 
 using namespace engine;
+using Lobby::Logger;
 
 namespace {
 
-constexpr int kDiamond = static_cast<int>(EValueType::Diamond);
+constexpr int kDiamond = static_cast<int>(EValueType::Diamond), kGold = static_cast<int>(EValueType::Gold);
 
 ShopDailyStruct& dailyData() { return Player::Get(&PlayerData::shopDaily); }
 
@@ -160,6 +162,8 @@ RpcResult ShopSystem::RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data) {
   ++data->buyCt;
   data->lastTm = TimeUtils::GetTimeStampSec();
   RpcResult result = granted(EReason::ShopDaily, data->itemId, count);
+  if (const DailyShopRewardDeploy* row = check.isAd ? nullptr : DailyShopRewardDeploy::GetDeploy(data->tabId))
+    Logger::LogShop("buy_daily", data->tabId, row->costId, row->costCount, data->itemId, count);
   TaskSystem::OnTaskEvent(ETaskCondition::DailyShopBuy, 1);
   tellRedTip();
   return result;
@@ -195,7 +199,8 @@ RpcResult ShopSystem::RpcAdGold() {
   ShopGoldStruct& data = GetShopFreeGoldData();
   data.lastBuyTm = TimeUtils::GetTimeStampSec();
   ++data.buyCt;
-  RpcResult result = granted(EReason::ShopGold, ItemId(EValueType::Gold), gold);
+  RpcResult result = granted(EReason::ShopGold, kGold, gold);
+  Logger::LogShop("ad_gold", 0, 0, 0, kGold, gold);
   tellRedTip();
   return result;
 }
@@ -206,7 +211,9 @@ RpcResult ShopSystem::RpcBuyShopGold(int tableId) {
   if (!ItemsSystem::hasEnoughItem(row->costId, row->costCount) ||
       !ItemsSystem::costItem(EReason::ShopGold, row->costId, row->costCount))
     return {-2, {}};
-  return granted(EReason::ShopGold, ItemId(EValueType::Gold), row->GetGoldCount());
+  const int gold = row->GetGoldCount();
+  Logger::LogShop("buy_gold", tableId, row->costId, row->costCount, kGold, gold);
+  return granted(EReason::ShopGold, kGold, gold);
 }
 
 Task<RpcResult> ShopSystem::RpcRechargeDiamond(int id) {

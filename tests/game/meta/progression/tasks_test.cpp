@@ -1,0 +1,154 @@
+#include "engine/base/text.h"
+#include "game/meta/data/task_tables.h"
+#include "game/meta/progression/achievement_system.h"
+#include "game/meta/progression/daily_task_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/newbee_task_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/shell/game_event.h"
+#include "tests/game/meta/lobby.h"
+
+using namespace engine;
+
+namespace {
+
+using enum ETaskCondition;
+
+struct TasksTest : LobbyTest {
+  PlayerData& data = begin();
+
+  static std::string states(const Records<TaskItemStruct>& tasks) {
+    std::string text;
+    for (const auto& task : tasks) text += compose("{0}:{1} ", task->id, task->fin);
+    return text;
+  }
+  static int diamonds() { return ItemsSystem::GetItemCount(EValueType::Diamond); }
+};
+
+TEST_F(TasksTest, EachTaskCountsWhatItNames) {
+  const struct {
+    const char* name;
+    BaseTaskDeploy row;
+    ETaskCondition happened;
+    float param1, param2;
+    bool counts;
+  } cases[] = {
+      {"another thing", {.condition = Revive}, OpenBox, 0, 0, false},
+      {"almost five minutes", {.condition = EndlessMinute, .param1 = 5}, EndlessMinute, 4.98f, 0, false},
+      {"five minutes", {.condition = EndlessMinute, .param1 = 5}, EndlessMinute, 5, 0, true},
+      {"any gun", {.condition = GunKillMonster}, GunKillMonster, 501, 0, true},
+      {"another gun", {.condition = GunKillMonster, .param1 = 502}, GunKillMonster, 501, 0, false},
+      {"one hero of two", {.condition = HeroLevel, .param1 = 10, .param2 = 2}, HeroLevel, 12, 1, false},
+      {"both heroes", {.condition = HeroLevel, .param1 = 10, .param2 = 2}, HeroLevel, 12, 2, true},
+  };
+  for (const auto& c : cases) {
+    BaseTaskDeploy row = c.row;
+    row.sum = 3;
+    TaskItemStruct task;
+    EXPECT_FALSE(TaskSystem::DoTaskEvent(row, task, c.happened, 2, c.param1, c.param2)) << c.name;
+    EXPECT_EQ(TaskSystem::DoTaskEvent(row, task, c.happened, 2, c.param1, c.param2), c.counts) << c.name;
+    EXPECT_EQ(task.fin, c.counts ? 1 : 0) << c.name;
+  }
+}
+
+TEST_F(TasksTest, ADaysTasksEndWithIt) {
+  table("Task/DailyTaskGroup", "id count\n1 3\n2 1\n");
+  table("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n"
+                          "1 1 Revive 1 4 10 _\n2 1 Revive 1 4 10 _\n3 2 Revive 1 4 10 699\n");
+  table("Task/WeeklyReward", "id needCount reward1 count1\n1 2 4 100\n2 3 4 1000\n");
+  EXPECT_TRUE(DailyTaskSystem::GetTaskList().empty()); // the module is closed
+  ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
+  EXPECT_EQ(DailyTaskSystem::GetTaskList().size(), 3u); // the last task fills the place that is left
+
+  TaskSystem::OnTaskEvent(Revive, 1);
+  EXPECT_TRUE(DailyTaskSystem::NeedRedTips());
+  for (const int id : {1, 1, 2, 2}) DailyTaskSystem::RpcGetDailyTaskReward(id);
+  EXPECT_EQ(diamonds(), 30);
+  EXPECT_EQ(DailyTaskSystem::RpcGetWeeklyReward().Ret, 1);
+  EXPECT_EQ(DailyTaskSystem::RpcGetWeeklyReward().Ret, -1);
+  EXPECT_EQ(diamonds(), 1130);
+
+  now += 86400;
+  TaskSystem::OnTaskEvent(Revive, 1);
+  const int done = DailyTaskSystem::GetTaskList()[0]->id;
+  now += 86400;
+  EXPECT_EQ(DailyTaskSystem::RpcGetDailyTaskReward(done).Ret, -1);
+  now += 7 * 86400;
+  EXPECT_FALSE(DailyTaskSystem::NeedRedTips());
+  EXPECT_EQ(DailyTaskSystem::CheckWeelyCanGet(1), -1);
+  EXPECT_EQ(diamonds(), 1130);
+}
+
+// A player may have tasks that the game has lost, and midnight may come while his tasks are told of something.
+TEST_F(TasksTest, NothingStopsTheCounting) {
+  struct Listener : EventReceiver {
+    void look() {
+      now += 86400;
+      DailyTaskSystem::GetTaskList();
+    }
+  } listener;
+  GameEventCenter::Add(GameEvent::RefreshRedTip, &listener, &Listener::look);
+  ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
+  DailyTaskSystem::GetTaskList();
+  for (auto& task : data.dailyTask->list) task->id = 1;
+  data.dailyTask->list.insert(data.dailyTask->list.begin(), std::make_shared<TaskItemStruct>(TaskItemStruct{98765}));
+  data.newbee->list = {std::make_shared<TaskItemStruct>(TaskItemStruct{98765, 0, 1})};
+  data.newbee->activeTime = now;
+  data.newbee->active = true;
+
+  const DailyTaskDeploy& row = *DailyTaskDeploy::GetDeploy(1);
+  for (int i = 0; i < 2; ++i) TaskSystem::OnTaskEvent(row.condition, row.sum, 1000, 1000);
+  EXPECT_EQ(std::ranges::count(lines, "Task/DailyTask has lost task 98765"), 1);
+  data.newbee->activeTime = now;
+  data.newbee->active = true;
+  EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(98765).Ret, -1);
+  EXPECT_EQ(DailyTaskSystem::RpcGetDailyTaskReward(98765).Ret, -1);
+}
+
+TEST_F(TasksTest, AchievementsPayOnce) {
+  table("Task/Achievement",
+        "id condition sum reward1 count1 sort\n1 Revive 2 4 1 3\n2 Revive 1 4 10 2\n3 Sweep 1 4 100 1\n");
+  data.achievement->list.clear();
+  EXPECT_FALSE(AchievementSystem::RpcCheckAchievementFinished(2));
+  TaskSystem::OnTaskEvent(Revive, 2);
+  Records<TaskItemStruct> list = AchievementSystem::GetAchievementList();
+  EXPECT_EQ(states(list), "3:0 2:1 1:1 ");
+  EXPECT_EQ(AchievementSystem::RpcGetAchievementRewardOne(2).Ret, 1);
+  EXPECT_EQ(AchievementSystem::RpcGetAchievementRewardOne(2).Ret, -1);
+  TaskSystem::SortList(list);
+  EXPECT_EQ(states(list), "1:1 3:0 2:2 ");
+  EXPECT_EQ(AchievementSystem::RpcGetAchievementReward().Ret, 1);
+  EXPECT_EQ(AchievementSystem::RpcGetAchievementReward().Ret, -1);
+  EXPECT_EQ(diamonds(), 11);
+  EXPECT_TRUE(AchievementSystem::RpcCheckAchievementFinished(2));
+}
+
+TEST_F(TasksTest, TheFirstDaysOpenOneAfterTheOther) {
+  table("Task/NewbeeTask", "id needProgress rewardId rewardCount timeLimit\n1 30 4 1000 259200\n");
+  table("Task/NewbeeTaskList",
+        "id condition sum progress reward1 count1 day\n1 Revive 1 10 4 1 1\n2 Revive 1 20 4 10 3\n");
+  TaskSystem::OnTaskEvent(Revive, 1); // before it begins, too
+  EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(1).Ret, -4);
+
+  now = TimeUtils::GetLocalDayStart(now) + 86400 - 1800; // half an hour before midnight
+  ItemsSystem::AddItem(EReason::GM, EModule::NewbeeTask, 1);
+  EXPECT_TRUE(NewbeeTaskSystem::NeedRedTipsDay(1));
+  EXPECT_FALSE(NewbeeTaskSystem::NeedRedTipsDay(3));
+  EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(1).Ret, 1);
+  EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(1).Ret, -2);
+  EXPECT_FALSE(NewbeeTaskSystem::NeedRedTips());
+  EXPECT_EQ(NewbeeTaskSystem::RpcGetFinalReward().Ret, -1);
+  now += 3600;
+  EXPECT_EQ(NewbeeTaskSystem::GetCurrDayIndex(), 2);
+  now += 86400;
+  EXPECT_TRUE(NewbeeTaskSystem::NeedRedTips());
+  EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(2).Ret, 1);
+  EXPECT_EQ(NewbeeTaskSystem::RpcGetFinalReward().Ret, 1);
+  EXPECT_EQ(NewbeeTaskSystem::RpcGetFinalReward().Ret, -3);
+  EXPECT_EQ(diamonds(), 1011);
+  now += 2 * 86400;
+  EXPECT_FALSE(NewbeeTaskSystem::CheckValid());
+  EXPECT_EQ(NewbeeTaskSystem::GetCurrDayIndex(), 3);
+}
+
+} // namespace

@@ -1,0 +1,129 @@
+#include "engine/base/text.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/shop/shop_system.h"
+#include "tests/game/meta/shop/shop.h"
+
+#include <set>
+
+using namespace engine;
+
+namespace {
+
+struct GoodsTest : ShopTest {
+  // The places of the day: their items, and how often they were taken.
+  static std::string deals() {
+    std::string text;
+    for (const auto& deal : ShopSystem::GetDailyList()) text += compose("{0}:{1} ", deal->itemId, deal->buyCt);
+    return text;
+  }
+  static RpcResult take(std::size_t place) { return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().at(place)); }
+};
+
+TEST_F(GoodsTest, DealsOfTheDay) {
+  table("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000\n");
+  give(EValueType::Gold, 100000);
+  give(602, 1);
+  // Two kinds of books, and two heroes: no place is filled twice.
+  table("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 1 10 2 800\n2 1 1 20 2 800\n"
+                                 "3 1 2 3 2 800\n4 1 2 3 2 800\n5 1 2 3 2 800\n6 1 3 3 2 99999999\n");
+  Records<ShopDailyItemData> list = ShopSystem::GetDailyList();
+  ASSERT_EQ(list.size(), 6u);
+  EXPECT_EQ(list[0]->itemId, 4);
+  EXPECT_EQ((std::set{list[3]->itemId, list[4]->itemId}), (std::set{1601, 1602}));
+  EXPECT_EQ(list[5]->itemId, 1501);
+
+  EXPECT_EQ(take(1).Ret, 1);
+  EXPECT_EQ(take(1).Ret, -2);
+  EXPECT_EQ(take(5).Ret, -5);
+  EXPECT_EQ(take(0).Ret, 1); // the first diamonds are there at once
+  EXPECT_EQ(take(0).Ret, -3);
+  now += DailyShopDiamondDeploy::GetDeploy(2)->cd;
+  table("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 10000\n");
+  EXPECT_EQ(take(0).Ret, 1);
+
+  // For diamonds the wares are new, and the free diamonds are not.
+  EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), 1);
+  EXPECT_EQ(deals().substr(0, 8), "4:2 11:0");
+  EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), -1);
+  now += 10000;
+  EXPECT_EQ(deals().substr(0, 4), "4:2 ");
+  now += 1;
+  EXPECT_EQ(deals().substr(0, 4), "4:0 ");
+}
+
+TEST_F(GoodsTest, FreeGoldComesBackAtMidnight) {
+  EXPECT_EQ(ShopSystem::CheckCanGetFreeGold(), 2);
+  for (const ShopGoldFreeDeploy& row : ShopGoldFreeDeploy::GetTable()) {
+    now += row.cd;
+    const int before = count(EValueType::Gold);
+    EXPECT_EQ(ShopSystem::RpcAdGold().Ret, 1);
+    EXPECT_EQ(count(EValueType::Gold) - before, row.GetGoldCount());
+  }
+  EXPECT_EQ(ShopSystem::RpcAdGold().Ret, -2);
+  now = TimeUtils::GetDayEnd() + 1;
+  EXPECT_EQ(ShopSystem::CheckCanGetFreeGold(), 2);
+}
+
+TEST_F(GoodsTest, AClockThatWasAheadStopsNothing) {
+  ShopSystem::GetDailyList();
+  now += 400 * 86400;
+  TimeUtils::HAS_SERVER_SYNC = false;
+  ShopSystem::GetDailyList();
+  take(0);
+  ShopSystem::RpcAdGold();
+  ShopSystem::RpcOpenBox(1, true, false);
+  now -= 400 * 86400;
+  TimeUtils::HAS_SERVER_SYNC = true;
+  ShopSystem::CheckBoxCanAd(1);
+  ShopSystem::GetDailyList();
+  now += 86400;
+  EXPECT_EQ(take(0).Ret, 1);
+  EXPECT_EQ(ShopSystem::RpcAdGold().Ret, 1);
+  EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));
+}
+
+// ---- boxes
+
+struct BoxTest : GoodsTest {
+  BoxTest() {
+    table("Shop/ShopBox", "id freeCd rewardTab costItemId costDiamond baodi costDiamond10\n"
+                          "1 100 Shop/Luck 5 40 10 360\n2 0 Shop/Nowhere 6 40 10 360\n3 0 Shop/Luck 7 40 0 0\n");
+    table("Shop/Luck", "id prob rewardId rewardCount isBaodi\n1 1000000 2 1 _\n2 0.0001 4 7 true\n3 5 98765 1 _\n");
+  }
+};
+
+TEST_F(BoxTest, AfterSoManyDrawsLuckIsSure) {
+  give(EValueType::Diamond, 3600);
+  for (int i = 0; i < 7; ++i) {
+    give(EValueType::Key1, 1);
+    EXPECT_EQ(ShopSystem::RpcOpenBox(1, false, false).Ret, 1);
+  }
+  EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 3);
+  EXPECT_EQ(ShopSystem::RpcOpenBox(1, false, true).Rewards.size(), 10u);
+  EXPECT_EQ(diamonds(), 3600 - 360 + 7);
+  EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 3);
+
+  ShopSystem::GetShopBoxData(1)->baodi = 50; // it took longer in an older version
+  EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 1);
+  give(EValueType::Key1, 3); // all keys at once
+  EXPECT_EQ(ShopSystem::RpcOpenBox(1, false, false).Rewards.size(), 3u);
+  EXPECT_EQ(count(EValueType::Key1), 0);
+  EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 8);
+}
+
+TEST_F(BoxTest, NobodyPaysForAnEmptyBox) {
+  give(EValueType::Diamond, 1000);
+  EXPECT_EQ(ShopSystem::RpcOpenBox(2, false, true).Ret, -2);
+  EXPECT_EQ(ShopSystem::RpcOpenBox(9, true, false).Ret, -2);
+  EXPECT_EQ(ShopSystem::RpcOpenBox(3, false, true).Ret, -1); // ten for nothing
+  EXPECT_EQ(diamonds(), 1000);
+  EXPECT_FALSE(ShopSystem::CheckBoxCanAd(3));
+  EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));
+  EXPECT_EQ(ShopSystem::RpcOpenBox(1, true, false).Ret, 1);
+  now += 100;
+  EXPECT_FALSE(ShopSystem::CheckBoxCanAd(1));
+  now += 1;
+  EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));
+}
+
+} // namespace

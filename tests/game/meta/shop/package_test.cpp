@@ -1,0 +1,101 @@
+#include "engine/base/text.h"
+#include "game/meta/data/package_tables.h"
+#include "game/meta/shop/package_system.h"
+#include "game/meta/shop/three_day_pkg_system.h"
+#include "tests/game/meta/shop/shop.h"
+
+using namespace engine;
+
+namespace {
+
+struct PackageTest : ShopTest {
+  static std::string types() {
+    std::string text;
+    for (const auto& info : PackageSystem::GetPackageList()) text += compose("{0}({1}) ", info->type, info->param);
+    return text;
+  }
+};
+
+TEST_F(PackageTest, APackageComesForWhatIsNewAndThenRests) {
+  const PackageListDeploy& row = *PackageListDeploy::GetDeploy(EPackageType::HeroPackage);
+  give(EValueType::Gold, 100);
+  EXPECT_EQ(types(), "");
+  give(602, 1);
+  EXPECT_EQ(types(), "1(602) ");
+  EXPECT_EQ(PackageSystem::GetPackageList()[0]->cacheRewards.back().itemId, 1602);
+  give(502, 1); // of the same group
+  EXPECT_EQ(types(), "1(602) ");
+  now += row.Time + 1;
+  EXPECT_EQ(types(), "");
+  PackageSystem::TryNextPackage();
+  EXPECT_EQ(types(), "");
+  now += row.CdDay * 86400;
+  PackageSystem::TryNextPackage();
+  EXPECT_EQ(types(), "1(602) ");
+}
+
+TEST_F(PackageTest, ComfortAfterALostMission) {
+  PackageSystem::OnMissionFail(3);
+  EXPECT_EQ(types(), "");
+  for (int i = 0; i < 40; ++i) PackageSystem::OnMissionFail(4);
+  EXPECT_EQ(PackageSystem::GetPackageList().size(), 2u); // one of each group
+  restartPackages();
+  give(EValueType::Diamond, 2001);
+  EXPECT_FALSE(PackageSystem::CheckCanGenePackage(EPackageType::Diamond));
+  ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 1);
+  EXPECT_TRUE(PackageSystem::CheckCanGenePackage(EPackageType::Diamond));
+}
+
+// A hero in a package brings a package of his own while the first one is still being given.
+TEST_F(PackageTest, APackageWithinAPackage) {
+  for (int i = 0; i < 30; ++i) {
+    Player::data()->pkgs->hero.clear();
+    PackageSystem::GenerateNewPackage(EPackageType::NewHero, 602 + i % 5);
+    const auto info = PackageSystem::GetData().pkgs.back();
+    const std::size_t lines = info->cacheRewards.size();
+    const RpcResult result = done(PackageSystem::RpcPurchase(info));
+    EXPECT_EQ(result.Ret, 1);
+    EXPECT_GE(result.Rewards.size(), lines);
+    EXPECT_EQ(done(PackageSystem::RpcPurchase(info)).Ret, -2);
+    restartPackages();
+  }
+}
+
+TEST_F(PackageTest, OldRecordsHoldWhatTheTablesHaveLost) {
+  data->pkgs->hero = {98765};
+  data->pkgs->pkgs = {
+      std::make_shared<PackageInfo>(PackageInfo{.param = 98765, .type = 77, .endTm = now + 10, .nextTm = now + 20})};
+  EXPECT_EQ(done(PackageSystem::RpcPurchase(data->pkgs->pkgs[0])).Ret, -2);
+  data->pkgs->pkgs[0]->cacheRewards = {{0, 4, 1}};
+  EXPECT_EQ(done(PackageSystem::RpcPurchase(data->pkgs->pkgs[0])).Ret, -3);
+  EXPECT_EQ(PackageSystem::GetPackageName(*data->pkgs->pkgs[0]), "");
+  PackageSystem::TryNextPackage();
+  EXPECT_FALSE(PackageSystem::GetPackageDrops(EPackageType::HeroPackage, 98765).empty());
+
+  // Made while the clock was ahead.
+  data->pkgs->pkgs = {
+      std::make_shared<PackageInfo>(PackageInfo{.type = 5, .endTm = now + 900 * 86400, .nextTm = now + 999 * 86400})};
+  PackageSystem::GetPackageList();
+  now += 30 * 86400;
+  EXPECT_TRUE(PackageSystem::CheckCanGenePackage(EPackageType::Book));
+}
+
+TEST_F(PackageTest, SomethingEveryDay) {
+  table("Package/ThreeDayPackage", "id start end RewardIdx\n1 soon never 7\n2 2025/10/1 2025/10/20 7\n");
+  table("Package/ThreeDayPackageReward", "id idx reward1 count1\n1 7 4 1\n2 7 4 10\n3 6 4 1000\n");
+  table("Package/ThreeDayPackagePurchase", "id ProductId\n1 three_days\n");
+  now = TimeUtils::GetTimeStampFromStringSec("2025/10/19") + 3600;
+  EXPECT_TRUE(ThreeDayPkgSystem::CheckOpen());
+  EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, -1);
+  EXPECT_EQ(done(ThreeDayPkgSystem::RpcPurchase()), 1);
+  EXPECT_EQ(done(ThreeDayPkgSystem::RpcPurchase()), -1);
+  EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, 1);
+  EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, -2);
+  now += 2 * 86400; // it is over, and still his
+  EXPECT_TRUE(ThreeDayPkgSystem::CheckOpen());
+  EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, 1);
+  EXPECT_EQ(diamonds(), 11);
+  EXPECT_FALSE(ThreeDayPkgSystem::CheckOpen());
+}
+
+} // namespace

@@ -1,0 +1,33 @@
+// A player in the shop: everything is open to him, and the store sells what the test lets it sell.
+#pragma once
+
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/shop/purchase_system.h"
+#include "tests/game/meta/lobby.h"
+#include "tests/game/scripted_ports.h"
+
+struct ShopTest : LobbyTest {
+  std::shared_ptr<ScriptedStore> store = std::make_shared<ScriptedStore>();
+  PlayerData* data = &begin();
+
+  ShopTest() {
+    Ports::Store = store;
+    RandomHelper::Source = engine::Random::seeded(7);
+    for (const EModule module : {EModule::Shop, EModule::GunLevelup, EModule::Vip, EModule::Fund, EModule::Passport,
+                                 EModule::LimitPackage, EModule::Festival, EModule::Chip, EModule::DailyTask})
+      ItemsSystem::AddItem(EReason::GM, module, 1);
+    restartPackages();
+  }
+  ~ShopTest() override { Ports::Store = nullptr; }
+
+  void restartPackages() { *data->pkgs = {}; }
+  static int count(ItemId item) { return ItemsSystem::GetItemCount(item); }
+  static int diamonds() { return count(EValueType::Diamond); }
+  static void give(ItemId item, int count) { ItemsSystem::AddItem(EReason::GM, item, count); }
+  // The answer of something that may take a few frames.
+  template<class T> static T done(engine::Task<T> task) {
+    until([&] { return task.done(); }, 5);
+    return task.value() ? *task.value() : T{};
+  }
+};
