@@ -14,6 +14,21 @@ void UIHelper::SetItemIcon(Ref<UIImage> image, const ItemsDeploy* dp) {
   if (dp) image->SetSprite(dp->icon, dp->pixelAtlas ? EAtlas::IconPixel : EAtlas::Icon);
 }
 
+bool UIHelper::ShowItem(const ItemPlace& place, const ItemsDeploy& item) {
+  const bool card = item.category == EItemCategory::HeroDebris || item.category == EItemCategory::GunDebris ||
+                    item.id == static_cast<int>(EValueType::RandomGunDebris) ||
+                    item.id == static_cast<int>(EValueType::RandomHeroDebris);
+  const bool gun = item.category == EItemCategory::Gun || item.category == EItemCategory::GunDebris;
+  const Ref<UIImage> icon = card ? place.cardIcon : place.icon;
+  const float scale = card ? 1 : place.gunScale;
+  place.card->SetActive(card);
+  place.icon->SetActive(!card);
+  SetItemIcon(icon, &item);
+  icon->node.setTurn(gun ? (card ? 45.0f : 40.0f) : 0);
+  icon->node.setLocalScale(gun ? vec3(-scale, scale, 1) : vec3(1));
+  return card;
+}
+
 bool UIHelper::SetPrice(Ref<UIButton> button, int itemId, int count) {
   const bool enough = ItemsSystem::GetItemCount(itemId) >= count;
   SetItemIcon(button->node.find<UIImage>("Icon"), ItemsDeploy::GetDeploy(itemId));

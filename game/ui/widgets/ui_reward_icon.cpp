@@ -20,20 +20,6 @@ using namespace engine;
 WINDOW(UIRewardIcon, "UI/Comps/UIRewardIcon")
 WINDOW(UIRewardIconCube, "UI/Comps/UIRewardIconCube")
 
-namespace {
-
-// Pieces of heroes and guns, those that are still to be drawn included.
-bool isPiece(const ItemsDeploy& item) {
-  return item.category == EItemCategory::HeroDebris || item.category == EItemCategory::GunDebris ||
-         item.id == static_cast<int>(EValueType::RandomGunDebris) ||
-         item.id == static_cast<int>(EValueType::RandomHeroDebris);
-}
-bool isGun(const ItemsDeploy& item) {
-  return item.category == EItemCategory::Gun || item.category == EItemCategory::GunDebris;
-}
-
-} // namespace
-
 std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, Handler<> onClick, int look) {
   std::shared_ptr<UIRewardIcon> icon;
   if (look & Cube) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, onClick, look);
@@ -55,7 +41,7 @@ void UIRewardIcon::Bind() {
   m_txtName = findText("ChipName");
   m_Red = findObject("RedPoint");
   m_lock = findObject("Lock");
-  findButton("Btn")->clicks.add([this] { m_onClick ? m_onClick() : TellMore(); });
+  findButton("Btn")->clicks.add([this] { m_onClick ? m_onClick() : TellMore(m_data); });
 }
 
 void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int look) {
@@ -68,15 +54,15 @@ void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int
   if (!m_dp) return;
 
   const bool chip = m_dp->category == EItemCategory::Chip, random = m_dp->category == EItemCategory::RandomChip;
-  const bool card = !chip && !random && isPiece(*m_dp);
   m_chipRoot->SetActive(chip || random);
-  m_bgCard->SetActive(card);
-  m_bgNormal->SetActive(!chip && !random && !card);
+  m_bgCard->SetActive(false);
+  m_bgNormal->SetActive(false);
   if (chip) return ShowChip();
   if (random) return ShowRandomChip();
-  if (card) ShowCard();
-  else ShowFramed();
-  ShowNameAndCount(look & Named);
+  const bool card = UIHelper::ShowItem({m_iconNormal, m_bgCard, m_iconCard}, *m_dp);
+  m_bgNormal->SetActive(!card);
+  if (!card) SetRarity(ItemsSystem::GetGrade(m_data));
+  ShowNameAndCount(look);
 }
 
 void UIRewardIcon::ShowChip() {
@@ -94,24 +80,9 @@ void UIRewardIcon::ShowRandomChip() {
   m_txtCount->setText(m_data.ct >= 2 ? UIHelper::doTransNumTo_K_M(m_data.ct) : "");
 }
 
-void UIRewardIcon::ShowCard() {
-  UIHelper::SetItemIcon(m_iconCard, m_dp);
-  if (!isGun(*m_dp)) return;
-  m_iconCard->node.setTurn(45);
-  m_iconCard->node.setLocalScale({-1, 1, 1});
-}
-
-void UIRewardIcon::ShowFramed() {
-  SetRarity(ItemsSystem::GetGrade(m_data));
-  UIHelper::SetItemIcon(m_iconNormal, m_dp);
-  if (!isGun(*m_dp)) return;
-  m_iconNormal->node.setTurn(40);
-  m_iconNormal->node.setLocalScale({-1.2f, 1.2f, 1.2f});
-}
-
-void UIRewardIcon::ShowNameAndCount(bool name) {
-  const bool named = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
-  m_txtName->setText(name && named ? m_dp->GetName() : "");
+void UIRewardIcon::ShowNameAndCount(int look) {
+  const bool person = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
+  m_txtName->setText(look & Titled || (look & Named && person) ? m_dp->GetName() : "");
   const bool single = UniqueCategory::IsUniqueCategory(m_dp->category) || UniqueCategory::IsSingleStack(m_dp->category);
   m_txtCount->setText(single ? "" : UIHelper::doTransNumTo_K_M(m_data.ct));
 }
@@ -119,15 +90,16 @@ void UIRewardIcon::ShowNameAndCount(bool name) {
 void UIRewardIcon::SetRarity(int rarity) { m_bgNormal->SetRarity(rarity); }
 void UIRewardIcon::HideCount() { m_txtCount->SetActive(false); }
 
-void UIRewardIcon::TellMore() const {
-  if (!m_dp) return;
-  switch (m_dp->category) {
-  case EItemCategory::Gun: return UIScreens::GunInfo(m_dp->id);
-  case EItemCategory::Hero: return UIScreens::HeroInfo(m_dp->id);
-  case EItemCategory::SkillClass: return UIScreens::SkillTree(m_dp->tableId);
+void UIRewardIcon::TellMore(const ItemStruct& item) {
+  const ItemsDeploy* row = ItemsDeploy::GetDeploy(item.itemId);
+  if (!row) return;
+  switch (row->category) {
+  case EItemCategory::Gun: return UIScreens::GunInfo(row->id);
+  case EItemCategory::Hero: return UIScreens::HeroInfo(row->id);
+  case EItemCategory::SkillClass: return UIScreens::SkillTree(row->tableId);
   case EItemCategory::Chip:
-    if (const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_data.lv)) UIFloatingTips::Show(word->GetDesc());
+    if (const ChipListDeploy* word = ChipListDeploy::GetDeploy(item.lv)) UIFloatingTips::Show(word->GetDesc());
     return;
-  default: UIFloatingTips::Show(m_dp->desc.empty() ? m_dp->GetName() : m_dp->GetDesc());
+  default: UIFloatingTips::Show(row->desc.empty() ? row->GetName() : row->GetDesc());
   }
 }

@@ -10,14 +10,17 @@ struct ItemsDeploy;
 struct UIRewardIcon : UIObject {
   enum Look {
     Plain = 0,
-    Got = 1,   // taken already
-    First = 2, // before the others in its list
-    Named = 4, // heroes and guns say who they are
-    Cube = 8,  // the small one
+    Got = 1,     // taken already
+    First = 2,   // before the others in its list
+    Named = 4,   // heroes and guns say who they are
+    Cube = 8,    // the small one
+    Titled = 16, // everything says what it is
   };
   // A tap does `onClick`, or tells more when there is none.
   static std::shared_ptr<UIRewardIcon> Create(Node parent, const ItemStruct& data, engine::Handler<> onClick = {},
                                               int look = Plain);
+
+  static void TellMore(const ItemStruct& item); // in a popup or a bubble
 
   void SetRed(bool on) { m_Red->SetActive(on); }
   void SetLock(bool on) { m_lock->SetActive(on); }
@@ -32,10 +35,7 @@ struct UIRewardIcon : UIObject {
 private:
   void ShowChip();
   void ShowRandomChip();
-  void ShowCard();
-  void ShowFramed();
-  void ShowNameAndCount(bool name);
-  void TellMore() const;
+  void ShowNameAndCount(int look);
 
   ItemStruct m_data;
   const ItemsDeploy* m_dp = nullptr;

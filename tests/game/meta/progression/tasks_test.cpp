@@ -93,8 +93,6 @@ TEST_F(TasksTest, NothingStopsTheCounting) {
   for (auto& task : data.dailyTask->list) task->id = 1;
   data.dailyTask->list.insert(data.dailyTask->list.begin(), std::make_shared<TaskItemStruct>(TaskItemStruct{98765}));
   data.newbee->list = {std::make_shared<TaskItemStruct>(TaskItemStruct{98765, 0, 1})};
-  data.newbee->activeTime = now;
-  data.newbee->active = true;
 
   const DailyTaskDeploy& row = *DailyTaskDeploy::GetDeploy(1);
   for (int i = 0; i < 2; ++i) TaskSystem::OnTaskEvent(row.condition, row.sum, 1000, 1000);

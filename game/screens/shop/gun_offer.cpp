@@ -1,0 +1,25 @@
+#include "game/screens/shop/gun_offer.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/ui_attr_helper.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_text.h"
+
+using namespace engine;
+
+void GunOffer::Show(Node block, int gunItemId, bool isNew) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
+  const GunListDeploy* gun = item ? item->GetGunListDeploy() : nullptr;
+  if (!gun) return;
+  block.find<UIImage>("Icon")->setPicture(compose("gun-{0}/large", item->id));
+  block.find<UIText>("TopAttr/Title")->setText(item->GetName());
+  block.find("Unlock").setActive(isNew);
+  block.find<UIText>("Unlock/Label")->setText(G::R("解锁奖励"));
+  block.find<UIText>("Unlock/Text")
+      ->setText(compose("{0}+<color=#02FF00>{1}</color>", UIAttrHelper::GetAttrName(gun->unlockType),
+                        UIHelper::toPercent(gun->unlockValue)));
+}

@@ -1,0 +1,55 @@
+#include "game/screens/shop/no_ads_offers.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/shop/no_ads_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+void NoAdsOffers::Fill(Node blocks, std::string_view liteTitle, std::string_view endlessTitle) {
+  const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1);
+  if (!row) return;
+  const auto write = [&](std::string_view path, std::string_view text) { blocks.find<UIText>(path)->setText(text); };
+  write("Lite/Title", liteTitle);
+  write("Lite/Label1/Desc", G::R("移除必看广告"));
+  write("Lite/Label2/Desc", compose(G::R("每天{0}次跳过广告机会"), UIHelper::doTransNumTo_K_M(row->liteDayFreeCount)));
+  write("Endless/Title", endlessTitle);
+  write("Endless/Label1/Desc", G::R("移除所有广告"));
+  write("Endless/TitleRwd", G::R("额外奖励"));
+  blocks.find<UIButton>("Lite/Button_Price")->setText(PurchaseSystem::GetPrice(row->productIdLite));
+  blocks.find<UIButton>("Endless/Button_Price")
+      ->setText(PurchaseSystem::GetPrice(NoAdsSystem::IsNoAdsLite() ? row->productUpgrade : row->productId));
+
+  const Node slot = blocks.find("Endless/UIRewardIcon");
+  for (Node child = slot.firstChild(); child; child = child.next()) child.destroy();
+  UIRewardIcon::Create(slot, ItemsSystem::newStruct(EValueType::Diamond, row->diamond))
+      ->root->node.setSize(slot.size());
+}
+
+Task<bool> NoAdsOffers::BuyLite() {
+  const int ret = co_await NoAdsSystem::RpcPurchaseLiteNoAds();
+  if (ret == 1) UITips::Show(G::R("激活成功"), 2, true);
+  else Dbg::LogError(compose("NoAdsSystem.RpcPurchaseLiteNoAds error, ret:{0}", ret));
+  co_return ret == 1;
+}
+
+Task<bool> NoAdsOffers::BuyEndless() {
+  const bool upgrade = NoAdsSystem::IsNoAdsLite();
+  const Task<RpcResult> purchase =
+      upgrade ? NoAdsSystem::RpcPurchaseNoAdsUpgrade() : NoAdsSystem::RpcPurchaseEndlessNoAds();
+  const RpcResult result = co_await purchase;
+  if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
+  else
+    Dbg::LogError(compose("NoAdsSystem.{0} error, ret:{1}",
+                          upgrade ? "RpcPurchaseNoAdsUpgrade" : "RpcPurchaseEndlessNoAds", result.Ret));
+  co_return result.Ret == 1;
+}

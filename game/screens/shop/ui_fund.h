@@ -1,0 +1,25 @@
+// Hum's roof garden: a flower for each level that the player reaches, with diamonds in it.
+#pragma once
+
+#include "game/screens/shop/ui_ladder.h"
+
+struct UIFund : UILadder {
+  static void Show();
+
+  void OnAwake();
+
+private:
+  Offer GetOffer(int column) const override;
+  void OnClickOffer(int column) override { Buy(column); }
+  RpcResult ClaimAll() override;
+  bool NeedRedTips() const override;
+  Task<> Buy(int column);
+  void ShowTotals();
+};
+
+struct UIFundItem : UILadderItem {
+private:
+  Cell GetCell(int column) const override;
+  float GetProgress() const override;
+  RpcResult Claim(int column) override;
+};

@@ -1,0 +1,62 @@
+#include "game/screens/shop/ui_open_box.h"
+
+#include "engine/scene/loop.h"
+#include "engine/scene/template.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_sound.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+#include <utility>
+
+using namespace engine;
+
+WINDOW(UIOpenBox, "UI/Lobby/UIOpenBox")
+[[maybe_unused]] static const bool known = (UIScreens::OpenBox = UIOpenBox::Show, true);
+
+namespace {
+constexpr float kSpringsOpen = 1.5f, kEnd = 2.5f, kDeaf = 0.5f; // seconds; deaf to the tap that opened it
+constexpr float kScale = 4;
+} // namespace
+
+void UIOpenBox::Show(const std::vector<ItemStruct>& rewards, const std::string& templateUrl) {
+  G::UIManager->ShowWindow<UIOpenBox>(UILayer::viewTop, rewards, templateUrl);
+}
+
+void UIOpenBox::Bind() {
+  findButton("Dimed")->clicks.add([this] {
+    if (Loop::realTime() - m_since > kDeaf) Finish();
+  });
+}
+
+void UIOpenBox::OnAwake(const std::vector<ItemStruct>& rewards, const std::string& templateUrl) {
+  m_rewards = rewards;
+  m_since = Loop::realTime();
+  Play();
+  const std::string url = templateUrl.substr(0, templateUrl.rfind('.'));
+  if (const Node effect = clone(url, root->node)) effect.setLocalScale(kScale);
+}
+
+Task<> UIOpenBox::Play() {
+  UISound::PlayLoop(EUISound::OpenBox1);
+  m_loop = true;
+  co_await waitReal(kSpringsOpen);
+  if (m_bFinish) co_return;
+  StopLoop();
+  UISound::Play(EUISound::OpenBox2);
+  co_await waitReal(kEnd - kSpringsOpen);
+  Finish();
+}
+
+void UIOpenBox::StopLoop() {
+  if (std::exchange(m_loop, false)) UISound::StopLoop(EUISound::OpenBox1);
+}
+
+void UIOpenBox::Finish() {
+  if (disposed || std::exchange(m_bFinish, true)) return;
+  close();
+  UIRewardPanel::Show(m_rewards);
+}
+
+void UIOpenBox::OnDispose() { StopLoop(); }

@@ -1,0 +1,25 @@
+// A box opens: night falls, only the box is lit, and then everybody sees what was in it.
+#pragma once
+
+#include "game/meta/data/item_struct.h"
+#include "game/ui/model/ui_object.h"
+
+#include <string>
+#include <vector>
+
+struct UIOpenBox : UIObject {
+  static void Show(const std::vector<ItemStruct>& rewards, const std::string& templateUrl);
+
+  void Bind() override;
+  void OnAwake(const std::vector<ItemStruct>& rewards, const std::string& templateUrl);
+  void OnDispose() override;
+
+private:
+  Task<> Play();
+  void StopLoop();
+  void Finish();
+
+  std::vector<ItemStruct> m_rewards;
+  double m_since = 0;
+  bool m_loop = false, m_bFinish = false;
+};

@@ -1,0 +1,214 @@
+#include "game/screens/shop/ui_package.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/shop/package_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/shop/gun_offer.h"
+#include "game/shell/dbg.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/formats/ui_sound.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
+#include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace engine;
+
+WINDOW(UIPackage, "UI/Lobby/UIPackage")
+WINDOW(UIPackageIcon, "UI/Comps/UIPackageIcon")
+CITY_WINDOW(LimitPackage, UIPackage::Show)
+[[maybe_unused]] static const bool known = (UIScreens::NewPackage = UIPackage::ShowInQueue, true);
+
+namespace {
+
+using enum EPackageType;
+
+constexpr float kIcon = 160, kFar = 1500, kTick = 0.5f;
+constexpr float kInParcel = 60, kRise = 0.2f; // how deep a hero sits before he looks out
+
+EPackageType typeOf(const PackageInfo& info) { return static_cast<EPackageType>(info.type); }
+
+} // namespace
+
+// ---- one of several
+
+std::shared_ptr<UIPackageIcon> UIPackageIcon::Create(Node parent, const std::shared_ptr<::PackageInfo>& info,
+                                                     Handler<> onClick) {
+  return G::UIManager->ShowWidget<UIPackageIcon>(parent, info, onClick);
+}
+
+void UIPackageIcon::Bind() { m_selected = findObject("Selected"); }
+
+void UIPackageIcon::OnAwake(const std::shared_ptr<::PackageInfo>& info, const Handler<>& onClick) {
+  PackageInfo = info;
+  SetSelect(false);
+  findText("Text")->setText(PackageSystem::GetPackageName(*info));
+  findButton("")->clicks.add(onClick);
+  const EPackageType type = typeOf(*info);
+  const Ref<UIImage> icon = findImage("Icon");
+  const int shown = type == Book      ? static_cast<int>(EValueType::Book2)
+                    : type == Diamond ? static_cast<int>(EValueType::Diamond)
+                                      : info->param;
+  UIHelper::SetItemIcon(icon, ItemsDeploy::GetDeploy(shown));
+  if (type != GunPackage && type != NewGun) return;
+  icon->node.setAnchored(icon->node.anchored() + vec2(0, 6));
+  icon->node.setTurn(30);
+  icon->node.setLocalScale({-1, 1, 1});
+}
+
+// ---- the window
+
+void UIPackage::Show() { G::UIManager->ShowWindow<UIPackage>(UILayer::view); }
+
+void UIPackage::ShowInQueue(std::shared_ptr<PackageInfo> info) {
+  if (!G::UIManager || !QueueFlag.expired()) return;
+  const auto waiting = std::make_shared<int>();
+  QueueFlag = waiting;
+  G::UIManager->AddToQueue([info, waiting]() -> Task<> {
+    const Source<> back;
+    if (!G::UIManager->ShowWindow<UIPackage>(UILayer::viewTop, info, back)) back.set();
+    co_await back;
+  });
+}
+
+void UIPackage::Bind() {
+  PopupWindow::Bind();
+  m_place = m_bg->node.anchored();
+  m_time = findText("Bg/LeftTime");
+  findButton("Bg/BtnGo")->clicks.add([this] { return Buy(); });
+  findButton("Bottom/BtnLeft")->clicks.add([this] { Turn(1); });
+  findButton("Bottom/BtnRight")->clicks.add([this] { Turn(-1); });
+  for (const char* block : {"Bg/HeroInfo/BtnInfo", "Bg/GunInfo/BtnInfo"})
+    findButton(block)->clicks.add([this] {
+      const EPackageType type = typeOf(*m_info);
+      type == HeroPackage || type == NewHero ? UIScreens::HeroInfo(m_info->param) : UIScreens::GunInfo(m_info->param);
+    });
+}
+
+void UIPackage::OnAwake(const std::shared_ptr<PackageInfo>& info, const Source<>& back) {
+  m_back = back;
+  Open(info);
+}
+
+void UIPackage::Open(const std::shared_ptr<PackageInfo>& first) {
+  QueueFlag.reset();
+  m_list = PackageSystem::GetPackageList();
+  if (m_list.empty()) return close();
+  findObject("Bottom")->SetActive(m_list.size() > 1);
+  const Node icons = findObject("Bottom/Horiz/Viewport/Content")->node;
+  for (std::size_t i = 0; i < m_list.size(); ++i)
+    m_icons.push_back(UIPackageIcon::Create(icons, m_list[i], [this, i] { Select(i); }));
+  const auto found = std::ranges::find(m_list, first);
+  Select(found == m_list.end() ? 0 : static_cast<std::size_t>(found - m_list.begin()));
+}
+
+void UIPackage::OnShown() { UISound::Play(EUISound::OpenView); }
+
+void UIPackage::SlideIn() {
+  TweenHelper::Kill(m_bg->node);
+  m_bg->node.setAnchored(m_place);
+  UIAniHelper::doRightToLeft(kFar, m_bg->node);
+}
+
+void UIPackage::Turn(int by) {
+  const int count = static_cast<int>(m_list.size());
+  Select(static_cast<std::size_t>((static_cast<int>(m_index) + by + count) % count));
+}
+
+void UIPackage::Select(std::size_t index) {
+  if (m_info == m_list[index]) return;
+  m_info = m_list[index];
+  m_index = index;
+  for (std::size_t i = 0; i < m_icons.size(); ++i) m_icons[i]->SetSelect(i == index);
+  for (const auto& icon : m_rewards) icon->close();
+  m_rewards.clear();
+  if (m_model) m_model.destroy();
+  m_model = {};
+
+  findText("Bg/Title/Text")->setText(PackageSystem::GetPackageName(*m_info));
+  switch (typeOf(*m_info)) {
+  case HeroPackage: ShowHero(m_info->param, false); break;
+  case NewHero: ShowHero(m_info->param, true); break;
+  case GunPackage: ShowGun(m_info->param, false); break;
+  case NewGun: ShowGun(m_info->param, true); break;
+  case Book: ShowBlock("BookInfo"); break;
+  default: ShowBlock("DiamondInfo");
+  }
+  findButton("Bg/BtnGo")->setText(PurchaseSystem::GetPrice(m_info->productId.value_or("")));
+  const Node middle = findObject("Bg/Middle")->node;
+  for (const ItemStruct& line : m_info->cacheRewards) {
+    const auto icon = UIRewardIcon::Create(middle, line, {}, UIRewardIcon::Titled);
+    icon->root->node.setSize({kIcon, kIcon});
+    m_rewards.push_back(icon);
+  }
+  RefreshTime();
+  SlideIn();
+}
+
+void UIPackage::ShowBlock(std::string_view name) {
+  for (const std::string_view block : {"GunInfo", "HeroInfo", "BookInfo", "DiamondInfo"})
+    findObject(compose("Bg/{0}", block))->SetActive(block == name);
+}
+
+void UIPackage::ShowHero(int heroItemId, bool isNew) {
+  ShowBlock("HeroInfo");
+  const ItemsDeploy* hero = ItemsDeploy::GetDeploy(heroItemId);
+  findText("Bg/HeroInfo/TopAttr/Title")->setText(hero ? hero->GetName() : "");
+  findObject("Bg/HeroInfo/Unlock")->SetActive(isNew);
+  if (isNew) {
+    findText("Bg/HeroInfo/Unlock/Label")->setText(G::R("解锁奖励"));
+    findText("Bg/HeroInfo/Unlock/Text")->setText(HeroSystem::GetUnlockAttrStr(heroItemId));
+  }
+  const Node slot = findObject("Bg/HeroInfo/modelSlot")->node;
+  m_model = UIHelper::CreateHeroModel(heroItemId, slot);
+  if (!m_model) return;
+  const float up = m_model.localPosition().y, down = up - kInParcel / slot.localScale().y;
+  const auto rise = [model = m_model, up, down](float k) {
+    vec3 place = model.localPosition();
+    place.y = down + (up - down) * k;
+    model.setLocalPosition(place);
+  };
+  play(m_model, {{.seconds = kRise, .ease = {Curve::Back, Side::Out}, .step = rise}});
+}
+
+void UIPackage::ShowGun(int gunItemId, bool isNew) {
+  ShowBlock("GunInfo");
+  GunOffer::Show(findObject("Bg/GunInfo")->node, gunItemId, isNew);
+}
+
+void UIPackage::OnUpdate(float deltaTime) {
+  if ((m_timer += deltaTime) >= kTick) RefreshTime();
+}
+
+void UIPackage::RefreshTime() {
+  m_timer = 0;
+  if (!m_info) return;
+  const int64_t left = std::max<int64_t>(m_info->endTm - TimeUtils::GetTimeStampSec(), 0);
+  m_time->setText(TimeUtils::FormatTime(left, "HH:mm:ss"));
+}
+
+Task<> UIPackage::Buy() {
+  const RpcResult result = co_await PackageSystem::RpcPurchase(m_info);
+  if (result.Ret != 1) {
+    Dbg::LogError(compose("PackageSystem.RpcPurchase, error: {0}", result.Ret));
+    co_return;
+  }
+  UIRewardPanel::Show(result.Rewards, true, false);
+  close();
+}
+
+void UIPackage::OnDispose() {
+  m_back.set();
+  G::UIManager->TryNextQueue();
+}

@@ -1,0 +1,32 @@
+// The night tram: each stamina spent brings the passengers nearer to the next stop.
+#pragma once
+
+#include "game/screens/shop/ui_ladder.h"
+
+struct UIPassport : UILadder {
+  static void Show();
+
+  void OnAwake();
+  void OnUpdate(float deltaTime) override;
+
+private:
+  Offer GetOffer(int column) const override;
+  void OnClickOffer(int column) override;
+  RpcResult ClaimAll() override;
+  bool NeedRedTips() const override;
+  void RefreshButtons() override;
+  void RefreshIcons() { RefreshAll(); }
+  void RefreshTimer();
+  Task<> Reset();
+
+  Ref<UIText> m_timer;
+  Ref<UIElement> m_btnClaim, m_btnReset;
+  float m_updateTimer = 0;
+};
+
+struct UIPassportItem : UILadderItem {
+private:
+  Cell GetCell(int column) const override;
+  float GetProgress() const override;
+  RpcResult Claim(int column) override;
+};

@@ -1,0 +1,64 @@
+#include "game/screens/shop/ui_passport_buy.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/pass_tables.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/screens/shop/ui_vip_permission.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UIPassportBuy, "UI/Lobby/UIPassportBuy")
+WINDOW(UIPassportNormal, "UI/Lobby/UIPassportNormal")
+
+namespace {
+
+// Shares are told in percent; the text has the sign already.
+std::string descOf(const PassportPermissionDeploy& row) {
+  const bool share = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
+  return compose(G::R(row.desc), toInt(roundEven(share ? row.param1 * 100 : row.param1)));
+}
+
+} // namespace
+
+void UIPassportBuy::Show(EPassportType column) {
+  if (column == EPassportType::High) G::UIManager->ShowWindow<UIPassportBuy>(UILayer::view, column);
+  else G::UIManager->ShowWindow<UIPassportNormal>(UILayer::view, column);
+}
+
+void UIPassportBuy::OnAwake(EPassportType column) {
+  Column = column;
+  const bool owned = PassportSystem::CheckPurchased(column), high = column == EPassportType::High;
+  const PassportDeploy* row = PassportDeploy::GetDeploy(column);
+  findText("Bg/Title/Text")->setText(G::R(high ? "高级通行证" : "通行证"));
+  findText("Bg/Label")->setText(G::R(owned ? "特权一览:" : "立即激活获得以下特权:"));
+  const Ref<UIButton> buy = findButton("Bg/BtnBuy");
+  buy->SetActive(!owned && row);
+  if (!row) return;
+  buy->setText(high ? PurchaseSystem::GetPrice(row->productId) : UIHelper::doTransNumTo_K_M(row->diamond));
+  buy->clicks.add([this] { return Buy(); });
+  const Ref<UIElement> list = findObject("Bg/List/Viewport/Content");
+  m_list.Fill(list, row->permissions, [list](EPassportPermission id) {
+    const PassportPermissionDeploy* right = PassportPermissionDeploy::GetDeploy(id);
+    return right ? UIVipPermission::Create(list->node, right->icon, descOf(*right)) : nullptr;
+  });
+}
+
+Task<> UIPassportBuy::Buy() {
+  const int ret = co_await PassportSystem::RpcPurchaseColumn(Column);
+  if (ret == 1) {
+    close();
+  } else if (ret == -3) {
+    UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Diamond))->GetName()));
+  } else {
+    Dbg::LogError(compose("PassportSystem.RpcPurchaseColumn error, ret:{0}", ret));
+  }
+}
