@@ -9,6 +9,9 @@
 #include "game/meta/data/setting.h"
 #include "game/meta/progression/battle_event_center.h"
 #include "game/meta/progression/power_system.h"
+#include "game/meta/shop/first_recharge_pkg_system.h"
+#include "game/meta/shop/package_system.h"
+#include "game/meta/shop/passport_system.h"
 #include "game/scenes/scene_loader.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
@@ -70,6 +73,7 @@ void GameMain::UpdateRedDot(float dt) {
   m_redUpdateTimer += dt;
   if (m_redUpdateTimer < kRedDots) return;
   m_redUpdateTimer = 0;
+  PassportSystem::TryRefreshPassport(); // nobody has to open the pass for its season to end
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Roulette);
 }
 
@@ -94,6 +98,7 @@ void GameMain::destroyed() {
   Lobby::Fight::Clear();
   FightTemp::Clear();
   Setting::Clear();
+  PackageSystem::Clicked = FirstRechargePkgSystem::ClickedFirstRecharge = false;
   Inst = {};
   Scope::current().end(); // with all that the lobby has begun
 }

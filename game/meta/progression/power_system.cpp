@@ -64,6 +64,7 @@ void PowerSystem::RefreshPower() {
 bool PowerSystem::CostPower(int cost) {
   RefreshPower();
   if (!ItemsSystem::costItem(EReason::Sweep, EValueType::Power, cost)) return false;
+  PassportSystem::TryRefreshPassport(); // else what comes now would go with the old season
   PassportSystem::AddPassportExp(cost);
   Player::Save(false);
   return true;

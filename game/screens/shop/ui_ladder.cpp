@@ -4,7 +4,7 @@
 #include "game/meta/data/items_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/tween_helper.h"
 #include "game/ui/widgets/ui_currency.h"

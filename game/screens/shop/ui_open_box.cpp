@@ -3,7 +3,7 @@
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/widgets/ui_reward_panel.h"

@@ -1,8 +1,13 @@
 // The shop and its offers.
-#include "tools/pictures/examples/examples.h"
-
 #include "game/meta/data/enums.h"
+#include "game/meta/data/player.h"
+#include "game/meta/progression/items_system.h"
 #include "game/meta/shop/package_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/meta/shop/vip_system.h"
+#include "game/screens/city/ui_main_city.h"
 #include "game/screens/shop/ui_fund.h"
 #include "game/screens/shop/ui_no_ads.h"
 #include "game/screens/shop/ui_open_box.h"
@@ -11,20 +16,53 @@
 #include "game/screens/shop/ui_passport_buy.h"
 #include "game/screens/shop/ui_purchase_package.h"
 #include "game/screens/shop/ui_vip.h"
+#include "game/services/ports.h"
+#include "game/shell/time_utils.h"
+#include "tools/pictures/examples/examples.h"
+#include "tools/pictures/examples/player.h"
 
-EXAMPLE("UIFund", UIFund::Show)
-EXAMPLE("UIPassport", UIPassport::Show)
-EXAMPLE("UIPassportBuy", [] { UIPassportBuy::Show(EPassportType::High); })
-EXAMPLE("UIPassportNormal", [] { UIPassportBuy::Show(EPassportType::Low); })
-EXAMPLE("UIVip", UIVip::Show)
-EXAMPLE("UIVipReward", UIVipReward::Show)
+namespace {
+
+// A shopper who has used some of it already.
+void meetShopper() {
+  pictures::meetPlayer();
+  Ports::OpenDesktop();
+  TimeUtils::HAS_SERVER_SYNC = true;
+  ItemsSystem::AddItem(EReason::GM, EValueType::Key1, 3);
+  ItemsSystem::AddItem(EReason::GM, EValueType::Diamond, 1000);
+  ShopSystem::RpcOpenBox(2, true, false);
+  ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().back());
+  PassportSystem::TryRefreshPassport();
+  PassportSystem::AddPassportExp(200);
+  for (const int level : {1, 2, 3}) PassportSystem::RpcGetReward(EPassportType::Normal, level);
+  PurchaseSystem::Take("fund_mid");
+}
+
+void openShop(int sold) {
+  meetShopper();
+  UIMainCity::Show()->SwitchToTab(EModule::Shop, sold > 0 ? std::any(sold) : std::any());
+}
+
+} // namespace
+
+EXAMPLE("UIShop", [] { openShop(0); })
+EXAMPLE("UIShop gold", [] { openShop(2); })
+EXAMPLE("UIShop diamonds", [] { openShop(4); })
+EXAMPLE("UIFund", [] { meetShopper(), UIFund::Show(); })
+EXAMPLE("UIPassport", [] { meetShopper(), UIPassport::Show(); })
+EXAMPLE("UIPassportBuy", [] { meetShopper(), UIPassportBuy::Show(EPassportType::High); })
+EXAMPLE("UIPassportNormal", [] { meetShopper(), UIPassportBuy::Show(EPassportType::Low); })
+EXAMPLE("UIVip", [] { meetShopper(), UIVip::Show(); })
+EXAMPLE("UIVipReward", [] { meetShopper(), VipSystem::DoVipReward(), UIVipReward::Show(); })
 EXAMPLE("UIVipPreview", UIVipPreview::Show)
-EXAMPLE("UINoAds", UINoAds::Show)
+EXAMPLE("UINoAds", [] { meetShopper(), UINoAds::Show(); })
 EXAMPLE("UIPackage", [] {
-  PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601);
+  meetShopper();
+  *Player::data()->pkgs = {};
+  PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 602);
   PackageSystem::GenerateNewPackage(EPackageType::NewGun, 507);
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   UIPackage::Show();
 })
-EXAMPLE("UIPurchasePackage", UIPurchasePackage::Show)
+EXAMPLE("UIPurchasePackage", [] { meetShopper(), UIPurchasePackage::Show(); })
 EXAMPLE("UIOpenBox", [] { UIOpenBox::Show({{1, 2, 1200}, {2, 4, 30}}, "UI/Effect/OpenCopper"); })

@@ -1,0 +1,225 @@
+#include "game/screens/shop/ui_shop.h"
+
+#include "engine/base/text.h"
+#include "engine/ui/layout.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/shop/ui_no_ads.h"
+#include "game/screens/shop/ui_shop_box.h"
+#include "game/screens/shop/ui_shop_icon.h"
+#include "game/services/ad_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_scroll_rect.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_dialog.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tips.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIShop, "UI/Lobby/Maincity/UIShop")
+CITY_PAGE(Shop, UIShop)
+
+namespace {
+
+constexpr float kTick = 0.8f, kScroll = 0.25f, kAbove = 50;
+constexpr ListWay kInRows{.seen = 0}; // below the edge: what comes unseen needs no animation
+constexpr int kDiamond = static_cast<int>(EValueType::Diamond), kGold = static_cast<int>(EValueType::Gold);
+
+std::string part(std::string_view path) { return compose("Scroll View/Viewport/Content/{0}", path); }
+
+void tellMissing(int itemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  UITips::Show(compose(G::R("{0}不足"), item ? item->GetName() : ""));
+}
+
+bool isForSale(const ShopBoxDeploy& box) {
+  return box.needModule <= 0 || ItemsSystem::hasEnoughItem(box.needModule, 1);
+}
+
+// Rewards of something that the shop has sold, or an error line that says who refused.
+bool show(const RpcResult& result, std::string_view who) {
+  if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
+  else Dbg::LogError(compose("{0} error, ret: {1}", who, result.Ret));
+  return result.Ret == 1;
+}
+
+void refresh(const ListFill& cards) {
+  for (const auto& card : cards.Entries<UIShopIcon>()) card->Refresh();
+}
+
+} // namespace
+
+// ---- red points
+
+bool UIShop::CheckDailyRed() {
+  const Records<ShopDailyItemData>& list = Player::Get(&PlayerData::shopDaily).list; // as it stands
+  const auto diamonds = std::ranges::find(list, kDiamond, [](const auto& deal) { return deal->itemId; });
+  return diamonds != list.end() && ShopSystem::CheckCanBuyDaily(diamonds->get()).ret == 1;
+}
+
+bool UIShop::CheckBoxRed() {
+  return ShopBoxDeploy::First([](const ShopBoxDeploy& box) {
+    return isForSale(box) &&
+           (ShopSystem::CheckBoxCanAd(box.id) || ShopSystem::GetShopBoxCost(box.id).itemId != kDiamond);
+  });
+}
+
+bool UIShop::CheckGoldRed() {
+  const int can = ShopSystem::CheckCanGetFreeGold();
+  return can == 2 || (can == 1 && AdSystem::IsNoAds(EAdType::Rewarded));
+}
+
+// ---- the page
+
+void UIShop::Bind() {
+  m_scroll = findScrollRect("Scroll View");
+  m_timer = findText(part("Daily/Timer"));
+  findText(part("Daily/Title"))->setText(G::R("每日特惠"));
+  findText(part("Box/Title"))->setText(G::R("宝箱"));
+  findText(part("Gold/Title"))->setText(G::R("兑换金币"));
+  findText(part("Diamond/Title"))->setText(G::R("购买钻石"));
+  const Ref<UIButton> refresh = findButton(part("Daily/BtnRefresh"));
+  refresh->setText(G::R("刷新"));
+  refresh->clicks.add([this] { return OnClickRefresh(); });
+  m_noAds = bindWidget<UIShopNoAds>(part("NoAds"));
+}
+
+void UIShop::OnAwake() {
+  if (const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1))
+    findText(part("Daily/BtnRefresh/Price"))->setText(UIHelper::doTransNumTo_K_M(row->refreshDiamond));
+  m_day = TimeUtils::GetDayEnd();
+  RefreshDaily();
+  RefreshBoxes();
+  RefreshGold();
+  RefreshDiamonds();
+  RefreshTimer();
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIShop::OnItemChange);
+}
+
+void UIShop::RefreshDaily() {
+  const Ref<UIElement> grid = findObject(part("Daily/Grid"));
+  m_dailyTm = ShopSystem::RpcGetDailyShopItems().lastTm;
+  m_daily.Fill(grid, ShopSystem::GetDailyList(), [this, grid](const std::shared_ptr<ShopDailyItemData>& deal) {
+    return UIShopIcon::Create(grid->node,
+                              {EShopIconType::Daily, deal, 0, [this, deal] { return OnClickBuyDaily(deal); }});
+  });
+}
+
+void UIShop::RefreshBoxes() {
+  std::vector<int> boxes;
+  for (const ShopBoxDeploy& box : ShopBoxDeploy::GetTable())
+    if (isForSale(box)) boxes.push_back(box.id);
+  const Ref<UIElement> grid = findObject(part("Box/Grid"));
+  m_boxes.Fill(
+      grid, boxes, [grid](int id) { return UIShopBox::Create(grid->node, id); }, kInRows);
+}
+
+void UIShop::RefreshGold() {
+  std::vector<int> rows{0}; // the free one comes first
+  for (const ShopGoldDeploy& row : ShopGoldDeploy::GetTable()) rows.push_back(row.id);
+  const Ref<UIElement> grid = findObject(part("Gold/Grid"));
+  m_gold.Fill(
+      grid, rows,
+      [this, grid](int id) {
+        if (id == 0)
+          return UIShopIcon::Create(grid->node,
+                                    {EShopIconType::AdGold, nullptr, 0, [this] { return OnClickAdGold(); }});
+        return UIShopIcon::Create(grid->node, {EShopIconType::Gold, nullptr, id, [this, id] { OnClickBuyGold(id); }});
+      },
+      kInRows);
+}
+
+void UIShop::RefreshDiamonds() {
+  const Ref<UIElement> grid = findObject(part("Diamond/Grid"));
+  m_diamonds.Fill(
+      grid, BuyDiamondDeploy::GetDeployList(),
+      [this, grid](const BuyDiamondDeploy* row) {
+        return UIShopIcon::Create(grid->node, {EShopIconType::Diamond, nullptr, row->id,
+                                               [this, id = row->id] { return OnClickBuyDiamond(id); }});
+      },
+      kInRows);
+}
+
+void UIShop::OnUpdate(float deltaTime) {
+  UIMainCityTab::OnUpdate(deltaTime);
+  if ((m_updateTimer += deltaTime) < kTick) return;
+  m_updateTimer = 0;
+  RefreshTimer();
+}
+
+void UIShop::RefreshTimer() {
+  if (TimeUtils::GetTimeStampSec() > m_day) { // a new one
+    m_day = TimeUtils::GetDayEnd();
+    RefreshDaily();
+    refresh(m_gold);
+  }
+  m_timer->setText(TimeUtils::FormatTime(std::max<int64_t>(ShopSystem::GetDailyLeftTime(), 0), "HH:mm:ss"));
+}
+
+void UIShop::onSwitch(bool isOn, const std::any& param) {
+  if (!isOn) return;
+  if (ShopSystem::RpcGetDailyShopItems().lastTm != m_dailyTm) RefreshDaily();
+  if (!param.has_value()) return m_scroll->setPosition({0, 1});
+  const int* sold = std::any_cast<int>(&param);
+  if (!sold || (*sold != kDiamond && *sold != kGold)) return;
+  layoutNow(root->node);
+  m_scroll->ScrollToTargetElement(findObject(part(*sold == kGold ? "Gold" : "Diamond"))->node, true, kScroll,
+                                  {Curve::Quad, Side::In}, kAbove);
+}
+
+void UIShop::OnItemChange(const ItemChangeData& data) {
+  const int id = data.item->itemId;
+  if (id >= static_cast<int>(EValueType::Key1) && id <= static_cast<int>(EValueType::Key3))
+    for (const auto& box : m_boxes.Entries<UIShopBox>()) box->Refresh();
+  if (ShopBoxDeploy::First([=](const ShopBoxDeploy& box) { return box.needModule == id; })) RefreshBoxes();
+}
+
+// ---- buying
+
+Task<> UIShop::OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal) {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  const ShopSystem::DailyCheck check = ShopSystem::CheckCanBuyDaily(deal.get());
+  if (check.ret != 1) co_return;
+  if (check.isAd && co_await AdSystem::ShowAd(EAdScene::DailyShop, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
+  if (show(ShopSystem::RpcBuyDaily(deal), "ShopSystem.RpcBuyDaily") && !disposed) refresh(m_daily);
+}
+
+Task<> UIShop::OnClickRefresh() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  if (!co_await UIDialog::Show(G::R("是否立即刷新每日特惠?"))) co_return;
+  if (ShopSystem::RpcRefreshDailyShop() != 1) tellMissing(kDiamond);
+  else if (!disposed) RefreshDaily();
+}
+
+Task<> UIShop::OnClickBuyDiamond(int id) {
+  const RpcResult result = co_await ShopSystem::RpcRechargeDiamond(id);
+  if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
+}
+
+Task<> UIShop::OnClickAdGold() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  const int can = ShopSystem::CheckCanGetFreeGold();
+  if (can < 0) co_return;
+  if (can == 1 && co_await AdSystem::ShowAd(EAdScene::DailyGold, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
+  if (show(ShopSystem::RpcAdGold(), "ShopSystem.RpcAdGold") && !disposed) refresh(m_gold);
+}
+
+void UIShop::OnClickBuyGold(int id) {
+  const ShopGoldDeploy* row = ShopGoldDeploy::GetDeploy(id);
+  if (!row) return;
+  if (!ItemsSystem::hasEnoughItem(row->costId, row->costCount)) return tellMissing(row->costId);
+  show(ShopSystem::RpcBuyShopGold(id), "ShopSystem.OnClickBuyGold");
+}

@@ -1,0 +1,45 @@
+// Lucky's night stall: the goods of the day in front of him, everything else on his shelves.
+#pragma once
+
+#include "game/screens/city/ui_main_city_tab.h"
+#include "game/ui/model/list_fill.h"
+
+struct ItemChangeData;
+struct ShopDailyItemData;
+struct UIShopNoAds;
+
+struct UIShop : UIMainCityTab {
+  static bool CheckDailyRed();
+  static bool CheckBoxRed();
+  static bool CheckGoldRed();
+
+  bool NeedRedTip() override { return CheckDailyRed() || CheckBoxRed() || CheckGoldRed(); }
+  void onSwitch(bool isOn, const std::any& param) override;
+
+  void Bind() override;
+  void OnAwake();
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void RefreshDaily();
+  void RefreshBoxes();
+  void RefreshGold();
+  void RefreshDiamonds();
+  void RefreshTimer();
+  void OnItemChange(const ItemChangeData& data);
+
+  Task<> OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal);
+  Task<> OnClickRefresh();
+  Task<> OnClickBuyDiamond(int id);
+  Task<> OnClickAdGold();
+  void OnClickBuyGold(int id);
+
+  Ref<UIScrollRect> m_scroll;
+  Ref<UIText> m_timer;
+  ListFill m_daily, m_boxes, m_gold, m_diamonds;
+  std::shared_ptr<UIShopNoAds> m_noAds;
+  int64_t m_day = 0;     // its end
+  int64_t m_dailyTm = 0; // when the goods that are shown came
+  float m_updateTimer = 0;
+  bool m_busy = false; // with an ad or a question
+};

@@ -1,0 +1,151 @@
+#include "game/screens/shop/ui_shop_box.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/screens/shop/ui_open_box.h"
+#include "game/services/ad_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_button_ad.h"
+#include "game/ui/widgets/ui_rarity_bg.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UIShopBox, "UI/Comps/UIShopBox")
+WINDOW(UIShopOdds, "UI/Comps/UIShopOdds")
+
+namespace {
+
+constexpr float kTick = 0.5f;
+constexpr int kChipBox = 3; // tells its odds by rarities
+constexpr int kHour = 3600;
+constexpr int kInRow = 6;   // of the odds
+constexpr float kRow = 138; // its height
+constexpr int kDiamond = static_cast<int>(EValueType::Diamond);
+
+} // namespace
+
+void UIShopOdds::OnAwake(const ShopBoxRewardDeploy* row, float chance) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(row->rewardId);
+  if (!item) return;
+  findRarityBg("Rarity")->SetRarity(std::max(item->grade, 1));
+  UIHelper::SetItemIcon(findImage("Icon"), item);
+  findText("Count")->setText(row->rewardCount > 1 ? UIHelper::doTransNumTo_K_M(row->rewardCount) : "");
+  findText("Chance")->setText(UIHelper::formatFloat(roundEven(chance * 1000) / 10) + "%"); // rare things, too
+}
+
+std::shared_ptr<UIShopBox> UIShopBox::Create(Node parent, int boxId) {
+  return G::UIManager->ShowWidget<UIShopBox>(parent, boxId);
+}
+
+void UIShopBox::Bind() {
+  m_baodi = findText("Baodi");
+  m_btn1 = findButton("Btn1");
+  m_btn10 = findButton("Btn10");
+  m_btnAd = findButton("BtnAd");
+  m_btnAd->node.need<UIButtonAd>();
+  m_btnAd->clicks.add([this] { return OpenForAd(); });
+  m_btn1->clicks.add([this] {
+    const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(m_boxId);
+    Open(cost.itemId, cost.count, false);
+  });
+  m_btn10->clicks.add([this] { Open(kDiamond, ShopBoxDeploy::GetDeploy(m_boxId)->costDiamond10, true); });
+}
+
+void UIShopBox::OnAwake(int boxId) {
+  m_boxId = boxId;
+  const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
+  if (!row) return;
+  findText("Title")->setText(G::R(row->name));
+  findRarityBg("BgRarity")->SetRarity(row->rarity);
+  findImage("Glow/Icon")->SetSprite(row->icon);
+  findObject("Glow/fx")->SetActive(row->rarity > 1);
+  findText("Btn10/Title10")->setText(G::R("连续10次"));
+  ShowContents(*row);
+  Refresh();
+}
+
+void UIShopBox::ShowContents(const ShopBoxDeploy& row) {
+  std::string desc = G::R(row.desc);
+  if (row.id == kChipBox)
+    for (const char* line : {"精良品质: 65%", "稀有品质: 30%", "史诗品质: 4%", "传奇品质: 1%"})
+      desc += "\n" + G::R(line);
+  findText("DescBg/Desc")->setText(desc);
+  if (row.id == kChipBox) return;
+  const auto rewards = ShopBoxRewardDeploy::GetDeployList(row.rewardTab);
+  float sum = 0;
+  for (const ShopBoxRewardDeploy* reward : rewards) sum += reward->prob;
+  const Node odds = findObject("Odds")->node;
+  for (const ShopBoxRewardDeploy* reward : rewards)
+    G::UIManager->ShowWidget<UIShopOdds>(odds, reward, sum > 0 ? reward->prob / sum : 0);
+  const int further = (static_cast<int>(rewards.size()) - 1) / kInRow; // rows
+  root->node.setSize(root->node.size() + vec2(0, kRow * static_cast<float>(further)));
+}
+
+void UIShopBox::Refresh() {
+  const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(m_boxId);
+  if (!row) return;
+  const int draws = ShopSystem::GetBoxBaodi(m_boxId);
+  m_baodi->SetActive(draws > 0);
+  if (draws > 0) m_baodi->setText(compose(G::R(row->baodiTxt), draws));
+
+  const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(m_boxId);
+  const bool keys = cost.itemId != kDiamond;
+  UIHelper::SetItemIcon(findImage("Btn1/Icon"), ItemsDeploy::GetDeploy(cost.itemId));
+  findText("Btn1/Text")
+      ->setText(keys ? compose("{0}/{1}", ItemsSystem::GetItemCount(cost.itemId), cost.count) : toText(cost.count));
+  findObject("Btn1/RedPoint")->SetActive(keys);
+  m_btn10->SetActive(row->costDiamond10 > 0);
+  findText("Btn10/Text")->setText(toText(row->costDiamond10));
+  RefreshAd(*row);
+}
+
+void UIShopBox::RefreshAd(const ShopBoxDeploy& row) {
+  m_btnAd->SetActive(row.freeCd > 0);
+  const bool ready = ShopSystem::CheckBoxCanAd(m_boxId);
+  m_waits = row.freeCd > 0 && !ready;
+  m_btnAd->SetEnable(ready);
+  findObject("BtnAd/RedPoint")->SetActive(ready);
+  const int64_t left = std::max<int64_t>(ShopSystem::GetBoxAdEndTime(m_boxId) - TimeUtils::GetTimeStampSec(), 0);
+  findText("BtnAd/Text")
+      ->setText(ready ? G::R("免费") : TimeUtils::FormatTime(left, left >= kHour ? "HH:mm:ss" : "mm:ss"));
+}
+
+void UIShopBox::OnUpdate(float deltaTime) {
+  if (!m_waits || (m_timer += deltaTime) < kTick) return;
+  m_timer = 0;
+  RefreshAd(*ShopBoxDeploy::GetDeploy(m_boxId));
+}
+
+// ---- opening it
+
+void UIShopBox::Open(int itemId, int count, bool isTen) {
+  const ItemsDeploy* price = ItemsDeploy::GetDeploy(itemId);
+  if (price && !ItemsSystem::hasEnoughItem(itemId, count))
+    return UITips::Show(compose(G::R("{0}不足"), price->GetName()));
+  Opened(ShopSystem::RpcOpenBox(m_boxId, false, isTen));
+}
+
+Task<> UIShopBox::OpenForAd() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  if (co_await AdSystem::ShowAd(EAdScene::ShopBox, EAdType::Rewarded) == EAdBackCode::Reward)
+    Opened(ShopSystem::RpcOpenBox(m_boxId, true, false));
+}
+
+void UIShopBox::Opened(const RpcResult& result) {
+  if (result.Ret == 1) UIOpenBox::Show(result.Rewards, ShopBoxDeploy::GetDeploy(m_boxId)->openEffect);
+  else Dbg::LogError(compose("ShopSystem.RpcOpenBox error, ret: {0}", result.Ret));
+  if (!disposed) Refresh();
+}

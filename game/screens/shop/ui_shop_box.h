@@ -1,0 +1,35 @@
+// A box in the shop: what is in it, how likely, when the good thing is certain, and three ways to open it.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct ShopBoxDeploy;
+struct ShopBoxRewardDeploy;
+
+struct UIShopBox : UIObject {
+  static std::shared_ptr<UIShopBox> Create(Node parent, int boxId);
+  void Refresh();
+
+  void Bind() override;
+  void OnAwake(int boxId);
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void ShowContents(const ShopBoxDeploy& row);
+  void RefreshAd(const ShopBoxDeploy& row);
+  void Open(int itemId, int count, bool isTen);
+  void Opened(const struct RpcResult& result);
+  Task<> OpenForAd();
+
+  int m_boxId = 0;
+  Ref<UIText> m_baodi;
+  Ref<UIButton> m_btn1, m_btn10, m_btnAd;
+  bool m_busy = false, m_waits = false; // with an ad, for the next one
+  float m_timer = 0;
+};
+
+// Something that may lie in a box, and how likely it is.
+struct UIShopOdds : UIObject {
+  void Bind() override {}
+  void OnAwake(const ShopBoxRewardDeploy* row, float chance);
+};

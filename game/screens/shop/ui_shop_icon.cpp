@@ -1,0 +1,197 @@
+#include "game/screens/shop/ui_shop_icon.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/shop_tables.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/screens/shop/ui_shop.h"
+#include "game/shell/g.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/icon_hint_ani.h"
+#include "game/ui/widgets/ui_rarity_bg.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIShopIcon, "UI/Comps/UIShopIcon")
+
+namespace {
+
+constexpr float kTick = 0.5f, kGun = 1.5f;
+
+std::string amount(int count) { return "X" + UIHelper::doTransNumTo_K_M(count); }
+
+// The row of the next take; the last one stays when there is no more.
+template<class Row> const Row* nextRow(int taken) {
+  return Row::GetDeploy(std::min(taken + 1, Row::GetTable().Count()));
+}
+
+} // namespace
+
+std::shared_ptr<UIShopIcon> UIShopIcon::Create(Node parent, const Args& args) {
+  return G::UIManager->ShowWidget<UIShopIcon>(parent, args);
+}
+
+void UIShopIcon::Bind() {
+  m_rarity = findRarityBg("RarityBg");
+  m_iconBtn = findButton("IconRoot");
+  m_icon = findImage("IconRoot/Icon");
+  m_card = findObject("IconRoot/BgCard");
+  m_cardIcon = findImage("IconRoot/BgCard/Icon");
+  m_name = findText("Text_Name");
+  m_num = findText("Text_Num");
+  m_adIcon = findImage("AdIcon");
+  m_ad = findObject("AdIcon");
+  m_tagFree = findObject("TagFree");
+  m_text = findText("Text");
+  m_textRoot = findObject("Text");
+  m_price = findObject("Price");
+  m_priceText = findText("Price/Text_Price");
+  m_priceIcon = findImage("Price/Icon");
+  m_check = findObject("Check");
+  m_red = findObject("RedPoint");
+  m_hint = root->node.need<IconHintAni>();
+}
+
+void UIShopIcon::OnAwake(const Args& args) {
+  m_args = args;
+  findButton("")->clicks.add(args.onClick);
+  if (args.daily) m_iconBtn->clicks.add([id = args.daily->itemId] { UIRewardIcon::TellMore({0, id}); });
+  m_iconBtn->setEnabled(args.type == EShopIconType::Daily); // a tap on other pictures buys
+  GameEventCenter::Add(GameEvent::OnNoAdsChange, this, &UIShopIcon::Refresh);
+  Refresh();
+}
+
+void UIShopIcon::Refresh() {
+  SetRed(false);
+  m_endTime = 0;
+  switch (m_args.type) {
+  case EShopIconType::Daily:
+    return m_args.daily->itemId == static_cast<int>(EValueType::Diamond) ? RefreshDailyDiamond() : RefreshDaily();
+  case EShopIconType::Diamond: return RefreshDiamond();
+  case EShopIconType::AdGold: return RefreshAdGold();
+  case EShopIconType::Gold: return RefreshGold();
+  }
+}
+
+// ---- the kinds of wares
+
+void UIShopIcon::RefreshDailyDiamond() {
+  const ShopDailyItemData& deal = *m_args.daily;
+  const DailyShopDiamondDeploy* row = nextRow<DailyShopDiamondDeploy>(deal.buyCt);
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(deal.itemId);
+  if (!row || !item) return;
+  ShowItem(*item);
+  m_num->setText(amount(row->count));
+  const int ret = ShopSystem::CheckCanBuyDaily(&deal).ret;
+  SetRed(ret == 1);
+  if (ret == -2) return ShowTag(m_check);
+  if (ret == 1) return ShowAd();
+  m_endTime = deal.lastTm + row->cd;
+  CountDown();
+}
+
+void UIShopIcon::RefreshDaily() {
+  const ShopDailyItemData& deal = *m_args.daily;
+  const DailyShopRewardDeploy* row = DailyShopRewardDeploy::GetDeploy(deal.tabId);
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(deal.itemId);
+  if (!item) return;
+  ShowItem(*item);
+  m_num->setText(amount(deal.itemCt));
+  if (deal.buyCt > 0 || !row) return ShowTag(m_check);
+  if (row->costId <= 0) return ShowAd();
+  ShowPrice(row->costId, row->costCount);
+}
+
+void UIShopIcon::RefreshDiamond() {
+  const BuyDiamondDeploy* row = BuyDiamondDeploy::GetDeploy(m_args.id);
+  const ItemsDeploy* item = row ? ItemsDeploy::GetDeploy(row->rewardId) : nullptr;
+  if (!item) return;
+  ShowWare(item->GetName(), row->rewardCount, 3, row->icon);
+  ShowText(PurchaseSystem::GetPrice(row->productId), UIColorHelper::OrangeCs);
+}
+
+void UIShopIcon::RefreshAdGold() {
+  const ShopGoldFreeDeploy* row = nextRow<ShopGoldFreeDeploy>(ShopSystem::GetShopFreeGoldData().buyCt);
+  const ItemsDeploy* gold = ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Gold));
+  if (!row || !gold) return;
+  ShowWare(gold->GetName(), row->GetGoldCount(), 2, row->icon);
+  SetRed(UIShop::CheckGoldRed());
+  switch (ShopSystem::CheckCanGetFreeGold()) {
+  case 1: return ShowAd();
+  case 2: return ShowText(G::R("免费"), UIColorHelper::WhiteCs);
+  case -2: return ShowTag(m_check);
+  default: m_endTime = ShopSystem::GetFreeGoldEndTime(); CountDown();
+  }
+}
+
+void UIShopIcon::RefreshGold() {
+  const ShopGoldDeploy* row = ShopGoldDeploy::GetDeploy(m_args.id);
+  const ItemsDeploy* gold = ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Gold));
+  if (!row || !gold) return;
+  ShowWare(gold->GetName(), row->GetGoldCount(), 2, row->icon);
+  ShowPrice(row->costId, row->costCount);
+}
+
+void UIShopIcon::ShowWare(std::string_view name, int count, int rarity, std::string_view icon) {
+  m_name->setText(name);
+  m_num->setText(amount(count));
+  m_rarity->SetRarity(rarity);
+  m_icon->SetSprite(icon);
+}
+
+void UIShopIcon::ShowItem(const ItemsDeploy& item) {
+  m_name->setText(item.GetName());
+  m_rarity->SetRarity(std::max(item.grade, 1));
+  UIHelper::ShowItem({m_icon, m_card, m_cardIcon, kGun}, item);
+}
+
+// ---- the price tag
+
+void UIShopIcon::ShowTag(Ref<UIElement> shown) {
+  for (const Ref<UIElement>& tag : {m_ad, m_textRoot, m_price, m_check}) tag->SetActive(tag == shown);
+  m_tagFree->SetActive(shown == m_ad);
+}
+
+void UIShopIcon::ShowAd() {
+  ShowTag(m_ad);
+  UIHelper::SetAdsIcon(m_adIcon);
+}
+
+void UIShopIcon::ShowText(std::string_view text, vec4 color) {
+  ShowTag(m_textRoot);
+  m_text->setText(text);
+  m_text->color = color;
+}
+
+void UIShopIcon::ShowPrice(int itemId, int count) {
+  ShowTag(m_price);
+  UIHelper::SetItemIcon(m_priceIcon, ItemsDeploy::GetDeploy(itemId));
+  m_priceText->setText(UIHelper::doTransNumTo_K_M(count));
+}
+
+void UIShopIcon::OnUpdate(float deltaTime) {
+  if (m_endTime == 0 || (m_timer += deltaTime) < kTick) return;
+  m_timer = 0;
+  CountDown();
+}
+
+void UIShopIcon::CountDown() {
+  const int64_t left = m_endTime - TimeUtils::GetTimeStampSec();
+  if (left > 0) return ShowText(TimeUtils::FormatTime(left, "mm:ss"), UIColorHelper::WhiteCs);
+  m_endTime = 0;
+  Refresh();
+}
+
+void UIShopIcon::SetRed(bool on) {
+  m_red->SetActive(on);
+  m_hint->EnableHint(on);
+}

@@ -1,0 +1,51 @@
+// A ware on the shop's shelf, with its price tag.
+#pragma once
+
+#include "game/meta/data/player_data.h"
+#include "game/ui/model/ui_object.h"
+
+struct IconHintAni;
+struct ItemsDeploy;
+
+enum class EShopIconType : int { Daily, Diamond, AdGold, Gold };
+
+struct UIShopIcon : UIObject {
+  struct Args {
+    EShopIconType type{};
+    std::shared_ptr<ShopDailyItemData> daily = nullptr;
+    int id = 0; // the row of diamonds or gold
+    engine::Handler<> onClick = {};
+  };
+  static std::shared_ptr<UIShopIcon> Create(Node parent, const Args& args);
+  void Refresh();
+
+  void Bind() override;
+  void OnAwake(const Args& args);
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void RefreshDailyDiamond();
+  void RefreshDaily();
+  void RefreshDiamond();
+  void RefreshAdGold();
+  void RefreshGold();
+  void ShowWare(std::string_view name, int count, int rarity, std::string_view icon);
+  void ShowItem(const ItemsDeploy& item);
+  // ---- one of four on the tag
+  void ShowTag(Ref<UIElement> shown);
+  void ShowAd();
+  void ShowText(std::string_view text, engine::vec4 color);
+  void ShowPrice(int itemId, int count);
+  void CountDown();
+  void SetRed(bool on);
+
+  Args m_args;
+  Ref<UIRarityBg> m_rarity;
+  Ref<UIButton> m_iconBtn;
+  Ref<UIImage> m_icon, m_cardIcon, m_adIcon, m_priceIcon;
+  Ref<UIElement> m_card, m_tagFree, m_price, m_check, m_red, m_ad, m_textRoot;
+  Ref<UIText> m_name, m_num, m_text, m_priceText;
+  Ref<IconHintAni> m_hint;
+  int64_t m_endTime = 0; // 0: nothing is awaited
+  float m_timer = 0;
+};

@@ -1,0 +1,103 @@
+// Windows of the shop under hurried fingers, and when what they show ends meanwhile.
+#include "game/meta/data/player.h"
+#include "game/meta/data/player_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/shop/package_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/screens/shop/ui_open_box.h"
+#include "game/screens/shop/ui_package.h"
+#include "game/screens/shop/ui_passport.h"
+#include "game/services/ports.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/model/ui_text.h"
+#include "tests/game/ui/stage.h"
+
+using namespace engine;
+
+namespace {
+
+struct OffersTest : Stage {
+  static inline int64_t now = 1760000000;
+
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vantor-offers-" + std::to_string(getpid()));
+
+  OffersTest() {
+    LocalStorage::SetFolder(folder.string());
+    Ports::OpenDesktop();
+    TimeUtils::DeviceClock = [] { return now; };
+    TimeUtils::HAS_SERVER_SYNC = true;
+    Player::m_data = PlayerSystem::Create();
+    PlayerSystem::LoginFixData();
+    for (const EModule module : {EModule::LimitPackage, EModule::Passport})
+      ItemsSystem::AddItem(EReason::GM, module, 1);
+    frames(60);
+    G::UIManager->Clear();
+  }
+  ~OffersTest() override {
+    Player::m_data = nullptr;
+    std::filesystem::remove_all(folder);
+  }
+
+  static bool isOpen(std::string_view window) { return static_cast<bool>(ui.findDeep(window)); }
+  static std::string text(std::string_view window, std::string_view path) {
+    return ui.findDeep(window).find<UIText>(path)->text();
+  }
+};
+
+TEST_F(OffersTest, ABoxShowsItsRewardsOnce) {
+  for (const char* effect : {"UI/Effect/OpenWood", "UI/Effect/Nothing"}) {
+    UIOpenBox::Show({{1, 2, 100}}, effect);
+    frames(12);
+    player::tap(ui.findDeep("Dimed")); // the finger that opened it
+    EXPECT_TRUE(isOpen("UIOpenBox"));
+    frames(40);
+    player::tap(ui.findDeep("Dimed"));
+    frames(30);
+    EXPECT_FALSE(isOpen("UIOpenBox"));
+    EXPECT_TRUE(isOpen("UIRewardPanel"));
+    ui.findDeep("UIRewardPanel").destroy();
+    frames(200);
+    EXPECT_FALSE(isOpen("UIRewardPanel"));
+  }
+}
+
+TEST_F(OffersTest, AParcelThatNobodySawStopsNoOther) {
+  PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
+  PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601); // one popup for both
+  G::UIManager->Clear();                                             // another player comes
+  PackageSystem::GenerateNewPackage(EPackageType::GunPackage, 501);
+  frames(60);
+  ASSERT_TRUE(isOpen("UIPackage"));
+  EXPECT_TRUE(ui.findDeep("UIPackage").find("Bottom").shown());
+  ui.findDeep("UIPackage").destroy();
+  frames(60);
+  EXPECT_FALSE(isOpen("UIPackage"));
+
+  now += 30 * 86400; // all of them are over
+  PackageSystem::GetData().pkgs.front()->endTm = now - 1;
+  UIPackage::ShowInQueue(PackageSystem::GetData().pkgs.front());
+  bool next = false;
+  G::UIManager->AddToQueue([&]() -> Task<> {
+    next = true;
+    co_return;
+  });
+  frames(60);
+  EXPECT_FALSE(isOpen("UIPackage"));
+  EXPECT_TRUE(next);
+}
+
+TEST_F(OffersTest, ASeasonEndsWhileItsPassIsOpen) {
+  PassportSystem::TryRefreshPassport();
+  PassportSystem::DoPurchaseHigh();
+  UIPassport::Show();
+  frames(60);
+  const auto owned = [] { return ui.findDeep("UIPassport").find("Mid/Bg/D/Title").active(); };
+  EXPECT_TRUE(owned());
+  now += PassportSystem::CONT_TIME + 1;
+  frames(6 * 60);
+  EXPECT_FALSE(owned());
+  EXPECT_EQ(text("UIPassport", "Top2/Timer"), "30d 00h 00m");
+}
+
+} // namespace
