@@ -164,7 +164,7 @@ struct Journey {
     std::ifstream in("tests/journeys/records/" + std::string(file));
     if (!in) throw Failed("no such record");
     LocalStorage::SetFolder((player / "localstorage").string());
-    LocalStorage::Write(G::SAVE_PLAYER, std::string(std::istreambuf_iterator(in), {}));
+    if (!LocalStorage::Write(G::SAVE_PLAYER, std::string(std::istreambuf_iterator(in), {}))) throw Failed("disk full");
   }
 
   // A player who comes back has seen no frame in between. That the clock has moved is worth an error line to the game.

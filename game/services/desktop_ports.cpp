@@ -27,8 +27,8 @@ void Ports::OpenDesktop() {
 StoredAccount& LocalAccounts::stored() const {
   if (!stored_) {
     stored_.emplace();
-    guarded("the accounts of this machine", [&] {
-      if (const StoredText text = LocalStorage::Read(kAccounts)) stored_ = fromJson<StoredAccount>(text.text);
+    LocalStorage::Read(kAccounts, [&](const std::string& text) {
+      return guarded("the accounts of this machine", [&] { stored_ = fromJson<StoredAccount>(text); });
     });
   }
   return *stored_;
@@ -37,7 +37,7 @@ StoredAccount& LocalAccounts::stored() const {
 Answer<User> LocalAccounts::enter(std::string uid, int provider) {
   stored().uid = std::move(uid);
   stored().provider = provider;
-  LocalStorage::Write(kAccounts, toJson(stored()));
+  LocalStorage::Put(kAccounts, toJson(stored()));
   return {current(), {}};
 }
 

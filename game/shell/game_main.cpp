@@ -16,6 +16,7 @@
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
+#include "game/shell/local_storage.h"
 #include "game/shell/time_utils.h"
 #include "game/ui/model/ui_manager.h"
 
@@ -31,6 +32,7 @@ void onNotice(Notice notice) {
   if (notice == Notice::Background || notice == Notice::Quitting) {
     Player::Flush();
     Setting::Flush();
+    [[maybe_unused]] const bool written = LocalStorage::Flush(); // else it has said so, and nothing more can be done
   }
   if (notice != Notice::Background) return;
   Resources::trim();

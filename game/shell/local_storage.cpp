@@ -1,17 +1,23 @@
 #include "game/shell/local_storage.h"
 
+#include "engine/async/task.h"
 #include "engine/base/codecs.h"
 #include "engine/base/files.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "game/shell/dbg.h"
 #include "game/shell/file_helper.h"
 
+#include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <filesystem>
 #include <future>
 #include <system_error>
 #include <unordered_map>
+#include <utility>
+#include <vector>
 
 using namespace engine;
 
@@ -19,23 +25,39 @@ namespace {
 
 constexpr std::string_view kMark = "\xEF\xBB\xBF";
 
+constexpr float kAgain = 5; // seconds until another try
+
+struct Waiting {
+  std::string key, text;
+  StoreWay way;
+  uint64_t number = 0; // grows with each text
+};
+
 struct State {
   std::string folder;
   // Whether the file of a key holds a text that is worth keeping as the copy; unknown until it was read or written.
   std::unordered_map<std::string, bool> good;
   std::chrono::steady_clock::time_point toldFull{};
-  std::shared_future<FileWrite> soon; // the newest write beside the frames
+  std::vector<Waiting> waiting; // oldest first, one for each key
+  uint64_t number = 0;
+  // The one that is being written beside the frames.
+  std::shared_future<FileWrite> running;
+  Waiting written;
+  Task<> work;
 };
 State& state() {
   static auto& s = *new State;
   return s;
 }
 
-// Everybody but the writer beside the frames gets here when that has done its work.
 Folder folder() {
-  if (state().soon.valid()) state().soon.wait();
   if (state().folder.empty()) state().folder = (device().player / "localstorage").string();
   return Folder(state().folder);
+}
+
+Waiting* waitingUnder(std::string_view key) {
+  const auto found = std::ranges::find(state().waiting, key, &Waiting::key);
+  return found == state().waiting.end() ? nullptr : &*found;
 }
 
 std::string copyOf(std::string_view key) { return std::string(key) + ".bak"; }
@@ -65,9 +87,19 @@ bool keepsOld(std::string_view key) {
   return state().good[name];
 }
 
-FileWrite write(const Folder& folder, const std::string& key, std::string_view text, bool keepOld) {
-  const std::string bytes = FileHelper::CopyFrom(std::string(kMark).append(text));
-  return folder.write(key, bytes, true, keepOld ? copyOf(key) : "");
+bool saysNothing(std::string_view text) { return text.empty() || text == "null"; }
+
+// On any thread. The copy goes first, or a failure in between would bring it back.
+FileWrite write(const Folder& folder, const std::string& key, const std::string& text, bool keepOld) {
+  const bool copyGone = !saysNothing(text) || folder.remove(copyOf(key));
+  FileWrite result;
+  if (!text.empty())
+    result = folder.write(key, FileHelper::CopyFrom(std::string(kMark) + text, 4), true,
+                          keepOld && !saysNothing(text) ? copyOf(key) : "");
+  // No file says the same as "null", and it needs no room.
+  if (text.empty() || (!result && saysNothing(text)))
+    result = folder.remove(key) ? FileWrite{} : FileWrite{FileWrite::State::Failed, errno};
+  return copyGone ? result : FileWrite{FileWrite::State::Failed, errno};
 }
 
 void tellFull() {
@@ -77,27 +109,77 @@ void tellFull() {
   if (LocalStorage::OnDiskFull) LocalStorage::OnDiskFull();
 }
 
-bool finish(std::string_view key, const FileWrite& written) {
-  if (written) {
-    state().good[std::string(key)] = true;
-  } else if (written.state == FileWrite::State::Full) {
-    Dbg::LogError("LocalStorage Write Error Disk full");
-    tellFull();
-  } else {
-    Dbg::LogError(compose("LocalStorage Write Error: {0}: {1}", key, std::generic_category().message(written.error)));
+// Every write ends here.
+bool finish(const Waiting& done, const FileWrite& result) {
+  if (!result) {
+    if (result.state == FileWrite::State::Full) {
+      Dbg::LogError("LocalStorage Write Error Disk full");
+      tellFull();
+    } else {
+      Dbg::LogError(
+          compose("LocalStorage Write Error: {0}: {1}", done.key, std::generic_category().message(result.error)));
+    }
+    return false;
   }
-  return bool(written);
+  state().good[done.key] = !saysNothing(done.text);
+  std::erase_if(state().waiting, [&](const Waiting& each) { return each.number == done.number; });
+  if (done.way.written) guarded("a written record", done.way.written);
+  return true;
+}
+
+// The oldest that may be written now, but for those that have just failed.
+using Numbers = std::vector<uint64_t>;
+const Waiting* next(const Numbers& failed) {
+  const auto& all = state().waiting;
+  const auto found = std::ranges::find_if(all, [&](const Waiting& each) {
+    return !waitingUnder(each.way.after) && std::ranges::count(failed, each.number) == 0;
+  });
+  if (found != all.end()) return &*found;
+  return failed.empty() && !all.empty() ? &all.front() : nullptr; // each waits for the other
+}
+
+// The running write's answer, now.
+void awaitRunning() {
+  if (!state().running.valid()) return;
+  const FileWrite result = std::exchange(state().running, {}).get();
+  finish(state().written, result);
+}
+
+Task<> work() {
+  constexpr auto kAnyway = std::launch::async | std::launch::deferred; // without a thread, in the frame
+  Numbers failed;
+  while (!state().waiting.empty()) {
+    const Waiting* one = next(failed);
+    if (!one) {
+      co_await waitReal(kAgain);
+      failed.clear();
+      continue;
+    }
+    state().written = *one;
+    failed.push_back(one->number); // until it is done
+    state().running = std::async(kAnyway, [waiting = *one, folder = folder(), keep = keepsOld(one->key)] {
+      return write(folder, waiting.key, waiting.text, keep);
+    });
+    co_await until([] { // somebody may have waited for it meanwhile
+      const auto& running = state().running;
+      return !running.valid() || running.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
+    });
+    awaitRunning();
+  }
 }
 
 } // namespace
 
 void LocalStorage::SetFolder(std::string folder) {
-  state() = {};
-  state().folder = std::move(folder);
+  awaitRunning();
+  state() = {.folder = std::move(folder), .work = state().work};
 }
 
 StoredText LocalStorage::Read(std::string_view key, const std::function<bool(const std::string&)>& accept) {
   const std::string name(key);
+  awaitRunning();
+  if (const Waiting* newest = waitingUnder(key); newest && (!accept || accept(newest->text)))
+    return {newest->text.empty() ? StoredText::State::None : StoredText::State::Text, newest->text};
   const StoredText present = readText(name);
   const bool good = present && (!accept || accept(present.text));
   if (present.state != StoredText::State::None) state().good[name] = good;
@@ -111,38 +193,56 @@ StoredText LocalStorage::Read(std::string_view key, const std::function<bool(con
   return {none ? StoredText::State::None : StoredText::State::Unreadable, {}};
 }
 
-bool LocalStorage::Write(std::string_view key, std::string_view text) {
-  if (text.empty()) {
-    Remove(key);
-    return !Contains(key);
+void LocalStorage::Put(std::string_view key, std::string text, StoreWay way) {
+  const uint64_t number = ++state().number;
+  if (Waiting* old = waitingUnder(key)) { // what had to be there before it still has to
+    if (way.after.empty()) way.after = std::move(old->way.after);
+    *old = {std::string(key), std::move(text), std::move(way), number};
+  } else {
+    state().waiting.push_back({std::string(key), std::move(text), std::move(way), number});
   }
-  return finish(key, write(folder(), std::string(key), text, keepsOld(key)));
+  if (state().work.done() || state().work.lost()) state().work = Scope::process().start(work);
 }
 
-Task<bool> LocalStorage::WriteSoon(std::string key, std::string text) {
-  if (text.empty()) co_return Write(key, text);
-  const bool keepOld = keepsOld(key);
-  const std::shared_future<FileWrite> written =
-      std::async(std::launch::async, [=, folder = folder()] { return write(folder, key, text, keepOld); });
-  state().soon = written;
-  co_await until([&] { return written.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-  co_return finish(key, written.get());
+bool LocalStorage::Flush() {
+  awaitRunning();
+  Numbers failed;
+  while (const Waiting* one = next(failed)) {
+    const Waiting now = *one;
+    if (!finish(now, write(folder(), now.key, now.text, keepsOld(now.key)))) failed.push_back(now.number);
+  }
+  return state().waiting.empty();
 }
 
-bool LocalStorage::Contains(std::string_view key) { return folder().exists(key) || folder().exists(copyOf(key)); }
+bool LocalStorage::Write(std::string_view key, std::string text, StoreWay way) {
+  Put(key, std::move(text), std::move(way));
+  return Flush() || !waitingUnder(key);
+}
+
+bool LocalStorage::Contains(std::string_view key) {
+  awaitRunning();
+  if (const Waiting* newest = waitingUnder(key)) return !newest->text.empty();
+  return folder().exists(key) || folder().exists(copyOf(key));
+}
 
 bool LocalStorage::Remove(std::string_view key) {
   const bool found = Contains(key);
-  // The copy goes first, or a failure in between would bring it back.
-  folder().remove(copyOf(key));
-  folder().remove(key);
-  state().good.erase(std::string(key));
+  if (found) Put(key, "");
   return found;
 }
 
+void LocalStorage::SetAside(std::string_view key) {
+  const std::filesystem::path from = std::filesystem::path(folder().path()) / key;
+  std::error_code error;
+  std::filesystem::rename(from, from.string() + ".damaged", error);
+  state().good.erase(std::string(key));
+}
+
 void LocalStorage::Clear() {
+  awaitRunning();
+  state().waiting.clear();
+  state().good.clear();
   std::error_code error;
   for (const auto& entry : std::filesystem::directory_iterator(folder().path(), error))
     std::filesystem::remove_all(entry.path(), error);
-  state().good.clear();
 }

@@ -1,8 +1,7 @@
-// The player's records on this device: one text under each key. What has once been written is never lost by a failed
-// write, and the copy before the present one is kept for the case that the present one can't be read.
+// The player's records on this device: one text under each key. What is put here counts at once for whoever reads, and
+// is written beside the frames; what can't be written is kept and tried again. The copy before the present one stays
+// for the case that the present one can't be read.
 #pragma once
-
-#include "engine/async/task.h"
 
 #include <functional>
 #include <string>
@@ -17,19 +16,29 @@ struct StoredText {
   explicit operator bool() const { return state == State::Text; }
 };
 
+struct StoreWay {
+  std::string after = {};                  // not before what waits under that key
+  std::function<void()> written = nullptr; // called when it has reached the disk
+};
+
 struct LocalStorage {
   // The newest text under the key; with `accept` the newest that it accepts.
   static StoredText Read(std::string_view key, const std::function<bool(const std::string&)>& accept = {});
-  // An empty text removes the key. False when nothing was written: the caller keeps the change and tries again later.
-  static bool Write(std::string_view key, std::string_view text);
-  // The same without holding up the frame: the answer comes in a later one. Reading and writing keep their order.
-  static engine::Task<bool> WriteSoon(std::string key, std::string text);
+
+  // An empty text removes the key. "null" says that there is nothing: no older text comes back in its place.
+  static void Put(std::string_view key, std::string text, StoreWay way = {});
+  // Writes all that waits, now. False when something could not be written; it stays and is tried again.
+  [[nodiscard]] static bool Flush();
+  // Both in one: false when this text is not on the disk yet.
+  [[nodiscard]] static bool Write(std::string_view key, std::string text, StoreWay way = {});
+
   static bool Contains(std::string_view key);
-  static bool Remove(std::string_view key); // false when there was nothing
-  static void Clear();
+  static bool Remove(std::string_view key);   // false when there was nothing
+  static void SetAside(std::string_view key); // keeps a file that nobody can read, out of the way
+  static void Clear();                        // forgets everything, also what waits
 
   // Tells the player that the disk is full, at most once a minute.
   static inline std::function<void()> OnDiskFull;
-  // "localstorage" in the player's folder unless set.
+  // "localstorage" in the player's folder unless set. What waits is forgotten.
   static void SetFolder(std::string folder);
 };

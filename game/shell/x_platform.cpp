@@ -59,6 +59,6 @@ const std::string& XPlatform::GetDeviceId() {
   if (!id.empty()) return id;
   const StoredText stored = LocalStorage::Read(kDeviceId);
   id = stored ? stored.text : hex(randomBytes(16));
-  if (stored.state == StoredText::State::None) LocalStorage::Write(kDeviceId, id);
+  if (!stored) LocalStorage::Put(kDeviceId, id);
   return id;
 }

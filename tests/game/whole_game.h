@@ -43,6 +43,7 @@ public:
   ~WholeGame() {
     close();
     engine::removeLogSink(sink_);
+    LocalStorage::Clear(); // nothing is written any more
     std::filesystem::remove_all(player);
     engine::logToConsole(true);
   }

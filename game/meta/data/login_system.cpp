@@ -11,6 +11,7 @@
 #include "game/services/firebase_tools.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
+#include "game/shell/game_init.h"
 #include "game/shell/game_main.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/x_platform.h"
@@ -39,21 +40,31 @@ bool takeCloudRecord(const std::string& text) {
   PlayerSystem::LoginFixData(); // the lobby's windows may be open still
   forgetFight();                // it belongs to the record that was here
   // Until it is written, a new start finds the record that was here, and that one must not take its place there.
-  if (Player::SaveImm()) LocalStorage::Remove(kUnseen);
+  Player::Save(false);
+  Player::Flush();
+  LocalStorage::Put(kUnseen, "", {.after = std::string(G::SAVE_PLAYER)});
   return true;
 }
 
-// Whether the account's record is of another player; nothing when that can't be said.
-std::optional<bool> isOther(const CloudResult& cloud) {
+// Whether the account's record is of another player than this one; nothing when that can't be said.
+std::optional<bool> isOther(const CloudResult& cloud, const PlayerData* here) {
   if (!cloud.Answered) return std::nullopt;
   if (!cloud.Success) return false;
   try {
     const auto other = Player::ParseJson(cloud.Data);
-    const PlayerData* here = Player::data();
-    if (!other || !other->player || !here || !here->player) return std::nullopt;
-    return other->player->createTime != here->player->createTime;
+    if (!other || !other->player) return std::nullopt;
+    return !here || !here->player || other->player->createTime != here->player->createTime;
   } catch (const JsonError&) {
     return std::nullopt;
+  }
+}
+
+bool isDamaged() {
+  try {
+    Player::data();
+    return false;
+  } catch (const std::exception&) {
+    return true;
   }
 }
 
@@ -67,7 +78,10 @@ Task<> LoginSystem::DoLogin() {
   try {
     if (FirebaseTools::HasLocalUserCache()) {
       const std::string id = co_await FirebaseTools::SilentLogin();
-      if (!id.empty() && FirebaseTools::IsLinked() && !Player::data()) {
+      const bool linked = !id.empty() && FirebaseTools::IsLinked();
+      if (linked && isDamaged()) {
+        restored = co_await ReplaceDamagedRecord();
+      } else if (linked && !Player::data()) {
         co_await TryReadCloudData("");
         restored = true;
       }
@@ -80,11 +94,25 @@ Task<> LoginSystem::DoLogin() {
   m_inited = true;
 }
 
+// Neither the record of this device nor its copy can be read, but the player's account may have one.
+Task<bool> LoginSystem::ReplaceDamagedRecord() {
+  const CloudResult cloud = co_await CloudSdk::LoadCloud("");
+  if (!isOther(cloud, nullptr).value_or(false)) co_return false;
+  GameInit::HideBg(true);
+  const bool take = co_await UIDialog::Show(G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？"));
+  GameInit::HideBg(false);
+  if (!take) co_return false;
+  LocalStorage::SetAside(G::SAVE_PLAYER);
+  co_return takeCloudRecord(cloud.Data);
+}
+
 void LoginSystem::ReadLocalSaveData() {
   if (!Player::data()) {
     Player::m_data = PlayerSystem::Create();
     forgetFight();
-    LocalStorage::Write(kUnseen, "1");
+    // The mark first: without it the new record would pass for the account's own.
+    LocalStorage::Put(kUnseen, "1");
+    LocalStorage::Put(G::SAVE_PLAYER, toJson(*Player::m_data), {.after = std::string(kUnseen)});
   }
   Player::Save(false);
 }
@@ -130,7 +158,7 @@ Task<> LoginSystem::DoWaitSync() {
 Task<bool> LoginSystem::SettleWithCloud() {
   const CloudResult cloud = co_await CloudSdk::LoadCloud("");
   m_lastSyncTime = Loop::time();
-  const std::optional<bool> other = isOther(cloud);
+  const std::optional<bool> other = isOther(cloud, Player::data());
   if (!other) co_return false;
   if (*other) {
     const bool take = co_await UIDialog::Show(G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？"));

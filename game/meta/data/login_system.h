@@ -23,6 +23,7 @@ private:
   static void OnLoginSuccess();
   static engine::Task<> DoWaitSync();
   static engine::Task<bool> SettleWithCloud();
+  static engine::Task<bool> ReplaceDamagedRecord();
 
   static constexpr double SYNC_CD = 60; // seconds
   static inline bool m_bToCloud = false, m_isSyncing = false;

@@ -4,18 +4,18 @@
 #include "game/meta/data/login_system.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/stored_record.h"
-#include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 using namespace engine;
 
 namespace {
 
-constexpr float kDelay = 0.5f, kAgain = 5; // seconds: until a change is written, and until another try
+constexpr float kDelay = 0.5f; // seconds until a change is written
 
 } // namespace
 
@@ -65,45 +65,26 @@ void Player::Save(bool toCloud) {
 
 bool Player::SaveImm() {
   if (!m_data) return true;
-  m_bSave = !LocalStorage::Write(G::SAVE_PLAYER, toJson(*m_data));
-  return !m_bSave;
+  m_bSave = true;
+  Flush();
+  return LocalStorage::Flush();
 }
 
 void Player::Update(float dt) {
-  if (!m_bSave || m_writing || (m_saveTimer += dt) <= kDelay) return;
-  if (!m_data) m_bSave = m_toCloud = false;
-  else Scope::process().start(WriteSoon);
-}
-
-Task<> Player::WriteSoon() {
-  m_bSave = false; // what changes from now on is written the next time
-  m_writing = true;
-  m_saveTimer = 0;
-  bool written = false;
-  try {
-    written = co_await LocalStorage::WriteSoon(std::string(G::SAVE_PLAYER), toJson(*m_data));
-  } catch (...) { // no thread for it
-    Dbg::LogException(std::current_exception());
-  }
-  m_writing = false;
-  if (!written) {
-    m_bSave = true;
-    m_saveTimer = kDelay - kAgain;
-  } else if (m_toCloud) {
-    m_toCloud = false;
-    LoginSystem::SyncDataToCloudWait();
-  }
+  if (m_bSave && (m_saveTimer += dt) > kDelay) Flush();
 }
 
 void Player::Flush() {
-  if (m_bSave || m_writing) SaveImm();
+  if (!std::exchange(m_bSave, false) || !m_data) return;
+  const auto written = [] {
+    if (std::exchange(m_toCloud, false)) LoginSystem::SyncDataToCloudWait();
+  };
+  LocalStorage::Put(G::SAVE_PLAYER, toJson(*m_data), {.written = written});
 }
 
 void Player::Clear() {
   Flush();
-  if (m_data && m_bSave) return; // the disk is full: nothing but this knows what the player has achieved since
   m_data = nullptr;
   m_nobody = nullptr;
-  m_bSave = m_toCloud = false;
-  m_saveTimer = 0;
+  m_bSave = false;
 }

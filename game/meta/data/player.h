@@ -1,7 +1,6 @@
 // The player's record. Whoever changes it says so with Save; it is written a moment later, many changes at a time.
 #pragma once
 
-#include "engine/async/task.h"
 #include "game/meta/data/player_data.h"
 
 #include <memory>
@@ -26,17 +25,15 @@ struct Player {
   static bool FromCloud(std::string_view text); // false, and nothing is changed, when the text holds no record
 
   static void Save(bool toCloud); // toCloud: to the player's account as well
-  static bool SaveImm();          // false when it could not be written
+  static bool SaveImm();          // false when it is not on the disk yet
   static void Update(float dt);
-  static void Flush(); // writes what has been changed, now
-  static void Clear(); // writes and forgets the record; the next access reads it again. What can't be written stays
+  static void Flush(); // what has been changed is handed to the storage
+  static void Clear(); // the same, and forgets the record; the next access reads it again
 
 private:
   static PlayerData* Load();
-  static engine::Task<> WriteSoon();
 
   static inline std::unique_ptr<PlayerData> m_nobody;    // what Record() answers without a player
   static inline bool m_bSave = false, m_toCloud = false; // to be written, and then taken to the account
-  static inline bool m_writing = false;
   static inline float m_saveTimer = 0;
 };

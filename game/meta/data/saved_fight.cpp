@@ -24,7 +24,7 @@ template<class Data> std::shared_ptr<Data> read(std::string_view key) {
     data = fromJson<std::shared_ptr<Data>>(text);
     return true;
   });
-  if (stored.state == StoredText::State::Unreadable) LocalStorage::Write(key, "null");
+  if (stored.state == StoredText::State::Unreadable) LocalStorage::Put(key, "null");
   return data;
 }
 
@@ -38,9 +38,10 @@ std::shared_ptr<FightStruct> Lobby::Fight::data() {
 }
 
 void Lobby::Fight::SetData(std::shared_ptr<FightStruct> fight) {
-  if (!fight) Player::Flush(); // what it has brought is on the disk before it is gone from there
   m_data = std::move(fight);
-  LocalStorage::Write(G::SAVE_FIGHT, toJson(m_data));
+  // What it has brought is on the disk before it is gone from there.
+  if (!m_data) Player::Flush();
+  LocalStorage::Put(G::SAVE_FIGHT, toJson(m_data), {.after = std::string(m_data ? "" : G::SAVE_PLAYER)});
 }
 
 void Lobby::Fight::Clear() { m_data = nullptr; }
@@ -57,7 +58,9 @@ void FightTemp::SetData(std::shared_ptr<FightTempData> statistics) {
   Save();
 }
 
-void FightTemp::Save() { LocalStorage::Write(G::SAVE_FIGHT_TEMP, toJson(m_data)); }
+void FightTemp::Save() {
+  LocalStorage::Put(G::SAVE_FIGHT_TEMP, toJson(m_data), {.after = std::string(m_data ? "" : G::SAVE_PLAYER)});
+}
 void FightTemp::Clear() { m_data = nullptr; }
 
 // ---- helpers

@@ -62,7 +62,7 @@ Lobby::SettingData& Setting::data() {
 
 void Setting::Save() {
   soon_ = false;
-  LocalStorage::Write(G::SAVE_SETTING, toJson(data()));
+  LocalStorage::Put(G::SAVE_SETTING, toJson(data()));
 }
 
 // A slider tells every step on its way.

@@ -46,6 +46,7 @@ struct LobbyTest : testing::Test {
   ~LobbyTest() override {
     restart();
     engine::removeLogSink(sink_);
+    LocalStorage::Clear(); // nothing is written any more
     std::filesystem::remove_all(folder);
     engine::logToConsole(true);
   }

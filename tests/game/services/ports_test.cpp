@@ -30,6 +30,7 @@ protected:
     LocalStorage::SetFolder(folder.string());
   }
   ~PortsTest() override {
+    LocalStorage::SetFolder(""); // nothing is written any more
     std::filesystem::remove_all(folder);
     logToConsole(true);
   }

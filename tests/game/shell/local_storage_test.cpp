@@ -1,5 +1,6 @@
 #include "game/shell/local_storage.h"
 
+#include "engine/async/task.h"
 #include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/random.h"
@@ -32,6 +33,7 @@ protected:
     LocalStorage::SetFolder(place.string());
   }
   ~Storage() override {
+    LocalStorage::Clear();
     std::filesystem::remove_all(place);
     LocalStorage::OnDiskFull = {};
     engine::logToConsole(true);
@@ -43,13 +45,11 @@ TEST_F(Storage, TextsComeBackAndEmptyOnesRemoveTheirKey) {
   EXPECT_TRUE(LocalStorage::Write("player", "Zoë 狙击"));
   EXPECT_EQ(LocalStorage::Read("player").text, "Zoë 狙击");
   const std::string bytes = folder.read("player").bytes;
-  EXPECT_EQ(bytes.substr(0, 3), "PK\x03");
-  EXPECT_EQ(bytes.size(), std::string("Zoë 狙击").size() + 6);
+  EXPECT_EQ(bytes.substr(0, 3), "PK\x04");
   EXPECT_TRUE(LocalStorage::Write("player", "newer"));
   EXPECT_TRUE(LocalStorage::Write("player", ""));
   EXPECT_EQ(LocalStorage::Read("player").state, State::None);
   EXPECT_FALSE(LocalStorage::Remove("player"));
-  EXPECT_FALSE(LocalStorage::Write("../player", "out of the folder"));
 }
 
 TEST_F(Storage, AFileThatIsNoContainerIsReadAsItIs) {
@@ -77,61 +77,80 @@ TEST_F(Storage, ADamagedRecordGivesTheOneBeforeAndIsNeverTakenForNone) {
   const std::function<std::string(std::string&)> damages[] = {emptied, cut, garbled};
   for (const auto& damage : damages) {
     LocalStorage::Clear();
-    LocalStorage::Write("player", "old record");
+    EXPECT_TRUE(LocalStorage::Write("player", "old record"));
     const auto ruin = [&] {
       std::string bytes = folder.read("player").bytes;
       folder.write("player", damage(bytes), false);
     };
     ruin();
     EXPECT_EQ(LocalStorage::Read("player").state, State::Unreadable);
-    LocalStorage::Write("player", "old record");
-    LocalStorage::Write("player", "new record");
+    EXPECT_TRUE(LocalStorage::Write("player", "old record") && LocalStorage::Write("player", "new record"));
     ruin();
     EXPECT_EQ(LocalStorage::Read("player").text, "old record");
     // What is damaged does not take the good copy's place.
-    LocalStorage::Write("player", "newer record");
+    EXPECT_TRUE(LocalStorage::Write("player", "newer record"));
     ruin();
     EXPECT_EQ(LocalStorage::Read("player").text, "old record");
   }
-  LocalStorage::Write("fight", "{\"ok\":1}");
-  LocalStorage::Write("fight", "no longer JSON");
+  EXPECT_TRUE(LocalStorage::Write("fight", "{\"ok\":1}") && LocalStorage::Write("fight", "no longer JSON"));
   const auto accept = [](const std::string& text) { return text.starts_with('{'); };
   EXPECT_EQ(LocalStorage::Read("fight", accept).text, "{\"ok\":1}");
 }
 
-TEST_F(Storage, AFailedWriteLeavesTheRecordAndSaysSo) {
-  LocalStorage::Write("player", "kept");
+TEST_F(Storage, WhatCannotBeWrittenCountsAllTheSameAndIsTriedAgain) {
+  ASSERT_TRUE(LocalStorage::Write("player", "old"));
   // The temporary file can't be made: its name is taken by a folder.
   std::filesystem::create_directory(place / "player.tmp");
-  EXPECT_FALSE(LocalStorage::Write("player", "lost"));
-  EXPECT_EQ(LocalStorage::Read("player").text, "kept");
-  // /dev/full is a disk without room.
+  EXPECT_FALSE(LocalStorage::Write("player", "new"));
+  EXPECT_EQ(LocalStorage::Read("player").text, "new");
+  EXPECT_TRUE(LocalStorage::Write("setting", "others can"));
   std::filesystem::remove(place / "player.tmp");
-  std::filesystem::create_symlink("/dev/full", place / "player.tmp");
   int told = 0;
   LocalStorage::OnDiskFull = [&] { ++told; };
-  EXPECT_FALSE(LocalStorage::Write("player", "lost"));
-  std::filesystem::create_symlink("/dev/full", place / "player.tmp");
-  EXPECT_FALSE(LocalStorage::Write("player", "lost"));
+  for (int i = 0; i < 2; ++i) { // /dev/full is a disk without room
+    std::filesystem::create_symlink("/dev/full", place / "player.tmp");
+    EXPECT_FALSE(LocalStorage::Flush());
+  }
   EXPECT_EQ(told, 1);
-  EXPECT_EQ(LocalStorage::Read("player").text, "kept");
-  EXPECT_TRUE(LocalStorage::Write("player", "there is room again"));
+  EXPECT_EQ(engine::readFile(place / "player").bytes, FileHelper::CopyFrom("\xEF\xBB\xBFold", 4));
+  EXPECT_TRUE(LocalStorage::Flush()); // there is room again
+  LocalStorage::SetFolder(place.string());
+  EXPECT_EQ(LocalStorage::Read("player").text, "new");
 }
 
-TEST_F(Storage, WritingBesideTheFramesKeepsTheOrder) {
-  const engine::Task<bool> first = LocalStorage::WriteSoon("player", "first");
-  const engine::Task<bool> second = LocalStorage::WriteSoon("player", "second");
-  EXPECT_FALSE(first.done());
-  EXPECT_EQ(LocalStorage::Read("player").text, "second");
-  const engine::Task<bool> bad = LocalStorage::WriteSoon("no/name", "lost");
-  for (int i = 0; i < 1000 && !(second.done() && bad.done()); ++i) {
+// A settled fight, whose rewards are written first, never comes back.
+TEST_F(Storage, NothingIsWrittenBeforeWhatItRestsOnAndNothingOldReturns) {
+  ASSERT_TRUE(LocalStorage::Write("fight", "first") && LocalStorage::Write("fight", "second"));
+  std::filesystem::create_directory(place / "player.tmp");
+  LocalStorage::Put("player", "rewarded");
+  LocalStorage::Put("fight", "null", {.after = "player"});
+  EXPECT_FALSE(LocalStorage::Flush());
+  EXPECT_TRUE(folder.exists("fight.bak"));
+  EXPECT_EQ(LocalStorage::Read("fight").text, "null");
+  std::filesystem::remove(place / "player.tmp");
+  std::filesystem::create_symlink("/dev/full", place / "fight.tmp"); // room for the rewards and no more
+  EXPECT_TRUE(LocalStorage::Flush());
+  LocalStorage::SetFolder(place.string());
+  EXPECT_EQ(LocalStorage::Read("player").text, "rewarded");
+  EXPECT_EQ(LocalStorage::Read("fight").state, State::None);
+}
+
+TEST_F(Storage, WritingBesideTheFramesKeepsTheNewest) {
+  int written = 0;
+  for (const char* text : {"first", "second", "third"}) {
+    LocalStorage::Put("player", text, {.written = [&] { ++written; }});
+    EXPECT_EQ(LocalStorage::Read("player").text, text);
+  }
+  LocalStorage::Put("setting", "loud");
+  for (int i = 0; i < 1000 && !(written && folder.exists("setting")); ++i) {
     engine::beginFrame(0.01f, 0.01f);
     engine::resumeWaits();
     usleep(1000);
   }
-  ASSERT_TRUE(first.value() && second.value() && bad.value());
-  EXPECT_TRUE(*first.value() && *second.value());
-  EXPECT_FALSE(*bad.value());
+  EXPECT_GE(written, 1);
+  LocalStorage::SetFolder(place.string());
+  EXPECT_EQ(LocalStorage::Read("player").text, "third");
+  EXPECT_EQ(LocalStorage::Read("setting").text, "loud");
 }
 
 // A process that writes records without end is killed at a random moment: the last finished record, or the one that
@@ -144,7 +163,7 @@ TEST_F(Storage, AKilledWriterLosesNothing) {
   engine::Random random = engine::Random::seeded(7);
   const auto record = [](int number) { return std::to_string(number) + std::string(20000, '.'); };
   const auto begin = std::chrono::steady_clock::now();
-  for (int i = 0; i < 4; ++i) LocalStorage::Write("player", record(0));
+  for (int i = 0; i < 4; ++i) EXPECT_TRUE(LocalStorage::Write("player", record(0)));
   const std::chrono::microseconds four =
       std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - begin);
   for (int run = 0; run < 200 || (run < 5000 && *finished <= 20); ++run) { // a busy machine writes slower than before

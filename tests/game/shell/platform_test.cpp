@@ -68,6 +68,7 @@ TEST(Platform, TheDeviceKeepsItsNumber) {
   const std::string id = XPlatform::GetDeviceId();
   EXPECT_EQ(id.size(), 32u);
   EXPECT_EQ(LocalStorage::Read("DeviceId").text, id);
+  LocalStorage::Clear();
   std::filesystem::remove_all(folder);
 }
 

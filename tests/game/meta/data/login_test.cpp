@@ -1,4 +1,5 @@
 // Which record the player gets, whatever has become of his device, his account and the web service.
+#include "engine/base/files.h"
 #include "engine/base/json.h"
 #include "game/meta/progression/items_system.h"
 #include "game/services/cloud_sdk.h"
@@ -116,7 +117,7 @@ TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
     restart();
     LocalStorage::Clear();
     if (!c.there.empty()) putThere(c.there);
-    if (c.here) LocalStorage::Write("player", record(kHere));
+    if (c.here) LocalStorage::Put("player", record(kHere));
     accounts->user.reset();
     if (c.who == Guest) accounts->user = User{"guest"};
     if (c.who == Linked) linked();
@@ -168,8 +169,9 @@ TEST_F(LoginTest, AnAccountsRecordThatCantBeWrittenHereIsNotReplacedThere) {
   std::filesystem::create_directory(file("player.tmp"));
   wait(LoginSystem::TryReadCloudData(""));
   EXPECT_EQ(Player::data()->player->createTime, kThere);
-  LoginSystem::Dispose(); // the game is ended here
+  LoginSystem::Dispose(); // the game is ended here, hard
   Player::m_data = nullptr;
+  LocalStorage::SetFolder((folder / "localstorage").string());
   std::filesystem::remove(file("player.tmp"));
   ASSERT_TRUE(login());
   EXPECT_EQ(Player::data()->player->createTime, now);
@@ -177,17 +179,25 @@ TEST_F(LoginTest, AnAccountsRecordThatCantBeWrittenHereIsNotReplacedThere) {
   EXPECT_EQ(there(), kThere);
 }
 
-TEST_F(LoginTest, ARecordThatCantBeReadIsNeverReplaced) {
+TEST_F(LoginTest, ARecordThatCantBeReadIsOnlyReplacedWhenThePlayerSaysSo) {
+  const std::string damaged = R"({"player":{"createTime":"yesterday"}})";
   std::filesystem::create_directories(folder / "localstorage");
-  std::ofstream(file("player")) << R"({"player":{"createTime":"yesterday"}})";
-  linked();
-  putThere(record(kThere));
+  std::ofstream(file("player")) << damaged;
   EXPECT_FALSE(login());
   EXPECT_TRUE(Player::CheckEmpty());
   win();
-  std::stringstream kept;
-  kept << std::ifstream(file("player")).rdbuf();
-  EXPECT_EQ(kept.str(), R"({"player":{"createTime":"yesterday"}})");
+  EXPECT_EQ(readFile(file("player")).bytes, damaged);
+
+  putThere(record(kThere));
+  for (const char* answer : {"BtnCancel", "BtnOk"}) {
+    const Task<> entered = LoginSystem::DoLogin();
+    ASSERT_TRUE(until([&] { return bool(Stage::top(UILayer::tips).find("Bg")); }));
+    until([] { return false; }, 1);
+    EXPECT_TRUE(player::tap(Stage::top(UILayer::tips).find("Bg/Grid/" + std::string(answer))));
+    EXPECT_TRUE(until([&] { return entered.done(); }));
+  }
+  EXPECT_EQ(Player::data()->player->createTime, kThere);
+  EXPECT_EQ(readFile(file("player.damaged")).bytes, damaged);
   const auto asked = service.asked();
   EXPECT_EQ(std::ranges::count(asked, std::string("/vantor/error_data_log.php"), &WebService::Asked::path), 1);
 }

@@ -85,8 +85,8 @@ TEST_F(RecordTest, AChangeIsWrittenHalfASecondAfterTheFirstOne) {
   EXPECT_FALSE(LocalStorage::Contains("player"));
   frames(1);
   Player::m_data->playTime = 9;
-  Player::Flush(); // what has changed since is not lost by leaving
-  Player::Clear();
+  Player::Save(false);
+  Player::Clear(); // what has changed since is not lost by leaving
   ASSERT_TRUE(Player::data());
   EXPECT_EQ(Player::data()->playTime, 9);
   frames(20);
@@ -102,11 +102,10 @@ TEST_F(RecordTest, WhatCouldNotBeWrittenIsTriedAgain) {
   Player::Save(false);
   EXPECT_TRUE(until([&] { return logged("LocalStorage Write Error"); }));
   restart(); // the lobby begins anew with what the player has
-  ASSERT_FALSE(Player::CheckEmpty());
+  ASSERT_TRUE(Player::data());
   EXPECT_EQ(Player::data()->playTime, 9);
   std::filesystem::remove(place);
-  EXPECT_TRUE(until([] { return LocalStorage::Contains("player"); }));
-  frames(2); // and the game hears of it
+  EXPECT_TRUE(until([&] { return std::filesystem::exists(file("player")); }));
 }
 
 TEST_F(RecordTest, ADamagedRecordIsKeptAndItsCopyRead) {
@@ -205,6 +204,7 @@ TEST_F(RecordTest, AFightThatCantBeReadIsNoneAndIsReportedOnce) {
   EXPECT_FALSE(Lobby::Fight::data());
   EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.find("\"fight\"") != line.npos; }), 1);
   EXPECT_EQ(LocalStorage::Read("fight").text, "null");
+  ASSERT_TRUE(LocalStorage::Flush());
   std::ofstream(file("fight")) << R"({"TotalDropGold":Infinity,"Runtime":null,"ChrList":[null,{"ChrId":601}]})";
   ASSERT_TRUE(Lobby::Fight::data());
   EXPECT_EQ(Lobby::Fight::data()->TotalDropGold, 0);
