@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr std::size_t kMostReports = 50;
+
 [[noreturn]] void fail(sqlite3* database) { throw std::runtime_error(sqlite3_errmsg(database)); }
 
 void run(sqlite3* database, const char* sql) {
@@ -75,6 +77,7 @@ void Store::open() {
 void Store::addLog(std::string_view record) {
   const std::lock_guard lock(mutex_);
   Statement(database(), "INSERT INTO logs (time, record) VALUES (unixepoch(), ?)", {record}).step();
+  Statement(database(), "DELETE FROM logs WHERE id <= (SELECT MAX(id) FROM logs) - 5000", {}).step();
 }
 
 void Store::addSave(std::string_view user, std::string_view device, std::string_view text) {
@@ -104,6 +107,8 @@ void Store::addErrorReport(std::string_view device, std::string_view text) {
   engine::writeJson(report, text);
   report += "}";
   const std::string name = std::to_string(std::time(nullptr)) + "-" + engine::hex(engine::randomBytes(4)) + ".json";
-  if (!engine::Folder(folder_ + "/errors").write(name, report, false))
-    throw std::runtime_error("the report can't be written");
+  const engine::Folder reports(folder_ + "/errors");
+  if (!reports.write(name, report, false)) throw std::runtime_error("the report can't be written");
+  const std::vector<std::string> names = reports.list(); // the oldest first
+  for (std::size_t i = 0; i + kMostReports < names.size(); ++i) reports.remove(names[i]);
 }

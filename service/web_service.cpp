@@ -24,6 +24,9 @@ using Fields = std::vector<std::pair<std::string, std::string>>;
 using Clock = std::chrono::steady_clock;
 
 constexpr std::size_t kLongestBody = 4u << 20, kLongestHistory = 1000, kLongestRemembered = 1000;
+// Slow clients keep others waiting only when there are so many of them, and not for long.
+constexpr std::size_t kWorkers = 48;
+constexpr auto kSilence = 2s, kWholeForm = 30s;
 
 // Free revives on the first mission, free rerolls up to the third, no ad that nobody asked for.
 constexpr const char* kConfig = R"({"banAd":false,"banLog":false,"revive":1,"freeReselect":3,"adEasy":-1,)"
@@ -105,6 +108,10 @@ struct WebService::Running {
   explicit Running(ServiceSettings given) : settings(std::move(given)), store(settings.data) {
     server.set_payload_max_length(kLongestBody);
     server.set_keep_alive_max_count(1); // a waiting connection would hold up the end
+    server.set_keep_alive_timeout(1);   // for the first request, too
+    server.set_read_timeout(kSilence);
+    server.set_write_timeout(kSilence);
+    server.new_task_queue = [] { return new httplib::ThreadPool(kWorkers); };
     server.set_socket_options([](socket_t socket) {
       const int yes = 1; // a port that is in use stays taken
       setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -217,9 +224,10 @@ struct WebService::Running {
     server.Post(path,
                 [=, this](const httplib::Request&, httplib::Response& response, const httplib::ContentReader& reader) {
                   std::string body;
+                  const Clock::time_point latest = Clock::now() + kWholeForm;
                   const bool whole = reader([&](const char* data, std::size_t length) {
                     body.append(data, length);
-                    return body.size() <= kLongestBody;
+                    return body.size() <= kLongestBody && Clock::now() < latest;
                   });
                   if (whole) answer(path, fieldsOf(body), "application/json", response, right);
                 });

@@ -38,17 +38,16 @@ void cacheFonts() {
     if (!fonts.contains(row.branch)) fonts[row.branch] = font(row.font);
 }
 
-// Nothing, or what the log says about it: the table, its line and its column. With a cell that can't be read the battle
-// would go wrong in ways that nobody could explain.
+// Nothing, or what is wrong: the table, its line and its column. With a cell that can't be read the game would go wrong
+// in ways that nobody could explain.
 std::string readTables() {
-  std::string problem;
-  const int sink = addLogSink([&](Log level, std::string_view line) {
-    if (level >= Log::Error) problem.append(problem.empty() ? "" : "\n").append(line);
-  });
-  if (XResource::CacheTableZip(AppSettings::Get().archivePassword))
+  if (XResource::CacheTableZip(AppSettings::Get().archivePassword)) {
     Combat::CacheInitialSystem::Build(Combat::BattleWorld());
-  removeLogSink(sink);
-  return problem;
+    TableDatabase::ReadAll();
+  }
+  std::string problems;
+  for (const std::string& line : TableDatabase::Problems) problems.append(problems.empty() ? "" : "\n").append(line);
+  return problems;
 }
 
 // As if the game had just begun: the files may be others now.

@@ -16,6 +16,7 @@ std::unique_ptr<WebService> service;
 void OwnService::Open() {
   const AppSettings& settings = AppSettings::Get();
   URLS::Domain = settings.service;
+  while (URLS::Domain.ends_with('/')) URLS::Domain.pop_back();
   if (!URLS::Domain.empty() || service) return;
   service = std::make_unique<WebService>(ServiceSettings{.data = (engine::device().player / "service").string(),
                                                          .key = settings.serviceKey,

@@ -1,6 +1,7 @@
 #include "game/shell/remote_config.h"
 
 #include "engine/base/json.h"
+#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "game/shell/app_settings.h"
@@ -12,11 +13,11 @@ using namespace engine;
 
 namespace {
 
-// A switch that the service doesn't name is off.
+// A switch that the service doesn't name is off; one of another kind leaves the value as it is.
 void read(const Json& reply, std::string_view key, bool& value) {
   const Json* member = reply.find(key);
-  value = false;
-  if (member) readJson(*member, value, {nullptr, key});
+  if (!member) value = false;
+  else guarded(key, [&] { readJson(*member, value, {nullptr, key}); });
 }
 
 // A number may come as a text. What is none leaves the value as it is.

@@ -15,9 +15,31 @@ std::map<std::string, std::unique_ptr<TableRows>, std::less<>>& tables() {
   return all;
 }
 
+std::vector<void (*)()>& listed() {
+  static auto& all = *new std::vector<void (*)()>;
+  return all;
+}
+
 } // namespace
 
-void TableDatabase::ClearCache() { tables().clear(); }
+void TableDatabase::ClearCache() {
+  tables().clear();
+  Problems.clear();
+}
+
+bool TableDatabase::List(void (*load)()) {
+  listed().push_back(load);
+  return true;
+}
+void TableDatabase::ReadAll() {
+  for (const auto load : listed()) load();
+}
+
+void TableDatabase::Report(std::string problem) {
+  constexpr std::size_t kMost = 20; // more fit on no screen
+  log(Log::Error, problem);
+  if (Problems.size() < kMost) Problems.push_back(std::move(problem));
+}
 
 const TableRows* TableDatabase::find(std::string_view name, const std::type_info& row) {
   const auto table = tables().find(name);
@@ -29,9 +51,11 @@ const TableRows* TableDatabase::find(std::string_view name, const std::type_info
 bool TableDatabase::read(std::string_view name, TableRows& rows, const RowColumns& columns) {
   rows.rowClass = columns.rowClass;
   const std::string text = XResource::LoadTableText(name);
-  if (!text.empty() && readTable(text, name, rows, columns)) return true;
-  log(Log::Error, compose("配置表不存在:{0}", name));
-  return false;
+  std::vector<std::string> problems;
+  const bool found = !text.empty() && readTable(text, name, rows, columns, problems);
+  if (!found) problems.push_back(compose("配置表不存在:{0}", name));
+  for (std::string& problem : problems) Report(std::move(problem));
+  return found;
 }
 
 const TableRows& TableDatabase::store(std::string_view name, std::unique_ptr<TableRows> table) {

@@ -64,6 +64,13 @@ struct TableDatabase {
   // Forgets all rows: for tests and tools, which change tables.
   static void ClearCache();
 
+  // Reads every table that any class names, so that a broken one is found before somebody plays with it.
+  static void ReadAll();
+  static bool List(void (*load)());
+  // Something is wrong with the tables; it goes to the log, too.
+  static void Report(std::string problem);
+  static inline std::vector<std::string> Problems;
+
 private:
   static const TableRows* find(std::string_view name, const std::type_info& row);
   static bool read(std::string_view name, TableRows& rows, const RowColumns& columns);
@@ -74,7 +81,10 @@ private:
 template<class Row, class Key = int> struct BaseDeploy {
   using KeyType = Key;
 
-  static const TableT<Row>& GetTable() { return TableDatabase::Load<Row>(Row::TableName); }
+  static const TableT<Row>& GetTable() {
+    (void)listed;
+    return TableDatabase::Load<Row>(Row::TableName);
+  }
   static const Row* GetDeploy(KeyArgument<Key> key) { return GetTable().GetSection(key); }
   static std::vector<const Row*> GetDeployList() {
     return Where([](const Row&) { return true; });
@@ -103,6 +113,9 @@ template<class Row, class Key = int> struct BaseDeploy {
     for (const Row& row : GetTable()) highest = std::max(highest, row.*column);
     return highest;
   }
+
+private:
+  static inline const bool listed = TableDatabase::List([] { GetTable(); });
 };
 
 // The weight of rows that are drawn at random.

@@ -107,5 +107,6 @@ template<class Row> const RowColumns& columnsOf() {
   return columns;
 }
 
-// Reads a whole table; false, after a log line, when it has no header or no key.
-bool readTable(std::string_view text, std::string_view name, TableRows& rows, const RowColumns& columns);
+// Reads a whole table, and what is wrong with it, a line each. False when it has no header or no key.
+bool readTable(std::string_view text, std::string_view name, TableRows& rows, const RowColumns& columns,
+               std::vector<std::string>& problems);

@@ -6,6 +6,7 @@
 #include "engine/base/log.h"
 #include "engine/base/resources.h"
 #include "engine/base/text.h"
+#include "game/shell/table.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -33,7 +34,8 @@ bool XResource::ZipFromBytes(std::string_view bytes, std::string_view password) 
   Archive archive = openArchive(bytes, password);
   if (!archive) {
     constexpr const char* reasons[] = {"", "it is damaged", "its password is another one", "it is too large"};
-    log(Log::Error, compose("The tables' archive can't be opened: {0}", reasons[static_cast<int>(archive.error)]));
+    TableDatabase::Report(
+        compose("The tables' archive can't be opened: {0}", reasons[static_cast<int>(archive.error)]));
     return false;
   }
   for (auto& [name, content] : archive.entries) ZipTextCache[name] = std::move(content);
@@ -59,9 +61,9 @@ bool XResource::CacheTableFolder(const std::string& folder) {
 std::string XResource::LoadTableText(std::string_view name) {
   const auto entry = ZipTextCache.find(entryName(name));
   if (entry == ZipTextCache.end())
-    log(Log::Error, compose("读取配置表缓存失败:Tables/{0}.tab filename:{1}", name, entryName(name)));
+    TableDatabase::Report(compose("读取配置表缓存失败:Tables/{0}.tab filename:{1}", name, entryName(name)));
   std::string text = entry == ZipTextCache.end() ? std::string() : DecodeText(entry->second);
-  if (text.empty()) log(Log::Error, compose("GetTextResource failed:Tables/{0}.tab", name));
+  if (text.empty()) TableDatabase::Report(compose("GetTextResource failed:Tables/{0}.tab", name));
   return text;
 }
 

@@ -7,6 +7,10 @@
 
 #include <gtest/gtest.h>
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include <chrono>
 #include <ctime>
 #include <filesystem>
@@ -105,6 +109,25 @@ TEST_F(Service, WithAKeyOpensSavesToTheirOwnerOnly) {
   EXPECT_EQ(save(R"({"player":{}})", saveToken("secret", "u2")), kRefused);
   EXPECT_EQ(load(), kRefused);
   EXPECT_NE(load(token), kRefused);
+}
+
+// They connect and say nothing, as phones in a tunnel do.
+TEST_F(Service, SilentClientsHoldNobodyUp) {
+  const int port = parseInt(service->address().substr(service->address().rfind(':') + 1)).value_or(0);
+  std::vector<int> clients;
+  for (int i = 0; i < 20; ++i) {
+    const int client = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port)), .sin_addr = {}};
+    to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    ASSERT_EQ(connect(client, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
+    clients.push_back(client);
+  }
+  const auto begun = std::chrono::steady_clock::now();
+  EXPECT_EQ(load(), R"({"status":"none"})");
+  EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(1));
+  service->stop();
+  EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(5));
+  for (const int client : clients) close(client);
 }
 
 TEST_F(Service, RemembersWhatItWasAsked) {

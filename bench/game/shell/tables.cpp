@@ -30,7 +30,8 @@ const std::string& skills() {
 void readRows(benchmark::State& state) {
   for (auto _ : state) {
     TableT<SkillDeploy> table;
-    readTable(skills(), "Skill", table, columnsOf<SkillDeploy>());
+    std::vector<std::string> problems;
+    readTable(skills(), "Skill", table, columnsOf<SkillDeploy>(), problems);
     if (table.Count() != kRows) state.SkipWithError("rows are missing");
   }
 }

@@ -1,6 +1,5 @@
 #include "game/combat/world/cache_initial_system.h"
 
-#include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/shell/battle_tables.h"
@@ -108,7 +107,7 @@ void copyBullets(CacheProperties& cache) {
   for (const BulletDeploy& row : table<BulletDeploy>()) {
     BulletConfig bullet = sameColumns<BulletConfig>(row);
     if (splitsForEver(row)) {
-      log(Log::Error, compose("table Bullet, row {0}: it splits into itself, on and on", row.id));
+      TableDatabase::Report(compose("table Bullet, row {0}: it splits into itself, on and on", row.id));
       bullet.SplitBulletId = 0; // splits once
     }
     cache.BulletConfig.add(std::move(bullet));
@@ -171,7 +170,7 @@ bool CacheInitialSystem::Build(World& world) {
     copySkills(cache);
     copyRest(cache);
   } catch (const std::runtime_error& error) {
-    log(Log::Error, compose("The battle's configuration can't be built: {0}", error.what()));
+    TableDatabase::Report(compose("The battle's configuration can't be built: {0}", error.what()));
     return false;
   }
   Model model;

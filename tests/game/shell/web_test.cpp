@@ -82,7 +82,7 @@ TEST_F(Web, TheConfigurationIsReadKeyByKey) {
   } cases[] = {
       {R"({"banAd":true})", true, true, false, packaged.revive, packaged.adEasy, false},
       {R"({"revive":"150","adEasy":2.5,"levelPlay":true})", true, false, false, 150, packaged.adEasy, false},
-      {R"({"banAd":true,"revive":7,"adDaily":"true"})", false, true, false, 7, packaged.adEasy, false},
+      {R"({"banAd":true,"revive":7,"adDaily":"true"})", true, true, false, 7, packaged.adEasy, packaged.adDaily},
       {R"([1])", false, packaged.banAd, packaged.banLog, packaged.revive, packaged.adEasy, packaged.adDaily},
       {R"({"banAd":)", false, packaged.banAd, packaged.banLog, packaged.revive, packaged.adEasy, packaged.adDaily},
   };
