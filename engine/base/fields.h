@@ -7,43 +7,32 @@
 //   NAMES(Fire, Default, Laser, Charge)  // in the namespace of the enumeration
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <optional>
 #include <string_view>
 #include <type_traits>
 
-// Applies step(fixed, argument) to each further argument, up to 340 of them.
-#define VT_PARENS ()
-#define VT_EXPAND(...) VT_EXPAND4(VT_EXPAND4(VT_EXPAND4(VT_EXPAND4(__VA_ARGS__))))
-#define VT_EXPAND4(...) VT_EXPAND3(VT_EXPAND3(VT_EXPAND3(VT_EXPAND3(__VA_ARGS__))))
-#define VT_EXPAND3(...) VT_EXPAND2(VT_EXPAND2(VT_EXPAND2(VT_EXPAND2(__VA_ARGS__))))
-#define VT_EXPAND2(...) VT_EXPAND1(VT_EXPAND1(VT_EXPAND1(VT_EXPAND1(__VA_ARGS__))))
-#define VT_EXPAND1(...) __VA_ARGS__
-#define VT_EACH(step, fixed, ...) __VA_OPT__(VT_EXPAND(VT_EACH_NEXT(step, fixed, __VA_ARGS__)))
-#define VT_EACH_NEXT(step, fixed, first, ...)                                                                          \
-  step(fixed, first) __VA_OPT__(VT_EACH_AGAIN VT_PARENS(step, fixed, __VA_ARGS__))
-#define VT_EACH_AGAIN() VT_EACH_NEXT
-
-#define VT_VISIT_FIELD(self, field) visit(std::string_view(#field), self.field);
-#define VT_ENUM_MEMBER(Enum, member) ::engine::Member{#member, static_cast<long long>(Enum::member)},
-
 #define FIELDS(Type, ...)                                                                                              \
-  template<class Self, class Visit>                                                                                    \
-  static void visitFields([[maybe_unused]] Self& self, [[maybe_unused]] Visit& visit) {                                \
-    static_assert(std::is_same_v<std::remove_const_t<Self>, Type> ||                                                   \
-                  std::is_base_of_v<Type, std::remove_const_t<Self>>);                                                 \
-    VT_EACH(VT_VISIT_FIELD, self, __VA_ARGS__)                                                                         \
-  }
+  template<class Visit> void visitFields(Visit& visit_) { VT_VISIT(__VA_ARGS__) }                                      \
+  template<class Visit> void visitFields(Visit& visit_) const { VT_VISIT(__VA_ARGS__) }
 #define FIELDS_AFTER(Base, Type, ...)                                                                                  \
-  template<class Self, class Visit> static void visitFields(Self& self, Visit& visit) {                                \
-    Base::visitFields(self, visit);                                                                                    \
-    VT_EACH(VT_VISIT_FIELD, self, __VA_ARGS__)                                                                         \
+  template<class Visit> void visitFields(Visit& visit_) {                                                              \
+    Base::visitFields(visit_);                                                                                         \
+    VT_VISIT(__VA_ARGS__)                                                                                              \
+  }                                                                                                                    \
+  template<class Visit> void visitFields(Visit& visit_) const {                                                        \
+    Base::visitFields(visit_);                                                                                         \
+    VT_VISIT(__VA_ARGS__)                                                                                              \
   }
 #define NAMES(Enum, ...)                                                                                               \
   [[maybe_unused]] constexpr auto membersOf(Enum) {                                                                    \
-    return std::to_array<::engine::Member>({VT_EACH(VT_ENUM_MEMBER, Enum, __VA_ARGS__)});                              \
+    using enum Enum;                                                                                                   \
+    return ::engine::detail::members(#__VA_ARGS__, std::array{__VA_ARGS__});                                           \
   }
+// The names come as one text: taking the arguments apart one by one would cost each source file a second.
+#define VT_VISIT(...) ::engine::detail::visitEach<::engine::detail::Text(#__VA_ARGS__)>(visit_, __VA_ARGS__);
 
 namespace engine {
 
@@ -52,9 +41,43 @@ struct Member {
   long long value = 0;
 };
 
+namespace detail {
+
+// A text as an argument of a template.
+template<std::size_t N> struct Text {
+  char letters[N];
+  constexpr Text(const char (&text)[N]) { std::copy_n(text, N, letters); }
+};
+
+// "a, b, c" as names.
+template<std::size_t N> constexpr std::array<std::string_view, N> names(std::string_view list) {
+  std::array<std::string_view, N> found;
+  for (std::string_view& name : found) {
+    name = list.substr(0, list.find_first_of(", "));
+    list.remove_prefix(std::min(list.find_first_not_of(", ", name.size()), list.size()));
+  }
+  return found;
+}
+
+template<Text list, class Visit, class... Fields> void visitEach(Visit& visit, Fields&... fields) {
+  static constexpr auto all = names<sizeof...(Fields)>({list.letters, sizeof list.letters - 1});
+  std::size_t i = 0;
+  (visit(all[i++], fields), ...);
+}
+
+template<class E, std::size_t N>
+constexpr std::array<Member, N> members(std::string_view list, const std::array<E, N>& values) {
+  std::array<Member, N> found;
+  const auto called = names<N>(list);
+  for (std::size_t i = 0; i < N; ++i) found[i] = {called[i], static_cast<long long>(values[i])};
+  return found;
+}
+
+} // namespace detail
+
 template<class T>
 concept Record = requires(T& record, int& visit) {
-  std::remove_const_t<T>::visitFields(record, visit);
+  record.visitFields(visit);
 };
 
 template<class E>
@@ -63,9 +86,7 @@ concept NamedEnum = std::is_enum_v<E> && requires(E e) {
 };
 
 // Calls visit(name, value) for each field, in the order of declaration.
-template<class T, class Visit> void forEachField(T& record, Visit&& visit) {
-  std::remove_const_t<T>::visitFields(record, visit);
-}
+template<class T, class Visit> void forEachField(T& record, Visit&& visit) { record.visitFields(visit); }
 
 // The member's name, or nothing for a value that has none.
 template<NamedEnum E> constexpr std::string_view enumName(E value) {

@@ -19,22 +19,20 @@ namespace {
 
 constexpr std::string_view kEnglish = "en_US";
 
-using Text = std::string LanguageDeploy::*;
-
-// The column of a language. Every text on the screen passes here, so it is looked up once for each language.
-Text columnOf(std::string_view branch) {
+// The place of a language's text in its row. Every text on the screen passes here, so it is looked up once for each
+// language.
+std::size_t placeOf(std::string_view branch) {
   static std::string known;
-  static Text column = nullptr;
-  if (known == branch && column) return column;
+  static std::size_t place = 0;
+  if (known == branch && place > 0) return place;
   known = branch;
-  column = nullptr;
-#define COLUMN(_, name)                                                                                                \
-  if (branch == #name) column = &LanguageDeploy::name;
-  VT_EACH(COLUMN, _, zh_CN, zh_TW, en_US, es_ES, pt_PT, id_ID, ru_RU, ja_JP, fr_FR, de_DE, ko_KR, tr_TR, it_IT, pl_PL,
-          hu_HU, th_TH, ar_AE, vi_VN, nl_NL, hi_IN, tl_PH, uk_UA)
-#undef COLUMN
-  if (!column) Dbg::LogError("There are no texts for the language " + known);
-  return column ? column : column = &LanguageDeploy::en_US;
+  const auto& columns = columnsOf<LanguageDeploy>().columns;
+  auto column = std::ranges::find(columns, branch, &RowColumns::Column::name);
+  if (column == columns.end()) {
+    Dbg::LogError("There are no texts for the language " + known);
+    column = std::ranges::find(columns, kEnglish, &RowColumns::Column::name);
+  }
+  return place = column->offset;
 }
 
 bool same(float a, float b) { return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-44f); }
@@ -168,5 +166,7 @@ void Setting::SetLanguageId(std::string_view branch) {
 
 std::string Setting::GetLocalString(std::string_view locId) {
   const LanguageDeploy* row = LanguageDeploy::GetDeploy(locId);
-  return row ? row->*columnOf(XGameSetting::LanguageBranch) : std::string(locId);
+  if (!row) return std::string(locId);
+  const char* bytes = reinterpret_cast<const char*>(row);
+  return *reinterpret_cast<const std::string*>(bytes + placeOf(XGameSetting::LanguageBranch));
 }
