@@ -35,13 +35,23 @@ void UICurrencyItem::OnAwake(int itemId, const Handler<>& onClickAdd) {
     insets.right = 5;
     m_text->node.setInsets(insets);
   }
-  Count();
+  Show(ItemsSystem::GetItemCount(m_itemId));
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UICurrencyItem::OnItemChange);
 }
 
-void UICurrencyItem::Count() { m_text->setText(UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(m_itemId))); }
+void UICurrencyItem::Show(int count) {
+  m_shown = count;
+  m_text->setText(UIHelper::doTransNumTo_K_M(count));
+}
+
 void UICurrencyItem::OnItemChange(const ItemChangeData& data) {
-  if (data.item->itemId == m_itemId) Count();
+  if (data.item->itemId != m_itemId) return;
+  constexpr float kCounting = 0.4f;
+  const auto shown = [this] { return static_cast<double>(m_shown); };
+  const auto show = [this](double count) { Show(static_cast<int>(count)); };
+  const auto count = blend(shown, show, static_cast<double>(data.item->ct));
+  m_counting.kill();
+  m_counting = play(m_text->node, {{.seconds = kCounting, .step = count}}, {.clock = Clock::Real});
 }
 vec3 UICurrencyItem::getPos() const { return m_icon->node.worldPosition(); }
 

@@ -1,6 +1,7 @@
 // What the player owns, counted at the top of a screen.
 #pragma once
 
+#include "engine/scene/tween.h"
 #include "game/ui/model/ui_object.h"
 
 #include <optional>
@@ -19,14 +20,15 @@ struct UICurrencyItem : UIObject {
   void OnAwake(int itemId, const engine::Handler<>& onClickAdd);
 
 private:
-  void Count();
-  void OnItemChange(const ItemChangeData& data);
+  void Show(int count);
+  void OnItemChange(const ItemChangeData& data); // it counts on to what there is now
 
   Ref<UIImage> m_icon;
   Ref<UIButton> m_btnAdd;
   Ref<UIText> m_text;
   Ref<UIElement> m_fx;
-  int m_itemId = 0;
+  int m_itemId = 0, m_shown = 0;
+  engine::Tween m_counting;
 };
 
 // The row of them, bound on a part of a window's template.

@@ -19,8 +19,6 @@
 #include "game/ui/widgets/ui_tab_btn.h"
 #include "tests/game/ui/stage.h"
 
-#include <ctime>
-
 using namespace engine;
 
 namespace {
@@ -173,6 +171,7 @@ TEST_F(ItemsTest, CountersFollowTheInventory) {
 
   own(2, 10500);
   own(static_cast<int>(EModule::Chip), 1);
+  pass(0.5f);
   EXPECT_EQ(textOf(row.child(1), "Text"), "10.5K");
   EXPECT_FALSE(tab.find("IconLock").active());
   EXPECT_TRUE(player::tap(tab));
@@ -267,26 +266,15 @@ TEST_F(ItemsTest, TheFestivalsNextLevelIsForSale) {
   EXPECT_TRUE(FestivalSystem::CheckHasGet(1, EFestivalType::Free));
 }
 
-// Of the processor for this thread: the machine may be busy.
-float milliseconds() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return static_cast<float>(now.tv_sec % 10000) * 1e3f + static_cast<float>(now.tv_nsec) / 1e6f;
-}
-
 // The first time, too, when pictures and letters have still to be found.
 TEST_F(ItemsTest, TwoHundredIconsOpenWithinAFrame) {
   Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
   const Node list = clone("Test/List", view);
-  float longest = 0;
-  for (int frame = 0; frame < 5; ++frame) {
-    const float start = milliseconds();
-    for (std::size_t i = 0; frame == 0 && i < 200; ++i)
+  const float longest = this->longest(5, [&] {
+    for (std::size_t i = 0; i < 200; ++i)
       UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
-    frames(1);
-    longest = std::max(longest, milliseconds() - start);
-  }
+  });
 #if !defined(__SANITIZE_ADDRESS__)
   EXPECT_LT(longest, 16);
 #endif

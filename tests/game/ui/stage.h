@@ -17,6 +17,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <ctime>
 #include <string>
 #include <vector>
 
@@ -74,6 +76,24 @@ struct Stage : testing::Test {
     for (int i = 0; i < count; ++i) engine::Loop::step(seconds);
   }
   void pass(float seconds) { frames(static_cast<int>(seconds * 60 + 0.5f)); }
+
+  // The longest of the frames that follow a deed, the first one with the deed itself: in milliseconds of the processor
+  // for this thread, since the machine may be busy.
+  template<class Deed> float longest(int count, Deed&& deed) {
+    const auto now = [] {
+      timespec time{};
+      clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+      return static_cast<float>(time.tv_sec % 10000) * 1e3f + static_cast<float>(time.tv_nsec) / 1e6f;
+    };
+    float longest = 0;
+    for (int i = 0; i < count; ++i) {
+      const float start = now();
+      if (i == 0) deed();
+      frames(1);
+      longest = std::max(longest, now() - start);
+    }
+    return longest;
+  }
 
   // What stands on a layer at that place, counted from the one on top.
   static engine::Node top(UILayer layer, int below = 0) {

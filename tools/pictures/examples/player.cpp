@@ -23,6 +23,7 @@ void pictures::meetPlayer(int night) {
   give(EValueType::Exp, 150);
   give(EValueType::Gold, 12500);
   give(EValueType::Diamond, 320);
+  give(EValueType::Power, 60);
   ItemsSystem::GetItem(601)->lv = 12;
   ItemsSystem::GetItem(601)->ra = 2;
   ItemsSystem::GetItem(501)->lv = 5;

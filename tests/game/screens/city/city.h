@@ -1,0 +1,53 @@
+// The main city of a player with a record, on a screen that tests can touch.
+#pragma once
+
+#include "game/meta/data/player.h"
+#include "game/meta/data/player_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/screens/city/ui_main_city.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/model/ui_text.h"
+#include "tests/game/ui/stage.h"
+#include "tests/own_folder.h"
+
+struct CityTest : Stage {
+  const OwnFolder folder{"vantor-city"};
+
+  CityTest() {
+    LocalStorage::SetFolder(folder.path.string());
+    TimeUtils::HAS_SERVER_SYNC = true;
+    Player::m_data = PlayerSystem::Create();
+    PlayerSystem::LoginFixData();
+  }
+  ~CityTest() override {
+    G::UIManager->Clear();
+    frames(2);
+    Player::Clear();
+    TimeUtils::HAS_SERVER_SYNC = false;
+  }
+
+  std::shared_ptr<UIMainCity> open() {
+    const auto city = UIMainCity::Show();
+    pass(0.5f);
+    return city;
+  }
+  static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
+  // Won with its reward taken, and the next mission is open.
+  static void won(int missionItemId, EDifficult difficult = EDifficult::Normal, bool taken = true) {
+    StageSystem::RecordStageInfo(missionItemId, true, 300, difficult);
+    StageSystem::GetStageInfo(missionItemId, difficult)->bFirst = taken;
+    if (!ItemsSystem::GetItem(missionItemId + 1)) own(missionItemId + 1);
+  }
+
+  static engine::Node city(std::string_view path) { return engine::ui.findDeep("UIMainCity").find(path); }
+  static engine::Node fight(std::string_view path) { return engine::ui.findDeep("UIFight").find(path); }
+  static std::string textOf(engine::Node node, std::string_view path = "") {
+    return node.find(path).below<engine::Label>(true)->text();
+  }
+  void tap(engine::Node node) {
+    EXPECT_TRUE(engine::player::tap(node)) << node.path();
+    frames(2);
+  }
+};

@@ -1,0 +1,88 @@
+// The windows that open over the city's street.
+#include "game/meta/progression/level_system.h"
+#include "game/meta/progression/power_system.h"
+#include "game/screens/city/ui_buy_power.h"
+#include "game/screens/city/ui_difficult_select.h"
+#include "game/screens/city/ui_floating_tips_power.h"
+#include "game/screens/city/ui_level_up.h"
+#include "tests/game/screens/city/city.h"
+
+using namespace engine;
+
+namespace {
+
+using CityWindowsTest = CityTest;
+
+int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
+
+TEST_F(CityWindowsTest, ANewLevelCanAlwaysBeLeft) {
+  UILevelUp::ShowInQueue(7, {{0, 2, 600}, {0, 987654, 1}});
+  UILevelUp::ShowInQueue(8, {});
+  pass(0.3f);
+  ASSERT_EQ(opened(UILayer::viewTop), 1);
+  EXPECT_EQ(textOf(top(UILayer::viewTop), "LevelMark/Lv"), "7");
+  EXPECT_FALSE(top(UILayer::viewTop).find("BtnGrid").active());
+  pass(1.6f);
+  tap(top(UILayer::viewTop).find("BtnGrid/UIBtnOk"));
+  pass(2);
+  for (int i = 0; i < 3 && !top(UILayer::viewTop).find("LevelMark"); ++i) tap(top(UILayer::viewTop).find("Bg/BtnOk"));
+  pass(1.5f);
+  EXPECT_EQ(textOf(top(UILayer::viewTop), "LevelMark/Lv"), "8");
+}
+
+TEST_F(CityWindowsTest, AnAdDoublesALevelOnce) {
+  UILevelUp::ShowInQueue(2, {{0, 2, 600}});
+  pass(2);
+  const Node popup = top(UILayer::viewTop);
+  const int before = ItemsSystem::GetItemCount(EValueType::Diamond);
+  popup.find<UIButton>("BtnGrid/UIBtnAd")->clicks.run({});
+  popup.find<UIButton>("BtnGrid/UIBtnAd")->clicks.run({});
+  popup.find<UIButton>("BtnGrid/UIBtnOk")->clicks.run({});
+  pass(0.5f);
+  ASSERT_EQ(opened(UILayer::tips), 1) << "one ad";
+  tap(top(UILayer::tips).find("Bg/Grid/BtnOk"));
+  const int once = ItemsSystem::GetItemCount(EValueType::Diamond) - before;
+  EXPECT_GT(once, 0);
+  pass(1);
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond) - before, once);
+}
+
+TEST_F(CityWindowsTest, StaminaIsSoldAFewTimesADay) {
+  own(EValueType::Diamond, 1000);
+  UIBuyPower::Show();
+  pass(0.3f);
+  const Node window = top(UILayer::view);
+  EXPECT_EQ(textOf(window, "Bg/Btns/BtnOk/Text"), "20");
+  const int before = PowerSystem::GetCurrPower();
+  for (int i = 0; i < 5; ++i) window.find<UIButton>("Bg/Btns/BtnOk")->clicks.run({});
+  EXPECT_EQ(PowerSystem::GetCurrPower() - before, 3 * 30);
+  EXPECT_FALSE(window.find("Bg/Btns/BtnOk").active());
+  EXPECT_TRUE(window.find("Bg/Btns/UIBtnAd").active());
+  EXPECT_FALSE(window.find("Bg/Over").active());
+}
+
+TEST_F(CityWindowsTest, OneBubbleTellsWhenStaminaIsBack) {
+  own(EValueType::Power, PowerSystem::GetMaxPower());
+  UIFloatingTipsPower::Show();
+  UIFloatingTipsPower::Show();
+  frames(2);
+  ASSERT_EQ(opened(UILayer::tips), 1);
+  EXPECT_EQ(textOf(top(UILayer::tips), "Text"), "体力已满");
+  PowerSystem::CostPower(10);
+  pass(0.6f);
+  EXPECT_TRUE(textOf(top(UILayer::tips), "Text").starts_with("距离下次恢复时间:"));
+}
+
+TEST_F(CityWindowsTest, OnlyOpenNightsCanBeChosen) {
+  own(EModule::HardMode);
+  UIDifficultSelect::Show();
+  pass(0.3f);
+  const Node window = top(UILayer::view);
+  EXPECT_FALSE(window.find("Bg/Grid/Normal/BtnOk").active()) << "it is on";
+  EXPECT_FALSE(player::tap(window.find("Bg/Grid/Evil/BtnOk")) && StageSystem::GetCurDifficult() == EDifficult::Evil);
+  tap(window.find("Bg/Grid/Hard/BtnOk"));
+  EXPECT_EQ(StageSystem::GetCurDifficult(), EDifficult::Hard);
+  EXPECT_EQ(opened(UILayer::view), 0);
+}
+
+} // namespace

@@ -1,0 +1,122 @@
+// The fight page: which mission it shows, what can be done there, and the ways to other screens.
+#include "game/meta/progression/fight_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/city/ui_fight.h"
+#include "tests/game/screens/city/city.h"
+
+using namespace engine;
+
+namespace {
+
+struct FightPageTest : CityTest {
+  std::shared_ptr<UIFight> page;
+  int battles = 0;
+
+  FightPageTest() {
+    FightSystem::Begin = [this](const std::shared_ptr<FightStruct>&) { return ++battles > 0; };
+  }
+  void openPage() { page = std::static_pointer_cast<UIFight>(open()->GetViewByModule(EModule::Battle)); }
+  static std::string stage() { // that is in the middle
+    const Node view = fight("ScrollRect"), row = fight("ScrollRect/Viewport/Content");
+    for (Node stall = row.firstChild(); stall; stall = stall.next())
+      if (std::abs(stall.worldPosition().x - view.worldPosition().x) < 100) return textOf(stall, "Name");
+    return "";
+  }
+};
+
+TEST_F(FightPageTest, ShowsTheMissionThatMattersMost) {
+  won(201);
+  won(202);
+  won(203);
+  StageSystem::GetData(EDifficult::Normal)->sel = 202;
+  openPage();
+  EXPECT_EQ(stage(), "第2夜") << "he played it last";
+  StageSystem::GetStageInfo(201, EDifficult::Normal)->bFirst = false;
+  EXPECT_EQ(page->GetAutoSelectIndex(false), 0) << "a reward waits there";
+  StageSystem::GetStageInfo(201, EDifficult::Normal)->bFirst = true;
+  EXPECT_EQ(page->GetAutoSelectIndex(true), 3) << "on to the next one";
+  EXPECT_EQ(StageSystem::GetData(EDifficult::Normal)->sel, 204);
+}
+
+TEST_F(FightPageTest, EachMissionHasOneButtonForWhatIsNext) {
+  won(201);
+  won(202, EDifficult::Normal, false);
+  openPage();
+  const struct {
+    int index;
+    const char* button;
+  } cases[] = {{0, "BtnRematch"}, {1, "BtnGetReward"}, {2, "BtnStart"}, {3, ""}};
+  for (const auto& c : cases) {
+    page->DelaySwitchToIdx(true, c.index);
+    pass(0.6f);
+    for (const char* button : {"BtnRematch", "BtnGetReward", "BtnStart"})
+      EXPECT_EQ(fight(button).active(), button == std::string_view(c.button)) << c.index << button;
+    EXPECT_EQ(fight("BtnArrowLeft").active(), c.index > 0);
+    EXPECT_EQ(fight("BtnArrowRight").active(), c.index < 2);
+  }
+}
+
+TEST_F(FightPageTest, AHurriedPlayerStartsOneBattle) {
+  openPage();
+  tap(fight("BtnStart"));
+  tap(fight("BtnStart"));
+  EXPECT_EQ(battles, 1);
+  EXPECT_EQ(StageSystem::GetData(EDifficult::Normal)->sel, 201);
+}
+
+TEST_F(FightPageTest, ARewardIsTakenAndTheNextNightComes) {
+  won(201, EDifficult::Normal, false);
+  openPage();
+  EXPECT_EQ(stage(), "第1夜");
+  tap(fight("BtnGetReward"));
+  EXPECT_TRUE(StageSystem::CheckFirstRewardHasGet(201, EDifficult::Normal));
+  pass(1);
+  tap(top(UILayer::viewTop).find("Bg/BtnOk"));
+  pass(1);
+  EXPECT_EQ(stage(), "第2夜");
+}
+
+TEST_F(FightPageTest, EachDifficultyHasItsOwnHeroAndGun) {
+  won(201);
+  own(602);
+  own(EModule::HardMode);
+  openPage();
+  const std::string before = textOf(fight("CurrPanel/UIHeroIcon"), "TxtName");
+  StageSystem::GetData(EDifficult::Hard)->hero = 602;
+  StageSystem::RpcChangeDifficult(EDifficult::Hard);
+  pass(0.6f);
+  EXPECT_NE(textOf(fight("CurrPanel/UIHeroIcon"), "TxtName"), before);
+  EXPECT_EQ(stage(), "第1夜(困难)");
+  EXPECT_TRUE(fight("WordsRoot").active());
+}
+
+TEST_F(FightPageTest, WaysAreOpenToWhoeverOwnsThem) {
+  int opened = 0;
+  const CityModules::Window patrol = CityModules::SetWindow(EModule::Patrol, [&] { ++opened; });
+  openPage();
+  const Node column = fight("GridBtnLeft");
+  const auto button = [&](const std::string& name) {
+    for (Node child = column.firstChild(); child; child = child.next())
+      if (child.active() && textOf(child, "Text") == name) return child;
+    return Node();
+  };
+  EXPECT_FALSE(button("夜巡"));
+  own(EModule::Patrol);
+  frames(3);
+  TimeUtils::HAS_SERVER_SYNC = false;
+  tap(button("夜巡"));
+  EXPECT_EQ(opened, 0);
+  EXPECT_TRUE(top(UILayer::tips)) << "nobody knows the time";
+  TimeUtils::HAS_SERVER_SYNC = true;
+  tap(button("夜巡"));
+  EXPECT_EQ(opened, 1);
+  CityModules::SetWindow(EModule::Patrol, patrol);
+
+  tap(fight("Top/BtnOthers"));
+  EXPECT_TRUE(fight("PanelOtherRoot").shown());
+  pass(0.3f);
+  tap(fight("PanelOtherRoot/BtnBlack"));
+  EXPECT_FALSE(fight("PanelOtherRoot").shown());
+}
+
+} // namespace

@@ -1,0 +1,144 @@
+// The frame of the city: pages, tabs, and the places that what was won flies to.
+#include "game/meta/data/items_tables.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/city/ui_fight.h"
+#include "game/ui/widgets/ui_tips.h"
+#include "tests/game/screens/city/city.h"
+
+using namespace engine;
+
+namespace {
+
+// Stands for a page, and writes down what the city asks of it.
+struct Page : UIMainCityTab {
+  static inline int asked = 0;
+  static inline bool red = false;
+  static inline std::string heard;
+  void Bind() override {}
+  void OnAwake() {}
+  bool NeedRedTip() override { return ++asked, red; }
+  void onOpen() override { heard += "open "; }
+  void onSwitch(bool isOn, const std::any& param) override {
+    const int* item = std::any_cast<int>(&param);
+    heard += isOn ? "on" + std::to_string(item ? *item : 0) + " " : "off ";
+  }
+};
+
+struct MainCityTest : CityTest {
+  MainCityTest() {
+    Templates::define("Test/Page", R"(<box at="fill"/>)");
+    windowTemplate<Page> = "Test/Page";
+    CityModules::SetPage(EModule::Hero, [](Node parent) -> std::shared_ptr<UIMainCityTab> {
+      return G::UIManager->ShowWidget<Page>(parent);
+    });
+    Page::asked = 0;
+    Page::red = false;
+    Page::heard.clear();
+  }
+  ~MainCityTest() override { CityModules::SetPage(EModule::Hero, hero_); }
+  const CityModules::Page hero_ = CityModules::SetPage(EModule::Hero, nullptr);
+
+  static Node button(int i) { return city("Buttons/Btn" + std::to_string(i)); }
+};
+
+TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
+  const auto city = open();
+  EXPECT_EQ(city->CurTab(), EModule::Battle);
+  EXPECT_TRUE(button(1).find("lock").active());
+  tap(button(1).find("btn"));
+  city->SwitchToTab(EModule::Hero);
+  EXPECT_EQ(city->CurTab(), EModule::Battle);
+  EXPECT_EQ(Page::heard, "open off ");
+
+  own(EModule::Hero);
+  EXPECT_FALSE(button(1).find("lock").active());
+  tap(button(1).find("btn"));
+  pass(0.3f);
+  EXPECT_EQ(city->CurTab(), EModule::Hero);
+  EXPECT_EQ(textOf(button(1), "txt"), "英雄");
+  GameEventCenter::Send(GameEvent::SwitchToTab, UIMainCity::OnSwitchTabParams{EModule::Hero, 4});
+  EXPECT_EQ(Page::heard, "open off on0 on4 ");
+  EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(MainCityTest, TabsFillTheWidthAndTheChosenOneIsWide) {
+  own(EModule::Hero);
+  const auto city = open();
+  for (const EModule chosen : {EModule::Battle, EModule::Hero}) {
+    city->SwitchToTab(chosen);
+    pass(0.3f);
+    float left = 0;
+    for (int i = 0; i < 5; ++i) {
+      EXPECT_NEAR(button(i).anchored().x, left, 0.01f);
+      left += button(i).width();
+    }
+    EXPECT_NEAR(left, city->root->node.width(), 0.01f);
+    EXPECT_GT(button(chosen == EModule::Hero ? 1 : 2).width(), button(0).width());
+  }
+}
+
+TEST_F(MainCityTest, ManyNoticesAskAPageOnce) {
+  own(EModule::Hero);
+  open();
+  Page::asked = 0;
+  Page::red = true;
+  for (int i = 0; i < 100; ++i) own(EValueType::Gold);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Hero);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Patrol);
+  frames(2);
+  EXPECT_EQ(Page::asked, 1);
+  EXPECT_TRUE(button(1).find("red").active());
+  UIMainCity::Inst()->SwitchToTab(EModule::Hero);
+  EXPECT_FALSE(button(1).find("red").active()) << "he is there already";
+}
+
+TEST_F(MainCityTest, WhatWasWonHasAPlaceToFlyTo) {
+  EXPECT_EQ(UIMainCity::GetModulePos(EModule::Chip), vec3(0)) << "there is no city";
+  own(EModule::Challenge);
+  open();
+  const auto same = [](EModule a, EModule b) { return UIMainCity::GetModulePos(a) == UIMainCity::GetModulePos(b); };
+  EXPECT_TRUE(same(EModule::Chip, EModule::PowerUp));
+  EXPECT_TRUE(same(EModule::Expedition, EModule::Challenge));
+  EXPECT_TRUE(same(EModule::Bag, EModule::Achievement)) << "both are in the menu";
+  EXPECT_FALSE(same(EModule::Bag, EModule::Challenge));
+  EXPECT_NE(UIMainCity::GetCurrencyPos(2), vec3(0));
+  EXPECT_NE(UIMainCity::GetCurrencyPos(1), vec3(0)) << "experience, at the level";
+  EXPECT_EQ(UIMainCity::GetCurrencyPos(3), vec3(0));
+  EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+// The first opening, and everything that can be owned.
+TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
+  for (const ItemsDeploy& item : ItemsDeploy::GetTable())
+    if (item.category != EItemCategory::RandomChip && !ItemsSystem::GetItem(item.id)) own(item.id);
+  for (int i = 0; i < 1000; ++i) own(EValueType::Chip);
+  for (int mission = 201; mission < 220; ++mission) won(mission);
+  for (int mission = 201; mission < 220; ++mission) won(mission, EDifficult::Hard);
+  UITips::Show("夜"); // fonts are there since the loading screen
+  pass(0.5f);
+  G::UIManager->Clear();
+  frames(2);
+
+  std::shared_ptr<UIMainCity> city;
+  float most = 0;
+  std::string report;
+  const auto measure = [&](const std::string& what, auto&& deed) {
+    const float took = longest(40, deed);
+    most = std::max(most, took);
+    report += what + " " + std::to_string(took) + "\n";
+  };
+  measure("opening", [&] { city = UIMainCity::Show(); });
+  for (const EModule page : {EModule::Shop, EModule::Hero, EModule::Gun, EModule::PowerUp, EModule::Battle})
+    measure(std::string(enumName(page)), [&] { city->SwitchToTab(page); });
+  const auto street = std::static_pointer_cast<UIFight>(city->GetViewByModule(EModule::Battle));
+  for (const int stall : {19, 5})
+    measure("stall " + std::to_string(stall), [&] { street->DelaySwitchToIdx(true, stall); });
+  measure("a reward", [] { own(EValueType::Gold); });
+  measure("another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); });
+#if !defined(__SANITIZE_ADDRESS__) // everything takes longer with it
+  EXPECT_LT(most, 8) << report;
+#endif
+  RecordProperty("milliseconds", report);
+}
+
+} // namespace
