@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
+#include <vector>
 
 namespace Combat {
 namespace {
@@ -86,38 +88,63 @@ float hiddenPart(const Flight& number, const Temp<Flight>& others) {
   return sum / (4 * number.half.x * number.half.y * static_cast<float>(std::size(kMoments)));
 }
 
-// What flies nearby. Plain numbers also leave the hero in sight.
-Temp<Flight> neighboursOf(World& world, Entity entity, vec2 place, bool isPlain) {
-  constexpr float kNear = 3;
-  Temp<Flight> others;
+// What flies already. The numbers of a frame see each other, too.
+using Sky = Temp<Flight>;
+Sky skyOf(World& world) {
+  Sky sky;
   world.each<DamageNumberProperties, LocalTransform>(
-      [&](Entity other, const DamageNumberProperties& flying, const LocalTransform& at) {
-        const vec2 there = vec2(at.position) + flying.Aside;
-        if (other != entity && flying.Init && !flying.Hidden && glm::distance(there, place) < kNear)
-          others.push(flightOf(world, other, flying, there));
+      [&](Entity entity, const DamageNumberProperties& flying, const LocalTransform& at) {
+        if (flying.Init && !flying.Hidden) sky.push(flightOf(world, entity, flying, vec2(at.position) + flying.Aside));
       });
+  return sky;
+}
+
+// Those that a number there has to be read beside. Plain ones also leave the hero in sight.
+Temp<Flight> neighboursOf(World& world, const Sky& sky, vec2 place, bool isPlain) {
+  constexpr float kNear = 3;
+  constexpr std::ptrdiff_t kMost = 8; // who is farther away than so many others hides nothing any more
+  const auto distance = [&](const Flight& other) { return glm::distance(other.place, place); };
+  Temp<Flight> others;
+  for (const Flight& other : sky)
+    if (distance(other) < kNear) others.push(other);
+  if (others.size() > kMost) {
+    std::partial_sort(others.begin(), others.begin() + kMost, others.end(),
+                      [&](const Flight& a, const Flight& b) { return distance(a) < distance(b); });
+    while (others.size() > kMost) others.removeAt(others.size() - 1);
+  }
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   if (isPlain && hero) others.push({vec2(hero->position), vec2(0), {0.45f, 0.7f}, 0});
   return others;
 }
 
+// Places beside the own one, the nearest first.
+const std::vector<vec2>& placesAside() {
+  static const std::vector<vec2> places = [] {
+    constexpr float kStep = 0.3f;
+    std::vector<vec2> places;
+    for (const int up : {0, 1, -1, 2, -2, 3})
+      for (const int right : {0, 1, -1, 2, -2, 3, -3}) places.push_back(kStep * vec2(right, up));
+    std::ranges::stable_sort(places, {}, [](vec2 place) { return glm::dot(place, place); });
+    return places;
+  }();
+  return places;
+}
+
 // It takes the nearest place where it can be read. A plain one for which there is none stays out of sight.
-void findRoom(World& world, Entity entity, DamageNumberProperties& number, vec2 place) {
-  constexpr float kStep = 0.3f, kFar = 0.05f, kUnreadable = 0.3f, kPlain = 2.05f;
+void findRoom(World& world, Entity entity, DamageNumberProperties& number, vec2 place, Sky& sky) {
+  constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kPlain = 2.05f; // hidden parts; scale
   const bool isPlain = number.toScale < kPlain;
-  const Temp<Flight> others = neighboursOf(world, entity, place, isPlain);
+  const Temp<Flight> others = neighboursOf(world, sky, place, isPlain);
   float least = std::numeric_limits<float>::max();
-  for (const int up : {0, 1, -1, 2, -2, 3})
-    for (const int right : {0, 1, -1, 2, -2, 3, -3}) {
-      const vec2 aside = kStep * vec2(right, up);
-      if (kFar * glm::length(aside) >= least) continue;
-      const Flight moved = flightOf(world, entity, number, place + aside);
-      const float hidden = hiddenPart(moved, others), cost = hidden + kFar * glm::length(aside);
-      if (cost >= least) continue;
-      least = cost;
-      number.Aside = aside;
-      number.Hidden = isPlain && hidden > kUnreadable;
-    }
+  for (const vec2 aside : placesAside()) {
+    const float hidden = hiddenPart(flightOf(world, entity, number, place + aside), others);
+    if (hidden >= least) continue;
+    least = hidden;
+    number.Aside = aside;
+    if (hidden <= kReadable) break;
+  }
+  number.Hidden = isPlain && least > kUnreadable;
+  if (!number.Hidden) sky.push(flightOf(world, entity, number, place + number.Aside));
 }
 
 void removeNumber(World& world, Entity number) {
@@ -146,6 +173,7 @@ void CreatureDamageNumberSystem::run(World& world) {
 void AnimationDamageNumber::run(World& world) {
   constexpr float kAside = 0.3f;
   const float delta = FrameDelta(world);
+  std::optional<Sky> sky;
   world.each<DamageNumberProperties, LocalTransform>(
       [&](Entity entity, DamageNumberProperties& number, LocalTransform& place) {
         if (number.MoveTime >= number.lifeTime) return removeNumber(world, entity);
@@ -153,7 +181,8 @@ void AnimationDamageNumber::run(World& world) {
         if (!std::exchange(number.Init, true)) {
           const vec2 direction = unit(vec2(number.flyDir.x, number.flyDir.z));
           number.Velocity = vec3(direction == vec2(0) ? kAside : direction.x, kUp, 0) * number.flySpeed;
-          findRoom(world, entity, number, place.position);
+          if (!sky) sky = skyOf(world);
+          findRoom(world, entity, number, place.position, *sky);
         }
         number.Velocity.y -= kGravity * delta;
         place.position += number.Velocity * delta;

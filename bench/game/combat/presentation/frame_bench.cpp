@@ -1,5 +1,8 @@
 // What a full screen costs beside the battle that it shows: the views' steps, layout and the list for the driver.
 #include "bench/goals.h"
+#include "game/combat/presentation/systems.h"
+#include "game/combat/world/systems.h"
+#include "tests/game/combat/arena.h"
 #include "tests/game/combat/presentation/crowd.h"
 
 #include <chrono>
@@ -38,6 +41,27 @@ void frame(benchmark::State& state) {
 }
 BENCHMARK(frame);
 
+// The first frame of so many damage numbers on one heap: each looks for a place where it can be read.
+void numbers(benchmark::State& state) {
+  Arena arena;
+  arena.hero({9, 9, 0});
+  arena.frames();
+  for (auto _ : state) {
+    state.PauseTiming();
+    for (int i = 0; i < state.range(0); ++i)
+      arena.ask(
+          DamageNumberCreateBuffer{.Number = 40, .Position = {0.01f * static_cast<float>(i), 0, 0}, .ToScale = 2});
+    FactoryDamageNumberSystem::run(arena.world);
+    arena.world.play(arena.world.initEnd);
+    state.ResumeTiming();
+    AnimationDamageNumber::run(arena.world);
+    state.PauseTiming();
+    arena.seconds(1);
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(numbers)->Arg(35)->Arg(140);
+
 } // namespace
 
-GOALS({"shown-beside-simulated", "frame", "", 1.0})
+GOALS({"shown-beside-simulated", "frame", "", 1.0}, {"four-times-the-numbers", "numbers/140", "numbers/35", 6})
