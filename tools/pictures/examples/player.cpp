@@ -15,7 +15,7 @@ void pictures::meetPlayer(int night) {
   for (const ItemsDeploy* module : ItemsDeploy::GetListByCategory(EItemCategory::Module)) give(module->id, 1);
   for (int mission = StageSystem::FIRST_MISSION_ID; mission < StageSystem::FIRST_MISSION_ID + night - 1; ++mission) {
     StageSystem::RecordStageInfo(mission, true, 300, EDifficult::Normal);
-    StageSystem::GetStageInfo(mission, EDifficult::Normal)->bFirst = true;
+    if (const auto stage = StageSystem::GetStageInfo(mission, EDifficult::Normal)) stage->bFirst = true;
     give(mission + 1, 1);
   }
   StageSystem::GetData(EDifficult::Normal)->sel = StageSystem::FIRST_MISSION_ID + night - 1;

@@ -2,6 +2,7 @@
 #include "game/meta/data/enums.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/passport_system.h"
 #include "game/meta/shop/purchase_system.h"
@@ -25,6 +26,7 @@ namespace {
 
 // A shopper who has used some of it already.
 void meetShopper() {
+  RandomHelper::Source = engine::Random::seeded(1);
   pictures::meetPlayer();
   Ports::OpenDesktop();
   TimeUtils::HAS_SERVER_SYNC = true;

@@ -3,6 +3,7 @@
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/pass_tables.h"
 #include "game/meta/progression/level_system.h"
+#include "game/meta/progression/power_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/meta/shop/festival_system.h"
 #include "game/meta/shop/fund_system.h"
@@ -55,8 +56,9 @@ TEST_F(LadderTest, ASeasonOfThePass) {
   EXPECT_EQ(done(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -1); // it might be over the next moment
   EXPECT_EQ(diamonds(), 522);
   TimeUtils::HAS_SERVER_SYNC = true;
-  PassportSystem::TryRefreshPassport();
-  EXPECT_EQ(data->passport->exp, 0);
+  give(EValueType::Power, 10);
+  PowerSystem::CostPower(10); // the first of the new season
+  EXPECT_EQ(data->passport->exp, 5);
   EXPECT_EQ(PassportSystem::GetResetCount(), 1);
 }
 

@@ -4,9 +4,12 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/passport_system.h"
+#include "game/screens/shop/ui_fund.h"
 #include "game/screens/shop/ui_open_box.h"
 #include "game/screens/shop/ui_package.h"
 #include "game/screens/shop/ui_passport.h"
+#include "game/screens/shop/ui_shop.h"
+#include "game/screens/shop/ui_vip.h"
 #include "game/services/ports.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/time_utils.h"
@@ -98,6 +101,36 @@ TEST_F(OffersTest, ASeasonEndsWhileItsPassIsOpen) {
   frames(6 * 60);
   EXPECT_FALSE(owned());
   EXPECT_EQ(text("UIPassport", "Top2/Timer"), "30d 00h 00m");
+}
+
+// Of the processor for this thread: the machine may be busy.
+float milliseconds() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return static_cast<float>(now.tv_sec % 10000) * 1e3f + static_cast<float>(now.tv_nsec) / 1e6f;
+}
+
+TEST_F(OffersTest, NoFrameIsLong) {
+  const std::pair<const char*, std::function<void()>> windows[] = {
+      {"UIShop", [] { G::UIManager->ShowWindow<UIShop>(UILayer::main); }},
+      {"UIFund", UIFund::Show},
+      {"UIPassport", UIPassport::Show},
+      {"UIVip", UIVip::Show},
+      {"UIPackage", UIPackage::Show},
+  };
+  PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601);
+  for (const auto& [name, show] : windows) {
+    float longest = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+      const float start = milliseconds();
+      if (frame == 0) show();
+      frames(1);
+      longest = std::max(longest, milliseconds() - start);
+    }
+#ifndef __SANITIZE_ADDRESS__ // everything takes longer with it
+    EXPECT_LT(longest, 8) << name;
+#endif
+  }
 }
 
 } // namespace
