@@ -66,9 +66,10 @@ struct FightStruct {
   std::vector<int> NormalPool; // monsters, like the five below
   int Boss1 = 0, Boss2 = 0, Boss3 = 0;
   int Special1 = 0, Elite = 0;
+  int No = 0; // how many the player has ended with this one
   FIELDS(FightStruct, FromResume, ResumeCt, Difficult, Type, MissionId, SceneId, AdReroll, FreeReroll, ReviveTotal,
          SacrificeCt, TotalDropGold, PlayerProps, MonsterProps, MissionWords, ChrList, Runtime, HeroItemId, GunItemId,
-         FirstFullCt, NormalPool, Boss1, Boss2, Boss3, Special1, Elite)
+         FirstFullCt, NormalPool, Boss1, Boss2, Boss3, Special1, Elite, No)
 };
 
 // What the fight counts, for tasks and the last window.

@@ -30,7 +30,8 @@ struct PlayerStruct {
   std::optional<std::string> deviceModel = ""; // null in old records
   int64_t lastLoginTm = 0;
   int64_t createTime = 0; // tells players apart
-  FIELDS(PlayerStruct, deviceId, deviceModel, lastLoginTm, createTime)
+  int fights = 0;         // that have ended and paid
+  FIELDS(PlayerStruct, deviceId, deviceModel, lastLoginTm, createTime, fights)
 };
 
 struct OrderInfo {

@@ -33,7 +33,10 @@ template<class Data> std::shared_ptr<Data> read(std::string_view key) {
 // ---- the fight
 
 std::shared_ptr<FightStruct> Lobby::Fight::data() {
-  if (!m_data) m_data = read<FightStruct>(G::SAVE_FIGHT);
+  if (m_data) return m_data;
+  m_data = read<FightStruct>(G::SAVE_FIGHT);
+  // The game was ended in the moment between the reward and the end of the record: it never pays twice.
+  if (m_data && m_data->No > 0 && m_data->No <= Player::Part(&PlayerData::player).fights) m_data = nullptr;
   return m_data;
 }
 

@@ -24,6 +24,11 @@ std::vector<ItemStruct> MissionRewardDeploy::GetEvilRewards() const {
   return times(GetNormalRewards(), EDifficult::Evil);
 }
 
+std::vector<ItemStruct> MissionRewardDeploy::GetRewards(EDifficult difficult) const {
+  if (difficult == EDifficult::Evil) return GetEvilRewards();
+  return difficult == EDifficult::Hard ? GetHardRewards() : GetNormalRewards();
+}
+
 std::vector<ItemStruct> MissionRewardDeploy::GetFirstRewards(EDifficult difficult) const {
   switch (difficult) {
   case EDifficult::None: return {};

@@ -20,6 +20,7 @@ struct MissionRewardDeploy : BaseDeploy<MissionRewardDeploy> { // one row for ea
   std::vector<ItemStruct> GetNormalRewards() const;
   std::vector<ItemStruct> GetHardRewards() const;
   std::vector<ItemStruct> GetEvilRewards() const;
+  std::vector<ItemStruct> GetRewards(EDifficult difficult) const;
   std::vector<ItemStruct> GetFirstRewards(EDifficult difficult) const;
 };
 

@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+struct ChallengeDeploy;
+struct ChallengeListDeploy;
 struct MissionWordDeploy;
 
 struct ChallengeSystem {
@@ -20,6 +22,7 @@ struct ChallengeSystem {
   static int GetTodayLeftCount(EChallengeType type);
   static int GetDiamondBuyDayCount(EChallengeType type); // that can still be bought today
   static int GetAdBuyDayCount(EChallengeType type);      // and had for videos
+  static int GetBuyCost(EChallengeType type);            // diamonds for the next one
   static int CheckCanBuyDayCount(EChallengeType type);   // 1; -1: not again today, -3: too few diamonds
   static int RpcBuyDayCount(EChallengeType type);
   static int RpcAddCountByAd(EChallengeType type); // 1; -2: not again today
@@ -40,7 +43,8 @@ struct ChallengeSystem {
   // All of these lead into a battle: 1; 0: scenes are changing already.
 
   // ---- slime hunt: an attempt for each, and slimes for every kill
-  static int EnterSlimeFarm(int heroItemId, int gunItemId); // -1: no attempt, -2: no hero or gun
+  // -1: no attempt, -2: no hero or gun, -3: no row for the hunt
+  static int EnterSlimeFarm(int heroItemId, int gunItemId);
   static RpcResult RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, int heroItemId, int gunItemId,
                                const std::vector<int>& skills);
   static RpcResult RpcSlimeSweep();            // as much as the best hunt. -1: no attempt
@@ -73,5 +77,11 @@ struct ChallengeSystem {
   static RpcResult RpcGetDailyBox(int boxId); // -1: not won, or opened, -2: no such box
 
 private:
+  static const ChallengeDeploy& Row(EChallengeType type);
+  static const ChallengeListDeploy* LevelRow(EChallengeType type, int level); // null for none
   static bool NeedRed(EModule module, EChallengeType type);
+  static int GetLevel(EChallengeType type);
+  static int ToLevel(int level, EChallengeType type); // the nearest that there is
+  static void UseAttempt(EChallengeType type);
+  static void Choose(EChallengeType type, int heroItemId, int gunItemId);
 };

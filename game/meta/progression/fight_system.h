@@ -13,6 +13,7 @@ struct FightSystem {
   // ---- parts of a fight. Heroes and guns are named by their items.
   static std::shared_ptr<FightStruct> InitFightData(int difficult, int missionId, EChallengeType type, int heroItemId,
                                                     int gunItemId);
+  static void InitStage(FightStruct& fight); // what each stage of the endless mode begins with, too
   static FightChrData ReadCharacters(int heroItemId, int gunItemId);
   static PlayerProps ReadProps(int heroItemId);
   static MonsterProps ReadMonsters(float hp);
@@ -36,6 +37,7 @@ struct FightSystem {
 
   // ---- the end of any fight
   static int ValidPickGold(float totalGold, int picked); // as much as can have come by right
+  static std::vector<ItemStruct> PickedGold(float totalGold, const FightRuntime& runtime); // a line, or none
   // What every settlement ends with: the player's record is on the disk before the saved fight is gone from there, and
   // a fight that has paid can't be resumed.
   static void Close(const FightTempData& statistics, bool toCloud);

@@ -1,0 +1,153 @@
+// The daily challenge: other monsters, bosses and words each day, and a box for each boss.
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/combat/presentation/fight.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/services/logger.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+
+#include <algorithm>
+
+using namespace engine;
+using Lobby::Logger;
+using enum EChallengeType;
+
+namespace {
+
+constexpr int kBoxes = 3, kSeriesAtStart = 4;
+constexpr int kEasier = 2; // missions below the best one
+enum BoxState : int { Won = 1, Opened = 2 };
+
+const DailyChallengeDeploy& rules() {
+  static const DailyChallengeDeploy none;
+  const DailyChallengeDeploy* row = DailyChallengeDeploy::GetDeploy(1);
+  return row ? *row : none;
+}
+
+// A monster that has not been drawn yet; 0 when all have.
+int draw(std::vector<int>& monsters) {
+  if (monsters.empty()) return 0;
+  const int drawn = monsters[RandomHelper::RandomInt(0, static_cast<int>(monsters.size()))];
+  std::erase(monsters, drawn);
+  return drawn;
+}
+
+// What monsters have in the mission that fits the player.
+float monsterHp() {
+  const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
+  const int used = std::max(best - kEasier, StageSystem::FIRST_MISSION_ID);
+  Dbg::Log(compose("最大通过关卡:{0}  使用关卡难度:{1}", best, used));
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(used);
+  const MissionDeploy* mission = item ? MissionDeploy::GetDeploy(item->tableId) : nullptr;
+  return mission ? mission->Hp : 0;
+}
+
+ValueKV* boxOf(int boxId, BoxState state) {
+  std::vector<ValueKV>& boxes = ChallengeSystem::GetData(Daily).boxes;
+  const auto found = std::ranges::find_if(boxes, [=](const ValueKV& box) { return box.id == boxId && box.v == state; });
+  return found == boxes.end() ? nullptr : &*found;
+}
+
+} // namespace
+
+// ---- words
+
+std::vector<int> ChallengeSystem::RandomDailyWords() {
+  std::vector<const MissionWordDeploy*> good = MissionWordDeploy::GetDeployList(true), bad = good;
+  std::erase_if(good, [](const MissionWordDeploy* word) { return !word->IsGood; });
+  std::erase_if(bad, [](const MissionWordDeploy* word) { return word->IsGood; });
+  std::vector<int> words;
+  const auto drawFrom = [&](std::vector<const MissionWordDeploy*>& pool, int count) {
+    for (int i = 0; i < count && !pool.empty(); ++i) {
+      const MissionWordDeploy& word = *pool[RandomHelper::RandomInt(0, static_cast<int>(pool.size()))];
+      words.push_back(word.id);
+      RemoveSameGroup(word.Group, good);
+      RemoveSameGroup(word.Group, bad);
+    }
+  };
+  drawFrom(good, rules().goodCount);
+  drawFrom(bad, rules().badCount);
+  return words;
+}
+
+void ChallengeSystem::RemoveSameGroup(int group, std::vector<const MissionWordDeploy*>& words) {
+  std::erase_if(words, [=](const MissionWordDeploy* word) { return word->Group == group; });
+}
+
+int ChallengeSystem::RpcManualRefreshDailyWords() {
+  const int price = rules().refreshCost;
+  if (!ItemsSystem::hasEnoughItem(EValueType::Diamond, price)) return -1;
+  ItemsSystem::costItem(EReason::ChallengeDaily, EValueType::Diamond, price);
+  GetData(Daily).words = RandomDailyWords();
+  Player::Save(false);
+  return 1;
+}
+
+// ---- the fight
+
+int ChallengeSystem::EnterDailyChallenge(int heroItemId, int gunItemId) {
+  if (GetTodayLeftCount(Daily) <= 0) return -1;
+  if (heroItemId <= 0 || gunItemId <= 0) return -2;
+  if (CheckAnyDailyBoxNotClaim()) return -3;
+  const auto fight = FightSystem::InitFightData(1, rules().missionId, Daily, heroItemId, gunItemId);
+  fight->MissionWords = GetData(Daily).words;
+  fight->FirstFullCt = kSeriesAtStart;
+  fight->TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(1));
+  fight->MonsterProps = FightSystem::ReadMonsters(monsterHp());
+  std::vector<int> first = DailyChallengeMonsterDeploy::GetNormal1(),
+                   second = DailyChallengeMonsterDeploy::GetNormal2(),
+                   bosses = DailyChallengeMonsterDeploy::GetBossList();
+  for (std::vector<int>* monsters : {&first, &first, &second, &second}) fight->NormalPool.push_back(draw(*monsters));
+  for (int* boss : {&fight->Boss1, &fight->Boss2, &fight->Boss3}) *boss = draw(bosses);
+  if (!FightSystem::Begin(fight)) return 0;
+
+  GetData(Daily).boxes.clear();
+  UseAttempt(Daily);
+  Choose(Daily, heroItemId, gunItemId);
+  TaskSystem::OnTaskEvent(ETaskCondition::PlayDailyChallenge, 1);
+  Logger::LogDailyMission("enter", 0, 0, 0, heroItemId, gunItemId, {});
+  return 1;
+}
+
+RpcResult ChallengeSystem::RpcDailyChallengeEnd(float totalGold, FightRuntime& runtime, const FightTempData& statistics,
+                                                bool won, int heroItemId, int gunItemId,
+                                                const std::vector<int>& skills) {
+  runtime.DailyBox = won ? kBoxes : std::clamp(runtime.DailyBox, 0, kBoxes);
+  std::vector<ValueKV>& boxes = GetData(Daily).boxes;
+  boxes.clear();
+  for (int id = 1; id <= runtime.DailyBox; ++id) boxes.push_back({id, Won});
+  RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeDaily, FightSystem::PickedGold(totalGold, runtime))};
+
+  Logger::LogDailyMission("end", runtime.DailyBox, toInt(statistics.SpendTime), Combat::Fight::GetFps(), heroItemId,
+                          gunItemId, skills);
+  FightSystem::Close(statistics, won);
+  return result;
+}
+
+// ---- boxes
+
+bool ChallengeSystem::CheckAnyDailyBoxNotClaim() {
+  return std::ranges::any_of(GetData(Daily).boxes, [](const ValueKV& box) { return box.v == Won; });
+}
+bool ChallengeSystem::CheckDailyBoxCanGet(int boxId) { return boxOf(boxId, Won); }
+bool ChallengeSystem::CheckDailyBoxHasGet(int boxId) { return boxOf(boxId, Opened); }
+
+RpcResult ChallengeSystem::RpcGetDailyBox(int boxId) {
+  ValueKV* box = boxOf(boxId, Won);
+  if (!box) return {-1, {}};
+  const DailyChallengeBoxDeploy* row = DailyChallengeBoxDeploy::GetDeploy(boxId);
+  if (!row) return {-2, {}};
+  box->v = Opened;
+  RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeDaily, row->GetRewards(true))};
+  TaskSystem::OnTaskEvent(ETaskCondition::OpenDailyBox, 1);
+  return result;
+}

@@ -1,0 +1,81 @@
+// The expedition: victories lead on and tire the hero, a defeat leads a step back and lets him rest.
+#include "engine/base/maths.h"
+#include "game/combat/presentation/fight.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/services/logger.h"
+#include "game/services/sdk.h"
+
+#include <algorithm>
+
+using namespace engine;
+using Lobby::Logger;
+using enum EChallengeType;
+
+namespace {
+
+constexpr int kRest = 5; // this part of what a victory costs comes back with each fight of another hero
+
+int& weaknessOf(int heroItemId, ChallengeStruct& data) {
+  const auto found = std::ranges::find(data.weak, heroItemId, &ValueKV::id);
+  return found == data.weak.end() ? data.weak.emplace_back(heroItemId, 0).v : found->v;
+}
+
+} // namespace
+
+float ChallengeSystem::GetHeroWeakness(int heroItemId) {
+  const std::vector<ValueKV>& weak = GetData(Expedition).weak;
+  const auto found = std::ranges::find(weak, heroItemId, &ValueKV::id);
+  return found == weak.end() ? 0 : static_cast<float>(found->v) / 100;
+}
+
+int ChallengeSystem::EnterExpedition(int gunItemId) {
+  if (GetTodayLeftCount(Expedition) <= 0) return -1;
+  if (gunItemId <= 0) return -2;
+  const int hero = GetHeroId(Expedition), level = GetLevel(Expedition);
+  const ChallengeListDeploy* row = LevelRow(Expedition, level);
+  if (!row) return -6;
+  const float weakness = GetHeroWeakness(hero);
+  const auto fight = FightSystem::InitFightData(level, row->missionId, Expedition, hero, gunItemId);
+  fight->ChrList.front().Weak = weakness;
+  fight->TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(1.5f));
+  fight->MonsterProps = FightSystem::ReadMonsters(row->monsterHp);
+  if (!FightSystem::Begin(fight)) return 0;
+
+  Logger::LogExpedition("enter", level, 0, false, 0, hero, gunItemId, toInt(weakness * 100), {});
+  TaskSystem::OnTaskEvent(ETaskCondition::PlayExpedition, 1);
+  Player::Save(false);
+  return 1;
+}
+
+RpcResult ChallengeSystem::RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won,
+                                            int heroItemId, int gunItemId, const std::vector<int>& skills,
+                                            int logWeakness) {
+  if (GetData(Expedition).heroId <= 0) return {-11, {}};
+  const int level = GetLevel(Expedition), hero = GetHeroId(Expedition);
+  Logger::LogExpedition("end", level, toInt(statistics.SpendTime), won, Combat::Fight::GetFps(), heroItemId, gunItemId,
+                        logWeakness, skills);
+  if (!won) UseAttempt(Expedition);
+  ChallengeStruct& data = GetData(Expedition);
+  std::vector<ItemStruct> rewards = won ? data.cacheRwd : std::vector<ItemStruct>();
+  SetDiff(ToLevel(won ? level + 1 : level - 1, Expedition), Expedition, data);
+  if (won && data.best < data.diff) {
+    data.best = data.diff;
+    Lobby::Sdk::ReportScore(GetRankName(Expedition), data.best);
+  }
+
+  const int tired = Row(Expedition).weakAdd;
+  for (ValueKV& other : data.weak)
+    if (other.id != hero) other.v = std::max(0, other.v - tired / kRest);
+  int& weakness = weaknessOf(hero, data);
+  weakness = won ? weakness + tired : 0;
+
+  std::ranges::copy(FightSystem::PickedGold(fight.TotalDropGold, fight.Runtime), std::back_inserter(rewards));
+  RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeExpedition, rewards)};
+  FightSystem::Close(statistics, won);
+  return result;
+}

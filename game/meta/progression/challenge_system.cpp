@@ -1,0 +1,173 @@
+// What all challenges share: their records, attempts, levels and choices.
+#include "game/meta/progression/challenge_system.h"
+
+#include "engine/base/maths.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/shell/g.h"
+#include "game/shell/time_utils.h"
+
+#include <algorithm>
+
+namespace {
+
+int choiceOf(EChallengeType type, int ChallengeStruct::*choice, int (*ofMissions)(EDifficult)) {
+  ChallengeStruct& data = ChallengeSystem::GetData(type);
+  if (data.*choice <= 0) {
+    data.*choice = ofMissions(EDifficult::Normal);
+    Player::Save(false);
+  }
+  return data.*choice;
+}
+
+} // namespace
+
+const ChallengeDeploy& ChallengeSystem::Row(EChallengeType type) {
+  static const ChallengeDeploy none;
+  const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(type);
+  return row ? *row : none;
+}
+
+const ChallengeListDeploy* ChallengeSystem::LevelRow(EChallengeType type, int level) {
+  return Row(type).listTab.empty() ? nullptr : Row(type).GetMissionDeploy(level);
+}
+
+ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
+  Records<ChallengeStruct>& all = Player::Record().challenge;
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  auto found = std::ranges::find(all, type, [](const auto& data) { return data->Type; });
+  if (found != all.end() && TimeUtils::IsSameDayS((*found)->lastTm, now)) return **found;
+
+  const bool isNew = found == all.end();
+  const auto data = isNew ? std::make_shared<ChallengeStruct>(ChallengeStruct{.Type = type}) : *found;
+  data->lastTm = now;
+  data->todayCt = data->todayBuy = data->todayAd = 0;
+  if (type == EChallengeType::Daily) data->words = RandomDailyWords();
+  if (isNew) {
+    SetDiff(1, type, *data);
+    all.push_back(data);
+  }
+  Player::Save(false);
+  return *data;
+}
+
+void ChallengeSystem::SetDiff(int level, EChallengeType type, ChallengeStruct& data) {
+  const bool hasLevels = type == EChallengeType::Expedition || type == EChallengeType::Book;
+  const ChallengeListDeploy* row = hasLevels ? LevelRow(type, level) : nullptr;
+  if (row && type == EChallengeType::Expedition) {
+    const auto pieces = ItemsDeploy::GetListByCategory(EItemCategory::GunDebris);
+    data.cacheRwd.clear();
+    if (!pieces.empty())
+      data.cacheRwd.push_back(
+          ItemsSystem::newStruct(pieces[RandomHelper::RandomInt(0, static_cast<int>(pieces.size()))]->id, row->count1));
+  } else if (row) {
+    data.cacheRwd = row->GetDrops();
+    ItemsSystem::transBook(data.cacheRwd);
+  }
+  data.diff = level;
+}
+
+int ChallengeSystem::ToLevel(int level, EChallengeType type) {
+  return std::clamp(level, 1, std::max(Row(type).GetMaxDiff(), 1));
+}
+int ChallengeSystem::GetLevel(EChallengeType type) {
+  ChallengeStruct& data = GetData(type);
+  return data.diff = ToLevel(data.diff, type);
+}
+
+std::string ChallengeSystem::GetRankName(EChallengeType type) {
+  return G::android ? Row(type).rank_android : Row(type).rank_ios;
+}
+
+// ---- attempts
+
+int ChallengeSystem::GetDailyCount(EChallengeType type) {
+  const int more = type == EChallengeType::Daily
+                       ? engine::toInt(PassportSystem::GetPassportPermissionParam(EPassportPermission::AddDailyCount))
+                       : 0;
+  return Row(type).dailyLimit + more;
+}
+
+int ChallengeSystem::GetTodayLeftCount(EChallengeType type) { return GetDailyCount(type) - GetData(type).todayCt; }
+
+int ChallengeSystem::GetDiamondBuyDayCount(EChallengeType type) {
+  return static_cast<int>(Row(type).buyCost.size()) - std::max(GetData(type).todayBuy, 0);
+}
+int ChallengeSystem::GetAdBuyDayCount(EChallengeType type) { return Row(type).adMax - GetData(type).todayAd; }
+
+int ChallengeSystem::GetBuyCost(EChallengeType type) {
+  return GetDiamondBuyDayCount(type) > 0 ? Row(type).buyCost[std::max(GetData(type).todayBuy, 0)] : 0;
+}
+
+int ChallengeSystem::CheckCanBuyDayCount(EChallengeType type) {
+  if (GetDiamondBuyDayCount(type) <= 0) return -1;
+  return ItemsSystem::hasEnoughItem(EValueType::Diamond, GetBuyCost(type)) ? 1 : -3;
+}
+
+int ChallengeSystem::RpcBuyDayCount(EChallengeType type) {
+  if (const int refusal = CheckCanBuyDayCount(type); refusal != 1) return refusal;
+  ItemsSystem::costItem(EReason::ChallengeHunting, EValueType::Diamond, GetBuyCost(type));
+  ChallengeStruct& data = GetData(type);
+  --data.todayCt;
+  ++data.todayBuy;
+  Player::Save(false);
+  return 1;
+}
+
+int ChallengeSystem::RpcAddCountByAd(EChallengeType type) {
+  if (GetAdBuyDayCount(type) <= 0) return -2;
+  ChallengeStruct& data = GetData(type);
+  --data.todayCt;
+  ++data.todayAd;
+  Player::Save(false);
+  return 1;
+}
+
+void ChallengeSystem::UseAttempt(EChallengeType type) {
+  ChallengeStruct& data = GetData(type);
+  ++data.todayCt;
+  data.lastTm = TimeUtils::GetTimeStampSec();
+}
+
+// ---- hero and gun
+
+int ChallengeSystem::GetHeroId(EChallengeType type) {
+  return choiceOf(type, &ChallengeStruct::heroId, StageSystem::GetCurrHero);
+}
+int ChallengeSystem::GetGunId(EChallengeType type) {
+  return choiceOf(type, &ChallengeStruct::gunId, StageSystem::GetCurrGun);
+}
+
+int ChallengeSystem::RpcChangeHero(EChallengeType type, int heroItemId) {
+  if (!ItemsSystem::hasEnoughItem(heroItemId, 1)) return -1;
+  GetData(type).heroId = heroItemId;
+  Player::Save(false);
+  return 1;
+}
+
+void ChallengeSystem::Choose(EChallengeType type, int heroItemId, int gunItemId) {
+  ChallengeStruct& data = GetData(type);
+  data.heroId = heroItemId;
+  data.gunId = gunItemId;
+  Player::Save(false);
+}
+
+// ---- red points
+
+bool ChallengeSystem::NeedRed(EModule module, EChallengeType type) {
+  return ItemsSystem::hasEnoughItem(module, 1) && GetTodayLeftCount(type) > 0;
+}
+
+bool ChallengeSystem::NeedRed_Daily() {
+  return ItemsSystem::hasEnoughItem(EModule::DailyChallenge, 1) &&
+         (GetTodayLeftCount(EChallengeType::Daily) > 0 || CheckAnyDailyBoxNotClaim());
+}
+
+bool ChallengeSystem::NeedRedTipsAll() {
+  return NeedRed_Daily() || NeedRed_Book() || NeedRed_Gold() || NeedRed_Slime() || NeedRed_Expedition();
+}

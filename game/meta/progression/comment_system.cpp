@@ -1,0 +1,88 @@
+#include "game/meta/progression/comment_system.h"
+
+#include "game/meta/data/activity_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/progression/items_system.h"
+#include "game/services/google_review_mgr.h"
+#include "game/services/logger.h"
+#include "game/shell/g.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
+
+using Lobby::Logger;
+
+namespace {
+
+constexpr int64_t kDay = 86400;
+constexpr int64_t kKnowsTheGame = 3600; // seconds of play before anybody is asked
+constexpr int kLastEasyMission = 2;
+
+bool isDue() { return TimeUtils::GetTimeStampSec() - CommentSystem::GetData().lastTm > kDay; }
+
+// Without a page of the game in the store there is nothing to rate.
+bool hasStorePage() { return !(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID()).empty(); }
+
+} // namespace
+
+CommentStruct& CommentSystem::GetData() {
+  CommentStruct& data = Player::Part(&PlayerData::comment);
+  TimeUtils::Heal(data.lastTm);
+  return data;
+}
+
+void CommentSystem::OnLogin() {
+  if ((G::android || G::ios) && Player::Record().playTime > kKnowsTheGame) TryShow();
+}
+void CommentSystem::OnMissionWin(int missionId) {
+  if (missionId > kLastEasyMission) TryShow();
+}
+
+void CommentSystem::TryShow() {
+  if (!G::ios && NeedImmShow()) {
+    ImmShowCommentFlag |= isDue();
+    return;
+  }
+  if (!hasStorePage() || !CheckCanActive()) return;
+  Active();
+  if (ShowWindow) ShowWindow();
+  Logger::LogComment("show");
+}
+
+// ---- the offer
+
+bool CommentSystem::CheckCanActive() { return GetData().get != 1 && !GetData().active && isDue(); }
+
+void CommentSystem::Active() {
+  GetData().active = true;
+  GetData().lastTm = TimeUtils::GetTimeStampSec();
+  Player::Save(false);
+}
+
+void CommentSystem::DisActive() {
+  GetData().active = false;
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Comment);
+  Player::Save(false);
+}
+
+int64_t CommentSystem::GetEndTime() { return GetData().get == 1 ? 0 : GetData().lastTm + kDay; }
+
+RpcResult CommentSystem::RpcCommentReward() {
+  if (GetData().get == 1) return {-1, {}};
+  GetData().get = 1;
+  const CommentDeploy* row = CommentDeploy::GetDeploy(1);
+  RpcResult result{1, ItemsSystem::addItems(EReason::Comment, row ? row->GetDrops() : std::vector<ItemStruct>())};
+  DisActive();
+  Logger::LogComment("reward");
+  return result;
+}
+
+// ---- the store's own window
+
+bool CommentSystem::NeedImmShow() { return G::android && G::Cfg.commentImm; }
+
+void CommentSystem::ShowAndroidComment() {
+  GetData().lastTm = TimeUtils::GetTimeStampSec();
+  GoogleReviewMgr::Review([](bool) {});
+  Logger::LogComment("show_imm");
+  Player::Save(false);
+}

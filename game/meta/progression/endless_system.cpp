@@ -1,0 +1,166 @@
+#include "game/meta/progression/endless_system.h"
+
+#include "engine/base/maths.h"
+#include "game/combat/presentation/fight.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/services/logger.h"
+#include "game/services/sdk.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/g.h"
+
+#include <algorithm>
+
+using namespace engine;
+using Lobby::Logger;
+
+namespace {
+
+constexpr int kLastFight = 30; // seconds at the end of a stage, which only a victory counts
+
+const MissionDeploy* missionOf(const EndlessListDeploy* stage) {
+  return stage ? MissionDeploy::GetDeploy(stage->missionId) : nullptr;
+}
+
+void prepareStage(FightStruct& fight, const MissionDeploy& mission) {
+  fight.TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(1));
+  fight.MonsterProps = FightSystem::ReadMonsters(mission.Hp);
+}
+
+// Takes his place in the fight, with the gun that he carries there from his first stage on. Returns the gun's item.
+int takeTurn(FightStruct& fight, int heroItemId, int gunItemId) {
+  const int chrId = FightSystem::ReadProps(heroItemId).UseChrId;
+  auto hero = std::ranges::find(fight.ChrList, chrId, &FightChrData::ChrId);
+  if (hero == fight.ChrList.end()) {
+    fight.ChrList.push_back(FightSystem::ReadCharacters(heroItemId, gunItemId));
+    hero = fight.ChrList.end() - 1;
+  }
+  fight.PlayerProps.UseChrId = chrId;
+  const ItemsDeploy* gun = ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, hero->GunId);
+  return gun ? gun->id : 0;
+}
+
+} // namespace
+
+EndlessStruct& EndlessSystem::GetData() { return Player::Part(&PlayerData::endless); }
+
+int EndlessSystem::GetCurHero() {
+  const int hero = GetData().hero;
+  return hero > 0 ? hero : StageSystem::GetCurrHero(EDifficult::Normal);
+}
+int EndlessSystem::GetCurGun() {
+  const int gun = GetData().gun;
+  return gun > 0 ? gun : StageSystem::GetCurrGun(EDifficult::Normal);
+}
+
+std::string EndlessSystem::GetRankName() {
+  const EndlessDeploy* row = EndlessDeploy::GetDeploy(1);
+  if (!row) return "";
+  return G::android ? row->rank_android : row->rank_ios;
+}
+
+void EndlessSystem::SetCurrDiff(int stage) {
+  EndlessStruct& data = GetData();
+  data.curr = stage;
+  data.caches.clear();
+  const EndlessListDeploy* row = EndlessListDeploy::GetDeploy(stage);
+  const auto pieces = ItemsDeploy::GetListByCategory(EItemCategory::HeroDebris);
+  for (int i = 0; row && !pieces.empty() && i < row->heroDebrisCount; ++i) {
+    const int piece = pieces[RandomHelper::RandomInt(0, static_cast<int>(pieces.size()))]->id;
+    const auto line = std::ranges::find(data.caches, piece, &ItemStruct::itemId);
+    if (line == data.caches.end()) data.caches.push_back(ItemsSystem::newStruct(piece, 1));
+    else ++line->ct;
+  }
+  Player::Save(false);
+}
+
+// ---- into the fight
+
+int EndlessSystem::EnterEndless(int heroItemId, int gunItemId) {
+  if (heroItemId <= 0 || gunItemId <= 0) return -2;
+  const EndlessListDeploy* stage = EndlessListDeploy::GetDeploy(1);
+  if (!stage) return -1;
+  const MissionDeploy* mission = missionOf(stage);
+  if (!mission) return -3;
+  const auto fight = FightSystem::InitFightData(1, mission->id, EChallengeType::Endless, heroItemId, gunItemId);
+  prepareStage(*fight, *mission);
+  if (!FightSystem::Begin(fight)) return 0;
+
+  SetCurrDiff(1);
+  Logger::LogEndless("enter", 1, 0, 0, heroItemId, gunItemId, {});
+  TaskSystem::OnTaskEvent(ETaskCondition::PlayEndless, 1);
+  return 1;
+}
+
+int EndlessSystem::ContinueEndless(int heroItemId, int gunItemId) {
+  EndlessStruct& data = GetData();
+  if (heroItemId <= 0) return -2;
+  if (!data.mid) return -1;
+  const EndlessListDeploy* stage = EndlessListDeploy::GetDeploy(data.curr);
+  if (!stage) return -4;
+  const MissionDeploy* mission = missionOf(stage);
+  if (!mission) return -5;
+
+  const std::shared_ptr<FightStruct> fight = FightUtils::SafeClone(*data.mid);
+  fight->FromResume = false;
+  fight->ResumeCt = 0;
+  fight->Difficult = data.curr;
+  fight->MissionId = mission->id;
+  fight->HeroItemId = heroItemId;
+  fight->GunItemId = takeTurn(*fight, heroItemId, gunItemId > 0 ? gunItemId : GetCurGun());
+  FightSystem::InitStage(*fight);
+  prepareStage(*fight, *mission);
+  FightRuntime& runtime = fight->Runtime;
+  runtime.PickGold = runtime.DeadCt = runtime.RevCt = runtime.FreeReroll = runtime.AdReroll = 0;
+  runtime.IsDead = false;
+  if (!FightSystem::Begin(fight)) return 0;
+
+  data.hero = heroItemId;
+  data.gun = fight->GunItemId;
+  Logger::LogEndless("continue", data.curr, 0, 0, heroItemId, fight->GunItemId, {});
+  Player::Save(false);
+  return 1;
+}
+
+// ---- and out of it
+
+EndlessSystem::EndlessEndResult EndlessSystem::RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics,
+                                                             bool won, int heroItemId, int gunItemId,
+                                                             const std::vector<int>& skills) {
+  EndlessStruct& data = GetData();
+  const int seconds = toInt(statistics.SpendTime);
+  Logger::LogEndless(won ? "end" : "lose", data.curr, seconds, Combat::Fight::GetFps(), heroItemId, gunItemId, skills);
+
+  EndlessEndResult result{.Ret = 1};
+  std::vector<ItemStruct> rewards = won ? data.caches : std::vector<ItemStruct>();
+  if (fight.Runtime.PickGold > 0) rewards.push_back(ItemsSystem::newStruct(EValueType::Gold, fight.Runtime.PickGold));
+  result.Rewards = ItemsSystem::addItems(EReason::ChallengeEndless, rewards);
+  SetPassTime(GetEndlessSpendTime(won ? PerMissionSec : seconds, won), data, result);
+  result.PassAll = won && data.curr >= EndlessListDeploy::MaxCount();
+  SetCurrDiff(won && !result.PassAll ? data.curr + 1 : 1);
+  data.mid = won ? FightUtils::SafeClone(fight) : nullptr;
+  FightSystem::Close(statistics, true);
+  return result;
+}
+
+int EndlessSystem::GetEndlessSpendTime(int seconds, bool won) {
+  const int before = std::max(GetData().curr - 1, 0) * PerMissionSec;
+  return before + std::min(seconds, won ? PerMissionSec : PerMissionSec - kLastFight);
+}
+
+void EndlessSystem::SetPassTime(int seconds, EndlessStruct& data, EndlessEndResult& result) {
+  if (seconds > data.bestSec) {
+    data.bestSec = seconds;
+    result.BestRecord = true;
+    Lobby::Sdk::ReportScore(GetRankName(), int64_t{seconds} * (G::ios ? 1 : 1000));
+  }
+  TaskSystem::OnTaskEvent(ETaskCondition::EndlessMinute, 1, static_cast<float>(seconds) / 60);
+  result.PassTime = seconds;
+}

@@ -1,0 +1,245 @@
+#include "game/meta/progression/fight_system.h"
+
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
+#include "game/combat/presentation/fight.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/monster_library_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/meta/progression/ui_attr_helper.h"
+#include "game/meta/shop/package_system.h"
+#include "game/meta/shop/vip_system.h"
+#include "game/scenes/scene_loader.h"
+#include "game/services/logger.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+using namespace engine;
+using Lobby::Logger;
+
+namespace {
+
+constexpr int kBeginnersRerolls = 2;
+
+int tableIdOf(int itemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  return item ? item->tableId : 0;
+}
+
+// What his star has taught him: skills from the beginning on, one with a button, one that works by itself.
+void learnStarSkills(FightChrData& hero, int heroItemId) {
+  for (const int id : HeroSystem::GetHeroStarSkills(heroItemId)) {
+    const HeroSkillDeploy* row = HeroSkillDeploy::GetDeploy(id);
+    if (!row || row->SkillId <= 0) continue;
+    hero.Skills.push_back(row->SkillId);
+    const SkillDeploy* skill = SkillDeploy::GetDeploy(row->SkillId);
+    if (skill && skill->TriggerMethod == ESkillTrigger::Interval) hero.ASkill = id;
+    if (skill && skill->TriggerMethod == ESkillTrigger::PressKey) hero.MSkill = id;
+  }
+}
+
+// A defeat pays up to half, by how long the hero held out.
+void shorten(std::vector<ItemStruct>& rewards, const FightTempData& statistics) {
+  const float share =
+      statistics.TotalTime > 0 ? std::clamp(statistics.SpendTime / statistics.TotalTime, 0.0f, 1.0f) : 0;
+  for (ItemStruct& line : rewards) line.ct = toInt(share * 0.5f * static_cast<float>(line.ct));
+  std::erase_if(rewards, [](const ItemStruct& line) { return line.ct <= 0; });
+}
+
+} // namespace
+
+std::function<bool(std::shared_ptr<FightStruct>)> FightSystem::Begin = [](std::shared_ptr<FightStruct> fight) {
+  return G::SceneManager && G::SceneManager->EnterFight(std::move(fight));
+};
+
+// ---- parts of a fight
+
+std::shared_ptr<FightStruct> FightSystem::InitFightData(int difficult, int missionId, EChallengeType type,
+                                                        int heroItemId, int gunItemId) {
+  auto fight = std::make_shared<FightStruct>();
+  fight->Difficult = difficult;
+  fight->MissionId = missionId;
+  fight->Type = type;
+  fight->HeroItemId = heroItemId;
+  fight->GunItemId = gunItemId;
+  fight->SacrificeCt = UIAttrHelper::GetSacrificeCount();
+  fight->ChrList.push_back(ReadCharacters(heroItemId, gunItemId));
+  fight->PlayerProps = ReadProps(heroItemId);
+  InitStage(*fight);
+  return fight;
+}
+
+void FightSystem::InitStage(FightStruct& fight) {
+  fight.No = Player::Part(&PlayerData::player).fights + 1;
+  fight.SceneId = GetSceneId(fight.MissionId);
+  fight.AdReroll = UIAttrHelper::GetAdReselectCount();
+  fight.FreeReroll = UIAttrHelper::GetFreeReselectCount();
+  fight.ReviveTotal = UIAttrHelper::GetReviveCount();
+}
+
+FightChrData FightSystem::ReadCharacters(int heroItemId, int gunItemId) {
+  FightChrData hero;
+  hero.ChrId = tableIdOf(heroItemId);
+  hero.GunId = tableIdOf(gunItemId);
+  hero.Chips = ChipSystem::GetCurrSuitChipIds();
+  learnStarSkills(hero, heroItemId);
+
+  using enum EVipPermission;
+  const int hearts = VipSystem::CheckHasPermission(AddHeart) ? toInt(VipSystem::GetPermissionParam(AddHeart)) : 0;
+  hero.Props = {
+      .MoveSpeed = HeroSystem::GetMoveSpeed(heroItemId).value,
+      .MaxHp = static_cast<float>(HeroSystem::GetMaxHp(heroItemId) + hearts),
+      .PickRange = HeroSystem::GetPickupRange(heroItemId).value,
+      .BulletAtk = UIAttrHelper::GetBulletAtk(gunItemId),
+      .BulletFactor = UIAttrHelper::GetTotalAttr(EAttr::BulletFactor),
+      .ElementAtk = UIAttrHelper::GetElementAtk(),
+      .ElementFactor = UIAttrHelper::GetTotalAttr(EAttr::ElementFactor),
+      .RangeAtk = UIAttrHelper::GetRangeAtk(),
+      .RangeFactor = UIAttrHelper::GetTotalAttr(EAttr::RangeFactor),
+      .SummonAtk = UIAttrHelper::GetSummonAtk(),
+      .SummonFactor = UIAttrHelper::GetTotalAttr(EAttr::SummonFactor),
+      .DamageFactor = UIAttrHelper::GetTotalAttr(EAttr::DamageFactor) + HeroSystem::GetHeroAtk(heroItemId).value,
+  };
+  return hero;
+}
+
+PlayerProps FightSystem::ReadProps(int heroItemId) {
+  return {tableIdOf(heroItemId), UIAttrHelper::GetTotalAttr(EAttr::GoldFactor)};
+}
+
+MonsterProps FightSystem::ReadMonsters(float hp) { return {hp, hp * 0.5f}; }
+
+int FightSystem::GetSceneId(int missionId) {
+  const MissionDeploy* mission = MissionDeploy::GetDeploy(missionId);
+  if (!mission) return 0;
+  const std::vector<int>& scenes = mission->RandomSceneId;
+  return scenes.empty() ? mission->SceneId : scenes[RandomHelper::RandomInt(0, static_cast<int>(scenes.size()))];
+}
+
+int FightSystem::GetCommonDropGold(float factor) { return ItemsSystem::transToLevelGold(toInt(factor * 1000)); }
+
+// ---- missions
+
+int FightSystem::EnterMission(int missionItemId) {
+  const int missionId = ItemsSystem::GetItem(missionItemId) ? tableIdOf(missionItemId) : 0;
+  const MissionDeploy* mission = MissionDeploy::GetDeploy(missionId);
+  if (!mission) {
+    Dbg::LogError(compose("Enter mission error, no mission:{0}", missionItemId));
+    return -1;
+  }
+  const EDifficult difficult = StageSystem::GetCurDifficult();
+  const int hero = StageSystem::GetCurrHero(difficult), gun = StageSystem::GetCurrGun(difficult);
+  const auto fight = InitFightData(static_cast<int>(difficult), missionId, EChallengeType::None, hero, gun);
+  if (difficult == EDifficult::Normal && G::Cfg.freeReselect >= missionId) {
+    fight->AdReroll = 0;
+    fight->FreeReroll = kBeginnersRerolls;
+  }
+  const MissionDifficultWordDeploy* words = MissionDifficultWordDeploy::GetDeploy(missionItemId);
+  fight->MonsterProps = ReadMonsters(mission->Hp);
+  if (difficult == EDifficult::Hard) {
+    fight->MonsterProps = ReadMonsters(mission->HpHard);
+    if (words) fight->MissionWords = words->hard;
+  } else if (difficult == EDifficult::Evil) {
+    fight->MonsterProps = ReadMonsters(mission->HpEvil);
+    if (words) fight->MissionWords = words->evil;
+  }
+  if (const MissionRewardDeploy* rewards = MissionRewardDeploy::GetDeploy(missionItemId))
+    fight->TotalDropGold = static_cast<float>(rewards->pickGold);
+  if (!Begin(fight)) return 0;
+
+  TaskSystem::OnTaskEvent(ETaskCondition::PlayMission, 1);
+  Player::Save(false);
+  Logger::LogMission("enter", missionId, fight->Difficult, 0, false, 0, hero, gun, {});
+  if (!StageSystem::PassFirst()) Logger::LogFirstFight("enter", 0, 0, hero, gun, {});
+  return 1;
+}
+
+RpcResult FightSystem::RpcMissionEnd(int missionId, EDifficult difficult, const FightRuntime& runtime,
+                                     const FightTempData& statistics, float totalGold, bool won, int heroItemId,
+                                     int gunItemId, const std::vector<int>& skills) {
+  const ItemsDeploy* mission = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, missionId);
+  if (!mission) return {-1, {}};
+  if (!ItemsSystem::hasEnoughItem(mission->id, 1)) return {-2, {}};
+  const int seconds = toInt(statistics.SpendTime), fps = Combat::Fight::GetFps();
+  if (!StageSystem::PassFirst())
+    Logger::LogFirstFight(won ? "pass" : "lose", seconds, fps, heroItemId, gunItemId, skills);
+  StageSystem::RecordStageInfo(mission->id, won, statistics.SpendTime, difficult);
+
+  std::vector<ItemStruct> rewards = PickedGold(totalGold, runtime);
+  if (const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(mission->id)) {
+    std::vector<ItemStruct> lines = row->GetRewards(difficult);
+    if (!won) shorten(lines, statistics);
+    std::ranges::copy(lines, std::back_inserter(rewards));
+    if (won && difficult == EDifficult::Normal && row->openItemId > 0 &&
+        !ItemsSystem::hasEnoughItem(row->openItemId, 1))
+      ItemsSystem::AddItem(EReason::MissionEnd, row->openItemId, 1);
+  }
+  CacheMissionReward = ItemsSystem::addItems(EReason::MissionEnd, rewards);
+
+  if (won) TaskSystem::OnTaskEvent(ETaskCondition::PassNormal, 1, static_cast<float>(missionId));
+  else PackageSystem::OnMissionFail(missionId);
+  Logger::LogMission("end", missionId, static_cast<int>(difficult), seconds, won, fps, heroItemId, gunItemId, skills);
+  Close(statistics, won);
+  return {1, CacheMissionReward};
+}
+
+// A second copy of a hero stands in the list only to be shown: what it became follows it.
+std::vector<ItemStruct> FightSystem::RpcDoubleMissionReward() {
+  std::vector<ItemStruct> rewards = std::exchange(CacheMissionReward, {});
+  std::erase_if(rewards, [](const ItemStruct& line) { return line.eid == 0; });
+  return ItemsSystem::addItems(EReason::MissionDouble, rewards);
+}
+
+// ---- the end of any fight
+
+int FightSystem::ValidPickGold(float totalGold, int picked) {
+  const float most = 2 * totalGold;
+  return most < static_cast<float>(picked) ? toInt(most) : picked;
+}
+
+std::vector<ItemStruct> FightSystem::PickedGold(float totalGold, const FightRuntime& runtime) {
+  const int gold = ValidPickGold(totalGold, runtime.PickGold);
+  if (gold <= 0) return {};
+  return {ItemsSystem::newStruct(EValueType::Gold, gold)};
+}
+
+void FightSystem::Close(const FightTempData& statistics, bool toCloud) {
+  MonsterLibrarySystem::OnMissionEnd(statistics.KillList);
+  ++Player::Part(&PlayerData::player).fights;
+  Player::Save(toCloud);
+  Lobby::Fight::SetData(nullptr);
+  FightTemp::SetData(nullptr);
+}
+
+bool FightSystem::CheckHasForceAd(const FightStruct& fight) {
+  const auto reached = [](int threshold, int value) { return threshold != -1 && value >= threshold; };
+  const ::Cfg& cfg = G::Cfg;
+  switch (fight.Type) {
+  case EChallengeType::Gold: return cfg.adFarmGold;
+  case EChallengeType::Book: return cfg.adFarmBook;
+  case EChallengeType::Slime: return cfg.adSlime;
+  case EChallengeType::Daily: return cfg.adDaily;
+  case EChallengeType::Expedition: return reached(cfg.adExpedition, fight.Difficult);
+  case EChallengeType::Endless: return reached(cfg.adEndless, fight.Difficult + 1); // the stage after a victory
+  case EChallengeType::None: break;
+  }
+  switch (static_cast<EDifficult>(fight.Difficult)) {
+  case EDifficult::Evil: return reached(cfg.adEvil, fight.MissionId);
+  case EDifficult::Hard: return reached(cfg.adHard, fight.MissionId);
+  default: return reached(cfg.adEasy, fight.MissionId);
+  }
+}

@@ -1,0 +1,13 @@
+#include "game/meta/progression/ios_reward_system.h"
+
+#include "game/meta/data/player.h"
+#include "game/meta/progression/items_system.h"
+
+bool IosRewardSystem::CheckIsGet() { return Player::Part(&PlayerData::activity).bGetIos; }
+
+std::vector<ItemStruct> IosRewardSystem::GetDrops() {
+  return {ItemsSystem::newStruct(EValueType::Diamond, 1000), ItemsSystem::newStruct(EValueType::Book1, 200),
+          ItemsSystem::newStruct(801, 20), ItemsSystem::newStruct(803, 20)};
+}
+
+RpcResult IosRewardSystem::RpcGetReward() { return {CheckIsGet() ? -1 : -2, {}}; }

@@ -1,0 +1,159 @@
+#include "game/meta/progression/patrol_system.h"
+
+#include "engine/base/maths.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/vip_system.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kFirstPatrol = 6 * 3600; // seconds that have gathered before the player first hears of it
+constexpr int kHour = 3600;
+
+const PatrolDeploy& rules() {
+  static const PatrolDeploy none;
+  const PatrolDeploy* row = PatrolDeploy::GetDeploy(1);
+  return row ? *row : none;
+}
+
+int64_t gathered() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
+
+RpcResult grant(float periods) {
+  RpcResult result{1, ItemsSystem::addItems(EReason::Patrol, PatrolSystem::GetPatrolRewards(periods))};
+  GameEventCenter::Send(GameEvent::OnPatrolReward);
+  return result;
+}
+
+RpcResult grantQuick() {
+  RpcResult result = grant(rules().quickFactor);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Patrol);
+  TaskSystem::OnTaskEvent(ETaskCondition::FastPatrol, 1);
+  return result;
+}
+
+} // namespace
+
+PatrolStruct& PatrolSystem::GetData() {
+  PatrolStruct& data = Player::Part(&PlayerData::patrol);
+  TimeUtils::Heal(data.lastTm);
+  return data;
+}
+
+PatrolStruct& PatrolSystem::GetPatrolData() {
+  TryPatrolRefresh();
+  return GetData();
+}
+
+void PatrolSystem::TryPatrolRefresh() {
+  if (!ItemsSystem::hasEnoughItem(EModule::Patrol, 1)) return;
+  PatrolStruct& data = GetData();
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (!TimeUtils::IsSameDayS(data.lastBuyTm, now)) {
+    data.lastBuyTm = now;
+    data.todayBuy = 0;
+    Player::Save(false);
+  }
+  if (!TimeUtils::IsSameDayS(data.lastAdTm, now)) {
+    data.lastAdTm = now;
+    data.curAd = 0;
+    GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Battle);
+    Player::Save(false);
+  }
+  if (data.lastTm <= 0 && TimeUtils::HAS_SERVER_SYNC) {
+    data.lastTm = now - kFirstPatrol;
+    Player::Save(false);
+  }
+}
+
+// ---- what it pays
+
+std::vector<ItemStruct> PatrolSystem::GetCurrStageDrops() {
+  const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
+  const MissionRewardDeploy* mission = MissionRewardDeploy::GetDeploy(best > 0 ? best : StageSystem::FIRST_MISSION_ID);
+  if (!mission) return {};
+  std::vector<ItemStruct> drops{ItemsSystem::newStruct(EValueType::Gold, rules().goldFac * mission->pickGold)};
+  for (ItemStruct& line : mission->GetNormalRewards()) {
+    if (line.itemId == ItemId(EValueType::Exp)) line.ct *= rules().expFac;
+    else if (ItemsSystem::IsNormalBook(line.itemId)) line.ct *= rules().bookFac;
+    else continue;
+    drops.push_back(line);
+  }
+  return drops;
+}
+
+std::vector<ItemStruct> PatrolSystem::GetPatrolRewards(float periods) {
+  const float more = std::max(PassportSystem::GetPassportPermissionParam(EPassportPermission::PatrolReward), 0.0f);
+  std::vector<ItemStruct> rewards = GetCurrStageDrops();
+  for (ItemStruct& line : rewards) line.ct = toInt((1 + more) * std::floor(static_cast<float>(line.ct) * periods));
+  std::erase_if(rewards, [](const ItemStruct& line) { return line.ct <= 0; });
+  return rewards;
+}
+
+// ---- collecting
+
+int PatrolSystem::GetMaxTime() {
+  using enum EVipPermission;
+  if (!VipSystem::CheckHasPermission(MaxPatrolTime)) return rules().maxTime;
+  return toInt(VipSystem::GetPermissionParam(MaxPatrolTime)) * kHour;
+}
+
+// A member's patrol gathers more than one period.
+float PatrolSystem::GetCurFactor() {
+  if (rules().maxTime <= 0) return 0;
+  return static_cast<float>(std::clamp<int64_t>(gathered(), 0, GetMaxTime())) / static_cast<float>(rules().maxTime);
+}
+
+bool PatrolSystem::CheckCanGetReward() { return GetData().lastTm > 0 && gathered() >= rules().limitTime; }
+bool PatrolSystem::CheckFullTimeRed() { return GetData().lastTm > 0 && gathered() >= GetMaxTime(); }
+
+RpcResult PatrolSystem::RpcGetReward() {
+  if (!CheckCanGetReward()) return {-1, {}};
+  const float periods = GetCurFactor();
+  GetData().lastTm = TimeUtils::GetTimeStampSec();
+  RpcResult result = grant(periods);
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Battle);
+  return result;
+}
+
+// ---- quick patrols
+
+bool PatrolSystem::CheckCanAd() { return GetData().curAd < rules().adQuickCount; }
+
+RpcResult PatrolSystem::RpcAdQuick() {
+  if (!CheckCanAd()) return {-1, {}};
+  ++GetData().curAd;
+  return grantQuick();
+}
+
+int PatrolSystem::GetQuickMaxCount() {
+  return static_cast<int>(rules().diamondQuick.size()) +
+         toInt(PassportSystem::GetPassportPermissionParam(EPassportPermission::QuickPatrolCount));
+}
+bool PatrolSystem::CheckCanBuyQuickCount() { return GetData().todayBuy < GetQuickMaxCount(); }
+
+int PatrolSystem::GetQuickCost() {
+  const std::vector<int>& prices = rules().diamondQuick;
+  const auto bought = static_cast<std::size_t>(std::max(GetData().todayBuy, 0));
+  if (prices.empty()) return 0;
+  return bought < prices.size() ? prices[bought] : prices.back() * 2;
+}
+
+RpcResult PatrolSystem::RpcBuyQuick() {
+  if (!CheckCanBuyQuickCount()) return {-1, {}};
+  const int price = GetQuickCost();
+  if (!ItemsSystem::hasEnoughItem(EValueType::Diamond, price)) return {-2, {}};
+  if (!ItemsSystem::costItem(EReason::Patrol, EValueType::Diamond, price)) return {-3, {}};
+  ++GetData().todayBuy;
+  return grantQuick();
+}

@@ -1,0 +1,52 @@
+#include "game/meta/progression/sign_system.h"
+
+#include "game/meta/data/activity_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/progression/items_system.h"
+#include "game/services/logger.h"
+#include "game/shell/game_event.h"
+#include "game/shell/time_utils.h"
+
+namespace {
+
+// A day without a visit costs nothing: the next one waits for the player.
+SignStruct& today() {
+  SignStruct& data = Player::Part(&PlayerData::sign);
+  if (data.get && !TimeUtils::IsSameDayS(data.lastTm, TimeUtils::GetTimeStampSec())) {
+    data.get = false;
+    ++data.day;
+    Player::Save(false);
+  }
+  if (!data.get && data.day >= SignDeploy::getMaxDay()) data.day = 0;
+  return data;
+}
+
+} // namespace
+
+std::vector<UISignData> SignSystem::GetSignList() {
+  const SignStruct& data = today();
+  std::vector<UISignData> list;
+  for (const SignDeploy* row : SignDeploy::SortedBy(&SignDeploy::id)) {
+    const int day = static_cast<int>(list.size());
+    const bool taken = day < data.day || (day == data.day && data.get);
+    const ESignStage state = taken ? ESignStage::Get : day == data.day ? ESignStage::Claim : ESignStage::Lock;
+    list.push_back({day + 1, state, row->GetDrops()});
+  }
+  return list;
+}
+
+bool SignSystem::NeedRedTips() { return !today().get && SignDeploy::getMaxDay() > 0; }
+
+// Of the day that the calendar shows.
+RpcResult SignSystem::RpcGetSignReward() {
+  SignStruct& data = Player::Part(&PlayerData::sign);
+  if (data.get) return {-1, {}};
+  const SignDeploy* row = SignDeploy::GetDeploy(data.day + 1);
+  if (!row) return {-2, {}};
+  data.get = true;
+  data.lastTm = TimeUtils::GetTimeStampSec();
+  RpcResult result{1, ItemsSystem::addItems(EReason::Sign, row->GetDrops())};
+  GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Sign);
+  Lobby::Logger::LogSign(row->id);
+  return result;
+}

@@ -1,0 +1,196 @@
+#include "game/meta/progression/random_helper.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/g.h"
+#include "tests/game/meta/progression/fights.h"
+
+#include <set>
+
+namespace {
+
+using enum EChallengeType;
+
+struct ChallengesTest : FightTest {
+  ChallengesTest() {
+    for (const EModule module :
+         {EModule::SlimeChallenge, EModule::GoldChallenge, EModule::BookChallenge, EModule::Expedition})
+      own(module);
+    table("Challenge/Challenge", "id listTab dailyLimit buyCost adMax weakAdd rank_ios rank_android\n"
+                                 "Gold Levels 2 20,50 1 0 _ _\nBook Levels 2 20 1 0 _ _\nSlime _ 2 20 1 0 slime slime\n"
+                                 "Expedition Levels 2 20 1 20 trip trip\nDaily _ 1 20 1 0 _ _\n");
+    table("Challenge/Levels", "id monsterHp missionId small small2 elite boss reward1 count1\n"
+                              "1 100 1101 611 105 181 321 10 5\n2 200 1101 611 105 181 321 10 10\n");
+  }
+  static int left(EChallengeType type) { return ChallengeSystem::GetTodayLeftCount(type); }
+  static int level(EChallengeType type) { return ChallengeSystem::GetData(type).diff; }
+
+  RpcResult endFarm(EChallengeType type, bool won, int gold = 0) {
+    EXPECT_EQ(ChallengeSystem::EnterHunting(type, 601, 501), 1);
+    fight->Runtime.PickGold = gold;
+    return ChallengeSystem::RpcHuntingEnd(type, *fight, statistics, won, 601, 501, {});
+  }
+  void endExpedition(bool won) {
+    ASSERT_EQ(ChallengeSystem::EnterExpedition(501), 1);
+    EXPECT_EQ(ChallengeSystem::RpcExpeditionEnd(*fight, statistics, won, fight->HeroItemId, 501, {}, 0).Ret, 1);
+  }
+};
+
+TEST_F(ChallengesTest, AttemptsAreBoughtAndComeBackWithTheDay) {
+  const auto buy = [] { return ChallengeSystem::RpcBuyDayCount(Gold); };
+  EXPECT_EQ(buy(), -3);
+  own(EValueType::Diamond, 100);
+  EXPECT_EQ(std::tuple(buy(), buy(), buy()), std::tuple(1, 1, -1));
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 30);
+  EXPECT_EQ(ChallengeSystem::RpcAddCountByAd(Gold), 1);
+  EXPECT_EQ(ChallengeSystem::RpcAddCountByAd(Gold), -2);
+  EXPECT_EQ(left(Gold), 5);
+  now += 86400;
+  EXPECT_EQ(left(Gold), 2);
+  EXPECT_EQ(ChallengeSystem::GetDiamondBuyDayCount(Gold), 2);
+}
+
+TEST_F(ChallengesTest, FarmsTakeAnAttemptForAVictory) {
+  EXPECT_EQ(text(endFarm(Gold, false, 100).Rewards), "2x100 ");
+  EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(2, 1));
+  EXPECT_EQ(ChallengeSystem::RpcHuntingSweep(Gold).Ret, -2);
+  endFarm(Gold, true);
+  EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(1, 2));
+  endFarm(Gold, true);
+  EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(0, 2)); // there is no higher one
+  EXPECT_EQ(ChallengeSystem::EnterHunting(Gold, 601, 501), -1);
+  EXPECT_EQ(ChallengeSystem::RpcHuntingSweep(Gold).Ret, -3);
+
+  const std::string shown = text(ChallengeSystem::GetData(Book).cacheRwd);
+  EXPECT_NE(shown, "");
+  EXPECT_EQ(text(endFarm(Book, true).Rewards), shown); // the books that he has been promised
+  ChallengeSystem::GetData(Book).diff = 99;            // of a table that was longer
+  EXPECT_EQ(ChallengeSystem::EnterHunting(Book, 601, 501), 1);
+  EXPECT_EQ(fight->Difficult, 2);
+}
+
+TEST_F(ChallengesTest, SlimesPayWhateverTheEnd) {
+  table("Challenge/HuntingSlimeShop", "id reward count needSlime\n1 2 1000 300\n");
+  ASSERT_EQ(ChallengeSystem::EnterSlimeFarm(601, 501), 1);
+  EXPECT_EQ(left(Slime), 1);
+  statistics.Kills = 350;
+  EXPECT_EQ(text(ChallengeSystem::RpcSlimeEnd(*fight, statistics, 601, 501, {}).Rewards), "8x350 ");
+  EXPECT_EQ(text(ChallengeSystem::RpcSlimeSweep().Rewards), "8x350 ");
+  EXPECT_EQ(ChallengeSystem::RpcSlimeSweep().Ret, -1);
+  EXPECT_EQ(text(ChallengeSystem::RpcBuySlimeShop(1).Rewards), "2x1000 ");
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Slime), 400);
+}
+
+TEST_F(ChallengesTest, TheExpeditionTiresItsHero) {
+  own(602);
+  endExpedition(true); // with the hero of the missions, whom nobody has chosen for it
+  EXPECT_EQ(fight->HeroItemId, 601);
+  endExpedition(true);
+  EXPECT_EQ(std::pair(level(Expedition), left(Expedition)), std::pair(2, 2));
+  ChallengeSystem::EnterExpedition(501);
+  EXPECT_FLOAT_EQ(fight->ChrList[0].Weak, 0.4f);
+  ChallengeSystem::RpcChangeHero(Expedition, 602);
+  endExpedition(true);
+  EXPECT_FLOAT_EQ(ChallengeSystem::GetHeroWeakness(601), 0.36f);
+  endExpedition(false);
+  EXPECT_EQ(std::pair(level(Expedition), left(Expedition)), std::pair(1, 1));
+  EXPECT_FLOAT_EQ(ChallengeSystem::GetHeroWeakness(601), 0.32f);
+  EXPECT_EQ(ChallengeSystem::GetHeroWeakness(602), 0);
+}
+
+// ---- the daily challenge
+
+TEST_F(ChallengesTest, NoTwoWordsOfADaySayTheSame) {
+  for (int i = 0; i < 50; ++i) {
+    std::multiset<int> groups;
+    std::string kinds;
+    for (const int id : ChallengeSystem::RandomDailyWords()) {
+      const MissionWordDeploy* word = MissionWordDeploy::GetDeploy(id);
+      groups.insert(word->Group);
+      kinds += word->IsGood ? '+' : '-';
+    }
+    EXPECT_EQ(kinds, "+++---");
+    EXPECT_EQ(std::set(groups.begin(), groups.end()).size(), 6u);
+  }
+}
+
+TEST_F(ChallengesTest, BoxesOfTheDayWaitUntilTheyAreOpened) {
+  for (const int stage : {201, 202, 203, 204, 205}) {
+    own(stage);
+    StageSystem::RecordStageInfo(stage, true, 300, EDifficult::Normal);
+  }
+  ASSERT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), 1);
+  EXPECT_EQ(fight->MonsterProps.BaseHp, MissionDeploy::GetDeploy(3)->Hp);
+  EXPECT_EQ(std::set(fight->NormalPool.begin(), fight->NormalPool.end()).size(), 4u);
+  EXPECT_EQ(std::set({fight->Boss1, fight->Boss2, fight->Boss3, 0}).size(), 4u);
+
+  fight->Runtime.DailyBox = 2;
+  ChallengeSystem::RpcDailyChallengeEnd(300, fight->Runtime, statistics, false, 601, 501, {});
+  now += 86400;
+  EXPECT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), -3);
+  EXPECT_NE(text(ChallengeSystem::RpcGetDailyBox(1).Rewards), "");
+  EXPECT_EQ(ChallengeSystem::RpcGetDailyBox(1).Ret, -1);
+  EXPECT_EQ(ChallengeSystem::RpcGetDailyBox(2).Ret, 1);
+  EXPECT_EQ(ChallengeSystem::RpcGetDailyBox(3).Ret, -1);
+  EXPECT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), 1);
+  ChallengeSystem::RpcDailyChallengeEnd(300, fight->Runtime, statistics, true, 601, 501, {});
+  EXPECT_TRUE(ChallengeSystem::CheckDailyBoxCanGet(3));
+}
+
+// ---- the endless mode
+
+struct EndlessTest : FightTest {
+  EndlessSystem::EndlessEndResult end(bool won, float seconds = 300, int gold = 0) {
+    statistics.SpendTime = seconds;
+    fight->Runtime.PickGold = gold;
+    return EndlessSystem::RpcEndlessEnd(*fight, statistics, won, fight->HeroItemId, fight->GunItemId, {});
+  }
+};
+
+TEST_F(EndlessTest, AStageFollowsTheOther) {
+  table("Challenge/EndlessList", "id missionId heroDebrisCount\n1 1601 5\n2 1602 5\n3 1603 5\n");
+  own(602), own(502);
+  ASSERT_EQ(EndlessSystem::EnterEndless(601, 501), 1);
+  fight->FromResume = true; // the game was ended in between
+  fight->Runtime.RuntimeChr = {{.ChrId = fight->ChrList[0].ChrId, .List = {1, 2, 3}}};
+  const std::string promised = text(EndlessSystem::GetData().caches);
+  EXPECT_EQ(text(end(true, 300, 9000).Rewards), promised + "2x9000 ");
+
+  ASSERT_EQ(EndlessSystem::ContinueEndless(602, 502), 1);
+  EXPECT_FALSE(fight->FromResume);
+  EXPECT_EQ(std::tuple(fight->Difficult, fight->HeroItemId, fight->GunItemId, fight->ChrList.size()),
+            std::tuple(2, 602, 502, 2u));
+  EXPECT_EQ(std::pair(fight->Runtime.PickGold, fight->Runtime.RuntimeChr[0].List.size()), std::pair(0, std::size_t{3}));
+  end(true);
+  ASSERT_EQ(EndlessSystem::ContinueEndless(601, 0), 1); // he has his gun
+  EXPECT_EQ(std::tuple(fight->Difficult, fight->HeroItemId, fight->GunItemId, fight->ChrList.size()),
+            std::tuple(3, 601, 501, 2u));
+  const auto last = end(true);
+  EXPECT_TRUE(last.PassAll && last.BestRecord);
+  EXPECT_EQ(last.PassTime, 900);
+  EXPECT_EQ(EndlessSystem::ContinueEndless(601, 0), 1);
+  EXPECT_EQ(fight->Difficult, 1);
+}
+
+TEST_F(EndlessTest, ADefeatEndsTheRun) {
+  for (const auto& [seconds, all] : {std::pair(290.0f, 870), std::pair(100.0f, 700)}) {
+    EndlessSystem::EnterEndless(601, 501);
+    end(true);
+    EndlessSystem::ContinueEndless(601, 0);
+    end(true);
+    EndlessSystem::ContinueEndless(601, 0);
+    const auto lost = end(false, seconds, 50);
+    EXPECT_EQ(lost.PassTime, all);
+    EXPECT_EQ(text(lost.Rewards), "2x50 ");
+    EXPECT_EQ(EndlessSystem::GetData().curr, 1);
+    EXPECT_EQ(EndlessSystem::ContinueEndless(601, 0), -1);
+  }
+}
+
+TEST_F(EndlessTest, TheAdIsLoadedWhereItWillBeShown) {
+  G::Cfg.adEndless = 3;
+  G::Cfg.adEasy = 1;
+  for (const int stage : {1, 2})
+    EXPECT_EQ(FightSystem::CheckHasForceAd({.Difficult = stage, .Type = Endless}), stage == 2);
+  G::Cfg = {};
+}
+
+} // namespace

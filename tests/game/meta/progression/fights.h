@@ -1,0 +1,37 @@
+// A player who goes into battles that end as a test says.
+#pragma once
+
+#include "engine/base/text.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/endless_system.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "tests/game/meta/lobby.h"
+
+struct FightTest : LobbyTest {
+  std::shared_ptr<FightStruct> fight; // the last that began
+  bool scenesChange = false;
+  FightTempData statistics;
+  PlayerData& player = begin();
+
+  FightTest() {
+    FightSystem::Begin = [this](std::shared_ptr<FightStruct> begun) {
+      if (!scenesChange) fight = std::move(begun);
+      return !scenesChange;
+    };
+  }
+
+  static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
+  static std::string text(const std::vector<ItemStruct>& lines) {
+    std::string all;
+    for (const ItemStruct& line : lines) all += engine::compose("{0}x{1} ", line.itemId, line.ct);
+    return all;
+  }
+
+  RpcResult endMission(bool won, int gold = 0) {
+    fight->Runtime.PickGold = gold;
+    return FightSystem::RpcMissionEnd(fight->MissionId, static_cast<EDifficult>(fight->Difficult), fight->Runtime,
+                                      statistics, fight->TotalDropGold, won, fight->HeroItemId, fight->GunItemId, {});
+  }
+};

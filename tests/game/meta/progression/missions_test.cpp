@@ -1,0 +1,127 @@
+#include "game/meta/data/items_tables.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/g.h"
+#include "game/shell/local_storage.h"
+#include "tests/game/meta/progression/fights.h"
+
+namespace {
+
+using enum EDifficult;
+
+struct MissionsTest : FightTest {
+  MissionsTest() {
+    table("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2 firstReward_1 firstCount_1\n"
+                                  "201 300 202 4 8 11 3 4 50\n202 1000 203 4 10 11 1 _ _\n");
+    table("Stages/MissionDifficult", "id rewardFac\nNormal 1\nHard 1.2\nEvil 3\n");
+  }
+};
+
+TEST_F(MissionsTest, WhatAMissionPays) {
+  const struct {
+    const char* name;
+    bool won;
+    int gold;
+    float seconds, all;
+    const char* rewards;
+  } cases[] = {
+      {"more gold than has fallen", true, 800, 300, 300, "2x600 4x8 11x3 "},
+      {"no gold", true, 0, 300, 300, "4x8 11x3 "},
+      {"half of the time", false, 500, 150, 300, "2x500 4x2 "},
+      {"longer than there is", false, 0, 400, 300, "4x4 11x1 "},
+      {"given up at once", false, 0, 0, 0, ""},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    ASSERT_EQ(FightSystem::EnterMission(201), 1);
+    statistics.SpendTime = c.seconds;
+    statistics.TotalTime = c.all;
+    const RpcResult result = endMission(c.won, c.gold);
+    EXPECT_EQ(result.Ret, 1);
+    EXPECT_EQ(text(result.Rewards), c.rewards);
+  }
+  EXPECT_TRUE(ItemsSystem::hasEnoughItem(202, 1));
+  EXPECT_TRUE(StageSystem::PassFirst());
+  EXPECT_EQ(StageSystem::GetBestPassSec(201, Normal), 400);
+}
+
+TEST_F(MissionsTest, ARewardIsDoubledOnce) {
+  own(602);
+  table("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2\n201 300 0 4 8 602 1\n");
+  FightSystem::EnterMission(201);
+  EXPECT_EQ(text(endMission(true).Rewards), "4x8 602x1 1602x20 ");
+  EXPECT_EQ(text(FightSystem::RpcDoubleMissionReward()), "4x8 1602x20 ");
+  EXPECT_EQ(text(FightSystem::RpcDoubleMissionReward()), "");
+}
+
+TEST_F(MissionsTest, EachDifficultyHasItsWay) {
+  for (const int mission : {202, 203, 204, 205}) own(mission);
+  const auto stages = [](EDifficult difficult) {
+    std::string all;
+    for (const ItemsDeploy* stage : StageSystem::GetStageList(difficult)) all += std::to_string(stage->id) + " ";
+    return all;
+  };
+  EXPECT_EQ(StageSystem::RpcChangeDifficult(static_cast<EDifficult>(4)), -1);
+  ASSERT_EQ(StageSystem::RpcChangeDifficult(Hard), 1);
+  for (const int mission : {201, 202}) {
+    ASSERT_EQ(FightSystem::EnterMission(mission), 1);
+    EXPECT_FALSE(fight->MissionWords.empty());
+    EXPECT_EQ(fight->MonsterProps.BaseAtk * 2, MissionDeploy::GetDeploy(mission - 200)->HpHard);
+    endMission(true);
+  }
+  EXPECT_EQ(stages(Hard), "201 202 203 ");
+  EXPECT_EQ(stages(Evil), "201 ");
+  EXPECT_EQ(stages(Normal), "201 202 203 204 205 ");
+  EXPECT_EQ(StageSystem::GetMaxPassMissionItemId(Hard), 202);
+  EXPECT_EQ(StageSystem::GetMaxPassMissionItemId(Normal), 0);
+  EXPECT_EQ(StageSystem::GetWords(201, Hard).front().str.find("1.2") == std::string::npos, false);
+}
+
+TEST_F(MissionsTest, TheFirstVictoryHasItsRewardOnce) {
+  EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -1);
+  FightSystem::EnterMission(201);
+  endMission(true);
+  EXPECT_FALSE(StageSystem::HasGetRewardRed()); // the current difficulty shows it itself
+  StageSystem::RpcChangeDifficult(Hard);
+  EXPECT_TRUE(StageSystem::HasGetRewardRed());
+  EXPECT_EQ(text(StageSystem::RpcGetFirstReward(201, Normal).Rewards), "4x50 ");
+  EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -2);
+  EXPECT_FALSE(StageSystem::HasGetRewardRed());
+}
+
+TEST_F(MissionsTest, BeginnersChooseOtherSkillsForNothing) {
+  own(202);
+  G::Cfg.freeReselect = 1;
+  FightSystem::EnterMission(201);
+  EXPECT_EQ(std::pair(fight->FreeReroll, fight->AdReroll), std::pair(2, 0));
+  FightSystem::EnterMission(202);
+  EXPECT_EQ(std::pair(fight->FreeReroll, fight->AdReroll), std::pair(0, 2));
+  G::Cfg = {};
+}
+
+TEST_F(MissionsTest, NothingIsTakenWhileScenesChange) {
+  for (const EModule module : {EModule::SlimeChallenge, EModule::DailyChallenge}) own(module);
+  scenesChange = true;
+  EXPECT_EQ(FightSystem::EnterMission(201), 0);
+  EXPECT_EQ(ChallengeSystem::EnterSlimeFarm(601, 501), 0);
+  EXPECT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), 0);
+  EXPECT_EQ(ChallengeSystem::GetTodayLeftCount(EChallengeType::Slime),
+            ChallengeSystem::GetDailyCount(EChallengeType::Slime));
+  EXPECT_TRUE(ChallengeSystem::NeedRed_Daily());
+}
+
+TEST_F(MissionsTest, AFightThatHasPaidCantBeResumed) {
+  FightSystem::EnterMission(201);
+  Lobby::Fight::SetData(fight);
+  const std::string saved = LocalStorage::Read("fight").text;
+  endMission(true, 100);
+  LocalStorage::Write("fight", saved); // as if the game had been killed between the reward and the end of the record
+  restart();
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 100);
+  EXPECT_FALSE(Lobby::Fight::data());
+  ASSERT_EQ(FightSystem::EnterMission(201), 1);
+  Lobby::Fight::SetData(fight);
+  restart();
+  EXPECT_TRUE(Lobby::Fight::data());
+}
+
+} // namespace
