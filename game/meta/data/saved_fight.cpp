@@ -36,7 +36,7 @@ std::shared_ptr<FightStruct> Lobby::Fight::data() {
   if (m_data) return m_data;
   m_data = read<FightStruct>(G::SAVE_FIGHT);
   // The game was ended in the moment between the reward and the end of the record: it never pays twice.
-  if (m_data && m_data->No > 0 && m_data->No <= Player::Part(&PlayerData::player).fights) m_data = nullptr;
+  if (m_data && m_data->No > 0 && m_data->No <= Player::Get(&PlayerData::player).fights) m_data = nullptr;
   return m_data;
 }
 

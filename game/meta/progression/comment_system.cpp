@@ -25,7 +25,7 @@ bool hasStorePage() { return !(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID(
 } // namespace
 
 CommentStruct& CommentSystem::GetData() {
-  CommentStruct& data = Player::Part(&PlayerData::comment);
+  CommentStruct& data = Player::Get(&PlayerData::comment);
   TimeUtils::Heal(data.lastTm);
   return data;
 }

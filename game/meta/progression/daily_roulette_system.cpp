@@ -21,7 +21,7 @@ const RouletteDeploy& rules() {
 } // namespace
 
 RouletteStruct& DailyRouletteSystem::GetData() {
-  RouletteStruct& data = Player::Part(&PlayerData::roulette);
+  RouletteStruct& data = Player::Get(&PlayerData::roulette);
   const int64_t now = TimeUtils::GetTimeStampSec();
   TimeUtils::Heal(data.lastAd);
   if (TimeUtils::IsSameDayS(data.lastTm, now)) return data;

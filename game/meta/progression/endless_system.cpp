@@ -49,7 +49,7 @@ int takeTurn(FightStruct& fight, int heroItemId, int gunItemId) {
 
 } // namespace
 
-EndlessStruct& EndlessSystem::GetData() { return Player::Part(&PlayerData::endless); }
+EndlessStruct& EndlessSystem::GetData() { return Player::Get(&PlayerData::endless); }
 
 int EndlessSystem::GetCurHero() {
   const int hero = GetData().hero;

@@ -84,7 +84,7 @@ std::shared_ptr<FightStruct> FightSystem::InitFightData(int difficult, int missi
 }
 
 void FightSystem::InitStage(FightStruct& fight) {
-  fight.No = Player::Part(&PlayerData::player).fights + 1;
+  fight.No = Player::Get(&PlayerData::player).fights + 1;
   fight.SceneId = GetSceneId(fight.MissionId);
   fight.AdReroll = UIAttrHelper::GetAdReselectCount();
   fight.FreeReroll = UIAttrHelper::GetFreeReselectCount();
@@ -219,7 +219,7 @@ std::vector<ItemStruct> FightSystem::PickedGold(float totalGold, const FightRunt
 
 void FightSystem::Close(const FightTempData& statistics, bool toCloud) {
   MonsterLibrarySystem::OnMissionEnd(statistics.KillList);
-  ++Player::Part(&PlayerData::player).fights;
+  ++Player::Get(&PlayerData::player).fights;
   Player::Save(toCloud);
   Lobby::Fight::SetData(nullptr);
   FightTemp::SetData(nullptr);

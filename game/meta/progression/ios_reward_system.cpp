@@ -3,7 +3,7 @@
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
 
-bool IosRewardSystem::CheckIsGet() { return Player::Part(&PlayerData::activity).bGetIos; }
+bool IosRewardSystem::CheckIsGet() { return Player::Get(&PlayerData::activity).bGetIos; }
 
 std::vector<ItemStruct> IosRewardSystem::GetDrops() {
   return {ItemsSystem::newStruct(EValueType::Diamond, 1000), ItemsSystem::newStruct(EValueType::Book1, 200),

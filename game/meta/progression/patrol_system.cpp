@@ -45,7 +45,7 @@ RpcResult grantQuick() {
 } // namespace
 
 PatrolStruct& PatrolSystem::GetData() {
-  PatrolStruct& data = Player::Part(&PlayerData::patrol);
+  PatrolStruct& data = Player::Get(&PlayerData::patrol);
   TimeUtils::Heal(data.lastTm);
   return data;
 }

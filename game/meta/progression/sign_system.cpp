@@ -11,7 +11,7 @@ namespace {
 
 // A day without a visit costs nothing: the next one waits for the player.
 SignStruct& today() {
-  SignStruct& data = Player::Part(&PlayerData::sign);
+  SignStruct& data = Player::Get(&PlayerData::sign);
   if (data.get && !TimeUtils::IsSameDayS(data.lastTm, TimeUtils::GetTimeStampSec())) {
     data.get = false;
     ++data.day;
@@ -39,7 +39,7 @@ bool SignSystem::NeedRedTips() { return !today().get && SignDeploy::getMaxDay() 
 
 // Of the day that the calendar shows.
 RpcResult SignSystem::RpcGetSignReward() {
-  SignStruct& data = Player::Part(&PlayerData::sign);
+  SignStruct& data = Player::Get(&PlayerData::sign);
   if (data.get) return {-1, {}};
   const SignDeploy* row = SignDeploy::GetDeploy(data.day + 1);
   if (!row) return {-2, {}};

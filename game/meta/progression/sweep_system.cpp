@@ -26,7 +26,7 @@ const SweepDeploy& rules() {
 
 } // namespace
 
-SweepStruct& SweepSystem::GetData() { return Player::Part(&PlayerData::sweep); }
+SweepStruct& SweepSystem::GetData() { return Player::Get(&PlayerData::sweep); }
 
 int SweepSystem::GetSweepLeftCount() {
   if (!TimeUtils::HAS_SERVER_SYNC) return 0;

@@ -1,4 +1,5 @@
 #include "game/meta/data/items_tables.h"
+#include "game/meta/progression/sweep_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
@@ -122,6 +123,25 @@ TEST_F(MissionsTest, AFightThatHasPaidCantBeResumed) {
   Lobby::Fight::SetData(fight);
   restart();
   EXPECT_TRUE(Lobby::Fight::data());
+}
+
+// ---- sweeps
+
+TEST_F(MissionsTest, SweepsPayForStamina) {
+  EXPECT_EQ(SweepSystem::RpcSweep(202, Hard).Ret, -1);
+  own(EModule::Sweep);
+  table("Stages/Sweep", "id max powerNormal powerHard powerEvil\n1 2 5 10 15\n");
+  own(EValueType::Power, 25);
+  player.power->lastTm = now;
+  EXPECT_EQ(text(SweepSystem::RpcSweep(202, Hard).Rewards), "2x1200 4x12 11x1 ");
+  EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Power), 15);
+  EXPECT_EQ(SweepSystem::RpcSweep(205, Normal).Ret, -2);
+  EXPECT_EQ(SweepSystem::RpcSweep(202, Normal).Ret, 1);
+  EXPECT_EQ(SweepSystem::RpcSweep(202, Normal).Ret, -1);
+  now += 86400;
+  EXPECT_EQ(SweepSystem::GetSweepLeftCount(), 2);
+  TimeUtils::HAS_SERVER_SYNC = false;
+  EXPECT_EQ(SweepSystem::GetSweepLeftCount(), 0);
 }
 
 } // namespace

@@ -1,0 +1,148 @@
+// A player who does whatever he may in any order: what he is told that he has got is what comes, and nothing else.
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/achievement_system.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/daily_roulette_system.h"
+#include "game/meta/progression/daily_task_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/monster_library_system.h"
+#include "game/meta/progression/newbee_task_system.h"
+#include "game/meta/progression/patrol_system.h"
+#include "game/meta/progression/power_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/sign_system.h"
+#include "game/meta/progression/sweep_system.h"
+#include "game/meta/progression/talent_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/shell/game_event.h"
+#include "tests/game/meta/progression/fights.h"
+
+#include <functional>
+#include <map>
+
+namespace {
+
+using enum EChallengeType;
+using Amounts = std::map<int, int64_t>;
+
+int any(int below) { return RandomHelper::RandomInt(0, below); }
+
+struct RewardsTest : FightTest, EventReceiver {
+  Amounts gained, owned;
+
+  RewardsTest() {
+    RandomHelper::Source = engine::Random::seeded(7);
+    // What levels and new missions bring comes beside the rewards, with windows of its own.
+    table("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n");
+    for (const ItemsDeploy& row : ItemsDeploy::GetTable())
+      if (row.category == EItemCategory::Module || row.category == EItemCategory::Mission) own(row.id);
+    GameEventCenter::Add(GameEvent::OnItemChange, this, &RewardsTest::OnItemChange);
+  }
+  void OnItemChange(const ItemChangeData& data) {
+    owned[data.item->itemId] += data.change;
+    if (data.change > 0) gained[data.item->itemId] += data.change;
+  }
+  static Amounts inventory() {
+    Amounts all;
+    for (const auto& item : ItemsSystem::playerItems()) all[item->itemId] += item->ct;
+    return all;
+  }
+
+  // One thing that a player can do, and what he is told that it has brought.
+  std::vector<ItemStruct> act(int what) {
+    const auto hero = HeroSystem::GetAllActiveHeroes()[any(HeroSystem::GetAllActiveHeroes().size())]->itemId;
+    const auto gun = GunSystem::GetAllActiveGuns()[any(GunSystem::GetAllActiveGuns().size())]->itemId;
+    const auto difficult = static_cast<EDifficult>(1 + any(3));
+    const int mission = 201 + any(20);
+    const bool won = any(2);
+    switch (what) {
+    case 0: StageSystem::RpcChangeDifficult(difficult), FightSystem::EnterMission(mission); break;
+    case 1: ChallengeSystem::EnterHunting(won ? Gold : Book, hero, gun); break;
+    case 2: ChallengeSystem::EnterSlimeFarm(hero, gun); break;
+    case 3: ChallengeSystem::EnterExpedition(gun); break;
+    case 4: ChallengeSystem::EnterDailyChallenge(hero, gun); break;
+    case 5: won ? EndlessSystem::EnterEndless(hero, gun) : EndlessSystem::ContinueEndless(hero, 0); break;
+    case 6: return StageSystem::RpcGetFirstReward(mission, difficult).Rewards;
+    case 7: return SweepSystem::RpcSweep(mission, difficult).Rewards;
+    case 8: return ChallengeSystem::RpcGetDailyBox(1 + any(3)).Rewards;
+    case 9: return ChallengeSystem::RpcHuntingSweep(won ? Gold : Book).Rewards;
+    case 10: return ChallengeSystem::RpcSlimeSweep().Rewards;
+    case 11: return ChallengeSystem::RpcBuySlimeShop(1 + any(8)).Rewards;
+    case 12: ChallengeSystem::RpcBuyDayCount(static_cast<EChallengeType>(1 + any(5))); break;
+    case 13: PatrolSystem::TryPatrolRefresh(); return PatrolSystem::RpcGetReward().Rewards;
+    case 14: return PatrolSystem::RpcBuyQuick().Rewards;
+    case 15: SignSystem::GetSignList(); return SignSystem::RpcGetSignReward().Rewards;
+    case 16: return DailyRouletteSystem::RpcSpin().Rewards;
+    case 17: return DailyRouletteSystem::RpcOpenBox().Rewards;
+    case 18: HeroSystem::RpcLevelUp(hero); break;
+    case 19: HeroSystem::RpcStarUp(hero); break;
+    case 20: return HeroSystem::RpcResetLevel(hero).Rewards;
+    case 21: GunSystem::RpcLevelUp(gun); break;
+    case 22: return GunSystem::RpcResetLevel(gun).Rewards;
+    case 23: return ChipSystem::RpcAutoMergeChips().Rewards;
+    case 24: TalentSystem::RpcRandomTalents(won, 3); break;
+    case 25: return TalentSystem::RpcReset().Rewards;
+    case 26: return AchievementSystem::RpcGetAchievementReward().Rewards;
+    case 27: return DailyTaskSystem::RpcGetWeeklyReward().Rewards;
+    case 28: return MonsterLibrarySystem::RpcGetAllMonsterCardReward().Rewards;
+    case 29: return PowerSystem::RpcBuyPower().Rewards;
+    case 30: return PassportSystem::RpcGetAllReward().Rewards;
+    case 31: return ShopSystem::RpcOpenBox(1 + any(3), won, any(2)).Rewards;
+    case 32: return ShopSystem::RpcBuyShopGold(1 + any(3)).Rewards;
+    case 33: return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList()[any(ShopSystem::GetDailyList().size())]).Rewards;
+    default:
+      now += any(20000);
+      PowerSystem::RefreshPower();
+      gained.clear();
+    }
+    return fight ? end(won) : std::vector<ItemStruct>();
+  }
+
+  std::vector<ItemStruct> end(bool won) {
+    const std::shared_ptr<FightStruct> ended = std::move(fight);
+    fight = nullptr;
+    FightRuntime& runtime = ended->Runtime;
+    runtime.PickGold = any(2000);
+    statistics = {.SpendTime = static_cast<float>(any(300)), .TotalTime = 300, .KillList = {{101 + any(5), any(90)}}};
+    const int hero = ended->HeroItemId, gun = ended->GunItemId;
+    switch (ended->Type) {
+    case Gold:
+    case Book: return ChallengeSystem::RpcHuntingEnd(ended->Type, *ended, statistics, won, hero, gun, {}).Rewards;
+    case Slime: return ChallengeSystem::RpcSlimeEnd(*ended, statistics, hero, gun, {}).Rewards;
+    case Expedition: return ChallengeSystem::RpcExpeditionEnd(*ended, statistics, won, hero, gun, {}, 0).Rewards;
+    case Daily:
+      return ChallengeSystem::RpcDailyChallengeEnd(ended->TotalDropGold, runtime, statistics, won, hero, gun, {})
+          .Rewards;
+    case Endless: return EndlessSystem::RpcEndlessEnd(*ended, statistics, won, hero, gun, {}).Rewards;
+    case None: break;
+    }
+    return FightSystem::RpcMissionEnd(ended->MissionId, static_cast<EDifficult>(ended->Difficult), runtime, statistics,
+                                      ended->TotalDropGold, won, hero, gun, {})
+        .Rewards;
+  }
+};
+
+TEST_F(RewardsTest, EveryRewardComesOnce) {
+  owned = inventory();
+  std::map<int, int> done;
+  for (int i = 0; i < 10000; ++i) {
+    const int what = any(40) ? 6 + any(34) : any(6); // a fight waits for the disk
+    gained.clear();
+    Amounts told;
+    for (const ItemStruct& line : act(what))
+      if (line.eid != 0 && line.ct > 0) told[line.itemId] += line.ct;
+    if (!told.empty()) ++done[what];
+    std::erase_if(gained, [](const auto& item) { return item.second == 0; });
+    ASSERT_EQ(told, gained) << "deed " << what;
+    for (const auto& item : ItemsSystem::playerItems()) ASSERT_GE(item->ct, 0) << item->itemId;
+  }
+  std::erase_if(owned, [](const auto& item) { return item.second == 0; });
+  Amounts left = inventory();
+  std::erase_if(left, [](const auto& item) { return item.second == 0; });
+  EXPECT_EQ(owned, left);
+  EXPECT_GT(done.size(), 20u); // nearly everything has brought something
+}
+
+} // namespace
