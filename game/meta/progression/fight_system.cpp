@@ -25,7 +25,6 @@
 #include "game/shell/g.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 using namespace engine;

@@ -115,7 +115,7 @@ TEST_F(MissionsTest, AFightThatHasPaidCantBeResumed) {
   Lobby::Fight::SetData(fight);
   const std::string saved = LocalStorage::Read("fight").text;
   endMission(true, 100);
-  LocalStorage::Write("fight", saved); // as if the game had been killed between the reward and the end of the record
+  LocalStorage::Put("fight", saved); // as if the game had been killed between the reward and the end of the record
   restart();
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 100);
   EXPECT_FALSE(Lobby::Fight::data());
