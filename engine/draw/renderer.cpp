@@ -77,7 +77,7 @@ struct Renderer {
   DrawCounters counters;
   vec4 background{0, 0, 0, 1};
   int renderHeight = 0;
-  bool drawing = true;
+  bool drawing = true, handing = true;
   struct Shown {
     uint32_t entry, first; // its first instance; it has all up to that of the next one
   };
@@ -193,7 +193,9 @@ void listUi(Renderer& all, uint32_t index) {
   for (Component* c = data.components; c; c = c->next())
     if (Drawable* drawable = drawableOf(*c)) all.uiEntries.push_back({UiEntry::Draw, node, drawable});
   if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::Clip, node, nullptr});
-  for (uint32_t child = data.first; child; child = tree[child].next) listUi(all, child);
+  const std::vector<uint32_t> layers = tree.layers(index);
+  for (const uint32_t child : layers) listUi(all, child);
+  for (uint32_t child = layers.empty() ? data.first : 0; child; child = tree[child].next) listUi(all, child);
   if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::EndClip, node, nullptr});
 }
 
@@ -455,6 +457,7 @@ void drawFrame() {
   brush.step = Loop::realFrameTime(); // windows live on while the game stands still
   drawUi(all, firstUi);
 
+  if (!all.handing) return;
   PicturePages::load();
   Gpu::begin(toInt(pixels.x), toInt(pixels.y), all.background);
   collectLights(all.lights);
@@ -509,7 +512,10 @@ bool savePicture(const std::string& file) {
   return png_image_write_to_file(&image, file.c_str(), 0, read.data(), 0, nullptr) != 0;
 }
 
-void setDrawing(bool on) { renderer().drawing = on; }
+void setDrawing(bool on, bool handing) {
+  renderer().drawing = on;
+  renderer().handing = handing;
+}
 void setRenderHeight(int height) { renderer().renderHeight = height; }
 void setBackground(vec4 color) { renderer().background = color; }
 

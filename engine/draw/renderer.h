@@ -13,8 +13,9 @@ namespace engine {
 // Draws what the tree of nodes shows: the world through its camera, then the windows. Without a window only the
 // driver is left out. The frame's loop calls it.
 void drawFrame();
-// Off: frames pass undrawn, for somebody in a hurry.
-void setDrawing(bool on);
+// Off: frames pass undrawn, for somebody in a hurry. Without `handing` particles fly and trails follow as ever, but the
+// driver gets nothing.
+void setDrawing(bool on, bool handing = true);
 
 struct DrawCounters { // of the last frame
   int draws = 0;      // calls to the driver

@@ -198,25 +198,37 @@ void Image::draw(Brush& brush) {
   const vec2 size = room.size();
   if (!(size.x > 0 && size.y > 0)) return;
   const vec4 tint = gray ? color * vec4(vec3(kGrayed), 1) : color;
+  const Rect panelRoom = shownPart(room);
 
   const auto addPanel = [&](vec4 top, vec4 foot, vec2 shift, float blur, float border) {
     Instance& box = brush.add(Instance::Panel);
-    brush.at(box, room.min + shift - blur, room.max + shift + blur);
-    box.extra = size;
+    brush.at(box, panelRoom.min + shift - blur, panelRoom.max + shift + blur);
+    box.extra = panelRoom.size();
     box.more = {panel.round, border, blur, blur};
     box.color = packed(top * tint);
     box.color2 = packed(foot * tint);
     box.color3 = packed(panel.borderColor * tint);
     box.gray = gray ? 255 : 0;
-    limit(box, room, room);
+    if (part == Filled::Round) limit(box, room, room);
   };
   if (panel.shadowColor.w > 0 && part == Filled::All)
     addPanel(panel.shadowColor, panel.shadowColor, {panel.shadow.x, -panel.shadow.y}, panel.blur, 0);
-  if (panel.fill.w > 0 || panel.foot.w > 0 || (panel.border > 0 && panel.borderColor.w > 0))
+  const bool filled = panel.fill.w > 0 || panel.foot.w > 0 || (panel.border > 0 && panel.borderColor.w > 0);
+  if (filled && panelRoom.size().x > 0 && panelRoom.size().y > 0)
     addPanel(panel.fill, panel.foot, vec2(0), 0, panel.border);
 
   if (missing_ || (picture && PicturePages::use(*picture).damaged)) pinkSquare(brush, room.min, room.max);
   else if (picture) drawPicture(brush, room, packed(tint));
+}
+
+// A panel of which only a part is shown is a smaller one: the least share of a round bar is a disc.
+Rect Image::shownPart(Rect room) const {
+  if (part == Filled::All || part == Filled::Round) return room;
+  const int axis = part == Filled::Up ? 1 : 0;
+  const vec2 size = room.size();
+  const float least = std::min({2 * panel.round, size.x, size.y}), share = std::clamp(amount, 0.0f, 1.0f);
+  room.max[axis] = room.min[axis] + (share > 0 ? least + (size[axis] - least) * share : 0);
+  return room;
 }
 
 // Shows the part of a piece that belongs to the shown part of the whole.

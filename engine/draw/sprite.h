@@ -104,6 +104,7 @@ struct Image : Drawable {
   std::optional<vec2> wantedSize(float width) override;
 
 private:
+  Rect shownPart(Rect room) const;
   void limit(Instance& piece, const Rect& room, const Rect& whole) const;
   void drawPicture(Brush& brush, Rect room, uint32_t tint);
 

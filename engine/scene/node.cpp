@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace engine {
 namespace {
@@ -199,6 +200,16 @@ void Tree::spreadShown(uint32_t index, bool aboveShown) {
   for (Component* c = data.components; c; c = c->next_)
     if (c->enabled_ && c->type_->hooks & ComponentClass::ShownChanged) c->shownChanged(shown);
   for (uint32_t i = data.first; i; i = (*this)[i].next) spreadShown(i, shown);
+}
+
+std::vector<uint32_t> Tree::layers(uint32_t parent) {
+  std::vector<uint32_t> order;
+  bool deep = false;
+  for (uint32_t i = (*this)[parent].first; i && !deep; i = (*this)[i].next) deep = (*this)[i].is(Flag::HasDepth);
+  if (!deep) return order;
+  for (uint32_t i = (*this)[parent].first; i; i = (*this)[i].next) order.push_back(i);
+  std::ranges::stable_sort(order, std::greater(), [&](uint32_t i) { return (*this)[i].depth; });
+  return order;
 }
 
 void Node::setParent(Node parent, Stay stay) const {

@@ -146,7 +146,8 @@ struct Node {
   // Nothing shines through its rectangle: what it covers wholly needs no drawing.
   bool opaque() const;
   void setOpaque(bool on) const;
-  // Starts a part of a view that sorts on its own, at the view's z and this much more.
+  // Starts a part of a view that sorts on its own, at the view's z and this much more. In windows it sorts siblings:
+  // what has less lies before the others, which have 0.
   std::optional<float> depth() const;
   void setDepth(std::optional<float> depth) const;
 

@@ -127,6 +127,9 @@ struct Tree {
   void settle(uint32_t index); // after it came below another parent
   void spreadShown(uint32_t index, bool aboveShown);
 
+  // The children from back to front where some have a depth; empty where none has one, as nearly everywhere.
+  std::vector<uint32_t> layers(uint32_t parent);
+
   // What stands at the same place in the copy; what was not copied stays itself.
   Node copyOf(Node source);
   void copyOf(uint32_t& slot, uint32_t& age);

@@ -25,6 +25,14 @@ struct FontFile {
   FontFile(const FontFile&) = delete;
   ~FontFile();
   uint32_t glyph(char32_t letter) const; // 0: it has none
+  // How far a glyph's ink reaches below and above the baseline, in font sizes.
+  struct Ink {
+    float below = 0, above = 0;
+  };
+  Ink ink(uint16_t glyph) const;
+
+private:
+  mutable std::vector<Ink> inks_; // as far as they were asked for; `above` is -1 before
 };
 
 struct FontFiles {

@@ -134,6 +134,20 @@ uint32_t FontFile::glyph(char32_t letter) const {
   return there && hb_font_get_nominal_glyph(shapes, letter, &found) ? found : 0;
 }
 
+FontFile::Ink FontFile::ink(uint16_t glyph) const {
+  constexpr Ink kUnknown{0, -1};
+  if (!there) return {0, capital};
+  if (glyph >= inks_.size()) inks_.resize(glyph + 1, kUnknown);
+  Ink& ink = inks_[glyph];
+  if (ink.above == kUnknown.above) {
+    hb_glyph_extents_t extents{};
+    hb_font_get_glyph_extents(shapes, glyph, &extents);
+    const float top = static_cast<float>(extents.y_bearing) / em, height = static_cast<float>(-extents.height) / em;
+    ink = {std::max(height - top, 0.0f), std::max(top, 0.0f)};
+  }
+  return ink;
+}
+
 const FontFile& FontFiles::at(uint16_t index) {
   Library& all = library();
   FontFile& file = *all.files[index];
@@ -141,12 +155,7 @@ const FontFile& FontFiles::at(uint16_t index) {
   return file;
 }
 
-uint16_t FontFiles::first(const Font& font) {
-  const Face& face = static_cast<const Face&>(font);
-  for (const uint16_t file : face.files)
-    if (at(file).there) return file;
-  return kBox;
-}
+uint16_t FontFiles::first(const Font& font) { return fileFor(font, 'H'); }
 
 uint16_t FontFiles::fileFor(const Font& font, char32_t letter) {
   Library& all = library();

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 
@@ -25,6 +26,7 @@ bool fromText(std::string_view text, Align& value) {
 
 void Label::changed() {
   layout_ = nullptr;
+  ++changes;
   if (node) askLayout(node);
 }
 
@@ -54,6 +56,18 @@ void Label::setBest(float min, float max) {
   settings_.bestMax = max;
   changed();
 }
+void Label::setLargest(float size) {
+  if (size == largest_) return;
+  largest_ = size;
+  layout_ = nullptr;
+}
+float Label::bestSize() {
+  layout(); // by then it is converted
+  const float largest = std::exchange(largest_, 0);
+  const float size = engine::layout(text_, settings())->size;
+  largest_ = largest;
+  return size;
+}
 void Label::setAlign(Align align) {
   if (align == settings_.align) return;
   settings_.align = align;
@@ -71,6 +85,7 @@ TextSettings Label::settings() const {
   const vec2 size = node.size();
   settings.width = size.x;
   settings.height = size.y;
+  if (largest_ > 0) settings.bestMax = std::min(settings.bestMax, std::max(settings.bestMin, largest_));
   return settings;
 }
 
@@ -78,6 +93,7 @@ const TextLayout& Label::layout() {
   const vec2 size = node.size();
   if (!layout_ || size != laidOut_) {
     layout_ = nullptr;
+    if (size != laidOut_) ++changes;
     laidOut_ = size;
     resized();
     if (!layout_) layout_ = engine::layout(text_, settings());
@@ -85,16 +101,17 @@ const TextLayout& Label::layout() {
   return *layout_;
 }
 
-std::optional<vec2> Label::wantedSize(float width) {
-  TextSettings settings = this->settings();
+std::optional<vec2> Label::wantedSize(float width) { return sizeOf(text_, settings(), width); }
+vec2 Label::sizeOf(std::string_view text, TextSettings settings, float width) const {
+  const bool best = settings.bestMax > 0, free = tree[node.index].is(NodeData::FitsHeight);
   settings.width = width;
-  settings.height = 0;
-  if (settings.bestMax > 0) {
+  if (free) settings.height = 0;
+  if (free && best) {
     settings.size = settings.bestMax;
     settings.bestMin = settings.bestMax = 0;
   }
-  const std::shared_ptr<const TextLayout> free = engine::layout(text_, settings);
-  return vec2(free->width, free->height);
+  const std::shared_ptr<const TextLayout> wanted = engine::layout(text, settings);
+  return {wanted->width, best ? wanted->ink : wanted->height};
 }
 
 Rect Label::reach() const {

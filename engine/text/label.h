@@ -26,6 +26,9 @@ struct Label : Drawable {
   float bestMin() const { return settings_.bestMin; }
   float bestMax() const { return settings_.bestMax; }
   void setBest(float min, float max); // 0, 0: the size holds
+  // Texts beside each other share a size: none of them becomes larger than this. 0: no limit.
+  void setLargest(float size);
+  float bestSize(); // without that limit
   Align align() const { return settings_.align; }
   void setAlign(Align align);
   bool wrap() const { return settings_.wrap; }
@@ -44,11 +47,17 @@ struct Label : Drawable {
   Rect reach() const override;
   std::optional<vec2> wantedSize(float width) override;
 
+  static inline uint32_t changes = 0; // of any label's text, look or room
+
+protected:
+  vec2 sizeOf(std::string_view text, TextSettings settings, float width) const; // that it would like to have
+
 private:
   void changed();
 
   std::string text_;
   TextSettings settings_;
+  float largest_ = 0;
   std::shared_ptr<const TextLayout> layout_;
   vec2 laidOut_{-1}; // the box it was broken for
 };

@@ -365,6 +365,30 @@ float heightOf(std::size_t lines, float size, float spacing) {
   return lines == 0 ? 0 : size * (1 + static_cast<float>(lines - 1) * spacing);
 }
 
+float capitalOf(const Font* font) {
+  const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
+  return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capital;
+}
+
+// How far ink reaches over a line's height, in font sizes: a "g" below it, an "Å" above. Arabic letters have their dots
+// there.
+struct Overhang {
+  float below = 0, above = 0;
+};
+Overhang overhang(const Work& work, const Line& line, float size, float capital) {
+  const float beside = 0.5f * (1 - capital); // capitals stand in the middle of the line
+  Overhang result;
+  for (std::size_t i = line.glyph; i < line.glyph + line.glyphs; ++i) {
+    const Shaped& glyph = work.glyphs[i];
+    if (glyph.file == FontFiles::kBox) continue;
+    const FontFile::Ink ink = FontFiles::at(glyph.file).ink(glyph.id);
+    const float own = work.styles[glyph.style].size, larger = own > 0 ? own / size : 1;
+    result.below = std::max(result.below, (ink.below - glyph.dy) * larger - beside);
+    result.above = std::max(result.above, (ink.above + glyph.dy) * larger - capital - beside);
+  }
+  return result;
+}
+
 std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings& settings) {
   ++counters.layouts;
   Work& all = work();
@@ -375,11 +399,19 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
   static std::vector<Line> lines;
   float size = settings.size, widest = 0;
   bool whole = true;
+  const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
+  const float capital = capitalOf(settings.font);
+  const auto inkOf = [&](float size) {
+    if (lines.empty()) return 0.0f;
+    // Room at the side where the text begins would not grow with a smaller size.
+    const float above = row == 0 ? 0 : overhang(all, lines.front(), size, capital).above * size;
+    const float below = row == 2 ? 0 : overhang(all, lines.back(), size, capital).below * size;
+    return heightOf(lines.size(), size, settings.spacing) + (row == 1 ? 2 * std::max(above, below) : above + below);
+  };
   const auto fits = [&](float tried) {
     widest = breakLines(all, settings, tried, lines, whole);
-    return whole &&
-           (settings.height <= 0 || heightOf(lines.size(), tried, settings.spacing) <= settings.height + 0.1f) &&
-           (settings.width <= 0 || widest <= settings.width + 0.1f);
+    return whole && (settings.width <= 0 || widest <= settings.width + 0.1f) &&
+           (settings.height <= 0 || inkOf(tried) <= settings.height + 0.1f);
   };
   if (settings.bestMax > 0) {
     int low = std::max(1, toInt(settings.bestMin)), high = std::max(low, toInt(settings.bestMax));
@@ -391,7 +423,6 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
     size = static_cast<float>(low);
   }
   widest = breakLines(all, settings, size, lines, whole);
-  const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
   if (column == 1 && settings.wrap && settings.width > 0 && whole && lines.size() >= 2 && lines.size() <= 4)
     widest = evenLines(all, settings, size, lines);
   const float step = size * settings.spacing;
@@ -403,10 +434,9 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
   result->size = size;
   result->width = widest;
   result->height = heightOf(lines.size(), size, settings.spacing);
+  result->ink = inkOf(size);
   result->lines.reserve(lines.size());
   result->glyphs.reserve(all.glyphs.size());
-  const uint16_t first = settings.font ? FontFiles::first(*settings.font) : FontFiles::kBox;
-  const float capital = first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capital;
   const float boxWidth = settings.width > 0 ? settings.width : widest;
   const float boxHeight = settings.height > 0 ? settings.height : result->height;
   const float top = (boxHeight - result->height) * 0.5f * static_cast<float>(row);

@@ -48,6 +48,7 @@ struct TextLayout {
   std::vector<TextLine> lines;
   std::vector<TextGlyph> glyphs;
   float width = 0, height = 0; // of the text itself
+  float ink = 0;               // the height of the box that holds all of it, what hangs over its lines included
   float size = 0;              // the one chosen by best fit
 };
 

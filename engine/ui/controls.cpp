@@ -2,6 +2,7 @@
 
 #include "engine/base/maths.h"
 #include "engine/device/device.h"
+#include "engine/draw/sprite.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/markup.h"
 #include "engine/text/label.h"
@@ -81,7 +82,13 @@ void Slider::setRange(float low, float high) {
 }
 void Slider::show() {
   const float share = max > min ? (value - min) / (max - min) : 0;
-  bar.setAnchors({0, 0}, {share, 1});
+  // A panel becomes shorter, down to a disc; anything else is as wide as its share.
+  if (const Ref<Image> panel = bar.get<Image>(); panel && panel->panel.fill.w > 0) {
+    panel->part = Filled::Left;
+    panel->amount = share;
+  } else {
+    bar.setAnchors({0, 0}, {share, 1});
+  }
   knob.setAnchors({share, knob.anchorMin().y}, {share, knob.anchorMax().y});
 }
 void Slider::pointerDown(const Finger& finger) { follow(finger); }

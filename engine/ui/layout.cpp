@@ -251,11 +251,16 @@ void Grid::setCell(vec2 newCell) {
   cell = newCell;
   changed();
 }
+void Grid::expect(int count) {
+  expected_ = count;
+  changed();
+}
 
 vec2 Grid::arrange(vec2 box, bool putThem) {
   const NodeData& data = tree[node.index];
   int count = 0;
   for (uint32_t i = data.first; i; i = tree[i].next) count += inFlow(tree[i]);
+  count = std::max(count, expected_);
   const vec2 room = box - sumOf(inner), step = cell + gap;
   int across = columns;
   if (across <= 0) across = box.x > 0 && step.x > 0 ? toInt(std::min((room.x + gap.x) / step.x, 1e6f)) : count;

@@ -50,7 +50,12 @@ struct Grid : Container {
   FIELDS_AFTER(Container, Grid, cell, columns)
 
   void setCell(vec2 cell);
+  // Keeps room for that many, so that those who come one by one find their final places.
+  void expect(int count);
   vec2 arrange(vec2 box, bool put) override;
+
+private:
+  int expected_ = 0;
 };
 
 // The size that a node takes: its own, and that of its content where it follows that.

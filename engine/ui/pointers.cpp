@@ -35,7 +35,10 @@ uint32_t hitBelow(uint32_t index, vec2 at) {
     inside = Rect{min, min + data.size}.contains(local);
     if (!inside && data.is(Flag::Clips)) return 0;
   }
-  for (uint32_t i = data.last; i; i = tree[i].previous)
+  const std::vector<uint32_t> layers = tree.layers(index);
+  for (auto i = layers.rbegin(); i != layers.rend(); ++i)
+    if (const uint32_t found = hitBelow(*i, at)) return found;
+  for (uint32_t i = layers.empty() ? data.last : 0; i; i = tree[i].previous)
     if (const uint32_t found = hitBelow(i, at)) return found;
   return inside && (data.is(Flag::Hit) || controlOf(index)) ? index : 0;
 }

@@ -91,6 +91,14 @@ TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
   EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(UiTest, DepthPutsOneBeforeItsSiblings) {
+  const Node node = make1(R"(<box w="100" h="100">
+      <box name="Chosen" depth="-1" at="fill" hit="yes"/><box name="Next" at="fill" hit="yes"/></box>)");
+  EXPECT_EQ(target(uiToScreen({0, 0})), node.find("Chosen"));
+  node.find("Chosen").setDepth(1);
+  EXPECT_EQ(target(uiToScreen({0, 0})), node.find("Next"));
+}
+
 TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
   const Node dialog = make1(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk"), cancel = dialog.find("Bg/Grid/BtnCancel");
