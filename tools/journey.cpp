@@ -5,7 +5,9 @@
 // It stops at the first line that fails and at the first error in the log. A script has one deed a line:
 //
 //   settings {"platform":1}       of this player, before the game starts
-//   record FILE.json              the player's record to begin with, below tests/journeys/records
+//   record FILE.json              the player's record to begin with, below tests/journeys/records; "record late" is
+//   that
+//                                 of somebody who has played for half a year
 //   later 1d                      the clocks of the device and the service go forward; also 20m, 3h
 //   kill                          the game ends without a warning and starts anew
 //   battle 600s                   the simple player plays on until the result is shown
@@ -35,6 +37,7 @@
 #include "game/shell/local_storage.h"
 #include "game/shell/move_stick.h"
 #include "game/shell/time_utils.h"
+#include "tests/game/late_record.h"
 #include "tools/battle/player.h"
 #include "tools/pictures/examples/examples.h"
 
@@ -161,6 +164,7 @@ struct Journey {
   }
 
   static void record(std::string_view file, const fs::path& player) {
+    if (file == "late") return StoreLateRecord(player) ? void() : throw Failed("it can't be stored");
     std::ifstream in("tests/journeys/records/" + std::string(file));
     if (!in) throw Failed("no such record");
     LocalStorage::SetFolder((player / "localstorage").string());

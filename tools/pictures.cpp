@@ -14,6 +14,7 @@
 #include "engine/scene/template.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/game_init.h"
+#include "game/shell/x_game_setting.h"
 #include "game/shell/x_resource.h"
 #include "tools/pictures/examples/examples.h"
 #include "tools/pictures/scene.h"
@@ -130,12 +131,12 @@ Shot shoot(const std::string& name, const std::string& language, int width, int 
   facts.width = width;
   facts.height = height;
   facts.safe = vec4(0, 0, width, height);
-  if (!language.empty()) pictures::speak(language);
+  if (!language.empty()) XGameSetting::LanguageBranch = language;
   // Narrow screens keep the width of the canvas, wide ones its height.
   const float ratio = static_cast<float>(width) / static_cast<float>(height);
   UiCamera::setHalf(ratio < 0.5f ? 540 / ratio : 1080);
   if (open(name)) {
-    setDrawing(false);
+    setDrawing(true, false);
     for (float time = 1 / 60.0f; time <= seconds; time += 1 / 60.0f) Loop::step(1 / 60.0f);
     setDrawing(true);
     Loop::step(1 / 60.0f);

@@ -122,7 +122,14 @@ void addFonts(Builder& builder, const fs::path& modules) {
     const std::string name = node.attribute("name").value(), from = node.attribute("from").value();
     const fs::path source = from.starts_with('/') ? fs::path(from) : modules / from;
     const unsigned index = node.attribute("index").as_uint();
-    const bool small = node.attribute("cut").as_bool();
+    const std::string only = node.attribute("only").value();
+    const bool small = node.attribute("cut").as_bool() || !only.empty();
+    std::shared_ptr<const std::set<uint32_t>> kept = characters;
+    if (!only.empty()) {
+      std::set<uint32_t> named;
+      addCharacters(named, only);
+      kept = std::make_shared<const std::set<uint32_t>>(std::move(named));
+    }
     if (!fs::exists(source)) {
       builder.problem(file.string() + ": " + name + ": " + source.string() + " is not installed");
       continue;
@@ -130,11 +137,15 @@ void addFonts(Builder& builder, const fs::path& modules) {
     const fs::path out = builder.out / "fonts" /
                          (name + (source.extension() == ".ttf" || source.extension() == ".woff" ? ".ttf" : ".otf"));
     const std::string stamp = std::to_string(fs::file_size(source));
-    builder.product("font-" + name, from + stamp + std::to_string(index + 10 * kVersion) + (small ? inUse : ""), {out},
-                    [=] {
+    builder.product("font-" + name,
+                    from + stamp + std::to_string(index + 10 * kVersion) +
+                        (!only.empty() ? only
+                         : small       ? inUse
+                                       : ""),
+                    {out}, [=] {
                       std::string font = readFile(source);
                       if (source.extension() == ".woff") font = unpackWebFont(font);
-                      writeFile(out, small ? cut(font, index, *characters) : font);
+                      writeFile(out, small ? cut(font, index, *kept) : font);
                     });
   }
   writeFile(builder.out / "fonts" / "fonts.txt", faces.str());

@@ -1,4 +1,4 @@
-// Windows as the game opens them, in languages that have no texts yet as well.
+// Windows as the game opens them, for a player who has come far.
 #pragma once
 
 #include <string>
@@ -13,8 +13,5 @@ std::string openGame();
 void closeGame();
 bool openWindow(const std::string& name);
 void closeWindows();
-
-// "de_DE" imitates the length of German texts, "ar_AE" lets them run from right to left.
-void speak(std::string_view branch);
 
 } // namespace pictures

@@ -88,17 +88,19 @@ TEST_F(PartsTest, ALabelOfTheBattleSpeaksArabicToo) {
   EXPECT_EQ(node.get<Label>()->text(), "A");
 }
 
-TEST_F(PartsTest, HanTextsGetOneSizeForGood) {
-  const Ref<UIText> label = open(R"(<text w="300" h="120" best="20 60" size="30"/>)").get<UIText>();
-  label->setText("一二三四五六七八九十一二三四五六七八九十");
-  frames(1);
-  const float size = label->size();
-  EXPECT_FALSE(label->best());
-  EXPECT_GT(size, 20);
+TEST_F(PartsTest, HanTextsKeepTheirSizeWhereTheyCan) {
+  const Ref<UIText> label = open(R"(<text w="300" h="120" best="24 60" size="30"/>)").get<UIText>();
+  const auto sizeOf = [&](std::string_view text) {
+    label->setText(text);
+    frames(1);
+    return label->layout().size;
+  };
+  const float size = sizeOf("一二三四五六七八九十一二");
+  EXPECT_GT(size, 24);
   EXPECT_LT(size, 60);
-  label->setText("一");
-  frames(1);
-  EXPECT_EQ(label->size(), size);
+  EXPECT_EQ(sizeOf("一"), size);
+  EXPECT_LT(sizeOf("一二三四五六七八九十一二三四五六七八九十一二三四五"), size);
+  EXPECT_EQ(sizeOf("二"), size);
 }
 
 TEST(Numbers, AreShort) {

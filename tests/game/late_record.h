@@ -1,0 +1,151 @@
+// The record of somebody who has played for half a year: 12 heroes, 12 guns, 2,000 entries of which most are chips,
+// tasks under way. It is made from the tables, so that it never falls behind them. Tests and measurements use it,
+// "record late" of a journey, and the pictures of windows.
+//
+//   Player::m_data = LateRecord(); // the tables are loaded
+//   PlayerSystem::LoginFixData();
+#pragma once
+
+#include "engine/base/json.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player_data.h"
+#include "game/meta/data/player_system.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/data/task_tables.h"
+#include "game/shell/g.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/table.h"
+#include "game/shell/time_utils.h"
+#include "game/shell/x_resource.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <memory>
+
+namespace late {
+
+// Every third one is done, some of them are taken, the others are half way.
+template<class Row> Records<TaskItemStruct> tasks() {
+  Records<TaskItemStruct> list;
+  int i = 0;
+  for (const Row& row : Row::GetTable()) {
+    const int fin = i % 3 == 0 ? 1 + i % 2 : 0;
+    list.push_back(std::make_shared<TaskItemStruct>(
+        TaskItemStruct{row.id, static_cast<float>(row.sum) * (fin ? 1.0f : 0.6f), fin}));
+    ++i;
+  }
+  return list;
+}
+
+inline int countOf(const ItemsDeploy& row) {
+  switch (row.id) {
+  case static_cast<int>(EValueType::Exp): return 60000;
+  case static_cast<int>(EValueType::Gold): return 1254300;
+  case static_cast<int>(EValueType::Power): return 48;
+  case static_cast<int>(EValueType::Diamond): return 34500;
+  default: return 12 + row.id * 37 % 460;
+  }
+}
+
+inline void fillInventory(PlayerData& data, int entries) {
+  const auto add = [&](int itemId, int count, int level = 0, int rarity = 0) {
+    data.items.push_back(std::make_shared<ItemStruct>(ItemStruct{++data.itemIdSeq, itemId, count, level, rarity}));
+  };
+  int grown = 0;
+  for (const ItemsDeploy& row : ItemsDeploy::GetTable()) {
+    using enum EItemCategory;
+    switch (row.category) {
+    case Chip:
+    case RandomChip: break;
+    case Hero: add(row.id, 1, 12 + grown * 7 % 60, 6 - grown % 4), ++grown; break;
+    case Gun: add(row.id, 1, 5 + grown * 5 % 40, 1), ++grown; break;
+    case Module:
+    case Mission:
+    case SkillClass: add(row.id, 1); break;
+    default: add(row.id, countOf(row));
+    }
+  }
+  const auto words = ChipListDeploy::GetDeployList(0);
+  for (std::size_t i = 0; !words.empty() && static_cast<int>(data.items.size()) < entries; ++i) {
+    const ChipListDeploy& word = *words[i % words.size()];
+    add(static_cast<int>(EValueType::Chip), 1, word.id, word.Rarity);
+    if (i % 50 == 0) data.chipLocks.push_back(data.itemIdSeq);
+  }
+}
+
+inline void fillChips(PlayerData& data) {
+  data.chip = std::make_unique<ChipStruct>();
+  for (const ChipListDeploy* word : ChipListDeploy::GetDeployList(0)) data.chip->libs.push_back(word->id);
+  const auto suit = std::make_shared<ChipSuitStruct>();
+  std::vector<int> groups; // two of one are never worn together
+  for (const auto& entry : data.items) {
+    const ChipListDeploy* word =
+        entry->itemId == static_cast<int>(EValueType::Chip) ? ChipListDeploy::GetDeploy(entry->lv) : nullptr;
+    if (!word || word->Rarity < 3 || std::ranges::count(groups, word->Group)) continue;
+    groups.push_back(word->Group);
+    suit->chips.push_back(
+        std::make_shared<ChipSlotStruct>(ChipSlotStruct{static_cast<int>(groups.size()), entry->eid}));
+    if (groups.size() == 6) break;
+  }
+  data.chip->suits.push_back(suit);
+}
+
+// He has come far on the first nights, and dares the later ones.
+inline void fillMissions(PlayerData& data) {
+  const auto missions = ItemsDeploy::GetListByCategory(EItemCategory::Mission);
+  for (const auto& [difficulty, passed] : {std::pair{1, 18}, {2, 9}, {3, 3}}) {
+    const auto stage = std::make_shared<StageStruct>();
+    stage->diff = difficulty;
+    for (int i = 0; i <= passed && i < static_cast<int>(missions.size()); ++i) {
+      stage->sel = missions[i]->id;
+      const bool won = i < passed;
+      stage->list.push_back(
+          std::make_shared<StageInfo>(StageInfo{stage->sel, won ? 600.0f : 345.0f, won, won && i + 1 < passed}));
+    }
+    data.stages.push_back(stage);
+  }
+}
+
+} // namespace late
+
+inline std::unique_ptr<PlayerData> LateRecord(int entries = 2000) {
+  constexpr int64_t kDay = 86400;
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  std::unique_ptr<PlayerData> data = PlayerSystem::Create();
+  data->player->createTime = now - 180 * kDay;
+  data->player->lastLoginTm = now - kDay;
+  data->playTime = 400000;
+  data->bFirst = true;
+  late::fillInventory(*data, entries);
+  late::fillChips(*data);
+  late::fillMissions(*data);
+
+  data->talents = std::make_unique<TalentStruct>();
+  for (const TalentDeploy& talent : TalentDeploy::GetTable())
+    data->talents->list.push_back({static_cast<int>(talent.id), talent.maxLevel * 2 / 3});
+  data->monsterLib = std::make_unique<MonsterLibStruct>();
+  for (int monster = 101; monster < 200; ++monster) data->monsterLib->killed.push_back({monster, monster * 31 % 5000});
+
+  data->newbee->active = false;
+  data->dailyTask = std::make_unique<DailyTaskStruct>();
+  data->dailyTask->lastTm = data->dailyTask->weekTm = now;
+  data->dailyTask->list = late::tasks<DailyTaskDeploy>();
+  data->dailyTask->list.resize(std::min<std::size_t>(data->dailyTask->list.size(), 8));
+  data->dailyTask->weekPt = 60;
+  data->achievement = std::make_unique<AchievementStruct>();
+  data->achievement->list = late::tasks<AchievementDeploy>();
+  data->sign = std::make_unique<SignStruct>(SignStruct{.day = 3, .lastTm = now - kDay});
+  data->vip = std::make_unique<VipStruct>(VipStruct{.inVip = true, .endTime = now + 20 * kDay});
+  data->patrol = std::make_unique<PatrolStruct>(PatrolStruct{.lastTm = now - 5 * 3600});
+  return data;
+}
+
+// Into the folder of a player whose game has not started yet.
+inline bool StoreLateRecord(const std::filesystem::path& player) {
+  if (!XResource::CacheTableFolder("content/tables")) return false;
+  const std::string text = engine::toJson(*LateRecord());
+  TableDatabase::ClearCache();
+  XResource::ZipTextCache.clear();
+  LocalStorage::SetFolder((player / "localstorage").string());
+  return LocalStorage::Write(G::SAVE_PLAYER, text);
+}
