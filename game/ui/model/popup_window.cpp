@@ -4,12 +4,14 @@
 #include "game/ui/motion/ui_ani_helper.h"
 
 void PopupWindow::Bind() {
-  m_bg = findObject("Bg");
-  for (const char* way : {"BtnBack", "BtnBlack", "Dimed", "Bg/BtnClose"})
+  m_bg = root->node.find("Bg") ? findObject("Bg") : root;
+  for (const char* way : {"BtnBack", "BtnBlack", "Dimed", "BtnClose", "Bg/BtnClose"})
     if (const auto button = root->node.find<UIButton>(way)) button->clicks.add([this] { GoBack(); });
 }
 
 void PopupWindow::OnShown() {
-  UISound::Play(EUISound::OpenView);
+  UISound::Play(OpenSound());
   UIAniHelper::DoScaleOpen(m_bg->node);
 }
+
+EUISound PopupWindow::OpenSound() const { return EUISound::OpenView; }

@@ -1,4 +1,5 @@
-// A window that pops up over the others: its panel "Bg", and both ways out, the cross and the ground around it.
+// A window that pops up over the others: its panel "Bg" (or the whole of it, for a bubble), and its ways out, the cross
+// and the ground around it.
 //
 //   void UIHelp::Bind() {
 //     PopupWindow::Bind();
@@ -8,11 +9,14 @@
 
 #include "game/ui/model/ui_object.h"
 
+enum class EUISound : int;
+
 struct PopupWindow : UIObject {
   void Bind() override;
   void OnShown() override; // pops in, with a sound
 
 protected:
   virtual void GoBack() { close(); } // whoever taps a way out
+  virtual EUISound OpenSound() const;
   Ref<UIElement> m_bg;
 };

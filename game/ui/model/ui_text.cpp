@@ -18,7 +18,8 @@ namespace {
 
 constexpr std::string_view kArabic = "ar_AE", kNumbers = "Jersey10";
 
-// Languages whose letters are all equally wide: a text gets one size for good, so that it doesn't jump.
+// Languages whose letters are all equally wide: a text keeps its first size, so that it doesn't jump, and becomes
+// smaller only where a later one would not fit.
 bool fitsOnce(std::string_view branch) {
   return branch == "zh_CN" || branch == "zh_TW" || branch == "ja_JP" || branch == "ko_KR";
 }
@@ -112,9 +113,9 @@ void UIText::resized() {
     setWrap(false); // each line has its end already
     Label::setText(written_);
   } else if (best() && node.height() > 100 && (banTrans || fitsOnce(XGameSetting::LanguageBranch)) && hasHan(text())) {
-    const float fitting = engine::layout(text(), settings())->size;
-    setBest(0, 0);
-    setSize(fitting);
+    if (fitted_) return;
+    fitted_ = true;
+    setBest(bestMin(), engine::layout(text(), settings())->size);
   }
 }
 
@@ -141,15 +142,15 @@ std::string UIText::turnedRound(TextSettings room) const {
   return lines;
 }
 
+void UIText::authored() {
+  constexpr float kLeast = 24; // what can be read at arm's length
+  if (size() < kLeast || (best() && bestMin() < kLeast)) templateError("a text of less than 24 can't be read");
+}
+
 std::optional<vec2> UIText::wantedSize(float width) {
   takeOver();
   if (!fromRight()) return Label::wantedSize(width);
   TextSettings room = settings();
-  room.width = width;
-  room.height = 0;
   room.wrap = wraps_;
-  if (room.bestMax > 0) room.size = room.bestMax;
-  room.bestMin = room.bestMax = 0;
-  const auto free = engine::layout(shapedLines(source_), room);
-  return vec2(free->width, free->height);
+  return sizeOf(shapedLines(source_), room, width);
 }

@@ -22,6 +22,7 @@ struct UIText : UIPart<engine::Label> {
 
   void attached() override;
   void copied(const Component& from) override;
+  void authored() override;
   void resized() override;
   std::optional<engine::vec2> wantedSize(float width) override;
 
@@ -34,5 +35,5 @@ private:
 
   std::string source_;  // as it was set
   std::string written_; // what the label holds, unless somebody has set it there
-  bool wraps_ = true;
+  bool wraps_ = true, fitted_ = false;
 };

@@ -2,13 +2,31 @@
 // there is none, and the asking code ends silently.
 #pragma once
 
-#include "game/ui/model/ui_object.h"
+#include "game/ui/model/popup_window.h"
 
 #include <optional>
 #include <string>
 
-struct UIDialog : UIObject {
+// What all of them have in common: the words, and one answer. The window holds its only source: with it goes the hope
+// of one.
+struct UIQuestion : PopupWindow {
   using Text = std::optional<std::string>; // the usual word unless given
+
+  void Bind() override;
+
+protected:
+  void Ask(std::string_view desc, const Text& title, const Source<bool>& back);
+  void Answer(bool confirmed);
+  void GoBack() override { Answer(false); }
+  EUISound OpenSound() const override;
+
+  Ref<UIText> m_title, m_desc;
+
+private:
+  Source<bool> m_back;
+};
+
+struct UIDialog : UIQuestion {
 
   // True when he confirmed. A single one has nothing to refuse.
   static Task<bool> Show(std::string_view desc, bool isSingle = false, const Text& title = {},
@@ -19,9 +37,7 @@ struct UIDialog : UIObject {
                std::string_view langBranch, const Source<bool>& back);
 
 private:
-  Ref<UIElement> m_bg;
-  Ref<UIButton> m_btnClose, m_btnConfirm, m_btnCancel;
-  Ref<UIText> m_title, m_desc;
+  Ref<UIButton> m_btnConfirm, m_btnCancel;
 };
 
 // The question comes in another language than the player's.
@@ -31,14 +47,13 @@ struct UIDialogLanguage : UIDialog {
 };
 
 // Spends an item: the amount stands on the button, in red when he has less.
-struct UIDialogCost : UIObject {
-  static Task<bool> Show(int itemId, int needCount, std::string_view desc, const UIDialog::Text& title = {});
+struct UIDialogCost : UIQuestion {
+  static Task<bool> Show(int itemId, int needCount, std::string_view desc, const Text& title = {});
 
   void Bind() override;
-  void OnAwake(int itemId, int needCount, std::string_view desc, const UIDialog::Text& title, const Source<bool>& back);
+  void OnAwake(int itemId, int needCount, std::string_view desc, const Text& title, const Source<bool>& back);
 
 private:
-  Ref<UIElement> m_bg;
-  Ref<UIButton> m_btnClose, m_btnConfirm;
-  Ref<UIText> m_title, m_desc;
+  Ref<UIButton> m_btnConfirm;
+  bool m_enough = false;
 };

@@ -13,14 +13,9 @@ using namespace engine;
 WINDOW(UIFloatingTips, "UI/Lobby/UIFloatingTips")
 WINDOW(UIFloatingTipsRewards, "UI/Lobby/UIFloatingTipsRewards")
 
-namespace {
-
-constexpr vec2 kAboveFinger{0, 40}; // pixels
-constexpr float kAroundText = 40;
-
-} // namespace
-
 void UIFloatingTips::OpenAtFinger(Node bubble) {
+  constexpr vec2 kAboveFinger{0, 40}; // pixels
+  layoutNow(bubble);                  // it is as large as what it says
   const vec2 touched = UITouchManager::StartTouchPos + kAboveFinger;
   bubble.setWorldPosition(UIHelper::touchPos2CanvasPos(touched, bubble.size(), UILayer::tips));
   UIAniHelper::DoScaleOpen(bubble);
@@ -34,15 +29,11 @@ std::shared_ptr<UIFloatingTips> UIFloatingTips::Show(std::string_view text) {
 }
 
 void UIFloatingTips::Bind() {
+  PopupWindow::Bind();
   m_text = findText("Text");
-  findButton("BtnClose")->clicks.add([this] { close(); });
 }
 
-void UIFloatingTips::OnAwake(std::string_view text) {
-  m_text->setText(text);
-  root->node.setSize({root->node.width(), m_text->layout().height + kAroundText});
-  OpenAtFinger(root->node);
-}
+void UIFloatingTips::OnAwake(std::string_view text) { m_text->setText(text); }
 
 // ---- what a box holds
 
@@ -54,12 +45,10 @@ std::shared_ptr<UIFloatingTipsRewards> UIFloatingTipsRewards::Show(const std::ve
 }
 
 void UIFloatingTipsRewards::Bind() {
+  PopupWindow::Bind();
   m_grid = findObject("Grid");
-  findButton("BtnClose")->clicks.add([this] { close(); });
 }
 
 void UIFloatingTipsRewards::OnAwake(const std::vector<ItemStruct>& drops) {
-  for (const ItemStruct& drop : drops) UIRewardIcon::Create(m_grid->node, drop);
-  layoutNow(root->node);
-  UIFloatingTips::OpenAtFinger(root->node);
+  m_list.Fill(m_grid, drops, [this](const ItemStruct& drop) { return UIRewardIcon::Create(m_grid->node, drop); });
 }

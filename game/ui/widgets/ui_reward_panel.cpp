@@ -1,7 +1,6 @@
 #include "game/ui/widgets/ui_reward_panel.h"
 
 #include "engine/scene/template.h"
-#include "engine/ui/layout.h"
 #include "game/meta/data/items_tables.h"
 #include "game/shell/g.h"
 #include "game/shell/ui_sound.h"
@@ -10,8 +9,6 @@
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_reward_icon.h"
-
-#include <algorithm>
 
 using namespace engine;
 
@@ -36,44 +33,28 @@ Task<> UIRewardPanel::Show(std::vector<ItemStruct> rewards, bool isFirst, bool b
 }
 
 void UIRewardPanel::Bind() {
-  m_bg = findObject("Bg");
+  PopupWindow::Bind();
   m_btnClose = findButton("Bg/BtnOk");
   m_txtTitle = findText("Bg/Top/Title/Title");
   m_grid = findObject("Bg/List/Viewport/Content");
   m_effectSlot = findObject("effectSlot");
   m_btnClose->clicks.add([this] { close(); });
-  findButton("Dimed")->clicks.add([this] { close(); });
 }
 
 void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Source<>& back) {
   m_rewards = rewards;
   m_back = back;
-  FitHeight();
-  UIAniHelper::DoScaleOpen(m_bg->node);
-  UISound::Play(EUISound::RewardPanel);
   m_txtTitle->setText(G::R("获得奖励"));
   m_btnClose->setText(G::R("好的"));
   clone("UI/Effect/RewardEffect", m_effectSlot->node);
-  Fill();
-}
-
-// The template shows three rows; with less to show it is lower, and with more the list scrolls.
-void UIRewardPanel::FitHeight() {
-  constexpr int kRows = 3, kInRow = 4;
-  const Ref<Grid> grid = m_grid->node.get<Grid>();
-  const int rows = (static_cast<int>(m_rewards.size()) + kInRow - 1) / kInRow;
-  const float less = static_cast<float>(std::max(0, kRows - std::max(rows, 1))) * (grid->cell.y + grid->gap.y);
-  m_bg->node.setSize(m_bg->node.size() - vec2(0, less));
-  m_effectSlot->node.setAnchored(m_effectSlot->node.anchored() - vec2(0, less / 2));
-}
-
-Task<> UIRewardPanel::Fill() {
-  for (const ItemStruct& reward : m_rewards) {
-    const auto icon = UIRewardIcon::Create(m_grid->node, reward);
+  const auto stamp = [this](const ItemStruct& reward) {
     UISound::Play(EUISound::RewardStamp);
-    if (co_await UIAniHelper::WaitListItemAni(icon, m_grid, EAniList::Stamp)) co_return;
-  }
+    return UIRewardIcon::Create(m_grid->node, reward);
+  };
+  m_list.Fill(m_grid, rewards, stamp, {.ani = EAniList::Stamp});
 }
+
+EUISound UIRewardPanel::OpenSound() const { return EUISound::RewardPanel; }
 
 void UIRewardPanel::OnDispose() {
   for (const ItemStruct& reward : m_rewards) UIAniHelper::PlayItemFly(reward);

@@ -3,11 +3,12 @@
 #pragma once
 
 #include "game/meta/data/item_struct.h"
-#include "game/ui/model/ui_object.h"
+#include "game/ui/model/list_fill.h"
+#include "game/ui/model/popup_window.h"
 
 #include <vector>
 
-struct UIRewardPanel : UIObject {
+struct UIRewardPanel : PopupWindow {
   // Ends when it has closed. Lines without an entry of the inventory are not listed: they stand for what became
   // something else. The next popup unless told otherwise.
   static Task<> Show(std::vector<ItemStruct> rewards, bool isFirst = true, bool banHero = false);
@@ -17,12 +18,12 @@ struct UIRewardPanel : UIObject {
   void OnDispose() override;
 
 private:
-  void FitHeight();
-  Task<> Fill();
+  EUISound OpenSound() const override;
 
-  Ref<UIElement> m_bg, m_grid, m_effectSlot;
+  Ref<UIElement> m_grid, m_effectSlot;
   Ref<UIText> m_txtTitle;
   Ref<UIButton> m_btnClose;
   Source<> m_back;
   std::vector<ItemStruct> m_rewards;
+  ListFill m_list;
 };

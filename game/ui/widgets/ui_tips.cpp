@@ -6,15 +6,12 @@
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/tween_helper.h"
 
-#include <algorithm>
-
 using namespace engine;
 
 WINDOW(UITips, "UI/Lobby/UITips")
 
 namespace {
 constexpr float kShown = 350, kGone = 1000; // above the middle of the screen
-constexpr float kWidest = 820;
 } // namespace
 
 void UITips::Show(std::string_view text, float time, bool bSuccess) {
@@ -34,9 +31,7 @@ void UITips::OnAwake(std::string_view text, float time, bool bSuccess) {
   m_contTime = time;
   m_greenRoot->SetActive(bSuccess);
   m_redRoot->SetActive(!bSuccess);
-  const Ref<UIText> line = bSuccess ? m_textGreen : m_textRed;
-  line->setText(text);
-  line->node.setSize({std::min(line->wantedSize(0)->x + 1, kWidest), line->node.height()}); // else in two lines
+  (bSuccess ? m_textGreen : m_textRed)->setText(text);
   UISound::Play(bSuccess ? EUISound::TipsSuccess : EUISound::TipsError);
   root->node.setOpacity(0);
   TweenHelper::DoFade(root->node, 1, 0.4f);
