@@ -120,8 +120,8 @@ RpcResult give(OfferStore& store, const StorePurchase& purchase) {
     result.Rewards = std::move(*granted);
     TaskSystem::OnTaskEvent(ETaskCondition::Purchase, 1);
   }
+  Player::Save(true);
   if (Player::SaveImm()) store.acknowledge(purchase);
-  Player::Save(true); // and to the player's account
   return result;
 }
 
