@@ -3,6 +3,7 @@
 #pragma once
 
 #include "game/meta/data/player_data.h"
+#include "game/meta/data/player_system.h"
 
 #include <optional>
 #include <string>
@@ -11,7 +12,7 @@
 struct ItemsDeploy;
 
 struct StageSystem {
-  static constexpr int FIRST_MISSION_ID = 201;
+  static constexpr int FIRST_MISSION_ID = PlayerSystem::FIRST_MISSION_ITEM_ID;
 
   static StageStruct* GetData(EDifficult difficult); // null, after a log line, for none of the three
   static EDifficult GetCurDifficult();

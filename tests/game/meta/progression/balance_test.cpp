@@ -17,6 +17,7 @@
 #include "game/meta/progression/sign_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/talent_system.h"
+#include "game/meta/progression/task_system.h"
 #include "game/meta/shop/festival_system.h"
 #include "game/meta/shop/first_recharge_pkg_system.h"
 #include "game/meta/shop/fund_system.h"
@@ -24,7 +25,7 @@
 #include "game/meta/shop/passport_system.h"
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/game_event.h"
-#include "tests/game/meta/lobby.h"
+#include "tests/game/meta/progression/fights.h"
 
 #include <map>
 
@@ -43,11 +44,10 @@ constexpr bool (*kRedPoints[])() = {
     ChipSystem::NeedRedTips,
 };
 
-struct BalanceTest : LobbyTest, EventReceiver {
+struct BalanceTest : FightTest, EventReceiver {
   std::map<int, int64_t> heard; // item: all changes
 
   BalanceTest() {
-    begin();
     for (const auto& item : ItemsSystem::playerItems()) heard[item->itemId] += item->ct;
     GameEventCenter::Add(GameEvent::OnItemChange, this, &BalanceTest::OnItemChange);
   }
@@ -55,8 +55,38 @@ struct BalanceTest : LobbyTest, EventReceiver {
     heard[data.item->itemId] += data.change;
     EXPECT_GE(data.item->ct, 0);
   }
+  // All that can be owned, and chips without end.
+  static void liveLong() {
+    for (const ItemsDeploy& row : ItemsDeploy::GetTable())
+      if (row.category != EItemCategory::RandomChip) ItemsSystem::AddItem(EReason::GM, row.id, 1000000);
+    const std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(0);
+    while (ItemsSystem::playerItems().size() < 2000)
+      for (const ChipListDeploy* word : words)
+        ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word->id, word->Rarity);
+    for (const auto& chip : ChipSystem::GetChipList()) // nothing to merge, so that every chip is looked at
+      if (chip->eid % 2) Player::data()->chipLocks.push_back(chip->eid);
+    table("Powerup/ChipMerge", "id mergeNeed\n1 0\n");
+    for (int slot = 1; slot <= 8; ++slot)
+      for (const auto& chip : ChipSystem::GetFreeChips())
+        if (ChipListDeploy::GetDeploy(chip->lv)->Rarity == 5 && ChipSystem::RpcEquipChip(0, chip->eid, slot) == 1)
+          break;
+    for (int monster = 1; monster < 250; ++monster) MonsterLibrarySystem::OnMissionEnd({{monster, 100000}});
+  }
   static int any(const Records<ItemStruct>& of) {
     return of.empty() ? 0 : of[RandomHelper::RandomInt(0, static_cast<int>(of.size()))]->eid;
+  }
+  // The best of ten times, since other programs run beside this one.
+  template<class Deed> static void expectWithin(float milliseconds, Deed deed) {
+    float best = 1000;
+    for (int i = 0; i < 10; ++i) {
+      const auto begun = std::chrono::steady_clock::now();
+      deed();
+      best = std::min(best, std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - begun).count());
+    }
+#ifndef __SANITIZE_ADDRESS__ // everything takes longer with it
+    EXPECT_LT(best, milliseconds);
+#endif
+    RecordProperty("milliseconds", std::to_string(best));
   }
   static int anyItem(EItemCategory category) {
     const auto rows = ItemsDeploy::GetListByCategory(category);
@@ -106,34 +136,30 @@ TEST_F(BalanceTest, TenThousandDeedsKeepEveryTotal) {
 }
 
 TEST_F(BalanceTest, RedPointsOfALateRecordTakeNoTime) {
-  for (const ItemsDeploy& row : ItemsDeploy::GetTable())
-    if (row.category != EItemCategory::RandomChip) ItemsSystem::AddItem(EReason::GM, row.id, 1000000);
-  const std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(0);
-  while (ItemsSystem::playerItems().size() < 2000)
-    for (const ChipListDeploy* word : words)
-      ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word->id, word->Rarity);
-  for (const auto& chip : ChipSystem::GetChipList()) // nothing to merge, so that every chip is looked at
-    if (chip->eid % 2) Player::data()->chipLocks.push_back(chip->eid);
-  table("Powerup/ChipMerge", "id mergeNeed\n1 0\n");
-  for (int slot = 1; slot <= 8; ++slot)
-    for (const auto& chip : ChipSystem::GetFreeChips())
-      if (ChipListDeploy::GetDeploy(chip->lv)->Rarity == 5 && ChipSystem::RpcEquipChip(0, chip->eid, slot) == 1) break;
-  for (int monster = 1; monster < 250; ++monster) MonsterLibrarySystem::OnMissionEnd({{monster, 100000}});
-
-  double best = 1;
-  for (int i = 0; i < 10; ++i) {
-    const auto begun = std::chrono::steady_clock::now();
+  liveLong();
+  expectWithin(2, [] {
     for (const auto& hero : HeroSystem::GetAllActiveHeroes())
       HeroSystem::CheckCanLevelUp(hero->itemId), HeroSystem::CheckCanStarUp(hero->itemId);
     for (const auto& gun : GunSystem::GetAllActiveGuns()) GunSystem::CheckGunCanLevelUp(gun->itemId);
     for (const auto question : kRedPoints) question();
-    const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
-    best = std::min(best, took.count());
-  }
-#ifndef __SANITIZE_ADDRESS__ // everything takes longer with it
-  EXPECT_LT(best, 0.002);
-#endif
-  RecordProperty("milliseconds", std::to_string(best * 1000));
+  });
+}
+
+TEST_F(BalanceTest, ABattlesEndTakesNoTime) {
+  liveLong();
+  FightSystem::EnterMission(201);
+  for (int monster = 1; monster < 30; ++monster) statistics.KillList.push_back({monster, 100});
+  expectWithin(1, [this] {
+    for (const auto condition :
+         {ETaskCondition::FireMonster, ETaskCondition::VirusMonster, ETaskCondition::PoisonMonster,
+          ETaskCondition::IceMonster, ETaskCondition::SummonKillMonster, ETaskCondition::InstallTrap,
+          ETaskCondition::KillBoss, ETaskCondition::KillEliteBoss, ETaskCondition::KillMonster,
+          ETaskCondition::SummonsCount})
+      TaskSystem::OnTaskEvent(condition, 10);
+    for (const auto& hero : HeroSystem::GetAllActiveHeroes())
+      TaskSystem::OnTaskEvent(ETaskCondition::HeroKillMonster, 10, static_cast<float>(hero->itemId));
+    EXPECT_EQ(endMission(true, 100).Ret, 1);
+  });
 }
 
 } // namespace

@@ -89,6 +89,22 @@ TEST_F(MissionsTest, TheFirstVictoryHasItsRewardOnce) {
   EXPECT_FALSE(StageSystem::HasGetRewardRed());
 }
 
+TEST_F(MissionsTest, HeroesBringWhatTheirStarsHaveTaughtThem) {
+  own(602);
+  const struct {
+    int hero, star;
+    std::vector<int> skills;
+    int button, byItself;
+  } cases[] = {{601, 1, {6011}, 60101, 0},
+               {601, 6, {6011, 6013, 6015, 6016}, 60106, 0}, // the later one has the button
+               {602, 3, {6021, 6023}, 0, 60201}};
+  for (const auto& c : cases) {
+    ItemsSystem::GetItem(c.hero)->ra = c.star;
+    const FightChrData hero = FightSystem::ReadCharacters(c.hero, 501);
+    EXPECT_EQ(std::tuple(hero.Skills, hero.MSkill, hero.ASkill), std::tuple(c.skills, c.button, c.byItself));
+  }
+}
+
 TEST_F(MissionsTest, BeginnersChooseOtherSkillsForNothing) {
   own(202);
   G::Cfg.freeReselect = 1;
