@@ -56,6 +56,20 @@ TEST_F(FightPageTest, EachMissionHasOneButtonForWhatIsNext) {
   }
 }
 
+TEST_F(FightPageTest, ASwipeTurnsToTheNextStall) {
+  won(201);
+  won(202);
+  StageSystem::GetData(EDifficult::Normal)->sel = 202;
+  openPage();
+  player::drag({800, 1400}, {500, 1400}, 0.1f);
+  frames(7);
+  EXPECT_FALSE(fight("BtnRematch").active()) << "it belonged to the one before";
+  pass(0.6f);
+  EXPECT_EQ(stage(), "第3夜");
+  EXPECT_TRUE(fight("BtnStart").active());
+  EXPECT_EQ(fight("BtnStart").localScale().x, 1);
+}
+
 TEST_F(FightPageTest, AHurriedPlayerStartsOneBattle) {
   openPage();
   tap(fight("BtnStart"));

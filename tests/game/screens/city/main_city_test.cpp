@@ -64,9 +64,11 @@ TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
 TEST_F(MainCityTest, TabsFillTheWidthAndTheChosenOneIsWide) {
   own(EModule::Hero);
   const auto city = open();
+  const Facts before = device().facts;
   for (const EModule chosen : {EModule::Battle, EModule::Hero}) {
     city->SwitchToTab(chosen);
-    pass(0.3f);
+    if (chosen == EModule::Hero) device().facts = {.width = 1440, .height = 1920, .safe = {0, 0, 1440, 1920}};
+    pass(0.5f);
     float left = 0;
     for (int i = 0; i < 5; ++i) {
       EXPECT_NEAR(button(i).anchored().x, left, 0.01f);
@@ -74,7 +76,11 @@ TEST_F(MainCityTest, TabsFillTheWidthAndTheChosenOneIsWide) {
     }
     EXPECT_NEAR(left, city->root->node.width(), 0.01f);
     EXPECT_GT(button(chosen == EModule::Hero ? 1 : 2).width(), button(0).width());
+    const Node page = city->GetViewByModule(chosen)->root->node;
+    EXPECT_NEAR(page.worldPosition().x, 0, 0.01f) << "it is in view";
+    EXPECT_NEAR(page.width(), city->root->node.width(), 0.01f);
   }
+  device().facts = before;
 }
 
 TEST_F(MainCityTest, ManyNoticesAskAPageOnce) {
