@@ -6,6 +6,7 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/screens/city/ui_main_city.h"
+#include "game/services/desktop_ports.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/time_utils.h"
 #include "game/ui/model/ui_text.h"
@@ -20,11 +21,14 @@ struct CityTest : Stage {
     TimeUtils::HAS_SERVER_SYNC = true;
     Player::m_data = PlayerSystem::Create();
     PlayerSystem::LoginFixData();
+    Ports::Store = std::make_shared<FreeStore>();
   }
   ~CityTest() override {
     G::UIManager->Clear();
     frames(2);
     Player::Clear();
+    Ports::Store = nullptr;
+    LocalStorage::Clear(); // nothing is written any more
     TimeUtils::HAS_SERVER_SYNC = false;
   }
 
