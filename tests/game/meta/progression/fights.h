@@ -14,6 +14,7 @@ struct FightTest : LobbyTest {
   bool scenesChange = false;
   FightTempData statistics;
   PlayerData& player = begin();
+  const decltype(FightSystem::Begin) scenes = FightSystem::Begin;
 
   FightTest() {
     FightSystem::Begin = [this](std::shared_ptr<FightStruct> begun) {
@@ -21,6 +22,8 @@ struct FightTest : LobbyTest {
       return !scenesChange;
     };
   }
+
+  ~FightTest() override { FightSystem::Begin = scenes; }
 
   static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
   static std::string text(const std::vector<ItemStruct>& lines) {

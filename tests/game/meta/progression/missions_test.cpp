@@ -1,9 +1,14 @@
 #include "game/meta/data/items_tables.h"
+#include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/sweep_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 #include "tests/game/meta/progression/fights.h"
+
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -139,6 +144,33 @@ TEST_F(MissionsTest, AFightThatHasPaidCantBeResumed) {
   Lobby::Fight::SetData(fight);
   restart();
   EXPECT_TRUE(Lobby::Fight::data());
+}
+
+// The game is killed at a random moment of the settlement.
+TEST_F(MissionsTest, AKilledBattlePaysOrCanBeResumed) {
+  FightSystem::EnterMission(201);
+  Lobby::Fight::SetData(fight);
+  ASSERT_TRUE(Player::SaveImm());
+  const std::string record = LocalStorage::Read("player").text, saved = LocalStorage::Read("fight").text;
+  RandomHelper::Source = engine::Random::seeded(3);
+  int paid = 0, open = 0, longest = 1000;
+  for (int run = 0; run < 60 || (run < 1000 && std::min(paid, open) < 10); ++run) {
+    ASSERT_TRUE(LocalStorage::Write("player", record) && LocalStorage::Write("fight", saved));
+    restart();
+    const pid_t game = fork();
+    if (game == 0) {
+      endMission(true, 100);
+      _exit(LocalStorage::Flush() ? 0 : 1);
+    }
+    usleep(static_cast<useconds_t>(RandomHelper::RandomInt(0, longest)));
+    kill(game, SIGKILL);
+    waitpid(game, nullptr, 0);
+    const bool hasPaid = ItemsSystem::GetItemCount(EValueType::Gold) == 100;
+    ASSERT_EQ(hasPaid, !Lobby::Fight::data()) << "run " << run;
+    ++(hasPaid ? paid : open);
+    if (paid < open) longest += 1000; // it takes longer here
+  }
+  EXPECT_GE(std::min(paid, open), 10);
 }
 
 // ---- sweeps
