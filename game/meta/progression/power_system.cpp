@@ -50,7 +50,7 @@ void PowerSystem::RefreshPower() {
 
   PowerStruct& power = GetData();
   const int64_t now = TimeUtils::GetTimeStampSec(), interval = rules().interval;
-  power.lastTm = std::min(power.lastTm, now); // a clock that was ahead must not stop it until then
+  TimeUtils::Heal(power.lastTm);
   const int64_t elapsed = now - power.lastTm;
   const int64_t intervals = interval > 0 ? elapsed / interval : 0;
   if (intervals <= 0) return;
