@@ -8,11 +8,12 @@ void Inventory::push_back(const value_type& entry) {
   byItem_[entry->itemId].push_back(entry);
 }
 
-void Inventory::remove(const value_type& entry) {
-  const value_type kept = entry; // it may be one of ours
-  std::erase(entries_, kept);
-  std::erase(byItem_[kept->itemId], kept);
-  if (byEid(kept->eid) == kept) byEid_.erase(kept->eid);
+void Inventory::remove(const ItemStruct& entry) {
+  const int itemId = entry.itemId;
+  const auto isIt = [gone = &entry](const value_type& one) { return one.get() == gone; };
+  if (isIt(byEid(entry.eid))) byEid_.erase(entry.eid);
+  std::erase_if(byItem_[itemId], isIt);
+  std::erase_if(entries_, isIt);
 }
 
 Inventory::value_type Inventory::byEid(int eid) const {

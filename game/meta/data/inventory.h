@@ -14,11 +14,11 @@ public:
   using value_type = std::shared_ptr<ItemStruct>;
 
   void push_back(const value_type& entry);
-  void remove(const value_type& entry);
+  void remove(const ItemStruct& entry);
   template<class Test> void removeIf(Test test) {
     const std::vector<value_type> before = entries_;
     for (const value_type& entry : before)
-      if (test(*entry)) remove(entry);
+      if (test(*entry)) remove(*entry);
   }
   void clear() { *this = {}; }
   void reserve(std::size_t count) { entries_.reserve(count); }

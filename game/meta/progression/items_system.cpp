@@ -194,7 +194,7 @@ bool ItemsSystem::costItem(EReason reason, ItemId itemId, int count) {
   }
   item->ct -= count;
   SendItemChangeEvent(item, -count, reason);
-  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(item);
+  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(*item);
   return true;
 }
 
@@ -211,7 +211,7 @@ bool ItemsSystem::costItemById(EReason reason, int eid, int count) {
     return false;
   }
   item->ct = std::max(0, item->ct - count);
-  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(item);
+  if (item->ct == 0 && UniqueCategory::IsSingleStack(row->category)) playerItems().remove(*item);
   SendItemChangeEvent(item, -count, reason);
   return true;
 }
