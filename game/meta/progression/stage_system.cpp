@@ -9,7 +9,7 @@
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
-#include "game/ui/formats/ui_helper.h"
+#include "game/shell/numbers.h"
 
 #include <algorithm>
 
@@ -39,21 +39,17 @@ int choose(int itemId, EDifficult difficult, int StageStruct::*choice, std::stri
 } // namespace
 
 StageStruct* StageSystem::GetData(EDifficult difficult) {
-  if (const PlayerData* data = Player::data())
-    for (const auto& stage : data->stages)
-      if (stage->diff == static_cast<int>(difficult)) return stage.get();
+  for (const auto& stage : Player::Record().stages)
+    if (stage->diff == static_cast<int>(difficult)) return stage.get();
   Dbg::LogError(compose("stage system get data error, mode:{0}", enumName(difficult)));
   return nullptr;
 }
 
-EDifficult StageSystem::GetCurDifficult() {
-  const PlayerData* data = Player::data();
-  return data ? data->diff : EDifficult::Normal;
-}
+EDifficult StageSystem::GetCurDifficult() { return Player::Record().diff; }
 
 int StageSystem::RpcChangeDifficult(EDifficult difficult) {
-  if (!std::ranges::count(kDifficulties, difficult) || !Player::data()) return -1;
-  Player::data()->diff = difficult;
+  if (!std::ranges::count(kDifficulties, difficult)) return -1;
+  Player::Record().diff = difficult;
   Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::HardMode);
   GameEventCenter::Send(GameEvent::OnDifficultChange);
@@ -205,7 +201,7 @@ std::vector<StageSystem::WordInfo> StageSystem::GetWords(int missionItemId, EDif
   if (difficult == EDifficult::Normal) return {};
   const MissionDifficultDeploy* rewards = MissionDifficultDeploy::GetDeploy(difficult);
   std::vector<WordInfo> words{
-      {true, compose(G::R("奖励系数 x{0}"), UIHelper::formatFloat(rewards ? rewards->rewardFac : 1))}};
+      {true, compose(G::R("奖励系数 x{0}"), Numbers::formatFloat(rewards ? rewards->rewardFac : 1))}};
   if (const MissionDifficultWordDeploy* row = MissionDifficultWordDeploy::GetDeploy(missionItemId))
     for (const int id : difficult == EDifficult::Evil ? row->evil : row->hard)
       if (const MissionWordDeploy* word = MissionWordDeploy::GetDeploy(id))

@@ -5,7 +5,7 @@
 #include "game/meta/progression/level_system.h"
 #include "game/services/ad_system.h"
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_sound.h"
+#include "game/shell/ui_sound.h"
 #include "game/ui/model/busy.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
