@@ -39,7 +39,6 @@ std::string openGame() {
     Loop::step(1 / 60.0f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  if (problem.empty() && Player::data()) PlayerSystem::LoginFixData();
   return problem;
 }
 
@@ -53,6 +52,8 @@ void closeGame() {
 bool isWindow(const std::string& name) { return examples().contains(name); }
 
 bool openWindow(const std::string& name) {
+  Player::m_data = LateRecord(); // whatever the window before has done with him
+  PlayerSystem::LoginFixData();
   ScreenScaleHelper::Inst->Init();
   UITouchManager::StartTouchPos = {540, 1000}; // bubbles open above it
   examples().at(name)();

@@ -1,8 +1,8 @@
 // The frame of the city: pages, tabs, and the places that what was won flies to.
-#include "game/meta/data/items_tables.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"
 #include "game/ui/widgets/ui_tips.h"
+#include "tests/game/late_record.h"
 #include "tests/game/screens/city/city.h"
 
 using namespace engine;
@@ -113,13 +113,9 @@ TEST_F(MainCityTest, WhatWasWonHasAPlaceToFlyTo) {
   EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
-// The first opening, and everything that can be owned.
 TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
-  for (const ItemsDeploy& item : ItemsDeploy::GetTable())
-    if (item.category != EItemCategory::RandomChip && !ItemsSystem::GetItem(item.id)) own(item.id);
-  for (int i = 0; i < 1000; ++i) own(EValueType::Chip);
-  for (int mission = 201; mission < 220; ++mission) won(mission);
-  for (int mission = 201; mission < 220; ++mission) won(mission, EDifficult::Hard);
+  Player::m_data = LateRecord();
+  PlayerSystem::LoginFixData();
   UITips::Show("夜"); // fonts are there since the loading screen
   pass(0.5f);
   G::UIManager->Clear();
@@ -137,7 +133,7 @@ TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
   for (const EModule page : {EModule::Shop, EModule::Hero, EModule::Gun, EModule::PowerUp, EModule::Battle})
     measure(std::string(enumName(page)), [&] { city->SwitchToTab(page); });
   const auto street = std::static_pointer_cast<UIFight>(city->GetViewByModule(EModule::Battle));
-  for (const int stall : {19, 5})
+  for (const int stall : {17, 5})
     measure("stall " + std::to_string(stall), [&] { street->DelaySwitchToIdx(true, stall); });
   measure("a reward", [] { own(EValueType::Gold); });
   measure("another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); });
