@@ -9,6 +9,8 @@
 #include "game/scenes/scene_fight.h"
 #include "game/screens/battle/ui_pause.h"
 #include "game/screens/battle/watch_ad.h"
+#include "game/screens/city/ui_change_gun.h"
+#include "game/screens/city/ui_change_hero.h"
 #include "game/shell/g.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
@@ -33,6 +35,13 @@ std::vector<ItemStruct> boxesOf(int count) {
     if (const DailyChallengeBoxDeploy* box = DailyChallengeBoxDeploy::GetDeploy(id))
       boxes.push_back(ItemsSystem::newStruct(box->fakeItemId, 1));
   return boxes;
+}
+
+// A hero who joins the run brings no gun yet.
+bool isNewInRun(int heroItemId) {
+  const FightStruct* run = EndlessSystem::GetData().mid.get();
+  const ItemsDeploy* hero = ItemsDeploy::GetDeploy(heroItemId);
+  return run && hero && std::ranges::find(run->ChrList, hero->tableId, &FightChrData::ChrId) == run->ChrList.end();
 }
 
 void popUp(Ref<UIButton> button) {
@@ -124,7 +133,10 @@ Task<> UIMissionEnd::DoubleReward() {
 
 Task<> UIMissionEnd::ContinueEndless() {
   const DeafWindow deaf(*this);
-  const int hero = EndlessSystem::GetCurHero(), gun = 0;
+  const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true, false, true);
+  int gun = 0;
+  if (isNewInRun(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
+  if (disposed) co_return;
   const int code = EndlessSystem::ContinueEndless(hero, gun);
   if (code != 1) co_return UITips::Show(compose(G::R("未知错误, 错误码:{0}"), code));
   m_endlessContinue = true;

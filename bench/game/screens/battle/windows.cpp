@@ -1,0 +1,136 @@
+// What the windows of a battle cost: the longest frame while they open, and the display of a battle in which fifty
+// monsters fall at once. All goals are milliseconds of processor time.
+#include "bench/goals.h"
+#include "engine/device/device.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/player_system.h"
+#include "game/scenes/scene_fight.h"
+#include "game/screens/battle/ui_mission.h"
+#include "game/screens/battle/ui_pause.h"
+#include "game/screens/battle/ui_skill_select.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/x_resource.h"
+#include "tests/game/canvas.h"
+#include "tests/own_folder.h"
+
+#include <ctime>
+
+namespace {
+
+using namespace engine;
+
+double milliseconds() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) * 1e-6;
+}
+
+// The game's tables, texts and layers, as long as the program runs.
+void openStage() {
+  static Canvas* canvas = nullptr;
+  if (canvas) return;
+  logToConsole(false);
+  static const OwnFolder folder("vantor-bench-windows");
+  device().open(
+      {.backEnd = BackEnd::Null, .content = std::filesystem::absolute("build/content"), .player = folder.path});
+  LocalStorage::SetFolder((folder.path / "localstorage").string());
+  XResource::CacheTableFolder("content/tables");
+  canvas = new Canvas;
+}
+
+// The hero has learned all of every class that he can.
+std::shared_ptr<SceneFight> fight() {
+  openStage();
+  Player::m_data = PlayerSystem::Create();
+  PlayerSystem::LoginFixData();
+  const auto data = std::make_shared<FightStruct>();
+  data->Difficult = data->MissionId = data->SceneId = 1;
+  data->FreeReroll = 2;
+  data->PlayerProps.UseChrId = 601;
+  data->ChrList = {{.ChrId = 601}};
+  data->Runtime.RuntimeChr = {{.ChrId = 601}};
+  for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetDeployList(false))
+    if (skill->Class > 0 && skill->Branch < 2) data->Runtime.RuntimeChr[0].List.push_back(skill->id);
+  return std::make_shared<SceneFight>(data, std::make_shared<FightTempData>());
+}
+
+// The first time counts as well. The display is there before, as in every battle.
+template<class Open> double longestFrame(const std::shared_ptr<SceneFight>& scene, Open open) {
+  static double longest = 0;
+  UIMission::Show(scene);
+  for (int frame = 0; frame < 3; ++frame) Loop::step(1 / 60.0f);
+  for (int frame = 0; frame < 90; ++frame) {
+    const double begin = milliseconds();
+    if (frame == 0) open();
+    Loop::step(1 / 60.0f);
+    longest = std::max(longest, milliseconds() - begin);
+  }
+  G::UIManager->Clear();
+  Loop::step(1 / 60.0f);
+  return longest;
+}
+
+void levelUp(benchmark::State& state) {
+  const auto scene = fight();
+  std::vector<int> rows;
+  for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetDeployList(false))
+    if (skill->Index == 0 && skill->Class > 0) rows.push_back(skill->id);
+  for (auto _ : state)
+    state.counters["count"] = longestFrame(scene, [&] {
+      UISkillSelect::Show(scene, {rows[0], rows[1], rows[2]}, 601, 2, 0);
+    });
+}
+BENCHMARK(levelUp)->Iterations(1);
+
+void pauseWithTenClasses(benchmark::State& state) {
+  const auto scene = fight();
+  for (auto _ : state) state.counters["count"] = longestFrame(scene, [&] { UIPause::Show(scene, false); });
+}
+BENCHMARK(pauseWithTenClasses)->Iterations(1);
+
+void tellOfFifty(SceneFight& scene, float time) {
+  const auto tell = [&](EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
+    scene.OnEvent({command, param1, param2, param3});
+  };
+  tell(EEventCommand::SyncGlobalTime, time, 300);
+  tell(EEventCommand::SyncPlayerHp, 3, 5);
+  tell(EEventCommand::SyncPlayerShield, 0, 1, 10 - time);
+  tell(EEventCommand::SetSkillCd, time, 300);
+  for (int i = 0; i < 49; ++i) {
+    tell(EEventCommand::KillCount, 1, 101);
+    tell(EEventCommand::GunKillCount, 1, 501);
+    tell(EEventCommand::HeroKillCount, 1, 601);
+    tell(EEventCommand::AddGold, 1);
+  }
+}
+
+// The same frames with the display and 200 pieces of news, and without both.
+void display(benchmark::State& state) {
+  const auto scene = fight();
+  const auto frames = [&](bool with) {
+    std::vector<double> times;
+    for (int frame = 0; frame < 200; ++frame) {
+      const double begin = milliseconds();
+      if (with) tellOfFifty(*scene, static_cast<float>(frame) / 60);
+      Loop::step(1 / 60.0f);
+      times.push_back(milliseconds() - begin);
+    }
+    std::ranges::nth_element(times, times.begin() + 100);
+    return times[100];
+  };
+  for (auto _ : state) {
+    const double alone = frames(false);
+    scene->OnInit();
+    state.counters["count"] = frames(true) - alone;
+    scene->OnLeave();
+    G::UIManager->Clear();
+    Loop::step(1 / 60.0f);
+  }
+}
+BENCHMARK(display)->Iterations(1);
+
+} // namespace
+
+GOALS({"level-up-frame", "levelUp", "", 10}, {"pause-frame", "pauseWithTenClasses", "", 10},
+      {"display", "display", "", 0.2})

@@ -1,0 +1,200 @@
+// What lies over a running battle: the display, the controls, notices.
+#include "engine/device/device.h"
+#include "engine/draw/camera.h"
+#include "game/combat/presentation/camera.h"
+#include "game/screens/battle/ui_battle.h"
+#include "game/screens/battle/ui_mission.h"
+#include "game/screens/battle/ui_notice.h"
+#include "game/screens/battle/ui_screen_blood.h"
+#include "game/shell/data_transfer.h"
+#include "game/ui/model/ui_image.h"
+#include "tests/game/screens/battle/battle_screen.h"
+
+using namespace engine;
+
+namespace {
+
+struct BattleDisplayTest : BattleScreenTest {
+  std::shared_ptr<UIMission> display;
+
+  Node open(EChallengeType type = EChallengeType::None, int difficult = 1) {
+    if (display) display->close();
+    fight->Type = type;
+    fight->Difficult = difficult;
+    display = UIMission::Show(scene);
+    frames(1);
+    return display->root->node;
+  }
+  ~BattleDisplayTest() override {
+    DataTransfer::DropItemArrows.clear();
+    DataTransfer::ToBattleEvents.clear();
+  }
+};
+
+TEST_F(BattleDisplayTest, HeartsAreFullThenEmptyThenExtraAndStayOnTheirPlate) {
+  const Node hearts = open().find("Hearts");
+  display->UpdateHp(2, 3, 1);
+  frames(2);
+  ASSERT_EQ(hearts.count(), 4);
+  EXPECT_EQ(hearts.child(1).get<UIImage>()->color, vec4(1));
+  EXPECT_EQ(hearts.child(2).get<UIImage>()->color, vec4(0, 0, 0, 1));
+  EXPECT_EQ(hearts.child(3).get<UIImage>()->picture->name, "heart_extra");
+  const Node before = hearts.child(0);
+  display->UpdateHp(2, 3, 1);
+  frames(2);
+  EXPECT_EQ(hearts.child(0), before) << "nothing has changed";
+
+  display->UpdateHp(9, 4, 0);
+  frames(2);
+  ASSERT_EQ(hearts.count(), 9);
+  const float right = hearts.child(8).worldPosition().x + hearts.child(8).rect().max.x;
+  EXPECT_NEAR(right, hearts.toWorld(vec3(hearts.rect().max, 0)).x, 1);
+}
+
+TEST_F(BattleDisplayTest, ClocksOfTheModes) {
+  Node node = open(EChallengeType::Slime);
+  const struct {
+    float spent;
+    const char* text;
+  } hunt[] = {{0.5f, "00:59"}, {30, "00:30"}, {75, "00:00"}};
+  for (const auto& at : hunt) {
+    display->UpdateMissionTimer(at.spent, 60, true);
+    frames(1);
+    EXPECT_EQ(said(node, "Time"), at.text);
+  }
+  EXPECT_FALSE(node.find("WaveSlider").active());
+
+  node = open(EChallengeType::Endless, 3);
+  display->UpdateTimerEndless(290, 300);
+  frames(1);
+  EXPECT_EQ(said(node, "Time"), "00:14:30") << "it waits for the boss";
+  statistics->KillBoss = 1;
+  display->UpdateTimerEndless(290, 300);
+  frames(1);
+  EXPECT_EQ(said(node, "Time"), "00:15:00");
+
+  node = open(EChallengeType::Daily);
+  display->UpdateMissionTimer(30, 60, false);
+  EXPECT_TRUE(node.find("WaveSlider_Boss3").active());
+  EXPECT_FALSE(node.find("WaveSlider").active() || node.find("Time").active());
+  EXPECT_FLOAT_EQ(node.find<UISlider>("WaveSlider_Boss3")->value, 0.5f);
+}
+
+TEST_F(BattleDisplayTest, ShieldsAndWhatOneCosts) {
+  const Node node = open();
+  display->UpdateShield(0, 2, 12.46f);
+  frames(1);
+  EXPECT_EQ(said(node, "Status/Shield/txt"), "12.5S");
+  EXPECT_TRUE(node.find("Status/Shield/ShieldBreak").active());
+  display->UpdateShield(1, 2, 0);
+  EXPECT_FALSE(node.find("Status/Shield/txt").active());
+  display->UpdateShield(0, 0, 0);
+  EXPECT_FALSE(node.find("Status/Shield").active());
+
+  const struct {
+    int shield, max, hp;
+    bool shown;
+  } cases[] = {{0, 1, 3, true}, {1, 1, 3, false}, {0, 0, 3, false}, {0, 1, 1, false}};
+  for (const auto& c : cases) {
+    display->UpdateManualShield(c.shield, c.max, c.hp);
+    EXPECT_EQ(node.find("ManualShield").active(), c.shown) << c.shield << c.max << c.hp;
+  }
+}
+
+TEST_F(BattleDisplayTest, OneSkillHasOneIcon) {
+  table("Hero/HeroSkill", "id SkillId Icon\n1 77 g-dynamite\n");
+  const Node icons = open().find("SkillStatus");
+  for (const int skill : {77, 77, 78}) display->AddHeroSkillStatusIcon(skill);
+  ASSERT_EQ(icons.count(), 1);
+  EXPECT_EQ(said(icons.child(0), "txt"), "X2");
+  display->UpdateSkillDebrisIcon(77, {.needCount = 3, .currCount = 1});
+  EXPECT_EQ(said(icons.child(0), "txt"), "1/3");
+}
+
+TEST_F(BattleDisplayTest, TheSkillIsDeafForAMoment) {
+  const auto controls = UIBattle::Show();
+  controls->InitSkill(5, "g-dynamite");
+  const Node button = controls->root->node.find("IconSkill");
+  const auto clicks = [] { return DataTransfer::ToBattleEvents.size(); };
+  for (int i = 0; i < 3; ++i) player::tap(button);
+  EXPECT_EQ(clicks(), 1u);
+  pass(2.1f);
+  player::tap(button);
+  EXPECT_EQ(clicks(), 2u);
+
+  controls->SetSkillCDAuto(1, 4);
+  EXPECT_TRUE(button.find("effect").active()) << "that is for a skill that works by itself";
+  controls->SetSkillCD(1, 4);
+  EXPECT_FLOAT_EQ(button.find<UIImage>("progress/pro")->amount, 0.25f);
+  controls->SetSkillCD(4, 4);
+  EXPECT_TRUE(button.find("effect").active());
+}
+
+TEST_F(BattleDisplayTest, ArrowsPointToWhatLiesOutsideTheScreen) {
+  const Node eye = make("Camera", world);
+  eye.setLocalPosition({0, 0, -10});
+  eye.add<Camera>()->half = 10;
+  eye.add<Combat::MainCamera>();
+  const auto controls = UIBattle::Show();
+  const Node node = controls->root->node;
+  const int others = node.count();
+  // Small and large screens have the same room in the windows' units.
+  for (const int width : {720, 1440}) {
+    Facts& facts = device().facts;
+    facts.width = width;
+    facts.height = 2 * width;
+    facts.safe = vec4(0, 0, facts.width, facts.height);
+    ScreenScaleHelper::Inst->Init();
+    const struct {
+      vec3 item;
+      float angle;
+      vec2 place;
+    } cases[] = {{{0, 30, 0}, 0, {0, 1080 - 250}},
+                 {{0, -30, 0}, 180, {0, 150 - 1080}},
+                 {{30, 0, 0}, -90, {540 - 150, 0}},
+                 {{-30, 0, 0}, 90, {150 - 540, 0}}};
+    for (const auto& c : cases) {
+      DataTransfer::DropItemArrows = {{1, c.item}}; // one goes, another one comes
+      frames(2);
+      ASSERT_EQ(node.count(), others + 1);
+      const Node arrow = node.child(others);
+      EXPECT_TRUE(arrow.active());
+      EXPECT_NEAR(std::abs(arrow.find("Arrow").localAngles().z), std::abs(c.angle), 0.1f);
+      EXPECT_NEAR(glm::distance(arrow.anchored(), c.place), 0, 1) << arrow.anchored().x << " " << arrow.anchored().y;
+    }
+  }
+  DataTransfer::DropItemArrows = {{1, {2, 2, 0}}};
+  frames(2);
+  EXPECT_FALSE(node.child(others).active()) << "one can see it";
+  eye.destroy();
+}
+
+TEST_F(BattleDisplayTest, ANewNoticeTakesThePlaceOfTheLast) {
+  UINotice::Show("精英");
+  pass(1.5f);
+  UINotice::Show("首领");
+  frames(2);
+  ASSERT_EQ(count(UILayer::tips), 1);
+  EXPECT_EQ(said(top(UILayer::tips), "Root/Text"), "首领");
+  pass(2);
+  EXPECT_EQ(count(UILayer::tips), 1) << "it has its own time";
+  pass(0.4f);
+  EXPECT_EQ(count(UILayer::tips), 0);
+}
+
+TEST_F(BattleDisplayTest, EachHitFlashesFully) {
+  const auto flash = UIScreenBlood::Show();
+  const auto alpha = [&] { return flash->root->node.get<UIImage>()->Alpha(); };
+  EXPECT_EQ(alpha(), 0);
+  flash->onHit();
+  pass(0.4f);
+  flash->onHit();
+  pass(0.4f);
+  EXPECT_EQ(alpha(), 1);
+  pass(0.6f);
+  EXPECT_NEAR(alpha(), 0.5f, 0.05f);
+  pass(0.6f);
+  EXPECT_EQ(alpha(), 0);
+}
+
+} // namespace

@@ -1,0 +1,52 @@
+// The windows of a battle without the battle: a fight whose record the test writes, and fingers.
+#pragma once
+
+#include "engine/ui/player.h"
+#include "engine/ui/pointers.h"
+#include "game/scenes/scene_fight.h"
+#include "game/ui/model/ui_text.h"
+#include "tests/game/canvas.h"
+#include "tests/game/meta/lobby.h"
+
+struct BattleScreenTest : LobbyTest {
+  using Node = engine::Node;
+  static constexpr int kHero = 601;
+
+  std::shared_ptr<FightStruct> fight = std::make_shared<FightStruct>();
+  std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>();
+  std::shared_ptr<SceneFight> scene = std::make_shared<SceneFight>(fight, statistics);
+
+  BattleScreenTest() {
+    begin();
+    fight->Difficult = 1;
+    fight->MissionId = 2;
+    fight->PlayerProps.UseChrId = kHero;
+    fight->ChrList = {{.ChrId = kHero}};
+  }
+
+  static void frames(int count) { LobbyTest::frames(count, 1 / 60.0f); }
+  static void pass(float seconds) { frames(static_cast<int>(seconds * 60 + 0.5f)); }
+  static int count(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
+  static Node top(UILayer layer) { return G::UIManager->GetLayerRect(layer).child(count(layer) - 1); }
+  static std::string said(Node window, std::string_view path) { return window.find<UIText>(path)->text(); }
+  static bool tap(Node window, std::string_view path) { return engine::player::tap(window.find(path)); }
+  // Two fingers that come down at once and go up at once.
+  static void tapBoth(Node one, Node other) {
+    const engine::vec2 at[] = {engine::localToScreen(one, one.rect().centre()),
+                               engine::localToScreen(other, other.rect().centre())};
+    for (const engine::Touch touch : {engine::Touch::Began, engine::Touch::Ended}) {
+      for (const int finger : {1, 2}) engine::input().touch(finger, touch, at[finger - 1]);
+      frames(1);
+    }
+    frames(1);
+  }
+  // The question that stands for an ad.
+  static void watchAd(bool toItsEnd) {
+    pass(0.4f);
+    EXPECT_TRUE(tap(top(UILayer::tips), toItsEnd ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"));
+    pass(0.1f);
+  }
+
+private:
+  Canvas canvas_;
+};

@@ -1,0 +1,123 @@
+// The break in a battle, the hero's sleep, and the result.
+#include "game/meta/progression/fight_system.h"
+#include "game/screens/battle/ui_dead.h"
+#include "game/screens/battle/ui_mission.h"
+#include "game/screens/battle/ui_mission_end.h"
+#include "game/screens/battle/ui_mission_word_panel.h"
+#include "game/screens/battle/ui_pause.h"
+#include "game/shell/game_main.h"
+#include "tests/game/screens/battle/battle_screen.h"
+
+using namespace engine;
+
+namespace {
+
+struct FightWindowsTest : BattleScreenTest {
+  static std::vector<std::string> texts(Node list, const char* path) {
+    std::vector<std::string> texts;
+    for (Node row = list.firstChild(); row; row = row.next()) texts.push_back(said(row, path));
+    return texts;
+  }
+};
+
+TEST_F(FightWindowsTest, ABreakHoldsTheBattleHoweverOftenItIsAskedFor) {
+  const Node display = UIMission::Show(scene)->root->node;
+  frames(2);
+  tapBoth(display.find("BtnPause"), display.find("BtnPause"));
+  UIPause::Show(scene, false);
+  ASSERT_EQ(count(UILayer::viewTop), 1);
+  EXPECT_TRUE(PauseHelper::isPausing());
+  pass(0.5f);
+  EXPECT_TRUE(tap(top(UILayer::viewTop), "BtnOk"));
+  EXPECT_FALSE(PauseHelper::isPausing());
+
+  UIMissionWordPanel::Show({1});
+  UIMissionWordPanel::Show({1});
+  EXPECT_TRUE(PauseHelper::isPausing());
+  pass(0.5f);
+  EXPECT_TRUE(tap(top(UILayer::view), "Bg/BtnClose"));
+  EXPECT_FALSE(PauseHelper::isPausing());
+}
+
+TEST_F(FightWindowsTest, TheBreakShowsWhatTheHeroHasBecome) {
+  table("SkillClass", "id class_name\n7 火\n8 冰\n");
+  table("SkillSelect", "id Rarity Class Index\n1 1 7 0\n2 1 8 0\n3 1 8 1\n5 1 0 0\n");
+  fight->Runtime.RuntimeChr = {{.ChrId = kHero, .List = {1, 5, 2, 3}}};
+  DataTransfer::AttrCache = {};
+  DataTransfer::AttrCache.Gun = 12500;
+  DataTransfer::AttrCache.GunCrit = 0.18f;
+  DataTransfer::AttrCache.GunCritDmg = 1.5f;
+  DataTransfer::AttrCache.PeneCount = 2;
+  UIPause::Show(scene, true);
+  pass(1);
+  const Node window = top(UILayer::viewTop), list = window.find("Scroll View/Viewport/Content");
+  EXPECT_FALSE(window.find("BtnBack").active() || window.find("BtnSetting").active());
+  EXPECT_FALSE(list.find("TopChip").active());
+  EXPECT_EQ(texts(list.find("GridSkill"), "name"), (std::vector<std::string>{"冰", "火"}));
+  EXPECT_EQ(texts(list.find("AttrGrid"), "Desc"), (std::vector<std::string>{"12.5K", "0", "0", "18%", "150%"}));
+  EXPECT_EQ(texts(list.find("AttrGrid2"), "Desc").back(), "+2");
+  EXPECT_EQ(list.find("AttrGrid2").count(), 6);
+}
+
+TEST_F(FightWindowsTest, EarlyNightsWakeTheHeroForFree) {
+  G::Cfg.revive = 2;
+  Task<bool> awake = UIDead::Show(scene, 1);
+  pass(0.3f);
+  EXPECT_EQ(said(top(UILayer::view), "LeftCount"), "本场战斗剩余1次");
+  EXPECT_TRUE(tap(top(UILayer::view), "UIBtnFree"));
+  EXPECT_TRUE(*awake.value());
+
+  fight->MissionId = 3;
+  awake = UIDead::Show(scene, 1);
+  pass(0.3f);
+  const Node window = top(UILayer::view);
+  EXPECT_FALSE(window.find("UIBtnFree").active());
+  EXPECT_TRUE(tap(window, "UIBtnAd"));
+  tap(window, "BtnExit");
+  EXPECT_FALSE(awake.done()) << "the ad still runs";
+  watchAd(false);
+  EXPECT_FALSE(awake.done());
+  EXPECT_TRUE(tap(window, "BtnExit"));
+  EXPECT_FALSE(*awake.value());
+}
+
+TEST_F(FightWindowsTest, TheResultShowsRewardsThenWaysOn) {
+  const std::vector<ItemStruct> rewards{{1, 2, 100}, {2, 4, 5}};
+  const struct {
+    bool won;
+    EChallengeType type;
+    std::vector<const char*> ways;
+  } cases[] = {{true, EChallengeType::None, {"UIBtnAd", "BtnAttr", "BtnBack"}},
+               {false, EChallengeType::None, {"BtnAttr", "BtnBack"}},
+               {true, EChallengeType::Gold, {"BtnAttr", "BtnBack"}},
+               {true, EChallengeType::Endless, {"BtnSave", "BtnContinue"}},
+               {false, EChallengeType::Endless, {"BtnAttr", "BtnBack"}}};
+  for (const auto& c : cases) {
+    const Task<UIMissionEndRet> end = UIMissionEnd::Show(c.won, c.type, scene, rewards);
+    const Node window = top(UILayer::view);
+    pass(0.7f);
+    EXPECT_EQ(window.find("List/Viewport/Content").count(), 2);
+    EXPECT_FALSE(window.find("BtnBack").active() || window.find("BtnSave").active());
+    pass(1.6f);
+    for (const char* button : {"UIBtnAd", "BtnAttr", "BtnBack", "BtnSave", "BtnContinue"})
+      EXPECT_EQ(window.find(button).active(), std::ranges::count(c.ways, std::string_view(button)) == 1) << button;
+    EXPECT_TRUE(tap(window, window.find("BtnBack").active() ? "BtnBack" : "BtnSave"));
+    EXPECT_EQ(*end.value(), UIMissionEndRet::None);
+  }
+}
+
+TEST_F(FightWindowsTest, ARewardIsDoubledOnce) {
+  FightSystem::CacheMissionReward = {{0, 2, 100}};
+  const Task<UIMissionEndRet> end = UIMissionEnd::Show(true, EChallengeType::None, scene, {{1, 2, 100}});
+  pass(2);
+  const Node window = top(UILayer::view);
+  EXPECT_TRUE(tap(window, "UIBtnAd"));
+  watchAd(true);
+  EXPECT_FALSE(window.find("UIBtnAd").active());
+  EXPECT_TRUE(FightSystem::CacheMissionReward.empty());
+  pass(0.5f);
+  EXPECT_TRUE(tap(window, "BtnBack"));
+  EXPECT_EQ(*end.value(), UIMissionEndRet::ClickAd);
+}
+
+} // namespace

@@ -1,0 +1,129 @@
+// Choosing skills: trees, cards, and the chance for other cards.
+#include "game/screens/battle/ui_skill_select.h"
+#include "game/screens/battle/ui_skill_select_first.h"
+#include "game/screens/battle/ui_skill_select_full_mode.h"
+#include "game/screens/battle/ui_skill_tree_label.h"
+#include "tests/game/screens/battle/battle_screen.h"
+
+using namespace engine;
+
+namespace {
+
+// A class that parts and comes together again.
+struct SkillWindowsTest : BattleScreenTest {
+  SkillWindowsTest() {
+    table("SkillClass", "id class_name type\n7 火 Range\n");
+    table("SkillSelect", "id name icon desc Rarity Class Index Branch\n"
+                         "1 火种 g-dynamite 甲 1 7 0 0\n"
+                         "2 火苗 g-dynamite 乙 2 7 1 1\n"
+                         "3 火星 g-dynamite 丙 2 7 1 2\n"
+                         "4 大火 g-dynamite 丁 3 7 2 0\n");
+    fight->FreeReroll = fight->AdReroll = 2;
+  }
+  static std::vector<Node> cards(Node window) {
+    std::vector<Node> cards;
+    for (Node card = window.find("Grid").firstChild(); card; card = card.next()) cards.push_back(card);
+    return cards;
+  }
+  // The skill's picture in a row of a tree; the other rows keep its place free.
+  static Node step(Node tree, const char* row, int index) { return tree.find(row).child(index); }
+  static bool marked(Node icon, const char* mark) { return icon.find(mark).active(); }
+};
+
+TEST_F(SkillWindowsTest, ATreeShowsWhatIsLearnedAndWhatIsClosed) {
+  const Node card =
+      UISkillTreeLabel::Create(G::UIManager->GetLayerRect(UILayer::view), {1, 3}, 7, 1, false)->root->node;
+  const Node tree = card.find("SkillTree");
+  EXPECT_EQ(said(card, "name"), "火");
+  const Node first = step(tree, "Center", 0), upper = step(tree, "Top", 1), lower = step(tree, "Bottom", 1);
+  EXPECT_FALSE(marked(first, "Mask"));
+  EXPECT_TRUE(marked(upper, "Ban") && marked(upper, "Mask"));
+  EXPECT_FALSE(marked(lower, "Ban") || marked(lower, "Mask"));
+  EXPECT_TRUE(marked(step(tree, "Center", 2), "Mask"));
+  EXPECT_EQ(tree.find("LineRoot").count(), 1 + 4) << "a fork and a join, beside the line that they are copied from";
+  frames(2);
+  EXPECT_GT(upper.worldPosition().x, first.worldPosition().x);
+  EXPECT_FLOAT_EQ(upper.worldPosition().x, lower.worldPosition().x);
+  const Node line = tree.find("LineRoot").child(1);
+  EXPECT_NEAR(line.width(), glm::distance(vec2(first.worldPosition()), vec2(upper.worldPosition())), 1);
+}
+
+TEST_F(SkillWindowsTest, ACardIsChosenOnceAndOnlyWhenItCanBeSeen) {
+  const Task<int> chosen = UISkillSelect::Show(scene, {1, 2, 4}, kHero, 2, 2);
+  const Node window = top(UILayer::viewTop);
+  frames(2);
+  EXPECT_FALSE(tap(cards(window)[2], "Root/Top/BtnOk")) << "it lies face down";
+  pass(1.2f);
+  const Node card = cards(window)[1];
+  EXPECT_EQ(said(card, "Root/Top/Name"), "火苗");
+  EXPECT_TRUE(marked(step(card.find("Root/SkillTree"), "Top", 1), "Select"));
+  tapBoth(card.find("Root/Top/BtnOk"), window.find("BtnFree"));
+  ASSERT_TRUE(chosen.done());
+  EXPECT_EQ(*chosen.value(), 2);
+  EXPECT_EQ(count(UILayer::viewTop), 0);
+}
+
+TEST_F(SkillWindowsTest, OtherCardsAreFreeFirstThenForAVideo) {
+  Task<int> chosen = UISkillSelect::Show(scene, {1}, kHero, 1, 2);
+  pass(0.2f);
+  EXPECT_FALSE(top(UILayer::viewTop).find("BtnFree").active()) << "the cards come first";
+  pass(0.5f);
+  EXPECT_EQ(said(top(UILayer::viewTop), "BtnFree/Text"), "免费重选(1/2)");
+  EXPECT_TRUE(tap(top(UILayer::viewTop), "BtnFree"));
+  EXPECT_EQ(*chosen.value(), kFreeReselect);
+
+  chosen = UISkillSelect::Show(scene, {1}, kHero, 0, 1);
+  pass(0.7f);
+  const Node window = top(UILayer::viewTop);
+  EXPECT_EQ(said(window, "BtnReselect/Text"), "重选(1/2)");
+  EXPECT_TRUE(tap(window, "BtnReselect"));
+  watchAd(false);
+  EXPECT_FALSE(chosen.done()) << "he skipped it";
+  EXPECT_TRUE(tap(window, "BtnReselect"));
+  watchAd(true);
+  EXPECT_EQ(*chosen.value(), kAdReselect);
+
+  chosen = UISkillSelect::Show(scene, {1}, kHero, 0, 0);
+  pass(0.7f);
+  tap(top(UILayer::viewTop), "BtnReselect");
+  pass(0.4f);
+  EXPECT_EQ(count(UILayer::tips), 0) << "none left";
+}
+
+TEST_F(SkillWindowsTest, ASeriesCostsAVideoBeforeTheBattle) {
+  const Task<UISkillSelectFirstData> chosen = UISkillSelectFirst::Show(scene, kHero, {1, 2}, {1, 2, 4}, 0);
+  pass(1);
+  const Node window = top(UILayer::viewTop), series = cards(window).at(2);
+  EXPECT_FALSE(window.find("Bottom/BtnReselect").active());
+  EXPECT_EQ(said(series, "Root/Top/Name"), "大火") << "the rarest speaks for them";
+  EXPECT_FALSE(series.find("Root/Top/BtnOk").active());
+  EXPECT_TRUE(tap(series, "Root/Top/UIBtnAd"));
+  watchAd(true);
+  ASSERT_TRUE(chosen.done());
+  EXPECT_EQ(chosen.value()->Ret, 2);
+  EXPECT_EQ(chosen.value()->SelectList, (std::vector{1, 2, 4}));
+
+  UISkillSelectFirst::Show(scene, kHero, {1, 2}, {}, 2);
+  EXPECT_EQ(cards(top(UILayer::viewTop)).size(), 2u) << "there is no series left";
+}
+
+TEST_F(SkillWindowsTest, OneOfSeveralSeries) {
+  const Task<FullModeResult> chosen = UISkillSelectFullMode::Show(scene, {{1, 2, 4}, {1, 3, 4}}, kHero, 1, 1);
+  pass(1);
+  const Node card = cards(top(UILayer::viewTop))[1];
+  EXPECT_TRUE(marked(step(card.find("Root/SkillTree"), "Bottom", 1), "Select"));
+  EXPECT_FALSE(marked(step(card.find("Root/SkillTree"), "Top", 1), "Select"));
+  EXPECT_TRUE(tap(card, "Root/Top/BtnOk"));
+  EXPECT_EQ(chosen.value()->SkillList, (std::vector{1, 3, 4}));
+}
+
+// The fight has ended under it.
+TEST_F(SkillWindowsTest, WhoWaitsForAChoiceEndsWithTheWindow) {
+  const Task<int> chosen = UISkillSelect::Show(scene, {1, 2}, kHero, 2, 2);
+  pass(0.3f);
+  G::UIManager->CloseOver(UILayer::main);
+  pass(0.5f);
+  EXPECT_TRUE(chosen.lost());
+}
+
+} // namespace
