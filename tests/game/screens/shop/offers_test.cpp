@@ -4,6 +4,7 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/shop_system.h"
 #include "game/screens/shop/ui_fund.h"
 #include "game/screens/shop/ui_open_box.h"
 #include "game/screens/shop/ui_package.h"
@@ -101,6 +102,18 @@ TEST_F(OffersTest, ASeasonEndsWhileItsPassIsOpen) {
   frames(6 * 60);
   EXPECT_FALSE(owned());
   EXPECT_EQ(text("UIPassport", "Top2/Timer"), "30d 00h 00m");
+}
+
+TEST_F(OffersTest, FreeGoldIsBackAtMidnight) {
+  now = TimeUtils::GetDayEnd() - 5;
+  for (int i = 0; i < 3; ++i) ShopSystem::GetShopFreeGoldData().lastBuyTm = 0, ShopSystem::RpcAdGold();
+  G::UIManager->ShowWindow<UIShop>(UILayer::main);
+  frames(60);
+  const auto soldOut = [] { return ui.findDeep("Gold").find("Grid/UIShopIcon/Check").active(); };
+  EXPECT_TRUE(soldOut());
+  now += 10;
+  frames(60);
+  EXPECT_FALSE(soldOut());
 }
 
 // Of the processor for this thread: the machine may be busy.
