@@ -87,8 +87,8 @@ void UIPackage::Bind() {
   m_place = m_bg->node.anchored();
   m_time = findText("Bg/LeftTime");
   findButton("Bg/BtnGo")->clicks.add([this] { return Buy(); });
-  findButton("Bottom/BtnLeft")->clicks.add([this] { Turn(1); });
-  findButton("Bottom/BtnRight")->clicks.add([this] { Turn(-1); });
+  findButton("Bottom/BtnLeft")->clicks.add([this] { Turn(-1); });
+  findButton("Bottom/BtnRight")->clicks.add([this] { Turn(1); });
   for (const char* block : {"Bg/HeroInfo/BtnInfo", "Bg/GunInfo/BtnInfo"})
     findButton(block)->clicks.add([this] {
       const EPackageType type = typeOf(*m_info);

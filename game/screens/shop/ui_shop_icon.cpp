@@ -14,6 +14,7 @@
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/icon_hint_ani.h"
+#include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_rarity_bg.h"
 #include "game/ui/widgets/ui_reward_icon.h"
 
@@ -157,6 +158,7 @@ void UIShopIcon::ShowItem(const ItemsDeploy& item) {
 // ---- the price tag
 
 void UIShopIcon::ShowTag(Ref<UIElement> shown) {
+  if (shown == m_check && !m_check->node.active()) UIAniHelper::doBtnScale(m_check->node.child(1)); // just bought
   for (const Ref<UIElement>& tag : {m_ad, m_textRoot, m_price, m_check}) tag->SetActive(tag == shown);
   m_tagFree->SetActive(shown == m_ad);
 }
