@@ -7,6 +7,7 @@
 #include "game/meta/data/player_system.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/power_system.h"
+#include "game/meta/shop/purchase_system.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
 #include "game/shell/dbg.h"
@@ -127,6 +128,7 @@ Task<> LoginSystem::TryReadCloudData(std::string uid) {
 void LoginSystem::OnLoginSuccess() {
   PlayerSystem::LoginFixData();
   PowerSystem::RefreshPower();
+  PurchaseSystem::GrantUnfinished();
 }
 
 void LoginSystem::Dispose() { m_inited = false; }

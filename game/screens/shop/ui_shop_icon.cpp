@@ -117,7 +117,7 @@ void UIShopIcon::RefreshDiamond() {
   const ItemsDeploy* item = row ? ItemsDeploy::GetDeploy(row->rewardId) : nullptr;
   if (!item) return;
   ShowWare(item->GetName(), row->rewardCount, 3, row->icon);
-  ShowText(PurchaseSystem::GetPrice(row->productId), UIColorHelper::OrangeCs);
+  ShowText(PurchaseSystem::GetPrice(row->productId), UIColorHelper::Named("amber"));
 }
 
 void UIShopIcon::RefreshAdGold() {
