@@ -19,5 +19,4 @@ struct UIShopNoAds : UIObject {
   void Refresh(); // nothing of it is there once all ads are gone
 
   void Bind() override;
-  void OnAwake() { Refresh(); }
 };

@@ -98,10 +98,9 @@ void UIShop::OnAwake() {
   if (const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1))
     findText(part("Daily/BtnRefresh/Price"))->setText(UIHelper::doTransNumTo_K_M(row->refreshDiamond));
   m_day = TimeUtils::GetDayEnd();
+  m_noAds->Refresh();
   RefreshDaily();
-  RefreshBoxes();
-  RefreshGold();
-  RefreshDiamonds();
+  m_shelves = FillShelves();
   RefreshTimer();
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UIShop::OnItemChange);
 }
@@ -115,20 +114,27 @@ void UIShop::RefreshDaily() {
   });
 }
 
-void UIShop::RefreshBoxes() {
+// One shelf after the other, so that no frame makes them all.
+Task<> UIShop::FillShelves() {
+  co_await RefreshBoxes();
+  if (!disposed) co_await RefreshGold();
+  if (!disposed) co_await RefreshDiamonds();
+}
+
+Task<bool> UIShop::RefreshBoxes() {
   std::vector<int> boxes;
   for (const ShopBoxDeploy& box : ShopBoxDeploy::GetTable())
     if (isForSale(box)) boxes.push_back(box.id);
   const Ref<UIElement> grid = findObject(part("Box/Grid"));
-  m_boxes.Fill(
+  return m_boxes.Fill(
       grid, boxes, [grid](int id) { return UIShopBox::Create(grid->node, id); }, kInRows);
 }
 
-void UIShop::RefreshGold() {
+Task<bool> UIShop::RefreshGold() {
   std::vector<int> rows{0}; // the free one comes first
   for (const ShopGoldDeploy& row : ShopGoldDeploy::GetTable()) rows.push_back(row.id);
   const Ref<UIElement> grid = findObject(part("Gold/Grid"));
-  m_gold.Fill(
+  return m_gold.Fill(
       grid, rows,
       [this, grid](int id) {
         if (id == 0)
@@ -139,9 +145,9 @@ void UIShop::RefreshGold() {
       kInRows);
 }
 
-void UIShop::RefreshDiamonds() {
+Task<bool> UIShop::RefreshDiamonds() {
   const Ref<UIElement> grid = findObject(part("Diamond/Grid"));
-  m_diamonds.Fill(
+  return m_diamonds.Fill(
       grid, BuyDiamondDeploy::GetDeployList(),
       [this, grid](const BuyDiamondDeploy* row) {
         return UIShopIcon::Create(grid->node, {EShopIconType::Diamond, nullptr, row->id,
@@ -171,10 +177,14 @@ void UIShop::onSwitch(bool isOn, const std::any& param) {
   if (ShopSystem::RpcGetDailyShopItems().lastTm != m_dailyTm) RefreshDaily();
   if (!param.has_value()) return m_scroll->setPosition({0, 1});
   const int* sold = std::any_cast<int>(&param);
-  if (!sold || (*sold != kDiamond && *sold != kGold)) return;
+  if (sold && (*sold == kDiamond || *sold == kGold)) ScrollTo(*sold == kGold ? "Gold" : "Diamond");
+}
+
+Task<> UIShop::ScrollTo(std::string_view section) {
+  co_await m_shelves; // what stands above it has its height now
+  if (disposed) co_return;
   layoutNow(root->node);
-  m_scroll->ScrollToTargetElement(findObject(part(*sold == kGold ? "Gold" : "Diamond"))->node, true, kScroll,
-                                  {Curve::Quad, Side::In}, kAbove);
+  m_scroll->ScrollToTargetElement(findObject(part(section))->node, true, kScroll, {Curve::Quad, Side::In}, kAbove);
 }
 
 void UIShop::OnItemChange(const ItemChangeData& data) {

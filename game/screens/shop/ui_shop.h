@@ -22,10 +22,12 @@ struct UIShop : UIMainCityTab {
 
 private:
   void RefreshDaily();
-  void RefreshBoxes();
-  void RefreshGold();
-  void RefreshDiamonds();
+  Task<> FillShelves();
+  Task<bool> RefreshBoxes();
+  Task<bool> RefreshGold();
+  Task<bool> RefreshDiamonds();
   void RefreshTimer();
+  Task<> ScrollTo(std::string_view section);
   void OnItemChange(const ItemChangeData& data);
 
   Task<> OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal);
@@ -37,6 +39,7 @@ private:
   Ref<UIScrollRect> m_scroll;
   Ref<UIText> m_timer;
   ListFill m_daily, m_boxes, m_gold, m_diamonds;
+  Task<> m_shelves; // done when they are full
   std::shared_ptr<UIShopNoAds> m_noAds;
   int64_t m_day = 0;     // its end
   int64_t m_dailyTm = 0; // when the goods that are shown came
