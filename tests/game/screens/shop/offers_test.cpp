@@ -116,6 +116,14 @@ TEST_F(OffersTest, FreeGoldIsBackAtMidnight) {
   EXPECT_FALSE(soldOut());
 }
 
+TEST_F(OffersTest, ABoxThatNobodySeesMakesNothingRed) {
+  EXPECT_TRUE(UIShop::CheckBoxRed());
+  for (const int box : {1, 2}) ShopSystem::RpcOpenBox(box, true, false);
+  EXPECT_FALSE(UIShop::CheckBoxRed()); // the chip box would be free, too
+  ItemsSystem::AddItem(EReason::GM, EModule::Chip, 1);
+  EXPECT_TRUE(UIShop::CheckBoxRed());
+}
+
 // Of the processor for this thread: the machine may be busy.
 float milliseconds() {
   timespec now{};
