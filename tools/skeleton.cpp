@@ -1,8 +1,9 @@
 // Prints the template that a window's code expects: "skeleton UIDialog". Without a name it lists all windows.
 #include "engine/base/log.h"
+#include "engine/base/resources.h"
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
-#include "game/ui/model/ui_object.h"
+#include "game/ui/model/popup_window.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -11,14 +12,51 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
+constexpr const char* kWindow = "UI/Parts/Window";
+
+engine::Node childOf(engine::Node node, std::string_view name) { // finding one would make it
+  engine::Node child = node.firstChild();
+  while (child && child.name() != name) child = child.next();
+  return child;
+}
+
+// What the part has needs no line.
+void leaveOut(engine::Node recorded, engine::Node part) {
+  for (engine::Node child = recorded.firstChild(), next; child; child = next) {
+    next = child.next();
+    const engine::Node same = childOf(part, child.name());
+    if (!same) continue;
+    leaveOut(child, same);
+    if (child.count() == 0 && child.name() != "Bg") child.setParent({});
+  }
+}
+
 bool expected(const UIWindowClass& window, Lines& lines) {
   const auto object = window.make();
-  object->root = engine::recorder().need<UIElement>();
+  const engine::Node root = engine::recorder();
+  object->root = root.need<UIElement>();
   const bool bound = engine::guarded(window.name, [&] { object->Bind(); });
-  const std::string text = engine::skeleton(object->root->node);
+  const bool popup = dynamic_cast<const PopupWindow*>(object.get()) && childOf(root, "Bg");
+  if (popup) {
+    leaveOut(root, engine::Templates::pattern(kWindow));
+    for (const char* way : {"Dimed", "BtnClose"}) childOf(root, way).setParent({}); // it has others
+  }
+  std::string text = engine::skeleton(root);
+  if (popup) text = engine::replaced(text, "<box>\n", "<box extends=\"" + std::string(kWindow) + "\">\n");
+  text = engine::replaced(text, "<button name=\"BtnClose\"/>", "<box name=\"BtnClose\" use=\"UI/Parts/Close\"/>");
   for (const std::string_view line : engine::split(text, '\n'))
     if (!line.empty()) lines.emplace_back(line);
   return bound;
+}
+
+// Buttons look like all others.
+void dress(Lines& lines) {
+  for (std::string& line : lines) {
+    const std::size_t button = line.find("<button name="), end = line.find("/>");
+    if (button == line.npos || end == line.npos) continue;
+    line.insert(end, " use=\"UI/Parts/Button\" style=\"green\"");
+    line.replace(button, 7, "<box");
+  }
 }
 
 // A widget that was bound on a part of the window stands there in full: the part's template has all of it.
@@ -39,7 +77,8 @@ void reuse(Lines& lines, std::string_view path, const Lines& part) {
 } // namespace
 
 int main(int count, char** words) {
-  engine::logToConsole(false); // there is no content behind it
+  engine::logToConsole(false); // there is no game behind it
+  engine::Resources::setFolder("content");
   std::vector<UIWindowClass>& all = UIWindowClass::All();
   std::ranges::sort(all, {}, &UIWindowClass::name);
   const std::string_view wanted = count > 1 ? words[1] : "";
@@ -54,6 +93,7 @@ int main(int count, char** words) {
     Lines part;
     if (one.path.starts_with("UI/Parts/") && expected(one, part)) reuse(lines, one.path, part);
   }
+  if (!window->path.starts_with("UI/Parts/")) dress(lines);
   for (const std::string& line : lines) std::puts(line.c_str());
   return bound ? 0 : 1;
 }

@@ -1,6 +1,7 @@
 #include "game/ui/model/ui_element.h"
 
 #include "engine/scene/tween.h"
+#include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/ui_sound.h"
@@ -41,6 +42,7 @@ Ref<UIImage> UIButton::bg() const { return node.get<UIImage>(); }
 
 void UIButton::setText(std::string_view text) {
   if (const Ref<UIText> label = TextField()) label->setText(text);
+  else Dbg::LogError("a button without a caption: " + node.path());
 }
 void UIButton::setTextColor(vec4 color) {
   if (const Ref<UIText> label = TextField()) label->color = color;
