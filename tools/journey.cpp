@@ -24,6 +24,7 @@
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
+#include "engine/draw/pages.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/text/label.h"
@@ -58,6 +59,7 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
+constexpr std::size_t kMostPictures = 256000000; // bytes, at any moment
 
 std::atomic<int64_t> clockAhead = 0; // asked by the service's threads, too
 
@@ -298,6 +300,7 @@ int main(int count, char** words) {
     }
     try {
       journey.run(lines[i], drawn);
+      if (pictureMemory().most > kMostPictures) throw Failed("pictures take too much memory");
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;

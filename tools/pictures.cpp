@@ -2,6 +2,7 @@
 //
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
 //
+// The sheet is build/pictures.png unless said otherwise.
 // NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),
 // or "test" for the scene that shows all parts of the engine. What has changed in content/ is packed before.
 #include "engine/base/log.h"
@@ -37,7 +38,7 @@ struct Wish {
   std::vector<std::string> names, languages{""};
   std::vector<std::pair<int, int>> screens{{1080, 2160}};
   float seconds = 0.5f;
-  std::string out = "pictures.png";
+  std::string out = "build/pictures.png";
 };
 
 std::vector<std::string> listed(std::string_view text) {

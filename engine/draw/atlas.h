@@ -16,6 +16,7 @@
 
 #include "engine/base/types.h"
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -38,11 +39,21 @@ struct Picture {
   vec2 size() const { return unit > 0 ? cellPixels() / unit : vec2(1); } // in units
 };
 
-// Its list is read on first use and stays; a page's pixels are read when one of its pictures is first drawn, and freed
-// by trimPages() when none is any more.
+// Where a page lies in the driver's memory, if it does.
+struct AtlasPage {
+  // Asked: it has a place and waits for its turn to be read.
+  enum State : uint8_t { Away, Roomless, Asked, Read, There, Damaged } state = Away;
+  bool held = false; // by a node that stands
+  int w = 0, h = 0;  // of the room it takes
+  int layer = 0, x = 0, y = 0;
+  uint64_t used = 0; // the frame in which it was last asked for
+};
+
+// Its list is read on first use and stays; a page's pixels are read when one of its pictures is first drawn.
 struct Atlas {
   std::string name;
   std::vector<Picture> pictures; // sorted by name
+  mutable std::vector<AtlasPage> pages;
   const Picture* find(std::string_view picture) const;
 };
 
@@ -50,7 +61,7 @@ struct Atlas {
 const Atlas* atlas(std::string_view name);
 // "Atlas/name". A missing picture gives null and one error line; a sprite draws it as a pink square.
 const Picture* picture(std::string_view path);
-// Frees the pages of which the next frame draws nothing.
+// Frees the pages that no node shows any more, hidden ones included: for whoever closes windows and scenes.
 void trimPages();
 inline uint32_t pagesChanged = 0; // grows when pages may lie elsewhere
 // Reads all lists anew, for a content folder that changed. Pictures held so far must not be used any more.

@@ -32,6 +32,8 @@ struct Instance {
   int16_t clip[4];  // left, bottom, right, top in pixels
   uint32_t color, color2, color3; // pictures: colour, outline, blend; panels: top, foot, border; ribbons: end, start
   uint8_t page, kind, gray, alpha;
+
+  static constexpr uint8_t Away = 255; // a page that is still being read: nothing is drawn
 };
 static_assert(sizeof(Instance) == 88);
 

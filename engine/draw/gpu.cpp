@@ -14,28 +14,25 @@ namespace {
 
 constexpr int kLights = 16;
 
-struct Pages { // one array texture
-  GLuint texture = 0;
-  int layers = 0, side = 0, levels = 1;
-  GLenum format = GL_RGBA8;
+struct Program {
+  GLuint id = 0;
+  GLint sight = 0, screen = 0, lightCount = 0, globalLight = 0, lightPlace = 0, lightColor = 0;
 };
 
 struct State {
   bool running = false;
-  GLuint program = 0, vertices = 0, buffer = 0;
+  Program one, both; // for draws with pictures of one texture, and of both
+  GLuint vertices = 0, buffer = 0;
   GLuint target = 0, targetTexture = 0;
   int width = 0, height = 0;
-  GLint sight = 0, screen = 0, lightCount = 0, globalLight = 0, lightPlace = 0, lightColor = 0;
-  Pages pictures{0, 0, Gpu::kPictureSide, Gpu::kPictureLevels, GL_RGBA8};
-  Pages glyphs{0, 0, Gpu::kGlyphSide, 1, GL_R8};
-  std::vector<uint8_t> smaller;
+  GLuint pictures[Gpu::kPictureTextures] = {}, glyphs = 0;
 };
 State gpu;
 uint32_t started = 0;
 
-GLuint compiled(GLenum kind, const char* text, std::string& error) {
+GLuint compiled(GLenum kind, std::initializer_list<const char*> parts, std::string& error) {
   const GLuint shader = glCreateShader(kind);
-  glShaderSource(shader, 1, &text, nullptr);
+  glShaderSource(shader, static_cast<GLsizei>(parts.size()), parts.begin(), nullptr);
   glCompileShader(shader);
   GLint done = 0;
   glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
@@ -47,34 +44,45 @@ GLuint compiled(GLenum kind, const char* text, std::string& error) {
   return shader;
 }
 
-// Room for so many layers; what the old texture held moves over.
-void grow(Pages& pages, int layers) {
-  if (!gpu.running || layers <= pages.layers) return;
-  layers += pages.layers / 4; // growing again and again is dear
-  GLuint fresh = 0;
-  glGenTextures(1, &fresh);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, fresh);
-  glTexStorage3D(GL_TEXTURE_2D_ARRAY, pages.levels, pages.format, pages.side, pages.side, layers);
-  glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, pages.levels > 1 ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+Program linked(bool both, std::string& error) {
+  Program program;
+  program.id = glCreateProgram();
+  const char* const begin = "#version 300 es\n";
+  const GLuint vertex = compiled(GL_VERTEX_SHADER, {begin, kVertexProgram}, error);
+  const GLuint fragment = compiled(GL_FRAGMENT_SHADER, {begin, both ? "#define BOTH\n" : "", kFragmentProgram}, error);
+  glAttachShader(program.id, vertex);
+  glAttachShader(program.id, fragment);
+  glLinkProgram(program.id);
+  glDeleteShader(vertex);
+  glDeleteShader(fragment);
+  GLint done = 0;
+  glGetProgramiv(program.id, GL_LINK_STATUS, &done);
+  if (!done && error.empty()) error = "the drawing program does not link";
+
+  const auto uniform = [&](const char* name) { return glGetUniformLocation(program.id, name); };
+  program.sight = uniform("sight");
+  program.screen = uniform("screen");
+  program.lightCount = uniform("lightCount");
+  program.globalLight = uniform("globalLight");
+  program.lightPlace = uniform("lightPlace");
+  program.lightColor = uniform("lightColor");
+  glUseProgram(program.id);
+  glUniform1i(uniform("pictures"), 0);
+  glUniform1i(uniform("glyphs"), 1);
+  if (both) glUniform1i(uniform("others"), 2);
+  return program;
+}
+
+GLuint arrayTexture(int levels, GLenum format, int side, int layers) {
+  GLuint texture = 0;
+  glGenTextures(1, &texture);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
+  glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, format, side, side, layers);
+  glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, levels > 1 ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-  if (pages.texture) {
-    GLuint reader = 0;
-    glGenFramebuffers(1, &reader);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
-    for (int layer = 0; layer < pages.layers; ++layer)
-      for (int level = 0; level < pages.levels; ++level) {
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, pages.texture, level, layer);
-        const int side = pages.side >> level;
-        glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, side, side);
-      }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, gpu.target);
-    glDeleteFramebuffers(1, &reader);
-    glDeleteTextures(1, &pages.texture);
-  }
-  pages.texture = fresh;
-  pages.layers = layers;
+  return texture;
 }
 
 void makeTarget(int width, int height) {
@@ -97,29 +105,9 @@ std::string Gpu::start() {
   ++started;
   if (epoxy_is_desktop_gl() || epoxy_gl_version() < 30) return "the graphics driver offers no OpenGL ES 3";
   std::string error;
-  gpu.program = glCreateProgram();
-  const GLuint vertex = compiled(GL_VERTEX_SHADER, kVertexProgram, error);
-  const GLuint fragment = compiled(GL_FRAGMENT_SHADER, kFragmentProgram, error);
-  glAttachShader(gpu.program, vertex);
-  glAttachShader(gpu.program, fragment);
-  glLinkProgram(gpu.program);
-  glDeleteShader(vertex);
-  glDeleteShader(fragment);
-  GLint linked = 0;
-  glGetProgramiv(gpu.program, GL_LINK_STATUS, &linked);
+  gpu.one = linked(false, error);
+  gpu.both = linked(true, error);
   if (!error.empty()) return error;
-  if (!linked) return "the drawing program does not link";
-
-  const auto uniform = [](const char* name) { return glGetUniformLocation(gpu.program, name); };
-  gpu.sight = uniform("sight");
-  gpu.screen = uniform("screen");
-  gpu.lightCount = uniform("lightCount");
-  gpu.globalLight = uniform("globalLight");
-  gpu.lightPlace = uniform("lightPlace");
-  gpu.lightColor = uniform("lightColor");
-  glUseProgram(gpu.program);
-  glUniform1i(uniform("pictures"), 0);
-  glUniform1i(uniform("glyphs"), 1);
 
   glGenVertexArrays(1, &gpu.vertices);
   glGenBuffers(1, &gpu.buffer);
@@ -130,48 +118,40 @@ std::string Gpu::start() {
   }
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  gpu.glyphs = arrayTexture(1, GL_R8, kGlyphSide, kGlyphLayers);
   gpu.running = true;
-  pictureLayers(1);
-  glyphLayers(1);
   return {};
 }
 
 uint32_t Gpu::starts() { return started; }
 bool Gpu::running() { return gpu.running; }
-bool Gpu::lost() { return gpu.running && !glIsProgram(gpu.program); }
+bool Gpu::lost() { return gpu.running && !glIsProgram(gpu.one.id); }
 
 void Gpu::stop() { gpu = {}; } // the driver frees everything with the context
 
-void Gpu::pictureLayers(int count) { grow(gpu.pictures, count); }
-void Gpu::glyphLayers(int count) { grow(gpu.glyphs, count); }
+void Gpu::pictureTexture(int which, bool there) {
+  if (!gpu.running) return;
+  GLuint& texture = gpu.pictures[which];
+  glActiveTexture(GL_TEXTURE0);
+  if (texture) glDeleteTextures(1, &texture);
+  texture = there ? arrayTexture(kPictureLevels, GL_RGBA8, kPictureSide, kTextureLayers) : 0;
+}
 
-void Gpu::putPicture(int layer, int x, int y, int w, int h, const uint8_t* pixels) {
+void Gpu::putPicture(int layer, int x, int y, int w, int h, const uint8_t* levels) {
   if (!gpu.running) return;
   glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures.texture);
-  for (int level = 0; level < kPictureLevels; ++level) {
-    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x, y, layer, w, h, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
-    x /= 2, y /= 2;
-    // Written from front to back, so that one buffer can hold the source and the result.
-    std::vector<uint8_t>& half = gpu.smaller;
-    if (level == 0) half.resize(static_cast<std::size_t>(w) * h);
-    const std::size_t row = static_cast<std::size_t>(w) * 4;
-    std::size_t out = 0;
-    for (int j = 0; j + 1 < h; j += 2)
-      for (int i = 0; i + 1 < w; i += 2)
-        for (int part = 0; part < 4; ++part) {
-          const uint8_t* p = pixels + j * row + static_cast<std::size_t>(i) * 4 + part;
-          half[out++] = static_cast<uint8_t>((p[0] + p[4] + p[row] + p[row + 4] + 2) / 4);
-        }
-    pixels = half.data();
-    w /= 2, h /= 2;
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures[layer / kTextureLayers]);
+  for (int level = 0; level < kPictureLevels; ++level, x /= 2, y /= 2, w /= 2, h /= 2) {
+    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x, y, layer % kTextureLayers, w, h, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                    levels);
+    levels += static_cast<std::size_t>(w) * h * 4;
   }
 }
 
 void Gpu::putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage, int rowLength) {
   if (!gpu.running || w <= 0 || h <= 0) return;
   glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs.texture);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, rowLength);
   glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, w, h, 1, GL_RED, GL_UNSIGNED_BYTE, coverage);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
@@ -186,31 +166,40 @@ void Gpu::begin(int width, int height, vec4 background) {
   glClear(GL_COLOR_BUFFER_BIT);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  glUseProgram(gpu.program);
   glBindVertexArray(gpu.vertices);
   glBindBuffer(GL_ARRAY_BUFFER, gpu.buffer);
-  glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures.texture);
   glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs.texture);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
 }
 
 void Gpu::draw(std::span<const Instance> instances, const Sight& sight, const LightSet& lights) {
   if (!gpu.running || instances.empty()) return;
-  glUniform4f(gpu.sight, sight.centre.x, sight.centre.y, sight.half.x, sight.half.y);
-  glUniform2f(gpu.screen, sight.screen.x, sight.screen.y);
+  const auto from = [&](int texture) {
+    return std::ranges::any_of(instances, [=](const Instance& one) {
+      return (one.kind & 3) == Instance::Picture && one.page / kTextureLayers == texture;
+    });
+  };
+  const bool first = from(0), second = from(1);
+  const Program& program = first && second ? gpu.both : gpu.one;
+  glUseProgram(program.id);
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures[first ? 0 : 1]);
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures[1]);
+  glUniform4f(program.sight, sight.centre.x, sight.centre.y, sight.half.x, sight.half.y);
+  glUniform2f(program.screen, sight.screen.x, sight.screen.y);
   const int spots = static_cast<int>(std::min<std::size_t>(lights.spots.size(), kLights));
-  glUniform1i(gpu.lightCount, lights.any ? spots : -1);
+  glUniform1i(program.lightCount, lights.any ? spots : -1);
   if (lights.any) {
-    glUniform3f(gpu.globalLight, lights.global.x, lights.global.y, lights.global.z);
+    glUniform3f(program.globalLight, lights.global.x, lights.global.y, lights.global.z);
     float places[kLights * 4], colors[kLights * 3];
     for (int i = 0; i < spots; ++i) {
       const LightSpot& spot = lights.spots[i];
       for (int k = 0; k < 4; ++k) places[i * 4 + k] = spot.place[k];
       for (int k = 0; k < 3; ++k) colors[i * 3 + k] = spot.color[k];
     }
-    glUniform4fv(gpu.lightPlace, spots, places);
-    glUniform3fv(gpu.lightColor, spots, colors);
+    glUniform4fv(program.lightPlace, spots, places);
+    glUniform3fv(program.lightColor, spots, colors);
   }
 
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);

@@ -22,7 +22,9 @@ struct LightSet {
 };
 
 struct Gpu {
-  static constexpr int kPictureSide = 2048, kPictureLevels = 3, kGlyphSide = 1024;
+  static constexpr int kPictureSide = 2048, kPictureLevels = 3, kGlyphSide = 1024, kGlyphLayers = 8;
+  // Pictures lie in two array textures, 110 MB each: what the world and what windows show, as long as each has room.
+  static constexpr int kPictureTextures = 2, kTextureLayers = 5;
 
   // Both need a current context. What was made before counts as lost.
   static std::string start(); // an empty text, or what went wrong
@@ -31,11 +33,10 @@ struct Gpu {
   static bool lost(); // the driver has forgotten what was made
   static void stop();
 
-  // Layers are added as they are asked for; those that stand keep their content.
-  static void pictureLayers(int count);
-  static void glyphLayers(int count);
-  // Premultiplied RGBA. x, y, w and h are multiples of 4: the smaller copies are made here.
-  static void putPicture(int layer, int x, int y, int w, int h, const uint8_t* pixels);
+  static void pictureTexture(int which, bool there); // made or freed; a new one holds nothing
+  // Premultiplied RGBA with all smaller copies behind it. x, y, w and h are multiples of 4. Layers are counted through
+  // both textures.
+  static void putPicture(int layer, int x, int y, int w, int h, const uint8_t* levels);
   static void putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage, int rowLength);
 
   // A frame: begin, some draws, end. The target has the given size and is shown on a window of the other.

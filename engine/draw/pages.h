@@ -1,24 +1,37 @@
-// Where the pages of atlases lie in the driver's array texture.
+// The pages of the atlases in the driver's memory: read beside the frames when something on them is to be seen, given
+// back when nobody shows them any more.
 #pragma once
 
 #include "engine/draw/atlas.h"
 
+#include <cstddef>
+
 namespace engine {
 
 struct PagePlace {
-  int layer = -1; // none: not there (yet)
-  int x = 0, y = 0;
+  int layer = 0, x = 0, y = 0;
+  bool there = false; // else it will be in a moment
   bool damaged = false;
 };
 
 struct PicturePages {
   static PagePlace use(const Picture& picture);
-  // Reads the pages that were used and are not there yet, before the frame is drawn. A damaged one loses its place,
-  // with one error line.
-  static void load();
-  static void lost(); // the driver forgot everything
-  static void trim();
+  static inline bool inWorld = false; // who asks: what is drawn together lies together
+
+  // Frames call them in this order: before anything is drawn, and before the driver draws.
   static void nextFrame();
+  static void load();
+  static void lost();   // the driver forgot everything
+  static void forget(); // the atlases are read anew
+  static void trim();
 };
+
+struct PictureMemory {    // bytes
+  std::size_t driver = 0; // for pages, free room included
+  std::size_t pages = 0;  // of what is there
+  std::size_t most = 0;   // of the driver's, ever
+  int waiting = 0;        // pages that are being read
+};
+const PictureMemory& pictureMemory();
 
 } // namespace engine

@@ -4,8 +4,7 @@
 namespace engine {
 
 // One quad an instance; see Instance for what the attributes mean.
-inline constexpr const char* kVertexProgram = R"(#version 300 es
-precision highp float;
+inline constexpr const char* kVertexProgram = R"(precision highp float;
 layout(location = 0) in vec4 originRight;
 layout(location = 1) in vec4 upExtra;
 layout(location = 2) in vec4 more;
@@ -28,6 +27,7 @@ flat out vec4 vRest;  // fill, gray, alpha, page
 flat out vec2 vEnd;   // where the part shown clockwise ends
 flat out vec2 vSides; // in pixels, when they lie across the pixels and need smooth edges
 flat out int kind;
+flat out int other;   // the picture lies in the second texture
 
 void main() {
   vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
@@ -56,22 +56,27 @@ void main() {
   vColor2 = color2;
   vColor3 = color3;
   vRest = vec4(fillEdge.x, vec3(bytes.z, bytes.w, bytes.x));
+  other = (kind & 3) == 0 && bytes.x >= 5u ? 1 : 0;
+  if (other == 1) vRest.w -= 5.0;
+  if ((kind & 3) == 0 && bytes.x == 255u) gl_Position = vec4(2.0, 2.0, 0.0, 1.0);
   vRest.yz /= 255.0;
   vEnd = vec2(sin(fillEdge.x * 6.2831853), cos(fillEdge.x * 6.2831853));
 }
 )";
 
 // All colours are premultiplied with their alpha from the first line on that makes one.
-inline constexpr const char* kFragmentProgram = R"(#version 300 es
-precision highp float;
+inline constexpr const char* kFragmentProgram = R"(precision highp float;
 precision highp sampler2DArray;
 in vec2 at;
 in vec2 place;
 flat in vec4 vMore, vCell, vClip, vColor, vColor2, vColor3, vBox, vRest;
 flat in vec2 vEnd, vSides;
-flat in int kind;
+flat in int kind, other;
 
 uniform sampler2DArray pictures;
+#ifdef BOTH
+uniform sampler2DArray others;
+#endif
 uniform sampler2DArray glyphs;
 uniform int lightCount;          // -1: no light at all, everything is bright
 uniform vec3 globalLight;
@@ -88,7 +93,11 @@ vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 vec4 texel(vec2 uv) {
   vec2 p = vCell.xy + vec2(uv.x, 1.0 - uv.y) * vCell.zw;
   p = clamp(p, vCell.xy + vBox.w, vCell.xy + vCell.zw - vBox.w);
-  return textureLod(pictures, vec3(p / 2048.0, vRest.w), vBox.z);
+  vec3 place = vec3(p / 2048.0, vRest.w);
+#ifdef BOTH
+  if (other == 1) return textureLod(others, place, vBox.z);
+#endif
+  return textureLod(pictures, place, vBox.z);
 }
 
 vec4 pictureColor() {

@@ -78,6 +78,7 @@ struct Renderer {
   vec4 background{0, 0, 0, 1};
   int renderHeight = 0;
   bool drawing = true, handing = true;
+  std::optional<bool> waits;
   struct Shown {
     uint32_t entry, first; // its first instance; it has all up to that of the next one
   };
@@ -449,7 +450,9 @@ void drawFrame() {
     all.worldSight.screen = pixels;
     brush.sight = all.worldSight;
     brush.step = Loop::frameTime();
+    PicturePages::inWorld = true;
     drawWorld(all);
+    PicturePages::inWorld = false;
   }
   all.worldInstances = brush.count;
   all.shownInWorld = all.shownCount;
@@ -516,6 +519,8 @@ void setDrawing(bool on, bool handing) {
   renderer().drawing = on;
   renderer().handing = handing;
 }
+bool framesWait() { return renderer().waits.value_or(device().backEnd != BackEnd::Window); }
+void setFramesWait(bool wait) { renderer().waits = wait; }
 void setRenderHeight(int height) { renderer().renderHeight = height; }
 void setBackground(vec4 color) { renderer().background = color; }
 

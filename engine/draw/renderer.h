@@ -17,6 +17,11 @@ void drawFrame();
 // driver gets nothing.
 void setDrawing(bool on, bool handing = true);
 
+// In a window frames don't wait for pictures and letters that are shown for the first time: those come a moment later.
+// Pictures of windows and tests want each frame complete.
+bool framesWait();
+void setFramesWait(bool wait);
+
 struct DrawCounters { // of the last frame
   int draws = 0;      // calls to the driver
   int instances = 0;

@@ -32,7 +32,7 @@ void pinkSquare(Brush& brush, vec2 min, vec2 max) {
 
 void cellAt(Instance& instance, const Picture& picture, int x, int y, int w, int h) {
   const PagePlace place = PicturePages::use(picture);
-  instance.page = static_cast<uint8_t>(std::max(0, place.layer));
+  instance.page = place.there ? static_cast<uint8_t>(place.layer) : Instance::Away;
   instance.cell[0] = static_cast<uint16_t>(place.x + picture.x + x);
   instance.cell[1] = static_cast<uint16_t>(place.y + picture.y + y);
   instance.cell[2] = static_cast<uint16_t>(w);
@@ -101,6 +101,7 @@ void Sprite::refresh(double time) {
   quad.kind = Instance::Picture;
   std::memcpy(quad.clip, &kNoClip, sizeof quad.clip);
   showCell(quad, *picture, look.cell(time));
+  if (quad.page == Instance::Away) record_.until = time; // to be asked again in the next frame
   const vec4 tiling = look.all(Prop::Tiling), offset = look.all(Prop::Offset);
   quad.more = {tiling.x, tiling.y, offset.x, offset.y};
   if (quad.more != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;

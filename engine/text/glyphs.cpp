@@ -2,6 +2,7 @@
 
 #include "engine/base/maths.h"
 #include "engine/draw/gpu.h"
+#include "engine/draw/renderer.h"
 #include "engine/text/files.h"
 
 #include <ft2build.h>
@@ -11,6 +12,8 @@
 #include FT_STROKER_H
 
 #include <algorithm>
+#include <array>
+#include <chrono>
 #include <unordered_map>
 #include <vector>
 
@@ -18,14 +21,16 @@ namespace engine {
 
 namespace {
 
-constexpr int kMostLayers = 8;
-constexpr int kGap = 1;         // between neighbours, for smooth edges
-constexpr float kLargest = 300; // pixels; larger letters are stretched
+constexpr std::chrono::milliseconds kInFrame{4}; // for drawing letters: the others come a frame later
+constexpr int kGap = 1;                          // between neighbours, for smooth edges
+constexpr float kLargest = 300;                  // pixels; larger letters are stretched
 
 struct Cache {
   std::unordered_map<uint64_t, GlyphPicture> known;
-  int layer = 0, x = 0, y = 0, rowHeight = 0;
-  bool full = false;
+  std::array<uint64_t, Gpu::kGlyphLayers> used{}; // the frame in which a letter of each layer was last drawn
+  uint64_t frame = 1;
+  std::chrono::steady_clock::duration spent{0}; // in this frame
+  int layer = 0, x = 0, y = 0, rowHeight = 0;   // where the next letter goes
   FT_Stroker stroker = nullptr;
   std::vector<uint8_t> pixels;
 };
@@ -34,14 +39,21 @@ Cache& cache() {
   return cache;
 }
 
+// The layer whose letters were drawn longest ago begins anew. None of this frame's may: they are listed already.
+bool turnLayer(Cache& all) {
+  const auto oldest = std::ranges::min_element(all.used);
+  if (*oldest >= all.frame) return false;
+  all.layer = static_cast<int>(oldest - all.used.begin());
+  all.x = all.y = all.rowHeight = 0;
+  std::erase_if(all.known, [&](const auto& letter) { return letter.second.layer == all.layer; });
+  return true;
+}
+
 bool place(Cache& all, GlyphPicture& picture) {
   const int w = picture.w + kGap, h = picture.h + kGap;
   if (all.x + w > Gpu::kGlyphSide) all.x = 0, all.y += all.rowHeight, all.rowHeight = 0;
-  if (all.y + h > Gpu::kGlyphSide) {
-    if (all.layer + 1 == kMostLayers) return false;
-    Gpu::glyphLayers(++all.layer + 1);
-    all.x = all.y = all.rowHeight = 0;
-  }
+  if (all.y + h > Gpu::kGlyphSide && !turnLayer(all)) return false;
+  all.used[all.layer] = all.frame;
   picture.layer = static_cast<int16_t>(all.layer);
   picture.x = static_cast<uint16_t>(all.x);
   picture.y = static_cast<uint16_t>(all.y);
@@ -84,9 +96,7 @@ GlyphPicture draw(Cache& all, const FontFile& file, uint16_t index, float size, 
     picture.left = static_cast<int16_t>(drawn->left);
     picture.top = static_cast<int16_t>(drawn->top);
     if (picture.w > 0 && picture.h > 0 && picture.w < Gpu::kGlyphSide && picture.h < Gpu::kGlyphSide) {
-      if (!place(all, picture)) {
-        all.full = true;
-      } else {
+      if (place(all, picture)) {
         // With an empty gap at the right and below, which may still hold old pixels.
         const int w = picture.w + kGap, h = picture.h + kGap;
         all.pixels.assign(static_cast<std::size_t>(w) * h, 0);
@@ -109,26 +119,32 @@ GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, 
   const auto size4 = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kLargest * 4)));
   const auto edge4 = static_cast<uint64_t>(std::clamp(toInt(edge * 4 + 0.5f), 0, 255));
   const uint64_t key = uint64_t{file} << 48 | uint64_t{glyph} << 32 | size4 << 16 | edge4 << 1 | uint64_t{slanted};
-  if (const auto at = all.known.find(key); at != all.known.end()) return at->second;
-  if (all.full) return {};
+  if (const auto at = all.known.find(key); at != all.known.end()) {
+    if (at->second.layer >= 0) all.used[at->second.layer] = all.frame;
+    return at->second;
+  }
+  if (all.spent > kInFrame && !framesWait()) return {};
   const FontFile& from = FontFiles::at(file);
+  const auto begun = std::chrono::steady_clock::now();
   const GlyphPicture picture =
       from.there ? draw(all, from, glyph, static_cast<float>(size4) / 4, static_cast<float>(edge4) / 4, slanted)
                  : GlyphPicture{};
-  if (!all.full) all.known.emplace(key, picture);
+  all.spent += std::chrono::steady_clock::now() - begun;
+  const bool roomless = Gpu::running() && picture.layer < 0 && picture.w > 0; // in this frame
+  if (!roomless) all.known.emplace(key, picture);
   return picture;
 }
 
 void Glyphs::lost() {
   Cache& all = cache();
   all.known.clear();
+  all.used.fill(0);
   all.layer = all.x = all.y = all.rowHeight = 0;
-  all.full = false;
 }
 
-// Pages that are full are begun anew: the letters in use are soon back.
 void Glyphs::nextFrame() {
-  if (cache().full) lost();
+  ++cache().frame;
+  cache().spent = {};
 }
 
 } // namespace engine

@@ -1,5 +1,6 @@
 #include "game/scenes/scene_loader.h"
 
+#include "engine/draw/atlas.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
 #include "game/scenes/fight_set_up.h"
@@ -64,6 +65,7 @@ Task<> SceneLoader::OpenScene(Change change, std::shared_ptr<SceneBase> next, co
   Dbg::Log("<TS> 开始加载场景：" + std::string(path));
   UnloadCurrentScene();
   co_await closeScene();
+  trimPages(); // what the next one shows as well stays
   if (!Current(change)) co_return;
   scene_ = lobby_.start([] { return Scope(); });
   co_await scene_.start([&] { return openScene(path); });

@@ -143,9 +143,9 @@ inline std::unique_ptr<PlayerData> LateRecord(int entries = 2000) {
 // Into the folder of a player whose game has not started yet.
 inline bool StoreLateRecord(const std::filesystem::path& player) {
   if (!XResource::CacheTableFolder("content/tables")) return false;
+  LocalStorage::SetFolder((player / "localstorage").string());
   const std::string text = engine::toJson(*LateRecord());
   TableDatabase::ClearCache();
   XResource::ZipTextCache.clear();
-  LocalStorage::SetFolder((player / "localstorage").string());
   return LocalStorage::Write(G::SAVE_PLAYER, text);
 }

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 #include <memory>
 #include <set>
 #include <sstream>
@@ -20,6 +21,7 @@ namespace pack {
 namespace {
 
 constexpr int kVersion = 6; // grows with every change that is to be seen
+constexpr int kPages = 1;   // and with every other way of laying out pages
 constexpr int kPage = 2048;
 constexpr float kDensity = 108; // pixels of one world unit on a phone
 
@@ -35,6 +37,7 @@ struct Entry {
 
 struct AtlasPlan {
   std::string name;
+  bool apart = false; // each group has pages of its own
   std::vector<Entry> entries;
 };
 
@@ -208,7 +211,8 @@ void Art::Parts::numberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
   atlas.entries.push_back(std::move(entry));
 }
 
-// The pictures that tables and templates name, each with the colour of its disc.
+// The pictures that templates name in this atlas, each with the colour of its disc. Those that tables name lie in
+// "Icon" alone, whoever shows them.
 std::map<std::string, std::string> Art::Parts::usedIcons(const std::string& atlas,
                                                          const std::vector<Table>& tables) const {
   std::map<std::string, std::string> used;
@@ -216,7 +220,7 @@ std::map<std::string, std::string> Art::Parts::usedIcons(const std::string& atla
   std::map<std::string, std::string> kinds;
   if (classes)
     for (const auto& row : classes->rows) kinds[row.at("id")] = row.count("type") ? row.at("type") : "";
-  for (const Table& table : tables)
+  for (const Table& table : atlas.starts_with("Icon") ? tables : std::vector<Table>())
     for (const auto& row : table.rows) {
       const auto pixel = row.find("pixelAtlas");
       const bool elsewhere = (pixel != row.end() && pixel->second == "true") != (atlas == "IconPixel");
@@ -258,7 +262,7 @@ void Art::Parts::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<
     if (there.count(name)) continue;
     Entry entry;
     entry.name = name;
-    entry.group = atlas.name;
+    entry.group = name.starts_with("g-") || name.starts_with("w-") ? "skills" : "items";
     Sequence from;
     from.width = from.height = pixels;
     try {
@@ -297,6 +301,7 @@ void Art::Parts::read() {
   for (pugi::xml_node node : document.document_element().children("atlas")) {
     AtlasPlan atlas;
     atlas.name = node.attribute("name").value();
+    atlas.apart = node.attribute("apart").as_bool();
     for (pugi::xml_node child : node.children()) {
       const std::string kind = child.name();
       try {
@@ -329,6 +334,9 @@ void Art::Parts::write(const AtlasPlan& atlas) const {
     const std::vector<float> grid = numbers(text.c_str(), {1, 1});
     all.push_back({&entry, readPng(entry.file), static_cast<int>(grid[0]), static_cast<int>(grid[1]), 0, 0, 0});
   }
+  std::map<std::string, size_t> groups; // in the order in which they are first named
+  for (const Placed& placed : all) groups.try_emplace(placed.entry->group, groups.size());
+  std::ranges::stable_sort(all, {}, [&](const Placed& placed) { return groups[placed.entry->group]; });
   std::vector<stbrp_node> nodes(kPage);
   stbrp_context context;
   int page = 0;
@@ -339,7 +347,7 @@ void Art::Parts::write(const AtlasPlan& atlas) const {
     std::vector<stbrp_rect> rects;
     for (size_t i = first; i < last; ++i)
       rects.push_back({static_cast<int>(i), (all[i].image.w + 3) / 4, (all[i].image.h + 3) / 4, 0, 0, 0});
-    for (bool fresh = false; !rects.empty(); fresh = true) {
+    for (bool fresh = atlas.apart && first > 0; !rects.empty(); fresh = true) {
       if (fresh) {
         ++page;
         stbrp_init_target(&context, kPage / 4, kPage / 4, nodes.data(), static_cast<int>(nodes.size()));
@@ -395,9 +403,9 @@ void Art::addPictures() {
 
 void Art::addAtlases() {
   for (const AtlasPlan& atlas : parts_->atlases) {
-    std::string inputs = std::to_string(kVersion);
+    std::string inputs = std::to_string(kVersion) + " " + std::to_string(kPages) + (atlas.apart ? " apart" : "");
     // What has been drawn, not what should have been: a picture that fails now may come later.
-    for (const Entry& entry : atlas.entries) inputs += entry.name + parts_->builder.stamp(entry.product);
+    for (const Entry& entry : atlas.entries) inputs += entry.name + entry.group + parts_->builder.stamp(entry.product);
     parts_->builder.product("atlas-" + atlas.name, inputs, {parts_->builder.out / "atlas" / (atlas.name + ".atlas")},
                             [this, &atlas] { parts_->write(atlas); });
   }

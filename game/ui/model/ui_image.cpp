@@ -12,9 +12,12 @@ void UIImage::SetSprite(std::string_view sprite, EAtlas atlas, bool nativeSize) 
     setPicture(nullptr);
     return SetActiveByGroup(false);
   }
-  const std::string_view now = enumName(atlas);
-  if (!picture || picture->name != sprite || picture->atlas->name != now)
-    setPicture(std::string(now).append("/").append(sprite));
+  if (!picture || picture->name != sprite || picture->atlas->name != enumName(atlas)) {
+    // What tables name lies in the icons' atlas alone.
+    const Atlas* from = engine::atlas(enumName(atlas));
+    if (!from || !from->find(sprite)) atlas = EAtlas::Icon;
+    setPicture(std::string(enumName(atlas)).append("/").append(sprite));
+  }
   if (nativeSize && picture) node.setSize(picture->size());
   SetActiveByGroup(true);
 }

@@ -1,6 +1,7 @@
 #include "game/ui/model/ui_manager.h"
 
 #include "engine/base/log.h"
+#include "engine/draw/atlas.h"
 #include "engine/scene/tween.h"
 #include "game/scenes/scene_loader.h"
 #include "game/shell/dbg.h"
@@ -65,8 +66,10 @@ bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view p
     node.destroy();
     return false;
   }
-  object->root->AddDestroyListener([weak = std::weak_ptr(object)] {
+  const bool window = std::ranges::count(layers_, parent) > 0;
+  object->root->AddDestroyListener([window, weak = std::weak_ptr(object)] {
     if (const auto ending = weak.lock()) ending->ended();
+    if (window) trimPages();
   });
   return true;
 }

@@ -3,6 +3,9 @@
 
 #include "engine/scene/tree.h"
 
+#include <chrono>
+#include <thread>
+
 using namespace drawing;
 
 namespace {
@@ -23,6 +26,19 @@ TEST_F(Pixels, ShowsOneCellWhateverItsSize) {
       for (const int x : {-edge, 0, edge - 1}) EXPECT_EQ(at(x, x), kinds[cell]) << scale << " " << x;
       EXPECT_EQ(at(static_cast<int>(scale * 8) + 2, 0), kBlack);
     }
+}
+
+TEST_F(Pixels, NoFrameWaitsForAPictureInAWindow) {
+  setFramesWait(false);
+  sprite("t/cells")->node.setLocalScale(5);
+  frame();
+  EXPECT_EQ(at(-20, 20), kBlack) << "nothing, rather than what lay there before";
+  for (int i = 0; i < 1000 && at(-20, 20) == kBlack; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    frame();
+  }
+  EXPECT_EQ(at(-20, 20), kRed);
+  setFramesWait(true);
 }
 
 TEST_F(Pixels, LooksChangeAPictureInTheirOrder) {

@@ -4,6 +4,7 @@
 #include "game/ui/formats/collection_utility.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/list_fill.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_scroll_rect.h"
 #include "game/ui/model/ui_text.h"
@@ -266,12 +267,16 @@ TEST_F(PartsTest, PanelsPopUpWhileTimeStandsStill) {
   EXPECT_TRUE(open.done());
 }
 
-TEST_F(PartsTest, ListsStopFillingWhenTheyClose) {
-  struct Item : UIObject {
-    void Bind() override {}
-  };
+struct Item : UIObject {
+  void Bind() override {}
+};
+void defineItem() {
   Templates::define("Test/Item", R"(<box w="10" h="10"/>)");
   windowTemplate<Item> = "Test/Item";
+}
+
+TEST_F(PartsTest, ListsStopFillingWhenTheyClose) {
+  defineItem();
   int made = 0;
   const Node node = open(R"(<row w="900" h="100"/>)");
   const Ref<UIElement> grid = node.need<UIElement>();
@@ -291,6 +296,26 @@ TEST_F(PartsTest, ListsStopFillingWhenTheyClose) {
   pass(0.3f);
   EXPECT_TRUE(second.done());
   EXPECT_LT(made, 5);
+}
+
+TEST_F(PartsTest, AListFilledAnewForgetsTheLastFilling) {
+  defineItem();
+  const Node node = open(R"(<grid w="300" cell="100"/>)");
+  const auto make = [&](int) { return G::UIManager->ShowWidget<Item>(node); };
+  ListFill list;
+  const Task<bool> first = list.Fill(node.need<UIElement>(), std::vector<int>(30), make);
+  frames(3);
+  EXPECT_GT(node.count(), 0);
+  EXPECT_LT(node.count(), 10);
+  EXPECT_EQ(node.height(), 1000) << "with room for those who are still to come";
+  const Task<bool> second = list.Fill(node.need<UIElement>(), std::vector<int>(2), make);
+  pass(0.2f);
+  ASSERT_TRUE(first.done() && second.done());
+  EXPECT_FALSE(*first.value());
+  EXPECT_TRUE(*second.value());
+  EXPECT_EQ(node.count(), 2);
+  EXPECT_EQ(list.Entries().size(), 2u);
+  EXPECT_EQ(node.height(), 100);
 }
 
 TEST_F(PartsTest, AnIconAsksForAttentionEveryFewSeconds) {

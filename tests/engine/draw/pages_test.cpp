@@ -1,0 +1,58 @@
+// How much memory pictures take, without a driver.
+#include "tests/engine/draw/fixture.h"
+
+#include "engine/draw/pages.h"
+
+using namespace drawing;
+
+namespace {
+
+constexpr std::size_t kMB = 1000000;
+
+struct Pages : Drawing {
+  // A page as large as any, for each of some windows.
+  Pages() {
+    for (int i = 0; i < 14; ++i)
+      std::ofstream(content() / "atlas" / ("w" + std::to_string(i) + ".atlas"))
+          << "scene 0 0 0 2048 2048 1 1 0 0 0 0 0.5 0.5 2048\nother 1 0 0 1000 600 1 1 0 0 0 0 0.5 0.5 1000\n";
+  }
+  static std::string scene(int i) { return "w" + std::to_string(i) + "/scene"; }
+};
+
+TEST_F(Pages, GoBackWhenNobodyShowsThemAnyMore) {
+  const Node window = panel("window", {0, 0}, {100, 100}, vec4(1))->node;
+  sprite(scene(0), vec3(0), window);
+  const Ref<Sprite> other = sprite("w0/other", vec3(0), window);
+  other->node.setActive(false);
+  sprite(scene(1));
+  frame();
+  EXPECT_NEAR(pictureMemory().pages / kMB, 44, 1);
+  other->node.setActive(true);
+  frame();
+  other->node.setActive(false); // hidden, but its window stands
+  frame();
+  trimPages();
+  frame();
+  EXPECT_NEAR(pictureMemory().pages / kMB, 47, 1);
+  window.destroy();
+  frame();
+  trimPages();
+  frame();
+  EXPECT_NEAR(pictureMemory().pages / kMB, 22, 1);
+}
+
+TEST_F(Pages, MakeRoomForEachOther) {
+  std::vector<Node> windows;
+  for (int i = 0; i < 14; ++i) {
+    const Ref<Sprite> shown = sprite(scene(i));
+    windows.push_back(shown->node);
+    for (int frames = 0; frames < 4; ++frames) frame();
+    EXPECT_TRUE(PicturePages::use(*shown->picture).there) << i;
+    windows.back().setActive(i % 3 == 0); // those that are seen keep their places
+  }
+  EXPECT_LE(pictureMemory().most / kMB, 256);
+  for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::picture(scene(i))).there) << i;
+  EXPECT_EQ(lines.size(), 0u);
+}
+
+} // namespace
