@@ -139,16 +139,19 @@ void Art::Parts::creature(AtlasPlan& atlas, pugi::xml_node node) {
   add("_die", die, [=] { return bursting(die, crumbs); });
 }
 
-// Front, side and back, standing and walking.
+// Front, side and back, standing and walking, or those that "sheets" names.
 void Art::Parts::hero(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value();
   const float size = node.attribute("size").as_float(2.02f);
+  const std::vector<std::string> wanted = words(node.attribute("sheets").value());
   for (const char* view : {"front", "side", "back"}) {
     const std::string svg = drawings.text("hero-" + name + "-" + view);
     const Body body{svg, static_cast<int>(size * kDensity), 1.12f, rims(node.attribute("rim").value(), kDensity)};
     for (const bool runs : {false, true}) {
+      const std::string sheet = std::string(view) + (runs ? "_run" : "_idle");
+      if (!wanted.empty() && std::ranges::find(wanted, sheet) == wanted.end()) continue;
       Entry entry;
-      entry.name = name + "_" + view + (runs ? "_run" : "_idle");
+      entry.name = name + "_" + sheet;
       entry.group = name;
       entry.inputs = xml(node) + svg + entry.name;
       entry.unit = kDensity;

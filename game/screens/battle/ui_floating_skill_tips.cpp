@@ -23,11 +23,9 @@ void UIFloatingSkillTips::Bind() {
 }
 
 void UIFloatingSkillTips::OnAwake(int skillId) {
-  constexpr float kAroundText = 160;
   if (const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(skillId)) {
     m_name->setText(UIColorHelper::AddColorLabel(G::R(skill->name), UIColorHelper::GetRarityColorFight(skill->Rarity)));
     m_desc->setText(skill->GetDesc());
   }
-  root->node.setSize({root->node.width(), m_desc->layout().height + kAroundText});
   UIFloatingTips::OpenAtFinger(root->node);
 }
