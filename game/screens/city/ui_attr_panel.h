@@ -1,6 +1,13 @@
-// All figures of a hero with a gun, and of everything that the player has.
+// The clock repairer has weighed everything: all figures of a hero with a gun, and of all that the player has.
 #pragma once
 
-struct UIAttrPanel {
+#include "game/ui/model/popup_window.h"
+
+struct UIAttrPanel : PopupWindow {
   static void Show(int heroItemId, int gunItemId);
+
+  void OnAwake(int heroItemId, int gunItemId);
+
+private:
+  void Add(std::string_view grid, std::string_view name, const std::string& value);
 };

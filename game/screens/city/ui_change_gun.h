@@ -1,9 +1,21 @@
 // The wall with the tools: the player picks one of his guns.
 #pragma once
 
-#include "engine/async/task.h"
+#include "game/ui/model/list_fill.h"
+#include "game/ui/model/popup_window.h"
 
-struct UIChangeGun {
+struct UIChangeGun : PopupWindow {
   // Its item. A window that is closed without a choice ends whoever waits for it.
-  static engine::Task<int> Show(int defaultId, bool bSelect = false, bool fromEndless = false);
+  static Task<int> Show(int defaultId, bool bSelect = false, bool fromEndless = false);
+
+  void Bind() override;
+  void OnAwake(int defaultId, bool bSelect, bool fromEndless, const Source<int>& answer);
+
+private:
+  void DoSelect(int gunItemId);
+  void Confirm();
+
+  int m_curSelectId = -1;
+  Source<int> m_answer;
+  ListFill m_list;
 };

@@ -1,10 +1,20 @@
 // The cloakroom: the player picks one of his heroes.
 #pragma once
 
-#include "engine/async/task.h"
+#include "game/ui/model/list_fill.h"
+#include "game/ui/model/popup_window.h"
 
-struct UIChangeHero {
+struct UIChangeHero : PopupWindow {
   // His item. A window that is closed without a choice ends whoever waits for it.
-  static engine::Task<int> Show(int defaultId, bool bSelect = false, bool fromExpedition = false,
-                                bool fromEndless = false);
+  static Task<int> Show(int defaultId, bool bSelect = false, bool fromExpedition = false, bool fromEndless = false);
+
+  void Bind() override;
+  void OnAwake(int defaultId, bool bSelect, int look, const Source<int>& answer);
+
+private:
+  void DoSelect(int heroItemId);
+
+  int m_curSelectId = -1;
+  Source<int> m_answer;
+  ListFill m_list;
 };

@@ -28,7 +28,10 @@ void UIHeroSkillIcon::Bind() {
 
 void UIHeroSkillIcon::OnAwake(int heroSkillId, int rarity, bool bLock, const Handler<int>& onClick) {
   Refresh(heroSkillId, rarity, bLock);
-  m_btn->clicks.set([this, onClick] { onClick ? onClick(m_heroSkillId) : TellMore(); });
+  m_btn->clicks.set([this, onClick] {
+    if (onClick) return onClick(m_heroSkillId);
+    if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(m_heroSkillId)) TellMore(*skill);
+  });
 }
 
 void UIHeroSkillIcon::Refresh(int heroSkillId, int rarity, bool isLock) {
@@ -39,7 +42,6 @@ void UIHeroSkillIcon::Refresh(int heroSkillId, int rarity, bool isLock) {
   if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(heroSkillId)) m_icon->SetSprite(skill->Icon);
 }
 
-void UIHeroSkillIcon::TellMore() const {
-  if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(m_heroSkillId))
-    UIFloatingTips::Show(UIColorHelper::AddYellowLabel(G::R(skill->Name)) + "\n\n" + skill->GetDesc());
+void UIHeroSkillIcon::TellMore(const HeroSkillDeploy& skill) {
+  UIFloatingTips::Show(UIColorHelper::AddYellowLabel(G::R(skill.Name)) + "\n\n" + skill.GetDesc());
 }

@@ -3,17 +3,18 @@
 
 #include "game/ui/model/ui_object.h"
 
+struct HeroSkillDeploy;
+
 struct UIHeroSkillIcon : UIObject {
   static std::shared_ptr<UIHeroSkillIcon> Create(Node parent, int heroSkillId, int rarity, bool bLock = false,
                                                  engine::Handler<int> onClick = {});
+  static void TellMore(const HeroSkillDeploy& skill);
   void Refresh(int heroSkillId, int rarity, bool isLock);
 
   void Bind() override;
   void OnAwake(int heroSkillId, int rarity, bool bLock, const engine::Handler<int>& onClick);
 
 private:
-  void TellMore() const;
-
   int m_heroSkillId = 0;
   Ref<UIImage> m_border, m_bg, m_icon;
   Ref<UIStar> m_star;

@@ -1,0 +1,13 @@
+// A gun's figures as rows of a list.
+#pragma once
+
+#include <string>
+#include <vector>
+
+struct GunFigures {
+  struct Row {
+    std::string name, value; // without a value it is one sentence
+  };
+  static std::vector<Row> Of(int gunItemId, bool all); // all: also how far its bullets burst
+  static std::string OwningIt(int gunItemId);          // what it gives to whoever owns it; "" for nothing
+};

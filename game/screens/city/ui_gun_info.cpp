@@ -1,0 +1,65 @@
+#include "game/screens/city/ui_gun_info.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/ui_attr_helper.h"
+#include "game/screens/city/gun_rows.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_rarity_bg.h"
+
+using namespace engine;
+
+WINDOW(UIGunInfo, "UI/Lobby/UIGunInfo")
+
+[[maybe_unused]] static const bool known = (UIScreens::GunInfo = UIGunInfo::Show, true);
+
+namespace {
+
+// What owning it and what its level add; one row when both add to the same.
+std::vector<GunFigures::Row> additions(int gunItemId, const GunListDeploy& gun) {
+  const GunSystem::Bonus level = GunSystem::GetGunLevelUpAddAttr(gunItemId);
+  const bool same = level.value > 0 && gun.unlockValue > 0 && level.kind == gun.unlockType;
+  std::vector<GunFigures::Row> rows;
+  const auto add = [&](EAttr kind, float value) {
+    if (value > 0) rows.push_back({UIAttrHelper::GetAttrName(kind), UIHelper::toPercent(value, true)});
+  };
+  add(gun.unlockType, gun.unlockValue + (same ? level.value : 0));
+  if (!same) add(level.kind, level.value);
+  return rows;
+}
+
+} // namespace
+
+void UIGunInfo::Show(int gunItemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
+  if (item && item->GetGunListDeploy()) G::UIManager->ShowWindow<UIGunInfo>(UILayer::tips, gunItemId);
+}
+
+void UIGunInfo::OnAwake(int gunItemId) {
+  const ItemsDeploy& item = *ItemsDeploy::GetDeploy(gunItemId);
+  const bool owned = GunSystem::GetGunData(gunItemId) != nullptr;
+  findText("Bg/Top/TopAttr/Title")->setText(item.GetName());
+  findText("Bg/Top/Desc/Desc")->setText(item.GetDesc());
+  UIHelper::SetItemIcon(findImage("Bg/Icon"), &item);
+  findRarityBg("Bg/Rarity")->SetRarity(owned ? GunSystem::GetRarity(gunItemId) : 1);
+  findText("Bg/Top/LV")->setText(owned ? compose("LV.{0}", GunSystem::GetLevel(gunItemId)) : "");
+
+  findObject("Bg/UnlockPanel")->SetActive(!owned);
+  findObject("Bg/UnlockPanel/Slider")->SetActive(false);
+  findText("Bg/UnlockPanel/Title")->setText(G::R("解锁条件:"));
+  if (!owned) findText("Bg/UnlockPanel/Name")->setText(UIHelper::GetGunHeroUnlockDesc(gunItemId, false).text);
+
+  findText("Bg/Vert/Title1/Title")->setText(G::R("枪械属性"));
+  findText("Bg/Vert/Title2/Title")->setText(G::R("全局属性"));
+  GunRows::Fill(m_own, findObject("Bg/Vert/Grid1"), GunFigures::Of(gunItemId, true));
+  const auto global = owned ? additions(gunItemId, *item.GetGunListDeploy()) : std::vector<GunFigures::Row>();
+  findObject("Bg/Vert/Title2")->SetActive(!global.empty());
+  findObject("Bg/Vert/Grid2")->SetActive(!global.empty());
+  GunRows::Fill(m_global, findObject("Bg/Vert/Grid2"), global);
+}

@@ -1,0 +1,21 @@
+// The workbench: a gun is made better, level by level.
+#pragma once
+
+#include "game/ui/model/popup_window.h"
+
+struct UICost;
+
+struct UIGunLevelUp : PopupWindow {
+  static void Show(int gunItemId);
+
+  void Bind() override;
+  void OnAwake(int gunItemId);
+
+private:
+  void Refresh();
+  void LevelUp();
+
+  int m_gunItemId = 0;
+  Ref<UIButton> m_btnOk;
+  std::shared_ptr<UICost> m_pieces, m_item;
+};

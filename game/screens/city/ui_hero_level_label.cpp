@@ -1,0 +1,30 @@
+#include "game/screens/city/ui_hero_level_label.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/shell/g.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+
+using namespace engine;
+
+WINDOW(UIHeroLevelLabel, "UI/Comps/UIHeroLevelLabel")
+
+namespace {
+constexpr vec4 kActive{0, 1, 0, 1}, kNext{1, 235 / 255.0f, 4 / 255.0f, 1};
+}
+
+std::shared_ptr<UIHeroLevelLabel> UIHeroLevelLabel::Create(Node parent, int heroSkillId, int level, bool bLock,
+                                                           bool bNextIs) {
+  return G::UIManager->ShowWidget<UIHeroLevelLabel>(parent, heroSkillId, level, bLock, bNextIs);
+}
+
+void UIHeroLevelLabel::OnAwake(int heroSkillId, int level, bool bLock, bool bNextIs) {
+  findText("Name")->setText(compose("Lv.{0}", level));
+  const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(heroSkillId);
+  findText("Desc")->setText(skill ? skill->GetDesc() : "");
+  findObject("Next")->SetActive(!bLock || bNextIs);
+  const Ref<UIText> next = findText("Next/NextTxt");
+  next->setText(bLock ? G::R("下一个") : G::R("已激活"));
+  next->color = bLock ? kNext : kActive;
+}

@@ -1,0 +1,11 @@
+// A perk that a hero has from some level on.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UIHeroLevelLabel : UIObject {
+  static std::shared_ptr<UIHeroLevelLabel> Create(Node parent, int heroSkillId, int level, bool bLock, bool bNextIs);
+
+  void Bind() override {}
+  void OnAwake(int heroSkillId, int level, bool bLock, bool bNextIs);
+};

@@ -1,0 +1,98 @@
+#include "game/screens/city/ui_hero_level_up.h"
+
+#include "engine/base/text.h"
+#include "engine/scene/template.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/screens/city/ui_cost.h"
+#include "game/screens/city/ui_hero_level_label.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/ui_sound.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_dialog.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_star.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UIHeroLevelUp, "UI/Lobby/UIHeroLevelUp")
+
+void UIHeroLevelUp::Show(int heroItemId) {
+  if (HeroSystem::GetHeroData(heroItemId)) G::UIManager->ShowWindow<UIHeroLevelUp>(UILayer::view, heroItemId);
+}
+
+void UIHeroLevelUp::Bind() {
+  PopupWindow::Bind();
+  m_btnOk = findButton("Bg/Bottom/BtnOk");
+  m_btnReset = findButton("Bg/BtnReset");
+  m_costA = bindWidget<UICost>("Bg/Bottom/Currency/A");
+  m_costB = bindWidget<UICost>("Bg/Bottom/Currency/B");
+  m_btnOk->clicks.add([this] { LevelUp(); });
+  m_btnReset->clicks.add([this] { ResetLevel(); });
+}
+
+void UIHeroLevelUp::OnAwake(int heroItemId) {
+  m_heroItemId = heroItemId;
+  m_btnOk->setText(G::R("升级"));
+  findText("Bg/Top/Text_Title")->setText(ItemsDeploy::GetDeploy(heroItemId)->GetName());
+  findUIStar("Bg/Star")->SetStar(HeroSystem::GetStar(heroItemId));
+  findText("Bg/Level/Title")->setText(G::R("等级"));
+  findText("Bg/Atk/Title")->setText("Atk");
+  findText("Bg/Mid/Title2")->setText(G::R("达到特定等级激活词条"));
+  UIHelper::CreateHeroModel(heroItemId, findRect("Bg/modelSlot"));
+  Refresh();
+}
+
+void UIHeroLevelUp::Refresh() {
+  const int level = HeroSystem::GetLevel(m_heroItemId);
+  const HeroLevelUpDeploy *row = HeroLevelUpDeploy::GetDeploy(level), *next = HeroLevelUpDeploy::GetDeploy(level + 1);
+  const auto then = [&](const std::string& text) { return next ? UIColorHelper::AddGreenLabel(text) : "/"; };
+  m_btnReset->SetActive(level > 1);
+  findText("Bg/Level/Left")->setText(toText(level));
+  findText("Bg/Level/Right")->setText(then(toText(level + 1)));
+  findText("Bg/Atk/Left")->setText(row ? UIHelper::toPercent(row->atk, true) : "/");
+  findText("Bg/Atk/Right")->setText(then(next ? UIHelper::toPercent(next->atk, true) : ""));
+  ShowPerks(level);
+
+  const bool limit = !next || level >= HeroSystem::GetMaxLevelLimit(m_heroItemId);
+  m_btnOk->SetActive(!limit);
+  findText("Bg/Bottom/Text")->setText(limit ? G::R("已达最大等级, 升星可提升最大等级") : "");
+  m_costA->Show(limit ? 0 : row->costItemId1, limit ? 0 : row->costItemCount1);
+  m_costB->Show(limit ? 0 : row->costItemId2, limit ? 0 : row->costItemCount2);
+  findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(m_costA->Enough() && m_costB->Enough());
+}
+
+void UIHeroLevelUp::ShowPerks(int level) {
+  for (const auto& perk : m_perks) perk->close();
+  m_perks.clear();
+  for (const auto& [from, skill] : ItemsDeploy::GetDeploy(m_heroItemId)->GetHeroDeploy()->GetLevelSkills())
+    m_perks.push_back(UIHeroLevelLabel::Create(findRect("Bg/Mid/Vert"), skill, from, level < from, from == level + 1));
+}
+
+void UIHeroLevelUp::LevelUp() {
+  if (!m_costA->Pay() || !m_costB->Pay()) return;
+  if (const int result = HeroSystem::RpcLevelUp(m_heroItemId); result != 1)
+    return Dbg::LogError(compose("HeroSystem.RpcLevelUp error, ret:{0}", result));
+  UITips::Show(G::R("升级成功"), 2, true);
+  UISound::Play(EUISound::Upgrade);
+  clone("UI/Effect/RewardEffect", findRect("Bg/effectSlot"));
+  Refresh();
+}
+
+Task<> UIHeroLevelUp::ResetLevel() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  if (!co_await UIDialog::Show(G::R("将重置英雄为1级, 并返还所有消耗的升级材料, 是否继续?"))) co_return;
+  const RpcResult result = HeroSystem::RpcResetLevel(m_heroItemId);
+  if (result.Ret != 1) co_return Dbg::LogError(compose("HeroSystem.RpcResetLevel error, ret:{0}", result.Ret));
+  UIRewardPanel::Show(result.Rewards);
+  if (!disposed) Refresh();
+}

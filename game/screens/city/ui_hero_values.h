@@ -1,0 +1,19 @@
+// A hero as he stands in the light, and what he can do: on his page and on his staff card.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UIHeroValues : UIObject {
+  void Refresh(int heroItemId);
+
+  void Bind() override;
+  void OnAwake() {}
+
+private:
+  void ShowModel(int heroItemId);
+
+  Node m_modelSlot, m_model, m_hearts;
+  Ref<UIElement> m_atk;
+  Ref<UIStar> m_star;
+  std::vector<std::shared_ptr<UIObject>> m_heartIcons;
+};

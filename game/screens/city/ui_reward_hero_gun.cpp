@@ -1,0 +1,104 @@
+#include "game/screens/city/ui_reward_hero_gun.h"
+
+#include "engine/base/text.h"
+#include "engine/scene/template.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/screens/city/gun_figures.h"
+#include "game/screens/city/ui_hero_skill_icon.h"
+#include "game/screens/city/ui_hero_star_label.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/g.h"
+#include "game/shell/ui_sound.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
+#include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_star.h"
+
+using namespace engine;
+
+WINDOW(UIRewardHeroGun, "UI/Lobby/UIRewardHeroGun")
+
+[[maybe_unused]] static const bool known = (UIScreens::RewardHeroGun = UIRewardHeroGun::Show, true);
+
+Task<> UIRewardHeroGun::Show(int itemId, bool isFirst, int star) {
+  const Source<> back;
+  G::UIManager->AddToQueue(
+      [=]() -> Task<> {
+        if (!G::UIManager->ShowWindow<UIRewardHeroGun>(UILayer::viewTop, itemId, star, back)) back.set();
+        co_await back;
+      },
+      isFirst);
+  co_await back;
+}
+
+void UIRewardHeroGun::Bind() {
+  findButton("BtnOk")->clicks.add([this] { close(); });
+}
+
+void UIRewardHeroGun::OnAwake(int itemId, int star, const Source<>& back) {
+  m_back = back;
+  findButton("BtnOk")->setText(G::R("继续"));
+  const ItemsDeploy& item = *ItemsDeploy::GetDeploy(itemId);
+  const bool isGun = item.category == EItemCategory::Gun;
+  findText("HeroName")->setText(item.GetName());
+  findButton("BtnInfo")->clicks.set([=] { (isGun ? UIScreens::GunInfo : UIScreens::HeroInfo)(itemId); });
+  findObject("modelIcon")->SetActive(isGun);
+  if (isGun) UIHelper::SetItemIcon(findImage("modelIcon"), &item);
+  else UIHelper::CreateHeroModel(itemId, findRect("modelSlot"));
+  m_figure = findRect(isGun ? "modelIcon" : "modelSlot");
+  findObject("HeroStar")->SetActive(star > 0);
+  findObject("Skill")->SetActive(!isGun && star <= 0);
+  if (star > 0) ShowStar(itemId, star);
+  else ShowNew(itemId);
+  Stage();
+}
+
+void UIRewardHeroGun::ShowNew(int itemId) {
+  const ItemsDeploy& item = *ItemsDeploy::GetDeploy(itemId);
+  const bool isGun = item.category == EItemCategory::Gun;
+  findText("Title/Text_Title")->setText(isGun ? G::R("获得新枪械") : G::R("获得新英雄"));
+  const std::string brings = isGun ? GunFigures::OwningIt(itemId) : HeroSystem::GetUnlockAttrStr(itemId);
+  findObject("UnlockAttr")->SetActive(!brings.empty());
+  findText("UnlockAttr/Name")->setText(G::R("解锁奖励"));
+  findText("UnlockAttr/Desc")->setText(brings);
+  const CharacterDeploy* hero = isGun ? nullptr : item.GetHeroDeploy();
+  const HeroSkillDeploy* skill = hero ? HeroSkillDeploy::GetDeploy(hero->star1) : nullptr;
+  findObject("Skill")->SetActive(skill != nullptr);
+  if (!skill) return;
+  findImage("Skill/UIHeroSkillIcon/Bg/SkillIcon")->SetSprite(skill->Icon);
+  findText("Skill/Name")->setText(G::R(skill->Name));
+  findButton("Skill/UIHeroSkillIcon/Bg")->clicks.set([=] { UIHeroSkillIcon::TellMore(*skill); });
+}
+
+void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
+  const auto limit = [](int of) {
+    const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(of);
+    return row ? toText(row->maxLevel) : "/";
+  };
+  findText("Title/Text_Title")->setText(G::R("升星成功"));
+  findObject("UnlockAttr")->SetActive(false);
+  findUIStar("HeroStar/Star")->SetStar(star);
+  findText("HeroStar/MaxLabel/Title")->setText(G::R("最大等级"));
+  findText("HeroStar/MaxLabel/Left")->setText(limit(star - 1));
+  findText("HeroStar/MaxLabel/Right")->setText(limit(star));
+  findText("HeroStar/Title2")->setText(G::R("激活新特性"));
+  if (const CharacterDeploy* hero = ItemsDeploy::GetDeploy(heroItemId)->GetHeroDeploy())
+    UIHeroStarLabel::Create(findRect("HeroStar/Vert"), hero->GetStarSkill(star), star);
+}
+
+// The figure steps forward, its name stamps down, and the plates follow.
+void UIRewardHeroGun::Stage() {
+  UISound::Play(EUISound::NewGunHero);
+  clone("UI/Effect/RewardEffect", findRect("effectSlot"));
+  const float size = m_figure.localScale().x;
+  m_figure.setLocalScale(0.7f * size);
+  TweenHelper::DoScale(m_figure, size, 0.3f, {.ease = {Curve::Back, Side::Out}});
+  UIAniHelper::doStampBack(findRect("HeroName"));
+  for (const char* plate : {"UnlockAttr", "Skill"}) UIAniHelper::DoScaleOpen(findRect(plate));
+}

@@ -1,0 +1,76 @@
+// Heroes and guns: their pages in the city, and what opens over them.
+#include "game/meta/progression/items_system.h"
+#include "game/screens/city/ui_attr_panel.h"
+#include "game/screens/city/ui_change_gun.h"
+#include "game/screens/city/ui_change_hero.h"
+#include "game/screens/city/ui_gun.h"
+#include "game/screens/city/ui_gun_info.h"
+#include "game/screens/city/ui_gun_level_up.h"
+#include "game/screens/city/ui_hero.h"
+#include "game/screens/city/ui_hero_info.h"
+#include "game/screens/city/ui_hero_level_up.h"
+#include "game/screens/city/ui_hero_star_up.h"
+#include "game/screens/city/ui_main_city.h"
+#include "game/screens/city/ui_reward_hero_gun.h"
+#include "tools/pictures/examples/examples.h"
+#include "tools/pictures/examples/player.h"
+
+namespace {
+
+constexpr int kHero = 601, kGun = 501;
+
+std::shared_ptr<UIMainCity> openPage(EModule module) {
+  pictures::meetPlayer();
+  const auto city = UIMainCity::Show();
+  city->SwitchToTab(module);
+  return city;
+}
+
+} // namespace
+
+EXAMPLE("UIHero", [] { openPage(EModule::Hero); })
+EXAMPLE("UIGun", [] { openPage(EModule::Gun); })
+EXAMPLE("UIHeroInfo", [] {
+  openPage(EModule::Hero);
+  UIHeroInfo::Show(kHero);
+})
+EXAMPLE("UIHeroLevelUp", [] {
+  openPage(EModule::Hero);
+  UIHeroLevelUp::Show(kHero);
+})
+EXAMPLE("UIHeroStarUp", [] {
+  openPage(EModule::Hero);
+  UIHeroStarUp::Show(kHero);
+})
+EXAMPLE("UIChangeHero", [] {
+  openPage(EModule::Battle);
+  UIChangeHero::Show(kHero);
+})
+EXAMPLE("UIGunInfo", [] {
+  openPage(EModule::Gun);
+  UIGunInfo::Show(kGun);
+})
+EXAMPLE("UIGunLevelUp", [] {
+  openPage(EModule::Gun);
+  UIGunLevelUp::Show(kGun);
+})
+EXAMPLE("UIChangeGun", [] {
+  openPage(EModule::Battle);
+  UIChangeGun::Show(kGun);
+})
+EXAMPLE("UIAttrPanel", [] {
+  openPage(EModule::Battle);
+  UIAttrPanel::Show(kHero, kGun);
+})
+EXAMPLE("UIRewardHeroGun", [] {
+  pictures::meetPlayer();
+  UIRewardHeroGun::Show(kHero + 1, true, 0);
+})
+EXAMPLE("UIRewardHeroGun gun", [] {
+  pictures::meetPlayer();
+  UIRewardHeroGun::Show(kGun + 2, true, 0);
+})
+EXAMPLE("UIRewardHeroGun star", [] {
+  pictures::meetPlayer();
+  UIRewardHeroGun::Show(kHero, true, 3);
+})
