@@ -11,6 +11,7 @@
 #include "tools/check/sources.h"
 
 #include <algorithm>
+#include <array>
 #include <functional>
 #include <map>
 #include <set>
@@ -77,7 +78,8 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
   });
   for (const Literal& literal : literalsBelow(sources)) {
     const bool forTheLog =
-        literal.statement.find("Log") != std::string::npos || literal.statement.find("log(") != std::string::npos;
+        std::ranges::any_of(std::array{"Log", "log(", "Report(", "problems."},
+                            [&](const char* word) { return literal.statement.find(word) != std::string::npos; });
     if (isChinese(literal.text) && !forTheLog && !has(literal.text))
       problems.push_back(compose("{0}: Language.tab has no row for {1}", literal.place, literal.text));
   }

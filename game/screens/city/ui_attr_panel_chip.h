@@ -1,0 +1,14 @@
+// The tape with all memories of a suit.
+#pragma once
+
+#include "game/ui/model/list_fill.h"
+#include "game/ui/model/popup_window.h"
+
+struct UIAttrPanelChip : PopupWindow {
+  static void Show(int suitId);
+
+  void OnAwake(int suitId);
+
+private:
+  ListFill m_list;
+};

@@ -1,0 +1,136 @@
+#include "game/screens/city/ui_chip_equip.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_chip_icon.h"
+#include "game/ui/widgets/ui_dialog.h"
+#include "game/ui/widgets/ui_tips.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIChipEquip, "UI/Lobby/UIChipEquip")
+
+namespace {
+
+constexpr int kRefinedFrom = 4; // rarity
+
+const ChipListDeploy* wordOf(int eid) {
+  const auto chip = ItemsSystem::getItemByEid(eid);
+  return chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr;
+}
+
+} // namespace
+
+void UIChipEquip::Show(int eid) {
+  if (wordOf(eid)) G::UIManager->ShowWindow<UIChipEquip>(UILayer::view, eid);
+}
+
+void UIChipEquip::Bind() {
+  PopupWindow::Bind();
+  m_btnLock = findButton("Bg/BtnLock");
+  m_btnUnlock = findButton("Bg/BtnUnlock");
+  m_btnUnEquip = findButton("Bg/BtnUnEquip");
+  m_btnReset = findButton("Bg/BtnReset");
+  m_btnLock->clicks.add([this] {
+    ChipSystem::RpcLockChip(m_eid);
+    RefreshButtons();
+  });
+  m_btnUnlock->clicks.add([this] {
+    ChipSystem::RpcUnlockChip(m_eid);
+    RefreshButtons();
+  });
+  m_btnUnEquip->clicks.add([this] { UnEquip(); });
+  m_btnReset->clicks.add([this] { Refine(); });
+}
+
+void UIChipEquip::OnAwake(int eid) {
+  m_eid = eid;
+  m_btnLock->setText(G::R("锁定"));
+  m_btnUnlock->setText(G::R("解锁"));
+  m_btnUnEquip->setText(G::R("卸下"));
+  findText("Bg/Desc2")->setText(G::R("选择想要装备的位置:"));
+  for (const ChipSlotDeploy* slot : ChipSlotDeploy::GetDeployList())
+    m_slotIcons.emplace_back(slot->id,
+                             UIChipIcon::CreateSlot(findRect("Bg/Top/Grid"), slot->id, [this](int id) { Equip(id); }));
+  RefreshInfo();
+  RefreshButtons();
+  RefreshSlotRed();
+}
+
+void UIChipEquip::RefreshInfo() {
+  if (m_icon) m_icon->close();
+  m_icon = UIChipIcon::CreateBag(findRect("Bg/UIChipIcon"), *ItemsSystem::getItemByEid(m_eid), {}, false);
+  findText("Bg/Desc")->setText(wordOf(m_eid)->GetDesc());
+}
+
+void UIChipEquip::RefreshButtons() {
+  const bool locked = ChipSystem::IsChipLocking(m_eid);
+  m_btnLock->SetActive(!locked);
+  m_btnUnlock->SetActive(locked);
+  m_btnUnEquip->SetActive(std::ranges::count(ChipSystem::GetEquippingSuitId(m_eid), ChipSystem::GetCurSuitId()) > 0);
+  m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) && wordOf(m_eid)->Rarity >= kRefinedFrom);
+  const int tools = ItemsSystem::GetItemCount(EValueType::ChipRefiningItem);
+  m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(tools), tools > 0) + "/1");
+}
+
+// Where the suit would be better with it: in place of a weaker one of its kind, else in the first empty socket, unless
+// one as good is there already.
+void UIChipEquip::RefreshSlotRed() {
+  const ChipListDeploy& word = *wordOf(m_eid);
+  UIChipIcon *empty = nullptr, *weaker = nullptr;
+  bool asGood = false;
+  for (const auto& [slot, icon] : m_slotIcons) {
+    icon->SetRed(false);
+    if (!ChipSystem::CheckSlotOpen(slot)) continue;
+    const auto worn = ChipSystem::GetCurSuitSlotData(slot);
+    const ChipListDeploy* other = worn && worn->eid > 0 ? wordOf(worn->eid) : nullptr;
+    if (!other && !empty) empty = icon.get();
+    if (!other || other->Group != word.Group) continue;
+    if (other->Rarity < word.Rarity) weaker = icon.get();
+    else asGood = true;
+  }
+  if (UIChipIcon* better = weaker ? weaker : asGood ? nullptr : empty) better->SetRed(true);
+}
+
+// ---- what the player does with it
+
+void UIChipEquip::Equip(int slotId) {
+  const int result = ChipSystem::RpcEquipChip(ChipSystem::GetCurSuitId(), m_eid, slotId);
+  if (result == -4) return UITips::Show(G::R("已经存在同类型芯片"));
+  if (result != 1) return Dbg::LogError(compose("ChipSystem.RpcEquipChip error, ret:{0}", result));
+  RefreshSlotRed();
+  RefreshButtons();
+}
+
+void UIChipEquip::UnEquip() {
+  if (const int result = ChipSystem::RpcUnEquipChip(ChipSystem::GetCurSuitId(), m_eid); result != 1)
+    return Dbg::LogError(compose("ChipSystem.RpcUnEquipChip error, ret:{0}", result));
+  RefreshSlotRed();
+  RefreshButtons();
+}
+
+Task<> UIChipEquip::Refine() {
+  constexpr int kTool = static_cast<int>(EValueType::ChipRefiningItem);
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  if (ItemsSystem::GetItemCount(kTool) <= 0)
+    co_return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(kTool)->GetName()));
+  if (!co_await UIDialog::Show(G::R("将消耗校准工具重新随机芯片属性, 是否继续?"))) co_return;
+  if (const int result = ChipSystem::RpcRandomChipWord(m_eid); result != 1)
+    co_return Dbg::LogError(compose("ChipSystem.RpcRandomChipWord, ret:{0}", result));
+  if (disposed) co_return;
+  RefreshInfo();
+  RefreshButtons();
+  RefreshSlotRed();
+}

@@ -1,0 +1,27 @@
+// A memory is shown on the screen of a cinema: what it brings, and the sockets where it can play.
+#pragma once
+
+#include "game/ui/model/popup_window.h"
+
+struct UIChipIcon;
+
+struct UIChipEquip : PopupWindow {
+  static void Show(int eid);
+
+  void Bind() override;
+  void OnAwake(int eid);
+
+private:
+  void RefreshInfo();
+  void RefreshButtons();
+  void RefreshSlotRed();
+  void Equip(int slotId);
+  void UnEquip();
+  Task<> Refine();
+
+  int m_eid = 0;
+  bool m_busy = false;
+  Ref<UIButton> m_btnLock, m_btnUnlock, m_btnUnEquip, m_btnReset;
+  std::shared_ptr<UIChipIcon> m_icon;
+  std::vector<std::pair<int, std::shared_ptr<UIChipIcon>>> m_slotIcons; // by slot
+};

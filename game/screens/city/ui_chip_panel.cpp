@@ -1,0 +1,103 @@
+#include "game/screens/city/ui_chip_panel.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/screens/city/ui_attr_panel_chip.h"
+#include "game/screens/city/ui_chip_equip.h"
+#include "game/screens/city/ui_chip_library.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_btn_page.h"
+#include "game/ui/widgets/ui_chip_icon.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+#include <algorithm>
+#include <tuple>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kSuits = 4;
+
+// The rarest come first.
+auto placeOf(const ItemStruct& chip) {
+  const ChipListDeploy* word = ChipListDeploy::GetDeploy(chip.lv);
+  return std::tuple(word ? -word->Rarity : 0, chip.lv);
+}
+
+} // namespace
+
+EModule UIChipPanel::Module() const { return EModule::Chip; }
+bool UIChipPanel::NeedRedTip() { return ChipSystem::NeedRedTips(); }
+
+void UIChipPanel::Bind() {
+  m_gridUsing = findObject("Top/Grid");
+  m_gridBag = findObject("Bg/List/Viewport/Content");
+  m_btnAutoMerge = findButton("Bg/BtnOk");
+  m_btnAutoMerge->clicks.add([this] { Merge(); });
+  findButton("Top/BtnInfo")->clicks.add([] { UIAttrPanelChip::Show(ChipSystem::GetCurSuitId()); });
+  findButton("Bg/BtnLib")->clicks.add([] { UIChipLibrary::Show(); });
+}
+
+void UIChipPanel::OnAwake() {
+  findButton("Bg/BtnLib")->setText(G::R("图鉴"));
+  findText("Top/Title")->setText(G::R("使用中的芯片:"));
+  findText("Bg/Title")->setText(G::R("芯片背包:"));
+  findText("Bg/EmptyTxt")->setText(G::R("你的背包空空如也"));
+  m_btnAutoMerge->setText(G::R("一键合成"));
+  for (int suit = 0; suit < kSuits; ++suit)
+    m_pages.push_back(UIBtnPage::Create(findRect("Top/Suits"), suit, [this](int chosen) {
+      ChipSystem::RpcSwitchSuit(chosen);
+      ShowSuit();
+    }));
+  for (const ChipSlotDeploy* slot : ChipSlotDeploy::GetDeployList())
+    m_slotIcons.push_back(UIChipIcon::CreateSlot(m_gridUsing->node, slot->id, [](int id) {
+      const auto worn = ChipSystem::GetCurSuitSlotData(id);
+      if (worn && worn->eid > 0) UIChipEquip::Show(worn->eid);
+    }));
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIChipPanel::OnRefreshRedTip);
+}
+
+void UIChipPanel::OnSwitchOn() {
+  ShowSuit();
+  RefreshBagItems();
+  RefreshRedTips();
+}
+
+void UIChipPanel::ShowSuit() {
+  for (int suit = 0; suit < kSuits; ++suit)
+    m_pages[static_cast<std::size_t>(suit)]->SetSelect(suit == ChipSystem::GetCurSuitId());
+  for (const auto& slot : m_slotIcons) slot->Refresh();
+  for (const auto& chip : m_bag.Entries<UIChipIcon>()) chip->Refresh(); // what would make this suit better
+}
+
+void UIChipPanel::RefreshBagItems() {
+  std::vector<ItemStruct> chips;
+  for (const auto& chip : ChipSystem::GetChipList()) chips.push_back(*chip);
+  std::ranges::stable_sort(chips, {}, placeOf);
+  findObject("Bg/EmptyTxt")->SetActive(chips.empty());
+  m_bag.Fill(m_gridBag, chips, [this](const ItemStruct& chip) {
+    return UIChipIcon::CreateBag(m_gridBag->node, chip, [](int eid) { UIChipEquip::Show(eid); });
+  });
+}
+
+void UIChipPanel::RefreshRedTips() {
+  const bool possible = ChipSystem::CheckCanAutoMerge();
+  findObject("Bg/BtnOk/RedPoint")->SetActive(possible);
+  m_btnAutoMerge->SetEnable(possible);
+}
+
+void UIChipPanel::Merge() {
+  const RpcResult result = ChipSystem::RpcAutoMergeChips();
+  if (result.Ret != 1) return Dbg::LogError(compose("ChipSystem.RpcAutoMergeChips error, ret:{0}", result.Ret));
+  UIRewardPanel::Show(result.Rewards);
+  RefreshRedTips();
+  RefreshBagItems();
+}
+
+void UIChipPanel::OnRefreshRedTip(EModule module) {
+  if (module == Module() && root->node.shown()) RefreshRedTips();
+}

@@ -1,0 +1,31 @@
+// The recorder that plays memories: four suits of chips, the sockets of the one that plays, and the bag.
+#pragma once
+
+#include "game/screens/city/ui_panel_base.h"
+#include "game/ui/model/list_fill.h"
+
+struct UIBtnPage;
+struct UIChipIcon;
+
+struct UIChipPanel : UIPanelBase {
+  EModule Module() const override;
+  void OnSwitchOn() override;
+  void OnSwitchOff() override {}
+  bool NeedRedTip() override;
+
+  void Bind() override;
+  void OnAwake();
+
+private:
+  void ShowSuit();
+  void RefreshBagItems();
+  void RefreshRedTips();
+  void Merge();
+  void OnRefreshRedTip(EModule module);
+
+  Ref<UIElement> m_gridUsing, m_gridBag;
+  Ref<UIButton> m_btnAutoMerge;
+  std::vector<std::shared_ptr<UIBtnPage>> m_pages;
+  std::vector<std::shared_ptr<UIChipIcon>> m_slotIcons;
+  ListFill m_bag;
+};

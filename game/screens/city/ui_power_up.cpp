@@ -1,0 +1,56 @@
+#include "game/screens/city/ui_power_up.h"
+
+#include "game/meta/progression/items_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/city/ui_chip_panel.h"
+#include "game/screens/city/ui_talent_panel.h"
+#include "game/ui/widgets/ui_tab_btn.h"
+
+#include <algorithm>
+
+WINDOW(UIPowerUp, "UI/Lobby/Maincity/UIPowerUp")
+CITY_PAGE(PowerUp, UIPowerUp)
+
+bool UIPowerUp::PanelInfo::Unlocked() const { return ItemsSystem::hasEnoughItem(Panel->Module(), 1); }
+bool UIPowerUp::PanelInfo::Red() const { return Unlocked() && Panel->NeedRedTip(); }
+
+void UIPowerUp::Bind() {
+  m_panels.push_back({bindWidget<UITabBtn>("Tabs/Tab1"), bindWidget<UITalentPanel>("PanelTalent")});
+  m_panels.push_back({bindWidget<UITabBtn>("Tabs/Tab2"), bindWidget<UIChipPanel>("PanelTech")});
+}
+
+void UIPowerUp::OnAwake() {
+  for (const PanelInfo& each : m_panels)
+    each.Tab->Refresh(each.Panel->Module(), [this, module = each.Panel->Module()] { SelectPanel(module, false); });
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIPowerUp::OnRefreshRedTip);
+}
+
+bool UIPowerUp::NeedRedTip() { return std::ranges::any_of(m_panels, &PanelInfo::Red); }
+
+void UIPowerUp::onSwitch(bool isOn, const std::any&) {
+  if (!isOn) return;
+  const auto first = std::ranges::find_if(m_panels, &PanelInfo::Unlocked);
+  if (m_curSelectTab == EModule::None && first != m_panels.end()) m_curSelectTab = first->Panel->Module();
+  SelectPanel(m_curSelectTab, true);
+}
+
+void UIPowerUp::SelectPanel(EModule module, bool force) {
+  if (module == m_curSelectTab && !force) return;
+  m_curSelectTab = module;
+  for (const PanelInfo& each : m_panels) {
+    const bool selected = each.Panel->Module() == module;
+    each.Tab->SetSelected(selected);
+    each.Panel->root->SetActive(selected);
+    if (selected) each.Panel->OnSwitchOn();
+    else each.Panel->OnSwitchOff();
+  }
+  RefreshReds(EModule::None);
+}
+
+// The panel that is open needs no point: the player sees it.
+void UIPowerUp::RefreshReds(EModule module) {
+  for (const PanelInfo& each : m_panels) {
+    const EModule own = each.Panel->Module();
+    if (module == EModule::None || module == own) each.Tab->SetRedTips(own != m_curSelectTab && each.Red());
+  }
+}

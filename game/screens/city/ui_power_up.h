@@ -1,0 +1,33 @@
+// The page of the night school, where talents are learned, and of the recorder that plays memories.
+#pragma once
+
+#include "game/meta/data/enums.h"
+#include "game/screens/city/ui_main_city_tab.h"
+
+#include <vector>
+
+struct UIPanelBase;
+struct UITabBtn;
+
+struct UIPowerUp : UIMainCityTab {
+  bool NeedRedTip() override;
+  void onSwitch(bool isOn, const std::any& param) override;
+
+  void Bind() override;
+  void OnAwake();
+
+private:
+  struct PanelInfo {
+    std::shared_ptr<UITabBtn> Tab;
+    std::shared_ptr<UIPanelBase> Panel;
+
+    bool Unlocked() const;
+    bool Red() const;
+  };
+  void SelectPanel(EModule module, bool force);
+  void RefreshReds(EModule module);
+  void OnRefreshRedTip(EModule module) { RefreshReds(module); }
+
+  std::vector<PanelInfo> m_panels;
+  EModule m_curSelectTab{};
+};

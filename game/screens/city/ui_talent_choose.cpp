@@ -1,0 +1,125 @@
+#include "game/screens/city/ui_talent_choose.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/talent_system.h"
+#include "game/screens/city/ui_talent_icon.h"
+#include "game/services/ad_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/ui_sound.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UITalentChoose, "UI/Lobby/UITalentChoose")
+
+namespace {
+constexpr int kInOffer = 3, kStepsEach = 15; // the second card spins twice as long as the first
+constexpr float kStep = 0.02f;
+} // namespace
+
+Task<int> UITalentChoose::Show() {
+  const Source<int> answer;
+  G::UIManager->ShowWindow<UITalentChoose>(UILayer::viewTop, answer);
+  return answer.task();
+}
+
+void UITalentChoose::Bind() {
+  m_grid = findObject("Bg/Grid");
+  m_mid = findObject("Bg/Mid");
+  m_bottom = findObject("Bg/GridBtn");
+  m_btnDiamond = findButton("Bg/GridBtn/BtnDiamond");
+  m_btnAd = findButton("Bg/GridBtn/BtnAd");
+  for (const char* anywhere : {"Bg", "BtnBack"}) findButton(anywhere)->clicks.add([this] { m_skip = m_inAni; });
+  m_btnDiamond->clicks.add([this] { DrawForDiamonds(); });
+  m_btnAd->clicks.add([this] { OnClickAd(); });
+}
+
+void UITalentChoose::OnAwake(const Source<int>& answer) {
+  m_answer = answer;
+  findText("Bg/Mid/Title")->setText(G::R("重新随机"));
+  findText("Bg/Top/Text")->setText(G::R("选择一个强化项目"));
+  RefreshBtn();
+  Refresh();
+  UIAniHelper::DoScaleOpen(findRect("Bg"));
+}
+
+void UITalentChoose::RefreshBtn() {
+  UIHelper::SetPrice(m_btnDiamond, static_cast<int>(EValueType::Diamond), TalentCostDeploy::GetDeploy(1)->diamond);
+  m_btnAd->SetActive(m_curAdCount == 0);
+}
+
+Task<> UITalentChoose::Refresh() {
+  m_inAni = true;
+  m_mid->SetActive(false);
+  m_bottom->SetActive(false);
+  for (const auto& icon : m_icons) icon->close();
+  m_icons.clear();
+  std::vector<Task<>> spins;
+  for (const int id : TalentSystem::GetTalentLastRandom()) {
+    m_icons.push_back(UITalentIcon::Create(m_grid->node, static_cast<ETalentId>(id), true));
+    spins.push_back(DoAni(m_icons.back(), kStepsEach * static_cast<int>(m_icons.size())));
+  }
+  for (const Task<>& spin : spins) co_await spin;
+  m_inAni = m_skip = false;
+  if (disposed) co_return;
+  for (const auto& part : {m_mid, m_bottom}) {
+    part->SetActive(true);
+    UIAniHelper::DoScaleOpen(part->node);
+  }
+  for (const auto& icon : m_icons)
+    icon->AddBtnListener([this, id = static_cast<int>(icon->TalentId)] { DoSelect(id); });
+}
+
+Task<> UITalentChoose::DoAni(std::shared_ptr<UITalentIcon> icon, int steps) {
+  const std::vector<const TalentDeploy*> all = TalentDeploy::GetDeployList();
+  std::size_t passing = static_cast<std::size_t>(RandomHelper::RandomInt(0, static_cast<int>(all.size())));
+  for (int i = 0; i < steps && !m_skip; ++i) {
+    icon->RefreshFake(*all[++passing % all.size()]);
+    co_await wait(kStep);
+    if (disposed) co_return;
+  }
+  icon->RefreshFakeToResult();
+  co_await UIAniHelper::doStampBack(icon->root->node);
+}
+
+void UITalentChoose::DoSelect(int id) {
+  if (m_busy) return; // an ad for another draw is on
+  if (const int result = TalentSystem::RpcLearnTalent(id); result != 1)
+    return Dbg::LogError(compose("rpc learn talent error, ret:{0}", result));
+  UISound::Play(EUISound::TalentLearn);
+  close();
+  m_answer.set(id);
+}
+
+// ---- another draw
+
+void UITalentChoose::DrawForDiamonds() {
+  if (m_busy) return;
+  const int result = TalentSystem::RpcRandomTalents(true, kInOffer);
+  if (result == -2)
+    return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
+  DrawnAgain(result);
+}
+
+Task<> UITalentChoose::OnClickAd() {
+  const Busy busy(m_busy);
+  if (!busy || co_await AdSystem::ShowAd(EAdScene::TalentRefresh, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
+  if (disposed) co_return;
+  ++m_curAdCount;
+  DrawnAgain(TalentSystem::RpcRandomAd(kInOffer));
+}
+
+void UITalentChoose::DrawnAgain(int result) {
+  if (result != 1) return Dbg::LogError(compose("rpcRandomTalents error, ret:{0}", result));
+  Refresh();
+  RefreshBtn();
+}

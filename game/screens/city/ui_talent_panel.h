@@ -1,0 +1,31 @@
+// The night school: a window for each talent. Three are drawn for gold, the player learns one.
+#pragma once
+
+#include "game/screens/city/ui_panel_base.h"
+#include "game/ui/model/list_fill.h"
+
+enum class ETalentId : int;
+
+struct UITalentPanel : UIPanelBase {
+  EModule Module() const override;
+  void OnSwitchOn() override;
+  void OnSwitchOff() override {}
+  bool NeedRedTip() override;
+
+  void Bind() override;
+  void OnAwake();
+
+private:
+  void Refresh();
+  void RefreshCostBtn();
+  void RefreshReset();
+  Task<> OnClickLearn();
+  Task<> OnClickReset();
+  void OnSelect(ETalentId learned);
+  void OnItemChange() { RefreshCostBtn(); }
+
+  bool m_busy = false;
+  Ref<UIButton> m_btnOk, m_btnReset;
+  Ref<UIElement> m_btnRed, m_grid;
+  ListFill m_list;
+};

@@ -1,0 +1,19 @@
+// A drawer or locker in a row, bound on a part of a window's template: a day, or a kind of things.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+struct UITabDay : UIObject {
+  void Refresh(std::string_view name, engine::Handler<> onClick);
+  void SetSelected(bool on) { m_on->SetActive(on); }
+  void SetRed(bool on) { m_red->SetActive(on); }
+  void SetLock(bool on) { m_lock->SetActive(on); }
+
+  void Bind() override;
+  void OnAwake();
+
+private:
+  Ref<UIButton> m_btn;
+  Ref<UIElement> m_on, m_red, m_lock;
+  Ref<UIText> m_text;
+};

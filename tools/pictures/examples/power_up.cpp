@@ -1,0 +1,38 @@
+// Talents and chips.
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/talent_system.h"
+#include "game/screens/city/ui_attr_panel_chip.h"
+#include "game/screens/city/ui_chip_equip.h"
+#include "game/screens/city/ui_chip_library.h"
+#include "game/screens/city/ui_main_city.h"
+#include "game/screens/city/ui_talent_choose.h"
+#include "tools/pictures/examples/examples.h"
+#include "tools/pictures/examples/player.h"
+
+namespace {
+
+void openPage() {
+  pictures::meetPlayer();
+  UIMainCity::Show()->SwitchToTab(EModule::PowerUp);
+}
+
+} // namespace
+
+EXAMPLE("UIPowerUp", openPage)
+EXAMPLE("UITalentChoose", [] {
+  pictures::meetPlayer();
+  if (TalentSystem::GetTalentLastRandom().empty()) TalentSystem::RpcRandomTalents(false, 3);
+  UITalentChoose::Show();
+})
+EXAMPLE("UIAttrPanelChip", [] {
+  openPage();
+  UIAttrPanelChip::Show(ChipSystem::GetCurSuitId());
+})
+EXAMPLE("UIChipEquip", [] {
+  openPage();
+  if (const auto chips = ChipSystem::GetChipList(); !chips.empty()) UIChipEquip::Show(chips[0]->eid);
+})
+EXAMPLE("UIChipLibrary", [] {
+  openPage();
+  UIChipLibrary::Show();
+})
