@@ -1,4 +1,5 @@
 // Talents and chips.
+#include "engine/ui/player.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/talent_system.h"
 #include "game/screens/city/ui_attr_panel_chip.h"
@@ -13,19 +14,29 @@ namespace {
 
 void openPage() {
   pictures::meetPlayer();
+  ChipSystem::GmAddChipAll();
   UIMainCity::Show()->SwitchToTab(EModule::PowerUp);
+}
+// With the second tab open.
+void openRecorder() {
+  openPage();
+  int slot = 1;
+  for (const auto& chip : ChipSystem::GetChipList())
+    if (ChipSystem::RpcEquipChip(ChipSystem::GetCurSuitId(), chip->eid, slot) == 1 && ++slot > 3) break;
+  engine::player::tap(engine::ui.findDeep("UIPowerUp").find("Tabs/Tab2"));
 }
 
 } // namespace
 
 EXAMPLE("UIPowerUp", openPage)
+EXAMPLE("UIPowerUp chips", openRecorder)
 EXAMPLE("UITalentChoose", [] {
   pictures::meetPlayer();
   if (TalentSystem::GetTalentLastRandom().empty()) TalentSystem::RpcRandomTalents(false, 3);
   UITalentChoose::Show();
 })
 EXAMPLE("UIAttrPanelChip", [] {
-  openPage();
+  openRecorder();
   UIAttrPanelChip::Show(ChipSystem::GetCurSuitId());
 })
 EXAMPLE("UIChipEquip", [] {
