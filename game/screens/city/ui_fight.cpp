@@ -24,6 +24,7 @@
 #include "game/screens/city/ui_mission_word.h"
 #include "game/shell/dbg.h"
 #include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/model/busy.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_scroll_rect.h"
 #include "game/ui/model/ui_text.h"
@@ -204,6 +205,7 @@ void UIFight::OnSelected() {
 
   const auto stall = Selected();
   if (!stall) return;
+  stall->LightLanterns(kTurn);
   const int mission = stall->MissionItemId();
   const bool passed = StageSystem::CheckPassed(mission, CurDiff());
   if (passed && !StageSystem::CheckFirstRewardHasGet(mission, CurDiff())) return Pop(m_btnGetFirstReward->node);
@@ -284,6 +286,8 @@ void UIFight::RefreshCurrSelected() {
 }
 
 Task<> UIFight::ChangeHero() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
   const EDifficult difficult = CurDiff();
   const int before = StageSystem::GetCurrHero(difficult);
   const int chosen = co_await UIChangeHero::Show(before);
@@ -293,6 +297,8 @@ Task<> UIFight::ChangeHero() {
 }
 
 Task<> UIFight::ChangeGun() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
   const EDifficult difficult = CurDiff();
   const int before = StageSystem::GetCurrGun(difficult);
   const int chosen = co_await UIChangeGun::Show(before);
@@ -309,8 +315,9 @@ bool UIFight::EnterSelectedMission() {
 }
 
 Task<> UIFight::ClaimFirstReward() {
+  const Busy busy(m_busy);
   const auto stall = Selected();
-  if (!stall) co_return;
+  if (!busy || !stall) co_return;
   const RpcResult result = StageSystem::RpcGetFirstReward(stall->MissionItemId(), CurDiff());
   if (result.Ret != 1) {
     Dbg::LogError(compose("StageSystem.RpcGetFirstReward error, ret:{0}", result.Ret));

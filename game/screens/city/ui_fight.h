@@ -72,5 +72,5 @@ private:
   Ref<UIButton> m_btnSweep;
   Ref<UIElement> m_btnSweepRed, m_sweepTipsRed;
   Ref<UIText> m_txtPower, m_btnSweepCost;
-  bool m_opened = false;
+  bool m_opened = false, m_busy = false;
 };

@@ -87,7 +87,7 @@ void UIMainStageIcon::Refresh() {
   findText("Locked/Plate/Text")->setText(compose(G::R("通过{0}解锁"), nameOf(m_lockedBy)));
 }
 
-void UIMainStageIcon::LightLanterns() {
+void UIMainStageIcon::LightLanterns(float delay) {
   constexpr float kLanterns = 10, kApart = 0.05f;
   const float way = StageSystem::GetWavePassProgress(m_missionItemId, m_diff);
   m_waveSlider->set(0);
@@ -95,7 +95,7 @@ void UIMainStageIcon::LightLanterns() {
     slider->set(k == 1 ? way : std::floor(k * way * kLanterns) / kLanterns);
   };
   killAll(m_waveSlider->node);
-  play(m_waveSlider->node, {{.seconds = kApart * kLanterns * way, .ease = {Curve::Linear}, .step = light}},
+  play(m_waveSlider->node, {{.at = delay, .seconds = kApart * kLanterns * way, .ease = {Curve::Linear}, .step = light}},
        {.clock = Clock::Real});
 }
 

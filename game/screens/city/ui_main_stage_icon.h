@@ -15,7 +15,7 @@ struct UIMainStageIcon : UIObject {
   int MissionItemId() const { return m_missionItemId; }
   void Refresh();
   void SetModelVisible(bool visible); // a stall is set up when it is first seen
-  void LightLanterns();               // one after the other, as far as the player came
+  void LightLanterns(float delay);    // one after the other, as far as the player came
 
   void Bind() override;
   void OnAwake(int missionItemId, EDifficult difficult, int lockedBy);
