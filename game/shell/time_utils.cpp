@@ -152,6 +152,11 @@ std::string TimeUtils::GetLeftDay(int64_t seconds) {
   if (left.days > 0) return compose("{0}d {1}h", left.days, PadZero(left.hours));
   return compose("{0}h {1}m", PadZero(left.hours), PadZero(left.minutes));
 }
+std::string TimeUtils::GetLeftDay3(int64_t seconds) {
+  const LeftTime left = GetLeftDayHour(seconds);
+  if (left.days > 0) return compose("{0} {1}m", GetLeftDay(seconds), PadZero(left.minutes));
+  return compose("{0} {1}s", GetLeftDay(seconds), PadZero(left.seconds));
+}
 std::string TimeUtils::GetLeftDay2(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
   return left.days > 0 ? compose("{0}d", left.days) : compose("{0}h", PadZero(left.hours));

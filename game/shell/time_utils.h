@@ -45,6 +45,7 @@ struct TimeUtils {
   };
   static LeftTime GetLeftDayHour(int64_t seconds);
   static std::string GetLeftDay(int64_t seconds);                       // "1d 01h" or "01h 01m"
+  static std::string GetLeftDay3(int64_t seconds);                      // "1d 01h 01m" or "01h 01m 01s"
   static std::string GetLeftDay2(int64_t seconds);                      // "1d" or "02h"
   static std::string FormatYMD(int64_t time, std::string_view format);  // "yyyy", "MM", "dd" of the UTC date
   static std::string FormatDate(int64_t time, std::string_view format); // with "HH", "mm", "ss", in local time

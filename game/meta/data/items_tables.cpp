@@ -26,6 +26,10 @@ const ItemsDeploy* ItemsDeploy::GetDeployByTableId(EItemCategory category, int t
   return First([&](const ItemsDeploy& row) { return row.category == category && row.tableId == tableId; });
 }
 
+std::string ItemsDeploy::NameOf(int itemId) {
+  const ItemsDeploy* item = GetDeploy(itemId);
+  return item ? item->GetName() : "";
+}
 std::string ItemsDeploy::GetName() const {
   const std::string text = G::R(name);
   return category == EItemCategory::Mission ? replaced(text, "{0}", toText(sort)) : text;

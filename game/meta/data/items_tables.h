@@ -24,6 +24,7 @@ struct ItemsDeploy : BaseDeploy<ItemsDeploy> {
   static const ItemsDeploy* GetDeployByTableId(EItemCategory category, int tableId);
 
   std::string GetName() const;
+  static std::string NameOf(int itemId); // "" for an unknown one
   std::string GetDesc() const;
   // Of a gun, and of a hero; null, after a log line, for other items.
   const GunListDeploy* GetGunListDeploy() const;

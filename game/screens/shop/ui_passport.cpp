@@ -23,14 +23,6 @@ namespace {
 
 constexpr float kTimer = 5;
 
-// "3d 04h 20m", and "05h 07m 09s" on the last day.
-std::string leftText(int64_t seconds) {
-  const TimeUtils::LeftTime left = TimeUtils::GetLeftDayHour(seconds);
-  const std::string hours = TimeUtils::PadZero(left.hours), minutes = TimeUtils::PadZero(left.minutes);
-  if (left.days > 0) return compose("{0}d {1}h {2}m", left.days, hours, minutes);
-  return compose("{0}h {1}m {2}s", hours, minutes, TimeUtils::PadZero(left.seconds));
-}
-
 } // namespace
 
 void UIPassport::Show() { G::UIManager->ShowWindow<UIPassport>(UILayer::view); }
@@ -63,7 +55,7 @@ void UIPassport::RefreshTimer() {
   int64_t left = PassportSystem::GetEndTime() - TimeUtils::GetTimeStampSec();
   if (left < 0 && PassportSystem::TryRefreshPassport() == 1)
     left = PassportSystem::GetEndTime() - TimeUtils::GetTimeStampSec();
-  m_timer->setText(leftText(std::max<int64_t>(left, 0)));
+  m_timer->setText(TimeUtils::GetLeftDay3(std::max<int64_t>(left, 0)));
 }
 
 void UIPassport::RefreshButtons() {

@@ -100,6 +100,10 @@ Tween TweenHelper::DoColor(Ref<UIText> text, vec4 end, float duration, const Twe
     text->color = k == 1 ? end : glm::mix(from, end, k);
   });
 }
+Tween TweenHelper::DoSlider(Ref<UISlider> slider, float endValue, float duration, const TweenHow& how) {
+  return start(slider->node, duration, how, kLook,
+               blend([=] { return slider->value; }, [=](float value) { slider->set(value); }, endValue));
+}
 Tween TweenHelper::DoHorizontalNormalizedPos(Ref<UIScrollRect> rect, float endValue, float duration,
                                              const TweenHow& how) {
   return start(rect->node, duration, how, kLook,

@@ -5,6 +5,7 @@
 
 struct UIText;
 struct UIScrollRect;
+struct UISlider;
 
 struct TweenHow {
   engine::Handler<> onComplete = {}; // never runs when the animation is ended early
@@ -27,6 +28,7 @@ struct TweenHelper {
   static Tween DoPosition(Node node, vec3 end, float duration, const TweenHow& how = {});
   static Tween DoRotate(Node node, vec3 end, float duration, const TweenHow& how = {}); // the short way round
   static Tween DoColor(engine::Ref<UIText> text, engine::vec4 end, float duration, const TweenHow& how = {});
+  static Tween DoSlider(engine::Ref<UISlider> slider, float endValue, float duration, const TweenHow& how = {});
   static Tween DoHorizontalNormalizedPos(engine::Ref<UIScrollRect> rect, float endValue, float duration,
                                          const TweenHow& how = {});
   // Counts in whole numbers.

@@ -17,12 +17,17 @@ using namespace engine;
 WINDOW(UIFestivalItem, "UI/Comps/UIFestivalItem")
 WINDOW(UIFestivalBox, "UI/Comps/UIFestivalBox")
 
+namespace {
+constexpr float kIcon = 160; // as wide as its lane wants it
+} // namespace
+
 std::shared_ptr<UIFestivalItem> UIFestivalItem::Create(Node parent, int id) {
   return G::UIManager->ShowWidget<UIFestivalItem>(parent, id);
 }
 
 void UIFestivalItem::Bind() {
   m_txtLevel = findText("LevelBg/Text_Num");
+  m_off = findObject("LevelBg/Off");
   m_slider = findSlider("Slider");
   m_rewardGrid = findObject("RewardGrid");
   m_btnLine = findObject("Bg2");
@@ -36,14 +41,18 @@ void UIFestivalItem::OnAwake(int id) {
   m_btnUnlock->setText(G::R("解锁"));
   const FestivalRewardDeploy* row = FestivalRewardDeploy::GetDeploy(id);
   if (!row) return;
-  for (const EFestivalType column : {EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus})
-    m_rewardItems.push_back(UIRewardIcon::Create(m_rewardGrid->node, row->GetReward(column), {}, UIRewardIcon::Cube));
+  for (const EFestivalType column : {EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus}) {
+    const auto icon = UIRewardIcon::Create(m_rewardGrid->node, row->GetReward(column), {}, UIRewardIcon::Cube);
+    if (icon) icon->root->node.setSize({kIcon, kIcon});
+    m_rewardItems.push_back(icon);
+  }
   Refresh();
 }
 
 void UIFestivalItem::Refresh() {
   const FestivalRewardDeploy *row = FestivalRewardDeploy::GetDeploy(Id),
                              *next = FestivalRewardDeploy::GetDeploy(Id + 1);
+  m_off->SetActive(Id > FestivalSystem::GetCurrLevel());
   m_slider->SetActive(row && next);
   m_btnLine->SetActive(next && Id == FestivalSystem::GetCurrLevel() && row && row->costDiamondPerExp > 0);
   if (row && next)

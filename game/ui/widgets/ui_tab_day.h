@@ -1,13 +1,15 @@
-// A drawer or locker in a row, bound on a part of a window's template: a day, or a kind of things.
+// A drawer or locker in a row: a day, or a kind of things.
 #pragma once
 
 #include "game/ui/model/ui_object.h"
 
+struct IconHintAni;
+
 struct UITabDay : UIObject {
   void Refresh(std::string_view name, engine::Handler<> onClick);
   void SetSelected(bool on) { m_on->SetActive(on); }
-  void SetRed(bool on) { m_red->SetActive(on); }
-  void SetLock(bool on) { m_lock->SetActive(on); }
+  void SetRed(bool on);
+  void SetLock(bool on); // a locked one is deaf
 
   void Bind() override;
   void OnAwake();
@@ -16,4 +18,5 @@ private:
   Ref<UIButton> m_btn;
   Ref<UIElement> m_on, m_red, m_lock;
   Ref<UIText> m_text;
+  Ref<IconHintAni> m_redHint;
 };

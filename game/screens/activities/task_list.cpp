@@ -1,0 +1,36 @@
+#include "game/screens/activities/task_list.h"
+
+#include "engine/base/text.h"
+#include "game/meta/progression/task_system.h"
+#include "game/shell/dbg.h"
+
+using namespace engine;
+
+void TaskList::Open(Ref<UIElement> grid, Way way) {
+  m_grid = grid;
+  m_way = std::move(way);
+}
+
+void TaskList::Fill(const Records<TaskItemStruct>& tasks, bool showAni) {
+  m_tasks = tasks;
+  Records<TaskItemStruct> sorted = tasks;
+  TaskSystem::SortList(sorted);
+  const auto make = [this](const std::shared_ptr<TaskItemStruct>& task) {
+    return UITaskItem::Create(m_grid->node, {task, m_way.From, [this](UITaskItem& row) { Claim(row); }});
+  };
+  m_rows.Fill(m_grid, std::move(sorted), make, showAni ? ListWay{} : ListWay{.seen = 0});
+}
+
+bool TaskList::Update(const Records<TaskItemStruct>& tasks) {
+  if (tasks == m_tasks) return false;
+  Fill(tasks);
+  return true;
+}
+
+void TaskList::Claim(UITaskItem& row) {
+  const RpcResult result = m_way.Claim(row.Data->id);
+  if (result.Ret != 1) return Dbg::LogError(compose("{0}{1}", m_way.Error, result.Ret));
+  for (const auto& entry : m_rows.Entries<UITaskItem>()) entry->Refresh(); // what was won may count for other tasks
+  row.root->node.toLast();
+  m_way.OnClaimed(result.Rewards);
+}

@@ -1,0 +1,98 @@
+#include "game/screens/activities/ui_daily_task.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/task_tables.h"
+#include "game/meta/progression/daily_task_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/shell/dbg.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/icon_hint_ani.h"
+#include "game/ui/motion/tween_helper.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+using namespace engine;
+
+WINDOW(UIDailyTask, "UI/Lobby/UIDailyTask")
+CITY_WINDOW(DailyTask, [] { UIDailyTask::Show(); })
+
+namespace {
+
+constexpr float kTimer = 0.5f, kRide = 0.4f;
+
+} // namespace
+
+void UIDailyTask::Show(int) { G::UIManager->ShowWindow<UIDailyTask>(UILayer::view); }
+
+void UIDailyTask::Bind() {
+  PopupWindow::Bind();
+  m_weekSlider = findSlider("Bg/Weekly/Slider");
+  m_btnWeek = findButton("Bg/Weekly/Button_Claim");
+  m_btnWeekRed = findObject("Bg/Weekly/Button_Claim/RedPoint");
+  m_leftTime = findText("Bg/NextRefresh/LeftTime");
+  m_btnWeek->clicks.add([this] { ClaimWeek(); });
+}
+
+void UIDailyTask::OnAwake() {
+  findText("Bg/Top/txt")->setText(ItemsDeploy::NameOf(static_cast<int>(EModule::DailyTask)));
+  findText("Bg/Weekly/title")->setText(G::R("周活跃度"));
+  findText("Bg/LeftTimeTitle")->setText(G::R("距离下次刷新时间"));
+  m_btnWeek->setText(G::R("一键领取"));
+
+  const Node houses = findObject("Bg/Weekly/Grid")->node;
+  for (const WeeklyRewardDeploy& row : WeeklyRewardDeploy::GetTable()) {
+    const std::vector<ItemStruct> drops = row.GetDrops();
+    if (drops.empty()) continue;
+    const auto icon = UIRewardIcon::Create(houses, drops.front());
+    m_weeklyIcons.push_back({row.id, icon, icon->root->node.need<IconHintAni>()});
+  }
+  m_weekSlider->set(0); // she sets out when the window opens
+  m_tasks.Open(findObject("Bg/Scroll View/Viewport/Content"),
+               {.From = UITaskItem::EFromType::DailyTask,
+                .Claim = DailyTaskSystem::RpcGetDailyTaskReward,
+                .Error = "RpcGetDailyTaskReward error, ret:",
+                .OnClaimed = [this](const std::vector<ItemStruct>& rewards) {
+                  UIRewardPanel::Show(rewards);
+                  RefreshWeek();
+                }});
+  m_tasks.Fill(DailyTaskSystem::GetTaskList());
+  RefreshWeek();
+  RefreshTimer();
+}
+
+void UIDailyTask::OnUpdate(float deltaTime) {
+  if ((m_updateTimer += deltaTime) < kTimer) return;
+  RefreshTimer();
+  if (m_tasks.Update(DailyTaskSystem::GetTaskList())) RefreshWeek();
+}
+
+void UIDailyTask::RefreshTimer() {
+  m_updateTimer = 0;
+  const int64_t left = TimeUtils::GetDayEnd() - TimeUtils::GetTimeStampSec();
+  if (left > 0) m_leftTime->setText(TimeUtils::FormatTime(left, "HH:mm:ss"));
+}
+
+void UIDailyTask::RefreshWeek() {
+  const bool canGet = DailyTaskSystem::CheckCanGetWeeklyReward();
+  m_btnWeekRed->SetActive(canGet);
+  m_btnWeek->SetEnable(canGet);
+  const int most = WeeklyRewardDeploy::GetMaxNeed();
+  const float way = most > 0 ? static_cast<float>(DailyTaskSystem::GetData().weekPt) / static_cast<float>(most) : 1;
+  TweenHelper::DoSlider(m_weekSlider, std::min(way, 1.0f), kRide);
+  for (const WeeklyIcon& weekly : m_weeklyIcons) {
+    const int state = DailyTaskSystem::CheckWeelyCanGet(weekly.id);
+    weekly.icon->SetGet(state == 2);
+    weekly.icon->SetRed(state == 1);
+    weekly.hint->EnableHint(state == 1);
+  }
+}
+
+void UIDailyTask::ClaimWeek() {
+  if (!DailyTaskSystem::CheckCanGetWeeklyReward()) return;
+  const RpcResult result = DailyTaskSystem::RpcGetWeeklyReward();
+  if (result.Ret != 1) return Dbg::LogError(compose("DailyTaskSystem.RpcGetWeeklyReward error, ret: {0}", result.Ret));
+  UIRewardPanel::Show(result.Rewards);
+  RefreshWeek();
+}

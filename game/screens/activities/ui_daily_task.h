@@ -1,0 +1,34 @@
+// The tasks of the day. Each one that is done takes Dove further on her round, which has a parcel for some houses.
+#pragma once
+
+#include "game/screens/activities/task_list.h"
+#include "game/ui/model/popup_window.h"
+
+struct UIRewardIcon;
+struct IconHintAni;
+
+struct UIDailyTask : PopupWindow {
+  static void Show(int = 0);
+
+  void Bind() override;
+  void OnAwake();
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void RefreshWeek();
+  void RefreshTimer();
+  void ClaimWeek();
+
+  Ref<UISlider> m_weekSlider;
+  Ref<UIButton> m_btnWeek;
+  Ref<UIElement> m_btnWeekRed;
+  Ref<UIText> m_leftTime;
+  struct WeeklyIcon {
+    int id = 0; // of its row
+    std::shared_ptr<UIRewardIcon> icon;
+    Ref<IconHintAni> hint;
+  };
+  std::vector<WeeklyIcon> m_weeklyIcons;
+  TaskList m_tasks;
+  float m_updateTimer = 0;
+};

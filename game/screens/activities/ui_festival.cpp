@@ -1,0 +1,206 @@
+#include "game/screens/activities/ui_festival.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/package_tables.h"
+#include "game/meta/shop/festival_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/shop/ui_open_box.h"
+#include "game/shell/time_utils.h"
+#include "game/shell/ui_sound.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_scroll_rect.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
+#include "game/ui/widgets/ui_festival_item.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIFestival, "UI/Lobby/UIFestival")
+CITY_WINDOW(Festival, [] { UIFestival::Show(); })
+
+namespace {
+
+constexpr float kTimer = 1, kStepIn = 0.2f, kLight = 0.4f, kScroll = 0.25f;
+constexpr Ease kScrollEase{Curve::Quad, Side::In};
+
+struct ColumnOffer {
+  EFestivalType type;
+  std::string FestivalDeploy::*productId;
+  const char *button, *title;
+};
+constexpr ColumnOffer kOffers[] = {
+    {EFestivalType::Mid, &FestivalDeploy::mid_productId, "MidReward/BtnFund1", "MidReward/Bg/C/Title"},
+    {EFestivalType::Plus, &FestivalDeploy::high_productId, "MidReward/BtnFund2", "MidReward/Bg/D/Title"}};
+
+bool hasAll(int level) {
+  constexpr EFestivalType kColumns[] = {EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus};
+  return std::ranges::all_of(kColumns, [=](EFestivalType type) { return FestivalSystem::CheckHasGet(level, type); });
+}
+
+} // namespace
+
+void UIFestival::Show(int) { G::UIManager->ShowWindow<UIFestival>(UILayer::view); }
+
+void UIFestival::Bind() {
+  m_timer = findText("TopBg/Timer/Text");
+  m_taskTimer = findText("MidQuest/Timer/Text");
+  m_lv = findSlider("TopBg/lv");
+  m_exp = findText("TopBg/lv/txt");
+  m_level = findText("TopBg/lv/LevelBg/Text_Num");
+  m_scroll = findScrollRect("MidReward/ScrollView");
+  m_rewardGrid = findObject("MidReward/ScrollView/Viewport/Content");
+  findButton("BtnClose")->clicks.add([this] { close(); });
+  findButton("Top2/Tab1")->clicks.add([this] { ShowTab(false); });
+  findButton("Top2/Tab2")->clicks.add([this] { ShowTab(true); });
+  findButton("TopBg/BtnHero")->clicks.add([] { UIScreens::HeroInfo(HERO_ITEM_ID); });
+  findButton("TopBg/GunIcon")->clicks.add([] { UIScreens::GunInfo(GUN_ITEM_ID); });
+  findButton("MidReward/BtnClaimAll")->clicks.add([this] { ClaimAll(); });
+  for (const ColumnOffer& offer : kOffers)
+    findButton(offer.button)->clicks.add([type = offer.type] { FestivalSystem::RpcPurchaseColumn(type); });
+}
+
+void UIFestival::OnAwake() {
+  FestivalSystem::TryRefreshTask(false);
+  findText("TopBg/Title/txt")->setText(ItemsDeploy::NameOf(static_cast<int>(EModule::Festival)));
+  findText("MidReward/Bg/B/Title/Txt")->setText(G::R("免费"));
+  findButton("MidReward/BtnClaimAll")->setText(G::R("一键领取"));
+  findButton("Top2/Tab1")->setText(G::R("奖励"));
+  findButton("Top2/Tab2")->setText(G::R("今日任务"));
+  for (const ColumnOffer& offer : kOffers) findText(compose("{0}/Txt", offer.title))->setText(G::R("已激活"));
+  ShowTab(false);
+  RefreshModels();
+  m_lv->set(0);
+  OnRefreshed();
+  FillRewards();
+  m_tasks.Open(findObject("MidQuest/ScrollView/Viewport/Content"),
+               {.From = UITaskItem::EFromType::Festival,
+                .Claim = FestivalSystem::RpcGetTaskReward,
+                .Error = "FestivalSystem.RpcGetTaskReward error, ret:",
+                .OnClaimed = [this](const std::vector<ItemStruct>& rewards) { OnTaskClaimed(rewards); }});
+  RefreshDaily();
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIFestival::OnRedTip);
+  GameEventCenter::Add(GameEvent::FestivalRefrshed, this, &UIFestival::OnRefreshed);
+  GameEventCenter::Add(GameEvent::FestivalTaskRefrshed, this, &UIFestival::RefreshDaily);
+  UISound::Play(EUISound::OpenView);
+}
+
+void UIFestival::OnUpdate(float deltaTime) {
+  if ((m_updateTimer += deltaTime) < kTimer) return;
+  FestivalSystem::TryRefreshTask(false); // a day may have begun
+  RefreshTimer();
+}
+
+void UIFestival::RefreshTimer() {
+  m_updateTimer = 0;
+  const int64_t now = TimeUtils::GetTimeStampSec(), left = FestivalSystem::GetEndTime() - now;
+  if (left < 0) {
+    close();
+    return GameEventCenter::Send(GameEvent::FestivalEnd);
+  }
+  m_timer->setText(TimeUtils::GetLeftDay3(left));
+  m_taskTimer->setText(TimeUtils::FormatTime(TimeUtils::GetDayEnd() - now, "HH:mm:ss"));
+}
+
+void UIFestival::ShowTab(bool tasks) {
+  findObject("MidReward")->SetActive(!tasks);
+  findObject("MidQuest")->SetActive(tasks);
+  for (const auto& [tab, chosen] : {std::pair{"Top2/Tab1", !tasks}, {"Top2/Tab2", tasks}}) {
+    findObject(compose("{0}/On", tab))->SetActive(chosen);
+    findButton(tab)->setTextColor(UIColorHelper::Named(chosen ? "night" : "cream"));
+  }
+}
+
+void UIFestival::RefreshModels() {
+  UIHelper::SetItemIcon(findImage("TopBg/GunIcon"), ItemsDeploy::GetDeploy(GUN_ITEM_ID));
+  const Node luna = UIHelper::CreateHeroModel(HERO_ITEM_ID, findRect("TopBg/modelSlot"));
+  const vec2 place = luna.anchored();
+  luna.setAnchored(place + vec2(3, 0));
+  TweenHelper::DoAnchorPos(luna, place, kStepIn, {.ease = {Curve::Back, Side::Out}});
+}
+
+// ---- the ladder
+
+Task<> UIFestival::FillRewards() {
+  std::vector<int> levels;
+  for (const FestivalRewardDeploy* row : FestivalRewardDeploy::GetDeployList()) levels.push_back(row->id);
+  const auto make = [this](int level) { return UIFestivalItem::Create(m_rewardGrid->node, level); };
+  if (!co_await m_icons.Fill(m_rewardGrid, std::move(levels), make, {.seen = 0})) co_return;
+  m_boxPanel = UIFestivalBox::Create(m_rewardGrid->node);
+  co_await frames(2); // they have their places now
+  if (!disposed) ScrollToNew();
+}
+
+// To what can be taken, or will be next, with the level before it.
+void UIFestival::ScrollToNew() {
+  const auto rows = m_icons.Entries<UIFestivalItem>();
+  std::size_t target = FestivalSystem::GetNextCanRewardLevel();
+  if (target == 0)
+    for (target = 1; target <= rows.size() && hasAll(static_cast<int>(target));) ++target;
+  if (target > rows.size()) m_scroll->ScrollToTargetElement(m_boxPanel->root->node, true, kStepIn, kScrollEase);
+  else if (target > 1) m_scroll->ScrollToTargetElement(rows[target - 2]->root->node, true, kScroll, kScrollEase);
+}
+
+void UIFestival::OnRedTip(EModule module) {
+  if (module != EModule::Festival) return;
+  RefreshRed();
+  RefreshExp();
+}
+
+void UIFestival::OnRefreshed() {
+  OnRedTip(EModule::Festival);
+  RefreshBtns();
+  RefreshTimer();
+  for (const auto& row : m_icons.Entries<UIFestivalItem>()) row->Refresh();
+  if (m_boxPanel) m_boxPanel->Refresh();
+}
+
+void UIFestival::RefreshRed() {
+  const bool reward = FestivalSystem::CheckRewardRedTips();
+  findObject("Top2/Tab1/RedPoint")->SetActive(reward);
+  findObject("MidReward/BtnClaimAll/RedPoint")->SetActive(reward);
+  findObject("Top2/Tab2/RedPoint")->SetActive(FestivalSystem::CheckTaskRedTips());
+}
+
+void UIFestival::RefreshExp() {
+  const bool top = FestivalSystem::IsMaxLevel();
+  const FestivalSystem::Progress progress = FestivalSystem::GetCurrExpProgress();
+  TweenHelper::DoSlider(m_lv, top ? 1 : progress.share(), kLight);
+  m_exp->setText(top ? "" : compose("{0}/{1}", progress.curr, progress.toNextNeed));
+  m_level->setText(toText(FestivalSystem::GetCurrLevel() + (top ? 0 : 1)));
+}
+
+void UIFestival::RefreshBtns() {
+  const FestivalDeploy* event = FestivalDeploy::GetDeploy(1);
+  for (const ColumnOffer& offer : kOffers) {
+    const bool isOpen = FestivalSystem::CheckPurchased(offer.type);
+    findObject(offer.title)->SetActive(isOpen);
+    findObject(offer.button)->SetActive(!isOpen);
+    if (!isOpen && event) findButton(offer.button)->setText(PurchaseSystem::GetPrice(event->*offer.productId));
+  }
+}
+
+void UIFestival::ClaimAll() {
+  if (const RpcResult levels = FestivalSystem::RpcGetAllReward(); levels.Ret == 1) {
+    UIRewardPanel::Show(levels.Rewards);
+    return;
+  }
+  if (!FestivalSystem::CheckCanOpenFinalBox()) return;
+  const RpcResult box = FestivalSystem::RpcOpenFinalBox();
+  if (box.Ret == 1) UIOpenBox::Show(box.Rewards, FestivalDeploy::GetDeploy(1)->boxOpenEffect);
+}
+
+// ---- the tasks of the day
+
+void UIFestival::RefreshDaily() { m_tasks.Update(FestivalSystem::GetTaskList()); }
+
+void UIFestival::OnTaskClaimed(const std::vector<ItemStruct>& rewards) {
+  if (!rewards.empty()) UIAniHelper::PlayItemFly(rewards.front(), m_lv->node.worldPosition());
+}

@@ -1,0 +1,43 @@
+// Luna walks in her sleep over the roofs. Each level of the festival lights a lantern, and the tasks of the day give
+// the points for it.
+#pragma once
+
+#include "game/meta/data/enums.h"
+#include "game/screens/activities/task_list.h"
+
+struct UIFestivalBox;
+struct UIScrollRect;
+
+struct UIFestival : UIObject {
+  static constexpr int HERO_ITEM_ID = 612, GUN_ITEM_ID = 516; // whom it is about
+
+  static void Show(int = 0);
+
+  void Bind() override;
+  void OnAwake();
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void ShowTab(bool tasks);
+  void RefreshModels();
+  Task<> FillRewards();
+  void ScrollToNew();
+  void OnRedTip(EModule module);
+  void OnRefreshed();
+  void RefreshDaily();
+  void RefreshRed();
+  void RefreshExp();
+  void RefreshBtns();
+  void RefreshTimer();
+  void OnTaskClaimed(const std::vector<ItemStruct>& rewards);
+  void ClaimAll();
+
+  Ref<UIText> m_timer, m_taskTimer, m_exp, m_level;
+  Ref<UISlider> m_lv;
+  Ref<UIElement> m_rewardGrid;
+  Ref<UIScrollRect> m_scroll;
+  ListFill m_icons;
+  std::shared_ptr<UIFestivalBox> m_boxPanel;
+  TaskList m_tasks;
+  float m_updateTimer = 0;
+};

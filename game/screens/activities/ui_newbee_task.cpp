@@ -1,0 +1,128 @@
+#include "game/screens/activities/ui_newbee_task.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/task_tables.h"
+#include "game/meta/progression/newbee_task_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/shell/dbg.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/ui_screens.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tab_day.h"
+
+using namespace engine;
+
+WINDOW(UINewbeeTask, "UI/Lobby/UINewbeeTask")
+CITY_WINDOW(NewbeeTask, UINewbeeTask::Show)
+
+namespace {
+
+constexpr float kTimer = 0.5f;
+
+int firstDay() {
+  for (int day = 1; day <= NewbeeTaskSystem::GetCurrDayIndex(); ++day)
+    if (!NewbeeTaskSystem::CheckAllFin(day)) return day;
+  return 1;
+}
+
+} // namespace
+
+void UINewbeeTask::Show() { G::UIManager->ShowWindow<UINewbeeTask>(UILayer::view); }
+
+void UINewbeeTask::Bind() {
+  PopupWindow::Bind();
+  m_slider = findSlider("Bg/Final/Slider");
+  m_progress = findText("Bg/Final/Slider/FillMask/Text");
+  m_got = findText("Bg/Final/Text");
+  m_leftTime = findText("Bg/NextRefresh/LeftTime");
+  m_btnOk = findButton("Bg/Final/BtnOk");
+  m_btnOk->clicks.add([this] { ClaimFinal(); });
+}
+
+void UINewbeeTask::OnAwake() {
+  findText("Bg/Top/Text_Title")->setText(ItemsDeploy::NameOf(static_cast<int>(EModule::NewbeeTask)));
+  findText("Bg/Final/Txt")->setText(G::R("完成任务获得终极大奖"));
+  findText("Bg/Name")->setText(G::R("距离活动结束:"));
+  m_btnOk->setText(G::R("领取"));
+  m_got->setText(G::R("已领取"));
+  if (const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy()) {
+    UIHelper::CreateHeroModel(event->rewardId, findRect("Bg/Final/modelSlot"));
+    findButton("Bg/Final/BtnInfo")->clicks.add([hero = event->rewardId] { UIScreens::HeroInfo(hero); });
+  }
+  m_tasks.Open(findObject("Bg/Scroll View/Viewport/Content"),
+               {.From = UITaskItem::EFromType::NewbeeTask,
+                .Claim = NewbeeTaskSystem::RpcGetTaskReward,
+                .Error = "NewbeeTaskSystem.RpcGetTaskReward error, ret: ",
+                .OnClaimed = [this](const std::vector<ItemStruct>& rewards) {
+                  UIRewardPanel::Show(rewards);
+                  RefreshFinal();
+                  RefreshTabRed();
+                }});
+  RefreshTimer();
+  RefreshFinal();
+  RefreshTabs();
+}
+
+void UINewbeeTask::OnUpdate(float deltaTime) {
+  if ((m_updateTimer += deltaTime) < kTimer) return;
+  RefreshTimer();
+  m_tasks.Update(NewbeeTaskSystem::GetTaskList(m_curSelDay));
+  if (m_today != NewbeeTaskSystem::GetCurrDayIndex()) RefreshTabRed();
+}
+
+void UINewbeeTask::RefreshTimer() {
+  m_updateTimer = 0;
+  const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy();
+  const int64_t end = NewbeeTaskSystem::GetData().activeTime + (event ? event->timeLimit : 0),
+                left = end - TimeUtils::GetTimeStampSec();
+  m_leftTime->setText(left > 0 ? TimeUtils::FormatTime(left, "HH:mm:ss") : G::R("已结束"));
+}
+
+void UINewbeeTask::RefreshFinal() {
+  const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy();
+  const int need = event ? event->needProgress : 0, has = NewbeeTaskSystem::GetData().p;
+  const bool got = NewbeeTaskSystem::GetData().get;
+  m_slider->SetActive(has < need);
+  m_slider->set(need > 0 ? static_cast<float>(has) / static_cast<float>(need) : 1);
+  m_progress->setText(compose("{0}/{1}", has, need));
+  m_btnOk->SetActive(!got && has >= need);
+  m_got->SetActive(got);
+}
+
+// ---- the lockers
+
+void UINewbeeTask::RefreshTabs() {
+  const Node row = findRect("Bg/Days");
+  for (const int day : NewbeeTaskSystem::GetDayList()) {
+    const auto tab = G::UIManager->ShowWidget<UITabDay>(row);
+    tab->Refresh(compose(G::R("第{0}天"), day), [this, day] { RefreshTaskItems(day); });
+    m_tabDays.push_back({day, tab});
+  }
+  RefreshTaskItems(firstDay());
+}
+
+void UINewbeeTask::RefreshTabRed() {
+  m_today = NewbeeTaskSystem::GetCurrDayIndex();
+  for (const Day& day : m_tabDays) {
+    day.tab->SetSelected(day.Idx == m_curSelDay);
+    day.tab->SetLock(day.Idx > m_today);
+    day.tab->SetRed(NewbeeTaskSystem::NeedRedTipsDay(day.Idx));
+  }
+}
+
+void UINewbeeTask::RefreshTaskItems(int day) {
+  if (day == m_curSelDay) return;
+  m_curSelDay = day;
+  RefreshTabRed();
+  m_tasks.Fill(NewbeeTaskSystem::GetTaskList(day));
+}
+
+void UINewbeeTask::ClaimFinal() {
+  const RpcResult result = NewbeeTaskSystem::RpcGetFinalReward();
+  if (result.Ret != 1) return Dbg::LogError(compose("NewbeeTaskSystem.RpcGetFinalReward error, ret: {0}", result.Ret));
+  UIRewardPanel::Show(result.Rewards);
+  RefreshFinal();
+}

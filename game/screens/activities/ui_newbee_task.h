@@ -1,0 +1,35 @@
+// The first week at work: a locker with tasks for each day, and in the end a new colleague in the door.
+#pragma once
+
+#include "game/screens/activities/task_list.h"
+#include "game/ui/model/popup_window.h"
+
+struct UITabDay;
+
+struct UINewbeeTask : PopupWindow {
+  static void Show();
+
+  void Bind() override;
+  void OnAwake();
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void RefreshTimer();
+  void RefreshFinal();
+  void RefreshTabs();
+  void RefreshTabRed();
+  void RefreshTaskItems(int day);
+  void ClaimFinal();
+
+  Ref<UISlider> m_slider;
+  Ref<UIText> m_progress, m_got, m_leftTime;
+  Ref<UIButton> m_btnOk;
+  struct Day {
+    int Idx = 0;
+    std::shared_ptr<UITabDay> tab;
+  };
+  std::vector<Day> m_tabDays;
+  TaskList m_tasks;
+  int m_curSelDay = -1, m_today = 0;
+  float m_updateTimer = 0;
+};

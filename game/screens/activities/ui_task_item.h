@@ -1,0 +1,32 @@
+// A task in a list: what is to be done, how far it is, and what it gives.
+#pragma once
+
+#include "game/meta/data/player_data.h"
+#include "game/ui/model/ui_object.h"
+
+struct BaseTaskDeploy;
+
+struct UITaskItem : UIObject {
+  enum class EFromType { Achievement, DailyTask, NewbeeTask, Festival }; // whose table has its row
+  struct UITaskItemArgs {
+    std::shared_ptr<TaskItemStruct> data;
+    EFromType From{};
+    engine::Handler<UITaskItem&> OnClick; // its reward is to be taken
+  };
+  // Null for a task that the table has lost.
+  static std::shared_ptr<UITaskItem> Create(Node parent, const UITaskItemArgs& args);
+
+  std::shared_ptr<TaskItemStruct> Data;
+
+  void Refresh();
+
+  void Bind() override;
+  void OnAwake(const UITaskItemArgs& args);
+
+private:
+  const BaseTaskDeploy* m_row = nullptr;
+  Ref<UIElement> m_finishedBg, m_getBg, m_iconCheck;
+  Ref<UISlider> m_slider;
+  Ref<UIText> m_progress;
+  Ref<UIButton> m_btnClaim;
+};
