@@ -1,4 +1,5 @@
 #include "game/screens/battle/ui_pause.h"
+#include "game/screens/activities/ui_setting.h"
 
 #include "engine/base/text.h"
 #include "game/combat/presentation/fight.h"
@@ -146,6 +147,7 @@ void UIPause::Show(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
 void UIPause::Bind() {
   findButton("BtnOk")->clicks.set([this] { close(); });
   findButton("BtnBack")->clicks.set([this] { return Exit(); });
+  findButton("BtnSetting")->clicks.set([] { UISetting::Show(true); });
 }
 
 void UIPause::OnAwake(const std::shared_ptr<SceneFight>& fight, bool hideExit) {

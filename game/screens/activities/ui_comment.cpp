@@ -1,0 +1,57 @@
+#include "game/screens/activities/ui_comment.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/activity_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/comment_system.h"
+#include "game/screens/city/city_modules.h"
+#include "game/shell/dbg.h"
+#include "game/shell/game_main.h"
+#include "game/shell/remote_config.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+using namespace engine;
+
+WINDOW(UIComment, "UI/Lobby/UIComment")
+CITY_WINDOW(Comment, UIComment::Show)
+
+[[maybe_unused]] static const bool known = (CommentSystem::ShowWindow = UIComment::ShowInQueue, true);
+
+void UIComment::Show() { G::UIManager->ShowWindow<UIComment>(UILayer::viewTop); }
+
+void UIComment::ShowInQueue() {
+  G::UIManager->AddToQueue([]() -> Task<> {
+    const Source<> back;
+    if (!G::UIManager->ShowWindow<UIComment>(UILayer::viewTop, back)) back.set();
+    co_await back;
+  });
+}
+
+void UIComment::Bind() {
+  PopupWindow::Bind();
+  findButton("Bg/BtnGo")->clicks.add([this] { Go(); });
+}
+
+void UIComment::OnAwake(const Source<>& back) {
+  m_back = back;
+  const CommentDeploy* row = CommentDeploy::GetDeploy(1);
+  findText("Bg/Title/Text")->setText(ItemsDeploy::GetDeploy(int(EModule::Comment))->GetName());
+  findText("Bg/Desc1")->setText(G::R(row->desc));
+  findText("Bg/Desc2")->setText(G::R(row->desc2));
+  for (const ItemStruct& reward : row->GetDrops()) UIRewardIcon::Create(findRect("Bg/Middle"), reward);
+}
+
+// The store says nothing about what he wrote, or whether.
+Task<> UIComment::Go() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  LobbyManager::DoOpenURL(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID());
+  co_await waitReal(2);
+  const RpcResult result = CommentSystem::RpcCommentReward();
+  if (result.Ret != 1) co_return Dbg::LogError(compose("CommentSystem.RpcCommentReward error, ret:{0}", result.Ret));
+  close();
+  UIRewardPanel::Show(result.Rewards);
+}

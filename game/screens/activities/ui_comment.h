@@ -1,0 +1,19 @@
+// The pin board of the duty room has room for one more note: the player's.
+#pragma once
+
+#include "game/ui/model/popup_window.h"
+
+struct UIComment : PopupWindow {
+  static void Show();
+  static void ShowInQueue();
+
+  void Bind() override;
+  void OnAwake(const Source<>& back = {});
+  void OnDispose() override { m_back.set(); }
+
+private:
+  Task<> Go();
+
+  bool m_busy = false;
+  Source<> m_back;
+};

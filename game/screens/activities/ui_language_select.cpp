@@ -1,0 +1,45 @@
+#include "game/screens/activities/ui_language_select.h"
+
+#include "game/meta/data/setting.h"
+#include "game/services/ports.h"
+#include "game/shell/battle_tables.h"
+#include "game/shell/g.h"
+#include "game/shell/game_main.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_dialog.h"
+
+using namespace engine;
+
+WINDOW(UILanguageSelect, "UI/Lobby/UILanguageSelect")
+WINDOW(UILanguageSelectBtn, "UI/Comps/UIBtnLanguage")
+
+void UILanguageSelect::Show() { G::UIManager->ShowWindow<UILanguageSelect>(UILayer::viewTop); }
+
+void UILanguageSelect::OnAwake() {
+  for (const LanguageTypeDeploy* language : LanguageTypeDeploy::GetDeployList())
+    UILanguageSelectBtn::create(findRect("Bg/Grid"), *language);
+}
+
+std::shared_ptr<UILanguageSelectBtn> UILanguageSelectBtn::create(Node parent, const LanguageTypeDeploy& language) {
+  return G::UIManager->ShowWidget<UILanguageSelectBtn>(parent, language);
+}
+
+// Each name is written as those write it who speak the language.
+void UILanguageSelectBtn::OnAwake(const LanguageTypeDeploy& language) {
+  const Ref<UIText> name = findText("Txt");
+  name->SetLanguageFont(language.branch);
+  name->setText(language.lang_name);
+  findObject("On")->SetActive(language.branch == Setting::GetLanguageId());
+  findButton("")->clicks.add([this, &language] { Choose(language); });
+}
+
+Task<> UILanguageSelectBtn::Choose(const LanguageTypeDeploy& language) {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  if (!co_await UIDialogLanguage::Show(language.tips, language.branch)) co_return;
+  Setting::SetLanguageId(language.branch);
+  if (Ports::Telemetry) Ports::Telemetry->event("ChangeLang_" + language.branch);
+  LobbyManager::DelayRestart();
+}

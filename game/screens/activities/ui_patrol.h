@@ -1,0 +1,26 @@
+// While the player sleeps, somebody walks the streets. What the torch finds is his.
+#pragma once
+
+#include "game/ui/model/popup_window.h"
+
+enum class EModule : int;
+
+struct UIPatrol : PopupWindow {
+  static void Show();
+
+  void Bind() override;
+  void OnAwake();
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void Refresh();
+  void RefreshTimer();
+  void RefreshButtons();
+  void Claim();
+  void OnRefreshRedTip(EModule module);
+
+  Ref<UIText> m_txtTimer;
+  Ref<UIButton> m_btnClaim;
+  std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
+  float m_updateTimer = 0, m_updateTimer2 = 0;
+};

@@ -1,0 +1,63 @@
+#include "game/screens/activities/ui_quick_patrol.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/patrol_system.h"
+#include "game/services/ad_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UIQuickPatrol, "UI/Lobby/UIQuickPatrol")
+
+void UIQuickPatrol::Show() { G::UIManager->ShowWindow<UIQuickPatrol>(UILayer::viewTop); }
+
+void UIQuickPatrol::Bind() {
+  PopupWindow::Bind();
+  m_btnAd = findButton("Bg/Btns/UIBtnAd");
+  m_btnOk = findButton("Bg/Btns/BtnOk");
+  m_btnAd->clicks.add([this] { WatchAd(); });
+  m_btnOk->clicks.add([this] { Buy(); });
+}
+
+void UIQuickPatrol::Refresh() {
+  const Ref<UIElement> content = findObject("Bg/List/Viewport/Content");
+  m_list.Fill(content, PatrolSystem::GetPatrolRewards(PatrolDeploy::GetDeploy(1)->quickFactor),
+              [content](const ItemStruct& reward) { return UIRewardIcon::Create(content->node, reward); });
+  const bool ad = PatrolSystem::CheckCanAd(), sold = PatrolSystem::CheckCanBuyQuickCount();
+  m_btnAd->SetActive(ad);
+  m_btnOk->SetActive(sold);
+  findObject("Bg/Over")->SetActive(!ad && !sold);
+  findObject("Bg/Btns/UIBtnAd/RedPoint")->SetActive(ad);
+  UIHelper::SetPrice(m_btnOk, static_cast<int>(EValueType::Diamond), PatrolSystem::GetQuickCost());
+}
+
+Task<> UIQuickPatrol::WatchAd() {
+  const Busy busy(m_busy);
+  if (!busy || !PatrolSystem::CheckCanAd()) co_return;
+  if (co_await AdSystem::ShowAd(EAdScene::QuickPatrol, EAdType::Rewarded) == EAdBackCode::Reward)
+    Take(PatrolSystem::RpcAdQuick(), "RpcAdQuick");
+}
+
+void UIQuickPatrol::Buy() {
+  if (m_busy) return;
+  const RpcResult result = PatrolSystem::RpcBuyQuick();
+  if (result.Ret == -2)
+    return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
+  Take(result, "RpcBuyQuick");
+}
+
+void UIQuickPatrol::Take(const RpcResult& result, std::string_view deed) {
+  if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
+  else Dbg::LogError(compose("PatrolSystem.{0} error, ret: {1}", deed, result.Ret));
+  if (!disposed) Refresh();
+}

@@ -1,0 +1,24 @@
+// Six hours of patrol at once, for a video or for diamonds.
+#pragma once
+
+#include "game/ui/model/list_fill.h"
+#include "game/ui/model/popup_window.h"
+
+struct RpcResult;
+
+struct UIQuickPatrol : PopupWindow {
+  static void Show();
+
+  void Bind() override;
+  void OnAwake() { Refresh(); }
+
+private:
+  void Refresh();
+  void Buy();
+  Task<> WatchAd();
+  void Take(const RpcResult& result, std::string_view deed);
+
+  bool m_busy = false;
+  Ref<UIButton> m_btnAd, m_btnOk;
+  ListFill m_list;
+};

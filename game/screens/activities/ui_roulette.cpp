@@ -1,0 +1,160 @@
+#include "game/screens/activities/ui_roulette.h"
+
+#include "engine/base/text.h"
+#include "engine/scene/tween.h"
+#include "game/meta/data/activity_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/daily_roulette_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/screens/city/city_modules.h"
+#include "game/screens/shop/ui_open_box.h"
+#include "game/services/ad_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/time_utils.h"
+#include "game/shell/ui_sound.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_image.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/motion/icon_hint_ani.h"
+#include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_floating_tips.h"
+#include "game/ui/widgets/ui_reward_icon.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tips.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIRoulette, "UI/Lobby/UIRoulette")
+CITY_WINDOW(Roulette, UIRoulette::Show)
+
+namespace {
+constexpr float kPocket = 45, kRounds = 5 * 360, kSpinning = 2.5f, kTimerEvery = 0.5f;
+}
+
+void UIRoulette::Show() { G::UIManager->ShowWindow<UIRoulette>(UILayer::view); }
+
+void UIRoulette::Bind() {
+  m_wheel = findRect("Roulette");
+  m_btnSpin = findButton("UIBtnAd");
+  m_btnBack = findButton("Bottom/BtnBack");
+  for (std::size_t i = 0; i < m_rewardSlots.size(); ++i)
+    m_rewardSlots[i].place = findRect(compose("Roulette/Group_Pockets/Pocket {0}/UIRewardIcon", i + 1));
+  m_boxHint = findRect("Box/Btn").need<IconHintAni>();
+  m_btnBack->clicks.add([this] { close(); });
+  m_btnSpin->clicks.add([this] { Spin(); });
+  findButton("Box/Btn")->clicks.add([this] { ClickBox(); });
+}
+
+void UIRoulette::OnAwake() {
+  findText("Text_Title")->setText(ItemsDeploy::GetDeploy(int(EModule::Roulette))->GetName());
+  Refresh();
+  RefreshItems();
+  RefreshBox();
+  UIAniHelper::DoScaleOpen(m_btnSpin->node);
+  UIAniHelper::DoScaleOpen(m_wheel);
+  UISound::Play(EUISound::OpenView);
+}
+
+void UIRoulette::Refresh() {
+  const int left = DailyRouletteSystem::GetToadyLeftCount();
+  const int64_t wait = DailyRouletteSystem::GetAdCdTime();
+  const bool ready = left > 0 && wait < 1 && m_rewardSlots[0].Cache;
+  findText("Left")->setText(compose(G::R("今日剩余次数:{0}"), left));
+  m_btnSpin->setText(wait > 0 && left > 0 ? TimeUtils::FormatTime(wait, "mm:ss") : G::R("转动"));
+  m_btnSpin->SetEnable(ready && !m_busy);
+  findObject("UIBtnAd/RedPoint")->SetActive(ready && !m_busy);
+}
+
+void UIRoulette::OnUpdate(float deltaTime) {
+  if ((m_updateTimer += deltaTime) < kTimerEvery) return;
+  m_updateTimer = 0;
+  Refresh();
+}
+
+// Every turn begins upright, with the prizes at other places.
+void UIRoulette::RefreshItems() {
+  m_wheel.setTurn(0);
+  const auto prizes = RandomHelper::ShuffleList(DailyRouletteSystem::GetData().caches);
+  for (std::size_t i = 0; i < m_rewardSlots.size(); ++i) {
+    SlotInfo& slot = m_rewardSlots[i];
+    if (slot.icon) slot.icon->close();
+    slot.Cache = i < prizes.size() ? prizes[i] : nullptr;
+    slot.icon = slot.Cache ? UIRewardIcon::Create(slot.place, *slot.Cache->Drop) : nullptr;
+  }
+}
+
+// ---- the box of the day
+
+void UIRoulette::RefreshBox() {
+  const RouletteStruct& today = DailyRouletteSystem::GetData();
+  const RouletteBoxDeploy* box = today.boxId > 0 ? RouletteBoxDeploy::GetDeploy(today.boxId) : nullptr;
+  findObject("Box")->SetActive(box != nullptr);
+  if (!box) return;
+  const bool open = today.bOpen != 0, ready = DailyRouletteSystem::CheckCanOpenBox();
+  const int need = std::max(RouletteDeploy::GetDeploy(1)->boxNeed, 1);
+  findText("Box/Title")->setText(G::R(box->Name));
+  findImage("Box/Btn")->SetSprite(open ? box->IconOpen : box->IconClose);
+  findObject("Box/RedPoint")->SetActive(ready);
+  m_boxHint->EnableHint(ready);
+  findText("Box/Txt")->setText(open ? G::R("今日已开启") : "");
+  findSlider("Box/Slider")->SetActive(!open);
+  findSlider("Box/Slider")->set(std::min(static_cast<float>(today.todayCt) / static_cast<float>(need), 1.0f));
+  findText("Box/Slider/Mask/txt")->setText(compose("{0}/{1}", today.todayCt, need));
+}
+
+void UIRoulette::ClickBox() {
+  const RouletteStruct& today = DailyRouletteSystem::GetData();
+  if (!DailyRouletteSystem::CheckCanOpenBox()) {
+    const int missing = RouletteDeploy::GetDeploy(1)->boxNeed - today.todayCt;
+    if (!today.bOpen && missing > 0) UIFloatingTips::Show(compose(G::R("再转{0}次即可开启"), missing));
+    return;
+  }
+  const std::string effect = RouletteBoxDeploy::GetDeploy(today.boxId)->openEffect;
+  const RpcResult result = DailyRouletteSystem::RpcOpenBox();
+  if (result.Ret != 1) return Dbg::LogError(compose("DailyRouletteSystem.RpcOpenBox error, ret: {0}", result.Ret));
+  UIOpenBox::Show(result.Rewards, effect);
+  RefreshBox();
+}
+
+// ---- a turn
+
+Task<> UIRoulette::Spin() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  if (DailyRouletteSystem::GetToadyLeftCount() <= 0) co_return UITips::Show(G::R("剩余次数不足"));
+  if (co_await AdSystem::ShowAd(EAdScene::Roulette, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
+  const DailyRouletteSystem::RpcSpinResult result = DailyRouletteSystem::RpcSpin();
+  if (result.Ret != 1) co_return;
+  if (!disposed) { // the prize is his all the same
+    Refresh();
+    const auto slot = std::ranges::find(m_rewardSlots, result.Cache, &SlotInfo::Cache);
+    if (slot != m_rewardSlots.end()) co_await SpinCoroutine(static_cast<int>(slot - m_rewardSlots.begin()));
+  }
+  co_await UIRewardPanel::Show(result.Rewards);
+  if (disposed) co_return;
+  RefreshItems();
+  RefreshBox();
+}
+
+Task<> UIRoulette::SpinCoroutine(int slot) {
+  struct Held { // nobody leaves while it turns
+    Ref<UIButton> button;
+    ~Held() {
+      if (button) button->SetEnable(true);
+    }
+  } held{m_btnBack};
+  m_btnBack->SetEnable(false);
+  UISound::Play(EUISound::ZpStart);
+  const float end = kRounds + kPocket * static_cast<float>(slot);
+  for (float time = 0; time < kSpinning && !disposed; time += frameTime().realStep) {
+    const float left = 1 - std::min(time / kSpinning, 1.0f);
+    m_wheel.setTurn(end * (1 - left * left * left));
+    co_await frames(1);
+  }
+  if (disposed) co_return;
+  m_wheel.setTurn(end);
+  UISound::Play(EUISound::ZpEnd);
+  co_await waitReal(0.5f);
+}

@@ -1,0 +1,37 @@
+// The wheel turns below a lantern: what is lit in the end is the player's.
+#pragma once
+
+#include "game/meta/data/player_data.h"
+#include "game/ui/model/ui_object.h"
+
+#include <array>
+
+struct IconHintAni;
+
+struct UIRoulette : UIObject {
+  static void Show();
+
+  void Bind() override;
+  void OnAwake();
+  void OnUpdate(float deltaTime) override;
+
+private:
+  struct SlotInfo {
+    Node place;
+    std::shared_ptr<RouletteCache> Cache;
+    std::shared_ptr<UIObject> icon;
+  };
+  void Refresh();
+  void RefreshItems();
+  void RefreshBox();
+  void ClickBox();
+  Task<> Spin();
+  Task<> SpinCoroutine(int slot);
+
+  std::array<SlotInfo, 8> m_rewardSlots;
+  float m_updateTimer = 0;
+  bool m_busy = false;
+  Node m_wheel;
+  Ref<UIButton> m_btnSpin, m_btnBack;
+  Ref<IconHintAni> m_boxHint;
+};

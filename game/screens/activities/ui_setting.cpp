@@ -1,0 +1,63 @@
+#include "game/screens/activities/ui_setting.h"
+
+#include "engine/device/device.h"
+#include "game/meta/data/setting.h"
+#include "game/screens/activities/ui_language_select.h"
+#include "game/screens/city/city_modules.h"
+#include "game/services/cloud_sdk.h"
+#include "game/services/firebase_tools.h"
+#include "game/shell/game_main.h"
+#include "game/shell/remote_config.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_btn_switch.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UISetting, "UI/Lobby/UISetting")
+CITY_WINDOW(Setting, [] { UISetting::Show(); })
+
+namespace {
+const std::string kList = "Bg/Middle/List/";
+}
+
+void UISetting::Show(bool inFight) { G::UIManager->ShowWindow<UISetting>(UILayer::viewTop, inFight); }
+
+void UISetting::OnAwake(bool inFight) {
+  ShowSlider("Music", Setting::MusicVolume(), Setting::SetMusicVolume);
+  ShowSlider("SFX", Setting::AudioVolume(), Setting::SetAudioVolume);
+  ShowSwitch("Quality", Setting::LowQuality(), Setting::SetLowQuality);
+  ShowSwitch("EffectLow", Setting::LowEffect(), Setting::SetLowEffect);
+  ShowSwitch("Vibration", Setting::Vibration(), Setting::SetVibration);
+  ShowSwitch("ScreenShake", Setting::CameraShake(), Setting::SetCameraShake);
+  ShowSwitch("DamageNumber", !Setting::BanHurtNumber(), [](bool on) { Setting::SetBanHurtNumber(!on); });
+  ShowSwitch("EffectAlpha", Setting::EffectAlpha(), Setting::SetEffectAlpha);
+  findObject(kList + "EffectAlpha")->SetActive(!inFight);
+  findButton(kList + "Language/BtnLang")->clicks.add([] { UILanguageSelect::Show(); });
+  findButton("Bg/Btns/BtnPrivacy")->clicks.add([] { LobbyManager::DoOpenURL(URLS::PRIVACY()); });
+  findObject("Bg/Btns/BtnAccount")->SetActive(false); // nobody can sign in yet
+  findText("Bg/Version")->setText("Version:" + device().facts.version);
+  ShowUid();
+}
+
+void UISetting::ShowSlider(const std::string& row, float value, Handler<float> change) {
+  const Ref<UISlider> slider = findSlider(kList + row + "/Slider");
+  slider->set(value);
+  slider->changed.add(std::move(change));
+}
+
+void UISetting::ShowSwitch(const std::string& row, bool isOn, Handler<bool> change) {
+  bindWidget<UIBtnSwitch>(kList + row + "/BtnSwitch")->Refresh(isOn, std::move(change));
+}
+
+// Guests have no number of their own.
+void UISetting::ShowUid() {
+  const bool linked = CloudSdk::IsCloudActive();
+  for (const char* part : {"Bg/UidBg", "Bg/Uid", "Bg/BtnCopyUid"}) findObject(part)->SetActive(linked);
+  if (!linked) return;
+  findText("Bg/Uid")->setText("UID: " + FirebaseTools::CurrentUid());
+  findButton("Bg/BtnCopyUid")->clicks.add([] {
+    device().setClipboard(FirebaseTools::CurrentUid());
+    UITips::Show(G::R("复制成功"), 2, true);
+  });
+}

@@ -1,0 +1,15 @@
+// The settings are the radio that keeps the night shift company. Each change counts at once and is kept.
+#pragma once
+
+#include "game/ui/model/popup_window.h"
+
+struct UISetting : PopupWindow {
+  static void Show(bool inFight = false);
+
+  void OnAwake(bool inFight);
+
+private:
+  void ShowSlider(const std::string& row, float value, engine::Handler<float> change);
+  void ShowSwitch(const std::string& row, bool isOn, engine::Handler<bool> change);
+  void ShowUid();
+};

@@ -1,0 +1,18 @@
+// Seven nights until the moon is full again; somebody has to polish it.
+#pragma once
+
+#include "game/ui/model/popup_window.h"
+
+struct UISignData;
+
+struct UISign : PopupWindow {
+  static void Show();
+  void OnAwake();
+};
+
+struct UISignItem : UIObject {
+  static std::shared_ptr<UISignItem> Create(Node parent, const UISignData& data, engine::Handler<> onClaim);
+
+  void Bind() override {}
+  void OnAwake(const UISignData& data, const engine::Handler<>& onClaim);
+};

@@ -1,0 +1,15 @@
+// An open book: everything that one can learn on a night.
+#pragma once
+
+#include "game/ui/model/list_fill.h"
+#include "game/ui/model/ui_object.h"
+
+struct UISkillLibrary : UIObject {
+  static void Show();
+
+  void Bind() override;
+  void OnAwake();
+
+private:
+  ListFill m_list;
+};
