@@ -39,6 +39,7 @@ std::string openGame() {
     Loop::step(1 / 60.0f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
+  closeWindows(); // each picture shows one alone
   return problem;
 }
 

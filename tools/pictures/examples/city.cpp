@@ -1,5 +1,6 @@
 // The main city, and what opens over its street.
-#include "game/meta/progression/items_system.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/player_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/screens/city/ui_buy_power.h"
 #include "game/screens/city/ui_difficult_select.h"
@@ -20,6 +21,12 @@ std::shared_ptr<UIFight> openStreet() {
 } // namespace
 
 EXAMPLE("UIMainCity", [] { openStreet(); })
+EXAMPLE("UIMainCity new", [] {
+  Player::m_data = PlayerSystem::Create();
+  PlayerSystem::LoginFixData();
+  StageSystem::RecordStageInfo(StageSystem::FIRST_MISSION_ID, true, 300, EDifficult::Normal);
+  UIMainCity::Show();
+})
 EXAMPLE("UIMainCity menu", [] { openStreet()->ShowExtraPanel(); })
 EXAMPLE("UIMainCity passed", [] { openStreet()->DelaySwitchToIdx(true, 1); })
 EXAMPLE("UIMainCity reward", [] {
