@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-enum Tag { kLook = 1, kPlace }; // kPlace: what moves, turns or scales
+enum Tag { kLook = 1, kPlace, kValue }; // kPlace: what moves, turns or scales
 
 Tween start(Node node, float duration, const TweenHow& how, Tag tag, Call<void(float)> step) {
   return play(node, {{.seconds = duration, .ease = how.ease, .step = step}},
@@ -101,7 +101,8 @@ Tween TweenHelper::DoColor(Ref<UIText> text, vec4 end, float duration, const Twe
   });
 }
 Tween TweenHelper::DoSlider(Ref<UISlider> slider, float endValue, float duration, const TweenHow& how) {
-  return start(slider->node, duration, how, kLook,
+  kill(slider->node, kValue);
+  return start(slider->node, duration, how, kValue,
                blend([=] { return slider->value; }, [=](float value) { slider->set(value); }, endValue));
 }
 Tween TweenHelper::DoHorizontalNormalizedPos(Ref<UIScrollRect> rect, float endValue, float duration,

@@ -28,6 +28,7 @@ struct TweenHelper {
   static Tween DoPosition(Node node, vec3 end, float duration, const TweenHow& how = {});
   static Tween DoRotate(Node node, vec3 end, float duration, const TweenHow& how = {}); // the short way round
   static Tween DoColor(engine::Ref<UIText> text, engine::vec4 end, float duration, const TweenHow& how = {});
+  // In place of the way that it is still on.
   static Tween DoSlider(engine::Ref<UISlider> slider, float endValue, float duration, const TweenHow& how = {});
   static Tween DoHorizontalNormalizedPos(engine::Ref<UIScrollRect> rect, float endValue, float duration,
                                          const TweenHow& how = {});

@@ -1,0 +1,70 @@
+// The windows with tasks.
+#include "game/meta/progression/achievement_system.h"
+#include "game/meta/progression/daily_task_system.h"
+#include "game/meta/shop/festival_system.h"
+#include "game/screens/activities/ui_achievement.h"
+#include "game/screens/activities/ui_daily_task.h"
+#include "game/screens/activities/ui_festival.h"
+#include "tests/game/screens/city/city.h"
+
+using namespace engine;
+
+namespace {
+
+struct TaskWindows : CityTest {
+  static inline int64_t now = 0;
+  int64_t (*const clock)() = TimeUtils::DeviceClock;
+
+  TaskWindows() {
+    now = TimeUtils::GetDayStart() + 12 * 3600;
+    TimeUtils::DeviceClock = [] { return now; };
+    for (const EModule module : {EModule::DailyTask, EModule::Achievement, EModule::Festival}) own(module);
+  }
+  ~TaskWindows() override { TimeUtils::DeviceClock = clock; }
+
+  static Node window(const char* name, std::string_view path) { return ui.findDeep(name).find(path); }
+};
+
+TEST_F(TaskWindows, ATakenTaskGoesToTheEndAndTheNextDayBringsOthers) {
+  const Records<TaskItemStruct> today = DailyTaskSystem::GetTaskList();
+  today.back()->fin = 1;
+  UIDailyTask::Show();
+  pass(1);
+  const Node list = window("UIDailyTask", "Bg/Scroll View/Viewport/Content"), first = list.child(0);
+  tap(first.find("BtnClaim"));
+  EXPECT_EQ(today.back()->fin, 2);
+  EXPECT_EQ(first.place(), list.count() - 1);
+  EXPECT_TRUE(first.find("Icon_Check").active());
+  EXPECT_EQ(DailyTaskSystem::GetData().weekPt, 1);
+
+  now += 86400;
+  pass(2);
+  EXPECT_NE(DailyTaskSystem::GetTaskList(), today);
+  EXPECT_EQ(list.count(), static_cast<int>(DailyTaskSystem::GetTaskList().size()));
+  for (int i = 0; i < list.count(); ++i) EXPECT_FALSE(list.child(i).find("Icon_Check").active());
+}
+
+TEST_F(TaskWindows, AllAchievementsCanBeTakenWhileTheListStillComes) {
+  const Records<TaskItemStruct> all = AchievementSystem::GetAchievementList();
+  all[1]->fin = all[4]->fin = 1;
+  UIAchievement::Show();
+  frames(3);
+  tap(window("UIAchievement", "Bottom/BtnClaim"));
+  pass(2);
+  EXPECT_EQ(all[1]->fin + all[4]->fin, 4);
+  EXPECT_EQ(window("UIAchievement", "Scroll View/Viewport/Content").count(), static_cast<int>(all.size()));
+}
+
+TEST_F(TaskWindows, TheFestivalClosesWithItsEnd) {
+  FestivalSystem::TryRefresh();
+  UIFestival::Show();
+  pass(1);
+  now = FestivalSystem::GetEndTime();
+  pass(1.5f);
+  EXPECT_EQ(textOf(window("UIFestival", "TopBg/Timer/Text")), "00h 00m 00s");
+  ++now;
+  pass(1.5f);
+  EXPECT_FALSE(ui.findDeep("UIFestival"));
+}
+
+} // namespace
