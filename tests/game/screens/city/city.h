@@ -24,6 +24,7 @@ struct CityTest : Stage {
     Ports::Store = std::make_shared<FreeStore>();
   }
   ~CityTest() override {
+    G::SceneManager->CurrentScene = nullptr; // no popup follows another one
     G::UIManager->Clear();
     frames(2);
     Player::Clear();

@@ -84,6 +84,8 @@ TEST_F(FightPageTest, ARewardIsTakenAndTheNextNightComes) {
   EXPECT_EQ(stage(), "第1夜");
   tap(fight("BtnGetReward"));
   EXPECT_TRUE(StageSystem::CheckFirstRewardHasGet(201, EDifficult::Normal));
+  pass(3);
+  tap(top(UILayer::viewTop).find("BtnOk")); // a new gun, told of on its own
   pass(1);
   tap(top(UILayer::viewTop).find("Bg/BtnOk"));
   pass(1);
