@@ -16,6 +16,7 @@ std::shared_ptr<ListFill::State> ListFill::Restart() {
 }
 
 Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std::size_t count, ListWay way, Make make) {
+  if (!grid) co_return false; // closed already
   const Ref<Grid> cells = grid->node.get<Grid>();
   if (cells) cells->expect(static_cast<int>(count)); // nothing moves while they come, nor does a scrolled list jump
   auto frameBegan = std::chrono::steady_clock::now();
