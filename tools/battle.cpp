@@ -1,7 +1,7 @@
 // Plays one battle from the tables with a simple player, as fast as it can, and prints one JSON line about its end.
 // With --window, or --play to take the hero into your own hands, it is shown at its own speed.
-//   battle [--window|--play] [--mission 1] [--hero 601] [--gun 501] [--skills 2111,2112] [--classes 11,21]
-//          [--attack 1] [--seed 1] [--seconds 900] [--tables FOLDER]
+//   battle [--window|--play] [--mission 1] [--difficulty 1] [--hero 601] [--gun 501] [--skills 2111,2112]
+//          [--classes 11,21] [--attack 1] [--seed 1] [--seconds 900] [--tables FOLDER]
 // "classes" are those whose skills are on offer, "attack" is a factor on all that the hero has.
 #include "engine/base/json.h"
 #include "engine/base/text.h"
@@ -25,9 +25,11 @@ int refuse(const std::string& reason) {
 } // namespace
 
 int main(int count, char** words) {
-  std::map<std::string, std::string> given{{"--mission", "1"}, {"--hero", "601"},    {"--gun", "501"},
-                                           {"--skills", ""},   {"--classes", ""},    {"--attack", "1"},
-                                           {"--seed", "1"},    {"--seconds", "900"}, {"--tables", "content/tables"}};
+  std::map<std::string, std::string> given{{"--mission", "1"},   {"--difficulty", "1"},
+                                           {"--hero", "601"},    {"--gun", "501"},
+                                           {"--skills", ""},     {"--classes", ""},
+                                           {"--attack", "1"},    {"--seed", "1"},
+                                           {"--seconds", "900"}, {"--tables", "content/tables"}};
   bool window = false, byHand = false;
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
@@ -47,9 +49,12 @@ int main(int count, char** words) {
       if (const auto one = parseInt(word)) all.push_back(*one);
     return all;
   };
+  const int difficulty = number("--difficulty");
+  if (difficulty < 1 || difficulty > 3) return refuse("There are the difficulties 1 to 3.");
   BattleOptions options{.mission = number("--mission"),
                         .hero = number("--hero"),
                         .gun = number("--gun"),
+                        .difficult = static_cast<EDifficult>(difficulty),
                         .skills = numbers("--skills"),
                         .classes = numbers("--classes"),
                         .attack = parseFloat(given["--attack"]).value_or(1),

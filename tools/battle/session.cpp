@@ -104,6 +104,18 @@ void joinChallenge(MissionParam& param, Random random) {
   }
 }
 
+// More points for the monsters, and the words of the night.
+void makeHarder(MissionParam& param, EDifficult difficult, const MissionDeploy& mission, int missionItemId) {
+  const bool evil = difficult == EDifficult::Evil;
+  const float points = evil ? mission.HpEvil : mission.HpHard;
+  param.MonsterProps = {points, points / 2};
+  const MissionDifficultWordDeploy* words = MissionDifficultWordDeploy::GetDeploy(missionItemId);
+  if (!words) return;
+  for (const int word : evil ? words->evil : words->hard)
+    if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->SkillId > 0)
+      param.LocalPlayerSkills.push_back(row->SkillId);
+}
+
 MissionParam paramOf(const BattleOptions& options) {
   MissionParam param;
   const MissionDeploy* mission = MissionDeploy::GetDeploy(options.mission);
@@ -119,6 +131,7 @@ MissionParam paramOf(const BattleOptions& options) {
   param.PlayerProps.UseChrId = options.hero;
   param.MonsterProps = {mission->Hp, mission->Hp / 2};
   param.Heroes = {newHero(options)};
+  if (options.difficult != EDifficult::Normal) makeHarder(param, options.difficult, *mission, item->id);
   joinChallenge(param, Random::seeded(options.seed));
   return param;
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/base/fields.h"
+#include "game/meta/data/enums.h"
 #include "game/meta/data/fight.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/data_transfer.h"
@@ -13,9 +14,10 @@
 
 struct BattleOptions {
   int mission = 1, hero = 601, gun = 501;
-  std::vector<int> skills;  // beside those of the hero
-  std::vector<int> classes; // whose skills are on offer; empty: those of a new player
-  float attack = 1;         // factor on all that he has
+  EDifficult difficult = EDifficult::Normal; // of a night
+  std::vector<int> skills;                   // beside those of the hero
+  std::vector<int> classes;                  // whose skills are on offer; empty: those of a new player
+  float attack = 1;                          // factor on all that he has
   uint32_t seed = 1;
   float seconds = 900; // of battle, at most
   bool byHand = false;

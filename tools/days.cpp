@@ -1,0 +1,98 @@
+// Simple players who buy nothing live through half an hour a day, by the game's own rules and tables. One line a day
+// tells how far they are on average: what the prices and rewards are tuned with. Battles are decided by how often they
+// are won (tools/days/rates.txt, which tools/days/measure makes).
+//   days [--days 120] [--players 8] [--tables FOLDER]
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/x_resource.h"
+#include "tools/days/player.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <map>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kNights = 20;
+
+std::string nameOf(float nights) {
+  const int last = static_cast<int>(nights + 0.5f);
+  if (last <= kNights) return compose("{0}", last);
+  return last <= 2 * kNights ? compose("Hard {0}", last - kNights) : compose("Evil {0}", last - 2 * kNights);
+}
+
+// The longest time without a new night, until the last easy one is passed.
+int longestWall(const std::vector<DayReport>& days) {
+  int longest = 0, wall = 0, before = 0;
+  for (const DayReport& day : days) {
+    if (before >= kNights) break;
+    wall = day.nights > before ? 0 : wall + 1;
+    longest = std::max(longest, wall);
+    before = day.nights;
+  }
+  return longest;
+}
+
+void print(const std::vector<std::vector<DayReport>>& lives) {
+  std::puts("day  night    hero  stars  gun  talents  damage    gold  diamonds  level");
+  for (std::size_t day = 0; day < lives[0].size(); ++day) {
+    const auto mean = [&](auto DayReport::*figure) {
+      float sum = 0;
+      for (const auto& life : lives) sum += static_cast<float>(life[day].*figure);
+      return sum / static_cast<float>(lives.size());
+    };
+    std::printf("%3zu  %-8s %4.0f  %5.1f  %3.0f  %7.0f  %6.1f  %6.0f  %8.0f  %5.0f\n", day + 1,
+                nameOf(mean(&DayReport::nights)).c_str(), mean(&DayReport::heroLevel), mean(&DayReport::heroStar),
+                mean(&DayReport::gunLevel), mean(&DayReport::talents), mean(&DayReport::damage), mean(&DayReport::gold),
+                mean(&DayReport::diamonds), mean(&DayReport::roleLevel));
+  }
+  std::printf("days without a new night before the twentieth is passed, at most, for each player:");
+  for (const auto& life : lives) std::printf(" %d", longestWall(life));
+  std::puts("");
+}
+
+} // namespace
+
+int main(int count, char** words) {
+  std::map<std::string, std::string> given{{"--days", "120"}, {"--players", "8"}, {"--tables", "content/tables"}};
+  for (int i = 1; i < count; i += 2) {
+    const auto option = given.find(words[i]);
+    if (option == given.end() || i + 1 == count) {
+      std::fprintf(stderr, "What is \"%s\"?\n", words[i]);
+      return 2;
+    }
+    option->second = words[i + 1];
+  }
+  const int days = parseInt(given["--days"]).value_or(0), players = parseInt(given["--players"]).value_or(0);
+  if (days <= 0 || players <= 0) return std::fputs("Days and players are numbers above 0.\n", stderr), 2;
+
+  logToConsole(getenv("LOUD"));
+  const auto folder = std::filesystem::temp_directory_path() / compose("vantor-days-{0}", getpid());
+  std::filesystem::create_directories(folder);
+  const std::string problem = device().open({.backEnd = BackEnd::Null, .content = "build/content", .player = folder});
+  LocalStorage::SetFolder((folder / "localstorage").string());
+  int result = 0;
+  if (!problem.empty() || !XResource::CacheTableFolder(given["--tables"])) {
+    std::fprintf(stderr, "%s\n", problem.empty() ? "There are no tables." : problem.c_str());
+    result = 2;
+  } else {
+    const WinRates rates("tools/days/rates.txt");
+    std::vector<std::vector<DayReport>> lives;
+    for (int seed = 1; seed <= players; ++seed) {
+      DayPlayer player(rates, static_cast<uint32_t>(seed));
+      auto& life = lives.emplace_back();
+      for (int day = 0; day < days; ++day) life.push_back(player.live());
+    }
+    print(lives);
+  }
+  LocalStorage::Clear(); // nothing is written any more
+  std::filesystem::remove_all(folder);
+  return result;
+}

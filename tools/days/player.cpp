@@ -1,0 +1,244 @@
+#include "tools/days/player.h"
+
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/login_system.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/player_system.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/data/setting.h"
+#include "game/meta/progression/achievement_system.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/daily_task_system.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/level_system.h"
+#include "game/meta/progression/newbee_task_system.h"
+#include "game/meta/progression/patrol_system.h"
+#include "game/meta/progression/power_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/sign_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/sweep_system.h"
+#include "game/meta/progression/talent_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/meta/progression/ui_attr_helper.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/shell/time_utils.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
+constexpr float kShares[] = {0.42f, 0.38f, 0.2f}; // of the gold: hero, talents, gun
+constexpr int kTalentsDrawn = 3;
+constexpr float kFarmPoints = 300; // that a farm's monsters may have for a new player's strength; measured
+constexpr int64_t kFirstMorning = 1760000000;
+constexpr int64_t kHalfDay = 12 * 3600;
+
+int64_t now = kFirstMorning;
+
+bool open(EModule module) { return ItemsSystem::hasEnoughItem(module, 1); }
+int hero() { return StageSystem::GetCurrHero(EDifficult::Normal); }
+int gun() { return StageSystem::GetCurrGun(EDifficult::Normal); }
+
+bool mayPlay(EDifficult difficult) {
+  return difficult == EDifficult::Normal || open(difficult == EDifficult::Hard ? EModule::HardMode : EModule::EvilMode);
+}
+
+// The next night to pass: easy ones first. 0: all are passed.
+int nextMission(EDifficult difficult) {
+  for (const ItemsDeploy* stage : StageSystem::GetStageList(difficult))
+    if (!StageSystem::CheckPassed(stage->id, difficult)) return stage->id;
+  return 0;
+}
+
+// What a usual battle counts.
+FightTempData statisticsOf(bool won) {
+  return {.SpendTime = won ? 270.0f : 200.0f,
+          .TotalTime = 270,
+          .Kills = won ? 350 : 250,
+          .KillBoss = won ? 1 : 0,
+          .KillElite = 2};
+}
+
+template<class List, class Take> void takeAll(const List& tasks, const Take& take) {
+  for (const auto& task : tasks)
+    if (task->fin == 1) take(task->id);
+}
+
+} // namespace
+
+DayPlayer::DayPlayer(const WinRates& rates, uint32_t seed) : rates_(rates), random_(engine::Random::seeded(seed)) {
+  LoginSystem::Dispose();
+  Player::Clear();
+  Lobby::Fight::Clear();
+  FightTemp::Clear();
+  Setting::Clear();
+  now = kFirstMorning;
+  TimeUtils::DeviceClock = [] { return now; };
+  TimeUtils::HAS_SERVER_SYNC = true;
+  RandomHelper::Source = engine::Random::seeded(seed);
+  Player::m_data = PlayerSystem::Create();
+  PlayerSystem::LoginFixData();
+  firstDamage_ = damage();
+}
+
+float DayPlayer::damage() const { return UIAttrHelper::GetBulletDamage(hero(), gun()) / firstDamage_; }
+
+DayReport DayPlayer::live() {
+  const auto goldSoFar = [&] {
+    return ItemsSystem::GetItemCount(EValueType::Gold) + spent_[Hero] + spent_[Talents] + spent_[Gun];
+  };
+  const auto diamondsSoFar = [&] { return ItemsSystem::GetItemCount(EValueType::Diamond) + diamondsSpent_; };
+  const int64_t gold = goldSoFar(), diamonds = diamondsSoFar();
+  PlayerSystem::LoginFixData();
+  visit(2);
+  now += kHalfDay;
+  visit(1);
+  now += kHalfDay;
+
+  DayReport report{.heroLevel = HeroSystem::GetLevel(hero()),
+                   .heroStar = HeroSystem::GetStar(hero()),
+                   .gunLevel = GunSystem::GetLevel(gun()),
+                   .talents = TalentSystem::GetTotalLevel(),
+                   .roleLevel = LevelSystem::currLevel(),
+                   .damage = damage(),
+                   .gold = static_cast<int>(goldSoFar() - gold),
+                   .diamonds = static_cast<int>(diamondsSoFar() - diamonds)};
+  for (const EDifficult difficult : kDifficulties)
+    report.nights += static_cast<int>(StageSystem::GetAllPassedList(difficult).size());
+  return report;
+}
+
+void DayPlayer::visit(int battles) {
+  PowerSystem::RefreshPower();
+  collect();
+  spend();
+  for (int i = 0; i < battles; ++i) {
+    fightMission();
+    spend();
+  }
+  sweep();
+  if (open(EModule::GoldChallenge)) farm(EChallengeType::Gold);
+  if (open(EModule::BookChallenge)) farm(EChallengeType::Book);
+  collect();
+  openBoxes();
+  spend();
+}
+
+void DayPlayer::collect() {
+  PatrolSystem::TryPatrolRefresh();
+  if (PatrolSystem::CheckCanGetReward()) PatrolSystem::RpcGetReward();
+  if (open(EModule::Sign)) SignSystem::RpcGetSignReward();
+  if (open(EModule::DailyTask)) {
+    takeAll(DailyTaskSystem::GetTaskList(), DailyTaskSystem::RpcGetDailyTaskReward);
+    DailyTaskSystem::RpcGetWeeklyReward();
+  }
+  if (open(EModule::Achievement)) AchievementSystem::RpcGetAchievementReward();
+  if (open(EModule::NewbeeTask) && NewbeeTaskSystem::CheckValid()) {
+    takeAll(NewbeeTaskSystem::GetTaskList(0), NewbeeTaskSystem::RpcGetTaskReward);
+    NewbeeTaskSystem::RpcGetFinalReward();
+  }
+  for (const EDifficult difficult : kDifficulties)
+    for (const int mission : StageSystem::GetAllPassedList(difficult))
+      if (StageSystem::CheckCanGetFirstReward(mission, difficult)) StageSystem::RpcGetFirstReward(mission, difficult);
+}
+
+// ---- battles
+
+void DayPlayer::fightMission() {
+  const auto difficult =
+      std::ranges::find_if(kDifficulties, [](EDifficult one) { return mayPlay(one) && nextMission(one) > 0; });
+  if (difficult == std::end(kDifficulties)) return;
+  const int mission = nextMission(*difficult);
+  StageSystem::RpcChangeDifficult(*difficult);
+  FightSystem::Begin = [this](std::shared_ptr<FightStruct> begun) {
+    fight_ = std::move(begun);
+    return true;
+  };
+  if (FightSystem::EnterMission(mission) != 1) return;
+  const bool won = lucky(rates_.chance(fight_->MissionId, *difficult, damage()));
+  const FightTempData statistics = statisticsOf(won);
+  fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
+  TaskSystem::OnTaskEvent(ETaskCondition::KillMonster, statistics.Kills);
+  FightSystem::RpcMissionEnd(fight_->MissionId, *difficult, fight_->Runtime, statistics, fight_->TotalDropGold, won,
+                             fight_->HeroItemId, fight_->GunItemId, {});
+}
+
+// The last night that he has passed, on the hardest difficulty.
+void DayPlayer::sweep() {
+  if (!open(EModule::Sweep)) return;
+  for (const EDifficult difficult : {EDifficult::Evil, EDifficult::Hard, EDifficult::Normal}) {
+    const std::vector<int> passed = StageSystem::GetAllPassedList(difficult);
+    while (!passed.empty() && SweepSystem::RpcSweep(passed.back(), difficult).Ret == 1) {}
+  }
+}
+
+// He climbs as long as he is strong enough, then repeats the last level.
+void DayPlayer::farm(EChallengeType type) {
+  while (ChallengeSystem::GetTodayLeftCount(type) > 0) {
+    if (ChallengeSystem::EnterHunting(type, hero(), gun()) == 1 &&
+        fight_->MonsterProps.BaseHp <= damage() * kFarmPoints) {
+      fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
+      ChallengeSystem::RpcHuntingEnd(type, *fight_, statisticsOf(true), true, hero(), gun(), {});
+    } else if (ChallengeSystem::RpcHuntingSweep(type).Ret != 1) {
+      return;
+    }
+  }
+}
+
+// ---- spending
+
+// Keys where they fit; diamonds go into pieces.
+void DayPlayer::openBoxes() {
+  if (!open(EModule::Shop)) return;
+  for (const int box : {1, 3, 2})
+    for (;;) {
+      const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(box);
+      const bool diamonds = cost.itemId == ItemId(EValueType::Diamond);
+      if (diamonds && box != 2) break;
+      if (ShopSystem::RpcOpenBox(box, false, false).Ret != 1) break;
+      if (diamonds) diamondsSpent_ += cost.count;
+    }
+}
+
+void DayPlayer::spend() {
+  while (HeroSystem::RpcStarUp(hero()) == 1) {}
+  for (bool grown = true; grown;) {
+    std::array order{Hero, Talents, Gun};
+    std::ranges::sort(order, {}, [&](Purse purse) { return static_cast<float>(spent_[purse]) / kShares[purse]; });
+    grown = false;
+    for (const Purse purse : order) {
+      const int cost = price(purse);
+      if (cost == 0) continue;
+      if (!ItemsSystem::hasEnoughItem(EValueType::Gold, cost)) return; // he saves for it
+      grown = grow(purse);
+      if (!grown) continue;
+      spent_[purse] += cost;
+      break;
+    }
+  }
+}
+
+int DayPlayer::price(Purse purse) const {
+  if (purse == Talents)
+    return open(EModule::PowerUp) && !TalentSystem::IsAllMaxLevel(0) ? TalentSystem::GetCostGold() : 0;
+  if (purse == Hero) {
+    const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(HeroSystem::GetLevel(hero()));
+    return row && open(EModule::Hero) && !HeroSystem::IsFullLevel(hero()) ? row->costItemCount1 : 0;
+  }
+  const GunLevelUpDeploy* row = GunLevelUpDeploy::GetDeploy(GunSystem::GetLevel(gun()));
+  return row && open(EModule::GunLevelup) ? row->costCount1 : 0;
+}
+
+bool DayPlayer::grow(Purse purse) {
+  if (purse == Hero) return HeroSystem::RpcLevelUp(hero()) == 1;
+  if (purse == Gun) return GunSystem::RpcLevelUp(gun()) == 1;
+  if (TalentSystem::RpcRandomTalents(false, kTalentsDrawn) != 1) return false;
+  const std::vector<int> drawn = TalentSystem::GetTalentLastRandom();
+  return !drawn.empty() && TalentSystem::RpcLearnTalent(drawn[random_.index(static_cast<uint32_t>(drawn.size()))]) == 1;
+}

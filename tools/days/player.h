@@ -1,0 +1,49 @@
+// A simple player who has half an hour a day and buys nothing. He comes in the morning and in the evening, takes what
+// lies ready, fights, and spends what he has on one hero, one gun and his talents.
+#pragma once
+
+#include "engine/base/random.h"
+#include "game/meta/data/fight.h"
+#include "tools/days/rates.h"
+
+#include <array>
+#include <memory>
+
+// How far he is at the end of a day.
+struct DayReport {
+  int nights = 0; // passed, over all three difficulties
+  int heroLevel = 0, heroStar = 0, gunLevel = 0, talents = 0, roleLevel = 0;
+  float damage = 0; // of his gun, against the first day's
+  int gold = 0;     // that came in
+  int diamonds = 0; // the same
+};
+
+class DayPlayer {
+public:
+  DayPlayer(const WinRates& rates, uint32_t seed); // a new record
+  DayReport live();                                // one day
+
+private:
+  void visit(int battles);
+  void collect();
+  void fightMission();
+  void sweep();
+  void farm(EChallengeType type);
+  void openBoxes();
+
+  // ---- spending: whatever has had the least of its share comes next
+  enum Purse { Hero, Talents, Gun, Purses };
+  void spend();
+  bool grow(Purse purse);
+  int price(Purse purse) const; // gold for the next step; 0 when something else is missing
+
+  float damage() const;
+  bool lucky(float chance) { return random_.index(10000) < chance * 10000; }
+
+  const WinRates& rates_;
+  engine::Random random_;
+  std::shared_ptr<FightStruct> fight_; // the last that began
+  float firstDamage_ = 1;
+  std::array<int64_t, Purses> spent_{};
+  int64_t diamondsSpent_ = 0;
+};
