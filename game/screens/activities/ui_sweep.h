@@ -1,8 +1,28 @@
 // A broom instead of a fight: a mission that is passed pays at once.
 #pragma once
 
-enum class EDifficult : int;
+#include "game/meta/data/enums.h"
+#include "game/ui/model/popup_window.h"
 
-struct UISweep {
+struct ItemChangeData;
+
+struct UISweep : PopupWindow {
   static void Show(int missionItemId, EDifficult difficult);
+
+  void Bind() override;
+  void OnAwake(int missionItemId, EDifficult difficult);
+
+private:
+  void Refresh();
+  void RefreshArrows();
+  void RefreshTries();
+  void RefreshRewards();
+  void Step(int by); // to another mission that is passed
+  void Sweep();
+  void OnItemChange(const ItemChangeData& data);
+
+  int m_missionItemId = 0, m_curIdx = 0;
+  EDifficult m_diff{};
+  std::vector<int> m_allPassed;
+  std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
 };

@@ -1,0 +1,86 @@
+#include "game/screens/activities/ui_buy_count.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/screens/activities/challenge_panel.h"
+#include "game/services/ad_system.h"
+#include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/ui/formats/ui_color_helper.h"
+#include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UIBuyCount, "UI/Lobby/UIBuyCount")
+
+namespace {
+constexpr int kDiamond = static_cast<int>(EValueType::Diamond);
+} // namespace
+
+void UIBuyCount::Show(EChallengeType type, Handler<> onSuccess) {
+  G::UIManager->ShowWindow<UIBuyCount>(UILayer::viewTop, type, onSuccess);
+}
+
+void UIBuyCount::Bind() {
+  PopupWindow::Bind();
+  m_over = findObject("Bg/Over");
+  m_desc = findObject("Bg/Desc");
+  m_btnOk = findButton("Bg/Btns/BtnOk");
+  m_btnAd = findButton("Bg/Btns/UIBtnAd");
+  m_btnOk->clicks.add([this] { Buy(); });
+  m_btnAd->clicks.add([this] { return WatchAd(); });
+}
+
+void UIBuyCount::OnAwake(EChallengeType type, const Handler<>& onSuccess) {
+  m_type = type;
+  m_onSuccess = onSuccess;
+  findText("Bg/Top/Text_Title")->setText(G::R("购买挑战次数"));
+  findText("Bg/Over")->setText(G::R("今日可购买的次数已经用完"));
+  findText("Bg/Desc")->setText(
+      compose(G::R("是否购买{0}的次数?"), UIColorHelper::AddYellowLabel(ChallengePanel::NameOf(type))));
+  Refresh();
+}
+
+void UIBuyCount::Refresh() {
+  const bool ads = ChallengeSystem::GetAdBuyDayCount(m_type) > 0;
+  const bool sold = ChallengeSystem::GetDiamondBuyDayCount(m_type) > 0;
+  m_over->SetActive(!ads && !sold);
+  m_btnAd->SetActive(ads);
+  m_btnAd->setText(
+      compose("{0}/{1}", ChallengeSystem::GetData(m_type).todayAd, ChallengeDeploy::GetDeploy(m_type)->adMax));
+  m_btnOk->SetActive(sold);
+  m_desc->SetActive(sold);
+  if (sold) UIHelper::SetPrice(m_btnOk, kDiamond, ChallengeSystem::GetBuyCost(m_type));
+}
+
+void UIBuyCount::Buy() {
+  if (ChallengeSystem::CheckCanBuyDayCount(m_type) == -3)
+    return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(kDiamond)->GetName()));
+  if (const int ret = ChallengeSystem::RpcBuyDayCount(m_type); ret != 1)
+    return Dbg::LogError(compose("ChallengeSystem.RpcBuyDayCount error:{0}", ret));
+  Bought();
+  close();
+}
+
+Task<> UIBuyCount::WatchAd() {
+  const Busy busy(m_busy);
+  if (!busy || ChallengeSystem::GetAdBuyDayCount(m_type) <= 0) co_return;
+  if (co_await AdSystem::ShowAd(EAdScene::ChallengeCount, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
+  if (const int ret = ChallengeSystem::RpcAddCountByAd(m_type); ret != 1) {
+    Dbg::LogError(compose("ChallengeSystem.RpcAddCountByAd ret: {0}", ret));
+    co_return;
+  }
+  Bought();
+}
+
+void UIBuyCount::Bought() {
+  if (!disposed) Refresh();
+  UITips::Show(G::R("购买成功"), 2, true);
+  m_onSuccess();
+}

@@ -1,0 +1,24 @@
+// One more attempt at a challenge today, for diamonds or for an ad.
+#pragma once
+
+#include "game/shell/mission_param.h"
+#include "game/ui/model/popup_window.h"
+
+struct UIBuyCount : PopupWindow {
+  static void Show(EChallengeType type, engine::Handler<> onSuccess); // after each attempt
+
+  void Bind() override;
+  void OnAwake(EChallengeType type, const engine::Handler<>& onSuccess);
+
+private:
+  void Refresh();
+  void Buy();
+  Task<> WatchAd();
+  void Bought();
+
+  EChallengeType m_type{};
+  engine::Handler<> m_onSuccess;
+  Ref<UIElement> m_over, m_desc;
+  Ref<UIButton> m_btnOk, m_btnAd;
+  bool m_busy = false;
+};

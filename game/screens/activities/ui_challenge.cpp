@@ -1,0 +1,124 @@
+#include "game/screens/activities/ui_challenge.h"
+
+#include "game/screens/activities/ui_panel_challenge_daily.h"
+#include "game/screens/activities/ui_panel_challenge_endless.h"
+#include "game/screens/activities/ui_panel_challenge_expedition.h"
+#include "game/screens/activities/ui_panel_challenge_farm.h"
+#include "game/screens/activities/ui_panel_challenge_slime.h"
+#include "game/screens/city/city_modules.h"
+#include "game/shell/g.h"
+#include "game/shell/time_utils.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/motion/tween_helper.h"
+#include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_tab_bottom.h"
+
+using namespace engine;
+
+WINDOW(UIChallenge, "UI/Lobby/UIChallenge")
+CITY_WINDOW(Challenge, [] { UIChallenge::Show(UIChallenge::ETabType::Survivor); })
+
+namespace {
+constexpr float kSlideFrom = 1500;
+} // namespace
+
+// ---- pages
+
+void ChallengePage::Take(std::shared_ptr<ChallengePanel> first, std::shared_ptr<ChallengePanel> second) {
+  const auto stall = [](const std::shared_ptr<ChallengePanel>& panel) {
+    return Stall{panel, panel->root->node.anchored()};
+  };
+  m_stalls = {stall(first), stall(second)};
+}
+
+void ChallengePage::OnSwitchOn() {
+  Refresh();
+  for (const Stall& stall : m_stalls) UIAniHelper::doRightToLeft(kSlideFrom, stall.panel->root->node);
+}
+
+void ChallengePage::OnSwitchOff() {
+  for (const Stall& stall : m_stalls) {
+    TweenHelper::Kill(stall.panel->root->node);
+    stall.panel->root->node.setAnchored(stall.place);
+  }
+}
+
+void ChallengePage::Refresh() {
+  for (const Stall& stall : m_stalls) stall.panel->Refresh();
+}
+
+bool ChallengePage::NeedRedTip() const { return m_stalls[0].panel->NeedRedTip() || m_stalls[1].panel->NeedRedTip(); }
+
+void UIChallengeSurvivor::Bind() {
+  Take(bindWidget<UIPanelChallengeEndless>("Endless"), bindWidget<UIPanelChallengeSlime>("Slime"));
+}
+void UIChallengeDaily::Bind() {
+  Take(bindWidget<UIPanelChallengeDaily>("Daily"), bindWidget<UIPanelChallengeExpedition>("Expedition"));
+}
+void UIChallengeFarm::Bind() {
+  Take(bindWidget<UIPanelChallengeFarmBook>("Book"), bindWidget<UIPanelChallengeFarmGold>("Gold"));
+}
+
+// ---- the fair
+
+void UIChallenge::Show(ETabType tab) { G::UIManager->ShowWindow<UIChallenge>(UILayer::view, tab); }
+
+void UIChallenge::ShowAgain(EChallengeType played) {
+  switch (played) {
+  case EChallengeType::Gold:
+  case EChallengeType::Book: return Show(ETabType::Farm);
+  case EChallengeType::Expedition:
+  case EChallengeType::Daily: return Show(ETabType::Daily);
+  case EChallengeType::Slime:
+  case EChallengeType::Endless: return Show(ETabType::Survivor);
+  case EChallengeType::None: return;
+  }
+}
+
+void UIChallenge::Bind() {
+  findButton("Bottom/BtnBack")->clicks.add([this] { close(); });
+  m_tabs = {{{ETabType::Survivor, bindWidget<UITabBottom>("Bottom/Tabs/Tab1"),
+              bindWidget<UIChallengeSurvivor>("PanelSurvivor")},
+             {ETabType::Daily, bindWidget<UITabBottom>("Bottom/Tabs/Tab2"), bindWidget<UIChallengeDaily>("PanelDaily")},
+             {ETabType::Farm, bindWidget<UITabBottom>("Bottom/Tabs/Tab3"), bindWidget<UIChallengeFarm>("PanelFarm")}}};
+}
+
+void UIChallenge::OnAwake(ETabType tab) {
+  constexpr std::array names{"生存挑战", "日常挑战", "狩猎场"};
+  for (std::size_t i = 0; i < m_tabs.size(); ++i)
+    m_tabs[i].button->Refresh(G::R(names[i]), [this, type = m_tabs[i].type] { ChangePanel(type); });
+  m_day = TimeUtils::GetDayStart();
+  ChangePanel(tab);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIChallenge::OnRefreshRedTip);
+}
+
+void UIChallenge::OnUpdate(float) {
+  const int64_t day = TimeUtils::GetDayStart();
+  if (day == m_day) return;
+  m_day = day; // new attempts, new words
+  for (const Tab& tab : m_tabs)
+    if (tab.type == m_curTab) tab.page->Refresh();
+  RefreshRedTips();
+}
+
+void UIChallenge::ChangePanel(ETabType tab) {
+  if (tab == m_curTab) return;
+  m_curTab = tab;
+  for (const Tab& each : m_tabs) {
+    const bool on = each.type == tab;
+    each.page->root->SetActive(on);
+    on ? each.page->OnSwitchOn() : each.page->OnSwitchOff();
+    each.button->SetIsOn(on);
+  }
+  RefreshRedTips();
+}
+
+void UIChallenge::RefreshRedTips() {
+  for (const Tab& tab : m_tabs) tab.button->SetRed(tab.type != m_curTab && tab.page->NeedRedTip());
+}
+
+void UIChallenge::OnRefreshRedTip(EModule module) {
+  for (const EChallengeType type : {EChallengeType::Gold, EChallengeType::Book, EChallengeType::Slime,
+                                    EChallengeType::Expedition, EChallengeType::Daily, EChallengeType::Endless})
+    if (module == ChallengePanel::ModuleOf(type)) return RefreshRedTips();
+}

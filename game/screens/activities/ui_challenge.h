@@ -1,0 +1,60 @@
+// The night fair: three pages with two challenges each.
+#pragma once
+
+#include "game/screens/activities/challenge_panel.h"
+
+#include <array>
+
+struct UITabBottom;
+
+// Two stalls that slide in when their page is opened.
+struct ChallengePage : UIObject {
+  void OnSwitchOn();
+  void OnSwitchOff();
+  void Refresh();
+  bool NeedRedTip() const;
+
+protected:
+  void Take(std::shared_ptr<ChallengePanel> first, std::shared_ptr<ChallengePanel> second);
+
+private:
+  struct Stall {
+    std::shared_ptr<ChallengePanel> panel;
+    engine::vec2 place; // a slide that is broken off leaves it somewhere else
+  };
+  std::array<Stall, 2> m_stalls;
+};
+
+struct UIChallengeSurvivor : ChallengePage {
+  void Bind() override;
+};
+struct UIChallengeDaily : ChallengePage {
+  void Bind() override;
+};
+struct UIChallengeFarm : ChallengePage {
+  void Bind() override;
+};
+
+struct UIChallenge : UIObject {
+  enum class ETabType : int { None, Survivor, Daily, Farm };
+  static void Show(ETabType tab);
+  static void ShowAgain(EChallengeType played); // the page with the challenge that has just been played
+
+  void Bind() override;
+  void OnAwake(ETabType tab);
+  void OnUpdate(float deltaTime) override;
+
+private:
+  struct Tab {
+    ETabType type{};
+    std::shared_ptr<UITabBottom> button;
+    std::shared_ptr<ChallengePage> page;
+  };
+  void ChangePanel(ETabType tab);
+  void RefreshRedTips();
+  void OnRefreshRedTip(EModule module);
+
+  std::array<Tab, 3> m_tabs;
+  ETabType m_curTab = ETabType::None;
+  int64_t m_day = 0;
+};

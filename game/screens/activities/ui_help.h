@@ -1,0 +1,10 @@
+// The rules of a game, on a blackboard as high as they are long.
+#pragma once
+
+#include "game/ui/model/popup_window.h"
+
+struct UIHelp : PopupWindow {
+  static void Show(std::string_view text); // in the player's language
+
+  void OnAwake(std::string_view text);
+};

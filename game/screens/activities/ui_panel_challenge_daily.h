@@ -1,0 +1,38 @@
+// Three bosses with a gift each, and the rules of the day.
+#pragma once
+
+#include "game/screens/activities/challenge_panel.h"
+
+struct DailyChallengeBoxDeploy;
+
+struct UIPanelChallengeDaily : TriesPanel {
+  UIPanelChallengeDaily() : TriesPanel(EChallengeType::Daily) {}
+
+  void Refresh() override;
+  bool NeedRedTip() const override;
+
+  void Bind() override;
+
+private:
+  std::vector<std::string_view> Rules() const override;
+  bool CheckStart() const override;
+  int Enter(int heroItemId, int gunItemId) override;
+  void RefreshWords();
+  void RefreshBox();
+  void OpenBox(const DailyChallengeBoxDeploy& box);
+  Task<> OnClickRefresh();
+
+  std::vector<std::shared_ptr<UIObject>> m_wordIcons, m_boxIcons;
+};
+
+// One of the gifts: waiting to be won, won, or taken.
+struct UIDailyBox : UIObject {
+  static std::shared_ptr<UIDailyBox> Create(Node parent, const std::string& boxIcon, const std::string& name,
+                                            const engine::Handler<>& onClick);
+
+  void SetRed(bool on);
+  void SetGet(bool on);
+
+  void Bind() override {}
+  void OnAwake(const std::string& boxIcon, const std::string& name, const engine::Handler<>& onClick);
+};

@@ -1,0 +1,17 @@
+// The sun has overslept: who lasts longest?
+#pragma once
+
+#include "game/screens/activities/challenge_panel.h"
+
+struct UIPanelChallengeEndless : ChallengePanel {
+  UIPanelChallengeEndless() : ChallengePanel(EChallengeType::Endless) {}
+
+  void Refresh() override;
+
+  void Bind() override;
+
+private:
+  std::vector<std::string_view> Rules() const override;
+  Task<> OnClickStart();
+  Task<> OnClickContinue();
+};

@@ -1,0 +1,106 @@
+// The night fair, and what is sold around it.
+#include "engine/base/text.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/screens/activities/ui_buy_count.h"
+#include "game/screens/activities/ui_challenge.h"
+#include "game/screens/activities/ui_slime_shop.h"
+#include "game/screens/activities/ui_sweep.h"
+#include "tests/game/screens/city/city.h"
+
+using namespace engine;
+
+namespace {
+
+struct ChallengesTest : CityTest {
+  ChallengesTest() {
+    for (const EModule module : {EModule::DailyChallenge, EModule::GoldChallenge, EModule::SlimeChallenge}) own(module);
+  }
+  static Node fair(std::string_view path) { return ui.findDeep("UIChallenge").find(path); }
+};
+
+TEST_F(ChallengesTest, StallsStandWhereTheyBelongHoweverFastThePagesTurn) {
+  UIChallenge::Show(UIChallenge::ETabType::Survivor);
+  pass(0.5f);
+  const float place = fair("PanelSurvivor/Slime").anchored().x;
+  for (const char* tab : {"Tab2", "Tab1", "Tab3", "Tab1"}) {
+    fair("Bottom/Tabs").find<UIButton>(tab)->clicks.run({});
+    frames(3);
+  }
+  pass(0.5f);
+  EXPECT_FLOAT_EQ(fair("PanelSurvivor/Slime").anchored().x, place);
+  EXPECT_TRUE(fair("PanelSurvivor").active());
+  EXPECT_FALSE(fair("PanelFarm").active());
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ChallengesTest, AClosedChallengeTakesNoTaps) {
+  UIChallenge::Show(UIChallenge::ETabType::Daily);
+  pass(0.5f);
+  EXPECT_TRUE(fair("PanelDaily/Expedition/Lock").active());
+  fair("PanelDaily/Expedition").find<UIButton>("Count/BtnBuy")->clicks.run({});
+  fair("PanelDaily/Expedition").find<UIButton>("Btns/BtnGoOn")->clicks.run({});
+  pass(0.3f);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).count(), 0);
+  EXPECT_FALSE(fair("PanelDaily/Daily/Lock").active());
+}
+
+TEST_F(ChallengesTest, AnAttemptForAnAdCountsThoughTheFairHasClosed) {
+  UIChallenge::Show(UIChallenge::ETabType::Farm);
+  pass(0.5f);
+  const int before = ChallengeSystem::GetTodayLeftCount(EChallengeType::Gold);
+  tap(fair("PanelFarm/Gold/Count/BtnBuy"));
+  pass(0.3f);
+  top(UILayer::viewTop).find<UIButton>("Bg/Btns/UIBtnAd")->clicks.run({});
+  top(UILayer::viewTop).find<UIButton>("Bg/Btns/UIBtnAd")->clicks.run({});
+  pass(0.3f);
+  top(UILayer::viewTop).find<UIButton>("Bg/BtnClose")->clicks.run({});
+  fair("Bottom").find<UIButton>("BtnBack")->clicks.run({});
+  frames(3);
+  tap(top(UILayer::tips).find("Bg/Grid/BtnOk"));
+  pass(0.3f);
+  EXPECT_EQ(ChallengeSystem::GetTodayLeftCount(EChallengeType::Gold), before + 1);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(ChallengesTest, AnAttemptForDiamondsShowsAtOnce) {
+  own(EValueType::Diamond, 1000);
+  ChallengeSystem::GetData(EChallengeType::Gold).todayCt = ChallengeSystem::GetDailyCount(EChallengeType::Gold);
+  UIChallenge::Show(UIChallenge::ETabType::Farm);
+  pass(0.5f);
+  EXPECT_FALSE(fair("PanelFarm/Gold/Btns/BtnGoOn/RedPoint").active());
+  tap(fair("PanelFarm/Gold/Count/BtnBuy"));
+  pass(0.3f);
+  tap(top(UILayer::viewTop).find("Bg/Btns/BtnOk"));
+  pass(0.3f);
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).count(), 0);
+  EXPECT_TRUE(fair("PanelFarm/Gold/Btns/BtnGoOn/RedPoint").active());
+}
+
+TEST_F(ChallengesTest, TheKingSellsForSlimes) {
+  own(EValueType::Slime, 1000);
+  UISlimeShop::Show();
+  pass(1);
+  const Node ware = top(UILayer::view).find("Bg/ScrollView/Viewport/Content").child(0);
+  tap(ware.find("Price"));
+  pass(0.3f);
+  EXPECT_LT(ItemsSystem::GetItemCount(EValueType::Slime), 1000);
+  EXPECT_EQ(textOf(top(UILayer::view), "Bg/Currency/Name"), toText(ItemsSystem::GetItemCount(EValueType::Slime)));
+}
+
+TEST_F(ChallengesTest, ABroomForEachMissionThatIsPassed) {
+  own(EModule::Sweep);
+  own(EValueType::Power, 100);
+  won(201);
+  won(202);
+  UISweep::Show(201, EDifficult::Normal);
+  pass(0.5f);
+  const Node window = top(UILayer::view);
+  EXPECT_FALSE(window.find("Bg/BtnLeft").active());
+  tap(window.find("Bg/BtnRight"));
+  EXPECT_FALSE(window.find("Bg/BtnRight").active());
+  const int gold = ItemsSystem::GetItemCount(EValueType::Gold);
+  tap(window.find("Bg/BtnOk"));
+  EXPECT_GT(ItemsSystem::GetItemCount(EValueType::Gold), gold);
+}
+
+} // namespace
