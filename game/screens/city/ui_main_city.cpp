@@ -78,7 +78,6 @@ void UIMainCity::OnAwake() {
   };
   m_currency->refresh({toShop(EValueType::Diamond), toShop(EValueType::Gold)});
   for (const Tab& tab : m_tabs) tab.button->init(tab.module, [this](EModule module) { SwitchToTab(module); });
-  SwitchToTab(EModule::Battle);
   MakePages();
 
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UIMainCity::OnItemChange);
@@ -107,8 +106,11 @@ const std::shared_ptr<UIMainCityTab>& UIMainCity::Page(Tab& tab) {
   return tab.panel;
 }
 
-// Those that nobody looks at yet come one a frame.
+// One a frame, the street first.
 Task<> UIMainCity::MakePages() {
+  co_await frames(1);
+  if (disposed) co_return;
+  if (m_curTab == EModule::None) SwitchToTab(EModule::Battle);
   for (Tab& tab : m_tabs) {
     if (tab.made) continue;
     co_await frames(1);

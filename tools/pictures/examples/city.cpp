@@ -15,7 +15,9 @@ namespace {
 
 std::shared_ptr<UIFight> openStreet() {
   pictures::meetPlayer();
-  return std::static_pointer_cast<UIFight>(UIMainCity::Show()->GetViewByModule(EModule::Battle));
+  const auto city = UIMainCity::Show();
+  city->SwitchToTab(EModule::Battle);
+  return std::static_pointer_cast<UIFight>(city->GetViewByModule(EModule::Battle));
 }
 
 } // namespace
