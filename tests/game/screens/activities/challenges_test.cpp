@@ -81,7 +81,7 @@ TEST_F(ChallengesTest, TheKingSellsForSlimes) {
   UISlimeShop::Show();
   pass(1);
   const Node ware = top(UILayer::view).find("Bg/ScrollView/Viewport/Content").child(0);
-  tap(ware.find("Price"));
+  ware.need<UIButton>()->clicks.run({});
   pass(0.3f);
   EXPECT_LT(ItemsSystem::GetItemCount(EValueType::Slime), 1000);
   EXPECT_EQ(textOf(top(UILayer::view), "Bg/Currency/Name"), toText(ItemsSystem::GetItemCount(EValueType::Slime)));
