@@ -60,7 +60,7 @@ void UIPanelChallengeEndless::Refresh() {
   std::vector<ItemStruct> pieces;
   for (const ItemsDeploy* piece : ItemsDeploy::GetListByCategory(EItemCategory::HeroDebris))
     pieces.push_back({.itemId = piece->id, .ct = 1});
-  AddIcons("Scroll View/Viewport/Content", pieces, false);
+  AddIcons("Scroll View/Viewport/Rewards", pieces, false);
 
   findButton("Btns/BtnOk")->setText(G::R("从头开始"));
   findButton("Btns/BtnGoOn")->SetActive(isHalfway());
