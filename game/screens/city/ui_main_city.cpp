@@ -24,9 +24,8 @@ namespace {
 constexpr float kSlide = 0.15f;
 constexpr float kDesignWidth = 1080; // for which the tabs are drawn
 
+// One sky stands over all pages; on the street it tells how deep tonight's sleep is.
 EBackGroundColor skyOf(EModule page) {
-  if (page == EModule::Shop) return EBackGroundColor::Yellow;
-  if (page == EModule::Gun) return EBackGroundColor::Purple;
   if (page != EModule::Battle) return EBackGroundColor::Blue;
   switch (StageSystem::GetCurDifficult()) {
   case EDifficult::Hard: return EBackGroundColor::Orange;
