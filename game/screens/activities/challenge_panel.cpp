@@ -68,7 +68,8 @@ void ChallengePanel::AddIcons(std::string_view path, const std::vector<ItemStruc
   for (const auto& icon : m_rewardIcons) icon->close();
   m_rewardIcons.clear();
   for (const ItemStruct& item : items) {
-    const auto icon = UIRewardIcon::Create(findObject(path)->node, item);
+    const auto icon =
+        UIRewardIcon::Create(findObject(path)->node, item, {}, counted ? UIRewardIcon::Plain : UIRewardIcon::Cube);
     if (!icon) continue;
     if (!counted) icon->HideCount();
     m_rewardIcons.push_back(icon);
