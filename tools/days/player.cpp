@@ -62,7 +62,20 @@ FightTempData statisticsOf(bool won) {
           .TotalTime = 270,
           .Kills = won ? 350 : 250,
           .KillBoss = won ? 1 : 0,
-          .KillElite = 2};
+          .KillElite = 2,
+          .FireCt = 60,
+          .IceCt = 40};
+}
+
+void tellTasks(const FightTempData& fight) {
+  using enum ETaskCondition;
+  TaskSystem::OnTaskEvent(FireMonster, fight.FireCt);
+  TaskSystem::OnTaskEvent(IceMonster, fight.IceCt);
+  TaskSystem::OnTaskEvent(KillBoss, fight.KillBoss);
+  TaskSystem::OnTaskEvent(KillEliteBoss, fight.KillBoss + fight.KillElite);
+  TaskSystem::OnTaskEvent(KillMonster, fight.Kills);
+  TaskSystem::OnTaskEvent(GunKillMonster, fight.Kills, static_cast<float>(gun()));
+  TaskSystem::OnTaskEvent(HeroKillMonster, fight.Kills, static_cast<float>(hero()));
 }
 
 template<class List, class Take> void takeAll(const List& tasks, const Take& take) {
@@ -164,7 +177,7 @@ void DayPlayer::fightMission() {
   const bool won = lucky(rates_.chance(fight_->MissionId, *difficult, damage()));
   const FightTempData statistics = statisticsOf(won);
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
-  TaskSystem::OnTaskEvent(ETaskCondition::KillMonster, statistics.Kills);
+  tellTasks(statistics);
   FightSystem::RpcMissionEnd(fight_->MissionId, *difficult, fight_->Runtime, statistics, fight_->TotalDropGold, won,
                              fight_->HeroItemId, fight_->GunItemId, {});
 }
