@@ -1,21 +1,242 @@
 #include "game/scenes/scene_fight.h"
 
+#include "engine/base/log.h"
 #include "engine/base/maths.h"
-#include "game/meta/data/items_tables.h"
+#include "engine/base/text.h"
+#include "game/combat/presentation/camera.h"
+#include "game/combat/presentation/fight.h"
+#include "game/meta/data/hero_tables.h"
 #include "game/meta/data/powerup_tables.h"
-#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/battle_event_center.h"
+#include "game/meta/progression/skill_select_helper.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/screens/battle/ui_battle.h"
+#include "game/screens/battle/ui_mission.h"
+#include "game/screens/battle/ui_notice.h"
+#include "game/screens/battle/ui_pause.h"
+#include "game/screens/battle/ui_screen_blood.h"
+#include "game/services/logger.h"
+#include "game/shell/g.h"
+#include "game/shell/game_init.h"
+#include "game/shell/game_main.h"
+#include "game/shell/sound.h"
 
 #include <algorithm>
 
 using namespace engine;
 
+namespace {
+
+// As the battle numbers its notices.
+enum class Notice { Boss = 1, Elite, LargeEnemies, TimeOver };
+
+constexpr float kLastVictory = 6; // seconds after the time is up in which the battle can still be won
+
+void count(std::vector<ValueKV>& rows, int id, int kills) {
+  if (id <= 0) return;
+  const auto row = std::ranges::find(rows, id, &ValueKV::id);
+  if (row == rows.end()) rows.push_back({id, kills});
+  else row->v += kills;
+}
+
+} // namespace
+
 SceneFight::SceneFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics)
     : m_data(std::move(fight)), m_tempData(std::move(statistics)) {}
 
-void SceneFight::OnInit() { DataTransfer::InFight = true; }
-void SceneFight::OnUpdate(float) {}
-void SceneFight::OnLeave() { DataTransfer::InFight = false; }
-void SceneFight::OnEvent(const EventData&) {}
+// ---- the scene
+
+void SceneFight::OnInit() {
+  if (const MissionDeploy* mission = MissionDeploy::GetDeploy(MissionId()))
+    Combat::MainCamera::Init(mission->GetCameraDist());
+  if (const SceneDeploy* street = SceneDeploy::GetDeploy(m_data->SceneId)) Sound::PlayMusic(street->Bgm);
+  m_uiBattle = UIBattle::Show();
+  m_missionUI = UIMission::Show(self());
+  m_UIScreenBlood = UIScreenBlood::Show();
+  UpdateLevel();
+  m_missionUI->UpdateGold(m_runtime().PickGold);
+  m_missionUI->UpdateKillCount(m_runtime().Kills);
+  DataTransfer::InFight = true;
+  GameInit::Fadeout();
+}
+
+void SceneFight::OnUpdate(float deltaTime) {
+  if (m_bMissionEnd) return;
+  if (!m_waitingUI) UpdateUIStack();
+  if (m_tempData->SpendTime < m_tempData->TotalTime - 5) UpdateSave(deltaTime);
+  UpdateFirstFightLog();
+}
+
+// The flash lies on a layer that stays when scenes change. The windows hold the scene, so it lets go of them.
+void SceneFight::OnLeave() {
+  if (m_UIScreenBlood) m_UIScreenBlood->close();
+  m_UIScreenBlood = nullptr;
+  m_uiBattle = nullptr;
+  m_missionUI = nullptr;
+  DataTransfer::InFight = false;
+}
+
+// ---- the beginning
+
+Task<> SceneFight::OnPlayerInited() {
+  co_await frames(10);
+  ShowHeroSkill();
+  const bool resumed = m_data->FromResume;
+  const bool first = !StageSystem::PassFirst(); // a newcomer's first battle explains itself, without a choice before it
+  if (resumed || ChallengeType() == EChallengeType::Endless) RecoveryRuntime();
+  LearnStartSkills();
+  m_bManualShield = GetSumWordParam(EWordKey::ManualShield) > 0;
+  if (!first && !m_runtime().FirstSelected) {
+    if (m_data->FirstFullCt > 0) m_uiStack.push_back({EUIStack::ChooseFullSkill, 0.4f, m_data->FirstFullCt});
+    else m_uiStack.push_back({EUIStack::StartChoose, 0.4f, GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level});
+  }
+  if (first && resumed) Lobby::Logger::LogFirstFight("resume", 0, 0, HeroItemId(), GunItemId(), {});
+  if (!resumed && ChallengeType() != EChallengeType::Endless) SaveFight();
+}
+
+// A skill with a button, or one that works by itself.
+void SceneFight::ShowHeroSkill() {
+  const FightChrData* hero = CurrChr();
+  if (!hero) return;
+  const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(hero->MSkill > 0 ? hero->MSkill : hero->ASkill);
+  if (!skill) return;
+  if (hero->MSkill > 0) m_uiBattle->InitSkill(skill->SkillId, skill->Icon);
+  else m_uiBattle->InitAutoSkill(skill->SkillId, skill->Icon);
+}
+
+// Words of the mission and of chips bring skills along. A battle that goes on knows them already.
+void SceneFight::LearnStartSkills() {
+  for (const int skill : GetWordParamList(EWordKey::InitSkillId))
+    for (const FightChrData& hero : m_data->ChrList)
+      if (std::ranges::count(GetChrLearnSkillList(hero.ChrId), skill) == 0) LearnNormalSkill(skill, hero.ChrId);
+}
+
+// ---- the queue
+
+// An entry stays at the head until it is done, so that a save in the middle knows of it. Whatever ends it, the next one
+// can come.
+struct SceneFight::Turn {
+  SceneFight& fight;
+  explicit Turn(SceneFight& fight) : fight(fight) { fight.m_waitingUI = true; }
+  ~Turn() {
+    fight.m_uiStack.pop_front();
+    fight.m_waitingUI = false;
+  }
+};
+
+Task<> SceneFight::UpdateUIStack() {
+  if (m_uiStack.empty()) co_return;
+  const Turn turn(*this);
+  const UIStack entry = m_uiStack.front();
+  switch (entry.type) {
+  case EUIStack::StartChoose: co_return co_await DoStartSelect(entry.delay, entry.param, CurrChrId());
+  case EUIStack::ChooseFullSkill: co_return co_await DoStartSelectFull(entry.delay, entry.param, CurrChrId());
+  case EUIStack::LevelUp: co_return co_await DoLevelUp(entry.delay, entry.param, CurrChrId());
+  case EUIStack::Dead: co_return co_await DoPlayerDead(entry.delay, entry.param == 1);
+  case EUIStack::MissionEnd: co_return co_await DoMissionEnd(entry.delay, entry.param == 1);
+  }
+}
+
+// ---- news from the battle
+
+void SceneFight::OnEvent(const EventData& event) {
+  using enum EEventCommand;
+  const int first = toInt(event.Param1), second = toInt(event.Param2), third = toInt(event.Param3);
+  FightRuntime& runtime = m_data->Runtime;
+  FightTempData& statistics = *m_tempData;
+  UIMission& display = *m_missionUI;
+
+  switch (event.Command) {
+  case PlayerInited: return void(OnPlayerInited());
+  case MissionWin: return DoMissionWin();
+  case Dead: LogFirstFight("dead"); return m_uiStack.push_back({EUIStack::Dead, 1, 0});
+  case AddExp: // the slime hunt counts kills instead
+    if (ChallengeType() != EChallengeType::Slime) this->AddExp(first);
+    return;
+  case AddGold: runtime.PickGold += first; return display.UpdateGold(runtime.PickGold);
+  case BattleNotice: return ShowNotice(first);
+  case DailyBox1:
+  case DailyBox2:
+    runtime.DailyBox = event.Command == DailyBox1 ? 1 : 2;
+    return m_uiStack.push_back({EUIStack::ChooseFullSkill, 0.4f, 1});
+  case DailyBox3: runtime.DailyBox = 3; return;
+  case UI_GetSkillDebris:
+    if (const SkillDebrisData* shards = SkillSelectHelper::ActiveDebris(runtime, first, second))
+      display.UpdateSkillDebrisIcon(first, *shards);
+    return;
+
+  // ---- how the hero is
+  case SyncGlobalTime: return ShowTime(event.Param1, event.Param2, third);
+  case SyncPlayerHp:
+    m_curHp = first, m_maxHp = second, m_extraHp = third;
+    display.UpdateHp(first, second, third);
+    return ShowManualShield();
+  case SyncPlayerShield:
+    m_curShield = first, m_maxShield = second;
+    display.UpdateShield(event.Param1, event.Param2, event.Param3);
+    return ShowManualShield();
+  case ShieldTimerAdd: return display.DoShieldTimerEffect();
+  case PlayerHit: return m_UIScreenBlood->onHit();
+  case SetSkillCd: return m_uiBattle->SetSkillCD(event.Param1, event.Param2);
+  case SetSkillCdAuto: return m_uiBattle->SetSkillCDAuto(event.Param1, event.Param2);
+  case AddSkillLayerIcon: return display.AddHeroSkillStatusIcon(first);
+  case UpdateFireKill: display.ActiveFireKill(); return display.UpdateFireKillTxt(first, second);
+  case UpdateBloodKill: display.ActiveBloodKill(); return display.UpdateBloodKillTxt(first, second);
+
+  // ---- what the tasks count
+  case KillCount: return CountKills(first, second, third);
+  case SummonKillCount: statistics.SummonKill += first; return;
+  case GunKillCount: return count(statistics.GunKills, second, first);
+  case HeroKillCount: return count(statistics.ChrKills, second, first);
+  case OnSacrifice: ++runtime.Sacrifice; return;
+  case FireMonster: ++statistics.FireCt; return;
+  case IceMonster: ++statistics.IceCt; return;
+  case VirusMonster: ++statistics.VirusCt; return;
+  case PoisonMonster: ++statistics.PoisonCt; return;
+  case InstallTrap: ++statistics.TrapCt; return;
+  case SummonsCount: statistics.SummonCt = first; return;
+  default: return;
+  }
+}
+
+void SceneFight::ShowTime(float spent, float total, int bosses) {
+  m_curBossCount = bosses;
+  m_tempData->SpendTime = spent;
+  m_tempData->TotalTime = total;
+  if (ChallengeType() == EChallengeType::Endless) return m_missionUI->UpdateTimerEndless(spent, total);
+  if (total > 0) m_missionUI->UpdateMissionTimer(spent, total, ChallengeType() == EChallengeType::Slime);
+}
+
+void SceneFight::ShowManualShield() {
+  if (m_bManualShield) m_missionUI->UpdateManualShield(m_curShield, m_maxShield, m_curHp);
+}
+
+void SceneFight::CountKills(int kills, int monster, int creatureType) {
+  if (ChallengeType() == EChallengeType::Slime) AddExp(kills);
+  m_data->Runtime.Kills += kills;
+  m_tempData->Kills += kills;
+  m_missionUI->UpdateKillCount(m_runtime().Kills);
+  count(m_tempData->KillList, monster, kills);
+  if (creatureType == static_cast<int>(ECreatureType::Elite)) m_tempData->KillElite += kills;
+  if (creatureType == static_cast<int>(ECreatureType::Boss)) m_tempData->KillBoss += kills;
+}
+
+void SceneFight::ShowNotice(int notice) {
+  switch (static_cast<Notice>(notice)) {
+  case Notice::Boss: return UINotice::Show(G::R("首领来袭"));
+  case Notice::Elite: return UINotice::Show(G::R("精英来袭"));
+  case Notice::LargeEnemies: return UINotice::Show(G::R("大量怪物来袭"));
+  case Notice::TimeOver: return void(DoTimeOver());
+  }
+}
+
+// Nothing moves any more until the scene is left. A victory that is under way still comes.
+Task<> SceneFight::DoTimeOver() {
+  PauseHelper::Pause("timeover");
+  UINotice::Show(G::R("时间到"));
+  co_await wait(kLastVictory);
+  m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
+}
 
 // ---- the fight, as windows show it
 
@@ -41,50 +262,33 @@ int SceneFight::GetLogCurrWeakNess() const { return toInt(ChrWeak() * 100); }
 RuntimeChr& SceneFight::GetRuntimeChr(int chrId) {
   auto& heroes = m_data->Runtime.RuntimeChr;
   const auto hero = std::ranges::find(heroes, chrId, &RuntimeChr::ChrId);
-  return hero != heroes.end() ? *hero : heroes.emplace_back(RuntimeChr{.ChrId = CurrChrId()});
+  return hero != heroes.end() ? *hero : heroes.emplace_back(RuntimeChr{.ChrId = chrId});
 }
 
 // ---- words
 
+std::vector<float> SceneFight::WordParams(EWordKey key) const {
+  std::vector<float> params;
+  for (const int word : missionWords())
+    if (const auto* row = MissionWordDeploy::GetDeploy(word); row && row->Key == key) params.push_back(row->Param1);
+  for (const int chip : curChrChips())
+    if (const auto* row = ChipListDeploy::GetDeploy(chip); row && row->Key == key) params.push_back(row->KeyParam);
+  return params;
+}
+
 float SceneFight::GetSumWordParam(EWordKey key) const {
   float sum = 0;
-  for (const int word : missionWords())
-    if (const auto* row = MissionWordDeploy::GetDeploy(word); row && row->Key == key) sum += row->Param1;
-  for (const int chip : curChrChips())
-    if (const auto* row = ChipListDeploy::GetDeploy(chip); row && row->Key == key) sum += row->KeyParam;
+  for (const float param : WordParams(key)) sum += param;
   return sum;
 }
 
 std::vector<int> SceneFight::GetWordParamList(EWordKey key) const {
-  std::vector<int> values;
-  for (const int word : missionWords())
-    if (const auto* row = MissionWordDeploy::GetDeploy(word); row && row->Key == key)
-      values.push_back(toInt(row->Param1));
-  for (const int chip : curChrChips())
-    if (const auto* row = ChipListDeploy::GetDeploy(chip); row && row->Key == key)
-      values.push_back(toInt(row->KeyParam));
-  return values;
+  std::vector<int> params;
+  for (const float param : WordParams(key)) params.push_back(toInt(param));
+  return params;
 }
-
-// ---- skills
-
-const std::vector<const SkillSelectDeploy*>& SceneFight::allowSkills() {
-  if (_allowSkills) return *_allowSkills;
-  std::vector<int> classes;
-  for (const auto& item : ItemsSystem::GetItemsByCategory(EItemCategory::SkillClass))
-    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(item->itemId)) classes.push_back(row->tableId);
-  _allowSkills = SkillSelectDeploy::Where(
-      [&](const SkillSelectDeploy& row) { return row.Class <= 0 || std::ranges::count(classes, row.Class) > 0; });
-  return *_allowSkills;
-}
-void SceneFight::AddExp(int) {}
-void SceneFight::GmAddLevel() {}
-void SceneFight::LearnNormalSkill(int, int) {}
-bool SceneFight::CheckSkillLearned(int, int) const { return false; }
-bool SceneFight::CheckSkillCanLearn(int, int) const { return true; }
 
 // ---- what buttons do
 
-void SceneFight::DoManualShield() {}
-void SceneFight::OpenPause() {}
-Task<> SceneFight::DoMissionEnd(float, bool) { co_return; }
+void SceneFight::DoManualShield() { BattleEventCenter::ManualShield(); }
+void SceneFight::OpenPause() { UIPause::Show(self(), false); }

@@ -13,8 +13,10 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <string_view>
 #include <vector>
 
+struct SkillOffer;
 struct UIBattle;
 struct UIMission;
 struct UIScreenBlood;
@@ -82,15 +84,24 @@ private:
   struct UIStack {
     EUIStack type{};
     float delay = 0; // seconds before the window
-    int param = 0;   // level, number of choices, or whether it is won
+    int param = 0;   // a level, a number of choices, or a flag
   };
+  struct Turn;
 
   std::shared_ptr<SceneFight> self() { return std::static_pointer_cast<SceneFight>(shared_from_this()); }
-  RuntimeChr& GetRuntimeChr(int chrId);
+  RuntimeChr& GetRuntimeChr(int chrId); // made when it is missing
   const FightChrData* CurrChr() const;
+  std::vector<float> WordParams(EWordKey key) const;
 
   Task<> OnPlayerInited();
+  void ShowHeroSkill();
+  void LearnStartSkills();
   Task<> UpdateUIStack();
+  void ShowTime(float spent, float total, int bosses);
+  void ShowManualShield();
+  void ShowNotice(int notice);
+  Task<> DoTimeOver();
+  void CountKills(int kills, int monster, int creatureType);
 
   void UpdateLevel();
   Task<> DoLevelUp(float delay, int level, int chrId);
@@ -99,32 +110,49 @@ private:
   Task<> DoFirstSelectSkill(int level, int chrId);
   Task<> DoStartSelectFull(float delay, int totalCt, int chrId);
   Task<> DoSelectFullSkill(int chrId);
+  SkillOffer OfferFor(int chrId);
+  void LearnDebris(int skillId, int chrId);
+  int FreeRerollsLeft() const { return m_data->FreeReroll - m_data->Runtime.FreeReroll; }
+  int AdRerollsLeft() const { return m_data->AdReroll - m_data->Runtime.AdReroll; }
+  bool CountReroll(int answer); // false when the answer is none
 
+  bool CanSave() const { return m_curBossCount == 0 && !m_bMissionEnd; }
   Task<> SaveFight();
   void UpdateSave(float deltaTime);
-  Task<> DoPlayerDead(float delay);
-  void DoPlayerRevive();
-  bool CheckCanRevive() const { return m_data->Runtime.RevCt < m_data->ReviveTotal; }
+  void KeepHearts();
+  void KeepChoices();
   void RecoveryRuntime();
   Task<> ResetPlayerHp();
+  Task<> DoPlayerDead(float delay, bool again);
+  void DoPlayerRevive(bool again);
+  bool CheckCanRevive() const { return m_data->Runtime.RevCt < m_data->ReviveTotal; }
+  void LogFirstFight(std::string_view act);
   void UpdateFirstFightLog();
 
-  Task<> DoMissionWin();
+  void DoMissionWin();
+  Task<UIMissionEndRet> ShowResult(bool isWin);
+  RpcResult Settle(bool isWin);
+  bool HasForcedAd() const;
 
-  bool m_bMissionEnd = false; // the settlement has begun
-  bool m_inited = false;
-  bool m_waitingUI = false; // one of the queue is under way
-  int m_curBossCount = 0;
+  std::shared_ptr<FightStruct> m_data;
+  std::shared_ptr<FightTempData> m_tempData;
   std::shared_ptr<UIMission> m_missionUI;
   std::shared_ptr<UIBattle> m_uiBattle;
   std::shared_ptr<UIScreenBlood> m_UIScreenBlood;
-  std::shared_ptr<FightStruct> m_data;
-  std::shared_ptr<FightTempData> m_tempData;
+
   std::deque<UIStack> m_uiStack;
+  bool m_waitingUI = false;   // its head is under way
+  bool m_bMissionEnd = false; // the settlement has begun
   bool m_bManualShield = false;
-  int m_firstReselect = 2; // other cards for the opening choice
-  float m_saveTimer = 0;
+  int m_firstReselect = 2; // other cards for the choice before the battle
   std::optional<std::vector<const SkillSelectDeploy*>> _allowSkills;
+
+  // ---- as the battle has told last
+  int m_curBossCount = 0;
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
   int m_curShield = 0, m_maxShield = 0;
+
+  float m_saveTimer = 0;
+  bool m_heartsWait = false; // the saved hearts are still to be given back
+  int m_loggedMinute = 0;
 };

@@ -1,12 +1,27 @@
 // Experience, levels, and the choices of skills that they bring.
+#include "engine/base/maths.h"
+#include "engine/base/text.h"
 #include "game/meta/data/challenge_tables.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/battle_event_center.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/skill_select_helper.h"
 #include "game/scenes/scene_fight.h"
+#include "game/screens/battle/ui_mission.h"
+#include "game/shell/dbg.h"
+#include "game/shell/game_main.h"
 
 #include <algorithm>
+#include <limits>
 
 using namespace engine;
 
 namespace {
+
+constexpr int kLevelCards = 3, kFirstCards = 2, kSeriesCards = 3;
+constexpr int kFirstSeriesRarity = 3; // the best that a video opens before the battle
+constexpr float kBetweenPicks = 0.5f; // seconds
 
 // The slime hunt counts slimes. Its levels come from the highest down.
 BattleLevel slimeLevel(int kills) {
@@ -38,4 +53,167 @@ BattleLevel SceneFight::GetLevelAndProgress(int totalExp) const {
   const int level = GetLevel(totalExp);
   const int from = DataTransfer::GetLevelExp(level - 1), to = DataTransfer::GetLevelExp(level);
   return {level, 0, to > from ? static_cast<float>(totalExp - from) / static_cast<float>(to - from) : 0};
+}
+
+void SceneFight::UpdateLevel() {
+  const int exp = GetRuntimeChr(CurrChrId()).Exp;
+  const BattleLevel now = GetLevelAndProgress(exp);
+  m_missionUI->UpdateExp(now.level, now.percent, exp, now.nextLevelNeed);
+}
+
+void SceneFight::AddExp(int exp) {
+  int& total = GetRuntimeChr(CurrChrId()).Exp;
+  const int before = GetLevelAndProgress(total).level;
+  total += std::min(exp, std::numeric_limits<int>::max() - total);
+  const int now = GetLevelAndProgress(total).level;
+  for (int level = before; level < now; ++level) {
+    BattleEventCenter::UpgradeLevel();
+    if (!DebugBanLevelUp) m_uiStack.push_back({EUIStack::LevelUp, 0.4f, level});
+  }
+  UpdateLevel();
+}
+
+void SceneFight::GmAddLevel() {
+  const int level = GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level;
+  AddExp(DataTransfer::GetLevelExp(level) + 1);
+}
+
+// ---- what can be learned
+
+const std::vector<const SkillSelectDeploy*>& SceneFight::allowSkills() {
+  if (_allowSkills) return *_allowSkills;
+  std::vector<int> classes;
+  for (const auto& item : ItemsSystem::GetItemsByCategory(EItemCategory::SkillClass))
+    if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(item->itemId)) classes.push_back(row->tableId);
+  _allowSkills = SkillSelectDeploy::Where(
+      [&](const SkillSelectDeploy& row) { return row.Class <= 0 || std::ranges::count(classes, row.Class) > 0; });
+  return *_allowSkills;
+}
+
+SkillOffer SceneFight::OfferFor(int chrId) {
+  return {allowSkills(), m_runtime(), chrId, GetSumWordParam(EWordKey::DisableRange) > 0,
+          GetSumWordParam(EWordKey::DisableSummon) > 0};
+}
+
+void SceneFight::LearnNormalSkill(int skillId, int chrId) {
+  if (CheckSkillLearned(skillId, chrId))
+    return Dbg::LogError(compose("Learn skill error, already learned:{0}", skillId));
+  GetRuntimeChr(chrId).List.push_back(skillId);
+  BattleEventCenter::AddSkill(skillId, chrId);
+}
+
+bool SceneFight::CheckSkillLearned(int skillId, int chrId) const {
+  const auto holds = [&](const RuntimeChr& hero) {
+    return hero.ChrId == chrId && std::ranges::count(hero.List, skillId) > 0;
+  };
+  if (std::ranges::none_of(m_runtime().RuntimeChr, holds)) return false;
+  const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(skillId);
+  return !row || !row->IsFull;
+}
+
+bool SceneFight::CheckSkillCanLearn(int skillId, int chrId) const {
+  const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(skillId);
+  if (!row || row->Branch <= 0) return row != nullptr;
+  const auto excludes = [&](int id) {
+    const SkillSelectDeploy* other = SkillSelectDeploy::GetDeploy(id);
+    return other && other->Class == row->Class && other->Branch > 0 && other->Branch != row->Branch;
+  };
+  return std::ranges::none_of(m_runtime().RuntimeChr, [&](const RuntimeChr& hero) {
+    return hero.ChrId == chrId && std::ranges::any_of(hero.List, excludes);
+  });
+}
+
+// ---- a new level
+
+Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
+  const PauseReason pause("DoLevelUp");
+  co_await wait(delay);
+  const int picks = toInt(GetSumWordParam(EWordKey::ExtraSkillSelect)) + 1;
+  for (int pick = 0; pick < picks; ++pick) {
+    if (pick > 0) co_await wait(kBetweenPicks);
+    const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(co_await DoSelectSkill(level, chrId));
+    if (!skill) break;
+    if (skill->IsDebris) LearnDebris(skill->id, chrId);
+    else LearnNormalSkill(skill->id, chrId);
+    BattleEventCenter::SkillSelected(skill->Rarity);
+  }
+  SaveFight();
+}
+
+// One more shard; the last one teaches the skill.
+void SceneFight::LearnDebris(int skillId, int chrId) {
+  const int whole = SkillSelectHelper::OnLearnDebrisSkill(m_data->Runtime, skillId);
+  const auto& list = m_runtime().SkillDebrisList;
+  const auto shards = std::ranges::find(list, skillId, &SkillDebrisData::skillId);
+  if (shards != list.end()) m_missionUI->UpdateSkillDebrisIcon(skillId, *shards);
+  if (whole > 0) LearnNormalSkill(whole, chrId);
+}
+
+// The chosen skill; 0 when there is nothing left to learn.
+Task<int> SceneFight::DoSelectSkill(int level, int chrId) {
+  for (;;) {
+    const std::vector<int> skills =
+        SkillSelectHelper::RandomSkill(RandomHelper::Source, OfferFor(chrId), kLevelCards, level, false);
+    if (m_bMissionEnd || skills.empty()) co_return 0;
+    const int answer = co_await FightScreens::SkillSelect(self(), skills, chrId, FreeRerollsLeft(), AdRerollsLeft());
+    if (!CountReroll(answer)) co_return answer;
+  }
+}
+
+bool SceneFight::CountReroll(int answer) {
+  if (answer == kFreeReselect) ++m_data->Runtime.FreeReroll;
+  if (answer == kAdReselect) ++m_data->Runtime.AdReroll;
+  return answer == kFreeReselect || answer == kAdReselect;
+}
+
+// ---- before the battle
+
+Task<> SceneFight::DoStartSelect(float delay, int level, int chrId) {
+  const PauseReason pause("DoStartSelect");
+  co_await wait(delay);
+  co_await DoFirstSelectSkill(level, chrId);
+  m_data->Runtime.FirstSelected = true;
+  SaveFight();
+}
+
+Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
+  UISkillSelectFirstData answer;
+  do {
+    Random& random = RandomHelper::Source;
+    const auto skills = SkillSelectHelper::RandomSkill(random, OfferFor(chrId), kFirstCards, level, true);
+    const auto series = SkillSelectHelper::RandomSkillFullMode(random, OfferFor(chrId), 1, kFirstSeriesRarity);
+    if (m_bMissionEnd || (skills.empty() && series.empty())) co_return;
+    answer = co_await FightScreens::SkillSelectFirst(
+        self(), chrId, skills, series.empty() ? std::vector<int>() : series.front(), m_firstReselect);
+  } while (answer.Ret == kAdReselect && m_firstReselect-- > 0);
+
+  if (answer.Ret == 1) {
+    LearnNormalSkill(answer.SelectId, chrId);
+    BattleEventCenter::SkillSelected(SkillSelectDeploy::GetDeploy(answer.SelectId)->Rarity);
+  } else if (answer.Ret == 2) {
+    for (const int skill : answer.SelectList) LearnNormalSkill(skill, chrId);
+    BattleEventCenter::SkillSelected(3);
+  }
+}
+
+// ---- whole series: before short battles, and in the boxes of the daily challenge
+
+Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
+  const PauseReason pause("DoStartSelectFull");
+  co_await wait(delay);
+  for (int i = 0; i < totalCt; ++i) co_await DoSelectFullSkill(chrId);
+  BattleEventCenter::SkillSelected(4);
+  m_data->Runtime.FirstSelected = true;
+  SaveFight();
+}
+
+// A player with few classes may have learned them all.
+Task<> SceneFight::DoSelectFullSkill(int chrId) {
+  FullModeResult answer;
+  do {
+    const auto series = SkillSelectHelper::RandomSkillFullMode(RandomHelper::Source, OfferFor(chrId), kSeriesCards, 0);
+    if (m_bMissionEnd || series.empty()) co_return;
+    answer = co_await FightScreens::SkillSelectFullMode(self(), series, chrId, FreeRerollsLeft(), AdRerollsLeft());
+  } while (CountReroll(answer.Ret));
+  for (const int skill : answer.SkillList) LearnNormalSkill(skill, chrId);
 }

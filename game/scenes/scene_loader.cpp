@@ -3,10 +3,12 @@
 #include "engine/draw/atlas.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
+#include "game/meta/progression/fight_system.h"
 #include "game/scenes/fight_set_up.h"
 #include "game/scenes/scene_fight.h"
 #include "game/scenes/scene_lobby.h"
 #include "game/scenes/scene_login.h"
+#include "game/services/ad_system.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_main.h"
@@ -34,6 +36,10 @@ void SceneLoader::EnterMaincity(EChallengeType from) {
 bool SceneLoader::EnterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics) {
   if (!CanEnterFight()) return false;
   if (!statistics) statistics = std::make_shared<FightTempData>();
+  if (!MakePlayable(*fight, *statistics)) {
+    Dbg::LogError("no battle can be made of this fight, mission:" + std::to_string(fight->MissionId));
+    return false;
+  }
   Scope::process().start([&] { return PrepareFight(Begin(), std::move(fight), std::move(statistics)); });
   return true;
 }
@@ -44,6 +50,7 @@ Task<> SceneLoader::PrepareFight(Change change, std::shared_ptr<FightStruct> fig
   co_await UILoadingEffect::Play(kCurtain);
   if (!Current(change)) co_return;
   SetUpFight(*fight, *statistics);
+  if (FightSystem::CheckHasForceAd(*fight)) AdSystem::PreloadInter(); // shown when it is over
   OpenScene(std::move(change), std::make_shared<SceneFight>(std::move(fight), std::move(statistics)),
             ScenePath::FightScene);
 }

@@ -1,14 +1,77 @@
 #include "game/scenes/scene_lobby.h"
 
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/progression/comment_system.h"
+#include "game/meta/progression/patrol_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/shop/package_system.h"
+#include "game/scenes/fight_set_up.h"
+#include "game/scenes/scene_loader.h"
+#include "game/scenes/scene_login.h"
+#include "game/screens/city/ui_main_city.h"
+#include "game/services/ad_system.h"
+#include "game/services/logger.h"
+#include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/ui_sound.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/widgets/ui_dialog.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int kMostResumes = 5; // a battle that is broken off again and again may be the reason for it
+
+void forgetFight() {
+  Lobby::Fight::SetData(nullptr);
+  FightTemp::SetData(nullptr);
+}
+
+// Whether the player goes on with a battle that was broken off. Without its statistics there is none.
+Task<bool> resumeFight() {
+  const std::shared_ptr<FightStruct> fight = Lobby::Fight::data();
+  const std::shared_ptr<FightTempData> statistics = FightTemp::data();
+  if (!fight || !statistics) co_return false;
+  if (fight->ResumeCt > kMostResumes || !MakePlayable(*fight, *statistics)) {
+    forgetFight();
+    co_return false;
+  }
+  if (co_await UIDialog::Show(G::R("是否继续进行未结束的战斗?"))) {
+    fight->FromResume = true;
+    ++fight->ResumeCt;
+    Lobby::Fight::SetData(fight);
+    co_return G::SceneManager->EnterFight(fight, statistics);
+  }
+  if (!StageSystem::PassFirst()) Lobby::Logger::LogFirstFight("cancelResume", 0, 0, 0, 0, {});
+  forgetFight();
+  co_return false;
+}
+
+} // namespace
 
 void SceneLobby::OnInit() { Open(); }
 
-engine::Task<> SceneLobby::Open() {
+Task<> SceneLobby::Open() {
   UISound::PlayBgm(EUISound::CityBgm);
+  AdSystem::PreloadReward();
+  co_await frames(2);
+  if (std::exchange(SceneLogin::loginFlag, false)) {
+    SceneLogin::LoginSdk();
+    CommentSystem::OnLogin();
+  }
+  UIMainCity::Show();
   GameInit::Fadeout();
-  co_return;
+  if (co_await resumeFight()) co_return;
+  PackageSystem::TryNextPackage();
+  PatrolSystem::TryPatrolRefresh();
+  if (from_ == EChallengeType::None) TryPopupWindow();
+  else ShowChallenge(from_);
+  G::UIManager->TryNextQueue();
 }
 
-bool SceneLobby::TryPopupWindow() { return false; }
+bool SceneLobby::TryPopupWindow() {
+  if (!std::exchange(CommentSystem::ImmShowCommentFlag, false)) return false;
+  CommentSystem::ShowAndroidComment();
+  return true;
+}

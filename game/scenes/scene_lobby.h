@@ -1,12 +1,15 @@
-// The main city. Each time it opens it finishes what login or battle have left to do: it offers to go on with a fight
-// that was broken off, or leads back to the challenge that has just been played.
+// The main city. Each time it opens it finishes what login or battle have left to do, offers to go on with a battle
+// that was broken off, and leads back to the challenges when the player comes from one.
 #pragma once
 
 #include "engine/async/task.h"
 #include "game/shell/scene_base.h"
 
 struct SceneLobby : SceneBase, engine::Shared {
-  explicit SceneLobby(EChallengeType from) : from_(from) {} // the battle that the player comes from; None: the login
+  explicit SceneLobby(EChallengeType from) : from_(from) {} // the battle that has ended; None: a mission, or the login
+
+  // The window of challenges, which puts itself here, on the page of one of them.
+  static inline engine::Handler<EChallengeType> ShowChallenge;
 
   void OnInit() override;
   void OnUpdate(float) override {}

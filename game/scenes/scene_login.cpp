@@ -2,6 +2,11 @@
 
 #include "game/meta/data/login_system.h"
 #include "game/meta/data/player.h"
+#include "game/meta/data/player_system.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/scenes/scene_loader.h"
+#include "game/services/sdk.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
@@ -30,6 +35,14 @@ Task<bool> FindPlayer() {
   co_return LoginSystem::m_inited && !Player::CheckEmpty();
 }
 
+// His first battle comes without a window before it.
+bool BeginFirstBattle() {
+  PlayerData& player = *Player::data();
+  if (std::exchange(player.bFirst, true)) return false;
+  Player::Save(false);
+  return FightSystem::EnterMission(StageSystem::FIRST_MISSION_ID) == 1;
+}
+
 } // namespace
 
 void SceneLogin::OnInit() { Login(); }
@@ -40,8 +53,17 @@ Task<> SceneLogin::Login() {
   const Task<> asked = AskService();
   co_await within(asked, kPatience);
   GameInit::SetTips(G::R("正在进入游戏..."));
-  if (!co_await FindPlayer()) co_return GameInit::SetTips("Load data error...");
+  if (!co_await FindPlayer()) {
+    Dbg::LogError("Local Player data error, data is empty!");
+    co_return GameInit::SetTips("Load data error...");
+  }
   GameInit::SetLoadingProgress(0.7f, 1);
-  co_await wait(0.4f); // the bar is seen to fill
-  GameInit::Fadeout();
+  loginFlag = true;
+  if (!BeginFirstBattle()) G::SceneManager->EnterMaincity();
+}
+
+Task<> SceneLogin::LoginSdk() {
+  if (!co_await Lobby::Sdk::TryLogin()) co_return;
+  co_await waitReal(2);
+  co_await PlayerSystem::TryFixAchievement();
 }

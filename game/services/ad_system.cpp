@@ -44,3 +44,12 @@ Task<EAdBackCode> AdSystem::ShowAd(EAdScene scene, EAdType type) {
   }
   co_return co_await simulate(scene, type);
 }
+
+Task<> AdSystem::RaceInterstitial(EAdScene scene) {
+  Task<EAdBackCode> ad = ShowAd(scene, EAdType::Interstitial);
+  co_await within(std::move(ad), 5, Clock::Game);
+}
+
+// The question that stands for an ad needs no loading.
+void AdSystem::PreloadReward() {}
+void AdSystem::PreloadInter() {}

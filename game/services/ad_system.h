@@ -39,4 +39,9 @@ enum class EAdBackCode : int { OnSkip = -1, Reward = 1, Error = 6 };
 struct AdSystem {
   static bool IsNoAds(EAdType type); // the player has got rid of them: rewards come without
   static engine::Task<EAdBackCode> ShowAd(EAdScene scene, EAdType type);
+  // One that nobody asked for. It holds up the game for a few seconds at most, then runs on by itself.
+  static engine::Task<> RaceInterstitial(EAdScene scene);
+  // So that an ad is there when it is wanted.
+  static void PreloadReward();
+  static void PreloadInter();
 };

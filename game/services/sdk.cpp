@@ -13,6 +13,12 @@ void Lobby::Sdk::SetAchievement(int achievementId) {
   engine::Scope::process().start([&] { return Ports::GameCentre->unlock(id); });
 }
 
+engine::Task<bool> Lobby::Sdk::TryLogin() {
+  const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
+  if (!centre) co_return false;
+  co_return bool(co_await centre->signIn());
+}
+
 void Lobby::Sdk::ReportScore(const std::string& rankName, int64_t score) {
   if (!Ports::GameCentre || !Ports::GameCentre->signedIn()) return;
   engine::Scope::process().start([&] { return Ports::GameCentre->submit(rankName, score); });

@@ -11,6 +11,7 @@ namespace Lobby {
 
 struct Sdk {
   static void SetAchievement(int achievementId);
+  static engine::Task<bool> TryLogin(); // whether somebody has signed in
   static void ReportScore(const std::string& rankName, int64_t score);
 
   static engine::Task<> OpenRank(std::string rankName); // the platform's own screen

@@ -46,3 +46,14 @@ struct PauseHelper {
 private:
   static inline std::vector<std::string> pauseData;
 };
+
+// Holds a reason for as long as it lives.
+class PauseReason {
+public:
+  explicit PauseReason(std::string_view from) : from_(from) { PauseHelper::Pause(from); }
+  ~PauseReason() { PauseHelper::UnPause(from_); }
+  PauseReason(const PauseReason&) = delete;
+
+private:
+  std::string_view from_; // a literal
+};

@@ -79,6 +79,8 @@ namespace {
 constexpr float kStride = 0.75f;   // units between two steps
 constexpr float kLightEdge = 1.5f; // the light fades over these units
 constexpr float kLastGlow = 1;     // of it when he lies on the ground
+constexpr vec4 kMorning{1, 0.89f, 0.72f, 1};
+constexpr float kSunrise = 3, kSunriseReach = 14; // seconds; units that the lamp's light still runs
 constexpr vec4 kRimColor{0, 1, 1, 1};
 
 float angleBetween(vec2 a, vec2 b) {
@@ -205,13 +207,24 @@ void PlayerController::step(float dt) {
   Sound::PlayBattleAudio(FootSteps[random_.index(static_cast<uint32_t>(FootSteps.size()))]);
 }
 
+void PlayerController::Sunrise() { sunrise_ = true; }
+
+void PlayerController::rise(float dt) {
+  if (!sunrise_ || day_ == 1) return;
+  const float before = day_;
+  day_ = std::min(day_ + dt / kSunrise, 1.0f);
+  SetGlobalLightColor(glm::mix(globalColor_, kMorning, day_ * day_ * (3 - 2 * day_)));
+  if (light_) light_->color *= (1 - day_) / (1 - before);
+}
+
 void PlayerController::update(float dt) {
   step(dt);
   blush(dt);
+  rise(dt);
   time_ += dt;
   const float ease = std::min(10 * dt, 1.0f);
   if (light_) {
-    const float range = up_ ? viewRange_ : kLastGlow, change = up_ ? ease : 0.2f * ease;
+    const float range = up_ ? viewRange_ + kSunriseReach * day_ : kLastGlow, change = up_ ? ease : 0.2f * ease;
     light_->inner = glm::mix(light_->inner, range, change);
     light_->outer = glm::mix(light_->outer, range + kLightEdge, change);
   }

@@ -56,6 +56,7 @@ struct PlayerController : ResourceController {
   void SetViewRangeColor(vec4 color);
   void SetGlobalLightColor(vec4 color);
   void RevertGlobalLightColor();
+  void Sunrise();                      // the night is over: his lamp's light runs out over the street and into the day
   void CreateMasterRim(float seconds); // a cyan picture of him that stays behind
   void UpdateTimer(float deltaTime);   // while the battle is not paused
   const Ref<PlayerHud>& Hud() const { return hud_; }
@@ -67,6 +68,7 @@ struct PlayerController : ResourceController {
 private:
   void step(float dt);
   void blush(float dt);
+  void rise(float dt);
 
   Node sides_[3];     // front, back, side
   Node bodies_[3][2]; // standing, running
@@ -75,6 +77,8 @@ private:
   Ref<Light> light_, globalLight_;
   vec4 globalColor_{1};
   float viewRange_ = 0; // that the light grows to
+  bool sunrise_ = false;
+  float day_ = 0; // from 0, the night, to 1
   Ref<PlayerGun> gun_;
   bool up_ = true;
   vec3 forward_{1, 0, 0};

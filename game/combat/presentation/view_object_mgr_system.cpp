@@ -52,6 +52,7 @@ void tellHero(PlayerController& hero, const HybridEvent& event) {
   case EHybridEvent::Blind: return first == 1 ? hero.SetGlobalLightColor(vec4(0)) : hero.RevertGlobalLightColor();
   case EHybridEvent::SetGlobalLight: return hero.SetGlobalLightColor(color);
   case EHybridEvent::ResetGlobalLight: return hero.RevertGlobalLightColor();
+  case EHybridEvent::Sunrise: return hero.Sunrise();
   case EHybridEvent::PlayMasterRim: return hero.CreateMasterRim(event.Param1);
   default: return;
   }

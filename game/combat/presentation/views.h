@@ -55,7 +55,8 @@ enum class EHybridEvent : int {
   PlayMasterRim,
   PlayShoot,
   PlayShoot2,
-  Fall // Param1 = 1: the hero lies on the ground, else he gets up
+  Fall, // Param1 = 1: the hero lies on the ground, else he gets up
+  Sunrise
 };
 
 // List: what the entity's view has to show.

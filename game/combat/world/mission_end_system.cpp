@@ -2,6 +2,7 @@
 #include "engine/ecs/transform.h"
 #include "game/combat/hero/drops.h"
 #include "game/combat/monsters/monsters.h"
+#include "game/combat/presentation/views.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/combat/world/creature.h"
@@ -33,6 +34,8 @@ bool isCollected(EDropItemAction action) {
          action == EDropItemAction::DailyBox2 || action == EDropItemAction::DailyBox3;
 }
 
+void wakeEverybody(World& world) { world.set<GlobalClearMonsterTag>(GlobalEntity(world), true); }
+
 // Nothing of value stays behind.
 void collectDrops(World& world) {
   world.each<DropItemProperties>([&](Entity item, DropItemProperties& properties) {
@@ -52,12 +55,17 @@ void MissionEndSystem::run(World& world) {
     mission.MissionEndStep = step;
     mission.MissionEndTimer = 0;
   };
-  if (mission.MissionEndStep == 0 && isWon(mission, *world.one<GlobalTime>())) enter(1);
+  if (mission.MissionEndStep == 0 && isWon(mission, *world.one<GlobalTime>())) {
+    enter(1);
+    world.frameEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::Sunrise});
+    wakeEverybody(world);
+  }
   if (mission.MissionEndStep != 1 && mission.MissionEndStep != 2) return;
 
   mission.MissionEndTimer += FrameDelta(world);
   if (mission.MissionEndStep == 1 && mission.MissionEndTimer > 2) {
     collectDrops(world);
+    wakeEverybody(world); // also who has come meanwhile
     enter(2);
   } else if (mission.MissionEndStep == 2 && mission.MissionEndTimer > 3) {
     world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{EEventCommand::MissionWin});

@@ -191,6 +191,7 @@ void RunInitialisation(World& world, float delta) {
 }
 
 void RunSimulation(World& world) {
+  if (!world.one<FrameTime>()) return; // a battle that opens in the middle of a frame begins with the next one
   Bodies& bodies = PhysicsHelper::GetBodies(world);
   bodies.rebuild(world);
   const GlobalTime* const clock = world.one<GlobalTime>();

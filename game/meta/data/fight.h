@@ -33,9 +33,10 @@ struct FightRuntime {
   int DailyBox = 0;
   std::vector<::RuntimeChr> RuntimeChr;
   std::vector<SkillDebrisData> SkillDebrisList;
-  int StageExp = 0; // what the hero had when the stage began
+  int StageExp = 0;             // what the hero had when the stage began
+  std::vector<ValueKV> Choices; // of skills, that he has gained and not yet made: kind, and level or number
   FIELDS(FightRuntime, FirstSelected, PickGold, DeadCt, RevCt, IsDead, FreeReroll, AdReroll, Kills, Sacrifice, DailyBox,
-         RuntimeChr, SkillDebrisList, StageExp)
+         RuntimeChr, SkillDebrisList, StageExp, Choices)
 };
 
 struct FightChrData {

@@ -1,16 +1,17 @@
 // A running battle from the lobby's side.
-#include "game/scenes/scene_fight.h"
-#include "game/shell/data_transfer.h"
-#include "tests/game/meta/lobby.h"
+#include "game/meta/progression/items_system.h"
+#include "tests/game/scenes/fight.h"
 
 namespace {
 
-struct FightTest : LobbyTest {
-  std::shared_ptr<FightStruct> fight = std::make_shared<FightStruct>();
-  std::shared_ptr<SceneFight> scene = std::make_shared<SceneFight>(fight, std::make_shared<FightTempData>());
-};
+using enum EEventCommand;
+using Ids = std::vector<int>;
+using Texts = std::vector<std::string>;
+
+// ---- levels
 
 TEST_F(FightTest, LevelsRiseWithTheExperienceOfTheBattle) {
+  scene = std::make_shared<SceneFight>(fight, statistics);
   const int first = DataTransfer::GetLevelExp(1), second = DataTransfer::GetLevelExp(2);
   const struct {
     int exp, level;
@@ -26,6 +27,7 @@ TEST_F(FightTest, LevelsRiseWithTheExperienceOfTheBattle) {
 
 TEST_F(FightTest, TheSlimeHuntCountsSlimes) {
   fight->Type = EChallengeType::Slime;
+  scene = std::make_shared<SceneFight>(fight, statistics);
   table("Challenge/HuntingSlimeExp", "id needCount\n1 10\n2 30\n3 60");
   const struct {
     int kills, level, need;
@@ -37,6 +39,193 @@ TEST_F(FightTest, TheSlimeHuntCountsSlimes) {
     EXPECT_EQ(now.nextLevelNeed, c.need) << c.kills;
     EXPECT_FLOAT_EQ(now.percent, c.percent) << c.kills;
   }
+}
+
+// ---- choices
+
+TEST_F(FightTest, EachLevelBringsAChoiceOneAfterAnother) {
+  fight->FreeReroll = 1;
+  fight->AdReroll = 2;
+  enter();
+  tell(AddExp, static_cast<float>(DataTransfer::GetLevelExp(2)));
+  pass(0.2f);
+  EXPECT_EQ(told(UpgradeLevel).size(), 2u);
+  EXPECT_TRUE(PauseHelper::inPause("DoLevelUp")) << "from the moment of the level on";
+  EXPECT_EQ(asked, Texts{});
+  pass(0.5f);
+  EXPECT_EQ(asked, Texts{"skill, free 1, ads 2"});
+  EXPECT_EQ(cards.size(), 3u);
+  skill.set(kFreeReselect);
+  pass(0.1f);
+  skill.set(kAdReselect);
+  pass(0.1f);
+  EXPECT_EQ(asked.back(), "skill, free 0, ads 1");
+  const int chosen = cards[1];
+  skill.set(chosen);
+  pass(0.1f);
+  EXPECT_EQ(told(AddSkill), Ids{chosen});
+  EXPECT_EQ(told(OnSelectSkill).size(), 1u);
+  pass(0.5f);
+  EXPECT_EQ(asked.size(), 4u) << "the second level";
+  skill.set(cards[0]);
+  pass(0.1f);
+  EXPECT_FALSE(PauseHelper::isPausing());
+  EXPECT_EQ(Lobby::Fight::data()->Runtime.RuntimeChr[0].List.size(), 2u);
+}
+
+// Whoever owns few classes may have nothing left to choose from.
+TEST_F(FightTest, NobodyIsAskedWithoutAnythingToOffer) {
+  ItemsSystem::playerItems().removeIf([](const ItemStruct& item) { return item.itemId > 700 && item.itemId < 800; });
+  enter();
+  tell(DailyBox1);
+  pass(1);
+  EXPECT_EQ(asked, Texts{});
+  EXPECT_FALSE(PauseHelper::isPausing());
+}
+
+TEST_F(FightTest, AFaultInOneWindowKeepsNoOtherFromComing) {
+  enter();
+  FightScreens::SkillSelect = [](auto...) -> engine::Task<int> { throw std::runtime_error("a fault"); };
+  tell(AddExp, 500);
+  tell(Dead);
+  pass(4);
+  EXPECT_EQ(asked, Texts{"dead, 1"});
+  revive.set(true);
+  pass(0.1f);
+  EXPECT_FALSE(PauseHelper::isPausing());
+}
+
+// ---- death
+
+TEST_F(FightTest, TheHeroGetsUpAsOftenAsHeMay) {
+  enter();
+  tell(AddExp, 110);
+  tell(Dead);
+  pass(0.7f);
+  EXPECT_EQ(asked.back().substr(0, 5), "skill") << "he dies after his choice";
+  skill.set(cards[0]);
+  pass(1.2f);
+  EXPECT_EQ(asked.back(), "dead, 1");
+  EXPECT_TRUE(Lobby::Fight::data()->Runtime.IsDead);
+  revive.set(true);
+  pass(0.2f);
+  EXPECT_EQ(told(Revive), Ids{0});
+  EXPECT_FALSE(PauseHelper::isPausing());
+  EXPECT_FALSE(Lobby::Fight::data()->Runtime.IsDead);
+
+  tell(Dead);
+  pass(1.2f);
+  EXPECT_EQ(asked.back(), "lost");
+}
+
+// ---- the end
+
+TEST_F(FightTest, AFightEndsOnce) {
+  enter();
+  tell(AddExp, 110);
+  pass(0.1f); // the choice is about to open, and the player leaves
+  scene->DoMissionEnd(0, false);
+  pass(1);
+  EXPECT_EQ(asked, Texts{"lost"}) << "no window comes over the result";
+  scene->DoMissionEnd(0, true);
+  tell(MissionWin);
+  tell(Dead);
+  pass(3);
+  EXPECT_EQ(asked, Texts{"lost"});
+  EXPECT_TRUE(PauseHelper::isPausing());
+}
+
+TEST_F(FightTest, ASettledFightIsNotSavedAgain) {
+  enter();
+  tell(AddExp, 110);
+  pass(0.7f);
+  const engine::Source<int> open = skill;
+  scene->DoMissionEnd(0, false);
+  pass(0.1f);
+  Lobby::Fight::SetData(nullptr);
+  open.set(cards[0]);
+  pass(1);
+  EXPECT_EQ(Lobby::Fight::data(), nullptr);
+}
+
+// Where nothing else ends it.
+TEST_F(FightTest, TheTimeIsUp) {
+  enter();
+  tell(BattleNotice, 4);
+  pass(5);
+  EXPECT_TRUE(PauseHelper::inPause("timeover"));
+  EXPECT_EQ(asked, Texts{});
+  pass(2);
+  EXPECT_EQ(asked, Texts{"lost"});
+}
+
+TEST_F(FightTest, AVictoryCountsAlthoughTheTimeIsUp) {
+  enter();
+  tell(BattleNotice, 4);
+  pass(2);
+  tell(MissionWin);
+  pass(8);
+  EXPECT_EQ(asked, Texts{"won"});
+}
+
+// ---- saving and going on
+
+TEST_F(FightTest, SavesEveryHalfMinuteOfBattle) {
+  enter();
+  Lobby::Fight::SetData(nullptr);
+  const auto saved = [&] { return Lobby::Fight::data() != nullptr; };
+  pass(25);
+  PauseHelper::Pause("test");
+  pass(20);
+  PauseHelper::UnPause("test");
+  EXPECT_FALSE(saved());
+  tell(SyncGlobalTime, 40, 100, 1); // a boss
+  pass(10);
+  EXPECT_FALSE(saved());
+  tell(SyncGlobalTime, 50, 100, 0);
+  pass(30);
+  EXPECT_TRUE(saved());
+
+  Lobby::Fight::SetData(nullptr);
+  tell(SyncGlobalTime, 96, 100); // nearly over
+  pass(40);
+  EXPECT_FALSE(saved());
+}
+
+TEST_F(FightTest, ABattleGoesOnWhereItWasBrokenOff) {
+  fight->FromResume = true;
+  fight->Runtime.FirstSelected = true;
+  fight->Runtime.RuntimeChr = {
+      {.ChrId = kHero, .List = {2111, 2121, 2112}, .Exp = 300, .CurHp = 2, .MaxHp = 6, .ExtraHp = 1}};
+  fight->Runtime.Choices = {{2, 3}}; // a level
+  fight->MissionWords = {1};
+  table("MissionWord", "id Key Param1\n1 InitSkillId 2121\n");
+  enter();
+  EXPECT_EQ(told(AddSkill), (Ids{2111, 2121, 2112}));
+  pass(0.5f);
+  EXPECT_EQ(asked, Texts{"skill, free 0, ads 0"});
+  EXPECT_EQ(told(ResetHp), Ids{}) << "hearts come after the skills that bring some";
+  skill.set(cards[0]);
+  pass(0.5f);
+  ASSERT_EQ(told(ResetHp), Ids{2});
+  EXPECT_EQ(Lobby::Fight::data()->Runtime.RuntimeChr[0].CurHp, 2);
+  EXPECT_TRUE(Lobby::Fight::data()->Runtime.Choices.empty());
+}
+
+// The new battle begins with a living hero.
+TEST_F(FightTest, WhoWasBrokenOffWhileDeadIsAskedAgain) {
+  fight->FromResume = true;
+  fight->Runtime.IsDead = true;
+  fight->Runtime.RuntimeChr = {{.ChrId = kHero, .MaxHp = 5}};
+  enter();
+  EXPECT_TRUE(PauseHelper::isPausing());
+  pass(1.2f);
+  EXPECT_EQ(asked, Texts{"dead, 1"});
+  revive.set(true);
+  pass(1);
+  EXPECT_EQ(told(Revive), Ids{});
+  EXPECT_EQ(told(ResetHp), Ids{5});
+  EXPECT_FALSE(PauseHelper::isPausing());
 }
 
 } // namespace

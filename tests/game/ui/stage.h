@@ -5,20 +5,15 @@
 #include "engine/base/log.h"
 #include "engine/device/device.h"
 #include "engine/scene/loop.h"
-#include "engine/scene/template.h"
 #include "engine/ui/player.h"
-#include "game/scenes/scene_loader.h"
-#include "game/shell/g.h"
-#include "game/shell/game_init.h"
-#include "game/shell/screen_scale_helper.h"
-#include "game/shell/x_game_setting.h"
 #include "game/shell/x_resource.h"
-#include "game/ui/model/ui_manager.h"
+#include "tests/game/canvas.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <ctime>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -39,30 +34,12 @@ struct Stage : testing::Test {
       return XResource::CacheTableFolder("content/tables");
     }();
     EXPECT_TRUE(opened);
-    Templates::define("Test/Canvas", R"(
-      <box at="fill" script="ScreenScaleHelper" splash="splash" main="main" view="view" viewTop="viewTop" tips="tips"
-           guide="guide" loading="loading">
-        <box name="splash" at="fill"/><box name="main" at="fill"/><box name="view" at="fill"/>
-        <box name="viewTop" at="fill"/><box name="tips" at="fill"/><box name="guide" at="fill"/>
-        <box name="loading" at="fill"/>
-      </box>)");
-    canvas_ = clone("Test/Canvas", ui);
-    ScreenScaleHelper::Inst->Init();
-    speak("zh_CN");
-    GameInit::Inited = true;
-    G::SceneManager = std::make_shared<SceneLoader>();
+    canvas_.emplace();
     enter(ScenePath::MainCity);
-    G::UIManager = std::make_shared<UIManager>();
-    G::UIManager->Init();
     frames(1);
   }
   ~Stage() override {
-    G::UIManager = nullptr;
-    G::SceneManager = nullptr;
-    canvas_.destroy();
-    frames(2);
-    engine::Loop::setTimeScale(1);
-    engine::Loop::remove(frame_);
+    canvas_.reset();
     engine::removeLogSink(sink_);
   }
 
@@ -102,10 +79,7 @@ struct Stage : testing::Test {
   }
 
 private:
-  engine::Node canvas_;
-  int frame_ = engine::Loop::on(engine::Step::Update, [](float dt) {
-    if (G::UIManager) G::UIManager->Update(dt);
-  });
+  std::optional<Canvas> canvas_;
   int sink_ = engine::addLogSink([this](engine::Log level, std::string_view line) {
     if (level >= engine::Log::Error) errors.emplace_back(line);
   });

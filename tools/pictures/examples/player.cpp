@@ -6,9 +6,11 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/shell/g.h"
+#include "game/shell/game_event.h"
 #include "game/ui/model/ui_manager.h"
 
 void pictures::meetPlayer(int night) {
+  GameEventCenter::ClearListener(); // nobody has to be told of it
   Player::m_data = PlayerSystem::Create();
   PlayerSystem::LoginFixData();
   const auto give = [](ItemId item, int count) { ItemsSystem::AddItem(EReason::GM, item, count); };
@@ -27,5 +29,5 @@ void pictures::meetPlayer(int night) {
   ItemsSystem::GetItem(601)->lv = 12;
   ItemsSystem::GetItem(601)->ra = 2;
   ItemsSystem::GetItem(501)->lv = 5;
-  G::UIManager->Clear(); // nobody has to be told of it
+  G::UIManager->Clear();
 }

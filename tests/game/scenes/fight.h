@@ -1,0 +1,106 @@
+// A battle without its simulation: the test tells what happens in it, hears what the lobby answers, and is the player.
+//
+//   begin();
+//   tell(EEventCommand::AddExp, 500);
+//   pass(0.5f);
+//   question<int>("SkillSelect").set(1001);
+#pragma once
+
+#include "game/scenes/fight_screens.h"
+#include "game/scenes/scene_fight.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/game_main.h"
+#include "tests/game/canvas.h"
+#include "tests/game/meta/lobby.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+struct FightTest : LobbyTest {
+  std::shared_ptr<FightStruct> fight = std::make_shared<FightStruct>();
+  std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>();
+  std::shared_ptr<SceneFight> scene;
+  std::vector<EventData> sent; // to the battle
+
+  // ---- what the player is asked, and his answer
+  std::vector<std::string> asked;
+  engine::Source<int> skill;
+  engine::Source<UISkillSelectFirstData> first;
+  engine::Source<FullModeResult> series;
+  engine::Source<bool> revive;
+  engine::Source<UIMissionEndRet> end;
+  std::vector<int> cards;                    // the last ones
+  std::vector<std::vector<int>> seriesCards; // the same
+
+  FightTest() {
+    using Fight = FightScreens::Fight;
+    using Skills = FightScreens::Skills;
+    FightScreens::SkillSelect = [this](const Fight&, const Skills& skills, int, int freeCt, int adCt) {
+      cards = skills;
+      return ask("skill, free " + std::to_string(freeCt) + ", ads " + std::to_string(adCt), skill);
+    };
+    FightScreens::SkillSelectFirst = [this](const Fight&, int, const Skills& skills, const Skills& list, int count) {
+      cards = skills;
+      seriesCards = {list};
+      return ask("first, " + std::to_string(count), first);
+    };
+    FightScreens::SkillSelectFullMode = [this](const Fight&, const std::vector<Skills>& lists, int, int, int) {
+      seriesCards = lists;
+      return ask("series", series);
+    };
+    FightScreens::Dead = [this](const Fight&, int count) { return ask("dead, " + std::to_string(count), revive); };
+    FightScreens::MissionEnd = [this](bool won, EChallengeType, const Fight&, const std::vector<ItemStruct>&) {
+      return ask(won ? "won" : "lost", end);
+    };
+    begin();
+    fight->MissionId = 1;
+    fight->SceneId = 1;
+    fight->Difficult = 1;
+    fight->ReviveTotal = 1;
+    fight->PlayerProps.UseChrId = kHero;
+    fight->ChrList = {FightChrData{.ChrId = kHero, .GunId = 501}};
+  }
+  ~FightTest() override {
+    G::SceneManager->UnloadCurrentScene();
+    scene = nullptr;
+  }
+
+  static constexpr int kHero = 601;
+
+  void enter() {
+    scene = std::make_shared<SceneFight>(fight, statistics);
+    scene->sceneName = ScenePath::FightScene;
+    G::SceneManager->CurrentScene = scene;
+    scene->OnInit();
+    tell(EEventCommand::SyncGlobalTime, 10, 100);
+    tell(EEventCommand::SyncPlayerHp, 3, 5);
+    tell(EEventCommand::PlayerInited);
+    pass(0.3f);
+  }
+  static void tell(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
+    G::SceneManager->onEvent({command, param1, param2, param3});
+  }
+  void pass(float seconds) {
+    for (int i = 0; i < static_cast<int>(seconds * 60 + 0.5f); ++i) {
+      engine::Loop::step(1 / 60.0f);
+      for (const EventData& event : std::exchange(DataTransfer::ToBattleEvents, {})) sent.push_back(event);
+    }
+  }
+  // What the battle has been told of that kind since the last question.
+  std::vector<int> told(EEventCommand command) {
+    std::vector<int> params;
+    for (const EventData& event : sent)
+      if (event.Command == command) params.push_back(static_cast<int>(event.Param1));
+    std::erase_if(sent, [&](const EventData& event) { return event.Command == command; });
+    return params;
+  }
+
+private:
+  template<class T> engine::Task<T> ask(std::string question, engine::Source<T>& answer) {
+    asked.push_back(std::move(question));
+    answer = engine::Source<T>();
+    return answer.task();
+  }
+  Canvas canvas_;
+};

@@ -1,0 +1,74 @@
+// From scene to scene, also when somebody is in a hurry.
+#include "game/scenes/scene_fight.h"
+#include "game/shell/game_main.h"
+#include "tests/game/canvas.h"
+#include "tests/game/meta/lobby.h"
+
+namespace {
+
+struct LoaderTest : LobbyTest {
+  Canvas canvas;
+  SceneLoader& loader = *G::SceneManager;
+
+  LoaderTest() { begin(); }
+  ~LoaderTest() override { loader.UnloadCurrentScene(); }
+
+  static std::shared_ptr<FightStruct> fight(int mission) {
+    auto fight = std::make_shared<FightStruct>();
+    fight->MissionId = mission;
+    fight->SceneId = 1;
+    fight->PlayerProps.UseChrId = 601;
+    fight->ChrList = {FightChrData{.ChrId = 601, .GunId = 501}};
+    return fight;
+  }
+  static bool in(const char* scene) {
+    const auto current = G::SceneManager->CurrentScene;
+    return current && current->sceneName == scene;
+  }
+};
+
+TEST_F(LoaderTest, ATwiceTappedButtonStartsOneBattle) {
+  EXPECT_TRUE(loader.EnterFight(fight(1)));
+  EXPECT_FALSE(loader.EnterFight(fight(2)));
+  EXPECT_FALSE(loader.CanEnterFight());
+  EXPECT_FALSE(loader.GetFightScene()) << "scenes are changing";
+  ASSERT_TRUE(until([&] { return loader.GetFightScene() != nullptr; }, 5));
+  EXPECT_EQ(loader.GetFightScene()->MissionId(), 1);
+  frames(5);
+  EXPECT_TRUE(loader.CanEnterFight());
+}
+
+TEST_F(LoaderTest, TheWayToTheCityWins) {
+  EXPECT_TRUE(loader.EnterFight(fight(1)));
+  frames(2);
+  loader.EnterMaincity();
+  frames(20);
+  EXPECT_TRUE(in(ScenePath::MainCity));
+  EXPECT_TRUE(loader.CanEnterFight());
+}
+
+TEST_F(LoaderTest, NoBattleWithoutAHero) {
+  auto nobody = fight(1);
+  nobody->ChrList.clear();
+  EXPECT_FALSE(loader.EnterFight(nobody));
+  EXPECT_TRUE(loader.CanEnterFight());
+}
+
+TEST_F(LoaderTest, ALeftBattleLeavesNothingBehind) {
+  loader.EnterFight(fight(1));
+  ASSERT_TRUE(until([&] { return loader.GetFightScene() != nullptr; }, 5));
+  const std::weak_ptr<SceneFight> scene = loader.GetFightScene();
+  frames(3);
+  PauseHelper::Pause("test");
+  engine::Loop::setTimeScale(3);
+  loader.EnterMaincity();
+  EXPECT_FALSE(PauseHelper::isPausing());
+  EXPECT_FALSE(DataTransfer::InFight);
+  EXPECT_TRUE(DataTransfer::ToLobbyEvents.empty());
+  frames(5);
+  EXPECT_TRUE(in(ScenePath::MainCity));
+  EXPECT_TRUE(scene.expired());
+  EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 0);
+}
+
+} // namespace

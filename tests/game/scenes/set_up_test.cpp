@@ -1,0 +1,96 @@
+// What the battle is told before it begins.
+#include "game/scenes/fight_set_up.h"
+#include "game/shell/data_transfer.h"
+#include "tests/game/meta/lobby.h"
+
+namespace {
+
+using Ids = std::vector<int>;
+
+struct SetUpTest : LobbyTest {
+  FightStruct fight;
+  FightTempData statistics;
+
+  SetUpTest() {
+    begin();
+    table("Skill", "id TriggerMethod\n1 None\n2 PressKey\n3 None\n4 None\n");
+    table("MissionWord", "id Key Param1 SkillId\n1 SetTimeFactor 1.2 0\n2 SetTimeFactor 1.5 4\n");
+    table("Powerup/ChipList", "id Key KeyParam SkillId\n1 SetTimeFactor 1.3 0\n2 SetTimeFactor 1.7 3\n");
+    fight.MissionId = 1;
+    fight.SceneId = 1;
+    fight.PlayerProps.UseChrId = 601;
+    fight.ChrList = {{.ChrId = 601, .GunId = 501, .Skills = {1, 2}, .Chips = {1}},
+                     {.ChrId = 602, .GunId = 501, .Skills = {1, 2}, .Chips = {2}}};
+    fight.MissionWords = {1, 2};
+    fight.SacrificeCt = 3;
+    fight.Runtime.Sacrifice = 1;
+    fight.Runtime.PickGold = 700;
+    fight.Runtime.RuntimeChr = {{.ChrId = 601, .Exp = 320}};
+    statistics.SpendTime = 60;
+    statistics.totalDropExp = 500;
+    statistics.totalDropGold = 900;
+    statistics.enemies = {{.Id = 101, .Count = 4}};
+  }
+  const MissionParam& setUp() {
+    EXPECT_TRUE(MakePlayable(fight, statistics));
+    SetUpFight(fight, statistics);
+    return DataTransfer::Params;
+  }
+};
+
+TEST_F(SetUpTest, HeroesBringTheirSkillsAndThoseOfTheirChips) {
+  const MissionParam& battle = setUp();
+  ASSERT_EQ(battle.Heroes.size(), 2u);
+  EXPECT_EQ(battle.Heroes[0].Skills, (Ids{1, 2}));
+  EXPECT_EQ(battle.Heroes[1].Skills, (Ids{1, 3})) << "only the hero in use has a button";
+  EXPECT_EQ(battle.Heroes[0].Sacrifice, 2);
+  EXPECT_EQ(battle.LocalPlayerSkills, Ids{4});
+  EXPECT_FLOAT_EQ(battle.TimeFactor, 1.5f) << "the largest one, but of the hero in use";
+  fight.Type = EChallengeType::Slime;
+  EXPECT_EQ(setUp().TimeFactor, 0);
+}
+
+TEST_F(SetUpTest, OnlyABrokenOffBattleGoesOn) {
+  EXPECT_EQ(setUp().StartSec, 0);
+  EXPECT_TRUE(setUp().StartEnemies.empty());
+
+  fight.FromResume = true;
+  fight.Runtime.StageExp = 0;
+  const MissionParam& battle = setUp();
+  EXPECT_EQ(battle.StartSec, 60);
+  EXPECT_EQ(battle.StartExp, 500);
+  EXPECT_EQ(battle.StartDropExp, 180);
+  EXPECT_EQ(battle.StartGold, 900);
+  EXPECT_EQ(battle.StartDropGold, 200);
+  EXPECT_EQ(battle.StartEnemies.size(), 1u);
+}
+
+// The hero has his experience from all stages, and only this one's lies on the ground.
+TEST_F(SetUpTest, AnEndlessStageFindsWhatLayOnTheGround) {
+  fight.Type = EChallengeType::Endless;
+  setUp();
+  fight.FromResume = true;
+  fight.Runtime.RuntimeChr[0].Exp += 400;
+  EXPECT_EQ(setUp().StartDropExp, 100);
+}
+
+TEST_F(SetUpTest, ARecordFromElsewhereHasItsBounds) {
+  fight.ChrList[0].Skills.push_back(77);
+  fight.ChrList[1].GunId = 77;
+  fight.MissionWords.push_back(77);
+  fight.Runtime.RuntimeChr[0] = {.ChrId = 601, .List = {77, 2111}, .Exp = -5, .CurHp = 1 << 30};
+  statistics.enemies = {{.Id = 101, .Count = 1 << 30}, {.Id = 77, .Count = 1}};
+  const MissionParam& battle = setUp();
+  EXPECT_EQ(battle.Heroes.size(), 1u);
+  EXPECT_EQ(battle.Heroes[0].Skills, (Ids{1, 2}));
+  EXPECT_EQ(fight.Runtime.RuntimeChr[0].List, Ids{2111});
+  EXPECT_EQ(fight.Runtime.RuntimeChr[0].Exp, 0);
+  EXPECT_LT(fight.Runtime.RuntimeChr[0].CurHp, 100);
+  ASSERT_EQ(statistics.enemies.size(), 1u);
+  EXPECT_LE(statistics.enemies[0].Count, 1000);
+
+  fight.PlayerProps.UseChrId = 602;
+  EXPECT_FALSE(MakePlayable(fight, statistics)) << "nobody fights";
+}
+
+} // namespace
