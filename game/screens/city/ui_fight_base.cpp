@@ -41,6 +41,7 @@ void UIFightBase::Bind() {
 void UIFightBase::OnAwake() {
   m_midRightGuide->SetActive(false);
   MakeButtons();
+  RefreshButtons();
   HideExtraPanel();
   RefreshExp();
   GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIFightBase::AskAgain);

@@ -52,5 +52,5 @@ private:
   Ref<UISlider> m_lvSlider;
   Ref<UIText> m_lvText;
   engine::vec2 m_panelOtherPos{0};
-  bool m_stale = true; // something has happened that the buttons may tell of
+  bool m_stale = false; // something has happened that the buttons may tell of
 };
