@@ -33,7 +33,6 @@
 #include "engine/ui/pointers.h"
 #include "game/combat/presentation/fight.h"
 #include "game/combat/world/battle.h"
-#include "game/combat/world/singletons.h"
 #include "game/shell/app.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
@@ -194,15 +193,6 @@ struct Journey {
     for (float time = 0; !seen(find("UIMissionEnd")); time += kFrame) {
       if (time > seconds) throw Failed("it never ended");
       World& world = Combat::BattleWorld();
-      static int n = 0, f = 0;
-      if (auto* m = world.one<Combat::GlobalData>(); m && m->MissionEndStep >= 1) {
-        if (n++ % 30 == 0) {
-          setDrawing(true);
-          Loop::step(kFrame);
-          savePicture("/tmp/sun" + std::to_string(f++) + ".png");
-          setDrawing(false);
-        }
-      }
       if (Combat::LocalPlayer(world)) gamer.steer(world, kFrame);
       if (const Node button = answer()) player::tap(button);
       else Loop::step(kFrame);

@@ -207,7 +207,10 @@ void PlayerController::step(float dt) {
   Sound::PlayBattleAudio(FootSteps[random_.index(static_cast<uint32_t>(FootSteps.size()))]);
 }
 
-void PlayerController::Sunrise() { sunrise_ = true; }
+void PlayerController::Sunrise() {
+  sunrise_ = true;
+  if (const Ref<Camera> camera = MainCamera::Main()) clone("Default/Sunrise", camera->node);
+}
 
 void PlayerController::rise(float dt) {
   if (!sunrise_ || day_ == 1) return;
@@ -215,6 +218,7 @@ void PlayerController::rise(float dt) {
   day_ = std::min(day_ + dt / kSunrise, 1.0f);
   SetGlobalLightColor(glm::mix(globalColor_, kMorning, day_ * day_ * (3 - 2 * day_)));
   if (light_) light_->color *= (1 - day_) / (1 - before);
+  node.find("Lamp").setOpacity(1 - day_);
 }
 
 void PlayerController::update(float dt) {
