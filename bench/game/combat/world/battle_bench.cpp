@@ -11,7 +11,6 @@ using namespace Combat;
 
 namespace {
 
-
 // So many living monsters round the hero, every other one on fire, and a bullet in the air for every four of them. The
 // hero has learned a lot.
 struct Crowd : Arena {
