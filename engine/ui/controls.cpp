@@ -35,8 +35,9 @@ void Button::pointerUp(const Finger&) {
   // An animation that has scaled it meanwhile knows better.
   if (std::exchange(held_, false) && node.localScale() == pressed_) node.setLocalScale(scale_);
 }
+// Two fingers at once are one click.
 void Button::pointerClick(const Finger&) {
-  if (usable()) clicks.run(node);
+  if (usable() && std::exchange(clicked_, frameTime().number) != frameTime().number) clicks.run(node);
 }
 
 // --- Toggle -------------------------------------------------------------------------------------------------------

@@ -87,6 +87,7 @@ struct Button : Control {
 private:
   vec3 scale_{1}, pressed_{1}; // before and while it is held
   bool held_ = false;
+  int64_t clicked_ = -1; // the frame
 };
 
 // <toggle>: `mark` is shown while it is on; without one it is the child "Mark".

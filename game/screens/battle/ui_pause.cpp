@@ -1,5 +1,4 @@
 #include "game/screens/battle/ui_pause.h"
-#include "game/screens/activities/ui_setting.h"
 
 #include "engine/base/text.h"
 #include "game/combat/presentation/fight.h"
@@ -9,6 +8,7 @@
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/scenes/scene_fight.h"
+#include "game/screens/activities/ui_setting.h"
 #include "game/screens/battle/ui_attr_label.h"
 #include "game/screens/battle/ui_skill_tree_label.h"
 #include "game/screens/city/ui_hero_star_label.h"

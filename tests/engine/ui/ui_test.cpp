@@ -143,8 +143,12 @@ TEST_F(UiTest, HurriedFingersMeetOnlyWhatIsThere) {
     for (const int64_t finger : fingers) input().touch(finger, what, at);
     Loop::step(1 / 60.0f);
   };
-  int bought = 0;
-  ok.get<Button>()->clicks.add([&] {
+  int opened = 0, bought = 0;
+  ok.get<Button>()->clicks.set([&] { ++opened; });
+  touch({1, 2}, Touch::Began);
+  touch({1, 2}, Touch::Ended);
+  EXPECT_EQ(opened, 1);
+  ok.get<Button>()->clicks.set([&] {
     ++bought;
     dialog.destroy();
   });
