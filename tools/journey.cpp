@@ -5,9 +5,8 @@
 // It stops at the first line that fails and at the first error in the log. A script has one deed a line:
 //
 //   settings {"platform":1}       of this player, before the game starts
-//   record FILE.json              the player's record to begin with, below tests/journeys/records; "record late" is
-//   that
-//                                 of somebody who has played for half a year
+//   record FILE.json              the player's record to begin with, below tests/journeys/records
+//   record late                   that of somebody who has played for half a year
 //   later 1d                      the clocks of the device and the service go forward; also 20m, 3h
 //   kill                          the game ends without a warning and starts anew
 //   battle 600s                   the simple player plays on until the result is shown

@@ -6,6 +6,7 @@
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
+#include "game/screens/city/card_order.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/gun_figures.h"
 #include "game/screens/city/gun_rows.h"
@@ -22,7 +23,6 @@
 #include "game/ui/widgets/ui_reward_panel.h"
 
 #include <algorithm>
-#include <tuple>
 
 using namespace engine;
 
@@ -32,12 +32,6 @@ CITY_PAGE(Gun, UIGun)
 namespace {
 
 constexpr float kFromTheRight = 300;
-
-// The player's own come first, the best before the others.
-auto placeOf(const ItemsDeploy* gun) {
-  const auto owned = GunSystem::GetGunData(gun->id);
-  return std::tuple(!owned, owned ? -owned->ra : 0, owned ? -owned->lv : 0, gun->id);
-}
 
 } // namespace
 
@@ -77,8 +71,7 @@ void UIGun::onSwitch(bool isOn, const std::any&) {
 // ---- the list
 
 void UIGun::RefreshList() {
-  m_guns = ItemsDeploy::GetListByCategory(EItemCategory::Gun);
-  std::ranges::sort(m_guns, {}, placeOf);
+  m_guns = ownedFirst(EItemCategory::Gun);
   m_list.Fill(m_content, m_guns, [this](const ItemsDeploy* gun) {
     const auto icon = UIGunIcon::Create(m_content->node, gun->id, [this](int id) { SelectGun(id); });
     if (!icon) return icon;

@@ -6,6 +6,7 @@
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
+#include "game/screens/city/card_order.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_hero_icon.h"
 #include "game/screens/city/ui_hero_info.h"
@@ -25,7 +26,6 @@
 #include "game/ui/widgets/ui_reward_panel.h"
 
 #include <algorithm>
-#include <tuple>
 
 using namespace engine;
 
@@ -36,12 +36,6 @@ namespace {
 
 bool canGrow(int heroItemId) {
   return HeroSystem::CheckCanLevelUp(heroItemId) || HeroSystem::CheckCanStarUp(heroItemId);
-}
-
-// The player's own come first, the best before the others.
-auto placeOf(const ItemsDeploy* hero) {
-  const auto owned = HeroSystem::GetHeroData(hero->id);
-  return std::tuple(!owned, owned ? -owned->ra : 0, owned ? -owned->lv : 0, hero->id);
 }
 
 } // namespace
@@ -81,8 +75,7 @@ void UIHero::onSwitch(bool isOn, const std::any&) {
 // ---- the list
 
 void UIHero::RefreshHeroList() {
-  m_heroes = ItemsDeploy::GetListByCategory(EItemCategory::Hero);
-  std::ranges::sort(m_heroes, {}, placeOf);
+  m_heroes = ownedFirst(EItemCategory::Hero);
   m_list.Fill(m_heroList, m_heroes, [this](const ItemsDeploy* hero) {
     const auto icon = UIHeroIcon::Create(
         m_heroList->node, hero->id, [this](int id) { SelectHero(id); }, UIHeroIcon::Debris);

@@ -76,7 +76,7 @@ struct BalanceTest : FightTest, EventReceiver {
     return of.empty() ? 0 : of[RandomHelper::RandomInt(0, static_cast<int>(of.size()))]->eid;
   }
   // The best of ten times, since other programs run beside this one.
-  template<class Deed> static void expectWithin(float milliseconds, Deed deed) {
+  template<class Deed> static void expectWithin([[maybe_unused]] float milliseconds, Deed deed) {
     float best = 1000;
     for (int i = 0; i < 10; ++i) {
       const auto begun = std::chrono::steady_clock::now();
