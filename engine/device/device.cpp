@@ -63,7 +63,6 @@ void takeMemory() {
 
 std::string Device::open(const DeviceSettings& settings) {
   close();
-  takeMemory();
   facts = {};
   facts.version = settings.version;
   content = settings.content.empty() ? contentAbove(owned(SDL_GetBasePath())) : settings.content;
@@ -75,6 +74,7 @@ std::string Device::open(const DeviceSettings& settings) {
 #endif
   if (settings.backEnd == BackEnd::Null) {
     facts.model = facts.system = "none";
+    takeMemory();
     return {};
   }
 
@@ -108,6 +108,7 @@ std::string Device::open(const DeviceSettings& settings) {
     return "Vantor can't draw on this machine: " + problem;
   }
   backEnd = settings.backEnd;
+  takeMemory(); // the driver has had its part
 
   facts.cores = SDL_GetCPUCount();
   facts.memory = SDL_GetSystemRAM();

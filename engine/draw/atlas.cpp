@@ -43,6 +43,21 @@ bool readPicture(std::string_view line, Picture& picture) {
          picture.y + picture.h <= Gpu::kPictureSide;
 }
 
+// Of one owner, "601", stand beside each other in the list.
+void addKin(Atlas& atlas) {
+  const auto owner = [](const Picture& picture) { return picture.name.substr(0, picture.name.find('_') + 1); };
+  for (std::size_t i = 0, end = 0; i < atlas.pictures.size(); i = end) {
+    std::set<int> pages;
+    const std::string name = owner(atlas.pictures[i]);
+    for (end = i; end < atlas.pictures.size() && owner(atlas.pictures[end]) == name; ++end)
+      pages.insert(atlas.pictures[end].page);
+    if (name.empty()) continue;
+    for (const int page : pages)
+      for (const int other : pages)
+        if (other != page) atlas.pages[page].kin.push_back(other);
+  }
+}
+
 std::unique_ptr<Atlas> readAtlas(const std::string& name) {
   const std::string path = (device().content / "atlas" / (name + ".atlas")).string();
   const FileRead file = readFile(path);
@@ -70,6 +85,7 @@ std::unique_ptr<Atlas> readAtlas(const std::string& name) {
     page.w = std::max(page.w, (picture.x + picture.w + 3) & ~3);
     page.h = std::max(page.h, (picture.y + picture.h + 3) & ~3);
   }
+  addKin(*atlas);
   return atlas;
 }
 
@@ -105,5 +121,6 @@ void forgetAtlases() {
 }
 
 void trimPages() { PicturePages::trim(); }
+void openWorldPictures(bool many) { PicturePages::battle(many); }
 
 } // namespace engine

@@ -26,6 +26,7 @@ struct State {
   GLuint target = 0, targetTexture = 0;
   int width = 0, height = 0;
   GLuint pictures[Gpu::kPictureTextures] = {}, glyphs = 0;
+  GLuint blank = 0; // in place of pictures as long as there are none
 };
 State gpu;
 uint32_t started = 0;
@@ -85,6 +86,49 @@ GLuint arrayTexture(int levels, GLenum format, int side, int layers) {
   return texture;
 }
 
+void drawWith(const Program& program, GLuint pictures, GLuint others, std::span<const Instance> instances,
+              const Sight& sight, const LightSet& lights) {
+  const auto bind = [](GLenum unit, GLuint texture) {
+    glActiveTexture(unit);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, texture ? texture : gpu.blank);
+  };
+  glUseProgram(program.id);
+  bind(GL_TEXTURE0, pictures);
+  bind(GL_TEXTURE2, others);
+  glUniform4f(program.sight, sight.centre.x, sight.centre.y, sight.half.x, sight.half.y);
+  glUniform2f(program.screen, sight.screen.x, sight.screen.y);
+  const int spots = static_cast<int>(std::min<std::size_t>(lights.spots.size(), kLights));
+  glUniform1i(program.lightCount, lights.any ? spots : -1);
+  if (lights.any) {
+    glUniform3f(program.globalLight, lights.global.x, lights.global.y, lights.global.z);
+    float places[kLights * 4], colors[kLights * 3];
+    for (int i = 0; i < spots; ++i) {
+      const LightSpot& spot = lights.spots[i];
+      for (int k = 0; k < 4; ++k) places[i * 4 + k] = spot.place[k];
+      for (int k = 0; k < 3; ++k) colors[i * 3 + k] = spot.color[k];
+    }
+    glUniform4fv(program.lightPlace, spots, places);
+    glUniform3fv(program.lightColor, spots, colors);
+  }
+
+  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
+  const auto attribute = [](GLuint index, int parts, GLenum type, bool share, std::size_t offset) {
+    glVertexAttribPointer(index, parts, type, share, sizeof(Instance), reinterpret_cast<const void*>(offset));
+  };
+  attribute(0, 4, GL_FLOAT, false, offsetof(Instance, origin));
+  attribute(1, 4, GL_FLOAT, false, offsetof(Instance, up));
+  attribute(2, 4, GL_FLOAT, false, offsetof(Instance, more));
+  attribute(3, 2, GL_FLOAT, false, offsetof(Instance, fill));
+  attribute(4, 4, GL_UNSIGNED_SHORT, false, offsetof(Instance, cell));
+  attribute(5, 4, GL_SHORT, false, offsetof(Instance, clip));
+  attribute(6, 4, GL_UNSIGNED_BYTE, true, offsetof(Instance, color));
+  attribute(7, 4, GL_UNSIGNED_BYTE, true, offsetof(Instance, color2));
+  attribute(8, 4, GL_UNSIGNED_BYTE, true, offsetof(Instance, color3));
+  glVertexAttribIPointer(9, 4, GL_UNSIGNED_BYTE, sizeof(Instance),
+                         reinterpret_cast<const void*>(offsetof(Instance, page)));
+  glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(instances.size()));
+}
+
 void makeTarget(int width, int height) {
   if (gpu.target && gpu.width == width && gpu.height == height) return;
   if (!gpu.target) glGenFramebuffers(1, &gpu.target);
@@ -119,7 +163,12 @@ std::string Gpu::start() {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   gpu.glyphs = arrayTexture(1, GL_R8, kGlyphSide, kGlyphLayers);
+  gpu.blank = arrayTexture(kPictureLevels, GL_RGBA8, 4, kTextureLayers);
   gpu.running = true;
+  // Drivers finish a program when it first draws: now rather than in front of the player.
+  begin(4, 4, vec4(0));
+  const Instance nothing{};
+  for (const Program& program : {gpu.one, gpu.both}) drawWith(program, 0, 0, {&nothing, 1}, {}, {});
   return {};
 }
 
@@ -148,13 +197,11 @@ void Gpu::putPicture(int layer, int x, int y, int w, int h, const uint8_t* level
   }
 }
 
-void Gpu::putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage, int rowLength) {
-  if (!gpu.running || w <= 0 || h <= 0) return;
+void Gpu::putGlyphs(int layer, int y, int rows, const uint8_t* coverage) {
+  if (!gpu.running) return;
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, rowLength);
-  glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, w, h, 1, GL_RED, GL_UNSIGNED_BYTE, coverage);
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, y, layer, kGlyphSide, rows, 1, GL_RED, GL_UNSIGNED_BYTE, coverage);
 }
 
 void Gpu::begin(int width, int height, vec4 background) {
@@ -180,44 +227,8 @@ void Gpu::draw(std::span<const Instance> instances, const Sight& sight, const Li
     });
   };
   const bool first = from(0), second = from(1);
-  const Program& program = first && second ? gpu.both : gpu.one;
-  glUseProgram(program.id);
-  glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures[first ? 0 : 1]);
-  glActiveTexture(GL_TEXTURE2);
-  glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures[1]);
-  glUniform4f(program.sight, sight.centre.x, sight.centre.y, sight.half.x, sight.half.y);
-  glUniform2f(program.screen, sight.screen.x, sight.screen.y);
-  const int spots = static_cast<int>(std::min<std::size_t>(lights.spots.size(), kLights));
-  glUniform1i(program.lightCount, lights.any ? spots : -1);
-  if (lights.any) {
-    glUniform3f(program.globalLight, lights.global.x, lights.global.y, lights.global.z);
-    float places[kLights * 4], colors[kLights * 3];
-    for (int i = 0; i < spots; ++i) {
-      const LightSpot& spot = lights.spots[i];
-      for (int k = 0; k < 4; ++k) places[i * 4 + k] = spot.place[k];
-      for (int k = 0; k < 3; ++k) colors[i * 3 + k] = spot.color[k];
-    }
-    glUniform4fv(program.lightPlace, spots, places);
-    glUniform3fv(program.lightColor, spots, colors);
-  }
-
-  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
-  const auto attribute = [](GLuint index, int parts, GLenum type, bool share, std::size_t offset) {
-    glVertexAttribPointer(index, parts, type, share, sizeof(Instance), reinterpret_cast<const void*>(offset));
-  };
-  attribute(0, 4, GL_FLOAT, false, offsetof(Instance, origin));
-  attribute(1, 4, GL_FLOAT, false, offsetof(Instance, up));
-  attribute(2, 4, GL_FLOAT, false, offsetof(Instance, more));
-  attribute(3, 2, GL_FLOAT, false, offsetof(Instance, fill));
-  attribute(4, 4, GL_UNSIGNED_SHORT, false, offsetof(Instance, cell));
-  attribute(5, 4, GL_SHORT, false, offsetof(Instance, clip));
-  attribute(6, 4, GL_UNSIGNED_BYTE, true, offsetof(Instance, color));
-  attribute(7, 4, GL_UNSIGNED_BYTE, true, offsetof(Instance, color2));
-  attribute(8, 4, GL_UNSIGNED_BYTE, true, offsetof(Instance, color3));
-  glVertexAttribIPointer(9, 4, GL_UNSIGNED_BYTE, sizeof(Instance),
-                         reinterpret_cast<const void*>(offsetof(Instance, page)));
-  glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(instances.size()));
+  drawWith(first && second ? gpu.both : gpu.one, gpu.pictures[first ? 0 : 1], gpu.pictures[1], instances, sight,
+           lights);
 }
 
 void Gpu::end(int windowWidth, int windowHeight) {

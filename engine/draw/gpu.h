@@ -23,7 +23,7 @@ struct LightSet {
 
 struct Gpu {
   static constexpr int kPictureSide = 2048, kPictureLevels = 3, kGlyphSide = 1024, kGlyphLayers = 8;
-  // Pictures lie in two array textures, 110 MB each: what the world and what windows show, as long as each has room.
+  // Pictures lie in two array textures of 110 MB each. Most of the time one is enough.
   static constexpr int kPictureTextures = 2, kTextureLayers = 5;
 
   // Both need a current context. What was made before counts as lost.
@@ -37,7 +37,7 @@ struct Gpu {
   // Premultiplied RGBA with all smaller copies behind it. x, y, w and h are multiples of 4. Layers are counted through
   // both textures.
   static void putPicture(int layer, int x, int y, int w, int h, const uint8_t* levels);
-  static void putGlyph(int layer, int x, int y, int w, int h, const uint8_t* coverage, int rowLength);
+  static void putGlyphs(int layer, int y, int rows, const uint8_t* coverage); // whole rows
 
   // A frame: begin, some draws, end. The target has the given size and is shown on a window of the other.
   static void begin(int width, int height, vec4 background);

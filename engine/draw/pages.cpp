@@ -16,6 +16,7 @@
 #include <array>
 #include <condition_variable>
 #include <deque>
+#include <memory>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -25,6 +26,8 @@ namespace engine {
 namespace {
 
 constexpr int kLayers = Gpu::kPictureTextures * Gpu::kTextureLayers;
+enum { kWindows, kWorld };                                                          // textures
+constexpr std::size_t kBeside = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide; // pixels
 
 using State = AtlasPage::State;
 
@@ -34,7 +37,7 @@ struct Reading {
   std::string path;
   int w = 0, h = 0;
   std::string problem;
-  std::vector<uint8_t> pixels; // all levels, one behind the other
+  std::unique_ptr<uint8_t[]> pixels; // all levels, one behind the other
 };
 
 // The smaller copies, each half as wide and high as the one before.
@@ -42,8 +45,8 @@ void addLevels(Reading& page) {
   std::size_t from = 0;
   for (int level = 1, w = page.w, h = page.h; level < Gpu::kPictureLevels; ++level, w /= 2, h /= 2) {
     const std::size_t row = static_cast<std::size_t>(w) * 4;
-    const uint8_t* const whole = page.pixels.data() + from;
-    uint8_t* out = page.pixels.data() + from + row * h;
+    const uint8_t* const whole = page.pixels.get() + from;
+    uint8_t* out = page.pixels.get() + from + row * h;
     for (int j = 0; j + 1 < h; j += 2)
       for (int i = 0; i + 1 < w; i += 2)
         for (int part = 0; part < 4; ++part) {
@@ -57,13 +60,16 @@ void addLevels(Reading& page) {
 void read(Reading& page) {
   const FileRead file = readFile(page.path);
   page.problem = file ? "" : file.state == FileRead::State::None ? "is not there" : "can't be read";
-  page.pixels.assign(static_cast<std::size_t>(page.w) * page.h * 4 * 21 / 16, 0);
+  const std::size_t size = static_cast<std::size_t>(page.w) * page.h * 4 * 21 / 16;
+  page.pixels = std::make_unique_for_overwrite<uint8_t[]>(size);
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   if (file && png_image_begin_read_from_memory(&image, file.bytes.data(), file.bytes.size())) {
     image.format = PNG_FORMAT_RGBA;
+    if (static_cast<int>(image.width) != page.w || static_cast<int>(image.height) != page.h)
+      std::fill_n(page.pixels.get(), size, uint8_t{0});
     if (static_cast<int>(image.width) <= page.w && static_cast<int>(image.height) <= page.h)
-      png_image_finish_read(&image, nullptr, page.pixels.data(), page.w * 4, nullptr);
+      png_image_finish_read(&image, nullptr, page.pixels.get(), page.w * 4, nullptr);
     else page.problem = "is not the one of its list";
   }
   if (page.problem.empty() && PNG_IMAGE_FAILED(image)) page.problem = std::string("is damaged: ") + image.message;
@@ -71,7 +77,6 @@ void read(Reading& page) {
   if (page.problem.empty()) addLevels(page);
 }
 
-// One page at a time: no more than one lies in memory beside the driver's.
 class Reader {
 public:
   ~Reader() {
@@ -82,43 +87,39 @@ public:
     changed_.notify_one();
     if (thread_.joinable()) thread_.join();
   }
-  void begin(Reading page) {
+  void add(Reading page) {
     {
       const std::lock_guard lock(mutex_);
-      page_ = std::move(page);
-      state_ = Works;
+      wanted_.push_back(std::move(page));
     }
     if (!thread_.joinable()) thread_ = std::thread([this] { work(); });
     changed_.notify_one();
   }
-  std::optional<Reading> take() {
+  std::deque<Reading> take() { // in the order in which they were added
     const std::lock_guard lock(mutex_);
-    if (state_ != Done) return std::nullopt;
-    state_ = Rests;
-    return std::move(page_);
+    return std::exchange(read_, {});
   }
 
 private:
   void work() {
     std::unique_lock lock(mutex_);
     while (true) {
-      changed_.wait(lock, [this] { return ends_ || state_ == Works; });
+      changed_.wait(lock, [this] { return ends_ || !wanted_.empty(); });
       if (ends_) return;
-      Reading page = std::move(page_);
+      Reading page = std::move(wanted_.front());
+      wanted_.pop_front();
       lock.unlock();
       read(page);
       lock.lock();
-      page_ = std::move(page);
-      state_ = Done;
+      read_.push_back(std::move(page));
     }
   }
 
   std::thread thread_;
   std::mutex mutex_;
   std::condition_variable changed_;
-  enum { Rests, Works, Done } state_ = Rests;
+  std::deque<Reading> wanted_, read_;
   bool ends_ = false;
-  Reading page_;
 };
 
 // ---- the driver's memory: pages lie in layers, beside each other where there is room
@@ -127,17 +128,18 @@ struct Laid {
   const Atlas* atlas;
   int number;
   AtlasPage* page;
+  std::size_t pixels = std::size_t{1} * page->w * page->h;
 };
 
 struct Store {
   std::array<std::vector<Laid>, kLayers> layers;
   std::array<bool, Gpu::kPictureTextures> textures{}; // that are made
   std::deque<Laid> asked;                             // in their places, without pixels
-  std::optional<Laid> read;                           // the one that is being read
+  std::deque<Laid> reading;                           // what the reader has now; no atlas: nobody wants it any more
   std::vector<Laid> roomless;                         // there was no place for them
   uint64_t frame = 1;
   uint64_t asking = 0, again = 0; // the frame in which everybody asks anew; before that one nobody need try it
-  bool trimming = false;
+  bool trimming = false, battle = false;
   PictureMemory memory;
   Reader reader;
 };
@@ -184,28 +186,40 @@ void give(Store& all, const Laid& place) {
   ++pagesChanged;
 }
 
-// A texture in which nothing lies any more goes back to the driver.
-void giveTextures(Store& all) {
-  for (int texture = 0; texture < Gpu::kPictureTextures; ++texture) {
-    const auto first = all.layers.begin() + texture * Gpu::kTextureLayers;
-    const bool empty = std::all_of(first, first + Gpu::kTextureLayers, [](const auto& layer) { return layer.empty(); });
-    if (all.textures[texture] && empty) Gpu::pictureTexture(texture, all.textures[texture] = false);
-  }
+// The second texture goes back to the driver when nothing lies in it any more.
+void giveTexture(Store& all) {
+  const bool empty = std::all_of(all.layers.begin() + Gpu::kTextureLayers, all.layers.end(),
+                                 [](const auto& layer) { return layer.empty(); });
+  if (empty && !all.battle && std::exchange(all.textures[kWorld], false)) Gpu::pictureTexture(kWorld, false);
   count(all);
 }
 
-// What the world shows lies in one texture, what windows show in the other, as long as there is room.
-bool makeRoom(Store& all, const Laid& place) {
-  for (int i = 0; i < kLayers; ++i) {
-    const int layer = PicturePages::inWorld ? i : (i + Gpu::kTextureLayers) % kLayers;
+void makeTexture(Store& all, int texture) {
+  if (std::exchange(all.textures[texture], true)) return;
+  Gpu::pictureTexture(texture, true);
+  count(all);
+}
+
+// Small pages come together in the first layers, large ones in the last, or small ones would soon stand everywhere.
+bool placeIn(Store& all, int texture, const Laid& place) {
+  const bool small = std::max(place.page->w, place.page->h) <= Gpu::kPictureSide / 2;
+  for (int i = 0; i < Gpu::kTextureLayers; ++i) {
+    const int layer = texture * Gpu::kTextureLayers + (small ? i : Gpu::kTextureLayers - 1 - i);
     if (!findPlace(all.layers[layer], *place.page)) continue;
     place.page->layer = layer;
     all.layers[layer].push_back(place);
-    if (const int texture = layer / Gpu::kTextureLayers; !all.textures[texture])
-      Gpu::pictureTexture(texture, all.textures[texture] = true);
     count(all);
     return true;
   }
+  return false;
+}
+
+// Where a battle has a texture of its own, its pictures lie in that as long as there is room: one texture is faster to
+// draw from than two.
+bool makeRoom(Store& all, const Laid& place) {
+  const int own = PicturePages::inWorld && all.textures[kWorld] ? kWorld : kWindows;
+  for (const int texture : {own, 1 - own})
+    if (all.textures[texture] && placeIn(all, texture, place)) return true;
   return false;
 }
 
@@ -214,6 +228,14 @@ bool settle(Store& all, const Laid& place) {
   place.page->state = Gpu::running() ? State::Asked : State::There;
   if (Gpu::running()) all.asked.push_back(place);
   return true;
+}
+
+void ask(Store& all, const Atlas& atlas, int number) {
+  AtlasPage& page = atlas.pages[number];
+  const Laid place{&atlas, number, &page};
+  if (page.state != State::Away || settle(all, place)) return;
+  page.state = State::Roomless;
+  all.roomless.push_back(place);
 }
 
 Reading readingOf(const Laid& place) {
@@ -228,7 +250,7 @@ void arrived(const Laid& place, const Reading& page) {
     ++pagesChanged;
     return;
   }
-  Gpu::putPicture(place.page->layer, place.page->x, place.page->y, page.w, page.h, page.pixels.data());
+  Gpu::putPicture(place.page->layer, place.page->x, place.page->y, page.w, page.h, page.pixels.get());
   place.page->state = State::There;
 }
 
@@ -259,7 +281,7 @@ void giveUnheld(Store& all) {
   for (const Node root : {world, ui}) markHeld(root.index);
   for (const Laid& place : places)
     if (!place.page->held && place.page->used + 1 < all.frame) give(all, place);
-  giveTextures(all);
+  giveTexture(all);
 }
 
 // The memory is full. Everybody was asked what he shows: what was shown longest ago makes room.
@@ -271,7 +293,8 @@ void giveOldest(Store& all) {
   for (const Laid& place : std::exchange(all.roomless, {})) {
     bool settled = settle(all, place);
     for (; !settled && oldest != places.end(); settled = settle(all, place)) give(all, *oldest++);
-    if (settled) continue;
+    if (!settled) makeTexture(all, kWorld); // dear, so nothing but need leads here
+    if (settled || settle(all, place)) continue;
     log(Log::Error, "there is no room for the pictures of " + place.atlas->name);
     all.again = all.frame + 60;
     all.roomless.push_back(place);
@@ -284,9 +307,10 @@ PagePlace PicturePages::use(const Picture& picture) {
   AtlasPage& page = picture.atlas->pages[picture.page];
   Store& all = store();
   page.used = all.frame;
-  if (const Laid place{picture.atlas, picture.page, &page}; page.state == State::Away && !settle(all, place)) {
-    page.state = State::Roomless;
-    all.roomless.push_back(place);
+  if (page.state == State::Away) {
+    ask(all, *picture.atlas, picture.page);
+    if (inWorld) // whoever walks will soon be hit, and turn round
+      for (const int other : page.kin) ask(all, *picture.atlas, other);
   }
   const bool soon = page.state == State::Asked && framesWait(); // before this frame is drawn
   return {page.layer, page.x, page.y, soon || page.state == State::There, page.state == State::Damaged};
@@ -295,6 +319,7 @@ PagePlace PicturePages::use(const Picture& picture) {
 void PicturePages::nextFrame() {
   Store& all = store();
   ++all.frame;
+  makeTexture(all, kWindows); // with the first frame of all, which nobody waits for
   if (std::exchange(all.trimming, false)) giveUnheld(all);
   if (all.roomless.empty()) return;
   if (all.frame == all.asking + 1) {
@@ -307,7 +332,7 @@ void PicturePages::nextFrame() {
 
 void PicturePages::load() {
   Store& all = store();
-  if (all.asked.empty() && !all.read) return;
+  if (all.asked.empty() && all.reading.empty()) return;
   if (framesWait()) {
     for (const Laid& place : std::exchange(all.asked, {})) {
       Reading page = readingOf(place);
@@ -316,19 +341,22 @@ void PicturePages::load() {
     }
     return;
   }
-  if (all.read)
-    if (const std::optional<Reading> page = all.reader.take()) {
-      // Its room may have been given back meanwhile.
-      if (all.read->page && all.read->page->state == State::Read) arrived(*all.read, *page);
-      all.read.reset();
-    }
-  if (!all.read && !all.asked.empty()) {
-    all.read = all.asked.front();
-    all.asked.pop_front();
-    all.read->page->state = State::Read;
-    all.reader.begin(readingOf(*all.read));
+  for (const Reading& page : all.reader.take()) {
+    const Laid place = all.reading.front();
+    all.reading.pop_front();
+    if (place.atlas && place.page->state == State::Read) arrived(place, page); // else its room was given back
   }
-  all.memory.waiting = static_cast<int>(all.asked.size()) + all.read.has_value();
+  // What lies in memory beside the driver's is no more than a large page.
+  std::size_t pixels = 0;
+  for (const Laid& place : all.reading) pixels += place.pixels;
+  while (!all.asked.empty() && (pixels == 0 || pixels + all.asked.front().pixels <= kBeside)) {
+    all.reading.push_back(all.asked.front());
+    all.asked.pop_front();
+    all.reading.back().page->state = State::Read;
+    pixels += all.reading.back().pixels;
+    all.reader.add(readingOf(all.reading.back()));
+  }
+  all.memory.waiting = static_cast<int>(all.asked.size() + all.reading.size());
 }
 
 namespace {
@@ -348,11 +376,18 @@ void PicturePages::lost() {
 void PicturePages::forget() {
   Store& all = store();
   giveAll(all);
-  giveTextures(all);
-  if (all.read) all.read->page = nullptr; // its atlas is about to go
+  giveTexture(all);
+  for (Laid& place : all.reading) place.atlas = nullptr; // they are about to go
 }
 
 void PicturePages::trim() { store().trimming = true; }
+
+void PicturePages::battle(bool begins) {
+  Store& all = store();
+  all.battle = begins;
+  if (begins) makeTexture(all, kWorld);
+  else giveTexture(all);
+}
 
 const PictureMemory& pictureMemory() { return store().memory; }
 

@@ -24,6 +24,7 @@ struct PicturePages {
   static void lost();   // the driver forgot everything
   static void forget(); // the atlases are read anew
   static void trim();
+  static void battle(bool begins);
 };
 
 struct PictureMemory {    // bytes

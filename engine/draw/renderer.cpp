@@ -460,8 +460,9 @@ void drawFrame() {
   brush.step = Loop::realFrameTime(); // windows live on while the game stands still
   drawUi(all, firstUi);
 
-  if (!all.handing) return;
   PicturePages::load();
+  Glyphs::load();
+  if (!all.handing) return;
   Gpu::begin(toInt(pixels.x), toInt(pixels.y), all.background);
   collectLights(all.lights);
   hand(all, 0, all.worldInstances, all.worldSight, all.lights);

@@ -13,8 +13,8 @@ namespace engine {
 // Draws what the tree of nodes shows: the world through its camera, then the windows. Without a window only the
 // driver is left out. The frame's loop calls it.
 void drawFrame();
-// Off: frames pass undrawn, for somebody in a hurry. Without `handing` particles fly and trails follow as ever, but the
-// driver gets nothing.
+// Off: frames pass undrawn, for somebody in a hurry. Without `handing` particles fly, trails follow and pictures are
+// read as ever, but the driver does not draw.
 void setDrawing(bool on, bool handing = true);
 
 // In a window frames don't wait for pictures and letters that are shown for the first time: those come a moment later.

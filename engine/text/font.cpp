@@ -137,7 +137,8 @@ uint32_t FontFile::glyph(char32_t letter) const {
 FontFile::Ink FontFile::ink(uint16_t glyph) const {
   constexpr Ink kUnknown{0, -1};
   if (!there) return {0, capital};
-  if (glyph >= inks_.size()) inks_.resize(glyph + 1, kUnknown);
+  if (glyph >= inks_.size())
+    inks_.resize(std::max<std::size_t>(glyph + 1, hb_face_get_glyph_count(hb_font_get_face(shapes))), kUnknown);
   Ink& ink = inks_[glyph];
   if (ink.above == kUnknown.above) {
     hb_glyph_extents_t extents{};

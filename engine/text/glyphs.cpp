@@ -32,17 +32,29 @@ struct Cache {
   std::chrono::steady_clock::duration spent{0}; // in this frame
   int layer = 0, x = 0, y = 0, rowHeight = 0;   // where the next letter goes
   FT_Stroker stroker = nullptr;
-  std::vector<uint8_t> pixels;
+  std::vector<uint8_t> pixels; // of that layer, and
+  int top = 0, foot = 0;       // the rows that the driver does not have yet
 };
 Cache& cache() {
   static auto& cache = *new Cache;
   return cache;
 }
 
+// A driver would rather have a few rows at once than letter after letter.
+void hand(Cache& all) {
+  if (all.foot <= all.top) return;
+  Gpu::putGlyphs(all.layer, all.top, all.foot - all.top,
+                 all.pixels.data() + static_cast<std::size_t>(all.top) * Gpu::kGlyphSide);
+  all.top = Gpu::kGlyphSide;
+  all.foot = 0;
+}
+
 // The layer whose letters were drawn longest ago begins anew. None of this frame's may: they are listed already.
 bool turnLayer(Cache& all) {
   const auto oldest = std::ranges::min_element(all.used);
   if (*oldest >= all.frame) return false;
+  hand(all);
+  all.pixels.assign(all.pixels.size(), 0);
   all.layer = static_cast<int>(oldest - all.used.begin());
   all.x = all.y = all.rowHeight = 0;
   std::erase_if(all.known, [&](const auto& letter) { return letter.second.layer == all.layer; });
@@ -97,13 +109,11 @@ GlyphPicture draw(Cache& all, const FontFile& file, uint16_t index, float size, 
     picture.top = static_cast<int16_t>(drawn->top);
     if (picture.w > 0 && picture.h > 0 && picture.w < Gpu::kGlyphSide && picture.h < Gpu::kGlyphSide) {
       if (place(all, picture)) {
-        // With an empty gap at the right and below, which may still hold old pixels.
-        const int w = picture.w + kGap, h = picture.h + kGap;
-        all.pixels.assign(static_cast<std::size_t>(w) * h, 0);
         for (int y = 0; y < picture.h; ++y)
-          std::copy_n(bitmap.buffer + y * bitmap.pitch, picture.w, all.pixels.data() + y * w);
-        Gpu::putGlyph(picture.layer, picture.x, picture.y, std::min(w, Gpu::kGlyphSide - picture.x),
-                      std::min(h, Gpu::kGlyphSide - picture.y), all.pixels.data(), w);
+          std::copy_n(bitmap.buffer + y * bitmap.pitch, picture.w,
+                      all.pixels.data() + static_cast<std::size_t>(picture.y + y) * Gpu::kGlyphSide + picture.x);
+        all.top = std::min<int>(all.top, picture.y);
+        all.foot = std::max<int>(all.foot, picture.y + picture.h);
       }
     }
   }
@@ -139,8 +149,11 @@ void Glyphs::lost() {
   Cache& all = cache();
   all.known.clear();
   all.used.fill(0);
-  all.layer = all.x = all.y = all.rowHeight = 0;
+  all.layer = all.x = all.y = all.rowHeight = all.foot = 0;
+  all.pixels.assign(std::size_t{Gpu::kGlyphSide} * Gpu::kGlyphSide, 0);
 }
+
+void Glyphs::load() { hand(cache()); }
 
 void Glyphs::nextFrame() {
   ++cache().frame;

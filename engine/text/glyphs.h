@@ -15,6 +15,7 @@ struct Glyphs {
   // `edge` widens the letter all around, for outlines; both in pixels.
   static GlyphPicture use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted);
   static void lost(); // the driver forgot everything
+  static void load(); // hands over what was drawn, before the frame is
   static void nextFrame();
 };
 

@@ -73,6 +73,7 @@ Task<> SceneLoader::OpenScene(Change change, std::shared_ptr<SceneBase> next, co
   UnloadCurrentScene();
   co_await closeScene();
   trimPages(); // what the next one shows as well stays
+  openWorldPictures(path == std::string_view(ScenePath::FightScene));
   if (!Current(change)) co_return;
   scene_ = lobby_.start([] { return Scope(); });
   co_await scene_.start([&] { return openScene(path); });

@@ -15,15 +15,16 @@
 #include <memory>
 #include <set>
 #include <sstream>
+#include <utility>
 
 namespace pack {
 
 namespace {
 
-constexpr int kVersion = 6; // grows with every change that is to be seen
-constexpr int kPages = 1;   // and with every other way of laying out pages
-constexpr int kPage = 2048;
-constexpr float kDensity = 108; // pixels of one world unit on a phone
+constexpr int kVersion = 6;                    // grows with every change that is to be seen
+constexpr int kPages = 2;                      // and with every other way of laying out pages
+constexpr int kPage = 2048, kSmallPage = 1024; // the latter for small pictures: who shows one needs few others
+constexpr float kDensity = 108;                // pixels of one world unit on a phone
 
 struct Entry {
   std::string name, group; // pictures of a group share pages where they can
@@ -119,8 +120,7 @@ void Art::Parts::creature(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string attack = node.attribute("attack").value(), crumbs = node.attribute("crumbs").as_string("crumbs");
   const auto add = [&](const std::string& part, const Body& body, std::function<Sheet()> draw) {
     Entry entry;
-    entry.name = name + part;
-    entry.group = name;
+    entry.name = entry.group = name + part;
     entry.inputs = inputs + part;
     entry.unit = static_cast<float>(body.box);
     entry.draw = std::move(draw);
@@ -151,8 +151,7 @@ void Art::Parts::hero(AtlasPlan& atlas, pugi::xml_node node) {
       const std::string sheet = std::string(view) + (runs ? "_run" : "_idle");
       if (!wanted.empty() && std::ranges::find(wanted, sheet) == wanted.end()) continue;
       Entry entry;
-      entry.name = name + "_" + sheet;
-      entry.group = name;
+      entry.name = entry.group = name + "_" + sheet;
       entry.inputs = xml(node) + svg + entry.name;
       entry.unit = kDensity;
       entry.draw = [=] { return moving(body, [=](int cell) { return heroPose(runs, cell); }); };
@@ -343,17 +342,21 @@ void Art::Parts::write(const AtlasPlan& atlas) const {
   std::vector<stbrp_node> nodes(kPage);
   stbrp_context context;
   int page = 0;
-  stbrp_init_target(&context, kPage / 4, kPage / 4, nodes.data(), static_cast<int>(nodes.size()));
+  bool begun = false;
   for (size_t first = 0; first < all.size();) {
     size_t last = first;
     while (last < all.size() && all[last].entry->group == all[first].entry->group) ++last;
+    const bool small = std::all_of(all.begin() + first, all.begin() + last, [](const Placed& placed) {
+      return std::max(placed.image.w, placed.image.h) <= kSmallPage / 4;
+    });
+    const int side = (small ? kSmallPage : kPage) / 4;
     std::vector<stbrp_rect> rects;
     for (size_t i = first; i < last; ++i)
       rects.push_back({static_cast<int>(i), (all[i].image.w + 3) / 4, (all[i].image.h + 3) / 4, 0, 0, 0});
-    for (bool fresh = atlas.apart && first > 0; !rects.empty(); fresh = true) {
+    for (bool fresh = atlas.apart || !begun; !rects.empty(); fresh = true) {
       if (fresh) {
-        ++page;
-        stbrp_init_target(&context, kPage / 4, kPage / 4, nodes.data(), static_cast<int>(nodes.size()));
+        page += std::exchange(begun, true);
+        stbrp_init_target(&context, side, side, nodes.data(), static_cast<int>(nodes.size()));
       }
       stbrp_pack_rects(&context, rects.data(), static_cast<int>(rects.size()));
       const size_t placed = std::erase_if(rects, [&](const stbrp_rect& rect) {
@@ -377,6 +380,8 @@ void Art::Parts::write(const AtlasPlan& atlas) const {
     fs::create_directories(builder.out / "atlas");
     writePng(builder.out / "atlas" / (atlas.name + "-" + std::to_string(number) + ".png"), sheet);
   }
+  for (int old = page + 1; fs::remove(builder.out / "atlas" / (atlas.name + "-" + std::to_string(old) + ".png"));
+       ++old) {}
   for (const Placed& placed : all)
     list << placed.entry->name << ' ' << placed.page << ' ' << placed.x << ' ' << placed.y << ' ' << placed.image.w
          << ' ' << placed.image.h << ' ' << placed.columns << ' ' << placed.rows << ' ' << placed.entry->border << ' '

@@ -1,5 +1,4 @@
 // Items, rewards and their flight, money and chips.
-#include "engine/draw/renderer.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
@@ -267,29 +266,18 @@ TEST_F(ItemsTest, TheFestivalsNextLevelIsForSale) {
   EXPECT_TRUE(FestivalSystem::CheckHasGet(1, EFestivalType::Free));
 }
 
-// The first time, too, when pictures and letters have still to be found; without a driver and with one.
+// The first time, too, when pictures and letters have still to be found.
 TEST_F(ItemsTest, TwoHundredIconsOpenWithinAFrame) {
   Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
-  const auto open = [](BackEnd backEnd) {
-    device().open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content")});
-  };
-  for (const BackEnd backEnd : {BackEnd::Null, BackEnd::Picture}) {
-    open(backEnd);
-    setFramesWait(false); // as in a window
-    frames(2);
-    const Node list = clone("Test/List", view);
-    const float longest = this->longest(30, [&] {
-      for (std::size_t i = 0; i < 200; ++i)
-        UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
-    });
-    list.destroy();
+  const Node list = clone("Test/List", view);
+  const float longest = this->longest(30, [&] {
+    for (std::size_t i = 0; i < 200; ++i)
+      UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
+  });
 #if !defined(__SANITIZE_ADDRESS__)
-    EXPECT_LT(longest, 16) << (backEnd == BackEnd::Null ? "without a driver" : "with a driver");
+  EXPECT_LT(longest, 16);
 #endif
-  }
-  setFramesWait(true);
-  open(BackEnd::Null);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 
 #include "engine/base/log.h"
 #include "engine/device/device.h"
+#include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/ui/player.h"
 #include "game/shell/x_resource.h"
@@ -30,12 +31,18 @@ struct Stage : testing::Test {
   Stage() {
     using namespace engine;
     static const bool opened = [] {
-      device().open({.backEnd = BackEnd::Null, .content = std::filesystem::absolute("build/content")});
+      // What is measured has to hold with a driver as well, where no frame waits for a picture. The drawing itself is
+      // left out: without a graphics processor it is done by this one.
+      const BackEnd backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Picture : BackEnd::Null;
+      device().open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content")});
+      setFramesWait(false);
+      setDrawing(true, false);
       return XResource::CacheTableFolder("content/tables");
     }();
     EXPECT_TRUE(opened);
     canvas_.emplace();
     enter(ScenePath::MainCity);
+    G::R("确定"); // texts are there since the loading screen
     frames(1);
   }
   ~Stage() override {
