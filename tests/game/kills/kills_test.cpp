@@ -1,0 +1,244 @@
+// Ends the playing game without a warning, at random moments of battles and of their settlements, and looks at what it
+// finds when it starts again: a settled fight has paid exactly once, and of any other one little is lost.
+//
+//   KILLS=200 build/dev/tests/game/kills
+#include "engine/base/log.h"
+#include "engine/base/text.h"
+#include "engine/scene/loop.h"
+#include "engine/ui/player.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/progression/battle_event_center.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/scenes/fight_screens.h"
+#include "game/scenes/scene_fight.h"
+#include "game/scenes/scene_loader.h"
+#include "game/shell/app.h"
+#include "game/shell/g.h"
+#include "game/shell/game_main.h"
+#include "tests/own_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <cstring>
+#include <deque>
+#include <filesystem>
+#include <optional>
+#include <random>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+constexpr float kFrame = 1 / 60.0f;
+constexpr int kWon = 10;        // experience for each won first night
+constexpr float kMostLost = 31; // seconds of a battle
+constexpr int kMostResumes = 6; // after them it is given up
+
+// What the game knew when it was ended. It lies in memory that outlives it.
+struct Known {
+  volatile int paid = 0;         // fights, by the record
+  volatile int resumed = 0;      // battles
+  volatile int fight = 0;        // number of the running one; 0 for none
+  volatile float seconds = 0;    // of the running battle
+  volatile int skills = 0;       // learned for more than a moment
+  volatile bool settles = false; // right now
+  char problem[500] = "";
+};
+
+struct Wrong : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+void expect(bool right, const std::string& what) {
+  if (!right) throw Wrong(what);
+}
+
+// ---- one life of the game: it plays until it is ended
+
+class Life {
+public:
+  Life(const fs::path& player, Known& known, uint32_t seed) : known_(known), dice_(seed) {
+    logToConsole(getenv("LOUD"));
+    answerAll();
+    const std::string problem = App::Open(
+        {.backEnd = BackEnd::Null, .version = "1", .content = fs::absolute("build/content"), .player = player});
+    expect(problem.empty(), problem);
+  }
+
+  [[noreturn]] void live() {
+    while (!G::SceneManager || !ready()) frame();
+    look();
+    for (;;) {
+      if (const auto battle = G::SceneManager->GetFightScene()) fight(battle);
+      else rest();
+      frame();
+    }
+  }
+
+private:
+  static void frame() { Loop::step(kFrame); }
+  static bool ready() {
+    const auto scene = G::SceneManager->CurrentScene;
+    if (!scene || scene->sceneName == ScenePath::Login) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return scene && scene->sceneName != ScenePath::Login;
+  }
+
+  // Whatever the game asks, the first answer will do.
+  void answerAll() {
+    FightScreens::SkillSelect = [](auto&&, auto&& skills, auto...) -> Task<int> { co_return skills.front(); };
+    FightScreens::SkillSelectFirst = [](auto&&, int, auto&& skills, auto&&...) -> Task<UISkillSelectFirstData> {
+      co_return UISkillSelectFirstData{1, skills.front(), {}};
+    };
+    FightScreens::Dead = [](auto&&, int) -> Task<bool> { co_return true; };
+    FightScreens::MissionEnd = [](auto...) -> Task<UIMissionEndRet> { co_return UIMissionEndRet::None; };
+  }
+
+  // What the last life has left.
+  void look() {
+    const int fights = Player::data()->player->fights;
+    known_.paid = fights;
+    const int paid = ItemsSystem::GetItemCount(EValueType::Exp);
+    expect(paid == kWon * fights, compose("{0} fights have paid {1}", fights, paid));
+    expect(known_.fight == 0 || fights == known_.fight || fights == known_.fight - 1,
+           compose("{0} fights have ended in number {1}", fights, known_.fight));
+    const auto saved = Lobby::Fight::data();
+    const auto statistics = FightTemp::data();
+    expect(!saved || saved->No == fights + 1, "a fight that has paid is still there");
+    const bool givenUp = saved && saved->ResumeCt >= kMostResumes;
+    if (fights < known_.fight && known_.seconds > 2 && !givenUp) {
+      expect(saved && statistics, compose("a battle of {0} s is gone", known_.seconds));
+      expect(statistics->SpendTime > known_.seconds - kMostLost,
+             compose("of {0} s there are {1}", known_.seconds, statistics->SpendTime));
+      expect(int(saved->Runtime.RuntimeChr.at(0).List.size()) >= known_.skills, "skills are gone");
+    }
+    forget();
+  }
+  void forget() {
+    known_.fight = 0;
+    known_.seconds = 0;
+    known_.skills = 0;
+    known_.settles = false;
+    until_ = 0;
+    moments_.clear();
+    goesOn_.reset();
+    frames_ = 0;
+  }
+
+  void rest() {
+    if (!G::SceneManager->CanEnterFight()) return; // on the way
+    forget();
+    if (const Node yes = ui.findDeep("UIDialog").find("Bg/Grid/BtnOk"); yes && yes.shown()) {
+      goesOn_ = {*Lobby::Fight::data(), *FightTemp::data()};
+      if (player::tap(yes)) known_.resumed = known_.resumed + 1;
+    } else if (++pause_ > 30 && !ui.findDeep("UIDialog")) {
+      pause_ = 0;
+      FightSystem::EnterMission(StageSystem::FIRST_MISSION_ID);
+    }
+  }
+
+  void fight(const std::shared_ptr<SceneFight>& battle) {
+    // Else a night would be over before anything is written.
+    std::this_thread::sleep_for(std::chrono::microseconds(300));
+    const float seconds = static_cast<float>(DataTransfer::MissionTime);
+    if (known_.settles || seconds <= 0) return;
+    if (until_ == 0) until_ = seconds + std::uniform_real_distribution<float>(3, 50)(dice_);
+    known_.fight = Player::data()->player->fights + 1;
+    if (const auto saved = Lobby::Fight::data()) saved->ReviveTotal = 1000; // only victories
+    if (goesOn_ && !PauseHelper::isPausing() && ++frames_ == 60) compare(*battle, seconds);
+    if (frames_ == 50) BattleEventCenter::RequestRuntimeSkill();
+    note(*battle, seconds);
+    if (seconds < until_) return;
+    known_.settles = true;
+    DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
+  }
+
+  // What was broken off is all there again. A second has passed, in which he may have been hit.
+  void compare(SceneFight& battle, float seconds) {
+    const auto& [before, statistics] = *goesOn_;
+    const RuntimeChr& hero = before.Runtime.RuntimeChr.at(0);
+    expect(seconds >= statistics.SpendTime && seconds < statistics.SpendTime + 3,
+           compose("{0} s became {1}", statistics.SpendTime, seconds));
+    expect(battle.m_runtime().Kills >= before.Runtime.Kills, "kills are gone");
+    expect(battle.m_runtime().PickGold >= before.Runtime.PickGold, "gold is gone");
+    expect(battle.m_runtime().RuntimeChr.at(0).Exp >= hero.Exp, "experience is gone");
+    for (const EventData& event : DataTransfer::ToLobbyEvents)
+      if (event.Command == EEventCommand::SyncPlayerHp && !before.Runtime.IsDead)
+        expect(event.Param2 == float(hero.MaxHp) && event.Param1 <= float(hero.CurHp) &&
+                   event.Param1 >= float(hero.CurHp - 1),
+               compose("{0} of {1} hearts became {2} of {3}", hero.CurHp, hero.MaxHp, event.Param1, event.Param2));
+    const auto knows = [](int skill) {
+      return std::ranges::any_of(DataTransfer::RuntimeSkills, [=](const auto& own) { return own.SkillId == skill; });
+    };
+    expect(hero.List.empty() || knows(hero.List.back()), "he has forgotten what he learned last");
+    goesOn_.reset();
+    frames_ = 0;
+  }
+
+  // The disk gets the time that it has in a game that nobody hurries.
+  void note(SceneFight& battle, float seconds) {
+    const auto now = std::chrono::steady_clock::now();
+    moments_.push_back({now, seconds, static_cast<int>(battle.GetChrLearnSkillList(battle.CurrChrId()).size())});
+    for (; now - moments_.front().at > std::chrono::milliseconds(300); moments_.pop_front()) {
+      known_.seconds = moments_.front().seconds;
+      known_.skills = moments_.front().skills;
+    }
+  }
+
+  Known& known_;
+  std::mt19937 dice_;
+  float until_ = 0; // the victory
+  int pause_ = 0, frames_ = 0;
+  std::optional<std::pair<FightStruct, FightTempData>> goesOn_; // as it was saved
+  struct Moment {
+    std::chrono::steady_clock::time_point at;
+    float seconds = 0;
+    int skills = 0;
+  };
+  std::deque<Moment> moments_; // of this battle
+};
+
+TEST(Kills, ASettledFightPaysOnceAndLittleElseIsLost) {
+  const OwnFolder player("vantor-kills");
+  Known& known = *new (mmap(nullptr, sizeof(Known), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Known;
+  const int kills = getenv("KILLS") ? atoi(getenv("KILLS")) : 12;
+  std::mt19937 dice(20260101);
+  int settlements = 0;
+  for (int i = 0; i < kills && !HasFailure(); ++i) {
+    const uint32_t seed = dice();
+    const pid_t life = fork();
+    if (life == 0) {
+      try {
+        Life(player.path, known, seed).live();
+      } catch (const std::exception& error) {
+        std::strncpy(known.problem, error.what(), sizeof known.problem - 1);
+      }
+      _exit(1);
+    }
+    const auto sleep = [&](int least, int most) {
+      std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(least, most)(dice)));
+    };
+    // Every second time it waits for a settlement, which is over in a moment.
+    const auto late = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    sleep(300'000, 1'500'000);
+    while (i % 2 == 0 && !known.settles && !known.problem[0] && std::chrono::steady_clock::now() < late)
+      std::this_thread::yield();
+    if (known.settles) sleep(0, 60'000), ++settlements;
+    kill(life, SIGKILL);
+    waitpid(life, nullptr, 0);
+    EXPECT_STREQ(known.problem, "") << "after " << i << " kills";
+  }
+  std::printf("%d kills, %d of them in a settlement; %d battles went on, %d have paid\n", kills, settlements,
+              known.resumed, known.paid);
+  EXPECT_GT(known.paid, 0);
+}
+
+} // namespace
