@@ -35,17 +35,26 @@ BattleLevel slimeLevel(int kills) {
           width == 0 ? 1 : static_cast<float>(kills - row->needCount) / static_cast<float>(width)};
 }
 
+// The experience at which each level ends. Many stars a frame ask for it.
+const std::vector<int>& levelEnds() {
+  static const std::vector<int> ends = [] {
+    std::vector<int> ends;
+    int reached = 0;
+    for (int need = DataTransfer::GetLevelExp(1); need > reached; // it ends where it no longer grows
+         need = DataTransfer::GetLevelExp(static_cast<int>(ends.size()) + 1))
+      ends.push_back(reached = need);
+    return ends;
+  }();
+  return ends;
+}
+
 } // namespace
 
 // ---- levels
 
 int SceneFight::GetLevel(int totalExp) {
-  int level = 1, reached = 0, need = DataTransfer::GetLevelExp(1);
-  while (need > reached && need <= totalExp) { // the table ends where it no longer grows
-    reached = need;
-    need = DataTransfer::GetLevelExp(++level);
-  }
-  return level;
+  const std::vector<int>& ends = levelEnds();
+  return static_cast<int>(std::ranges::upper_bound(ends, totalExp) - ends.begin()) + 1;
 }
 
 BattleLevel SceneFight::GetLevelAndProgress(int totalExp) const {
