@@ -135,6 +135,24 @@ TEST_F(FightTest, AFightEndsOnce) {
   EXPECT_TRUE(PauseHelper::isPausing());
 }
 
+TEST_F(FightTest, EveryModeEndsWithItsResultAndLeadsHome) {
+  for (const engine::Member& mode : membersOf(EChallengeType{})) {
+    SCOPED_TRACE(mode.name);
+    asked.clear();
+    fight->Type = static_cast<EChallengeType>(mode.value);
+    fight->Runtime.FirstSelected = true;
+    enter();
+    tell(MissionWin);
+    pass(1.5f);
+    EXPECT_EQ(asked, Texts{"won"});
+    end.set(UIMissionEndRet::None);
+    pass(0.2f);
+    ASSERT_TRUE(G::SceneManager->CurrentScene);
+    EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::MainCity);
+    EXPECT_FALSE(PauseHelper::isPausing());
+  }
+}
+
 TEST_F(FightTest, ASettledFightIsNotSavedAgain) {
   enter();
   tell(AddExp, 110);
