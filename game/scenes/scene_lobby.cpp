@@ -8,6 +8,7 @@
 #include "game/scenes/fight_set_up.h"
 #include "game/scenes/scene_loader.h"
 #include "game/scenes/scene_login.h"
+#include "game/screens/activities/ui_challenge.h"
 #include "game/screens/city/ui_main_city.h"
 #include "game/services/ad_system.h"
 #include "game/services/logger.h"
@@ -66,7 +67,7 @@ Task<> SceneLobby::Open() {
   PackageSystem::TryNextPackage();
   PatrolSystem::TryPatrolRefresh();
   if (from_ == EChallengeType::None) TryPopupWindow();
-  else ShowChallenge(from_);
+  else UIChallenge::ShowAgain(from_);
   G::UIManager->TryNextQueue();
 }
 

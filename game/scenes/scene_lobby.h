@@ -8,9 +8,6 @@
 struct SceneLobby : SceneBase, engine::Shared {
   explicit SceneLobby(EChallengeType from) : from_(from) {} // the battle that has ended; None: a mission, or the login
 
-  // The window of challenges, which puts itself here, on the page of one of them.
-  static inline engine::Handler<EChallengeType> ShowChallenge;
-
   void OnInit() override;
   void OnUpdate(float) override {}
   void OnLeave() override {}

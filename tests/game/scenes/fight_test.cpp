@@ -1,4 +1,5 @@
 // A running battle from the lobby's side.
+#include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/items_system.h"
 #include "tests/game/scenes/fight.h"
 
@@ -136,6 +137,7 @@ TEST_F(FightTest, AFightEndsOnce) {
 }
 
 TEST_F(FightTest, EveryModeEndsWithItsResultAndLeadsHome) {
+  ChallengeSystem::GetData(EChallengeType::Expedition).heroId = kHero;
   for (const engine::Member& mode : membersOf(EChallengeType{})) {
     SCOPED_TRACE(mode.name);
     asked.clear();
@@ -146,10 +148,12 @@ TEST_F(FightTest, EveryModeEndsWithItsResultAndLeadsHome) {
     pass(1.5f);
     EXPECT_EQ(asked, Texts{"won"});
     end.set(UIMissionEndRet::None);
-    pass(0.2f);
+    pass(5.5f); // an ad holds nobody up for longer
     ASSERT_TRUE(G::SceneManager->CurrentScene);
     EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::MainCity);
     EXPECT_FALSE(PauseHelper::isPausing());
+    const bool challenge = fight->Type != EChallengeType::None;
+    EXPECT_EQ(static_cast<bool>(engine::ui.findDeep("UIChallenge")), challenge);
   }
 }
 
