@@ -3,6 +3,7 @@
 #include "game/combat/hero/skills/skill_helper.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/factory_helper.h"
 #include "game/combat/world/systems.h"
 
@@ -39,51 +40,53 @@ void FactoryHelper::CreateSkill(World& world, int skillId, const CreateSkillBuff
 
 namespace {
 
-struct Newcomer {
-  Entity Master;
-  int Group = 0;
-  int SkillId = 0;
-};
-
 // A hero who lies there may come back, and what he has learned meanwhile is his.
 bool waitsForReturn(const CreatureProperties& master, const CreateSkillBuffer& request) {
   return master.InDead && master.Type == ECreatureType::Character && !request.IsFromSkill;
 }
 
-// Of several skills of one group that come together, the one asked for last stays; it is served first.
-bool isReplaced(const Newcomer& skill, const Temp<Newcomer>& later) {
-  return skill.Group != 0 && std::any_of(later.begin(), later.end(), [&](const Newcomer& other) {
-           return other.Master == skill.Master && other.Group == skill.Group && other.SkillId != skill.SkillId;
-         });
+bool waits(World& world, const CreatureProperties& master, CreateSkillBuffer& request) {
+  if (CreatureHelper::IsHeld(world, master) || waitsForReturn(master, request)) return true;
+  request.DelayTimer += FrameDelta(world);
+  return request.DelayTimer < request.CastDelay;
+}
+
+// What decides about the requests before it: a skill that goes, or one that takes the place of its group.
+struct Decision {
+  Entity Master;
+  const SkillConfig* Skill = nullptr;
+  bool Remove = false;
+};
+
+bool isOverruled(const CreateSkillBuffer& request, const SkillConfig& skill, const Temp<Decision>& later) {
+  return std::any_of(later.begin(), later.end(), [&](const Decision& other) {
+    if (other.Master != request.Master) return false;
+    const bool same = other.Skill->Id == skill.Id;
+    if (!other.Remove) return !same && other.Skill->Group == skill.Group;
+    return !request.IsFromSkill &&
+           (same || (skill.BindingGroup > 0 && other.Skill->BindingGroup == skill.BindingGroup));
+  });
 }
 
 } // namespace
 
+// The newest first: of several skills of one group that come together the one asked for last stays, and what was asked
+// to go afterwards does not even come.
 void FactorySkillSystem::run(World& world) {
   List<CreateSkillBuffer>& requests = *world.get<List<CreateSkillBuffer>>(GlobalEntity(world));
-  Temp<Newcomer> newcomers;
-  const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  Temp<Decision> later;
   for (std::size_t i = requests.size(); i-- > 0;) {
     const CreatureProperties* master = world.get<CreatureProperties>(requests[i].Master);
-    if (master && monstersFrozen && master->AtkValue.Team == ETeamId::Monster) continue;
-    if (master && waitsForReturn(*master, requests[i])) continue;
-    requests[i].DelayTimer += FrameDelta(world);
-    if (requests[i].DelayTimer < requests[i].CastDelay) continue;
-    const SkillConfig* config = CacheHelper::GetSkillConfig(world, requests[i].SkillId);
-    const Newcomer newcomer{requests[i].Master, config ? config->Group : 0, requests[i].SkillId};
-    if (config && master && !master->InDead && !isReplaced(newcomer, newcomers)) {
-      SkillHelper::CreateSkill(world, requests[i]);
-      newcomers.push(newcomer);
-    }
+    const SkillConfig* skill = master ? CacheHelper::GetSkillConfig(world, requests[i].SkillId) : nullptr;
+    const bool comes = skill && !requests[i].Remove && !isOverruled(requests[i], *skill, later);
+    if (comes && waits(world, *master, requests[i])) continue;
+    const CreateSkillBuffer request = requests[i];
     requests.removeAt(i);
+    if (!skill || (comes ? master->InDead : !request.Remove)) continue;
+    if (comes) SkillHelper::CreateSkill(world, request);
+    else SkillHelper::DeleteSkill(world, request.Master, request.SkillId);
+    if (request.Remove || skill->Group != 0) later.push({request.Master, skill, request.Remove});
   }
-}
-
-void FactorySkillDeleteSystem::run(World& world) {
-  List<RemoveSkillBuffer>& requests = *world.get<List<RemoveSkillBuffer>>(GlobalEntity(world));
-  for (const RemoveSkillBuffer& request : requests)
-    if (world.get<CreatureProperties>(request.Master)) SkillHelper::DeleteSkill(world, request.Master, request.SkillId);
-  requests.clear();
 }
 
 } // namespace Combat

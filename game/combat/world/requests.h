@@ -163,9 +163,11 @@ struct CreateBuffData {
   float ContTime = 0; // 0: the row's
 };
 
+// Skills come and go in the order in which they were asked for.
 struct CreateSkillBuffer {
   Entity Master;
   int SkillId = 0;
+  bool Remove = false; // it has to go; the rest is for those that come
   Combat::AtkValue AtkValue;
   Entity StartEntity;
   vec3 StartPos{0};
@@ -175,11 +177,6 @@ struct CreateSkillBuffer {
   int RootSkillId = 0;
   SkillPrevTarget PrevTarget;
   float DelayTimer = 0;
-};
-
-struct RemoveSkillBuffer {
-  int SkillId = 0;
-  Entity Master;
 };
 
 // The first flag that is set decides; without any the sound plays once.

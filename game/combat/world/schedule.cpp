@@ -43,7 +43,6 @@ const System kInitialisation[] = {
     SYSTEM(MissionClearMonsterSystem),
 
     ALWAYS(FactoryBuffSystem),
-    ALWAYS(FactorySkillDeleteSystem),
     SYSTEM(FactorySkillSystem),
     ALWAYS(FactoryMonsterSystem),
     ALWAYS(FactoryDropItemSystem),

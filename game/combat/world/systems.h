@@ -35,9 +35,6 @@ struct FactoryBuffSystem {
 struct FactoryMainThreadSystem { // sounds, camera shakes, vibration
   static void run(World& world);
 };
-struct FactorySkillDeleteSystem {
-  static void run(World& world);
-};
 struct FactorySkillSystem {
   static void run(World& world);
 };

@@ -147,9 +147,8 @@ Entity MakeGlobalEntity(World& world) {
   world.put(global, templates());
   putLists<BulletCreateBuffer, EffectCreateBuffer, SummonMonsterCreateBuffer, ProgressBarCreateBuffer,
            ProgressBarDotsBuffer, DropItemCreateBuffer, DoodadCreateBuffer, PlaySoundBuffer, SpawnFormationBuffer,
-           DamageNumberCreateBuffer, CreateBuffData, CreateSkillBuffer, RemoveSkillBuffer, EntityDestroyBuffer,
-           CreateMonsterBuffer, InitCharacters, StartMonsters, MonsterDieEvent, DynamicExpDropEvents,
-           DynamicGoldDropEvents>(world, global);
+           DamageNumberCreateBuffer, CreateBuffData, CreateSkillBuffer, EntityDestroyBuffer, CreateMonsterBuffer,
+           InitCharacters, StartMonsters, MonsterDieEvent, DynamicExpDropEvents, DynamicGoldDropEvents>(world, global);
   world.put(global, ControllerShakeTag{}, false);
   world.put(global, PlayCameraShakeTag{}, false);
   world.put(global, GlobalInitTag{});

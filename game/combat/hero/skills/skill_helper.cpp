@@ -74,7 +74,7 @@ void SkillHelper::AddSkill(World& world, Entity creature, int skillId, const Atk
 }
 
 void SkillHelper::RemoveSkill(World& world, Entity creature, int skillId) {
-  if (skillId > 0) Request(world, RemoveSkillBuffer{skillId, creature});
+  if (skillId > 0) Request(world, CreateSkillBuffer{.Master = creature, .SkillId = skillId, .Remove = true});
 }
 
 void SkillHelper::CreateSkill(World& world, const CreateSkillBuffer& request) {

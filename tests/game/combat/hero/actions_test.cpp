@@ -232,7 +232,10 @@ const Case kCases[] = {
      }},
     {{A::BindSkill, 9},
      [](Stage& s) { return only(s.requests<CreateSkillBuffer>()) && !s.requests<CreateSkillBuffer>()[0].IsFromSkill; }},
-    {{A::UnbindSkill, 9}, [](Stage& s) { return only(s.requests<RemoveSkillBuffer>())->SkillId == 9; }},
+    {{A::UnbindSkill, 9},
+     [](Stage& s) {
+       return only(s.requests<CreateSkillBuffer>())->Remove && s.requests<CreateSkillBuffer>()[0].SkillId == 9;
+     }},
     {{A::SummonMonster, 60},
      [](Stage& s) { return summon(s) && summon(s)->MonsterId == 60 && summon(s)->DelayDestroy == 0; }},
     {{A::SummonMonster, 60, 1}, [](Stage& s) { return summon(s) && summon(s)->DelayDestroy == Stage::kReload; }},

@@ -132,6 +132,9 @@ TEST_F(Drops, ASecondFoundSkillEndsTheFirst) {
   EXPECT_EQ(known(), std::set<int>{12});
   stage.seconds(1.5f);
   EXPECT_EQ(known(), std::set<int>{});
+  hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
+  stage.frames(3);
+  EXPECT_EQ(known(), std::set<int>{12}) << "found together";
 }
 
 // Also when the second is found in the very frame in which the time of the first is over.

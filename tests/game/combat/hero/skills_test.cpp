@@ -49,6 +49,27 @@ TEST_F(Skills, OfOneGroupTheLastOneStaysWhenTheyComeTogether) {
   EXPECT_EQ(known(), (Ids{12, 13}));
 }
 
+TEST_F(Skills, ComeAndGoInTheOrderInWhichTheyWereAskedFor) {
+  row(11, 0), row(12, 0), row(13, 0);
+  const auto ask = [&](int id, bool remove) {
+    if (remove) SkillHelper::RemoveSkill(stage.world, stage.hero, id);
+    else SkillHelper::AddSkill(stage.world, stage.hero, id, {}, {});
+  };
+  for (const auto& [id, remove] : {std::pair{11, false}, {11, true}, {12, true}, {12, false}, {13, false}})
+    ask(id, remove);
+  settle();
+  EXPECT_EQ(known(), (Ids{12, 13}));
+  stage.creature(stage.hero).InDead = true; // he learns when he gets up
+  ask(11, false);
+  ask(12, true);
+  settle();
+  ask(11, true);
+  settle();
+  stage.creature(stage.hero).InDead = false;
+  settle();
+  EXPECT_EQ(known(), Ids{13});
+}
+
 TEST_F(Skills, OfABindingGroupComeAndGoTogether) {
   row(11, 0, 3), row(12, 0, 3), row(13, 0), row(14, 5, 4), row(15, 5, 4);
   add({11, 13, 14});
