@@ -1,6 +1,8 @@
 // The log's sinks, and the counting of lines that repeat.
 #include "engine/base/log.h"
 
+#include "engine/base/log_source.h"
+
 #include <cxxabi.h>
 
 #include <chrono>
@@ -62,10 +64,18 @@ std::string due(State& s, Log level, std::string_view text) {
 
 } // namespace
 
+std::string LogSource::told() {
+  if (!current) return {};
+  std::string text = " (" + std::string(current->table) + ", row " + std::to_string(current->row);
+  if (!current->part.empty()) text.append(", ").append(current->part);
+  return text + ")";
+}
+
 void log(Log level, std::string_view text) {
   State& s = state();
   const std::lock_guard lock(s.mutex);
-  const std::string line = due(s, level, text);
+  const std::string line =
+      due(s, level, level == Log::Info ? std::string(text) : std::string(text) + LogSource::told());
   if (line.empty()) return;
   if (s.console) std::fprintf(stderr, "%s%s\n", prefix(level), line.c_str());
   for (const auto& [id, sink] : s.sinks) sink(level, line);

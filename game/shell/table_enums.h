@@ -3,6 +3,26 @@
 
 #include "engine/base/fields.h"
 
+#include <string_view>
+#include <vector>
+
+// For kinds that may be made in a file of their own: whoever makes one enters its name.
+#define OPEN_NAMES(Enum, ...)                                                                                          \
+  inline std::vector<engine::Member>& membersOf(Enum) {                                                                \
+    using enum Enum;                                                                                                   \
+    static constexpr auto known = engine::detail::members(#__VA_ARGS__, std::array{__VA_ARGS__});                      \
+    static std::vector<engine::Member> members(known.begin(), known.end());                                            \
+    return members;                                                                                                    \
+  }
+// The member of that name; a new one when there is none yet.
+template<class Enum> Enum enterMember(std::string_view name) {
+  std::vector<engine::Member>& members = membersOf(Enum{});
+  for (const engine::Member& member : members)
+    if (member.name == name) return static_cast<Enum>(member.value);
+  members.push_back({name, members.back().value + 1});
+  return static_cast<Enum>(members.back().value);
+}
+
 // clang-format off
 
 enum class ECreatureType : int { Small, Elite, Boss, Box, Summon, Character, Fence };
@@ -21,7 +41,7 @@ NAMES(EMonsterAttackMode, None, Shoot, Melee)
 
 enum class EMonsterMoveMode : int { None, Direct, KeepDist, Round, RandomEnemy, ToFormationCenter,
   PatrolEnemyDirection, PatrolLR, FollowMaster };
-NAMES(EMonsterMoveMode, None, Direct, KeepDist, Round, RandomEnemy, ToFormationCenter, PatrolEnemyDirection, PatrolLR,
+OPEN_NAMES(EMonsterMoveMode, None, Direct, KeepDist, Round, RandomEnemy, ToFormationCenter, PatrolEnemyDirection, PatrolLR,
   FollowMaster)
 
 enum class EMonsterCollisionType : int { Default, None, Character, Surround, Fence_Vert, Fence_Horiz, Empty };
@@ -101,7 +121,7 @@ enum class ESkillAction : int { None, Doodad, UnbindDoodad, ShootDoodad, ShootBu
   TheWorld, SetMasterActive, BanShoot, CalcDot, AddDotTimer, SetDotDamageFac, CalcSpore, UI_ActiveSkillDebris,
   UI_ActiveFireKill, UI_AddSkillLayerIcon, UI_ActiveBloodSkill, AddShieldCoolDown, AddShieldRecoveryTimer,
   HeartToBlack, CameraShake };
-NAMES(ESkillAction, None, Doodad, UnbindDoodad, ShootDoodad, ShootBullet, ShootBulletMuzzle, ShootBulletCurrGun,
+OPEN_NAMES(ESkillAction, None, Doodad, UnbindDoodad, ShootDoodad, ShootBullet, ShootBulletMuzzle, ShootBulletCurrGun,
   ShootBulletCurrGunNoPene, ShootBulletCurrGunPlayFx, ShootAllBullet, ShootLaser, Explosion, AddBuff, AddRandomBuff,
   AddBuffRange, RemoveBuff, CastSkill, Cure, PlayEffect, PlayMasterRim, PlayMuzzleEffect, Dash, SummonMonster,
   CreateMonster, SummonSelf, Damage, DamageAoe, AddViewRange, ViewRangeDamage, ViewRangeColor, DestroyViewRangeBullet,
@@ -129,7 +149,7 @@ enum class BuffType : int { None, ShootRate, ReloadSpeed, ReloadTime, ForceReloa
   HeartToBlack, DisableHp, PlayerDoubleHurt, MissionBuff_Wind, MissionBuff_SmallCount, MissionBuff_EliteCount,
   MissionBuff_BossCount, MissionBuff_BossWord, MissionBuff_MonsterSpeed, MissionBuff_DisableBuff,
   MissionBuff_MonsterShield, Curse = 1001, FireDot, Freeze, Paralysis, Spore = 1009, PoisonDot };
-NAMES(BuffType, None, ShootRate, ReloadSpeed, ReloadTime, ForceReloadTime, ShootRate_TheWorld, ReloadSpeed_TheWorld,
+OPEN_NAMES(BuffType, None, ShootRate, ReloadSpeed, ReloadTime, ForceReloadTime, ShootRate_TheWorld, ReloadSpeed_TheWorld,
   ClipCount, ForceSetClipCount, BulletHitForce, BulletScale, BulletPenetratingCount, BulletBounce, BulletSplit,
   BulletSplitHoriz, BulletSpeed, BulletExplosionRange, BulletScreenBounce, DoodadMoveSpeed, DamageBySummonEntity,
   DamageByEnemyBuff, PickupRange, CureHpFactor, MoveSpeed, ShootingMoveSpeed, DebuffCd, PercentDamageFactor,

@@ -1,12 +1,15 @@
 // Rules for what fights: maps, monsters, guns, bullets, buffs, drops.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
+#include "game/combat/actors/buff_types.h"
+#include "game/combat/monsters/movement.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/shell/battle_tables.h"
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 
@@ -35,15 +38,12 @@ std::set<int> monstersOf(ESkillAction wanted) {
 
 // Of a monster, or of a template that moves all its monsters in one way.
 template<class Row> void checkMove(const Row& row, bool inFormation) {
-  using enum EMonsterMoveMode;
-  const auto need = [&](bool kept, const char* column, const char* why) { rule(kept, row, column, why); };
-  if (row.MoveMode == ToFormationCenter) {
-    need(inFormation, "MoveMode", "only formations have a centre to go to");
-    need(row.MoveParam1 != 0, "MoveParam1", "it never arrives");
-  }
-  if (row.MoveMode == FollowMaster) need(row.MoveParam2 > 0, "MoveParam2", "it has to be above 0");
-  if (row.MoveMode == PatrolEnemyDirection) need(row.MoveParam2 > 0.5f, "MoveParam2", "it has to be above 0.5");
-  if (row.MoveMode == RandomEnemy) need(row.MoveParam6 <= kHighestTurn, "MoveParam6", "it has to be at most 10");
+  const Combat::MoveKind* kind = Combat::MoveKinds::find(row.MoveMode);
+  if (!kind) return rule(row.MoveMode == EMonsterMoveMode::None, row, "MoveMode", "nobody can move like this");
+  rule(inFormation || !kind->NeedsFormation, row, "MoveMode", "only formations have a centre to go to");
+  const Combat::Fault fault = kind->Check(
+      std::array{row.MoveParam1, row.MoveParam2, row.MoveParam3, row.MoveParam4, row.MoveParam5, row.MoveParam6});
+  if (fault.Why) bad(row, compose("MoveParam{0}", fault.Parameter), fault.Why);
 }
 
 void checkCage(int id, EMonsterCollisionType shape, int other) {
@@ -158,11 +158,19 @@ void checkBullets() {
 
 void checkBuffs() {
   for (const BuffDeploy& buff : BuffDeploy::GetTable()) {
-    rule(buff.BuffType != BuffType::None, buff, "BuffType", "it does nothing");
+    const Combat::BuffKind* kind = Combat::BuffKinds::find(buff.BuffType);
+    if (!kind) {
+      bad(buff, "BuffType", "it does nothing");
+      continue;
+    }
+    const Combat::Fault fault =
+        kind->Check(std::array{buff.Param1, buff.Param2, buff.Param3, buff.Param4, buff.Param5, buff.Param6});
+    if (fault.Why) bad(buff, compose("Param{0}", fault.Parameter), fault.Why);
     rule(buff.BuffType != BuffType::ForceSetClipCount || buff.Duration == 0, buff, "Duration",
          "a clip of a fixed size stays");
-    rule(buff.BuffType < BuffType::Curse || buff.id == static_cast<int>(buff.BuffType), buff, "id",
-         "a status has the number of its type");
+    rule(buff.BuffType < BuffType::Curse || buff.BuffType > BuffType::PoisonDot ||
+             buff.id == static_cast<int>(buff.BuffType),
+         buff, "id", "a status has the number of its type");
   }
 }
 

@@ -1,6 +1,10 @@
 #include "tools/check/meanings.h"
 
 #include "engine/base/text.h"
+#include "game/combat/actors/buff_types.h"
+#include "game/combat/hero/skills/actions.h"
+#include "game/combat/hero/skills/skill_trigger_system.h"
+#include "game/combat/monsters/movement.h"
 #include "game/shell/table_enums.h"
 #include "tools/check/problems.h"
 
@@ -102,37 +106,10 @@ monsterHp         missionId:Mission! reward1,reward2,reward3:item small,small2,s
 rewardId          rewardId:item!
 )";
 
-// What the numbered parameters of an enumeration's members stand for.
-constexpr std::string_view kActions = R"(
-ShootBullet 1:Bullet  ShootBulletMuzzle 1:Bullet! 2:Resource  ShootAllBullet 3:Resource
-ShootLaser 1:Resource! 2:Bullet! 3:Resource  Explosion 1:Bullet!  Damage 1:Bullet!  ViewRangeDamage 1:Bullet!
-CalcSpore 1:Bullet!  DamageAoe 1:Bullet!  Execution 2:Resource  Doodad 1:Bullet! 4:Bullet  ShootDoodad 1:Bullet!
-UnbindDoodad 1:Bullet!  AddBuff 1:Buff!  RemoveBuff 1:Buff!  AddRandomBuff 1:Buff! 2:Buff 3:Buff 4:Buff
-AddBuffRange 1:Buff!  CalcDot 1:Buff!  AddDotTimer 1:Buff!  SetDotDamageFac 1:Buff!  CastSkill 1:Skill!
-BindSkill 1:Skill!  UnbindSkill 1:Skill!  SummonMonster 1:Monster!  CreateMonster 1:Monster!
-SpawnFormation 1:Monster!  DropItem 1:DropItem!  AddShield 3:Resource 4:Sound  Dash 2:Resource 4:Skill
-TheWorld 2:Sound  WarningCircle 4:Resource  PlayEffect 1:Resource!  PlayMuzzleEffect 1:Resource!  PlaySound 1:Sound!
-UI_ActiveSkillDebris 1:SkillSelect!
-)";
-constexpr std::string_view kTriggers = R"(
-BulletHitEnemy 3:Bullet  SummonHitEnemy 2:Monster  AddBuffToEnemy 2:Buff 5:Buff  KillEnemy 3:Bullet
-AfterSkillCast 1:Skill!  OnBulletBounce 2:Bullet  OnBulletPene 2:Bullet  OnBulletExplosion 2:Bullet
-OnTrapTrigger 2:Bullet  OnSummonMonster 3:Monster
-)";
+// What the numbered parameters of an enumeration's members stand for, where the kinds of the battle don't tell it
+// themselves.
 constexpr std::string_view kTargets = "SelfSummon 1:Monster  RandomEnemy 4:Buff";
 constexpr std::string_view kCasts = "Bullet 1:Bullet";
-constexpr std::string_view kBuffs = R"(
-BulletExplosionRange 2:Bullet  ElementDamage 2:Bullet 3:Buff  RangeDamage 2:Bullet  RangeDamageByHeart 2:Bullet
-ElementWithBulletDamage 2:Bullet  DirectDamageToExplosion 1:Bullet  BulletDamage 3:Bullet
-ChangeBulletId 1:Bullet! 2:Bullet!  AppendBuffToBullet 1:Bullet 2:Buff 3:Buff 4:Buff 5:Buff
-DamageBySummonEntity 1:Monster!  SkillTriggerInterval 2:Skill  SkillPressKeyCd 1:Skill  DoodadMoveSpeed 2:Bullet
-AttackerDoodadFrequency 2:Bullet  AttackerDoodadRange 2:Bullet  AttackerDoodadTime 2:Bullet
-AttackerDoodadTeamBuff 1:Bullet 2:Buff 3:Buff  AppendBuffToDoodad 1:Buff! 2:Bullet  ChangeBombEffect 1:Resource! 2:Bullet
-ChangeDoodadResId 1:Resource! 2:Bullet  ActiveDotDamage 1:Buff!  AttackerDotInterval 1:Buff!  AttackerDotDamage 1:Buff!
-AttackerDotDamageWithPoison 1:Buff!  AppendBuffToSummonAttack 1:Monster 2:Buff!  SummonDestroyBullet 1:Monster
-SummonEntitiesDamageByBullet 2:Monster  SummonEntitiesBulletSplit 4:Monster  SummonEntitiesAttackSpeed 2:Monster
-SummonEntitiesDamage 2:Monster  SummonHitForce 4:Monster  SummonScale 1:Monster  MissionBuff_MonsterShield 3:Resource
-)";
 constexpr std::string_view kFireModes =
     "Laser 1:Resource!  Charge 1:Bullet! 3:Resource 5:Sound  ChangeBullet 2:Bullet!";
 constexpr std::string_view kDropActions = "CastSkill 1:Skill!  ChangeGun 1:Gun!";
@@ -198,6 +175,19 @@ void eachMeaning(const Sheets& sheets,
 
 namespace {
 
+// By kinds that have a struct of their own.
+template<class Kind> std::map<int, Meanings> parametersOf() {
+  static constexpr std::string_view numbers[] = {"1", "2", "3", "4", "5", "6", "7", "8"};
+  std::map<int, Meanings> members;
+  Combat::KindList<Kind>::each([&](const Kind& kind) {
+    for (std::size_t i = 0; i < kind.Parameters.size(); ++i)
+      if (const Combat::Parameter& parameter = kind.Parameters[i]; !parameter.Table.empty())
+        members[static_cast<int>(kind.Member)].emplace_back(
+            numbers[i], Meaning{.table = parameter.Table, .needed = parameter.Needed});
+  });
+  return members;
+}
+
 void checkRow(const Sheets& sheets, std::string_view table, const Line& line, std::string_view column, double id,
               const Meaning& meaning) {
   const auto target = sheets.find(meaning.table);
@@ -227,13 +217,15 @@ void checkReferences(const Sheets& sheets) {
       for (const double id : cell.numbers) checkRow(sheets, table, line, cell.column, id, meaning);
     else if (meaning.needed && cell.text.empty()) bad(table, line.key, cell.column, "it has to name something");
   });
-  const auto actions = parametersOf<ESkillAction>(kActions);
+  const auto actions = parametersOf<Combat::ActionKind>();
   for (const char* action : {"End_1", "End_2", "End_3", "End_4", "End_5", "End_6"})
     checkParameters(sheets, "Skill", action, std::string(action) + "_Param", actions);
-  checkParameters(sheets, "Skill", "TriggerMethod", "TriggerParam", parametersOf<ESkillTrigger>(kTriggers));
+  checkParameters(sheets, "Skill", "TriggerMethod", "TriggerParam", parametersOf<Combat::TriggerKind>());
   checkParameters(sheets, "Skill", "TargetMethod", "TargetParam", parametersOf<ESkillTarget>(kTargets));
   checkParameters(sheets, "Skill", "CastMethod", "CastParam", parametersOf<ESkillCast>(kCasts));
-  checkParameters(sheets, "Buff", "BuffType", "Param", parametersOf<BuffType>(kBuffs));
+  checkParameters(sheets, "Buff", "BuffType", "Param", parametersOf<Combat::BuffKind>());
+  for (const char* table : {"Monster", "MonsterSpawn/Template"})
+    checkParameters(sheets, table, "MoveMode", "MoveParam", parametersOf<Combat::MoveKind>());
   checkParameters(sheets, "Gun", "FireMode", "FireModeParam", parametersOf<EFireMode>(kFireModes));
   checkParameters(sheets, "DropItem", "Action", "Param", parametersOf<EDropItemAction>(kDropActions));
   checkParameters(sheets, "MissionWord", "Key", "Param", parametersOf<EWordKey>(kWords));

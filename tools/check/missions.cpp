@@ -7,6 +7,8 @@
 #include "tools/check/rules.h"
 
 #include <algorithm>
+#include <limits>
+#include <map>
 #include <set>
 
 using namespace engine;
@@ -91,15 +93,35 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
   rule(drops(&SpawnTimelineParam::gold, &SpawnTimelineParam::goldFactor), mission, "TemplateId", "nobody drops gold");
 }
 
-// Farms and the daily challenge bring their own ordinary monsters: so many places there are.
-void checkPlaces(int missionId, std::size_t places) {
-  const MissionDeploy* mission = MissionDeploy::GetDeploy(missionId);
-  if (!mission) return;
-  for (const SpawnTimelineDeploy* wave : mission->GetSpawnTimeLine())
-    for (const int place : wave->MonsterIdIndex)
-      if (place < 0 || place >= static_cast<int>(places))
-        bad(*wave, "MonsterIdIndex", compose("there are only {0} monsters", places),
-            "MonsterSpawn/" + mission->SpawnTimeline);
+// Farms and the daily challenge bring their own ordinary monsters, so many; other missions have those of a pool.
+std::map<int, std::size_t> placesOfGuests() {
+  std::map<int, std::size_t> places;
+  if (const DailyChallengeDeploy* daily = DailyChallengeDeploy::GetDeploy(1)) places[daily->missionId] = 4;
+  for (const EChallengeType farm : {EChallengeType::Gold, EChallengeType::Book})
+    if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(farm))
+      for (const ChallengeListDeploy& level : row->GetMissionList()) places[level.missionId] = 2;
+  return places;
+}
+
+std::size_t placesOf(const MissionDeploy& mission, const SpawnTimelineDeploy& wave) {
+  std::size_t places = std::numeric_limits<std::size_t>::max();
+  for (const int id : wave.RandomNormalPool.empty() ? std::vector{mission.PoolId} : wave.RandomNormalPool)
+    if (const auto* pool = SpawnMonsterPoolDeploy::GetDeploy(id)) places = std::min(places, pool->normal.size());
+  return places;
+}
+
+void checkPlaces() {
+  const std::map<int, std::size_t> guests = placesOfGuests();
+  std::set<const SpawnTimelineDeploy*> told; // missions share their waves
+  for (const MissionDeploy& mission : MissionDeploy::GetTable())
+    for (const SpawnTimelineDeploy* wave : mission.GetSpawnTimeLine()) {
+      const auto guest = guests.find(mission.id);
+      const std::size_t places = guest == guests.end() ? placesOf(mission, *wave) : guest->second;
+      const auto isThere = [&](int place) { return place >= 0 && static_cast<std::size_t>(place) < places; };
+      if (!std::ranges::all_of(wave->MonsterIdIndex, isThere) && told.insert(wave).second)
+        bad(*wave, "MonsterIdIndex", compose("mission {0} has only {1} ordinary monsters", mission.id, places),
+            "MonsterSpawn/" + mission.SpawnTimeline);
+    }
 }
 
 int groupsOf(bool good) {
@@ -125,7 +147,6 @@ void checkDaily() {
   if (!daily) return;
   rule(groupsOf(true) >= daily->goodCount, *daily, "goodCount", "there are not so many groups of good words for it");
   rule(groupsOf(false) >= daily->badCount, *daily, "badCount", "there are not so many groups of bad words for it");
-  checkPlaces(daily->missionId, 4);
 }
 
 } // namespace
@@ -144,9 +165,7 @@ void checkMissions() {
     rule(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave", "at least 1, or -1 with an Interval");
   }
   checkDaily();
-  for (const EChallengeType farm : {EChallengeType::Gold, EChallengeType::Book})
-    if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(farm))
-      for (const ChallengeListDeploy& level : row->GetMissionList()) checkPlaces(level.missionId, 2);
+  checkPlaces();
 }
 
 } // namespace check

@@ -13,9 +13,11 @@
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/data/task_tables.h"
 #include "game/shell/battle_tables.h"
+#include "game/shell/x_resource.h"
 #include "tools/check/problems.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
 using namespace engine;
@@ -70,6 +72,14 @@ void addNamed(Sheets& sheets, const std::string& folder, std::string Owner::*col
   }
 }
 
+// Files that neither the code nor another table names.
+void findUnread(const Sheets& sheets) {
+  std::set<std::string> read;
+  for (const auto& [name, sheet] : sheets) read.insert(compose("Tables_{0}.tab", replaced(name, "/", "_")));
+  for (const auto& [file, bytes] : XResource::ZipTextCache)
+    if (!read.contains(file)) problems.push_back(file + ": nothing reads it");
+}
+
 } // namespace
 
 Sheets readSheets() {
@@ -102,6 +112,7 @@ Sheets readSheets() {
   addNamed<ShopBoxRewardDeploy>(sheets, "", &ShopBoxDeploy::rewardTab, "rewardTab");
   addNamed<RouletteBoxRewardDeploy>(sheets, "Other/", &RouletteBoxDeploy::rewardTab, "rewardTab");
 
+  findUnread(sheets);
   World world; // the battle makes its own configuration of them
   if (!Combat::CacheInitialSystem::Build(world)) problems.emplace_back("The battle can't be configured");
   removeLogSink(sink);

@@ -1,6 +1,8 @@
 // Rules for skills: in battle, and how they are learned.
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
+#include "game/combat/hero/skills/actions.h"
+#include "game/combat/hero/skills/skill_trigger_system.h"
 #include "game/shell/battle_tables.h"
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
@@ -16,15 +18,19 @@ namespace check {
 
 namespace {
 
-using enum ESkillAction;
-
-constexpr float kMostShots = 360, kMostSummons = 64;
-
 struct Action {
   ESkillAction kind{};
   std::array<float, 8> p{};
   int number = 0;
   std::string column(int parameter) const { return compose("End_{0}_Param{1}", number, parameter); }
+  // Ids of skills that this one leads to.
+  std::vector<int> skills() const {
+    std::vector<int> ids;
+    const Combat::ActionKind* row = Combat::ActionKinds::find(kind);
+    for (std::size_t i = 0; row && kind != ESkillAction::UnbindSkill && i < row->Parameters.size(); ++i)
+      if (row->Parameters[i].Table == "Skill") ids.push_back(toInt(p[i]));
+    return ids;
+  }
 };
 
 std::vector<Action> actionsOf(const SkillDeploy& skill) {
@@ -37,7 +43,7 @@ std::vector<Action> actionsOf(const SkillDeploy& skill) {
     else if constexpr (std::is_same_v<std::remove_cvref_t<decltype(value)>, float>)
       action.p[static_cast<std::size_t>(name.back() - '1')] = value;
   });
-  std::erase_if(actions, [](const Action& action) { return action.kind == None; });
+  std::erase_if(actions, [](const Action& action) { return action.kind == ESkillAction::None; });
   return actions;
 }
 
@@ -46,10 +52,8 @@ using Followers = std::map<int, std::set<int>>;
 Followers followers() {
   Followers found;
   for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
-    for (const Action& action : actionsOf(skill)) {
-      if (action.kind == CastSkill || action.kind == BindSkill) found[skill.id].insert(toInt(action.p[0]));
-      if (action.kind == Dash) found[skill.id].insert(toInt(action.p[3]));
-    }
+    for (const Action& action : actionsOf(skill))
+      for (const int next : action.skills()) found[skill.id].insert(next);
     if (skill.TriggerMethod == ESkillTrigger::AfterSkillCast) found[toInt(skill.TriggerParam1)].insert(skill.id);
   }
   return found;
@@ -61,46 +65,19 @@ void reach(const Followers& from, int skill, std::set<int>& reached) {
       if (id > 0 && reached.insert(id).second) reach(from, id, reached);
 }
 
-bool hasTarget(ESkillTrigger trigger) {
-  using enum ESkillTrigger;
-  constexpr ESkillTrigger with[] = {BulletHitEnemy,   SummonHitEnemy, AddBuffToEnemy, KillEnemy,
-                                    KillEnemyViaBuff, OnCrit,         OnSummonCrit,   OnDotHitEnemy};
-  return std::ranges::count(with, trigger) > 0;
-}
-bool hasPlace(ESkillTrigger trigger) {
-  using enum ESkillTrigger;
-  constexpr ESkillTrigger with[] = {OnShootBulletCount, AfterSkillCast, OnBulletBounce, OnBulletPene,
-                                    OnBulletExplosion};
-  return std::ranges::count(with, trigger) > 0;
+bool handsOn(ESkillTrigger trigger, Combat::HandsOn what) {
+  const Combat::TriggerKind* kind = Combat::TriggerKinds::find(trigger);
+  return kind && kind->Hands == what;
 }
 
 void checkAction(const SkillDeploy& skill, const Action& action) {
-  const auto need = [&](bool kept, int parameter, const char* why) {
-    rule(kept, skill, action.column(parameter), why);
-  };
-  switch (action.kind) {
-  case ShootBullet: need(action.p[1] <= kMostShots, 2, "at most 360 shots"); break;
-  case ShootBulletMuzzle: need(action.p[2] <= kMostShots, 3, "at most 360 shots"); break;
-  case ShootBulletCurrGun:
-  case ShootBulletCurrGunNoPene:
-  case ShootBulletCurrGunPlayFx: need(action.p[0] >= 1 && action.p[0] <= kMostShots, 1, "from 1 to 360 shots"); break;
-  case CreateMonster: need(action.p[1] <= kMostSummons, 2, "at most 64 monsters"); break;
-  case SpawnFormation: {
-    need(action.p[3] > 0, 4, "it has to be above 0");
-    const bool ellipse = action.p[2] == 0;
-    const float count = action.p[3] <= 0 ? 0
-                        : ellipse        ? 360 / action.p[3]
-                                         : (action.p[4] / action.p[3] + 1) * (action.p[5] / action.p[3] + 1);
-    need(count <= kMostSummons, 4, "at most 64 monsters");
-    break;
-  }
-  case Dash: need(action.p[0] > 0, 1, "it has to be above 0"); break;
-  case AddBuff:
-    need(skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy || action.p[0] != skill.TriggerParam2, 1,
-         "it answers itself without end");
-    break;
-  default: break;
-  }
+  const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
+  if (!kind) return bad(skill, compose("End_{0}", action.number), "nobody can do this");
+  const Combat::Fault fault = kind->Check(action.p);
+  rule(!fault.Why, skill, action.column(fault.Parameter), fault.Why ? fault.Why : "");
+  rule(action.kind != ESkillAction::AddBuff || skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy ||
+           action.p[0] != skill.TriggerParam2,
+       skill, action.column(1), "it answers itself without end");
 }
 
 // Skills of monsters, with all that comes of them.
@@ -113,11 +90,6 @@ std::set<int> skillsOfMonsters(const Followers& from) {
     for (const int skill : {monster.Skill1, monster.Skill2, monster.Skill3}) add(skill);
   for (const MonsterWordDeploy& word : MonsterWordDeploy::GetTable()) add(word.SkillId);
   return skills;
-}
-
-bool isForHeroes(ESkillAction action) {
-  return (action >= AddViewRange && action <= Blind) ||
-         (action >= UI_ActiveSkillDebris && action <= UI_ActiveBloodSkill) || action == HeartToBlack;
 }
 
 // ---- how they are learned
@@ -168,15 +140,16 @@ void checkSkills() {
     rule(skill.CastCount >= 1, skill, "CastCount", "it has to be at least 1");
     rule(skill.TargetMethod != ESkillTarget::PrevTarget || followed.contains(skill.id), skill, "TargetMethod",
          "no other skill leads here");
-    rule(skill.TargetMethod != ESkillTarget::TriggerTarget || hasTarget(skill.TriggerMethod), skill, "TargetMethod",
-         "its trigger names nobody");
-    rule(skill.TargetMethod != ESkillTarget::TriggerPos || hasPlace(skill.TriggerMethod), skill, "TargetMethod",
-         "its trigger names no place");
+    rule(skill.TargetMethod != ESkillTarget::TriggerTarget || handsOn(skill.TriggerMethod, Combat::HandsOn::Who), skill,
+         "TargetMethod", "its trigger names nobody");
+    rule(skill.TargetMethod != ESkillTarget::TriggerPos || handsOn(skill.TriggerMethod, Combat::HandsOn::Where), skill,
+         "TargetMethod", "its trigger names no place");
     rule(!monsters.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
          "monsters press no keys");
     for (const Action& action : actionsOf(skill)) {
       checkAction(skill, action);
-      rule(!monsters.contains(skill.id) || !isForHeroes(action.kind), skill, compose("End_{0}", action.number),
+      const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
+      rule(!monsters.contains(skill.id) || !kind || !kind->ForHeroes, skill, compose("End_{0}", action.number),
            "only heroes can do this");
     }
   }
@@ -188,7 +161,7 @@ void checkSkills() {
       const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
       if (!skill) return false;
       const std::vector<Action> actions = actionsOf(*skill);
-      return std::ranges::count(actions, SummonSelf, &Action::kind) > 0;
+      return std::ranges::count(actions, ESkillAction::SummonSelf, &Action::kind) > 0;
     });
     rule(!copies || word.DisableInSummonSelf, word, "DisableInSummonSelf", "copies of copies would have no end");
   }

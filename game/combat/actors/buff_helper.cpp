@@ -3,6 +3,7 @@
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/factory_helper.h"
 
 #include <algorithm>
@@ -110,10 +111,10 @@ float BuffHelper::GetElementDamage(World& world, Entity creature, Entity enemy, 
 
 float BuffHelper::GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,
                                                Entity hitCreature) {
-  const SummonParent* const parent = world.get<SummonParent>(attacker);
+  const bool bySummon = world.get<SummonParent>(attacker) != nullptr;
   float factor = 0;
-  eachRow(world, parent != nullptr ? parent->Value : attacker, ::BuffType::DamageByEnemyBuff, [&](const BuffData& row) {
-    if (parent != nullptr && !row.NeedBool) return;
+  eachRow(world, CreatureHelper::OwnerOf(world, attacker), ::BuffType::DamageByEnemyBuff, [&](const BuffData& row) {
+    if (bySummon && !row.NeedBool) return;
     if (from == EDamageFrom::SkillBullet && !row.InfluenceSkill) return;
     const auto status = static_cast<::BuffType>(row.CheckInt1);
     if (!CheckHasBuffType(world, status, hitCreature)) return;

@@ -58,7 +58,7 @@ struct BuffData {
 // rows; BuffHelper keeps it.
 struct BuffRowIndex {
   uint32_t Rows = 0;     // the length of the list that it was made from; 0: out of date
-  uint16_t First[112]{}; // by type: its first row, counted from 1
+  uint16_t First[160]{}; // by type: its first row, counted from 1
   List<uint16_t> Next;   // by row: the next one of its type
 };
 

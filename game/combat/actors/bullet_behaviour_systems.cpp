@@ -1,4 +1,5 @@
 // Bullets that do more than fly: each of their behaviours waits for its trigger and acts one frame later.
+#include "engine/base/log_source.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/bullets.h"
@@ -151,6 +152,7 @@ void BulletBehaviourActionSystem::run(World& world) {
         for (std::size_t i = queued.size(); i-- > 0;) {
           const BulletBehaviourConfig* const b = CacheHelper::GetBulletBehaviourConfig(world, queued[i].Id);
           if (b == nullptr) continue;
+          const LogSource source("BulletBehaviour", b->Id);
           act(world, flight, b->Action, b->Param1, b->Param2, b->Param3, queued[i].Forward);
           act(world, flight, b->Action2, b->Param2_1, b->Param2_2, b->Param2_3, queued[i].Forward);
         }

@@ -6,6 +6,7 @@
 #include "game/combat/hero/skills/skill_helper.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/world/config.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/damage_helper.h"
 #include "game/combat/world/physics_helper.h"
 #include "game/combat/world/requests.h"
@@ -125,15 +126,14 @@ void BulletHelper::HitCreature(World& world, Entity bullet, const BulletConfig& 
                                bool fromExplosion) {
   const BulletProperties& properties = *world.get<BulletProperties>(bullet);
   const Entity master = properties.MasterCreature;
-  const SummonParent* const parent = world.get<SummonParent>(master);
-  SkillHelper::DoSkillTrigger(world, parent != nullptr ? parent->Value : master,
+  SkillHelper::DoSkillTrigger(world, CreatureHelper::OwnerOf(world, master),
                               {.Type = ESkillTrigger::BulletHitEnemy,
                                .BulletId = properties.BulletId,
                                .EntityValue = hitCreature,
                                .IntValue1 = config.ClassId,
                                .BoolValue1 = properties.IsSkillBullet,
                                .RootSkillId = properties.RootSkillId,
-                               .IsSummon = parent != nullptr});
+                               .IsSummon = world.get<SummonParent>(master) != nullptr});
 
   const vec3 bulletPos = world.get<LocalTransform>(bullet)->position;
   const vec3 push =

@@ -1,6 +1,7 @@
 // The hero's figures for the battle's windows. Nothing in the battle itself reads them.
 #include "engine/base/maths.h"
 #include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/buff_types.h"
 #include "game/combat/actors/gun_helper.h"
 #include "game/combat/hero/hero_systems.h"
 #include "game/combat/monsters/monsters.h"
@@ -61,12 +62,13 @@ float typeDamage(const Sheet& s, EDamageType type, float atk, float factor, floa
 
 // One tick of a status that the hero applies.
 float tickDamage(const Sheet& s, const BuffConfig& buff) {
+  const Status status = paramsOf<Status>(buff);
   const Attack attack{.DamageType = buff.DamageType,
                       .From = EDamageFrom::Buff,
                       .FromParam = static_cast<int>(buff.BuffType),
                       .Attacker = s.hero,
-                      .Calc = static_cast<EDamageCalc>(toInt(buff.Param1)),
-                      .Factor = static_cast<float>(buff.Param2),
+                      .Calc = status.Calc,
+                      .Factor = status.Factor,
                       .AtkValue = {.Atk = 1, .Crit = 0, .Team = s.creature.AtkValue.Team},
                       .IgnoreCrit = true}; // a steady figure, and no draw from the battle's random source
   return BuffHelper::CalcFactor(DamageHelper::CalcDamage(s.world, s.hero, attack).Damage,
@@ -77,7 +79,7 @@ void statusFigures(const Sheet& s, PlayerAttrCache& sheet) {
   const auto row = [&](EBuffId id) { return CacheHelper::GetBuffConfig(s.world, static_cast<int>(id)); };
   if (const BuffConfig* fire = row(EBuffId::Fire)) {
     sheet.FireDamage = tickDamage(s, *fire);
-    sheet.FireInterval = BuffHelper::CalcFactor(static_cast<float>(fire->Param3),
+    sheet.FireInterval = BuffHelper::CalcFactor(paramsOf<Status>(*fire).Interval,
                                                 s.factor(BuffType::AttackerDotInterval, {.checkInt = fire->Id}));
   }
   if (const BuffConfig* curse = row(EBuffId::Curse)) sheet.CurseDamage = tickDamage(s, *curse);

@@ -1,4 +1,5 @@
 // On a circle round the master.
+#include "engine/base/maths.h"
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/shell/math_helper.h"
@@ -8,6 +9,17 @@
 namespace Combat {
 namespace {
 
+struct Round {
+  int Circle = 0; // summons of one circle are spread evenly
+  float Turn = 0; // degrees
+  float Distance = 0;
+  FIELDS(Round, Circle, Turn, Distance)
+};
+void begin(const NewMover& monster, const Round& p) {
+  monster.speed = p.Turn * kRadians;
+  monster.put(MonsterAroundMove{monster.canTurn, monster.birth.BornAngle, monster.speed, p.Distance, p.Circle});
+}
+
 void walk(Walker& monster, MonsterAroundMove& mode) {
   if (monster.rooted()) return monster.stand();
   monster.creature.bRoundMove = true;
@@ -15,6 +27,8 @@ void walk(Walker& monster, MonsterAroundMove& mode) {
   monster.moveTo(anchorOf(monster) + MathHelper::GetCirclePos(mode.AroundAngle, mode.Dist));
   if (mode.CanTurn && monster.target.HasTarget) monster.face(monster.target.Pos);
 }
+
+MOVE(Round, MonsterMoveAroundSystem::run)
 
 } // namespace
 

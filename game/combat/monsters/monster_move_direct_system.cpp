@@ -5,6 +5,17 @@
 namespace Combat {
 namespace {
 
+struct Direct {
+  float Speed = 0, StopDist = 0;
+  float KeepPercent = 0; // backs away when closer than this share of StopDist
+  FIELDS(Direct, Speed, StopDist, KeepPercent)
+};
+void begin(const NewMover& monster, const Direct& p) {
+  monster.speed = p.Speed;
+  monster.put(MonsterDirectMove{
+      .CanTurn = monster.canTurn, .Speed = p.Speed, .StopDist = p.StopDist, .KeepPercent = p.KeepPercent});
+}
+
 void walk(Walker& monster, const MonsterDirectMove& mode) {
   if (!monster.target.HasTarget) return monster.stand();
   if (mode.CanTurn) monster.face(monster.target.Pos);
@@ -20,6 +31,8 @@ void walk(Walker& monster, const MonsterDirectMove& mode) {
   else monster.stand();
   CreatureHelper::CalcWindPos(monster.world, monster.creature, monster.position);
 }
+
+MOVE(Direct, MonsterMoveDirectSystem::run)
 
 } // namespace
 

@@ -8,6 +8,17 @@
 namespace Combat {
 namespace {
 
+struct FollowMaster {
+  int Circle = 0; // summons of one circle are spread evenly
+  float Distance = 0;
+  FIELDS(FollowMaster, Circle, Distance)
+  Fault Check() const { return Distance > 0 ? Fault{} : Fault{2, "it has to be above 0"}; }
+};
+void begin(const NewMover& monster, const FollowMaster& p) {
+  monster.stepAside(static_cast<float>(p.Circle));
+  monster.put(MonsterMoveFollowMaster{p.Distance, monster.birth.BornAngle, p.Circle});
+}
+
 constexpr float kNear = 0.1f;
 
 void walk(Walker& monster, MonsterMoveFollowMaster& mode) {
@@ -21,6 +32,8 @@ void walk(Walker& monster, MonsterMoveFollowMaster& mode) {
   else monster.stand();
   if (!monster.attacking()) monster.face(slot);
 }
+
+MOVE(FollowMaster, MonsterMoveFollowMasterSystem::run)
 
 } // namespace
 

@@ -7,6 +7,15 @@
 namespace Combat {
 namespace {
 
+struct KeepDist {
+  float Speed = 0, Distance = 0;
+  FIELDS(KeepDist, Speed, Distance)
+};
+void begin(const NewMover& monster, const KeepDist& p) {
+  monster.speed = p.Speed;
+  monster.put(MonsterKeepDistMove{.CanTurn = monster.canTurn, .Speed = p.Speed, .StopDist = p.Distance});
+}
+
 constexpr float kFeeler = 0.2f; // how far ahead it notices a wall
 constexpr float kArrived = 0.1f;
 
@@ -60,6 +69,8 @@ void walk(Walker& monster, MonsterKeepDistMove& mode) {
   goToward(monster, direction, step);
   if (glm::distance(monster.position, place) < kArrived) mode.ToCenter = false;
 }
+
+MOVE(KeepDist, MonsterMoveKeepDistSystem::run)
 
 } // namespace
 

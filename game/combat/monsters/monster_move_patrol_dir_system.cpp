@@ -8,6 +8,21 @@ namespace {
 
 constexpr float kAtEnd = 0.5f;
 
+struct PatrolEnemyDirection {
+  float Speed = 0, Distance = 0;
+  bool Loop = false, EndDestroy = false; // at the end of its line
+  FIELDS(PatrolEnemyDirection, Speed, Distance, Loop, EndDestroy)
+  Fault Check() const { return Distance > kAtEnd ? Fault{} : Fault{2, "it has to be above 0.5"}; }
+};
+void begin(const NewMover& monster, const PatrolEnemyDirection& p) {
+  monster.put(MonsterMovePatrolEnemyDirection{.CanTurn = monster.canTurn,
+                                              .Speed = p.Speed,
+                                              .MaxDist = p.Distance,
+                                              .Loop = p.Loop,
+                                              .EndDestroy = p.EndDestroy,
+                                              .LocalCenterPos = monster.birth.CenterPos - monster.birth.BornPos});
+}
+
 void aim(const Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
   mode.HasTarget = true;
   mode.TargetPos =
@@ -32,6 +47,8 @@ void walk(Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
   }
   if (mode.CanTurn) monster.face(mode.TargetPos);
 }
+
+MOVE(PatrolEnemyDirection, MonsterMovePatrolDirSystem::run)
 
 } // namespace
 

@@ -6,6 +6,23 @@
 namespace Combat {
 namespace {
 
+struct PatrolLR {
+  float Speed = 0, Distance = 0; // of one sweep
+  float Amplitude = 0, Frequency = 0;
+  float Seconds = 0; // of its life, 0: that of its formation
+  FIELDS(PatrolLR, Speed, Distance, Amplitude, Frequency, Seconds)
+};
+void begin(const NewMover& monster, const PatrolLR& p) {
+  if (p.Seconds > 0) monster.lifeTime = p.Seconds;
+  monster.put(MonsterMovePatrolLR{.CanTurn = monster.canTurn,
+                                  .LocalCenterPos = monster.birth.CenterPos - monster.birth.BornPos,
+                                  .Speed = p.Speed,
+                                  .MaxDist = p.Distance,
+                                  .Amplitude = p.Amplitude,
+                                  .Frequency = p.Frequency,
+                                  .MoveLeft = monster.spawn.MoveLeft});
+}
+
 void walk(Walker& monster, MonsterMovePatrolLR& mode) {
   if (!monster.target.HasTarget || monster.rooted()) return monster.stand();
   if (!mode.Init || mode.TotalMoveDist >= mode.MaxDist) {
@@ -23,6 +40,8 @@ void walk(Walker& monster, MonsterMovePatrolLR& mode) {
   mode.TotalTime += monster.dt;
   if (mode.CanTurn) monster.face(monster.position + vec3(side, 0, 0));
 }
+
+MOVE(PatrolLR, MonsterMovePatrolLRSystem::run)
 
 } // namespace
 

@@ -6,6 +6,25 @@
 namespace Combat {
 namespace {
 
+struct RandomEnemy {
+  float MinDist = 0, MaxDist = 0;             // of the next enemy from itself
+  float ParentMinDist = 0, ParentMaxDist = 0; // and from its master
+  float Speed = 0, TurnSpeed = 0;
+  FIELDS(RandomEnemy, MinDist, MaxDist, ParentMinDist, ParentMaxDist, Speed, TurnSpeed)
+  Fault Check() const { return TurnSpeed > 10 ? Fault{6, "it has to be at most 10"} : Fault{}; }
+};
+void begin(const NewMover& monster, const RandomEnemy& p) {
+  monster.speed = p.Speed;
+  monster.stepAside(p.MinDist);
+  monster.put(MonsterMoveRandomEnemy{.CanTurn = monster.canTurn,
+                                     .MinDist = p.MinDist,
+                                     .MaxDist = p.MaxDist,
+                                     .ParentMinDist = p.ParentMinDist,
+                                     .ParentMaxDist = p.ParentMaxDist,
+                                     .Speed = p.Speed,
+                                     .TurnSpeed = p.TurnSpeed});
+}
+
 constexpr vec3 kRestPoint{-1.5f, 0, 0}; // from the master, when there is no enemy
 constexpr float kReached2 = 0.5f;       // squared distance
 
@@ -56,6 +75,8 @@ void walk(Walker& monster, MonsterMoveRandomEnemy& mode) {
     mode.CurrentTarget = {};
   }
 }
+
+MOVE(RandomEnemy, MonsterMoveRandomEnemySystem::run)
 
 } // namespace
 

@@ -1,10 +1,35 @@
 // A formation that closes in on its centre, and opens again when it loops.
+#include "engine/base/log.h"
+#include "engine/base/text.h"
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/shell/math_helper.h"
 
 namespace Combat {
 namespace {
+
+struct ToFormationCenter {
+  static constexpr bool NeedsFormation = true;
+  float Speed = 0;
+  float StopDist = 0; // from the centre
+  bool Loop = false;  // out again, and so on
+  FIELDS(ToFormationCenter, Speed, StopDist, Loop)
+  Fault Check() const { return Speed != 0 ? Fault{} : Fault{1, "it never arrives"}; }
+};
+void begin(const NewMover& monster, const ToFormationCenter& p) {
+  const MonsterBirth& birth = monster.birth;
+  const float radius = birth.FormationMinDist;
+  if (radius <= 0)
+    return log(Log::Error, compose("Monster {0} of spawn point {1} moves to the centre of a formation, but is in none",
+                                   birth.MonsterId, monster.spawn.Id));
+  monster.put(MonsterMoveToCenter{.CanTurn = monster.canTurn,
+                                  .Speed = glm::distance(birth.BornPos, birth.CenterPos) / radius * p.Speed,
+                                  .Loop = p.Loop,
+                                  .BornPos = birth.BornPos,
+                                  .CenterPos = birth.CenterPos,
+                                  .ToCenter = true,
+                                  .MaxMoveTime = (radius - p.StopDist) / p.Speed});
+}
 
 void walk(Walker& monster, MonsterMoveToCenter& mode) {
   if (monster.rooted()) return monster.stand();
@@ -22,6 +47,8 @@ void walk(Walker& monster, MonsterMoveToCenter& mode) {
   }
   if (mode.CanTurn) monster.face(goal);
 }
+
+MOVE(ToFormationCenter, MonsterMove_ToCenter::run)
 
 } // namespace
 

@@ -1,4 +1,16 @@
 // What all ways of moving share: who moves in this frame, how fast, and what a step entails.
+//
+// A way of moving is a struct with the meaning of its parameters, what it leaves on a new monster, and its step. It is
+// entered under the struct's name:
+//
+//   struct ZigZag {
+//     float Speed = 0, Width = 0;
+//     FIELDS(ZigZag, Speed, Width) // MoveParam1, MoveParam2
+//   };
+//   struct ZigZagMove { ... }; // the monster's component
+//   void begin(const NewMover& monster, const ZigZag& p) { monster.put(ZigZagMove{...}); }
+//   void walk(Walker& monster, ZigZagMove& mode) { ... }
+//   MOVE(ZigZag, [](World& world) { moveMonsters<ZigZagMove>(world, walk); })
 #pragma once
 
 #include "engine/ecs/transform.h"
@@ -6,8 +18,53 @@
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/creature_helper.h"
+#include "game/combat/world/factory_helper.h"
+#include "game/combat/world/kinds.h"
 
 namespace Combat {
+
+// A monster that is being made, for the way of moving that its row names.
+struct NewMover {
+  World& world;
+  Entity entity;
+  const SpawnMonsterProperties& spawn;
+  const MonsterBirth& birth;
+  bool canTurn;
+  // Filled in as the way of moving wants it.
+  vec3& bornPos;
+  float& speed; // for the creature's record
+  float& lifeTime;
+
+  template<class Component> void put(Component component) const { world.initEnd.put(entity, std::move(component)); }
+  // Born so far from its place, in any direction.
+  void stepAside(float distance) const;
+};
+
+struct MoveKind {
+  EMonsterMoveMode Member{};
+  std::vector<Parameter> Parameters;
+  void (*Begin)(const NewMover&, std::span<const float>) = nullptr;
+  void (*Run)(World&) = nullptr; // the step of all monsters that move like this
+  Fault (*Check)(std::span<const float>) = nullptr;
+  bool NeedsFormation = false; // static constexpr bool NeedsFormation = true
+};
+using MoveKinds = KindList<MoveKind>;
+
+template<class Params> bool addMove(std::string_view name, void (*run)(World&)) {
+  MoveKinds::add({.Member = enterMember<EMonsterMoveMode>(name),
+                  .Parameters = describeParams<Params>(),
+                  .Begin = [](const NewMover& monster,
+                              std::span<const float> numbers) {
+    begin(monster, readParams<Params>(numbers)); },
+                  .Run = run,
+                  .Check = checkParams<Params, float>,
+                  .NeedsFormation = requires { Params::NeedsFormation;
+}
+} // namespace Combat
+);
+return true;
+}
+#define MOVE(Name, run) [[maybe_unused]] const bool has##Name = addMove<Name>(#Name, run);
 
 struct Walker {
   World& world;

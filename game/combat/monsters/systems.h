@@ -39,6 +39,9 @@ struct MonsterHudSyncSystem {
   static void run(World&);
 };
 
+struct MonsterMoveSystem { // all ways of moving, those of the systems below among them
+  static void run(World&);
+};
 struct MonsterMoveDirectSystem {
   static void run(World&);
 };

@@ -9,6 +9,7 @@
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/requests.h"
 #include "game/combat/world/systems.h"
 #include "game/shell/data_transfer.h"
@@ -58,7 +59,7 @@ int wholePoints(float damage) { return damage > 0 ? toInt(std::min(damage + 0.5f
 Blow blowOf(World& world, const Victim& victim, const DamageBuffer& hit) {
   const SummonParent* summon = world.get<SummonParent>(hit.Attacker);
   const MonsterProperties* monster = summon ? world.get<MonsterProperties>(hit.Attacker) : nullptr;
-  const Entity owner = summon ? summon->Value : hit.Attacker;
+  const Entity owner = CreatureHelper::OwnerOf(world, hit.Attacker);
   float damage = hit.Damage;
   if (victim.isHero && damage > 0)
     damage = BuffHelper::HasRow(world, victim.entity, ::BuffType::PlayerDoubleHurt) ? 2 : 1;

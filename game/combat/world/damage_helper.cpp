@@ -17,7 +17,7 @@ namespace {
 // Damage is credited to the master of a summon, whose attributes and buffs count.
 struct Source {
   Source(World& world, Entity attacker)
-      : Summon(world.get<SummonParent>(attacker)), Owner(Summon ? Summon->Value : attacker) {}
+      : Summon(world.get<SummonParent>(attacker)), Owner(CreatureHelper::OwnerOf(world, attacker)) {}
   const SummonParent* Summon;
   Entity Owner;
 };

@@ -4,6 +4,7 @@
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
+#include "game/combat/world/creature_helper.h"
 #include "game/combat/world/factory_helper.h"
 #include "game/combat/world/systems.h"
 
@@ -27,10 +28,9 @@ uint32_t addEffect(World& world, const BuffConfig& config, Entity master) {
 
 // The attacker's buffs lengthen what he does, and what his summons do.
 float durationOf(World& world, const BuffConfig& config, const CreateBuffData& request) {
-  const SummonParent* summon = world.get<SummonParent>(request.Attacker);
-  const BuffResult bonus =
-      BuffHelper::GetBuffResult(world, summon ? summon->Value : request.Attacker, ::BuffType::AttackerBuffTime,
-                                {.checkInt = int(config.BuffType), .isSummon = summon != nullptr});
+  const BuffResult bonus = BuffHelper::GetBuffResult(
+      world, CreatureHelper::OwnerOf(world, request.Attacker), ::BuffType::AttackerBuffTime,
+      {.checkInt = int(config.BuffType), .isSummon = world.get<SummonParent>(request.Attacker) != nullptr});
   const float duration = request.ContTime == 0 ? config.Duration : request.ContTime;
   return BuffHelper::CalcFactor(duration + bonus.AddValue, bonus.AddFactor);
 }

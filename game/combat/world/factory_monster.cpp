@@ -1,10 +1,11 @@
 // Monsters of every kind, from a crate to a boss, with their bars.
-#include "engine/base/log.h"
+#include "engine/base/log_source.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/monsters/monsters.h"
+#include "game/combat/monsters/movement.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/combat/world/factory_helper.h"
@@ -66,83 +67,16 @@ struct Movement {
   float LifeTime = 0;
 };
 
-// Gives the monster the component of its way of moving. What the six numbers mean depends on the way.
+// Gives the monster its way of moving: its spawn point's, or that of its row.
 Movement addMovement(World& world, Entity monster, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
                      const MonsterBirth& birth) {
-  Changes& changes = world.initEnd;
   const MonsterMoveConfig& move = spawn.MoveConfig.MoveMode != EMonsterMoveMode::None ? spawn.MoveConfig : config.Move;
-  const auto& [mode, p1, p2, p3, p4, p5, p6] = move;
-  const bool canTurn = !config.BanTurn;
-  Movement result{.BornPos = birth.BornPos, .LifeTime = birth.AutoDestroyDelay};
-  const auto stepAside = [&] {
-    result.BornPos += p1 * MathHelper::GetForwardByAngle(world.one<RandomSeeds>()->unit() * 360);
-  };
-
-  switch (mode) {
-  case EMonsterMoveMode::Direct:
-    result.Speed = p1;
-    changes.put(monster, MonsterDirectMove{.CanTurn = canTurn, .Speed = p1, .StopDist = p2, .KeepPercent = p3});
-    break;
-  case EMonsterMoveMode::KeepDist:
-    result.Speed = p1;
-    changes.put(monster, MonsterKeepDistMove{.CanTurn = canTurn, .Speed = p1, .StopDist = p2});
-    break;
-  case EMonsterMoveMode::Round:
-    result.Speed = p2 * kRadians;
-    changes.put(monster, MonsterAroundMove{canTurn, birth.BornAngle, result.Speed, p3, toInt(p1)});
-    break;
-  case EMonsterMoveMode::RandomEnemy:
-    result.Speed = p5;
-    stepAside();
-    changes.put(monster, MonsterMoveRandomEnemy{.CanTurn = canTurn,
-                                                .MinDist = p1,
-                                                .MaxDist = p2,
-                                                .ParentMinDist = p3,
-                                                .ParentMaxDist = p4,
-                                                .Speed = p5,
-                                                .TurnSpeed = p6});
-    break;
-  case EMonsterMoveMode::ToFormationCenter: {
-    const float radius = birth.FormationMinDist;
-    if (radius <= 0) {
-      log(Log::Error, "Monster " + std::to_string(config.Id) + " of spawn point " + std::to_string(spawn.Id) +
-                          " moves to the centre of a formation, but is in none");
-      break;
-    }
-    changes.put(monster, MonsterMoveToCenter{.CanTurn = canTurn,
-                                             .Speed = glm::distance(birth.BornPos, birth.CenterPos) / radius * p1,
-                                             .Loop = toInt(p3) == 1,
-                                             .BornPos = birth.BornPos,
-                                             .CenterPos = birth.CenterPos,
-                                             .ToCenter = true,
-                                             .MaxMoveTime = (radius - p2) / p1});
-    break;
-  }
-  case EMonsterMoveMode::PatrolEnemyDirection:
-    changes.put(monster, MonsterMovePatrolEnemyDirection{.CanTurn = canTurn,
-                                                         .Speed = p1,
-                                                         .MaxDist = p2,
-                                                         .Loop = toInt(p3) == 1,
-                                                         .EndDestroy = toInt(p4) == 1,
-                                                         .LocalCenterPos = birth.CenterPos - birth.BornPos});
-    break;
-  case EMonsterMoveMode::PatrolLR:
-    if (p5 > 0) result.LifeTime = p5;
-    changes.put(monster, MonsterMovePatrolLR{.CanTurn = canTurn,
-                                             .LocalCenterPos = birth.CenterPos - birth.BornPos,
-                                             .Speed = p1,
-                                             .MaxDist = p2,
-                                             .Amplitude = p3,
-                                             .Frequency = p4,
-                                             .MoveLeft = spawn.MoveLeft});
-    break;
-  case EMonsterMoveMode::FollowMaster:
-    stepAside();
-    changes.put(monster, MonsterMoveFollowMaster{p2, birth.BornAngle, toInt(p1)});
-    break;
-  case EMonsterMoveMode::None: break;
-  }
-  return result;
+  const float numbers[] = {move.MoveParam1, move.MoveParam2, move.MoveParam3,
+                           move.MoveParam4, move.MoveParam5, move.MoveParam6};
+  Movement made{.BornPos = birth.BornPos, .LifeTime = birth.AutoDestroyDelay};
+  if (const MoveKind* kind = MoveKinds::find(move.MoveMode))
+    kind->Begin({world, monster, spawn, birth, !config.BanTurn, made.BornPos, made.Speed, made.LifeTime}, numbers);
+  return made;
 }
 
 void addAttack(Changes& changes, Entity monster, const MonsterAttackConfig& attack) {
@@ -231,6 +165,7 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
   const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, birth.MonsterId);
   const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResId) : nullptr;
   if (!resource) return {};
+  const LogSource source("Monster", config->Id);
   Changes& changes = world.initEnd;
   const TypeTraits traits = traitsOf(spawn.CreatureType, spawn.ExtraScale);
   const Body body = bodyOf(spawn.Template, config->CollisionType, birth.AtkValue.Team);

@@ -138,6 +138,7 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
       // missions
       {{{"MonsterSpawn/m01", "3", "Sec", "5"}}, "MonsterSpawn/m01.tab, row 3, Sec"},
       {{{"MonsterSpawn/m01", "3", "Count", "0"}}, "MonsterSpawn/m01.tab, row 3, Count"},
+      {{{"MonsterSpawn/m01", "3", "MonsterIdIndex", "0,8"}}, "MonsterSpawn/m01.tab, row 3, MonsterIdIndex"},
       {{{"MonsterSpawn/m01", "11", "GoldFac", "0.9"}}, "MonsterSpawn/m01.tab, row 11, GoldFac"},
       {{{"Mission", "1", "TemplateId", "0"}}, "Mission.tab, row 1, TemplateId"},
       {{{"MonsterSpawn/Pool", "1", "boss1", ""}}, "Mission.tab, row 1, PoolId"},
@@ -207,6 +208,12 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
     const std::string problems = check();
     EXPECT_NE(problems.find(found), std::string::npos) << found << "\n  instead:\n" << problems.substr(0, 600);
   }
+}
+
+TEST_F(CheckTest, TablesThatNothingReadsAreNamed) {
+  XResource::ZipTextCache["Tables_MonsterSpawn_m99.tab"] = "id\n1\n";
+  EXPECT_EQ(check(), "Tables_MonsterSpawn_m99.tab: nothing reads it\n");
+  XResource::ZipTextCache.erase("Tables_MonsterSpawn_m99.tab");
 }
 
 TEST_F(CheckTest, WhatPlayersMayOwnNeverGoes) {

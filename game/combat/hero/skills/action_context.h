@@ -1,7 +1,9 @@
-// What an action of a skill has at hand. P1 to P8 of the table are params.Param1 to params.Param8.
+// What an action of a skill has at hand.
 #pragma once
 
 #include "game/combat/hero/skills.h"
+
+#include <array>
 
 namespace Combat {
 
@@ -17,6 +19,11 @@ struct ActionContext {
   vec3 point;        // where the target is now
   vec3 chosenAt;     // where it was when it was chosen
   AtkValue atkValue; // the skill's, or that of the bullet which carried the cast
+
+  std::array<float, 8> numbers() const { // of its row
+    const SkillActionConfig& p = params;
+    return {p.Param1, p.Param2, p.Param3, p.Param4, p.Param5, p.Param6, p.Param7, p.Param8};
+  }
 };
 
 } // namespace Combat

@@ -1,18 +1,49 @@
 // All that skills can do. Nothing here changes the battle at once: an action leaves requests, events and states that
-// others serve in the next frame. Each group has its own file.
+// others serve in the next frame.
+//
+// An action is a struct with the meaning of its parameters and a function, entered under the struct's name:
+//
+//   struct Heal {
+//     float Share = 0;
+//     FIELDS(Heal, Share) // End_1_Param1
+//   };
+//   void act(const ActionContext& c, const Heal& heal) { ... }
+//   ACTION(Heal)
 #pragma once
 
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/hero/skills/action_context.h"
 #include "game/combat/world/battle.h"
+#include "game/combat/world/kinds.h"
 
 namespace Combat {
 
+struct ActionKind {
+  ESkillAction Member{};
+  std::vector<Parameter> Parameters;
+  void (*Run)(const ActionContext&) = nullptr;
+  Fault (*Check)(std::span<const float>) = nullptr;
+  bool ForHeroes = false; // monsters can't do it: static constexpr bool ForHeroes = true
+};
+using ActionKinds = KindList<ActionKind>;
+
+template<class Params> bool addAction(std::string_view name) {
+  ActionKinds::add({.Member = enterMember<ESkillAction>(name),
+                    .Parameters = describeParams<Params>(),
+                    .Run = [](const ActionContext& c) {
+    act(c, readParams<Params, float>(c.numbers())); },
+                    .Check = checkParams<Params, float>,
+                    .ForHeroes = requires { Params::ForHeroes;
+}
+} // namespace Combat
+);
+return true;
+}
+#define ACTION(Name) [[maybe_unused]] const bool has##Name = addAction<Name>(#Name);
+
 // ---- what many actions need
 
-inline bool isOne(float param) { return toInt(param) == 1; }
-inline float whole(float param) { return static_cast<float>(toInt(param)); }
 inline vec3 planar(vec3 v) { return {v.x, v.y, 0}; }
 
 inline CreatureProperties* creature(const ActionContext& c, Entity entity) {
@@ -35,28 +66,4 @@ inline vec3 aimFrom(const ActionContext& c, vec3 from) {
   return way == vec3(0) && master ? planar(master->FaceForward) : way;
 }
 
-namespace Actions {
-
-using Action = void(const ActionContext&);
-
-// shooting
-Action ShootBullet, ShootBulletMuzzle, ShootBulletCurrGun, ShootBulletCurrGunNoPene, ShootBulletCurrGunPlayFx,
-    ShootAllBullet, ShootLaser;
-// damage
-Action Explosion, Damage, DamageAoe, ViewRangeDamage, CalcSpore;
-// doodads, effects and warnings
-Action Doodad, UnbindDoodad, ShootDoodad, PlayEffect, PlayMuzzleEffect, WarningLine, WarningLaser, WarningCircle;
-// buffs
-Action AddBuff, AddRandomBuff, AddBuffRange, RemoveBuff, CalcDot, AddDotTimer, SetDotDamageFac;
-// the state of creatures
-Action Cure, Dash, AddViewRange, ViewRangeColor, DestroyViewRangeBullet, Blind, StopMove, DisableAutoTarget,
-    AbsorbEnemy, Taunt, AddClip, AddMaxHp, AddExtraHp, AddShield, AddScale, Execution, ImmediatelyDie, PauseFps,
-    Transport, TheWorld, BanShoot, AddShieldCoolDown, AddShieldRecoveryTimer, HeartToBlack;
-// skills, creatures and drops
-Action CastSkill, SummonMonster, CreateMonster, SummonSelf, DropItem, BindSkill, UnbindSkill, SpawnFormation;
-// what is seen and heard
-Action PlayMasterRim, PlaySound, PlayShootAni, PlayShootAni2, PlayAtkAni, ExitAtkAni, SetMasterActive,
-    UI_ActiveSkillDebris, UI_ActiveFireKill, UI_AddSkillLayerIcon, UI_ActiveBloodSkill, CameraShake;
-
-} // namespace Actions
 } // namespace Combat

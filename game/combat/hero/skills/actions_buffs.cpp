@@ -3,54 +3,96 @@
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/world/physics_helper.h"
 
-namespace Combat::Actions {
+namespace Combat {
+namespace {
 
-void AddBuff(const ActionContext& c) {
-  const Entity receiver = isOne(c.params.Param3) ? c.master : c.target;
-  const int buffId = toInt(c.params.Param1);
-  if (creature(c, receiver) && buffId >= 1)
-    BuffHelper::AppendCreateBuffData(c.world, buffId, receiver, c.master, c.params.Param2);
+struct AddBuff {
+  NeededRow<"Buff"> Buff;
+  float Seconds = 0; // 0: the buff's own
+  bool ToMaster = false;
+  FIELDS(AddBuff, Buff, Seconds, ToMaster)
+};
+void act(const ActionContext& c, const AddBuff& p) {
+  const Entity receiver = p.ToMaster ? c.master : c.target;
+  if (creature(c, receiver) && p.Buff >= 1)
+    BuffHelper::AppendCreateBuffData(c.world, p.Buff, receiver, c.master, p.Seconds);
 }
+ACTION(AddBuff)
 
-void AddRandomBuff(const ActionContext& c) {
+struct AddRandomBuff {
+  NeededRow<"Buff"> First;
+  RowOf<"Buff"> Second, Third, Fourth;
+  FIELDS(AddRandomBuff, First, Second, Third, Fourth)
+};
+void act(const ActionContext& c, const AddRandomBuff& p) {
   if (!creature(c, c.target)) return;
-  const SkillActionConfig& p = c.params;
   int buffs[4];
   uint32_t count = 0;
-  for (const float param : {p.Param1, p.Param2, p.Param3, p.Param4})
-    if (toInt(param) >= 1) buffs[count++] = toInt(param);
+  for (const int buff : {int(p.First), int(p.Second), int(p.Third), int(p.Fourth)})
+    if (buff >= 1) buffs[count++] = buff;
   const uint32_t pick = c.world.one<RandomSeeds>()->index(count);
   if (count > 0) BuffHelper::AppendCreateBuffData(c.world, buffs[pick], c.target, c.master);
 }
+ACTION(AddRandomBuff)
 
-void AddBuffRange(const ActionContext& c) {
-  for (const Entity enemy : PhysicsHelper::OverlapEnemies(c.world, c.master, c.point, c.params.Param3))
-    BuffHelper::AppendCreateBuffData(c.world, toInt(c.params.Param1), enemy, c.master, c.params.Param2);
+struct AddBuffRange {
+  NeededRow<"Buff"> Buff;
+  float Seconds = 0, Radius = 0;
+  FIELDS(AddBuffRange, Buff, Seconds, Radius)
+};
+void act(const ActionContext& c, const AddBuffRange& p) {
+  for (const Entity enemy : PhysicsHelper::OverlapEnemies(c.world, c.master, c.point, p.Radius))
+    BuffHelper::AppendCreateBuffData(c.world, p.Buff, enemy, c.master, p.Seconds);
 }
+ACTION(AddBuffRange)
 
-void RemoveBuff(const ActionContext& c) {
-  const int buffId = toInt(c.params.Param1);
-  if (creature(c, c.target) && buffId >= 1) BuffHelper::RemoveBuffById(c.world, buffId, c.target);
+struct RemoveBuff {
+  NeededRow<"Buff"> Buff;
+  FIELDS(RemoveBuff, Buff)
+};
+void act(const ActionContext& c, const RemoveBuff& p) {
+  if (creature(c, c.target) && p.Buff >= 1) BuffHelper::RemoveBuffById(c.world, p.Buff, c.target);
 }
+ACTION(RemoveBuff)
 
-void CalcDot(const ActionContext& c) {
+// ---- what is still to come of a buff's damage
+
+struct CalcDot {
+  NeededRow<"Buff"> Buff;
+  float Factor = 0; // 0: 1
+  bool IsMelt = false, IsCurse = false;
+  FIELDS(CalcDot, Buff, Factor, IsMelt, IsCurse)
+};
+void act(const ActionContext& c, const CalcDot& p) {
   c.world.frameEnd.append(c.target, CreatureDotAction{.Type = EDotAction::CalcDot,
-                                                      .BuffId = toInt(c.params.Param1),
-                                                      .AddFac = c.params.Param2 > 0 ? c.params.Param2 : 1,
-                                                      .IsMelt = isOne(c.params.Param3),
-                                                      .IsCurse = isOne(c.params.Param4)});
+                                                      .BuffId = p.Buff,
+                                                      .AddFac = p.Factor > 0 ? p.Factor : 1,
+                                                      .IsMelt = p.IsMelt,
+                                                      .IsCurse = p.IsCurse});
 }
+ACTION(CalcDot)
 
-void AddDotTimer(const ActionContext& c) {
-  c.world.frameEnd.append(
-      c.target,
-      CreatureDotAction{.Type = EDotAction::AddDotTimer, .BuffId = toInt(c.params.Param1), .AddFac = c.params.Param2});
+struct AddDotTimer {
+  NeededRow<"Buff"> Buff;
+  float Seconds = 0;
+  FIELDS(AddDotTimer, Buff, Seconds)
+};
+void act(const ActionContext& c, const AddDotTimer& p) {
+  c.world.frameEnd.append(c.target,
+                          CreatureDotAction{.Type = EDotAction::AddDotTimer, .BuffId = p.Buff, .AddFac = p.Seconds});
 }
+ACTION(AddDotTimer)
 
-void SetDotDamageFac(const ActionContext& c) {
-  c.world.frameEnd.append(c.target, CreatureDotAction{.Type = EDotAction::SetDotDamageFac,
-                                                      .BuffId = toInt(c.params.Param1),
-                                                      .AddFac = c.params.Param2});
+struct SetDotDamageFac {
+  NeededRow<"Buff"> Buff;
+  float Factor = 0;
+  FIELDS(SetDotDamageFac, Buff, Factor)
+};
+void act(const ActionContext& c, const SetDotDamageFac& p) {
+  c.world.frameEnd.append(c.target,
+                          CreatureDotAction{.Type = EDotAction::SetDotDamageFac, .BuffId = p.Buff, .AddFac = p.Factor});
 }
+ACTION(SetDotDamageFac)
 
-} // namespace Combat::Actions
+} // namespace
+} // namespace Combat

@@ -26,69 +26,105 @@ void tellTarget(const ActionContext& c, const CreatureEvents& event, const char*
   else log(Log::Error, whenPlace);
 }
 
-} // namespace
-
-namespace Actions {
-
 // ---- hit points and shields
 
-void Cure(const ActionContext& c) {
+struct Cure {
+  float Share = 0;
+  int Hp = 0, Silent = 0; // 1: shows no number
+  FIELDS(Cure, Share, Hp, Silent)
+};
+void act(const ActionContext& c, const Cure& p) {
   if (creature(c, c.target))
     tell(c, c.target,
-         {.Type = ECreatureEvent::Cure,
-          .Param1 = c.params.Param1,
-          .Param2 = whole(c.params.Param2),
-          .Param3 = whole(c.params.Param3)});
+         {.Type = ECreatureEvent::Cure, .Param1 = p.Share, .Param2 = float(p.Hp), .Param3 = float(p.Silent)});
 }
+ACTION(Cure)
 
-void AddMaxHp(const ActionContext& c) {
-  tellTarget(c, {.Type = ECreatureEvent::AddMaxHp, .Param1 = c.params.Param2, .Param2 = whole(c.params.Param1)},
+struct AddMaxHp {
+  int Hp = 0;
+  float Share = 0;
+  FIELDS(AddMaxHp, Hp, Share)
+};
+void act(const ActionContext& c, const AddMaxHp& p) {
+  tellTarget(c, {.Type = ECreatureEvent::AddMaxHp, .Param1 = p.Share, .Param2 = float(p.Hp)},
              "AddMaxHp needs a creature, not a place");
 }
+ACTION(AddMaxHp)
 
-void AddExtraHp(const ActionContext& c) {
-  tellTarget(c, {.Type = ECreatureEvent::AddExtraHp, .Param1 = whole(c.params.Param1)},
+struct AddExtraHp {
+  int Hp = 0;
+  FIELDS(AddExtraHp, Hp)
+};
+void act(const ActionContext& c, const AddExtraHp& p) {
+  tellTarget(c, {.Type = ECreatureEvent::AddExtraHp, .Param1 = float(p.Hp)},
              "AddExtraHp needs a creature, not a place");
 }
+ACTION(AddExtraHp)
 
-void AddShield(const ActionContext& c) {
+struct AddShield {
+  float Value = 0, Share = 0;
+  RowOf<"Resource"> Effect;
+  RowOf<"Sound"> BreakSound;
+  FIELDS(AddShield, Value, Share, Effect, BreakSound)
+};
+void act(const ActionContext& c, const AddShield& p) {
   tellTarget(c,
              {.Type = ECreatureEvent::AddShield,
-              .Param1 = c.params.Param1,
-              .Param2 = c.params.Param2,
-              .Param3 = whole(c.params.Param3),
-              .Param4 = whole(c.params.Param4)},
+              .Param1 = p.Value,
+              .Param2 = p.Share,
+              .Param3 = float(p.Effect),
+              .Param4 = float(p.BreakSound)},
              "AddShield needs a creature, not a place");
 }
+ACTION(AddShield)
 
-void AddShieldCoolDown(const ActionContext& c) {
-  tell(c, c.master, {.Type = ECreatureEvent::AddShieldCoolDown, .Param1 = c.params.Param1});
+struct AddShieldCoolDown {
+  float Seconds = 0;
+  FIELDS(AddShieldCoolDown, Seconds)
+};
+void act(const ActionContext& c, const AddShieldCoolDown& p) {
+  tell(c, c.master, {.Type = ECreatureEvent::AddShieldCoolDown, .Param1 = p.Seconds});
 }
+ACTION(AddShieldCoolDown)
 
-void AddShieldRecoveryTimer(const ActionContext& c) {
-  tell(c, c.master, {.Type = ECreatureEvent::AddShieldRecoveryTimer, .Param1 = c.params.Param1});
-  if (c.params.Param1 > 0 && isLocalPlayer(c))
+struct AddShieldRecoveryTimer {
+  float Seconds = 0;
+  FIELDS(AddShieldRecoveryTimer, Seconds)
+};
+void act(const ActionContext& c, const AddShieldRecoveryTimer& p) {
+  tell(c, c.master, {.Type = ECreatureEvent::AddShieldRecoveryTimer, .Param1 = p.Seconds});
+  if (p.Seconds > 0 && isLocalPlayer(c))
     c.world.frameEnd.append(c.master, UIUpdateBuffer{EEventCommand::ShieldTimerAdd});
 }
+ACTION(AddShieldRecoveryTimer)
 
 // All hearts turn black: extra hit points that cannot be healed.
-void HeartToBlack(const ActionContext& c) {
+struct HeartToBlack {
+  static constexpr bool ForHeroes = true;
+};
+void act(const ActionContext& c, const HeartToBlack&) {
   const CreatureProperties* master = creature(c, c.master);
   if (!master || !isLocalPlayer(c)) return;
   tell(c, c.master, {.Type = ECreatureEvent::AddExtraHp, .Param1 = master->MaxHp});
   tell(c, c.master, {.Type = ECreatureEvent::AddMaxHp, .Param2 = -master->MaxHp});
 }
+ACTION(HeartToBlack)
 
 // ---- death
 
-void Execution(const ActionContext& c) {
+struct Execution {
+  float HpShare = 0; // who has no more than that falls
+  RowOf<"Resource"> Effect;
+  FIELDS(Execution, HpShare, Effect)
+};
+void act(const ActionContext& c, const Execution& p) {
   const CreatureProperties* victim = creature(c, c.target);
   const auto* transform = c.world.get<LocalTransform>(c.target);
   if (!victim || !transform || victim->Type != ECreatureType::Small) return;
-  if (!(victim->CurHp / victim->MaxHp <= c.params.Param1)) return;
-  if (const int effectId = toInt(c.params.Param2); effectId >= 1) {
+  if (!(victim->CurHp / victim->MaxHp <= p.HpShare)) return;
+  if (p.Effect >= 1) {
     EffectCreateBuffer effect;
-    effect.ResourceId = effectId;
+    effect.ResourceId = p.Effect;
     effect.Pos = transform->position;
     effect.Scale = transform->scale;
     Request(c.world, effect);
@@ -96,118 +132,191 @@ void Execution(const ActionContext& c) {
   const vec3* master = place(c, c.master);
   c.world.frameEnd.put(c.target, EnterDieTag{.HitForward = master ? unit(transform->position - *master) : vec3(0)});
 }
+ACTION(Execution)
 
-void ImmediatelyDie(const ActionContext& c) {
+struct ImmediatelyDie {};
+void act(const ActionContext& c, const ImmediatelyDie&) {
   const CreatureProperties* victim = creature(c, c.target);
   if (!victim) return;
   if (victim->Type == ECreatureType::Character) return log(Log::Error, "ImmediatelyDie Acton不支持Character");
   c.world.frameEnd.put(c.target, EnterDieTag{});
 }
+ACTION(ImmediatelyDie)
 
 // ---- movement
 
-void StopMove(const ActionContext& c) {
-  const float seconds = c.params.Param1;
-  const bool unaimed = isOne(c.params.Param3), unturned = isOne(c.params.Param4);
+struct StopMove {
+  float Seconds = 0;
+  bool CantBePushed = false, Unaimed = false, Unturned = false;
+  FIELDS(StopMove, Seconds, CantBePushed, Unaimed, Unturned)
+};
+void act(const ActionContext& c, const StopMove& p) {
   DisableMoveTag* hold = c.world.get<DisableMoveTag>(c.master);
   if (!creature(c, c.master) || !hold) return;
   // A hold that takes the place of another gives back what both have taken.
-  hold->DisableAutoTarget |= unaimed;
-  hold->BanTurn |= unturned;
-  c.world.frameEnd.put(
-      c.master,
-      DisableMoveTag{.DestroyDelay = seconds, .DisableAutoTarget = hold->DisableAutoTarget, .BanTurn = hold->BanTurn});
-  if (isOne(c.params.Param2)) c.world.frameEnd.put(c.master, DisableHitForceTag{.DestroyDelay = seconds});
-  if (unaimed) tell(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = 1});
-  if (unturned) tell(c, c.master, {.Type = ECreatureEvent::BanTurn, .Param1 = 1});
+  hold->DisableAutoTarget |= p.Unaimed;
+  hold->BanTurn |= p.Unturned;
+  c.world.frameEnd.put(c.master, DisableMoveTag{.DestroyDelay = p.Seconds,
+                                                .DisableAutoTarget = hold->DisableAutoTarget,
+                                                .BanTurn = hold->BanTurn});
+  if (p.CantBePushed) c.world.frameEnd.put(c.master, DisableHitForceTag{.DestroyDelay = p.Seconds});
+  if (p.Unaimed) tell(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = 1});
+  if (p.Unturned) tell(c, c.master, {.Type = ECreatureEvent::BanTurn, .Param1 = 1});
 }
+ACTION(StopMove)
 
-void Dash(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
+struct Dash {
+  float Speed = 0;
+  RowOf<"Resource"> Shadow;
+  int Shadows = 0;
+  RowOf<"Skill"> AfterSkill;
+  float Distance = 0; // 0: to the target
+  FIELDS(Dash, Speed, Shadow, Shadows, AfterSkill, Distance)
+  Fault Check() const { return Speed > 0 ? Fault{} : Fault{1, "it has to be above 0"}; }
+};
+void act(const ActionContext& c, const Dash& p) {
   if (!c.world.get<SkillDashAction>(c.master)) return;
   const vec3* master = place(c, c.master);
   c.world.frameEnd.put(
-      c.master, SkillDashAction{.Pos = p.Param5 > 0 && master ? *master + unit(c.point - *master) * p.Param5 : c.point,
-                                .Speed = p.Param1,
-                                .ShadowResourceId = toInt(p.Param2),
-                                .ShadowCount = toInt(p.Param3),
-                                .AfterSkillId = toInt(p.Param4),
-                                .SkillAtkValue = c.tag.AtkValue,
-                                .SkillRecursionCount = c.tag.RecursionCount,
-                                .RootSkillId = c.tag.RootSkillId,
-                                .PrevTarget = c.tag.TargetCacheEntity,
-                                .PrevTargetPos = c.tag.TargetCachePos});
+      c.master,
+      SkillDashAction{.Pos = p.Distance > 0 && master ? *master + unit(c.point - *master) * p.Distance : c.point,
+                      .Speed = p.Speed,
+                      .ShadowResourceId = p.Shadow,
+                      .ShadowCount = p.Shadows,
+                      .AfterSkillId = p.AfterSkill,
+                      .SkillAtkValue = c.tag.AtkValue,
+                      .SkillRecursionCount = c.tag.RecursionCount,
+                      .RootSkillId = c.tag.RootSkillId,
+                      .PrevTarget = c.tag.TargetCacheEntity,
+                      .PrevTargetPos = c.tag.TargetCachePos});
 }
+ACTION(Dash)
 
-void Transport(const ActionContext& c) {
+struct Transport {};
+void act(const ActionContext& c, const Transport&) {
   if (creature(c, c.master)) tell(c, c.master, {.Type = ECreatureEvent::Transport, .ParamFloat3 = c.point});
 }
+ACTION(Transport)
 
 // ---- aim, sight and looks
 
-void AddViewRange(const ActionContext& c) {
-  tellHero(c, {.Type = ECreatureEvent::AddViewRange, .Param1 = c.params.Param1});
+struct AddViewRange {
+  static constexpr bool ForHeroes = true;
+  float Factor = 0;
+  FIELDS(AddViewRange, Factor)
+};
+void act(const ActionContext& c, const AddViewRange& p) {
+  tellHero(c, {.Type = ECreatureEvent::AddViewRange, .Param1 = p.Factor});
 }
+ACTION(AddViewRange)
 
-void ViewRangeColor(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
+struct ViewRangeColor {
+  static constexpr bool ForHeroes = true;
+  float Red = 0, Green = 0, Blue = 0, Alpha = 0;
+  FIELDS(ViewRangeColor, Red, Green, Blue, Alpha)
+};
+void act(const ActionContext& c, const ViewRangeColor& p) {
   tellHero(c, {.Type = ECreatureEvent::ViewRangeColor,
-               .Param1 = p.Param1,
-               .Param2 = p.Param2,
-               .Param3 = p.Param3,
-               .Param4 = p.Param4});
+               .Param1 = p.Red,
+               .Param2 = p.Green,
+               .Param3 = p.Blue,
+               .Param4 = p.Alpha});
 }
+ACTION(ViewRangeColor)
 
-void Blind(const ActionContext& c) { tellHero(c, {.Type = ECreatureEvent::Blind, .Param1 = c.params.Param1}); }
+struct Blind {
+  static constexpr bool ForHeroes = true;
+  float On = 0; // 1, else his sight comes back
+  FIELDS(Blind, On)
+};
+void act(const ActionContext& c, const Blind& p) { tellHero(c, {.Type = ECreatureEvent::Blind, .Param1 = p.On}); }
+ACTION(Blind)
 
-void DisableAutoTarget(const ActionContext& c) {
-  tell(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = whole(c.params.Param1)});
+struct DisableAutoTarget {
+  int On = 0; // 1, else he can be aimed at again
+  FIELDS(DisableAutoTarget, On)
+};
+void act(const ActionContext& c, const DisableAutoTarget& p) {
+  tell(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = float(p.On)});
 }
+ACTION(DisableAutoTarget)
 
-void AddScale(const ActionContext& c) {
-  if (creature(c, c.master)) tell(c, c.master, {.Type = ECreatureEvent::AddScale, .Param1 = c.params.Param1});
+struct AddScale {
+  float Factor = 0;
+  FIELDS(AddScale, Factor)
+};
+void act(const ActionContext& c, const AddScale& p) {
+  if (creature(c, c.master)) tell(c, c.master, {.Type = ECreatureEvent::AddScale, .Param1 = p.Factor});
 }
+ACTION(AddScale)
 
-void PauseFps(const ActionContext& c) {
-  tell(c, c.master, {.Type = ECreatureEvent::PauseFps, .Param1 = c.params.Param1});
+struct PauseFps {
+  float On = 0; // 1, else the picture moves again
+  FIELDS(PauseFps, On)
+};
+void act(const ActionContext& c, const PauseFps& p) {
+  tell(c, c.master, {.Type = ECreatureEvent::PauseFps, .Param1 = p.On});
 }
+ACTION(PauseFps)
 
 // ---- the master's gun
 
-void AddClip(const ActionContext& c) {
+struct AddClip {
+  int Bullets = 0;
+  FIELDS(AddClip, Bullets)
+};
+void act(const ActionContext& c, const AddClip& p) {
   const CreatureProperties* master = creature(c, c.master);
   if (master && c.world.get<GunProperties>(master->EquipGun))
-    c.world.frameEnd.append(master->EquipGun, GunEvents{.Type = EGunEvent::AddClip, .Param1 = whole(c.params.Param1)});
+    c.world.frameEnd.append(master->EquipGun, GunEvents{.Type = EGunEvent::AddClip, .Param1 = float(p.Bullets)});
 }
+ACTION(AddClip)
 
 // Counts at once, also for the actions after it.
-void BanShoot(const ActionContext& c) {
+struct BanShoot {
+  bool On = false;
+  FIELDS(BanShoot, On)
+};
+void act(const ActionContext& c, const BanShoot& p) {
   CreatureProperties* master = creature(c, c.master);
   if (!master) return;
-  master->DisableShoot = isOne(c.params.Param1);
+  master->DisableShoot = p.On;
   if (!master->DisableShoot || !c.world.get<GunProperties>(master->EquipGun)) return;
   c.world.frameEnd.set<GunStopShootTag>(master->EquipGun, true);
   master->InShoot = false; // so that he starts anew, with muzzle flash and all, once he may
 }
+ACTION(BanShoot)
 
 // ---- enemies around
 
-void Taunt(const ActionContext& c) {
-  for (const Entity enemy : PhysicsHelper::OverlapEnemies(c.world, c.master, c.point, c.params.Param1))
+struct Taunt {
+  float Radius = 0, Seconds = 0;
+  FIELDS(Taunt, Radius, Seconds)
+};
+void act(const ActionContext& c, const Taunt& p) {
+  for (const Entity enemy : PhysicsHelper::OverlapEnemies(c.world, c.master, c.point, p.Radius))
     if (c.world.get<ForceTargetTag>(enemy))
-      c.world.frameEnd.put(enemy, ForceTargetTag{.Target = c.point, .DestroyDelay = c.params.Param2});
+      c.world.frameEnd.put(enemy, ForceTargetTag{.Target = c.point, .DestroyDelay = p.Seconds});
 }
+ACTION(Taunt)
 
-void AbsorbEnemy(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
+struct AbsorbEnemy {
+  float Radius = 0, Speed = 0, Seconds = 0, Interval = 0;
+  FIELDS(AbsorbEnemy, Radius, Speed, Seconds, Interval)
+};
+void act(const ActionContext& c, const AbsorbEnemy& p) {
   if (!c.world.get<AttackerAbsorbTag>(c.master)) return log(Log::Error, "absorb enemy 仅支持player 释放");
   c.world.frameEnd.put(
       c.master,
       AttackerAbsorbTag{
-          .CenterPos = c.point, .Speed = p.Param2, .Interval = p.Param4, .ContTime = p.Param3, .Radius = p.Param1});
+          .CenterPos = c.point, .Speed = p.Speed, .Interval = p.Interval, .ContTime = p.Seconds, .Radius = p.Radius});
 }
+ACTION(AbsorbEnemy)
 
-void DestroyViewRangeBullet(const ActionContext& c) {
+struct DestroyViewRangeBullet {
+  static constexpr bool ForHeroes = true;
+};
+void act(const ActionContext& c, const DestroyViewRangeBullet&) {
   const auto* player = c.world.get<PlayerProperties>(c.master);
   const vec3* master = place(c, c.master);
   if (!player || !master) return;
@@ -217,18 +326,24 @@ void DestroyViewRangeBullet(const ActionContext& c) {
     if (glm::dot(way, way) <= range) RequestDestroy(c.world, bullet);
   });
 }
+ACTION(DestroyViewRangeBullet)
 
 // All monsters stand still. A freeze that is running starts anew, with its own sound.
-void TheWorld(const ActionContext& c) {
-  const int soundId = toInt(c.params.Param2);
+struct TheWorld {
+  int Seconds = 0;
+  RowOf<"Sound"> Sound;
+  FIELDS(TheWorld, Seconds, Sound)
+};
+void act(const ActionContext& c, const TheWorld& p) {
   const GlobalMonsterPause& running = *c.world.one<GlobalMonsterPause>();
-  if (running.InMonsterPause && running.SoundId != soundId)
+  if (running.InMonsterPause && running.SoundId != p.Sound)
     Request(c.world, PlaySoundBuffer{.SoundId = running.SoundId, .IsStop = true});
   c.world.frameEnd.put(GlobalEntity(c.world), GlobalMonsterPause{.InMonsterPause = true,
                                                                  .PauseMonsterTag = true,
-                                                                 .ContTime = whole(c.params.Param1),
-                                                                 .SoundId = soundId});
+                                                                 .ContTime = static_cast<float>(p.Seconds),
+                                                                 .SoundId = p.Sound});
 }
+ACTION(TheWorld)
 
-} // namespace Actions
+} // namespace
 } // namespace Combat

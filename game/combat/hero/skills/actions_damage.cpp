@@ -10,9 +10,9 @@
 namespace Combat {
 namespace {
 
-BulletCreateBuffer bulletAt(const ActionContext& c, vec3 pos) {
+BulletCreateBuffer bulletAt(const ActionContext& c, int bulletId, vec3 pos) {
   BulletCreateBuffer bullet;
-  bullet.BulletId = toInt(c.params.Param1);
+  bullet.BulletId = bulletId;
   bullet.DisableSplit = true;
   bullet.ShootPos = pos;
   bullet.ParentCreature = c.master;
@@ -22,67 +22,89 @@ BulletCreateBuffer bulletAt(const ActionContext& c, vec3 pos) {
   return bullet;
 }
 
-void explode(const ActionContext& c, vec3 pos, float radius, float scale) {
-  BulletCreateBuffer bullet = bulletAt(c, pos);
+void explode(const ActionContext& c, int bulletId, vec3 pos, float radius, float scale) {
+  BulletCreateBuffer bullet = bulletAt(c, bulletId, pos);
   bullet.ImmediatelyBomb = true;
   bullet.ForceBombRange = radius;
   bullet.BombRangeFactor = scale;
   Request(c.world, bullet);
 }
 
-void hit(const ActionContext& c, Entity victim, vec3 pos) {
-  BulletCreateBuffer bullet = bulletAt(c, pos);
+void hit(const ActionContext& c, int bulletId, Entity victim, vec3 pos) {
+  BulletCreateBuffer bullet = bulletAt(c, bulletId, pos);
   bullet.ForceHitCreature = victim;
   Request(c.world, bullet);
 }
 
-void hitAll(const ActionContext& c, vec3 centre, float radius) {
+void hitAll(const ActionContext& c, int bulletId, vec3 centre, float radius) {
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(c.world, c.master, centre, radius))
-    if (const vec3* pos = place(c, enemy)) hit(c, enemy, *pos);
+    if (const vec3* pos = place(c, enemy)) hit(c, bulletId, enemy, *pos);
 }
 
-} // namespace
-
-namespace Actions {
-
-void Explosion(const ActionContext& c) {
-  if (toInt(c.params.Param1) < 1) return;
-  float radius = std::max(0.0f, c.params.Param2);
-  if (toInt(c.params.Param2) == -1) { // as far as the hero sees
+struct Explosion {
+  NeededRow<"Bullet"> Bullet;
+  float Radius = 0; // -1: as far as the hero sees
+  FIELDS(Explosion, Bullet, Radius)
+};
+void act(const ActionContext& c, const Explosion& p) {
+  if (p.Bullet < 1) return;
+  float radius = std::max(0.0f, p.Radius);
+  if (toInt(p.Radius) == -1) {
     const auto* player = c.world.get<PlayerProperties>(c.master);
     radius = player ? player->ViewRange : 0;
   }
-  explode(c, c.point, radius, skillScale(c));
+  explode(c, p.Bullet, c.point, radius, skillScale(c));
 }
+ACTION(Explosion)
 
-void Damage(const ActionContext& c) {
+struct Damage {
+  NeededRow<"Bullet"> Bullet;
+  FIELDS(Damage, Bullet)
+};
+void act(const ActionContext& c, const Damage& p) {
   if (!creature(c, c.target)) return;
-  const int bulletId = toInt(c.params.Param1);
-  if (bulletId <= 0)
+  if (p.Bullet <= 0)
     return log(Log::Error, compose("Skill action error, Damage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
   const vec3* pos = place(c, c.target);
   if (!pos) return;
   const Entity owner = CreatureHelper::OwnerOf(c.world, c.master);
   const float radius =
-      BuffHelper::GetBuffResult(c.world, owner, BuffType::DirectDamageToExplosion, {.checkInt = bulletId}).AddFactor;
-  if (radius > 0) explode(c, *pos, radius, 0);
-  else hit(c, c.target, *pos);
+      BuffHelper::GetBuffResult(c.world, owner, BuffType::DirectDamageToExplosion, {.checkInt = p.Bullet}).AddFactor;
+  if (radius > 0) explode(c, p.Bullet, *pos, radius, 0);
+  else hit(c, p.Bullet, c.target, *pos);
 }
+ACTION(Damage)
 
-void DamageAoe(const ActionContext& c) {
-  if (toInt(c.params.Param1) >= 1 && c.params.Param2 > 0) hitAll(c, c.point, c.params.Param2);
+struct DamageAoe {
+  NeededRow<"Bullet"> Bullet;
+  float Radius = 0;
+  FIELDS(DamageAoe, Bullet, Radius)
+};
+void act(const ActionContext& c, const DamageAoe& p) {
+  if (p.Bullet >= 1 && p.Radius > 0) hitAll(c, p.Bullet, c.point, p.Radius);
 }
+ACTION(DamageAoe)
 
-void ViewRangeDamage(const ActionContext& c) {
-  if (toInt(c.params.Param1) <= 0)
+struct ViewRangeDamage {
+  static constexpr bool ForHeroes = true;
+  NeededRow<"Bullet"> Bullet;
+  FIELDS(ViewRangeDamage, Bullet)
+};
+void act(const ActionContext& c, const ViewRangeDamage& p) {
+  if (p.Bullet <= 0)
     return log(Log::Error, compose("Skill action error, ViewRangeDamage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
   const auto* player = c.world.get<PlayerProperties>(c.master);
   const vec3* pos = place(c, c.master);
-  if (player && pos) hitAll(c, *pos, player->ViewRange);
+  if (player && pos) hitAll(c, p.Bullet, *pos, player->ViewRange);
 }
+ACTION(ViewRangeDamage)
 
 // The spores on a creature turn into damage.
-void CalcSpore(const ActionContext& c) {
+struct CalcSpore {
+  NeededRow<"Bullet"> Bullet;
+  FIELDS(CalcSpore, Bullet)
+};
+void act(const ActionContext& c, const CalcSpore& p) {
   const CreatureProperties* victim = creature(c, c.target);
   const CreatureProperties* master = creature(c, c.master);
   const vec3* pos = place(c, c.target);
@@ -92,12 +114,13 @@ void CalcSpore(const ActionContext& c) {
   const float stored = BuffHelper::GetBuffResult(c.world, c.target, BuffType::Spore).AddValue;
   if (!(stored > 0)) return;
   BuffHelper::RemoveBuffByType(c.world, BuffType::Spore, c.target);
-  BulletCreateBuffer bullet = bulletAt(c, *pos);
+  BulletCreateBuffer bullet = bulletAt(c, p.Bullet, *pos);
   bullet.ForceHitCreature = c.target;
   bullet.AtkValue = {.Atk = stored, .Crit = 0, .Team = c.tag.AtkValue.Team};
   bullet.DamageType = EDamageType::Element;
   Request(c.world, bullet);
 }
+ACTION(CalcSpore)
 
-} // namespace Actions
+} // namespace
 } // namespace Combat

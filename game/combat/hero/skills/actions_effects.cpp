@@ -9,12 +9,10 @@
 namespace Combat {
 namespace {
 
-constexpr float kStretchLead = 0.1f; // a warning line has its full length so long before it goes
-
-DoodadCreateBuffer doodadAt(const ActionContext& c, int doodadId, vec3 pos) {
+DoodadCreateBuffer doodadAt(const ActionContext& c, int doodadId, float seconds, vec3 pos) {
   DoodadCreateBuffer doodad;
   doodad.DoodadId = doodadId;
-  doodad.ContTime = c.params.Param2;
+  doodad.ContTime = seconds;
   doodad.Position = pos;
   doodad.Attacker = c.master;
   doodad.AtkValue = c.atkValue;
@@ -22,20 +20,93 @@ DoodadCreateBuffer doodadAt(const ActionContext& c, int doodadId, vec3 pos) {
   return doodad;
 }
 
-void warningLine(const ActionContext& c, vec3 from, vec3 to, Entity followed = {}) {
-  EffectCreateBuffer line;
-  line.ResourceId = static_cast<int>(EResourceId::WarningLine);
-  line.Pos = from;
-  line.DelayDestroy = c.params.Param1;
-  line.StretchData = {.Enable = true,
-                      .TargetEntity = followed,
-                      .TargetPos = to,
-                      .StartPos = from,
-                      .Time = c.params.Param1 - kStretchLead,
-                      .Width = c.params.Param2 * skillScale(c)};
-  line.Link = c.master;
-  Request(c.world, line);
+struct Doodad {
+  NeededRow<"Bullet"> Id;
+  float Seconds = 0; // 0: the doodad's own
+  bool OnTheGround = false;
+  RowOf<"Bullet"> Other; // one time in two
+  FIELDS(Doodad, Id, Seconds, OnTheGround, Other)
+};
+void act(const ActionContext& c, const Doodad& p) {
+  const bool takeOther = p.Other >= 1 && c.world.one<RandomSeeds>()->unit() < 0.5f;
+  const int doodadId = takeOther ? p.Other : p.Id;
+  if (doodadId < 1) return;
+  DoodadCreateBuffer doodad = doodadAt(c, doodadId, p.Seconds, c.point);
+  if (!p.OnTheGround) doodad.Parent = c.target;
+  doodad.ScaleFactor = skillScale(c);
+  Request(c.world, doodad);
 }
+ACTION(Doodad)
+
+struct UnbindDoodad {
+  NeededRow<"Bullet"> Doodad;
+  FIELDS(UnbindDoodad, Doodad)
+};
+void act(const ActionContext& c, const UnbindDoodad& p) {
+  if (p.Doodad >= 1)
+    c.world.frameEnd.append(c.master, CreatureEvents{.Type = ECreatureEvent::UnbindDoodad, .Param1 = float(p.Doodad)});
+}
+ACTION(UnbindDoodad)
+
+struct ShootDoodad {
+  NeededRow<"Bullet"> Doodad;
+  float Seconds = 0; // 0: the doodad's own
+  float Speed = 0, Acceleration = 0;
+  FIELDS(ShootDoodad, Doodad, Seconds, Speed, Acceleration)
+};
+void act(const ActionContext& c, const ShootDoodad& p) {
+  if (p.Doodad < 1) return;
+  DoodadCreateBuffer doodad = doodadAt(c, p.Doodad, p.Seconds, c.startPoint);
+  doodad.MoveInfo = {
+      .Enable = true, .Speed = p.Speed, .Acc = p.Acceleration, .Forward = unit(c.point - c.startPoint), .RunTime = 0};
+  Request(c.world, doodad);
+}
+ACTION(ShootDoodad)
+
+// ---- effects
+
+struct PlayEffect {
+  NeededRow<"Resource"> Effect;
+  float Seconds = 0;
+  bool OnTheGround = false;
+  bool FacesWithMaster = false;
+  float Scale = 0;           // 0: 1
+  bool KeepsItsSize = false; // whatever it is on
+  FIELDS(PlayEffect, Effect, Seconds, OnTheGround, FacesWithMaster, Scale, KeepsItsSize)
+};
+void act(const ActionContext& c, const PlayEffect& p) {
+  if (p.Effect < 1) return;
+  const CreatureProperties* master = creature(c, c.master);
+  EffectCreateBuffer effect;
+  effect.ResourceId = p.Effect;
+  effect.Pos = c.point;
+  effect.DelayDestroy = p.Seconds;
+  effect.Scale = p.Scale > 0 ? p.Scale : 1;
+  effect.IgnoreParentScale = p.KeepsItsSize;
+  effect.AutoFlip = p.FacesWithMaster;
+  effect.FlipToLeft = effect.AutoFlip && master && master->FaceForward.x <= 0;
+  if (!p.OnTheGround) effect.Parent = c.target;
+  Request(c.world, effect);
+}
+ACTION(PlayEffect)
+
+struct PlayMuzzleEffect {
+  NeededRow<"Resource"> Effect;
+  float Scale = 0;
+  FIELDS(PlayMuzzleEffect, Effect, Scale)
+};
+void act(const ActionContext& c, const PlayMuzzleEffect& p) {
+  EffectCreateBuffer effect;
+  effect.ResourceId = p.Effect;
+  if (creature(c, c.master)) effect.Pos = CreatureHelper::GetLocalMuzzlePos(c.world, c.master);
+  effect.DelayDestroy = 1;
+  effect.Scale = p.Scale;
+  effect.Parent = c.master;
+  Request(c.world, effect);
+}
+ACTION(PlayMuzzleEffect)
+
+// ---- warnings
 
 // Where a living master is.
 const vec3* livingPlace(const ActionContext& c) {
@@ -43,121 +114,100 @@ const vec3* livingPlace(const ActionContext& c) {
   return master && !master->InDead ? place(c, c.master) : nullptr;
 }
 
-} // namespace
+struct WarningLine {
+  float Seconds = 0, Width = 0;
+  bool StaysWhereItPoints = false; // else it follows its target
+  float Length = 0;                // 0: to the target
+  int Lines = 0;
+  float Spacing = 0; // of the others, 0: 2; degrees when they are a fan
+  bool Fan = false;
+  FIELDS(WarningLine, Seconds, Width, StaysWhereItPoints, Length, Lines, Spacing, Fan)
+};
 
-namespace Actions {
-
-void Doodad(const ActionContext& c) {
-  const int other = toInt(c.params.Param4);
-  const bool takeOther = other >= 1 && c.world.one<RandomSeeds>()->unit() < 0.5f;
-  const int doodadId = takeOther ? other : toInt(c.params.Param1);
-  if (doodadId < 1) return;
-  DoodadCreateBuffer doodad = doodadAt(c, doodadId, c.point);
-  if (!isOne(c.params.Param3)) doodad.Parent = c.target;
-  doodad.ScaleFactor = skillScale(c);
-  Request(c.world, doodad);
+void warn(const ActionContext& c, const WarningLine& p, vec3 from, vec3 to, Entity followed = {}) {
+  constexpr float kStretchLead = 0.1f; // it has its full length so long before it goes
+  EffectCreateBuffer line;
+  line.ResourceId = static_cast<int>(EResourceId::WarningLine);
+  line.Pos = from;
+  line.DelayDestroy = p.Seconds;
+  line.StretchData = {.Enable = true,
+                      .TargetEntity = followed,
+                      .TargetPos = to,
+                      .StartPos = from,
+                      .Time = p.Seconds - kStretchLead,
+                      .Width = p.Width * skillScale(c)};
+  line.Link = c.master;
+  Request(c.world, line);
 }
 
-void UnbindDoodad(const ActionContext& c) {
-  if (toInt(c.params.Param1) >= 1)
-    c.world.frameEnd.append(c.master,
-                            CreatureEvents{.Type = ECreatureEvent::UnbindDoodad, .Param1 = whole(c.params.Param1)});
-}
-
-void ShootDoodad(const ActionContext& c) {
-  const int doodadId = toInt(c.params.Param1);
-  if (doodadId < 1) return;
-  DoodadCreateBuffer doodad = doodadAt(c, doodadId, c.startPoint);
-  doodad.MoveInfo = {.Enable = true,
-                     .Speed = c.params.Param3,
-                     .Acc = c.params.Param4,
-                     .Forward = unit(c.point - c.startPoint),
-                     .RunTime = 0};
-  Request(c.world, doodad);
-}
-
-void PlayEffect(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
-  if (toInt(p.Param1) < 1) return;
-  const CreatureProperties* master = creature(c, c.master);
-  EffectCreateBuffer effect;
-  effect.ResourceId = toInt(p.Param1);
-  effect.Pos = c.point;
-  effect.DelayDestroy = p.Param2;
-  effect.Scale = p.Param5 > 0 ? p.Param5 : 1;
-  effect.IgnoreParentScale = isOne(p.Param6);
-  effect.AutoFlip = isOne(p.Param4);
-  effect.FlipToLeft = effect.AutoFlip && master && master->FaceForward.x <= 0;
-  if (!isOne(p.Param3)) effect.Parent = c.target;
-  Request(c.world, effect);
-}
-
-void PlayMuzzleEffect(const ActionContext& c) {
-  EffectCreateBuffer effect;
-  effect.ResourceId = toInt(c.params.Param1);
-  if (creature(c, c.master)) effect.Pos = CreatureHelper::GetLocalMuzzlePos(c.world, c.master);
-  effect.DelayDestroy = 1;
-  effect.Scale = c.params.Param2;
-  effect.Parent = c.master;
-  Request(c.world, effect);
-}
-
-// One line to the target, which it follows; the others lie in pairs on both sides, parallel or as a fan.
-void WarningLine(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
+// One line to the target; the others lie in pairs on both sides, parallel or as a fan.
+void act(const ActionContext& c, const WarningLine& p) {
   const vec3* master = livingPlace(c);
   if (!master) return;
   const vec3 from = *master;
   const vec3 direction = unit(planar(c.point - from));
-  const vec3 to = p.Param4 > 0 ? from + direction * p.Param4 : vec3(c.point.x, c.point.y, from.z);
-  warningLine(c, from, to, isOne(p.Param3) ? Entity{} : c.target);
+  const vec3 to = p.Length > 0 ? from + direction * p.Length : vec3(c.point.x, c.point.y, from.z);
+  warn(c, p, from, to, p.StaysWhereItPoints ? Entity{} : c.target);
 
-  const int lines = limited(toInt(p.Param5), kMostAtOnce, c.tag.Id);
-  const float spacing = p.Param6 > 0 ? p.Param6 : 2;
+  const int lines = limited(p.Lines, kMostAtOnce, c.tag.Id);
+  const float spacing = p.Spacing > 0 ? p.Spacing : 2;
   const float length = glm::length(to - from);
   for (int i = 1; i < lines; ++i) {
     const float side = i % 2 == 0 ? 1 : -1;
     const float away = spacing * static_cast<float>((i + 1) / 2);
-    if (isOne(p.Param7)) warningLine(c, from, from + MathHelper::RotateAngle(direction, side * away) * length);
+    if (p.Fan) warn(c, p, from, from + MathHelper::RotateAngle(direction, side * away) * length);
     else {
       const vec3 start = from + MathHelper::RotateAngle(direction, side * 90) * away;
-      warningLine(c, start, start + direction * length);
+      warn(c, p, start, start + direction * length);
     }
   }
 }
+ACTION(WarningLine)
 
-void WarningLaser(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
+struct WarningLaser {
+  float Seconds = 0, Length = 0;
+  bool HoldsStill = false; // the master does not turn meanwhile
+  int Beams = 0;
+  float Scale = 0; // 0: 1
+  FIELDS(WarningLaser, Seconds, Length, HoldsStill, Beams, Scale)
+};
+void act(const ActionContext& c, const WarningLaser& p) {
   const vec3* master = livingPlace(c);
   if (!master) return;
   const vec3 direction = aimFrom(c, *master);
   EffectCreateBuffer laser;
   laser.ResourceId = static_cast<int>(EResourceId::WarningLaser);
   laser.Pos = *master + CreatureHelper::GetLocalMuzzlePos(c.world, c.master);
-  laser.DelayDestroy = p.Param1;
-  laser.Scale = (p.Param5 > 0 ? p.Param5 : 1) * skillScale(c);
-  laser.Length = p.Param2;
+  laser.DelayDestroy = p.Seconds;
+  laser.Scale = (p.Scale > 0 ? p.Scale : 1) * skillScale(c);
+  laser.Length = p.Length;
   laser.Link = c.master;
-  const int count = limited(std::max(1, toInt(p.Param4)), kMostAtOnce, c.tag.Id);
+  const int count = limited(std::max(1, p.Beams), kMostAtOnce, c.tag.Id);
   for (int i = 0; i < count; ++i) {
     const float angle = 360.0f / static_cast<float>(count) * static_cast<float>(i);
     laser.Rotation = MathHelper::GetQuaternionByForward(MathHelper::RotateAngle(direction, angle));
     Request(c.world, laser);
   }
-  if (isOne(p.Param3))
-    c.world.frameEnd.append(c.master, CreatureEvents{.Type = ECreatureEvent::SetInLaser, .Param1 = 1});
+  if (p.HoldsStill) c.world.frameEnd.append(c.master, CreatureEvents{.Type = ECreatureEvent::SetInLaser, .Param1 = 1});
 }
+ACTION(WarningLaser)
 
-void WarningCircle(const ActionContext& c) {
-  const int own = toInt(c.params.Param4);
+struct WarningCircle {
+  float Seconds = 0, Scale = 0;
+  Unread Third;
+  RowOf<"Resource"> Effect; // instead of the usual circle
+  FIELDS(WarningCircle, Seconds, Scale, Third, Effect)
+};
+void act(const ActionContext& c, const WarningCircle& p) {
   EffectCreateBuffer circle;
-  circle.ResourceId = own > 0 ? own : static_cast<int>(EResourceId::WarningCircle);
+  circle.ResourceId = p.Effect > 0 ? p.Effect : static_cast<int>(EResourceId::WarningCircle);
   circle.Pos = c.point;
-  circle.DelayDestroy = c.params.Param1;
-  circle.Scale = c.params.Param2 * skillScale(c);
+  circle.DelayDestroy = p.Seconds;
+  circle.Scale = p.Scale * skillScale(c);
   circle.Link = c.master;
   Request(c.world, circle);
 }
+ACTION(WarningCircle)
 
-} // namespace Actions
+} // namespace
 } // namespace Combat

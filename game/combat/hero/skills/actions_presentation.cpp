@@ -17,47 +17,111 @@ void notify(const ActionContext& c, EEventCommand command, double param1 = 0, do
   if (isLocalPlayer(c)) c.world.frameEnd.append(c.master, UIUpdateBuffer{command, param1, param2});
 }
 
-} // namespace
+// ---- the master
 
-namespace Actions {
+struct PlayMasterRim {
+  float Seconds = 0;
+  FIELDS(PlayMasterRim, Seconds)
+};
+void act(const ActionContext& c, const PlayMasterRim& p) { show(c, EHybridEvent::PlayMasterRim, p.Seconds); }
+ACTION(PlayMasterRim)
 
-void PlayMasterRim(const ActionContext& c) { show(c, EHybridEvent::PlayMasterRim, c.params.Param1); }
-
-void PlayShootAni(const ActionContext& c) {
-  if (creature(c, c.master)) show(c, EHybridEvent::PlayShoot, whole(c.params.Param1));
+struct PlayShootAni {
+  int StandsAfterwards = 0; // 1, 2: how
+  FIELDS(PlayShootAni, StandsAfterwards)
+};
+void act(const ActionContext& c, const PlayShootAni& p) {
+  if (creature(c, c.master)) show(c, EHybridEvent::PlayShoot, static_cast<float>(p.StandsAfterwards));
 }
+ACTION(PlayShootAni)
 
-void PlayShootAni2(const ActionContext& c) {
-  if (creature(c, c.master)) show(c, EHybridEvent::PlayShoot2, whole(c.params.Param1));
+struct PlayShootAni2 {
+  int StandsAfterwards = 0;
+  FIELDS(PlayShootAni2, StandsAfterwards)
+};
+void act(const ActionContext& c, const PlayShootAni2& p) {
+  if (creature(c, c.master)) show(c, EHybridEvent::PlayShoot2, static_cast<float>(p.StandsAfterwards));
 }
+ACTION(PlayShootAni2)
 
-void PlayAtkAni(const ActionContext& c) { show(c, EHybridEvent::MonsterEnterAtk); }
-void ExitAtkAni(const ActionContext& c) { show(c, EHybridEvent::MonsterExitAtk); }
-void SetMasterActive(const ActionContext& c) { show(c, EHybridEvent::Active, whole(c.params.Param1)); }
+struct PlayAtkAni {};
+void act(const ActionContext& c, const PlayAtkAni&) { show(c, EHybridEvent::MonsterEnterAtk); }
+ACTION(PlayAtkAni)
 
-void PlaySound(const ActionContext& c) { Request(c.world, PlaySoundBuffer{toInt(c.params.Param1)}); }
+struct ExitAtkAni {};
+void act(const ActionContext& c, const ExitAtkAni&) { show(c, EHybridEvent::MonsterExitAtk); }
+ACTION(ExitAtkAni)
 
-void CameraShake(const ActionContext& c) {
-  const int type = toInt(c.params.Param1);
+struct SetMasterActive {
+  int Shown = 0; // 1: shown, else hidden
+  FIELDS(SetMasterActive, Shown)
+};
+void act(const ActionContext& c, const SetMasterActive& p) {
+  show(c, EHybridEvent::Active, static_cast<float>(p.Shown));
+}
+ACTION(SetMasterActive)
+
+// ---- sound and camera
+
+struct PlaySound {
+  NeededRow<"Sound"> Sound;
+  FIELDS(PlaySound, Sound)
+};
+void act(const ActionContext& c, const PlaySound& p) { Request(c.world, PlaySoundBuffer{p.Sound}); }
+ACTION(PlaySound)
+
+struct CameraShake {
+  ECameraShake Strength{};
+  FIELDS(CameraShake, Strength)
+};
+void act(const ActionContext& c, const CameraShake& p) {
   const vec3* master = place(c, c.master);
-  if (type != 0 && master)
-    c.world.frameEnd.put(GlobalEntity(c.world), PlayCameraShakeTag{static_cast<ECameraShake>(type), *master});
+  if (p.Strength != ECameraShake::None && master)
+    c.world.frameEnd.put(GlobalEntity(c.world), PlayCameraShakeTag{p.Strength, *master});
 }
+ACTION(CameraShake)
 
-void UI_ActiveSkillDebris(const ActionContext& c) {
+// ---- the battle's screens
+
+struct UI_ActiveSkillDebris {
+  static constexpr bool ForHeroes = true;
+  NeededRow<"SkillSelect"> Piece;
+  float Count = 0;
+  FIELDS(UI_ActiveSkillDebris, Piece, Count)
+};
+void act(const ActionContext& c, const UI_ActiveSkillDebris&) {
   if (!isLocalPlayer(c)) return log(Log::Error, "技能Action UI_CollectDebris 只可以给本机角色使用");
-  notify(c, EEventCommand::UI_GetSkillDebris, c.params.Param1, c.params.Param2);
+  notify(c, EEventCommand::UI_GetSkillDebris, c.params.Param1, c.params.Param2); // as they stand in the table
 }
+ACTION(UI_ActiveSkillDebris)
 
-void UI_ActiveFireKill(const ActionContext& c) {
-  notify(c, EEventCommand::UpdateFireKill, toInt(c.params.Param1), toInt(c.params.Param2));
+struct UI_ActiveFireKill {
+  static constexpr bool ForHeroes = true;
+  int Kills = 0, Needed = 0;
+  FIELDS(UI_ActiveFireKill, Kills, Needed)
+};
+void act(const ActionContext& c, const UI_ActiveFireKill& p) {
+  notify(c, EEventCommand::UpdateFireKill, p.Kills, p.Needed);
 }
+ACTION(UI_ActiveFireKill)
 
-void UI_ActiveBloodSkill(const ActionContext& c) {
-  notify(c, EEventCommand::UpdateBloodKill, toInt(c.params.Param1), toInt(c.params.Param2));
+struct UI_ActiveBloodSkill {
+  static constexpr bool ForHeroes = true;
+  int Kills = 0, Needed = 0;
+  FIELDS(UI_ActiveBloodSkill, Kills, Needed)
+};
+void act(const ActionContext& c, const UI_ActiveBloodSkill& p) {
+  notify(c, EEventCommand::UpdateBloodKill, p.Kills, p.Needed);
 }
+ACTION(UI_ActiveBloodSkill)
 
-void UI_AddSkillLayerIcon(const ActionContext& c) { notify(c, EEventCommand::AddSkillLayerIcon, c.config.Id); }
+struct UI_AddSkillLayerIcon {
+  static constexpr bool ForHeroes = true;
+};
+void act(const ActionContext& c, const UI_AddSkillLayerIcon&) {
+  notify(c, EEventCommand::AddSkillLayerIcon, c.config.Id);
+}
+ACTION(UI_AddSkillLayerIcon)
 
-} // namespace Actions
+} // namespace
 } // namespace Combat

@@ -12,9 +12,6 @@
 namespace Combat {
 namespace {
 
-// The hero's bullet 206 belongs to his gun's own firing; skills shoot its plain twin.
-constexpr int kGunOnlyBullet = 206, kItsTwin = 222;
-
 // `shot` again and again, each turned by `angle` and `pause` seconds later than the one before.
 void volley(const ActionContext& c, CreatureShootBullet shot, int count, float angle, float pause) {
   const vec3 direction = shot.Direction;
@@ -27,72 +24,54 @@ void volley(const ActionContext& c, CreatureShootBullet shot, int count, float a
   }
 }
 
-enum class Extra { None, NoPenetration, Effects };
+// ---- with a bullet of its own
 
-void shootWithGun(const ActionContext& c, Extra extra) {
-  const SkillActionConfig& p = c.params;
-  const CreatureProperties* master = creature(c, c.master);
-  const GunProperties* gun = GunHelper::GetGun(c.world, c.master);
-  const vec3* pos = place(c, c.master);
-  if (!master || !gun || !pos) return;
-  const bool alongFacing = isOne(p.Param4);
-
-  CreatureShootBullet shot;
-  shot.BulletId = gun->DefaultBulletId == kGunOnlyBullet ? kItsTwin : gun->DefaultBulletId;
-  shot.FromGun = master->EquipGun;
-  shot.Direction = alongFacing ? master->FaceForward : aimFrom(c, c.startPoint);
-  shot.SkillEntity = c.skill;
-  shot.FromSkillId = c.config.Id;
-  shot.ShootEntity = alongFacing ? c.master : Entity{};
-  shot.ShootPos = alongFacing ? *pos : c.startPoint;
-  shot.DisableSplit = shot.DisableHitForce = shot.DisableBounce = true;
-  shot.DisablePene = extra == Extra::NoPenetration;
-  shot.ScaleFactor = p.Param5;
-  shot.DamageFactor = p.Param6;
-  shot.RangeFactor = p.Param7;
-  shot.SpeedFactor = p.Param8;
-  if (extra == Extra::Effects)
-    if (const GunConfig* config = CacheHelper::GetGunConfig(c.world, gun->Id)) {
-      shot.MuzzleId = config->MuzzleLoop ? 0 : config->MuzzleResourceId;
-      shot.SoundId = std::max(0, CacheHelper::RandomInt(c.world, config->ShootSound));
-    }
-  volley(c, shot, toInt(p.Param1), p.Param3, p.Param2);
-}
-
-} // namespace
-
-namespace Actions {
-
-void ShootBullet(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
-  int bulletId = toInt(p.Param1);
+struct ShootBullet {
+  RowOf<"Bullet"> Bullet; // 0: the gun's
+  int Count = 0;
+  float Pause = 0, Angle = 0; // between the shots
+  bool AlongFacing = false;   // not toward the target
+  bool StaysWhole = false;    // whatever buffs split
+  float Scale = 0, Damage = 0;
+  FIELDS(ShootBullet, Bullet, Count, Pause, Angle, AlongFacing, StaysWhole, Scale, Damage)
+  Fault Check() const { return Count > kMostAtOnce ? Fault{2, "at most 360 shots"} : Fault{}; }
+};
+void act(const ActionContext& c, const ShootBullet& p) {
+  int bulletId = p.Bullet;
   if (const GunProperties* gun = GunHelper::GetGun(c.world, c.master); bulletId <= 0 && gun)
     bulletId = gun->DefaultBulletId;
   if (bulletId <= 0) return log(Log::Error, "Skill Action ShootBullet Error, bulletId <= 0");
   const CreatureProperties* master = creature(c, c.master);
   const vec3* pos = place(c, c.master);
   if (!master || !pos) return;
-  const bool alongFacing = isOne(p.Param5);
 
   CreatureShootBullet shot;
   shot.BulletId = bulletId;
-  shot.Direction = alongFacing ? master->FaceForward : aimFrom(c, c.startPoint);
+  shot.Direction = p.AlongFacing ? master->FaceForward : aimFrom(c, c.startPoint);
   shot.SkillEntity = c.skill;
   shot.IsSkillBullet = true;
-  shot.ShootEntity = alongFacing ? c.master : Entity{};
-  shot.ShootPos = alongFacing ? *pos : c.startPoint;
-  shot.DisableSplitBuff = isOne(p.Param6);
-  shot.ScaleFactor = (p.Param7 > 0 ? p.Param7 : 1) * master->ScaleWithSkill;
-  shot.DamageFactor = p.Param8;
-  if (alongFacing) shot.LocalMuzzlePos = CreatureHelper::GetLocalMuzzlePos(c.world, c.master);
-  volley(c, shot, std::max(1, toInt(p.Param2)), p.Param4, p.Param3);
+  shot.ShootEntity = p.AlongFacing ? c.master : Entity{};
+  shot.ShootPos = p.AlongFacing ? *pos : c.startPoint;
+  shot.DisableSplitBuff = p.StaysWhole;
+  shot.ScaleFactor = (p.Scale > 0 ? p.Scale : 1) * master->ScaleWithSkill;
+  shot.DamageFactor = p.Damage;
+  if (p.AlongFacing) shot.LocalMuzzlePos = CreatureHelper::GetLocalMuzzlePos(c.world, c.master);
+  volley(c, shot, std::max(1, p.Count), p.Angle, p.Pause);
 }
+ACTION(ShootBullet)
 
 // A ring of shots, the first of them toward the target.
-void ShootBulletMuzzle(const ActionContext& c) {
+struct ShootBulletMuzzle {
+  NeededRow<"Bullet"> Bullet;
+  RowOf<"Resource"> Muzzle;
+  int Count = 0;
+  FIELDS(ShootBulletMuzzle, Bullet, Muzzle, Count)
+  Fault Check() const { return Count > kMostAtOnce ? Fault{3, "at most 360 shots"} : Fault{}; }
+};
+void act(const ActionContext& c, const ShootBulletMuzzle& p) {
   if (!creature(c, c.master)) return;
   CreatureShootBullet shot;
-  shot.BulletId = toInt(c.params.Param1);
+  shot.BulletId = p.Bullet;
   shot.Direction = aimFrom(c, c.startPoint);
   shot.SkillEntity = c.skill;
   shot.IsSkillBullet = true;
@@ -100,41 +79,113 @@ void ShootBulletMuzzle(const ActionContext& c) {
   shot.ShootPos = c.startPoint;
   shot.DisableSplitBuff = shot.DisableHitForce = shot.DisableBounce = true;
   shot.DamageFactor = 1;
-  shot.MuzzleId = toInt(c.params.Param2);
-  const int count = std::max(1, toInt(c.params.Param3));
+  shot.MuzzleId = p.Muzzle;
+  const int count = std::max(1, p.Count);
   volley(c, shot, count, 360.0f / static_cast<float>(count), 0);
 }
+ACTION(ShootBulletMuzzle)
 
-void ShootBulletCurrGun(const ActionContext& c) { shootWithGun(c, Extra::None); }
-void ShootBulletCurrGunNoPene(const ActionContext& c) { shootWithGun(c, Extra::NoPenetration); }
-void ShootBulletCurrGunPlayFx(const ActionContext& c) { shootWithGun(c, Extra::Effects); }
+// ---- with the gun's bullet
 
-void ShootAllBullet(const ActionContext& c) {
+// The hero's bullet 206 belongs to his gun's own firing; skills shoot its plain twin.
+constexpr int kGunOnlyBullet = 206, kItsTwin = 222;
+
+struct ShootBulletCurrGun {
+  int Count = 0;
+  float Pause = 0, Angle = 0; // between the shots
+  bool AlongFacing = false;   // not toward the target
+  float Scale = 0, Damage = 0, Range = 0, Speed = 0;
+  FIELDS(ShootBulletCurrGun, Count, Pause, Angle, AlongFacing, Scale, Damage, Range, Speed)
+  Fault Check() const { return Count < 1 || Count > kMostAtOnce ? Fault{1, "from 1 to 360 shots"} : Fault{}; }
+};
+struct ShootBulletCurrGunNoPene : ShootBulletCurrGun {};
+struct ShootBulletCurrGunPlayFx : ShootBulletCurrGun {};
+
+enum class Extra { None, NoPenetration, Effects };
+
+void shootWithGun(const ActionContext& c, const ShootBulletCurrGun& p, Extra extra) {
+  const CreatureProperties* master = creature(c, c.master);
+  const GunProperties* gun = GunHelper::GetGun(c.world, c.master);
+  const vec3* pos = place(c, c.master);
+  if (!master || !gun || !pos) return;
+
+  CreatureShootBullet shot;
+  shot.BulletId = gun->DefaultBulletId == kGunOnlyBullet ? kItsTwin : gun->DefaultBulletId;
+  shot.FromGun = master->EquipGun;
+  shot.Direction = p.AlongFacing ? master->FaceForward : aimFrom(c, c.startPoint);
+  shot.SkillEntity = c.skill;
+  shot.FromSkillId = c.config.Id;
+  shot.ShootEntity = p.AlongFacing ? c.master : Entity{};
+  shot.ShootPos = p.AlongFacing ? *pos : c.startPoint;
+  shot.DisableSplit = shot.DisableHitForce = shot.DisableBounce = true;
+  shot.DisablePene = extra == Extra::NoPenetration;
+  shot.ScaleFactor = p.Scale;
+  shot.DamageFactor = p.Damage;
+  shot.RangeFactor = p.Range;
+  shot.SpeedFactor = p.Speed;
+  if (extra == Extra::Effects)
+    if (const GunConfig* config = CacheHelper::GetGunConfig(c.world, gun->Id)) {
+      shot.MuzzleId = config->MuzzleLoop ? 0 : config->MuzzleResourceId;
+      shot.SoundId = std::max(0, CacheHelper::RandomInt(c.world, config->ShootSound));
+    }
+  volley(c, shot, p.Count, p.Angle, p.Pause);
+}
+
+void act(const ActionContext& c, const ShootBulletCurrGun& p) { shootWithGun(c, p, Extra::None); }
+void act(const ActionContext& c, const ShootBulletCurrGunNoPene& p) { shootWithGun(c, p, Extra::NoPenetration); }
+void act(const ActionContext& c, const ShootBulletCurrGunPlayFx& p) { shootWithGun(c, p, Extra::Effects); }
+ACTION(ShootBulletCurrGun)
+ACTION(ShootBulletCurrGunNoPene)
+ACTION(ShootBulletCurrGunPlayFx)
+
+// The gun empties its clip in all directions.
+struct ShootAllBullet {
+  float Rate = 0; // shots a second
+  bool AnyDirection = false;
+  RowOf<"Resource"> Effect;
+  int AddClip = 0;
+  FIELDS(ShootAllBullet, Rate, AnyDirection, Effect, AddClip)
+};
+void act(const ActionContext& c, const ShootAllBullet& p) {
   const SkillAutoShootAllBullet* const running = c.world.get<SkillAutoShootAllBullet>(c.master);
   if (!running) return;
   const float faster = BuffHelper::GetBuffResult(c.world, c.master, BuffType::ShootAllBulletSpeed).AddFactor;
-  c.world.frameEnd.put(c.master, SkillAutoShootAllBullet{.FireRate = BuffHelper::CalcFactor(c.params.Param1, faster),
-                                                         .RandomForward = isOne(c.params.Param2),
-                                                         .EffectId = toInt(c.params.Param3),
-                                                         .AddClip = toInt(c.params.Param4),
+  c.world.frameEnd.put(c.master, SkillAutoShootAllBullet{.FireRate = BuffHelper::CalcFactor(p.Rate, faster),
+                                                         .RandomForward = p.AnyDirection,
+                                                         .EffectId = p.Effect,
+                                                         .AddClip = p.AddClip,
                                                          // still shown when the skill begins anew
                                                          .BodyEffectUid = running->BodyEffectUid});
 }
+ACTION(ShootAllBullet)
 
-void ShootLaser(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
+// ---- lasers
+
+struct ShootLaser {
+  NeededRow<"Resource"> Effect;
+  NeededRow<"Bullet"> Bullet; // that hurts along it
+  RowOf<"Resource"> Muzzle;
+  int Length = 0;
+  float Seconds = 0;
+  int Beams = 0;
+  float Turn = 0;     // degrees a second
+  float Distance = 0; // from the muzzle to where they begin
+  FIELDS(ShootLaser, Effect, Bullet, Muzzle, Length, Seconds, Beams, Turn, Distance)
+};
+void act(const ActionContext& c, const ShootLaser& p) {
   const vec3* pos = place(c, c.master);
   if (!pos || !c.world.get<CreatureShootLaser>(c.master)) return;
-  c.world.frameEnd.put(c.master, CreatureShootLaser{.EffectId = toInt(p.Param1),
-                                                    .MuzzleId = toInt(p.Param3),
-                                                    .BulletId = toInt(p.Param2),
-                                                    .Length = whole(p.Param4),
-                                                    .ContTime = p.Param5,
+  c.world.frameEnd.put(c.master, CreatureShootLaser{.EffectId = p.Effect,
+                                                    .MuzzleId = p.Muzzle,
+                                                    .BulletId = p.Bullet,
+                                                    .Length = static_cast<float>(p.Length),
+                                                    .ContTime = p.Seconds,
                                                     .Forward = aimFrom(c, *pos),
-                                                    .SplitCount = limited(toInt(p.Param6), kMostAtOnce, c.tag.Id),
-                                                    .RotateSpeed = p.Param7,
-                                                    .CenterDist = p.Param8});
+                                                    .SplitCount = limited(p.Beams, kMostAtOnce, c.tag.Id),
+                                                    .RotateSpeed = p.Turn,
+                                                    .CenterDist = p.Distance});
 }
+ACTION(ShootLaser)
 
-} // namespace Actions
+} // namespace
 } // namespace Combat

@@ -10,6 +10,57 @@
 namespace Combat {
 namespace {
 
+// ---- skills
+
+struct CastSkill {
+  NeededRow<"Skill"> Skill;
+  float Delay = 0;
+  bool FromTheTarget = false; // else from the master
+  FIELDS(CastSkill, Skill, Delay, FromTheTarget)
+};
+void act(const ActionContext& c, const CastSkill& p) {
+  if (p.Skill < 1) return;
+  if (c.config.MaxRecursion != 0 && c.tag.RecursionCount >= c.config.MaxRecursion) return;
+  CreateSkillBuffer cast;
+  cast.Master = c.master;
+  cast.SkillId = p.Skill;
+  cast.AtkValue = c.tag.AtkValue;
+  if (p.FromTheTarget) {
+    cast.StartEntity = c.target;
+    cast.StartPos = c.point;
+  } else {
+    const vec3* master = place(c, c.master);
+    cast.StartEntity = c.master;
+    cast.StartPos = master ? *master : c.tag.StartInfo.StartPos;
+  }
+  cast.IsFromSkill = true;
+  cast.CastDelay = p.Delay;
+  cast.Recursion = c.tag.RecursionCount + 1;
+  cast.RootSkillId = c.tag.RootSkillId;
+  cast.PrevTarget = {.Enable = true, .Target = c.tag.TargetCacheEntity, .Pos = c.tag.TargetCachePos};
+  Request(c.world, cast);
+}
+ACTION(CastSkill)
+
+struct BindSkill {
+  NeededRow<"Skill"> Skill;
+  FIELDS(BindSkill, Skill)
+};
+void act(const ActionContext& c, const BindSkill& p) {
+  if (const vec3* master = place(c, c.master))
+    SkillHelper::AddSkill(c.world, c.master, p.Skill, c.tag.AtkValue, *master);
+}
+ACTION(BindSkill)
+
+struct UnbindSkill {
+  NeededRow<"Skill"> Skill;
+  FIELDS(UnbindSkill, Skill)
+};
+void act(const ActionContext& c, const UnbindSkill& p) { SkillHelper::RemoveSkill(c.world, c.master, p.Skill); }
+ACTION(UnbindSkill)
+
+// ---- creatures
+
 // Monsters that a monster calls are as tough as its wave.
 float waveHp(const ActionContext& c) {
   const auto* monster = c.world.get<MonsterProperties>(c.master);
@@ -22,47 +73,17 @@ float reloadTime(const ActionContext& c) {
   return config ? GunHelper::CalcReloadTime(c.world, *config, *gun, c.master) : 0;
 }
 
-} // namespace
-
-namespace Actions {
-
-void CastSkill(const ActionContext& c) {
-  const int skillId = toInt(c.params.Param1);
-  if (skillId < 1) return;
-  if (c.config.MaxRecursion != 0 && c.tag.RecursionCount >= c.config.MaxRecursion) return;
-  CreateSkillBuffer cast;
-  cast.Master = c.master;
-  cast.SkillId = skillId;
-  cast.AtkValue = c.tag.AtkValue;
-  if (isOne(c.params.Param3)) {
-    cast.StartEntity = c.target;
-    cast.StartPos = c.point;
-  } else {
-    const vec3* master = place(c, c.master);
-    cast.StartEntity = c.master;
-    cast.StartPos = master ? *master : c.tag.StartInfo.StartPos;
-  }
-  cast.IsFromSkill = true;
-  cast.CastDelay = c.params.Param2;
-  cast.Recursion = c.tag.RecursionCount + 1;
-  cast.RootSkillId = c.tag.RootSkillId;
-  cast.PrevTarget = {.Enable = true, .Target = c.tag.TargetCacheEntity, .Pos = c.tag.TargetCachePos};
-  Request(c.world, cast);
-}
-
-void BindSkill(const ActionContext& c) {
-  if (const vec3* master = place(c, c.master))
-    SkillHelper::AddSkill(c.world, c.master, toInt(c.params.Param1), c.tag.AtkValue, *master);
-}
-
-void UnbindSkill(const ActionContext& c) { SkillHelper::RemoveSkill(c.world, c.master, toInt(c.params.Param1)); }
-
-void SummonMonster(const ActionContext& c) {
+struct SummonMonster {
+  NeededRow<"Monster"> Monster;
+  bool WhileReloading = false; // stands in for the gun
+  FIELDS(SummonMonster, Monster, WhileReloading)
+};
+void act(const ActionContext& c, const SummonMonster& p) {
   SummonMonsterCreateBuffer summon;
-  summon.MonsterId = toInt(c.params.Param1);
+  summon.MonsterId = p.Monster;
   summon.Parent = c.master;
   summon.BornPos = c.point;
-  if (isOne(c.params.Param2)) { // stands in for the gun while that is reloaded
+  if (p.WhileReloading) {
     summon.DelayDestroy = reloadTime(c);
     return Request(c.world, summon);
   }
@@ -77,51 +98,86 @@ void SummonMonster(const ActionContext& c) {
     Request(c.world, summon);
   }
 }
+ACTION(SummonMonster)
 
-void SummonSelf(const ActionContext& c) {
+struct SummonSelf {
+  float Hp = 0, Seconds = 0;
+  FIELDS(SummonSelf, Hp, Seconds)
+};
+void act(const ActionContext& c, const SummonSelf& p) {
   const auto* monster = c.world.get<MonsterProperties>(c.master);
   const CreatureProperties* master = creature(c, c.master);
   if (!monster || !master) return;
   Request(c.world, SummonMonsterCreateBuffer{.MonsterId = monster->Id,
                                              .Parent = c.master,
                                              .BornPos = c.point,
-                                             .DelayDestroy = c.params.Param2,
-                                             .Hp = c.params.Param1 * monster->SpawnHp,
+                                             .DelayDestroy = p.Seconds,
+                                             .Hp = p.Hp * monster->SpawnHp,
                                              .BSetType = true,
                                              .CreatureType = master->Type});
 }
+ACTION(SummonSelf)
 
-void CreateMonster(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
+struct CreateMonster {
+  NeededRow<"Monster"> Monster;
+  int Count = 0;
+  bool OfMastersType = false;
+  float Hp = 0; // 0: 1
+  FIELDS(CreateMonster, Monster, Count, OfMastersType, Hp)
+  Fault Check() const { return Count > kMostSummons ? Fault{2, "at most 64 monsters"} : Fault{}; }
+};
+void act(const ActionContext& c, const CreateMonster& p) {
   const CreatureProperties* master = creature(c, c.master);
-  Request(c.world, CreateMonsterBuffer{.MonsterId = toInt(p.Param1),
+  Request(c.world, CreateMonsterBuffer{.MonsterId = p.Monster,
                                        .BornPos = c.point,
-                                       .Type = isOne(p.Param3) && master ? master->Type : ECreatureType::Small,
-                                       .HpFac = (p.Param4 > 0 ? p.Param4 : 1) * waveHp(c),
-                                       .Count = limited(toInt(p.Param2), kMostSummons, c.tag.Id)});
+                                       .Type = p.OfMastersType && master ? master->Type : ECreatureType::Small,
+                                       .HpFac = (p.Hp > 0 ? p.Hp : 1) * waveHp(c),
+                                       .Count = limited(p.Count, kMostSummons, c.tag.Id)});
 }
+ACTION(CreateMonster)
 
 // Stands round the place that was chosen, whatever the target has done since.
-void SpawnFormation(const ActionContext& c) {
-  const SkillActionConfig& p = c.params;
-  if (toInt(p.Param1) < 1) return;
-  Request(c.world, SpawnFormationBuffer{.MonsterId = toInt(p.Param1),
-                                        .Hp = whole(p.Param2) * waveHp(c),
-                                        .Shape = static_cast<ESpawnShape>(toInt(p.Param3)),
-                                        .Interval = p.Param4,
-                                        .Width = p.Param5,
-                                        .Height = p.Param6,
-                                        .DelayDestroy = p.Param7,
+struct SpawnFormation {
+  NeededRow<"Monster"> Monster;
+  int Hp = 0;
+  ESpawnShape Shape{};
+  float Spacing = 0; // degrees on an ellipse
+  float Width = 0, Height = 0, Seconds = 0;
+  FIELDS(SpawnFormation, Monster, Hp, Shape, Spacing, Width, Height, Seconds)
+  Fault Check() const {
+    if (Spacing <= 0) return {4, "it has to be above 0"};
+    const float count = Shape == ESpawnShape::Ellipse ? 360 / Spacing : (Width / Spacing + 1) * (Height / Spacing + 1);
+    return count > kMostSummons ? Fault{4, "at most 64 monsters"} : Fault{};
+  }
+};
+void act(const ActionContext& c, const SpawnFormation& p) {
+  if (p.Monster < 1) return;
+  Request(c.world, SpawnFormationBuffer{.MonsterId = p.Monster,
+                                        .Hp = static_cast<float>(p.Hp) * waveHp(c),
+                                        .Shape = p.Shape,
+                                        .Interval = p.Spacing,
+                                        .Width = p.Width,
+                                        .Height = p.Height,
+                                        .DelayDestroy = p.Seconds,
                                         .Position = c.chosenAt,
                                         .BanDrop = true});
 }
+ACTION(SpawnFormation)
 
-void DropItem(const ActionContext& c) {
-  Request(c.world, DropItemCreateBuffer{.DropItemId = toInt(c.params.Param1),
+// ---- drops
+
+struct DropItem {
+  NeededRow<"DropItem"> Item;
+  int Count = 0;
+  FIELDS(DropItem, Item, Count)
+};
+void act(const ActionContext& c, const DropItem& p) {
+  Request(c.world, DropItemCreateBuffer{.DropItemId = p.Item,
                                         .Pos = c.point,
-                                        .Count = limited(std::max(1, toInt(c.params.Param2)), kMostAtOnce, c.tag.Id),
+                                        .Count = limited(std::max(1, p.Count), kMostAtOnce, c.tag.Id),
                                         .RandomRange = 0.5f});
 }
+ACTION(DropItem)
 
-} // namespace Actions
+} // namespace
 } // namespace Combat

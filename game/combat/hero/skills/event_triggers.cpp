@@ -1,6 +1,4 @@
-// The triggers that answer something that has happened in the battle. A parameter that picks an id lets everything
-// through when it is 0.
-#include "engine/base/maths.h"
+// The triggers that answer something that has happened in the battle. Ids and types that are 0 let everything through.
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/gun_helper.h"
 #include "game/combat/hero/hero.h"
@@ -12,176 +10,314 @@
 namespace Combat {
 namespace {
 
-bool matches(float wanted, int value) { return toInt(wanted) == 0 || toInt(wanted) == value; }
+using enum ESkillTrigger;
 
-bool count(const SkillMoment& m, int needed, int added = 1) {
-  return SkillTriggerSystem::CalcCountAndProb(m.world, m.tag, needed, m.config.Trigger.Param1, added);
+bool matches(int wanted, int value) { return wanted == 0 || wanted == value; }
+
+bool carries(const SkillMoment& m, Entity creature, BuffType type) {
+  return type == BuffType::None || BuffHelper::CheckHasBuffType(m.world, type, creature);
 }
 
-bool carries(const SkillMoment& m, Entity creature, float buffType) {
-  return toInt(buffType) == 0 ||
-         BuffHelper::CheckHasBuffType(m.world, static_cast<BuffType>(toInt(buffType)), creature);
+// Fires at every so many events, and then by chance.
+struct Counted {
+  float Chance = 0;
+  int Count = 0;
+  FIELDS(Counted, Chance, Count)
+};
+bool counted(const SkillMoment& m, float chance, int needed, int added = 1) {
+  return SkillTriggerSystem::CalcCountAndProb(m.world, m.tag, needed, chance, added);
 }
+bool answers(const SkillMoment& m, const SkillTriggerData&, const Counted& p) { return counted(m, p.Chance, p.Count); }
 
-bool onHit(const SkillMoment& m) {
-  const float pause = m.config.Trigger.Param1;
-  if (pause <= 0) return true;
-  if (m.now - m.tag.CacheTime <= pause) return false;
-  m.tag.CacheTime = m.now;
-  return true;
-}
+struct Always {};
+bool answers(const SkillMoment&, const SkillTriggerData&, const Always&) { return true; }
 
-bool bulletHitEnemy(const SkillMoment& m, const SkillTriggerData& event) {
-  const SkillTriggerConfig& p = m.config.Trigger;
+struct ByChance {
+  float Chance = 0;
+  FIELDS(ByChance, Chance)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData&, const ByChance& p) { return counted(m, p.Chance, 1); }
+
+// ---- bullets
+
+struct BulletHit {
+  float Chance = 0;
+  int Count = 0;
+  RowOf<"Bullet"> Bullet;
+  bool OfSkills = false; // those, too
+  Unread Fifth;
+  BuffType Carried{}; // by the victim
+  bool OfSummons = false;
+  int ClipAbove = 0; // only with a larger clip
+  FIELDS(BulletHit, Chance, Count, Bullet, OfSkills, Fifth, Carried, OfSummons, ClipAbove)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const BulletHit& p) {
   if (event.RootSkillId == m.tag.RootSkillId) return false; // its own bullets
-  if (event.IsSummon && toInt(p.Param7) != 1) return false;
-  if (event.BoolValue1 && toInt(p.Param4) != 1) return false;
-  if (!matches(p.Param3, event.BulletId) || !carries(m, event.EntityValue, p.Param6)) return false;
-  if (const int clip = toInt(p.Param8); clip >= 1) {
+  if (event.IsSummon && !p.OfSummons) return false;
+  if (event.BoolValue1 && !p.OfSkills) return false;
+  if (!matches(p.Bullet, event.BulletId) || !carries(m, event.EntityValue, p.Carried)) return false;
+  if (p.ClipAbove >= 1) {
     const GunProperties* gun = GunHelper::GetGun(m.world, m.tag.Master);
-    if (!gun || gun->MaxClip <= clip) return false;
+    if (!gun || gun->MaxClip <= p.ClipAbove) return false;
   }
-  return count(m, toInt(p.Param2));
+  return counted(m, p.Chance, p.Count);
 }
 
-bool addBuffToEnemy(const SkillMoment& m, const SkillTriggerData& event) {
-  const SkillTriggerConfig& p = m.config.Trigger;
-  if (event.IntValue1 != toInt(p.Param2)) return false;
-  if (toInt(p.Param3) == 1) {
+struct OfBullet {
+  float Chance = 0;
+  RowOf<"Bullet"> Bullet;
+  FIELDS(OfBullet, Chance, Bullet)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const OfBullet& p) {
+  return matches(p.Bullet, event.BulletId) && counted(m, p.Chance, 1);
+}
+
+struct Bounce {
+  float Chance = 0;
+  RowOf<"Bullet"> Bullet;
+  bool LastOnly = false;
+  FIELDS(Bounce, Chance, Bullet, LastOnly)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const Bounce& p) {
+  return matches(p.Bullet, event.BulletId) && (!p.LastOnly || event.BoolValue1) && counted(m, p.Chance, 1);
+}
+
+// So many shots, or bullets that came into the clip.
+struct Bullets : Counted {};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const Bullets& p) {
+  return counted(m, p.Chance, p.Count, event.IntValue1);
+}
+
+// ---- enemies
+
+struct SummonHit {
+  float Chance = 0;
+  RowOf<"Monster"> Summon;
+  FIELDS(SummonHit, Chance, Summon)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const SummonHit& p) {
+  return matches(p.Summon, event.IntValue1) && counted(m, p.Chance, 1);
+}
+
+struct BuffAdded {
+  float Chance = 0;
+  RowOf<"Buff"> Buff;
+  bool SmallOnly = false;
+  Unread Fourth;
+  RowOf<"Buff"> Carried; // by the enemy besides
+  int Layers = 0;        // of that
+  FIELDS(BuffAdded, Chance, Buff, SmallOnly, Fourth, Carried, Layers)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const BuffAdded& p) {
+  if (event.IntValue1 != p.Buff) return false;
+  if (p.SmallOnly) {
     const auto* creature = m.world.get<CreatureProperties>(event.EntityValue);
     if (!creature || creature->Type != ECreatureType::Small) return false;
   }
-  if (const int buffId = toInt(p.Param5); buffId >= 1) {
-    if (!BuffHelper::CheckHasBuffId(m.world, buffId, event.EntityValue)) return false;
-    const int layers = toInt(p.Param6);
-    if (layers >= 1 && BuffHelper::GetBuffLayer(m.world, buffId, event.EntityValue) < layers) return false;
+  if (p.Carried >= 1) {
+    if (!BuffHelper::CheckHasBuffId(m.world, p.Carried, event.EntityValue)) return false;
+    if (p.Layers >= 1 && BuffHelper::GetBuffLayer(m.world, p.Carried, event.EntityValue) < p.Layers) return false;
   }
-  return count(m, 1);
+  return counted(m, p.Chance, 1);
 }
 
-bool killEnemy(const SkillMoment& m, const SkillTriggerData& event) {
-  const SkillTriggerConfig& p = m.config.Trigger;
-  if (p.Param5 >= 1 && event.IntValue2 == toInt(p.Param5)) return false;
-  if (!carries(m, event.EntityValue, p.Param2)) return false;
+struct Kill {
+  float Chance = 0;
+  BuffType Carried{}; // by the victim
+  RowOf<"Bullet"> Bullet;
+  int Count = 0;
+  float NotBySkill = 0;
+  Unread Sixth, Seventh;
+  int Shown = 0; // 1, 2: where the screens count along
+  FIELDS(Kill, Chance, Carried, Bullet, Count, NotBySkill, Sixth, Seventh, Shown)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const Kill& p) {
+  if (p.NotBySkill >= 1 && event.IntValue2 == toInt(p.NotBySkill)) return false;
+  if (!carries(m, event.EntityValue, p.Carried)) return false;
   const auto source = static_cast<EDamageFrom>(event.IntValue1);
-  if (toInt(p.Param3) >= 1 && (source == EDamageFrom::Bullet || source == EDamageFrom::SkillBullet) &&
-      event.BulletId != toInt(p.Param3))
+  if (p.Bullet >= 1 && (source == EDamageFrom::Bullet || source == EDamageFrom::SkillBullet) &&
+      event.BulletId != p.Bullet)
     return false;
-  const int needed = toInt(p.Param4);
-  const bool fires = count(m, needed);
-  const int shown = toInt(p.Param8);
-  if ((shown == 1 || shown == 2) && m.world.get<LocalPlayerTag>(m.tag.Master)) {
-    const auto notice = shown == 1 ? EEventCommand::UpdateFireKill : EEventCommand::UpdateBloodKill;
-    m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{notice, m.tag.TriggerCounter, static_cast<double>(needed)});
+  const bool fires = counted(m, p.Chance, p.Count);
+  if ((p.Shown == 1 || p.Shown == 2) && m.world.get<LocalPlayerTag>(m.tag.Master)) {
+    const auto notice = p.Shown == 1 ? EEventCommand::UpdateFireKill : EEventCommand::UpdateBloodKill;
+    m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{notice, m.tag.TriggerCounter, static_cast<double>(p.Count)});
   }
   return fires;
 }
 
-// Crossing a share of the hit points, or a number of them.
-bool hpFell(const SkillTriggerConfig& p, const SkillTriggerData& event) {
-  if (p.Param1 > 0) return event.BeforePercent > p.Param1 && p.Param1 >= event.AfterPercent;
-  return p.Param2 > 0 && event.BeforeValue > p.Param2 && p.Param2 >= event.AfterValue;
+struct BuffKill {
+  float Chance = 0;
+  BuffType Buff{};
+  int Count = 0;
+  FIELDS(BuffKill, Chance, Buff, Count)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const BuffKill& p) {
+  return event.IntValue1 == static_cast<int>(p.Buff) && counted(m, p.Chance, p.Count);
 }
 
-bool hpRose(const SkillTriggerConfig& p, const SkillTriggerData& event) {
-  if (p.Param1 > 0) return event.BeforePercent < p.Param1 && p.Param1 <= event.AfterPercent;
-  return p.Param2 > 0 && event.BeforeValue < p.Param2 && p.Param2 <= event.AfterValue;
+struct DotHit {
+  BuffType Buff{};
+  FIELDS(DotHit, Buff)
+};
+bool answers(const SkillMoment&, const SkillTriggerData& event, const DotHit& p) {
+  return event.IntValue1 == static_cast<int>(p.Buff);
 }
 
-bool hpLost(const SkillMoment& m, const SkillTriggerData& event) {
+// ---- the master's hit points. Crossing a share of them, or a number.
+
+struct Hurt {
+  float Pause = 0; // seconds
+  FIELDS(Hurt, Pause)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData&, const Hurt& p) {
+  if (p.Pause <= 0) return true;
+  if (m.now - m.tag.CacheTime <= p.Pause) return false;
+  m.tag.CacheTime = m.now;
+  return true;
+}
+
+struct HpFell {
+  float Share = 0, Hp = 0;
+  FIELDS(HpFell, Share, Hp)
+};
+bool answers(const SkillMoment&, const SkillTriggerData& event, const HpFell& p) {
+  if (p.Share > 0) return event.BeforePercent > p.Share && p.Share >= event.AfterPercent;
+  return p.Hp > 0 && event.BeforeValue > p.Hp && p.Hp >= event.AfterValue;
+}
+
+struct HpRose {
+  float Share = 0, Hp = 0;
+  FIELDS(HpRose, Share, Hp)
+};
+bool answers(const SkillMoment&, const SkillTriggerData& event, const HpRose& p) {
+  if (p.Share > 0) return event.BeforePercent < p.Share && p.Share <= event.AfterPercent;
+  return p.Hp > 0 && event.BeforeValue < p.Hp && p.Hp <= event.AfterValue;
+}
+
+struct HpLost {
+  float Chance = 0;
+  float Share = 0; // in all, since it fired last
+  FIELDS(HpLost, Chance, Share)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const HpLost& p) {
   if (event.AfterValue >= event.BeforeValue) return false;
-  const float needed = m.config.Trigger.Param2;
   const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
-  if (needed > 0 && master && master->MaxHp > 0) {
+  if (p.Share > 0 && master && master->MaxHp > 0) {
     m.tag.SumFlag += (event.BeforeValue - event.AfterValue) / master->MaxHp;
-    if (m.tag.SumFlag < needed) return false;
+    if (m.tag.SumFlag < p.Share) return false;
     m.tag.SumFlag = 0;
   }
-  return count(m, 1);
+  return counted(m, p.Chance, 1);
 }
 
-bool answers(const SkillMoment& m, const SkillTriggerData& event) {
-  const SkillTriggerConfig& p = m.config.Trigger;
-  switch (p.Method) {
-  case ESkillTrigger::OnHit: return onHit(m);
-  case ESkillTrigger::BulletHitEnemy: return bulletHitEnemy(m, event);
-  case ESkillTrigger::SummonHitEnemy: return matches(p.Param2, event.IntValue1) && count(m, 1);
-  case ESkillTrigger::OnShootBulletCount:
-  case ESkillTrigger::OnAddClip: return count(m, toInt(p.Param2), event.IntValue1);
-  case ESkillTrigger::AddBuffToEnemy: return addBuffToEnemy(m, event);
-  case ESkillTrigger::KillEnemy: return killEnemy(m, event);
-  case ESkillTrigger::KillEnemyViaBuff: return event.IntValue1 == toInt(p.Param2) && count(m, toInt(p.Param3));
-  case ESkillTrigger::AfterSkillCast: return event.IntValue1 == toInt(p.Param1);
-  case ESkillTrigger::OnHpLessThan: return hpFell(p, event);
-  case ESkillTrigger::OnHpMoreThan: return hpRose(p, event);
-  case ESkillTrigger::OnHpLoss: return hpLost(m, event);
-  case ESkillTrigger::OnMove1M:
-  case ESkillTrigger::OnPickupExp:
-  case ESkillTrigger::OnPickupGold:
-  case ESkillTrigger::OnLevelUp:
-  case ESkillTrigger::OnShieldBreak:
-  case ESkillTrigger::OnCrit:
-  case ESkillTrigger::OnSummonCrit: return count(m, toInt(p.Param2));
-  case ESkillTrigger::OnPickHp: return toInt(p.Param1) != 1 || event.BoolValue1;
-  case ESkillTrigger::OnRevive:
-  case ESkillTrigger::OnHeartToBlackCure: return true;
-  case ESkillTrigger::OnBulletBounce:
-    return matches(p.Param2, event.BulletId) && (toInt(p.Param3) != 1 || event.BoolValue1) && count(m, 1);
-  case ESkillTrigger::OnBulletPene:
-  case ESkillTrigger::OnBulletExplosion:
-  case ESkillTrigger::OnTrapTrigger: return matches(p.Param2, event.BulletId) && count(m, 1);
-  case ESkillTrigger::OnSummonMonster:
-    return (toInt(p.Param3) <= 0 || event.IntValue1 == toInt(p.Param3)) && count(m, toInt(p.Param2));
-  case ESkillTrigger::OnDotHitEnemy: return event.IntValue1 == toInt(p.Param1);
-  case ESkillTrigger::OnShootLastBullet:
-  case ESkillTrigger::OnReload:
-  case ESkillTrigger::AfterReload:
-  case ESkillTrigger::AfterCure:
-  case ESkillTrigger::OnDead: return count(m, 1);
-  default: return false;
-  }
+struct HeartPicked {
+  bool WhenWhole = false; // only while the master lacks nothing
+  FIELDS(HeartPicked, WhenWhole)
+};
+bool answers(const SkillMoment&, const SkillTriggerData& event, const HeartPicked& p) {
+  return !p.WhenWhole || event.BoolValue1;
 }
+
+// ---- skills and summons
+
+struct SkillCast {
+  NeededRow<"Skill"> Skill;
+  float Delay = 0;
+  bool StartsThere = false; // at that skill's target
+  FIELDS(SkillCast, Skill, Delay, StartsThere)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const SkillCast& p) {
+  if (event.IntValue1 != p.Skill) return false;
+  if (p.StartsThere) {
+    m.tag.StartInfo.StartEntity = event.EntityValue;
+    m.tag.StartInfo.StartPos = event.Pos;
+  }
+  return true;
+}
+
+struct Summoned {
+  float Chance = 0;
+  int Count = 0;
+  RowOf<"Monster"> Monster;
+  FIELDS(Summoned, Chance, Count, Monster)
+};
+bool answers(const SkillMoment& m, const SkillTriggerData& event, const Summoned& p) {
+  return (p.Monster <= 0 || event.IntValue1 == p.Monster) && counted(m, p.Chance, p.Count);
+}
+
+// ---- the list
+
+template<class Params> bool on(ESkillTrigger kind, HandsOn handsOn, ESkillTrigger event, bool oncePerFrame = false) {
+  TriggerKinds::add({.Member = kind,
+                     .Event = event,
+                     .Parameters = describeParams<Params>(),
+                     .Answers = [](const SkillMoment& m,
+                                   const SkillTriggerData& event) { return answers(m, event, m.params<Params>()); },
+                     .Hands = handsOn,
+                     .OncePerFrame = oncePerFrame});
+  return true;
+}
+template<class Params> bool on(ESkillTrigger kind, HandsOn handsOn = HandsOn::Nothing) {
+  return on<Params>(kind, handsOn, kind);
+}
+
+constexpr HandsOn kNothing = HandsOn::Nothing, kWho = HandsOn::Who, kWhere = HandsOn::Where;
+constexpr bool kOnce = true; // a gun that runs dry or reloads does so once a frame, however often it is told
+
+[[maybe_unused]] const bool kAll[] = {
+    on<Hurt>(OnHit),
+    on<BulletHit>(BulletHitEnemy, kWho),
+    on<SummonHit>(SummonHitEnemy, kWho),
+    on<ByChance>(OnShootLastBullet, kNothing, OnShootLastBullet, kOnce),
+    on<Bullets>(OnShootBulletCount, kWhere),
+    on<ByChance>(OnReload, kNothing, OnReload, kOnce),
+    on<ByChance>(AfterReload, kNothing, AfterReload, kOnce),
+    on<BuffAdded>(AddBuffToEnemy, kWho),
+    on<Kill>(KillEnemy, kWho),
+    on<BuffKill>(KillEnemyViaBuff, kWho),
+    on<SkillCast>(AfterSkillCast, kWhere),
+    on<HpFell>(OnHpLessThan, kNothing, HpChange),
+    on<HpRose>(OnHpMoreThan, kNothing, HpChange),
+    on<HpLost>(OnHpLoss, kNothing, HpChange),
+    on<ByChance>(AfterCure),
+    on<Counted>(OnMove1M),
+    on<Counted>(OnPickupExp),
+    on<Counted>(OnPickupGold),
+    on<HeartPicked>(OnPickHp),
+    on<Counted>(OnLevelUp),
+    on<Bullets>(OnAddClip),
+    on<Counted>(OnShieldBreak),
+    on<ByChance>(OnDead),
+    on<Always>(OnRevive),
+    on<Bounce>(OnBulletBounce, kWhere),
+    on<OfBullet>(OnBulletPene, kWhere),
+    on<OfBullet>(OnBulletExplosion, kWhere),
+    on<OfBullet>(OnTrapTrigger),
+    on<Counted>(OnCrit, kWho),
+    on<Counted>(OnSummonCrit, kWho),
+    on<Summoned>(OnSummonMonster),
+    on<Always>(OnHeartToBlackCure),
+    on<DotHit>(OnDotHitEnemy, kWho),
+};
 
 // What the firing tells the choice of targets.
-SkillTargetTags handOn(const SkillMoment& m, const SkillTriggerData& event) {
-  switch (m.config.Trigger.Method) {
-  case ESkillTrigger::BulletHitEnemy:
-  case ESkillTrigger::SummonHitEnemy:
-  case ESkillTrigger::AddBuffToEnemy:
-  case ESkillTrigger::KillEnemy:
-  case ESkillTrigger::KillEnemyViaBuff:
-  case ESkillTrigger::OnCrit:
-  case ESkillTrigger::OnSummonCrit:
-  case ESkillTrigger::OnSummonMonster:
-  case ESkillTrigger::OnDotHitEnemy: return {.EntityValue = event.EntityValue};
-  case ESkillTrigger::OnShootBulletCount:
-  case ESkillTrigger::OnBulletBounce:
-  case ESkillTrigger::OnBulletPene:
-  case ESkillTrigger::OnBulletExplosion: return {.PosValue = event.Pos};
-  case ESkillTrigger::AfterSkillCast: return {.PosValue = event.Pos, .CastDelay = m.config.Trigger.Param2};
-  default: return {};
-  }
-}
-
-// A gun that runs dry or reloads does so once, however often it is told.
-bool oncePerFrame(ESkillTrigger method) {
-  return method == ESkillTrigger::OnShootLastBullet || method == ESkillTrigger::OnReload ||
-         method == ESkillTrigger::AfterReload;
+SkillTargetTags handOn(const SkillMoment& m, const TriggerKind& kind, const SkillTriggerData& event) {
+  SkillTargetTags tags;
+  if (kind.Hands == kWho) tags.EntityValue = event.EntityValue;
+  if (kind.Hands == kWhere) tags.PosValue = event.Pos;
+  if (kind.Member == AfterSkillCast) tags.CastDelay = m.params<SkillCast>().Delay;
+  return tags;
 }
 
 } // namespace
 
 void answerEvents(const SkillMoment& m, const List<SkillTriggerData>& events) {
-  const SkillTriggerConfig& params = m.config.Trigger;
+  const TriggerKind* kind = TriggerKinds::find(m.config.Trigger.Method);
+  if (!kind) return;
   for (const SkillTriggerData& event : events) {
-    if (answers(m, event)) {
-      if (params.Method == ESkillTrigger::AfterSkillCast && toInt(params.Param3) == 1) {
-        m.tag.StartInfo.StartEntity = event.EntityValue;
-        m.tag.StartInfo.StartPos = event.Pos;
-      }
-      m.fire(handOn(m, event));
-    }
-    if (oncePerFrame(params.Method)) return;
+    if (kind->Answers(m, event)) m.fire(handOn(m, *kind, event));
+    if (kind->OncePerFrame) return;
   }
 }
 

@@ -1,5 +1,6 @@
 // Casts at each target when its time has come: at once, or with a bullet that carries the cast there.
 #include "engine/base/log.h"
+#include "engine/base/log_source.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
@@ -61,6 +62,7 @@ void SkillCastSystem::run(World& world) {
       const float delay = config->Cast.Method == ESkillCast::DelayCast ? config->Cast.Param1 : target.CastDelay;
       if (time.Time - target.CreateTime < delay) continue;
       targets.removeAt(i);
+      const LogSource source("Skill", tag.Id, enumName(config->Cast.Method));
       cast(world, skill, tag, config->Cast, target);
       tag.TargetCacheEntity = target.Entity;
       tag.TargetCachePos = target.Pos;

@@ -3,6 +3,7 @@
 
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "game/combat/hero/skills/skill_trigger_system.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/combat/world/factory_helper.h"
@@ -26,12 +27,8 @@ void removeGroup(World& world, Entity master, const SkillConfig& newcomer) {
 }
 
 ESkillTrigger eventFor(ESkillTrigger method) {
-  switch (method) {
-  case ESkillTrigger::OnHpLessThan:
-  case ESkillTrigger::OnHpMoreThan:
-  case ESkillTrigger::OnHpLoss: return ESkillTrigger::HpChange;
-  default: return method;
-  }
+  const TriggerKind* kind = TriggerKinds::find(method);
+  return kind ? kind->Event : method;
 }
 
 uint64_t bit(ESkillTrigger event) { return uint64_t{1} << (static_cast<uint32_t>(event) & 63); }

@@ -1,5 +1,6 @@
 // Chooses the targets of a fired trigger: places, creatures, or both.
 #include "engine/base/log.h"
+#include "engine/base/log_source.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
@@ -211,6 +212,7 @@ void SkillTargetSystem::run(World& world) {
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
     if (!config) return;
     for (std::size_t i = triggers.size(); i-- > 0;) {
+      const LogSource source("Skill", tag.Id, enumName(config->Target.Method));
       const auto* start = world.get<WorldTransform>(tag.StartInfo.StartEntity);
       Temp<Entity> picked;
       const Aim aim{world,          skill,       tag,

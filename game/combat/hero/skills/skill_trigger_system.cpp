@@ -2,6 +2,7 @@
 #include "game/combat/hero/skills/skill_trigger_system.h"
 
 #include "engine/base/log.h"
+#include "engine/base/log_source.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
@@ -51,34 +52,45 @@ float faster(float seconds, float factor) {
   return seconds > 0 ? 1 / BuffHelper::CalcFactor(1 / seconds, factor) : seconds;
 }
 
-void onCreate(const SkillMoment& m) {
-  const float share = m.config.Trigger.Param1;
+struct OnCreate {
+  float HpShare = 0; // only when the master has no more than that
+  FIELDS(OnCreate, HpShare)
+};
+void run(const SkillMoment& m, const OnCreate& p) {
   const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
-  if (share <= 0 || (master && master->CurHp / master->MaxHp <= share)) m.fire();
+  if (p.HpShare <= 0 || (master && master->CurHp / master->MaxHp <= p.HpShare)) m.fire();
   m.tag.IsOver = true;
 }
 
-void delay(const SkillMoment& m) {
-  if (m.now - m.tag.CreateTime < m.config.Trigger.Param1) return;
+struct Delay {
+  float Seconds = 0;
+  FIELDS(Delay, Seconds)
+};
+void run(const SkillMoment& m, const Delay& p) {
+  if (m.now - m.tag.CreateTime < p.Seconds) return;
   m.fire();
   endSkill(m);
 }
 
-void interval(const SkillMoment& m) {
-  const SkillTriggerConfig& params = m.config.Trigger;
-  if (toInt(params.Param3) == 1) {
+struct Interval {
+  float Period = 0, FirstWait = 0;
+  bool WithShield = false; // only while the master has one
+  FIELDS(Interval, Period, FirstWait, WithShield)
+};
+void run(const SkillMoment& m, const Interval& p) {
+  if (p.WithShield) {
     const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
     if (!master || master->Shield.Value <= 0) return;
   }
   const float frequency =
       BuffHelper::GetBuffResult(m.world, m.tag.Master, BuffType::SkillTriggerInterval, {.checkInt = m.tag.Id})
           .AddFactor;
-  const float firstWait = faster(params.Param2, frequency);
+  const float firstWait = faster(p.FirstWait, frequency);
   if (const float age = m.now - m.tag.CreateTime; age < firstWait)
     return showCooldown(m, EEventCommand::SetSkillCdAuto, age, firstWait);
 
   m.tag.CdTimer -= m.deltaTime;
-  float period = faster(params.Param1, BuffHelper::GetSummonAtkSpeedFactor(m.world, m.tag.Master));
+  float period = faster(p.Period, BuffHelper::GetSummonAtkSpeedFactor(m.world, m.tag.Master));
   period = faster(period, frequency);
   if (m.tag.CdTimer <= 0) {
     m.tag.CdTimer = period;
@@ -87,9 +99,13 @@ void interval(const SkillMoment& m) {
   showCooldown(m, EEventCommand::SetSkillCdAuto, period - m.tag.CdTimer, period);
 }
 
-void pressKey(const SkillMoment& m, const List<SkillTriggerData>& events) {
+struct PressKey {
+  float Cooldown = 0;
+  FIELDS(PressKey, Cooldown)
+};
+void run(const SkillMoment& m, const PressKey& p, const List<SkillTriggerData>& events) {
   float cooldown =
-      m.config.Trigger.Param1 +
+      p.Cooldown +
       BuffHelper::GetBuffResult(m.world, m.tag.Master, BuffType::SkillPressKeyCd, {.checkInt = m.tag.Id}).AddValue;
   if (cooldown <= 0) cooldown = 1;
   if (m.tag.CdTimer > 0) m.tag.CdTimer -= m.deltaTime;
@@ -102,17 +118,21 @@ void pressKey(const SkillMoment& m, const List<SkillTriggerData>& events) {
     }
 }
 
-void onNearbyHatred(const SkillMoment& m) {
-  const SkillTriggerConfig& params = m.config.Trigger;
-  if (m.now - m.tag.CreateTime < params.Param4) return;
+struct OnNearbyHatred {
+  float Chance = 0; // 0: 1
+  float Distance = 0, Pause = 0, FirstWait = 0;
+  FIELDS(OnNearbyHatred, Chance, Distance, Pause, FirstWait)
+};
+void run(const SkillMoment& m, const OnNearbyHatred& p) {
+  if (m.now - m.tag.CreateTime < p.FirstWait) return;
   m.tag.CdTimer -= m.deltaTime;
   if (m.tag.CdTimer > 0) return;
   const auto* target = m.world.get<MonsterTarget>(m.tag.Master);
   const auto* place = m.world.get<WorldTransform>(m.tag.Master);
   if (!target || !target->HasTarget || !place) return;
-  if (glm::length(target->Pos - place->position) > params.Param2) return;
-  m.tag.CdTimer = params.Param3;
-  if (m.world.one<RandomSeeds>()->unit() < (params.Param1 > 0 ? params.Param1 : 1)) m.fire();
+  if (glm::length(target->Pos - place->position) > p.Distance) return;
+  m.tag.CdTimer = p.Pause;
+  if (m.world.one<RandomSeeds>()->unit() < (p.Chance > 0 ? p.Chance : 1)) m.fire();
 }
 
 // False when the skill can rest until the next event.
@@ -127,11 +147,11 @@ bool evaluate(const SkillMoment& m, const List<SkillTriggerData>& events) {
     return false;
   }
   switch (method) {
-  case ESkillTrigger::OnCreate: onCreate(m); break;
-  case ESkillTrigger::Delay: delay(m); break;
-  case ESkillTrigger::Interval: interval(m); break;
-  case ESkillTrigger::PressKey: pressKey(m, events); break;
-  case ESkillTrigger::OnNearbyHatred: onNearbyHatred(m); break;
+  case ESkillTrigger::OnCreate: run(m, m.params<OnCreate>()); break;
+  case ESkillTrigger::Delay: run(m, m.params<Delay>()); break;
+  case ESkillTrigger::Interval: run(m, m.params<Interval>()); break;
+  case ESkillTrigger::PressKey: run(m, m.params<PressKey>(), events); break;
+  case ESkillTrigger::OnNearbyHatred: run(m, m.params<OnNearbyHatred>()); break;
   default: answerEvents(m, events);
   }
   return m.tag.IsOver || runsByTime(method);
@@ -157,6 +177,7 @@ void SkillTriggerSystem::run(World& world) {
       const auto* master = world.get<CreatureProperties>(tag.Master);
       if (master && master->AtkValue.Team == ETeamId::Monster) return;
     }
+    const LogSource source("Skill", tag.Id, enumName(config->Trigger.Method));
     const SkillMoment moment{world, skill, tag, *config, time.Time, FrameDelta(world)};
     if (tag.IsOver) return removeWhenDone(moment);
     if (tag.StartInfo.IsFromSkill) {

@@ -2,6 +2,9 @@
 #pragma once
 
 #include "game/combat/hero/skills.h"
+#include "game/combat/world/kinds.h"
+
+#include <array>
 
 namespace Combat {
 
@@ -22,9 +25,27 @@ struct SkillMoment {
   float deltaTime;
 
   void fire(const SkillTargetTags& trigger = {}) const { world.frameEnd.append(skill, trigger); }
+  // The numbers of its trigger as their kind understands them.
+  template<class Params> Params params() const {
+    const SkillTriggerConfig& p = config.Trigger;
+    return readParams<Params, float>(
+        std::array{p.Param1, p.Param2, p.Param3, p.Param4, p.Param5, p.Param6, p.Param7, p.Param8});
+  }
 };
 
-// The kinds that answer an event (event_triggers.cpp).
+// ---- the kinds that answer an event, one row each in event_triggers.cpp
+
+enum class HandsOn { Nothing, Who, Where }; // to the choice of targets
+
+struct TriggerKind {
+  ESkillTrigger Member{}, Event{}; // what it listens for
+  std::vector<Parameter> Parameters;
+  bool (*Answers)(const SkillMoment&, const SkillTriggerData&) = nullptr;
+  HandsOn Hands{};
+  bool OncePerFrame = false;
+};
+using TriggerKinds = KindList<TriggerKind>;
+
 void answerEvents(const SkillMoment& moment, const List<SkillTriggerData>& events);
 
 } // namespace Combat

@@ -1,0 +1,337 @@
+// All types of buff that do nothing but change what other rules read. They are named by the table; the rules ask for
+// them by these names, too.
+#include "game/combat/actors/buff_types.h"
+
+#include "engine/base/text.h"
+
+namespace Combat {
+
+bool enterBuffs(std::string_view names, BuffKind kind) {
+  for (const std::string_view name : split(names, ',')) {
+    kind.Member = enterMember<::BuffType>(trimmed(name));
+    BuffKinds::add(kind);
+  }
+  return true;
+}
+
+void writeRow(const BuffMoment& m, BuffData row) {
+  auto* const rows = m.world.get<List<BuffData>>(m.buff.Master);
+  if (rows == nullptr) return;
+  row.BuffType = m.config.BuffType;
+  row.BuffId = m.buff.BuffId;
+  if (m.remove) dropRows(*rows, row.BuffId);
+  else rows->push(row);
+  if (BuffRowIndex* const index = m.world.get<BuffRowIndex>(m.buff.Master)) index->Rows = 0;
+}
+
+void writeRow(const BuffMoment& m, BuffAppendData row) {
+  auto* const rows = m.world.get<List<BuffAppendData>>(m.buff.Master);
+  if (rows == nullptr) return;
+  row.BuffType = m.config.BuffType;
+  row.BuffId = m.buff.BuffId;
+  if (m.remove) dropRows(*rows, row.BuffId);
+  else rows->push(row);
+}
+
+namespace {
+
+// ---- nothing but their presence counts
+
+struct Presence {};
+BUFFS(Presence, Invincible, DisableCollisionDamage, ImmuneDie, ReflectBullet, HeartToBlack, DisableHp, PlayerDoubleHurt)
+
+// ---- a factor
+
+struct Factor {
+  float AddFactor = 0;
+  FIELDS(Factor, AddFactor)
+};
+BUFFS(Factor, ReloadTime, BulletSpeed, PickupRange, CureHpFactor, ShootingMoveSpeed, PercentDamageFactor,
+      AbsorbTimeFactor, ViewRangeMonsterBulletSpeed, AttackerPoisonMoveSpeed, ShootAllBulletSpeed, OnMove1MFrequency,
+      SummonEntitiesDamageByCount, SummonEntitiesAttackSpeedByCount, AddExpFactor, GoldFactor, GoldFactorByLostHp,
+      PickHpCount, Dodge, StandShootNoBulletCost, MoveShootNoBulletCost, HurtFactor, FirstBlood, MissionBuff_SmallCount,
+      MissionBuff_EliteCount, MissionBuff_BossCount, MissionBuff_BossWord, MissionBuff_MonsterSpeed)
+
+// ---- a factor for one case or id; 0 stands for all
+
+struct CaseFactor {
+  float AddFactor = 0;
+  int CheckInt1 = 0;
+  FIELDS(CaseFactor, AddFactor, CheckInt1)
+};
+BUFFS(CaseFactor, ShootRate, ShootRate_TheWorld, BulletScale, Crit, CritDamage, BulletDamageMove)
+
+struct BulletFactor {
+  float AddFactor = 0;
+  RowOf<"Bullet"> CheckInt1;
+  FIELDS(BulletFactor, AddFactor, CheckInt1)
+};
+BUFFS(BulletFactor, BulletExplosionRange, DoodadMoveSpeed, AttackerDoodadFrequency, AttackerDoodadRange,
+      AttackerDoodadTime, RangeDamage, RangeDamageByHeart, ElementWithBulletDamage)
+
+struct SkillTriggerInterval {
+  float AddFactor = 0;
+  RowOf<"Skill"> CheckInt1;
+  FIELDS(SkillTriggerInterval, AddFactor, CheckInt1)
+};
+BUFF(SkillTriggerInterval)
+
+struct SummonEntitiesDamageByBullet {
+  float AddFactor = 0;
+  RowOf<"Monster"> CheckInt1;
+  FIELDS(SummonEntitiesDamageByBullet, AddFactor, CheckInt1)
+};
+BUFF(SummonEntitiesDamageByBullet)
+
+struct DotFactor {
+  NeededRow<"Buff"> CheckInt1;
+  float AddFactor = 0;
+  FIELDS(DotFactor, CheckInt1, AddFactor)
+};
+BUFFS(DotFactor, AttackerDotInterval, AttackerDotDamage, AttackerDotDamageWithPoison)
+
+struct DirectDamageToExplosion {
+  RowOf<"Bullet"> CheckInt1;
+  float AddFactor = 0; // the radius
+  FIELDS(DirectDamageToExplosion, CheckInt1, AddFactor)
+};
+BUFF(DirectDamageToExplosion)
+
+struct SummonHitForce {
+  float AddFactor = 0;
+  Unread Second, Third;
+  RowOf<"Monster"> CheckInt1;
+  FIELDS(SummonHitForce, AddFactor, Second, Third, CheckInt1)
+};
+BUFF(SummonHitForce)
+
+struct SuperCrit {
+  float AddFactor = 0;
+  int CheckInt1 = 0;
+  float FloatParam = 0; // times the damage on top
+  FIELDS(SuperCrit, AddFactor, CheckInt1, FloatParam)
+};
+BUFF(SuperCrit)
+
+struct ElementDamage {
+  float AddFactor = 0;
+  RowOf<"Bullet"> CheckInt1;
+  RowOf<"Buff"> CheckInt2; // that the victim carries
+  FIELDS(ElementDamage, AddFactor, CheckInt1, CheckInt2)
+};
+BUFF(ElementDamage)
+
+struct BulletDamage {
+  float AddFactor = 0;
+  bool ContainSummons = false;
+  RowOf<"Bullet"> CheckInt1;
+  int CheckInt2 = 0; // class of bullets
+  FIELDS(BulletDamage, AddFactor, ContainSummons, CheckInt1, CheckInt2)
+};
+BUFF(BulletDamage)
+
+struct BossDamage {
+  float AddFactor = 0;
+  bool ContainSummons = false; // counts against elites, too
+  FIELDS(BossDamage, AddFactor, ContainSummons)
+};
+BUFF(BossDamage)
+
+struct DamageBySummonEntity {
+  NeededRow<"Monster"> CheckInt1;
+  float AddFactor = 0;
+  bool ContainSummons = false;
+  FIELDS(DamageBySummonEntity, CheckInt1, AddFactor, ContainSummons)
+};
+BUFF(DamageBySummonEntity)
+
+struct DamageByEnemyBuff {
+  float AddFactor = 0;
+  ::BuffType CheckInt1{}; // that the victim carries
+  bool NeedBool = false;  // summons profit, too
+  Unread Fourth;
+  bool InfluenceSkill = false; // and so do bullets of skills
+  FIELDS(DamageByEnemyBuff, AddFactor, CheckInt1, NeedBool, Fourth, InfluenceSkill)
+};
+BUFF(DamageByEnemyBuff)
+
+struct SummonFactor {
+  float AddFactor = 0;
+  RowOf<"Monster"> CheckInt1;
+  int NeedLessLimit = 0; // summons at most
+  FIELDS(SummonFactor, AddFactor, CheckInt1, NeedLessLimit)
+};
+BUFFS(SummonFactor, SummonEntitiesAttackSpeed, SummonEntitiesDamage)
+
+// ---- a factor that may need a shield
+
+struct MoveSpeed {
+  float AddFactor = 0;
+  bool NeedBool = false;
+  FIELDS(MoveSpeed, AddFactor, NeedBool)
+};
+BUFF(MoveSpeed)
+
+struct ReloadSpeed {
+  float AddFactor = 0;
+  bool NeedBool = false;
+  int NeedLessLimit = 0;
+  FIELDS(ReloadSpeed, AddFactor, NeedBool, NeedLessLimit)
+};
+BUFFS(ReloadSpeed, ReloadSpeed, ReloadSpeed_TheWorld)
+
+// ---- an amount
+
+struct Count {
+  int AddValue = 0;
+  FIELDS(Count, AddValue)
+};
+BUFFS(Count, BulletPenetratingCount, BulletBounce, BulletScreenBounce, Spore)
+
+struct Wait {
+  float AddValue = 0; // seconds
+  FIELDS(Wait, AddValue)
+};
+BUFFS(Wait, DebuffCd)
+
+struct SkillPressKeyCd {
+  RowOf<"Skill"> CheckInt1;
+  float AddValue = 0; // seconds
+  FIELDS(SkillPressKeyCd, CheckInt1, AddValue)
+};
+BUFF(SkillPressKeyCd)
+
+// ---- both
+
+struct BulletHitForce {
+  float AddFactor = 0, AddValue = 0;
+  FIELDS(BulletHitForce, AddFactor, AddValue)
+};
+BUFF(BulletHitForce)
+
+struct SummonCount {
+  int AddValue = 0;
+  float AddFactor = 0; // of their strength
+  FIELDS(SummonCount, AddValue, AddFactor)
+};
+BUFF(SummonCount)
+
+struct AttackerBuffTime {
+  float AddFactor = 0;
+  ::BuffType CheckInt1{};
+  float AddValue = 0; // seconds
+  bool ContainSummons = false;
+  FIELDS(AttackerBuffTime, AddFactor, CheckInt1, AddValue, ContainSummons)
+};
+BUFF(AttackerBuffTime)
+
+struct Fan {
+  int AddValue = 0;
+  float FloatParam = 0; // degrees between them
+  float AddFactor = 0;
+  FIELDS(Fan, AddValue, FloatParam, AddFactor)
+};
+BUFFS(Fan, BulletSplit)
+
+struct SummonEntitiesBulletSplit : Fan {
+  RowOf<"Monster"> CheckInt1;
+  FIELDS_AFTER(Fan, SummonEntitiesBulletSplit, CheckInt1)
+};
+BUFF(SummonEntitiesBulletSplit)
+
+struct BulletSplitHoriz {
+  int AddFactor = 0;
+  float FloatParam = 0; // units between them
+  FIELDS(BulletSplitHoriz, AddFactor, FloatParam)
+};
+BUFF(BulletSplitHoriz)
+
+struct MissionBuff_MonsterShield {
+  float AddValue = 0, AddFactor = 0;
+  RowOf<"Resource"> FloatParam;
+  FIELDS(MissionBuff_MonsterShield, AddValue, AddFactor, FloatParam)
+};
+BUFF(MissionBuff_MonsterShield)
+
+// ---- a number that replaces another
+
+struct Seconds {
+  float FloatParam = 0;
+  FIELDS(Seconds, FloatParam)
+};
+BUFFS(Seconds, ForceReloadTime, ForceShieldCoolDown)
+
+struct ChangeBounceType {
+  int FloatParam = 0;
+  FIELDS(ChangeBounceType, FloatParam)
+};
+BUFF(ChangeBounceType)
+
+struct ChangeBulletId {
+  NeededRow<"Bullet"> CheckInt1, FloatParam; // which becomes which
+  FIELDS(ChangeBulletId, CheckInt1, FloatParam)
+};
+BUFF(ChangeBulletId)
+
+// ---- what it is about
+
+struct SummonDestroyBullet {
+  RowOf<"Monster"> CheckInt1;
+  FIELDS(SummonDestroyBullet, CheckInt1)
+};
+BUFF(SummonDestroyBullet)
+
+struct AgainstBuff {
+  ::BuffType CheckInt1{};
+  FIELDS(AgainstBuff, CheckInt1)
+};
+BUFFS(AgainstBuff, ImmuneBuffType, MissionBuff_DisableBuff)
+
+struct ActiveDotDamage {
+  NeededRow<"Buff"> CheckInt1;
+  float FloatParam = 0;
+  bool NeedBool = false; // hurts small ones only
+  FIELDS(ActiveDotDamage, CheckInt1, FloatParam, NeedBool)
+};
+BUFF(ActiveDotDamage)
+
+// ---- ids that the master passes on
+
+struct AttackerDoodadTeamBuff {
+  RowOf<"Bullet"> CheckInt1;
+  RowOf<"Buff"> Append1, Append2;
+  FIELDS(AttackerDoodadTeamBuff, CheckInt1, Append1, Append2)
+};
+BUFF(AttackerDoodadTeamBuff)
+
+struct AppendBuffToDoodad {
+  NeededRow<"Buff"> Append1;
+  RowOf<"Bullet"> CheckInt1;
+  float Param1 = 0; // seconds
+  FIELDS(AppendBuffToDoodad, Append1, CheckInt1, Param1)
+};
+BUFF(AppendBuffToDoodad)
+
+struct AppendBuffToBullet {
+  RowOf<"Bullet"> CheckInt1;
+  RowOf<"Buff"> Append1, Append2, Append3, Append4;
+  FIELDS(AppendBuffToBullet, CheckInt1, Append1, Append2, Append3, Append4)
+};
+BUFF(AppendBuffToBullet)
+
+struct AppendBuffToSummonAttack {
+  RowOf<"Monster"> CheckInt1;
+  NeededRow<"Buff"> Append1;
+  FIELDS(AppendBuffToSummonAttack, CheckInt1, Append1)
+};
+BUFF(AppendBuffToSummonAttack)
+
+struct OtherLook {
+  NeededRow<"Resource"> Append1;
+  RowOf<"Bullet"> CheckInt1;
+  FIELDS(OtherLook, Append1, CheckInt1)
+};
+BUFFS(OtherLook, ChangeBombEffect, ChangeDoodadResId)
+
+} // namespace
+} // namespace Combat

@@ -1,0 +1,16 @@
+#include "game/combat/monsters/movement.h"
+
+#include "game/combat/monsters/systems.h"
+#include "game/shell/math_helper.h"
+
+namespace Combat {
+
+void NewMover::stepAside(float distance) const {
+  bornPos += distance * MathHelper::GetForwardByAngle(world.one<RandomSeeds>()->unit() * 360);
+}
+
+void MonsterMoveSystem::run(World& world) {
+  MoveKinds::each([&](const MoveKind& kind) { kind.Run(world); });
+}
+
+} // namespace Combat

@@ -1,0 +1,109 @@
+// Actions, buffs and ways of moving that are made in one file, this one, and named by a table's cell.
+#include "engine/base/log.h"
+#include "game/combat/actors/buff_types.h"
+#include "game/combat/hero/skills/actions.h"
+#include "game/combat/monsters/movement.h"
+#include "game/combat/world/cache_helper.h"
+#include "tests/game/combat/hero/stage.h"
+
+using namespace Combat;
+
+namespace {
+
+struct Yawn {
+  float Length = 0;
+  int Volume = 0;
+  FIELDS(Yawn, Length, Volume)
+  Fault Check() const { return Volume > 0 ? Fault{} : Fault{2, "nobody hears it"}; }
+};
+void act(const ActionContext& c, const Yawn& p) {
+  if (p.Volume > 9) log(Log::Error, "too loud");
+  creature(c, c.target)->CurHp -= p.Length;
+}
+ACTION(Yawn)
+
+struct Sleepy {
+  Unread First;
+  float AddFactor = 0;
+  FIELDS(Sleepy, First, AddFactor)
+};
+BUFF(Sleepy)
+
+struct Sleepwalk {
+  float Speed = 0;
+  FIELDS(Sleepwalk, Speed)
+};
+struct SleepwalkMove {
+  float Speed = 0;
+};
+void begin(const NewMover& monster, const Sleepwalk& p) { monster.put(SleepwalkMove{p.Speed}); }
+void walk(Walker& monster, SleepwalkMove& mode) {
+  monster.moveTo(monster.position + vec3(0, mode.Speed * monster.dt, 0));
+}
+MOVE(Sleepwalk, [](World& world) { moveMonsters<SleepwalkMove>(world, walk); })
+
+template<class Enum> Enum named(std::string_view cell) {
+  const std::optional<Enum> member = enumFrom<Enum>(cell);
+  EXPECT_TRUE(member) << cell;
+  return member.value_or(Enum{});
+}
+
+TEST(Kinds, OneFileMakesAnAction) {
+  Stage s;
+  s.giveSkill(s.foe, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 3, 1}});
+  s.frames(Stage::kToAction);
+  EXPECT_EQ(s.creature(s.foe).CurHp, 17);
+}
+
+TEST(Kinds, OneFileMakesABuff) {
+  Arena arena;
+  const Entity hero = arena.hero();
+  const auto sleepy = named<::BuffType>("Sleepy");
+  arena.config().BuffConfig.add({.Id = 7, .Duration = 1, .LayerLimit = 1, .BuffType = sleepy, .Param2 = 0.5f});
+  arena.buff(hero, 7);
+  arena.frames(3);
+  EXPECT_EQ(BuffHelper::GetBuffResult(arena.world, hero, sleepy).AddFactor, 0.5f);
+  arena.seconds(1.1f);
+  EXPECT_FALSE(BuffHelper::GetBuffResult(arena.world, hero, sleepy).BHas);
+}
+
+TEST(Kinds, OneFileMakesAWayOfMoving) {
+  Arena arena;
+  arena.hero();
+  arena.config().MonsterConfig.add({.Id = 7,
+                                    .Scale = 1,
+                                    .Move = {.MoveMode = named<EMonsterMoveMode>("Sleepwalk"), .MoveParam1 = 2},
+                                    .HpFac = 1,
+                                    .AtkFac = 1,
+                                    .ResId = Arena::kResource});
+  const Entity monster = arena.monster({5, 0, 0}, 100, ECreatureType::Small, 7);
+  const float before = arena.place(monster).y;
+  arena.seconds(1);
+  EXPECT_NEAR(arena.place(monster).y - before, 2, 0.2f);
+}
+
+template<class Kinds, class Enum> void expectAll(std::string_view butNot = "None") {
+  for (const Member& member : membersOf(Enum{}))
+    EXPECT_TRUE(member.name == butNot || Kinds::find(static_cast<Enum>(member.value)))
+        << member.name << " does nothing";
+}
+
+TEST(Kinds, WhateverTablesCanNameIsMade) {
+  expectAll<ActionKinds, ESkillAction>();
+  expectAll<BuffKinds, ::BuffType>();
+  expectAll<MoveKinds, EMonsterMoveMode>();
+}
+
+TEST(Kinds, ErrorsNameTheRowAndTheActionThatFailed) {
+  std::string told;
+  const int sink = addLogSink([&](Log level, std::string_view line) {
+    if (level == Log::Error) told = line;
+  });
+  Stage s;
+  s.giveSkill(s.foe, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 0, 10}});
+  s.frames(Stage::kToAction);
+  removeLogSink(sink);
+  EXPECT_EQ(told, "too loud (Skill, row 1, Yawn)");
+}
+
+} // namespace
