@@ -1,4 +1,5 @@
 // The break in a battle, the hero's sleep, and the result.
+#include "engine/base/random.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/screens/battle/ui_dead.h"
 #include "game/screens/battle/ui_mission.h"
@@ -7,6 +8,8 @@
 #include "game/screens/battle/ui_pause.h"
 #include "game/shell/game_main.h"
 #include "tests/game/screens/battle/battle_screen.h"
+
+#include <set>
 
 using namespace engine;
 
@@ -17,6 +20,21 @@ struct FightWindowsTest : BattleScreenTest {
     std::vector<std::string> texts;
     for (Node row = list.firstChild(); row; row = row.next()) texts.push_back(said(row, path));
     return texts;
+  }
+  // But for the ways out of the fight, and to the settings.
+  static void tapAnything(engine::Random& random) {
+    std::vector<vec2> places;
+    for (const Ref<Button>& button : ui.all<Button>(false)) {
+      const vec2 at = localToScreen(button->node, button->node.rect().centre());
+      const Node hit = target(at);
+      const std::string& name = button->node.name();
+      const bool out = name == "BtnBack" || name == "BtnExit" || name == "BtnSetting";
+      if (!out && (hit == button->node || hit.below(button->node))) places.push_back(at);
+    }
+    for (int finger = 1; finger <= 3 && !places.empty(); ++finger) {
+      const vec2 at = places[random.index(static_cast<uint32_t>(places.size()))];
+      input().touch(finger, random.unit() < 0.5f ? Touch::Began : Touch::Ended, at);
+    }
   }
 };
 
@@ -57,6 +75,23 @@ TEST_F(FightWindowsTest, TheBreakShowsWhatTheHeroHasBecome) {
   EXPECT_EQ(texts(list.find("AttrGrid"), "Desc"), (std::vector<std::string>{"12.5K", "0", "0", "18%", "150%"}));
   EXPECT_EQ(texts(list.find("AttrGrid2"), "Desc").back(), "+2");
   EXPECT_EQ(list.find("AttrGrid2").count(), 6);
+}
+
+TEST_F(FightWindowsTest, WhoIsAskedWhetherHeLeavesCanStay) {
+  UIPause::Show(scene, false);
+  pass(0.3f);
+  const Node window = top(UILayer::viewTop);
+  EXPECT_TRUE(tap(window, "BtnBack"));
+  pass(0.4f);
+  EXPECT_TRUE(tap(top(UILayer::tips), "Bg/Grid/BtnCancel"));
+  EXPECT_FALSE(scene->ended());
+  EXPECT_TRUE(tap(window, "BtnBack"));
+  pass(0.4f);
+  EXPECT_TRUE(tap(top(UILayer::tips), "Bg/Grid/BtnOk"));
+  EXPECT_TRUE(scene->ended());
+  UIPause::Show(scene, false);
+  frames(2);
+  EXPECT_FALSE(top(UILayer::viewTop)) << "it is too late for a break";
 }
 
 TEST_F(FightWindowsTest, EarlyNightsWakeTheHeroForFree) {
@@ -118,6 +153,35 @@ TEST_F(FightWindowsTest, ARewardIsDoubledOnce) {
   pass(0.5f);
   EXPECT_TRUE(tap(window, "BtnBack"));
   EXPECT_EQ(*end.value(), UIMissionEndRet::ClickAd);
+}
+
+// Three of them tap whatever they find, while levels rise and the hero falls.
+TEST_F(FightWindowsTest, HurriedFingersNeverLeaveTheBattleHalfStopped) {
+  constexpr int kMoment = 60; // frames in which a window may still be on its way
+  G::Cfg.revive = 99;
+  fight->SceneId = 1;
+  fight->ReviveTotal = fight->FreeReroll = 99;
+  fight->MissionWords = {1};
+  scene->sceneName = ScenePath::FightScene;
+  G::SceneManager->CurrentScene = scene;
+  scene->OnInit();
+  engine::Random random;
+  std::set<std::string> seen;
+  int resting = 0;
+  for (int frame = 0; frame < 9000; ++frame) {
+    if (frame % 200 == 0) scene->OnEvent({EEventCommand::AddExp, 300});
+    if (frame % 700 == 350) scene->OnEvent({EEventCommand::Dead});
+    tapAnything(random);
+    frames(1);
+    const int windows = count(UILayer::view) + count(UILayer::viewTop);
+    for (const UILayer layer : {UILayer::view, UILayer::viewTop})
+      if (count(layer)) seen.insert(top(layer).name());
+    ASSERT_TRUE(windows == 0 || PauseHelper::isPausing()) << "the battle runs under a window";
+    resting = PauseHelper::isPausing() && windows == 0 ? resting + 1 : 0;
+    ASSERT_LT(resting, kMoment) << "the battle rests without a window";
+  }
+  EXPECT_EQ(seen, (std::set<std::string>{"UIDead", "UIMissionWordPanel", "UIPause", "UISkillSelect"}));
+  G::SceneManager->UnloadCurrentScene();
 }
 
 } // namespace
