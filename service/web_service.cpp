@@ -27,6 +27,8 @@ constexpr std::size_t kLongestBody = 4u << 20, kLongestHistory = 1000, kLongestR
 // Slow clients keep others waiting only when there are so many of them, and not for long.
 constexpr std::size_t kWorkers = 48;
 constexpr auto kSilence = 2s, kWholeForm = 30s;
+// May stand at the door at once; the library lets in five and sends the next one away for a second.
+constexpr int kWaiting = 128;
 
 // Free revives on the first mission, free rerolls up to the third, no ad that nobody asked for.
 constexpr const char* kConfig = R"({"banAd":false,"banLog":false,"revive":1,"freeReselect":3,"adEasy":-1,)"
@@ -92,6 +94,7 @@ struct WebService::Running {
   ServiceSettings settings;
   Store store;
   httplib::Server server;
+  socket_t door = INVALID_SOCKET;
   std::thread thread;
   std::string address;
   Clock::time_point begun = Clock::now();
@@ -112,9 +115,10 @@ struct WebService::Running {
     server.set_read_timeout(kSilence);
     server.set_write_timeout(kSilence);
     server.new_task_queue = [] { return new httplib::ThreadPool(kWorkers); };
-    server.set_socket_options([](socket_t socket) {
+    server.set_socket_options([this](socket_t socket) {
       const int yes = 1; // a port that is in use stays taken
       setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+      door = socket;
     });
     for (const char* system : {"android", "ios"}) {
       post(engine::compose("/vantor/info_{0}.php", system), [this](const Fields&) {
@@ -245,6 +249,7 @@ std::string WebService::start() {
   else if (!run.server.bind_to_port(host, port)) port = -1;
   if (port <= 0) return engine::compose("{0}:{1} is not free", host, run.settings.port);
   run.address = engine::compose("http://{0}:{1}", host, port);
+  listen(run.door, kWaiting);
   run.thread = std::thread([&run] { run.server.listen_after_bind(); });
   while (!run.server.is_running()) std::this_thread::sleep_for(1ms);
   try {

@@ -17,6 +17,7 @@
 //   open UIDialog                 one that no screen opens yet, by its line in tools/pictures/examples/
 //   expect PATH                   expect PATH "text"       expect no PATH
 //   hurry PATH PATH 10s           taps whatever can be tapped there, with several fingers, faster than anybody can
+//   frames 8ms                    from here on none takes more of the processor; "frames 0ms" ends it
 //   shot FILE.png                 errors fine
 //
 // A path begins with the name of any node, "UIDialog" for the window of that class.
@@ -73,11 +74,24 @@ struct Journey {
   Random random;
   Newcomer gamer{random};
   std::mutex mutex;
-  std::string error; // the first in the log
+  std::string error;      // the first in the log
+  float mostForFrame = 0; // milliseconds; 0: whatever it takes
+  bool slow = false;
+
+  static float processorTime() { // of this thread, in milliseconds: the machine may be busy
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<float>(time.tv_sec % 10000) * 1e3f + static_cast<float>(time.tv_nsec) / 1e6f;
+  }
 
   // Requests to the web service need real time, too.
   void frame() {
+    const float begun = processorTime();
     Loop::step(kFrame);
+    if (const float took = processorTime() - begun; mostForFrame > 0 && took > mostForFrame) {
+      std::printf("  a frame took %.1f ms\n", took);
+      slow = true;
+    }
     std::this_thread::sleep_for(std::chrono::microseconds(window ? 16000 : 500));
     const std::lock_guard lock(mutex);
     if (!error.empty() && !errorsFine) throw Failed("the log says: " + error);
@@ -240,6 +254,7 @@ struct Journey {
     if (deed == "errors") return void(errorsFine = true);
     if (deed == "record") return record(what, player);
     if (deed == "later") return later(what);
+    if (deed == "frames") return void(mostForFrame = parseFloat(what.substr(0, what.find("ms"))).value_or(0));
     if (!started) start(drawn);
     if (deed == "wait" && timed && words.size() == 1) pass(seconds);
     else if (deed == "wait" || deed == "gone") waitFor(words[0], timed ? seconds : 5, deed == "wait");
@@ -302,6 +317,7 @@ int main(int count, char** words) {
     try {
       journey.run(lines[i], drawn);
       if (pictureMemory().most > kMostPictures) throw Failed("pictures take too much memory");
+      if (std::exchange(journey.slow, false)) throw Failed("frames take too long");
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;
