@@ -76,7 +76,7 @@ struct Journey {
   std::mutex mutex;
   std::string error;      // the first in the log
   float mostForFrame = 0; // milliseconds; 0: whatever it takes
-  bool slow = false;
+  float longestFrame = 0;
 
   static float processorTime() { // of this thread, in milliseconds: the machine may be busy
     timespec time{};
@@ -88,10 +88,7 @@ struct Journey {
   void frame() {
     const float begun = processorTime();
     Loop::step(kFrame);
-    if (const float took = processorTime() - begun; mostForFrame > 0 && took > mostForFrame) {
-      std::printf("  a frame took %.1f ms\n", took);
-      slow = true;
-    }
+    longestFrame = std::max(longestFrame, processorTime() - begun);
     std::this_thread::sleep_for(std::chrono::microseconds(window ? 16000 : 500));
     const std::lock_guard lock(mutex);
     if (!error.empty() && !errorsFine) throw Failed("the log says: " + error);
@@ -305,6 +302,7 @@ int main(int count, char** words) {
     if (level >= Log::Error && journey.error.empty()) journey.error = text;
   });
   int result = 0;
+  bool slow = false; // which ends no journey: the next frames are told, too
   for (std::size_t i = next; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
     if (lines[i] == "kill") {
@@ -317,13 +315,17 @@ int main(int count, char** words) {
     try {
       journey.run(lines[i], drawn);
       if (pictureMemory().most > kMostPictures) throw Failed("pictures take too much memory");
-      if (std::exchange(journey.slow, false)) throw Failed("frames take too long");
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;
     }
+    if (const float took = std::exchange(journey.longestFrame, 0);
+        journey.mostForFrame > 0 && took > journey.mostForFrame) {
+      std::printf("%s:%zu: %s\n  a frame took %.1f ms\n", file, i + 1, lines[i].c_str(), took);
+      slow = true;
+    }
   }
   if (journey.started) App::Close();
   fs::remove_all(journey.player);
-  return result;
+  return slow ? 1 : result;
 }
