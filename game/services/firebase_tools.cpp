@@ -45,3 +45,9 @@ void FirebaseTools::Logout() {
   if (Ports::Accounts) Ports::Accounts->signOut();
   _currentUid.clear();
 }
+
+void FirebaseTools::Log(std::string_view eventName) {
+  post([name = std::string(eventName)] {
+    if (Ports::Telemetry) Ports::Telemetry->event(name);
+  });
+}

@@ -4,6 +4,7 @@
 #include "engine/async/task.h"
 
 #include <string>
+#include <string_view>
 
 struct FirebaseTools {
   static engine::Task<bool> InitRoutine(); // whether accounts can be used
@@ -15,6 +16,8 @@ struct FirebaseTools {
   // Whoever has signed in before; else a new guest. Empty when neither works.
   static engine::Task<std::string> SilentLogin();
   static void Logout();
+
+  static void Log(std::string_view eventName); // an event for the statistics, with the next frame
 
 private:
   static inline bool ready_ = false;

@@ -65,6 +65,7 @@ struct User {
 struct Credential {
   EProvider provider{};
   std::string token, code;
+  std::string nonce; // whose hash went to the provider
 };
 
 struct Accounts {
@@ -77,6 +78,7 @@ struct Accounts {
   virtual engine::Task<Answer<Credential>> providerLogin(EProvider provider, std::string nonceHash) = 0;
   virtual engine::Task<Answer<User>> signInWith(Credential credential) = 0;
   virtual void signOut() = 0; // of a sign-in that is still running, too
+  virtual void update() {}    // once a frame, for those who answer only when they are asked
 };
 
 // ---- games services

@@ -1,7 +1,7 @@
 #include "game/screens/activities/ui_language_select.h"
 
 #include "game/meta/data/setting.h"
-#include "game/services/ports.h"
+#include "game/services/firebase_tools.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 #include "game/shell/game_main.h"
@@ -40,6 +40,6 @@ Task<> UILanguageSelectBtn::Choose(const LanguageTypeDeploy& language) {
   if (!busy) co_return;
   if (!co_await UIDialogLanguage::Show(language.tips, language.branch)) co_return;
   Setting::SetLanguageId(language.branch);
-  if (Ports::Telemetry) Ports::Telemetry->event("ChangeLang_" + language.branch);
+  FirebaseTools::Log("ChangeLang_" + language.branch);
   LobbyManager::DelayRestart();
 }
