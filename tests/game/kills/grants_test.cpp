@@ -1,0 +1,171 @@
+// Ends the game between any two steps of whatever gives or takes something, and starts it again: the player has all of
+// it or nothing, and what he has paid in the store comes once.
+#include "engine/base/json.h"
+#include "game/meta/progression/achievement_system.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/patrol_system.h"
+#include "game/meta/progression/sign_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/sweep_system.h"
+#include "game/meta/progression/talent_system.h"
+#include "game/meta/shop/fund_system.h"
+#include "game/meta/shop/no_ads_system.h"
+#include "game/meta/shop/package_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/meta/shop/vip_system.h"
+#include "game/shell/g.h"
+#include "game/shell/game_event.h"
+#include "tests/game/late_record.h"
+#include "tests/game/meta/shop/shop.h"
+
+#include <csignal>
+#include <cstring>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kMostKills = 30; // of one deed
+
+// What outlives the game: how far it came, and what the store knows.
+struct Outside {
+  volatile int steps = 0, last = 0; // it ends at the last one; 0: at none
+  volatile bool paid = false, acknowledged = false;
+  char product[40] = "";
+
+  void step() {
+    steps = steps + 1;
+    if (steps == last) raise(SIGKILL);
+  }
+};
+
+struct OutsideStore : OfferStore {
+  Outside& outside;
+  explicit OutsideStore(Outside& outside) : outside(outside) {}
+
+  std::string price(const std::string&) const override { return "1.00"; }
+  Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind) override {
+    outside.step();
+    productId.copy(outside.product, sizeof outside.product - 1);
+    outside.paid = true;
+    outside.step();
+    co_return Answer<StorePurchase>{StorePurchase{std::move(productId), "order"}, {}};
+  }
+  void acknowledge(const StorePurchase&) override {
+    outside.step();
+    outside.acknowledged = true;
+    outside.step();
+  }
+  Task<std::vector<StorePurchase>> unfinished() override {
+    std::vector<StorePurchase> sold;
+    if (outside.paid && !outside.acknowledged) sold.push_back({outside.product, "order"});
+    co_return sold;
+  }
+};
+
+struct GrantsTest : ShopTest, EventReceiver {
+  Outside& outside =
+      *new (mmap(nullptr, sizeof(Outside), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Outside;
+  std::string before; // the record of somebody who can do all of it
+
+  GrantsTest() {
+    Ports::Store = std::make_shared<OutsideStore>(outside);
+    Player::m_data = LateRecord(300);
+    PlayerSystem::LoginFixData();
+    give(EValueType::ChipRefiningItem, 1);
+    PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 602);
+    PassportSystem::TryRefreshPassport();
+    PassportSystem::AddPassportExp(100);
+    TalentSystem::RpcRandomTalents(false, 3);
+    ShopSystem::GetDailyList();
+    for (const auto& hero : HeroSystem::GetAllActiveHeroes()) hero->lv = 3, hero->ra = 1;
+    Player::SaveImm();
+    before = LocalStorage::Read(G::SAVE_PLAYER).text;
+  }
+  ~GrantsTest() override { munmap(&outside, sizeof outside); }
+
+  void step() { outside.step(); }
+
+  // The next start after a game that ended at that step.
+  std::string after(const std::function<void()>& deed, int last) {
+    restart();
+    if (LocalStorage::Read(G::SAVE_PLAYER).text != before) EXPECT_TRUE(LocalStorage::Write(G::SAVE_PLAYER, before));
+    new (&outside) Outside{.last = last};
+    if (const pid_t life = fork(); life == 0) {
+      for (const std::string_view event :
+           {GameEvent::OnItemChange, GameEvent::RefreshRedTip, GameEvent::OnLevelUp, GameEvent::HeroLevelUp,
+            GameEvent::HeroStarUp, GameEvent::GunLevelUp, GameEvent::OnTalentChange, GameEvent::OnChipReset,
+            GameEvent::OnPassportExpChange, GameEvent::PassportRefreshed, GameEvent::OnNoAdsChange,
+            GameEvent::OnVipChange, GameEvent::OnPatrolReward, GameEvent::AchievementFinished})
+        GameEventCenter::Add(event, this, &GrantsTest::step);
+      deed();
+      step();
+      Player::SaveImm();
+      step();
+      _exit(0);
+    } else {
+      waitpid(life, nullptr, 0);
+    }
+    done(PurchaseSystem::GrantUnfinished());
+    return toJson(*Player::data());
+  }
+};
+
+TEST_F(GrantsTest, AllOfItOrNothing) {
+  const int mission = StageSystem::FIRST_MISSION_ID;
+  const std::pair<const char*, std::function<void()>> deeds[] = {
+      // paid in the store
+      {"diamonds", [] { ShopSystem::RpcRechargeDiamond(2); }},
+      {"no more ads", [] { NoAdsSystem::RpcPurchaseEndlessNoAds(); }},
+      {"a parcel", [] { PackageSystem::RpcPurchase(PackageSystem::GetPackageList().at(0)); }},
+      {"the membership", [] { VipSystem::RpcPurchaseVip(); }},
+      {"the fund", [] { FundSystem::RpcPurchaseColumn(1, EFundColumn::High); }},
+      {"the high pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::High); }},
+      // for what he owns, or for nothing
+      {"the low pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::Low); }},
+      {"ten boxes", [] { ShopSystem::RpcOpenBox(2, false, true); }},
+      {"all keys", [] { ShopSystem::RpcOpenBox(1, false, false); }},
+      {"a deal", [] { ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().back()); }},
+      {"gold", [] { ShopSystem::RpcBuyShopGold(1); }},
+      {"rewards of the fund", [] { FundSystem::RpcFundGetAllReward(1); }},
+      {"rewards of the pass", [] { PassportSystem::RpcGetAllReward(); }},
+      {"diamonds of a member", [] { VipSystem::RpcGetDailyReward(); }},
+      {"a hero's level", [] { HeroSystem::RpcLevelUp(602); }},
+      {"a hero's star", [] { HeroSystem::RpcStarUp(602); }},
+      {"a hero's books", [] { HeroSystem::RpcResetLevel(602); }},
+      {"a gun's level", [] { GunSystem::RpcLevelUp(501); }},
+      {"a gun's pieces", [] { GunSystem::RpcResetLevel(501); }},
+      {"talents to choose from", [] { TalentSystem::RpcRandomTalents(true, 3); }},
+      {"a talent", [] { TalentSystem::RpcLearnTalent(TalentSystem::GetTalentLastRandom().at(0)); }},
+      {"gold for talents", [] { TalentSystem::RpcReset(); }},
+      {"merged chips", [] { ChipSystem::RpcAutoMergeChips(); }},
+      {"a sweep", [=] { SweepSystem::RpcSweep(mission, EDifficult::Normal); }},
+      {"a patrol", [] { PatrolSystem::RpcGetReward(); }},
+      {"a day of the calendar", [] { SignSystem::GetSignList(), SignSystem::RpcGetSignReward(); }},
+      {"achievements", [] { AchievementSystem::RpcGetAchievementReward(); }},
+      {"the slime king's ware", [] { ChallengeSystem::RpcBuySlimeShop(1); }},
+  };
+  int kills = 0;
+  const std::string none = after([] {}, 0);
+  for (const auto& [name, deed] : deeds) {
+    SCOPED_TRACE(name);
+    const std::string all = after(deed, 0);
+    EXPECT_NE(all, none);
+    const int steps = outside.steps;
+    for (int last = 1; last <= steps; last += 1 + steps / kMostKills, ++kills) {
+      const std::string found = after(deed, last);
+      EXPECT_TRUE(found == all || (found == none && !outside.paid)) << "ended at step " << last;
+      EXPECT_EQ(outside.paid, outside.acknowledged);
+    }
+  }
+  std::printf("%d kills\n", kills);
+}
+
+} // namespace
