@@ -9,6 +9,8 @@
 //   record late                   that of somebody who has played for half a year
 //   later 1d                      the clocks of the device and the service go forward; also 20m, 3h
 //   kill                          the game ends without a warning and starts anew
+//   kill when paid                the same in the middle of the next purchase: it is paid, and not given yet
+//   gained 4 -360                 so much more of an item than when this was last asked; "gained 4" just asks
 //   battle 600s                   the simple player plays on until the result is shown
 //   wait Loading 20s              until it is seen; "wait 2s" just waits, "gone" is the opposite
 //   tap UIDialog/Bg/Grid/BtnOk    what lies over it gets the finger instead, and the line fails
@@ -20,7 +22,8 @@
 //   frames 8ms                    from here on none takes more of the processor; "frames 0ms" ends it
 //   shot FILE.png                 errors fine
 //
-// A path begins with the name of any node, "UIDialog" for the window of that class.
+// A path begins with the name of any node, "UIDialog" for the window of that class. "UIShopIcon#2" is the second of
+// that name.
 #include "engine/base/log.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
@@ -33,6 +36,8 @@
 #include "engine/ui/pointers.h"
 #include "game/combat/presentation/fight.h"
 #include "game/combat/world/battle.h"
+#include "game/meta/progression/items_system.h"
+#include "game/services/desktop_ports.h"
 #include "game/shell/app.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
@@ -67,6 +72,30 @@ struct Failed : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+// The desktop's store, which remembers like a real one what it has sold until the game says that it is given.
+struct RememberingStore : OfferStore {
+  const fs::path sold;
+  std::function<void()> onPaid;
+  explicit RememberingStore(const fs::path& player) : sold(player / "sold") {}
+
+  std::string price(const std::string& productId) const override { return desktop_.price(productId); }
+  Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind kind) override {
+    std::ofstream(sold) << productId;
+    if (onPaid) onPaid();
+    return desktop_.buy(std::move(productId), kind);
+  }
+  void acknowledge(const StorePurchase&) override { fs::remove(sold); }
+  Task<std::vector<StorePurchase>> unfinished() override {
+    std::vector<StorePurchase> purchases;
+    std::string productId;
+    if (std::ifstream(sold) >> productId) purchases.push_back({productId, "unfinished"});
+    co_return purchases;
+  }
+
+private:
+  FreeStore desktop_;
+};
+
 struct Journey {
   bool window = false;
   fs::path player = fs::temp_directory_path() / ("vantor-journey-" + std::to_string(getpid()));
@@ -77,6 +106,8 @@ struct Journey {
   std::string error;      // the first in the log
   float mostForFrame = 0; // milliseconds; 0: whatever it takes
   float longestFrame = 0;
+  std::shared_ptr<RememberingStore> store;
+  std::function<void()> kill;
 
   static float processorTime() { // of this thread, in milliseconds: the machine may be busy
     timespec time{};
@@ -99,6 +130,8 @@ struct Journey {
   void start(bool drawn) {
     started = true;
     TimeUtils::DeviceClock = [] { return static_cast<int64_t>(std::time(nullptr)) + clockAhead; };
+    Ports::OpenDesktop();
+    Ports::Store = store = std::make_shared<RememberingStore>(player);
     const BackEnd backEnd = window ? BackEnd::Window : drawn ? BackEnd::Picture : BackEnd::Null;
     if (const std::string problem = App::Open(
             {.backEnd = backEnd, .version = "journey", .content = fs::absolute("build/content"), .player = player});
@@ -107,9 +140,15 @@ struct Journey {
   }
 
   static Node find(std::string_view path) {
-    const std::size_t slash = std::min(path.find('/'), path.size());
-    const Node first = ui.findDeep(path.substr(0, slash));
-    return slash == path.size() ? first : first.find(path.substr(slash + 1));
+    Node found = ui;
+    for (const std::string_view step : split(path, '/')) {
+      const std::size_t mark = std::min(step.find('#'), step.size());
+      const std::string_view name = step.substr(0, mark);
+      found = found == ui ? ui.findDeep(name) : found.find(name);
+      const int place = mark < step.size() ? parseInt(step.substr(mark + 1)).value_or(1) : 1;
+      for (int i = 1; i < place && found; i += found.name() == name) found = found.next();
+    }
+    return found;
   }
   static bool seen(Node node) { return node && node.shown() && node.shownOpacity() > 0.01f; }
   static Node need(std::string_view path) {
@@ -166,6 +205,16 @@ struct Journey {
     const Ref<Label> label = node.below<Label>();
     const std::string text = label ? label->text() : "";
     if (text != wanted) throw Failed("it says \"" + text + "\"");
+  }
+
+  // What was there the last time stands in the environment: a "kill" leaves it alone.
+  static void gained(const std::vector<std::string_view>& words) {
+    const std::string name = compose("VANTOR_OWNS_{0}", words[0]);
+    const int now = ItemsSystem::GetItemCount(parseInt(words[0]).value_or(0));
+    const char* before = std::getenv(name.c_str());
+    const int change = now - (before ? parseInt(before).value_or(0) : 0);
+    setenv(name.c_str(), toText(now).c_str(), 1);
+    if (words.size() > 1 && change != parseInt(words[1])) throw Failed(compose("it is {0}", change));
   }
 
   void waitFor(std::string_view path, float seconds, bool there) {
@@ -266,6 +315,8 @@ struct Journey {
       pictures::examples().at(std::string(what))();
     else if (deed == "type") player::type(what);
     else if (deed == "expect") expect(what);
+    else if (deed == "gained") gained(words);
+    else if (line == "kill when paid") store->onPaid = kill;
     else if (deed == "shot") savePicture(std::string(what));
     else throw Failed("no such deed");
   }
@@ -287,7 +338,7 @@ int main(int count, char** words) {
   const bool drawn = std::ranges::any_of(lines, [](const std::string& line) { return line.starts_with("shot "); });
 
   // After a "kill" the next process goes on: with this line, of this player, so many seconds ahead.
-  std::size_t next = 0;
+  std::size_t next = 0, current = 0;
   if (const char* from = std::getenv("VANTOR_JOURNEY")) {
     const std::vector<std::string_view> state = split(from, '|');
     next = static_cast<std::size_t>(parseInt(state[0]).value_or(0));
@@ -295,6 +346,14 @@ int main(int count, char** words) {
     clockAhead = parseLong(state[2]).value_or(0);
     journey.errorsFine = state[3] == "1";
   }
+
+  journey.kill = [&] {
+    const std::string state =
+        compose("{0}|{1}|{2}|{3}", current + 1, journey.player.string(), clockAhead.load(), journey.errorsFine ? 1 : 0);
+    setenv("VANTOR_JOURNEY", state.c_str(), 1);
+    std::fflush(nullptr);
+    execv("/proc/self/exe", words);
+  };
 
   fs::create_directories(journey.player);
   addLogSink([&](Log level, std::string_view text) {
@@ -305,13 +364,8 @@ int main(int count, char** words) {
   bool slow = false; // which ends no journey: the next frames are told, too
   for (std::size_t i = next; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
-    if (lines[i] == "kill") {
-      const std::string state =
-          compose("{0}|{1}|{2}|{3}", i + 1, journey.player.string(), clockAhead.load(), journey.errorsFine ? 1 : 0);
-      setenv("VANTOR_JOURNEY", state.c_str(), 1);
-      std::fflush(nullptr);
-      execv("/proc/self/exe", words);
-    }
+    current = i;
+    if (lines[i] == "kill") journey.kill();
     try {
       journey.run(lines[i], drawn);
       if (pictureMemory().most > kMostPictures) throw Failed("pictures take too much memory");

@@ -126,6 +126,8 @@ inline std::unique_ptr<PlayerData> LateRecord(int entries = 2000) {
   data->monsterLib = std::make_unique<MonsterLibStruct>();
   for (int monster = 101; monster < 200; ++monster) data->monsterLib->killed.push_back({monster, monster * 31 % 5000});
 
+  data->shopBox.push_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{2, now - kDay, 29})); // the next one is sure
+
   data->newbee->active = false;
   data->dailyTask = std::make_unique<DailyTaskStruct>();
   data->dailyTask->lastTm = data->dailyTask->weekTm = now;
