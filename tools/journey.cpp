@@ -14,6 +14,7 @@
 //   battle 600s                   the simple player plays on until the result is shown
 //   wait Loading 20s              until it is seen; "wait 2s" just waits, "gone" is the opposite
 //   tap UIDialog/Bg/Grid/BtnOk    what lies over it gets the finger instead, and the line fails
+//   tap UIFight "Patrol"          the button below it that says so
 //   hold PATH 1s                  drag PATH 0 -400 0.2s
 //   key F2                        type some text
 //   open UIDialog                 one that no screen opens yet, by its line in tools/pictures/examples/
@@ -155,6 +156,17 @@ struct Journey {
     const Node node = find(path);
     if (!seen(node)) throw Failed("nobody sees " + std::string(path));
     return node;
+  }
+
+  // "PATH" or "PATH "text"".
+  static Node needButton(std::string_view what) {
+    const std::size_t quote = what.find('"');
+    if (quote == std::string_view::npos) return need(what);
+    const std::string_view wanted = what.substr(quote + 1, what.rfind('"') - quote - 1);
+    for (const Ref<Button>& button : need(trimmed(what.substr(0, quote))).all<Button>(false))
+      for (const Ref<Label>& label : button->node.all<Label>(false))
+        if (label->text() == wanted && seen(button->node)) return button->node;
+    throw Failed("nothing says so");
   }
 
   void touch(Node node, float seconds, vec2 by) {
@@ -304,7 +316,7 @@ struct Journey {
     if (!started) start(drawn);
     if (deed == "wait" && timed && words.size() == 1) pass(seconds);
     else if (deed == "wait" || deed == "gone") waitFor(words[0], timed ? seconds : 5, deed == "wait");
-    else if (deed == "tap") touch(need(what), 0, vec2(0));
+    else if (deed == "tap") touch(needButton(what), 0, vec2(0));
     else if (deed == "hold") touch(need(words[0]), seconds, vec2(0));
     else if (deed == "drag" && words.size() == 4)
       touch(need(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});

@@ -22,6 +22,7 @@ constexpr vec4 kCyan{0, 1, 1, 1};
 void DebugGUI::update(float) {
   Count(Loop::realFrameTime());
   if (input().pressed(Key::F2)) UIGallery::Toggle();
+  if (input().pressed(Key::F3) && TestButtons) TestButtons();
   const float bottom = ScreenScaleHelper::canvasSize().y;
   if (!Dbg::ShowDbg) return overlay::label({10, bottom - 35, 200, 30}, toFixed(m_FPS, 0), kCyan);
 

@@ -9,6 +9,9 @@ struct DebugGUI : engine::Behaviour {
   // Missions whose spawn tables don't fit together; an error line for each fault.
   static void checkSpawnValid();
 
+  // Opens and closes the developers' test buttons; null in builds for players, which have none.
+  static inline void (*TestButtons)() = nullptr;
+
   void update(float dt) override;
 
 private:

@@ -1,0 +1,180 @@
+#include "game/screens/battle/ui_gm.h"
+
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/player.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/data/setting.h"
+#include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/battle_event_center.h"
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/progression/stage_system.h"
+#include "game/meta/shop/festival_system.h"
+#include "game/scenes/scene_fight.h"
+#include "game/scenes/scene_loader.h"
+#include "game/screens/battle/ui_debug_skills.h"
+#include "game/shell/debug_gui.h"
+#include "game/shell/g.h"
+#include "game/shell/game_main.h"
+#include "game/shell/local_storage.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+WINDOW(UIGm, "UI/Battle/UIGm")
+
+[[maybe_unused]] static const bool known = (DebugGUI::TestButtons = UIGm::Toggle, true);
+
+namespace {
+
+constexpr int kInvincible = 4; // the skill
+constexpr int kFirstMission = 201, kLastMission = 300;
+constexpr int kBoxExp = 45;
+
+template<class Row> std::vector<int> idsOf(bool (*fits)(const Row&) = [](const Row&) { return true; }) {
+  std::vector<int> ids;
+  for (const Row* row : Row::Where(fits)) ids.push_back(row->id);
+  return ids;
+}
+
+// What the classes of these kinds teach.
+std::vector<int> skillsOf(std::initializer_list<ESkillClassType> kinds) {
+  std::vector<int> skills;
+  for (const SkillClassDeploy& its : SkillClassDeploy::GetTable())
+    if (std::ranges::count(kinds, its.type) > 0)
+      for (const SkillSelectDeploy* skill : SkillSelectDeploy::GetSkillClassList(its.id)) skills.push_back(skill->id);
+  return skills;
+}
+
+void passAllMissions() {
+  for (int mission = kFirstMission; mission <= kLastMission; ++mission) {
+    const MissionRewardDeploy* reward = MissionRewardDeploy::First([=](const auto& row) { return row.id == mission; });
+    if (!reward || !ItemsDeploy::GetDeploy(mission)) continue;
+    for (const EDifficult difficult : {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil})
+      StageSystem::RecordStageInfo(mission, true, 300, difficult);
+    if (reward->openItemId > 0) ItemsSystem::AddItem(EReason::GM, reward->openItemId, 1);
+  }
+}
+
+// Nothing that is still in memory or waits to be written may bring the old player back.
+void forgetPlayer() {
+  Player::m_data = nullptr;
+  Lobby::Fight::Clear();
+  FightTemp::Clear();
+  Setting::Clear();
+  LocalStorage::Clear();
+  LobbyManager::Restart();
+}
+
+} // namespace
+
+// ---- the panel
+
+void UIGm::Show() {
+  Close();
+  _inst = G::UIManager->ShowWindow<UIGm>(UILayer::main);
+}
+
+void UIGm::Close() {
+  if (const auto open = _inst.lock()) open->close();
+  _inst.reset();
+}
+
+void UIGm::Toggle() {
+  if (!G::UIManager || Player::CheckEmpty()) return; // nobody is there yet
+  const auto open = _inst.lock();
+  open && !open->disposed ? Close() : Show();
+}
+
+void UIGm::Bind() {
+  m_btn = findRect("Btn");
+  m_grid = findRect("Grid");
+  m_id = findInputField("Input1");
+  m_count = findInputField("Input2");
+}
+
+void UIGm::OnAwake() {
+  m_fight = G::SceneManager->GetFightScene();
+  m_fight ? AddFightButtons() : AddCityButtons();
+}
+
+Ref<UIButton> UIGm::AddBtn(std::string_view text, const Handler<>& action) {
+  const Ref<UIButton> button = m_btn.clone(m_grid).get<UIButton>();
+  button->setText(text);
+  button->clicks.set(action);
+  return button;
+}
+
+// ---- in a battle
+
+void UIGm::AddFightButtons() {
+  AddBtn("Exit", [] { G::SceneManager->EnterMaincity(); });
+  AddBtn("LevelUp", [this] { m_fight->GmAddLevel(); });
+  AddBtn(G::R("无敌"), [this] { AddSkills({kInvincible}, false); });
+  AddBtn("RuntimeSkillList", []() -> Task<> {
+    BattleEventCenter::RequestRuntimeSkill();
+    co_await frames(5); // for its answer
+    UIDebugRuntimeSkills::Show(DataTransfer::RuntimeSkills);
+  });
+  AddBtn("RuntimeBuffs", []() -> Task<> {
+    BattleEventCenter::RequestRuntimeBuffs();
+    co_await frames(5);
+    UIDebugRuntimeBuffs::Show(DataTransfer::RuntimeBuffs);
+  });
+  m_btnLevelUp = AddBtn("", [this] { BanLevelUp(!m_fight->DebugBanLevelUp); });
+  BanLevelUp(m_fight->DebugBanLevelUp);
+  AddBtn("MissionPass", [this] { m_fight->DoMissionEnd(0, true); });
+  AddBtn("MissionFail", [this] { m_fight->DoMissionEnd(0, false); });
+
+  using enum ESkillClassType;
+  const std::vector<int> groups[] = {skillsOf({Bullet}), skillsOf({Range}), skillsOf({Element, Summon})};
+  for (int i = 0; const std::vector<int>& group : groups)
+    AddBtn(compose(G::R("技能組{0}"), ++i), [this, group] { AddSkills(group, true); });
+  AddBtn(G::R("获得所有技能"), [this] { AddSkills(idsOf<SkillSelectDeploy>(), false); });
+  AddBtn(G::R("暴力技能"), [this] {
+    AddSkills(idsOf<SkillDeploy>([](const auto& skill) { return skill.TargetMethod != ESkillTarget::PrevTarget; }),
+              false);
+  });
+  AddBtn("SkillList", UIDebugSkill::Show);
+  AddBtn("Small", [this] { AddMonster(ECreatureType::Small); });
+  AddBtn("Elite", [this] { AddMonster(ECreatureType::Elite); });
+  AddBtn("Boss", [this] { AddMonster(ECreatureType::Boss); });
+}
+
+void UIGm::BanLevelUp(bool on) {
+  m_fight->DebugBanLevelUp = on;
+  m_btnLevelUp->setText(on ? "EnableLevelUp" : "DisableLevelUp");
+}
+
+void UIGm::AddSkills(const std::vector<int>& skills, bool toAll) const {
+  for (const RuntimeChr& hero : m_fight->m_runtime().RuntimeChr)
+    for (const int skill : skills)
+      if (toAll || hero.ChrId == m_fight->CurrChrId()) BattleEventCenter::AddSkill(skill, hero.ChrId);
+}
+
+void UIGm::AddMonster(ECreatureType type) const {
+  const int id = parseInt(m_id->text()).value_or(0);
+  const float hitPoints = parseFloat(m_count->text()).value_or(0);
+  if (id > 0 && hitPoints > 0) BattleEventCenter::AddMonster(id, type, hitPoints);
+}
+
+// ---- in the city
+
+void UIGm::AddCityButtons() {
+  AddBtn(G::R("刷新"), passAllMissions);
+  AddBtn("Test2", [] { FestivalSystem::GetData().boxExp += kBoxExp; });
+  AddBtn("Test Chip", ChipSystem::GmAddChipAll);
+  AddBtn("AddItem", [this] { AddItem(); });
+  AddBtn("Clear", forgetPlayer);
+}
+
+void UIGm::AddItem() const {
+  const int id = parseInt(m_id->text()).value_or(0), count = parseInt(m_count->text()).value_or(0);
+  if (id <= 0 || count <= 0) return;
+  UIRewardPanel::Show(ItemsSystem::AddItem(EReason::GM, id, count));
+}

@@ -1,0 +1,33 @@
+// Test buttons for developers: things and missions in the city, skills and monsters in a battle. F3 opens and closes
+// them. Builds for players have none.
+#pragma once
+
+#include "game/ui/model/ui_object.h"
+
+enum class ECreatureType : int;
+struct SceneFight;
+
+struct UIGm : UIObject {
+  static void Show();
+  static void Close();
+  static void Toggle();
+
+  void Bind() override;
+  void OnAwake();
+
+private:
+  Ref<UIButton> AddBtn(std::string_view text, const engine::Handler<>& action);
+  void AddFightButtons();
+  void AddCityButtons();
+
+  void BanLevelUp(bool on);
+  void AddSkills(const std::vector<int>& skills, bool toAll) const;
+  void AddMonster(ECreatureType type) const;
+  void AddItem() const;
+
+  std::shared_ptr<SceneFight> m_fight; // none in the city
+  Node m_btn, m_grid;
+  Ref<UIInputField> m_id, m_count;
+  Ref<UIButton> m_btnLevelUp; // names what it will do
+  static inline std::weak_ptr<UIGm> _inst;
+};
