@@ -1,6 +1,7 @@
 // What the city's signs lead to: patrol, bag, books, calendar, wheel, settings.
 #include "game/screens/activities/ui_bag.h"
 #include "game/screens/activities/ui_comment.h"
+#include "game/screens/activities/ui_ios_reward.h"
 #include "game/screens/activities/ui_language_select.h"
 #include "game/screens/activities/ui_monster_library.h"
 #include "game/screens/activities/ui_patrol.h"
@@ -9,6 +10,7 @@
 #include "game/screens/activities/ui_setting.h"
 #include "game/screens/activities/ui_sign.h"
 #include "game/screens/activities/ui_skill_library.h"
+#include "game/shell/debug_gui.h"
 #include "tools/pictures/examples/examples.h"
 #include "tools/pictures/examples/player.h"
 
@@ -29,6 +31,11 @@ EXAMPLE("UISkillLibrary", open<UISkillLibrary>)
 EXAMPLE("UISign", open<UISign>)
 EXAMPLE("UIRoulette", open<UIRoulette>)
 EXAMPLE("UIComment", open<UIComment>)
+EXAMPLE("UIIosReward", open<UIIosReward>)
+EXAMPLE("UIGm", [] {
+  pictures::meetPlayer();
+  if (DebugGUI::TestButtons) DebugGUI::TestButtons();
+})
 EXAMPLE("UILanguageSelect", open<UILanguageSelect>)
 EXAMPLE("UISetting", [] {
   pictures::meetPlayer();
