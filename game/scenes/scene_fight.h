@@ -75,6 +75,7 @@ struct SceneFight : SceneBase, engine::Shared {
   // ---- what buttons do
   void DoManualShield();
   void OpenPause();
+  Task<> SaveFight(); // to go on with it after a restart
   // Settles the fight, shows the result and leads back to the city. Once it has begun, further calls do nothing.
   Task<> DoMissionEnd(float delay, bool isWin);
   bool ended() const { return m_bMissionEnd; }
@@ -117,7 +118,6 @@ private:
   bool CountReroll(int answer); // false when the answer is none
 
   bool CanSave() const { return m_curBossCount == 0 && !m_bMissionEnd; }
-  Task<> SaveFight();
   void UpdateSave(float deltaTime);
   void KeepHearts();
   void KeepChoices();

@@ -48,7 +48,7 @@ int ChallengeSystem::EnterExpedition(int gunItemId) {
 
   Logger::LogExpedition("enter", level, 0, false, 0, hero, gunItemId, toInt(weakness * 100), {});
   TaskSystem::OnTaskEvent(ETaskCondition::PlayExpedition, 1);
-  Player::Save(false);
+  Choose(Expedition, hero, gunItemId);
   return 1;
 }
 

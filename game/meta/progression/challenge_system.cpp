@@ -16,9 +16,10 @@
 
 namespace {
 
+// Another record may have come from the account since, without that hero or gun.
 int choiceOf(EChallengeType type, int ChallengeStruct::*choice, int (*ofMissions)(EDifficult)) {
   ChallengeStruct& data = ChallengeSystem::GetData(type);
-  if (data.*choice <= 0) {
+  if (!ItemsSystem::hasEnoughItem(data.*choice, 1)) {
     data.*choice = ofMissions(EDifficult::Normal);
     Player::Save(false);
   }

@@ -47,6 +47,10 @@ void UIBuyCount::OnAwake(EChallengeType type, const Handler<>& onSuccess) {
   Refresh();
 }
 
+void UIBuyCount::OnUpdate(float) {
+  if (m_newDay.Came()) Refresh();
+}
+
 void UIBuyCount::Refresh() {
   const bool ads = ChallengeSystem::GetAdBuyDayCount(m_type) > 0;
   const bool sold = ChallengeSystem::GetDiamondBuyDayCount(m_type) > 0;

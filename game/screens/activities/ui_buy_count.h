@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/shell/mission_param.h"
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct UIBuyCount : PopupWindow {
@@ -9,6 +10,7 @@ struct UIBuyCount : PopupWindow {
 
   void Bind() override;
   void OnAwake(EChallengeType type, const engine::Handler<>& onSuccess);
+  void OnUpdate(float deltaTime) override;
 
 private:
   void Refresh();
@@ -21,4 +23,5 @@ private:
   Ref<UIElement> m_over, m_desc;
   Ref<UIButton> m_btnOk, m_btnAd;
   bool m_busy = false;
+  NewDay m_newDay;
 };

@@ -7,7 +7,6 @@
 #include "game/screens/activities/ui_panel_challenge_slime.h"
 #include "game/screens/city/city_modules.h"
 #include "game/shell/g.h"
-#include "game/shell/time_utils.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/motion/tween_helper.h"
 #include "game/ui/motion/ui_ani_helper.h"
@@ -87,15 +86,12 @@ void UIChallenge::OnAwake(ETabType tab) {
   constexpr std::array names{"生存挑战", "日常挑战", "狩猎场"};
   for (std::size_t i = 0; i < m_tabs.size(); ++i)
     m_tabs[i].button->Refresh(G::R(names[i]), [this, type = m_tabs[i].type] { ChangePanel(type); });
-  m_day = TimeUtils::GetDayStart();
   ChangePanel(tab);
   GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIChallenge::OnRefreshRedTip);
 }
 
 void UIChallenge::OnUpdate(float) {
-  const int64_t day = TimeUtils::GetDayStart();
-  if (day == m_day) return;
-  m_day = day; // new attempts, new words
+  if (!m_newDay.Came()) return; // with new attempts and new words
   for (const Tab& tab : m_tabs)
     if (tab.type == m_curTab) tab.page->Refresh();
   RefreshRedTips();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/screens/activities/challenge_panel.h"
+#include "game/ui/model/new_day.h"
 
 #include <array>
 
@@ -56,5 +57,5 @@ private:
 
   std::array<Tab, 3> m_tabs;
   ETabType m_curTab = ETabType::None;
-  int64_t m_day = 0;
+  NewDay m_newDay;
 };

@@ -1,6 +1,8 @@
 #include "game/screens/activities/ui_language_select.h"
 
 #include "game/meta/data/setting.h"
+#include "game/scenes/scene_fight.h"
+#include "game/scenes/scene_loader.h"
 #include "game/services/firebase_tools.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
@@ -39,6 +41,7 @@ Task<> UILanguageSelectBtn::Choose(const LanguageTypeDeploy& language) {
   const Busy busy(m_busy);
   if (!busy) co_return;
   if (!co_await UIDialogLanguage::Show(language.tips, language.branch)) co_return;
+  if (const auto fight = G::SceneManager->GetFightScene()) co_await fight->SaveFight(); // goes on in the new language
   Setting::SetLanguageId(language.branch);
   FirebaseTools::Log("ChangeLang_" + language.branch);
   LobbyManager::DelayRestart();

@@ -29,6 +29,12 @@ void UIQuickPatrol::Bind() {
   m_btnOk->clicks.add([this] { Buy(); });
 }
 
+void UIQuickPatrol::OnUpdate(float) {
+  if (!m_newDay.Came()) return;
+  PatrolSystem::TryPatrolRefresh();
+  Refresh();
+}
+
 void UIQuickPatrol::Refresh() {
   const Ref<UIElement> content = findObject("Bg/List/Viewport/Content");
   m_list.Fill(content, PatrolSystem::GetPatrolRewards(PatrolDeploy::GetDeploy(1)->quickFactor),

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/ui/model/list_fill.h"
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct RpcResult;
@@ -11,6 +12,7 @@ struct UIQuickPatrol : PopupWindow {
 
   void Bind() override;
   void OnAwake() { Refresh(); }
+  void OnUpdate(float deltaTime) override;
 
 private:
   void Refresh();
@@ -19,6 +21,7 @@ private:
   void Take(const RpcResult& result, std::string_view deed);
 
   bool m_busy = false;
+  NewDay m_newDay;
   Ref<UIButton> m_btnAd, m_btnOk;
   ListFill m_list;
 };

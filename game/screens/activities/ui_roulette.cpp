@@ -60,7 +60,7 @@ void UIRoulette::OnAwake() {
 void UIRoulette::Refresh() {
   const int left = DailyRouletteSystem::GetToadyLeftCount();
   const int64_t wait = DailyRouletteSystem::GetAdCdTime();
-  const bool ready = left > 0 && wait < 1 && m_rewardSlots[0].Cache;
+  const bool ready = left > 0 && wait < 1 && DailyRouletteSystem::GetData().caches.size() == m_rewardSlots.size();
   findText("Left")->setText(compose(G::R("今日剩余次数:{0}"), left));
   m_btnSpin->setText(wait > 0 && left > 0 ? TimeUtils::FormatTime(wait, "mm:ss") : G::R("转动"));
   m_btnSpin->SetEnable(ready && !m_busy);
@@ -70,13 +70,22 @@ void UIRoulette::Refresh() {
 void UIRoulette::OnUpdate(float deltaTime) {
   if ((m_updateTimer += deltaTime) < kTimerEvery) return;
   m_updateTimer = 0;
+  if (!m_busy) RefreshPrizes();
   Refresh();
+}
+
+// A day has begun, or another record has come.
+void UIRoulette::RefreshPrizes() {
+  if (m_prizes == DailyRouletteSystem::GetData().caches) return;
+  RefreshItems();
+  RefreshBox();
 }
 
 // Every turn begins upright, with the prizes at other places.
 void UIRoulette::RefreshItems() {
   m_wheel.setTurn(0);
-  const auto prizes = RandomHelper::ShuffleList(DailyRouletteSystem::GetData().caches);
+  m_prizes = DailyRouletteSystem::GetData().caches;
+  const auto prizes = RandomHelper::ShuffleList(m_prizes);
   for (std::size_t i = 0; i < m_rewardSlots.size(); ++i) {
     SlotInfo& slot = m_rewardSlots[i];
     if (slot.icon) slot.icon->close();
@@ -125,6 +134,7 @@ Task<> UIRoulette::Spin() {
   if (!busy) co_return;
   if (DailyRouletteSystem::GetToadyLeftCount() <= 0) co_return UITips::Show(G::R("剩余次数不足"));
   if (co_await AdSystem::ShowAd(EAdScene::Roulette, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
+  if (!disposed) RefreshPrizes(); // midnight may have come during the ad
   const DailyRouletteSystem::RpcSpinResult result = DailyRouletteSystem::RpcSpin();
   if (result.Ret != 1) co_return;
   if (!disposed) { // the prize is his all the same

@@ -23,12 +23,14 @@ private:
   };
   void Refresh();
   void RefreshItems();
+  void RefreshPrizes();
   void RefreshBox();
   void ClickBox();
   Task<> Spin();
   Task<> SpinCoroutine(int slot);
 
   std::array<SlotInfo, 8> m_rewardSlots;
+  Records<RouletteCache> m_prizes; // that the wheel shows
   float m_updateTimer = 0;
   bool m_busy = false;
   Node m_wheel;

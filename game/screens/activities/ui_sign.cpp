@@ -24,8 +24,18 @@ void UISign::Show() { G::UIManager->ShowWindow<UISign>(UILayer::view); }
 
 void UISign::OnAwake() {
   findText("Bg/Title/Text")->setText(ItemsDeploy::GetDeploy(int(EModule::Sign))->GetName());
+  Refresh();
+}
+
+void UISign::OnUpdate(float) {
+  if (m_newDay.Came()) Refresh();
+}
+
+void UISign::Refresh() {
+  for (const auto& day : m_days) day->close();
+  m_days.clear();
   for (const UISignData& day : SignSystem::GetSignList())
-    UISignItem::Create(findRect("Bg/Vert"), day, [this] { close(); });
+    m_days.push_back(UISignItem::Create(findRect("Bg/Vert"), day, [this] { close(); }));
 }
 
 std::shared_ptr<UISignItem> UISignItem::Create(Node parent, const UISignData& data, Handler<> onClaim) {

@@ -1,6 +1,7 @@
 // Seven nights until the moon is full again; somebody has to polish it.
 #pragma once
 
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct UISignData;
@@ -8,6 +9,13 @@ struct UISignData;
 struct UISign : PopupWindow {
   static void Show();
   void OnAwake();
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void Refresh();
+
+  NewDay m_newDay;
+  std::vector<std::shared_ptr<UIObject>> m_days;
 };
 
 struct UISignItem : UIObject {

@@ -51,6 +51,10 @@ void UISweep::OnAwake(int missionItemId, EDifficult difficult) {
   Refresh();
 }
 
+void UISweep::OnUpdate(float) {
+  if (m_newDay.Came()) RefreshTries();
+}
+
 void UISweep::Step(int by) {
   const int next = m_curIdx + by;
   if (next < 0 || next >= static_cast<int>(m_allPassed.size())) return;

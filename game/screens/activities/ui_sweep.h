@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/meta/data/enums.h"
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct ItemChangeData;
@@ -11,6 +12,7 @@ struct UISweep : PopupWindow {
 
   void Bind() override;
   void OnAwake(int missionItemId, EDifficult difficult);
+  void OnUpdate(float deltaTime) override;
 
 private:
   void Refresh();
@@ -24,5 +26,6 @@ private:
   int m_missionItemId = 0, m_curIdx = 0;
   EDifficult m_diff{};
   std::vector<int> m_allPassed;
+  NewDay m_newDay;
   std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
 };

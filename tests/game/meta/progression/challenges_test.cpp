@@ -96,6 +96,14 @@ TEST_F(ChallengesTest, TheExpeditionTiresItsHero) {
   EXPECT_EQ(ChallengeSystem::GetHeroWeakness(602), 0);
 }
 
+TEST_F(ChallengesTest, TheLastGunIsOfferedAgainWhileItIsOwned) {
+  own(502);
+  ASSERT_EQ(ChallengeSystem::EnterExpedition(502), 1);
+  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 502);
+  ItemsSystem::costItem(EReason::GM, 502, 1);
+  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 501);
+}
+
 // ---- the daily challenge
 
 TEST_F(ChallengesTest, NoTwoWordsOfADaySayTheSame) {
