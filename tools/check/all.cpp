@@ -7,6 +7,7 @@ void checkAll(const std::filesystem::path& content, const std::filesystem::path&
   const Sheets sheets = readSheets();
   checkReferences(sheets);
   checkNumbers(sheets);
+  checkAmounts(sheets);
   checkReleased(sheets, content);
   checkMaps();
   checkFighters();

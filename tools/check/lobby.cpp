@@ -11,6 +11,7 @@
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/data/task_tables.h"
 #include "game/shell/battle_tables.h"
+#include "game/shell/time_utils.h"
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
@@ -79,6 +80,7 @@ void checkModules(const std::set<int>& first) {
   for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable())
     if (row.level >= 2) collect(byLevels, row.GetRewards());
   for (const ItemsDeploy& item : ItemsDeploy::GetTable()) {
+    rule(item.category != None, item, "category", "it is missing");
     if (item.category != Module) continue;
     const MissionRewardDeploy* by = MissionRewardDeploy::First([&](const MissionRewardDeploy& row) {
       std::set<int> rewards;
@@ -144,6 +146,10 @@ void checkTalentsAndChips() {
   for (const ChipMergeDeploy& row : ChipMergeDeploy::GetTable())
     rule(row.mergeNeed <= 0 || !ChipListDeploy::GetDeployList(row.id + 1).empty(), row, "mergeNeed",
          "there are no words one rarity higher");
+  for (const ChipListDeploy& row : ChipListDeploy::GetTable())
+    rule(row.Desc.find("{0}") == std::string::npos || !row.Param1.empty(), row, "Param1", "its text tells it");
+  for (const ChipSlotDeploy& row : ChipSlotDeploy::GetTable())
+    rule(row.openCond != EChipSlotOpen::ChipLibCount || row.param1 > 0, row, "param1", "it has to be above 0");
   for (const int rarity : {4, 5}) {
     std::set<int> groups;
     for (const ChipListDeploy* word : ChipListDeploy::GetDeployList(rarity)) groups.insert(word->Group);
@@ -188,6 +194,8 @@ void checkBoxes() {
     rule(box.costDiamond > 0, box, "costDiamond", "it has to be above 0");
     rule(box.costDiamond10 > 0, box, "costDiamond10", "it has to be above 0");
   }
+  for (const DailyShopRewardDeploy& row : DailyShopRewardDeploy::GetTable())
+    rule(row.type >= 1 && row.type <= 3, row, "type", "it is 1, 2 or 3");
   const DailyShopDeploy* shop = DailyShopDeploy::GetDeploy(1);
   if (!shop) return;
   int type = 0;
@@ -207,6 +215,16 @@ void checkPackages() {
     const std::vector<ItemStruct> gift = row.GetDrops();
     rule(std::ranges::count_if(gift, [](const ItemStruct& item) { return is(item.itemId, Gun); }) == 1, row, "reward1",
          "the gift has exactly one gun");
+  }
+}
+
+void checkThreeDays() {
+  for (const ThreeDayPackageDeploy& row : ThreeDayPackageDeploy::GetTable()) {
+    const int64_t start = TimeUtils::GetTimeStampFromStringSec(row.start);
+    rule(start > 0, row, "start", "it is no date");
+    rule(TimeUtils::GetTimeStampFromStringSec(row.end) > start, row, "end", "it ends before it begins");
+    rule(!ThreeDayPackageRewardDeploy::GetDeployList(row.RewardIdx).empty(), row, "RewardIdx",
+         "there is nothing in it");
   }
 }
 
@@ -275,12 +293,32 @@ void checkShop(const Sheets& sheets) {
   checkSurprises();
   checkBoxes();
   checkPackages();
+  checkThreeDays();
   checkPassAndFund();
   checkBooks(sheets);
   checkServices();
 }
 
+namespace {
+
+template<class Row> void checkConditions() {
+  using enum ETaskCondition;
+  constexpr ETaskCondition withFigure[] = {EndlessMinute, GunCount,  HeroCount, SlimeKillCount,
+                                           SummonsCount,  HeroLevel, HeroStar};
+  for (const Row& row : Row::GetTable()) {
+    rule(row.condition != AutoFin || row.desc.find("{0}") == std::string::npos, row, "condition",
+         "its text counts something");
+    rule(std::ranges::count(withFigure, row.condition) == 0 || row.param1 > 0, row, "param1", "it has to be above 0");
+  }
+}
+
+} // namespace
+
 void checkTasks() {
+  checkConditions<NewbeeTaskListDeploy>();
+  checkConditions<DailyTaskDeploy>();
+  checkConditions<AchievementDeploy>();
+  checkConditions<FestivalTaskDeploy>();
   int ofDay = 0;
   for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) {
     const auto rows = DailyTaskDeploy::GetListByGroup(group.id);

@@ -4,6 +4,7 @@
 #include "engine/base/resources.h"
 #include "engine/base/text.h"
 #include "engine/draw/atlas.h"
+#include "engine/draw/effects.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/template.h"
 #include "game/combat/presentation/monster_controller.h"
@@ -21,7 +22,8 @@ namespace check {
 
 namespace {
 
-constexpr float kLongestDeath = 2; // seconds: then its loot would be lost
+constexpr float kLongestDeath = 2;  // seconds: then its loot would be lost
+constexpr int kMostParticles = 200; // at once, of one node: more cost frames and can't be told apart
 
 bool hasPicture(std::string_view atlasName, std::string_view name) {
   const Atlas* pictures = atlas(atlasName);
@@ -99,7 +101,11 @@ void checkLooks(const Sheets& sheets, const std::filesystem::path& sources) {
       problems.push_back(compose("{0}: there is no picture {1}", literal.place, text));
   }
   // Reading a template says what is wrong with it.
-  for (const std::string& path : Templates::list()) Templates::pattern(path);
+  for (const std::string& path : Templates::list())
+    for (const Ref<Particles>& particles : Templates::pattern(path).all<Particles>())
+      if (particles->max < 1 || particles->max > kMostParticles)
+        problems.push_back(compose("{0}.xml: particles have a max of {1}, it has to be from 1 to {2}", path,
+                                   particles->max, kMostParticles));
   checkViews();
 }
 

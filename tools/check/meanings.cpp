@@ -5,6 +5,7 @@
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/hero/skills/skill_trigger_system.h"
 #include "game/combat/monsters/movement.h"
+#include "game/meta/data/enums.h"
 #include "game/shell/table_enums.h"
 #include "tools/check/problems.h"
 
@@ -56,11 +57,11 @@ Hero/HeroLevelUp  costItemId1,costItemId2:item
 Hero/HeroSkill    Name,Desc:text! Icon:icon! SkillId:Skill
 Gun/GunList       gunId:Gun! debrisId:item! productId:offer
 Gun/GunLevelUp    costItem1:item
-Powerup/Talent    name,desc:text! icon:icon!
+Powerup/Talent    name,desc:text! icon:icon! rarity:Powerup/TalentProb!
 Powerup/ChipList  Name,Desc:text! Icon:icon! SkillId:Skill
 Stages/MissionReward         id:item! reward1,reward2,reward3,reward4,reward5,openItemId:item
 Stages/MissionReward         firstReward_1,firstReward_2,firstReward_3,firstReward_4,firstHard_1,firstEvil_1:item
-Stages/MissionDifficultWord  id:item! hard,evil:MissionWord
+Stages/MissionDifficultWord  id:item! hard,evil:MissionWord!
 Challenge/HuntingSlime       missionId:Mission!
 Challenge/HuntingSlimeShop   reward:item! needModule:item
 Challenge/DailyChallenge     missionId:Mission!
@@ -90,7 +91,7 @@ Shop/Vip                     productId:offer!
 Shop/VipPermissions          desc:text! icon:icon!
 Task/NewbeeTask              rewardId:item!
 Task/NewbeeTaskList          desc:text! reward1:item!
-Task/DailyTask               desc:text! needItemId,reward1,reward2,reward3:item
+Task/DailyTask               group:Task/DailyTaskGroup! desc:text! needItemId,reward1,reward2,reward3:item
 Task/WeeklyReward            reward1:item!
 Task/Achievement             desc:text! reward1:item!
 Other/Sign                   reward1,reward2,reward3,reward4:item
@@ -114,6 +115,7 @@ constexpr std::string_view kFireModes =
     "Laser 1:Resource!  Charge 1:Bullet! 3:Resource 5:Sound  ChangeBullet 2:Bullet!";
 constexpr std::string_view kDropActions = "CastSkill 1:Skill!  ChangeGun 1:Gun!";
 constexpr std::string_view kWords = "InitSkillId 1:SkillSelect!";
+constexpr std::string_view kTasks = "PassNormal 1:Mission!  HeroKillMonster 1:Character  GunKillMonster 1:Gun";
 
 Meaning meaningOf(std::string_view text) {
   Meaning meaning;
@@ -212,10 +214,13 @@ void checkParameters(const Sheets& sheets, std::string_view table, std::string_v
 } // namespace
 
 void checkReferences(const Sheets& sheets) {
+  std::set<std::string_view> offers;
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
-    if (meaning.kind == Kind::Row)
-      for (const double id : cell.numbers) checkRow(sheets, table, line, cell.column, id, meaning);
-    else if (meaning.needed && cell.text.empty()) bad(table, line.key, cell.column, "it has to name something");
+    if (meaning.needed && cell.text.empty() && cell.numbers.empty())
+      bad(table, line.key, cell.column, "it has to name something");
+    for (const double id : cell.numbers) checkRow(sheets, table, line, cell.column, id, meaning);
+    if (meaning.kind == Kind::Offer && !cell.text.empty() && !offers.insert(cell.text).second)
+      bad(table, line.key, cell.column, "another offer has this id");
   });
   const auto actions = parametersOf<Combat::ActionKind>();
   for (const char* action : {"End_1", "End_2", "End_3", "End_4", "End_5", "End_6"})
@@ -229,6 +234,8 @@ void checkReferences(const Sheets& sheets) {
   checkParameters(sheets, "Gun", "FireMode", "FireModeParam", parametersOf<EFireMode>(kFireModes));
   checkParameters(sheets, "DropItem", "Action", "Param", parametersOf<EDropItemAction>(kDropActions));
   checkParameters(sheets, "MissionWord", "Key", "Param", parametersOf<EWordKey>(kWords));
+  for (const char* table : {"Task/NewbeeTaskList", "Task/DailyTask", "Task/Achievement", "Package/FestivalTask"})
+    checkParameters(sheets, table, "condition", "param", parametersOf<ETaskCondition>(kTasks));
 }
 
 } // namespace check

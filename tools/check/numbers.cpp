@@ -57,7 +57,7 @@ Other/Comment            1
 Other/Roulette           1
 )";
 
-// Tables whose keys are counted from 1.
+// Tables of steps: their keys are counted from 1.
 constexpr std::string_view kCounted = "Items/RoleLevel Items/ItemsLevelFactor Hero/HeroStarUp Hero/HeroLevelUp "
                                       "Gun/GunLevelUp Challenge/HuntingSlimeExp Challenge/DailyChallengeBox "
                                       "Challenge/EndlessList Shop/ShopGoldFree Shop/DailyShopDiamond "
@@ -80,6 +80,12 @@ std::vector<int> numbersOf(std::string_view list) {
     for (int i = first; i <= last; ++i) numbers.push_back(i);
   }
   return numbers;
+}
+
+// The levels of a challenge have no table of their own name.
+bool hasLevels(const Sheet& sheet) {
+  return !sheet.lines.empty() && sheet.lines[0].cells.size() > 5 &&
+         std::ranges::count(sheet.lines[0].cells, "monsterHp", &Cell::column) > 0;
 }
 
 void checkCounted(std::string_view name, const Sheet& sheet) {
@@ -129,6 +135,10 @@ void checkOneNumber() {
 
 } // namespace
 
+bool hasSteps(std::string_view table, const Sheet& sheet) {
+  return table == "Task/WeeklyReward" || hasLevels(sheet) || std::ranges::count(words(kCounted), table) > 0;
+}
+
 void checkNumbers(const Sheets& sheets) {
   for (const std::string_view line : split(kFixed, '\n'))
     if (const auto parts = words(line); parts.size() == 2)
@@ -145,16 +155,11 @@ void checkNumbers(const Sheets& sheets) {
         for (const double number : cell.numbers)
           if (number >= kLargest && !hitPoints) bad(name, line.key, cell.column, "it is too large");
         if (cell.column == "prob") weights += cell.numbers[0];
-        if (name.starts_with("Task/DailyTaskGroup")) continue; // its task columns are empty
-        for (const std::string_view divisor : {"sum", "needProgress", "boxNeed", "needCount"})
-          if (cell.column == divisor && cell.numbers[0] <= 0 && !(divisor == "needCount" && line.key == "1"))
-            bad(name, line.key, cell.column, "it has to be above 0");
       }
     if (weighted && name != "Package/FestivalReward") rule(weights > 0, name, "no row has a weight");
     if (sheet.lines.empty()) continue;
-    for (const Cell& cell : sheet.lines[0].cells)
-      if (cell.column == "DefaultTemplate" || (cell.column == "monsterHp" && sheet.lines[0].cells.size() > 5))
-        checkCounted(name, sheet);
+    if (hasLevels(sheet) || std::ranges::count(sheet.lines[0].cells, "DefaultTemplate", &Cell::column) > 0)
+      checkCounted(name, sheet);
   }
   checkOneNumber();
 }

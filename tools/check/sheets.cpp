@@ -33,20 +33,42 @@ double Line::number(std::string_view column) const { return (*this)[column].numb
 
 namespace {
 
-template<class T> void take(Cell& cell, const T& value) {
-  if constexpr (std::is_same_v<T, std::string>) cell.text = value, cell.isText = true;
-  else if constexpr (isList<T>)
-    for (const auto& item : value) take(cell, item);
-  else cell.numbers.push_back(static_cast<double>(value));
+// False for a number that no member of the enumeration has.
+template<class T> bool take(Cell& cell, const T& value) {
+  bool isKnown = true;
+  if constexpr (std::is_same_v<T, std::string>) cell.text = value;
+  else if constexpr (isList<T>) {
+    for (const auto& item : value) isKnown &= take(cell, item);
+    cell.isAmount = std::is_arithmetic_v<typename T::value_type>;
+  } else {
+    cell.numbers.push_back(static_cast<double>(value));
+    cell.isAmount = std::is_arithmetic_v<T> && !std::is_same_v<T, bool>;
+    if constexpr (NamedEnum<T>) isKnown = !enumName(value).empty();
+  }
+  return isKnown;
+}
+
+std::set<std::string, std::less<>> writtenColumns(std::string_view table) {
+  const std::string text = XResource::LoadTableText(table);
+  for (const std::string_view line : split(text, '\n'))
+    if (!line.starts_with('#')) {
+      const auto names = split(trimmed(line), '\t');
+      return {names.begin(), names.end()};
+    }
+  return {};
 }
 
 template<class Row> void add(Sheets& sheets, std::string_view name, const TableT<Row>& table) {
   Sheet& sheet = sheets[std::string(name)];
+  const auto written = writtenColumns(name);
   for (const Row& row : table) {
     Line& line = sheet.lines.emplace_back();
     line.key = keyOf(row);
-    forEachField(row,
-                 [&](std::string_view column, const auto& value) { take(line.cells.emplace_back(column), value); });
+    forEachField(row, [&](std::string_view column, const auto& value) {
+      Cell& cell = line.cells.emplace_back(column);
+      cell.isWritten = written.contains(column);
+      if (!take(cell, value)) bad(name, line.key, column, "its number has no meaning");
+    });
     if constexpr (requires { sheet.ids.insert(static_cast<int>(row.id)); }) sheet.ids.insert(static_cast<int>(row.id));
     if constexpr (requires {
                     row.level;

@@ -2,6 +2,7 @@
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
+#include "engine/base/files.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -208,6 +209,67 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
     const std::string problems = check();
     EXPECT_NE(problems.find(found), std::string::npos) << found << "\n  instead:\n" << problems.substr(0, 600);
   }
+}
+
+TEST_F(CheckTest, ForgottenAndMistypedCellsAreNamed) {
+  const Edit edits[] = {
+      {"Items/RoleLevel", "5", "rewardCount1", ""},
+      {"Items/RoleLevel", "7", "costCount1", "15"},
+      {"Items/RoleLevel", "8", "rewardId1", ""},
+      {"Items/ItemsLevelFactor", "20", "goldFactor", "0"},
+      {"Items/Items", "134", "category", "33"},
+      {"Hero/HeroLevelUp", "20", "costItemCount1", "0"},
+      {"Hero/HeroLevelUp", "30", "atk", "0.0116"},
+      {"Hero/HeroStarUp", "3", "costDebrisCount", ""},
+      {"Hero/HeroSkill", "60100", "AddValue", ""},
+      {"Gun/GunLevelUp", "5", "costCount1", "-400"},
+      {"Gun/GunList", "503", "unlockValue", ""},
+      {"Powerup/Talent", "BulletDamage", "levelValue", "0"},
+      {"Powerup/TalentCost", "1", "diamond", ""},
+      {"Powerup/ChipMerge", "2", "mergeNeed", ""},
+      {"Powerup/ChipSlot", "3", "param1", ""},
+      {"Stages/MissionReward", "205", "count3", ""},
+      {"Stages/MissionDifficult", "Hard", "rewardFac", "0"},
+      {"Stages/Power", "1", "buyCost", ""},
+      {"Stages/Sweep", "1", "powerHard", ""},
+      {"Other/Patrol", "1", "diamondQuick", "30,0"},
+      {"Challenge/GoldList", "5", "monsterHp", "13.8"},
+      {"Challenge/BookList", "6", "monsterHp", ""},
+      {"Challenge/Challenge", "Gold", "buyCost", ""},
+      {"Challenge/HuntingSlimeExp", "5", "needCount", "5"},
+      {"Challenge/HuntingSlimeShop", "3", "needSlime", "0"},
+      {"Challenge/DailyChallenge", "1", "refreshCost", "-20"},
+      {"Shop/BuyDiamond", "3", "rewardCount", ""},
+      {"Shop/ShopGold", "2", "costCount", "0"},
+      {"Shop/DailyShopRewards", "2", "type", "7"},
+      {"Shop/ShopBox", "2", "freeCd", "-1"},
+      {"Shop/FundReward", "5", "level", "8"},
+      {"Shop/PassportReward", "6", "needExp", "20"},
+      {"Shop/VipPermissions", "3", "param1", ""},
+      {"Package/Festival", "1", "contDay", ""},
+      {"Package/FestivalTask", "2", "condition", ""},
+      {"Package/PackageList", "HeroPackage", "Time", ""},
+      {"Package/ThreeDayPackage", "1", "end", "2025/1/12"},
+      {"Task/Achievement", "4", "condition", "99"},
+      {"Task/Achievement", "18", "param1", "33"},
+      {"Task/DailyTask", "4", "group", "4"},
+      {"Task/NewbeeTaskList", "7", "count1", ""},
+      {"Task/WeeklyReward", "3", "needCount", "8"},
+      {"Other/Sign", "2", "count1", ""},
+  };
+  for (const Edit& one : edits) edit(one);
+  const std::string problems = check();
+  for (const Edit& one : edits) {
+    const std::string place = compose("{0}.tab, row {1}, {2}: ", one.table, one.row, one.column);
+    EXPECT_NE(problems.find(place), std::string::npos) << place << one.value;
+  }
+}
+
+TEST_F(CheckTest, TooManyParticlesAreNamed) {
+  const std::string own = readFile("content/templates/Auto/Effect/1291.xml").bytes;
+  Templates::define("Auto/Effect/1291", replaced(own, "max=\"24\"", "max=\"24000\""));
+  EXPECT_NE(check().find("Auto/Effect/1291.xml: particles have a max of 24000"), std::string::npos);
+  Templates::define("Auto/Effect/1291", own);
 }
 
 TEST_F(CheckTest, TablesThatNothingReadsAreNamed) {

@@ -1,0 +1,123 @@
+// What things cost and bring in the lobby: no amount is forgotten or below 0, and what grows never falls.
+#include "engine/base/text.h"
+#include "tools/check/meanings.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+// Where 0 says something: "none", "at once", "never". Everywhere else it has been forgotten.
+constexpr std::string_view kMayBeZero = R"(
+*                    cd freeCd CdDay adMax adQuickCount isAd sort grade
+Items/Items          tableId
+Hero/HeroSkill       AddValue DamagePercent
+Powerup/ChipList     KeyParam
+Powerup/ChipSlot     param1
+Powerup/Talent       unlockLevel
+Powerup/TalentProb   prob prob2
+Challenge/Challenge  dailyLimit buyCost weakAdd
+Shop/Passport        diamond
+Shop/ShopBox         baodi
+Task/NewbeeTaskList  param1 param2 param3
+Task/DailyTask       param1 param2 param3
+Task/Achievement     param1 param2 param3
+Package/FestivalTask param1 param2 param3
+)";
+
+// A kind and its figure, attempts and the prices of more: both are filled, or both are empty.
+constexpr std::string_view kPairs = R"(
+Hero/HeroSkill       Type AddValue
+Powerup/ChipList     Key KeyParam
+Challenge/Challenge  dailyLimit buyCost
+)";
+
+using Columns = std::set<std::pair<std::string_view, std::string_view>>; // of tables
+
+Columns columnsOf(std::string_view list) {
+  Columns columns;
+  for (const std::string_view line : split(list, '\n')) {
+    const auto parts = words(line);
+    for (std::size_t i = 1; i < parts.size(); ++i) columns.emplace(parts[0], parts[i]);
+  }
+  return columns;
+}
+
+bool isEmpty(const Cell& cell) { return cell.numbers.empty() || std::ranges::count(cell.numbers, 0.0) > 0; }
+
+void checkPair(std::string_view table, const Line& line, const Cell& kind, const Cell& figure) {
+  if (isEmpty(kind) && !isEmpty(figure)) bad(table, line.key, kind.column, "it says not of what");
+  if (!isEmpty(kind) && isEmpty(figure)) bad(table, line.key, figure.column, "it says not how much");
+}
+
+bool isAmount(const Cell& cell) { return cell.isWritten && cell.isAmount; }
+
+// One cell, and where it stands.
+struct Place {
+  std::string_view table;
+  const Sheet& sheet;
+  std::size_t line, column;
+
+  const Cell& at(std::size_t otherLine, std::size_t otherColumn) const {
+    return sheet.lines[otherLine].cells[otherColumn];
+  }
+  const Cell& cell() const { return at(line, column); }
+  bool isLast() const { return line + 1 == sheet.lines.size(); }
+  void bad(std::string_view why) const { check::bad(table, sheet.lines[line].key, cell().column, why); }
+};
+
+void checkOrder(const Place& place, bool ofAnItem) {
+  const Cell &cell = place.cell(), &before = place.at(place.line - 1, place.column);
+  if (cell.numbers.size() != 1 || before.numbers.size() != 1 || (place.isLast() && isEmpty(cell))) return;
+  // Rewards change as they like, prices only with their items.
+  if (ofAnItem && (!cell.column.starts_with("cost") || place.at(place.line, place.column - 1).numbers !=
+                                                           place.at(place.line - 1, place.column - 1).numbers))
+    return;
+  const double growth = cell.numbers[0] - before.numbers[0];
+  if (growth < 0 || (growth == 0 && cell.column.starts_with("need"))) place.bad("it does not grow");
+}
+
+} // namespace
+
+void checkAmounts(const Sheets& sheets) {
+  static const Columns mayBeZero = columnsOf(kMayBeZero);
+  Columns items, rows;
+  eachMeaning(sheets, [&](std::string_view table, const Line&, const Cell& cell, const Meaning& meaning) {
+    if (meaning.kind == Kind::Row) rows.emplace(table, cell.column);
+    if (meaning.table == "Items/Items") items.emplace(table, cell.column);
+  });
+
+  for (const auto& [table, sheet] : sheets) {
+    if (table.find('/') == std::string::npos || table.starts_with("MonsterSpawn/")) continue;
+    const bool steps = hasSteps(table, sheet);
+    for (std::size_t line = 0; line < sheet.lines.size(); ++line)
+      for (std::size_t column = 0; column < sheet.lines[line].cells.size(); ++column) {
+        const Place place{table, sheet, line, column};
+        const Cell& cell = place.cell();
+        if (!isAmount(cell) || rows.contains({table, cell.column})) continue;
+        const Cell* before = column > 0 ? &place.at(line, column - 1) : nullptr;
+        const bool ofAnItem = before && before->isWritten && items.contains({table, before->column}) &&
+                              cell.column.find("ount") != std::string_view::npos;
+        // The first step may ask for nothing, and behind the last one there is nothing to ask for.
+        const bool mayBeEmpty = (steps && (line == 0 || place.isLast())) || mayBeZero.contains({"*", cell.column}) ||
+                                mayBeZero.contains({table, cell.column});
+        if (std::ranges::any_of(cell.numbers, [](double number) { return number < 0; })) place.bad("it is below 0");
+        else if (ofAnItem && (!mayBeEmpty || isEmpty(*before))) checkPair(table, sheet.lines[line], *before, cell);
+        else if (!ofAnItem && !mayBeEmpty && isEmpty(cell)) place.bad("it has to be above 0");
+        if (steps && line > 0) checkOrder(place, ofAnItem);
+      }
+  }
+  for (const auto& list : split(kPairs, '\n'))
+    if (const auto parts = words(list); !parts.empty())
+      for (const Line& line : sheets.find(parts[0])->second.lines)
+        checkPair(parts[0], line, line[parts[1]], line[parts[2]]);
+}
+
+} // namespace check
