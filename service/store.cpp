@@ -80,8 +80,24 @@ void Store::addLog(std::string_view record) {
   Statement(database(), "DELETE FROM logs WHERE id <= (SELECT MAX(id) FROM logs) - 5000", {}).step();
 }
 
-void Store::addSave(std::string_view user, std::string_view device, std::string_view text) {
+std::optional<std::string> Store::newestSave(std::string_view user) {
+  Statement newest(database(), "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1", {user});
+  if (!newest.step()) return std::nullopt;
+  return newest.text();
+}
+
+std::optional<std::string> Store::save(std::string_view user) {
   const std::lock_guard lock(mutex_);
+  return newestSave(user);
+}
+
+bool Store::addSave(std::string_view user, std::string_view device, std::string_view text, std::string_view known) {
+  const std::lock_guard lock(mutex_);
+  if (!known.empty()) {
+    const std::optional<std::string> newest = newestSave(user);
+    if (newest == text) return true; // it has come before, and only the answer got lost
+    if (newest && known.find(engine::sha256(*newest)) == std::string_view::npos) return false;
+  }
   Statement(database(), "INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)",
             {user, device, text})
       .step();
@@ -91,13 +107,7 @@ void Store::addSave(std::string_view user, std::string_view device, std::string_
             " (SELECT id FROM saves WHERE user = ?1 ORDER BY id DESC LIMIT 5)",
             {user})
       .step();
-}
-
-std::optional<std::string> Store::save(std::string_view user) {
-  const std::lock_guard lock(mutex_);
-  Statement newest(database(), "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1", {user});
-  if (!newest.step()) return std::nullopt;
-  return newest.text();
+  return true;
 }
 
 void Store::addErrorReport(std::string_view device, std::string_view text) {

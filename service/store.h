@@ -19,13 +19,16 @@ public:
   // possible. It may be the next time: a full disk gets room.
   void open();
   void addLog(std::string_view record);
-  void addSave(std::string_view user, std::string_view device, std::string_view text);
+  // With a list of digests it takes the place of these saves alone: false when the user's newest is another one.
+  bool addSave(std::string_view user, std::string_view device, std::string_view text, std::string_view known = {});
   std::optional<std::string> save(std::string_view user);
   void addErrorReport(std::string_view device, std::string_view text);
 
 private:
   struct Statement;
-  sqlite3* database(); // open; for whoever holds the lock
+  // For whoever holds the lock.
+  sqlite3* database(); // open
+  std::optional<std::string> newestSave(std::string_view user);
 
   std::string folder_;
   sqlite3* database_ = nullptr;

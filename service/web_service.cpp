@@ -171,8 +171,9 @@ struct WebService::Running {
   std::string keepSave(const Fields& fields) {
     const std::string& text = valueOf(fields, "save_data");
     if (!mayUseSaves(fields) || !isSave(text)) return status("refused");
-    store.addSave(valueOf(fields, "fb_uid"), valueOf(fields, "devid"), text);
-    return status("success");
+    const bool added =
+        store.addSave(valueOf(fields, "fb_uid"), valueOf(fields, "devid"), text, valueOf(fields, "known"));
+    return status(added ? "success" : "changed");
   }
 
   // ---- requests

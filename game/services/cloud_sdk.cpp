@@ -14,6 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr int kSeconds = 5;
+constexpr std::size_t kBytesPerSecond = 32 * 1024; // of a slow line
 
 struct SaveReply {
   std::string status;
@@ -33,8 +34,10 @@ std::optional<SaveReply> read(const HttpData& reply) {
   return std::nullopt;
 }
 
-Task<int> send(std::string url, HttpForm form) {
-  const std::optional<SaveReply> reply = read(co_await HttpTools::DoPost(std::move(url), std::move(form), kSeconds));
+Task<int> send(std::string url, std::size_t size, HttpForm form) {
+  const int seconds = kSeconds + static_cast<int>(size / kBytesPerSecond);
+  const std::optional<SaveReply> reply = read(co_await HttpTools::DoPost(std::move(url), std::move(form), seconds));
+  if (reply && reply->status == "changed") co_return 2;
   co_return reply && reply->status == "success";
 }
 
@@ -67,14 +70,17 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
   co_return CloudResult{true, *reply->jsonstr, true};
 }
 
-Task<int> CloudSdk::SaveCloudDataAsync(std::string save, std::string deviceId) {
+Task<int> CloudSdk::SaveCloudDataAsync(std::string save, std::string deviceId, std::string known) {
   if (!IsCloudActive()) co_return -1;
+  const std::size_t size = save.size();
   HttpForm form = formOf(FirebaseTools::CurrentUid(), {{"save_data", std::move(save)}, {"devid", std::move(deviceId)}});
-  co_return co_await send(URLS::SAVE_DATA(), std::move(form));
+  if (!known.empty()) form.emplace_back("known", std::move(known));
+  co_return co_await send(URLS::SAVE_DATA(), size, std::move(form));
 }
 
 Task<int> CloudSdk::ReportErrorSaves(std::string text, std::string deviceId) {
   if (!mayReport()) co_return 0;
+  const std::size_t size = text.size();
   HttpForm form{{"save_data", std::move(text)}, {"devid", std::move(deviceId)}};
-  co_return co_await send(URLS::ERROR_DATA(), std::move(form));
+  co_return co_await send(URLS::ERROR_DATA(), size, std::move(form));
 }

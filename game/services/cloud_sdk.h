@@ -15,7 +15,8 @@ struct CloudSdk {
   static bool IsCloudActive(); // the player has an account, and is no guest
 
   static engine::Task<CloudResult> LoadCloud(std::string uid); // empty: of the player
-  // 1 when the service has taken it, 0 when not, -1 when the player has no account.
-  static engine::Task<int> SaveCloudDataAsync(std::string save, std::string deviceId);
+  // 1 when the service has taken it, 0 when not, -1 when the player has no account, 2 when the account has a save that
+  // is not among the known ones; without any, whatever it has is replaced.
+  static engine::Task<int> SaveCloudDataAsync(std::string save, std::string deviceId, std::string known = {});
   static engine::Task<int> ReportErrorSaves(std::string text, std::string deviceId);
 };

@@ -1,23 +1,54 @@
 #include "game/services/firebase_tools.h"
 
-#include "game/services/ports.h"
+#include "engine/base/text.h"
+#include "game/meta/data/login_system.h"
+#include "game/services/apple_auth_handler.h"
 #include "game/shell/dbg.h"
+#include "game/ui/model/busy.h"
+
+#include <algorithm>
 
 using namespace engine;
 
 namespace {
 
+// Game seconds.
+constexpr float kForProvider = 120, kForSignIn = 20;
+
 std::optional<User> currentUser() { return Ports::Accounts ? Ports::Accounts->current() : std::nullopt; }
+
+// What the player brings from the provider; nothing when he has changed his mind.
+Task<std::optional<Credential>> askProvider(EProvider provider) {
+  if (provider == EProvider::Apple)
+    co_return co_await AppleAuthHandler::Login(AppleAuthHandler::GenerateRandomString(32));
+  const auto answer = co_await within(Ports::Accounts->providerLogin(provider, ""), kForProvider, Clock::Game);
+  if (answer && *answer && !answer->value->token.empty()) co_return answer->value;
+  Dbg::LogWarning(compose("[Auth] {0} Login Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
+  co_return std::nullopt;
+}
 
 } // namespace
 
 Task<bool> FirebaseTools::InitRoutine() {
   ready_ = false;
-  if (!Ports::Accounts) co_return false;
+  return Init();
+}
+
+Task<bool> FirebaseTools::Init() {
+  const Busy initializing(_isInitializing);
+  if (!initializing) {
+    co_await until([] { return !_isInitializing; });
+    co_return ready_;
+  }
+  if (ready_ || !Ports::Accounts) co_return ready_;
   const std::optional<std::string> problem = co_await within(Ports::Accounts->prepare(), 10, Clock::Game);
   if (problem && problem->empty()) co_return ready_ = true;
   Dbg::LogError("Accounts can't be used: " + problem.value_or("no answer"));
   co_return false;
+}
+
+void FirebaseTools::Update() {
+  if (Ports::Accounts) Ports::Accounts->update();
 }
 
 std::string FirebaseTools::CurrentUid() {
@@ -32,8 +63,13 @@ bool FirebaseTools::IsLinked() {
   return user && !user->anonymous;
 }
 
+bool FirebaseTools::IsLoggedInWith(EProvider provider) {
+  const std::optional<User> user = currentUser();
+  return user && std::ranges::count(user->providers, provider) > 0;
+}
+
 Task<std::string> FirebaseTools::SilentLogin() {
-  if (!ready_ && !co_await InitRoutine()) co_return "";
+  if (!co_await Init()) co_return "";
   if (const std::optional<User> user = currentUser()) co_return user->uid;
   const std::optional<Answer<User>> answer = co_await within(Ports::Accounts->signInAnonymously(), 5, Clock::Game);
   if (answer && *answer) co_return _currentUid = answer->value->uid;
@@ -41,9 +77,29 @@ Task<std::string> FirebaseTools::SilentLogin() {
   co_return "";
 }
 
+Task<bool> FirebaseTools::Login(EProvider provider) {
+  const Busy loggingIn(loggingIn_);
+  if (!loggingIn || !co_await Init() || !Ports::Accounts->offers(provider)) co_return false;
+  std::optional<Credential> credential = co_await askProvider(provider);
+  co_return credential&& co_await ProcessFirebaseLogin(std::move(*credential));
+}
+
+Task<bool> FirebaseTools::ProcessFirebaseLogin(Credential credential) {
+  const EProvider provider = credential.provider;
+  const auto answer = co_await within(Ports::Accounts->signInWith(std::move(credential)), kForSignIn, Clock::Game);
+  if (answer && *answer) {
+    _currentUid = answer->value->uid;
+    co_return co_await LoginSystem::LinkWithCloud();
+  }
+  Dbg::LogError(compose("[Auth] {0} Process Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
+  Logout(); // it may still come about
+  co_return false;
+}
+
 void FirebaseTools::Logout() {
   if (Ports::Accounts) Ports::Accounts->signOut();
   _currentUid.clear();
+  Dbg::Log("[Auth] Logged out.");
 }
 
 void FirebaseTools::Log(std::string_view eventName) {

@@ -13,6 +13,7 @@
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/passport_system.h"
 #include "game/scenes/scene_loader.h"
+#include "game/services/firebase_tools.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
@@ -56,7 +57,10 @@ void GameMain::update(float dt) {
   guarded("the clock", [&] { TimeUtils::UpdateCheck(); }); // before anything counts by a clock that has jumped
   guarded("the player's record", [&] { Player::Update(dt); });
   guarded("the stamina", [&] { PowerSystem::OnUpdate(dt); });
-  guarded("the account", [&] { LoginSystem::Update(dt); });
+  guarded("the account", [&] {
+    FirebaseTools::Update();
+    LoginSystem::Update(dt);
+  });
   guarded("the scene", [&] { G::SceneManager->OnUpdate(dt); });
   guarded("the windows", [&] { G::UIManager->Update(dt); });
   UpdateToLobbyEvents();

@@ -47,16 +47,21 @@ private:
 
 struct ScriptedAccounts : Accounts, ScriptedPort {
   std::optional<User> user;
+  std::string name = "name"; // of whoever signs in
+  std::string nonceHash;     // what the provider has got,
+  Credential credential;     // and the account
 
   engine::Task<std::string> prepare() override { return play("prepare"); }
   std::optional<User> current() const override { return user; }
   std::string token() const override { return user ? "token of " + user->uid : ""; }
   bool offers(EProvider) const override { return true; }
   engine::Task<Answer<User>> signInAnonymously() override { return enter("signInAnonymously", {.uid = "guest"}); }
-  engine::Task<Answer<Credential>> providerLogin(EProvider provider, std::string) override {
-    return answer("providerLogin", Credential{provider, "name", ""});
+  engine::Task<Answer<Credential>> providerLogin(EProvider provider, std::string hash) override {
+    nonceHash = std::move(hash);
+    return answer("providerLogin", Credential{.provider = provider, .token = name});
   }
-  engine::Task<Answer<User>> signInWith(Credential credential) override {
+  engine::Task<Answer<User>> signInWith(Credential with) override {
+    credential = std::move(with);
     return enter("signInWith", {credential.token, false, {credential.provider}});
   }
   void signOut() override {

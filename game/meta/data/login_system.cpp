@@ -3,6 +3,7 @@
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/scene/loop.h"
+#include "game/meta/data/cloud_link.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/player_system.h"
 #include "game/meta/data/saved_fight.h"
@@ -16,49 +17,46 @@
 #include "game/shell/game_main.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/x_platform.h"
+#include "game/ui/model/busy.h"
 #include "game/ui/widgets/ui_dialog.h"
+
+#include <algorithm>
 
 using namespace engine;
 
 namespace {
 
-// There while nobody knows whether the player's account holds another record than the one that has been begun here.
-// Until then nothing goes there by itself, also after a restart.
-constexpr std::string_view kUnseen = "cloud_unseen";
+constexpr float kPatience = 10; // seconds that the player waits for the service
 
 void forgetFight() {
   Lobby::Fight::SetData(nullptr);
   FightTemp::SetData(nullptr);
 }
 
-bool takeCloudRecord(const std::string& text) {
+// What the account's save is to the record of this device.
+enum class Meeting {
+  Unclear,  // the service can't be asked, or nobody can read the save
+  Known,    // there is none, or one that this record has grown from
+  Advanced, // the same player has played on elsewhere
+  Other,    // another beginning
+};
+
+Meeting compare(const CloudResult& cloud, const CloudLink& link, const PlayerData* here) {
+  if (!cloud.Answered) return Meeting::Unclear;
+  if (!cloud.Success) return Meeting::Known;
+  const bool linked = here && link.IsOf(*here);
+  if (linked && link.Knows(cloud.Data)) return Meeting::Known;
   try {
-    if (!Player::FromCloud(text)) return false;
-  } catch (const JsonError& error) {
-    Dbg::LogError(compose("The account's record can't be read: {0} ({1} bytes)", error.what(), text.size()));
-    return false;
+    const auto there = Player::ParseJson(cloud.Data);
+    if (!there || !there->player) return Meeting::Unclear;
+    if (!here || !here->player || there->player->createTime != here->player->createTime) return Meeting::Other;
+    return linked || there->playTime > here->playTime ? Meeting::Advanced : Meeting::Known;
+  } catch (const JsonError&) {
+    return Meeting::Unclear;
   }
-  PlayerSystem::LoginFixData(); // the lobby's windows may be open still
-  forgetFight();                // it belongs to the record that was here
-  // Until it is written, a new start finds the record that was here, and that one must not take its place there.
-  Player::Save(false);
-  Player::Flush();
-  LocalStorage::Put(kUnseen, "", {.after = std::string(G::SAVE_PLAYER)});
-  return true;
 }
 
-// Whether the account's record is of another player than this one; nothing when that can't be said.
-std::optional<bool> isOther(const CloudResult& cloud, const PlayerData* here) {
-  if (!cloud.Answered) return std::nullopt;
-  if (!cloud.Success) return false;
-  try {
-    const auto other = Player::ParseJson(cloud.Data);
-    if (!other || !other->player) return std::nullopt;
-    return !here || !here->player || other->player->createTime != here->player->createTime;
-  } catch (const JsonError&) {
-    return std::nullopt;
-  }
-}
+Task<bool> askForCloudRecord() { return UIDialog::Show(G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？")); }
 
 bool isDamaged() {
   try {
@@ -98,31 +96,41 @@ Task<> LoginSystem::DoLogin() {
 // Neither the record of this device nor its copy can be read, but the player's account may have one.
 Task<bool> LoginSystem::ReplaceDamagedRecord() {
   const CloudResult cloud = co_await CloudSdk::LoadCloud("");
-  if (!isOther(cloud, nullptr).value_or(false)) co_return false;
+  if (compare(cloud, {}, nullptr) != Meeting::Other) co_return false;
   GameInit::HideBg(true);
-  const bool take = co_await UIDialog::Show(G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？"));
+  const bool take = co_await askForCloudRecord();
   GameInit::HideBg(false);
   if (!take) co_return false;
   LocalStorage::SetAside(G::SAVE_PLAYER);
-  co_return takeCloudRecord(cloud.Data);
+  co_return TakeCloudRecord(cloud.Data);
 }
 
 void LoginSystem::ReadLocalSaveData() {
   if (!Player::data()) {
     Player::m_data = PlayerSystem::Create();
     forgetFight();
-    // The mark first: without it the new record would pass for the account's own.
-    LocalStorage::Put(kUnseen, "1");
-    LocalStorage::Put(G::SAVE_PLAYER, toJson(*Player::m_data), {.after = std::string(kUnseen)});
   }
   Player::Save(false);
 }
 
 Task<> LoginSystem::TryReadCloudData(std::string uid) {
   const CloudResult cloud = co_await CloudSdk::LoadCloud(std::move(uid));
-  if (cloud.Success && takeCloudRecord(cloud.Data)) co_return;
-  ReadLocalSaveData();
-  if (cloud.Answered && !cloud.Success) LocalStorage::Remove(kUnseen); // there is none
+  if (!cloud.Success || !TakeCloudRecord(cloud.Data)) ReadLocalSaveData();
+}
+
+bool LoginSystem::TakeCloudRecord(const std::string& text) {
+  try {
+    if (!Player::FromCloud(text)) return false;
+  } catch (const JsonError& error) {
+    Dbg::LogError(compose("The account's record can't be read: {0} ({1} bytes)", error.what(), text.size()));
+    return false;
+  }
+  PlayerSystem::LoginFixData(); // the lobby's windows may be open still
+  forgetFight();                // it belongs to the record that was here
+  Player::Save(false);
+  Player::Flush();
+  CloudLink::Settle(FirebaseTools::CurrentUid(), *Player::m_data, text);
+  return true;
 }
 
 void LoginSystem::OnLoginSuccess() {
@@ -131,7 +139,10 @@ void LoginSystem::OnLoginSuccess() {
   PurchaseSystem::GrantUnfinished();
 }
 
-void LoginSystem::Dispose() { m_inited = false; }
+void LoginSystem::Dispose() {
+  m_inited = false;
+  m_keptApart.clear();
+}
 
 // ---- to the account
 
@@ -147,39 +158,63 @@ void LoginSystem::Update(float) {
 }
 
 Task<> LoginSystem::DoWaitSync() {
-  struct Syncing { // also when the lobby ends meanwhile
-    Syncing() { m_isSyncing = true; }
-    ~Syncing() { m_isSyncing = false; }
-  } syncing;
-  if (CloudSdk::IsCloudActive() && LocalStorage::Contains(kUnseen) && !co_await SettleWithCloud()) co_return;
-  co_await SyncDataToCloud();
+  const Busy syncing(m_isSyncing);
+  if (!m_keptApart.empty() && m_keptApart == FirebaseTools::CurrentUid()) co_return;
+  co_await SyncDataToCloud(false);
   m_lastSyncTime = Loop::time();
 }
 
-// Before the first upload of a record that was begun here: the account may hold another one, of the same player.
-Task<bool> LoginSystem::SettleWithCloud() {
-  const CloudResult cloud = co_await CloudSdk::LoadCloud("");
-  m_lastSyncTime = Loop::time();
-  const std::optional<bool> other = isOther(cloud, Player::data());
-  if (!other) co_return false;
-  if (*other) {
-    const bool take = co_await UIDialog::Show(G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？"));
-    if (take && takeCloudRecord(cloud.Data)) LobbyManager::DelayRestart();
-    if (!take) FirebaseTools::Logout(); // both records stay what they are
-    co_return false;
-  }
-  LocalStorage::Remove(kUnseen);
-  co_return true;
-}
-
-Task<int> LoginSystem::SyncDataToCloud() {
+Task<int> LoginSystem::SyncDataToCloud(bool anyway) {
   const PlayerData* data = Player::data();
   if (!data) {
     Dbg::LogError("SyncDataToCloud error, player data is null");
     co_return 0;
   }
-  const int result = co_await CloudSdk::SaveCloudDataAsync(toJson(*data), XPlatform::GetDeviceId());
+  if (!CloudSdk::IsCloudActive()) co_return -1;
+  const std::string uid = FirebaseTools::CurrentUid();
+  if (!CloudLink::Read(uid).IsOf(*data)) {
+    if (const int settled = co_await SettleWithCloud(); settled != 1) co_return settled;
+  }
+  Player::Flush(); // what goes there is here, too
+  const std::string save = toJson(*Player::data()), known = anyway ? "" : CloudLink::Read(uid).Known();
+  CloudLink::Sending(uid, save);
+  const int result = co_await CloudSdk::SaveCloudDataAsync(save, XPlatform::GetDeviceId(), known);
   if (result == 0) Dbg::LogWarning("The account did not take the player's record; it is on this device alone");
-  if (result == 1) LocalStorage::Remove(kUnseen);
-  co_return result;
+  if (result == 2) co_return std::min(co_await SettleWithCloud(), 0);
+  if (result != 1) co_return result;
+  CloudLink::Arrived(uid, save);
+  if (anyway) m_keptApart.clear();
+  co_return 1;
+}
+
+Task<int> LoginSystem::SettleWithCloud() {
+  const std::string uid = FirebaseTools::CurrentUid();
+  const auto cloud = co_await within(CloudSdk::LoadCloud(uid), kPatience, Clock::Game);
+  if (!cloud || uid != FirebaseTools::CurrentUid()) co_return 0;
+  const Meeting meeting = compare(*cloud, CloudLink::Read(uid), Player::data());
+  if (meeting == Meeting::Unclear) co_return 0;
+  if (meeting == Meeting::Known) {
+    CloudLink::Settle(uid, *Player::data(), cloud->Data);
+    co_return 1;
+  }
+  const bool take = co_await askForCloudRecord();
+  if (uid != FirebaseTools::CurrentUid()) co_return 0;
+  if (take) {
+    if (!TakeCloudRecord(cloud->Data)) co_return 0;
+    LobbyManager::DelayRestart();
+  } else if (meeting == Meeting::Other) {
+    FirebaseTools::Logout(); // both records stay what they are
+  } else {
+    CloudLink::Settle(uid, *Player::data());
+    m_keptApart = uid; // until he takes his record there by hand
+  }
+  co_return -1;
+}
+
+Task<bool> LoginSystem::LinkWithCloud() {
+  const Busy syncing(m_isSyncing); // nothing goes there by itself meanwhile
+  const int settled = co_await SettleWithCloud();
+  if (settled == 0) FirebaseTools::Logout();
+  if (settled == 1) co_await within(SyncDataToCloud(false), kPatience, Clock::Game); // else a later one brings it
+  co_return FirebaseTools::IsLinked();
 }

@@ -11,10 +11,15 @@ struct LoginSystem {
   static engine::Task<> DoLogin();
   static void ReadLocalSaveData(); // the record of this device, or a new one when there has never been one
   static engine::Task<> TryReadCloudData(std::string uid); // takes the record of the account in place of this one
+  static bool TakeCloudRecord(const std::string& text);    // false, and nothing is changed, when it can't be read
 
   // ---- to the account: now, or when the last time is long enough ago
-  static engine::Task<int> SyncDataToCloud(); // 1 done, 0 failed, -1 nobody is signed in
+  // 1 done, 0 failed, -1 nobody is signed in, or the player has chosen otherwise. Only what he has asked for himself
+  // replaces a save that this device doesn't know.
+  static engine::Task<int> SyncDataToCloud(bool anyway = true);
   static void SyncDataToCloudWait();
+  // He has just signed in: one of the two records becomes that of both. False when he is signed out again.
+  static engine::Task<bool> LinkWithCloud();
 
   static void Update(float dt);
   static void Dispose(); // nobody is logged in any more
@@ -22,10 +27,12 @@ struct LoginSystem {
 private:
   static void OnLoginSuccess();
   static engine::Task<> DoWaitSync();
-  static engine::Task<bool> SettleWithCloud();
+  // Whether the account may be given this record: 1, or 0 and -1 as above. Where both hold progress the player chooses.
+  static engine::Task<int> SettleWithCloud();
   static engine::Task<bool> ReplaceDamagedRecord();
 
   static constexpr double SYNC_CD = 60; // seconds
   static inline bool m_bToCloud = false, m_isSyncing = false;
   static inline double m_lastSyncTime = -SYNC_CD;
+  static inline std::string m_keptApart; // the account whose save he did not want here
 };

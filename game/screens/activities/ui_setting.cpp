@@ -2,6 +2,7 @@
 
 #include "engine/device/device.h"
 #include "game/meta/data/setting.h"
+#include "game/screens/activities/ui_account.h"
 #include "game/screens/activities/ui_language_select.h"
 #include "game/screens/city/city_modules.h"
 #include "game/services/cloud_sdk.h"
@@ -35,7 +36,9 @@ void UISetting::OnAwake(bool inFight) {
   findObject(kList + "EffectAlpha")->SetActive(!inFight);
   findButton(kList + "Language/BtnLang")->clicks.add([] { UILanguageSelect::Show(); });
   findButton("Bg/Btns/BtnPrivacy")->clicks.add([] { LobbyManager::DoOpenURL(URLS::PRIVACY()); });
-  findObject("Bg/Btns/BtnAccount")->SetActive(false); // nobody can sign in yet
+  const Ref<UIButton> account = findButton("Bg/Btns/BtnAccount");
+  account->SetActive(!inFight);
+  account->clicks.add([this] { OpenAccount(); });
   findText("Bg/Version")->setText("Version:" + device().facts.version);
   ShowUid();
 }
@@ -50,13 +53,19 @@ void UISetting::ShowSwitch(const std::string& row, bool isOn, Handler<bool> chan
   bindWidget<UIBtnSwitch>(kList + row + "/BtnSwitch")->Refresh(isOn, std::move(change));
 }
 
+// He may come back as another one.
+Task<> UISetting::OpenAccount() {
+  co_await UIAccount::Show();
+  if (!disposed) ShowUid();
+}
+
 // Guests have no number of their own.
 void UISetting::ShowUid() {
   const bool linked = CloudSdk::IsCloudActive();
   for (const char* part : {"Bg/UidBg", "Bg/Uid", "Bg/BtnCopyUid"}) findObject(part)->SetActive(linked);
   if (!linked) return;
   findText("Bg/Uid")->setText("UID: " + FirebaseTools::CurrentUid());
-  findButton("Bg/BtnCopyUid")->clicks.add([] {
+  findButton("Bg/BtnCopyUid")->clicks.set([] {
     device().setClipboard(FirebaseTools::CurrentUid());
     UITips::Show(G::R("复制成功"), 2, true);
   });

@@ -11,5 +11,6 @@ struct UISetting : PopupWindow {
 private:
   void ShowSlider(const std::string& row, float value, engine::Handler<float> change);
   void ShowSwitch(const std::string& row, bool isOn, engine::Handler<bool> change);
+  Task<> OpenAccount();
   void ShowUid();
 };

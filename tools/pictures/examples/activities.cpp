@@ -1,4 +1,5 @@
 // What the city's signs lead to: patrol, bag, books, calendar, wheel, settings.
+#include "game/screens/activities/ui_account.h"
 #include "game/screens/activities/ui_bag.h"
 #include "game/screens/activities/ui_comment.h"
 #include "game/screens/activities/ui_ios_reward.h"
@@ -10,7 +11,10 @@
 #include "game/screens/activities/ui_setting.h"
 #include "game/screens/activities/ui_sign.h"
 #include "game/screens/activities/ui_skill_library.h"
+#include "game/services/desktop_ports.h"
 #include "game/shell/debug_gui.h"
+#include "game/shell/g.h"
+#include "tests/game/scripted_ports.h"
 #include "tools/pictures/examples/examples.h"
 #include "tools/pictures/examples/player.h"
 
@@ -19,6 +23,15 @@ namespace {
 template<class Window> void open() {
   pictures::meetPlayer();
   Window::Show();
+}
+
+void openAccount(const User& user) {
+  pictures::meetPlayer();
+  G::android = true; // there are more ways to sign in on phones
+  const auto accounts = std::make_shared<ScriptedAccounts>();
+  accounts->user = user;
+  Ports::Accounts = accounts;
+  UIAccount::Show();
 }
 
 } // namespace
@@ -40,4 +53,11 @@ EXAMPLE("UILanguageSelect", open<UILanguageSelect>)
 EXAMPLE("UISetting", [] {
   pictures::meetPlayer();
   UISetting::Show();
+})
+EXAMPLE("UIAccount", [] { openAccount({.uid = "guest"}); })
+EXAMPLE("UIAccount-linked", [] { openAccount({"anna", false, {EProvider::Google}}); })
+EXAMPLE("UIAccount-alone", [] { // on a device on which nobody can sign in
+  pictures::meetPlayer();
+  Ports::Accounts = std::make_shared<LocalAccounts>();
+  UIAccount::Show();
 })

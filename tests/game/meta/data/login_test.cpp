@@ -1,7 +1,9 @@
 // Which record the player gets, whatever has become of his device, his account and the web service.
+#include "engine/base/codecs.h"
 #include "engine/base/files.h"
 #include "engine/base/json.h"
 #include "game/meta/progression/items_system.h"
+#include "game/services/apple_auth_handler.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
 #include "service/web_service.h"
@@ -73,6 +75,15 @@ struct LoginTest : LobbyTest {
     until([&] { return service.asked().size() > before; }, 8);
     until([] { return false; }, 3);
   }
+  // False when he isn't asked anything.
+  static bool answer(bool yes) {
+    const auto button = [=] { return Stage::top(UILayer::tips).find(yes ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"); };
+    if (!until([&] { return bool(button()); }, 3)) return false;
+    frames(10); // it pops up
+    EXPECT_TRUE(player::tap(button()));
+    until([] { return false; }, 2);
+    return true;
+  }
 };
 
 TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
@@ -90,7 +101,7 @@ TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
       {"a guest", Guest, true, "", {}, kHere, 0},
       {"a new guest", Guest, false, "", {}, now, 0},
       {"an account without a record", Linked, true, "", {}, kHere, kHere},
-      {"this device's record wins", Linked, true, record(kThere), {}, kHere, kHere},
+      {"an account with another record", Linked, true, record(kThere), {}, kHere, kThere},
       {"a new device of a known player", Linked, false, record(kThere), {}, kThere, kThere},
       {"a new player with an account", Linked, false, "", {}, now, now},
       {"the service hangs up", Linked, false, record(kThere), {.hangUp = true}, now, kThere},
@@ -127,6 +138,7 @@ TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
     EXPECT_EQ(Player::data()->player->createTime, c.gets);
     EXPECT_TRUE(ItemsSystem::hasEnoughItem(201, 1));
     win();
+    answer(false);
     linked();
     EXPECT_EQ(there(), c.afterwards);
   }
@@ -147,10 +159,7 @@ TEST_F(LoginTest, ThePlayerChoosesBetweenTwoRecordsOfHis) {
     Lobby::Fight::SetData(std::make_shared<FightStruct>());
     win();
     EXPECT_EQ(there(), kThere);
-    const Node dialog = Stage::top(UILayer::tips);
-    ASSERT_TRUE(dialog.find(takesTheOther ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"));
-    EXPECT_TRUE(player::tap(dialog.find(takesTheOther ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel")));
-    until([] { return false; }, 2);
+    ASSERT_TRUE(answer(takesTheOther));
     EXPECT_EQ(Player::data()->player->createTime, takesTheOther ? kThere : now);
     EXPECT_EQ(!Lobby::Fight::data(), takesTheOther);
     EXPECT_EQ(FirebaseTools::IsLinked(), takesTheOther);
@@ -189,11 +198,9 @@ TEST_F(LoginTest, ARecordThatCantBeReadIsOnlyReplacedWhenThePlayerSaysSo) {
   EXPECT_EQ(readFile(file("player")).bytes, damaged);
 
   putThere(record(kThere));
-  for (const char* answer : {"BtnCancel", "BtnOk"}) {
+  for (const bool takesIt : {false, true}) {
     const Task<> entered = LoginSystem::DoLogin();
-    ASSERT_TRUE(until([&] { return bool(Stage::top(UILayer::tips).find("Bg")); }));
-    until([] { return false; }, 1);
-    EXPECT_TRUE(player::tap(Stage::top(UILayer::tips).find("Bg/Grid/" + std::string(answer))));
+    ASSERT_TRUE(answer(takesIt));
     EXPECT_TRUE(until([&] { return entered.done(); }));
   }
   EXPECT_EQ(Player::data()->player->createTime, kThere);
@@ -218,6 +225,95 @@ TEST_F(LoginTest, RecordsGoToTheAccountOnceAMinute) {
   EXPECT_EQ(puts(), 1); // asking too early counts for nothing
   Player::Save(true);
   EXPECT_TRUE(until([&] { return puts() == 2; }));
+}
+
+// ---- signing in
+
+struct LinkTest : LoginTest {
+  LinkTest() {
+    LocalStorage::Put("player", record(kHere));
+    EXPECT_TRUE(login());
+  }
+  std::string played(int64_t createTime, int64_t seconds) {
+    const auto data = Player::ParseJson(record(createTime));
+    data->playTime = seconds;
+    return toJson(*data);
+  }
+  bool link(std::optional<bool> says) {
+    const Task<bool> linked = FirebaseTools::LoginWithGoogle();
+    EXPECT_EQ(answer(says.value_or(false)), says.has_value());
+    return wait(linked);
+  }
+};
+
+TEST_F(LinkTest, NoProgressIsReplacedUnasked) {
+  const std::string broken = R"({"status":"success","jsonstr":"{\"player\":{"})";
+  const struct {
+    const char* name;
+    std::string there;
+    WebService::Fault fault;
+    std::optional<bool> says; // to the question, when there is one
+    bool linked;
+    int64_t here, afterwards;
+  } cases[] = {
+      {"a fresh account", "", {}, {}, true, kHere, kHere},
+      {"another record, which he takes", record(kThere), {}, true, true, kThere, kThere},
+      {"another record, which he leaves", record(kThere), {}, false, false, kHere, kThere},
+      {"his own, from before", played(kHere, 50), {}, {}, true, kHere, kHere},
+      {"his own, played on elsewhere", played(kHere, 500), {}, false, true, kHere, kHere},
+      {"nobody can read it", record(kThere), {.body = broken}, {}, false, kHere, kThere},
+      {"nobody answers", record(kThere), {.status = 503}, {}, false, kHere, kThere},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    restart();
+    LocalStorage::Clear();
+    LocalStorage::Put("player", played(kHere, 100));
+    accounts->name = uid = c.name;
+    if (!c.there.empty()) putThere(c.there);
+    accounts->signOut();
+    ASSERT_TRUE(login());
+    service.fail(kGet, c.fault, c.fault.body ? 1 : c.fault.status ? 3 : 0);
+    EXPECT_EQ(link(c.says), c.linked);
+    EXPECT_EQ(FirebaseTools::IsLinked(), c.linked);
+    EXPECT_EQ(Player::data()->player->createTime, c.here);
+    linked();
+    EXPECT_EQ(there(), c.afterwards);
+    const CloudResult cloud = wait(CloudSdk::LoadCloud(uid));
+    if (c.there == played(kHere, 500)) EXPECT_EQ(cloud.Data, c.there);
+  }
+}
+
+TEST_F(LinkTest, WhoChangesHisMindOrWaitsInVainIsNotSignedIn) {
+  accounts->next = {{.error = "cancelled"}};
+  EXPECT_FALSE(link({}));
+  accounts->next = {{}, {.error = "refused"}};
+  EXPECT_FALSE(link({}));
+  accounts->next = {{}, {.delay = 25}}; // longer than anybody waits, and then it would succeed
+  EXPECT_FALSE(link({}));
+  until([] { return false; }, 10);
+  EXPECT_FALSE(FirebaseTools::IsLinked());
+  accounts->next = {{.silent = true}};
+  const Task<bool> last = FirebaseTools::LoginWithFacebook();
+  frames(1250);
+  ASSERT_TRUE(last.done());
+  EXPECT_FALSE(*last.value());
+}
+
+TEST_F(LinkTest, OneSignsInAtATime) {
+  accounts->next = {{.delay = 2}};
+  const Task<bool> first = FirebaseTools::LoginWithGoogle();
+  EXPECT_FALSE(wait(FirebaseTools::LoginWithFacebook()));
+  EXPECT_TRUE(wait(first));
+  EXPECT_TRUE(FirebaseTools::IsLoggedInWithGoogle());
+}
+
+// The provider signs the digest of a secret; the account wants to see the secret itself.
+TEST_F(LinkTest, AppleNeverLearnsTheSecret) {
+  EXPECT_TRUE(wait(FirebaseTools::LoginWithApple()));
+  EXPECT_EQ(accounts->credential.nonce.size(), 32u);
+  EXPECT_EQ(accounts->nonceHash, sha256(accounts->credential.nonce));
+  EXPECT_NE(AppleAuthHandler::GenerateRandomString(32), accounts->credential.nonce);
 }
 
 } // namespace

@@ -1,0 +1,74 @@
+#include "game/meta/data/cloud_link.h"
+
+#include "engine/base/codecs.h"
+#include "engine/base/json.h"
+#include "engine/base/log.h"
+#include "game/meta/data/player_data.h"
+#include "game/shell/g.h"
+#include "game/shell/local_storage.h"
+
+#include <algorithm>
+#include <map>
+
+using namespace engine;
+
+namespace {
+
+constexpr std::string_view kKey = "cloud_link";
+constexpr std::size_t kMostKnown = 8;
+
+using Links = std::map<std::string, CloudLink>;
+
+Links read() {
+  Links links;
+  LocalStorage::Read(kKey, [&](const std::string& text) {
+    return guarded("the links to accounts", [&] { links = fromJson<Links>(text); });
+  });
+  return links;
+}
+
+// After the player's record: an older one must not pass for what was sent.
+template<class Change> void change(const std::string& uid, Change&& change) {
+  Links links = read();
+  change(links[uid]);
+  LocalStorage::Put(kKey, toJson(links), {.after = std::string(G::SAVE_PLAYER)});
+}
+
+} // namespace
+
+bool CloudLink::IsOf(const PlayerData& record) const {
+  return record.player && createTime != 0 && record.player->createTime == createTime;
+}
+
+bool CloudLink::Knows(std::string_view save) const { return std::ranges::count(known, sha256(save)) > 0; }
+
+std::string CloudLink::Known() const {
+  std::string list;
+  for (const std::string& digest : known) list += digest + ',';
+  return list.empty() ? "none" : list;
+}
+
+CloudLink CloudLink::Read(const std::string& uid) { return read()[uid]; }
+
+void CloudLink::Settle(const std::string& uid, const PlayerData& record, std::string_view save) {
+  change(uid, [&](CloudLink& link) {
+    link.createTime = record.player->createTime;
+    link.known.clear();
+    if (!save.empty()) link.known.push_back(sha256(save));
+  });
+}
+
+void CloudLink::Sending(const std::string& uid, std::string_view save) {
+  change(uid, [&](CloudLink& link) {
+    if (link.known.size() == kMostKnown) link.known.erase(link.known.begin() + 1);
+    link.known.push_back(sha256(save));
+  });
+}
+
+// What was sent before it can't come any more.
+void CloudLink::Arrived(const std::string& uid, std::string_view save) {
+  change(uid, [&](CloudLink& link) {
+    const auto found = std::ranges::find(link.known, sha256(save));
+    if (found != link.known.end()) link.known.erase(link.known.begin(), found);
+  });
+}

@@ -1,0 +1,153 @@
+#include "game/screens/activities/ui_account.h"
+
+#include "engine/scene/loop.h"
+#include "game/meta/data/login_system.h"
+#include "game/services/cloud_sdk.h"
+#include "game/services/firebase_tools.h"
+#include "game/shell/g.h"
+#include "game/shell/game_main.h"
+#include "game/ui/model/busy.h"
+#include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/ui_dialog.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+WINDOW(UIAccount, "UI/Lobby/UIAccount")
+
+namespace {
+
+constexpr double kBetweenUploads = 60, kForGuest = 5; // seconds
+constexpr float kWithoutButtons = 620;                // the panel's height
+
+bool isOffered(EProvider provider) {
+  if (provider == EProvider::Facebook && !G::android && !G::ios) return false;
+  return Ports::Accounts && Ports::Accounts->offers(provider);
+}
+
+} // namespace
+
+Task<> UIAccount::Show() {
+  const Source<> back;
+  G::UIManager->ShowWindow<UIAccount>(UILayer::viewTop, back);
+  return back.task();
+}
+
+void UIAccount::Bind() {
+  PopupWindow::Bind();
+  m_height = m_bg->node.height();
+  m_desc = findText("Bg/Desc");
+  m_desc2 = findText("Bg/Desc2");
+  m_google = findButton("Bg/Grid2/Button_Google");
+  m_meta = findButton("Bg/Grid2/Button_Meta");
+  m_apple = findButton("Bg/Grid2/Button_Apple");
+  m_logout = findButton("Bg/Grid2/BtnLogout");
+  m_upload = findButton("Bg/Grid/BtnUpload");
+  m_download = findButton("Bg/Grid/BtnDownload");
+  m_google->clicks.add([this] { Link(FirebaseTools::LoginWithGoogle); });
+  m_meta->clicks.add([this] { Link(FirebaseTools::LoginWithFacebook); });
+  m_logout->clicks.add([this] { Unlink(); });
+  m_upload->clicks.add([this] { Upload(); });
+  m_download->clicks.add([this] { Download(); });
+}
+
+void UIAccount::OnAwake(const Source<>& back) {
+  m_back = back;
+  Refresh(false);
+}
+
+// ---- what it shows
+
+Task<> UIAccount::Refresh(bool isLogout) {
+  if (m_busy) { // a window before this one has not finished
+    ShowConnecting();
+    co_await until([] { return !m_busy; });
+    if (disposed) co_return;
+  }
+  if (!isLogout && !FirebaseTools::HasLocalUserCache()) {
+    ShowConnecting();
+    if ((co_await FirebaseTools::SilentLogin()).empty()) {
+      const double latest = Loop::time() + kForGuest;
+      co_await until([=] { return !FirebaseTools::CurrentUid().empty() || Loop::time() > latest; });
+    }
+    if (disposed) co_return;
+    if (FirebaseTools::CurrentUid().empty()) co_return m_desc->setText(G::R("账号系统异常, 请稍后再试."));
+  }
+  ShowState();
+}
+
+void UIAccount::ShowConnecting() {
+  for (const auto& button : {m_google, m_meta, m_apple, m_logout, m_upload, m_download}) button->SetActive(false);
+  m_desc->setText(G::R("正在连结账号系统"));
+  m_desc2->SetActive(false);
+}
+
+void UIAccount::ShowState() {
+  const bool linked = FirebaseTools::IsLinked();
+  const bool google = ShowProvider(m_google, EProvider::Google, FirebaseTools::IsLoggedInWithGoogle());
+  const bool meta = ShowProvider(m_meta, EProvider::Facebook, FirebaseTools::IsLoggedInWithFacebook());
+  const bool canLink = linked || google || meta;
+  m_logout->SetActive(linked);
+  m_upload->SetActive(CloudSdk::IsCloudActive());
+  findText("Bg/Top/Text")->setText(G::R(canLink ? "连结账号" : "账号"));
+  m_desc->setText(G::R(linked    ? "进度保存在您的账号中"
+                       : canLink ? "请连结账号, 安全保护游戏资料!"
+                                 : "进度保存在这台设备上"));
+  m_desc2->SetActive(canLink && !linked);
+  m_bg->node.setSize({m_bg->node.width(), canLink ? m_height : kWithoutButtons});
+}
+
+// Whether there is such a way in on this device.
+bool UIAccount::ShowProvider(const Ref<UIButton>& button, EProvider provider, bool linked) {
+  const bool shown = linked || isOffered(provider);
+  button->SetActive(shown);
+  button->SetEnable(!linked);
+  button->setText(G::R(linked ? "已连结" : provider == EProvider::Google ? "使用Google登录" : "使用Facebook登录"));
+  return shown;
+}
+
+// ---- what he can do
+
+Task<> UIAccount::OnClickApple() { return Link(FirebaseTools::LoginWithApple); }
+
+Task<> UIAccount::Link(Task<bool> (*login)()) {
+  {
+    const Busy busy(m_busy);
+    if (!busy) co_return;
+    ShowConnecting();
+    co_await login();
+  }
+  if (!disposed) Refresh(false);
+}
+
+void UIAccount::Unlink() {
+  if (m_busy) return;
+  FirebaseTools::Logout();
+  Refresh(true);
+}
+
+Task<> UIAccount::Upload() {
+  {
+    const Busy busy(m_busy);
+    if (!busy) co_return;
+    if (Loop::time() - m_lastUpdateTime < kBetweenUploads) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
+    if (!co_await UIDialog::Show(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"))) co_return;
+    m_lastUpdateTime = Loop::time();
+    const int result = co_await LoginSystem::SyncDataToCloud();
+    if (result == 1) UITips::Show(G::R("上传成功"), 2, true);
+    if (result == 0) UITips::Show(G::R("账号系统异常, 请稍后再试."));
+  }
+  if (!disposed) Refresh(true); // he may be signed out
+}
+
+Task<> UIAccount::Download() {
+  const Busy busy(m_busy);
+  if (!busy || !co_await UIDialog::Show(G::R("是否覆盖当前本地进度并加载云端存档 注意: 该操作无法回退!"))) co_return;
+  const CloudResult cloud = co_await CloudSdk::LoadCloud("");
+  if (cloud.Answered && !cloud.Success) co_return UITips::Show(G::R("未找到云端存档"));
+  if (!cloud.Success || !LoginSystem::TakeCloudRecord(cloud.Data)) co_return UITips::Show(G::R("读取云端存档失败"));
+  co_await wait(0.5f);
+  FirebaseTools::Log("DownloadData");
+  LobbyManager::DelayRestart();
+}

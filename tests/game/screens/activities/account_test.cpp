@@ -1,0 +1,100 @@
+// The account window, and the way there.
+#include "game/screens/activities/ui_setting.h"
+#include "tests/game/screens/city/city.h"
+#include "game/services/firebase_tools.h"
+#include "tests/game/scripted_ports.h"
+
+using namespace engine;
+
+namespace {
+
+struct AccountWindow : CityTest {
+  std::shared_ptr<ScriptedAccounts> accounts = std::make_shared<ScriptedAccounts>();
+
+  AccountWindow() {
+    Ports::Accounts = accounts;
+    URLS::Domain = "http://127.0.0.1:1"; // nobody is there
+    FirebaseTools::InitRoutine();
+    UISetting::Show();
+    pass(0.5f);
+  }
+  ~AccountWindow() override {
+    FirebaseTools::Logout();
+    Ports::Accounts = nullptr;
+    URLS::Domain.clear();
+  }
+
+  static Node window(std::string_view path) { return ui.findDeep("UIAccount").find(path); }
+  void open() {
+    tap(ui.findDeep("UISetting").find("Bg/Btns/BtnAccount"));
+    pass(0.5f);
+  }
+  static std::string shown() {
+    std::string names;
+    for (const char* grid : {"Bg/Grid2", "Bg/Grid"})
+      for (Node button = window(grid).firstChild(); button; button = button.next())
+        if (button.active()) names += std::string(button.name()) + ' ';
+    return names;
+  }
+};
+
+TEST_F(AccountWindow, AGuestIsMadeFirst) {
+  accounts->next = {{.delay = 2}};
+  open();
+  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(textOf(window("Bg/Desc")), G::R("正在连结账号系统"));
+  pass(3);
+  EXPECT_EQ(shown(), "Button_Google ");
+  EXPECT_TRUE(window("Bg/Desc2").active());
+}
+
+TEST_F(AccountWindow, SaysSoWhenNothingWorks) {
+  accounts->next = {{.error = "no network"}};
+  open();
+  pass(6);
+  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(textOf(window("Bg/Desc")), G::R("账号系统异常, 请稍后再试."));
+}
+
+TEST_F(AccountWindow, OnlyTheLinkedCanUploadAndOnlyOnceAMinute) {
+  accounts->user = User{"anna", false, {EProvider::Google}};
+  open();
+  EXPECT_EQ(shown(), "Button_Google BtnLogout BtnUpload ");
+  tap(window("Bg/Grid2/Button_Google"));
+  EXPECT_EQ(std::ranges::count(accounts->calls, "providerLogin"), 0);
+  const auto asks = [&] {
+    tap(window("Bg/Grid/BtnUpload"));
+    pass(0.5f);
+    return bool(ui.findDeep("UIDialog"));
+  };
+  for (const char* answer : {"Bg/Grid/BtnCancel", "Bg/Grid/BtnOk"}) { // to refuse counts for nothing
+    ASSERT_TRUE(asks());
+    tap(ui.findDeep("UIDialog").find(answer));
+    pass(2);
+  }
+  EXPECT_FALSE(asks());
+  pass(60);
+  EXPECT_TRUE(asks());
+  tap(ui.findDeep("UIDialog").find("Bg/Grid/BtnCancel"));
+
+  tap(window("Bg/Grid2/BtnLogout"));
+  EXPECT_FALSE(accounts->user);
+  EXPECT_EQ(shown(), "Button_Google ");
+}
+
+// A second window finds the first one's login still running, and shows how it ends.
+TEST_F(AccountWindow, ALoginGoesOnWithoutItsWindow) {
+  accounts->user = User{"guest"};
+  open();
+  accounts->next = {{.delay = 3, .error = "cancelled"}};
+  tap(window("Bg/Grid2/Button_Google"));
+  EXPECT_EQ(shown(), "");
+  tap(window("Bg/BtnClose"));
+  pass(0.5f);
+  open();
+  EXPECT_EQ(shown(), "");
+  pass(3);
+  EXPECT_EQ(shown(), "Button_Google ");
+}
+
+} // namespace
