@@ -1,6 +1,7 @@
 #include "service/web_service.h"
 
 #include "engine/async/task.h"
+#include "engine/base/codecs.h"
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/net/http.h"
@@ -87,6 +88,19 @@ TEST_F(Service, KeepsTheNewestSaveOfAnAccount) {
   open({}); // it survives a new start
   EXPECT_EQ(parseJson(load()).find("jsonstr")->text, text);
   EXPECT_EQ(ask("/vantor/get_save.php").body, kRefused);
+}
+
+// Two devices share an account, and neither knows what the other has sent.
+TEST_F(Service, ReplacesOnlyTheSavesThatItIsTold) {
+  const auto put = [&](const std::string& text, const std::string& known) {
+    return ask("/vantor/save_data.php", {{"fb_uid", "u1"}, {"save_data", text}, {"known", known}}).body;
+  };
+  const std::string first = R"({"player":{"a":1}})", second = R"({"player":{"a":2}})";
+  EXPECT_EQ(put(first, "none"), kDone);
+  EXPECT_EQ(put(first, "none"), kDone) << "it has only not heard of the success";
+  EXPECT_EQ(put(second, "none"), R"({"status":"changed"})");
+  EXPECT_EQ(put(second, sha256(second) + "," + sha256(first)), kDone);
+  EXPECT_EQ(put(first, ""), kDone) << "whoever doesn't ask replaces all";
 }
 
 // Whether the disk is full or the file damaged: the time and the configuration need neither.
