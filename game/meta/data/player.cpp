@@ -2,12 +2,12 @@
 
 #include "engine/base/json.h"
 #include "game/meta/data/login_system.h"
+#include "game/meta/data/record_bounds.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/stored_record.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 
-#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -36,8 +36,8 @@ PlayerData* Player::Load() {
 std::unique_ptr<PlayerData> Player::ParseJson(std::string_view text) {
   auto data = fromJson<std::unique_ptr<PlayerData>>(text);
   if (!data) return data;
-  for (const auto& item : data->items) item->ct = std::max(item->ct, 0);
   if (data->endless && data->endless->mid && FightUtils::IsAbnormal(*data->endless->mid)) data->endless->mid = nullptr;
+  RecordBounds::Apply(*data);
   return data;
 }
 

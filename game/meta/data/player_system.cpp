@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "engine/device/device.h"
+#include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/stage_tables.h"
@@ -65,11 +66,14 @@ void fixItems(PlayerData& data) {
   data.items.removeIf([](const ItemStruct& item) { return !ItemsDeploy::BaseDeploy::GetDeploy(item.itemId); });
   for (const auto& item : data.items) data.itemIdSeq = std::max(data.itemIdSeq, item->eid);
   for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) grant(row.id);
+  const int gunLevels = std::max(GunLevelUpDeploy::GetMaxLevel(), 1);
+  const int heroLevels = std::max(HeroLevelUpDeploy::GetTable().Count(), 1);
+  const int stars = std::max(HeroStarUpDeploy::GetMaxStar(), 1);
   for (const auto& item : data.items) {
     const EItemCategory category = ItemsDeploy::GetDeploy(item->itemId)->category;
     if (category != EItemCategory::Gun && category != EItemCategory::Hero) continue;
-    item->ra = std::max(item->ra, 1);
-    item->lv = std::max(item->lv, 1);
+    item->ra = std::clamp(item->ra, 1, stars);
+    item->lv = std::clamp(item->lv, 1, category == EItemCategory::Gun ? gunLevels : heroLevels);
   }
 }
 

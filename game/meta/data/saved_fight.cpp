@@ -2,6 +2,7 @@
 
 #include "engine/base/json.h"
 #include "game/meta/data/player.h"
+#include "game/meta/data/record_bounds.h"
 #include "game/meta/data/stored_record.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
@@ -22,6 +23,7 @@ template<class Data> std::shared_ptr<Data> read(std::string_view key) {
   std::shared_ptr<Data> data;
   const StoredText stored = StoredRecord::Read(key, [&](const std::string& text) {
     data = fromJson<std::shared_ptr<Data>>(text);
+    if (data) RecordBounds::Apply(*data);
     return true;
   });
   if (stored.state == StoredText::State::Unreadable) LocalStorage::Put(key, "null");

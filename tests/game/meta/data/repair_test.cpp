@@ -1,8 +1,10 @@
+#include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "tests/game/meta/lobby.h"
 
+#include <limits>
 #include <set>
 
 using namespace engine;
@@ -40,6 +42,30 @@ TEST_F(RepairTest, ANewPlayerGetsWhatEverybodyOwns) {
 
   std::set<int> ids;
   for (const auto& item : data.items) EXPECT_TRUE(ids.insert(item->eid).second);
+}
+
+TEST_F(RepairTest, NumbersThatNobodyCanReachAreBounded) {
+  constexpr int64_t kLast = std::numeric_limits<int64_t>::max();
+  Player::m_data = Player::ParseJson(
+      compose(R"({"player":{"lastLoginTm":{0},"fights":2147483647},"items":[{"eid":2147483647,"itemId":601,"ct":1,)"
+              R"("lv":2147483647,"ra":2147483647},{"eid":7,"itemId":501,"ct":1,"lv":99999}],"itemIdSeq":2147483647,)"
+              R"("power":{"lastTm":{0},"todayCt":-2147483648},"patrol":{"lastTm":-{0}},"playTime":{0},)"
+              R"("endless":{"curr":2147483647,"mid":{"Difficult":2147483647,"ChrList":[{"Weak":1e38}]}},)"
+              R"("stages":[{"diff":1,"list":[{"itemId":201,"bestTm":1e38}]}]})",
+              kLast));
+  PlayerSystem::LoginFixData();
+  const PlayerData& data = *Player::data();
+  EXPECT_EQ(ItemsSystem::GetItem(601)->lv, HeroLevelUpDeploy::GetTable().Count());
+  EXPECT_EQ(ItemsSystem::GetItem(601)->ra, HeroStarUpDeploy::GetMaxStar());
+  EXPECT_EQ(ItemsSystem::GetItem(501)->lv, GunLevelUpDeploy::GetMaxLevel());
+  EXPECT_EQ(ItemsSystem::GetItem(601), ItemsSystem::getItemByEid(ItemsSystem::GetItem(601)->eid));
+  std::set<int> ids;
+  for (const auto& item : data.items) EXPECT_TRUE(item->eid > 0 && ids.insert(item->eid).second) << item->eid;
+  EXPECT_EQ(data.player->lastLoginTm, now);
+  EXPECT_LT(data.playTime, kLast / 1000);
+  EXPECT_EQ(data.patrol->lastTm, 0);
+  EXPECT_EQ(data.power->todayCt, 0);
+  EXPECT_GT(data.endless->curr + 1, 0);
 }
 
 TEST_F(RepairTest, AnOldRecordBecomesOneOfToday) {

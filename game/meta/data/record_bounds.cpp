@@ -1,0 +1,69 @@
+#include "game/meta/data/record_bounds.h"
+
+#include "engine/base/json.h"
+#include "game/meta/data/player_data.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <type_traits>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kMost = 1'000'000'000;       // of anything but items, which count as far as an entry can
+constexpr int64_t kLatest = 4'102'444'800; // the year 2100
+constexpr float kHighest = 1e12f;          // that a figure of a battle can have
+
+struct Bounds {
+  int least = 0;
+
+  void apply(int& value) const { value = std::clamp(value, least, kMost); }
+  void apply(int64_t& time) const { time = std::clamp<int64_t>(time, 0, kLatest); }
+  void apply(float& value) const { value = std::isfinite(value) ? std::clamp(value, -kHighest, kHighest) : 0; }
+  // The inventory finds its entries by the other two.
+  void apply(ItemStruct& item) const {
+    item.ct = std::max(item.ct, 0);
+    apply(item.lv), apply(item.ra);
+  }
+  // A life may have fallen below 0.
+  void apply(FightStruct& fight) const {
+    forEachField(fight, [](std::string_view, auto& field) { Bounds{-kMost}.apply(field); });
+  }
+
+  template<class T> void apply(T& value) const {
+    if constexpr (json::isNullable<std::remove_const_t<T>>) {
+      if (value) apply(*value);
+    } else if constexpr (json::isList<T>) {
+      for (auto&& one : value) apply(one);
+    } else if constexpr (Record<T>) {
+      forEachField(value, [&](std::string_view, auto& field) { apply(field); });
+    }
+  }
+};
+
+// The next entry's number is one above the highest.
+void renumber(PlayerData& data) {
+  Inventory& items = data.items;
+  int last = 0;
+  std::vector<Inventory::value_type> beyond;
+  for (const auto& entry : items)
+    if (entry->eid > kMost) beyond.push_back(entry);
+    else last = std::max(last, entry->eid);
+  for (const auto& entry : beyond) {
+    items.remove(*entry);
+    entry->eid = ++last;
+    items.push_back(entry);
+  }
+  if (data.itemIdSeq >= kMost) data.itemIdSeq = last;
+}
+
+} // namespace
+
+void RecordBounds::Apply(PlayerData& data) {
+  Bounds().apply(data);
+  renumber(data);
+}
+void RecordBounds::Apply(FightStruct& fight) { Bounds().apply(fight); }
+void RecordBounds::Apply(FightTempData& statistics) { Bounds().apply(statistics); }
