@@ -1,8 +1,9 @@
 // Plays one battle from the tables with a simple player, as fast as it can, and prints one JSON line about its end.
 // With --window, or --play to take the hero into your own hands, it is shown at its own speed.
 //   battle [--window|--play] [--mission 1] [--difficulty 1] [--hero 601] [--gun 501] [--skills 2111,2112]
-//          [--classes 11,21] [--attack 1] [--seed 1] [--seconds 900] [--tables FOLDER]
-// "classes" are those whose skills are on offer, "attack" is a factor on all that the hero has.
+//          [--classes 11,21] [--attack 1] [--practice 0..1] [--seed 1] [--seconds 900] [--tables FOLDER]
+// "classes" are those whose skills are on offer, "attack" is a factor on all that the hero has. Without a "practice"
+// the player has as much as who reaches this night: 0 for a newcomer, 1 after two weeks.
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -10,6 +11,7 @@
 #include "game/shell/x_resource.h"
 #include "tools/battle/window.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <map>
 
@@ -22,14 +24,25 @@ int refuse(const std::string& reason) {
   return 2;
 }
 
+float usualPractice(int mission, int difficulty) {
+  constexpr float kNights = 12; // in two weeks
+  return difficulty > 1 ? 1 : std::min(1.0f, static_cast<float>(mission - 1) / kNights);
+}
+
 } // namespace
 
 int main(int count, char** words) {
-  std::map<std::string, std::string> given{{"--mission", "1"},   {"--difficulty", "1"},
-                                           {"--hero", "601"},    {"--gun", "501"},
-                                           {"--skills", ""},     {"--classes", ""},
-                                           {"--attack", "1"},    {"--seed", "1"},
-                                           {"--seconds", "900"}, {"--tables", "content/tables"}};
+  std::map<std::string, std::string> given{{"--mission", "1"},
+                                           {"--difficulty", "1"},
+                                           {"--hero", "601"},
+                                           {"--gun", "501"},
+                                           {"--skills", ""},
+                                           {"--classes", ""},
+                                           {"--attack", "1"},
+                                           {"--practice", ""},
+                                           {"--seed", "1"},
+                                           {"--seconds", "900"},
+                                           {"--tables", "content/tables"}};
   bool window = false, byHand = false;
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
@@ -58,6 +71,8 @@ int main(int count, char** words) {
                         .skills = numbers("--skills"),
                         .classes = numbers("--classes"),
                         .attack = parseFloat(given["--attack"]).value_or(1),
+                        .practice =
+                            parseFloat(given["--practice"]).value_or(usualPractice(number("--mission"), difficulty)),
                         .seed = static_cast<uint32_t>(number("--seed")),
                         .seconds = static_cast<float>(number("--seconds")),
                         .byHand = byHand};

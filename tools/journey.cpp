@@ -102,7 +102,7 @@ struct Journey {
   fs::path player = fs::temp_directory_path() / ("vantor-journey-" + std::to_string(getpid()));
   bool started = false, errorsFine = false;
   Random random;
-  Newcomer gamer{random};
+  SimplePlayer gamer{random};
   std::mutex mutex;
   std::string error;      // the first in the log
   float mostForFrame = 0; // milliseconds; 0: whatever it takes

@@ -1,5 +1,6 @@
-// A player for battles without one: a newcomer, who is slow to react, does not see every bullet, and picks half of his
-// skills at random. Balance is judged by how he fares, so he stays as he is.
+// A player for battles without one. He sees what people see, and steps out of what is marked on the ground; he is slow
+// to react, doesn't see every bullet and picks half of his skills at random. Balance is judged by how he fares, so he
+// stays as he is.
 #pragma once
 
 #include "engine/base/random.h"
@@ -7,9 +8,10 @@
 
 #include <vector>
 
-class Newcomer {
+class SimplePlayer {
 public:
-  explicit Newcomer(engine::Random source) : random_(source) {}
+  // Practice: 0 for a newcomer, 1 for who has played every day of two weeks.
+  explicit SimplePlayer(engine::Random source, float practice = 0) : random_(source), practice_(practice) {}
 
   // Once a frame: moves the stick as he wanted to a moment ago.
   void steer(engine::World& battle, float seconds);
@@ -17,6 +19,7 @@ public:
 
 private:
   engine::Random random_;
+  float practice_ = 0;
   struct Intention {
     float at = 0; // when his thumb follows
     engine::vec2 direction{0};

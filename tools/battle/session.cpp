@@ -171,7 +171,7 @@ void tell(EEventCommand command, float param1 = 0, float param2 = 0) {
 } // namespace
 
 Session::Session(const BattleOptions& options)
-    : options_(options), allows_(skillsOf(options.classes)), player_(Random::seeded(options.seed)),
+    : options_(options), allows_(skillsOf(options.classes)), player_(Random::seeded(options.seed), options.practice),
       random_(Random::seeded(options.seed + 1)) {
   DataTransfer::Params = paramOf(options);
   runtime_.RuntimeChr = {{.ChrId = options.hero}};
@@ -293,7 +293,7 @@ void Session::offerNext() {
   }
 }
 
-// Short challenges begin with whole series of skills. They are chosen by the newcomer, whoever plays.
+// Short challenges begin with whole series of skills. They are chosen by the simple player, whoever plays.
 void Session::takeSeries(int count) {
   for (; count > 0; --count) {
     const SkillOffer from{allows_, runtime_, options_.hero};

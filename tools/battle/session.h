@@ -1,5 +1,5 @@
 // The lobby's side of one battle, without windows: it sets the battle up from the tables, lets the player choose
-// skills, revives him once and keeps count. The player is the newcomer, or whoever sits before the screen.
+// skills, revives him once and keeps count. The player is the simple one, or whoever sits before the screen.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -18,6 +18,7 @@ struct BattleOptions {
   std::vector<int> skills;                   // beside those of the hero
   std::vector<int> classes;                  // whose skills are on offer; empty: those of a new player
   float attack = 1;                          // factor on all that he has
+  float practice = 0;                        // of the player, 0 to 1
   uint32_t seed = 1;
   float seconds = 900; // of battle, at most
   bool byHand = false;
@@ -68,7 +69,7 @@ private:
   BattleResult result_;
   FightRuntime runtime_;
   std::vector<const SkillSelectDeploy*> allows_;
-  Newcomer player_;
+  SimplePlayer player_;
   engine::Random random_;
   struct Choice {
     int count = 0, level = 0;

@@ -92,7 +92,7 @@ private:
     if (overlay::button({20, y, 150, 50}, paused_ ? "go on" : "pause")) paused_ = !paused_;
     if (overlay::button({180, y, 150, 50}, "one step")) paused_ = single_ = true;
     if (overlay::button({340, y, 190, 50}, compose("speed {0}", speed_))) speed_ = speed_ >= 4 ? 0.25f : speed_ * 2;
-    if (overlay::button({540, y, 320, 50}, byHand_ ? "you play" : "newcomer plays"))
+    if (overlay::button({540, y, 320, 50}, byHand_ ? "you play" : "he plays himself"))
       session_.setByHand(byHand_ = !byHand_);
     showOffer(canvas);
     if (session_.mayRevive()) headline(canvas, "Enter: get up once");

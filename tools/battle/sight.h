@@ -1,0 +1,36 @@
+// What a player sees of a battle: who and what hurts, what is worth fetching, and where a closing ring is thin.
+#pragma once
+
+#include "engine/base/types.h"
+#include "engine/ecs/world.h"
+
+#include <optional>
+#include <vector>
+
+// Hurts whoever comes closer than `reach`.
+struct Danger {
+  engine::vec2 place{0};
+  float reach = 0;
+  engine::vec2 flight{0}; // units a second
+  float chase = 0;        // of who follows him wherever he goes
+};
+
+// A circle, a line or a beam on the ground: nobody should stand on it.
+struct Mark {
+  engine::vec2 from{0}, to{0};
+  float reach = 0;
+  float depth(engine::vec2 place) const; // above 0 within it
+};
+
+struct Sight {
+  engine::vec2 self{0};
+  float speed = 0;
+  std::vector<Danger> dangers;
+  std::vector<Mark> marks;
+  std::vector<engine::vec2> walls, stars;
+  std::optional<engine::vec2> goal; // what he heads for
+  float urge = 0;                   // how much he wants it
+};
+
+// Who has less practice notices marks later and more bullets never.
+Sight look(engine::World& battle, float practice);
