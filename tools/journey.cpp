@@ -10,6 +10,7 @@
 //   later 1d                      the clocks of the device and the service go forward; also 20m, 3h
 //   kill                          the game ends without a warning and starts anew
 //   kill when paid                the same in the middle of the next purchase: it is paid, and not given yet
+//   rewards                       waits for the window that shows them, and takes them
 //   gained 4 -360                 so much more of an item than when this was last asked; "gained 4" just asks
 //   battle 600s                   the simple player plays on until the result is shown
 //   wait Loading 20s              until it is seen; "wait 2s" just waits, "gone" is the opposite
@@ -171,7 +172,9 @@ struct Journey {
 
   void touch(Node node, float seconds, vec2 by) {
     const vec2 at = localToScreen(node, node.rect().centre()), end = uiToScreen(screenToUi(at) + by);
-    if (const Node touched = target(at); touched != node && !touched.below(node))
+    const Node touched = target(at);
+    const bool isPart = !node.get<Button>() && node.below(touched); // of a button: its price, for example
+    if (touched != node && !touched.below(node) && !isPart)
       throw Failed("the finger touches " + (touched ? touched.path() : "nothing"));
     input().touch(1, Touch::Began, at);
     frame();
@@ -217,6 +220,19 @@ struct Journey {
     const Ref<Label> label = node.below<Label>();
     const std::string text = label ? label->text() : "";
     if (text != wanted) throw Failed("it says \"" + text + "\"");
+  }
+
+  // Each hero and gun among them has a window of its own first.
+  void takeRewards() {
+    for (float time = 0; !seen(find("UIRewardPanel")); time += kFrame) {
+      if (time > 5) throw Failed("they never came");
+      if (const Node next = find("UIRewardHeroGun/BtnOk"); seen(next) && touchable(next))
+        touch(next, time = 0, vec2(0));
+      else frame();
+    }
+    pass(0.5f);
+    touch(need("UIRewardPanel/Bg/BtnOk"), 0, vec2(0));
+    waitFor("UIRewardPanel", 2, false);
   }
 
   // What was there the last time stands in the environment: a "kill" leaves it alone.
@@ -328,6 +344,7 @@ struct Journey {
     else if (deed == "type") player::type(what);
     else if (deed == "expect") expect(what);
     else if (deed == "gained") gained(words);
+    else if (deed == "rewards") takeRewards();
     else if (line == "kill when paid") store->onPaid = kill;
     else if (deed == "shot") savePicture(std::string(what));
     else throw Failed("no such deed");

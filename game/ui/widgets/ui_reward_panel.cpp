@@ -2,6 +2,7 @@
 
 #include "engine/scene/template.h"
 #include "game/meta/data/items_tables.h"
+#include "game/scenes/scene_loader.h"
 #include "game/shell/g.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
@@ -10,9 +11,32 @@
 #include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_reward_icon.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 WINDOW(UIRewardPanel, "UI/Lobby/UIRewardPanel")
+
+namespace {
+
+// What is the same flies together, and no frame starts more than one flight: it may come out of hundreds of boxes.
+Task<> fly(std::vector<ItemStruct> rewards) {
+  std::vector<ItemStruct> flights;
+  for (const ItemStruct& reward : rewards) {
+    const auto same = std::ranges::find_if(
+        flights, [&](const ItemStruct& line) { return line.itemId == reward.itemId && line.lv == reward.lv; });
+    if (same == flights.end()) flights.push_back(reward);
+    else same->ct = countSum(same->ct, reward.ct);
+  }
+  const auto scene = G::SceneManager->CurrentScene;
+  for (const ItemStruct& line : flights) {
+    if (G::SceneManager->CurrentScene != scene) co_return;
+    UIAniHelper::PlayItemFly(line);
+    co_await frames(1);
+  }
+}
+
+} // namespace
 
 Task<> UIRewardPanel::Show(std::vector<ItemStruct> rewards, bool isFirst, bool banHero) {
   std::erase_if(rewards, [](const ItemStruct& line) { return !ItemsDeploy::GetDeploy(line.itemId); });
@@ -57,6 +81,6 @@ void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Source
 EUISound UIRewardPanel::OpenSound() const { return EUISound::RewardPanel; }
 
 void UIRewardPanel::OnDispose() {
-  for (const ItemStruct& reward : m_rewards) UIAniHelper::PlayItemFly(reward);
+  Scope::process().start([&] { return fly(m_rewards); });
   m_back.set();
 }
