@@ -252,6 +252,12 @@ struct Journey {
     }
   }
 
+  // What came before is on the disk, which is slower than the seconds of a journey.
+  void killWhenPaid() {
+    if (!LocalStorage::Flush()) throw Failed("disk full");
+    store->onPaid = kill;
+  }
+
   static void record(std::string_view file, const fs::path& player) {
     if (file == "late") return StoreLateRecord(player) ? void() : throw Failed("it can't be stored");
     std::ifstream in("tests/journeys/records/" + std::string(file));
@@ -345,7 +351,7 @@ struct Journey {
     else if (deed == "expect") expect(what);
     else if (deed == "gained") gained(words);
     else if (deed == "rewards") takeRewards();
-    else if (line == "kill when paid") store->onPaid = kill;
+    else if (line == "kill when paid") killWhenPaid();
     else if (deed == "shot") savePicture(std::string(what));
     else throw Failed("no such deed");
   }

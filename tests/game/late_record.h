@@ -8,10 +8,12 @@
 
 #include "engine/base/json.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/package_tables.h"
 #include "game/meta/data/player_data.h"
 #include "game/meta/data/player_system.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/data/task_tables.h"
+#include "game/meta/shop/package_system.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/table.h"
@@ -127,6 +129,15 @@ inline std::unique_ptr<PlayerData> LateRecord(int entries = 2000) {
   for (int monster = 101; monster < 200; ++monster) data->monsterLib->killed.push_back({monster, monster * 31 % 5000});
 
   data->shopBox.push_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{2, now - kDay, 29})); // the next one is sure
+
+  data->pkgs = std::make_unique<PackageStruct>();
+  data->pkgs->pkgs.push_back(std::make_shared<PackageInfo>(
+      PackageInfo{.param = 602,
+                  .type = static_cast<int>(EPackageType::HeroPackage),
+                  .endTm = now + 6 * 3600,
+                  .nextTm = now + 4 * kDay,
+                  .productId = PackageListDeploy::GetDeploy(EPackageType::HeroPackage)->ProductId,
+                  .cacheRewards = PackageSystem::GetPackageDrops(EPackageType::HeroPackage, 602)}));
 
   data->newbee->active = false;
   data->dailyTask = std::make_unique<DailyTaskStruct>();

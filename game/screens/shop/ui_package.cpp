@@ -86,7 +86,8 @@ void UIPackage::Bind() {
   PopupWindow::Bind();
   m_place = m_bg->node.anchored();
   m_time = findText("Bg/LeftTime");
-  findButton("Bg/BtnGo")->clicks.add([this] { return Buy(); });
+  m_buy = findButton("Bg/BtnGo");
+  m_buy->clicks.add([this] { return Buy(); });
   findButton("Bottom/BtnLeft")->clicks.add([this] { Turn(-1); });
   findButton("Bottom/BtnRight")->clicks.add([this] { Turn(1); });
   for (const char* block : {"Bg/HeroInfo/BtnInfo", "Bg/GunInfo/BtnInfo"})
@@ -145,7 +146,7 @@ void UIPackage::Select(std::size_t index) {
   case Book: ShowBlock("BookInfo"); break;
   default: ShowBlock("DiamondInfo");
   }
-  findButton("Bg/BtnGo")->setText(PurchaseSystem::GetPrice(m_info->productId.value_or("")));
+  m_buy->setText(PurchaseSystem::GetPrice(m_info->productId.value_or("")));
   const Node middle = findObject("Bg/Middle")->node;
   for (const ItemStruct& line : m_info->cacheRewards) {
     const auto icon = UIRewardIcon::Create(middle, line, {}, UIRewardIcon::Titled);
@@ -196,6 +197,7 @@ void UIPackage::RefreshTime() {
   if (!m_info) return;
   const int64_t left = std::max<int64_t>(m_info->endTm - TimeUtils::GetTimeStampSec(), 0);
   m_time->setText(TimeUtils::FormatTime(left, "HH:mm:ss"));
+  m_buy->SetEnable(left > 0);
 }
 
 Task<> UIPackage::Buy() {

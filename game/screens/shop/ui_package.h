@@ -55,6 +55,7 @@ private:
   Node m_model;
   engine::vec2 m_place{0}; // of the panel, between two slides
   Ref<UIText> m_time;
+  Ref<UIButton> m_buy; // as long as there is time left
   float m_timer = 0;
   Source<> m_back;
 };

@@ -91,6 +91,23 @@ TEST_F(OffersTest, AParcelThatNobodySawStopsNoOther) {
   EXPECT_TRUE(next);
 }
 
+TEST_F(OffersTest, AParcelIsGoneWhenItsTimeIsOver) {
+  PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
+  frames(60);
+  const auto take = [this] {
+    player::tap(ui.findDeep("UIPackage").find("Bg/BtnGo"));
+    frames(30);
+    return isOpen("UIRewardPanel");
+  };
+  const int64_t early = std::exchange(now, PackageSystem::GetData().pkgs.front()->endTm);
+  frames(60);
+  EXPECT_EQ(text("UIPackage", "Bg/LeftTime"), "00:00:00");
+  EXPECT_FALSE(take());
+  now = early;
+  frames(60);
+  EXPECT_TRUE(take());
+}
+
 TEST_F(OffersTest, ASeasonEndsWhileItsPassIsOpen) {
   PassportSystem::TryRefreshPassport();
   PassportSystem::DoPurchaseHigh();
