@@ -13,6 +13,8 @@
 //   rewards                       waits for the window that shows them, and takes them
 //   gained 4 -360                 so much more of an item than when this was last asked; "gained 4" just asks
 //   battle 600s                   the simple player plays on until the result is shown
+//   play 20s                      he plays for so long
+//   win                           the battle is won now; he answers what it still asks
 //   wait Loading 20s              until it is seen; "wait 2s" just waits, "gone" is the opposite
 //   tap UIDialog/Bg/Grid/BtnOk    what lies over it gets the finger instead, and the line fails
 //   tap UIFight "Patrol"          the button below it that says so
@@ -41,6 +43,7 @@
 #include "game/meta/progression/items_system.h"
 #include "game/services/desktop_ports.h"
 #include "game/shell/app.h"
+#include "game/shell/data_transfer.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/move_stick.h"
@@ -281,9 +284,9 @@ struct Journey {
   }
 
   // Steers the hero and answers whatever opens over the battle, with real taps.
-  void battle(float seconds) {
+  void battle(float seconds, bool toItsEnd) {
     setDrawing(window); // nobody looks, and it takes a tenth of the time
-    for (float time = 0; !seen(find("UIMissionEnd")); time += kFrame) {
+    for (float time = 0; toItsEnd ? !seen(find("UIMissionEnd")) : time < seconds; time += kFrame) {
       if (time > seconds) throw Failed("it never ended");
       World& world = Combat::BattleWorld();
       if (Combat::LocalPlayer(world)) gamer.steer(world, kFrame);
@@ -342,8 +345,12 @@ struct Journey {
     else if (deed == "hold") touch(need(words[0]), seconds, vec2(0));
     else if (deed == "drag" && words.size() == 4)
       touch(need(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});
-    else if (deed == "battle") battle(timed ? seconds : 900);
-    else if (deed == "hurry") hurry({words.begin(), words.end() - 1}, seconds);
+    else if (deed == "battle") battle(timed ? seconds : 900, true);
+    else if (deed == "play") battle(seconds, false);
+    else if (deed == "win") {
+      DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
+      battle(30, true);
+    } else if (deed == "hurry") hurry({words.begin(), words.end() - 1}, seconds);
     else if (deed == "key") player::press(keyOf(what));
     else if (deed == "open" && pictures::examples().contains(std::string(what)))
       pictures::examples().at(std::string(what))();

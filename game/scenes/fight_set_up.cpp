@@ -10,13 +10,18 @@
 namespace {
 
 constexpr int kMostHearts = 60; // each is a picture on the screen
-constexpr int kMostEnemies = 1000, kMostGroups = 1000;
+constexpr int kMostEnemies = 1000, kMostEntries = 1000;
 constexpr int kMostFigure = 1'000'000'000;
 
 template<class Row> bool known(int id) { return Row::GetTable().GetSection(id) != nullptr; }
 
+template<class T> void shorten(std::vector<T>& list) {
+  if (list.size() > kMostEntries) list.resize(kMostEntries);
+}
+
 template<class Row> void keepKnown(std::vector<int>& ids) {
   std::erase_if(ids, [](int id) { return !known<Row>(id); });
+  shorten(ids);
 }
 
 void bound(int& value, int most = kMostFigure) { value = std::clamp(value, 0, most); }
@@ -84,7 +89,7 @@ bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
                 [](const SkillDebrisData& shards) { return !known<SkillSelectDeploy>(shards.skillId); });
 
   std::erase_if(statistics.enemies, [](const EnemyInfo& enemy) { return !known<MonsterDeploy>(enemy.Id); });
-  if (statistics.enemies.size() > kMostGroups) statistics.enemies.resize(kMostGroups);
+  shorten(statistics.enemies);
   for (EnemyInfo& enemy : statistics.enemies) bound(enemy.Count, kMostEnemies);
   for (int* count : {&statistics.totalDropExp, &statistics.totalDropGold, &statistics.killBoss}) bound(*count);
 

@@ -28,7 +28,7 @@ using namespace engine;
 namespace {
 
 // As the battle numbers its notices.
-enum class Notice { Boss = 1, Elite, LargeEnemies, TimeOver };
+enum class Notice { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise };
 
 constexpr float kLastVictory = 6; // seconds after the time is up in which the battle can still be won
 
@@ -137,6 +137,12 @@ Task<> SceneFight::UpdateUIStack() {
   }
 }
 
+// When the sun rises it is too late for one. In an endless night it comes before the next stage.
+void SceneFight::AddChoice(EUIStack type, int param) {
+  if (m_sunrise) m_data->Runtime.Choices.push_back({static_cast<int>(type), param});
+  else m_uiStack.push_back({type, 0.4f, param});
+}
+
 // ---- news from the battle
 
 void SceneFight::OnEvent(const EventData& event) {
@@ -155,11 +161,9 @@ void SceneFight::OnEvent(const EventData& event) {
     return;
   case AddGold: runtime.PickGold += first; return display.UpdateGold(runtime.PickGold);
   case BattleNotice: return ShowNotice(first);
-  case DailyBox1:
-  case DailyBox2:
-    runtime.DailyBox = event.Command == DailyBox1 ? 1 : 2;
-    return m_uiStack.push_back({EUIStack::ChooseFullSkill, 0.4f, 1});
-  case DailyBox3: runtime.DailyBox = 3; return;
+  case DailyBox1: return OpenDailyBox(1);
+  case DailyBox2: return OpenDailyBox(2);
+  case DailyBox3: return OpenDailyBox(3);
   case UI_GetSkillDebris:
     if (const SkillDebrisData* shards = SkillSelectHelper::ActiveDebris(runtime, first, second))
       display.UpdateSkillDebrisIcon(first, *shards);
@@ -221,12 +225,22 @@ void SceneFight::CountKills(int kills, int monster, int creatureType) {
   if (creatureType == static_cast<int>(ECreatureType::Boss)) m_tempData->KillBoss += kills;
 }
 
+// With the last one the night is over.
+void SceneFight::OpenDailyBox(int box) {
+  m_data->Runtime.DailyBox = box;
+  if (box < 3) AddChoice(EUIStack::ChooseFullSkill, 1);
+}
+
 void SceneFight::ShowNotice(int notice) {
   switch (static_cast<Notice>(notice)) {
   case Notice::Boss: return UINotice::Show(G::R("首领来袭"));
   case Notice::Elite: return UINotice::Show(G::R("精英来袭"));
   case Notice::LargeEnemies: return UINotice::Show(G::R("大量怪物来袭"));
   case Notice::TimeOver: return void(DoTimeOver());
+  case Notice::Sunrise:
+    m_sunrise = true;
+    m_data->Runtime.Choices.clear(); // as they were saved last
+    return;
   }
 }
 

@@ -98,11 +98,13 @@ private:
   void ShowHeroSkill();
   void LearnStartSkills();
   Task<> UpdateUIStack();
+  void AddChoice(EUIStack type, int param);
   void ShowTime(float spent, float total, int bosses);
   void ShowManualShield();
   void ShowNotice(int notice);
   Task<> DoTimeOver();
   void CountKills(int kills, int monster, int creatureType);
+  void OpenDailyBox(int box);
 
   void UpdateLevel();
   Task<> DoLevelUp(float delay, int level, int chrId);
@@ -117,7 +119,7 @@ private:
   int AdRerollsLeft() const { return m_data->AdReroll - m_data->Runtime.AdReroll; }
   bool CountReroll(int answer); // false when the answer is none
 
-  bool CanSave() const { return m_curBossCount == 0 && !m_bMissionEnd; }
+  bool CanSave() const { return m_curBossCount == 0 && !m_sunrise && !m_bMissionEnd; }
   void UpdateSave(float deltaTime);
   void KeepHearts();
   void KeepChoices();
@@ -142,6 +144,7 @@ private:
 
   std::deque<UIStack> m_uiStack;
   bool m_waitingUI = false;   // its head is under way
+  bool m_sunrise = false;     // the night is won, and its end on the way
   bool m_bMissionEnd = false; // the settlement has begun
   bool m_bManualShield = false;
   int m_firstReselect = 2; // other cards for the choice before the battle

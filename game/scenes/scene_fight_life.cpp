@@ -72,9 +72,12 @@ void SceneFight::RecoveryRuntime() {
     for (const int skill : hero.List) BattleEventCenter::AddSkill(skill, hero.ChrId);
 
   m_heartsWait = true;
-  const std::vector<ValueKV> choices = std::exchange(runtime.Choices, {});
+  for (const ValueKV& choice : std::exchange(runtime.Choices, {}))
+    AddChoice(static_cast<EUIStack>(choice.id), choice.v);
   if (!m_data->FromResume) return void(ResetPlayerHp());
-  for (const ValueKV& choice : choices) m_uiStack.push_back({static_cast<EUIStack>(choice.id), 0.4f, choice.v});
+  // Nobody has to look for a box that lay on the street.
+  if (ChallengeType() == EChallengeType::Daily)
+    for (int box = runtime.DailyBox + 1; box <= m_tempData->killBoss; ++box) OpenDailyBox(box);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
   const bool fell = hero.MaxHp > 0 && hero.CurHp + hero.ExtraHp <= 0;
   if (!runtime.IsDead && !fell) return void(ResetPlayerHp());
@@ -106,7 +109,7 @@ Task<> SceneFight::DoPlayerDead(float delay, bool again) {
     SaveFight();
   }
   co_await wait(delay);
-  if (m_bMissionEnd) co_return;
+  if (m_sunrise || m_bMissionEnd) co_return; // he has won in his sleep
   if (!CheckCanRevive()) co_return m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
 
   const PauseReason pause("DoPlayerDead");

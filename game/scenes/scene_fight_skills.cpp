@@ -77,7 +77,7 @@ void SceneFight::AddExp(int exp) {
   const int now = GetLevelAndProgress(total).level;
   for (int level = before; level < now; ++level) {
     BattleEventCenter::UpgradeLevel();
-    if (!DebugBanLevelUp) m_uiStack.push_back({EUIStack::LevelUp, 0.4f, level});
+    if (!DebugBanLevelUp) AddChoice(EUIStack::LevelUp, level);
   }
   UpdateLevel();
 }

@@ -16,7 +16,7 @@ using namespace engine;
 enum class ESpawnMode : int { RandomPoint, RandomPointGroup, Formation, Linear, BattleNotice };
 enum class ESpawnShape : int { Ellipse, Rectangle, Horiz, Vert };
 NAMES(ESpawnShape, Ellipse, Rectangle, Horiz, Vert)
-enum class EBattleNotice : int { None, Boss, Elite, LargeEnemies, TimeOver };
+enum class EBattleNotice : int { None, Boss, Elite, LargeEnemies, TimeOver, Sunrise };
 
 // The meaning of the six numbers depends on the mode, see MoveComponents in the monster factory.
 struct MonsterMoveConfig {

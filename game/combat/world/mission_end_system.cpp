@@ -58,6 +58,8 @@ void MissionEndSystem::run(World& world) {
   if (mission.MissionEndStep == 0 && isWon(mission, *world.one<GlobalTime>())) {
     enter(1);
     world.frameEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::Sunrise});
+    world.frameEnd.append(LocalPlayer(world),
+                          UIUpdateBuffer{EEventCommand::BattleNotice, double(EBattleNotice::Sunrise)});
     wakeEverybody(world);
   }
   if (mission.MissionEndStep != 1 && mission.MissionEndStep != 2) return;

@@ -56,7 +56,6 @@ void UIMission::Bind() {
   m_skillStatus = findObject("SkillStatus");
   m_txtKills = findText("RightTop/Kills/txt");
   m_txtGold = findText("RightTop/Gold/txt");
-  m_txtTime = findText("Time");
   m_btnManualShield = findButton("ManualShield");
 }
 
@@ -66,9 +65,13 @@ void UIMission::OnAwake(const std::shared_ptr<SceneFight>& fight) {
   const bool daily = fight->ChallengeType() == EChallengeType::Daily;
   findSlider(daily ? "WaveSlider" : "WaveSlider_Boss3")->SetActive(false);
   m_wave = findSlider(daily ? "WaveSlider_Boss3" : "WaveSlider");
+  // A hunt for slimes lasts until the clock rings.
+  const bool slimes = fight->ChallengeType() == EChallengeType::Slime;
+  findObject("Countdown")->SetActive(slimes);
+  findText("Time")->SetActive(false);
+  m_txtTime = findText(slimes ? "Countdown/Time" : "Time");
   for (const Ref<UIElement>& later : {m_shield, m_fireKill, m_bloodKill}) later->SetActive(false);
   m_wave->SetActive(false);
-  m_txtTime->SetActive(false);
   m_btnManualShield->SetActive(false);
   m_txtExp->setText("");
 

@@ -1,7 +1,7 @@
 // Ends the playing game without a warning, at random moments of battles and of their settlements, and looks at what it
 // finds when it starts again: a settled fight has paid exactly once, and of any other one little is lost.
 //
-//   KILLS=200 build/dev/tests/game/kills
+//   KILLS=200 SEED=7 build/dev/tests/game/kills
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/scene/loop.h"
@@ -210,7 +210,7 @@ TEST(Kills, ASettledFightPaysOnceAndLittleElseIsLost) {
   const OwnFolder player("vantor-kills");
   Known& known = *new (mmap(nullptr, sizeof(Known), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Known;
   const int kills = getenv("KILLS") ? atoi(getenv("KILLS")) : 12;
-  std::mt19937 dice(20260101);
+  std::mt19937 dice(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);
   int settlements = 0;
   for (int i = 0; i < kills && !HasFailure(); ++i) {
     const uint32_t seed = dice();

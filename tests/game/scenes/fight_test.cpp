@@ -1,5 +1,6 @@
 // A running battle from the lobby's side.
 #include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/items_system.h"
 #include "tests/game/scenes/fight.h"
 
@@ -170,6 +171,34 @@ TEST_F(FightTest, ASettledFightIsNotSavedAgain) {
   EXPECT_EQ(Lobby::Fight::data(), nullptr);
 }
 
+TEST_F(FightTest, NothingComesBetweenThePlayerAndTheSunrise) {
+  enter();
+  tell(BattleNotice, 5);
+  tell(AddExp, 110);
+  tell(Dead);
+  pass(3);
+  EXPECT_EQ(asked, Texts{});
+  EXPECT_FALSE(PauseHelper::isPausing());
+  scene->DoMissionEnd(0, false);
+  pass(0.1f);
+  EXPECT_EQ(asked, Texts{"won"});
+}
+
+TEST_F(FightTest, WhatWasLearnedAtSunriseIsChosenInTheNextStageOfAnEndlessNight) {
+  fight->Type = EChallengeType::Endless;
+  fight->Runtime.FirstSelected = true;
+  enter();
+  tell(BattleNotice, 5);
+  tell(AddExp, 110);
+  tell(MissionWin);
+  pass(1.5f);
+  EXPECT_EQ(asked, Texts{"won"});
+  fight = std::make_shared<FightStruct>(*EndlessSystem::GetData().mid);
+  enter();
+  pass(0.5f);
+  EXPECT_EQ(asked.back(), "skill, free 0, ads 0");
+}
+
 // Where nothing else ends it.
 TEST_F(FightTest, TheTimeIsUp) {
   enter();
@@ -232,6 +261,16 @@ TEST_F(FightTest, ABattleGoesOnWhereItWasBrokenOff) {
   ASSERT_EQ(told(ResetHp), Ids{2});
   EXPECT_EQ(Lobby::Fight::data()->Runtime.RuntimeChr[0].CurHp, 2);
   EXPECT_TRUE(Lobby::Fight::data()->Runtime.Choices.empty());
+}
+
+TEST_F(FightTest, ABoxThatLayOnTheStreetIsStillOpened) {
+  fight->Type = EChallengeType::Daily;
+  fight->FromResume = fight->Runtime.FirstSelected = true;
+  statistics->killBoss = 1;
+  enter();
+  pass(0.5f);
+  EXPECT_EQ(asked, Texts{"series"});
+  EXPECT_EQ(fight->Runtime.DailyBox, 1);
 }
 
 // The new battle begins with a living hero.

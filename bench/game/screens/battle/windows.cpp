@@ -1,7 +1,9 @@
 // What the windows of a battle cost: the longest frame while they open, and the display of a battle in which fifty
-// monsters fall at once. All goals are milliseconds of processor time.
+// monsters fall at once. All goals are milliseconds of processor time; with VANTOR_DRIVER=1 pictures go to a driver,
+// too.
 #include "bench/goals.h"
 #include "engine/device/device.h"
+#include "engine/draw/renderer.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/player_system.h"
 #include "game/scenes/scene_fight.h"
@@ -12,6 +14,7 @@
 #include "game/shell/local_storage.h"
 #include "game/shell/x_resource.h"
 #include "tests/game/canvas.h"
+#include "tests/game/late_record.h"
 #include "tests/own_folder.h"
 
 #include <ctime>
@@ -32,8 +35,11 @@ void openStage() {
   if (canvas) return;
   logToConsole(false);
   static const OwnFolder folder("vantor-bench-windows");
-  device().open(
-      {.backEnd = BackEnd::Null, .content = std::filesystem::absolute("build/content"), .player = folder.path});
+  device().open({.backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Picture : BackEnd::Null,
+                 .content = std::filesystem::absolute("build/content"),
+                 .player = folder.path});
+  setFramesWait(false);
+  setDrawing(true, false); // without a graphics processor this one would draw
   LocalStorage::SetFolder((folder.path / "localstorage").string());
   XResource::CacheTableFolder("content/tables");
   canvas = new Canvas;
@@ -42,7 +48,7 @@ void openStage() {
 // The hero has learned all of every class that he can.
 std::shared_ptr<SceneFight> fight() {
   openStage();
-  Player::m_data = PlayerSystem::Create();
+  Player::m_data = LateRecord();
   PlayerSystem::LoginFixData();
   const auto data = std::make_shared<FightStruct>();
   data->Difficult = data->MissionId = data->SceneId = 1;

@@ -60,7 +60,7 @@ TEST_F(BattleDisplayTest, ClocksOfTheModes) {
   for (const auto& at : hunt) {
     display->UpdateMissionTimer(at.spent, 60, true);
     frames(1);
-    EXPECT_EQ(said(node, "Time"), at.text);
+    EXPECT_EQ(said(node, "Countdown/Time"), at.text);
   }
   EXPECT_FALSE(node.find("WaveSlider").active());
 

@@ -181,6 +181,7 @@ TEST_F(FightWindowsTest, HurriedFingersNeverLeaveTheBattleHalfStopped) {
     ASSERT_LT(resting, kMoment) << "the battle rests without a window";
   }
   EXPECT_EQ(seen, (std::set<std::string>{"UIDead", "UIMissionWordPanel", "UIPause", "UISkillSelect"}));
+  for (const int finger : {1, 2, 3}) input().touch(finger, Touch::Cancelled, {0, 0});
   G::SceneManager->UnloadCurrentScene();
 }
 
