@@ -33,7 +33,7 @@ struct Haul {
 void lendSkill(Haul& haul, const PickupBuffer& item) {
   const int skillId = toInt(item.Param1);
   if (skillId <= 0) return;
-  if (haul.skill.SkillId != skillId) SkillHelper::RemoveSkill(haul.world, haul.hero, haul.skill.SkillId);
+  SkillHelper::RemoveSkill(haul.world, haul.hero, haul.skill.SkillId);
   SkillHelper::AddSkill(haul.world, haul.hero, skillId, haul.creature.AtkValue, haul.position);
   haul.skill = {.SkillId = skillId, .ContTime = static_cast<float>(item.Param2)};
   haul.world.frameEnd.put(haul.hero, haul.skill);

@@ -120,21 +120,24 @@ TEST_F(Drops, TheDeadPickNothingUpUntilTheyReturn) {
 TEST_F(Drops, ASecondFoundSkillEndsTheFirst) {
   for (const int id : {11, 12}) stage.config().SkillConfig.add({.Id = id, .Trigger = {ESkillTrigger::OnCrit}});
   const auto known = [&] {
-    std::set<int> ids;
+    std::multiset<int> ids;
     for (const auto& [skill] : stage.list<SkillEntities>(stage.hero)) ids.insert(world.get<SkillTag>(skill)->Id);
     return ids;
   };
   hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}});
   stage.frames(3);
-  EXPECT_EQ(known(), std::set<int>{11});
+  EXPECT_EQ(known(), std::multiset<int>{11});
   hand({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
   stage.frames(3);
-  EXPECT_EQ(known(), std::set<int>{12});
+  EXPECT_EQ(known(), std::multiset<int>{12});
   stage.seconds(1.5f);
-  EXPECT_EQ(known(), std::set<int>{});
+  EXPECT_EQ(known(), std::multiset<int>{});
   hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
   stage.frames(3);
-  EXPECT_EQ(known(), std::set<int>{12}) << "found together";
+  EXPECT_EQ(known(), std::multiset<int>{12}) << "found together";
+  hand({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
+  stage.frames(3);
+  EXPECT_EQ(known(), std::multiset<int>{12}) << "the same again";
 }
 
 // Also when the second is found in the very frame in which the time of the first is over.
