@@ -61,6 +61,32 @@ TEST(Heroes, TheOneInUseLeadsTheOthersRoundHim) {
   DataTransfer::Params = {};
 }
 
+TEST(Heroes, AnEarlyPauseLosesNoWordOfTheMission) {
+  for (const int begin : {1, 2, 4, 20}) {
+    Stage stage;
+    stage.config().SkillConfig.add({.Id = 9,
+                                    .CastCount = 1,
+                                    .Trigger = {ESkillTrigger::OnCreate},
+                                    .Target = {ESkillTarget::Self},
+                                    .Cast = {ESkillCast::Imminently},
+                                    .End1 = {ESkillAction::DropItem, 70}});
+    stage.world.destroy(stage.hero);
+    stage.world.append(stage.global(), InitCharacters{.ChrId = Stage::kHero, .GunId = Stage::kGun});
+    DataTransfer::Params.LocalPlayerSkills = {9};
+    std::size_t acted = 0;
+    const auto frames = [&](int count) {
+      for (; count > 0; --count) stage.frames(1), acted += stage.requests<DropItemCreateBuffer>().size();
+    };
+    frames(begin);
+    stage.world.one<GlobalTime>()->InPause = true;
+    frames(60);
+    stage.world.one<GlobalTime>()->InPause = false;
+    frames(20);
+    EXPECT_EQ(acted, 1u) << begin;
+    DataTransfer::Params = {};
+  }
+}
+
 TEST(Heroes, WithoutTheOneInUseThereIsNoBattle) {
   Stage stage;
   stage.world.destroy(stage.hero);
