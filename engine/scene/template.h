@@ -7,17 +7,15 @@
 // element in from its parent's sides, `inner` its children from its own. Further ones:
 //
 //   <box script="Door Lamp" style="green" use="UI/Comps/Icon" play="loop" keys-pos="0:0 1:5"/>
-//   <button lay="row" gap="12" align="c"/>                           any element lays out its children: row, column,
-//   grid <image w="860" lay="column" inner="48" gap="32">                 as high as its children; those with
-//   free="yes" stand
-//                                                                    where they say, at="top" makes one as wide as the
-//                                                                    room
-//   <text limit="820 0"/>                                            as wide as its words, up to 820
-//   <scroll dir="h" lay="grid" cell="100 100" gap="10" drag="no"/>   its children lie in "Viewport/Content", or with
-//                                                                    content="Grid" in "Viewport/Grid"
-//   <input hint="Name" numbers="yes" most="12"/>                     shows its text in the child "Text"
-//   <toggle on="yes"/>                                               shows the child "Mark" while it is on
-//   <slider min="0" max="9" value="3"/>                              moves the children "Fill" and "Handle"
+//   <button lay="row" gap="12" align="c"/>                 any element lays out its children: row, column or grid
+//   <image w="860" lay="column" inner="48" gap="32">       as high as its children, but for those with free="yes":
+//                                                          they stand where they say; at="top" is as wide as the room
+//   <text limit="820 0"/>                                  as wide as its words, up to 820
+//   <scroll dir="h" lay="grid" cell="100 100" drag="no"/>  its children lie in "Viewport/Content", or with
+//                                                          content="Grid" in "Viewport/Grid"
+//   <input hint="Name" numbers="yes" most="12"/>           shows its text in the child "Text"
+//   <toggle on="yes"/>                                     shows the child "Mark" while it is on
+//   <slider min="0" max="9" value="3"/>                    moves the children "Fill" and "Handle"
 #pragma once
 
 #include "engine/async/task.h"
