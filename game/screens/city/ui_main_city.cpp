@@ -1,6 +1,7 @@
 #include "game/screens/city/ui_main_city.h"
 
 #include "game/meta/progression/stage_system.h"
+#include "game/meta/shop/passport_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight_base.h"
 #include "game/screens/city/ui_main_city_btn.h"
@@ -70,6 +71,7 @@ void UIMainCity::Bind() {
 }
 
 void UIMainCity::OnAwake() {
+  PassportSystem::TryRefreshPassport(); // else a red point would promise rewards of the last season
   m_gridGroup->setCell(root->node.size());
   const auto toShop = [this](EValueType money) {
     return UICurrency::CurrencyInfo{static_cast<int>(money),
