@@ -28,9 +28,10 @@ Task<> fly(std::vector<ItemStruct> rewards) {
     if (same == flights.end()) flights.push_back(reward);
     else same->ct = countSum(same->ct, reward.ct);
   }
-  const auto scene = G::SceneManager->CurrentScene;
+  const auto current = [] { return G::SceneManager ? G::SceneManager->CurrentScene : nullptr; };
+  const auto scene = current();
   for (const ItemStruct& line : flights) {
-    if (G::SceneManager->CurrentScene != scene) co_return;
+    if (!scene || current() != scene) co_return;
     UIAniHelper::PlayItemFly(line);
     co_await frames(1);
   }
