@@ -22,6 +22,7 @@
 //   key F2                        type some text
 //   open UIDialog                 one that no screen opens yet, by its line in tools/pictures/examples/
 //   expect PATH                   expect PATH "text"       expect no PATH
+//   keep PATH                     the text there; later texts name it "{}"
 //   hurry PATH PATH 10s           taps whatever can be tapped there, with several fingers, faster than anybody can
 //   frames 8ms                    from here on none takes more of the processor; "frames 0ms" ends it
 //   shot FILE.png                 errors fine
@@ -109,6 +110,7 @@ struct Journey {
   SimplePlayer gamer{random};
   std::mutex mutex;
   std::string error;      // the first in the log
+  std::string kept;       // a text that was seen
   float mostForFrame = 0; // milliseconds; 0: whatever it takes
   float longestFrame = 0;
   std::shared_ptr<RememberingStore> store;
@@ -211,6 +213,11 @@ struct Journey {
     frame();
   }
 
+  static std::string textOf(Node node) {
+    const Ref<Label> label = node.below<Label>();
+    return label ? label->text() : "";
+  }
+
   void expect(std::string_view what) {
     if (what.starts_with("no ")) {
       if (seen(find(what.substr(3)))) throw Failed("it is there");
@@ -219,9 +226,9 @@ struct Journey {
     const std::size_t quote = what.find('"');
     const Node node = need(trimmed(what.substr(0, quote)));
     if (quote == std::string_view::npos) return;
-    const std::string_view wanted = what.substr(quote + 1, what.rfind('"') - quote - 1);
-    const Ref<Label> label = node.below<Label>();
-    const std::string text = label ? label->text() : "";
+    std::string wanted(what.substr(quote + 1, what.rfind('"') - quote - 1));
+    if (const std::size_t place = wanted.find("{}"); place != std::string::npos) wanted.replace(place, 2, kept);
+    const std::string text = textOf(node);
     if (text != wanted) throw Failed("it says \"" + text + "\"");
   }
 
@@ -356,6 +363,7 @@ struct Journey {
       pictures::examples().at(std::string(what))();
     else if (deed == "type") player::type(what);
     else if (deed == "expect") expect(what);
+    else if (deed == "keep") kept = textOf(need(what));
     else if (deed == "gained") gained(words);
     else if (deed == "rewards") takeRewards();
     else if (line == "kill when paid") killWhenPaid();

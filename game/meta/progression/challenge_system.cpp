@@ -16,10 +16,9 @@
 
 namespace {
 
-// Another record may have come from the account since, without that hero or gun.
 int choiceOf(EChallengeType type, int ChallengeStruct::*choice, int (*ofMissions)(EDifficult)) {
   ChallengeStruct& data = ChallengeSystem::GetData(type);
-  if (!ItemsSystem::hasEnoughItem(data.*choice, 1)) {
+  if (data.*choice <= 0) {
     data.*choice = ofMissions(EDifficult::Normal);
     Player::Save(false);
   }

@@ -53,11 +53,11 @@ EndlessStruct& EndlessSystem::GetData() { return Player::Get(&PlayerData::endles
 
 int EndlessSystem::GetCurHero() {
   const int hero = GetData().hero;
-  return ItemsSystem::hasEnoughItem(hero, 1) ? hero : StageSystem::GetCurrHero(EDifficult::Normal);
+  return hero > 0 ? hero : StageSystem::GetCurrHero(EDifficult::Normal);
 }
 int EndlessSystem::GetCurGun() {
   const int gun = GetData().gun;
-  return ItemsSystem::hasEnoughItem(gun, 1) ? gun : StageSystem::GetCurrGun(EDifficult::Normal);
+  return gun > 0 ? gun : StageSystem::GetCurrGun(EDifficult::Normal);
 }
 
 std::string EndlessSystem::GetRankName() {

@@ -81,11 +81,13 @@ TEST_F(ChallengesTest, SlimesPayWhateverTheEnd) {
 
 TEST_F(ChallengesTest, TheExpeditionTiresItsHero) {
   own(602);
+  own(502);
   endExpedition(true); // with the hero of the missions, whom nobody has chosen for it
   EXPECT_EQ(fight->HeroItemId, 601);
   endExpedition(true);
   EXPECT_EQ(std::pair(level(Expedition), left(Expedition)), std::pair(2, 2));
-  ChallengeSystem::EnterExpedition(501);
+  ChallengeSystem::EnterExpedition(502);
+  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 502); // which is offered next time
   EXPECT_FLOAT_EQ(fight->ChrList[0].Weak, 0.4f);
   ChallengeSystem::RpcChangeHero(Expedition, 602);
   endExpedition(true);
@@ -94,14 +96,6 @@ TEST_F(ChallengesTest, TheExpeditionTiresItsHero) {
   EXPECT_EQ(std::pair(level(Expedition), left(Expedition)), std::pair(1, 1));
   EXPECT_FLOAT_EQ(ChallengeSystem::GetHeroWeakness(601), 0.32f);
   EXPECT_EQ(ChallengeSystem::GetHeroWeakness(602), 0);
-}
-
-TEST_F(ChallengesTest, TheLastGunIsOfferedAgainWhileItIsOwned) {
-  own(502);
-  ASSERT_EQ(ChallengeSystem::EnterExpedition(502), 1);
-  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 502);
-  ItemsSystem::costItem(EReason::GM, 502, 1);
-  EXPECT_EQ(ChallengeSystem::GetGunId(Expedition), 501);
 }
 
 // ---- the daily challenge
