@@ -312,7 +312,7 @@ struct Journey {
         for (const Ref<Button>& button : grid.all<Button>(false))
           if (button->node.name() == "BtnOk" && touchable(button->node)) cards.push_back(button->node);
     if (!cards.empty()) return cards[random.index(static_cast<uint32_t>(cards.size()))];
-    for (const char* way : {"UIDead/UIBtnFree", "UIDead/BtnExit", "UIDialog/Bg/Grid/BtnOk"})
+    for (const char* way : {"UIDead/UIBtnFree", "UIDead/UIBtnAd", "UIDead/BtnExit", "UIDialog/Bg/Grid/BtnOk"})
       if (const Node button = find(way); seen(button) && touchable(button)) return button;
     return {};
   }
