@@ -231,7 +231,8 @@ TEST(Kills, ASettledFightPaysOnceAndLittleElseIsLost) {
     sleep(300'000, 1'500'000);
     while (i % 2 == 0 && !known.settles && !known.problem[0] && std::chrono::steady_clock::now() < late)
       std::this_thread::yield();
-    if (known.settles) sleep(0, 60'000), ++settlements;
+    // At times it gets as far as the city.
+    if (known.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
     kill(life, SIGKILL);
     waitpid(life, nullptr, 0);
     EXPECT_STREQ(known.problem, "") << "after " << i << " kills";

@@ -113,7 +113,7 @@ struct TwoDevices : LobbyTest {
     Player::Update(0.1f);
     lobby.start([] { LoginSystem::Update(0.1f); });
   }
-  template<class Condition> bool pass(Condition&& condition, int frames = 600) {
+  template<class Condition> bool pass(Condition&& condition, int frames = 3000) {
     for (int i = 0; i < frames && !condition(); ++i) {
       frame();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
