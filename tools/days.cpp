@@ -1,7 +1,8 @@
 // Simple players who buy nothing live through half an hour a day, by the game's own rules and tables. One line a day
 // tells how far they are on average: what the prices and rewards are tuned with. Battles are decided by how often they
-// are won (tools/days/rates.txt, which tools/days/measure makes).
-//   days [--days 120] [--players 8] [--tables FOLDER]
+// are won (tools/days/rates.txt, which tools/battle/measure makes).
+// "expected" prints instead how strong they are when they first come to each night, for tools/battle/measure.
+//   days [--days 120] [--players 8] [--expected true] [--tables FOLDER]
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
@@ -58,10 +59,27 @@ void print(const std::vector<std::vector<DayReport>>& lives) {
   std::puts("");
 }
 
+using FirstTries = std::map<std::pair<EDifficult, int>, std::vector<FirstTry>>;
+
+// Night, difficulty, strength and stars of the hero; the day, and how many won at once.
+void printExpected(const FirstTries& nights) {
+  for (const auto& [night, tries] : nights) {
+    float damage = 0, star = 0, day = 0, won = 0;
+    for (const FirstTry& one : tries) {
+      const float share = 1 / static_cast<float>(tries.size());
+      damage += one.damage * share, star += static_cast<float>(one.star) * share;
+      day += static_cast<float>(one.day) * share, won += one.won ? share : 0;
+    }
+    std::printf("%d\t%d\t%.2f\t%.0f\t%.0f\t%.2f\n", night.second, static_cast<int>(night.first), damage, star, day,
+                won);
+  }
+}
+
 } // namespace
 
 int main(int count, char** words) {
-  std::map<std::string, std::string> given{{"--days", "120"}, {"--players", "8"}, {"--tables", "content/tables"}};
+  std::map<std::string, std::string> given{
+      {"--days", "120"}, {"--players", "8"}, {"--expected", ""}, {"--tables", "content/tables"}};
   for (int i = 1; i < count; i += 2) {
     const auto option = given.find(words[i]);
     if (option == given.end() || i + 1 == count) {
@@ -85,12 +103,14 @@ int main(int count, char** words) {
   } else {
     const WinRates rates("tools/days/rates.txt");
     std::vector<std::vector<DayReport>> lives;
+    FirstTries tries;
     for (int seed = 1; seed <= players; ++seed) {
       DayPlayer player(rates, static_cast<uint32_t>(seed));
       auto& life = lives.emplace_back();
       for (int day = 0; day < days; ++day) life.push_back(player.live());
+      for (const auto& [night, first] : player.firstTries()) tries[night].push_back(first);
     }
-    print(lives);
+    given["--expected"].empty() ? print(lives) : printExpected(tries);
   }
   LocalStorage::Clear(); // nothing is written any more
   std::filesystem::remove_all(folder);

@@ -40,15 +40,21 @@ std::vector<const SkillSelectDeploy*> skillsOf(std::vector<int> classes) {
       [&](const SkillSelectDeploy& row) { return std::ranges::count(classes, row.Class) > 0; });
 }
 
-// A hero and a gun as a new player has them.
+// A hero with his stars, and a gun as a new player has it.
 HeroData newHero(const BattleOptions& options) {
   HeroData hero{.HeroId = options.hero, .GunId = options.gun, .Skills = options.skills};
   const CharacterDeploy* character = CharacterDeploy::GetDeploy(options.hero);
   const GunDeploy* gun = GunDeploy::GetDeploy(options.gun);
-  if (const HeroSkillDeploy* star = HeroSkillDeploy::GetDeploy(character->star1)) hero.Skills.push_back(star->SkillId);
   hero.Props.MoveSpeed = character->MoveSpeed;
   hero.Props.MaxHp = static_cast<float>(character->BaseHp);
   hero.Props.PickRange = character->PickupRadius;
+  const int stars[] = {character->star1, character->star2, character->star3,
+                       character->star4, character->star5, character->star6};
+  for (int i = 0; i < std::clamp(options.star, 1, 6); ++i) {
+    const HeroSkillDeploy* star = HeroSkillDeploy::GetDeploy(stars[i]);
+    if (star && star->SkillId > 0) hero.Skills.push_back(star->SkillId);
+    else if (star && star->Type == EAttr::MaxHp) hero.Props.MaxHp += star->AddValue; // attack is among the options
+  }
   hero.Props.BulletAtk = gun->BaseAtk * options.attack;
   hero.Props.ElementAtk = hero.Props.RangeAtk = hero.Props.SummonAtk = kClassAttack * options.attack;
   return hero;
@@ -270,6 +276,8 @@ void Session::gainExperience(int amount) {
 }
 
 void Session::reachLevel(int newLevel) {
+  result_.longestWait = std::max(result_.longestWait, result_.seconds - lastLevel_);
+  if (newLevel > result_.level) lastLevel_ = result_.seconds;
   for (int level = std::exchange(result_.level, newLevel); level < newLevel; ++level) {
     tell(EEventCommand::UpgradeLevel);
     choices_.push_back({3, level, false});

@@ -18,6 +18,7 @@ struct BattleOptions {
   std::vector<int> skills;                   // beside those of the hero
   std::vector<int> classes;                  // whose skills are on offer; empty: those of a new player
   float attack = 1;                          // factor on all that he has
+  int star = 1;                              // of the hero
   float practice = 0;                        // of the player, 0 to 1
   uint32_t seed = 1;
   float seconds = 900; // of battle, at most
@@ -29,9 +30,10 @@ struct BattleResult {
   float seconds = 0;
   int level = 1, kills = 0, gold = 0, experience = 0, dropped = 0; // dropped: experience, also what he left behind
   std::vector<int> hurtBy;                                         // the monster of each hit that he took
+  float longestWait = 0;                                           // for a level, seconds
   bool revived = false;
   std::string hash; // of the final state
-  FIELDS(BattleResult, result, seconds, level, kills, gold, experience, dropped, hurtBy, revived, hash)
+  FIELDS(BattleResult, result, seconds, level, kills, gold, experience, dropped, hurtBy, longestWait, revived, hash)
 };
 
 class Session {
@@ -80,5 +82,6 @@ private:
   bool waits_ = false; // the battle, for a choice
   bool dead_ = false;
   float skillWait_ = 0;
+  float lastLevel_ = 0; // when he reached it
   bool seeded_ = false;
 };

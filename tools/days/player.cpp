@@ -36,6 +36,7 @@ constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, ED
 constexpr float kShares[] = {0.42f, 0.38f, 0.2f}; // of the gold: hero, talents, gun
 constexpr int kTalentsDrawn = 3;
 constexpr float kFarmPoints = 300; // that a farm's monsters may have for a new player's strength; measured
+constexpr int kFarmCoins = 380;    // that a gold farm's rollers and its robber lose; measured
 constexpr int64_t kFirstMorning = 1760000000;
 constexpr int64_t kHalfDay = 12 * 3600;
 
@@ -108,6 +109,7 @@ DayReport DayPlayer::live() {
   };
   const auto diamondsSoFar = [&] { return ItemsSystem::GetItemCount(EValueType::Diamond) + diamondsSpent_; };
   const int64_t gold = goldSoFar(), diamonds = diamondsSoFar();
+  ++day_;
   PlayerSystem::LoginFixData();
   visit(2);
   now += kHalfDay;
@@ -175,6 +177,7 @@ void DayPlayer::fightMission() {
   };
   if (FightSystem::EnterMission(mission) != 1) return;
   const bool won = lucky(rates_.chance(fight_->MissionId, *difficult, damage()));
+  firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(hero()), damage(), won);
   const FightTempData statistics = statisticsOf(won);
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
   tellTasks(statistics);
@@ -196,7 +199,8 @@ void DayPlayer::farm(EChallengeType type) {
   while (ChallengeSystem::GetTodayLeftCount(type) > 0) {
     if (ChallengeSystem::EnterHunting(type, hero(), gun()) == 1 &&
         fight_->MonsterProps.BaseHp <= damage() * kFarmPoints) {
-      fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
+      fight_->Runtime.PickGold =
+          static_cast<int>(fight_->TotalDropGold) + (type == EChallengeType::Gold ? kFarmCoins : 0);
       ChallengeSystem::RpcHuntingEnd(type, *fight_, statisticsOf(true), true, hero(), gun(), {});
     } else if (ChallengeSystem::RpcHuntingSweep(type).Ret != 1) {
       return;

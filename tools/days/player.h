@@ -7,7 +7,9 @@
 #include "tools/days/rates.h"
 
 #include <array>
+#include <map>
 #include <memory>
+#include <utility>
 
 // How far he is at the end of a day.
 struct DayReport {
@@ -18,10 +20,18 @@ struct DayReport {
   int diamonds = 0; // the same
 };
 
+// The first time that he tried a night.
+struct FirstTry {
+  int day = 0, star = 0;
+  float damage = 0;
+  bool won = false;
+};
+
 class DayPlayer {
 public:
-  DayPlayer(const WinRates& rates, uint32_t seed); // a new record
-  DayReport live();                                // one day
+  DayPlayer(const WinRates& rates, uint32_t seed);                                                 // a new record
+  DayReport live();                                                                                // one day
+  const std::map<std::pair<EDifficult, int>, FirstTry>& firstTries() const { return firstTries_; } // by mission
 
 private:
   void visit(int battles);
@@ -46,4 +56,6 @@ private:
   float firstDamage_ = 1;
   std::array<int64_t, Purses> spent_{};
   int64_t diamondsSpent_ = 0;
+  int day_ = 0;
+  std::map<std::pair<EDifficult, int>, FirstTry> firstTries_;
 };

@@ -2,9 +2,16 @@
 
 #include "engine/base/text.h"
 
+#include <cmath>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
+
+namespace {
+
+constexpr float kSteepness = 7; // as tools/battle/measure has it
+
+} // namespace
 
 WinRates::WinRates(const std::string& file) {
   std::ifstream lines(file);
@@ -13,11 +20,10 @@ WinRates::WinRates(const std::string& file) {
     if (line.empty() || line[0] == '#') continue;
     std::istringstream words(line);
     int night = 0, difficult = 0;
-    Night row;
-    words >> night >> difficult >> row.expected;
-    for (float& won : row.won) words >> won;
-    if (!words) throw std::runtime_error(engine::compose("{0} has a broken line: {1}", file, line));
-    nights_[{night, difficult}] = row;
+    float half = 0;
+    words >> night >> difficult >> half;
+    if (!words || half <= 0) throw std::runtime_error(engine::compose("{0} has a broken line: {1}", file, line));
+    nights_[{night, difficult}] = half;
   }
 }
 
@@ -26,11 +32,5 @@ float WinRates::chance(int night, EDifficult difficult, float strength) const {
   if (found == nights_.end())
     throw std::out_of_range(
         engine::compose("Nobody has measured night {0}, difficulty {1}.", night, static_cast<int>(difficult)));
-  const auto& [expected, won] = found->second;
-  const float factor = strength / expected;
-  if (factor <= Factors[0]) return won[0] * factor / Factors[0];
-  for (std::size_t i = 1; i < std::size(Factors); ++i)
-    if (factor < Factors[i])
-      return won[i - 1] + (won[i] - won[i - 1]) * (factor - Factors[i - 1]) / (Factors[i] - Factors[i - 1]);
-  return won[std::size(Factors) - 1];
+  return 1 / (1 + std::pow(found->second / strength, kSteepness));
 }
