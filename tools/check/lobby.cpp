@@ -210,6 +210,11 @@ void checkPackages() {
     rule(row.NeedModule == static_cast<int>(EModule::LimitPackage), row, "NeedModule", "packages belong to module 129");
     const bool isNew = row.id == EPackageType::NewHero || row.id == EPackageType::NewGun;
     rule(!isNew || row.dynamicCount == 1, row, "dynamicCount", "one new hero, one new gun");
+    const EValueType about = row.id == EPackageType::Book      ? EValueType::AdapterBook
+                             : row.id == EPackageType::Diamond ? EValueType::Diamond
+                                                               : EValueType::None;
+    rule(about == EValueType::None || std::ranges::count(row.GetDrops(), static_cast<int>(about), &ItemStruct::itemId),
+         row, "reward1", "there is nothing in it of what it is named after");
   }
   for (const FirstRechargeDeploy& row : FirstRechargeDeploy::GetTable()) {
     const std::vector<ItemStruct> gift = row.GetDrops();

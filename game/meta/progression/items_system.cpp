@@ -91,6 +91,14 @@ std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
   return granted;
 }
 
+// Nobody learns from "books": they become those that a hero needs.
+std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
+  std::vector<ItemStruct> books{ItemsSystem::newStruct(EValueType::AdapterBook, count)}, granted;
+  ItemsSystem::transBook(books);
+  for (const ItemStruct& line : books) append(granted, ItemsSystem::AddItem(reason, line.itemId, line.ct));
+  return granted;
+}
+
 // It becomes pieces.
 std::vector<ItemStruct> addSecondCopy(EReason reason, const ItemsDeploy& row) {
   const int piece = pieceOf(row);
@@ -122,6 +130,7 @@ std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int 
   }
   if (itemId == ItemId(EValueType::RandomHeroDebris) || itemId == ItemId(EValueType::RandomGunDebris))
     return addRandomPieces(reason, *row, count);
+  if (itemId == ItemId(EValueType::AdapterBook)) return addAdapterBooks(reason, count);
   if (row->category == EItemCategory::RandomChip) return addRandomChips(reason, row->grade, count);
   if (UniqueCategory::IsUniqueCategory(row->category)) return AddUnique(reason, *row, count, level, rarity);
 

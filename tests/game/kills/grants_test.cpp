@@ -32,7 +32,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMostKills = 30; // of one deed
+constexpr int kMostKills = 12; // of one deed
 
 // What outlives the game: how far it came, and what the store knows.
 struct Outside {

@@ -18,7 +18,9 @@
 #include "game/screens/shop/ui_purchase_package.h"
 #include "game/screens/shop/ui_vip.h"
 #include "game/services/ports.h"
+#include "game/shell/g.h"
 #include "game/shell/time_utils.h"
+#include "game/ui/model/ui_manager.h"
 #include "tools/pictures/examples/examples.h"
 #include "tools/pictures/examples/player.h"
 
@@ -40,9 +42,32 @@ void meetShopper() {
   PurchaseSystem::Take("fund_mid");
 }
 
-void openShop(int sold) {
+// Everything that is free is taken, and the store's smaller offers.
+void meetRegular() {
   meetShopper();
+  ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().front());
+  ShopSystem::RpcAdGold();
+  ShopSystem::RpcOpenBox(1, true, false);
+  PurchaseSystem::Take("no_ads_lite");
+  VipSystem::DoVipReward();
+  VipSystem::RpcGetDailyReward();
+  PassportSystem::DoPurchaseHigh();
+  PassportSystem::GetData().purchased.push_back(static_cast<int>(EPassportType::Low));
+  PassportSystem::AddPassportExp(1000000);
+  PassportSystem::RpcGetAllReward();
+  G::UIManager->Clear();
+}
+
+void openShop(int sold, void (*meet)() = meetShopper) {
+  meet();
   UIMainCity::Show()->SwitchToTab(EModule::Shop, sold > 0 ? std::any(sold) : std::any());
+}
+
+void openParcel(EPackageType type, int about) {
+  meetShopper();
+  *Player::data()->pkgs = {};
+  PackageSystem::GenerateNewPackage(type, about);
+  UIPackage::Show();
 }
 
 } // namespace
@@ -50,12 +75,18 @@ void openShop(int sold) {
 EXAMPLE("UIShop", [] { openShop(0); })
 EXAMPLE("UIShop gold", [] { openShop(2); })
 EXAMPLE("UIShop diamonds", [] { openShop(4); })
+EXAMPLE("UIShop, used", [] { openShop(0, meetRegular); })
+EXAMPLE("UIShop gold, used", [] { openShop(2, meetRegular); })
+EXAMPLE("UIShop diamonds, used", [] { openShop(4, meetRegular); })
 EXAMPLE("UIFund", [] { meetShopper(), UIFund::Show(); })
 EXAMPLE("UIPassport", [] { meetShopper(), UIPassport::Show(); })
 EXAMPLE("UIPassportBuy", [] { meetShopper(), UIPassportBuy::Show(EPassportType::High); })
 EXAMPLE("UIPassportNormal", [] { meetShopper(), UIPassportBuy::Show(EPassportType::Low); })
 EXAMPLE("UIVip", [] { meetShopper(), UIVip::Show(); })
 EXAMPLE("UIVipReward", [] { meetShopper(), VipSystem::DoVipReward(), UIVipReward::Show(); })
+EXAMPLE("UINoAds, used", [] { meetRegular(), UINoAds::Show(); })
+EXAMPLE("UIPassport, used", [] { meetRegular(), UIPassport::Show(); })
+EXAMPLE("UIVipReward, used", [] { meetRegular(), UIVipReward::Show(); })
 EXAMPLE("UIVipPreview", UIVipPreview::Show)
 EXAMPLE("UINoAds", [] { meetShopper(), UINoAds::Show(); })
 EXAMPLE("UIPackage", [] {
@@ -66,5 +97,9 @@ EXAMPLE("UIPackage", [] {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   UIPackage::Show();
 })
+EXAMPLE("UIPackage, new gun", [] { openParcel(EPackageType::NewGun, 507); })
+EXAMPLE("UIPackage, new hero", [] { openParcel(EPackageType::NewHero, 605); })
+EXAMPLE("UIPackage, books", [] { openParcel(EPackageType::Book, 0); })
+EXAMPLE("UIPackage, diamonds", [] { openParcel(EPackageType::Diamond, 0); })
 EXAMPLE("UIPurchasePackage", [] { meetShopper(), UIPurchasePackage::Show(); })
 EXAMPLE("UIOpenBox", [] { UIOpenBox::Show({{1, 2, 1200}, {2, 4, 30}}, "UI/Effect/OpenCopper"); })

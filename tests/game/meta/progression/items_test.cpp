@@ -43,6 +43,7 @@ TEST_F(ItemsTest, EachKindOfItemHasItsWay) {
       {9999, 1, "", ""},
       {2, -1, "", ""},
       {801, 2, "23x1 23x1 ", "23:1 23:1 "},
+      {10, 6, "11x6 ", "11:6 "}, // books for whoever has just begun
   };
   for (const auto& c : cases) {
     heard.clear();
