@@ -84,6 +84,7 @@ void fixChoice(int& chosen, const std::vector<std::shared_ptr<ItemStruct>>& owne
 }
 
 void fixStages(PlayerData& data) {
+  if (data.diff < EDifficult::Normal || data.diff > EDifficult::Evil) data.diff = EDifficult::Normal;
   const auto guns = GunSystem::GetAllActiveGuns(), heroes = HeroSystem::GetAllActiveHeroes();
   for (const EDifficult difficult : {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil}) {
     const int diff = static_cast<int>(difficult);

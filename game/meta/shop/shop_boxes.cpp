@@ -18,6 +18,7 @@ using Lobby::Logger;
 namespace {
 
 constexpr int kTen = 10;
+constexpr int kMostKeys = 500; // that are turned at once: whoever has more comes again
 
 using Rows = std::vector<const ShopBoxRewardDeploy*>;
 
@@ -64,7 +65,7 @@ bool ShopSystem::CheckBoxCanAd(int boxId) {
 ShopSystem::BoxCost ShopSystem::GetShopBoxCost(int boxId) {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
   if (!row) return {};
-  const int keys = ItemsSystem::GetItemCount(row->costItemId);
+  const int keys = std::min(ItemsSystem::GetItemCount(row->costItemId), kMostKeys);
   return keys > 0 ? BoxCost{row->costItemId, keys, keys} : BoxCost{ItemId(EValueType::Diamond), row->costDiamond, 1};
 }
 

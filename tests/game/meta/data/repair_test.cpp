@@ -66,6 +66,7 @@ TEST_F(RepairTest, NumbersThatNobodyCanReachAreBounded) {
   EXPECT_EQ(data.patrol->lastTm, 0);
   EXPECT_EQ(data.power->todayCt, 0);
   EXPECT_GT(data.endless->curr + 1, 0);
+  EXPECT_EQ(data.diff, EDifficult::Normal);
 }
 
 TEST_F(RepairTest, AnOldRecordBecomesOneOfToday) {
