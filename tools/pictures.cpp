@@ -2,7 +2,7 @@
 //
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
 //
-// The sheet is build/pictures.png unless said otherwise.
+// The sheet is build/pictures.png unless said otherwise. Texts that are larger than their places are named.
 // NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),
 // or "test" for the scene that shows all parts of the engine. What has changed in content/ is packed before.
 #include "engine/base/log.h"
@@ -13,6 +13,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
+#include "engine/text/label.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/game_init.h"
 #include "game/shell/x_game_setting.h"
@@ -127,6 +128,18 @@ bool open(const std::string& name) {
   return true;
 }
 
+// Though they are as small as they may get.
+void tellLargeTexts(const std::string& name, const std::string& language) {
+  constexpr float kHair = 3;
+  for (const Ref<Label>& label : ui.all<Label>(false)) {
+    const TextLayout& text = label->layout();
+    const vec2 more = vec2(text.width, text.ink) - label->node.size();
+    if (!label->text().empty() && std::max(more.x, more.y) > kHair)
+      std::printf("%s %s: %s: \"%s\" takes %.0f x %.0f more\n", name.c_str(), language.c_str(),
+                  label->node.path().c_str(), label->text().c_str(), std::max(more.x, 0.0f), std::max(more.y, 0.0f));
+  }
+}
+
 Shot shoot(const std::string& name, const std::string& language, int width, int height, float seconds) {
   Facts& facts = device().facts;
   facts.width = width;
@@ -142,6 +155,7 @@ Shot shoot(const std::string& name, const std::string& language, int width, int 
     setDrawing(true);
     Loop::step(1 / 60.0f);
   }
+  tellLargeTexts(name, language);
   Shot shot{width, height, Gpu::read(width, height)};
   clearAll();
   return shot;

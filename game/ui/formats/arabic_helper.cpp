@@ -207,6 +207,8 @@ Text afterArabic(const Text& sentence) {
   const auto last = std::find_if_not(sentence.rbegin(), std::make_reverse_iterator(first), isBlank).base();
   Text words(first, last);
   if (words.ends_with(u'.') || words.ends_with(u'!')) std::rotate(words.begin(), words.end() - 1, words.end());
+  // Of a bracket that began before them.
+  if (words.ends_with(u')') && words.find(u'(') == Text::npos) words = u'(' + words.substr(0, words.size() - 1);
   return Text(last, sentence.end()) + words + Text(sentence.begin(), first);
 }
 

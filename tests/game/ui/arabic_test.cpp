@@ -28,6 +28,7 @@ TEST(Arabic, LinesAreTurnedRound) {
       {"<color=#FF0000>" + kA + "</color> OK", "OK <color=#FF0000>" + a + "</color>"},
       {"<b>" + kA + "</b> 3 <i>" + kB + "</i>", "<i>" + b + "</i> 3 <b>" + a + "</b>"},
       {kA + " (" + kB + ")", "(" + b + ") " + a},
+      {kA + " (" + kB + ": 4)", "(4 :" + b + ") " + a},
       {"5. " + kA, a + " .5"},
       {"(3/20)", "(3/20)"},
       {"", ""},

@@ -38,7 +38,7 @@ void openAccount(const User& user) {
 
 EXAMPLE("UIPatrol", open<UIPatrol>)
 EXAMPLE("UIQuickPatrol", open<UIQuickPatrol>)
-EXAMPLE("UIBag", open<UIBag>)
+EXAMPLE("UIBag", UIBag::Show) // of somebody who has collected for long
 EXAMPLE("UIMonsterLibrary", open<UIMonsterLibrary>)
 EXAMPLE("UISkillLibrary", open<UISkillLibrary>)
 EXAMPLE("UISign", open<UISign>)
