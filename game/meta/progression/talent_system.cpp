@@ -18,6 +18,7 @@ using namespace engine;
 namespace {
 
 bool isFull(const TalentDeploy& row) { return TalentSystem::GetTalentLevel(row.id) >= row.maxLevel; }
+bool canBeDrawn(const TalentDeploy& row) { return row.unlockLevel <= TalentSystem::GetTotalLevel() && !isFull(row); }
 
 int bounded(int64_t gold) { return static_cast<int>(std::min<int64_t>(gold, std::numeric_limits<int>::max())); }
 
@@ -90,17 +91,18 @@ int TalentSystem::GetTotalCost() {
 
 int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
   std::vector<const TalentProbDeploy*> rarities = TalentProbDeploy::GetDeployList();
-  std::erase_if(rarities, [](const TalentProbDeploy* row) { return IsAllMaxLevel(row->id); });
+  std::erase_if(rarities, [](const TalentProbDeploy* rarity) {
+    return std::ranges::none_of(TalentDeploy::GetTable(),
+                                [=](const TalentDeploy& row) { return row.rarity == rarity->id && canBeDrawn(row); });
+  });
   if (rarities.empty()) return 0;
   const int rarity =
       RandomHelper::randProb(rarities, isDiamond ? &TalentProbDeploy::prob2 : &TalentProbDeploy::prob)->id;
 
-  const int total = GetTotalLevel();
   std::vector<int> talents;
   for (const TalentDeploy& row : TalentDeploy::GetTable()) {
     const int id = static_cast<int>(row.id);
-    if (row.rarity == rarity && row.unlockLevel <= total && !isFull(row) && !std::ranges::count(except, id))
-      talents.push_back(id);
+    if (row.rarity == rarity && canBeDrawn(row) && !std::ranges::count(except, id)) talents.push_back(id);
   }
   if (talents.empty()) talents = except; // the offer shows one of them twice
   return talents.empty() ? 0 : talents[RandomHelper::RandomInt(0, static_cast<int>(talents.size()))];

@@ -134,8 +134,8 @@ TEST_F(TalentTest, ThreeAreDrawnAndOneIsLearned) {
   EXPECT_EQ(TalentSystem::RpcLearnTalent(1), -1) << "once for each draw";
   EXPECT_FLOAT_EQ(TalentSystem::GetValuePercent(ETalentId::BulletDamage), 0.02f);
 
-  RandomHelper::Draws = {100};
-  EXPECT_EQ(TalentSystem::RandResult(true, {}), 0) << "locked until two levels are learned";
+  RandomHelper::Draws = {100, 1};
+  EXPECT_EQ(TalentSystem::RandResult(true, {}), 2) << "the rarer ones are locked until two levels are learned";
   TalentSystem::GetData().push_back({2, 1});
   RandomHelper::Draws = {100};
   EXPECT_EQ(TalentSystem::RandResult(true, {}), 6);
