@@ -13,7 +13,8 @@
 #include "game/ui/widgets/ui_chip_icon.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 
-#include <algorithm>
+#include <map>
+#include <ranges>
 #include <tuple>
 
 using namespace engine;
@@ -49,16 +50,13 @@ void UIChipPanel::OnAwake() {
   findText("Bg/EmptyTxt")->setText(G::R("你的背包空空如也"));
   m_btnAutoMerge->setText(G::R("一键合成"));
   for (int suit = 0; suit < kSuits; ++suit)
-    m_pages.push_back(UIBtnPage::Create(findRect("Top/Suits"), suit, [this](int chosen) {
-      ChipSystem::RpcSwitchSuit(chosen);
-      ShowSuit();
-    }));
+    m_pages.push_back(UIBtnPage::Create(findRect("Top/Suits"), suit, ChipSystem::RpcSwitchSuit));
   for (const ChipSlotDeploy* slot : ChipSlotDeploy::GetDeployList())
     m_slotIcons.push_back(UIChipIcon::CreateSlot(m_gridUsing->node, slot->id, [](int id) {
       const auto worn = ChipSystem::GetCurSuitSlotData(id);
       if (worn && worn->eid > 0) UIChipEquip::Show(worn->eid);
     }));
-  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIChipPanel::OnRefreshRedTip);
+  GameEventCenter::Add(GameEvent::OnSwitchChipSuit, this, &UIChipPanel::ShowSuit);
 }
 
 void UIChipPanel::OnSwitchOn() {
@@ -75,9 +73,10 @@ void UIChipPanel::ShowSuit() {
 }
 
 void UIChipPanel::RefreshBagItems() {
-  std::vector<ItemStruct> chips;
-  for (const auto& chip : ChipSystem::GetChipList()) chips.push_back(*chip);
-  std::ranges::stable_sort(chips, {}, placeOf);
+  std::multimap<std::tuple<int, int>, ItemStruct> sorted;
+  for (const auto& chip : ChipSystem::GetChipList()) sorted.emplace(placeOf(*chip), *chip);
+  const auto inOrder = sorted | std::views::values;
+  const std::vector<ItemStruct> chips(inOrder.begin(), inOrder.end());
   findObject("Bg/EmptyTxt")->SetActive(chips.empty());
   m_bag.Fill(m_gridBag, chips, [this](const ItemStruct& chip) {
     return UIChipIcon::CreateBag(m_gridBag->node, chip, [](int eid) { UIChipEquip::Show(eid); });
@@ -90,14 +89,11 @@ void UIChipPanel::RefreshRedTips() {
   m_btnAutoMerge->SetEnable(possible);
 }
 
-void UIChipPanel::Merge() {
+Task<> UIChipPanel::Merge() {
   const RpcResult result = ChipSystem::RpcAutoMergeChips();
-  if (result.Ret != 1) return Dbg::LogError(compose("ChipSystem.RpcAutoMergeChips error, ret:{0}", result.Ret));
+  if (result.Ret != 1) co_return Dbg::LogError(compose("ChipSystem.RpcAutoMergeChips error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   RefreshRedTips();
-  RefreshBagItems();
-}
-
-void UIChipPanel::OnRefreshRedTip(EModule module) {
-  if (module == Module() && root->node.shown()) RefreshRedTips();
+  co_await frames(1); // a full bag takes one of its own
+  if (!disposed) RefreshBagItems();
 }

@@ -12,6 +12,7 @@ struct UIChipPanel : UIPanelBase {
   void OnSwitchOn() override;
   void OnSwitchOff() override {}
   bool NeedRedTip() override;
+  void RefreshRedTips() override;
 
   void Bind() override;
   void OnAwake();
@@ -19,9 +20,7 @@ struct UIChipPanel : UIPanelBase {
 private:
   void ShowSuit();
   void RefreshBagItems();
-  void RefreshRedTips();
-  void Merge();
-  void OnRefreshRedTip(EModule module);
+  Task<> Merge();
 
   Ref<UIElement> m_gridUsing, m_gridBag;
   Ref<UIButton> m_btnAutoMerge;

@@ -78,6 +78,7 @@ void UIHeroIcon::Refresh(int heroItemId) {
   ItemId = heroItemId;
   const auto hero = ItemsSystem::GetItem(heroItemId);
   Unlock = hero != nullptr;
+  m_piece = HeroSystem::GetDebrisItemId(heroItemId);
   m_levelBg->SetActive(Unlock);
   m_star->SetActive(Unlock);
   m_lock->SetActive(!Unlock);
@@ -134,8 +135,8 @@ void UIHeroIcon::RefreshDebris() {
   const int need = m_look & Debris ? HeroSystem::GetStarUpNeedDebris(ItemId) : 0;
   m_debris->SetActive(need > 0);
   if (need <= 0) return;
-  const int piece = HeroSystem::GetDebrisItemId(ItemId), have = ItemsSystem::GetItemCount(piece);
-  UIHelper::SetItemIcon(findImage("Debris/BgCard/Icon"), ItemsDeploy::GetDeploy(piece));
+  const int have = ItemsSystem::GetItemCount(m_piece);
+  UIHelper::SetItemIcon(findImage("Debris/BgCard/Icon"), ItemsDeploy::GetDeploy(m_piece));
   findSlider("Debris/Slider")->set(static_cast<float>(have) / static_cast<float>(need));
   findText("Debris/Slider/Mask/txt")
       ->setText(compose("{0}/{1}", UIHelper::doTransNumTo_K_M(have), UIHelper::doTransNumTo_K_M(need)));
@@ -151,5 +152,5 @@ void UIHeroIcon::OnGrown(int heroItemId) {
 
 void UIHeroIcon::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId == ItemId) Refresh(ItemId);
-  else if (m_look & Debris && data.item->itemId == HeroSystem::GetDebrisItemId(ItemId)) RefreshDebris();
+  else if (m_look & Debris && data.item->itemId == m_piece) RefreshDebris();
 }

@@ -36,6 +36,7 @@ private:
   void OnItemChange(const ItemChangeData& data);
 
   int m_look = Plain;
+  int m_piece = 0; // item of which his stars are made
   engine::Handler<int> m_onClick;
   Ref<UIButton> m_btn;
   Ref<UIRarityBg> m_rarity;

@@ -1,5 +1,6 @@
 #include "game/screens/city/ui_main_city.h"
 
+#include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/shop/passport_system.h"
 #include "game/screens/city/city_modules.h"
@@ -44,7 +45,13 @@ EModule placeOf(EModule module) {
   case EModule::Expedition:
   case EModule::GoldChallenge:
   case EModule::BookChallenge: return EModule::Challenge;
-  case EModule::Chip: return EModule::PowerUp;
+  case EModule::Chip:
+  case EModule::ChipReset: return EModule::PowerUp;
+  case EModule::GunLevelup: return EModule::Gun;
+  case EModule::Sweep: return EModule::Battle;
+  case EModule::EvilMode: return EModule::HardMode;
+  case EModule::ThreeDayPkg:
+  case EModule::NoAds: return EModule::Shop;
   default: return module;
   }
 }
@@ -181,9 +188,9 @@ void UIMainCity::OnUpdate(float) {
     if (std::exchange(tab.askRed, false) && tab.panel) tab.button->SetRedDot(tab.panel->NeedRedTip());
 }
 
-void UIMainCity::OnItemChange() {
+void UIMainCity::OnItemChange(const ItemChangeData& data) {
   for (Tab& tab : m_tabs) {
-    tab.button->RefreshLock();
+    if (data.item->itemId == static_cast<int>(tab.module)) tab.button->RefreshLock();
     tab.askRed = true;
   }
 }

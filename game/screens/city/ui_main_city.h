@@ -10,6 +10,7 @@
 #include <array>
 #include <memory>
 
+struct ItemChangeData;
 struct UIBackGround;
 struct UICurrency;
 struct UIMainCityBtn;
@@ -54,7 +55,7 @@ private:
   Task<> FitScreen();
   float PlaceOf(EModule module) const; // of its page in the scroll view
 
-  void OnItemChange();
+  void OnItemChange(const ItemChangeData& data);
   void OnRefreshRedTip(EModule module);
   void OnRefreshNewFlag(EModule module);
   void OnSwitchToTab(const OnSwitchTabParams& params);

@@ -10,5 +10,6 @@ struct UIPanelBase : UIObject {
   virtual void OnSwitchOn() = 0;      // each time it is shown
   virtual void OnSwitchOff() = 0;
   virtual bool NeedRedTip() = 0;
+  virtual void RefreshRedTips() = 0; // after news, while it is shown
   virtual bool NeedNewTip() { return false; }
 };

@@ -22,7 +22,8 @@ void UIPowerUp::Bind() {
 void UIPowerUp::OnAwake() {
   for (const PanelInfo& each : m_panels)
     each.Tab->Refresh(each.Panel->Module(), [this, module = each.Panel->Module()] { SelectPanel(module, false); });
-  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIPowerUp::OnRefreshRedTip);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIPowerUp::AskAgain);
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIPowerUp::AskAgain);
 }
 
 bool UIPowerUp::NeedRedTip() { return std::ranges::any_of(m_panels, &PanelInfo::Red); }
@@ -44,13 +45,20 @@ void UIPowerUp::SelectPanel(EModule module, bool force) {
     if (selected) each.Panel->OnSwitchOn();
     else each.Panel->OnSwitchOff();
   }
-  RefreshReds(EModule::None);
+  RefreshReds();
+}
+
+// Hundreds of chips merge at once, each with its notices: once a frame is enough.
+void UIPowerUp::OnUpdate(float deltaTime) {
+  UIMainCityTab::OnUpdate(deltaTime);
+  if (!m_stale || root->node.opacity() <= 0) return;
+  m_stale = false;
+  RefreshReds();
+  for (const PanelInfo& each : m_panels)
+    if (each.Panel->Module() == m_curSelectTab) each.Panel->RefreshRedTips();
 }
 
 // The panel that is open needs no point: the player sees it.
-void UIPowerUp::RefreshReds(EModule module) {
-  for (const PanelInfo& each : m_panels) {
-    const EModule own = each.Panel->Module();
-    if (module == EModule::None || module == own) each.Tab->SetRedTips(own != m_curSelectTab && each.Red());
-  }
+void UIPowerUp::RefreshReds() {
+  for (const PanelInfo& each : m_panels) each.Tab->SetRedTips(each.Panel->Module() != m_curSelectTab && each.Red());
 }

@@ -12,6 +12,7 @@ struct UITabBtn;
 struct UIPowerUp : UIMainCityTab {
   bool NeedRedTip() override;
   void onSwitch(bool isOn, const std::any& param) override;
+  void OnUpdate(float deltaTime) override;
 
   void Bind() override;
   void OnAwake();
@@ -25,9 +26,10 @@ private:
     bool Red() const;
   };
   void SelectPanel(EModule module, bool force);
-  void RefreshReds(EModule module);
-  void OnRefreshRedTip(EModule module) { RefreshReds(module); }
+  void RefreshReds();
+  void AskAgain() { m_stale = true; }
 
   std::vector<PanelInfo> m_panels;
   EModule m_curSelectTab{};
+  bool m_stale = false;
 };

@@ -39,8 +39,6 @@ void UITalentPanel::Bind() {
   m_btnReset->clicks.add([this] { OnClickReset(); });
 }
 
-void UITalentPanel::OnAwake() { GameEventCenter::Add(GameEvent::OnItemChange, this, &UITalentPanel::OnItemChange); }
-
 bool UITalentPanel::NeedRedTip() { return !TalentSystem::IsAllMaxLevel(0) && isAffordable(); }
 
 void UITalentPanel::OnSwitchOn() {

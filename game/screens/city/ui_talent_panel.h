@@ -11,9 +11,9 @@ struct UITalentPanel : UIPanelBase {
   void OnSwitchOn() override;
   void OnSwitchOff() override {}
   bool NeedRedTip() override;
+  void RefreshRedTips() override { RefreshCostBtn(); }
 
   void Bind() override;
-  void OnAwake();
 
 private:
   void Refresh();
@@ -22,7 +22,6 @@ private:
   Task<> OnClickLearn();
   Task<> OnClickReset();
   void OnSelect(ETalentId learned);
-  void OnItemChange() { RefreshCostBtn(); }
 
   bool m_busy = false;
   Ref<UIButton> m_btnOk, m_btnReset;

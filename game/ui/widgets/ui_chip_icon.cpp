@@ -160,4 +160,5 @@ void UIChipIcon::OnSlotChange(int slotId) {
 void UIChipIcon::OnReset(int eid) {
   const auto slot = m_args.from == EChipIconType::Slot ? ChipSystem::GetCurSuitSlotData(m_args.slotId) : nullptr;
   if (m_args.from == EChipIconType::Bag ? eid == m_args.data.eid : slot && slot->eid == eid) Refresh();
+  else if (m_args.from == EChipIconType::Bag && m_args.bRed) SetRed(ChipSystem::CheckEquipRedTips(m_args.data.eid));
 }

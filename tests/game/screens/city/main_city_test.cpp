@@ -107,6 +107,8 @@ TEST_F(MainCityTest, WhatWasWonHasAPlaceToFlyTo) {
   EXPECT_TRUE(same(EModule::Expedition, EModule::Challenge));
   EXPECT_TRUE(same(EModule::Bag, EModule::Achievement)) << "both are in the menu";
   EXPECT_FALSE(same(EModule::Bag, EModule::Challenge));
+  for (const ItemsDeploy* module : ItemsDeploy::GetListByCategory(EItemCategory::Module))
+    EXPECT_NE(UIMainCity::GetModulePos(static_cast<EModule>(module->id)), vec3(0)) << module->id;
   EXPECT_NE(UIMainCity::GetCurrencyPos(2), vec3(0));
   EXPECT_NE(UIMainCity::GetCurrencyPos(1), vec3(0)) << "experience, at the level";
   EXPECT_EQ(UIMainCity::GetCurrencyPos(3), vec3(0));

@@ -1,0 +1,98 @@
+// Red points tell at any moment what a city that opens now would tell.
+#include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
+#include "game/meta/progression/talent_system.h"
+#include "tests/game/late_record.h"
+#include "tests/game/screens/city/city.h"
+
+#include <map>
+
+using namespace engine;
+
+namespace {
+
+struct RedPointsTest : CityTest {
+  using Marks = std::map<std::string, int>; // how many of each place
+
+  static void collect(Node node, Marks& marks) {
+    for (Node child = node.firstChild(); child; child = child.next()) {
+      if (!child.active()) continue;
+      const std::string& name = child.name();
+      if (name == "red" || name == "Red" || name == "RedPoint" || name == "UpArrow") ++marks[child.path()];
+      collect(child, marks);
+    }
+  }
+  static Marks marks() {
+    Marks all;
+    collect(city(""), all);
+    return all;
+  }
+  void show(EModule page) {
+    const auto city = UIMainCity::Show();
+    pass(0.3f);
+    city->SwitchToTab(page == EModule::Chip ? EModule::PowerUp : page);
+    pass(0.2f);
+    if (page == EModule::Chip) tap(ui.findDeep("UIPowerUp").find("Tabs/Tab2"));
+    pass(1);
+  }
+};
+
+TEST_F(RedPointsTest, AreRightAfterEveryAct) {
+  Player::m_data = LateRecord(500);
+  PlayerSystem::LoginFixData();
+  StageSystem::GetStageInfo(205, EDifficult::Normal)->bFirst = false;
+  const auto chip = [](int rarity) {
+    for (const auto& each : ChipSystem::GetFreeChips())
+      if (each->ra == rarity) return each->eid;
+    return 0;
+  };
+  const auto spend = [](EValueType what) { ItemsSystem::costItem(EReason::GM, what, ItemsSystem::GetItemCount(what)); };
+  const struct {
+    const char* what;
+    std::function<void()> act;
+  } acts[] = {
+      {"a lesson", [] { HeroSystem::RpcLevelUp(604); }},
+      {"a star", [] { HeroSystem::RpcStarUp(604); }},
+      {"a better gun", [] { GunSystem::RpcLevelUp(503); }},
+      {"a talent",
+       [] {
+         TalentSystem::RpcRandomTalents(false, 3), TalentSystem::RpcLearnTalent(TalentSystem::GetTalentLastRandom()[0]);
+       }},
+      {"a reward", [] { StageSystem::RpcGetFirstReward(205, EDifficult::Normal); }},
+      {"a chip taken off", [] { ChipSystem::RpcUnEquipChip(0, ChipSystem::GetSuitData(0).chips[0]->eid); }},
+      {"a chip put on", [&] { ChipSystem::RpcEquipChip(0, chip(1), 1); }},
+      {"another suit", [] { ChipSystem::RpcSwitchSuit(2); }},
+      {"a new word", [&] { ChipSystem::RpcRandomChipWord(chip(4)); }},
+      {"a new word for a worn one",
+       [&] {
+         const int eid = chip(4);
+         ChipSystem::RpcEquipChip(0, eid, 1);
+         EXPECT_EQ(ChipSystem::RpcRandomChipWord(eid), 1);
+       }},
+      {"chips merged", [] { ui.findDeep("UIPowerUp").find<UIButton>("PanelTech/Bg/BtnOk")->clicks.run({}); }},
+      {"no gold left", [&] { spend(EValueType::Gold); }},
+      {"gold again", [] { own(EValueType::Gold, 1000000); }},
+      {"no coffee left", [&] { spend(EValueType::Power); }},
+      {"another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); }},
+  };
+  for (const auto& [what, act] : acts) {
+    const std::string before = toJson(*Player::m_data);
+    for (const EModule page : {EModule::Battle, EModule::Hero, EModule::Gun, EModule::PowerUp, EModule::Chip}) {
+      Player::m_data = std::make_unique<PlayerData>(fromJson<PlayerData>(before));
+      PlayerSystem::LoginFixData();
+      show(page);
+      act();
+      pass(1);
+      const Marks now = marks();
+      G::UIManager->Clear();
+      frames(2);
+      show(page);
+      EXPECT_EQ(now, marks()) << "after " << what << " on " << enumName(page);
+      G::UIManager->Clear();
+      frames(2);
+    }
+  }
+}
+
+} // namespace
