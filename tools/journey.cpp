@@ -15,9 +15,13 @@
 //   battle 600s                   the simple player plays on until the result is shown
 //   play 20s                      he plays for so long
 //   win                           the battle is won now; he answers what it still asks
+//   battle won 600s               he begins again until it is a victory
+//   popups                        takes rewards and declines offers until nothing more pops up over the city
 //   wait Loading 20s              until it is seen; "wait 2s" just waits, "gone" is the opposite
 //   tap UIDialog/Bg/Grid/BtnOk    what lies over it gets the finger instead, and the line fails
 //   tap UIFight "Patrol"          the button below it that says so
+//   tap corner PATH               the ground around a window, whose middle is covered
+//   only UIMainCity               no other window is left, seen or not
 //   hold PATH 1s                  drag PATH 0 -400 0.2s
 //   key F2                        type some text
 //   open UIDialog                 one that no screen opens yet, by its line in tools/pictures/examples/
@@ -49,6 +53,7 @@
 #include "game/shell/local_storage.h"
 #include "game/shell/move_stick.h"
 #include "game/shell/time_utils.h"
+#include "game/ui/model/ui_manager.h"
 #include "tests/game/late_record.h"
 #include "tools/battle/player.h"
 #include "tools/pictures/examples/examples.h"
@@ -105,7 +110,7 @@ private:
 struct Journey {
   bool window = false;
   fs::path player = fs::temp_directory_path() / ("vantor-journey-" + std::to_string(getpid()));
-  bool started = false, errorsFine = false;
+  bool started = false, errorsFine = false, slowDriver = false;
   Random random;
   SimplePlayer gamer{random};
   std::mutex mutex;
@@ -144,6 +149,15 @@ struct Journey {
             {.backEnd = backEnd, .version = "journey", .content = fs::absolute("build/content"), .player = player});
         !problem.empty())
       throw Failed(problem);
+    slowDriver = backEnd == BackEnd::Picture;
+    setDrawing(true, !slowDriver);
+  }
+  // The driver draws what is saved and nothing else: without a graphics card each frame takes it long.
+  void shoot(const std::string& file) {
+    setDrawing(true);
+    frame();
+    if (!savePicture(file)) throw Failed("it can't be written");
+    setDrawing(true, !slowDriver);
   }
 
   static Node find(std::string_view path) {
@@ -175,8 +189,9 @@ struct Journey {
     throw Failed("nothing says so");
   }
 
-  void touch(Node node, float seconds, vec2 by) {
-    const vec2 at = localToScreen(node, node.rect().centre()), end = uiToScreen(screenToUi(at) + by);
+  void touch(Node node, float seconds, vec2 by) { touchAt(node, node.rect().centre(), seconds, by); }
+  void touchAt(Node node, vec2 place, float seconds, vec2 by) {
+    const vec2 at = localToScreen(node, place), end = uiToScreen(screenToUi(at) + by);
     const Node touched = target(at);
     const bool isPart = !node.get<Button>() && node.below(touched); // of a button: its price, for example
     if (touched != node && !touched.below(node) && !isPart)
@@ -190,6 +205,12 @@ struct Journey {
     input().touch(1, Touch::Ended, end);
     frame();
     frame();
+  }
+
+  static void only(std::string_view window) {
+    for (const UILayer layer : {UILayer::main, UILayer::view, UILayer::viewTop, UILayer::tips})
+      for (Node left = G::UIManager->GetLayerRect(layer).firstChild(); left; left = left.next())
+        if (left.name() != window) throw Failed(left.path() + " is left");
   }
 
   void hurry(const std::vector<std::string_view>& paths, float seconds) {
@@ -302,7 +323,37 @@ struct Journey {
       if (static_cast<int>(time / kFrame) % 8 == 0) frame(); // looks at the log
     }
     MoveStick::Mode = EMoveJoyMode::None;
-    setDrawing(true);
+    setDrawing(true, !slowDriver);
+  }
+  void battleUntilWon(float seconds) {
+    constexpr int kTries = 20;
+    for (int i = 0; i < kTries; ++i) {
+      battle(seconds, true);
+      if (seen(find("UIMissionEnd/TitleSuccess"))) return;
+      tapOnce("UIMissionEnd/BtnBack");
+      popups();
+      tapOnce("UIFight/BtnStart");
+      waitFor("UIMission", 10, true);
+    }
+    throw Failed("it is too hard");
+  }
+  void tapOnce(std::string_view path) {
+    waitFor(path, 10, true);
+    pass(1);
+    touch(need(path), 0, vec2(0));
+  }
+  // New levels and offers come when they come.
+  void popups() {
+    constexpr float kQuiet = 2;
+    for (float quiet = 0; quiet < kQuiet; quiet += kFrame) {
+      frame();
+      for (const char* button : {"UILevelUp/BtnGrid/UIBtnOk", "UIRewardHeroGun/BtnOk", "UIRewardPanel/Bg/BtnOk",
+                                 "UIPackage/Bg/BtnClose", "UIComment/Bg/BtnClose"})
+        if (const Node on = find(button); seen(on) && touchable(on)) {
+          player::tap(on);
+          quiet = 0;
+        }
+    }
   }
   // A card of a choice of skills; or the way on of one who has fallen asleep, free if possible.
   Node answer() {
@@ -348,10 +399,16 @@ struct Journey {
     if (!started) start(drawn);
     if (deed == "wait" && timed && words.size() == 1) pass(seconds);
     else if (deed == "wait" || deed == "gone") waitFor(words[0], timed ? seconds : 5, deed == "wait");
-    else if (deed == "tap") touch(needButton(what), 0, vec2(0));
+    else if (deed == "tap" && words[0] == "corner") {
+      const Node ground = need(words[1]);
+      touchAt(ground, ground.rect().min + 0.01f * ground.size(), 0, vec2(0));
+    } else if (deed == "tap") touch(needButton(what), 0, vec2(0));
     else if (deed == "hold") touch(need(words[0]), seconds, vec2(0));
     else if (deed == "drag" && words.size() == 4)
       touch(need(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});
+    else if (deed == "only") only(what);
+    else if (deed == "popups") popups();
+    else if (deed == "battle" && words[0] == "won") battleUntilWon(timed ? seconds : 900);
     else if (deed == "battle") battle(timed ? seconds : 900, true);
     else if (deed == "play") battle(seconds, false);
     else if (deed == "win") {
@@ -367,7 +424,7 @@ struct Journey {
     else if (deed == "gained") gained(words);
     else if (deed == "rewards") takeRewards();
     else if (line == "kill when paid") killWhenPaid();
-    else if (deed == "shot") savePicture(std::string(what));
+    else if (deed == "shot") shoot(std::string(what));
     else throw Failed("no such deed");
   }
 };
