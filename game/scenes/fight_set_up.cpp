@@ -73,6 +73,7 @@ bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
   for (FightChrData& hero : fight.ChrList) {
     keepKnown<SkillDeploy>(hero.Skills);
     keepKnown<ChipListDeploy>(hero.Chips);
+    hero.Props.MaxHp = std::clamp(hero.Props.MaxHp, 0.0f, static_cast<float>(kMostHearts));
   }
 
   FightRuntime& runtime = fight.Runtime;

@@ -76,6 +76,7 @@ TEST_F(SetUpTest, AnEndlessStageFindsWhatLayOnTheGround) {
 
 TEST_F(SetUpTest, ARecordFromElsewhereHasItsBounds) {
   fight.ChrList[0].Skills.push_back(77);
+  fight.ChrList[0].Props.MaxHp = 1e9f;
   fight.ChrList[1].GunId = 77;
   fight.MissionWords.push_back(77);
   fight.Runtime.RuntimeChr[0] = {.ChrId = 601, .List = {77, 2111}, .Exp = -5, .CurHp = 1 << 30};
@@ -83,6 +84,7 @@ TEST_F(SetUpTest, ARecordFromElsewhereHasItsBounds) {
   const MissionParam& battle = setUp();
   EXPECT_EQ(battle.Heroes.size(), 1u);
   EXPECT_EQ(battle.Heroes[0].Skills, (Ids{1, 2}));
+  EXPECT_LT(battle.Heroes[0].Props.MaxHp, 100);
   EXPECT_EQ(fight.Runtime.RuntimeChr[0].List, Ids{2111});
   EXPECT_EQ(fight.Runtime.RuntimeChr[0].Exp, 0);
   EXPECT_LT(fight.Runtime.RuntimeChr[0].CurHp, 100);
