@@ -22,6 +22,8 @@ namespace check {
 
 namespace {
 
+constexpr float kSmallest = 24; // of a phone's screen
+
 // Its placeholders and marks: "{0}", "<color=#02FF00>", "</color>".
 std::vector<std::string> marksOf(std::string_view text) {
   std::vector<std::string> marks;
@@ -88,6 +90,9 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
       eachLabel(Templates::pattern(path), [&](const Label& label) {
         if (isChinese(label.text()) && !has(label.text()))
           problems.push_back(compose("{0}.xml: Language.tab has no row for {1}", path, label.text()));
+        if (const float least = label.best() ? label.bestMin() : label.size(); least < kSmallest)
+          problems.push_back(compose("{0}.xml, {1}: its text can become as small as {2}, nobody reads less than {3}",
+                                     path, label.node.name(), least, kSmallest));
       });
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) checkLetters(row);
 }

@@ -265,11 +265,19 @@ TEST_F(CheckTest, ForgottenAndMistypedCellsAreNamed) {
   }
 }
 
-TEST_F(CheckTest, TooManyParticlesAreNamed) {
-  const std::string own = readFile("content/templates/Auto/Effect/1291.xml").bytes;
-  Templates::define("Auto/Effect/1291", replaced(own, "max=\"24\"", "max=\"24000\""));
-  EXPECT_NE(check().find("Auto/Effect/1291.xml: particles have a max of 24000"), std::string::npos);
-  Templates::define("Auto/Effect/1291", own);
+TEST_F(CheckTest, TemplatesKeepToWhatAPhoneCanShow) {
+  const struct {
+    const char *path, *from, *to, *found;
+  } cases[] = {
+      {"Auto/Effect/1291", "max=\"24\"", "max=\"24000\"", "Auto/Effect/1291.xml: particles have a max of 24000"},
+      {"UI/Lobby/UIPatrol", "best=\"24 32\"", "best=\"12 32\"", "its text can become as small as 12"},
+  };
+  for (const auto& [path, from, to, found] : cases) {
+    const std::string own = readFile(compose("content/templates/{0}.xml", path)).bytes;
+    Templates::define(path, replaced(own, from, to));
+    EXPECT_NE(check().find(found), std::string::npos) << found;
+    Templates::define(path, own);
+  }
 }
 
 TEST_F(CheckTest, TablesThatNothingReadsAreNamed) {
