@@ -14,6 +14,7 @@
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/data/task_tables.h"
 #include "game/meta/shop/package_system.h"
+#include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/table.h"
@@ -126,7 +127,8 @@ inline std::unique_ptr<PlayerData> LateRecord(int entries = 2000) {
   for (const TalentDeploy& talent : TalentDeploy::GetTable())
     data->talents->list.push_back({static_cast<int>(talent.id), talent.maxLevel * 2 / 3});
   data->monsterLib = std::make_unique<MonsterLibStruct>();
-  for (int monster = 101; monster < 200; ++monster) data->monsterLib->killed.push_back({monster, monster * 31 % 5000});
+  for (const MonsterDeploy& monster : MonsterDeploy::GetTable())
+    if (monster.libType > 0) data->monsterLib->killed.push_back({monster.id, monster.id * 31 % 5000});
 
   data->shopBox.push_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{2, now - kDay, 29})); // the next one is sure
 
