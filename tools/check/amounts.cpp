@@ -1,4 +1,4 @@
-// What things cost and bring in the lobby: no amount is forgotten or below 0, and what grows never falls.
+// Amounts: what things cost and bring is never forgotten or below 0, and what grows never falls.
 #include "engine/base/text.h"
 #include "tools/check/meanings.h"
 #include "tools/check/problems.h"
@@ -31,6 +31,20 @@ Task/DailyTask       param1 param2 param3
 Task/Achievement     param1 param2 param3
 Package/FestivalTask param1 param2 param3
 )";
+
+// In the battle's tables 0 mostly says "none"; here it would be a thing without a size, a life or a voice.
+constexpr std::string_view kFilled = R"(
+Monster       Scale HpFac AtkFac
+DropItem      Scale Speed
+Sound         volume
+Character     Scale MoveSpeed PickupRadius BaseHp
+Buff          LayerLimit
+MonsterWord   Group
+MissionWord   Group
+Mission       Hp HpHard HpEvil CameraDist CameraDistPad
+MonsterSpawn/TimelineParams  dist
+)";
+constexpr std::string_view kWaves = "Level GoldFac Hp";
 
 // A kind and its figure, attempts and the prices of more: both are filled, or both are empty.
 constexpr std::string_view kPairs = R"(
@@ -84,9 +98,22 @@ void checkOrder(const Place& place, bool ofAnItem) {
   if (growth < 0 || (growth == 0 && cell.column.starts_with("need"))) place.bad("it does not grow");
 }
 
+void checkAbove0(std::string_view table, const Sheet& sheet, std::string_view column) {
+  for (const Line& line : sheet.lines)
+    if (line.number(column) <= 0) bad(table, line.key, column, "it has to be above 0");
+}
+
+void checkBattle(const Sheets& sheets) {
+  for (const auto& [table, column] : columnsOf(kFilled)) checkAbove0(table, sheets.find(table)->second, column);
+  for (const auto& [table, sheet] : sheets)
+    if (!sheet.lines.empty() && std::ranges::count(sheet.lines[0].cells, "DefaultTemplate", &Cell::column) > 0)
+      for (const std::string_view column : words(kWaves)) checkAbove0(table, sheet, column);
+}
+
 } // namespace
 
 void checkAmounts(const Sheets& sheets) {
+  checkBattle(sheets);
   static const Columns mayBeZero = columnsOf(kMayBeZero);
   Columns items, rows;
   eachMeaning(sheets, [&](std::string_view table, const Line&, const Cell& cell, const Meaning& meaning) {

@@ -193,7 +193,11 @@ void checkDrops() {
 } // namespace
 
 void checkMaps() {
-  for (const MapDeploy& piece : MapDeploy::GetTable()) rule(piece.Prob > 0, piece, "Prob", "it has to be above 0");
+  for (const MapDeploy& piece : MapDeploy::GetTable()) {
+    rule(piece.Prob > 0, piece, "Prob", "it has to be above 0");
+    rule(SceneDeploy::First([&](const SceneDeploy& scene) { return scene.MapName == piece.MapName; }), piece, "MapName",
+         "no scene has this map");
+  }
   for (const SceneDeploy& scene : SceneDeploy::GetTable()) {
     rule(scene.MapChunkSize > 0, scene, "MapChunkSize", "it has to be above 0");
     const auto has = [&](EMapChunkSide side) {

@@ -164,6 +164,8 @@ void checkMissions() {
     rule(row.API != NoticeLargeEnemy || row.Wave == 1, row, "Wave", "a notice comes once");
     rule(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave", "at least 1, or -1 with an Interval");
   }
+  for (const MissionWordDeploy& word : MissionWordDeploy::GetTable())
+    rule(word.SkillId > 0 || word.Key != EWordKey::None, word, "SkillId", "the word does nothing");
   checkDaily();
   checkPlaces();
 }

@@ -15,7 +15,6 @@ void noteReleased(const std::filesystem::path& content);
 void checkNumbers(const Sheets& sheets);
 // Whether its rows are the steps of something that grows.
 bool hasSteps(std::string_view table, const Sheet& sheet);
-// What things cost and bring in the lobby.
 void checkAmounts(const Sheets& sheets);
 // What players may own already never goes away: the ids that a release had are noted in a file.
 void checkReleased(const Sheets& sheets, const std::filesystem::path& content);

@@ -99,7 +99,7 @@ void findUnread(const Sheets& sheets) {
   std::set<std::string> read;
   for (const auto& [name, sheet] : sheets) read.insert(compose("Tables_{0}.tab", replaced(name, "/", "_")));
   for (const auto& [file, bytes] : XResource::ZipTextCache)
-    if (!read.contains(file)) problems.push_back(file + ": nothing reads it");
+    if (!read.contains(file)) problems.push_back(file + ": no row class in tools/check/sheets.cpp reads it");
 }
 
 } // namespace

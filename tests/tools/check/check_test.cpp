@@ -213,6 +213,10 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
 
 TEST_F(CheckTest, ForgottenAndMistypedCellsAreNamed) {
   const Edit edits[] = {
+      {"Monster", "103", "HpFac", ""},
+      {"MapList", "121", "MapName", "night"},
+      {"MissionWord", "12", "SkillId", "0"},
+      {"MonsterSpawn/m19", "4", "Hp", "-1.35"},
       {"Items/RoleLevel", "5", "rewardCount1", ""},
       {"Items/RoleLevel", "7", "costCount1", "15"},
       {"Items/RoleLevel", "8", "rewardId1", ""},
@@ -282,7 +286,7 @@ TEST_F(CheckTest, TemplatesKeepToWhatAPhoneCanShow) {
 
 TEST_F(CheckTest, TablesThatNothingReadsAreNamed) {
   XResource::ZipTextCache["Tables_MonsterSpawn_m99.tab"] = "id\n1\n";
-  EXPECT_EQ(check(), "Tables_MonsterSpawn_m99.tab: nothing reads it\n");
+  EXPECT_EQ(check(), "Tables_MonsterSpawn_m99.tab: no row class in tools/check/sheets.cpp reads it\n");
   XResource::ZipTextCache.erase("Tables_MonsterSpawn_m99.tab");
 }
 
