@@ -98,51 +98,68 @@ void checkOrder(const Place& place, bool ofAnItem) {
   if (growth < 0 || (growth == 0 && cell.column.starts_with("need"))) place.bad("it does not grow");
 }
 
+// The amount alone, or with the item that it counts. The first step may ask for nothing, and behind the last one there
+// is nothing to ask for.
+void checkAmount(const Place& place, const Cell* item, bool mayBeEmpty) {
+  const Cell& cell = place.cell();
+  if (std::ranges::any_of(cell.numbers, [](double number) { return number < 0; })) return place.bad("it is below 0");
+  if (mayBeEmpty && !(item && isEmpty(*item))) return;
+  if (item) checkPair(place.table, place.sheet.lines[place.line], *item, cell);
+  else if (isEmpty(cell)) place.bad("it has to be above 0");
+}
+
+// Columns that name rows of other tables, and those that name items.
+struct Named {
+  Columns rows, items;
+
+  explicit Named(const Sheets& sheets) {
+    eachMeaning(sheets, [&](std::string_view table, const Line&, const Cell& cell, const Meaning& meaning) {
+      if (meaning.kind == Kind::Row) rows.emplace(table, cell.column);
+      if (meaning.table == "Items/Items") items.emplace(table, cell.column);
+    });
+  }
+  // An amount stands behind its item.
+  const Cell* itemOf(const Place& place) const {
+    if (place.column == 0 || place.cell().column.find("ount") == std::string_view::npos) return nullptr;
+    const Cell& before = place.at(place.line, place.column - 1);
+    return before.isWritten && items.contains({place.table, before.column}) ? &before : nullptr;
+  }
+};
+
+void checkLobby(std::string_view table, const Sheet& sheet, const Named& named) {
+  static const Columns mayBeZero = columnsOf(kMayBeZero);
+  const bool steps = hasSteps(table, sheet);
+  for (std::size_t line = 0; line < sheet.lines.size(); ++line)
+    for (std::size_t column = 0; column < sheet.lines[line].cells.size(); ++column) {
+      const Place place{table, sheet, line, column};
+      const std::string_view name = place.cell().column;
+      if (!isAmount(place.cell()) || named.rows.contains({table, name})) continue;
+      const Cell* item = named.itemOf(place);
+      const bool atEnd = steps && (line == 0 || place.isLast());
+      checkAmount(place, item, atEnd || mayBeZero.contains({"*", name}) || mayBeZero.contains({table, name}));
+      if (steps && line > 0) checkOrder(place, item != nullptr);
+    }
+}
+
+// ---- battle
+
 void checkAbove0(std::string_view table, const Sheet& sheet, std::string_view column) {
   for (const Line& line : sheet.lines)
     if (line.number(column) <= 0) bad(table, line.key, column, "it has to be above 0");
 }
 
-void checkBattle(const Sheets& sheets) {
-  for (const auto& [table, column] : columnsOf(kFilled)) checkAbove0(table, sheets.find(table)->second, column);
-  for (const auto& [table, sheet] : sheets)
-    if (!sheet.lines.empty() && std::ranges::count(sheet.lines[0].cells, "DefaultTemplate", &Cell::column) > 0)
-      for (const std::string_view column : words(kWaves)) checkAbove0(table, sheet, column);
-}
-
 } // namespace
 
 void checkAmounts(const Sheets& sheets) {
-  checkBattle(sheets);
-  static const Columns mayBeZero = columnsOf(kMayBeZero);
-  Columns items, rows;
-  eachMeaning(sheets, [&](std::string_view table, const Line&, const Cell& cell, const Meaning& meaning) {
-    if (meaning.kind == Kind::Row) rows.emplace(table, cell.column);
-    if (meaning.table == "Items/Items") items.emplace(table, cell.column);
-  });
-
-  for (const auto& [table, sheet] : sheets) {
-    if (table.find('/') == std::string::npos || table.starts_with("MonsterSpawn/")) continue;
-    const bool steps = hasSteps(table, sheet);
-    for (std::size_t line = 0; line < sheet.lines.size(); ++line)
-      for (std::size_t column = 0; column < sheet.lines[line].cells.size(); ++column) {
-        const Place place{table, sheet, line, column};
-        const Cell& cell = place.cell();
-        if (!isAmount(cell) || rows.contains({table, cell.column})) continue;
-        const Cell* before = column > 0 ? &place.at(line, column - 1) : nullptr;
-        const bool ofAnItem = before && before->isWritten && items.contains({table, before->column}) &&
-                              cell.column.find("ount") != std::string_view::npos;
-        // The first step may ask for nothing, and behind the last one there is nothing to ask for.
-        const bool mayBeEmpty = (steps && (line == 0 || place.isLast())) || mayBeZero.contains({"*", cell.column}) ||
-                                mayBeZero.contains({table, cell.column});
-        if (std::ranges::any_of(cell.numbers, [](double number) { return number < 0; })) place.bad("it is below 0");
-        else if (ofAnItem && (!mayBeEmpty || isEmpty(*before))) checkPair(table, sheet.lines[line], *before, cell);
-        else if (!ofAnItem && !mayBeEmpty && isEmpty(cell)) place.bad("it has to be above 0");
-        if (steps && line > 0) checkOrder(place, ofAnItem);
-      }
-  }
-  for (const auto& list : split(kPairs, '\n'))
-    if (const auto parts = words(list); !parts.empty())
+  const Named named(sheets);
+  for (const auto& [table, sheet] : sheets)
+    if (hasWaves(sheet))
+      for (const std::string_view column : words(kWaves)) checkAbove0(table, sheet, column);
+    else if (table.find('/') != std::string::npos && !table.starts_with("MonsterSpawn/"))
+      checkLobby(table, sheet, named);
+  for (const auto& [table, column] : columnsOf(kFilled)) checkAbove0(table, sheets.find(table)->second, column);
+  for (const std::string_view pair : split(kPairs, '\n'))
+    if (const auto parts = words(pair); !parts.empty())
       for (const Line& line : sheets.find(parts[0])->second.lines)
         checkPair(parts[0], line, line[parts[1]], line[parts[2]]);
 }

@@ -139,6 +139,10 @@ bool hasSteps(std::string_view table, const Sheet& sheet) {
   return table == "Task/WeeklyReward" || hasLevels(sheet) || std::ranges::count(words(kCounted), table) > 0;
 }
 
+bool hasWaves(const Sheet& sheet) {
+  return !sheet.lines.empty() && std::ranges::count(sheet.lines[0].cells, "DefaultTemplate", &Cell::column) > 0;
+}
+
 void checkNumbers(const Sheets& sheets) {
   for (const std::string_view line : split(kFixed, '\n'))
     if (const auto parts = words(line); parts.size() == 2)
@@ -158,8 +162,7 @@ void checkNumbers(const Sheets& sheets) {
       }
     if (weighted && name != "Package/FestivalReward") rule(weights > 0, name, "no row has a weight");
     if (sheet.lines.empty()) continue;
-    if (hasLevels(sheet) || std::ranges::count(sheet.lines[0].cells, "DefaultTemplate", &Cell::column) > 0)
-      checkCounted(name, sheet);
+    if (hasLevels(sheet) || hasWaves(sheet)) checkCounted(name, sheet);
   }
   checkOneNumber();
 }

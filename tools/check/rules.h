@@ -15,6 +15,7 @@ void noteReleased(const std::filesystem::path& content);
 void checkNumbers(const Sheets& sheets);
 // Whether its rows are the steps of something that grows.
 bool hasSteps(std::string_view table, const Sheet& sheet);
+bool hasWaves(const Sheet& sheet); // of monsters
 void checkAmounts(const Sheets& sheets);
 // What players may own already never goes away: the ids that a release had are noted in a file.
 void checkReleased(const Sheets& sheets, const std::filesystem::path& content);
