@@ -55,10 +55,16 @@ TEST_F(TaskWindows, AllAchievementsCanBeTakenWhileTheListStillComes) {
   EXPECT_EQ(window("UIAchievement", "Scroll View/Viewport/Content").count(), static_cast<int>(all.size()));
 }
 
-TEST_F(TaskWindows, TheFestivalClosesWithItsEnd) {
+TEST_F(TaskWindows, TheFestivalHasNewTasksEachDayAndClosesWithItsEnd) {
   FestivalSystem::TryRefresh();
   UIFestival::Show();
   pass(1);
+  const Records<TaskItemStruct> today = FestivalSystem::GetTaskList();
+  now += 86400;
+  pass(2);
+  EXPECT_NE(FestivalSystem::GetTaskList(), today);
+  EXPECT_EQ(window("UIFestival", "MidQuest/ScrollView/Viewport/Content").count(),
+            static_cast<int>(FestivalSystem::GetTaskList().size()));
   now = FestivalSystem::GetEndTime();
   pass(1.5f);
   EXPECT_EQ(textOf(window("UIFestival", "TopBg/Timer/Text")), "00h 00m 00s");
