@@ -39,7 +39,7 @@ void openAccount(const User& user) {
 EXAMPLE("UIPatrol", open<UIPatrol>)
 EXAMPLE("UIQuickPatrol", open<UIQuickPatrol>)
 EXAMPLE("UIBag", UIBag::Show) // of somebody who has collected for long
-EXAMPLE("UIMonsterLibrary", open<UIMonsterLibrary>)
+EXAMPLE("UIMonsterLibrary", UIMonsterLibrary::Show)
 EXAMPLE("UISkillLibrary", open<UISkillLibrary>)
 EXAMPLE("UISign", open<UISign>)
 EXAMPLE("UIRoulette", open<UIRoulette>)
