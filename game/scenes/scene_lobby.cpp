@@ -58,7 +58,7 @@ Task<> SceneLobby::Open() {
   AdSystem::PreloadReward();
   co_await frames(2);
   if (std::exchange(SceneLogin::loginFlag, false)) {
-    SceneLogin::LoginSdk();
+    Scope::process().start(SceneLogin::LoginSdk); // the player may be in a battle before the service answers
     CommentSystem::OnLogin();
   }
   UIMainCity::Show();

@@ -3,9 +3,12 @@
 #include "game/meta/data/login_system.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/player_system.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/scenes/scene_loader.h"
+#include "game/services/logger.h"
 #include "game/services/sdk.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
@@ -52,6 +55,7 @@ Task<> SceneLogin::Login() {
   GameInit::SetLoadingProgress(0, 0.4f);
   const Task<> asked = AskService();
   co_await within(asked, kPatience);
+  Lobby::Logger::Init();
   GameInit::SetTips(G::R("正在进入游戏..."));
   if (!co_await FindPlayer()) {
     Dbg::LogError("Local Player data error, data is empty!");
@@ -65,5 +69,9 @@ Task<> SceneLogin::Login() {
 Task<> SceneLogin::LoginSdk() {
   if (!co_await Lobby::Sdk::TryLogin()) co_return;
   co_await waitReal(2);
+  if (Player::CheckEmpty()) co_return;
+  for (const EChallengeType type : {EChallengeType::Slime, EChallengeType::Expedition})
+    ChallengeSystem::ReportBest(type);
+  EndlessSystem::ReportBest();
   co_await PlayerSystem::TryFixAchievement();
 }

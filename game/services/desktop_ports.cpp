@@ -113,6 +113,10 @@ void LocalTelemetry::event(std::string_view name) {
   log(Log::Info, compose("event {0}", name));
   keep({Entry::Kind::Event, std::string(name), {}, {}});
 }
+Task<bool> LocalTelemetry::startAppEvents() {
+  co_await frames(1);
+  co_return true;
+}
 void LocalTelemetry::appEvent(std::string_view name, std::optional<double> value, const Parameters& parameters) {
   log(Log::Info, compose("event {0}", name));
   keep({Entry::Kind::AppEvent, std::string(name), value, parameters});

@@ -55,6 +55,7 @@ public:
   std::vector<Entry> entries() const;
 
   void event(std::string_view name) override;
+  engine::Task<bool> startAppEvents() override;
   void appEvent(std::string_view name, std::optional<double> value, const Parameters& parameters) override;
   void report(std::string_view text) override;
 

@@ -13,8 +13,12 @@ struct Logger {
   using Text = std::string_view;
   using Skills = std::vector<int>;
 
+  static void Init();  // with each login, once the service has been asked for the time
+  static void Flush(); // records that have not arrived are on the disk then
+
   static void LoginLog(Text loginType);
   static void LogReg(Text model, int gpuMemory, Text os, Text gpu, int memory, Text lang);
+  static void LogAd(Text scene, Text act, bool isLevelPlay);
   static void LogSign(int day);
   static void LogComment(Text act);
   static void LogDailyTask(Text act, int taskId);

@@ -27,6 +27,7 @@ template<class T> struct Answer {
 // ---- ads
 
 enum class EAdType : int { Rewarded, Interstitial };
+NAMES(EAdType, Rewarded, Interstitial)
 
 struct AdEvent {
   enum class Kind { Opened, Impression, Clicked, Rewarded, Paid, Closed, Failed } kind{};
@@ -34,6 +35,7 @@ struct AdEvent {
   std::string currency, network, format, placement, precision;
   std::string text; // the kind of reward, or what failed
 };
+NAMES(AdEvent::Kind, Opened, Impression, Clicked, Rewarded, Paid, Closed, Failed)
 
 struct AdSlot {
   int id = 0; // 0: none
@@ -137,6 +139,7 @@ struct Telemetry {
 
   virtual ~Telemetry() = default;
   virtual void event(std::string_view name) = 0;
+  virtual engine::Task<bool> startAppEvents() = 0; // whether there will be any
   virtual void appEvent(std::string_view name, std::optional<double> value = {}, const Parameters& parameters = {}) = 0;
   // A fault, from any thread. It writes no line through Dbg, which calls it.
   virtual void report(std::string_view text) = 0;

@@ -3,40 +3,78 @@
 #include "engine/base/text.h"
 #include "game/meta/data/task_tables.h"
 #include "game/services/ports.h"
+#include "game/shell/dbg.h"
 #include "game/shell/g.h"
+#include "game/shell/game_init.h"
+#include "game/shell/x_platform.h"
 #include "game/ui/widgets/ui_dialog.h"
 
-void Lobby::Sdk::SetAchievement(int achievementId) {
-  const AchievementDeploy* row = AchievementDeploy::GetDeploy(achievementId);
-  const std::string id = !row ? "" : G::ios ? row->ios_steam : row->google;
-  if (id.empty() || !Ports::GameCentre || !Ports::GameCentre->signedIn()) return;
-  engine::Scope::process().start([&] { return Ports::GameCentre->unlock(id); });
+using namespace engine;
+
+namespace Lobby {
+
+namespace {
+
+constexpr float kPatience = 7; // seconds
+
+// Where somebody has signed in; else there is none.
+std::shared_ptr<GameCentre> service() {
+  const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
+  return centre && centre->signedIn() ? centre : nullptr;
 }
 
-engine::Task<bool> Lobby::Sdk::TryLogin() {
+Task<> hear(std::string what, Task<bool> answer) {
+  const std::optional<bool> taken = co_await within(std::move(answer), kPatience);
+  if (!taken.value_or(false)) Dbg::LogWarning(compose("The games service did not take {0}", what));
+}
+
+} // namespace
+
+ESdkPlatform Sdk::Platform() {
+  if (!service()) return ESdkPlatform::None;
+  return G::ios ? ESdkPlatform::AppleGameCenter : ESdkPlatform::GooglePlayGame;
+}
+
+Task<bool> Sdk::TryLogin() {
+  if (service()) co_return true;
   const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
   if (!centre) co_return false;
-  co_return bool(co_await centre->signIn());
+  GameInit::SetTips(G::R(G::ios ? "正在登录Game Center..." : "正在登录Google Play Game..."));
+  const auto player = co_await within(centre->signIn(), kPatience, Clock::Game);
+  if (player && *player) co_return true;
+  Dbg::LogWarning(compose("The games service lets nobody in: {0}", player ? player->error : "no answer"));
+  co_return false;
 }
 
-void Lobby::Sdk::ReportScore(const std::string& rankName, int64_t score) {
-  if (!Ports::GameCentre || !Ports::GameCentre->signedIn()) return;
-  engine::Scope::process().start([&] { return Ports::GameCentre->submit(rankName, score); });
+void Sdk::SetAchievement(int achievementId) {
+  const std::shared_ptr<GameCentre> centre = service();
+  if (!centre) return;
+  const AchievementDeploy* row = AchievementDeploy::GetDeploy(achievementId);
+  if (!row) return Dbg::LogErrorOnce(compose("There is no achievement {0}", achievementId));
+  const std::string& id = G::ios ? row->ios_steam : row->google;
+  if (!id.empty()) Scope::process().start([&] { return hear(id, centre->unlock(id)); });
 }
 
-engine::Task<> Lobby::Sdk::OpenRank(std::string rankName) {
-  if (!Ports::GameCentre) co_return;
-  if (Ports::GameCentre->signedIn()) {
-    Ports::GameCentre->showBoard(rankName);
-    co_return;
-  }
+void Sdk::ReportScore(const std::string& rankName, int64_t score) {
+  const std::shared_ptr<GameCentre> centre = service();
+  if (!centre) return;
+  if (rankName.empty()) return Dbg::LogErrorOnce("A score has no ranking list");
+  Scope::process().start([&] { return hear(rankName, centre->submit(rankName, score)); });
+}
+
+Task<> Sdk::OpenRank(std::string rankName) {
+  if (!XPlatform::isMobile()) co_return;
+  if (const std::shared_ptr<GameCentre> centre = service()) co_return centre->showBoard(rankName);
   co_await UIDialog::Show(
       G::R(G::ios ? "打开排行榜失败, 请登录Google Center后再试." : "打开排行榜失败, 请登录Google Play Game后再试."));
 }
 
-engine::Task<std::optional<Lobby::Sdk::RankInfoData>> Lobby::Sdk::GetMyRankInfo(std::string rankName) {
-  if (!Ports::GameCentre || !Ports::GameCentre->signedIn()) co_return std::nullopt;
-  const auto mine = co_await Ports::GameCentre->myScore(rankName);
-  if (!mine) co_return std::nullopt;
-  co_return RankInfoData{mine->rank > 0 ? engine::toText(mine->rank) : "/", engine::toText(mine->value)};
+Task<std::optional<Sdk::RankInfoData>> Sdk::GetMyRankInfo(std::string rankName) {
+  const std::shared_ptr<GameCentre> centre = service();
+  if (!centre) co_return std::nullopt;
+  const auto mine = co_await within(centre->myScore(rankName), kPatience);
+  if (!mine || !*mine) co_return std::nullopt;
+  co_return RankInfoData{(*mine)->rank > 0 ? toText((*mine)->rank) : "/", toText((*mine)->value)};
 }
+
+} // namespace Lobby

@@ -8,6 +8,7 @@
 #include "game/combat/world/cache_initial_system.h"
 #include "game/combat/world/config.h"
 #include "game/services/firebase_tools.h"
+#include "game/services/meta_sdk.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
@@ -77,6 +78,7 @@ Task<> GameInit::Init() {
   LocalStorage::OnDiskFull = [] { UITips::Show("Failed to save data, disk space is full!", 2, false); };
   OwnService::Open();
   co_await FirebaseTools::InitRoutine();
+  MetaSdk::Init();
 
   if (XPlatform::isDeveloper()) node.need<DebugGUI>();
   TouchMgr::Init();

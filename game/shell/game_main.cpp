@@ -14,6 +14,7 @@
 #include "game/meta/shop/passport_system.h"
 #include "game/scenes/scene_loader.h"
 #include "game/services/firebase_tools.h"
+#include "game/services/logger.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
@@ -33,6 +34,7 @@ void onNotice(Notice notice) {
   if (notice == Notice::Background || notice == Notice::Quitting) {
     Player::Flush();
     Setting::Flush();
+    Lobby::Logger::Flush();
     [[maybe_unused]] const bool written = LocalStorage::Flush(); // else it has said so, and nothing more can be done
   }
   if (notice != Notice::Background) return;

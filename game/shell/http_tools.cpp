@@ -22,6 +22,7 @@ Task<HttpData> attempt(Request wanted) {
     if (attempt > 1) co_await wait(0.2f);
     Reply reply = co_await request(wanted);
     data.success = bool(reply);
+    data.status = reply.status;
     if (reply) {
       data.text = std::move(reply.body);
       data.error.clear();

@@ -16,6 +16,7 @@ struct HttpData {
   std::string text; // the answer; empty after a failure
   std::string url;
   std::string error; // of the last attempt
+  int status = 0;    // of the last answer; 0: there was none
   bool success = false;
 };
 

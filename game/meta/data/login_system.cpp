@@ -2,6 +2,7 @@
 
 #include "engine/base/json.h"
 #include "engine/base/text.h"
+#include "engine/device/device.h"
 #include "engine/scene/loop.h"
 #include "game/meta/data/cloud_link.h"
 #include "game/meta/data/player.h"
@@ -11,6 +12,7 @@
 #include "game/meta/shop/purchase_system.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
+#include "game/services/logger.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
@@ -108,6 +110,8 @@ Task<bool> LoginSystem::ReplaceDamagedRecord() {
 void LoginSystem::ReadLocalSaveData() {
   if (!Player::data()) {
     Player::m_data = PlayerSystem::Create();
+    const Facts& facts = device().facts;
+    Lobby::Logger::LogReg(facts.model, facts.gpuMemory, facts.system, facts.gpu, facts.memory, facts.language);
     forgetFight();
   }
   Player::Save(false);
@@ -136,6 +140,7 @@ bool LoginSystem::TakeCloudRecord(const std::string& text) {
 void LoginSystem::OnLoginSuccess() {
   PlayerSystem::LoginFixData();
   PowerSystem::RefreshPower();
+  Lobby::Logger::LoginLog("login");
   PurchaseSystem::GrantUnfinished();
 }
 

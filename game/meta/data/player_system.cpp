@@ -154,10 +154,11 @@ void PlayerSystem::LoginFixData() {
 Task<> PlayerSystem::TryFixAchievement() {
   const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
   if (!centre || !centre->signedIn()) co_return;
-  const std::vector<GameCentre::Achievement> known = co_await centre->achievements();
+  const auto known = co_await within(centre->achievements(), 7);
+  if (!known || Player::CheckEmpty()) co_return;
   for (const AchievementDeploy* row : AchievementDeploy::GetDeployList()) {
     const std::string& id = G::ios ? row->ios_steam : row->google;
-    const bool told = std::ranges::any_of(known, [&](const auto& one) { return one.id == id && one.done; });
+    const bool told = std::ranges::any_of(*known, [&](const auto& one) { return one.id == id && one.done; });
     if (!id.empty() && !told && AchievementSystem::RpcCheckAchievementFinished(row->id)) centre->unlock(id);
   }
 }

@@ -8,7 +8,6 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/services/logger.h"
-#include "game/services/sdk.h"
 
 #include <algorithm>
 
@@ -65,7 +64,7 @@ RpcResult ChallengeSystem::RpcExpeditionEnd(const FightStruct& fight, const Figh
   SetDiff(ToLevel(won ? level + 1 : level - 1, Expedition), Expedition, data);
   if (won && data.best < data.diff) {
     data.best = data.diff;
-    Lobby::Sdk::ReportScore(GetRankName(Expedition), data.best);
+    ReportBest(Expedition);
   }
 
   const int tired = Row(Expedition).weakAdd;

@@ -9,7 +9,6 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/services/logger.h"
-#include "game/services/sdk.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_event.h"
 
@@ -52,7 +51,7 @@ RpcResult ChallengeSystem::RpcSlimeEnd(const FightStruct& fight, const FightTemp
   ChallengeStruct& data = GetData(Slime);
   if (kills > data.best) {
     data.best = kills;
-    Lobby::Sdk::ReportScore(GetRankName(Slime), kills);
+    ReportBest(Slime);
   }
   std::vector<ItemStruct> rewards{ItemsSystem::newStruct(EValueType::Slime, kills)};
   std::ranges::copy(FightSystem::PickedGold(fight.TotalDropGold, fight.Runtime), std::back_inserter(rewards));

@@ -9,6 +9,7 @@
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/shop/passport_system.h"
+#include "game/services/sdk.h"
 #include "game/shell/g.h"
 #include "game/shell/time_utils.h"
 
@@ -82,6 +83,9 @@ int ChallengeSystem::GetLevel(EChallengeType type) {
 
 std::string ChallengeSystem::GetRankName(EChallengeType type) {
   return G::android ? Row(type).rank_android : Row(type).rank_ios;
+}
+void ChallengeSystem::ReportBest(EChallengeType type) {
+  if (const int best = GetData(type).best; best > 0) Lobby::Sdk::ReportScore(GetRankName(type), best);
 }
 
 // ---- attempts

@@ -16,6 +16,7 @@ struct ChallengeSystem {
   static ChallengeStruct& GetData(EChallengeType type);                       // of today
   static void SetDiff(int level, EChallengeType type, ChallengeStruct& data); // and draws what its victory will bring
   static std::string GetRankName(EChallengeType type);
+  static void ReportBest(EChallengeType type); // to the ranking list
 
   // ---- attempts
   static int GetDailyCount(EChallengeType type);

@@ -65,6 +65,11 @@ std::string EndlessSystem::GetRankName() {
   if (!row) return "";
   return G::android ? row->rank_android : row->rank_ios;
 }
+// One platform counts seconds there, the other thousandths.
+void EndlessSystem::ReportBest() {
+  if (const int64_t best = GetData().bestSec; best > 0)
+    Lobby::Sdk::ReportScore(GetRankName(), best * (G::ios ? 1 : 1000));
+}
 
 void EndlessSystem::SetCurrDiff(int stage) {
   EndlessStruct& data = GetData();
@@ -159,7 +164,7 @@ void EndlessSystem::SetPassTime(int seconds, EndlessStruct& data, EndlessEndResu
   if (seconds > data.bestSec) {
     data.bestSec = seconds;
     result.BestRecord = true;
-    Lobby::Sdk::ReportScore(GetRankName(), int64_t{seconds} * (G::ios ? 1 : 1000));
+    ReportBest();
   }
   TaskSystem::OnTaskEvent(ETaskCondition::EndlessMinute, 1, static_cast<float>(seconds) / 60);
   result.PassTime = seconds;

@@ -14,6 +14,7 @@ struct EndlessSystem {
   static int GetCurHero(); // items; those of the missions until others are chosen
   static int GetCurGun();
   static std::string GetRankName();
+  static void ReportBest();           // to the ranking list
   static void SetCurrDiff(int stage); // and draws what its victory will bring
 
   // 1; 0: scenes are changing already, -1: no such stage, -2: no hero or gun, -3: no such mission
