@@ -29,6 +29,7 @@
 //   keep PATH                     the text there; later texts name it "{}"
 //   hurry PATH PATH 10s           taps whatever can be tapped there, with several fingers, faster than anybody can
 //   frames 8ms                    from here on none takes more of the processor; "frames 0ms" ends it
+//   ad Opened Rewarded Closed     what the next one does, a second each; for a phone, which is platform 4 or 5
 //   shot FILE.png                 errors fine
 //
 // A path begins with the name of any node, "UIDialog" for the window of that class. "UIShopIcon#2" is the second of
@@ -54,7 +55,9 @@
 #include "game/shell/move_stick.h"
 #include "game/shell/time_utils.h"
 #include "game/ui/model/ui_manager.h"
+#include "game/shell/x_platform.h"
 #include "tests/game/late_record.h"
+#include "tests/game/scripted_ports.h"
 #include "tools/battle/player.h"
 #include "tools/pictures/examples/examples.h"
 
@@ -120,6 +123,7 @@ struct Journey {
   float longestFrame = 0;
   std::shared_ptr<RememberingStore> store;
   std::function<void()> kill;
+  std::shared_ptr<ScriptedAds> ads = std::make_shared<ScriptedAds>();
 
   static float processorTime() { // of this thread, in milliseconds: the machine may be busy
     timespec time{};
@@ -151,6 +155,7 @@ struct Journey {
       throw Failed(problem);
     slowDriver = backEnd == BackEnd::Picture;
     setDrawing(true, !slowDriver);
+    if (XPlatform::isMobile()) openPhone();
   }
   // The driver draws what is saved and nothing else: without a graphics card each frame takes it long.
   void shoot(const std::string& file) {
@@ -158,6 +163,20 @@ struct Journey {
     frame();
     if (!savePicture(file)) throw Failed("it can't be written");
     setDrawing(true, !slowDriver);
+  }
+  void openPhone() const {
+    Ports::Ads = Ports::Mediation = ads;
+    Ports::GameCentre = std::make_shared<ScriptedGameCentre>();
+    Ports::Review = std::make_shared<ScriptedReview>();
+  }
+  void scriptAd(const std::vector<std::string_view>& events) const {
+    std::vector<ScriptedAds::Timed> ad;
+    for (const std::string_view name : events) {
+      const auto kind = enumFrom<AdEvent::Kind>(name);
+      if (!kind) throw Failed("no ad does that");
+      ad.push_back({static_cast<float>(ad.size()), {.kind = *kind}});
+    }
+    ads->shows.push_back(std::move(ad));
   }
 
   static Node find(std::string_view path) {
@@ -409,6 +428,7 @@ struct Journey {
     else if (deed == "only") only(what);
     else if (deed == "popups") popups();
     else if (deed == "battle" && words[0] == "won") battleUntilWon(timed ? seconds : 900);
+    else if (deed == "ad") scriptAd(engine::words(what));
     else if (deed == "battle") battle(timed ? seconds : 900, true);
     else if (deed == "play") battle(seconds, false);
     else if (deed == "win") {

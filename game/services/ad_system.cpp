@@ -1,9 +1,17 @@
 #include "game/services/ad_system.h"
 
+#include "engine/base/text.h"
+#include "game/meta/data/setting.h"
 #include "game/meta/progression/task_system.h"
 #include "game/meta/shop/no_ads_system.h"
+#include "game/services/ad_backend.h"
+#include "game/services/idfa_helper.h"
+#include "game/services/logger.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
+#include "game/shell/x_game_setting.h"
+#include "game/shell/x_platform.h"
+#include "game/ui/model/busy.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/widgets/ui_dialog.h"
 #include "game/ui/widgets/ui_tips.h"
@@ -13,36 +21,97 @@ using namespace engine;
 [[maybe_unused]] static const bool known = (
     UIScreens::NoRewardedAds = [] { return AdSystem::IsNoAds(EAdType::Rewarded); }, true);
 
-namespace {
-
-// Where there are no ads, a question stands for them.
-Task<EAdBackCode> simulate(EAdScene scene, EAdType type) {
-  const bool seen = co_await UIDialog::Show(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
-  Dbg::Log("simulated ad " + std::string(enumName(scene)) + (seen ? ": seen" : ": skipped"));
-  if (!seen) co_return EAdBackCode::OnSkip;
-  if (type == EAdType::Rewarded) TaskSystem::OnTaskEvent(ETaskCondition::WatchAd, 1, 0, 0);
-  co_return EAdBackCode::Reward;
-}
-
-} // namespace
+bool AdSystem::IsDebugAd() { return !XPlatform::isMobile(); }
 
 bool AdSystem::IsNoAds(EAdType type) {
   if (NoAdsSystem::IsNoAdsEndless()) return true;
   return NoAdsSystem::IsNoAdsLite() && (type == EAdType::Interstitial || NoAdsSystem::GetLiteNoAdsLeft() > 0);
 }
 
+// ---- the network
+
+// Players of Russian only get ads through the mediation.
+void AdSystem::Init() {
+  const bool russian = Setting::GetLanguageId() == "ru_RU" || XGameSetting::GetSystemLanguage() == "Russian";
+  const bool tracked = IDFAHelper::ATTrackingStatusOK();
+  UsingLevelPlay = G::Cfg.levelPlay || russian || (!tracked && G::Cfg.attLevelPlay);
+  Dbg::Log(compose("Ads come through the {0}", UsingLevelPlay ? "mediation" : "mobile ads"));
+  if (UsingLevelPlay) Backend = std::make_shared<LevelPlaySdk>();
+  else Backend = std::make_shared<AdSdk>();
+}
+
+Task<> AdSystem::TryInit() {
+  if (Backend || NoAdsSystem::IsNoAdsEndless()) co_return;
+  const Busy initing(_initing);
+  if (!initing) co_return;
+  co_await IDFAHelper::ProcessIDFA();
+  Init();
+}
+
+Task<> AdSystem::Preload(EAdType type) {
+  co_await TryInit();
+  if (Backend) Backend->load(type);
+}
+
+// They outlive the scene that asks for them.
+void AdSystem::PreloadReward() {
+  if (!IsDebugAd() && !IsNoAds(EAdType::Rewarded)) Scope::process().start([] { return Preload(EAdType::Rewarded); });
+}
+void AdSystem::PreloadInter() {
+  if (!IsDebugAd() && !IsNoAds(EAdType::Interstitial))
+    Scope::process().start([] { return Preload(EAdType::Interstitial); });
+}
+
+// ---- an ad
+
 Task<EAdBackCode> AdSystem::ShowAd(EAdScene scene, EAdType type) {
   if (G::Cfg.banAd) {
-    UITips::Show(G::R("广告播放失败..."));
+    ShowAdTips(type, "广告播放失败...");
     co_return EAdBackCode::Error;
   }
   if (IsNoAds(type)) {
-    if (type == EAdType::Interstitial) co_return EAdBackCode::Reward;
-    if (NoAdsSystem::IsNoAdsLite()) NoAdsSystem::RpcAddLiteAdCount();
-    TaskSystem::OnTaskEvent(ETaskCondition::WatchAd, 1);
+    if (type == EAdType::Rewarded && NoAdsSystem::IsNoAdsLite()) NoAdsSystem::RpcAddLiteAdCount();
+    OnWatchedAd(type);
     co_return EAdBackCode::Reward;
   }
-  co_return co_await simulate(scene, type);
+  co_return co_await (IsDebugAd() ? OnShowDebugAd(scene, type) : OnShowRealAd(scene, type));
+}
+
+Task<EAdBackCode> AdSystem::OnShowDebugAd(EAdScene scene, EAdType type) {
+  const bool seen = co_await UIDialog::Show(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
+  Dbg::Log(compose("simulated ad {0}: {1}", enumName(scene), seen ? "seen" : "skipped"));
+  if (!seen) co_return EAdBackCode::OnSkip;
+  OnWatchedAd(type);
+  co_return EAdBackCode::Reward;
+}
+
+Task<EAdBackCode> AdSystem::OnShowRealAd(EAdScene scene, EAdType type) {
+  // The one that is open belongs to another request; a hurried finger gets nothing twice.
+  if (Backend && Backend->shows(type)) co_return EAdBackCode::OnSkip;
+  switch (co_await Scope::process().start([&] { return Show(scene, type); })) {
+  case EAdEvent::AdPaid: co_return EAdBackCode::Reward;
+  case EAdEvent::AdClose: co_return EAdBackCode::OnSkip;
+  case EAdEvent::AdLoadError: ShowAdTips(type, "广告还未准备好, 请稍等..."); break;
+  case EAdEvent::AdFullScreenContentFailed: ShowAdTips(type, "广告播放失败..."); break;
+  }
+  co_return EAdBackCode::Error;
+}
+
+// Runs on when nobody waits for it any more: one between two battles is longer than the patience for it.
+Task<EAdEvent> AdSystem::Show(EAdScene scene, EAdType type) {
+  EAdEvent end = EAdEvent::AdLoadError;
+  try {
+    co_await TryInit();
+    if (Backend) end = co_await Backend->show(type);
+  } catch (...) {
+    Dbg::LogException(std::current_exception());
+    end = EAdEvent::AdFullScreenContentFailed;
+  }
+  if (end == EAdEvent::AdClose) co_return end;
+  const EAdBackCode act = end == EAdEvent::AdPaid ? EAdBackCode::Reward : EAdBackCode::Error;
+  Lobby::Logger::LogAd(enumName(scene), enumName(act), UsingLevelPlay);
+  if (end == EAdEvent::AdPaid) OnWatchedAd(type);
+  co_return end;
 }
 
 Task<> AdSystem::RaceInterstitial(EAdScene scene) {
@@ -50,6 +119,12 @@ Task<> AdSystem::RaceInterstitial(EAdScene scene) {
   co_await within(std::move(ad), 5, Clock::Game);
 }
 
-// The question that stands for an ad needs no loading.
-void AdSystem::PreloadReward() {}
-void AdSystem::PreloadInter() {}
+void AdSystem::OnWatchedAd(EAdType type) {
+  if (type == EAdType::Rewarded) TaskSystem::OnTaskEvent(ETaskCondition::WatchAd, 1);
+}
+
+// Nobody asked for the ads between battles: their failure is no news.
+void AdSystem::ShowAdTips(EAdType type, std::string_view textId) {
+  if (type != EAdType::Rewarded) return;
+  later(0.5f, Clock::Real, [text = G::R(textId)] { UITips::Show(text); });
+}

@@ -97,7 +97,7 @@ bool record(const char* type, const Pairs& pairs) {
 }
 
 template<class... Values> void event(Logger::Text name, const Values&... values) {
-  if (Ports::Telemetry) Ports::Telemetry->event(compose(name, values...));
+  FirebaseTools::Log(compose(name, values...));
 }
 
 } // namespace

@@ -6,6 +6,21 @@
 #include <map>
 #include <string>
 
+struct AdUnits {
+  std::string rewarded, interstitial;
+  FIELDS(AdUnits, rewarded, interstitial)
+};
+
+// What the advertising networks know the game by. A phone build names them; they stay out of the repository.
+struct AdSettings {
+  AdUnits android, ios; // of the mobile ads
+  std::string network;  // their name in reports of what they bring in
+  std::string mediationKey;
+  AdUnits mediation;
+  std::map<std::string, std::string> privacy; // flags for the networks behind the mediation
+  FIELDS(AdSettings, android, ios, network, mediationKey, mediation, privacy)
+};
+
 struct AppSettings {
   int platform = 3;                          // by the numbers of XPlatform::EPlatform
   std::string service;                       // address of the web service; empty: the game starts one of its own
@@ -15,9 +30,10 @@ struct AppSettings {
   std::string storeAndroid, storeIos;        // the game's pages in the stores
   bool reportSaves = true;                   // the service gets records that can't be read any more
   std::map<std::string, std::string> prices; // texts of offers that say something else than 免费, by their ids
-  Cfg remote;                                // until the web service says otherwise
+  AdSettings ads;
+  Cfg remote; // until the web service says otherwise
   FIELDS(AppSettings, platform, service, serviceKey, accountName, archivePassword, storeAndroid, storeIos, reportSaves,
-         prices, remote)
+         prices, ads, remote)
 
   static const AppSettings& Get(); // read on first use
   static void Read();              // anew

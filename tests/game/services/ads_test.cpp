@@ -1,0 +1,133 @@
+// An ad pays once or not at all, whatever the network does, and nobody waits for it for ever.
+#include "game/meta/shop/no_ads_system.h"
+#include "tests/game/services/phone.h"
+
+using namespace engine;
+
+namespace {
+
+using enum AdEvent::Kind;
+using enum EAdBackCode;
+
+struct AdsTest : PhoneTest {
+  void script(std::initializer_list<std::pair<float, AdEvent::Kind>> events) const {
+    std::vector<ScriptedAds::Timed> ad;
+    for (const auto& [at, kind] : events) ad.push_back({at, {.kind = kind, .amount = 0.5}});
+    ads->shows.push_back(std::move(ad));
+  }
+  static Task<EAdBackCode> ask() { return AdSystem::ShowAd(EAdScene::Revive, EAdType::Rewarded); }
+  long loads() const { return std::ranges::count(ads->calls, "load"); }
+};
+
+TEST_F(AdsTest, PayOnceOrNotAtAll) {
+  const struct {
+    const char* what;
+    std::initializer_list<std::pair<float, AdEvent::Kind>> events;
+    EAdBackCode code;
+  } cases[] = {
+      {"watched", {{1, Opened}, {40, Rewarded}, {41, Closed}}, Reward},
+      {"only the money came", {{1, Paid}, {2, Closed}}, Reward},
+      {"the reward comes late", {{2, Closed}, {2.3f, Rewarded}}, Reward},
+      {"closed early", {{1, Opened}, {2, Closed}}, OnSkip},
+      {"much too late", {{2, Closed}, {4, Rewarded}}, OnSkip},
+      {"doesn't open", {{1, Failed}, {1.1f, Closed}}, Error},
+      {"never says anything", {}, Error},
+      {"never says that it ended", {{1, Opened}, {20, Rewarded}}, Reward},
+  };
+  for (const bool mediation : {false, true}) {
+    AdSystem::Backend = nullptr;
+    G::Cfg.levelPlay = mediation;
+    AdSystem::PreloadReward();
+    int rewards = told("ad_reward_Revive");
+    for (const auto& [what, events, code] : cases) {
+      pass(5);
+      script(events);
+      const Task<EAdBackCode> asked = ask();
+      frames(1);
+      EXPECT_EQ(ads->gamePaused, mediation) << what;
+      EXPECT_EQ(answer(asked), code) << what;
+      EXPECT_FALSE(ads->gamePaused) << what;
+      EXPECT_EQ(told("ad_reward_Revive"), rewards += code == Reward) << what;
+    }
+  }
+  EXPECT_EQ(told("AdImpression"), 2);
+}
+
+TEST_F(AdsTest, AHurriedFingerGetsNothingTwice) {
+  AdSystem::PreloadReward();
+  frames(5);
+  script({{1, Rewarded}, {2, Closed}});
+  const Task<EAdBackCode> first = ask(), second = ask();
+  EXPECT_EQ(answer(second), OnSkip);
+  EXPECT_EQ(answer(first), Reward);
+}
+
+TEST_F(AdsTest, BetweenBattlesNobodyWaitsLong) {
+  AdSystem::PreloadInter();
+  frames(5);
+  script({{1, Opened}, {12, Closed}});
+  const Scope scene;
+  const Task<> race = scene.start([] { return AdSystem::RaceInterstitial(EAdScene::InterEasy); });
+  pass(4.8f);
+  EXPECT_FALSE(race.done());
+  pass(0.4f);
+  EXPECT_TRUE(race.done());
+  scene.end(); // the player is in the city by now
+  const Task<EAdBackCode> asked = ask();
+  EXPECT_EQ(answer(asked), Error) << "the end of the other one pays nothing here";
+  pass(10);
+  EXPECT_EQ(told("ad_reward_InterEasy"), 1);
+  EXPECT_EQ(told("ad_reward_Revive"), 0);
+}
+
+TEST_F(AdsTest, AreLoadedLaterAndLater) {
+  ads->next = {{}, {.error = "no ad"}, {.error = "no ad"}, {.error = "no ad"}, {.error = "no ad"}};
+  for (int i = 0; i < 3; ++i) AdSystem::PreloadReward();
+  for (const auto& [seconds, count] : {std::pair(9, 1), {2, 2}, {18, 2}, {2, 3}, {37, 3}, {4, 4}}) {
+    pass(static_cast<float>(seconds));
+    EXPECT_EQ(loads(), count);
+  }
+  EXPECT_EQ(answer(ask()), Error);
+  frames(5);
+  EXPECT_EQ(loads(), 5) << "somebody wants it now";
+  script({{1, Rewarded}, {2, Closed}});
+  now += 3500;
+  AdSystem::PreloadReward();
+  frames(5);
+  EXPECT_EQ(loads(), 5);
+  now += 200;
+  AdSystem::PreloadReward();
+  frames(5);
+  EXPECT_EQ(loads(), 6) << "it was too old";
+  EXPECT_EQ(answer(ask()), Reward);
+}
+
+TEST_F(AdsTest, ANetworkThatNeverStartsHoldsNobodyUp) {
+  ads->next = {{.silent = true}};
+  AdSystem::PreloadReward();
+  AdSystem::PreloadInter();
+  EXPECT_EQ(answer(ask(), 1), Error);
+  pass(1);
+  EXPECT_TRUE(logged("isn't ready yet"));
+  EXPECT_EQ(loads(), 0);
+}
+
+TEST_F(AdsTest, WhoHasNoneSeesNone) {
+  G::Cfg.banAd = true;
+  EXPECT_EQ(answer(ask()), Error);
+  G::Cfg.banAd = false;
+  player.noAds = std::make_unique<NoAdsStruct>();
+  NoAdsSystem::DoNoAdsLiteReward();
+  const int left = NoAdsSystem::GetLiteNoAdsLeft();
+  EXPECT_EQ(answer(ask()), Reward);
+  EXPECT_EQ(NoAdsSystem::GetLiteNoAdsLeft(), left - 1);
+  AdSystem::PreloadReward();
+  AdSystem::PreloadInter();
+  on(XPlatform::EPlatform::Standalone);
+  player.noAds = std::make_unique<NoAdsStruct>();
+  AdSystem::PreloadReward();
+  frames(5);
+  EXPECT_TRUE(ads->calls.empty()) << "no network has to start for that";
+}
+
+} // namespace

@@ -1,0 +1,54 @@
+// The platform's games service and its store's ratings: what comes of them, also when they are slow or silent.
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/endless_system.h"
+#include "game/scenes/scene_login.h"
+#include "game/services/google_review_mgr.h"
+#include "game/services/sdk.h"
+#include "tests/game/services/phone.h"
+
+using namespace engine;
+using Lobby::Sdk;
+
+namespace {
+
+using GamesTest = PhoneTest;
+
+TEST_F(GamesTest, ResultsFromBeforeTheSignInCount) {
+  ChallengeSystem::GetData(EChallengeType::Slime).best = 12;
+  EndlessSystem::GetData().bestSec = 61;
+  ChallengeSystem::ReportBest(EChallengeType::Slime);
+  Sdk::SetAchievement(2);
+  games->next = {{.silent = true}};
+  EXPECT_FALSE(answer(Sdk::TryLogin(), 8));
+  EXPECT_FALSE(answer(Sdk::GetMyRankInfo("slime")));
+  EXPECT_EQ(games->calls, std::vector<std::string>{"signIn"}) << "without a sign-in nothing is asked";
+
+  SceneLogin::LoginSdk();
+  pass(4);
+  EXPECT_EQ(games->boards, (std::map<std::string, int64_t>{{"slime", 12}, {"endless", 61000}}));
+  EXPECT_EQ(answer(Sdk::GetMyRankInfo("slime"))->rank, "1");
+  EXPECT_EQ(Sdk::Platform(), ESdkPlatform::GooglePlayGame);
+  Sdk::OpenRank("slime");
+  EXPECT_EQ(games->calls.back(), "showBoard slime");
+  games->next = {{.silent = true}};
+  EXPECT_FALSE(answer(Sdk::GetMyRankInfo("slime"), 8));
+}
+
+TEST_F(GamesTest, OnlyTheNewestRequestForARatingAnswers) {
+  const auto review = std::make_shared<ScriptedReview>();
+  Ports::Review = review;
+  std::vector<std::string> answers;
+  const auto ask = [&](const char* who) {
+    GoogleReviewMgr::Review([&answers, who](bool came) { answers.push_back(who + std::string(came ? "+" : "-")); });
+  };
+  ask("first");
+  ask("second");
+  frames(5);
+  review->next = {{.error = "not now"}};
+  ask("third");
+  frames(5);
+  Ports::Review = nullptr;
+  EXPECT_EQ(answers, (std::vector<std::string>{"second+", "third-"}));
+}
+
+} // namespace

@@ -1,0 +1,58 @@
+// A player on a phone, where services of other companies do what the test says.
+#pragma once
+
+#include "game/services/ad_backend.h"
+#include "game/services/ad_system.h"
+#include "game/services/desktop_ports.h"
+#include "game/services/meta_sdk.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/g.h"
+#include "game/shell/x_platform.h"
+#include "tests/game/meta/lobby.h"
+#include "tests/game/scripted_ports.h"
+
+struct PhoneTest : LobbyTest {
+  std::shared_ptr<ScriptedAds> ads = std::make_shared<ScriptedAds>();
+  std::shared_ptr<ScriptedGameCentre> games = std::make_shared<ScriptedGameCentre>();
+  std::shared_ptr<LocalTelemetry> telemetry = std::make_shared<LocalTelemetry>();
+  PlayerData& player = begin();
+
+  PhoneTest() {
+    std::ofstream(folder / "settings.json")
+        << R"({"ads":{"android":{"rewarded":"video","interstitial":"between"},"network":"mobile",)"
+        << R"("mediation":{"rewarded":"video","interstitial":"between"}}})";
+    AppSettings::Read();
+    Ports::Ads = Ports::Mediation = ads;
+    Ports::GameCentre = games;
+    Ports::Telemetry = telemetry;
+    MetaSdk::Init();
+    on(XPlatform::EPlatform::Android);
+    G::Cfg = {};
+    frames(2);
+  }
+  ~PhoneTest() override {
+    AdSystem::Backend = nullptr;
+    Ports::Ads = Ports::Mediation = nullptr;
+    Ports::GameCentre = nullptr;
+    Ports::Telemetry = nullptr;
+    on(XPlatform::EPlatform::Standalone);
+    G::Cfg = {};
+  }
+  static void on(XPlatform::EPlatform platform) {
+    XPlatform::Platform = platform;
+    G::android = platform == XPlatform::EPlatform::Android;
+  }
+
+  // In game time, as fast as it can.
+  template<class T> static T answer(const engine::Task<T>& task, int seconds = 400) {
+    for (int i = 0; i < seconds * 10 && !task.done(); ++i) frames(1);
+    EXPECT_TRUE(task.done()) << "somebody waits for ever";
+    return task.value() ? *task.value() : T{};
+  }
+  static void pass(float seconds) { frames(static_cast<int>(seconds * 10)); }
+  int told(std::string_view event) const {
+    frames(1); // with which events go out
+    const auto entries = telemetry->entries();
+    return static_cast<int>(std::ranges::count(entries, event, &LocalTelemetry::Entry::text));
+  }
+};

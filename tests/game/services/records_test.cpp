@@ -1,0 +1,136 @@
+// What players do reaches the web service, however long there is no network, and a record that it won't have stops none
+// of the others.
+#include "game/meta/progression/items_system.h"
+#include "game/services/logger.h"
+#include "game/services/post_data_queue.h"
+#include "service/web_service.h"
+#include "tests/game/services/phone.h"
+
+using namespace engine;
+using Lobby::Logger;
+
+namespace {
+
+constexpr const char* kLog = "/vantor/log.php";
+
+struct RecordsTest : PhoneTest {
+  WebService service{{.data = (folder / "service").string()}};
+
+  RecordsTest() {
+    EXPECT_EQ(service.start(), "");
+    URLS::Domain = service.address();
+    G::Cfg.banLog = false;
+  }
+  ~RecordsTest() override { URLS::Domain.clear(); }
+
+  // The values of one field, in the order in which they came.
+  std::vector<std::string> came(std::string_view field) const {
+    std::vector<std::string> values;
+    for (const auto& asked : service.asked())
+      for (const auto& [key, value] : asked.fields)
+        if (key == field) values.push_back(value);
+    return values;
+  }
+  static LogRecord numbered(int number) { return {{"number", std::to_string(number)}}; }
+  using Values = std::vector<std::string>;
+};
+
+TEST_F(RecordsTest, SayWhoAndWhenAndWhat) {
+  Logger::Init();
+  now += 30;
+  Logger::LogHero("starup", 7, 1, 2);
+  now -= 500; // the clock was wrong
+  Logger::LogSlime("end", 12, 60, 58, 7, 9, {3, 4});
+  ASSERT_TRUE(until([&] { return service.asked().size() == 2; }, 20));
+  const std::string diamonds = std::to_string(ItemsSystem::GetItemCount(EValueType::Diamond));
+  const std::string gold = std::to_string(ItemsSystem::GetItemCount(EValueType::Gold));
+  const std::vector<std::pair<std::string, std::string>> expected{{"log_type", "log_hero"},
+                                                                  {"playtime", "30"},
+                                                                  {"diamond", diamonds},
+                                                                  {"gold", gold},
+                                                                  {"devid", XPlatform::GetDeviceId()},
+                                                                  {"plat", "None"},
+                                                                  {"sdkid", "-1"},
+                                                                  {"ver", device().facts.version},
+                                                                  {"act", "starup"},
+                                                                  {"hero_id", "7"},
+                                                                  {"before", "1"},
+                                                                  {"after", "2"}};
+  EXPECT_EQ(service.asked()[0].fields, expected);
+  EXPECT_EQ(came("playtime"), (Values{"30", "30"}));
+  EXPECT_EQ(came("skills"), Values{"[3,4]"});
+  EXPECT_EQ(player.playTime, 30);
+}
+
+TEST_F(RecordsTest, TellTheMilestones) {
+  TimeUtils::HAS_SERVER_SYNC = false; // events go out without the time
+  Logger::LogLevelUp(5);
+  Logger::LogLevelUp(16);
+  Logger::LogMission("end", 5, 1, 60, true, 60, 1, 1, {});
+  Logger::LogMission("end", 5, 1, 60, false, 60, 1, 1, {});
+  Logger::LogAchievement("reward", 12);
+  Logger::LogTalent("learn", 1, 1, 0, 20);
+  Logger::LogTalent("learn", 1, 1, 0, 21);
+  Logger::LogOpenBox("ten", 3);
+  Logger::LogGun("levelup", 4, 1, 2);
+  Logger::LogAd("Revive", "Error", false);
+  frames(5);
+  Values events;
+  for (const auto& entry : telemetry->entries()) events.push_back(entry.text);
+  EXPECT_EQ(events, (Values{"levelup_5", "mission_pass_5_1", // for advertisers
+                            "levelup_5", "mission_pass_5_1", "achievement_reward12", "talent_lv_20", "open_box_ten_3",
+                            "gun_levelTo_2", "gun_4_levelTo_2"}));
+  EXPECT_TRUE(service.asked().empty());
+}
+
+TEST_F(RecordsTest, SurviveARunWithoutANetwork) {
+  const std::string address = std::exchange(URLS::Domain, "http://127.0.0.1:1");
+  {
+    PostDataQueue queue;
+    for (int i = 0; i < 2003; ++i) queue.Enqueue(numbered(i)); // the oldest three are too many
+    queue.SendQueue();
+    ASSERT_TRUE(until([&] { return logged("2000 log records wait"); }, 20));
+    pass(6);
+  }
+  const auto stored = fromJson<std::vector<LogRecord>>(LocalStorage::Read("log_cache").text);
+  ASSERT_EQ(stored.size(), 2000u);
+  EXPECT_EQ(stored.back()[0].Value, "3") << "it has had its try";
+
+  URLS::Domain = address;
+  ASSERT_TRUE(
+      LocalStorage::Write("log_cache", R"([[{"Key":"number","Value":"1"}],[],[{"Key":"number","Value":null}]])"));
+  PostDataQueue queue;
+  queue.Enqueue(numbered(2));
+  queue.SendQueue();
+  ASSERT_TRUE(until([&] { return came("number").size() == 3; }, 20));
+  EXPECT_EQ(came("number"), (Values{"1", "-1", "2"}));
+  ASSERT_TRUE(until([&] { return LocalStorage::Read("log_cache").text == "[]"; }, 20)) << "else they come again";
+}
+
+TEST_F(RecordsTest, OneThatTheServiceWillNotHaveStopsNone) {
+  service.fail(kLog, {.status = 400}, 15); // five times, with three attempts each
+  PostDataQueue queue;
+  queue.Enqueue(numbered(1));
+  const auto asked = [&](std::size_t count) {
+    queue.SendQueue();
+    return service.asked().size() == count;
+  };
+  ASSERT_TRUE(until([&] { return asked(15); }, 60));
+  queue.Enqueue(numbered(2));
+  ASSERT_TRUE(until([&] { return asked(16); }, 20));
+  until([&] { return asked(17); }, 5);
+  EXPECT_EQ(came("number").back(), "2");
+  EXPECT_EQ(service.asked().size(), 16u);
+}
+
+TEST_F(RecordsTest, DamagedOnesAreSetAside) {
+  ASSERT_TRUE(LocalStorage::Write("log_cache", "{]"));
+  PostDataQueue queue;
+  EXPECT_TRUE(logged("can't be read"));
+  EXPECT_TRUE(std::filesystem::exists(file("log_cache.damaged")));
+  queue.Enqueue(numbered(1));
+  queue.SendQueue();
+  EXPECT_TRUE(until([&] { return came("number").size() == 1; }, 20));
+}
+
+} // namespace
