@@ -31,6 +31,7 @@ struct PhoneTest : LobbyTest {
     frames(2);
   }
   ~PhoneTest() override {
+    frames(1); // the last events go out
     AdSystem::Backend = nullptr;
     Ports::Ads = Ports::Mediation = nullptr;
     Ports::GameCentre = nullptr;
