@@ -4,6 +4,7 @@
 #include "game/meta/data/login_system.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
+#include "game/services/idfa_helper.h"
 #include "game/shell/g.h"
 #include "game/shell/game_main.h"
 #include "game/ui/model/busy.h"
@@ -22,7 +23,8 @@ constexpr double kBetweenUploads = 60, kForGuest = 5; // seconds
 constexpr float kWithoutButtons = 620;                // the panel's height
 
 bool isOffered(EProvider provider) {
-  if (provider == EProvider::Facebook && !G::android && !G::ios) return false;
+  const bool mayFollow = G::android || (G::ios && IDFAHelper::ATTrackingStatusOK());
+  if (provider == EProvider::Facebook && !mayFollow) return false;
   return Ports::Accounts && Ports::Accounts->offers(provider);
 }
 
