@@ -15,6 +15,7 @@ namespace {
 
 constexpr std::string_view kKey = "log_cache";
 constexpr std::size_t kMost = 2000;              // some days without a network
+constexpr int kMostPasses = 4;                   // opening all boxes makes hundreds of records at once
 constexpr int kMostRefusals = 5;                 // what the service won't have, it won't have tomorrow
 constexpr float kBetween = 0.1f, kSaveAfter = 5; // seconds
 
@@ -40,26 +41,30 @@ void PostDataQueue::Enqueue(LogRecord record) {
 // ---- sending
 
 void PostDataQueue::SendQueue() {
-  Scope::process().start([this] { return Send(); });
+  if (passes_ < kMostPasses) Scope::process().start([this] { return Pass(); });
 }
 
-Task<> PostDataQueue::Send() {
-  for (;;) {
-    const auto next = std::ranges::find(_data, false, &Waiting::sending);
-    if (next == _data.end()) co_return;
-    next->sending = true;
-    const bool delivered = co_await Post(*next);
-    next->sending = false;
-    if (!delivered && next->refusals < kMostRefusals) {
-      _data.splice(_data.end(), _data, next);
-      Dbg::LogWarning(compose("{0} log records wait for the service", _data.size()));
-      SaveSoon();
-      co_return;
-    }
+Task<> PostDataQueue::Pass() {
+  ++passes_;
+  while (co_await SendNext()) co_await waitReal(kBetween);
+  --passes_;
+}
+
+Task<bool> PostDataQueue::SendNext() {
+  const auto next = std::ranges::find(_data, false, &Waiting::sending);
+  if (next == _data.end()) co_return false;
+  next->sending = true;
+  const bool delivered = co_await Post(*next);
+  next->sending = false;
+  if (delivered || next->refusals >= kMostRefusals) {
     if (next->stored) SaveSoon();
     _data.erase(next);
-    co_await waitReal(kBetween);
+    co_return true;
   }
+  _data.splice(_data.end(), _data, next);
+  Dbg::LogWarning(compose("{0} log records wait for the service", _data.size()));
+  SaveSoon();
+  co_return false;
 }
 
 Task<bool> PostDataQueue::Post(Waiting& waiting) {

@@ -22,7 +22,7 @@ public:
   ~PostDataQueue() { endTasks(); }
 
   void Enqueue(LogRecord record);
-  // Sends one after the other, until none is left or one can't be delivered: the next record is another try.
+  // Sends them a few at a time, until none is left or one can't be delivered: the next record is another try.
   void SendQueue();
   void Save(); // what the disk doesn't know yet
 
@@ -32,11 +32,13 @@ private:
     bool sending = false, stored = false;
     int refusals = 0;
   };
-  engine::Task<> Send();
+  engine::Task<> Pass();
+  engine::Task<bool> SendNext();
   engine::Task<bool> Post(Waiting& waiting);
   engine::Task<> SaveSoon();
 
   std::list<Waiting> _data;
   bool outdated_ = false; // the stored ones
   bool saving_ = false;
+  int passes_ = 0; // under way
 };
