@@ -8,6 +8,7 @@
 #include "game/shell/app_settings.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_init.h"
+#include "game/shell/local_storage.h"
 #include "game/shell/own_service.h"
 
 #include <cstdio>
@@ -34,6 +35,7 @@ std::string App::Open(const DeviceSettings& settings) {
 
 void App::Close() {
   Loop::close();
+  [[maybe_unused]] const bool written = LocalStorage::Flush(); // what the lobby has handed over at its end
   OwnService::Close();
   Audio::close();
   device().close();
