@@ -33,7 +33,7 @@ void UISetting::OnAwake(bool inFight) {
   ShowSwitch("ScreenShake", Setting::CameraShake(), Setting::SetCameraShake);
   ShowSwitch("DamageNumber", !Setting::BanHurtNumber(), [](bool on) { Setting::SetBanHurtNumber(!on); });
   ShowSwitch("EffectAlpha", Setting::EffectAlpha(), Setting::SetEffectAlpha);
-  findObject(kList + "EffectAlpha")->SetActive(!inFight);
+  if (inFight) HideRow("EffectAlpha");
   findButton(kList + "Language/BtnLang")->clicks.add([] { UILanguageSelect::Show(); });
   findButton("Bg/Btns/BtnPrivacy")->clicks.add([] { LobbyManager::DoOpenURL(URLS::PRIVACY()); });
   const Ref<UIButton> account = findButton("Bg/Btns/BtnAccount");
@@ -41,6 +41,13 @@ void UISetting::OnAwake(bool inFight) {
   account->clicks.add([this] { OpenAccount(); });
   findText("Bg/Version")->setText("Version:" + device().facts.version);
   ShowUid();
+}
+
+// The radio is shorter without it.
+void UISetting::HideRow(const std::string& row) {
+  const Node hidden = findRect(kList + row);
+  hidden.setActive(false);
+  for (const Node part : {findRect("Bg"), findRect("Bg/Middle")}) part.setSize(part.size() - vec2(0, hidden.height()));
 }
 
 void UISetting::ShowSlider(const std::string& row, float value, Handler<float> change) {

@@ -9,6 +9,7 @@ struct UISetting : PopupWindow {
   void OnAwake(bool inFight);
 
 private:
+  void HideRow(const std::string& row);
   void ShowSlider(const std::string& row, float value, engine::Handler<float> change);
   void ShowSwitch(const std::string& row, bool isOn, engine::Handler<bool> change);
   Task<> OpenAccount();
