@@ -130,12 +130,13 @@ void Sprite::draw(Brush& brush) {
   };
   if (single) return brush.at(add(), record_.min, record_.min + record_.size);
 
-  // The first cells, beside each other as in the sheet.
+  // The first cells, beside each other as in the sheet; fewer than a row stand in its middle.
   const int columns = picture->columns, rows = picture->rows;
-  for (int i = 0; i < std::clamp(look.integer(Prop::FillRate), 0, columns * rows); ++i) {
+  const int pips = std::clamp(look.integer(Prop::FillRate), 0, columns * rows);
+  for (int i = 0; i < pips; ++i) {
     Instance& pip = add();
     showCell(pip, *picture, i);
-    const vec2 at(static_cast<float>(i % columns) - 0.5f * static_cast<float>(columns - 1),
+    const vec2 at(static_cast<float>(i % columns) - 0.5f * static_cast<float>(std::min(pips, columns) - 1),
                   0.5f * static_cast<float>(rows - 1) - static_cast<float>(i / columns));
     const vec2 min = record_.min + at * record_.size;
     brush.at(pip, min, min + record_.size);

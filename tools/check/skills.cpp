@@ -47,13 +47,22 @@ std::vector<Action> actionsOf(const SkillDeploy& skill) {
   return actions;
 }
 
+// Such a skill may be given again when it has done its work.
+bool letsGoOfItself(int id) {
+  const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
+  return skill && std::ranges::any_of(actionsOf(*skill), [id](const Action& action) {
+           return action.kind == ESkillAction::UnbindSkill && toInt(action.p[0]) == id;
+         });
+}
+
 // The skills that come of a skill.
 using Followers = std::map<int, std::set<int>>;
 Followers followers() {
   Followers found;
   for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
     for (const Action& action : actionsOf(skill))
-      for (const int next : action.skills()) found[skill.id].insert(next);
+      for (const int next : action.skills())
+        if (action.kind != ESkillAction::BindSkill || !letsGoOfItself(next)) found[skill.id].insert(next);
     if (skill.TriggerMethod == ESkillTrigger::AfterSkillCast) found[toInt(skill.TriggerParam1)].insert(skill.id);
   }
   return found;
