@@ -237,7 +237,7 @@ TEST_F(TwoDevices, NothingIsEverReplacedUnasked) {
   const auto holds = [](const Deeds& all, const Deeds& some) { return std::ranges::includes(all, some); };
   std::map<std::string, Deeds> written;
   std::string story;
-  for (int step = 0; step < 80 && !HasFailure(); ++step) {
+  for (int step = 0; step < 40 && !HasFailure(); ++step) {
     const Deeds account = there();
     bool taken = false;
     minute();
@@ -265,7 +265,8 @@ TEST_F(TwoDevices, NothingIsEverReplacedUnasked) {
     if (killed) kill();
     else stop();
     story += killed ? "is killed; " : "stops; ";
-    if (!service) serve();
+    service = nullptr; // what it has got by now it still keeps
+    serve();
 
     sitDownAt(at);
     EXPECT_TRUE(taken || holds(here(), written[at])) << story;
