@@ -1,6 +1,7 @@
 // Renders templates, views and windows to pictures, several beside each other on one sheet:
 //
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
+//   pictures --everywhere NAME...     in six languages on three shapes of screen, where whatever can go wrong does
 //
 // The sheet is build/pictures.png unless said otherwise. Texts that are larger than their places are named.
 // NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),
@@ -57,6 +58,11 @@ bool read(int count, char** words, Wish& wish) {
     }
     if (!word.starts_with("--")) {
       wish.names.push_back(word);
+      continue;
+    }
+    if (word == "--everywhere") {
+      wish.languages = {"en_US", "zh_CN", "de_DE", "ru_RU", "th_TH", "ar_AE"};
+      wish.screens = {{1080, 2400}, {1080, 1920}, {1440, 1920}};
       continue;
     }
     if (++i == count) return false;
@@ -177,6 +183,25 @@ Shot smaller(const Shot& shot, int less) {
   return result;
 }
 
+std::vector<std::vector<Shot>> shootAll(const Wish& wish) {
+  const std::size_t names = wish.names.size(), languages = wish.languages.size(), screens = wish.screens.size();
+  // A row for each screen; or as many names in a row as make the sheet about square, and each side 4000 pixels or so.
+  const bool table = languages > 1 && screens > 1;
+  const std::size_t each = table ? languages : languages * screens;
+  std::size_t inRow = 1;
+  while (!table && (inRow + 1) * (inRow + 1) * each <= 2 * names) ++inRow;
+  const std::size_t lines = table ? names * screens : (names + inRow - 1) / inRow;
+  const int less = std::max(1, static_cast<int>((std::max(each * inRow, lines) + 3) / 4));
+  std::vector<std::vector<Shot>> rows;
+  for (const std::string& name : wish.names)
+    for (const auto& [width, height] : wish.screens)
+      for (const std::string& language : wish.languages) {
+        if (rows.empty() || rows.back().size() >= each * inRow) rows.emplace_back();
+        rows.back().push_back(smaller(shoot(name, language, width, height, wish.seconds), less));
+      }
+  return rows;
+}
+
 bool writeSheet(const std::vector<std::vector<Shot>>& rows, const std::string& file) {
   constexpr int kGap = 24;
   int width = 0, height = -kGap;
@@ -212,7 +237,8 @@ bool writeSheet(const std::vector<std::vector<Shot>>& rows, const std::string& f
 int main(int count, char** words) {
   Wish wish;
   if (!read(count, words, wish)) {
-    std::puts("pictures [--screens 1080x2160,...] [--languages de_DE,...] [--seconds 0.5] [--out FILE.png] NAME...");
+    std::puts("pictures [--screens 1080x2160,...] [--languages de_DE,...] [--seconds 0.5] [--out FILE.png] NAME...\n"
+              "pictures --everywhere NAME...     in six languages on three shapes of screen");
     return 2;
   }
   for (const std::string& name : wish.names)
@@ -238,18 +264,7 @@ int main(int count, char** words) {
   setBackground({0.1f, 0.23f, 0.45f, 1});
   if (!windows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
   GameInit::Inited = true; // texts take the words and fonts of their language
-  // As many names in a row as make the sheet about square, and each side 4000 pixels or so.
-  const std::size_t each = wish.languages.size() * wish.screens.size(), names = wish.names.size();
-  std::size_t inRow = 1;
-  while ((inRow + 1) * (inRow + 1) * each <= 2 * names) ++inRow;
-  const int less = std::max(1, static_cast<int>((std::max(each * inRow, (names + inRow - 1) / inRow) + 3) / 4));
-  std::vector<std::vector<Shot>> rows;
-  for (const std::string& name : wish.names) {
-    if (rows.empty() || rows.back().size() >= each * inRow) rows.emplace_back();
-    for (const std::string& language : wish.languages)
-      for (const auto& [width, height] : wish.screens)
-        rows.back().push_back(smaller(shoot(name, language, width, height, wish.seconds), less));
-  }
+  const std::vector<std::vector<Shot>> rows = shootAll(wish);
   const bool written = writeSheet(rows, wish.out);
   std::printf(written ? "%s\n" : "%s can't be written\n", wish.out.c_str());
   windows ? pictures::closeGame() : device().close();
