@@ -15,6 +15,7 @@
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
 #include "game/ui/widgets/ui_tips.h"
 
 using namespace engine;
@@ -68,10 +69,14 @@ void UIGunLevelUp::Refresh() {
 
 void UIGunLevelUp::LevelUp() {
   if (!m_pieces->Pay() || !m_item->Pay()) return;
+  const auto damage = [this] { return GunSystem::GetLevelBulletDamage(m_gunItemId, GunSystem::GetLevel(m_gunItemId)); };
+  const int before = damage();
   if (const int result = GunSystem::RpcLevelUp(m_gunItemId); result != 1)
     return Dbg::LogError(compose("GunSystem.RpcLevelUp error, ret:{0}", result));
   UITips::Show(G::R("升级成功"), 2, true);
   UISound::Play(EUISound::Upgrade);
   clone("UI/Effect/RewardEffect", findRect("Bg/effectSlot"));
   Refresh();
+  m_counting.kill();
+  m_counting = TweenHelper::DoCounterNumber(findText("Bg/Atk/Left"), before, damage(), 0.4f);
 }

@@ -1,6 +1,7 @@
 // The workbench: a gun is made better, level by level.
 #pragma once
 
+#include "engine/scene/tween.h"
 #include "game/ui/model/popup_window.h"
 
 struct UICost;
@@ -16,6 +17,7 @@ private:
   void LevelUp();
 
   int m_gunItemId = 0;
+  engine::Tween m_counting;
   Ref<UIButton> m_btnOk;
   std::shared_ptr<UICost> m_pieces, m_item;
 };

@@ -16,6 +16,7 @@
 #include "game/ui/model/busy.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
+#include "game/ui/motion/tween_helper.h"
 #include "game/ui/widgets/ui_dialog.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 #include "game/ui/widgets/ui_star.h"
@@ -47,7 +48,7 @@ void UIHeroLevelUp::OnAwake(int heroItemId) {
   findText("Bg/Level/Title")->setText(G::R("等级"));
   findText("Bg/Atk/Title")->setText("Atk");
   findText("Bg/Mid/Title2")->setText(G::R("达到特定等级激活词条"));
-  UIHelper::CreateHeroModel(heroItemId, findRect("Bg/modelSlot"));
+  m_model = UIHelper::CreateHeroModel(heroItemId, findRect("Bg/modelSlot"));
   Refresh();
 }
 
@@ -79,12 +80,29 @@ void UIHeroLevelUp::ShowPerks(int level) {
 
 void UIHeroLevelUp::LevelUp() {
   if (!m_costA->Pay() || !m_costB->Pay()) return;
+  const HeroLevelUpDeploy* before = HeroLevelUpDeploy::GetDeploy(HeroSystem::GetLevel(m_heroItemId));
   if (const int result = HeroSystem::RpcLevelUp(m_heroItemId); result != 1)
     return Dbg::LogError(compose("HeroSystem.RpcLevelUp error, ret:{0}", result));
   UITips::Show(G::R("升级成功"), 2, true);
   UISound::Play(EUISound::Upgrade);
   clone("UI/Effect/RewardEffect", findRect("Bg/effectSlot"));
   Refresh();
+  Celebrate(before->atk);
+}
+
+// He hops on his books, and his values count up.
+void UIHeroLevelUp::Celebrate(float atkBefore) {
+  constexpr float kHop = 0.3f, kCounting = 0.4f; // in the figure's own height; seconds
+  if (m_model && !m_hop) m_hop = TweenHelper::DoPunchPosition(m_model, {0, kHop, 0}, kHop, 1, 0);
+
+  const Ref<UIText> atk = findText("Bg/Atk/Left");
+  const float now = HeroLevelUpDeploy::GetDeploy(HeroSystem::GetLevel(m_heroItemId))->atk;
+  m_counting.kill();
+  m_counting =
+      play(atk->node,
+           {{.seconds = kCounting,
+             .step = [=](float k) { atk->setText(UIHelper::toPercent(atkBefore + (now - atkBefore) * k, true)); }}},
+           {.clock = Clock::Real});
 }
 
 Task<> UIHeroLevelUp::ResetLevel() {

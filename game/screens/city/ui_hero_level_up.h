@@ -1,6 +1,7 @@
 // Evening study: a hero learns, level by level.
 #pragma once
 
+#include "engine/scene/tween.h"
 #include "game/ui/model/popup_window.h"
 
 struct UICost;
@@ -15,9 +16,12 @@ private:
   void Refresh();
   void ShowPerks(int level);
   void LevelUp();
+  void Celebrate(float atkBefore);
   Task<> ResetLevel();
 
   int m_heroItemId = 0;
+  Node m_model;
+  engine::Tween m_hop, m_counting;
   bool m_busy = false;
   Ref<UIButton> m_btnOk, m_btnReset;
   std::shared_ptr<UICost> m_costA, m_costB;

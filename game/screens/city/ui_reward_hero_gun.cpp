@@ -56,7 +56,7 @@ void UIRewardHeroGun::OnAwake(int itemId, int star, const Source<>& back) {
   findObject("Skill")->SetActive(!isGun && star <= 0);
   if (star > 0) ShowStar(itemId, star);
   else ShowNew(itemId);
-  Stage();
+  Stage(star);
 }
 
 void UIRewardHeroGun::ShowNew(int itemId) {
@@ -83,7 +83,7 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
   };
   findText("Title/Text_Title")->setText(G::R("升星成功"));
   findObject("UnlockAttr")->SetActive(false);
-  findUIStar("HeroStar/Star")->SetStar(star);
+  findUIStar("HeroStar/Star")->SetStar(star - 1);
   findText("HeroStar/MaxLabel/Title")->setText(G::R("最大等级"));
   findText("HeroStar/MaxLabel/Left")->setText(limit(star - 1));
   findText("HeroStar/MaxLabel/Right")->setText(limit(star));
@@ -92,13 +92,44 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
     UIHeroStarLabel::Create(findRect("HeroStar/Vert"), hero->GetStarSkill(star), star);
 }
 
-// The figure steps forward, its name stamps down, and the plates follow.
-void UIRewardHeroGun::Stage() {
+// It is dark; the door flashes open, the figure steps forward, its name stamps down, the plates follow, and the new
+// star comes last.
+Task<> UIRewardHeroGun::Stage(int star) {
+  constexpr float kDark = 0.15f, kFlash = 0.3f, kStep = 0.2f, kApart = 0.1f;
+  const Node door = findRect("Door"), flash = findRect("Flash"), name = findRect("HeroName");
+  std::vector<Node> plates;
+  for (const char* path : {"UnlockAttr", "Skill", "HeroStar/MaxLabel", "HeroStar/Title2", "HeroStar/Vert"})
+    if (const Node plate = findRect(path); plate.active()) plates.push_back(plate);
+  std::vector<Node> comers = plates;
+  comers.insert(comers.end(), {door, m_figure, name});
+  for (const Node comer : comers) comer.setOpacity(0);
   UISound::Play(EUISound::NewGunHero);
+  co_await waitReal(kDark);
+  if (disposed) co_return;
+
+  for (const Node here : {door, m_figure}) here.setOpacity(1);
+  flash.setActive(true);
+  TweenHelper::DoFade(flash, 0, kFlash);
   clone("UI/Effect/RewardEffect", findRect("effectSlot"));
   const float size = m_figure.localScale().x;
   m_figure.setLocalScale(0.7f * size);
-  TweenHelper::DoScale(m_figure, size, 0.3f, {.ease = {Curve::Back, Side::Out}});
-  UIAniHelper::doStampBack(findRect("HeroName"));
-  for (const char* plate : {"UnlockAttr", "Skill"}) UIAniHelper::DoScaleOpen(findRect(plate));
+  TweenHelper::DoScale(m_figure, size, kFlash, {.ease = {Curve::Back, Side::Out}});
+  co_await waitReal(kStep);
+  if (disposed) co_return;
+
+  name.setOpacity(1);
+  UIAniHelper::doStampBack(name);
+  for (const Node plate : plates) {
+    co_await waitReal(kApart);
+    if (disposed) co_return;
+    plate.setOpacity(1);
+    UIAniHelper::DoScaleOpen(plate);
+  }
+  if (star <= 0) co_return;
+  co_await waitReal(kStep);
+  if (disposed) co_return;
+  const Ref<UIStar> stars = findUIStar("HeroStar/Star");
+  stars->SetStar(star);
+  if (star <= static_cast<int>(stars->stars.size()))
+    UIAniHelper::doStampBack(stars->stars[static_cast<std::size_t>(star - 1)]);
 }

@@ -14,7 +14,7 @@ struct UIRewardHeroGun : UIObject {
 private:
   void ShowNew(int itemId);
   void ShowStar(int heroItemId, int star);
-  void Stage();
+  Task<> Stage(int star);
 
   Source<> m_back;
   Node m_figure;
