@@ -78,9 +78,10 @@ void UIChipPanel::RefreshBagItems() {
   const auto inOrder = sorted | std::views::values;
   const std::vector<ItemStruct> chips(inOrder.begin(), inOrder.end());
   findObject("Bg/EmptyTxt")->SetActive(chips.empty());
-  m_bag.Fill(m_gridBag, chips, [this](const ItemStruct& chip) {
+  const auto make = [this](const ItemStruct& chip) {
     return UIChipIcon::CreateBag(m_gridBag->node, chip, [](int eid) { UIChipEquip::Show(eid); });
-  });
+  };
+  m_bag.Fill(m_gridBag, chips, make, {.onDemand = true});
 }
 
 void UIChipPanel::RefreshRedTips() {

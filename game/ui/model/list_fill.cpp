@@ -6,7 +6,10 @@ using namespace engine;
 
 namespace {
 constexpr std::chrono::milliseconds kInFrame{2}; // for entries that nobody sees come
-}
+constexpr std::size_t kLook = 25;                // entries between two looks at how far down they are
+
+bool isFarBelow(Node entry) { return entry.worldPosition().y < ui.worldPosition().y - 1.5f * ui.height(); }
+} // namespace
 
 std::shared_ptr<ListFill::State> ListFill::Restart() {
   m_state->stop.cancel();
@@ -29,9 +32,11 @@ Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std:
       const bool over = co_await UIAniHelper::WaitListItemAni(entry, grid, way.ani, way.waitTime, state->stop);
       if (over) co_return false;
       frameBegan = std::chrono::steady_clock::now();
-    } else if (std::chrono::steady_clock::now() - frameBegan > kInFrame) {
-      const bool over = co_await frames(1, state->stop);
-      if (over) co_return false;
+    } else if (std::chrono::steady_clock::now() - frameBegan > kInFrame || (way.onDemand && i % kLook == 0)) {
+      do {
+        const bool over = co_await frames(1, state->stop);
+        if (over) co_return false;
+      } while (way.onDemand && !entry->disposed && isFarBelow(entry->root->node));
       frameBegan = std::chrono::steady_clock::now();
     }
   }

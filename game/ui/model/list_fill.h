@@ -13,8 +13,9 @@
 
 struct ListWay {
   EAniList ani = EAniList::Scale;
-  int waitTime = 20; // ms from one entry to the next
-  int seen = 12;     // those behind them stand below the edge: they come without an animation, many in a frame
+  int waitTime = 20;     // ms from one entry to the next
+  int seen = 12;         // those behind them stand below the edge: they come without an animation, many in a frame
+  bool onDemand = false; // for hundreds: those far below come when the player scrolls towards them
 };
 
 class ListFill {

@@ -16,9 +16,10 @@ struct RedPointsTest : CityTest {
   using Marks = std::map<std::string, int>; // how many of each place
 
   static void collect(Node node, Marks& marks) {
-    for (Node child = node.firstChild(); child; child = child.next()) {
-      if (!child.active()) continue;
+    int place = 0; // what is far down in a list comes later
+    for (Node child = node.firstChild(); child && ++place <= 40; child = child.next()) {
       const std::string& name = child.name();
+      if (!child.active() || name == "UIShop") continue; // which waits for hours to pass
       if (name == "red" || name == "Red" || name == "RedPoint" || name == "UpArrow") ++marks[child.path()];
       collect(child, marks);
     }
