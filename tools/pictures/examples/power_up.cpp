@@ -1,5 +1,4 @@
 // Talents and chips.
-#include "engine/ui/player.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/talent_system.h"
 #include "game/screens/city/ui_attr_panel_chip.h"
@@ -23,7 +22,7 @@ void openRecorder() {
   int slot = 1;
   for (const auto& chip : ChipSystem::GetChipList())
     if (ChipSystem::RpcEquipChip(ChipSystem::GetCurSuitId(), chip->eid, slot) == 1 && ++slot > 3) break;
-  engine::player::tap(engine::ui.findDeep("UIPowerUp").find("Tabs/Tab2"));
+  engine::ui.findDeep("UIPowerUp").find("Tabs/Tab2").below<UIButton>(true)->clicks.run({});
 }
 
 } // namespace
