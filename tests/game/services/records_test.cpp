@@ -40,7 +40,7 @@ TEST_F(RecordsTest, SayWhoAndWhenAndWhat) {
   now += 30;
   Logger::LogHero("starup", 7, 1, 2);
   ASSERT_TRUE(until([&] { return service.asked().size() == 1; }, 20)); // two at once may change places
-  now -= 500; // the clock was wrong
+  now -= 500;                                                          // the clock was wrong
   Logger::LogSlime("end", 12, 60, 58, 7, 9, {3, 4});
   ASSERT_TRUE(until([&] { return service.asked().size() == 2; }, 20));
   const std::string diamonds = std::to_string(ItemsSystem::GetItemCount(EValueType::Diamond));
