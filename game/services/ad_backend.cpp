@@ -5,10 +5,10 @@
 #include "engine/device/device.h"
 #include "engine/scene/loop.h"
 #include "game/services/meta_sdk.h"
+#include "game/shell/busy.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/time_utils.h"
-#include "game/ui/model/busy.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "game/services/apple_auth_handler.h"
 
 #include "engine/base/codecs.h"
+#include "game/shell/busy.h"
 #include "game/shell/dbg.h"
-#include "game/ui/model/busy.h"
 
 #include <stdexcept>
 

@@ -3,8 +3,8 @@
 #include "engine/base/text.h"
 #include "game/meta/data/login_system.h"
 #include "game/services/apple_auth_handler.h"
+#include "game/shell/busy.h"
 #include "game/shell/dbg.h"
-#include "game/ui/model/busy.h"
 
 #include <algorithm>
 

@@ -13,13 +13,13 @@
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
 #include "game/services/logger.h"
+#include "game/shell/busy.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/game_main.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/x_platform.h"
-#include "game/ui/model/busy.h"
 #include "game/ui/widgets/ui_dialog.h"
 
 #include <algorithm>

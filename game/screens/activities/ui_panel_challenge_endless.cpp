@@ -6,10 +6,10 @@
 #include "game/screens/city/ui_change_gun.h"
 #include "game/screens/city/ui_change_hero.h"
 #include "game/services/sdk.h"
+#include "game/shell/busy.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/time_utils.h"
-#include "game/ui/model/busy.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_dialog.h"
 

@@ -5,8 +5,8 @@
 #include "game/screens/city/ui_change_hero.h"
 #include "game/screens/city/ui_hero_icon.h"
 #include "game/services/sdk.h"
+#include "game/shell/busy.h"
 #include "game/shell/g.h"
-#include "game/ui/model/busy.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_text.h"
 

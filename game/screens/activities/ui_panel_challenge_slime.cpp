@@ -6,9 +6,9 @@
 #include "game/meta/progression/items_system.h"
 #include "game/screens/activities/ui_slime_shop.h"
 #include "game/services/sdk.h"
+#include "game/shell/busy.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
-#include "game/ui/model/busy.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_dialog.h"
 

@@ -1,4 +1,5 @@
-// A button that waits for an ad or a choice is deaf until that is over, so that nobody gets anything twice.
+// Who waits for an ad, a choice or a service does not begin anew before that is over, so that nobody gets anything
+// twice.
 //
 //   Task<> UIBuyPower::WatchAd() {
 //     const Busy busy(m_busy);
