@@ -90,8 +90,13 @@ template<class T, class Visit> void forEachField(T& record, Visit&& visit) { rec
 
 // The member's name, or nothing for a value that has none.
 template<NamedEnum E> constexpr std::string_view enumName(E value) {
-  for (const Member& member : membersOf(value))
-    if (member.value == static_cast<long long>(value)) return member.name;
+  const auto& members = membersOf(value);
+  const auto number = static_cast<long long>(value);
+  // Most count from 0 on.
+  if (number >= 0 && number < std::ssize(members) && members[static_cast<std::size_t>(number)].value == number)
+    return members[static_cast<std::size_t>(number)].name;
+  for (const Member& member : members)
+    if (member.value == number) return member.name;
   return {};
 }
 
