@@ -188,12 +188,13 @@ struct Bodies::Grid {
   void sort(std::size_t count) {
     starts.fill(0);
     float fine = 0, coarse = 0;
+    uint32_t groups = 0;
+    const Item* const from = loose.data();
     uint16_t* const to = places.data();
-    boxGroups = 0;
     for (std::size_t i = 0; i < count; ++i) {
-      const Item& item = loose[i];
-      if (item.half != vec2(0)) boxGroups |= 1u << item.group;
-      const float reach = std::max(item.half.x, item.half.y) + item.round;
+      const Item& item = from[i];
+      const float size = std::max(item.half.x, item.half.y), reach = size + item.round;
+      groups |= static_cast<uint32_t>(size > 0) << item.group;
       uint32_t place = kFine.placeOf(item.at);
       if (!isPlace(item.at)) place = kPlaces;
       else if (reach > kFine.size) {
@@ -203,6 +204,7 @@ struct Bodies::Grid {
       to[i] = static_cast<uint16_t>(place);
       ++starts[place + 2];
     }
+    boxGroups = groups;
     fineReach = fine;
     coarseReach = coarse;
     static_assert(std::tuple_size_v<decltype(starts)> % 4 == 0);
@@ -215,7 +217,8 @@ struct Bodies::Grid {
     }
     // Filling a cell moves its start, kept one place further on, to where it belongs.
     items.resize(count);
-    for (std::size_t i = 0; i < count; ++i) items[starts[places[i] + 1u]++] = loose[i];
+    Item* const sorted = items.data();
+    for (std::size_t i = 0; i < count; ++i) sorted[starts[to[i] + 1u]++] = from[i];
     items.resize(starts[kPlaces]);
     if (items.size() != count) log(Log::Error, "a body without a proper place stays out of the collision world");
   }
