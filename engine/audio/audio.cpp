@@ -198,8 +198,10 @@ ALuint bufferOf(const ClipData& clip) {
   if (clip.buffer != 0 && clip.device == mixer().number) return clip.buffer;
   alGenBuffers(1, &clip.buffer);
   clip.device = mixer().number;
-  alBufferData(clip.buffer, clip.format(), clip.samples.data(),
-               static_cast<ALsizei>(clip.samples.size() * sizeof(short)), clip.rate);
+  std::vector<short> stereo; // a device plays a single channel 4.5 dB softer
+  for (const short sample : clip.samples) stereo.insert(stereo.end(), clip.channels == 1 ? 2 : 1, sample);
+  alBufferData(clip.buffer, AL_FORMAT_STEREO16, stereo.data(), static_cast<ALsizei>(stereo.size() * sizeof(short)),
+               clip.rate);
   return clip.buffer;
 }
 

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 #include <sndfile.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -16,6 +17,8 @@
 using namespace engine;
 
 namespace {
+
+constexpr short kLevel = 1000;
 
 class Sounds : public testing::Test {
 protected:
@@ -37,7 +40,7 @@ protected:
     info.channels = 1;
     info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
     SNDFILE* file = sf_open((folder_ / (name + ".wav")).c_str(), SFM_WRITE, &info);
-    const std::vector<short> data(static_cast<size_t>(8000 * seconds), 100);
+    const std::vector<short> data(static_cast<size_t>(8000 * seconds), kLevel);
     sf_writef_short(file, data.data(), static_cast<sf_count_t>(data.size()));
     sf_close(file);
   }
@@ -72,6 +75,27 @@ TEST_F(Sounds, MusicIsNeverTakenForASingleSound) {
   EXPECT_TRUE(music.playing());
   Audio::step(0.6f);
   EXPECT_EQ(Audio::voices(), 1);
+}
+
+TEST_F(Sounds, SingleSoundsAreHeardAsLoudAsTheyAre) {
+  const std::filesystem::path settings = folder_ / "settings", heard = folder_ / "heard.wav";
+  std::ofstream(settings) << "channels=stereo\nsample-type=int16\n[wave]\nfile=" << heard.string();
+  setenv("ALSOFT_CONF", settings.c_str(), 1);
+  setenv("ALSOFT_DRIVERS", "wave", 1); // a device that writes down what it plays
+  Audio::open(true);
+  Channel channel;
+  channel.once(clip("short"));
+  std::this_thread::sleep_for(std::chrono::milliseconds(200));
+  Audio::close();
+
+  SF_INFO info{};
+  SNDFILE* file = sf_open(heard.c_str(), SFM_READ, &info);
+  ASSERT_TRUE(file);
+  std::vector<short> samples(static_cast<size_t>(info.frames * info.channels));
+  sf_readf_short(file, samples.data(), info.frames);
+  sf_close(file);
+  ASSERT_FALSE(samples.empty());
+  EXPECT_NEAR(*std::ranges::max_element(samples), kLevel, 2);
 }
 
 TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
