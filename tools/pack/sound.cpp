@@ -14,6 +14,7 @@
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <set>
 
 extern char** environ;
 
@@ -291,6 +292,21 @@ void writeMusic(const fs::path& path, const fs::path& script, const fs::path& sc
   writeClip(path, data, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
 }
 
+// Of two recipes with one name the reader would silently take the second.
+json readBook(const fs::path& file) {
+  std::set<json> names;
+  const auto isNew = [&](int depth, json::parse_event_t event, const json& word) {
+    if (event == json::parse_event_t::key && depth == 2 && !names.insert(word).second)
+      throw Problem(file.string() + ": there are two recipes " + word.dump());
+    return true;
+  };
+  try {
+    return json::parse(readFile(file), isNew);
+  } catch (const json::exception& error) {
+    throw Problem(file.string() + ": " + error.what());
+  }
+}
+
 } // namespace
 
 void addSounds(Builder& builder) {
@@ -298,12 +314,7 @@ void addSounds(Builder& builder) {
   const std::string version = std::to_string(kVersion);
 
   const fs::path bookFile = folder / "effects.json";
-  json book;
-  try {
-    book = json::parse(readFile(bookFile));
-  } catch (const json::exception& error) {
-    throw Problem(bookFile.string() + ": " + error.what());
-  }
+  const json book = readBook(bookFile);
   for (const auto& [id, own] : book["sounds"].items()) {
     const fs::path file = out / "Sound" / (id + ".flac");
     const std::string inputs = version + book["timbres"].dump() + recipe(book["sounds"], id).dump();
