@@ -1,45 +1,70 @@
-// What a full screen costs beside the battle that it shows: the views' steps, layout and the list for the driver.
+// The largest fight of the game, simulated and shown, and a heap of damage numbers. Times are milliseconds of processor
+// time.
 #include "bench/goals.h"
+#include "engine/draw/renderer.h"
 #include "game/combat/presentation/systems.h"
 #include "game/combat/world/systems.h"
 #include "tests/game/combat/arena.h"
-#include "tests/game/combat/presentation/crowd.h"
+#include "tests/game/combat/presentation/stage.h"
+#include "tools/battle/session.h"
 
-#include <chrono>
+#include <ctime>
 
 using namespace Combat;
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+double milliseconds() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) * 1e-6;
+}
 
-struct Watch {
-  Clock::time_point begun;
-  double seconds = 0;
+// In the night with the most monsters nobody falls until the boss comes, and then all 1,400 wake up at once.
+struct LargestFight {
+  double simulated = 0, shownBesideSimulated = 0; // mean of the frames with more than 1,000
+  double longest = 0;                             // frame of all, which is the boss's
 
-  void begin() { begun = Clock::now(); }
-  void end() { seconds += std::chrono::duration<double>(Clock::now() - begun).count(); }
+  LargestFight() {
+    constexpr uint32_t kMany = 1000;
+    constexpr float kBossIsThere = 225; // seconds
+    Stage::openContent();
+    setDrawing(true, false);
+    // The battle runs in two steps of the frame, and its handlers come between these.
+    static double begun, battle;
+    for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { begun = milliseconds(); });
+    Session session({.mission = 18, .difficult = EDifficult::Evil, .attack = 0.02f, .practice = 1});
+    for (const Step step : {Step::Begin, Step::Simulate})
+      Loop::on(step, [](float) { battle += milliseconds() - begun; });
+
+    double all = 0, simulation = 0;
+    int frames = 0;
+    while (session.soFar().seconds < kBossIsThere) {
+      battle = 0;
+      const double start = milliseconds();
+      session.step();
+      const double frame = milliseconds() - start;
+      longest = std::max(longest, frame);
+      if (BattleWorld().count<MonsterProperties>() > kMany) all += frame, simulation += battle, ++frames;
+      if (auto* const hero = BattleWorld().get<CreatureProperties>(LocalPlayer(BattleWorld())))
+        hero->CurHp = hero->MaxHp;
+    }
+    simulated = simulation / frames;
+    shownBesideSimulated = (all - simulation) / simulation;
+  }
 };
 
-void frame(benchmark::State& state) {
-  static Watch battle;
-  static Crowd* crowd = nullptr; // never ended: at the program's end the engine goes first
-  if (!crowd) {
-    // The battle runs in two steps of the frame, and its handlers come between these.
-    for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { battle.begin(); });
-    crowd = new Crowd;
-    for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { battle.end(); });
-  }
-  Watch all;
-  battle.seconds = 0;
-  for (auto _ : state) {
-    all.begin();
-    crowd->frame();
-    all.end();
-  }
-  state.counters["count"] = (all.seconds - battle.seconds) / battle.seconds;
+void count(benchmark::State& state, double LargestFight::*value) {
+  static const LargestFight fight;
+  for (auto _ : state) {}
+  state.counters["count"] = fight.*value;
 }
-BENCHMARK(frame);
+void largestFight(benchmark::State& state) { count(state, &LargestFight::simulated); }
+void shownBesideSimulated(benchmark::State& state) { count(state, &LargestFight::shownBesideSimulated); }
+void longestFrame(benchmark::State& state) { count(state, &LargestFight::longest); }
+BENCHMARK(largestFight);
+BENCHMARK(shownBesideSimulated);
+BENCHMARK(longestFrame);
 
 // The first frame of so many damage numbers on one heap: each looks for a place where it can be read.
 void numbers(benchmark::State& state) {
@@ -64,4 +89,6 @@ BENCHMARK(numbers)->Arg(35)->Arg(140);
 
 } // namespace
 
-GOALS({"shown-beside-simulated", "frame", "", 1.0}, {"four-times-the-numbers", "numbers/140", "numbers/35", 6})
+// The longest frame still comes in time for the next one of 60 a second.
+GOALS({"largest-fight", "largestFight", "", 2}, {"shown-beside-simulated", "shownBesideSimulated", "", 1},
+      {"longest-frame", "longestFrame", "", 16}, {"four-times-the-numbers", "numbers/140", "numbers/35", 6})
