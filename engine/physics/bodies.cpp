@@ -14,6 +14,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <numeric>
 #include <vector>
 
 namespace engine {
@@ -161,7 +162,7 @@ bool givesWay(const Push& push) { return push.own > 0 || push.other > 0; }
 
 struct Bodies::Grid {
   std::vector<Item> items;                    // by cell
-  std::array<uint32_t, kPlaces + 4> starts{}; // of the cells; the last one takes those without a place
+  std::array<uint32_t, kPlaces + 3> starts{}; // of the cells; the last one takes those without a place
   float fineReach = 0, coarseReach = 0;       // of the widest body
   uint32_t boxGroups = 0;                     // one bit for each group that has boxes
 
@@ -207,14 +208,7 @@ struct Bodies::Grid {
     boxGroups = groups;
     fineReach = fine;
     coarseReach = coarse;
-    static_assert(std::tuple_size_v<decltype(starts)> % 4 == 0);
-    for (uint32_t i = 0, sum = 0; i < starts.size(); i += 4) { // by fours: a sum has to wait for the one before
-      const uint32_t two = starts[i] + starts[i + 1], three = two + starts[i + 2], four = three + starts[i + 3];
-      starts[i] += sum;
-      starts[i + 1] = sum + two;
-      starts[i + 2] = sum + three;
-      starts[i + 3] = sum += four;
-    }
+    std::partial_sum(starts.begin(), starts.end(), starts.begin());
     // Filling a cell moves its start, kept one place further on, to where it belongs.
     items.resize(count);
     Item* const sorted = items.data();
