@@ -88,9 +88,18 @@ concept NamedEnum = std::is_enum_v<E> && requires(E e) {
 // Calls visit(name, value) for each field, in the order of declaration.
 template<class T, class Visit> void forEachField(T& record, Visit&& visit) { record.visitFields(visit); }
 
+namespace detail {
+template<class E> inline constexpr auto kMembers = membersOf(E{});
+// Without a copy: names are looked up thousands of times in a frame.
+template<class E> constexpr const auto& allMembers() {
+  if constexpr (std::is_reference_v<decltype(membersOf(E{}))>) return membersOf(E{});
+  else return kMembers<E>;
+}
+} // namespace detail
+
 // The member's name, or nothing for a value that has none.
 template<NamedEnum E> constexpr std::string_view enumName(E value) {
-  const auto& members = membersOf(value);
+  const auto& members = detail::allMembers<E>();
   const auto number = static_cast<long long>(value);
   // Most count from 0 on.
   if (number >= 0 && number < std::ssize(members) && members[static_cast<std::size_t>(number)].value == number)
@@ -110,7 +119,7 @@ constexpr bool equalIgnoringCase(std::string_view a, std::string_view b) {
 
 // A member by its name in any letter case, or by its number; a number needs no member.
 template<NamedEnum E> std::optional<E> enumFrom(std::string_view text) {
-  for (const Member& member : membersOf(E{}))
+  for (const Member& member : detail::allMembers<E>())
     if (equalIgnoringCase(member.name, text)) return static_cast<E>(member.value);
   std::underlying_type_t<E> number{};
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
