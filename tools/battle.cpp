@@ -1,8 +1,10 @@
 // Plays one battle from the tables with a simple player, as fast as it can, and prints one JSON line about its end.
 // With --window, or --play to take the hero into your own hands, it is shown at its own speed.
 //   battle [--window|--play] [--mission 1] [--difficulty 1] [--hero 601] [--gun 501] [--skills 2111,2112]
-//          [--classes 11,21] [--attack 1] [--star 1] [--practice 0..1] [--seed 1] [--seconds 900] [--tables FOLDER]
-// "classes" are those whose skills are on offer, "attack" is a factor on all that the hero has. Without a "practice"
+//          [--classes 11,21] [--words 1,12] [--attack 1] [--star 1] [--practice 0..1] [--seed 1] [--seconds 900]
+//          [--tables FOLDER]
+// "classes" are those whose skills are on offer, "words" replace those of the night and its difficulty, "attack" is a
+// factor on all that the hero has. Without a "practice"
 // the player has as much as who reaches this night: 0 for a newcomer, 1 after two weeks.
 #include "engine/base/json.h"
 #include "engine/base/text.h"
@@ -32,10 +34,19 @@ float usualPractice(int mission, int difficulty) {
 } // namespace
 
 int main(int count, char** words) {
-  std::map<std::string, std::string> given{{"--mission", "1"}, {"--difficulty", "1"}, {"--hero", "601"},
-                                           {"--gun", "501"},   {"--skills", ""},      {"--classes", ""},
-                                           {"--attack", "1"},  {"--star", "1"},       {"--practice", ""},
-                                           {"--seed", "1"},    {"--seconds", "900"},  {"--tables", "content/tables"}};
+  std::map<std::string, std::string> given{{"--mission", "1"},
+                                           {"--difficulty", "1"},
+                                           {"--hero", "601"},
+                                           {"--gun", "501"},
+                                           {"--skills", ""},
+                                           {"--classes", ""},
+                                           {"--attack", "1"},
+                                           {"--star", "1"},
+                                           {"--practice", ""},
+                                           {"--words", ""},
+                                           {"--seed", "1"},
+                                           {"--seconds", "900"},
+                                           {"--tables", "content/tables"}};
   bool window = false, byHand = false;
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
@@ -63,6 +74,7 @@ int main(int count, char** words) {
                         .difficult = static_cast<EDifficult>(difficulty),
                         .skills = numbers("--skills"),
                         .classes = numbers("--classes"),
+                        .words = numbers("--words"),
                         .attack = parseFloat(given["--attack"]).value_or(1),
                         .star = number("--star"),
                         .practice =

@@ -110,34 +110,44 @@ void joinChallenge(MissionParam& param, Random random) {
   }
 }
 
-// More points for the monsters, and the words of the night.
-void makeHarder(MissionParam& param, EDifficult difficult, const MissionDeploy& mission, int missionItemId) {
-  const bool evil = difficult == EDifficult::Evil;
-  const float points = evil ? mission.HpEvil : mission.HpHard;
-  param.MonsterProps = {points, points / 2};
-  const MissionDifficultWordDeploy* words = MissionDifficultWordDeploy::GetDeploy(missionItemId);
-  if (!words) return;
-  for (const int word : evil ? words->evil : words->hard)
-    if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->SkillId > 0)
-      param.LocalPlayerSkills.push_back(row->SkillId);
+float wordParam(const std::vector<int>& words, EWordKey key) {
+  float sum = 0;
+  for (const int word : words)
+    if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->Key == key) sum += row->Param1;
+  return sum;
 }
 
-MissionParam paramOf(const BattleOptions& options) {
+std::vector<int> wordsOf(EDifficult difficult, const ItemsDeploy* mission) {
+  const auto* words = mission ? MissionDifficultWordDeploy::GetDeploy(mission->id) : nullptr;
+  if (!words || difficult == EDifficult::Normal) return {};
+  return difficult == EDifficult::Hard ? words->hard : words->evil;
+}
+
+float pointsOf(EDifficult difficult, const MissionDeploy& mission) {
+  if (difficult == EDifficult::Normal) return mission.Hp;
+  return difficult == EDifficult::Hard ? mission.HpHard : mission.HpEvil;
+}
+
+MissionParam paramOf(BattleOptions& options) {
   MissionParam param;
   const MissionDeploy* mission = MissionDeploy::GetDeploy(options.mission);
   param.MissionId = options.mission;
   param.SceneId = mission->SceneId;
   // Challenges, which are no items, drop as much as the first mission.
   const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, options.mission);
+  if (options.words.empty()) options.words = wordsOf(options.difficult, item);
   if (!item) item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, 1);
   if (const MissionRewardDeploy* reward = item ? MissionRewardDeploy::GetDeploy(item->id) : nullptr)
     param.TotalDropGold = static_cast<float>(reward->pickGold);
-  param.TimeFactor = 1;
+  param.TimeFactor = wordParam(options.words, EWordKey::SetTimeFactor);
   param.CityLevel = 1;
   param.PlayerProps.UseChrId = options.hero;
-  param.MonsterProps = {mission->Hp, mission->Hp / 2};
+  const float points = pointsOf(options.difficult, *mission);
+  param.MonsterProps = {points, points / 2};
   param.Heroes = {newHero(options)};
-  if (options.difficult != EDifficult::Normal) makeHarder(param, options.difficult, *mission, item->id);
+  for (const int word : options.words)
+    if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->SkillId > 0)
+      param.LocalPlayerSkills.push_back(row->SkillId);
   joinChallenge(param, Random::seeded(options.seed));
   return param;
 }
@@ -179,7 +189,7 @@ void tell(EEventCommand command, float param1 = 0, float param2 = 0) {
 Session::Session(const BattleOptions& options)
     : options_(options), allows_(skillsOf(options.classes)), player_(Random::seeded(options.seed), options.practice),
       random_(Random::seeded(options.seed + 1)) {
-  DataTransfer::Params = paramOf(options);
+  DataTransfer::Params = paramOf(options_);
   runtime_.RuntimeChr = {{.ChrId = options.hero}};
   openScene("Scenes/FightScene");
   Loop::step(kFrame);
@@ -280,9 +290,15 @@ void Session::reachLevel(int newLevel) {
   if (newLevel > result_.level) lastLevel_ = result_.seconds;
   for (int level = std::exchange(result_.level, newLevel); level < newLevel; ++level) {
     tell(EEventCommand::UpgradeLevel);
-    choices_.push_back({3, level, false});
+    const int picks = 1 + toInt(wordParam(options_.words, EWordKey::ExtraSkillSelect));
+    choices_.insert(choices_.end(), picks, {3, level, false});
     offerNext();
   }
+}
+
+SkillOffer Session::offerFrom() const {
+  return {allows_, runtime_, options_.hero, wordParam(options_.words, EWordKey::DisableRange) > 0,
+          wordParam(options_.words, EWordKey::DisableSummon) > 0};
 }
 
 // The battle stands still while somebody thinks.
@@ -290,7 +306,7 @@ void Session::offerNext() {
   while (offer_.empty() && !choices_.empty()) {
     const Choice choice = choices_.front();
     choices_.erase(choices_.begin());
-    const SkillOffer from{allows_, runtime_, options_.hero};
+    const SkillOffer from = offerFrom();
     offer_ = SkillSelectHelper::RandomSkill(random_, from, choice.count, choice.level, choice.opening);
     if (offer_.empty()) continue;
     if (options_.byHand) {
@@ -304,7 +320,7 @@ void Session::offerNext() {
 // Short challenges begin with whole series of skills. They are chosen by the simple player, whoever plays.
 void Session::takeSeries(int count) {
   for (; count > 0; --count) {
-    const SkillOffer from{allows_, runtime_, options_.hero};
+    const SkillOffer from = offerFrom();
     const auto offer = SkillSelectHelper::RandomSkillFullMode(random_, from, 3, 0);
     if (offer.empty()) return;
     std::vector<int> firsts;

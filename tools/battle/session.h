@@ -5,6 +5,7 @@
 #include "engine/base/fields.h"
 #include "game/meta/data/enums.h"
 #include "game/meta/data/fight.h"
+#include "game/meta/progression/skill_select_helper.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/data_transfer.h"
 #include "tools/battle/player.h"
@@ -17,6 +18,7 @@ struct BattleOptions {
   EDifficult difficult = EDifficult::Normal; // of a night
   std::vector<int> skills;                   // beside those of the hero
   std::vector<int> classes;                  // whose skills are on offer; empty: those of a new player
+  std::vector<int> words;                    // on the night; empty: those of its difficulty
   float attack = 1;                          // factor on all that he has
   int star = 1;                              // of the hero
   float practice = 0;                        // of the player, 0 to 1
@@ -62,6 +64,7 @@ private:
   void noteHits(engine::World& battle);
   void gainExperience(int amount);
   void reachLevel(int newLevel);
+  SkillOffer offerFrom() const;
   void offerNext();
   void takeSeries(int count);
   void learn(int skill);
