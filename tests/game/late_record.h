@@ -46,6 +46,7 @@ inline int countOf(const ItemsDeploy& row) {
   case static_cast<int>(EValueType::Gold): return 1254300;
   case static_cast<int>(EValueType::Power): return 48;
   case static_cast<int>(EValueType::Diamond): return 34500;
+  case static_cast<int>(EValueType::Slime): return 5200;
   default: return 12 + row.id * 37 % 460;
   }
 }

@@ -10,6 +10,7 @@
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/daily_task_system.h"
+#include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/hero_system.h"
@@ -35,8 +36,11 @@ namespace {
 constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
 constexpr float kShares[] = {0.42f, 0.38f, 0.2f}; // of the gold: hero, talents, gun
 constexpr int kTalentsDrawn = 3;
-constexpr float kFarmPoints = 300; // that a farm's monsters may have for a new player's strength; measured
-constexpr int kFarmCoins = 380;    // that a gold farm's rollers and its robber lose; measured
+constexpr float kFarmPoints = 300;             // that a farm's monsters may have for a new player's strength; measured
+constexpr float kPoints = 150;                 // that monsters may have for him to win every other challenge; measured
+constexpr int kSlimes = 700;                   // of a hunt; measured
+constexpr int kFarmCoins = 380;                // that a gold farm's rollers and its robber lose; measured
+constexpr int kGunPieces = 1, kHeroPieces = 2; // in the slime shop
 constexpr int64_t kFirstMorning = 1760000000;
 constexpr int64_t kHalfDay = 12 * 3600;
 
@@ -98,6 +102,10 @@ DayPlayer::DayPlayer(const WinRates& rates, uint32_t seed) : rates_(rates), rand
   RandomHelper::Source = engine::Random::seeded(seed);
   Player::m_data = PlayerSystem::Create();
   PlayerSystem::LoginFixData();
+  FightSystem::Begin = [this](std::shared_ptr<FightStruct> begun) {
+    fight_ = std::move(begun);
+    return true;
+  };
   firstDamage_ = damage();
 }
 
@@ -133,10 +141,7 @@ void DayPlayer::visit(int battles) {
   PowerSystem::RefreshPower();
   collect();
   spend();
-  for (int i = 0; i < battles; ++i) {
-    fightMission();
-    spend();
-  }
+  for (time_ += battles; time_ > 0; spend()) time_ -= fight();
   sweep();
   if (open(EModule::GoldChallenge)) farm(EChallengeType::Gold);
   if (open(EModule::BookChallenge)) farm(EChallengeType::Book);
@@ -165,17 +170,33 @@ void DayPlayer::collect() {
 
 // ---- battles
 
-void DayPlayer::fightMission() {
+// He likes a change: after a new night come the other modes, one by one. Returns how many usual battles it took.
+int DayPlayer::fight() {
+  static constexpr struct {
+    EModule module;
+    bool (DayPlayer::*play)(); // false: not today
+    int time;
+  } kOthers[] = {{EModule::DailyChallenge, &DayPlayer::dailyChallenge, 1},
+                 {EModule::Expedition, &DayPlayer::expedition, 1},
+                 {EModule::SlimeChallenge, &DayPlayer::huntSlimes, 1},
+                 {EModule::Endless, &DayPlayer::endless, 2}};
+  for (; other_ < std::size(kOthers); ++other_)
+    if (const auto& mode = kOthers[other_]; open(mode.module) && (this->*mode.play)()) {
+      ++other_;
+      return mode.time;
+    }
+  if (fightMission()) other_ = 0;
+  return 1;
+}
+
+// False when he wants to try it again at once.
+bool DayPlayer::fightMission() {
   const auto difficult =
       std::ranges::find_if(kDifficulties, [](EDifficult one) { return mayPlay(one) && nextMission(one) > 0; });
-  if (difficult == std::end(kDifficulties)) return;
+  if (difficult == std::end(kDifficulties)) return true;
   const int mission = nextMission(*difficult);
   StageSystem::RpcChangeDifficult(*difficult);
-  FightSystem::Begin = [this](std::shared_ptr<FightStruct> begun) {
-    fight_ = std::move(begun);
-    return true;
-  };
-  if (FightSystem::EnterMission(mission) != 1) return;
+  if (FightSystem::EnterMission(mission) != 1) return true;
   const bool won = lucky(rates_.chance(fight_->MissionId, *difficult, damage()));
   firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(hero()), damage(), won);
   const FightTempData statistics = statisticsOf(won);
@@ -183,6 +204,56 @@ void DayPlayer::fightMission() {
   tellTasks(statistics);
   FightSystem::RpcMissionEnd(fight_->MissionId, *difficult, fight_->Runtime, statistics, fight_->TotalDropGold, won,
                              fight_->HeroItemId, fight_->GunItemId, {});
+  return won || *difficult == EDifficult::Evil; // there he had better grow first
+}
+
+bool DayPlayer::beats(float weakness) {
+  return lucky(WinRates::chance(fight_->MonsterProps.BaseHp / kPoints, damage() * (1 - weakness)));
+}
+
+bool DayPlayer::dailyChallenge() {
+  if (ChallengeSystem::EnterDailyChallenge(hero(), gun()) != 1) return false;
+  const bool won = beats();
+  fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
+  fight_->Runtime.DailyBox = 1; // of a lost one
+  ChallengeSystem::RpcDailyChallengeEnd(fight_->TotalDropGold, fight_->Runtime, statisticsOf(won), won, hero(), gun(),
+                                        {});
+  for (const int box : {1, 2, 3}) ChallengeSystem::RpcGetDailyBox(box);
+  return true;
+}
+
+bool DayPlayer::expedition() {
+  ChallengeSystem::RpcChangeHero(EChallengeType::Expedition, hero());
+  if (ChallengeSystem::EnterExpedition(gun()) != 1) return false;
+  const bool won = beats(ChallengeSystem::GetHeroWeakness(hero()));
+  fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
+  ChallengeSystem::RpcExpeditionEnd(*fight_, statisticsOf(won), won, hero(), gun(), {}, 0);
+  return true;
+}
+
+// Both hunts of the day; what they bring becomes pieces of guns and heroes.
+bool DayPlayer::huntSlimes() {
+  int hunts = 0;
+  for (; ChallengeSystem::EnterSlimeFarm(hero(), gun()) == 1; ++hunts) {
+    FightTempData statistics = statisticsOf(true);
+    statistics.Kills = kSlimes;
+    fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
+    ChallengeSystem::RpcSlimeEnd(*fight_, statistics, hero(), gun(), {});
+  }
+  while (ChallengeSystem::RpcBuySlimeShop(kGunPieces).Ret == 1 &&
+         ChallengeSystem::RpcBuySlimeShop(kHeroPieces).Ret == 1) {}
+  return hunts > 0;
+}
+
+// He passes the first stage and falls in the second.
+bool DayPlayer::endless() {
+  if (EndlessSystem::EnterEndless(hero(), gun()) != 1) return false;
+  for (const bool won : {true, false}) {
+    fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
+    EndlessSystem::RpcEndlessEnd(*fight_, statisticsOf(won), won, hero(), gun(), {});
+    if (won) EndlessSystem::ContinueEndless(hero(), 0);
+  }
+  return true;
 }
 
 // The last night that he has passed, on the hardest difficulty.

@@ -1,5 +1,5 @@
 // A simple player who has half an hour a day and buys nothing. He comes in the morning and in the evening, takes what
-// lies ready, fights, and spends what he has on one hero, one gun and his talents.
+// lies ready, fights wherever there is something new, and spends what he has on one hero, one gun and his talents.
 #pragma once
 
 #include "engine/base/random.h"
@@ -36,7 +36,13 @@ public:
 private:
   void visit(int battles);
   void collect();
-  void fightMission();
+  int fight();
+  bool fightMission();
+  bool dailyChallenge();
+  bool expedition();
+  bool huntSlimes();
+  bool endless();
+  bool beats(float weakness = 0); // the monsters of a challenge
   void sweep();
   void farm(EChallengeType type);
   void openBoxes();
@@ -57,5 +63,7 @@ private:
   std::array<int64_t, Purses> spent_{};
   int64_t diamondsSpent_ = 0;
   int day_ = 0;
+  int time_ = 0;          // left of his half hour, in usual battles
+  std::size_t other_ = 4; // the mode that comes next; after the last one a night
   std::map<std::pair<EDifficult, int>, FirstTry> firstTries_;
 };

@@ -32,5 +32,7 @@ float WinRates::chance(int night, EDifficult difficult, float strength) const {
   if (found == nights_.end())
     throw std::out_of_range(
         engine::compose("Nobody has measured night {0}, difficulty {1}.", night, static_cast<int>(difficult)));
-  return 1 / (1 + std::pow(found->second / strength, kSteepness));
+  return chance(found->second, strength);
 }
+
+float WinRates::chance(float half, float strength) { return 1 / (1 + std::pow(half / strength, kSteepness)); }
