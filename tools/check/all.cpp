@@ -18,6 +18,7 @@ void checkAll(const std::filesystem::path& content, const std::filesystem::path&
   checkTasks();
   checkPromises();
   checkTexts(sheets, sources);
+  checkFigures(sheets);
   checkLooks(sheets, sources);
 }
 

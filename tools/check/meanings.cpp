@@ -111,6 +111,7 @@ rewardId          rewardId:item!
 // themselves.
 constexpr std::string_view kTargets = "SelfSummon 1:Monster  RandomEnemy 4:Buff";
 constexpr std::string_view kCasts = "Bullet 1:Bullet";
+constexpr std::string_view kAttacks = "Shoot 1:Gun!";
 constexpr std::string_view kFireModes =
     "Laser 1:Resource!  Charge 1:Bullet! 3:Resource 5:Sound  ChangeBullet 2:Bullet!";
 constexpr std::string_view kDropActions = "CastSkill 1:Skill!  ChangeGun 1:Gun!";
@@ -199,43 +200,55 @@ void checkRow(const Sheets& sheets, std::string_view table, const Line& line, st
 }
 
 // Parameters stand in columns of one name with their numbers behind it.
-void checkParameters(const Sheets& sheets, std::string_view table, std::string_view kind, std::string_view parameter,
-                     const std::map<int, Meanings>& members) {
+void eachParameter(const Sheets& sheets, const Reference& visit, std::string_view table, std::string_view kind,
+                   std::string_view parameter, const std::map<int, Meanings>& members) {
   const auto sheet = sheets.find(table);
   if (sheet == sheets.end()) return;
   for (const Line& line : sheet->second.lines)
     if (const auto found = members.find(static_cast<int>(line.number(kind))); found != members.end())
       for (const auto& [number, meaning] : found->second) {
         const std::string column = std::string(parameter).append(number);
-        checkRow(sheets, table, line, column, line.number(column), meaning);
+        visit(table, line, column, line.number(column), meaning);
       }
 }
 
 } // namespace
+
+void eachReference(const Sheets& sheets, const Reference& visit) {
+  eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
+    for (const double id : cell.numbers) visit(table, line, cell.column, id, meaning);
+  });
+  const auto parameters = [&](std::string_view table, std::string_view kind, std::string_view parameter,
+                              const std::map<int, Meanings>& members) {
+    eachParameter(sheets, visit, table, kind, parameter, members);
+  };
+  const auto actions = parametersOf<Combat::ActionKind>();
+  for (const char* action : {"End_1", "End_2", "End_3", "End_4", "End_5", "End_6"})
+    parameters("Skill", action, std::string(action) + "_Param", actions);
+  parameters("Skill", "TriggerMethod", "TriggerParam", parametersOf<Combat::TriggerKind>());
+  parameters("Skill", "TargetMethod", "TargetParam", parametersOf<ESkillTarget>(kTargets));
+  parameters("Skill", "CastMethod", "CastParam", parametersOf<ESkillCast>(kCasts));
+  parameters("Buff", "BuffType", "Param", parametersOf<Combat::BuffKind>());
+  for (const char* table : {"Monster", "MonsterSpawn/Template"})
+    parameters(table, "MoveMode", "MoveParam", parametersOf<Combat::MoveKind>());
+  parameters("Monster", "AttackMode", "AttackParam", parametersOf<EMonsterAttackMode>(kAttacks));
+  parameters("Gun", "FireMode", "FireModeParam", parametersOf<EFireMode>(kFireModes));
+  parameters("DropItem", "Action", "Param", parametersOf<EDropItemAction>(kDropActions));
+  parameters("MissionWord", "Key", "Param", parametersOf<EWordKey>(kWords));
+  for (const char* table : {"Task/NewbeeTaskList", "Task/DailyTask", "Task/Achievement", "Package/FestivalTask"})
+    parameters(table, "condition", "param", parametersOf<ETaskCondition>(kTasks));
+}
 
 void checkReferences(const Sheets& sheets) {
   std::set<std::string_view> offers;
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     if (meaning.needed && cell.text.empty() && cell.numbers.empty())
       bad(table, line.key, cell.column, "it has to name something");
-    for (const double id : cell.numbers) checkRow(sheets, table, line, cell.column, id, meaning);
     if (meaning.kind == Kind::Offer && !cell.text.empty() && !offers.insert(cell.text).second)
       bad(table, line.key, cell.column, "another offer has this id");
   });
-  const auto actions = parametersOf<Combat::ActionKind>();
-  for (const char* action : {"End_1", "End_2", "End_3", "End_4", "End_5", "End_6"})
-    checkParameters(sheets, "Skill", action, std::string(action) + "_Param", actions);
-  checkParameters(sheets, "Skill", "TriggerMethod", "TriggerParam", parametersOf<Combat::TriggerKind>());
-  checkParameters(sheets, "Skill", "TargetMethod", "TargetParam", parametersOf<ESkillTarget>(kTargets));
-  checkParameters(sheets, "Skill", "CastMethod", "CastParam", parametersOf<ESkillCast>(kCasts));
-  checkParameters(sheets, "Buff", "BuffType", "Param", parametersOf<Combat::BuffKind>());
-  for (const char* table : {"Monster", "MonsterSpawn/Template"})
-    checkParameters(sheets, table, "MoveMode", "MoveParam", parametersOf<Combat::MoveKind>());
-  checkParameters(sheets, "Gun", "FireMode", "FireModeParam", parametersOf<EFireMode>(kFireModes));
-  checkParameters(sheets, "DropItem", "Action", "Param", parametersOf<EDropItemAction>(kDropActions));
-  checkParameters(sheets, "MissionWord", "Key", "Param", parametersOf<EWordKey>(kWords));
-  for (const char* table : {"Task/NewbeeTaskList", "Task/DailyTask", "Task/Achievement", "Package/FestivalTask"})
-    checkParameters(sheets, table, "condition", "param", parametersOf<ETaskCondition>(kTasks));
+  eachReference(sheets, [&](std::string_view table, const Line& line, std::string_view column, double id,
+                            const Meaning& meaning) { checkRow(sheets, table, line, column, id, meaning); });
 }
 
 } // namespace check

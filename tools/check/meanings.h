@@ -19,7 +19,11 @@ struct Meaning {
 void eachMeaning(const Sheets& sheets,
                  const std::function<void(std::string_view, const Line&, const Cell&, const Meaning&)>& visit);
 
-// Rows that cells name, those in the parameters of skills, buffs and guns as well, have to be there.
+// Calls visit(table, line, column, number, meaning) for each row that is named, in numbered parameters as well.
+using Reference = std::function<void(std::string_view, const Line&, std::string_view, double, const Meaning&)>;
+void eachReference(const Sheets& sheets, const Reference& visit);
+
+// Rows that cells name have to be there.
 void checkReferences(const Sheets& sheets);
 
 } // namespace check

@@ -128,9 +128,8 @@ void checkOneNumber() {
   for (const SkillClassDeploy& row : SkillClassDeploy::GetTable())
     rule(hasItem(700 + row.id, EItemCategory::SkillClass), row, "id", "there is no item for this class");
   for (const MonsterDeploy& row : MonsterDeploy::GetTable())
-    rule(row.AttackMode != EMonsterAttackMode::Shoot ||
-             (GunDeploy::GetDeploy(toInt(row.AttackParam1)) && !hasItem(toInt(row.AttackParam1), EItemCategory::Gun)),
-         row, "AttackParam1", "a monster needs a gun, and none of the players'");
+    rule(row.AttackMode != EMonsterAttackMode::Shoot || !hasItem(toInt(row.AttackParam1), EItemCategory::Gun), row,
+         "AttackParam1", "a monster needs a gun of its own");
 }
 
 } // namespace

@@ -34,6 +34,7 @@ void checkPromises(); // values that texts tell or code expects
 
 // ---- what is seen and heard
 void checkTexts(const Sheets& sheets, const std::filesystem::path& sources);
+void checkFigures(const Sheets& sheets); // that texts of skills tell
 void checkLooks(const Sheets& sheets, const std::filesystem::path& sources);
 
 } // namespace check

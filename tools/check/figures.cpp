@@ -1,0 +1,94 @@
+// What a text tells of a skill is what the skill does: the figures stand in the rows that it leads to.
+#include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/meta/data/powerup_tables.h"
+#include "game/shell/battle_tables.h"
+#include "tools/check/meanings.h"
+#include "tools/check/problems.h"
+#include "tools/check/rules.h"
+
+#include <cctype>
+#include <cmath>
+#include <map>
+#include <set>
+#include <utility>
+
+using namespace engine;
+
+namespace check {
+
+namespace {
+
+using RowId = std::pair<std::string_view, int>; // table and number
+
+struct Deeds {
+  std::map<RowId, const Line*> lines;
+  std::multimap<RowId, RowId> next;
+
+  explicit Deeds(const Sheets& sheets) {
+    for (const std::string_view table : {"Skill", "Buff", "Bullet", "Monster", "Gun"})
+      for (const Line& line : sheets.find(table)->second.lines) lines[{table, idOf(line)}] = &line;
+    eachReference(sheets,
+                  [&](std::string_view table, const Line& line, std::string_view, double id, const Meaning& meaning) {
+                    next.emplace(RowId{table, idOf(line)}, RowId{meaning.table, id});
+                  });
+  }
+  static int idOf(const Line& line) { return parseInt(line.key).value_or(0); }
+
+  // The row and all that comes of it.
+  void follow(const RowId& row, std::set<RowId>& found) const {
+    if (!lines.contains(row) || !found.insert(row).second) return;
+    for (auto [it, end] = next.equal_range(row); it != end; ++it) follow(it->second, found);
+  }
+};
+
+// A loss divides: -0.25 leaves 1 / 1.25, which is 20% less.
+int percentOf(double figure) {
+  return static_cast<int>(std::lround(100 * (figure < 0 ? 1 - 1 / (1 - figure) : figure)));
+}
+
+std::set<int> percentagesIn(std::string_view text) {
+  std::set<int> found;
+  for (std::size_t end = text.find('%'); end != text.npos; end = text.find('%', end + 1)) {
+    std::size_t begin = end;
+    while (begin > 0 && std::isdigit(static_cast<unsigned char>(text[begin - 1]))) --begin;
+    if (const auto number = parseInt(text.substr(begin, end - begin))) found.insert(*number);
+  }
+  return found;
+}
+
+bool isDamage(const RowId& row, const Cell& cell) {
+  return cell.column == "DamageFactor" || cell.column == "AtkFac" || (row.first == "Buff" && cell.column == "Param2");
+}
+
+} // namespace
+
+void checkFigures(const Sheets& sheets) {
+  const Deeds deeds(sheets);
+  const auto compare = [&](const auto& row, int skill, std::string_view column, std::string_view text,
+                           float damage = 0) {
+    std::set<RowId> rows;
+    deeds.follow({"Skill", skill}, rows);
+    if (rows.empty()) return;
+    std::set<int> percentages;
+    std::set<float> damages{0};
+    for (const RowId& id : rows)
+      for (const Cell& cell : deeds.lines.at(id)->cells)
+        for (const double number : cell.numbers) {
+          percentages.insert(percentOf(number));
+          if (isDamage(id, cell)) damages.insert(static_cast<float>(number));
+        }
+    for (const int told : percentagesIn(text))
+      rule(percentages.contains(told), row, column, compose("nothing that skill {0} does makes {1}%", skill, told));
+    rule(damages.contains(damage), row, "DamagePercent", compose("nothing that skill {0} does deals this", skill));
+  };
+  for (const SkillSelectDeploy& row : SkillSelectDeploy::GetTable())
+    compare(row, row.id, "desc", row.desc, row.DamagePercent);
+  for (const HeroSkillDeploy& row : HeroSkillDeploy::GetTable())
+    compare(row, row.SkillId, "Desc", row.Desc, row.DamagePercent);
+  for (const MissionWordDeploy& row : MissionWordDeploy::GetTable()) compare(row, row.SkillId, "Desc", row.Desc);
+  for (const ChipListDeploy& row : ChipListDeploy::GetTable())
+    compare(row, row.SkillId, "Desc", replaced(row.Desc, "{0}", row.Param1));
+}
+
+} // namespace check
