@@ -82,9 +82,12 @@ RpcResult SweepSystem::RpcSweep(int missionItemId, EDifficult difficult) {
   if (!CheckCanSweep(cost)) return {-1, {}};
   const std::vector<ItemStruct> rewards = GetSweepReward(missionItemId, difficult);
   if (rewards.empty()) return {-2, {}};
-  if (!PowerSystem::CostPower(cost)) return {-3, {}};
   SweepStruct& data = GetData();
-  ++data.todayCt;
+  ++data.todayCt; // before the city hears of the stamina, and looks for another one
+  if (!PowerSystem::CostPower(cost)) {
+    --data.todayCt;
+    return {-3, {}};
+  }
   data.lastTm = TimeUtils::GetTimeStampSec();
   RpcResult result{1, ItemsSystem::addItems(EReason::Sweep, rewards)};
   TaskSystem::OnTaskEvent(ETaskCondition::Sweep, 1);

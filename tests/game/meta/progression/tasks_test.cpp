@@ -1,4 +1,5 @@
 #include "engine/base/text.h"
+#include "game/meta/data/player_system.h"
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/daily_task_system.h"
@@ -77,6 +78,18 @@ TEST_F(TasksTest, ADaysTasksEndWithIt) {
   EXPECT_FALSE(DailyTaskSystem::NeedRedTips());
   EXPECT_EQ(DailyTaskSystem::CheckWeelyCanGet(1), -1);
   EXPECT_EQ(diamonds(), 1130);
+}
+
+TEST_F(TasksTest, ComingToWorkCountsWheneverTheDaysTasksAreDrawn) {
+  table("Task/DailyTaskGroup", "id count\n1 1\n");
+  table("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n1 1 Login 1 4 10 _\n");
+  PlayerSystem::LoginFixData();
+  ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
+  EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
+  now += 86400;
+  EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:0 ");
+  PlayerSystem::LoginFixData();
+  EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
 }
 
 // A player may have tasks that the game has lost, and midnight may come while his tasks are told of something.
