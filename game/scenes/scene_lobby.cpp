@@ -5,6 +5,7 @@
 #include "game/meta/progression/patrol_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/shop/package_system.h"
+#include "game/meta/shop/purchase_system.h"
 #include "game/scenes/fight_set_up.h"
 #include "game/scenes/scene_loader.h"
 #include "game/scenes/scene_login.h"
@@ -17,6 +18,7 @@
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/widgets/ui_dialog.h"
+#include "game/ui/widgets/ui_reward_panel.h"
 
 using namespace engine;
 
@@ -49,6 +51,11 @@ Task<bool> resumeFight() {
   co_return false;
 }
 
+Task<> giveUnfinishedPurchases() {
+  const std::vector<ItemStruct> granted = co_await PurchaseSystem::GrantUnfinished();
+  if (!granted.empty()) co_await UIRewardPanel::Show(granted);
+}
+
 } // namespace
 
 void SceneLobby::OnInit() { Open(); }
@@ -64,6 +71,7 @@ Task<> SceneLobby::Open() {
   UIMainCity::Show();
   GameInit::Fadeout();
   if (co_await resumeFight()) co_return;
+  giveUnfinishedPurchases();
   PackageSystem::TryNextPackage();
   PatrolSystem::TryPatrolRefresh();
   if (from_ == EChallengeType::None) TryPopupWindow();

@@ -187,7 +187,10 @@ struct ScriptedStore : OfferStore, ScriptedPort {
     std::erase_if(paid, [&](const StorePurchase& known) { return known.orderId == purchase.orderId; });
     if (onAcknowledge) onAcknowledge();
   }
-  engine::Task<std::vector<StorePurchase>> unfinished() override { co_return paid; }
+  engine::Task<std::vector<StorePurchase>> unfinished() override {
+    co_await engine::frames(1);
+    co_return paid;
+  }
 
 private:
   int orders_ = 0;

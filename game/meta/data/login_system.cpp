@@ -9,7 +9,6 @@
 #include "game/meta/data/player_system.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/power_system.h"
-#include "game/meta/shop/purchase_system.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
 #include "game/services/logger.h"
@@ -141,7 +140,6 @@ void LoginSystem::OnLoginSuccess() {
   PlayerSystem::LoginFixData();
   PowerSystem::RefreshPower();
   Lobby::Logger::LoginLog("login");
-  PurchaseSystem::GrantUnfinished();
 }
 
 void LoginSystem::Dispose() {

@@ -105,7 +105,7 @@ bool isKnown(const PlayerData& player, const std::string& orderId) {
 // The order and what it brings change the record together. Only when that is on the disk does the store hear of it.
 RpcResult give(OfferStore& store, const StorePurchase& purchase) {
   PlayerData* player = Player::data();
-  if (!player) return {PurchaseSystem::kRefused, {}}; // the next start gives it
+  if (!player) return {PurchaseSystem::kRefused, {}}; // the main city gives it
   RpcResult result{1, {}};
   if (!isKnown(*player, purchase.orderId)) {
     const std::optional<Offer> offer = PurchaseSystem::GetOffer(purchase.productId);

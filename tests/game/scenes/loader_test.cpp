@@ -1,8 +1,10 @@
 // From scene to scene, also when somebody is in a hurry.
+#include "game/meta/data/shop_tables.h"
 #include "game/scenes/scene_fight.h"
 #include "game/shell/game_main.h"
 #include "tests/game/canvas.h"
 #include "tests/game/meta/lobby.h"
+#include "tests/game/scripted_ports.h"
 
 namespace {
 
@@ -69,6 +71,18 @@ TEST_F(LoaderTest, ALeftBattleLeavesNothingBehind) {
   EXPECT_TRUE(in(ScenePath::MainCity));
   EXPECT_TRUE(scene.expired());
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 0);
+}
+
+// He has paid, and the game has ended before he got it.
+TEST_F(LoaderTest, ThePlayerSeesInTheCityWhatHeHasPaidForBefore) {
+  const auto store = std::make_shared<ScriptedStore>();
+  store->paid.push_back({BuyDiamondDeploy::GetDeploy(2)->productId, "order"});
+  Ports::Store = store;
+  LoginSystem::DoLogin();
+  loader.EnterMaincity();
+  EXPECT_TRUE(until([] { return bool(engine::ui.findDeep("UIRewardPanel").find("Bg/BtnOk")); }, 5));
+  EXPECT_TRUE(store->paid.empty());
+  Ports::Store = nullptr;
 }
 
 } // namespace

@@ -54,8 +54,7 @@ TEST_F(PurchaseTest, WhatIsPaidIsGivenOnce) {
   frames(20);
   ASSERT_EQ(store->paid.size(), 1u);
   EXPECT_EQ(onDisk(), 0);
-  LoginSystem::DoLogin();
-  EXPECT_TRUE(until([] { return diamonds() > 0; }, 5));
+  EXPECT_EQ(done(PurchaseSystem::GrantUnfinished()).size(), 1u);
   EXPECT_EQ(diamonds(), pack);
   EXPECT_TRUE(store->paid.empty());
 
