@@ -37,7 +37,7 @@ template<class Change> void change(const std::string& uid, Change&& change) {
 } // namespace
 
 bool CloudLink::IsOf(const PlayerData& record) const {
-  return record.player && createTime != 0 && record.player->createTime == createTime;
+  return record.player && createTime != 0 && record.player->createTime == createTime && record.player->id == id;
 }
 
 bool CloudLink::Knows(std::string_view save) const { return std::ranges::count(known, sha256(save)) > 0; }
@@ -53,6 +53,7 @@ CloudLink CloudLink::Read(const std::string& uid) { return read()[uid]; }
 void CloudLink::Settle(const std::string& uid, const PlayerData& record, std::string_view save) {
   change(uid, [&](CloudLink& link) {
     link.createTime = record.player->createTime;
+    link.id = record.player->id;
     link.known.clear();
     if (!save.empty()) link.known.push_back(sha256(save));
   });

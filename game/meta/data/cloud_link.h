@@ -13,8 +13,9 @@ struct PlayerData;
 
 struct CloudLink {
   int64_t createTime = 0;         // of the record that the account has in common with this device
+  std::string id;                 // the same player's
   std::vector<std::string> known; // digests of its saves: the last that surely was there, then those sent since
-  FIELDS(CloudLink, createTime, known)
+  FIELDS(CloudLink, createTime, id, known)
 
   bool IsOf(const PlayerData& record) const;
   bool Knows(std::string_view save) const;

@@ -42,16 +42,18 @@ enum class Meeting {
   Other,    // another beginning
 };
 
+bool isSame(const PlayerStruct& one, const PlayerStruct& other) {
+  return one.createTime == other.createTime && one.id == other.id;
+}
+
 Meeting compare(const CloudResult& cloud, const CloudLink& link, const PlayerData* here) {
   if (!cloud.Answered) return Meeting::Unclear;
   if (!cloud.Success) return Meeting::Known;
-  const bool linked = here && link.IsOf(*here);
-  if (linked && link.Knows(cloud.Data)) return Meeting::Known;
+  if (here && link.IsOf(*here) && link.Knows(cloud.Data)) return Meeting::Known;
   try {
     const auto there = Player::ParseJson(cloud.Data);
     if (!there || !there->player) return Meeting::Unclear;
-    if (!here || !here->player || there->player->createTime != here->player->createTime) return Meeting::Other;
-    return linked || there->playTime > here->playTime ? Meeting::Advanced : Meeting::Known;
+    return here && here->player && isSame(*here->player, *there->player) ? Meeting::Advanced : Meeting::Other;
   } catch (const JsonError&) {
     return Meeting::Unclear;
   }

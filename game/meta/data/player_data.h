@@ -29,9 +29,10 @@ struct PlayerStruct {
   std::string deviceId;                        // on which he began
   std::optional<std::string> deviceModel = ""; // null in old records
   int64_t lastLoginTm = 0;
-  int64_t createTime = 0; // tells players apart
-  int fights = 0;         // that have ended and paid
-  FIELDS(PlayerStruct, deviceId, deviceModel, lastLoginTm, createTime, fights)
+  int64_t createTime = 0;
+  int fights = 0; // that have ended and paid
+  std::string id; // tells apart who began in the same second; old records have none
+  FIELDS(PlayerStruct, deviceId, deviceModel, lastLoginTm, createTime, fights, id)
 };
 
 struct OrderInfo {

@@ -1,5 +1,6 @@
 #include "game/meta/data/player_system.h"
 
+#include "engine/base/codecs.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "game/meta/data/hero_tables.h"
@@ -46,8 +47,10 @@ template<class T> void makeMissing(std::unique_ptr<T>& part) {
 template<class T> void makeMissing(T&) {}
 
 std::unique_ptr<PlayerStruct> newIdentity() {
-  return std::make_unique<PlayerStruct>(
-      PlayerStruct{XPlatform::GetDeviceId(), device().facts.model, 0, TimeUtils::GetTimeStampSec()});
+  return std::make_unique<PlayerStruct>(PlayerStruct{.deviceId = XPlatform::GetDeviceId(),
+                                                     .deviceModel = device().facts.model,
+                                                     .createTime = TimeUtils::GetTimeStampSec(),
+                                                     .id = hex(randomBytes(16))});
 }
 
 // ---- the steps of the repair

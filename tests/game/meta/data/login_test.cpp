@@ -47,9 +47,10 @@ struct LoginTest : LobbyTest {
   void wait(const Task<>& task) {
     EXPECT_TRUE(until([&] { return task.done(); }));
   }
-  static std::string record(int64_t createTime) {
+  static std::string record(int64_t createTime, const std::string& id = "") {
     const auto data = PlayerSystem::Create();
     data->player->createTime = createTime;
+    data->player->id = id;
     return toJson(*data);
   }
   void linked() { accounts->user = User{uid, false, {EProvider::Google}}; }
@@ -259,8 +260,8 @@ TEST_F(LinkTest, NoProgressIsReplacedUnasked) {
       {"a fresh account", "", {}, {}, true, kHere, kHere},
       {"another record, which he takes", record(kThere), {}, true, true, kThere, kThere},
       {"another record, which he leaves", record(kThere), {}, false, false, kHere, kThere},
-      {"his own, from before", played(kHere, 50), {}, {}, true, kHere, kHere},
-      {"his own, played on elsewhere", played(kHere, 500), {}, false, true, kHere, kHere},
+      {"another, begun in the same second", record(kHere, "another"), {}, false, false, kHere, kHere},
+      {"his own, played on elsewhere", played(kHere, 50), {}, false, true, kHere, kHere},
       {"nobody can read it", record(kThere), {.body = broken}, {}, false, kHere, kThere},
       {"nobody answers", record(kThere), {.status = 503}, {}, false, kHere, kThere},
   };
@@ -279,8 +280,21 @@ TEST_F(LinkTest, NoProgressIsReplacedUnasked) {
     EXPECT_EQ(Player::data()->player->createTime, c.here);
     linked();
     EXPECT_EQ(there(), c.afterwards);
-    const CloudResult cloud = wait(CloudSdk::LoadCloud(uid));
-    if (c.there == played(kHere, 500)) EXPECT_EQ(cloud.Data, c.there);
+    if (c.says == false) EXPECT_EQ(wait(CloudSdk::LoadCloud(uid)).Data, c.there);
+  }
+}
+
+// What this device knows of one player's account is not told of the other's.
+TEST_F(LinkTest, TwoPlayersOfTheSameSecondAreNotMistakenForEachOther) {
+  for (const char* player : {"dora", "emma"}) {
+    uid = player;
+    putThere(record(kHere, player));
+  }
+  for (const char* player : {"dora", "emma", "dora"}) {
+    accounts->signOut();
+    accounts->name = player;
+    EXPECT_TRUE(link(true));
+    EXPECT_EQ(Player::data()->player->id, player);
   }
 }
 

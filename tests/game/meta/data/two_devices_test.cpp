@@ -78,7 +78,6 @@ struct TwoDevices : LobbyTest {
     URLS::Domain = AppSettings::Get().service;
     LocalStorage::SetFolder((device().player / "localstorage").string());
     Ports::Accounts = std::make_shared<LocalAccounts>();
-    ++now; // players who begin at the same time pass for one
     lobby = Scope::process().start([] { return Scope(); });
     const Task<> login = lobby.start([]() -> Task<> {
       co_await FirebaseTools::InitRoutine();
@@ -221,6 +220,7 @@ TEST_F(TwoDevices, TheQuestionOutlivesTheGame) {
   play();
   lobby.start(FirebaseTools::LoginWithGoogle);
   ASSERT_TRUE(pass([] { return bool(question()); }));
+  EXPECT_TRUE(LocalStorage::Flush()); // who he is there
   kill();
   sitDownAt("tablet");
   EXPECT_TRUE(FirebaseTools::IsLinked()) << "the provider remembers him";
