@@ -1,6 +1,7 @@
 #include "game/ui/widgets/ui_reward_panel.h"
 
 #include "engine/scene/template.h"
+#include "engine/ui/layout.h"
 #include "game/meta/data/items_tables.h"
 #include "game/scenes/scene_loader.h"
 #include "game/shell/g.h"
@@ -18,6 +19,10 @@ using namespace engine;
 WINDOW(UIRewardPanel, "UI/Lobby/UIRewardPanel")
 
 namespace {
+
+constexpr float kBelowChip = 76; // for its name
+
+bool isChip(const ItemStruct& reward) { return ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip; }
 
 // What is the same flies together, and no frame starts more than one flight: it may come out of hundreds of boxes.
 Task<> fly(std::vector<ItemStruct> rewards) {
@@ -72,6 +77,11 @@ void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Source
   m_txtTitle->setText(G::R("获得奖励"));
   m_btnClose->setText(G::R("好的"));
   clone("UI/Effect/RewardEffect", m_effectSlot->node);
+  if (std::ranges::any_of(rewards, isChip)) {
+    const Ref<Grid> rows = m_grid->node.get<Grid>();
+    rows->inner.bottom = kBelowChip;
+    rows->changed();
+  }
   const auto stamp = [this](const ItemStruct& reward) {
     UISound::Play(EUISound::RewardStamp);
     return UIRewardIcon::Create(m_grid->node, reward);

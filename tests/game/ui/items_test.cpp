@@ -1,4 +1,5 @@
 // Items, rewards and their flight, money and chips.
+#include "engine/ui/pointers.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
@@ -131,6 +132,15 @@ TEST_F(ItemsTest, RewardsAreListedOnceAndFlyHome) {
   EXPECT_EQ(opened(UILayer::tips), 2 + 5 + 10) << "two icons and what was copied from them";
   pass(2.2f);
   EXPECT_EQ(opened(UILayer::tips), 0);
+}
+
+TEST_F(ItemsTest, TheNameOfAChipFindsRoomBelowIt) {
+  UIRewardPanel::Show({{7, 23, 1, 12, 2}});
+  pass(0.6f);
+  const Node list = top(UILayer::viewTop).find("Bg/List/Viewport"),
+             name = list.find("Content").child(0).find("ChipName");
+  EXPECT_FALSE(name.get<UIText>()->text().empty());
+  EXPECT_GE(localToScreen(name, name.rect().min).y, localToScreen(list, list.rect().min).y);
 }
 
 TEST_F(ItemsTest, RewardsClosedByAChangeOfSceneStayAway) {
