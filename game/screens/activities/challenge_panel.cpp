@@ -12,6 +12,7 @@
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
+#include "game/shell/x_platform.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_reward_icon.h"
@@ -60,6 +61,7 @@ Task<> ChallengePanel::RefreshRank(std::string board) {
   };
   show("/");
   findButton("Rank/BtnOk")->setText(G::R("排行榜"));
+  findButton("Rank/BtnOk")->SetEnable(XPlatform::isMobile()); // elsewhere there is none
   const auto mine = co_await Lobby::Sdk::GetMyRankInfo(board);
   if (mine && !disposed) show(mine->rank);
 }

@@ -63,6 +63,7 @@ void UIPanelChallengeEndless::Refresh() {
   AddIcons("Scroll View/Viewport/Rewards", pieces, false);
 
   findButton("Btns/BtnOk")->setText(G::R("从头开始"));
+  findObject("Btns/BtnOk/Alone")->SetActive(!isHalfway());
   findButton("Btns/BtnGoOn")->SetActive(isHalfway());
   findText("Btns/BtnGoOn/Text")->setText(G::R("继续"));
   const int survived = (data.curr - 1) * EndlessSystem::PerMissionSec;
