@@ -27,12 +27,12 @@ struct TaskWindows : CityTest {
 
 TEST_F(TaskWindows, ATakenTaskGoesToTheEndAndTheNextDayBringsOthers) {
   const Records<TaskItemStruct> today = DailyTaskSystem::GetTaskList();
-  today.back()->fin = 1;
+  today.front()->fin = 1;
   UIDailyTask::Show();
   pass(1);
   const Node list = window("UIDailyTask", "Bg/Scroll View/Viewport/Content"), first = list.child(0);
   tap(first.find("BtnClaim"));
-  EXPECT_EQ(today.back()->fin, 2);
+  EXPECT_EQ(today.front()->fin, 2);
   EXPECT_EQ(first.place(), list.count() - 1);
   EXPECT_TRUE(first.find("Icon_Check").active());
   EXPECT_EQ(DailyTaskSystem::GetData().weekPt, 1);
