@@ -7,6 +7,7 @@
 #include "game/meta/data/player.h"
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/stage_system.h"
 #include "game/meta/shop/purchase_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
@@ -183,4 +184,14 @@ std::vector<ItemStruct> PackageSystem::DoPurchaseRewards(std::shared_ptr<Package
   std::vector<ItemStruct> granted = ItemsSystem::addItems(EReason::Packages, rewards);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
   return granted;
+}
+
+std::vector<ItemStruct> PackageSystem::DoLateRewards(EPackageType type) {
+  int about = 0;
+  if (type == HeroPackage) about = StageSystem::GetCurrHero(EDifficult::Normal);
+  if (type == GunPackage) about = StageSystem::GetCurrGun(EDifficult::Normal);
+  if (type == NewHero) about = RandomNewHero();
+  if (type == NewGun) about = RandomNewGun();
+  return DoPurchaseRewards(std::make_shared<PackageInfo>(
+      PackageInfo{.param = about, .type = static_cast<int>(type), .cacheRewards = GetPackageDrops(type, about)}));
 }

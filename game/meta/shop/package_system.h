@@ -20,6 +20,8 @@ struct PackageSystem {
   // -2: it is over, or taken; -3: it is no longer known.
   static engine::Task<RpcResult> RpcPurchase(std::shared_ptr<PackageInfo> info);
   static std::vector<ItemStruct> DoPurchaseRewards(std::shared_ptr<PackageInfo> info);
+  // The player has paid, but his package is forgotten or taken by now: he gets what a new one would hold.
+  static std::vector<ItemStruct> DoLateRewards(EPackageType type);
 
   // ---- how a package comes about
   // Nothing when there can be none of that type now; else the hero or gun that it would be about, or 0.

@@ -77,11 +77,11 @@ void Catalogue::addShop() {
 
 void Catalogue::addPackages() {
   for (const PackageListDeploy& row : PackageListDeploy::GetTable())
-    add(row.ProductId, Consumable, [type = static_cast<int>(row.id)]() -> std::optional<Items> {
+    add(row.ProductId, Consumable, [type = row.id]() -> std::optional<Items> {
       const Records<PackageInfo> packages = PackageSystem::GetData().pkgs; // there is only one of each type
-      const auto info = std::ranges::find(packages, type, [](const auto& info) { return info->type; });
-      if (info == packages.end() || (*info)->purchase) return std::nullopt;
-      return PackageSystem::DoPurchaseRewards(*info);
+      for (const auto& info : packages)
+        if (info->type == static_cast<int>(type) && !info->purchase) return PackageSystem::DoPurchaseRewards(info);
+      return PackageSystem::DoLateRewards(type);
     });
   if (const ThreeDayPackagePurchaseDeploy* row = ThreeDayPackagePurchaseDeploy::GetDeploy(1))
     add(row->ProductId, Consumable, nothingBut(ThreeDayPkgSystem::OnPurchaseSuccess));

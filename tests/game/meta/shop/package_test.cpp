@@ -80,6 +80,22 @@ TEST_F(PackageTest, OldRecordsHoldWhatTheTablesHaveLost) {
   EXPECT_TRUE(PackageSystem::CheckCanGenePackage(EPackageType::Book));
 }
 
+// The game ended while he paid, and he comes back weeks later.
+TEST_F(PackageTest, WhatIsPaidIsGivenHoweverLate) {
+  for (const PackageListDeploy& row : PackageListDeploy::GetTable()) {
+    PackageSystem::GenerateNewPackage(row.id, 0);
+    store->next.push_back({.silent = true});
+    PackageSystem::RpcPurchase(data->pkgs->pkgs.back());
+    until([&] { return !store->paid.empty(); }, 1);
+    now += 100 * 86400;
+    PackageSystem::CheckCanGenePackage(row.id);
+    ASSERT_TRUE(data->pkgs->pkgs.empty());
+    const bool isAboutSomebody = row.id < EPackageType::Book;
+    EXPECT_EQ(done(PurchaseSystem::GrantUnfinished()).size(), isAboutSomebody ? 3u : 2u) << row.ProductId;
+    EXPECT_TRUE(store->paid.empty());
+  }
+}
+
 TEST_F(PackageTest, SomethingEveryDay) {
   table("Package/ThreeDayPackage", "id start end RewardIdx\n1 soon never 7\n2 2025/10/1 2025/10/20 7\n");
   table("Package/ThreeDayPackageReward", "id idx reward1 count1\n1 7 4 1\n2 7 4 10\n3 6 4 1000\n");
