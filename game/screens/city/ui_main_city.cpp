@@ -7,11 +7,13 @@
 #include "game/screens/city/ui_fight_base.h"
 #include "game/screens/city/ui_main_city_btn.h"
 #include "game/shell/dbg.h"
+#include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_scroll_rect.h"
 #include "game/ui/motion/tween_helper.h"
 #include "game/ui/widgets/ui_back_ground.h"
 #include "game/ui/widgets/ui_currency.h"
+#include "game/ui/widgets/ui_tips.h"
 
 #include <algorithm>
 
@@ -136,8 +138,10 @@ std::shared_ptr<UIMainCityTab> UIMainCity::GetViewByModule(EModule module) {
 void UIMainCity::SwitchToTab(EModule module, const std::any& param) {
   const Tab* wanted = Find(module);
   if (!wanted) return Dbg::LogError("getBtnByModule error, module:" + std::string(enumName(module)));
-  const EModule target = wanted->button->Locked() ? m_curTab : module;
+  const bool locked = wanted->button->Locked();
+  const EModule target = locked ? m_curTab : module;
   if (target == EModule::None) return;
+  if (locked) UITips::Show(UIHelper::GetModuleUnlockDesc(module));
 
   const bool changes = target != std::exchange(m_curTab, target);
   Page(*Find(target));

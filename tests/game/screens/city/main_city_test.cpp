@@ -49,6 +49,7 @@ TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
   city->SwitchToTab(EModule::Hero);
   EXPECT_EQ(city->CurTab(), EModule::Battle);
   EXPECT_EQ(Page::heard, "open off ");
+  EXPECT_TRUE(ui.findDeep("UITips")) << "says how it opens";
 
   own(EModule::Hero);
   EXPECT_FALSE(button(1).find("lock").active());
