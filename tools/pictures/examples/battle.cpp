@@ -70,7 +70,7 @@ EXAMPLE("UIMission daily", [] {
   UINotice::Show(G::R("首领来袭"));
 })
 EXAMPLE("UIMission endless", [] { display(fight(EChallengeType::Endless, 3)); })
-EXAMPLE("UIMissionWordPanel", [] { UIMissionWordPanel::Show({1, 2, 3, 4}); })
+EXAMPLE("UIMissionWordPanel", [] { UIMissionWordPanel::Show({21, 22, 25, 1, 5, 6}); })
 EXAMPLE("UIScreenBlood", [] { UIScreenBlood::Show()->onHit(); })
 EXAMPLE("UIPause", [] { UIPause::Show(fight(), false); })
 EXAMPLE("UIPause to read", [] { UIPause::Show(fight(), true); })
