@@ -42,9 +42,8 @@ void DailyTaskSystem::TryRefreshDailyTask(bool force) {
   if (force || !TimeUtils::IsSameDayS(tasks.lastTm, now)) {
     tasks.list.clear();
     for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) draw(group, tasks.list);
-    // Whoever has come to work before his first tasks were drawn need not come again.
-    if (TimeUtils::IsSameDayS(Player::Get(&PlayerData::player).lastLoginTm, now))
-      TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
+    // Whoever gets new tasks is at work, even if he came before they were drawn.
+    TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
     tasks.lastTm = now;
     Player::Save(false);
   }

@@ -105,7 +105,9 @@ void ShopSystem::TryRefreshDailyShop(bool force) {
   const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1);
   const int64_t now = TimeUtils::GetTimeStampSec();
   TimeUtils::Heal(shop.lastTm);
-  if (!row || (!force && now - shop.lastTm <= row->refreshSec)) return;
+  // The page counts down to midnight, so each day begins with new ones.
+  const bool fresh = row && now - shop.lastTm <= row->refreshSec && TimeUtils::IsSameDayS(shop.lastTm, now);
+  if (!row || (fresh && !force)) return;
   shop.lastTm = now;
   if (force) {
     std::erase_if(shop.list, [](const auto& deal) { return deal->itemId != kDiamond; });

@@ -86,10 +86,10 @@ TEST_F(TasksTest, ComingToWorkCountsWheneverTheDaysTasksAreDrawn) {
   PlayerSystem::LoginFixData();
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
-  now += 86400;
-  EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:0 ");
-  PlayerSystem::LoginFixData();
+  now += 86400; // he has played on
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
+  PlayerSystem::LoginFixData();
+  EXPECT_EQ(DailyTaskSystem::GetTaskList()[0]->p, 1);
 }
 
 // A player may have tasks that the game has lost, and midnight may come while his tasks are told of something.

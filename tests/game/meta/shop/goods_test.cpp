@@ -49,6 +49,14 @@ TEST_F(GoodsTest, DealsOfTheDay) {
   EXPECT_EQ(deals().substr(0, 4), "4:2 ");
   now += 1;
   EXPECT_EQ(deals().substr(0, 4), "4:0 ");
+
+  // However long they last, each day begins with new ones: so says the page.
+  table("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000000\n");
+  EXPECT_EQ(take(0).Ret, 1);
+  now = TimeUtils::GetDayEnd();
+  EXPECT_EQ(deals().substr(0, 4), "4:1 ");
+  now += 1;
+  EXPECT_EQ(deals().substr(0, 4), "4:0 ");
 }
 
 TEST_F(GoodsTest, FreeGoldComesBackAtMidnight) {
