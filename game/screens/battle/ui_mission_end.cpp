@@ -28,6 +28,8 @@ WINDOW(UIMissionEnd, "UI/Battle/UIMissionEnd")
 
 namespace {
 
+constexpr float kRow = 192; // of rewards: where the button to double them was
+
 // The boxes of a daily challenge are opened in the city; here they are shown shut.
 std::vector<ItemStruct> boxesOf(int count) {
   std::vector<ItemStruct> boxes;
@@ -123,6 +125,7 @@ Task<> UIMissionEnd::DoubleReward() {
   if (!co_await WatchAd(*this, EAdScene::MissionEnd)) co_return;
   m_btnAdDouble->SetActive(false);
   m_clickAd = true;
+  for (const Node place : {findRect("Plate"), findRect("List")}) place.setSize(place.size() + vec2(0, kRow));
   const std::vector<ItemStruct> drops = FightSystem::RpcDoubleMissionReward();
   FightSystem::CacheMissionReward.clear();
   for (const ItemStruct& drop : drops) {
