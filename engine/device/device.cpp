@@ -21,16 +21,13 @@ namespace {
 
 SDL_Window* sdl(void* window) { return static_cast<SDL_Window*>(window); }
 
-std::string languageName() {
-  std::string name;
-  if (SDL_Locale* preferred = SDL_GetPreferredLocales()) {
-    icu::UnicodeString english;
-    if (preferred[0].language)
-      icu::Locale(preferred[0].language).getDisplayLanguage(icu::Locale::getEnglish(), english);
-    english.toUTF8String(name);
-    SDL_free(preferred);
-  }
-  return name;
+std::string languageOfSystem() {
+  SDL_Locale* preferred = SDL_GetPreferredLocales();
+  if (!preferred) return "";
+  const auto text = [](const char* part) { return std::string(part ? part : ""); };
+  const std::string locale = text(preferred[0].language) + "_" + text(preferred[0].country);
+  SDL_free(preferred);
+  return languageName(locale);
 }
 
 // The packed content lies in a folder above the program.
@@ -112,7 +109,7 @@ std::string Device::open(const DeviceSettings& settings) {
 
   facts.cores = SDL_GetCPUCount();
   facts.memory = SDL_GetSystemRAM();
-  facts.language = languageName();
+  facts.language = languageOfSystem();
   facts.gpu = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   facts.gpuMemory = 0;
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &facts.largestTexture);
@@ -272,6 +269,18 @@ void Device::pump() {
     }
     }
   }
+}
+
+std::string languageName(const std::string& locale) {
+  icu::Locale meant = icu::Locale::createCanonical(locale.c_str());
+  UErrorCode ignored = U_ZERO_ERROR;
+  meant.addLikelySubtags(ignored);
+  icu::UnicodeString english;
+  meant.getDisplayLanguage(icu::Locale::getEnglish(), english);
+  std::string name;
+  english.toUTF8String(name);
+  if (name != "Chinese") return name;
+  return name + (std::string_view(meant.getScript()) == "Hant" ? "Traditional" : "Simplified");
 }
 
 Device& device() {

@@ -24,7 +24,7 @@ struct Facts {                     // what is unknown is 0 or empty, and must be
   std::string gpu = "none";
   int gpuMemory = 4000; // MB
   int largestTexture = 4096;
-  std::string language = "English"; // by its English name
+  std::string language = "English"; // see languageName
   std::string version, model, system;
 };
 
@@ -84,5 +84,9 @@ private:
 };
 
 Device& device();
+
+// The English name of a locale's language: "German" of "de_AT". There are two of Chinese, by their letters:
+// "ChineseSimplified" and "ChineseTraditional".
+std::string languageName(const std::string& locale);
 
 } // namespace engine

@@ -34,6 +34,13 @@ TEST_F(SettingTest, ANewPlayerReadsTheLanguageOfHisDevice) {
   engine::device().facts.language = "English";
 }
 
+TEST_F(LobbyTest, EachLanguageIsFoundByTheNameThatDevicesGiveIt) {
+  ASSERT_GT(LanguageTypeDeploy::GetTable().Count(), 0);
+  for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable())
+    EXPECT_EQ(languageName(row.branch), row.sys_lang);
+  EXPECT_EQ(languageName("zh_HK"), "ChineseTraditional");
+}
+
 TEST_F(SettingTest, AnotherLanguageChangesEveryText) {
   begin();
   const struct {
