@@ -120,6 +120,7 @@ struct TwoDevices : LobbyTest {
     return condition();
   }
   void minute() {
+    pass([] { return false; }, 50); // the service answers what it was asked before
     for (int i = 0; i < 610; ++i) frame();
   }
   static Node question() { return Stage::top(UILayer::tips).find("Bg/Grid/BtnOk"); }
