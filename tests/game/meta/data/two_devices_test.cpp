@@ -107,14 +107,15 @@ struct TwoDevices : LobbyTest {
 
   // ---- time
 
-  void frame() {
-    Loop::step(0.1f);
-    Player::Update(0.1f);
-    lobby.start([] { LoginSystem::Update(0.1f); });
+  void frame(float seconds = 0.1f) {
+    Loop::step(seconds);
+    Player::Update(seconds);
+    lobby.start([seconds] { LoginSystem::Update(seconds); });
   }
+  // Slowly enough for the service to answer before the game gives up.
   template<class Condition> bool pass(Condition&& condition, int frames = 3000) {
     for (int i = 0; i < frames && !condition(); ++i) {
-      frame();
+      frame(0.02f);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return condition();
@@ -129,13 +130,13 @@ struct TwoDevices : LobbyTest {
     pass([&] { return question() || over(); });
     const bool asks = bool(question());
     if (asks) answer(take);
-    else pass([] { return false; }, 10); // the service's answer comes, too
+    else pass([] { return false; }, 50); // the service's answer comes, too
     return asks;
   }
   void answer(bool take) {
-    pass([] { return false; }, 10); // it pops up
+    pass([] { return false; }, 50); // it pops up
     EXPECT_TRUE(player::tap(take ? question() : question().parent().find("BtnCancel")));
-    pass([] { return false; }, 20);
+    pass([] { return false; }, 100);
   }
 
   // ---- what he does
