@@ -253,12 +253,12 @@ TEST_F(TwoDevices, NothingIsEverReplacedUnasked) {
     if (deed == 2) FirebaseTools::Logout();
     if (deed == 3) lobby.start([] { return LoginSystem::SyncDataToCloud(); });
     if (chance(5)) {
-      pass([] { return false; }, static_cast<int>(random() % 20));
+      pass([] { return false; }, static_cast<int>(random() % 100));
       service = nullptr;
       story += "the service ends, ";
     }
     const bool killed = chance(4);
-    pass([] { return bool(question()); }, killed ? static_cast<int>(random() % 20) : 40);
+    pass([] { return bool(question()); }, killed ? static_cast<int>(random() % 100) : 200);
     if (!killed && question()) {
       taken = chance(2);
       story += taken ? "takes, " : "keeps, ";
