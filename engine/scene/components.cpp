@@ -32,6 +32,7 @@ Component* Tree::add(Node node, const ComponentClass& type, const Component* fro
   component->slot_ = std::exchange(freeSlot_, slot.nextFree);
   component->age_ = slot.age;
   slot.component = component;
+  slot.runs = component->enabled_ && data.is(NodeData::Shown);
   Component** end = &data.components;
   while (*end) end = &(*end)->next_;
   *end = component;
@@ -55,6 +56,7 @@ void Component::setEnabled(bool on) {
   const NodeData* data = tree.get(node);
   if (!data) return;
   tree.changed(node.index);
+  tree.noteRunning(*this, data->is(NodeData::Shown));
   if (data->is(NodeData::Shown) && type_->hooks & ComponentClass::ShownChanged) shownChanged(on);
 }
 

@@ -60,8 +60,11 @@ struct HookList {
       std::size_t kept = 0;
       for (std::size_t i = 0; i < count; ++i) {
         const Entry entry = entries[i];
-        Component* component = tree.component(entry.slot, entry.age);
-        if (component && visit(static_cast<Behaviour&>(*component))) entries[kept++] = entry;
+        const Tree::Found found = tree.find(entry.slot, entry.age);
+        if (found == Tree::Found::Resting ||
+            (found == Tree::Found::Running &&
+             visit(static_cast<Behaviour&>(*tree.component(entry.slot, entry.age)))))
+          entries[kept++] = entry;
       }
       if (kept < count) entries.erase(entries.begin() + kept, entries.begin() + count);
     }
@@ -199,6 +202,7 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
     NodeData& data = (*this)[made_[i]];
     const NodeData* above = data.parent ? &(*this)[data.parent] : nullptr;
     data.flags |= home | (data.is(Flag::Active) && above ? above->flags & Flag::Shown : 0);
+    for (const Component* c = data.components; c; c = c->next_) noteRunning(*c, data.is(Flag::Shown));
     contentChanged(made_[i]);
   }
   changed(index);
@@ -249,7 +253,7 @@ void Tree::runHooks(Hook hook, float time) {
   const auto frame = static_cast<uint32_t>(frameTime().number);
   HookCaller call;
   hookList(hook).run([&](Behaviour& script) {
-    if (script.born_ == frame || !script.running()) return true;
+    if (script.born_ == frame) return true;
     if (hook == Hook::Start) {
       script.started_ = true;
       call(script, [](Behaviour& script) { script.start(); });

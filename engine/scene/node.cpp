@@ -197,6 +197,7 @@ void Tree::spreadShown(uint32_t index, bool aboveShown) {
   if (shown == data.is(Flag::Shown)) return;
   data.set(Flag::Shown, shown);
   if (shown) contentChanged(index);
+  for (Component* c = data.components; c; c = c->next_) noteRunning(*c, shown);
   for (Component* c = data.components; c; c = c->next_)
     if (c->enabled_ && c->type_->hooks & ComponentClass::ShownChanged) c->shownChanged(shown);
   for (uint32_t i = data.first; i; i = (*this)[i].next) spreadShown(i, shown);

@@ -94,6 +94,14 @@ struct Tree {
     return slot < slots_.size() && slots_[slot].age == age ? slots_[slot].component : nullptr;
   }
   Component* addLiving(Node node, const ComponentClass& type);
+  void noteRunning(const Component& component, bool shown) {
+    slots_[component.slot_].runs = component.enabled_ && shown;
+  }
+  enum class Found { Gone, Resting, Running };
+  Found find(uint32_t slot, uint32_t age) const {
+    const Slot& found = slots_[slot];
+    return found.age != age ? Found::Gone : found.runs ? Found::Running : Found::Resting;
+  }
 
   Node make(uint32_t name);
   Node clone(Node source, Node parent, bool scripts);
@@ -140,7 +148,11 @@ private:
   static constexpr uint32_t kChunk = 1024;
   struct Slot {
     Component* component = nullptr;
-    uint32_t age = 1, nextFree = 0;
+    uint32_t age = 1;
+    union {
+      uint32_t nextFree = 0;
+      uint32_t runs; // of a component that is there: enabled, and its node is shown
+    };
   };
 
   void refresh(NodeData& data);
