@@ -10,6 +10,7 @@
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "engine/draw/renderer.h"
+#include "game/combat/presentation/fight.h"
 #include "game/shell/x_resource.h"
 #include "tools/battle/window.h"
 
@@ -87,6 +88,7 @@ int main(int count, char** words) {
       device().open({.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content"});
   if (!problem.empty()) return refuse(problem);
   setDrawing(window);
+  Combat::Fight::Watched = window;
   if (!XResource::CacheTableFolder(given["--tables"])) return refuse("There are no tables.");
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))

@@ -18,6 +18,8 @@ struct Fight : Behaviour {
   static Ref<Fight> Inst(); // none without a battle
   static int GetFps();      // of the last full second; 0 before, and without a battle
   static bool IsLowEndDevice();
+  // Off: nobody watches, and only those get views whose acts the battle waits for.
+  static inline bool Watched = true;
 
   void created() override;
   void update(float) override;

@@ -3,6 +3,7 @@
 #include "engine/base/temp.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
+#include "game/combat/presentation/fight.h"
 #include "game/combat/presentation/monster_controller.h"
 #include "game/combat/presentation/player_controller.h"
 #include "game/combat/presentation/res_pool.h"
@@ -56,6 +57,7 @@ View pieceOfMap(const HybridLinkTag& link) {
 }
 
 View viewFor(const HybridLinkTag& link) {
+  if (!Fight::Watched && link.Type != HybridType::Player && link.Type != HybridType::Monster) return {};
   switch (link.Type) {
   case HybridType::Player: return heroView(link);
   case HybridType::Monster: return monsterView(link);

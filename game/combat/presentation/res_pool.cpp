@@ -76,6 +76,7 @@ void renew(Node view, Node pattern) {
 
 void ResPool::InitPool() {
   DestroyAll();
+  if (!Fight::Watched) return;
   keepReady(kGlyph, kMostGlyphs);
   if (Fight::IsLowEndDevice()) return;
   for (const ResourceDeploy& row : ResourceDeploy::GetTable()) keepReady(row.id, row.CacheCount);
