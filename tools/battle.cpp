@@ -85,7 +85,7 @@ int main(int count, char** words) {
                         .byHand = byHand};
 
   const std::string problem =
-      device().open({.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content"});
+      device().open({.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content", .steady = window});
   if (!problem.empty()) return refuse(problem);
   setDrawing(window);
   Combat::Fight::Watched = window;

@@ -71,7 +71,7 @@ std::string Device::open(const DeviceSettings& settings) {
 #endif
   if (settings.backEnd == BackEnd::Null) {
     facts.model = facts.system = "none";
-    takeMemory();
+    if (settings.steady) takeMemory();
     return {};
   }
 

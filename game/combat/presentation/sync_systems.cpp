@@ -145,6 +145,7 @@ void HybridBulletSystem::run(World& world) {
   ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
   world.each<HybridTransform, BulletProperties, LocalTransform>(
       [&](Entity bullet, HybridTransform& view, const BulletProperties&, const LocalTransform& place) {
+        if (view.View == View()) return;
         const MatCommon* look = world.get<MatCommon>(bullet);
         sendTransform(manager, view, PlaceInSight(world, bullet).position,
                       mirrored(place.scale * view.TemplateScale, look != nullptr && look->InLeft), place.rotation);
@@ -155,6 +156,7 @@ void HybridEffectSystem::run(World& world) {
   ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
   world.each<HybridTransform, MatCommon, MatOffsetTile, LocalTransform>(
       [&](Entity effect, HybridTransform& view, const MatCommon& look, MatOffsetTile& picture, const LocalTransform&) {
+        if (view.View == View()) return;
         sendPair(manager, view, Prop::Offset, picture.Offset, picture.Offset_Prev);
         sendPair(manager, view, Prop::Tiling, picture.Tile, picture.Tile_Prev);
         const WorldTransform place = PlaceInSight(world, effect);
