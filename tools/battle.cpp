@@ -11,6 +11,8 @@
 #include "engine/device/device.h"
 #include "engine/draw/renderer.h"
 #include "game/combat/presentation/fight.h"
+#include "game/shell/data_transfer.h"
+#include "game/shell/move_stick.h"
 #include "game/shell/x_resource.h"
 #include "tools/battle/window.h"
 
@@ -47,6 +49,7 @@ int main(int count, char** words) {
                                            {"--words", ""},
                                            {"--seed", "1"},
                                            {"--seconds", "900"},
+                                           {"--times", "1"},
                                            {"--tables", "content/tables"}};
   bool window = false, byHand = false;
   for (int i = 1; i < count; ++i) {
@@ -93,5 +96,11 @@ int main(int count, char** words) {
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))
     return refuse("The tables have no such mission, hero or gun.");
-  std::printf("%s\n", toJson(window ? playInWindow(options) : Session(options).play()).c_str());
+  for (int left = number("--times"); left > 0; --left, ++options.seed) {
+    DataTransfer::Clear();
+    MoveStick::Mode = EMoveJoyMode::None;
+    MoveStick::Direction = vec2(0);
+    MoveStick::Percent = 0;
+    std::printf("%s\n", toJson(window ? playInWindow(options) : Session(options).play()).c_str());
+  }
 }
