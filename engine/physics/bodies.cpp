@@ -185,6 +185,25 @@ struct Bodies::Grid {
     places.resize(count);
     entities.resize(count);
   }
+  // Row by row: most have nobody, and the sums within the others don't wait for each other.
+  void sumUp() {
+    constexpr uint32_t kRow = 16;
+    uint32_t before = 0;
+    std::size_t row = 0;
+    for (; row + kRow <= starts.size(); row += kRow) {
+      uint32_t* const at = starts.data() + row;
+      uint32_t all = 0;
+      for (uint32_t i = 0; i < kRow; ++i) all += at[i];
+      if (all == 0) {
+        for (uint32_t i = 0; i < kRow; ++i) at[i] = before;
+        continue;
+      }
+      uint32_t sum = before;
+      for (uint32_t i = 0; i < kRow; ++i) at[i] = sum += at[i];
+      before += all;
+    }
+    for (; row < starts.size(); ++row) starts[row] = before += starts[row];
+  }
   // The loose ones by cell; within a cell the order in which they came stays.
   void sort(std::size_t count) {
     starts.fill(0);
@@ -208,7 +227,7 @@ struct Bodies::Grid {
     boxGroups = groups;
     fineReach = fine;
     coarseReach = coarse;
-    std::partial_sum(starts.begin(), starts.end(), starts.begin());
+    sumUp();
     // Filling a cell moves its start, kept one place further on, to where it belongs.
     items.resize(count);
     Item* const sorted = items.data();
