@@ -576,13 +576,20 @@ bool Bodies::ray(uint32_t layers, vec2 from, vec2 direction, float length, Hit& 
   length = std::min(length, 2 * kEdge);
   if (direction == vec2(0) || !(length > 0)) return false;
   const Item* found = nullptr;
-  grid_->near(from, from + direction * length, 0, [&](const Item& item) {
-    if ((item.layer & layers) == 0 || touches(item, from, 0)) return;
-    const float way = wayUntil(item.half, item.round, from - item.at, direction);
-    if (way > length || (way == length && found != nullptr)) return;
-    length = way;
-    found = &item;
-  });
+  // Piece by piece: whoever is met on one is nearer than all beyond it.
+  constexpr float kPiece = 3;
+  for (float begin = 0; begin < length && found == nullptr; begin += kPiece) {
+    const float end = std::min(begin + kPiece, length);
+    float best = end;
+    grid_->near(from + direction * begin, from + direction * end, 0, [&](const Item& item) {
+      if ((item.layer & layers) == 0 || touches(item, from, 0)) return;
+      const float way = wayUntil(item.half, item.round, from - item.at, direction);
+      if (way > best || (way == best && found != nullptr)) return;
+      best = way;
+      found = &item;
+    });
+    if (found != nullptr) length = best;
+  }
   if (found != nullptr) nearest = hitAfter(*found, grid_->entities[found->order], from, direction, length);
   return found != nullptr;
 }
