@@ -98,9 +98,12 @@ void HybridLinkSystem::run(World& world) {
   Temp<Entity> waiting;
   world.each<HybridLinkTag, LocalTransform>(
       [&](Entity entity, const HybridLinkTag&, const LocalTransform&) { waiting.push(entity); });
+  constexpr int kMostEffects = 300; // new ones in a frame: nobody can tell more apart
+  int effects = 0;
   for (const Entity entity : waiting) {
     const HybridLinkTag link = *world.get<HybridLinkTag>(entity);
-    world.put(entity, linkView(world, entity, link));
+    const bool seen = link.Type != HybridType::Effects || ++effects <= kMostEffects;
+    world.put(entity, seen ? linkView(world, entity, link) : HybridTransform{});
     world.drop<HybridLinkTag>(entity);
   }
 }
