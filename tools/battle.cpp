@@ -37,20 +37,13 @@ float usualPractice(int mission, int difficulty) {
 } // namespace
 
 int main(int count, char** words) {
-  std::map<std::string, std::string> given{{"--mission", "1"},
-                                           {"--difficulty", "1"},
-                                           {"--hero", "601"},
-                                           {"--gun", "501"},
-                                           {"--skills", ""},
-                                           {"--classes", ""},
-                                           {"--attack", "1"},
-                                           {"--star", "1"},
-                                           {"--practice", ""},
-                                           {"--words", ""},
-                                           {"--seed", "1"},
-                                           {"--seconds", "900"},
-                                           {"--times", "1"},
-                                           {"--tables", "content/tables"}};
+  std::map<std::string, std::string> given{{"--mission", "1"}, {"--difficulty", "1"},
+                                           {"--hero", "601"},  {"--gun", "501"},
+                                           {"--skills", ""},   {"--classes", ""},
+                                           {"--attack", "1"},  {"--star", "1"},
+                                           {"--practice", ""}, {"--words", ""},
+                                           {"--seed", "1"},    {"--seconds", "900"},
+                                           {"--times", "1"},   {"--tables", "content/tables"}};
   bool window = false, byHand = false;
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
@@ -87,8 +80,8 @@ int main(int count, char** words) {
                         .seconds = static_cast<float>(number("--seconds")),
                         .byHand = byHand};
 
-  const std::string problem =
-      device().open({.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content", .steady = window});
+  const std::string problem = device().open(
+      {.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content", .steady = window});
   if (!problem.empty()) return refuse(problem);
   setDrawing(window);
   Combat::Fight::Watched = window;

@@ -33,7 +33,7 @@ struct DeviceSettings {
   std::string title = "Vantor", version;
   int width = 0, height = 0;     // 0: as high as the screen allows, half as wide
   std::filesystem::path content; // packaged content
-  bool steady = true; // frames don't wait for memory
+  bool steady = true;            // frames don't wait for memory
   std::filesystem::path player;  // the player's data; with a window the system knows a place for it
 };
 

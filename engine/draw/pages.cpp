@@ -148,12 +148,18 @@ Store& store() {
   return store;
 }
 
+// Of all corners between the others where a page fits, the one where it has the most of them and of the sides at its
+// own.
 bool findPlace(const std::vector<Laid>& layer, AtlasPage& page) {
   std::vector<int> xs{0}, ys{0}; // a page touches others with its upper left corner
   for (const Laid& other : layer)
     xs.push_back(other.page->x + other.page->w), ys.push_back(other.page->y + other.page->h);
   std::ranges::sort(ys);
   std::ranges::sort(xs);
+  const auto common = [](int a, int along, int b, int beside) {
+    return std::max(0, std::min(a + along, b + beside) - std::max(a, b));
+  };
+  int best = -1;
   for (const int y : ys)
     for (const int x : xs) {
       if (x + page.w > Gpu::kPictureSide || y + page.h > Gpu::kPictureSide) continue;
@@ -162,11 +168,19 @@ bool findPlace(const std::vector<Laid>& layer, AtlasPage& page) {
         return x < its.x + its.w && its.x < x + page.w && y < its.y + its.h && its.y < y + page.h;
       });
       if (!free) continue;
+      int touched = (x == 0 ? page.h : 0) + (y == 0 ? page.w : 0) + (x + page.w == Gpu::kPictureSide ? page.h : 0) +
+                    (y + page.h == Gpu::kPictureSide ? page.w : 0);
+      for (const Laid& other : layer) {
+        const AtlasPage& its = *other.page;
+        if (its.x + its.w == x || x + page.w == its.x) touched += common(y, page.h, its.y, its.h);
+        if (its.y + its.h == y || y + page.h == its.y) touched += common(x, page.w, its.x, its.w);
+      }
+      if (touched <= best) continue;
+      best = touched;
       page.x = x;
       page.y = y;
-      return true;
     }
-  return false;
+  return best >= 0;
 }
 
 void count(Store& all) {

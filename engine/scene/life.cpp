@@ -62,8 +62,7 @@ struct HookList {
         const Entry entry = entries[i];
         const Tree::Found found = tree.find(entry.slot, entry.age);
         if (found == Tree::Found::Resting ||
-            (found == Tree::Found::Running &&
-             visit(static_cast<Behaviour&>(*tree.component(entry.slot, entry.age)))))
+            (found == Tree::Found::Running && visit(static_cast<Behaviour&>(*tree.component(entry.slot, entry.age)))))
           entries[kept++] = entry;
       }
       if (kept < count) entries.erase(entries.begin() + kept, entries.begin() + count);
