@@ -152,10 +152,16 @@ Store& store() {
 // own.
 bool findPlace(const std::vector<Laid>& layer, AtlasPage& page) {
   std::vector<int> xs{0}, ys{0}; // a page touches others with its upper left corner
-  for (const Laid& other : layer)
+  int room = Gpu::kPictureSide * Gpu::kPictureSide - page.w * page.h;
+  for (const Laid& other : layer) {
     xs.push_back(other.page->x + other.page->w), ys.push_back(other.page->y + other.page->h);
-  std::ranges::sort(ys);
-  std::ranges::sort(xs);
+    room -= other.page->w * other.page->h;
+  }
+  if (room < 0) return false;
+  for (std::vector<int>* const all : {&xs, &ys}) {
+    std::ranges::sort(*all);
+    all->erase(std::ranges::unique(*all).begin(), all->end());
+  }
   const auto common = [](int a, int along, int b, int beside) {
     return std::max(0, std::min(a + along, b + beside) - std::max(a, b));
   };
