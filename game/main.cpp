@@ -1,4 +1,4 @@
 // Vantor.
-#include "game/shell/app.h"
+#include "game/start/app.h"
 
 int main() { return App::Run({.version = VANTOR_VERSION}); }

@@ -8,7 +8,7 @@
 
 #include "engine/async/task.h"
 #include "game/meta/data/item_struct.h"
-#include "game/shell/mission_param.h"
+#include "game/shell/data_transfer.h"
 
 #include <functional>
 #include <memory>
@@ -36,11 +36,21 @@ enum class UIMissionEndRet : int {
   EndlessContinue // the next stage has begun
 };
 
+enum class EBattleNotice : int { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise }; // as the battle numbers them
+
+// What the screen shows while the battle runs. It hears the battle's news when the fight has counted them.
+struct FightDisplay {
+  virtual ~FightDisplay() = default;
+  virtual void OnEvent(const EventData& event) = 0;
+  virtual void Refresh() = 0; // the hero has got experience or shards
+};
+
 struct FightScreens {
   template<class T> using Task = engine::Task<T>;
   using Fight = std::shared_ptr<SceneFight>;
   using Skills = std::vector<int>;
 
+  static inline std::function<std::unique_ptr<FightDisplay>(Fight)> Display;
   // At each level: the skill, or kFreeReselect or kAdReselect. The counts say how often he may still ask for others.
   static inline std::function<Task<int>(Fight, Skills skillIds, int chrId, int freeCt, int adCt)> SkillSelect;
   // Before the battle: a skill, or the series behind a video. Without a series there is no third card.

@@ -7,18 +7,13 @@
 #include "game/combat/presentation/fight.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/powerup_tables.h"
-#include "game/meta/progression/battle_event_center.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/skill_select_helper.h"
 #include "game/meta/progression/stage_system.h"
-#include "game/screens/battle/ui_battle.h"
-#include "game/screens/battle/ui_mission.h"
-#include "game/screens/battle/ui_notice.h"
-#include "game/screens/battle/ui_pause.h"
-#include "game/screens/battle/ui_screen_blood.h"
-#include "game/services/logger.h"
+#include "game/shell/battle_event_center.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 #include "game/shell/sound.h"
 
 #include <algorithm>
@@ -26,9 +21,6 @@
 using namespace engine;
 
 namespace {
-
-// As the battle numbers its notices.
-enum class Notice { Boss = 1, Elite, LargeEnemies, TimeOver, Sunrise };
 
 constexpr float kLastVictory = 6; // seconds after the time is up in which the battle can still be won
 
@@ -50,12 +42,7 @@ void SceneFight::OnInit() {
   if (const MissionDeploy* mission = MissionDeploy::GetDeploy(MissionId()))
     Combat::MainCamera::Init(mission->GetCameraDist());
   if (const SceneDeploy* street = SceneDeploy::GetDeploy(m_data->SceneId)) Sound::PlayMusic(street->Bgm);
-  m_uiBattle = UIBattle::Show();
-  m_missionUI = UIMission::Show(self());
-  m_UIScreenBlood = UIScreenBlood::Show();
-  UpdateLevel();
-  m_missionUI->UpdateGold(m_runtime().PickGold);
-  m_missionUI->UpdateKillCount(m_runtime().Kills);
+  m_display = FightScreens::Display(self());
   DataTransfer::InFight = true;
   GameInit::Fadeout();
 }
@@ -67,12 +54,8 @@ void SceneFight::OnUpdate(float deltaTime) {
   UpdateFirstFightLog();
 }
 
-// The flash lies on a layer that stays when scenes change. The windows hold the scene, so it lets go of them.
 void SceneFight::OnLeave() {
-  if (m_UIScreenBlood) m_UIScreenBlood->close();
-  m_UIScreenBlood = nullptr;
-  m_uiBattle = nullptr;
-  m_missionUI = nullptr;
+  m_display = nullptr;
   DataTransfer::InFight = false;
 }
 
@@ -80,28 +63,16 @@ void SceneFight::OnLeave() {
 
 Task<> SceneFight::OnPlayerInited() {
   co_await frames(10);
-  ShowHeroSkill();
   const bool resumed = m_data->FromResume;
   const bool first = !StageSystem::PassFirst(); // a newcomer's first battle explains itself, without a choice before it
   if (resumed || ChallengeType() == EChallengeType::Endless) RecoveryRuntime();
   LearnStartSkills();
-  m_bManualShield = GetSumWordParam(EWordKey::ManualShield) > 0;
   if (!first && !m_runtime().FirstSelected) {
     if (m_data->FirstFullCt > 0) m_uiStack.push_back({EUIStack::ChooseFullSkill, 0.4f, m_data->FirstFullCt});
     else m_uiStack.push_back({EUIStack::StartChoose, 0.4f, GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level});
   }
   if (first && resumed) Lobby::Logger::LogFirstFight("resume", 0, 0, HeroItemId(), GunItemId(), {});
   if (!resumed && ChallengeType() != EChallengeType::Endless) SaveFight();
-}
-
-// A skill with a button, or one that works by itself.
-void SceneFight::ShowHeroSkill() {
-  const FightChrData* hero = CurrChr();
-  if (!hero) return;
-  const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(hero->MSkill > 0 ? hero->MSkill : hero->ASkill);
-  if (!skill) return;
-  if (hero->MSkill > 0) m_uiBattle->InitSkill(skill->SkillId, skill->Icon);
-  else m_uiBattle->InitAutoSkill(skill->SkillId, skill->Icon);
 }
 
 // Words of the mission and of chips bring skills along. A battle that goes on knows them already.
@@ -146,46 +117,37 @@ void SceneFight::AddChoice(EUIStack type, int param) {
 // ---- news from the battle
 
 void SceneFight::OnEvent(const EventData& event) {
+  Count(event);
+  if (m_display) m_display->OnEvent(event);
+}
+
+void SceneFight::Count(const EventData& event) {
   using enum EEventCommand;
   const int first = toInt(event.Param1), second = toInt(event.Param2), third = toInt(event.Param3);
   FightRuntime& runtime = m_data->Runtime;
   FightTempData& statistics = *m_tempData;
-  UIMission& display = *m_missionUI;
 
   switch (event.Command) {
   case PlayerInited: return void(OnPlayerInited());
   case MissionWin: return DoMissionWin();
   case Dead: LogFirstFight("dead"); return m_uiStack.push_back({EUIStack::Dead, 1, 0});
-  case AddExp: // the slime hunt counts kills instead
-    if (ChallengeType() != EChallengeType::Slime) this->AddExp(first);
-    return;
-  case AddGold: runtime.PickGold += first; return display.UpdateGold(runtime.PickGold);
-  case BattleNotice: return ShowNotice(first);
+  case BattleNotice: return HearNotice(static_cast<EBattleNotice>(first));
   case DailyBox1: return OpenDailyBox(1);
   case DailyBox2: return OpenDailyBox(2);
   case DailyBox3: return OpenDailyBox(3);
-  case UI_GetSkillDebris:
-    if (const SkillDebrisData* shards = SkillSelectHelper::ActiveDebris(runtime, first, second))
-      display.UpdateSkillDebrisIcon(first, *shards);
-    return;
 
-  // ---- how the hero is
-  case SyncGlobalTime: return ShowTime(event.Param1, event.Param2, third);
-  case SyncPlayerHp:
-    m_curHp = first, m_maxHp = second, m_extraHp = third;
-    display.UpdateHp(first, second, third);
-    return ShowManualShield();
-  case SyncPlayerShield:
-    m_curShield = first, m_maxShield = second;
-    display.UpdateShield(event.Param1, event.Param2, event.Param3);
-    return ShowManualShield();
-  case ShieldTimerAdd: return display.DoShieldTimerEffect();
-  case PlayerHit: return m_UIScreenBlood->onHit();
-  case SetSkillCd: return m_uiBattle->SetSkillCD(event.Param1, event.Param2);
-  case SetSkillCdAuto: return m_uiBattle->SetSkillCDAuto(event.Param1, event.Param2);
-  case AddSkillLayerIcon: return display.AddHeroSkillStatusIcon(first);
-  case UpdateFireKill: display.ActiveFireKill(); return display.UpdateFireKillTxt(first, second);
-  case UpdateBloodKill: display.ActiveBloodKill(); return display.UpdateBloodKillTxt(first, second);
+  // ---- what the hero has
+  case AddExp: // the slime hunt counts kills instead
+    if (ChallengeType() != EChallengeType::Slime) this->AddExp(first);
+    return;
+  case AddGold: runtime.PickGold += first; return;
+  case UI_GetSkillDebris: SkillSelectHelper::ActiveDebris(runtime, first, second); return;
+  case SyncPlayerHp: m_curHp = first, m_maxHp = second, m_extraHp = third; return;
+  case SyncGlobalTime:
+    statistics.SpendTime = event.Param1;
+    statistics.TotalTime = event.Param2;
+    m_curBossCount = third;
+    return;
 
   // ---- what the tasks count
   case KillCount: return CountKills(first, second, third);
@@ -203,23 +165,10 @@ void SceneFight::OnEvent(const EventData& event) {
   }
 }
 
-void SceneFight::ShowTime(float spent, float total, int bosses) {
-  m_curBossCount = bosses;
-  m_tempData->SpendTime = spent;
-  m_tempData->TotalTime = total;
-  if (ChallengeType() == EChallengeType::Endless) return m_missionUI->UpdateTimerEndless(spent, total);
-  if (total > 0) m_missionUI->UpdateMissionTimer(spent, total, ChallengeType() == EChallengeType::Slime);
-}
-
-void SceneFight::ShowManualShield() {
-  if (m_bManualShield) m_missionUI->UpdateManualShield(m_curShield, m_maxShield, m_curHp);
-}
-
 void SceneFight::CountKills(int kills, int monster, int creatureType) {
   if (ChallengeType() == EChallengeType::Slime) AddExp(kills);
   m_data->Runtime.Kills += kills;
   m_tempData->Kills += kills;
-  m_missionUI->UpdateKillCount(m_runtime().Kills);
   count(m_tempData->KillList, monster, kills);
   if (creatureType == static_cast<int>(ECreatureType::Elite)) m_tempData->KillElite += kills;
   if (creatureType == static_cast<int>(ECreatureType::Boss)) m_tempData->KillBoss += kills;
@@ -231,23 +180,16 @@ void SceneFight::OpenDailyBox(int box) {
   if (box < 3) AddChoice(EUIStack::ChooseFullSkill, 1);
 }
 
-void SceneFight::ShowNotice(int notice) {
-  switch (static_cast<Notice>(notice)) {
-  case Notice::Boss: return UINotice::Show(G::R("首领来袭"));
-  case Notice::Elite: return UINotice::Show(G::R("精英来袭"));
-  case Notice::LargeEnemies: return UINotice::Show(G::R("大量怪物来袭"));
-  case Notice::TimeOver: return void(DoTimeOver());
-  case Notice::Sunrise:
-    m_sunrise = true;
-    m_data->Runtime.Choices.clear(); // as they were saved last
-    return;
-  }
+void SceneFight::HearNotice(EBattleNotice notice) {
+  if (notice == EBattleNotice::TimeOver) DoTimeOver();
+  if (notice != EBattleNotice::Sunrise) return;
+  m_sunrise = true;
+  m_data->Runtime.Choices.clear(); // as they were saved last
 }
 
 // Nothing moves any more until the scene is left. A victory that is under way still comes.
 Task<> SceneFight::DoTimeOver() {
   PauseHelper::Pause("timeover");
-  UINotice::Show(G::R("时间到"));
   co_await wait(kLastVictory);
   m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
 }
@@ -305,4 +247,3 @@ std::vector<int> SceneFight::GetWordParamList(EWordKey key) const {
 // ---- what buttons do
 
 void SceneFight::DoManualShield() { BattleEventCenter::ManualShield(); }
-void SceneFight::OpenPause() { UIPause::Show(self(), false); }

@@ -17,9 +17,6 @@
 #include <vector>
 
 struct SkillOffer;
-struct UIBattle;
-struct UIMission;
-struct UIScreenBlood;
 
 struct BattleLevel {
   int level = 1;
@@ -53,7 +50,9 @@ struct SceneFight : SceneBase, engine::Shared {
   int SpendTime() const;
   int killBossCount() const { return m_tempData->KillBoss; }
   const std::vector<int>& curChrChips() const;
-  float ChrWeak() const; // of the hero in use
+  const FightChrData* CurrChr() const;
+  RuntimeChr& GetRuntimeChr(int chrId); // made when it is missing
+  float ChrWeak() const;                // of the hero in use
   int GetLogCurrWeakNess() const;
   const std::vector<int>& GetChrLearnSkillList(int chrId) { return GetRuntimeChr(chrId).List; }
 
@@ -74,7 +73,6 @@ struct SceneFight : SceneBase, engine::Shared {
 
   // ---- what buttons do
   void DoManualShield();
-  void OpenPause();
   Task<> SaveFight(); // to go on with it after a restart
   // Settles the fight, shows the result and leads back to the city. Once it has begun, further calls do nothing.
   Task<> DoMissionEnd(float delay, bool isWin);
@@ -90,23 +88,18 @@ private:
   struct Turn;
 
   std::shared_ptr<SceneFight> self() { return std::static_pointer_cast<SceneFight>(shared_from_this()); }
-  RuntimeChr& GetRuntimeChr(int chrId); // made when it is missing
-  const FightChrData* CurrChr() const;
   std::vector<float> WordParams(EWordKey key) const;
 
   Task<> OnPlayerInited();
-  void ShowHeroSkill();
   void LearnStartSkills();
   Task<> UpdateUIStack();
   void AddChoice(EUIStack type, int param);
-  void ShowTime(float spent, float total, int bosses);
-  void ShowManualShield();
-  void ShowNotice(int notice);
+  void Count(const EventData& event);
+  void HearNotice(EBattleNotice notice);
   Task<> DoTimeOver();
   void CountKills(int kills, int monster, int creatureType);
   void OpenDailyBox(int box);
 
-  void UpdateLevel();
   Task<> DoLevelUp(float delay, int level, int chrId);
   Task<int> DoSelectSkill(int level, int chrId);
   Task<> DoStartSelect(float delay, int level, int chrId);
@@ -138,22 +131,18 @@ private:
 
   std::shared_ptr<FightStruct> m_data;
   std::shared_ptr<FightTempData> m_tempData;
-  std::shared_ptr<UIMission> m_missionUI;
-  std::shared_ptr<UIBattle> m_uiBattle;
-  std::shared_ptr<UIScreenBlood> m_UIScreenBlood;
+  std::unique_ptr<FightDisplay> m_display;
 
   std::deque<UIStack> m_uiStack;
   bool m_waitingUI = false;   // its head is under way
   bool m_sunrise = false;     // the night is won, and its end on the way
   bool m_bMissionEnd = false; // the settlement has begun
-  bool m_bManualShield = false;
-  int m_firstReselect = 2; // other cards for the choice before the battle
+  int m_firstReselect = 2;    // other cards for the choice before the battle
   std::optional<std::vector<const SkillSelectDeploy*>> _allowSkills;
 
   // ---- as the battle has told last
   int m_curBossCount = 0;
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
-  int m_curShield = 0, m_maxShield = 0;
 
   float m_saveTimer = 0;
   bool m_heartsWait = false; // the saved hearts are still to be given back

@@ -2,14 +2,14 @@
 #include "engine/base/text.h"
 #include "game/combat/presentation/fight.h"
 #include "game/meta/data/saved_fight.h"
-#include "game/meta/progression/battle_event_center.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/meta/shop/vip_system.h"
 #include "game/scenes/scene_fight.h"
-#include "game/services/logger.h"
+#include "game/shell/battle_event_center.h"
 #include "game/shell/dbg.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 #include "game/shell/sound.h"
 
 #include <algorithm>

@@ -3,14 +3,13 @@
 #include "engine/base/text.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/items_tables.h"
-#include "game/meta/progression/battle_event_center.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/skill_select_helper.h"
 #include "game/scenes/scene_fight.h"
-#include "game/screens/battle/ui_mission.h"
+#include "game/shell/battle_event_center.h"
 #include "game/shell/dbg.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 
 #include <algorithm>
 #include <limits>
@@ -64,12 +63,6 @@ BattleLevel SceneFight::GetLevelAndProgress(int totalExp) const {
   return {level, 0, to > from ? static_cast<float>(totalExp - from) / static_cast<float>(to - from) : 0};
 }
 
-void SceneFight::UpdateLevel() {
-  const int exp = GetRuntimeChr(CurrChrId()).Exp;
-  const BattleLevel now = GetLevelAndProgress(exp);
-  m_missionUI->UpdateExp(now.level, now.percent, exp, now.nextLevelNeed);
-}
-
 void SceneFight::AddExp(int exp) {
   int& total = GetRuntimeChr(CurrChrId()).Exp;
   const int before = GetLevelAndProgress(total).level;
@@ -79,7 +72,7 @@ void SceneFight::AddExp(int exp) {
     BattleEventCenter::UpgradeLevel();
     if (!DebugBanLevelUp) AddChoice(EUIStack::LevelUp, level);
   }
-  UpdateLevel();
+  if (m_display) m_display->Refresh();
 }
 
 void SceneFight::GmAddLevel() {
@@ -152,9 +145,7 @@ Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
 // One more shard; the last one teaches the skill.
 void SceneFight::LearnDebris(int skillId, int chrId) {
   const int whole = SkillSelectHelper::OnLearnDebrisSkill(m_data->Runtime, skillId);
-  const auto& list = m_runtime().SkillDebrisList;
-  const auto shards = std::ranges::find(list, skillId, &SkillDebrisData::skillId);
-  if (shards != list.end()) m_missionUI->UpdateSkillDebrisIcon(skillId, *shards);
+  if (m_display) m_display->Refresh();
   if (whole > 0) LearnNormalSkill(whole, chrId);
 }
 

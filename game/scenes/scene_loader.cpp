@@ -4,14 +4,14 @@
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
 #include "game/meta/progression/fight_system.h"
+#include "game/meta/shop/ad_system.h"
 #include "game/scenes/fight_set_up.h"
 #include "game/scenes/scene_fight.h"
 #include "game/scenes/scene_lobby.h"
 #include "game/scenes/scene_login.h"
-#include "game/services/ad_system.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 #include "game/shell/sound.h"
 #include "game/shell/ui_loading_effect.h"
 #include "game/ui/model/ui_manager.h"
@@ -21,6 +21,13 @@ using namespace engine;
 namespace {
 constexpr float kCurtain = 0.3f; // seconds
 }
+
+[[maybe_unused]] static const bool known = (
+    FightSystem::Begin =
+        [](std::shared_ptr<FightStruct> fight) {
+          return G::SceneManager && G::SceneManager->EnterFight(std::move(fight));
+        },
+    true);
 
 // ---- the ways
 

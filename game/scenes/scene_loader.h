@@ -10,7 +10,9 @@
 struct SceneFight;
 
 struct SceneLoader : engine::Shared {
-  std::shared_ptr<SceneBase> CurrentScene; // none while scenes change
+  static inline std::shared_ptr<SceneBase>& CurrentScene = SceneBase::Current;
+
+  ~SceneLoader() override { CurrentScene = nullptr; }
 
   void EnterLogin();
   void EnterMaincity(EChallengeType from = EChallengeType::None); // the battle that has just ended

@@ -2,21 +2,20 @@
 
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/comment_system.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/patrol_system.h"
 #include "game/meta/progression/stage_system.h"
+#include "game/meta/shop/ad_system.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/purchase_system.h"
 #include "game/scenes/fight_set_up.h"
 #include "game/scenes/scene_loader.h"
 #include "game/scenes/scene_login.h"
-#include "game/screens/activities/ui_challenge.h"
-#include "game/screens/city/ui_main_city.h"
-#include "game/services/ad_system.h"
-#include "game/services/logger.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_screens.h"
 #include "game/ui/widgets/ui_dialog.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 
@@ -68,14 +67,14 @@ Task<> SceneLobby::Open() {
     Scope::process().start(SceneLogin::LoginSdk); // the player may be in a battle before the service answers
     CommentSystem::OnLogin();
   }
-  UIMainCity::Show();
+  UIScreens::MainCity();
   GameInit::Fadeout();
   if (co_await resumeFight()) co_return;
   giveUnfinishedPurchases();
   PackageSystem::TryNextPackage();
   PatrolSystem::TryPatrolRefresh();
   if (from_ == EChallengeType::None) TryPopupWindow();
-  else UIChallenge::ShowAgain(from_);
+  else UIScreens::Challenges(from_);
   G::UIManager->TryNextQueue();
 }
 

@@ -1,7 +1,6 @@
 #include "game/services/firebase_tools.h"
 
 #include "engine/base/text.h"
-#include "game/meta/data/login_system.h"
 #include "game/services/apple_auth_handler.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
@@ -89,7 +88,7 @@ Task<bool> FirebaseTools::ProcessFirebaseLogin(Credential credential) {
   const auto answer = co_await within(Ports::Accounts->signInWith(std::move(credential)), kForSignIn, Clock::Game);
   if (answer && *answer) {
     _currentUid = answer->value->uid;
-    co_return co_await LoginSystem::LinkWithCloud();
+    co_return co_await SignedIn();
   }
   Dbg::LogError(compose("[Auth] {0} Process Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
   Logout(); // it may still come about

@@ -5,6 +5,7 @@
 #include "engine/async/task.h"
 #include "game/services/ports.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -27,6 +28,8 @@ struct FirebaseTools {
   static engine::Task<bool> LoginWithApple() { return Login(EProvider::Apple); }
   static engine::Task<bool> LoginWithFacebook() { return Login(EProvider::Facebook); }
   static void Logout();
+  // Settles which progress counts for whoever has just signed in: that of the device or that of the account.
+  static inline std::function<engine::Task<bool>()> SignedIn;
 
   static void Log(std::string_view eventName); // an event for the statistics, with the next frame
 

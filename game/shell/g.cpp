@@ -1,22 +1,35 @@
 #include "game/shell/g.h"
 
-#include "game/meta/data/setting.h"
-#include "game/scenes/scene_loader.h"
+#include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
-#include "game/shell/x_platform.h"
-#include "game/ui/model/ui_manager.h"
+#include "game/shell/x_game_setting.h"
 
-void G::initGame() {
-  if (!UIManager) UIManager = std::make_shared<::UIManager>();
-  if (!SceneManager) SceneManager = std::make_shared<SceneLoader>();
-  UIManager->Init();
-  Setting::Init();
-  android = XPlatform::Platform == XPlatform::EPlatform::Android;
-  ios = XPlatform::Platform == XPlatform::EPlatform::Ios;
+#include <algorithm>
+
+namespace {
+
+// The place of a language's text in its row. Every text on the screen passes here, so it is looked up once for each
+// language.
+std::size_t placeOf(std::string_view branch) {
+  static std::string known;
+  static std::size_t place = 0;
+  if (known == branch && place > 0) return place;
+  known = branch;
+  const auto& columns = columnsOf<LanguageDeploy>().columns;
+  auto column = std::ranges::find(columns, branch, &RowColumns::Column::name);
+  if (column == columns.end()) {
+    Dbg::LogError("There are no texts for the language " + known);
+    column = std::ranges::find(columns, "en_US", &RowColumns::Column::name);
+  }
+  return place = column->offset;
 }
 
+} // namespace
+
 std::string G::R(std::string_view locId) {
-  std::string text = Setting::GetLocalString(locId);
+  const LanguageDeploy* row = LanguageDeploy::GetDeploy(locId);
+  const char* bytes = reinterpret_cast<const char*>(row);
+  std::string text(row ? *reinterpret_cast<const std::string*>(bytes + placeOf(XGameSetting::LanguageBranch)) : locId);
   if (text.empty()) Dbg::LogError("G.R error, source:" + std::string(locId));
   return text;
 }

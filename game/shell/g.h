@@ -25,7 +25,6 @@ struct G {
   static inline bool android = false, ios = false;
   static inline ::Cfg Cfg;
 
-  static void initGame();
   // Asks the web service for Cfg; false when it keeps its defaults, wholly or in part.
   static engine::Task<bool> InitCfg();
   // The text in the player's language.

@@ -1,27 +1,10 @@
 #include "game/shell/game_init.h"
 
-#include "engine/base/resources.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "engine/scene/tween.h"
-#include "game/combat/presentation/fight.h"
-#include "game/combat/world/cache_initial_system.h"
-#include "game/combat/world/config.h"
-#include "game/services/firebase_tools.h"
-#include "game/services/meta_sdk.h"
-#include "game/shell/app_settings.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
-#include "game/shell/debug_gui.h"
-#include "game/shell/game_main.h"
-#include "game/shell/local_storage.h"
-#include "game/shell/own_service.h"
-#include "game/shell/screen_scale_helper.h"
-#include "game/shell/sound.h"
-#include "game/shell/touch_mgr.h"
-#include "game/shell/x_platform.h"
-#include "game/shell/x_resource.h"
-#include "game/ui/widgets/ui_tips.h"
 
 #include <algorithm>
 #include <map>
@@ -34,67 +17,11 @@ namespace {
 
 std::map<std::string, const Font*, std::less<>> fonts; // by language
 
-void cacheFonts() {
-  for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable())
-    if (!fonts.contains(row.branch)) fonts[row.branch] = font(row.font);
-}
-
-// Nothing, or what is wrong: the table, its line and its column. With a cell that can't be read the game would go wrong
-// in ways that nobody could explain.
-std::string readTables() {
-  if (XResource::CacheTableZip(AppSettings::Get().archivePassword)) {
-    Combat::CacheInitialSystem::Build(Combat::BattleWorld());
-    TableDatabase::ReadAll();
-  }
-  std::string problems;
-  for (const std::string& line : TableDatabase::Problems) problems.append(problems.empty() ? "" : "\n").append(line);
-  return problems;
-}
-
-// As if the game had just begun: the files may be others now.
-void forgetTables() {
-  Resources::setFolder(Resources::folder());
-  AppSettings::Read();
-  TableDatabase::ClearCache();
-  World& battle = Combat::BattleWorld();
-  if (const Entity tables = battle.holder<Combat::CacheProperties>()) battle.destroy(tables);
-}
-
 } // namespace
 
 void GameInit::created() {
   Inst = *this;
   node.keep();
-  Init();
-}
-
-Task<> GameInit::Init() {
-  node.get<ScreenScaleHelper>()->Init();
-  XPlatform::Init();
-  co_await wait(0.1f); // the loading screen is there before the tables take their time
-  co_await LoadTables();
-
-  device().keepAwake(true);
-  LocalStorage::OnDiskFull = [] { UITips::Show("Failed to save data, disk space is full!", 2, false); };
-  OwnService::Open();
-  co_await FirebaseTools::InitRoutine();
-  MetaSdk::Init();
-
-  if (XPlatform::isDeveloper()) node.need<DebugGUI>();
-  TouchMgr::Init();
-  Sound::Init();
-  cacheFonts();
-  Inited = true;
-  LobbyManager::StartRun();
-}
-
-Task<> GameInit::LoadTables() {
-  for (;;) {
-    const std::string problem = readTables();
-    if (problem.empty()) co_return;
-    co_await AskForRetry(problem);
-    forgetTables();
-  }
 }
 
 Task<> GameInit::AskForRetry(std::string problem) {
@@ -146,6 +73,11 @@ void GameInit::Fadeout() {
   Inst->HeroRoot.setActive(false);
   play(root, {{.seconds = 0.6f, .ease = {Curve::Linear}, .step = [root](float k) { root.setOpacity(1 - k); }}},
        {.done = [] { HideBg(true); }});
+}
+
+void GameInit::CacheFonts() {
+  for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable())
+    if (!fonts.contains(row.branch)) fonts[row.branch] = font(row.font);
 }
 
 const Font* GameInit::GetFontByLanguage(std::string_view branch) {

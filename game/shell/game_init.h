@@ -1,4 +1,4 @@
-// The start of the game, behind the loading screen: tables, web service, accounts, sound, fonts, and then the lobby.
+// The loading screen, and the fonts of the languages.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -26,16 +26,15 @@ struct GameInit : engine::Behaviour {
   static void HideBg(bool hide); // a lobby that begins anew shows the loading screen again
   static void Fadeout();         // the first real scene is up
 
+  static void CacheFonts();
   // The fonts of a language; those of the others when it has none of its own.
   static const engine::Font* GetFontByLanguage(std::string_view branch);
 
   void created() override;
   void update(float dt) override;
 
-private:
-  engine::Task<> Init();
-  engine::Task<> LoadTables();
-  engine::Task<> AskForRetry(std::string problem);
+  engine::Task<> AskForRetry(std::string problem); // until the player wants one
 
+private:
   float curProgress_ = 0, targetProgress_ = 0;
 };

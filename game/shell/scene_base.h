@@ -3,6 +3,7 @@
 
 #include "game/shell/data_transfer.h"
 
+#include <memory>
 #include <string>
 
 struct ScenePath {
@@ -12,6 +13,8 @@ struct ScenePath {
 };
 
 struct SceneBase {
+  static inline std::shared_ptr<SceneBase> Current; // none while scenes change
+
   std::string sceneName; // one of ScenePath
 
   virtual ~SceneBase() = default;

@@ -6,7 +6,6 @@
 #include "engine/scene/loop.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_event.h"
-#include "game/ui/model/ui_screen_fit.h"
 
 #include <cmath>
 
@@ -48,8 +47,8 @@ void ScreenScaleHelper::Init() {
   ui.setSizeDelta(canvas);
   for (const Node layer : {main, view, viewTop, tips, guide}) fit(layer, canvas, top * units, bottom * units);
   for (const Node layer : {splash, loading, fitScreen}) fit(layer, canvas, 0, 0);
-  UIScreenFit::FullSize = canvas;
-  UIScreenFit::FullAnchoredPos = main.anchored();
+  FullSize = canvas;
+  FullAnchoredPos = main.anchored();
   inited_ = true;
 }
 

@@ -12,6 +12,9 @@ struct ScreenScaleHelper : engine::Behaviour {
   engine::Node splash, main, view, viewTop, tips, guide, loading, fitScreen;
   FIELDS(ScreenScaleHelper, splash, main, view, viewTop, tips, guide, loading, fitScreen)
 
+  // Of the whole screen, and where the layers that keep clear of notches stand in it.
+  static inline engine::vec2 FullSize{1080, 2160}, FullAnchoredPos{0};
+
   static engine::vec2 canvasSize();
   std::array<engine::Node, 7> Layers() const { return {splash, main, view, viewTop, tips, guide, loading}; }
 

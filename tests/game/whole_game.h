@@ -13,7 +13,6 @@
 #include "engine/scene/template.h"
 #include "game/combat/presentation/fight.h"
 #include "game/combat/world/config.h"
-#include "game/shell/app.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/game_init.h"
 #include "game/shell/local_storage.h"
@@ -21,6 +20,7 @@
 #include "game/shell/table.h"
 #include "game/shell/time_utils.h"
 #include "game/shell/x_resource.h"
+#include "game/start/app.h"
 
 #include <chrono>
 #include <filesystem>

@@ -1,10 +1,10 @@
 #include "game/meta/data/player.h"
 
 #include "engine/base/json.h"
-#include "game/meta/data/login_system.h"
 #include "game/meta/data/record_bounds.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/stored_record.h"
+#include "game/meta/progression/login_system.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 

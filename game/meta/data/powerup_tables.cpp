@@ -2,7 +2,7 @@
 
 #include "engine/base/text.h"
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_color_helper.h"
+#include "game/shell/text_colors.h"
 
 using namespace engine;
 
@@ -21,9 +21,9 @@ std::string ChipSlotDeploy::GetDesc() const {
   switch (openCond) {
   case EChipSlotOpen::ChipLibCount: return compose(G::R("累计激活<color=#02FF00>{0}个</color>芯片图鉴后解锁"), param1);
   case EChipSlotOpen::ChipGold:
-    return compose(G::R("获得1个<color={0}>史诗</color>芯片后解锁"), UIColorHelper::GetRarityColor(4));
+    return compose(G::R("获得1个<color={0}>史诗</color>芯片后解锁"), TextColors::GetRarityColor(4));
   case EChipSlotOpen::ChipRed:
-    return compose(G::R("获得1个<color={0}>传奇</color>芯片后解锁"), UIColorHelper::GetRarityColor(5));
+    return compose(G::R("获得1个<color={0}>传奇</color>芯片后解锁"), TextColors::GetRarityColor(5));
   case EChipSlotOpen::Vip: return G::R("购买<color=#02FF00>VIP</color>后解锁");
   case EChipSlotOpen::None: break;
   }
@@ -33,10 +33,8 @@ std::string ChipSlotDeploy::GetDesc() const {
 std::string ChipSlotDeploy::GetDescShort() const {
   switch (openCond) {
   case EChipSlotOpen::ChipLibCount: return compose(G::R("激活<color=#02FF00>{0}个</color>图鉴"), param1);
-  case EChipSlotOpen::ChipGold:
-    return compose(G::R("获得<color={0}>史诗</color>芯片"), UIColorHelper::GetRarityColor(4));
-  case EChipSlotOpen::ChipRed:
-    return compose(G::R("获得<color={0}>传奇</color>芯片"), UIColorHelper::GetRarityColor(5));
+  case EChipSlotOpen::ChipGold: return compose(G::R("获得<color={0}>史诗</color>芯片"), TextColors::GetRarityColor(4));
+  case EChipSlotOpen::ChipRed: return compose(G::R("获得<color={0}>传奇</color>芯片"), TextColors::GetRarityColor(5));
   case EChipSlotOpen::Vip: return G::R("激活<color=#02FF00>VIP</color>");
   case EChipSlotOpen::None: break;
   }

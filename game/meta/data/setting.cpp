@@ -2,7 +2,7 @@
 
 #include "engine/base/json.h"
 #include "game/meta/data/stored_record.h"
-#include "game/meta/progression/battle_event_center.h"
+#include "game/shell/battle_event_center.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
@@ -18,22 +18,6 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view kEnglish = "en_US";
-
-// The place of a language's text in its row. Every text on the screen passes here, so it is looked up once for each
-// language.
-std::size_t placeOf(std::string_view branch) {
-  static std::string known;
-  static std::size_t place = 0;
-  if (known == branch && place > 0) return place;
-  known = branch;
-  const auto& columns = columnsOf<LanguageDeploy>().columns;
-  auto column = std::ranges::find(columns, branch, &RowColumns::Column::name);
-  if (column == columns.end()) {
-    Dbg::LogError("There are no texts for the language " + known);
-    column = std::ranges::find(columns, kEnglish, &RowColumns::Column::name);
-  }
-  return place = column->offset;
-}
 
 bool same(float a, float b) { return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-44f); }
 
@@ -162,11 +146,4 @@ void Setting::SetLanguageId(std::string_view branch) {
   if (!offered) Dbg::LogWarning("The game doesn't speak " + std::string(branch));
   data().LanguageId = offered ? branch : kEnglish;
   Save();
-}
-
-std::string Setting::GetLocalString(std::string_view locId) {
-  const LanguageDeploy* row = LanguageDeploy::GetDeploy(locId);
-  if (!row) return std::string(locId);
-  const char* bytes = reinterpret_cast<const char*>(row);
-  return *reinterpret_cast<const std::string*>(bytes + placeOf(XGameSetting::LanguageBranch));
 }

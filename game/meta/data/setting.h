@@ -52,8 +52,6 @@ struct Setting {
   // The player's language, "zh_CN" and so on: what he has chosen, else that of his device, else English.
   static const std::string& GetLanguageId();
   static void SetLanguageId(std::string_view branch); // the lobby is restarted after it
-  // The text of that id in the player's language; the id itself when there is none.
-  static std::string GetLocalString(std::string_view locId);
 
 private:
   static engine::Task<> SaveSoon();

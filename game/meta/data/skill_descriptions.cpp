@@ -7,8 +7,8 @@
 #include "game/shell/data_transfer.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_color_helper.h"
-#include "game/ui/formats/ui_helper.h"
+#include "game/shell/numbers.h"
+#include "game/shell/text_colors.h"
 
 using namespace engine;
 
@@ -34,12 +34,12 @@ float damageOf(std::string_view mark) {
 std::string withDamage(std::string text, float damagePercent, int id) {
   if (has(text, "{damage_percent}")) {
     if (damagePercent == 0) Dbg::LogError(compose("get skill desc error, damage percent is 0, id:{0}", id));
-    text = replaced(text, "{damage_percent}", UIColorHelper::AddGreenLabel(UIHelper::toPercent(damagePercent)));
+    text = replaced(text, "{damage_percent}", TextColors::AddGreenLabel(Numbers::toPercent(damagePercent)));
   }
   for (const std::string_view mark : {"{gun_damage}", "{element_damage}", "{range_damage}", "{summon_damage}"})
     if (has(text, mark)) {
-      const std::string damage = UIHelper::doTransNumTo_K_M(damageOf(mark) * damagePercent);
-      text = replaced(text, mark, UIColorHelper::AddGreenLabel(damage));
+      const std::string damage = Numbers::doTransNumTo_K_M(damageOf(mark) * damagePercent);
+      text = replaced(text, mark, TextColors::AddGreenLabel(damage));
     }
   return text;
 }
@@ -47,7 +47,7 @@ std::string withDamage(std::string text, float damagePercent, int id) {
 } // namespace
 
 std::string HeroSkillDeploy::GetDesc() const {
-  const std::string value = IsPercent ? UIHelper::toPercent(AddValue) : UIHelper::formatFloat(AddValue);
+  const std::string value = IsPercent ? Numbers::toPercent(AddValue) : Numbers::formatFloat(AddValue);
   return withDamage(replaced(G::R(Desc), "{0}", value), DamagePercent, id);
 }
 

@@ -3,9 +3,9 @@
 #include "game/meta/data/player.h"
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/logger.h"
+#include "game/meta/progression/sdk.h"
 #include "game/meta/progression/task_system.h"
-#include "game/services/logger.h"
-#include "game/services/sdk.h"
 #include "game/shell/game_event.h"
 
 #include <algorithm>

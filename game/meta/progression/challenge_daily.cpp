@@ -8,10 +8,10 @@
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/task_system.h"
-#include "game/services/logger.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 

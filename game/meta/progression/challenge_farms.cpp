@@ -7,8 +7,8 @@
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/task_system.h"
-#include "game/services/logger.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_event.h"
 

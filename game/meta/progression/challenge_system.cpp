@@ -7,9 +7,9 @@
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/sdk.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/shop/passport_system.h"
-#include "game/services/sdk.h"
 #include "game/shell/g.h"
 #include "game/shell/time_utils.h"
 

@@ -8,11 +8,11 @@
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/sdk.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/task_system.h"
-#include "game/services/logger.h"
-#include "game/services/sdk.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 

@@ -11,6 +11,7 @@
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/monster_library_system.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/stage_system.h"
@@ -18,8 +19,6 @@
 #include "game/meta/progression/ui_attr_helper.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/vip_system.h"
-#include "game/scenes/scene_loader.h"
-#include "game/services/logger.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
@@ -60,10 +59,6 @@ void shorten(std::vector<ItemStruct>& rewards, const FightTempData& statistics) 
 }
 
 } // namespace
-
-std::function<bool(std::shared_ptr<FightStruct>)> FightSystem::Begin = [](std::shared_ptr<FightStruct> fight) {
-  return G::SceneManager && G::SceneManager->EnterFight(std::move(fight));
-};
 
 // ---- parts of a fight
 

@@ -22,7 +22,7 @@ struct FightSystem {
 
   // Leads into the battle; false, and nothing happens, while scenes change. Whoever plays without scenes puts himself
   // here.
-  static std::function<bool(std::shared_ptr<FightStruct>)> Begin;
+  static inline std::function<bool(std::shared_ptr<FightStruct>)> Begin;
 
   // ---- missions
   static int EnterMission(int missionItemId); // 1; -1: not owned, 0: scenes are changing already

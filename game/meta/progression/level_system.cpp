@@ -2,7 +2,7 @@
 
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/player.h"
-#include "game/services/logger.h"
+#include "game/meta/progression/logger.h"
 #include "game/shell/game_event.h"
 
 #include <algorithm>

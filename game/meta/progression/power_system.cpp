@@ -1,10 +1,10 @@
 #include "game/meta/progression/power_system.h"
 
 #include "engine/base/maths.h"
-#include "game/meta/data/login_system.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/login_system.h"
 #include "game/meta/shop/passport_system.h"
 #include "game/shell/time_utils.h"
 

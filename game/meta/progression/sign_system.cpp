@@ -3,7 +3,7 @@
 #include "game/meta/data/activity_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
-#include "game/services/logger.h"
+#include "game/meta/progression/logger.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "game/meta/data/player_data.h"
-#include "game/meta/data/player_system.h"
+#include "game/meta/progression/player_system.h"
 
 #include <optional>
 #include <string>

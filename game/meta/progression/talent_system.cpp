@@ -4,9 +4,9 @@
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/task_system.h"
-#include "game/services/logger.h"
 #include "game/shell/dbg.h"
 #include "game/shell/game_event.h"
 

@@ -8,14 +8,13 @@
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/stage_system.h"
+#include "game/meta/progression/unlocks.h"
 #include "game/meta/shop/purchase_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
-#include "game/ui/formats/ui_helper.h"
-#include "game/ui/model/ui_screens.h"
 
 #include <algorithm>
 
@@ -49,7 +48,7 @@ int randomNew(EItemCategory category) {
   std::vector<int> found;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(category))
     if (!ItemsSystem::hasEnoughItem(item->id, 1) && !(newbee && newbee->rewardId == item->id) &&
-        UIHelper::GetGunHeroUnlockDesc(item->id, category == EItemCategory::Hero).isShop)
+        Unlocks::GetGunHeroUnlockDesc(item->id, category == EItemCategory::Hero).isShop)
       found.push_back(item->id);
   return found.empty() ? 0 : found[RandomHelper::RandomInt(0, static_cast<int>(found.size()))];
 }
@@ -144,7 +143,7 @@ void PackageSystem::GenerateNewPackage(EPackageType type, int param) {
   Clicked = false;
   Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
-  if (UIScreens::NewPackage) UIScreens::NewPackage(info);
+  if (Announce) Announce(info);
 }
 
 // ---- what is on offer

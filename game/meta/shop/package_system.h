@@ -4,10 +4,14 @@
 #include "engine/async/task.h"
 #include "game/meta/progression/items_system.h"
 
+#include <functional>
 #include <optional>
 
 struct PackageSystem {
   static inline bool Clicked = false; // since the last new package
+
+  // Tells of a new one, when no other popup is in the way.
+  static inline std::function<void(std::shared_ptr<PackageInfo>)> Announce;
 
   static void OnItemChange(const ItemChangeData& data);
   static void TryNextPackage();

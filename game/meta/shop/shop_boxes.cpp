@@ -3,10 +3,10 @@
 #include "game/meta/data/player.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/task_system.h"
 #include "game/meta/shop/shop_system.h"
-#include "game/services/logger.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
 

@@ -8,6 +8,7 @@
 #include "game/screens/city/city_modules.h"
 #include "game/shell/g.h"
 #include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_screens.h"
 #include "game/ui/motion/tween_helper.h"
 #include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_tab_bottom.h"
@@ -16,6 +17,8 @@ using namespace engine;
 
 WINDOW(UIChallenge, "UI/Lobby/UIChallenge")
 CITY_WINDOW(Challenge, [] { UIChallenge::Show(UIChallenge::ETabType::Survivor); })
+
+[[maybe_unused]] static const bool known = (UIScreens::Challenges = UIChallenge::ShowAgain, true);
 
 namespace {
 constexpr float kSlideFrom = 1500;

@@ -7,7 +7,7 @@
 #include "game/screens/city/city_modules.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
-#include "game/shell/game_main.h"
+#include "game/shell/lobby_manager.h"
 #include "game/shell/remote_config.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_reward_icon.h"

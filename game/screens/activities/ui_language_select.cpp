@@ -7,7 +7,7 @@
 #include "game/shell/battle_tables.h"
 #include "game/shell/busy.h"
 #include "game/shell/g.h"
-#include "game/shell/game_main.h"
+#include "game/shell/lobby_manager.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_dialog.h"

@@ -2,9 +2,9 @@
 
 #include "engine/base/text.h"
 #include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/sdk.h"
 #include "game/screens/city/ui_change_hero.h"
 #include "game/screens/city/ui_hero_icon.h"
-#include "game/services/sdk.h"
 #include "game/shell/busy.h"
 #include "game/shell/g.h"
 #include "game/ui/model/ui_screens.h"

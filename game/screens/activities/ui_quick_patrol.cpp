@@ -4,7 +4,7 @@
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/progression/patrol_system.h"
-#include "game/services/ad_system.h"
+#include "game/meta/shop/ad_system.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"

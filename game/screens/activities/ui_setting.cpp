@@ -7,7 +7,7 @@
 #include "game/screens/city/city_modules.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
-#include "game/shell/game_main.h"
+#include "game/shell/lobby_manager.h"
 #include "game/shell/remote_config.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_btn_switch.h"

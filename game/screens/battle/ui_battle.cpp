@@ -5,7 +5,7 @@
 #include "game/shell/battle_tables.h"
 #include "game/shell/data_transfer.h"
 #include "game/shell/g.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 #include "game/shell/virtual_move_joystick.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_manager.h"

@@ -6,7 +6,6 @@
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/setting.h"
 #include "game/meta/data/stage_tables.h"
-#include "game/meta/progression/battle_event_center.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
@@ -14,12 +13,13 @@
 #include "game/scenes/scene_fight.h"
 #include "game/scenes/scene_loader.h"
 #include "game/screens/battle/ui_debug_skills.h"
-#include "game/shell/debug_gui.h"
+#include "game/shell/battle_event_center.h"
 #include "game/shell/g.h"
-#include "game/shell/game_main.h"
+#include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
+#include "game/ui/widgets/debug_gui.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "game/screens/city/ui_mission_word.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 #include "game/ui/model/ui_manager.h"
 
 WINDOW(UIMissionWordPanel, "UI/Battle/UIMissionWordPanel")

@@ -1,7 +1,7 @@
 // Videos for what the battle's windows give.
 #pragma once
 
-#include "game/services/ad_system.h"
+#include "game/meta/shop/ad_system.h"
 #include "game/ui/model/ui_object.h"
 
 // A window that waits for an ad or for another window is deaf meanwhile: nothing else is taken, and nobody closes it.

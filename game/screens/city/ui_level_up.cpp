@@ -3,7 +3,7 @@
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
 #include "game/meta/progression/level_system.h"
-#include "game/services/ad_system.h"
+#include "game/meta/shop/ad_system.h"
 #include "game/shell/busy.h"
 #include "game/shell/g.h"
 #include "game/shell/ui_sound.h"

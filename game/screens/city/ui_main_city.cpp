@@ -21,7 +21,8 @@ using namespace engine;
 
 WINDOW(UIMainCity, "UI/Lobby/UIMainCity")
 [[maybe_unused]] static const bool known =
-    (UIScreens::ModulePos = UIMainCity::GetModulePos, UIScreens::CurrencyPos = UIMainCity::GetCurrencyPos, true);
+    (UIScreens::ModulePos = UIMainCity::GetModulePos, UIScreens::CurrencyPos = UIMainCity::GetCurrencyPos,
+     UIScreens::MainCity = UIMainCity::Show, true);
 
 namespace {
 

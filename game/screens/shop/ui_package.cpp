@@ -28,7 +28,7 @@ using namespace engine;
 WINDOW(UIPackage, "UI/Lobby/UIPackage")
 WINDOW(UIPackageIcon, "UI/Comps/UIPackageIcon")
 CITY_WINDOW(LimitPackage, UIPackage::Show)
-[[maybe_unused]] static const bool known = (UIScreens::NewPackage = UIPackage::ShowInQueue, true);
+[[maybe_unused]] static const bool known = (PackageSystem::Announce = UIPackage::ShowInQueue, true);
 
 namespace {
 

@@ -14,7 +14,6 @@ using namespace engine;
 namespace {
 
 using Names = std::span<const std::string_view>;
-constexpr std::string_view kLobby[] = {"#898989", "#62C60D", "#83C0FF", "#F956FF", "#F7E437", "#FF4646", "#BCECE8"};
 constexpr std::string_view kFight[] = {"#62C60D", "#83C0FF", "#F956FF", "#FF4646"};
 constexpr std::string_view kFightGround[] = {"#387B00", "#0067D2", "#85008A", "#A90000"};
 constexpr std::string_view kNames[] = {"普通", "精良", "稀有", "史诗", "传奇", "神话"};
@@ -33,7 +32,6 @@ vec4 UIColorHelper::Named(std::string_view color) {
   return value;
 }
 
-std::string_view UIColorHelper::GetRarityColor(int rarity) { return colorOf(kLobby, rarity); }
 vec4 UIColorHelper::GetRarityColorCS(int rarity) { return Named(GetRarityColor(rarity)); }
 std::string_view UIColorHelper::GetRarityColorFight(int rarity) { return colorOf(kFight, rarity); }
 vec4 UIColorHelper::GetRarityColorFightCS(int rarity) { return Named(GetRarityColorFight(rarity)); }
@@ -46,10 +44,6 @@ std::string UIColorHelper::GetRarityName(int rarity) {
 
 void UIColorHelper::SetChipRarity(Ref<UIImage> bg, int rarity) {
   if (rarity >= 1 && rarity <= 5) bg->SetSprite(compose("chip_rarity_{0}", rarity));
-}
-
-std::string UIColorHelper::AddColorLabel(std::string_view source, std::string_view color) {
-  return compose("<color={0}>{1}</color>", color, source);
 }
 
 UIColorHelper::BackGround UIColorHelper::GetBackGround(EBackGroundColor color) {

@@ -4,6 +4,7 @@
 #include "engine/base/fields.h"
 #include "engine/base/types.h"
 #include "engine/scene/behaviour.h"
+#include "game/shell/text_colors.h"
 
 #include <string>
 #include <string_view>
@@ -13,7 +14,7 @@ struct UIImage;
 enum class EBackGroundColor : int { Blue, BlueLight, Green, Yellow, Red, Purple, Gray, Orange };
 NAMES(EBackGroundColor, Blue, BlueLight, Green, Yellow, Red, Purple, Gray, Orange)
 
-struct UIColorHelper {
+struct UIColorHelper : TextColors {
   using vec4 = engine::vec4;
   static constexpr vec4 GreenCs{124 / 255.0f, 1, 0, 1}; // in the player's favour
   static constexpr vec4 RedCs{1, 28 / 255.0f, 0, 1};    // more than he has
@@ -23,7 +24,6 @@ struct UIColorHelper {
   static vec4 Named(std::string_view color); // of the styles: "cream"
 
   // Rarities 1 to 7 of the lobby, and 1 to 4 of a battle's skills. Others are white, with an error line.
-  static std::string_view GetRarityColor(int rarity);
   static vec4 GetRarityColorCS(int rarity);
   static std::string GetRarityName(int rarity);
   static std::string_view GetRarityColorFight(int rarity);
@@ -31,14 +31,6 @@ struct UIColorHelper {
   static std::string_view GetRarityBgColorFight(int rarity);
   static vec4 GetRarityColorBgFightCS(int rarity);
   static void SetChipRarity(engine::Ref<UIImage> bg, int rarity); // 1 to 5
-
-  static std::string AddColorLabel(std::string_view source, std::string_view color);
-  static std::string AddGreenLabel(std::string_view source) { return AddColorLabel(source, "#02FF00"); }
-  static std::string AddRedLabel(std::string_view source) { return AddColorLabel(source, "#FF4A4A"); }
-  static std::string AddYellowLabel(std::string_view source) { return AddColorLabel(source, "#FFA800"); }
-  static std::string AddGreenRedLabel(std::string_view source, bool enough) {
-    return enough ? AddGreenLabel(source) : AddRedLabel(source);
-  }
 
   struct BackGround {
     vec4 bg, fore; // the plain ground, and the pattern that drifts over it

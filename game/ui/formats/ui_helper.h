@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/scene/behaviour.h"
+#include "game/meta/progression/unlocks.h"
 #include "game/shell/numbers.h"
 
 #include <string>
@@ -11,26 +12,12 @@ struct ItemsDeploy;
 struct UIButton;
 struct UIElement;
 struct UIImage;
-enum class EModule : int;
 enum class UILayer : int;
 
-struct UIHelper : Numbers {
+struct UIHelper : Numbers, Unlocks {
   // Where a popup of that size goes that belongs to a place on the screen (pixels): as a world position within the
   // layer.
   static engine::vec3 touchPos2CanvasPos(engine::vec2 touchPos, engine::vec2 size, UILayer layer);
-
-  // ---- where things come from, for the locked ones
-  struct Unlock {
-    bool known = false;
-    std::string text; // "???" when unknown
-  };
-  static Unlock GetItemUnlockDesc(int itemId);
-  static std::string GetModuleUnlockDesc(EModule module);
-  struct Source {
-    std::string text;
-    bool isShop = false; // nothing else than the shop's chests has it
-  };
-  static Source GetGunHeroUnlockDesc(int itemId, bool isHero);
 
   // ---- looks
   static engine::Node CreateHeroModel(int itemId, engine::Node parent); // nothing for an unknown one

@@ -4,9 +4,9 @@
 #include "engine/scene/template.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/shop/ad_system.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
-#include "game/ui/model/ui_screens.h"
 
 using namespace engine;
 
@@ -38,7 +38,7 @@ bool UIHelper::SetPrice(Ref<UIButton> button, int itemId, int count) {
 }
 
 void UIHelper::SetAdsIcon(Ref<UIImage> image) {
-  image->SetSprite(UIScreens::NoRewardedAds && UIScreens::NoRewardedAds() ? "icon_noads" : "icon_ads");
+  image->SetSprite(AdSystem::IsNoAds(EAdType::Rewarded) ? "icon_noads" : "icon_ads");
 }
 
 Node UIHelper::CreateHeroModel(int itemId, Node parent) {

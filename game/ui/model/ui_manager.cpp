@@ -3,9 +3,9 @@
 #include "engine/base/log.h"
 #include "engine/draw/atlas.h"
 #include "engine/scene/tween.h"
-#include "game/scenes/scene_loader.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
+#include "game/shell/scene_base.h"
 #include "game/shell/screen_scale_helper.h"
 #include "game/ui/model/ui_touch_manager.h"
 
@@ -19,7 +19,7 @@ constexpr float kQueueDelay = 0.1f; // seconds, so that what is granted together
 
 // Never over a battle, nor while one scene follows another.
 bool popupsMayOpen() {
-  const SceneBase* scene = G::SceneManager ? G::SceneManager->CurrentScene.get() : nullptr;
+  const SceneBase* scene = SceneBase::Current.get();
   return scene && scene->sceneName != ScenePath::FightScene;
 }
 

@@ -1,5 +1,7 @@
 #include "game/ui/model/ui_screen_fit.h"
 
+#include "game/shell/screen_scale_helper.h"
+
 using namespace engine;
 
 SCRIPT(UIScreenFit)
@@ -11,6 +13,6 @@ void UIScreenFit::created() {
 
 void UIScreenFit::Fit() {
   node.setAnchors(vec2(0.5f), vec2(0.5f));
-  node.setSizeDelta(FullSize);
-  node.setAnchored(-FullAnchoredPos);
+  node.setSizeDelta(ScreenScaleHelper::FullSize);
+  node.setAnchored(-ScreenScaleHelper::FullAnchoredPos);
 }

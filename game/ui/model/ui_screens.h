@@ -12,10 +12,13 @@
 #include <vector>
 
 struct ItemStruct;
-struct PackageInfo;
+enum class EChallengeType : int;
 enum class EModule : int;
 
 struct UIScreens {
+  // The main city, and over it the challenges, after one of that type.
+  static inline std::function<void()> MainCity;
+  static inline std::function<void(EChallengeType)> Challenges;
   // Popups with all about an item.
   static inline engine::Handler<int> GunInfo, HeroInfo;
   static inline engine::Handler<int> SkillTree; // of a class of skills
@@ -23,11 +26,7 @@ struct UIScreens {
   static inline std::function<engine::Task<>(int itemId, bool isFirst, int star)> RewardHeroGun;
   // A box that opens: what was in it, and the effect of its opening.
   static inline std::function<void(const std::vector<ItemStruct>&, const std::string&)> OpenBox;
-  // Tells of a package that is on offer now, when no other popup is in the way.
-  static inline std::function<void(std::shared_ptr<PackageInfo>)> NewPackage;
   // Where the main city shows a currency, and the way to a module: in the world of the windows.
   static inline std::function<engine::vec3(int itemId)> CurrencyPos;
   static inline std::function<engine::vec3(EModule module)> ModulePos;
-  // Rewards come without an ad.
-  static inline std::function<bool()> NoRewardedAds;
 };

@@ -1,12 +1,20 @@
 #include "game/ui/widgets/ui_dialog.h"
 
 #include "game/shell/g.h"
+#include "game/shell/speech.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 
 using namespace engine;
+
+[[maybe_unused]] static const bool known = (
+    Speech::Ask =
+        [](std::string_view text, bool isSingle, std::string title) {
+          return UIDialog::Show(text, isSingle, title.empty() ? std::nullopt : std::optional(title));
+        },
+    true);
 
 WINDOW(UIDialog, "UI/Lobby/UIDialog")
 WINDOW(UIDialogLanguage, "UI/Lobby/UIDialogLanguage")

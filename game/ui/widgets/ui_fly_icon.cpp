@@ -4,9 +4,9 @@
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/items_system.h"
-#include "game/scenes/scene_loader.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
+#include "game/shell/scene_base.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
@@ -98,7 +98,7 @@ Goal goalOf(const ItemsDeploy& item, int count) {
 
 void UIAniHelper::PlayItemFly(const ItemStruct& itemData, std::optional<vec3> forceEndPos) {
   const ItemsDeploy* dp = ItemsDeploy::GetDeploy(itemData.itemId);
-  if (!dp || !G::UIManager || !G::SceneManager->CurrentScene) return; // nothing flies from scene to scene
+  if (!dp || !G::UIManager || !SceneBase::Current) return; // nothing flies from scene to scene
   const auto icon = UIFlyIcon::ShowIcon(itemData, dp->category != EItemCategory::Value);
   if (!icon) return;
   icon->root->SetActiveByGroup(false); // the copies are what is seen

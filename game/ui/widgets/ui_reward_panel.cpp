@@ -3,8 +3,8 @@
 #include "engine/scene/template.h"
 #include "engine/ui/layout.h"
 #include "game/meta/data/items_tables.h"
-#include "game/scenes/scene_loader.h"
 #include "game/shell/g.h"
+#include "game/shell/scene_base.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_screens.h"
@@ -33,10 +33,9 @@ Task<> fly(std::vector<ItemStruct> rewards) {
     if (same == flights.end()) flights.push_back(reward);
     else same->ct = countSum(same->ct, reward.ct);
   }
-  const auto current = [] { return G::SceneManager ? G::SceneManager->CurrentScene : nullptr; };
-  const auto scene = current();
+  const auto scene = SceneBase::Current;
   for (const ItemStruct& line : flights) {
-    if (!scene || current() != scene) co_return;
+    if (!scene || SceneBase::Current != scene) co_return;
     UIAniHelper::PlayItemFly(line);
     co_await frames(1);
   }

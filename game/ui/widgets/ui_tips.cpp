@@ -1,12 +1,16 @@
 #include "game/ui/widgets/ui_tips.h"
 
 #include "game/shell/g.h"
+#include "game/shell/speech.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/tween_helper.h"
 
 using namespace engine;
+
+[[maybe_unused]] static const bool known = (
+    Speech::Tell = [](std::string_view text) { UITips::Show(text); }, true);
 
 WINDOW(UITips, "UI/Lobby/UITips")
 

@@ -9,7 +9,7 @@
 #include "game/scenes/fight_screens.h"
 #include "game/scenes/scene_fight.h"
 #include "game/shell/data_transfer.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 #include "tests/game/canvas.h"
 #include "tests/game/meta/lobby.h"
 

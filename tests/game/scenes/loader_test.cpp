@@ -1,7 +1,7 @@
 // From scene to scene, also when somebody is in a hurry.
 #include "game/meta/data/shop_tables.h"
 #include "game/scenes/scene_fight.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 #include "tests/game/canvas.h"
 #include "tests/game/meta/lobby.h"
 #include "tests/game/scripted_ports.h"

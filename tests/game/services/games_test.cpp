@@ -1,9 +1,9 @@
 // The platform's games service and its store's ratings: what comes of them, also when they are slow or silent.
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
+#include "game/meta/progression/sdk.h"
 #include "game/scenes/scene_login.h"
 #include "game/services/google_review_mgr.h"
-#include "game/services/sdk.h"
 #include "tests/game/services/phone.h"
 
 using namespace engine;

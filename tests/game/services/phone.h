@@ -1,8 +1,8 @@
 // A player on a phone, where services of other companies do what the test says.
 #pragma once
 
+#include "game/meta/shop/ad_system.h"
 #include "game/services/ad_backend.h"
-#include "game/services/ad_system.h"
 #include "game/services/desktop_ports.h"
 #include "game/services/meta_sdk.h"
 #include "game/shell/app_settings.h"

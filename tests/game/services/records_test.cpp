@@ -1,7 +1,7 @@
 // What players do reaches the web service, however long there is no network, and a record that it won't have stops none
 // of the others.
 #include "game/meta/progression/items_system.h"
-#include "game/services/logger.h"
+#include "game/meta/progression/logger.h"
 #include "game/services/post_data_queue.h"
 #include "service/web_service.h"
 #include "tests/game/services/phone.h"

@@ -1,10 +1,10 @@
 #include "engine/base/log.h"
 #include "engine/device/device.h"
-#include "game/shell/debug_gui.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/table.h"
 #include "game/shell/x_platform.h"
 #include "game/shell/x_resource.h"
+#include "game/ui/widgets/debug_gui.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

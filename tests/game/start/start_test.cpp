@@ -6,8 +6,10 @@
 #include "game/scenes/scene_loader.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
-#include "game/shell/game_main.h"
+#include "game/shell/lobby_manager.h"
+#include "game/shell/pause_helper.h"
 #include "game/shell/screen_scale_helper.h"
+#include "game/start/game_main.h"
 #include "service/web_service.h"
 #include "tests/game/whole_game.h"
 

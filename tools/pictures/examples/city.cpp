@@ -1,6 +1,6 @@
 // The main city, and what opens over its street.
 #include "game/meta/data/player.h"
-#include "game/meta/data/player_system.h"
+#include "game/meta/progression/player_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/screens/city/ui_buy_power.h"
 #include "game/screens/city/ui_difficult_select.h"

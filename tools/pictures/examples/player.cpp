@@ -2,8 +2,8 @@
 
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/player.h"
-#include "game/meta/data/player_system.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/player_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"

@@ -5,7 +5,7 @@
 #include "engine/device/device.h"
 #include "engine/draw/renderer.h"
 #include "game/meta/data/player.h"
-#include "game/meta/data/player_system.h"
+#include "game/meta/progression/player_system.h"
 #include "game/scenes/scene_fight.h"
 #include "game/screens/battle/ui_mission.h"
 #include "game/screens/battle/ui_pause.h"

@@ -6,7 +6,7 @@
 #include "game/screens/battle/ui_mission_end.h"
 #include "game/screens/battle/ui_mission_word_panel.h"
 #include "game/screens/battle/ui_pause.h"
-#include "game/shell/game_main.h"
+#include "game/shell/pause_helper.h"
 #include "tests/game/screens/battle/battle_screen.h"
 
 #include <set>

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "game/meta/data/player.h"
-#include "game/meta/data/player_system.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/player_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/screens/city/ui_main_city.h"
 #include "game/services/desktop_ports.h"

@@ -1,7 +1,7 @@
 // Windows of the shop under hurried fingers, and when what they show ends meanwhile.
 #include "game/meta/data/player.h"
-#include "game/meta/data/player_system.h"
 #include "game/meta/progression/items_system.h"
+#include "game/meta/progression/player_system.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/passport_system.h"
 #include "game/meta/shop/shop_system.h"

@@ -1,4 +1,4 @@
-#include "game/services/sdk.h"
+#include "game/meta/progression/sdk.h"
 
 #include "engine/base/text.h"
 #include "game/meta/data/task_tables.h"
@@ -6,8 +6,8 @@
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
+#include "game/shell/speech.h"
 #include "game/shell/x_platform.h"
-#include "game/ui/widgets/ui_dialog.h"
 
 using namespace engine;
 
@@ -65,8 +65,9 @@ void Sdk::ReportScore(const std::string& rankName, int64_t score) {
 Task<> Sdk::OpenRank(std::string rankName) {
   if (!XPlatform::isMobile()) co_return;
   if (const std::shared_ptr<GameCentre> centre = service()) co_return centre->showBoard(rankName);
-  co_await UIDialog::Show(
-      G::R(G::ios ? "打开排行榜失败, 请登录Google Center后再试." : "打开排行榜失败, 请登录Google Play Game后再试."));
+  co_await Speech::Ask(
+      G::R(G::ios ? "打开排行榜失败, 请登录Google Center后再试." : "打开排行榜失败, 请登录Google Play Game后再试."),
+      false, "");
 }
 
 Task<std::optional<Sdk::RankInfoData>> Sdk::GetMyRankInfo(std::string rankName) {

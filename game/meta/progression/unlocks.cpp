@@ -1,4 +1,5 @@
-// Where locked things come from.
+#include "game/meta/progression/unlocks.h"
+
 #include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
@@ -9,7 +10,6 @@
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/ui/formats/ui_helper.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -51,20 +51,20 @@ std::string festivalText() {
 
 } // namespace
 
-UIHelper::Unlock UIHelper::GetItemUnlockDesc(int itemId) {
+Unlocks::Unlock Unlocks::GetItemUnlockDesc(int itemId) {
   const Giver& giver = giverOf(itemId);
   if (giver.mission > 0) return {true, compose(G::R("通过{0}解锁"), nameOf(giver.mission))};
   if (giver.level > 0) return {true, compose(G::R("Lv.{0} 解锁"), giver.level)};
   return {false, "???"};
 }
 
-std::string UIHelper::GetModuleUnlockDesc(EModule module) {
+std::string Unlocks::GetModuleUnlockDesc(EModule module) {
   const Unlock unlock = GetItemUnlockDesc(static_cast<int>(module));
   if (!unlock.known) Dbg::LogError(compose("GetModuleUnlockDesc error, module:{0}", enumName(module)));
   return unlock.text;
 }
 
-UIHelper::Source UIHelper::GetGunHeroUnlockDesc(int itemId, bool isHero) {
+Unlocks::Source Unlocks::GetGunHeroUnlockDesc(int itemId, bool isHero) {
   if (const Unlock unlock = GetItemUnlockDesc(itemId); unlock.known) return {unlock.text};
   const FirstRechargeDeploy* gift = FirstRechargeDeploy::GetDeploy(1);
   if (gift && holds(gift->GetDrops(), itemId)) return {G::R("首充礼包")};

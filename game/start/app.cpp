@@ -1,4 +1,4 @@
-#include "game/shell/app.h"
+#include "game/start/app.h"
 
 #include "engine/audio/audio.h"
 #include "engine/base/files.h"

@@ -1,4 +1,4 @@
-#include "game/shell/debug_gui.h"
+#include "game/ui/widgets/debug_gui.h"
 
 #include "engine/base/text.h"
 #include "engine/device/device.h"

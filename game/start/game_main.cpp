@@ -1,25 +1,27 @@
-#include "game/shell/game_main.h"
+#include "game/start/game_main.h"
 
 #include "engine/base/resources.h"
 #include "engine/device/device.h"
 #include "engine/draw/atlas.h"
-#include "game/meta/data/login_system.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/setting.h"
-#include "game/meta/progression/battle_event_center.h"
+#include "game/meta/progression/logger.h"
+#include "game/meta/progression/login_system.h"
 #include "game/meta/progression/power_system.h"
 #include "game/meta/shop/first_recharge_pkg_system.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/passport_system.h"
 #include "game/scenes/scene_loader.h"
 #include "game/services/firebase_tools.h"
-#include "game/services/logger.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
+#include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
+#include "game/shell/pause_helper.h"
 #include "game/shell/time_utils.h"
+#include "game/shell/x_platform.h"
 #include "game/ui/model/ui_manager.h"
 
 #include <algorithm>
@@ -44,13 +46,19 @@ void onNotice(Notice notice) {
 
 } // namespace
 
-// ---- the root
+[[maybe_unused]] static const bool known = (
+    LobbyManager::Build = [](Node root) { root.add<GameMain>(); }, true);
 
 void GameMain::created() {
   Inst = *this;
   notices_ = device().onNotice(onNotice);
   Dbg::Log("# Start Init Game");
-  G::initGame();
+  G::UIManager = std::make_shared<UIManager>();
+  G::SceneManager = std::make_shared<SceneLoader>();
+  G::UIManager->Init();
+  Setting::Init();
+  G::android = XPlatform::Platform == XPlatform::EPlatform::Android;
+  G::ios = XPlatform::Platform == XPlatform::EPlatform::Ios;
   G::SceneManager->EnterLogin();
 }
 
@@ -110,48 +118,3 @@ void GameMain::destroyed() {
   Inst = {};
   Scope::current().end(); // with all that the lobby has begun
 }
-
-// ---- its manager
-
-void LobbyManager::StartRun() {
-  if (GameMain::Inst) return Dbg::LogError("js manager is already running");
-  const Scope lobby = Scope::process().start([] { return Scope(); });
-  lobby.start([] {
-    const Node node = make("Lobby", world);
-    node.keep();
-    node.add<GameMain>();
-  });
-}
-
-void LobbyManager::Restart() {
-  if (!GameMain::Inst) return Dbg::LogError("restart ts error, gameMain not instantiated");
-  GameMain::Inst->node.destroy();
-  Scope::process().start([] { return later(0.2f, Clock::Real, StartRun); });
-}
-
-void LobbyManager::DelayRestart() {
-  Scope::process().start([] { return later(0.1f, Clock::Real, Restart); });
-}
-
-void LobbyManager::Quit() { device().quit(); }
-void LobbyManager::DoOpenURL(const std::string& url) { device().openUrl(url); }
-
-// ---- pauses
-
-void PauseHelper::Pause(std::string_view from) {
-  if (!isPausing()) BattleEventCenter::Pause();
-  if (!inPause(from)) pauseData.emplace_back(from);
-}
-
-void PauseHelper::UnPause(std::string_view from) {
-  std::erase(pauseData, from);
-  Dbg::Log("unpause from:" + std::string(from));
-  if (!isPausing()) BattleEventCenter::UnPause();
-}
-
-void PauseHelper::ResetPause() {
-  pauseData.clear();
-  BattleEventCenter::UnPause();
-}
-
-bool PauseHelper::inPause(std::string_view from) { return std::ranges::find(pauseData, from) != pauseData.end(); }

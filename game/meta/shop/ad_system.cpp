@@ -1,25 +1,20 @@
-#include "game/services/ad_system.h"
+#include "game/meta/shop/ad_system.h"
 
 #include "engine/base/text.h"
 #include "game/meta/data/setting.h"
+#include "game/meta/progression/logger.h"
 #include "game/meta/progression/task_system.h"
 #include "game/meta/shop/no_ads_system.h"
 #include "game/services/ad_backend.h"
 #include "game/services/idfa_helper.h"
-#include "game/services/logger.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
+#include "game/shell/speech.h"
 #include "game/shell/x_game_setting.h"
 #include "game/shell/x_platform.h"
-#include "game/ui/model/ui_screens.h"
-#include "game/ui/widgets/ui_dialog.h"
-#include "game/ui/widgets/ui_tips.h"
 
 using namespace engine;
-
-[[maybe_unused]] static const bool known = (
-    UIScreens::NoRewardedAds = [] { return AdSystem::IsNoAds(EAdType::Rewarded); }, true);
 
 bool AdSystem::IsDebugAd() { return !XPlatform::isMobile(); }
 
@@ -78,7 +73,7 @@ Task<EAdBackCode> AdSystem::ShowAd(EAdScene scene, EAdType type) {
 }
 
 Task<EAdBackCode> AdSystem::OnShowDebugAd(EAdScene scene, EAdType type) {
-  const bool seen = co_await UIDialog::Show(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
+  const bool seen = co_await Speech::Ask(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
   Dbg::Log(compose("simulated ad {0}: {1}", enumName(scene), seen ? "seen" : "skipped"));
   if (!seen) co_return EAdBackCode::OnSkip;
   OnWatchedAd(type);
@@ -126,5 +121,5 @@ void AdSystem::OnWatchedAd(EAdType type) {
 // Nobody asked for the ads between battles: their failure is no news.
 void AdSystem::ShowAdTips(EAdType type, std::string_view textId) {
   if (type != EAdType::Rewarded) return;
-  later(0.5f, Clock::Real, [text = G::R(textId)] { UITips::Show(text); });
+  later(0.5f, Clock::Real, [text = G::R(textId)] { Speech::Tell(text); });
 }

@@ -1,7 +1,7 @@
-#include "game/meta/progression/battle_event_center.h"
+#include "game/shell/battle_event_center.h"
 
-#include "game/meta/data/setting.h"
 #include "game/shell/ui_sound.h"
+#include "game/shell/x_game_setting.h"
 
 namespace {
 
@@ -33,8 +33,8 @@ void BattleEventCenter::RequestMonsterList() { SendInFight({EEventCommand::Reque
 void BattleEventCenter::RequestRuntimeSkill() { SendInFight({EEventCommand::RequestSkillList}); }
 void BattleEventCenter::RequestRuntimeBuffs() { SendInFight({EEventCommand::RequestBuffList}); }
 void BattleEventCenter::ChangeSetting() {
-  SendInFight({EEventCommand::SettingChange, flag(Setting::BanHurtNumber()), flag(Setting::EffectAlpha()),
-               flag(Setting::LowQuality()), flag(Setting::LowEffect())});
+  SendInFight({EEventCommand::SettingChange, flag(XGameSetting::BanHurtNumber), flag(XGameSetting::EffectAlpha),
+               flag(XGameSetting::LowQuality()), flag(XGameSetting::LowEffect)});
 }
 
 void BattleEventCenter::AddMonster(int monsterId, ECreatureType type, float hpFactor) {

@@ -1,4 +1,4 @@
-#include "game/meta/data/player_system.h"
+#include "game/meta/progression/player_system.h"
 
 #include "engine/base/codecs.h"
 #include "engine/base/text.h"

@@ -1,4 +1,4 @@
-#include "game/meta/data/login_system.h"
+#include "game/meta/progression/login_system.h"
 
 #include "engine/base/json.h"
 #include "engine/base/text.h"
@@ -6,24 +6,26 @@
 #include "engine/scene/loop.h"
 #include "game/meta/data/cloud_link.h"
 #include "game/meta/data/player.h"
-#include "game/meta/data/player_system.h"
 #include "game/meta/data/saved_fight.h"
+#include "game/meta/progression/logger.h"
+#include "game/meta/progression/player_system.h"
 #include "game/meta/progression/power_system.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
-#include "game/services/logger.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
-#include "game/shell/game_main.h"
+#include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
+#include "game/shell/speech.h"
 #include "game/shell/x_platform.h"
-#include "game/ui/widgets/ui_dialog.h"
 
 #include <algorithm>
 
 using namespace engine;
+
+[[maybe_unused]] static const bool known = (FirebaseTools::SignedIn = LoginSystem::LinkWithCloud, true);
 
 namespace {
 
@@ -59,7 +61,9 @@ Meeting compare(const CloudResult& cloud, const CloudLink& link, const PlayerDat
   }
 }
 
-Task<bool> askForCloudRecord() { return UIDialog::Show(G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？")); }
+Task<bool> askForCloudRecord() {
+  return Speech::Ask(G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？"), false, "");
+}
 
 bool isDamaged() {
   try {

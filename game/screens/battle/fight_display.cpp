@@ -1,0 +1,111 @@
+// The display of a running battle: level, hearts and counts, what the thumbs touch, and the flash when the hero is hit.
+#include "engine/base/maths.h"
+#include "game/meta/data/hero_tables.h"
+#include "game/scenes/scene_fight.h"
+#include "game/screens/battle/ui_battle.h"
+#include "game/screens/battle/ui_mission.h"
+#include "game/screens/battle/ui_notice.h"
+#include "game/screens/battle/ui_screen_blood.h"
+#include "game/shell/g.h"
+
+using namespace engine;
+
+namespace {
+
+class Display : public FightDisplay {
+public:
+  explicit Display(const FightScreens::Fight& fight)
+      : fight_(*fight), controls_(UIBattle::Show()), display_(UIMission::Show(fight)), flash_(UIScreenBlood::Show()) {
+    ShowHeroSkill();
+    Refresh();
+    display_->UpdateGold(fight_.m_runtime().PickGold);
+    display_->UpdateKillCount(fight_.m_runtime().Kills);
+  }
+  ~Display() override { flash_->close(); } // it lies on a layer that stays when scenes change
+
+  void OnEvent(const EventData& event) override;
+  void Refresh() override;
+
+private:
+  void ShowHeroSkill();
+  static void ShowNotice(EBattleNotice notice);
+  void ShowTime(float spent, float total);
+  void ShowManualShield();
+
+  SceneFight& fight_; // which owns this
+  std::shared_ptr<UIBattle> controls_;
+  std::shared_ptr<UIMission> display_;
+  std::shared_ptr<UIScreenBlood> flash_;
+  int hp_ = 0, shield_ = 0, maxShield_ = 0;
+};
+
+[[maybe_unused]] const bool known = (
+    FightScreens::Display = [](const FightScreens::Fight& fight) { return std::make_unique<Display>(fight); }, true);
+
+void Display::OnEvent(const EventData& event) {
+  using enum EEventCommand;
+  const int first = toInt(event.Param1), second = toInt(event.Param2), third = toInt(event.Param3);
+  switch (event.Command) {
+  case UI_GetSkillDebris: return Refresh();
+  case AddGold: return display_->UpdateGold(fight_.m_runtime().PickGold);
+  case KillCount: return display_->UpdateKillCount(fight_.m_runtime().Kills);
+  case BattleNotice: return ShowNotice(static_cast<EBattleNotice>(first));
+  case SyncGlobalTime: return ShowTime(event.Param1, event.Param2);
+  case SyncPlayerHp:
+    hp_ = first;
+    display_->UpdateHp(first, second, third);
+    return ShowManualShield();
+  case SyncPlayerShield:
+    shield_ = first, maxShield_ = second;
+    display_->UpdateShield(event.Param1, event.Param2, event.Param3);
+    return ShowManualShield();
+  case ShieldTimerAdd: return display_->DoShieldTimerEffect();
+  case PlayerHit: return flash_->onHit();
+  case SetSkillCd: return controls_->SetSkillCD(event.Param1, event.Param2);
+  case SetSkillCdAuto: return controls_->SetSkillCDAuto(event.Param1, event.Param2);
+  case AddSkillLayerIcon: return display_->AddHeroSkillStatusIcon(first);
+  case UpdateFireKill: display_->ActiveFireKill(); return display_->UpdateFireKillTxt(first, second);
+  case UpdateBloodKill: display_->ActiveBloodKill(); return display_->UpdateBloodKillTxt(first, second);
+  default: return;
+  }
+}
+
+void Display::Refresh() {
+  const int exp = fight_.GetRuntimeChr(fight_.CurrChrId()).Exp;
+  const BattleLevel now = fight_.GetLevelAndProgress(exp);
+  display_->UpdateExp(now.level, now.percent, exp, now.nextLevelNeed);
+  for (const SkillDebrisData& shards : fight_.m_runtime().SkillDebrisList)
+    display_->UpdateSkillDebrisIcon(shards.skillId, shards);
+}
+
+// A skill with a button, or one that works by itself.
+void Display::ShowHeroSkill() {
+  const FightChrData* hero = fight_.CurrChr();
+  const HeroSkillDeploy* skill =
+      hero ? HeroSkillDeploy::GetDeploy(hero->MSkill > 0 ? hero->MSkill : hero->ASkill) : nullptr;
+  if (!skill) return;
+  if (hero->MSkill > 0) controls_->InitSkill(skill->SkillId, skill->Icon);
+  else controls_->InitAutoSkill(skill->SkillId, skill->Icon);
+}
+
+void Display::ShowNotice(EBattleNotice notice) {
+  switch (notice) {
+  case EBattleNotice::Boss: return UINotice::Show(G::R("首领来袭"));
+  case EBattleNotice::Elite: return UINotice::Show(G::R("精英来袭"));
+  case EBattleNotice::LargeEnemies: return UINotice::Show(G::R("大量怪物来袭"));
+  case EBattleNotice::TimeOver: return UINotice::Show(G::R("时间到"));
+  case EBattleNotice::Sunrise: return;
+  }
+}
+
+void Display::ShowTime(float spent, float total) {
+  const EChallengeType type = fight_.ChallengeType();
+  if (type == EChallengeType::Endless) return display_->UpdateTimerEndless(spent, total);
+  if (total > 0) display_->UpdateMissionTimer(spent, total, type == EChallengeType::Slime);
+}
+
+void Display::ShowManualShield() {
+  if (fight_.GetSumWordParam(EWordKey::ManualShield) > 0) display_->UpdateManualShield(shield_, maxShield_, hp_);
+}
+
+} // namespace

@@ -1,0 +1,25 @@
+// The app root: it drives the lobby frame by frame. Restarting it builds the lobby anew from the player's records.
+#pragma once
+
+#include "engine/scene/behaviour.h"
+#include "game/shell/data_transfer.h"
+
+#include <vector>
+
+struct GameMain : engine::Behaviour {
+  static constexpr int order = -1; // before the windows' own scripts
+  static inline engine::Ref<GameMain> Inst;
+
+  void created() override;
+  void update(float dt) override;
+  void destroyed() override;
+
+private:
+  void UpdateToLobbyEvents();
+  void UpdateRedDot(float dt);
+  void UpdateConfiguration(float dt);
+
+  float m_redUpdateTimer = 0, sinceAsked_ = 0;
+  int notices_ = 0;
+  std::vector<EventData> events_; // of this frame
+};

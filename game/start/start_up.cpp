@@ -1,0 +1,82 @@
+#include "game/start/start_up.h"
+
+#include "engine/base/resources.h"
+#include "engine/device/device.h"
+#include "game/combat/presentation/fight.h"
+#include "game/combat/world/cache_initial_system.h"
+#include "game/combat/world/config.h"
+#include "game/services/firebase_tools.h"
+#include "game/services/meta_sdk.h"
+#include "game/shell/app_settings.h"
+#include "game/shell/game_init.h"
+#include "game/shell/lobby_manager.h"
+#include "game/shell/local_storage.h"
+#include "game/shell/own_service.h"
+#include "game/shell/screen_scale_helper.h"
+#include "game/shell/sound.h"
+#include "game/shell/table.h"
+#include "game/shell/touch_mgr.h"
+#include "game/shell/x_platform.h"
+#include "game/shell/x_resource.h"
+#include "game/ui/widgets/debug_gui.h"
+#include "game/ui/widgets/ui_tips.h"
+
+using namespace engine;
+
+SCRIPT(StartUp)
+
+namespace {
+
+// Nothing, or what is wrong: the table, its line and its column. With a cell that can't be read the game would go wrong
+// in ways that nobody could explain.
+std::string readTables() {
+  if (XResource::CacheTableZip(AppSettings::Get().archivePassword)) {
+    Combat::CacheInitialSystem::Build(Combat::BattleWorld());
+    TableDatabase::ReadAll();
+  }
+  std::string problems;
+  for (const std::string& line : TableDatabase::Problems) problems.append(problems.empty() ? "" : "\n").append(line);
+  return problems;
+}
+
+// As if the game had just begun: the files may be others now.
+void forgetTables() {
+  Resources::setFolder(Resources::folder());
+  AppSettings::Read();
+  TableDatabase::ClearCache();
+  World& battle = Combat::BattleWorld();
+  if (const Entity tables = battle.holder<Combat::CacheProperties>()) battle.destroy(tables);
+}
+
+} // namespace
+
+void StartUp::created() { Init(); }
+
+Task<> StartUp::Init() {
+  node.get<ScreenScaleHelper>()->Init();
+  XPlatform::Init();
+  co_await wait(0.1f); // the loading screen is there before the tables take their time
+  co_await LoadTables();
+
+  device().keepAwake(true);
+  LocalStorage::OnDiskFull = [] { UITips::Show("Failed to save data, disk space is full!", 2, false); };
+  OwnService::Open();
+  co_await FirebaseTools::InitRoutine();
+  MetaSdk::Init();
+
+  if (XPlatform::isDeveloper()) node.need<DebugGUI>();
+  TouchMgr::Init();
+  Sound::Init();
+  GameInit::CacheFonts();
+  GameInit::Inited = true;
+  LobbyManager::StartRun();
+}
+
+Task<> StartUp::LoadTables() {
+  for (;;) {
+    const std::string problem = readTables();
+    if (problem.empty()) co_return;
+    co_await GameInit::Inst->AskForRetry(problem);
+    forgetTables();
+  }
+}
