@@ -1,10 +1,16 @@
+#include "engine/base/log.h"
 #include "tools/check/meanings.h"
+#include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
 namespace check {
 
 void checkAll(const std::filesystem::path& content, const std::filesystem::path& sources) {
   const Sheets sheets = readSheets();
+  // Whoever reads a template or a drawing says what is wrong with it, and where.
+  const int sink = engine::addLogSink([](engine::Log level, std::string_view line) {
+    if (level != engine::Log::Info) problems.emplace_back(line);
+  });
   checkReferences(sheets);
   checkNumbers(sheets);
   checkAmounts(sheets);
@@ -20,6 +26,7 @@ void checkAll(const std::filesystem::path& content, const std::filesystem::path&
   checkTexts(sheets, sources);
   checkFigures(sheets);
   checkLooks(sheets, sources);
+  engine::removeLogSink(sink);
 }
 
 } // namespace check

@@ -51,18 +51,15 @@ struct MoveKind {
 using MoveKinds = KindList<MoveKind>;
 
 template<class Params> bool addMove(std::string_view name, void (*run)(World&)) {
-  MoveKinds::add({.Member = enterMember<EMonsterMoveMode>(name),
-                  .Parameters = describeParams<Params>(),
-                  .Begin = [](const NewMover& monster,
-                              std::span<const float> numbers) {
-    begin(monster, readParams<Params>(numbers)); },
-                  .Run = run,
-                  .Check = checkParams<Params, float>,
-                  .NeedsFormation = requires { Params::NeedsFormation;
-}
-} // namespace Combat
-);
-return true;
+  MoveKind kind{.Member = enterMember<EMonsterMoveMode>(name),
+                .Parameters = describeParams<Params>(),
+                .Begin = [](const NewMover& monster,
+                            std::span<const float> numbers) { begin(monster, readParams<Params>(numbers)); },
+                .Run = run,
+                .Check = checkParams<Params, float>};
+  if constexpr (requires { Params::NeedsFormation; }) kind.NeedsFormation = true;
+  MoveKinds::add(std::move(kind));
+  return true;
 }
 #define MOVE(Name, run) [[maybe_unused]] const bool has##Name = addMove<Name>(#Name, run);
 

@@ -29,16 +29,13 @@ struct ActionKind {
 using ActionKinds = KindList<ActionKind>;
 
 template<class Params> bool addAction(std::string_view name) {
-  ActionKinds::add({.Member = enterMember<ESkillAction>(name),
-                    .Parameters = describeParams<Params>(),
-                    .Run = [](const ActionContext& c) {
-    act(c, readParams<Params, float>(c.numbers())); },
-                    .Check = checkParams<Params, float>,
-                    .ForHeroes = requires { Params::ForHeroes;
-}
-} // namespace Combat
-);
-return true;
+  ActionKind kind{.Member = enterMember<ESkillAction>(name),
+                  .Parameters = describeParams<Params>(),
+                  .Run = [](const ActionContext& c) { act(c, readParams<Params, float>(c.numbers())); },
+                  .Check = checkParams<Params, float>};
+  if constexpr (requires { Params::ForHeroes; }) kind.ForHeroes = true;
+  ActionKinds::add(std::move(kind));
+  return true;
 }
 #define ACTION(Name) [[maybe_unused]] const bool has##Name = addAction<Name>(#Name);
 
