@@ -3,6 +3,7 @@
 #include "engine/base/resources.h"
 #include "engine/device/device.h"
 #include "engine/draw/atlas.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/setting.h"

@@ -4,6 +4,7 @@
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/pass_tables.h"
 #include "game/meta/data/powerup_tables.h"

@@ -2,6 +2,7 @@
 
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/setting.h"

@@ -17,16 +17,6 @@ enum class EValueType : int { None, Exp, Gold, Power, Diamond, Key1, Key2, Key3,
 NAMES(EValueType, None, Exp, Gold, Power, Diamond, Key1, Key2, Key3, Slime, FestivalExp, AdapterBook, Book1, Book2,
   Book3, Book4, Book5, RandomGunDebris, RandomHeroDebris, Chip, ChipRefiningItem)
 
-// A part of the lobby. It is open to whoever owns the item of the same id.
-enum class EModule : int { None, Battle = 101, Hero, Gun, Shop, PowerUp, Chip, Achievement, DailyTask, Patrol, Challenge,
-  Setting, Sign, Roulette, Comment, SkillLibrary, MonsterLibrary, Bag, GunLevelup, Vip, Fund, Passport, Sweep,
-  DailyChallenge, SlimeChallenge, Endless, Expedition, HardMode, EvilMode, LimitPackage, FirstRechargePkg, NewbeeTask,
-  ThreeDayPkg, NoAds, ChipReset, GoldChallenge = 141, BookChallenge, IosFirstRwd = 181, Festival };
-NAMES(EModule, None, Battle, Hero, Gun, Shop, PowerUp, Chip, Achievement, DailyTask, Patrol, Challenge, Setting, Sign,
-  Roulette, Comment, SkillLibrary, MonsterLibrary, Bag, GunLevelup, Vip, Fund, Passport, Sweep, DailyChallenge,
-  SlimeChallenge, Endless, Expedition, HardMode, EvilMode, LimitPackage, FirstRechargePkg, NewbeeTask, ThreeDayPkg,
-  NoAds, ChipReset, GoldChallenge, BookChallenge, IosFirstRwd, Festival)
-
 // Why an item came or went.
 enum class EReason : int { Unknown, GM, Register, MissionEnd, MissionFirstPass, MissionDouble, Talent, LevelUp,
   HeroLevelUp, HeroStarUp, GunLevelUp, Sign, ChallengeSlime, ChallengeEndless, ChallengeHunting, ChallengeExpedition,

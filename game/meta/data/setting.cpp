@@ -147,3 +147,5 @@ void Setting::SetLanguageId(std::string_view branch) {
   data().LanguageId = offered ? branch : kEnglish;
   Save();
 }
+
+std::string Setting::GetLocalString(std::string_view locId) { return G::R(locId); }

@@ -51,7 +51,8 @@ struct Setting {
 
   // The player's language, "zh_CN" and so on: what he has chosen, else that of his device, else English.
   static const std::string& GetLanguageId();
-  static void SetLanguageId(std::string_view branch); // the lobby is restarted after it
+  static void SetLanguageId(std::string_view branch);        // the lobby is restarted after it
+  static std::string GetLocalString(std::string_view locId); // as G::R
 
 private:
   static engine::Task<> SaveSoon();

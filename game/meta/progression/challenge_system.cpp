@@ -4,6 +4,7 @@
 #include "engine/base/maths.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/random_helper.h"
@@ -166,6 +167,11 @@ void ChallengeSystem::Choose(EChallengeType type, int heroItemId, int gunItemId)
 bool ChallengeSystem::NeedRed(EModule module, EChallengeType type) {
   return ItemsSystem::hasEnoughItem(module, 1) && GetTodayLeftCount(type) > 0;
 }
+
+bool ChallengeSystem::NeedRed_Gold() { return NeedRed(EModule::GoldChallenge, EChallengeType::Gold); }
+bool ChallengeSystem::NeedRed_Book() { return NeedRed(EModule::BookChallenge, EChallengeType::Book); }
+bool ChallengeSystem::NeedRed_Slime() { return NeedRed(EModule::SlimeChallenge, EChallengeType::Slime); }
+bool ChallengeSystem::NeedRed_Expedition() { return NeedRed(EModule::Expedition, EChallengeType::Expedition); }
 
 bool ChallengeSystem::NeedRed_Daily() {
   return ItemsSystem::hasEnoughItem(EModule::DailyChallenge, 1) &&

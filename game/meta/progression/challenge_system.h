@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+enum class EModule : int;
 struct ChallengeDeploy;
 struct ChallengeListDeploy;
 struct MissionWordDeploy;
@@ -34,10 +35,10 @@ struct ChallengeSystem {
   static int RpcChangeHero(EChallengeType type, int heroItemId); // 1; -1: not owned
 
   // ---- red points
-  static bool NeedRed_Gold() { return NeedRed(EModule::GoldChallenge, EChallengeType::Gold); }
-  static bool NeedRed_Book() { return NeedRed(EModule::BookChallenge, EChallengeType::Book); }
-  static bool NeedRed_Slime() { return NeedRed(EModule::SlimeChallenge, EChallengeType::Slime); }
-  static bool NeedRed_Expedition() { return NeedRed(EModule::Expedition, EChallengeType::Expedition); }
+  static bool NeedRed_Gold();
+  static bool NeedRed_Book();
+  static bool NeedRed_Slime();
+  static bool NeedRed_Expedition();
   static bool NeedRed_Daily();
   static bool NeedRedTipsAll();
 

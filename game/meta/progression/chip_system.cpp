@@ -1,6 +1,7 @@
 #include "game/meta/progression/chip_system.h"
 
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/random_helper.h"

@@ -1,5 +1,6 @@
 #include "game/meta/progression/daily_task_system.h"
 
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/items_system.h"

@@ -8,6 +8,7 @@
 #include <vector>
 
 struct ItemsDeploy;
+enum class EModule : int;
 
 // Items are named by their ids, or by what the rules call them.
 struct ItemId {

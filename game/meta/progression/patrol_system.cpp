@@ -1,6 +1,7 @@
 #include "game/meta/progression/patrol_system.h"
 
 #include "engine/base/maths.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/progression/items_system.h"

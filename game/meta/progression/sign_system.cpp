@@ -1,6 +1,7 @@
 #include "game/meta/progression/sign_system.h"
 
 #include "game/meta/data/activity_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/logger.h"

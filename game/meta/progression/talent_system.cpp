@@ -1,6 +1,7 @@
 #include "game/meta/progression/talent_system.h"
 
 #include "engine/base/maths.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/items_system.h"

@@ -1,6 +1,7 @@
 #include "game/meta/shop/festival_system.h"
 
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"

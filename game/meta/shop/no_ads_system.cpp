@@ -1,5 +1,6 @@
 #include "game/meta/shop/no_ads_system.h"
 
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/meta/progression/items_system.h"

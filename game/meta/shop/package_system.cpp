@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/task_tables.h"

@@ -1,5 +1,6 @@
 // The shop's boxes. Luck may pass the player by for a while, then the next draw is a sure one.
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/meta/progression/items_system.h"

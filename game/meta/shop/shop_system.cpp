@@ -2,6 +2,7 @@
 
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/meta/progression/gun_system.h"

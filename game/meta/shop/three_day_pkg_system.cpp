@@ -1,5 +1,6 @@
 #include "game/meta/shop/three_day_pkg_system.h"
 
+#include "game/meta/data/module.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"

@@ -8,6 +8,7 @@
 
 #include <initializer_list>
 
+enum class EModule : int;
 struct ItemStruct;
 struct RpcResult;
 

@@ -6,6 +6,7 @@
 
 #include <array>
 
+enum class EModule : int;
 struct UITabBottom;
 
 // Two stalls that slide in when their page is opened.

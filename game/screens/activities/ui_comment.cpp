@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 #include "game/meta/data/activity_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/comment_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/shell/busy.h"

@@ -5,6 +5,7 @@
 #include "game/meta/data/enums.h"
 #include "game/screens/activities/task_list.h"
 
+enum class EModule : int;
 struct UIFestivalBox;
 struct UIScrollRect;
 

@@ -1,6 +1,7 @@
 #include "game/screens/activities/ui_monster_library.h"
 
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/progression/monster_library_system.h"
 #include "game/screens/city/city_modules.h"

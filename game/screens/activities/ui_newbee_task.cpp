@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/newbee_task_system.h"
 #include "game/screens/city/city_modules.h"

@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/patrol_system.h"
 #include "game/screens/activities/ui_quick_patrol.h"
 #include "game/screens/city/city_modules.h"

@@ -4,6 +4,7 @@
 #include "engine/scene/tween.h"
 #include "game/meta/data/activity_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/daily_roulette_system.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/shop/ad_system.h"

@@ -5,6 +5,7 @@
 #include "game/meta/data/fight.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/stage_system.h"

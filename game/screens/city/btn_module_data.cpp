@@ -1,6 +1,7 @@
 #include "game/screens/city/btn_module_data.h"
 
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/bag_system.h"
 #include "game/meta/progression/challenge_system.h"

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+enum class EModule : int;
+
 enum class EModuleBtnSlot : int { Left, Right, Extra, MidRight, MidLeft }; // Extra: a sign of the menu
 
 struct BtnModuleData {

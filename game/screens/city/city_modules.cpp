@@ -1,4 +1,5 @@
 #include "game/screens/city/city_modules.h"
+#include "game/meta/data/module.h"
 
 #include <map>
 #include <utility>

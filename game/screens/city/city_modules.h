@@ -5,7 +5,7 @@
 //   CITY_WINDOW(Patrol, UIPatrol::Show)
 #pragma once
 
-#include "game/meta/data/enums.h"
+#include "game/meta/data/module.h"
 #include "game/screens/city/ui_main_city_tab.h"
 #include "game/shell/g.h"
 #include "game/ui/model/ui_manager.h"

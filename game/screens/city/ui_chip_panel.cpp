@@ -1,6 +1,7 @@
 #include "game/screens/city/ui_chip_panel.h"
 
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/screens/city/ui_attr_panel_chip.h"

@@ -1,5 +1,6 @@
 #include "game/screens/city/ui_difficult_select.h"
 
+#include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/screens/city/city_modules.h"

@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/level_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/screens/city/btn_module_data.h"

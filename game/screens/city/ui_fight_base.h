@@ -7,6 +7,7 @@
 #include <memory>
 #include <vector>
 
+enum class EModule : int;
 struct BtnModuleData;
 struct IconHintAni;
 struct ItemChangeData;

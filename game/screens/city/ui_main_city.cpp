@@ -1,5 +1,6 @@
 #include "game/screens/city/ui_main_city.h"
 
+#include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/shop/passport_system.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/scene/tween.h"
-#include "game/meta/data/enums.h"
+#include "game/meta/data/module.h"
 #include "game/screens/city/ui_main_city_tab.h"
 
 #include <any>

@@ -6,6 +6,8 @@
 #include "game/meta/data/enums.h"
 #include "game/ui/model/ui_object.h"
 
+enum class EModule : int;
+
 struct UIMainCityBtn : UIObject {
   static constexpr engine::vec2 NormalSize{206, 220}, SelectedSize{256, 220}; // on a screen 1080 wide
 

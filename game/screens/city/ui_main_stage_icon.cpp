@@ -4,6 +4,7 @@
 #include "engine/draw/atlas.h"
 #include "engine/scene/tween.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"

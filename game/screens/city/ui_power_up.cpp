@@ -1,5 +1,6 @@
 #include "game/screens/city/ui_power_up.h"
 
+#include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_chip_panel.h"

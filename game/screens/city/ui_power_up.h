@@ -6,6 +6,7 @@
 
 #include <vector>
 
+enum class EModule : int;
 struct UIPanelBase;
 struct UITabBtn;
 

@@ -3,6 +3,7 @@
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/talent_system.h"

@@ -4,6 +4,7 @@
 #include "game/screens/city/ui_panel_base.h"
 #include "game/ui/model/list_fill.h"
 
+enum class EModule : int;
 enum class ETalentId : int;
 
 struct UITalentPanel : UIPanelBase {

@@ -1,6 +1,7 @@
 #include "game/screens/shop/ui_fund.h"
 
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/pass_tables.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/level_system.h"

@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+enum class EModule : int;
 struct UICurrency;
 struct UIRewardIcon;
 

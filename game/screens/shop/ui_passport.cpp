@@ -1,6 +1,7 @@
 #include "game/screens/shop/ui_passport.h"
 
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/pass_tables.h"
 #include "game/meta/shop/passport_system.h"
 #include "game/meta/shop/purchase_system.h"

@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/pass_tables.h"
 #include "game/meta/shop/purchase_system.h"
 #include "game/meta/shop/vip_system.h"

@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/items_system.h"
 #include "game/shell/dbg.h"

@@ -1,6 +1,7 @@
 #include "game/ui/widgets/ui_gallery.h"
 
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/shell/battle_tables.h"

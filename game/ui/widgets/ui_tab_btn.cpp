@@ -1,6 +1,7 @@
 #include "game/ui/widgets/ui_tab_btn.h"
 
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"

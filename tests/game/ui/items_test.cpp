@@ -1,6 +1,7 @@
 // Items, rewards and their flight, money and chips.
 #include "engine/ui/pointers.h"
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/chip_system.h"

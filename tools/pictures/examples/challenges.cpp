@@ -1,4 +1,5 @@
 // The night fair with its six challenges, and the windows around it.
+#include "game/meta/data/module.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/items_system.h"

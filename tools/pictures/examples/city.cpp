@@ -1,4 +1,5 @@
 // The main city, and what opens over its street.
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/player_system.h"
 #include "game/meta/progression/stage_system.h"

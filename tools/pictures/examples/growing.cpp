@@ -1,4 +1,5 @@
 // Heroes and guns: their pages in the city, and what opens over them.
+#include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/screens/city/ui_attr_panel.h"
 #include "game/screens/city/ui_change_gun.h"

@@ -1,4 +1,5 @@
 // Talents and chips.
+#include "game/meta/data/module.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/talent_system.h"
 #include "game/screens/city/ui_attr_panel_chip.h"

@@ -1,5 +1,6 @@
 // The shop and its offers.
 #include "game/meta/data/enums.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/random_helper.h"

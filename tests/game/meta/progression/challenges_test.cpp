@@ -1,3 +1,4 @@
+#include "game/meta/data/module.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"

@@ -1,4 +1,5 @@
 #include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/sweep_system.h"
 #include "game/shell/battle_tables.h"

@@ -1,3 +1,4 @@
+#include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/monster_library_system.h"
 #include "tests/game/meta/lobby.h"

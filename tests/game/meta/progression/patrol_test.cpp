@@ -1,3 +1,4 @@
+#include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/patrol_system.h"
 #include "game/meta/progression/stage_system.h"

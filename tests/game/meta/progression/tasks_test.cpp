@@ -1,4 +1,5 @@
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/daily_task_system.h"

@@ -1,6 +1,7 @@
 // A player in the shop: everything is open to him, and the store sells what the test lets it sell.
 #pragma once
 
+#include "game/meta/data/module.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/shop/purchase_system.h"

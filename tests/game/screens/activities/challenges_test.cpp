@@ -1,5 +1,6 @@
 // The night fair, and what is sold around it.
 #include "engine/base/text.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/screens/activities/ui_buy_count.h"
 #include "game/screens/activities/ui_challenge.h"

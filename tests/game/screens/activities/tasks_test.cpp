@@ -1,4 +1,5 @@
 // The windows with tasks.
+#include "game/meta/data/module.h"
 #include "game/meta/progression/achievement_system.h"
 #include "game/meta/progression/daily_task_system.h"
 #include "game/meta/shop/festival_system.h"

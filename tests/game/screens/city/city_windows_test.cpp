@@ -1,4 +1,5 @@
 // The windows that open over the city's street.
+#include "game/meta/data/module.h"
 #include "game/meta/progression/level_system.h"
 #include "game/meta/progression/power_system.h"
 #include "game/screens/city/ui_buy_power.h"

@@ -1,4 +1,5 @@
 // The fight page: which mission it shows, what can be done there, and the ways to other screens.
+#include "game/meta/data/module.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"

@@ -1,4 +1,5 @@
 // The frame of the city: pages, tabs, and the places that what was won flies to.
+#include "game/meta/data/module.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"
 #include "game/ui/widgets/ui_tips.h"

@@ -1,4 +1,5 @@
 // Red points tell at any moment what a city that opens now would tell.
+#include "game/meta/data/module.h"
 #include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/hero_system.h"

@@ -1,4 +1,5 @@
 // Windows of the shop under hurried fingers, and when what they show ends meanwhile.
+#include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/player_system.h"
