@@ -98,7 +98,7 @@ TEST_F(FightWindowsTest, EarlyNightsWakeTheHeroForFree) {
   G::Cfg.revive = 2;
   Task<bool> awake = UIDead::Show(scene, 1);
   pass(0.3f);
-  EXPECT_EQ(said(top(UILayer::view), "LeftCount"), "本场战斗剩余1次");
+  EXPECT_EQ(said(top(UILayer::view), "LeftCount"), "这一场还能复活1次");
   EXPECT_TRUE(tap(top(UILayer::view), "UIBtnFree"));
   EXPECT_TRUE(*awake.value());
 

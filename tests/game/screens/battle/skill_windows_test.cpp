@@ -64,18 +64,18 @@ TEST_F(SkillWindowsTest, ACardIsChosenOnceAndOnlyWhenItCanBeSeen) {
 }
 
 TEST_F(SkillWindowsTest, OtherCardsAreFreeFirstThenForAVideo) {
-  Task<int> chosen = UISkillSelect::Show(scene, {1}, kHero, 1, 2);
+  Task<int> chosen = UISkillSelect::Show(scene, {1}, kHero, 2, 2);
   pass(0.2f);
   EXPECT_FALSE(top(UILayer::viewTop).find("BtnFree").active()) << "the cards come first";
   pass(0.5f);
-  EXPECT_EQ(said(top(UILayer::viewTop), "BtnFree/Text"), "免费重选(1/2)");
+  EXPECT_EQ(said(top(UILayer::viewTop), "BtnFree/Text"), "免费重选（剩2/2）");
   EXPECT_TRUE(tap(top(UILayer::viewTop), "BtnFree"));
   EXPECT_EQ(*chosen.value(), kFreeReselect);
 
   chosen = UISkillSelect::Show(scene, {1}, kHero, 0, 1);
   pass(0.7f);
   const Node window = top(UILayer::viewTop);
-  EXPECT_EQ(said(window, "BtnReselect/Text"), "重选(1/2)");
+  EXPECT_EQ(said(window, "BtnReselect/Text"), "重选（剩1/2）");
   EXPECT_TRUE(tap(window, "BtnReselect"));
   watchAd(false);
   EXPECT_FALSE(chosen.done()) << "he skipped it";

@@ -68,10 +68,10 @@ TEST_F(CityWindowsTest, OneBubbleTellsWhenStaminaIsBack) {
   UIFloatingTipsPower::Show();
   frames(2);
   ASSERT_EQ(opened(UILayer::tips), 1);
-  EXPECT_EQ(textOf(top(UILayer::tips), "Text"), "体力已满");
+  EXPECT_EQ(textOf(top(UILayer::tips), "Text"), "咖啡满了");
   PowerSystem::CostPower(10);
   pass(0.6f);
-  EXPECT_TRUE(textOf(top(UILayer::tips), "Text").starts_with("距离下次恢复时间:"));
+  EXPECT_TRUE(textOf(top(UILayer::tips), "Text").starts_with("下一杯咖啡："));
 }
 
 TEST_F(CityWindowsTest, OnlyOpenNightsCanBeChosen) {
