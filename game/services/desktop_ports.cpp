@@ -59,7 +59,10 @@ std::string LocalAccounts::token() const {
   return key.empty() || stored().uid.empty() ? "" : saveToken(key, stored().uid);
 }
 
-bool LocalAccounts::offers(EProvider) const { return !AppSettings::Get().accountName.empty(); }
+bool LocalAccounts::offers(EProvider) const {
+  const AppSettings& settings = AppSettings::Get();
+  return !settings.accountName.empty() && !settings.accountPassword.empty();
+}
 
 Task<Answer<User>> LocalAccounts::signInAnonymously() {
   const int signOuts = signOuts_;

@@ -6,6 +6,7 @@
 #include "game/shell/dbg.h"
 
 #include <algorithm>
+#include <array>
 
 using namespace engine;
 
@@ -60,6 +61,12 @@ bool FirebaseTools::HasLocalUserCache() { return ready_ && currentUser(); }
 bool FirebaseTools::IsLinked() {
   const std::optional<User> user = currentUser();
   return user && !user->anonymous;
+}
+
+bool FirebaseTools::IsOffered() {
+  const auto offered = [](EProvider provider) { return Ports::Accounts->offers(provider); };
+  return IsLinked() ||
+         (Ports::Accounts && std::ranges::any_of(std::array{EProvider::Google, EProvider::Facebook}, offered));
 }
 
 bool FirebaseTools::IsLoggedInWith(EProvider provider) {

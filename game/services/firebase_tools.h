@@ -17,6 +17,7 @@ struct FirebaseTools {
   static std::string CurrentUid(); // empty: nobody has signed in
   static bool HasLocalUserCache(); // somebody has, perhaps long ago
   static bool IsLinked();          // and he is no guest
+  static bool IsOffered();         // he is, or could be: without that nobody needs a button to his account
   static bool IsLoggedInWithGoogle() { return IsLoggedInWith(EProvider::Google); }
   static bool IsLoggedInWithApple() { return IsLoggedInWith(EProvider::Apple); }
   static bool IsLoggedInWithFacebook() { return IsLoggedInWith(EProvider::Facebook); }

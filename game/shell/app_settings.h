@@ -25,15 +25,15 @@ struct AppSettings {
   int platform = 3;                          // by the numbers of XPlatform::EPlatform
   std::string service;                       // address of the web service; empty: the game starts one of its own
   std::string serviceKey;                    // opens saves on a service that asks for a key
-  std::string accountName;                   // for trying out accounts: whoever signs in has this name
+  std::string accountName, accountPassword;  // the player's account on a desktop; without both there is none
   std::string archivePassword;               // of the packaged tables
   std::string storeAndroid, storeIos;        // the game's pages in the stores
   bool reportSaves = true;                   // the service gets records that can't be read any more
   std::map<std::string, std::string> prices; // texts of offers that say something else than 免费, by their ids
   AdSettings ads;
   Cfg remote; // until the web service says otherwise
-  FIELDS(AppSettings, platform, service, serviceKey, accountName, archivePassword, storeAndroid, storeIos, reportSaves,
-         prices, ads, remote)
+  FIELDS(AppSettings, platform, service, serviceKey, accountName, accountPassword, archivePassword, storeAndroid,
+         storeIos, reportSaves, prices, ads, remote)
 
   static const AppSettings& Get(); // read on first use
   static void Read();              // anew

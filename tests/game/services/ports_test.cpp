@@ -58,7 +58,7 @@ TEST_F(PortsTest, AGuestKeepsHisNumber) {
 }
 
 TEST_F(PortsTest, ANameIsOneAccountEverywhere) {
-  settings(R"({"accountName":"zoe","serviceKey":"k"})");
+  settings(R"({"accountName":"zoe","accountPassword":"p","serviceKey":"k"})");
   std::string uids[2];
   for (std::string& uid : uids) {
     LocalStorage::Clear();

@@ -73,7 +73,8 @@ struct TwoDevices : LobbyTest {
     device().player = folder / name;
     std::filesystem::create_directories(device().player);
     std::ofstream(device().player / "settings.json")
-        << R"({"service":"http://127.0.0.1:)" << port << R"(","serviceKey":"secret","accountName":"zoe"})";
+        << R"({"service":"http://127.0.0.1:)" << port
+        << R"(","serviceKey":"secret","accountName":"zoe","accountPassword":"p"})";
     AppSettings::Read();
     URLS::Domain = AppSettings::Get().service;
     LocalStorage::SetFolder((device().player / "localstorage").string());
