@@ -1,6 +1,7 @@
 // The display of a running battle: level, hearts and counts, what the thumbs touch, and the flash when the hero is hit.
 #include "engine/base/maths.h"
 #include "game/meta/data/hero_tables.h"
+#include "game/meta/progression/stage_system.h"
 #include "game/scenes/scene_fight.h"
 #include "game/screens/battle/ui_battle.h"
 #include "game/screens/battle/ui_mission.h"
@@ -17,6 +18,7 @@ public:
   explicit Display(const FightScreens::Fight& fight)
       : fight_(*fight), controls_(UIBattle::Show()), display_(UIMission::Show(fight)), flash_(UIScreenBlood::Show()) {
     ShowHeroSkill();
+    if (!StageSystem::PassFirst()) controls_->ShowHowToWalk();
     Refresh();
     display_->UpdateGold(fight_.m_runtime().PickGold);
     display_->UpdateKillCount(fight_.m_runtime().Kills);

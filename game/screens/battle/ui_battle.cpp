@@ -1,10 +1,12 @@
 #include "game/screens/battle/ui_battle.h"
 
+#include "engine/base/maths.h"
 #include "engine/device/device.h"
 #include "game/combat/presentation/camera.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/data_transfer.h"
 #include "game/shell/g.h"
+#include "game/shell/move_stick.h"
 #include "game/shell/pause_helper.h"
 #include "game/shell/virtual_move_joystick.h"
 #include "game/ui/model/ui_image.h"
@@ -26,14 +28,33 @@ void UIBattle::Bind() {
   m_progress = findImage("IconSkill/progress/pro");
   m_cover = findObject("IconSkill/progress/mask");
   m_glow = findObject("IconSkill/effect");
+  m_howToWalk = findObject("HowToWalk");
   m_arrow = findRect("DropItem");
   m_btnSkill->SetActive(false);
 }
 
 void UIBattle::OnUpdate(float) {
   m_joystick->setEnabled(!PauseHelper::isPausing());
+  WatchFirstSteps();
   FollowDropItems();
   PlaceArrows();
+}
+
+// ---- the first steps
+
+void UIBattle::ShowHowToWalk() {
+  constexpr float kAside = 36, kThereAndBack = 1.6f;
+  m_howToWalk->SetActive(true);
+  const auto sway = [knob = m_joystick->Fore](float k) { knob.setLocalPosition({kAside * sine(k * 2 * kPi), 0, 0}); };
+  m_sway = play(m_joystick->Fore, {{.seconds = kThereAndBack, .ease = {Curve::Linear}, .step = sway}},
+                {.repeat = Repeat::Restart});
+}
+
+void UIBattle::WatchFirstSteps() {
+  if (!m_sway || MoveStick::Mode != EMoveJoyMode::Walk) return;
+  m_sway.kill();
+  m_joystick->Fore.setLocalPosition({}); // a thumb takes it along at once
+  m_howToWalk->SetActive(false);
 }
 
 // ---- the hero's skill

@@ -1,6 +1,7 @@
 // What the thumbs touch in a battle: the stick, the hero's skill, and arrows at the edge to things that lie far away.
 #pragma once
 
+#include "engine/scene/tween.h"
 #include "game/ui/model/ui_object.h"
 
 struct UIDropItemArrow;
@@ -15,6 +16,7 @@ struct UIBattle : UIObject {
   // Seconds passed of the whole cool-down. Each counts for its own kind of skill alone.
   void SetSkillCD(float cur, float total);
   void SetSkillCDAuto(float cur, float total);
+  void ShowHowToWalk(); // until he does
 
   void Bind() override;
   void OnUpdate(float dt) override;
@@ -30,6 +32,7 @@ private:
   void ShowSkill(int skillId, std::string_view skillIcon, bool byItself);
   void ShowCoolDown(float cur, float total);
   Task<> OnClickSkill();
+  void WatchFirstSteps();
   void FollowDropItems();
   void PlaceArrows();
   UIDrowItemArrow MakeArrow(const UIDropItemArrow& item) const;
@@ -40,6 +43,7 @@ private:
   Ref<VirtualMoveJoystick> m_joystick;
   Ref<UIButton> m_btnSkill;
   Ref<UIImage> m_skillIcon, m_progress;
-  Ref<UIElement> m_cover, m_glow;
+  Ref<UIElement> m_cover, m_glow, m_howToWalk;
+  engine::Tween m_sway;
   Node m_arrow; // what the others are copied from
 };

@@ -33,7 +33,7 @@ void UINotice::Blink() const {
   play(banner,
        {{.seconds = 0.5f,
          .ease = {Curve::Quad, Side::InOut},
-         .step = blend([=] { return banner.opacity(); }, [=](float opacity) { banner.setOpacity(opacity); }, 0.2f)}},
+         .step = blend([=] { return banner.opacity(); }, [=](float opacity) { banner.setOpacity(opacity); }, 0.6f)}},
        {.repeat = Repeat::BackAndForth});
 }
 

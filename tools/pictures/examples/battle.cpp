@@ -62,6 +62,11 @@ void display(const std::shared_ptr<SceneFight>& fight) {
 } // namespace
 
 EXAMPLE("UIMission", [] { display(fight()); })
+EXAMPLE("UIBattle", [] {
+  const auto controls = UIBattle::Show();
+  controls->InitSkill(1, "g-lantern-flame");
+  controls->ShowHowToWalk();
+})
 EXAMPLE("UIMission hard", [] { display(fight(EChallengeType::None, 2)); })
 EXAMPLE("UIMission slimes", [] { display(fight(EChallengeType::Slime)); })
 EXAMPLE("UIMission expedition", [] { display(fight(EChallengeType::Expedition, 4)); })
