@@ -1,6 +1,7 @@
 #include "game/scenes/fight_set_up.h"
 
 #include "game/meta/data/powerup_tables.h"
+#include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/level_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/data_transfer.h"
@@ -25,11 +26,6 @@ template<class Row> void keepKnown(std::vector<int>& ids) {
 }
 
 void bound(int& value, int most = kMostFigure) { value = std::clamp(value, 0, most); }
-
-const FightChrData* heroInUse(const FightStruct& fight) {
-  const auto hero = std::ranges::find(fight.ChrList, fight.PlayerProps.UseChrId, &FightChrData::ChrId);
-  return hero == fight.ChrList.end() ? nullptr : &*hero;
-}
 
 int experienceOf(const FightStruct& fight) {
   const auto& heroes = fight.Runtime.RuntimeChr;
@@ -56,7 +52,7 @@ float timeFactor(const FightStruct& fight) {
   for (const int word : fight.MissionWords)
     if (const auto* row = MissionWordDeploy::GetDeploy(word); row->Key == EWordKey::SetTimeFactor)
       factor = std::max(factor, row->Param1);
-  for (const int chip : heroInUse(fight)->Chips)
+  for (const int chip : FightUtils::HeroInUse(fight)->Chips)
     if (const auto* row = ChipListDeploy::GetDeploy(chip); row->Key == EWordKey::SetTimeFactor)
       factor = std::max(factor, row->KeyParam);
   return factor;
@@ -94,7 +90,7 @@ bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
   for (EnemyInfo& enemy : statistics.enemies) bound(enemy.Count, kMostEnemies);
   for (int* count : {&statistics.totalDropExp, &statistics.totalDropGold, &statistics.killBoss}) bound(*count);
 
-  return known<MissionDeploy>(fight.MissionId) && known<SceneDeploy>(fight.SceneId) && heroInUse(fight);
+  return known<MissionDeploy>(fight.MissionId) && known<SceneDeploy>(fight.SceneId) && FightUtils::HeroInUse(fight);
 }
 
 void SetUpFight(FightStruct& fight, const FightTempData& statistics) {

@@ -7,6 +7,7 @@
 #include "game/combat/presentation/fight.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/powerup_tables.h"
+#include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/logger.h"
 #include "game/meta/progression/skill_select_helper.h"
 #include "game/meta/progression/stage_system.h"
@@ -198,10 +199,7 @@ Task<> SceneFight::DoTimeOver() {
 
 int SceneFight::SpendTime() const { return toInt(m_tempData->SpendTime); }
 
-const FightChrData* SceneFight::CurrChr() const {
-  const auto hero = std::ranges::find(m_data->ChrList, CurrChrId(), &FightChrData::ChrId);
-  return hero == m_data->ChrList.end() ? nullptr : &*hero;
-}
+const FightChrData* SceneFight::CurrChr() const { return FightUtils::HeroInUse(*m_data); }
 
 const std::vector<int>& SceneFight::curChrChips() const {
   static const std::vector<int> none;

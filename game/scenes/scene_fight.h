@@ -126,7 +126,6 @@ private:
 
   void DoMissionWin();
   Task<UIMissionEndRet> ShowResult(bool isWin);
-  RpcResult Settle(bool isWin);
   bool HasForcedAd() const;
 
   std::shared_ptr<FightStruct> m_data;

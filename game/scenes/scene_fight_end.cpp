@@ -1,12 +1,9 @@
 // The end of a battle: it is settled once, its result is shown, and the player is led back to the city.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
-#include "game/meta/data/items_tables.h"
-#include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/comment_system.h"
 #include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/fight_system.h"
-#include "game/meta/progression/task_system.h"
 #include "game/meta/shop/ad_system.h"
 #include "game/scenes/scene_fight.h"
 #include "game/scenes/scene_loader.h"
@@ -37,32 +34,6 @@ EAdScene placementOf(EChallengeType type, int difficult) {
   }
 }
 
-// Guns and heroes are counted by their own tables; tasks name their items.
-void tellTasks(ETaskCondition condition, EItemCategory category, const std::vector<ValueKV>& kills) {
-  for (const ValueKV& row : kills)
-    if (const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(category, row.id))
-      TaskSystem::OnTaskEvent(condition, row.v, static_cast<float>(item->id));
-}
-
-void tellTasks(const FightTempData& fight) {
-  using enum ETaskCondition;
-  const std::pair<ETaskCondition, int> counts[] = {
-      {FireMonster, fight.FireCt},
-      {VirusMonster, fight.VirusCt},
-      {PoisonMonster, fight.PoisonCt},
-      {IceMonster, fight.IceCt},
-      {SummonKillMonster, fight.SummonKill},
-      {InstallTrap, fight.TrapCt},
-      {KillBoss, fight.KillBoss},
-      {KillEliteBoss, fight.KillBoss + fight.KillElite},
-      {KillMonster, fight.Kills},
-  };
-  for (const auto& [condition, count] : counts) TaskSystem::OnTaskEvent(condition, count);
-  TaskSystem::OnTaskEvent(SummonsCount, 1, static_cast<float>(fight.SummonCt));
-  tellTasks(GunKillMonster, EItemCategory::Gun, fight.GunKills);
-  tellTasks(HeroKillMonster, EItemCategory::Hero, fight.ChrKills);
-}
-
 } // namespace
 
 void SceneFight::DoMissionWin() {
@@ -78,7 +49,6 @@ Task<> SceneFight::DoMissionEnd(float delay, bool isWin) {
   PauseHelper::Pause("DoMissionEnd");     // until the scene is left
   G::UIManager->CloseOver(UILayer::main); // a break, a choice: too late
   KeepHearts();
-  tellTasks(*m_tempData);
   bool doubled = false;
   try {
     const UIMissionEndRet answer = co_await ShowResult(isWin);
@@ -92,7 +62,7 @@ Task<> SceneFight::DoMissionEnd(float delay, bool isWin) {
 }
 
 Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
-  const RpcResult result = Settle(isWin);
+  const RpcResult result = FightSystem::Settle(*m_data, *m_tempData, isWin);
   if (result.Ret != 1) {
     Dbg::LogError(compose("关卡结算错误, 错误码:{0}, missionId:{1} type:{2}", result.Ret, MissionId(),
                           enumName(ChallengeType())));
@@ -103,31 +73,6 @@ Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
   if (answer == UIMissionEndRet::None && HasForcedAd())
     co_await AdSystem::RaceInterstitial(placementOf(ChallengeType(), Difficult()));
   co_return answer;
-}
-
-RpcResult SceneFight::Settle(bool isWin) {
-  const FightStruct& fight = *m_data;
-  const FightTempData& statistics = *m_tempData;
-  const int hero = HeroItemId(), gun = GunItemId();
-  const std::vector<int>& skills = GetChrLearnSkillList(CurrChrId());
-  switch (fight.Type) {
-  case EChallengeType::Gold:
-  case EChallengeType::Book:
-    return ChallengeSystem::RpcHuntingEnd(fight.Type, fight, statistics, isWin, hero, gun, skills);
-  case EChallengeType::Slime: return ChallengeSystem::RpcSlimeEnd(fight, statistics, hero, gun, skills);
-  case EChallengeType::Expedition:
-    return ChallengeSystem::RpcExpeditionEnd(fight, statistics, isWin, hero, gun, skills, GetLogCurrWeakNess());
-  case EChallengeType::Daily:
-    return ChallengeSystem::RpcDailyChallengeEnd(fight.TotalDropGold, m_data->Runtime, statistics, isWin, hero, gun,
-                                                 skills);
-  case EChallengeType::Endless: {
-    const auto end = EndlessSystem::RpcEndlessEnd(fight, statistics, isWin, hero, gun, skills);
-    return {end.Ret, end.Rewards};
-  }
-  case EChallengeType::None: break;
-  }
-  return FightSystem::RpcMissionEnd(fight.MissionId, static_cast<EDifficult>(fight.Difficult), fight.Runtime,
-                                    statistics, fight.TotalDropGold, isWin, hero, gun, skills);
 }
 
 // The endless run has moved on to its next stage by now, or back to the first.

@@ -25,7 +25,6 @@
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/sweep_system.h"
 #include "game/meta/progression/talent_system.h"
-#include "game/meta/progression/task_system.h"
 #include "game/meta/progression/ui_attr_helper.h"
 #include "game/meta/shop/shop_system.h"
 #include "game/shell/time_utils.h"
@@ -62,26 +61,23 @@ int nextMission(EDifficult difficult) {
   return 0;
 }
 
+int tableIdOf(int itemId) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
+  return item ? item->tableId : 0;
+}
+
 // What a usual battle counts.
 FightTempData statisticsOf(bool won) {
+  const int kills = won ? 350 : 250;
   return {.SpendTime = won ? 270.0f : 200.0f,
           .TotalTime = 270,
-          .Kills = won ? 350 : 250,
+          .GunKills = {{tableIdOf(gun()), kills}},
+          .ChrKills = {{tableIdOf(hero()), kills}},
+          .Kills = kills,
           .KillBoss = won ? 1 : 0,
           .KillElite = 2,
           .FireCt = 60,
           .IceCt = 40};
-}
-
-void tellTasks(const FightTempData& fight) {
-  using enum ETaskCondition;
-  TaskSystem::OnTaskEvent(FireMonster, fight.FireCt);
-  TaskSystem::OnTaskEvent(IceMonster, fight.IceCt);
-  TaskSystem::OnTaskEvent(KillBoss, fight.KillBoss);
-  TaskSystem::OnTaskEvent(KillEliteBoss, fight.KillBoss + fight.KillElite);
-  TaskSystem::OnTaskEvent(KillMonster, fight.Kills);
-  TaskSystem::OnTaskEvent(GunKillMonster, fight.Kills, static_cast<float>(gun()));
-  TaskSystem::OnTaskEvent(HeroKillMonster, fight.Kills, static_cast<float>(hero()));
 }
 
 template<class List, class Take> void takeAll(const List& tasks, const Take& take) {
@@ -200,11 +196,8 @@ bool DayPlayer::fightMission() {
   if (FightSystem::EnterMission(mission) != 1) return true;
   const bool won = lucky(rates_.chance(fight_->MissionId, *difficult, damage()));
   firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(hero()), damage(), won);
-  const FightTempData statistics = statisticsOf(won);
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
-  tellTasks(statistics);
-  FightSystem::RpcMissionEnd(fight_->MissionId, *difficult, fight_->Runtime, statistics, fight_->TotalDropGold, won,
-                             fight_->HeroItemId, fight_->GunItemId, {});
+  FightSystem::Settle(*fight_, statisticsOf(won), won);
   return won || *difficult == EDifficult::Evil; // there he had better grow first
 }
 
@@ -217,8 +210,7 @@ bool DayPlayer::dailyChallenge() {
   const bool won = beats();
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
   fight_->Runtime.DailyBox = 1; // of a lost one
-  ChallengeSystem::RpcDailyChallengeEnd(fight_->TotalDropGold, fight_->Runtime, statisticsOf(won), won, hero(), gun(),
-                                        {});
+  FightSystem::Settle(*fight_, statisticsOf(won), won);
   for (const int box : {1, 2, 3}) ChallengeSystem::RpcGetDailyBox(box);
   return true;
 }
@@ -228,7 +220,7 @@ bool DayPlayer::expedition() {
   if (ChallengeSystem::EnterExpedition(gun()) != 1) return false;
   const bool won = beats(ChallengeSystem::GetHeroWeakness(hero()));
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
-  ChallengeSystem::RpcExpeditionEnd(*fight_, statisticsOf(won), won, hero(), gun(), {}, 0);
+  FightSystem::Settle(*fight_, statisticsOf(won), won);
   return true;
 }
 
@@ -239,7 +231,7 @@ bool DayPlayer::huntSlimes() {
     FightTempData statistics = statisticsOf(true);
     statistics.Kills = kSlimes;
     fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
-    ChallengeSystem::RpcSlimeEnd(*fight_, statistics, hero(), gun(), {});
+    FightSystem::Settle(*fight_, statistics, true);
   }
   while (ChallengeSystem::RpcBuySlimeShop(kGunPieces).Ret == 1 &&
          ChallengeSystem::RpcBuySlimeShop(kHeroPieces).Ret == 1) {}
@@ -251,7 +243,7 @@ bool DayPlayer::endless() {
   if (EndlessSystem::EnterEndless(hero(), gun()) != 1) return false;
   for (const bool won : {true, false}) {
     fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
-    EndlessSystem::RpcEndlessEnd(*fight_, statisticsOf(won), won, hero(), gun(), {});
+    FightSystem::Settle(*fight_, statisticsOf(won), won);
     if (won) EndlessSystem::ContinueEndless(hero(), 0);
   }
   return true;
@@ -273,7 +265,7 @@ void DayPlayer::farm(EChallengeType type) {
         fight_->MonsterProps.BaseHp <= damage() * kFarmPoints) {
       fight_->Runtime.PickGold =
           static_cast<int>(fight_->TotalDropGold) + (type == EChallengeType::Gold ? kFarmCoins : 0);
-      ChallengeSystem::RpcHuntingEnd(type, *fight_, statisticsOf(true), true, hero(), gun(), {});
+      FightSystem::Settle(*fight_, statisticsOf(true), true);
     } else if (ChallengeSystem::RpcHuntingSweep(type).Ret != 1) {
       return;
     }

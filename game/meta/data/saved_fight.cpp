@@ -70,6 +70,18 @@ void FightTemp::Clear() { m_data = nullptr; }
 
 // ---- helpers
 
+const FightChrData* FightUtils::HeroInUse(const FightStruct& fight) {
+  const auto hero = std::ranges::find(fight.ChrList, fight.PlayerProps.UseChrId, &FightChrData::ChrId);
+  return hero == fight.ChrList.end() ? nullptr : &*hero;
+}
+
+const std::vector<int>& FightUtils::LearnedSkills(const FightStruct& fight) {
+  static const std::vector<int> none;
+  const auto& heroes = fight.Runtime.RuntimeChr;
+  const auto hero = std::ranges::find(heroes, fight.PlayerProps.UseChrId, &RuntimeChr::ChrId);
+  return hero == heroes.end() ? none : hero->List;
+}
+
 float FightUtils::SafeFloat(float value) { return isFigure(value) ? value : 0; }
 
 std::unique_ptr<FightStruct> FightUtils::SafeClone(const FightStruct& fight) {

@@ -27,7 +27,9 @@ private:
 };
 
 struct FightUtils {
-  static float SafeFloat(float value); // 0 for what no fight can have
+  static const FightChrData* HeroInUse(const FightStruct& fight);         // whom the player steers; null for none
+  static const std::vector<int>& LearnedSkills(const FightStruct& fight); // his own
+  static float SafeFloat(float value);                                    // 0 for what no fight can have
   static std::unique_ptr<FightStruct> SafeClone(const FightStruct& fight);
   static bool IsAbnormal(const FightStruct& fight); // its figures can't have come about in play
 };

@@ -5,6 +5,7 @@
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/player.h"
+#include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/items_system.h"
@@ -118,18 +119,17 @@ int ChallengeSystem::EnterDailyChallenge(int heroItemId, int gunItemId) {
   return 1;
 }
 
-RpcResult ChallengeSystem::RpcDailyChallengeEnd(float totalGold, FightRuntime& runtime, const FightTempData& statistics,
-                                                bool won, int heroItemId, int gunItemId,
-                                                const std::vector<int>& skills) {
-  runtime.DailyBox = won ? kBoxes : std::clamp(runtime.DailyBox, 0, kBoxes);
+RpcResult ChallengeSystem::RpcDailyChallengeEnd(FightStruct& fight, const FightTempData& statistics, bool won) {
+  int& reached = fight.Runtime.DailyBox;
+  reached = won ? kBoxes : std::clamp(reached, 0, kBoxes);
   std::vector<ValueKV>& boxes = GetData(Daily).boxes;
   boxes.clear();
-  for (int id = 1; id <= runtime.DailyBox; ++id) boxes.push_back({id, Won});
-  RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeDaily, FightSystem::PickedGold(totalGold, runtime))};
+  for (int id = 1; id <= reached; ++id) boxes.push_back({id, Won});
+  RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeDaily, FightSystem::PickedGold(fight))};
 
-  Logger::LogDailyMission("end", runtime.DailyBox, toInt(statistics.SpendTime), Combat::Fight::GetFps(), heroItemId,
-                          gunItemId, skills);
-  FightSystem::Close(statistics, won);
+  Logger::LogDailyMission("end", reached, toInt(statistics.SpendTime), Combat::Fight::GetFps(), fight.HeroItemId,
+                          fight.GunItemId, FightUtils::LearnedSkills(fight));
+  FightSystem::Close(fight, statistics, won);
   return result;
 }
 

@@ -3,6 +3,7 @@
 #include "game/combat/presentation/fight.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/player.h"
+#include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/items_system.h"
@@ -51,13 +52,12 @@ int ChallengeSystem::EnterExpedition(int gunItemId) {
   return 1;
 }
 
-RpcResult ChallengeSystem::RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won,
-                                            int heroItemId, int gunItemId, const std::vector<int>& skills,
-                                            int logWeakness) {
+RpcResult ChallengeSystem::RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won) {
   if (GetData(Expedition).heroId <= 0) return {-11, {}};
   const int level = GetLevel(Expedition), hero = GetHeroId(Expedition);
-  Logger::LogExpedition("end", level, toInt(statistics.SpendTime), won, Combat::Fight::GetFps(), heroItemId, gunItemId,
-                        logWeakness, skills);
+  const FightChrData* fighter = FightUtils::HeroInUse(fight);
+  Logger::LogExpedition("end", level, toInt(statistics.SpendTime), won, Combat::Fight::GetFps(), fight.HeroItemId,
+                        fight.GunItemId, fighter ? toInt(fighter->Weak * 100) : 0, FightUtils::LearnedSkills(fight));
   if (!won) UseAttempt(Expedition);
   ChallengeStruct& data = GetData(Expedition);
   std::vector<ItemStruct> rewards = won ? data.cacheRwd : std::vector<ItemStruct>();
@@ -73,8 +73,8 @@ RpcResult ChallengeSystem::RpcExpeditionEnd(const FightStruct& fight, const Figh
   int& weakness = weaknessOf(hero, data);
   weakness = won ? weakness + tired : 0;
 
-  std::ranges::copy(FightSystem::PickedGold(fight.TotalDropGold, fight.Runtime), std::back_inserter(rewards));
+  std::ranges::copy(FightSystem::PickedGold(fight), std::back_inserter(rewards));
   RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeExpedition, rewards)};
-  FightSystem::Close(statistics, won);
+  FightSystem::Close(fight, statistics, won);
   return result;
 }

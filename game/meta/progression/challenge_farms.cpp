@@ -4,6 +4,7 @@
 #include "game/combat/presentation/fight.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/meta/data/player.h"
+#include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/items_system.h"
@@ -45,8 +46,7 @@ int ChallengeSystem::EnterSlimeFarm(int heroItemId, int gunItemId) {
 }
 
 // It ends with the time or with the hero: both pay alike.
-RpcResult ChallengeSystem::RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, int heroItemId,
-                                       int gunItemId, const std::vector<int>& skills) {
+RpcResult ChallengeSystem::RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, bool won) {
   const int kills = statistics.Kills;
   ChallengeStruct& data = GetData(Slime);
   if (kills > data.best) {
@@ -54,12 +54,13 @@ RpcResult ChallengeSystem::RpcSlimeEnd(const FightStruct& fight, const FightTemp
     ReportBest(Slime);
   }
   std::vector<ItemStruct> rewards{ItemsSystem::newStruct(EValueType::Slime, kills)};
-  std::ranges::copy(FightSystem::PickedGold(fight.TotalDropGold, fight.Runtime), std::back_inserter(rewards));
+  std::ranges::copy(FightSystem::PickedGold(fight), std::back_inserter(rewards));
   RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeSlime, rewards)};
 
   TaskSystem::OnTaskEvent(ETaskCondition::SlimeKillCount, 1, static_cast<float>(kills));
-  Logger::LogSlime("end", kills, toInt(statistics.SpendTime), Combat::Fight::GetFps(), heroItemId, gunItemId, skills);
-  FightSystem::Close(statistics, true);
+  Logger::LogSlime("end", kills, toInt(statistics.SpendTime), Combat::Fight::GetFps(), fight.HeroItemId,
+                   fight.GunItemId, FightUtils::LearnedSkills(fight));
+  FightSystem::Close(fight, statistics, won);
   return result;
 }
 
@@ -109,8 +110,8 @@ int ChallengeSystem::EnterHunting(EChallengeType type, int heroItemId, int gunIt
   return 1;
 }
 
-RpcResult ChallengeSystem::RpcHuntingEnd(EChallengeType type, const FightStruct& fight, const FightTempData& statistics,
-                                         bool won, int heroItemId, int gunItemId, const std::vector<int>& skills) {
+RpcResult ChallengeSystem::RpcHuntingEnd(const FightStruct& fight, const FightTempData& statistics, bool won) {
+  const EChallengeType type = fight.Type;
   if (!isFarm(type)) return {-1, {}};
   const int level = GetLevel(type);
   std::vector<ItemStruct> rewards;
@@ -121,12 +122,13 @@ RpcResult ChallengeSystem::RpcHuntingEnd(EChallengeType type, const FightStruct&
     else if (const ChallengeListDeploy* row = LevelRow(type, level)) rewards = row->GetDrops();
     SetDiff(ToLevel(level + 1, type), type, data);
   }
-  std::ranges::copy(FightSystem::PickedGold(fight.TotalDropGold, fight.Runtime), std::back_inserter(rewards));
+  std::ranges::copy(FightSystem::PickedGold(fight), std::back_inserter(rewards));
   RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeHunting, rewards)};
 
   (type == Book ? Logger::LogFarmBook : Logger::LogFarmGold)("end", level, toInt(statistics.SpendTime), won,
-                                                             Combat::Fight::GetFps(), heroItemId, gunItemId, skills);
-  FightSystem::Close(statistics, won);
+                                                             Combat::Fight::GetFps(), fight.HeroItemId, fight.GunItemId,
+                                                             FightUtils::LearnedSkills(fight));
+  FightSystem::Close(fight, statistics, won);
   return result;
 }
 

@@ -47,23 +47,20 @@ struct ChallengeSystem {
   // ---- slime hunt: an attempt for each, and slimes for every kill
   // -1: no attempt, -2: no hero or gun, -3: no row for the hunt
   static int EnterSlimeFarm(int heroItemId, int gunItemId);
-  static RpcResult RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, int heroItemId, int gunItemId,
-                               const std::vector<int>& skills);
+  static RpcResult RpcSlimeEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
   static RpcResult RpcSlimeSweep();            // as much as the best hunt. -1: no attempt
   static RpcResult RpcBuySlimeShop(int rowId); // -1: no such row, -2: too few slimes
 
   // ---- farms of gold and books: an attempt for each victory
   // -1: no attempt, -2: no hero, -3: no gun, -4: not a farm, -6: no row for the level
   static int EnterHunting(EChallengeType type, int heroItemId, int gunItemId);
-  static RpcResult RpcHuntingEnd(EChallengeType type, const FightStruct& fight, const FightTempData& statistics,
-                                 bool won, int heroItemId, int gunItemId, const std::vector<int>& skills);
+  static RpcResult RpcHuntingEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
   static RpcResult RpcHuntingSweep(EChallengeType type); // -1: not a farm, -2: nothing is passed yet, -3: no attempt
 
   // ---- expedition: an attempt for each defeat; victories tire the hero
   static float GetHeroWeakness(int heroItemId); // share
   static int EnterExpedition(int gunItemId);    // -1: no attempt, -2: no gun, -6: no row for the level
-  static RpcResult RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won, int heroItemId,
-                                    int gunItemId, const std::vector<int>& skills, int logWeakness);
+  static RpcResult RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
 
   // ---- daily challenge: an attempt for each, up to three boxes, and words that change each day
   static std::vector<int> RandomDailyWords();
@@ -71,8 +68,8 @@ struct ChallengeSystem {
   static int RpcManualRefreshDailyWords(); // 1; -1: too few diamonds
   // -1: no attempt, -2: no hero or gun, -3: a box still waits
   static int EnterDailyChallenge(int heroItemId, int gunItemId);
-  static RpcResult RpcDailyChallengeEnd(float totalGold, FightRuntime& runtime, const FightTempData& statistics,
-                                        bool won, int heroItemId, int gunItemId, const std::vector<int>& skills);
+  // A victory wins all boxes, which the fight knows then.
+  static RpcResult RpcDailyChallengeEnd(FightStruct& fight, const FightTempData& statistics, bool won);
   static bool CheckAnyDailyBoxNotClaim();
   static bool CheckDailyBoxCanGet(int boxId);
   static bool CheckDailyBoxHasGet(int boxId);

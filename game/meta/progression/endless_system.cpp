@@ -137,11 +137,11 @@ int EndlessSystem::ContinueEndless(int heroItemId, int gunItemId) {
 // ---- and out of it
 
 EndlessSystem::EndlessEndResult EndlessSystem::RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics,
-                                                             bool won, int heroItemId, int gunItemId,
-                                                             const std::vector<int>& skills) {
+                                                             bool won) {
   EndlessStruct& data = GetData();
   const int seconds = toInt(statistics.SpendTime);
-  Logger::LogEndless(won ? "end" : "lose", data.curr, seconds, Combat::Fight::GetFps(), heroItemId, gunItemId, skills);
+  Logger::LogEndless(won ? "end" : "lose", data.curr, seconds, Combat::Fight::GetFps(), fight.HeroItemId,
+                     fight.GunItemId, FightUtils::LearnedSkills(fight));
 
   EndlessEndResult result{.Ret = 1};
   std::vector<ItemStruct> rewards = won ? data.caches : std::vector<ItemStruct>();
@@ -151,7 +151,7 @@ EndlessSystem::EndlessEndResult EndlessSystem::RpcEndlessEnd(const FightStruct& 
   result.PassAll = won && data.curr >= EndlessListDeploy::MaxCount();
   SetCurrDiff(won && !result.PassAll ? data.curr + 1 : 1);
   data.mid = won ? FightUtils::SafeClone(fight) : nullptr;
-  FightSystem::Close(statistics, true);
+  FightSystem::Close(fight, statistics, won);
   return result;
 }
 

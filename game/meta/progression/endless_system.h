@@ -30,8 +30,7 @@ struct EndlessSystem {
     bool BestRecord = false; // he has never held out so long
     int PassTime = 0;        // seconds of all stages
   };
-  static EndlessEndResult RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics, bool won,
-                                        int heroItemId, int gunItemId, const std::vector<int>& skills);
+  static EndlessEndResult RpcEndlessEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
   static int GetEndlessSpendTime(int seconds, bool won); // with the stages before this one
   static void SetPassTime(int seconds, EndlessStruct& data, EndlessEndResult& result);
 };

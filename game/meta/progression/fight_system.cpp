@@ -8,7 +8,9 @@
 #include "game/meta/data/player.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/data/stage_tables.h"
+#include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/chip_system.h"
+#include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/logger.h"
@@ -56,6 +58,32 @@ void shorten(std::vector<ItemStruct>& rewards, const FightTempData& statistics) 
       statistics.TotalTime > 0 ? std::clamp(statistics.SpendTime / statistics.TotalTime, 0.0f, 1.0f) : 0;
   for (ItemStruct& line : rewards) line.ct = toInt(share * 0.5f * static_cast<float>(line.ct));
   std::erase_if(rewards, [](const ItemStruct& line) { return line.ct <= 0; });
+}
+
+// Guns and heroes are counted by their own tables; tasks name their items.
+void tellTasks(ETaskCondition condition, EItemCategory category, const std::vector<ValueKV>& kills) {
+  for (const ValueKV& row : kills)
+    if (const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(category, row.id))
+      TaskSystem::OnTaskEvent(condition, row.v, static_cast<float>(item->id));
+}
+
+void tellTasks(const FightTempData& fight) {
+  using enum ETaskCondition;
+  const std::pair<ETaskCondition, int> counts[] = {
+      {FireMonster, fight.FireCt},
+      {VirusMonster, fight.VirusCt},
+      {PoisonMonster, fight.PoisonCt},
+      {IceMonster, fight.IceCt},
+      {SummonKillMonster, fight.SummonKill},
+      {InstallTrap, fight.TrapCt},
+      {KillBoss, fight.KillBoss},
+      {KillEliteBoss, fight.KillBoss + fight.KillElite},
+      {KillMonster, fight.Kills},
+  };
+  for (const auto& [condition, count] : counts) TaskSystem::OnTaskEvent(condition, count);
+  TaskSystem::OnTaskEvent(SummonsCount, 1, static_cast<float>(fight.SummonCt));
+  tellTasks(GunKillMonster, EItemCategory::Gun, fight.GunKills);
+  tellTasks(HeroKillMonster, EItemCategory::Hero, fight.ChrKills);
 }
 
 } // namespace
@@ -162,18 +190,19 @@ int FightSystem::EnterMission(int missionItemId) {
   return 1;
 }
 
-RpcResult FightSystem::RpcMissionEnd(int missionId, EDifficult difficult, const FightRuntime& runtime,
-                                     const FightTempData& statistics, float totalGold, bool won, int heroItemId,
-                                     int gunItemId, const std::vector<int>& skills) {
+RpcResult FightSystem::RpcMissionEnd(const FightStruct& fight, const FightTempData& statistics, bool won) {
+  const int missionId = fight.MissionId;
   const ItemsDeploy* mission = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, missionId);
   if (!mission) return {-1, {}};
   if (!ItemsSystem::hasEnoughItem(mission->id, 1)) return {-2, {}};
+  const auto difficult = static_cast<EDifficult>(fight.Difficult);
   const int seconds = toInt(statistics.SpendTime), fps = Combat::Fight::GetFps();
+  const std::vector<int>& skills = FightUtils::LearnedSkills(fight);
   if (!StageSystem::PassFirst())
-    Logger::LogFirstFight(won ? "pass" : "lose", seconds, fps, heroItemId, gunItemId, skills);
+    Logger::LogFirstFight(won ? "pass" : "lose", seconds, fps, fight.HeroItemId, fight.GunItemId, skills);
   StageSystem::RecordStageInfo(mission->id, won, statistics.SpendTime, difficult);
 
-  std::vector<ItemStruct> rewards = PickedGold(totalGold, runtime);
+  std::vector<ItemStruct> rewards = PickedGold(fight);
   if (const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(mission->id)) {
     std::vector<ItemStruct> lines = row->GetRewards(difficult);
     if (!won) shorten(lines, statistics);
@@ -186,8 +215,8 @@ RpcResult FightSystem::RpcMissionEnd(int missionId, EDifficult difficult, const 
 
   if (won) TaskSystem::OnTaskEvent(ETaskCondition::PassNormal, 1, static_cast<float>(missionId));
   else PackageSystem::OnMissionFail(missionId);
-  Logger::LogMission("end", missionId, static_cast<int>(difficult), seconds, won, fps, heroItemId, gunItemId, skills);
-  Close(statistics, won);
+  Logger::LogMission("end", missionId, fight.Difficult, seconds, won, fps, fight.HeroItemId, fight.GunItemId, skills);
+  Close(fight, statistics, won);
   return {1, CacheMissionReward};
 }
 
@@ -200,21 +229,39 @@ std::vector<ItemStruct> FightSystem::RpcDoubleMissionReward() {
 
 // ---- the end of any fight
 
+RpcResult FightSystem::Settle(FightStruct& fight, const FightTempData& statistics, bool won) {
+  switch (fight.Type) {
+  case EChallengeType::None: break;
+  case EChallengeType::Gold:
+  case EChallengeType::Book: return ChallengeSystem::RpcHuntingEnd(fight, statistics, won);
+  case EChallengeType::Slime: return ChallengeSystem::RpcSlimeEnd(fight, statistics, won);
+  case EChallengeType::Expedition: return ChallengeSystem::RpcExpeditionEnd(fight, statistics, won);
+  case EChallengeType::Daily: return ChallengeSystem::RpcDailyChallengeEnd(fight, statistics, won);
+  case EChallengeType::Endless: {
+    const auto end = EndlessSystem::RpcEndlessEnd(fight, statistics, won);
+    return {end.Ret, end.Rewards};
+  }
+  }
+  return RpcMissionEnd(fight, statistics, won);
+}
+
 int FightSystem::ValidPickGold(float totalGold, int picked) {
   const float most = 2 * totalGold;
   return most < static_cast<float>(picked) ? toInt(most) : picked;
 }
 
-std::vector<ItemStruct> FightSystem::PickedGold(float totalGold, const FightRuntime& runtime) {
-  const int gold = ValidPickGold(totalGold, runtime.PickGold);
+std::vector<ItemStruct> FightSystem::PickedGold(const FightStruct& fight) {
+  const int gold = ValidPickGold(fight.TotalDropGold, fight.Runtime.PickGold);
   if (gold <= 0) return {};
   return {ItemsSystem::newStruct(EValueType::Gold, gold)};
 }
 
-void FightSystem::Close(const FightTempData& statistics, bool toCloud) {
+void FightSystem::Close(const FightStruct& fight, const FightTempData& statistics, bool won) {
+  tellTasks(statistics);
   MonsterLibrarySystem::OnMissionEnd(statistics.KillList);
   ++Player::Get(&PlayerData::player).fights;
-  Player::Save(toCloud);
+  // Elsewhere a defeat brings little, and the next victory takes it along.
+  Player::Save(won || fight.Type == EChallengeType::Slime || fight.Type == EChallengeType::Endless);
   Lobby::Fight::SetData(nullptr);
   FightTemp::SetData(nullptr);
 }

@@ -27,19 +27,18 @@ struct FightSystem {
   // ---- missions
   static int EnterMission(int missionItemId); // 1; -1: not owned, 0: scenes are changing already
   // -1: no such mission, -2: not owned
-  static RpcResult RpcMissionEnd(int missionId, EDifficult difficult, const FightRuntime& runtime,
-                                 const FightTempData& statistics, float totalGold, bool won, int heroItemId,
-                                 int gunItemId, const std::vector<int>& skills);
+  static RpcResult RpcMissionEnd(const FightStruct& fight, const FightTempData& statistics, bool won);
 
   // What the last mission has brought, as long as a video can double it.
   static inline std::vector<ItemStruct> CacheMissionReward;
   static std::vector<ItemStruct> RpcDoubleMissionReward();
 
   // ---- the end of any fight
-  static int ValidPickGold(float totalGold, int picked); // as much as can have come by right
-  static std::vector<ItemStruct> PickedGold(float totalGold, const FightRuntime& runtime); // a line, or none
-  // What every settlement ends with: the player's record is on the disk before the saved fight is gone from there, and
-  // a fight that has paid can't be resumed.
-  static void Close(const FightTempData& statistics, bool toCloud);
+  static RpcResult Settle(FightStruct& fight, const FightTempData& statistics, bool won); // as its mode does
+  static int ValidPickGold(float totalGold, int picked);               // as much as can have come by right
+  static std::vector<ItemStruct> PickedGold(const FightStruct& fight); // a line, or none
+  // A battle has ended and paid: every settlement ends with this, and whatever counts battles hears it here. The
+  // player's record is on the disk before the saved fight is gone from there: what has paid can't be resumed.
+  static void Close(const FightStruct& fight, const FightTempData& statistics, bool won);
   static bool CheckHasForceAd(const FightStruct& fight);
 };

@@ -17,7 +17,6 @@
 #include "game/meta/progression/sign_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/talent_system.h"
-#include "game/meta/progression/task_system.h"
 #include "game/meta/shop/festival_system.h"
 #include "game/meta/shop/first_recharge_pkg_system.h"
 #include "game/meta/shop/fund_system.h"
@@ -149,17 +148,13 @@ TEST_F(BalanceTest, ABattlesEndTakesNoTime) {
   liveLong();
   FightSystem::EnterMission(201);
   for (int monster = 1; monster < 30; ++monster) statistics.KillList.push_back({monster, 100});
-  expectWithin(1, [this] {
-    for (const auto condition :
-         {ETaskCondition::FireMonster, ETaskCondition::VirusMonster, ETaskCondition::PoisonMonster,
-          ETaskCondition::IceMonster, ETaskCondition::SummonKillMonster, ETaskCondition::InstallTrap,
-          ETaskCondition::KillBoss, ETaskCondition::KillEliteBoss, ETaskCondition::KillMonster,
-          ETaskCondition::SummonsCount})
-      TaskSystem::OnTaskEvent(condition, 10);
-    for (const auto& hero : HeroSystem::GetAllActiveHeroes())
-      TaskSystem::OnTaskEvent(ETaskCondition::HeroKillMonster, 10, static_cast<float>(hero->itemId));
-    EXPECT_EQ(endMission(true, 100).Ret, 1);
-  });
+  for (int* count :
+       {&statistics.Kills, &statistics.SummonKill, &statistics.KillBoss, &statistics.KillElite, &statistics.FireCt,
+        &statistics.IceCt, &statistics.VirusCt, &statistics.PoisonCt, &statistics.TrapCt, &statistics.SummonCt})
+    *count = 10;
+  for (const auto& hero : HeroSystem::GetAllActiveHeroes())
+    statistics.ChrKills.push_back({ItemsDeploy::GetDeploy(hero->itemId)->tableId, 10});
+  expectWithin(1, [this] { EXPECT_EQ(end(true, 100).Ret, 1); });
 }
 
 } // namespace

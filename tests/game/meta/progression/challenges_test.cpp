@@ -26,12 +26,11 @@ struct ChallengesTest : FightTest {
 
   RpcResult endFarm(EChallengeType type, bool won, int gold = 0) {
     EXPECT_EQ(ChallengeSystem::EnterHunting(type, 601, 501), 1);
-    fight->Runtime.PickGold = gold;
-    return ChallengeSystem::RpcHuntingEnd(type, *fight, statistics, won, 601, 501, {});
+    return end(won, gold);
   }
   void endExpedition(bool won) {
     ASSERT_EQ(ChallengeSystem::EnterExpedition(501), 1);
-    EXPECT_EQ(ChallengeSystem::RpcExpeditionEnd(*fight, statistics, won, fight->HeroItemId, 501, {}, 0).Ret, 1);
+    EXPECT_EQ(end(won).Ret, 1);
   }
 };
 
@@ -73,7 +72,7 @@ TEST_F(ChallengesTest, SlimesPayWhateverTheEnd) {
   ASSERT_EQ(ChallengeSystem::EnterSlimeFarm(601, 501), 1);
   EXPECT_EQ(left(Slime), 1);
   statistics.Kills = 350;
-  EXPECT_EQ(text(ChallengeSystem::RpcSlimeEnd(*fight, statistics, 601, 501, {}).Rewards), "8x350 ");
+  EXPECT_EQ(text(end(false).Rewards), "8x350 ");
   EXPECT_EQ(text(ChallengeSystem::RpcSlimeSweep().Rewards), "8x350 ");
   EXPECT_EQ(ChallengeSystem::RpcSlimeSweep().Ret, -1);
   EXPECT_EQ(text(ChallengeSystem::RpcBuySlimeShop(1).Rewards), "2x1000 ");
@@ -126,7 +125,7 @@ TEST_F(ChallengesTest, BoxesOfTheDayWaitUntilTheyAreOpened) {
   EXPECT_EQ(std::set({fight->Boss1, fight->Boss2, fight->Boss3, 0}).size(), 4u);
 
   fight->Runtime.DailyBox = 2;
-  ChallengeSystem::RpcDailyChallengeEnd(300, fight->Runtime, statistics, false, 601, 501, {});
+  end(false);
   now += 86400;
   EXPECT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), -3);
   EXPECT_NE(text(ChallengeSystem::RpcGetDailyBox(1).Rewards), "");
@@ -134,7 +133,7 @@ TEST_F(ChallengesTest, BoxesOfTheDayWaitUntilTheyAreOpened) {
   EXPECT_EQ(ChallengeSystem::RpcGetDailyBox(2).Ret, 1);
   EXPECT_EQ(ChallengeSystem::RpcGetDailyBox(3).Ret, -1);
   EXPECT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), 1);
-  ChallengeSystem::RpcDailyChallengeEnd(300, fight->Runtime, statistics, true, 601, 501, {});
+  end(true);
   EXPECT_TRUE(ChallengeSystem::CheckDailyBoxCanGet(3));
 }
 
@@ -144,7 +143,7 @@ struct EndlessTest : FightTest {
   EndlessSystem::EndlessEndResult end(bool won, float seconds = 300, int gold = 0) {
     statistics.SpendTime = seconds;
     fight->Runtime.PickGold = gold;
-    return EndlessSystem::RpcEndlessEnd(*fight, statistics, won, fight->HeroItemId, fight->GunItemId, {});
+    return EndlessSystem::RpcEndlessEnd(*fight, statistics, won);
   }
 };
 

@@ -32,9 +32,8 @@ struct FightTest : LobbyTest {
     return all;
   }
 
-  RpcResult endMission(bool won, int gold = 0) {
+  RpcResult end(bool won, int gold = 0) {
     fight->Runtime.PickGold = gold;
-    return FightSystem::RpcMissionEnd(fight->MissionId, static_cast<EDifficult>(fight->Difficult), fight->Runtime,
-                                      statistics, fight->TotalDropGold, won, fight->HeroItemId, fight->GunItemId, {});
+    return FightSystem::Settle(*fight, statistics, won);
   }
 };

@@ -42,7 +42,7 @@ TEST_F(MissionsTest, WhatAMissionPays) {
     ASSERT_EQ(FightSystem::EnterMission(201), 1);
     statistics.SpendTime = c.seconds;
     statistics.TotalTime = c.all;
-    const RpcResult result = endMission(c.won, c.gold);
+    const RpcResult result = end(c.won, c.gold);
     EXPECT_EQ(result.Ret, 1);
     EXPECT_EQ(text(result.Rewards), c.rewards);
   }
@@ -55,7 +55,7 @@ TEST_F(MissionsTest, ARewardIsDoubledOnce) {
   own(602);
   table("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2\n201 300 0 4 8 602 1\n");
   FightSystem::EnterMission(201);
-  EXPECT_EQ(text(endMission(true).Rewards), "4x8 602x1 1602x20 ");
+  EXPECT_EQ(text(end(true).Rewards), "4x8 602x1 1602x20 ");
   EXPECT_EQ(text(FightSystem::RpcDoubleMissionReward()), "4x8 1602x20 ");
   EXPECT_EQ(text(FightSystem::RpcDoubleMissionReward()), "");
 }
@@ -73,7 +73,7 @@ TEST_F(MissionsTest, EachDifficultyHasItsWay) {
     ASSERT_EQ(FightSystem::EnterMission(mission), 1);
     EXPECT_FALSE(fight->MissionWords.empty());
     EXPECT_EQ(fight->MonsterProps.BaseAtk * 2, MissionDeploy::GetDeploy(mission - 200)->HpHard);
-    endMission(true);
+    end(true);
   }
   EXPECT_EQ(stages(Hard), "201 202 203 ");
   EXPECT_EQ(stages(Evil), "201 ");
@@ -86,7 +86,7 @@ TEST_F(MissionsTest, EachDifficultyHasItsWay) {
 TEST_F(MissionsTest, TheFirstVictoryHasItsRewardOnce) {
   EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -1);
   FightSystem::EnterMission(201);
-  endMission(true);
+  end(true);
   EXPECT_FALSE(StageSystem::HasGetRewardRed()); // the current difficulty shows it itself
   StageSystem::RpcChangeDifficult(Hard);
   EXPECT_TRUE(StageSystem::HasGetRewardRed());
@@ -136,7 +136,7 @@ TEST_F(MissionsTest, AFightThatHasPaidCantBeResumed) {
   FightSystem::EnterMission(201);
   Lobby::Fight::SetData(fight);
   const std::string saved = LocalStorage::Read("fight").text;
-  endMission(true, 100);
+  end(true, 100);
   LocalStorage::Put("fight", saved); // as if the game had been killed between the reward and the end of the record
   restart();
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 100);
@@ -160,7 +160,7 @@ TEST_F(MissionsTest, AKilledBattlePaysOrCanBeResumed) {
     restart();
     const pid_t game = fork();
     if (game == 0) {
-      endMission(true, 100);
+      end(true, 100);
       _exit(LocalStorage::Flush() ? 0 : 1);
     }
     usleep(static_cast<useconds_t>(RandomHelper::RandomInt(0, longest)));

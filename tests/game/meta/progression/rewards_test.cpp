@@ -103,24 +103,9 @@ struct RewardsTest : FightTest, EventReceiver {
   std::vector<ItemStruct> end(bool won) {
     const std::shared_ptr<FightStruct> ended = std::move(fight);
     fight = nullptr;
-    FightRuntime& runtime = ended->Runtime;
-    runtime.PickGold = any(2000);
+    ended->Runtime.PickGold = any(2000);
     statistics = {.SpendTime = static_cast<float>(any(300)), .TotalTime = 300, .KillList = {{101 + any(5), any(90)}}};
-    const int hero = ended->HeroItemId, gun = ended->GunItemId;
-    switch (ended->Type) {
-    case Gold:
-    case Book: return ChallengeSystem::RpcHuntingEnd(ended->Type, *ended, statistics, won, hero, gun, {}).Rewards;
-    case Slime: return ChallengeSystem::RpcSlimeEnd(*ended, statistics, hero, gun, {}).Rewards;
-    case Expedition: return ChallengeSystem::RpcExpeditionEnd(*ended, statistics, won, hero, gun, {}, 0).Rewards;
-    case Daily:
-      return ChallengeSystem::RpcDailyChallengeEnd(ended->TotalDropGold, runtime, statistics, won, hero, gun, {})
-          .Rewards;
-    case Endless: return EndlessSystem::RpcEndlessEnd(*ended, statistics, won, hero, gun, {}).Rewards;
-    case None: break;
-    }
-    return FightSystem::RpcMissionEnd(ended->MissionId, static_cast<EDifficult>(ended->Difficult), runtime, statistics,
-                                      ended->TotalDropGold, won, hero, gun, {})
-        .Rewards;
+    return FightSystem::Settle(*ended, statistics, won).Rewards;
   }
 };
 
