@@ -142,7 +142,9 @@ void SceneFight::Count(const EventData& event) {
     if (ChallengeType() != EChallengeType::Slime) this->AddExp(first);
     return;
   case AddGold: runtime.PickGold += first; return;
-  case UI_GetSkillDebris: SkillSelectHelper::ActiveDebris(runtime, first, second); return;
+  case UI_GetSkillDebris: // a daily challenge has no levels that could bring them
+    if (ChallengeType() != EChallengeType::Daily) SkillSelectHelper::ActiveDebris(runtime, first, second);
+    return;
   case SyncPlayerHp: m_curHp = first, m_maxHp = second, m_extraHp = third; return;
   case SyncGlobalTime:
     statistics.SpendTime = event.Param1;

@@ -153,7 +153,8 @@ void lookAtDrops(Eye& eye) {
         const DropItemDeploy* row = DropItemDeploy::GetDeploy(drop.Id);
         if (row) finds.emplace_back(place, row->Action);
       });
-  const bool hurt = self.CurHp < self.MaxHp, manyStars = eye.sight.stars.size() >= kManyStars;
+  // Black hearts do not heal, but each is worth picking up.
+  const bool hurt = self.CurHp < self.MaxHp || self.MaxHp == 0, manyStars = eye.sight.stars.size() >= kManyStars;
   for (const auto& [place, action] : finds) {
     if (action == EDropItemAction::AddHp) {
       if (hurt) eye.want(place, 1.5f);

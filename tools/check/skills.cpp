@@ -125,6 +125,11 @@ void checkLearning() {
     const bool asks = row.desc.find("_damage}") != std::string::npos || row.desc.find("_percent}") != std::string::npos;
     rule(!asks || row.DamagePercent != 0, row, "DamagePercent", "its text tells the damage");
     fillers += row.IsFull;
+    if (row.IsDebris) {
+      const SkillSelectDeploy* whole = SkillSelectDeploy::GetDeploy(row.DebrisSkillId);
+      rule(whole && std::ranges::count(whole->NeedPrev, row.id) > 0, row, "DebrisSkillId",
+           "it would be on offer without its pieces: it needs this row in NeedPrev");
+    }
     if (row.IsFull || row.IsDebris) continue;
     classes.insert(row.Class);
     rows.push_back(&row);

@@ -5,6 +5,7 @@
 #include "game/combat/actors/states.h"
 #include "game/combat/actors/systems.h"
 #include "game/combat/hero/skills/skill_helper.h"
+#include "game/combat/presentation/views.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/combat/world/physics_helper.h"
 
@@ -21,6 +22,14 @@ bool canHit(World& world, const BulletProperties& bullet, const BulletConfig& co
     return false;
   return std::none_of(alreadyHit.begin(), alreadyHit.end(),
                       [&](const BulletHitCreature& hit) { return hit.Value == target; });
+}
+
+constexpr int kTheirShot = 2101; // resource
+
+// What monsters throw back looks and is treated like a shot of theirs.
+void passToMonsters(World& world, Entity bullet, float scale) {
+  world.frameEnd.put(bullet, MonsterBulletTag{});
+  world.frameEnd.put(bullet, HybridLinkTag{.Id = kTheirShot, .Type = HybridType::Bullet, .Scale = scale});
 }
 
 // The bullet changes sides and forgets whom it was after. Its damage still counts for who fired it.
@@ -60,8 +69,12 @@ void BulletHitSystem::run(World& world) {
              bodies.sweep(layers, vec2(place.position), vec2(flight.Direction), properties.Width, 0.05f)) {
           if (!canHit(world, properties, *config, alreadyHit, hit.entity)) continue;
           BulletHelper::HitCreature(world, bullet, *config, hit.entity, vec3(hit.point, 0), false);
-          if (BuffHelper::HasRow(world, hit.entity, ::BuffType::ReflectBullet))
-            return reflect(properties, flight, move, alreadyHit, hit.normal);
+          // Light goes through: nobody would see it come back.
+          if (BuffHelper::HasRow(world, hit.entity, ::BuffType::ReflectBullet) && config->ResourceId > 0) {
+            reflect(properties, flight, move, alreadyHit, hit.normal);
+            if (properties.AtkValue.Team == ETeamId::Monster) passToMonsters(world, bullet, place.scale);
+            return;
+          }
           if (flight.PenetratingCount < flight.MaxPenetratingCount) {
             flight.PenetratingCount += 1;
             return SkillHelper::DoSkillTrigger(

@@ -102,6 +102,8 @@ void HybridLinkSystem::run(World& world) {
   int effects = 0;
   for (const Entity entity : waiting) {
     const HybridLinkTag link = *world.get<HybridLinkTag>(entity);
+    if (const HybridTransform* old = world.get<HybridTransform>(entity); old && old->View)
+      world.one<ViewObjectMgr>()->Unregister.push_back(old->View); // it looks different from now on
     const bool seen = link.Type != HybridType::Effects || ++effects <= kMostEffects;
     world.put(entity, seen ? linkView(world, entity, link) : HybridTransform{});
     world.drop<HybridLinkTag>(entity);

@@ -88,7 +88,10 @@ void MonsterController::SetInMove(bool inMove, float moveSpeed) {
 
 void MonsterController::PlayAttack() {
   if (!AttackRoot) return;
-  if (const Ref<Sprite> attack = AttackRoot.get<Sprite>()) attack->look.set(Prop::Frame, 0);
+  if (const Ref<Sprite> attack = AttackRoot.get<Sprite>()) {
+    attack->look.set(Prop::FpsStart, 0); // a crowd walks out of step, but each blow falls with its picture
+    attack->look.set(Prop::Frame, 0);
+  }
   SwitchAnimation(EMonsterAct::Attack);
 }
 

@@ -108,8 +108,8 @@ std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& ran
                                                                      int maxCount, int maxRarity) {
   const Rows learned = learnedRows(offer);
   std::vector<int> classes;
-  for (const SkillSelectDeploy* row : offer.allows)
-    if (!row->IsDebris && !row->IsFull && std::ranges::count(classes, row->Class) == 0) classes.push_back(row->Class);
+  for (const SkillSelectDeploy* row : offer.allows) // what belongs to no class is no series
+    if (row->Class > 0 && std::ranges::count(classes, row->Class) == 0) classes.push_back(row->Class);
 
   std::vector<std::vector<int>> candidates;
   for (const int skillClass : classes)

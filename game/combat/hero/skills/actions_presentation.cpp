@@ -1,5 +1,4 @@
 // What is only seen and heard.
-#include "engine/base/log.h"
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/presentation/views.h"
 #include "game/combat/world/requests.h"
@@ -90,7 +89,6 @@ struct UI_ActiveSkillDebris {
   FIELDS(UI_ActiveSkillDebris, Piece, Count)
 };
 void act(const ActionContext& c, const UI_ActiveSkillDebris&) {
-  if (!isLocalPlayer(c)) return log(Log::Error, "技能Action UI_CollectDebris 只可以给本机角色使用");
   notify(c, EEventCommand::UI_GetSkillDebris, c.params.Param1, c.params.Param2); // as they stand in the table
 }
 ACTION(UI_ActiveSkillDebris)

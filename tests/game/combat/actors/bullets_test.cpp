@@ -174,7 +174,13 @@ TEST_F(Bullets, BounceInwardsOffTheScreensEdge) {
 }
 
 TEST_F(Bullets, ThrownBackHurtWhoFiredThem) {
-  arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 4, .BombRadius = 1, .DamageFactor = 1});
+  arena.config().BulletConfig.add({.Id = 1,
+                                   .ResourceId = Arena::kResource,
+                                   .Scale = 1,
+                                   .Dist = 8,
+                                   .Velocity = 4,
+                                   .BombRadius = 1,
+                                   .DamageFactor = 1});
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::ReflectBullet});
   const Entity slug = arena.monster({3, 0, 0}, 100), beside = arena.monster({3, 1, 0}, 100);
   BulletCreateBuffer request = shot(1, {-1, 0, 0});
@@ -187,6 +193,23 @@ TEST_F(Bullets, ThrownBackHurtWhoFiredThem) {
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2); // the hit itself still counts
   EXPECT_FLOAT_EQ(hurt(slug), 10);
   EXPECT_FLOAT_EQ(hurt(beside), 10);
+}
+
+TEST_F(Bullets, ThatMonstersThrowBackBecomeTheirs) {
+  arena.config().BulletConfig.add(
+      {.Id = 1, .ResourceId = Arena::kResource, .Scale = 1, .Dist = 8, .Velocity = 4, .DamageFactor = 1});
+  arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 8, .Velocity = 4, .DamageFactor = 1});
+  const Entity shell = arena.monster({4, 0, 0}, 100);
+  arena.world.append(shell, BuffData{.BuffType = ::BuffType::ReflectBullet});
+  const Entity bullet = fire(shot(1));
+  arena.seconds(1);
+  EXPECT_TRUE(arena.world.get<MonsterBulletTag>(bullet)) << "a flare wipes it out";
+  EXPECT_EQ(arena.of<HybridLinkTag>(bullet).Id, 2101) << "and everybody sees whose it is";
+  arena.seconds(2);
+  EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
+  fire(shot(2)); // a beam of light has no picture
+  arena.seconds(3);
+  EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
 }
 
 TEST(BulletHelper, PointsBulletsWhereTheyFly) {
