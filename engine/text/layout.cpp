@@ -38,6 +38,7 @@ struct Shaped {
   uint16_t style = 0;
   uint32_t unit = 0;                 // the first shown UTF-16 unit it stands for
   float advance = 0, dx = 0, dy = 0; // in font sizes
+  float scale = 1;
 };
 
 enum Break : uint8_t { None, Allowed, Forced };
@@ -155,7 +156,20 @@ struct Run {
   uint32_t begin, end;
   uint16_t file, style;
   hb_script_t script;
+  float scale = 1;
 };
+
+float capitalOf(const Font* font) {
+  const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
+  return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capital;
+}
+
+// Fonts of digits may be small for their size: letters that others lend them are as high.
+float scaleIn(const Font* font, uint16_t file) {
+  constexpr float kAlike = 0.9f;
+  const float scale = file == FontFiles::kBox ? 1 : capitalOf(font) / FontFiles::at(file).capital;
+  return scale < kAlike ? scale : 1;
+}
 
 void addBoxes(Work& work, const Run& run) {
   for (uint32_t i = run.begin; i < run.end;) {
@@ -196,13 +210,13 @@ void shape(Work& work, const Run& run) {
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-  const float size = 1 / file.em;
+  const float size = run.scale / file.em;
   for (unsigned i = 0; i < count; ++i) {
     const uint32_t unit = arabic ? run.begin + run.end - 1 - infos[i].cluster : infos[i].cluster;
     work.glyphs.push_back({run.file, static_cast<uint16_t>(infos[i].codepoint), run.style, unit,
                            static_cast<float>(places[i].x_advance) * size,
-                           static_cast<float>(places[i].x_offset) * size,
-                           static_cast<float>(places[i].y_offset) * size});
+                           static_cast<float>(places[i].x_offset) * size, static_cast<float>(places[i].y_offset) * size,
+                           run.scale});
   }
 }
 
@@ -245,6 +259,7 @@ void shapeAll(Work& work, const Font* font) {
     if (follows && open && file == run.file) script = run.script;
     const bool same = open && file == run.file && (script == run.script || run.script == HB_SCRIPT_COMMON);
     if (!same) finish(i);
+    if (!same) run.scale = scaleIn(face, file);
     run.file = file;
     run.style = style;
     run.script = script;
@@ -365,11 +380,6 @@ float heightOf(std::size_t lines, float size, float spacing) {
   return lines == 0 ? 0 : size * (1 + static_cast<float>(lines - 1) * spacing);
 }
 
-float capitalOf(const Font* font) {
-  const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
-  return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capital;
-}
-
 // How far ink reaches over a line's height, in font sizes: a "g" below it, an "Å" above. Arabic letters have their dots
 // there.
 struct Overhang {
@@ -383,8 +393,8 @@ Overhang overhang(const Work& work, const Line& line, float size, float capital)
     if (glyph.file == FontFiles::kBox) continue;
     const FontFile::Ink ink = FontFiles::at(glyph.file).ink(glyph.id);
     const float own = work.styles[glyph.style].size, larger = own > 0 ? own / size : 1;
-    result.below = std::max(result.below, (ink.below - glyph.dy) * larger - beside);
-    result.above = std::max(result.above, (ink.above + glyph.dy) * larger - capital - beside);
+    result.below = std::max(result.below, (ink.below * glyph.scale - glyph.dy) * larger - beside);
+    result.above = std::max(result.above, (ink.above * glyph.scale + glyph.dy) * larger - capital - beside);
   }
   return result;
 }
@@ -463,7 +473,7 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
                                   glyph.id,
                                   style.slanted,
                                   style.color,
-                                  own,
+                                  own * glyph.scale,
                                   {x + glyph.dx * own, placed.baseline - glyph.dy * own}});
       x += glyph.advance * own;
     }

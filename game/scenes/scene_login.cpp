@@ -59,7 +59,7 @@ Task<> SceneLogin::Login() {
   GameInit::SetTips(G::R("正在进入游戏..."));
   if (!co_await FindPlayer()) {
     Dbg::LogError("Local Player data error, data is empty!");
-    co_return GameInit::SetTips("Load data error...");
+    co_return GameInit::SetTips(G::R("存档无法读取, 请重新启动游戏"));
   }
   GameInit::SetLoadingProgress(0.7f, 1);
   loginFlag = true;

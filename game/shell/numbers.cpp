@@ -3,36 +3,97 @@
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/shell/time_utils.h"
+#include "game/shell/x_game_setting.h"
+
+#include <unicode/dcfmtsym.h>
+#include <unicode/numberformatter.h>
 
 #include <cmath>
+#include <map>
 
 using namespace engine;
 
 namespace {
 
+constexpr float kTenThousand = 1e4f;
+
+std::string toUtf8(const icu::UnicodeString& text) {
+  std::string bytes;
+  text.toUTF8String(bytes);
+  return bytes;
+}
+
+// Whoever writes 10,000 as "1万" counts in ten thousands; everybody else reads K and M.
+std::vector<Numbers::Signs::Unit> unitsOf(const icu::number::LocalizedNumberFormatter& formatter) {
+  const auto brief = formatter.notation(icu::number::Notation::compactShort());
+  std::vector<Numbers::Signs::Unit> units;
+  for (const float size : {1e12f, 1e8f, kTenThousand}) {
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::UnicodeString text = brief.formatDouble(size, error).toString(error);
+    if (text.length() < 2 || text[0] != '1' || text[1] < 0x3000)
+      return {{1e12f, "T"}, {1e9f, "B"}, {1e6f, "M"}, {1e3f, "K"}};
+    units.push_back({size, toUtf8(text.tempSubString(1))});
+  }
+  return units;
+}
+
+Numbers::Signs signsOf(const std::string& language) {
+  const icu::Locale locale((language + "@numbers=latn").c_str());
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::DecimalFormatSymbols symbols(locale, error);
+  const auto formatter = icu::number::NumberFormatter::withLocale(locale);
+  const icu::UnicodeString percent = formatter.unit(icu::NoUnit::percent()).formatInt(1, error).toString(error);
+  return {.point = toUtf8(symbols.getConstSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol)),
+          .percentFirst = percent.startsWith("%") != 0,
+          .units = unitsOf(formatter)};
+}
+
 std::string withoutZeros(std::string text) {
+  if (text.find('.') == text.npos) return text;
   while (text.ends_with('0')) text.pop_back();
   if (text.ends_with('.')) text.pop_back();
   return text;
 }
 
+std::string withPoint(std::string text) {
+  const std::size_t point = text.find('.');
+  return point == text.npos ? text : text.replace(point, 1, Numbers::OfLanguage().point);
+}
+
 } // namespace
+
+// Texts change in each frame of a battle, languages between two of them.
+const Numbers::Signs& Numbers::OfLanguage() {
+  static std::map<std::string, Signs> known;
+  static const std::pair<const std::string, Signs>* last = nullptr;
+  if (!last || last->first != XGameSetting::LanguageBranch) {
+    auto place = known.find(XGameSetting::LanguageBranch);
+    if (place == known.end())
+      place = known.emplace(XGameSetting::LanguageBranch, signsOf(XGameSetting::LanguageBranch)).first;
+    last = &*place;
+  }
+  return last->second;
+}
 
 std::string Numbers::formatTime(int64_t seconds) { return TimeUtils::FormatTime(seconds, "mm:ss"); }
 
-std::string Numbers::toPercent(float n, bool addPlusMark) {
-  return (addPlusMark && n >= 0 ? "+" : "") + toText(toInt(roundEven(n * 100))) + "%";
+std::string Numbers::withPercentSign(std::string number) {
+  if (!OfLanguage().percentFirst) return number + "%";
+  const std::size_t digits = number.find_first_not_of("+-");
+  return number.insert(digits == number.npos ? 0 : digits, "%");
 }
 
-std::string Numbers::formatFloat(float num) { return withoutZeros(toFixed(num, 2)); }
+std::string Numbers::toPercent(float n, bool addPlusMark) {
+  return withPercentSign((addPlusMark && n >= 0 ? "+" : "") + toText(toInt(roundEven(n * 100))));
+}
 
-// Two decimals below a hundred, one above: 12.35K, 123.5K.
+std::string Numbers::formatFloat(float num) { return withPoint(withoutZeros(engine::toFixed(num, 2))); }
+std::string Numbers::toFixed(double num, int digits) { return withPoint(engine::toFixed(num, digits)); }
+
+// Two decimals below a hundred, one above: 12.35K, 123.5K. Four digits are read as they are.
 std::string Numbers::doTransNumTo_K_M(float num) {
-  constexpr struct {
-    float from, unit;
-    const char* suffix;
-  } kUnits[] = {{1e12f, 1e12f, "T"}, {1e9f, 1e9f, "B"}, {1e6f, 1e6f, "M"}, {1e4f, 1e3f, "K"}};
-  for (const auto& [from, unit, suffix] : kUnits)
-    if (num >= from) return withoutZeros(toFixed(num / unit, num >= unit * 100 ? 1 : 2)) + suffix;
+  if (num >= kTenThousand)
+    for (const auto& [size, name] : OfLanguage().units)
+      if (num >= size) return withPoint(withoutZeros(engine::toFixed(num / size, num >= size * 100 ? 1 : 2))) + name;
   return toText(toInt(std::floor(num)));
 }

@@ -4,6 +4,7 @@
 #include "engine/base/text.h"
 #include "engine/scene/loop.h"
 #include "game/shell/dbg.h"
+#include "game/shell/g.h"
 #include "game/shell/http_tools.h"
 #include "game/shell/remote_config.h"
 
@@ -149,17 +150,18 @@ TimeUtils::LeftTime TimeUtils::GetLeftDayHour(int64_t seconds) {
 }
 std::string TimeUtils::GetLeftDay(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
-  if (left.days > 0) return compose("{0}d {1}h", left.days, PadZero(left.hours));
-  return compose("{0}h {1}m", PadZero(left.hours), PadZero(left.minutes));
+  if (left.days > 0) return compose(G::R("{0}天{1}时"), left.days, PadZero(left.hours));
+  return compose(G::R("{0}时{1}分"), PadZero(left.hours), PadZero(left.minutes));
 }
 std::string TimeUtils::GetLeftDay3(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
-  if (left.days > 0) return compose("{0} {1}m", GetLeftDay(seconds), PadZero(left.minutes));
-  return compose("{0} {1}s", GetLeftDay(seconds), PadZero(left.seconds));
+  const std::string hours = PadZero(left.hours), minutes = PadZero(left.minutes);
+  if (left.days > 0) return compose(G::R("{0}天{1}时{2}分"), left.days, hours, minutes);
+  return compose(G::R("{0}时{1}分{2}秒"), hours, minutes, PadZero(left.seconds));
 }
 std::string TimeUtils::GetLeftDay2(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
-  return left.days > 0 ? compose("{0}d", left.days) : compose("{0}h", PadZero(left.hours));
+  return left.days > 0 ? compose(G::R("{0}天"), left.days) : compose(G::R("{0}时"), PadZero(left.hours));
 }
 
 std::string TimeUtils::FormatYMD(int64_t time, std::string_view pattern) {

@@ -8,6 +8,7 @@
 #include "game/services/firebase_tools.h"
 #include "game/services/meta_sdk.h"
 #include "game/shell/app_settings.h"
+#include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
@@ -59,7 +60,7 @@ Task<> StartUp::Init() {
   co_await LoadTables();
 
   device().keepAwake(true);
-  LocalStorage::OnDiskFull = [] { UITips::Show("Failed to save data, disk space is full!", 2, false); };
+  LocalStorage::OnDiskFull = [] { UITips::Show(G::R("存档无法写入, 请检查磁盘空间")); };
   OwnService::Open();
   co_await FirebaseTools::InitRoutine();
   MetaSdk::Init();

@@ -5,6 +5,7 @@
 #include "engine/text/files.h"
 #include "engine/text/label.h"
 #include "game/shell/battle_tables.h"
+#include "game/ui/model/ui_text.h"
 #include "tools/check/meanings.h"
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
@@ -57,6 +58,38 @@ void checkLetters(const LanguageTypeDeploy& language) {
     });
 }
 
+// The call that the code stands in, without its parenthesis.
+std::string_view callAround(std::string_view code) {
+  int inner = 0;
+  for (std::size_t i = code.size(); i-- > 0;)
+    if (code[i] == ')') ++inner;
+    else if (code[i] == '(' && inner-- == 0) return code.substr(0, i);
+  return {};
+}
+
+// Handed to the player as it stands, or as a pattern for what he reads.
+bool isShown(std::string_view code) {
+  constexpr std::array shows{"etText", "SetTips", "Tips::Show", "Dialog::Show", "Speech::Ask", "Speech::Tell"};
+  std::string_view call = callAround(code);
+  while (call.ends_with("compose")) call = callAround(call);
+  return std::ranges::any_of(shows, [&](std::string_view name) { return call.ends_with(name); });
+}
+
+// Words in any language, "x" for "times" aside. Placeholders and marks are none.
+bool hasWords(std::string text) {
+  for (const std::string& mark : marksOf(text)) text = replaced(text, mark, "");
+  const std::string latin = lowered(text);
+  const bool counts = latin.starts_with('x') && latin.find_first_not_of("x0123456789") == latin.npos;
+  const auto isLetter = [](char c) { return c >= 'a' && c <= 'z'; };
+  return isChinese(text) || (!counts && std::ranges::any_of(latin, isLetter));
+}
+
+// Those of developers speak English.
+bool isForDevelopers(std::string_view place) {
+  constexpr std::array tools{"ui_gm", "ui_debug_skills", "ui_gallery", "debug_gui", "UIGm", "UIDebug", "UIGallery"};
+  return std::ranges::any_of(tools, [&](const char* tool) { return place.find(tool) != place.npos; });
+}
+
 // Labels of templates name their text by its id, too.
 void eachLabel(Node node, const std::function<void(const Label&)>& visit) {
   if (const Ref<Label> label = node.get<Label>()) visit(*label);
@@ -84,12 +117,17 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
                             [&](const char* word) { return literal.statement.find(word) != std::string::npos; });
     if (isChinese(literal.text) && !forTheLog && !has(literal.text))
       problems.push_back(compose("{0}: Language.tab has no row for {1}", literal.place, literal.text));
+    if (isShown(literal.statement) && hasWords(literal.text) && !isForDevelopers(literal.place))
+      problems.push_back(compose("{0}: {1} is the same in all languages", literal.place, literal.text));
   }
   for (const std::string& path : Templates::list())
     if (path.starts_with("UI/"))
       eachLabel(Templates::pattern(path), [&](const Label& label) {
-        if (isChinese(label.text()) && !has(label.text()))
+        if (hasWords(label.text()) && !has(label.text()) && !isForDevelopers(path))
           problems.push_back(compose("{0}.xml: Language.tab has no row for {1}", path, label.text()));
+        const auto* text = dynamic_cast<const UIText*>(&label);
+        if (text && text->banTrans && hasWords(label.text()) && !isForDevelopers(path))
+          problems.push_back(compose("{0}.xml: {1} is the same in all languages", path, label.text()));
         if (const float least = label.best() ? label.bestMin() : label.size(); least < kSmallest)
           problems.push_back(compose("{0}.xml, {1}: its text can become as small as {2}, nobody reads less than {3}",
                                      path, label.node.name(), least, kSmallest));

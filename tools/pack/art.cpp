@@ -204,12 +204,13 @@ void Art::Parts::picture(AtlasPlan& atlas, pugi::xml_node node) {
 void Art::Parts::numberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
   Entry entry;
   entry.name = entry.group = node.attribute("name").value();
-  const std::string font = node.attribute("font").value(), mark = drawings.text(node.attribute("mark").value());
+  const std::string font = node.attribute("font").value(), letters = node.attribute("letters").value(),
+                    mark = drawings.text(node.attribute("mark").value());
   const int cell = node.attribute("px").as_int(64);
   const std::vector<Rim> edge = rims(node.attribute("rim").value(), static_cast<float>(cell));
   entry.inputs = xml(node) + mark;
   entry.unit = static_cast<float>(cell);
-  entry.draw = [=] { return glyphs(font, cell, edge.empty() ? Rim{} : edge[0], mark); };
+  entry.draw = [=] { return glyphs(letters, font, cell, edge.empty() ? Rim{} : edge[0], mark); };
   atlas.entries.push_back(std::move(entry));
 }
 

@@ -31,11 +31,13 @@ void addCharacters(std::set<uint32_t>& all, std::string_view text) {
 constexpr std::pair<uint32_t, uint32_t> kAlways[] = {{0x20, 0x24F},    {0x370, 0x4FF},   {0x1E00, 0x1EFF},
                                                      {0x2000, 0x206F}, {0x20A0, 0x20BF}, {0x2190, 0x2193},
                                                      {0x3000, 0x303F}, {0xFF00, 0xFFEF}};
+constexpr std::string_view kUnits = "万亿萬億兆만억조"; // of large numbers
 
 std::set<uint32_t> charactersInUse(const fs::path& content) {
   std::set<uint32_t> all;
   for (const auto& [first, last] : kAlways)
     for (uint32_t value = first; value <= last; ++value) all.insert(value);
+  addCharacters(all, kUnits);
   for (const auto& [folder, ending] : {std::pair{"tables", ".tab"}, {"templates", ".xml"}, {"scenes", ".xml"}})
     for (const fs::path& file : filesBelow(content / folder, ending)) addCharacters(all, readFile(file));
   return all;

@@ -249,27 +249,32 @@ Sheet sequence(const Sequence& from) {
   return layOut(cells);
 }
 
-Sheet glyphs(const std::string& fontFile, int cell, const Rim& rim, const std::string& lastCell) {
-  static constexpr std::string_view letters = "0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+Sheet glyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
+             const std::string& lastCell) {
   constexpr int kGlyphs = 72;
+  constexpr double kSize = 1.02;     // a digit then fills 80 % of the cell's height with its edge
+  constexpr double kWideSize = 0.84; // a letter as wide as it is high has to fit with its edge, too
   FT_Library library;
   FT_Face face;
   FT_Init_FreeType(&library);
   if (FT_New_Face(library, fontFile.c_str(), 0, &face) != 0) throw Problem(fontFile + ": no font");
   cairo_font_face_t* font = cairo_ft_font_face_create_for_ft_face(face, 0);
   std::vector<Image> cells;
+  std::size_t next = 0;
   for (int i = 0; i < kGlyphs; ++i) {
     Canvas canvas(cell, cell);
-    if (i < static_cast<int>(letters.size())) {
-      const char text[] = {letters[i], 0};
+    if (next < letters.size()) {
+      const bool isWide = static_cast<unsigned char>(letters[next]) >= 0xE0; // three bytes
+      const std::string text(letters.substr(next, isWide ? 3 : 1));
+      next += text.size();
       cairo_set_font_face(canvas, font);
-      cairo_set_font_size(canvas, 1.02 * cell); // a digit then fills 80 % of the cell's height with its edge
-      cairo_text_extents_t size, digit;
-      cairo_text_extents(canvas, text, &size);
-      cairo_text_extents(canvas, "0", &digit);
-      cairo_move_to(canvas, (cell - size.width) / 2 - size.x_bearing, (cell - digit.height) / 2 - digit.y_bearing);
+      cairo_set_font_size(canvas, (isWide ? kWideSize : kSize) * cell);
+      cairo_text_extents_t size, line; // on which it stands: that of the digits
+      cairo_text_extents(canvas, text.c_str(), &size);
+      cairo_text_extents(canvas, isWide ? text.c_str() : "0", &line);
+      cairo_move_to(canvas, (cell - size.width) / 2 - size.x_bearing, (cell - line.height) / 2 - line.y_bearing);
       cairo_set_source_rgb(canvas, 1, 1, 1);
-      cairo_show_text(canvas, text);
+      cairo_show_text(canvas, text.c_str());
     } else if (i == kGlyphs - 1) {
       cairo_translate(canvas, 0.14 * cell, 0.14 * cell);
       cairo_scale(canvas, 0.72 * cell, 0.72 * cell);

@@ -39,6 +39,7 @@ struct Sequence {
 Sheet sequence(const Sequence& from);
 
 // Digits, signs and letters with an edge, one to a cell, in the order that damage numbers address them.
-Sheet glyphs(const std::string& fontFile, int cell, const Rim& rim, const std::string& lastCell);
+Sheet glyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
+             const std::string& lastCell);
 
 } // namespace pack

@@ -1,19 +1,54 @@
 #include "game/combat/presentation/damage_number_helper.h"
 
+#include "engine/base/codecs.h"
+#include "engine/base/maths.h"
+#include "game/shell/numbers.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <limits>
 #include <stdexcept>
 #include <string>
+#include <utility>
 
 namespace Combat {
+namespace {
 
-std::optional<int> DamageNumberHelper::GetIndex(char character) {
-  constexpr std::string_view marks = "+-./%*";
-  if (const auto mark = marks.find(character); mark != marks.npos) return 10 + int(mark);
-  if (character >= 'A' && character <= 'Z') return 16 + character - 'A';
-  if (character >= 'a' && character <= 'z') return 16 + character - 'a';
-  return std::nullopt;
+// As they stand in the sheet; the last ones are 万亿萬億만억.
+constexpr std::u32string_view kCells =
+    U"0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ,\u4E07\u4EBF\u842C\u5104\uB9CC\uC5B5";
+
+// The signs of the player's language, as cells.
+struct Signs {
+  struct Unit {
+    int size, cell;
+  };
+  int point = 0;
+  std::vector<Unit> units; // the largest first
+};
+
+int cellOf(std::string_view sign) {
+  std::size_t first = 0;
+  return DamageNumberHelper::GetIndex(engine::nextCharacter(sign, first)).value();
+}
+
+const Signs& signs() {
+  static Signs signs;
+  static const Numbers::Signs* made = nullptr;
+  const Numbers::Signs& language = Numbers::OfLanguage();
+  if (std::exchange(made, &language) == &language) return signs;
+  signs = {.point = cellOf(language.point)};
+  for (const auto& [size, name] : language.units)
+    if (size <= 1e9f) signs.units.push_back({engine::toInt(size), cellOf(name)}); // no hit is worth more
+  return signs;
+}
+
+} // namespace
+
+std::optional<int> DamageNumberHelper::GetIndex(char32_t character) {
+  if (character >= 'a' && character <= 'z') character -= 'a' - 'A';
+  const std::size_t cell = kCells.find(character);
+  return cell == kCells.npos ? std::nullopt : std::optional(int(cell));
 }
 
 std::vector<int> DamageNumberHelper::GetIndexByString(std::string_view text) {
@@ -27,24 +62,22 @@ std::vector<int> DamageNumberHelper::GetIndexByString(std::string_view text) {
 }
 
 float DamageNumberHelper::GetWidth(int index) {
-  static const int point = *GetIndex('.'), percent = *GetIndex('%'), i = *GetIndex('I'), m = *GetIndex('M');
-  if (index == point || index == i) return 0.32f;
+  static const int point = *GetIndex('.'), comma = *GetIndex(','), percent = *GetIndex('%'), i = *GetIndex('I'),
+                   m = *GetIndex('M');
+  if (index == point || index == comma || index == i) return 0.32f;
+  if (index > comma && index < kMeltMark) return 0.8f;
   if (index == percent || index == m || index == kMeltMark) return 0.9f;
   return 0.58f;
 }
 
 engine::Temp<int> DamageNumberHelper::GetIndexByNumber(int number) {
-  constexpr struct {
-    int size;
-    char letter;
-  } units[] = {{1'000'000'000, 'B'}, {1'000'000, 'M'}, {1'000, 'K'}};
   Temp<int> indices;
   int whole = std::abs(std::max(number, -std::numeric_limits<int>::max()));
-  for (const auto& unit : units) {
+  for (const Signs::Unit& unit : signs().units) {
     if (whole < unit.size) continue;
-    indices.push(*GetIndex(unit.letter));
+    indices.push(unit.cell);
     indices.push(whole / (unit.size / 10) % 10);
-    indices.push(*GetIndex('.'));
+    indices.push(signs().point);
     whole /= unit.size;
     break;
   }

@@ -12,15 +12,15 @@ using engine::Temp;
 
 inline constexpr int kMeltMark = 71;
 
-// Of a letter or one of + - . / % *; none for any other character.
-std::optional<int> GetIndex(char character);
+// Of a digit, a letter, a mark or a unit like 万; none for any other character.
+std::optional<int> GetIndex(char32_t character);
 // Throws for a character without a cell.
 std::vector<int> GetIndexByString(std::string_view text);
 
 // The room that a glyph takes beside others, in cells.
 float GetWidth(int index);
 
-// From a thousand on with one decimal and a unit: 1.2K. The rightmost cell comes first.
+// With one decimal and a unit as soon as the player's language has one for it: 1.2K. The rightmost cell comes first.
 Temp<int> GetIndexByNumber(int number);
 
 } // namespace Combat::DamageNumberHelper

@@ -30,7 +30,10 @@ std::string ItemsDeploy::NameOf(int itemId) {
   const ItemsDeploy* item = GetDeploy(itemId);
   return item ? item->GetName() : "";
 }
+
+// Pieces of a hero or a gun are no hero and no gun: "Alarm Pistol blueprints".
 std::string ItemsDeploy::GetName() const {
+  if (category == EItemCategory::HeroDebris || category == EItemCategory::GunDebris) return GetDesc();
   const std::string text = G::R(name);
   return category == EItemCategory::Mission ? replaced(text, "{0}", toText(sort)) : text;
 }
@@ -41,7 +44,7 @@ std::string ItemsDeploy::GetDesc() const {
   if (category == EItemCategory::GunDebris) // they speak of their gun
     if (const GunListDeploy* gun = GunListDeploy::GetDeployByDebrisId(id))
       if (const ItemsDeploy* item = GetDeployByTableId(EItemCategory::Gun, gun->id)) named = item;
-  return replaced(G::R(desc), "{0}", named->GetName());
+  return replaced(G::R(desc), "{0}", G::R(named->name));
 }
 
 const GunListDeploy* ItemsDeploy::GetGunListDeploy() const {

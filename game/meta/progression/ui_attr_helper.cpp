@@ -65,7 +65,7 @@ std::string UIAttrHelper::GetAttrName(EAttr attr) {
   case EAttr::SummonAtk: return G::R("部署物攻击力");
   case EAttr::ElementAtk: return G::R("元素攻击力");
   case EAttr::RangeAtk: return G::R("区域攻击力");
-  case EAttr::HeroAtk: return "Atk";
+  case EAttr::HeroAtk: return G::R("攻击");
   case EAttr::MaxHp: return G::R("最大血量");
   case EAttr::MoveSpeedFactor:
   case EAttr::MoveSpeed: return G::R("移动速度");

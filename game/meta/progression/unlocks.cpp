@@ -47,7 +47,8 @@ const Giver& giverOf(int itemId) {
 // A prize of the festival, which begins at some level.
 std::string festivalText() {
   const int level = giverOf(static_cast<int>(EModule::Festival)).level;
-  return compose("{0}(Lv{1})", nameOf(static_cast<int>(EModule::Festival)), level > 0 ? toText(level) : "?");
+  return compose(G::R("{0}({1})"), nameOf(static_cast<int>(EModule::Festival)),
+                 compose(G::R("{0}级"), level > 0 ? toText(level) : "?"));
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "game/screens/activities/ui_setting.h"
 
+#include "engine/base/text.h"
 #include "engine/device/device.h"
 #include "game/meta/data/setting.h"
 #include "game/screens/activities/ui_account.h"
@@ -39,7 +40,7 @@ void UISetting::OnAwake(bool inFight) {
   const Ref<UIButton> account = findButton("Bg/Btns/BtnAccount");
   account->SetActive(!inFight);
   account->clicks.add([this] { OpenAccount(); });
-  findText("Bg/Version")->setText("Version:" + device().facts.version);
+  findText("Bg/Version")->setText(compose(G::R("版本:{0}"), device().facts.version));
   ShowUid();
 }
 
@@ -71,7 +72,7 @@ void UISetting::ShowUid() {
   const bool linked = CloudSdk::IsCloudActive();
   for (const char* part : {"Bg/UidBg", "Bg/Uid", "Bg/BtnCopyUid"}) findObject(part)->SetActive(linked);
   if (!linked) return;
-  findText("Bg/Uid")->setText("UID: " + FirebaseTools::CurrentUid());
+  findText("Bg/Uid")->setText(compose(G::R("用户编号:{0}"), FirebaseTools::CurrentUid()));
   findButton("Bg/BtnCopyUid")->clicks.set([] {
     device().setClipboard(FirebaseTools::CurrentUid());
     UITips::Show(G::R("复制成功"), 2, true);

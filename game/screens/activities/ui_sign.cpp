@@ -46,7 +46,7 @@ std::shared_ptr<UISignItem> UISignItem::Create(Node parent, const UISignData& da
 void UISignItem::OnAwake(const UISignData& data, const Handler<>& onClaim) {
   const bool today = data.state == ESignStage::Claim;
   const Ref<UIButton> claim = findButton("BtnOk");
-  findText("Text_Day")->setText(compose("Day {0}", data.day));
+  findText("Text_Day")->setText(compose(G::R("第{0}天"), data.day));
   findObject("Icon_Check")->SetActive(data.state == ESignStage::Get);
   findObject("Focus")->SetActive(today);
   findImage("Bg")->color = today ? kToday : kOther;

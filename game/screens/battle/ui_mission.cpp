@@ -58,6 +58,7 @@ void UIMission::Bind() {
   m_txtKills = findText("RightTop/Kills/txt");
   m_txtGold = findText("RightTop/Gold/txt");
   m_btnManualShield = findButton("ManualShield");
+  m_seconds = G::R("{0}秒");
 }
 
 void UIMission::OnAwake(const std::shared_ptr<SceneFight>& fight) {
@@ -195,7 +196,8 @@ void UIMission::OnUpdate(float) {
   if (const int* kills = m_killCount.news()) m_txtKills->setText(UIHelper::doTransNumTo_K_M(*kills));
   if (const Count* fire = m_fireKills.news()) m_txtFireKill->setText(compose("{0}/{1}", fire->cur, fire->max));
   if (const Count* blood = m_bloodKills.news()) m_txtBloodKill->setText(compose("{0}/{1}", blood->cur, blood->max));
-  if (const int* tenths = m_shieldTenths.news()) m_txtShield->setText(toFixed(*tenths / 10.0, 1) + "S");
+  if (const int* tenths = m_shieldTenths.news())
+    m_txtShield->setText(compose(m_seconds, Numbers::toFixed(*tenths / 10.0, 1)));
   if (const Hp* hp = m_hp.news()) ShowHearts(*hp);
   if (const Clock* clock = m_clock.news()) {
     m_txtTime->SetActive(true);

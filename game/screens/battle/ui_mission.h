@@ -69,6 +69,7 @@ private:
   Told<Hp> m_hp;
   Told<Clock> m_clock;
   Told<int> m_shieldTenths; // of a second
+  std::string m_seconds;    // "{0}s"
   Told<Count> m_fireKills, m_bloodKills;
   std::vector<std::shared_ptr<UIHeart>> _hpIcons;
   std::vector<std::shared_ptr<UIMissionSkillStatus>> m_skillStatusIcons;

@@ -41,7 +41,7 @@ struct StatSheet {
 // What a hero doesn't have isn't listed.
 StatSheet sheetOf(const AttrCache& hero) {
   const auto km = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
-  const auto seconds = [](float value) { return UIHelper::formatFloat(value) + "s"; };
+  const auto seconds = [](float value) { return compose(G::R("{0}秒"), UIHelper::formatFloat(value)); };
   const auto percent = [](float value) { return UIHelper::toPercent(value); };
   StatSheet sheet;
   const auto damage = [&](std::string_view name, std::string value) {
@@ -67,7 +67,7 @@ StatSheet sheetOf(const AttrCache& hero) {
     damage("部署物过载伤害", percent(hero.SummonCritDmg));
   }
 
-  other("当前射速", UIHelper::formatFloat(hero.ShootRate) + "/s");
+  other("当前射速", compose(G::R("{0}/秒"), UIHelper::formatFloat(hero.ShootRate)));
   other("换弹时间", seconds(hero.ReloadTime));
   other("视野范围", UIHelper::formatFloat(hero.ViewRange));
   other("移动速度", UIHelper::formatFloat(hero.MoveSpeed));

@@ -9,6 +9,7 @@
 #include "game/screens/city/ui_btn_module.h"
 #include "game/screens/city/ui_btn_other.h"
 #include "game/shell/dbg.h"
+#include "game/shell/g.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/icon_hint_ani.h"
 #include "game/ui/motion/tween_helper.h"
@@ -117,7 +118,7 @@ void UIFightBase::HideExtraPanel() { m_panelOtherRoot->SetActive(false); }
 
 void UIFightBase::RefreshExp() {
   m_lvSlider->set(LevelSystem::GetLevelPercent());
-  m_lvText->setText(compose("LV.{0}", LevelSystem::currLevel()));
+  m_lvText->setText(compose(G::R("{0}级"), LevelSystem::currLevel()));
 }
 
 void UIFightBase::OnItemChange(const ItemChangeData& data) {

@@ -16,6 +16,7 @@
 #include "game/screens/city/ui_way_to_own.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
+#include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_text.h"
@@ -118,7 +119,7 @@ void UIGun::SelectGun(int gunItemId, bool force) {
 
   const bool owned = GunSystem::GetGunData(gunItemId) != nullptr;
   m_level->SetActive(owned);
-  m_level->setText(compose("LV.{0}", GunSystem::GetLevel(gunItemId)));
+  m_level->setText(compose(G::R("{0}级"), GunSystem::GetLevel(gunItemId)));
   m_btnLevelUp->SetActive(owned);
   findObject("Top/BtnLevelUp/RedPoint")->SetActive(GunSystem::CheckGunCanLevelUp(gunItemId));
   if (owned) m_wayToOwn->Hide();

@@ -121,7 +121,7 @@ bool UIHeroIcon::RefreshEndless() {
   const auto now = std::ranges::find_if(fight->Runtime.RuntimeChr, isHe);
   const auto begun = std::ranges::find_if(fight->ChrList, isHe);
   if (now == fight->Runtime.RuntimeChr.end()) return false;
-  findText("Endless/Lv/Lv")->setText(compose("Lv.{0}", SceneFight::GetLevel(now->Exp)));
+  findText("Endless/Lv/Lv")->setText(compose(G::R("{0}级"), SceneFight::GetLevel(now->Exp)));
   const ItemsDeploy* gun =
       begun == fight->ChrList.end() ? nullptr : ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, begun->GunId);
   findObject("Endless/Gun")->SetActive(gun != nullptr);

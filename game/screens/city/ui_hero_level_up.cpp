@@ -46,7 +46,7 @@ void UIHeroLevelUp::OnAwake(int heroItemId) {
   findText("Bg/Top/Text_Title")->setText(ItemsDeploy::GetDeploy(heroItemId)->GetName());
   findUIStar("Bg/Star")->SetStar(HeroSystem::GetStar(heroItemId));
   findText("Bg/Level/Title")->setText(G::R("等级"));
-  findText("Bg/Atk/Title")->setText("Atk");
+  findText("Bg/Atk/Title")->setText(G::R("攻击"));
   findText("Bg/Mid/Title2")->setText(G::R("达到特定等级激活词条"));
   m_model = UIHelper::CreateHeroModel(heroItemId, findRect("Bg/modelSlot"));
   Refresh();

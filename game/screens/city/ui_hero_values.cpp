@@ -41,8 +41,8 @@ void UIHeroValues::Refresh(int heroItemId) {
   m_atk->SetActive(hero != nullptr);
   if (!hero) return;
   m_star->SetStar(hero->ra);
-  findText("Atk/Name")->setText("Atk");
-  findText("Atk/Desc")->setText("+" + UIHelper::toPercent(HeroSystem::GetHeroAtk(heroItemId).value));
+  findText("Atk/Name")->setText(G::R("攻击"));
+  findText("Atk/Desc")->setText(UIHelper::toPercent(HeroSystem::GetHeroAtk(heroItemId).value, true));
 }
 
 void UIHeroValues::ShowModel(int heroItemId) {

@@ -73,7 +73,7 @@ void UIMainStageIcon::SetModelVisible(bool visible) {
 void UIMainStageIcon::Refresh() {
   m_setUp = true;
   std::string name = nameOf(m_missionItemId);
-  if (m_diff != EDifficult::Normal) name += "(" + StageSystem::GetDiffName(m_diff) + ")";
+  if (m_diff != EDifficult::Normal) name = compose(G::R("{0}({1})"), name, StageSystem::GetDiffName(m_diff));
   m_name->setText(name);
   if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId)) m_scene->SetSprite(quarterOf(item->sort));
 

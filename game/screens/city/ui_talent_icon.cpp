@@ -60,7 +60,7 @@ void UITalentIcon::Refresh() {
                               compose("\n\n({0}/{1})", total, talent->unlockLevel));
   }
   const std::string value = UIHelper::toPercent(talent->levelValue * static_cast<float>(level));
-  m_txtLv->setText(compose("LV.{0}", level));
+  m_txtLv->setText(compose(G::R("{0}级"), level));
   m_txtValue->setText("+" + value);
   m_btn->clicks.set([text = compose(G::R(talent->desc), value)] { UIFloatingTips::Show(text); });
 }

@@ -5,6 +5,7 @@
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/ui_attr_helper.h"
 #include "game/shell/g.h"
+#include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_text.h"
@@ -20,6 +21,6 @@ void GunOffer::Show(Node block, int gunItemId, bool isNew) {
   block.find("Unlock").setActive(isNew);
   block.find<UIText>("Unlock/Label")->setText(G::R("解锁奖励"));
   block.find<UIText>("Unlock/Text")
-      ->setText(compose("{0}+<color=#02FF00>{1}</color>", UIAttrHelper::GetAttrName(gun->unlockType),
-                        UIHelper::toPercent(gun->unlockValue)));
+      ->setText(compose(G::R("{0}+{1}"), UIAttrHelper::GetAttrName(gun->unlockType),
+                        UIColorHelper::AddGreenLabel(UIHelper::toPercent(gun->unlockValue))));
 }

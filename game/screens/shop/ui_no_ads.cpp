@@ -47,7 +47,7 @@ void UIShopNoAds::Refresh() {
   root->SetActive(!NoAdsSystem::IsNoAdsEndless());
   if (NoAdsSystem::IsNoAdsEndless()) return;
   const bool lite = NoAdsSystem::IsNoAdsLite();
-  NoAdsOffers::Fill(findObject("Grid")->node, "Lite", G::R("免广告礼包"));
+  NoAdsOffers::Fill(findObject("Grid")->node, G::R("移除广告Lite"), G::R("免广告礼包"));
   findObject("Grid/Lite/Button_Price")->SetActive(!lite);
   findObject("Grid/Lite/Actived")->SetActive(lite);
   findObject("Grid/Endless/TxtUpgrade")->SetActive(lite);

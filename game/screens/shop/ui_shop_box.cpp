@@ -42,7 +42,8 @@ void UIShopOdds::OnAwake(const ShopBoxRewardDeploy* row, float chance) {
   findRarityBg("Rarity")->SetRarity(std::max(item->grade, 1));
   UIHelper::SetItemIcon(findImage("Icon"), item);
   findText("Count")->setText(row->rewardCount > 1 ? UIHelper::doTransNumTo_K_M(row->rewardCount) : "");
-  findText("Chance")->setText(UIHelper::formatFloat(roundEven(chance * 1000) / 10) + "%"); // rare things, too
+  findText("Chance")->setText(
+      UIHelper::withPercentSign(UIHelper::formatFloat(roundEven(chance * 1000) / 10))); // rare things, too
 }
 
 std::shared_ptr<UIShopBox> UIShopBox::Create(Node parent, int boxId) {

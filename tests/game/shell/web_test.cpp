@@ -156,9 +156,9 @@ TEST(Calendar, Texts) {
   EXPECT_EQ(TimeUtils::FormatTime(3725, "HH:mm:ss"), "01:02:05");
   EXPECT_EQ(TimeUtils::FormatTime(3725, "mm:ss"), "62:05");
   EXPECT_EQ(TimeUtils::FormatTime(-5, "mm:ss"), "00:00");
-  EXPECT_EQ(TimeUtils::GetLeftDay(90061), "1d 01h");
-  EXPECT_EQ(TimeUtils::GetLeftDay(3660), "01h 01m");
-  EXPECT_EQ(TimeUtils::GetLeftDay2(7200), "02h");
+  EXPECT_EQ(TimeUtils::GetLeftDay(90061), "1天01时");
+  EXPECT_EQ(TimeUtils::GetLeftDay(3660), "01时01分");
+  EXPECT_EQ(TimeUtils::GetLeftDay2(7200), "02时");
   EXPECT_EQ(TimeUtils::FormatYMD(1709164800, "yyyy.MM.dd"), "2024.02.29");
 }
 

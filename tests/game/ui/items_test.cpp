@@ -56,7 +56,7 @@ TEST_F(ItemsTest, EachKindOfItemHasItsLook) {
     Look look;
     const char *count, *name;
   } cases[] = {
-      {{0, 2, 12500}, Framed, "12.5K", ""},
+      {{0, 2, 12500}, Framed, "1.25万", ""},
       {{0, 2, 1}, Framed, "1", ""},
       {{0, 601, 1}, Framed, "", "阿灯"},
       {{0, 102, 1}, Framed, "", ""},
@@ -183,7 +183,7 @@ TEST_F(ItemsTest, CountersFollowTheInventory) {
   own(2, 10500);
   own(static_cast<int>(EModule::Chip), 1);
   pass(0.5f);
-  EXPECT_EQ(textOf(row.child(1), "Text"), "10.5K");
+  EXPECT_EQ(textOf(row.child(1), "Text"), "1.05万");
   EXPECT_FALSE(tab.find("IconLock").active());
   EXPECT_TRUE(player::tap(tab));
   frames(2);

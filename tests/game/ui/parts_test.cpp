@@ -1,5 +1,6 @@
 // Texts in every language, numbers, colours, pages, animations, and that every window finds its parts.
 #include "engine/base/codecs.h"
+#include "game/shell/x_game_setting.h"
 #include "game/ui/formats/arabic_helper.h"
 #include "game/ui/formats/collection_utility.h"
 #include "game/ui/formats/ui_color_helper.h"
@@ -105,6 +106,7 @@ TEST_F(PartsTest, HanTextsKeepTheirSizeWhereTheyCan) {
 }
 
 TEST(Numbers, AreShort) {
+  XGameSetting::LanguageBranch = "en_US";
   const std::pair<float, const char*> counts[] = {
       {0, "0"},        {9999, "9999"},        {10000, "10K"},     {10500, "10.5K"}, {12345, "12.35K"},
       {99999, "100K"}, {150000, "150K"},      {1234567, "1.23M"}, {1e6f, "1M"},     {2e9f, "2B"},
@@ -117,6 +119,22 @@ TEST(Numbers, AreShort) {
   EXPECT_EQ(UIHelper::formatFloat(1.30f) + " " + UIHelper::formatFloat(10) + " " + UIHelper::formatFloat(0.05f),
             "1.3 10 0.05");
   EXPECT_EQ(UIHelper::formatTime(125) + " " + UIHelper::formatTime(-3), "02:05 00:00");
+}
+
+TEST(Numbers, ReadAsTheirLanguageWritesThem) {
+  constexpr struct {
+    const char *language, *numbers;
+  } cases[] = {{"en_US", "9999 12.35K 123.5M 1.5 +25%"}, {"de_DE", "9999 12,35K 123,5M 1,5 +25%"},
+               {"tr_TR", "9999 12,35K 123,5M 1,5 +%25"}, {"ar_AE", "9999 12.35K 123.5M 1.5 +25%"},
+               {"zh_CN", "9999 1.23万 1.23亿 1.5 +25%"}, {"zh_TW", "9999 1.23萬 1.23億 1.5 +25%"},
+               {"ja_JP", "9999 1.23万 1.23億 1.5 +25%"}, {"ko_KR", "9999 1.23만 1.23억 1.5 +25%"}};
+  for (const auto& [language, numbers] : cases) {
+    XGameSetting::LanguageBranch = language;
+    std::string text;
+    for (const int count : {9999, 12345, 123'456'789}) text += UIHelper::doTransNumTo_K_M(count) + " ";
+    EXPECT_EQ(text + UIHelper::formatFloat(1.5f) + " " + UIHelper::toPercent(0.25f, true), numbers) << language;
+  }
+  XGameSetting::LanguageBranch = "en_US";
 }
 
 TEST_F(PartsTest, ModulesAndHeroesSayWhereTheyComeFrom) {

@@ -4,6 +4,7 @@
 #include "game/combat/presentation/damage_number_helper.h"
 #include "game/combat/presentation/systems.h"
 #include "game/combat/world/requests.h"
+#include "game/shell/x_game_setting.h"
 
 #include <gtest/gtest.h>
 
@@ -89,21 +90,31 @@ TEST_F(Effects, MoveAsTheirRequestSays) {
 
 TEST(Numbers, ReadRight) {
   const auto text = [](int number) {
-    constexpr std::string_view cells = "0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ";
-    std::string text;
+    constexpr std::u32string_view cells = U"0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ,万亿萬億만억";
+    std::u32string text;
     for (const int glyph : DamageNumberHelper::GetIndexByNumber(number)) text.insert(text.begin(), cells[glyph]);
     return text;
   };
-  const std::pair<int, const char*> cases[] = {{0, "0"},
-                                               {999, "999"},
-                                               {1000, "1.0K"},
-                                               {1234, "1.2K"},
-                                               {999'999, "999.9K"},
-                                               {1'300'000, "1.3M"},
-                                               {2'000'000, "2.0M"},
-                                               {2'147'483'647, "2.1B"},
-                                               {-25, "25"}};
-  for (const auto& [number, shown] : cases) EXPECT_EQ(text(number), shown);
+  const auto expect = [&](std::string_view language, int number, const char32_t* shown) {
+    XGameSetting::LanguageBranch = language;
+    EXPECT_EQ(text(number), shown) << language << " " << number;
+  };
+  const std::pair<int, const char32_t*> cases[] = {{0, U"0"},
+                                                   {999, U"999"},
+                                                   {1000, U"1.0K"},
+                                                   {1234, U"1.2K"},
+                                                   {999'999, U"999.9K"},
+                                                   {1'300'000, U"1.3M"},
+                                                   {2'000'000, U"2.0M"},
+                                                   {2'147'483'647, U"2.1B"},
+                                                   {-25, U"25"}};
+  for (const auto& [number, shown] : cases) expect("en_US", number, shown);
+  expect("de_DE", 1234, U"1,2K");
+  expect("zh_CN", 9876, U"9876");
+  expect("zh_CN", 12'345, U"1.2万");
+  expect("zh_TW", 234'567'890, U"2.3億");
+  expect("ko_KR", 99'999, U"9.9만");
+  XGameSetting::LanguageBranch = "en_US";
   clearFrameMemory();
 }
 

@@ -68,7 +68,7 @@ TEST_F(TaskWindows, TheFestivalHasNewTasksEachDayAndClosesWithItsEnd) {
             static_cast<int>(FestivalSystem::GetTaskList().size()));
   now = FestivalSystem::GetEndTime();
   pass(1.5f);
-  EXPECT_EQ(textOf(window("UIFestival", "TopBg/Timer/Text")), "00h 00m 00s");
+  EXPECT_EQ(textOf(window("UIFestival", "TopBg/Timer/Text")), "00时00分00秒");
   ++now;
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UIFestival"));

@@ -84,7 +84,7 @@ TEST_F(BattleDisplayTest, ShieldsAndWhatOneCosts) {
   const Node node = open();
   display->UpdateShield(0, 2, 12.46f);
   frames(1);
-  EXPECT_EQ(said(node, "Status/Shield/txt"), "12.5S");
+  EXPECT_EQ(said(node, "Status/Shield/txt"), "12.5秒");
   EXPECT_TRUE(node.find("Status/Shield/ShieldBreak").active());
   display->UpdateShield(1, 2, 0);
   EXPECT_FALSE(node.find("Status/Shield/txt").active());

@@ -72,7 +72,7 @@ TEST_F(FightWindowsTest, TheBreakShowsWhatTheHeroHasBecome) {
   EXPECT_FALSE(window.find("BtnBack").active() || window.find("BtnSetting").active());
   EXPECT_FALSE(list.find("TopChip").active());
   EXPECT_EQ(texts(list.find("GridSkill"), "name"), (std::vector<std::string>{"冰", "火"}));
-  EXPECT_EQ(texts(list.find("AttrGrid"), "Desc"), (std::vector<std::string>{"12.5K", "0", "0", "18%", "150%"}));
+  EXPECT_EQ(texts(list.find("AttrGrid"), "Desc"), (std::vector<std::string>{"1.25万", "0", "0", "18%", "150%"}));
   EXPECT_EQ(texts(list.find("AttrGrid2"), "Desc").back(), "+2");
   EXPECT_EQ(list.find("AttrGrid2").count(), 6);
 }

@@ -103,7 +103,7 @@ TEST_F(FightPageTest, EachDifficultyHasItsOwnHeroAndGun) {
   StageSystem::RpcChangeDifficult(EDifficult::Hard);
   pass(0.6f);
   EXPECT_NE(textOf(fight("CurrPanel/UIHeroIcon"), "TxtName"), before);
-  EXPECT_EQ(stage(), "第1夜(困难)");
+  EXPECT_EQ(stage(), "第1夜（困难）");
   EXPECT_TRUE(fight("WordsRoot").active());
 }
 

@@ -119,7 +119,7 @@ TEST_F(OffersTest, ASeasonEndsWhileItsPassIsOpen) {
   now += PassportSystem::CONT_TIME + 1;
   frames(6 * 60);
   EXPECT_FALSE(owned());
-  EXPECT_EQ(text("UIPassport", "Top2/Timer"), "30d 00h 00m");
+  EXPECT_EQ(text("UIPassport", "Top2/Timer"), "30天00时00分");
 }
 
 TEST_F(OffersTest, FreeGoldIsBackAtMidnight) {
