@@ -39,7 +39,7 @@ Task<bool> resumeFight() {
     forgetFight();
     co_return false;
   }
-  if (co_await UIDialog::Show(G::R("是否继续进行未结束的战斗?"))) {
+  if (co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"))) {
     fight->FromResume = true;
     ++fight->ResumeCt;
     Lobby::Fight::SetData(fight);

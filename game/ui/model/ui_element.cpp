@@ -56,12 +56,14 @@ void UIButton::SetEnable(bool on) {
 }
 
 void UIButton::pointerClick(const Finger& finger) {
+  const bool heard = usable(); // it may be closed afterwards
   Button::pointerClick(finger);
-  UISound::Play(EUISound::ButtonClick);
+  if (heard) UISound::Play(EUISound::ButtonClick);
 }
 void UIToggle::pointerClick(const Finger& finger) {
+  const bool heard = usable();
   Toggle::pointerClick(finger);
-  UISound::Play(EUISound::ButtonClick);
+  if (heard) UISound::Play(EUISound::ButtonClick);
 }
 
 void UIInputField::attached() {

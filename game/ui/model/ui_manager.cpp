@@ -10,18 +10,48 @@
 #include "game/ui/model/ui_touch_manager.h"
 
 #include <algorithm>
+#include <optional>
+#include <span>
 
 using namespace engine;
 
 namespace {
 
 constexpr float kQueueDelay = 0.1f; // seconds, so that what is granted together can line up
+constexpr float kPopIn = 0.22f;     // until a window has its size
+
+constexpr UILayer kPopupLayers[] = {UILayer::view, UILayer::viewTop, UILayer::tips};
 
 // Never over a battle, nor while one scene follows another.
 bool popupsMayOpen() {
   const SceneBase* scene = SceneBase::Current.get();
   return scene && scene->sceneName != ScenePath::FightScene;
 }
+
+// The second tap of a double tap was meant for what lay there before.
+Task<> hearOnceOpen(Node window) {
+  window.setInteractive(false);
+  co_await waitReal(kPopIn);
+  if (window) window.setInteractive(true);
+}
+
+// In the moment before a popup nothing hears a finger: whoever taps twice buys once.
+class Hush {
+public:
+  explicit Hush(std::span<const Node> layers) : layers_(layers.begin(), layers.end()) { add(1); }
+  ~Hush() { add(-1); }
+  Hush(const Hush&) = delete;
+  Hush& operator=(const Hush&) = delete;
+
+private:
+  void add(int change) const {
+    static int hushed = 0; // several popups may be on their way
+    hushed += change;
+    for (const Node layer : layers_)
+      if (layer) layer.setInteractive(hushed == 0);
+  }
+  std::vector<Node> layers_;
+};
 
 } // namespace
 
@@ -78,6 +108,10 @@ void UIManager::Show(const std::shared_ptr<UIObject>& object, bool asItIs) {
   if (!asItIs) object->root->SetActiveByGroup(true);
   objects_.push_back(object);
   guarded(object->name, [&] { object->OnShown(); });
+  const auto isOn = [parent = object->root->node.parent(), this](UILayer layer) {
+    return layers_[static_cast<std::size_t>(layer)] == parent;
+  };
+  if (std::ranges::any_of(kPopupLayers, isOn)) lobby_.start([&] { return hearOnceOpen(object->root->node); });
 }
 
 // ---- layers
@@ -113,7 +147,10 @@ void UIManager::TryNextQueue() {
 }
 
 Task<> UIManager::TrySoon() {
-  co_await waitReal(kQueueDelay);
+  {
+    const std::optional<Hush> hush = popupsMayOpen() ? std::optional<Hush>(std::in_place, layers_) : std::nullopt;
+    co_await waitReal(kQueueDelay);
+  }
   ShowQueue();
 }
 

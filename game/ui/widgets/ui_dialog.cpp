@@ -49,6 +49,14 @@ Task<bool> UIDialog::Show(std::string_view desc, bool isSingle, const Text& titl
   G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, isSingle, title, confirmText, cancelText, "", back);
   return back.task();
 }
+Task<bool> UIDialog::Choose(std::string_view desc) {
+  const Source<bool> back;
+  const auto dialog = G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, false, Text(), Text(), Text(), "", back);
+  if (!dialog) return back.task();
+  dialog->m_mustAnswer = true;
+  dialog->findButton("Bg/BtnClose")->SetActive(false);
+  return back.task();
+}
 Task<bool> UIDialogLanguage::Show(std::string_view desc, std::string_view langBranch, const Text& title,
                                   const Text& confirmText, const Text& cancelText) {
   const Source<bool> back;
@@ -63,6 +71,10 @@ void UIDialog::Bind() {
   m_btnCancel = findButton("Bg/Grid/BtnCancel");
   m_btnConfirm->clicks.add([this] { Answer(true); });
   m_btnCancel->clicks.add([this] { Answer(false); });
+}
+
+void UIDialog::GoBack() {
+  if (!m_mustAnswer) Answer(false);
 }
 
 void UIDialog::OnAwake(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText,

@@ -27,17 +27,22 @@ private:
 };
 
 struct UIDialog : UIQuestion {
-
   // True when he confirmed. A single one has nothing to refuse.
   static Task<bool> Show(std::string_view desc, bool isSingle = false, const Text& title = {},
                          const Text& confirmText = {}, const Text& cancelText = {});
+  // For a "no" that destroys something: he says it with its button, there is no other way out.
+  static Task<bool> Choose(std::string_view desc);
 
   void Bind() override;
   void OnAwake(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText, const Text& cancelText,
                std::string_view langBranch, const Source<bool>& back);
 
+protected:
+  void GoBack() override;
+
 private:
   Ref<UIButton> m_btnConfirm, m_btnCancel;
+  bool m_mustAnswer = false;
 };
 
 // The question comes in another language than the player's.

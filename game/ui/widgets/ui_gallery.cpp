@@ -58,7 +58,7 @@ void UIGallery::Bind() {
     findButton(std::string("Windows/Openers/") + window)->clicks.add(show);
   };
   opens("Dialog", []() -> Task<> {
-    const bool yes = co_await UIDialog::Show(G::R("是否继续进行未结束的战斗?"));
+    const bool yes = co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"));
     UITips::Show(G::R(yes ? "确定" : "取消"), 2, yes);
   });
   opens("DialogCost", []() -> Task<> { co_await UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?")); });

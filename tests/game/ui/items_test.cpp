@@ -82,6 +82,7 @@ TEST_F(ItemsTest, EachKindOfItemHasItsLook) {
 TEST_F(ItemsTest, ATapTellsMoreUnlessItDoesSomething) {
   int done = 0;
   const auto icon = UIRewardIcon::Create(view, {0, 2, 1}, [&] { ++done; });
+  pass(0.3f);
   EXPECT_TRUE(player::tap(icon->root->node));
   frames(2);
   EXPECT_EQ(done, 1);
@@ -119,13 +120,13 @@ TEST_F(ItemsTest, RewardsAreListedOnceAndFlyHome) {
     co_await wait(0.1f);
   };
   UIScreens::CurrencyPos = [](int) { return vec3(100, 900, 0); };
-  // He has the hero already: the line without an entry became the pieces.
+  // He has the hero already: the line without an entry became the pieces, and nobody calls him new.
   const Task<> shown = UIRewardPanel::Show({{7, 2, 1000}, {0, 601, 1}, {8, 1601, 20}, {9, 987654, 1}});
   pass(0.6f);
-  EXPECT_EQ(told, "601 ");
+  EXPECT_EQ(told, "");
   ASSERT_EQ(opened(UILayer::viewTop), 1);
   const Node panel = top(UILayer::viewTop);
-  EXPECT_EQ(panel.find("Bg/List/Viewport/Content").count(), 2);
+  EXPECT_EQ(panel.find("Bg/List/Viewport/Content").count(), 3);
   EXPECT_TRUE(player::tap(panel.find("Bg/BtnOk")));
   player::tap(panel.find("Dimed"));
   frames(2);
@@ -170,6 +171,7 @@ TEST_F(ItemsTest, CountersFollowTheInventory) {
   int clicks = 0;
   screen->money->refresh({{4, [] {}}, {2}});
   screen->tab->Refresh(EModule::Chip, [&] { ++clicks; });
+  pass(0.3f);
   const Node row = screen->money->root->node, tab = screen->tab->root->node;
   ASSERT_EQ(row.count(), 2);
   EXPECT_TRUE(row.child(0).find("Button").active());

@@ -159,6 +159,37 @@ TEST_F(WindowsTest, ADialogAnswersOnce) {
   }
 }
 
+// The second tap of a double tap touches the ground around the question that the first one has opened.
+TEST_F(WindowsTest, AQuestionIsReadBeforeItIsAnswered) {
+  const auto tapGround = [this] {
+    for (const Touch touch : {Touch::Began, Touch::Ended}) {
+      input().touch(1, touch, {30, 30});
+      frames(1);
+    }
+    frames(1);
+  };
+  Task<bool> asked = UIDialog::Show("走吗？");
+  for (const float after : {0.03f, 0.05f}) {
+    pass(after);
+    tapGround();
+    EXPECT_FALSE(asked.done());
+  }
+  pass(0.1f);
+  tapGround();
+  EXPECT_TRUE(asked.done());
+
+  // One whose "no" destroys something has no other way out than its buttons.
+  asked = UIDialog::Choose("是否继续进行未结束的战斗?");
+  pass(0.3f);
+  tapGround();
+  EXPECT_FALSE(asked.done());
+  EXPECT_FALSE(top(UILayer::tips).find("Bg/BtnClose").active());
+  EXPECT_TRUE(player::tap(top(UILayer::tips).find("Bg/Grid/BtnCancel")));
+  frames(2);
+  ASSERT_TRUE(asked.done());
+  EXPECT_FALSE(*asked.value());
+}
+
 TEST_F(WindowsTest, WhoAskedIsNotAnsweredForWhenTheSceneChanges) {
   int answers = 0;
   bool released = false;

@@ -49,7 +49,7 @@ TEST_F(TaskWindows, AllAchievementsCanBeTakenWhileTheListStillComes) {
   const Records<TaskItemStruct> all = AchievementSystem::GetAchievementList();
   all[1]->fin = all[4]->fin = 1;
   UIAchievement::Show();
-  frames(3);
+  pass(0.25f);
   tap(window("UIAchievement", "Bottom/BtnClaim"));
   pass(2);
   EXPECT_EQ(all[1]->fin + all[4]->fin, 4);
@@ -66,9 +66,9 @@ TEST_F(TaskWindows, TheFestivalHasNewTasksEachDayAndClosesWithItsEnd) {
   EXPECT_NE(FestivalSystem::GetTaskList(), today);
   EXPECT_EQ(window("UIFestival", "MidQuest/ScrollView/Viewport/Content").count(),
             static_cast<int>(FestivalSystem::GetTaskList().size()));
-  now = FestivalSystem::GetEndTime() - 1;
+  now = FestivalSystem::GetEndTime();
   pass(1.5f);
-  EXPECT_EQ(textOf(window("UIFestival", "TopBg/Timer/Text")), "00时00分01秒");
+  EXPECT_EQ(textOf(window("UIFestival", "TopBg/Timer/Text")), "00时00分00秒");
   ++now;
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UIFestival"));
