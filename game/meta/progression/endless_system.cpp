@@ -60,6 +60,16 @@ int EndlessSystem::GetCurGun() {
   return gun > 0 ? gun : StageSystem::GetCurrGun(EDifficult::Normal);
 }
 
+int EndlessSystem::GetGunOwner(int gunItemId) {
+  const FightStruct* run = GetData().mid.get();
+  const ItemsDeploy* gun = ItemsDeploy::GetDeploy(gunItemId);
+  if (!run || !gun) return 0;
+  const auto owner = std::ranges::find(run->ChrList, gun->tableId, &FightChrData::GunId);
+  const ItemsDeploy* hero =
+      owner == run->ChrList.end() ? nullptr : ItemsDeploy::GetDeployByTableId(EItemCategory::Hero, owner->ChrId);
+  return hero ? hero->id : 0;
+}
+
 std::string EndlessSystem::GetRankName() {
   const EndlessDeploy* row = EndlessDeploy::GetDeploy(1);
   if (!row) return "";

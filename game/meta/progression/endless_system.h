@@ -13,6 +13,7 @@ struct EndlessSystem {
   static EndlessStruct& GetData();
   static int GetCurHero(); // items; those of the missions until others are chosen
   static int GetCurGun();
+  static int GetGunOwner(int gunItemId); // the hero of the run who carries it; 0: nobody does
   static std::string GetRankName();
   static void ReportBest();           // to the ranking list
   static void SetCurrDiff(int stage); // and draws what its victory will bring

@@ -1,5 +1,6 @@
 #include "game/screens/city/ui_change_gun.h"
 
+#include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/gun_system.h"
 #include "game/screens/city/ui_gun_icon.h"
 #include "game/screens/city/ui_gun_info.h"
@@ -30,10 +31,12 @@ void UIChangeGun::OnAwake(int defaultId, bool bSelect, bool fromEndless, const S
   m_answer = answer;
   findText("Bg/Top/Text_Title")->setText(bSelect ? G::R("选择枪械") : G::R("更换枪械"));
   findButton("Bg/BtnOk")->setText(G::R("确定"));
-  m_curSelectId = defaultId;
+  m_fromEndless = fromEndless;
   const Ref<UIElement> content = findObject("Bg/ScrollView/Viewport/Content");
   std::vector<int> guns;
   for (const auto& gun : GunSystem::GetAllActiveGuns()) guns.push_back(gun->itemId);
+  const auto free = std::ranges::find_if(guns, [this](int gun) { return !IsTaken(gun); });
+  m_curSelectId = IsTaken(defaultId) && free != guns.end() ? *free : defaultId;
   m_list.Fill(content, guns, [=, this](int id) {
     const auto icon = UIGunIcon::Create(
         content->node, id, [this](int tapped) { DoSelect(tapped); }, fromEndless);
@@ -42,15 +45,15 @@ void UIChangeGun::OnAwake(int defaultId, bool bSelect, bool fromEndless, const S
   });
 }
 
+bool UIChangeGun::IsTaken(int gunItemId) const { return m_fromEndless && EndlessSystem::GetGunOwner(gunItemId) > 0; }
+
 void UIChangeGun::DoSelect(int gunItemId) {
   m_curSelectId = gunItemId;
   for (const auto& icon : m_list.Entries<UIGunIcon>()) icon->SetSelected(icon->GunItemId == gunItemId);
 }
 
 void UIChangeGun::Confirm() {
-  const auto icons = m_list.Entries<UIGunIcon>();
-  const auto chosen = std::ranges::find(icons, m_curSelectId, &UIGunIcon::GunItemId);
-  if (chosen != icons.end() && (*chosen)->Occupied) return UITips::Show(G::R("该枪械已被其他英雄使用"));
+  if (IsTaken(m_curSelectId)) return UITips::Show(G::R("该枪械已被其他英雄使用"));
   close();
   m_answer.set(m_curSelectId);
 }

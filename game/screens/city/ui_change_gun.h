@@ -12,10 +12,12 @@ struct UIChangeGun : PopupWindow {
   void OnAwake(int defaultId, bool bSelect, bool fromEndless, const Source<int>& answer);
 
 private:
+  bool IsTaken(int gunItemId) const; // by another hero of the endless run
   void DoSelect(int gunItemId);
   void Confirm();
 
   int m_curSelectId = -1;
+  bool m_fromEndless = false;
   Source<int> m_answer;
   ListFill m_list;
 };

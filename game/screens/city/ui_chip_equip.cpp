@@ -64,6 +64,18 @@ void UIChipEquip::OnAwake(int eid) {
   for (const ChipSlotDeploy* slot : ChipSlotDeploy::GetDeployList())
     m_slotIcons.emplace_back(slot->id,
                              UIChipIcon::CreateSlot(findRect("Bg/Top/Grid"), slot->id, [this](int id) { Equip(id); }));
+  Refresh();
+}
+
+// It gets another word, or another record comes, which knows no such chip.
+void UIChipEquip::OnUpdate(float) {
+  if (wordOf(m_eid) != m_word) Refresh();
+}
+
+void UIChipEquip::Refresh() {
+  const ChipListDeploy* word = wordOf(m_eid);
+  if (!word) return close();
+  m_word = word;
   RefreshInfo();
   RefreshButtons();
   RefreshSlotRed();
@@ -72,7 +84,7 @@ void UIChipEquip::OnAwake(int eid) {
 void UIChipEquip::RefreshInfo() {
   if (m_icon) m_icon->close();
   m_icon = UIChipIcon::CreateBag(findRect("Bg/UIChipIcon"), *ItemsSystem::getItemByEid(m_eid), {}, false);
-  findText("Bg/Desc")->setText(wordOf(m_eid)->GetDesc());
+  findText("Bg/Desc")->setText(m_word->GetDesc());
 }
 
 void UIChipEquip::RefreshButtons() {
@@ -80,7 +92,7 @@ void UIChipEquip::RefreshButtons() {
   m_btnLock->SetActive(!locked);
   m_btnUnlock->SetActive(locked);
   m_btnUnEquip->SetActive(std::ranges::count(ChipSystem::GetEquippingSuitId(m_eid), ChipSystem::GetCurSuitId()) > 0);
-  m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) && wordOf(m_eid)->Rarity >= kRefinedFrom);
+  m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) && m_word->Rarity >= kRefinedFrom);
   const int tools = ItemsSystem::GetItemCount(EValueType::ChipRefiningItem);
   m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(tools), tools > 0) + "/1");
 }
@@ -88,17 +100,16 @@ void UIChipEquip::RefreshButtons() {
 // Where the suit would be better with it: in place of a weaker one of its kind, else in the first empty socket, unless
 // one as good is there already.
 void UIChipEquip::RefreshSlotRed() {
-  const ChipListDeploy& word = *wordOf(m_eid);
   UIChipIcon *empty = nullptr, *weaker = nullptr;
   bool asGood = false;
   for (const auto& [slot, icon] : m_slotIcons) {
     icon->SetRed(false);
-    if (!ChipSystem::CheckSlotOpen(slot)) continue;
+    const bool open = ChipSystem::CheckSlotOpen(slot);
     const auto worn = ChipSystem::GetCurSuitSlotData(slot);
     const ChipListDeploy* other = worn && worn->eid > 0 ? wordOf(worn->eid) : nullptr;
-    if (!other && !empty) empty = icon.get();
-    if (!other || other->Group != word.Group) continue;
-    if (other->Rarity < word.Rarity) weaker = icon.get();
+    if (open && !other && !empty) empty = icon.get();
+    if (!other || other->Group != m_word->Group) continue;
+    if (open && other->Rarity < m_word->Rarity) weaker = icon.get();
     else asGood = true;
   }
   if (UIChipIcon* better = weaker ? weaker : asGood ? nullptr : empty) better->SetRed(true);
@@ -130,8 +141,5 @@ Task<> UIChipEquip::Refine() {
   if (!co_await UIDialog::Show(G::R("将消耗校准工具重新随机芯片属性, 是否继续?"))) co_return;
   if (const int result = ChipSystem::RpcRandomChipWord(m_eid); result != 1)
     co_return Dbg::LogError(compose("ChipSystem.RpcRandomChipWord, ret:{0}", result));
-  if (disposed) co_return;
-  RefreshInfo();
-  RefreshButtons();
-  RefreshSlotRed();
+  if (!disposed) Refresh();
 }

@@ -3,6 +3,7 @@
 
 #include "game/ui/model/popup_window.h"
 
+struct ChipListDeploy;
 struct UIChipIcon;
 
 struct UIChipEquip : PopupWindow {
@@ -10,8 +11,10 @@ struct UIChipEquip : PopupWindow {
 
   void Bind() override;
   void OnAwake(int eid);
+  void OnUpdate(float) override;
 
 private:
+  void Refresh();
   void RefreshInfo();
   void RefreshButtons();
   void RefreshSlotRed();
@@ -20,6 +23,7 @@ private:
   Task<> Refine();
 
   int m_eid = 0;
+  const ChipListDeploy* m_word = nullptr; // as it is shown
   bool m_busy = false;
   Ref<UIButton> m_btnLock, m_btnUnlock, m_btnUnEquip, m_btnReset;
   std::shared_ptr<UIChipIcon> m_icon;

@@ -70,17 +70,12 @@ void UIGunIcon::Refresh(int gunItemId) {
 }
 
 void UIGunIcon::RefreshEndless() {
-  const FightStruct* fight = EndlessSystem::GetData().mid.get();
-  if (!fight) return;
-  const int gun = ItemsDeploy::GetDeploy(GunItemId)->tableId;
-  const auto owner = std::ranges::find(fight->ChrList, gun, &FightChrData::GunId);
-  Occupied = owner != fight->ChrList.end();
-  if (!Occupied) return;
+  const int owner = EndlessSystem::GetGunOwner(GunItemId);
+  if (owner == 0) return;
   m_endless->SetActive(true);
   m_txtName->setText("");
   findText("Endless/Bg/txt")->setText(G::R("已占用"));
-  UIHelper::SetItemIcon(findImage("Endless/Gun/Icon"),
-                        ItemsDeploy::GetDeployByTableId(EItemCategory::Hero, owner->ChrId));
+  UIHelper::SetItemIcon(findImage("Endless/Gun/Icon"), ItemsDeploy::GetDeploy(owner));
 }
 
 void UIGunIcon::OnGunLevelUp(int gunItemId) {

@@ -9,8 +9,7 @@ struct UIGunIcon : UIObject {
                                            bool fromEndless = false);
 
   int GunItemId = 0;
-  bool Unlock = false;   // it is the player's
-  bool Occupied = false; // a hero of the endless mode has it
+  bool Unlock = false; // it is the player's
 
   void Refresh(int gunItemId);
   void SetSelected(bool selected) { m_select->SetActive(selected); }

@@ -1,8 +1,12 @@
 // The windows that open over the city's street.
+#include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
+#include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/level_system.h"
 #include "game/meta/progression/power_system.h"
 #include "game/screens/city/ui_buy_power.h"
+#include "game/screens/city/ui_change_gun.h"
+#include "game/screens/city/ui_chip_equip.h"
 #include "game/screens/city/ui_difficult_select.h"
 #include "game/screens/city/ui_floating_tips_power.h"
 #include "game/screens/city/ui_level_up.h"
@@ -60,6 +64,60 @@ TEST_F(CityWindowsTest, StaminaIsSoldAFewTimesADay) {
   EXPECT_FALSE(window.find("Bg/Btns/BtnOk").active());
   EXPECT_TRUE(window.find("Bg/Btns/UIBtnAd").active());
   EXPECT_FALSE(window.find("Bg/Over").active());
+}
+
+TEST_F(CityWindowsTest, TwoQuickTapsBuyOnce) {
+  own(EValueType::Diamond, 1000);
+  UIBuyPower::Show();
+  pass(0.3f);
+  const int before = PowerSystem::GetCurrPower();
+  const Node buy = top(UILayer::view).find("Bg/Btns/BtnOk");
+  for (const int purchase : {1, 2}) {
+    for (int i = 0; i < 4; ++i) player::tap(buy); // 0.03 s each
+    EXPECT_EQ(PowerSystem::GetCurrPower() - before, purchase * 30);
+    pass(0.5f);
+    tap(top(UILayer::viewTop).find("Bg/BtnOk"));
+    pass(0.3f);
+  }
+}
+
+// However fast he is, and though the cards are still on their way.
+TEST_F(CityWindowsTest, AHeroOfTheRunKeepsHisGun) {
+  const auto item = [](EItemCategory category, std::size_t place) {
+    return ItemsDeploy::GetListByCategory(category)[place];
+  };
+  for (const std::size_t place : {0, 1, 2}) own(item(EItemCategory::Gun, place)->id);
+  EndlessStruct& endless = EndlessSystem::GetData();
+  endless.mid = std::make_unique<FightStruct>();
+  for (const std::size_t place : {0, 1}) {
+    FightChrData& hero = endless.mid->ChrList.emplace_back();
+    hero.ChrId = item(EItemCategory::Hero, place)->tableId;
+    hero.GunId = item(EItemCategory::Gun, place)->tableId;
+  }
+  endless.gun = item(EItemCategory::Gun, 0)->id;
+  const Task<int> chosen = UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
+  const Node window = top(UILayer::viewTop);
+  window.find<UIButton>("Bg/BtnOk")->clicks.run({});
+  ASSERT_TRUE(chosen.done());
+  EXPECT_EQ(*chosen.value(), item(EItemCategory::Gun, 2)->id) << "the first that is free";
+  const Task<int> taken = UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
+  pass(0.5f);
+  tap(top(UILayer::viewTop).find("Bg/ScrollView/Viewport/Content").child(0));
+  tap(top(UILayer::viewTop).find("Bg/BtnOk"));
+  EXPECT_FALSE(taken.done());
+}
+
+TEST_F(CityWindowsTest, TheWindowOfAChipGoesWithIt) {
+  const std::vector<ItemStruct> chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 12, 2);
+  ASSERT_EQ(chip.size(), 1u);
+  UIChipEquip::Show(chip[0].eid);
+  pass(0.3f);
+  ASSERT_EQ(opened(UILayer::view), 1);
+  Player::m_data = PlayerSystem::Create(); // the account's record has come
+  PlayerSystem::LoginFixData();
+  top(UILayer::view).find<UIButton>("Bg/BtnLock")->clicks.run({});
+  frames(2);
+  EXPECT_EQ(opened(UILayer::view), 0);
 }
 
 TEST_F(CityWindowsTest, OneBubbleTellsWhenStaminaIsBack) {
