@@ -37,8 +37,8 @@ struct State {
   std::string folder;
   // Whether the file of a key holds a text that is worth keeping as the copy; unknown until it was read or written.
   std::unordered_map<std::string, bool> good;
-  std::chrono::steady_clock::time_point toldFull{};
-  std::vector<Waiting> waiting; // oldest first, one for each key
+  std::chrono::steady_clock::time_point told{}; // of a failure
+  std::vector<Waiting> waiting;                 // oldest first, one for each key
   uint64_t number = 0;
   // The one that is being written beside the frames.
   std::shared_future<FileWrite> running;
@@ -102,23 +102,19 @@ FileWrite write(const Folder& folder, const std::string& key, const std::string&
   return copyGone ? result : FileWrite{FileWrite::State::Failed, errno};
 }
 
-void tellFull() {
+void tellFailure(bool diskFull) {
   const auto now = std::chrono::steady_clock::now();
-  if (state().toldFull != decltype(now){} && now - state().toldFull < std::chrono::minutes(1)) return;
-  state().toldFull = now;
-  if (LocalStorage::OnDiskFull) LocalStorage::OnDiskFull();
+  if (state().told != decltype(now){} && now - state().told < std::chrono::minutes(1)) return;
+  if (LocalStorage::OnFailed && LocalStorage::OnFailed(diskFull)) state().told = now;
 }
 
 // Every write ends here.
 bool finish(const Waiting& done, const FileWrite& result) {
   if (!result) {
-    if (result.state == FileWrite::State::Full) {
-      Dbg::LogError("LocalStorage Write Error Disk full");
-      tellFull();
-    } else {
-      Dbg::LogError(
-          compose("LocalStorage Write Error: {0}: {1}", done.key, std::generic_category().message(result.error)));
-    }
+    const bool full = result.state == FileWrite::State::Full;
+    Dbg::LogError(compose("LocalStorage Write Error: {0}: {1}", done.key,
+                          full ? "Disk full" : std::generic_category().message(result.error)));
+    tellFailure(full);
     return false;
   }
   state().good[done.key] = !saysNothing(done.text);

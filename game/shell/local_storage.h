@@ -37,8 +37,8 @@ struct LocalStorage {
   static void SetAside(std::string_view key); // keeps a file that nobody can read, out of the way
   static void Clear();                        // forgets everything, also what waits
 
-  // Tells the player that the disk is full, at most once a minute.
-  static inline std::function<void()> OnDiskFull;
+  // Tells the player that his progress can't be written, at most once a minute. False when he can't be told now.
+  static inline std::function<bool(bool diskFull)> OnFailed;
   // "localstorage" in the player's folder unless set. What waits is forgotten.
   static void SetFolder(std::string folder);
 };

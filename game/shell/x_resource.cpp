@@ -26,7 +26,9 @@ std::string entryName(std::string_view table) {
 } // namespace
 
 bool XResource::CacheTableZip(std::string_view password) {
-  const Resources::Bytes archive = Resources::bytes("Auto/vieslfier");
+  constexpr std::string_view kFile = "Auto/vieslfier";
+  const Resources::Bytes archive = Resources::bytes(kFile);
+  if (!archive) TableDatabase::Report(compose("The tables' archive is missing: {0}", kFile));
   return archive && ZipFromBytes(*archive, password);
 }
 

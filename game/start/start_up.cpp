@@ -40,6 +40,12 @@ std::string readTables() {
   return problems;
 }
 
+bool tellUnsaved(bool diskFull) {
+  if (!G::UIManager || GameInit::Inst->LoadingRoot.active()) return false;
+  UITips::Show(diskFull ? G::R("存档无法写入, 请检查磁盘空间") : G::R("存档无法写入"), 4);
+  return true;
+}
+
 // As if the game had just begun: the files may be others now.
 void forgetTables() {
   Resources::setFolder(Resources::folder());
@@ -60,7 +66,7 @@ Task<> StartUp::Init() {
   co_await LoadTables();
 
   device().keepAwake(true);
-  LocalStorage::OnDiskFull = [] { UITips::Show(G::R("存档无法写入, 请检查磁盘空间")); };
+  LocalStorage::OnFailed = tellUnsaved;
   OwnService::Open();
   co_await FirebaseTools::InitRoutine();
   MetaSdk::Init();

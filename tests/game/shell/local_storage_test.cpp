@@ -35,7 +35,7 @@ protected:
   ~Storage() override {
     LocalStorage::Clear();
     std::filesystem::remove_all(place);
-    LocalStorage::OnDiskFull = {};
+    LocalStorage::OnFailed = {};
     engine::logToConsole(true);
   }
 };
@@ -101,21 +101,28 @@ TEST_F(Storage, WhatCannotBeWrittenCountsAllTheSameAndIsTriedAgain) {
   ASSERT_TRUE(LocalStorage::Write("player", "old"));
   // The temporary file can't be made: its name is taken by a folder.
   std::filesystem::create_directory(place / "player.tmp");
+  std::string told;
+  bool canBeTold = false;
+  LocalStorage::OnFailed = [&](bool full) {
+    if (canBeTold) told += full ? "full " : "failed ";
+    return canBeTold;
+  };
   EXPECT_FALSE(LocalStorage::Write("player", "new"));
+  canBeTold = true;
+  EXPECT_FALSE(LocalStorage::Flush() || LocalStorage::Flush());
+  EXPECT_EQ(told, "failed ") << "once a minute, from the first time on that he can hear it";
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
   EXPECT_TRUE(LocalStorage::Write("setting", "others can"));
   std::filesystem::remove(place / "player.tmp");
-  int told = 0;
-  LocalStorage::OnDiskFull = [&] { ++told; };
-  for (int i = 0; i < 2; ++i) { // /dev/full is a disk without room
-    std::filesystem::create_symlink("/dev/full", place / "player.tmp");
-    EXPECT_FALSE(LocalStorage::Flush());
-  }
-  EXPECT_EQ(told, 1);
+  std::filesystem::create_symlink("/dev/full", place / "player.tmp"); // a disk without room
+  EXPECT_FALSE(LocalStorage::Flush());
   EXPECT_EQ(engine::readFile(place / "player").bytes, FileHelper::CopyFrom("\xEF\xBB\xBFold", 4));
   EXPECT_TRUE(LocalStorage::Flush()); // there is room again
   LocalStorage::SetFolder(place.string());
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
+  std::filesystem::create_symlink("/dev/full", place / "player.tmp");
+  EXPECT_FALSE(LocalStorage::Write("player", "newer"));
+  EXPECT_EQ(told, "failed full ");
 }
 
 // A settled fight, whose rewards are written first, never comes back.

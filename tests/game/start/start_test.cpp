@@ -93,6 +93,19 @@ TEST(Start, ABrokenTableIsNamedAndCanBeTriedAgain) {
   EXPECT_TRUE(game.until(isUp));
 }
 
+TEST(Start, WithoutItsTablesItSaysSoAndCanTryAgain) {
+  WholeGame game;
+  breakTable(game, "");
+  const std::filesystem::path archive = game.content / "Auto" / "vieslfier";
+  std::filesystem::remove(archive);
+  game.open();
+  ASSERT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 5));
+  EXPECT_NE(GameInit::Inst->ProblemText->text().find("vieslfier"), std::string::npos);
+  std::filesystem::copy_file("build/content/Auto/vieslfier", archive);
+  EXPECT_TRUE(player::tap(GameInit::Inst->BtnRetry->node));
+  EXPECT_TRUE(game.until(isUp));
+}
+
 TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {
   WholeGame game;
   std::optional<FileLock> first(game.player / "running");
