@@ -1,7 +1,9 @@
 #include "game/screens/battle/ui_pause.h"
 
 #include "engine/base/text.h"
+#include "game/combat/hero/statuses.h"
 #include "game/combat/presentation/fight.h"
+#include "game/combat/world/battle.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/endless_system.h"
@@ -38,6 +40,11 @@ struct StatSheet {
   std::vector<Value> damage, others;
 };
 
+bool canInflict(Combat::EBuffId status) {
+  World& battle = Combat::BattleWorld();
+  return Combat::CanInflict(battle, Combat::LocalPlayer(battle), status);
+}
+
 // What a hero doesn't have isn't listed.
 StatSheet sheetOf(const AttrCache& hero) {
   const auto km = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
@@ -56,8 +63,8 @@ StatSheet sheetOf(const AttrCache& hero) {
   damage("区域伤害", km(hero.Range));
   for (const auto& [monster, value] : hero.Summons)
     if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(monster)) damage(summon->Name, km(value));
-  if (hero.FireDamage > 0) damage("燃烧伤害", km(hero.FireDamage) + "/" + seconds(hero.FireInterval));
-  if (hero.CurseDamage > 0) damage("病毒爆发伤害", km(hero.CurseDamage));
+  if (canInflict(Combat::EBuffId::Fire)) damage("燃烧伤害", km(hero.FireDamage) + "/" + seconds(hero.FireInterval));
+  if (canInflict(Combat::EBuffId::Curse)) damage("病毒爆发伤害", km(hero.CurseDamage));
   if (hero.GunCrit > 0) {
     damage("枪械暴击率", percent(hero.GunCrit));
     damage("枪械暴击伤害", percent(hero.GunCritDmg));
@@ -72,7 +79,7 @@ StatSheet sheetOf(const AttrCache& hero) {
   other("视野范围", UIHelper::formatFloat(hero.ViewRange));
   other("移动速度", UIHelper::formatFloat(hero.MoveSpeed));
   other("拾取范围", UIHelper::formatFloat(hero.PickRange));
-  if (hero.IceTime > 0) other("冻结时间", seconds(hero.IceTime));
+  if (canInflict(Combat::EBuffId::Ice)) other("冻结时间", seconds(hero.IceTime));
   if (hero.SplitCount > 0) other("子弹分裂", "+" + toText(hero.SplitCount));
   if (hero.PeneCount > 0) other("子弹穿透", "+" + toText(hero.PeneCount));
   if (hero.BounceCount > 0) other("子弹弹射", "+" + toText(hero.BounceCount));

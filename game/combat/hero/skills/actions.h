@@ -24,7 +24,8 @@ struct ActionKind {
   std::vector<Parameter> Parameters;
   void (*Run)(const ActionContext&) = nullptr;
   Fault (*Check)(std::span<const float>) = nullptr;
-  bool ForHeroes = false; // monsters can't do it: static constexpr bool ForHeroes = true
+  bool ForHeroes = false;  // monsters can't do it: static constexpr bool ForHeroes = true
+  bool GivesBuffs = false; // those that its parameters name, in the same way
 };
 using ActionKinds = KindList<ActionKind>;
 
@@ -34,6 +35,7 @@ template<class Params> bool addAction(std::string_view name) {
                   .Run = [](const ActionContext& c) { act(c, readParams<Params, float>(c.numbers())); },
                   .Check = checkParams<Params, float>};
   if constexpr (requires { Params::ForHeroes; }) kind.ForHeroes = true;
+  if constexpr (requires { Params::GivesBuffs; }) kind.GivesBuffs = true;
   ActionKinds::add(std::move(kind));
   return true;
 }

@@ -7,6 +7,7 @@ namespace Combat {
 namespace {
 
 struct AddBuff {
+  static constexpr bool GivesBuffs = true;
   NeededRow<"Buff"> Buff;
   float Seconds = 0; // 0: the buff's own
   bool ToMaster = false;
@@ -20,6 +21,7 @@ void act(const ActionContext& c, const AddBuff& p) {
 ACTION(AddBuff)
 
 struct AddRandomBuff {
+  static constexpr bool GivesBuffs = true;
   NeededRow<"Buff"> First;
   RowOf<"Buff"> Second, Third, Fourth;
   FIELDS(AddRandomBuff, First, Second, Third, Fourth)
@@ -36,6 +38,7 @@ void act(const ActionContext& c, const AddRandomBuff& p) {
 ACTION(AddRandomBuff)
 
 struct AddBuffRange {
+  static constexpr bool GivesBuffs = true;
   NeededRow<"Buff"> Buff;
   float Seconds = 0, Radius = 0;
   FIELDS(AddBuffRange, Buff, Seconds, Radius)

@@ -1,4 +1,5 @@
 // How skills come, replace each other and go.
+#include "game/combat/hero/statuses.h"
 #include "tests/game/combat/hero/stage.h"
 
 namespace {
@@ -92,6 +93,30 @@ TEST_F(Skills, AnEndlessChainIsHeldDown) {
                   {.CastCount = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, Stage::kSkill}});
   stage.frames(150);
   EXPECT_LT(known().size(), 2500u);
+}
+
+TEST_F(Skills, TellWhatTheHeroCanDoToHisEnemies) {
+  const auto can = [&] {
+    std::string all;
+    for (const EBuffId status : {EBuffId::Fire, EBuffId::Ice, EBuffId::Curse})
+      all += CanInflict(stage.world, stage.hero, status) ? 'x' : '-';
+    return all;
+  };
+  constexpr int kFire = static_cast<int>(EBuffId::Fire), kIce = static_cast<int>(EBuffId::Ice);
+  const auto row = [&](int id, SkillActionConfig end) {
+    stage.config().SkillConfig.add({.Id = id, .CastCount = 1, .Trigger = {ESkillTrigger::OnCrit}, .End1 = end});
+  };
+  row(11, {ESkillAction::CalcDot, kFire}); // needs a fire that burns already
+  row(12, {ESkillAction::CastSkill, 13});
+  row(13, {ESkillAction::AddBuff, kFire});
+  add({11});
+  EXPECT_EQ(can(), "---");
+  add({12});
+  EXPECT_EQ(can(), "x--");
+  stage.world.append(stage.hero, BuffAppendData{.BuffType = ::BuffType::AppendBuffToBullet, .Append1 = kIce});
+  EXPECT_EQ(can(), "xx-");
+  stage.modify(stage.hero, {.BuffType = ::BuffType::MissionBuff_DisableBuff, .CheckInt1 = int(::BuffType::FireDot)});
+  EXPECT_EQ(can(), "-x-") << "nothing burns tonight";
 }
 
 TEST_F(Skills, WaitForTheirTime) {

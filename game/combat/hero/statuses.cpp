@@ -1,0 +1,78 @@
+#include "game/combat/hero/statuses.h"
+
+#include "engine/base/maths.h"
+#include "game/combat/actors/buff_helper.h"
+#include "game/combat/actors/guns.h"
+#include "game/combat/hero/skills/actions.h"
+#include "game/combat/world/cache_helper.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Combat {
+namespace {
+
+struct Search {
+  World& world;
+  int status;
+  std::vector<int> seen = {}; // skills
+
+  bool bullet(int id) const {
+    const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, id);
+    if (bullet && bullet->HitBuffId == status) return true;
+    const BulletConfig* left =
+        bullet && bullet->BombDoodadId > 0 ? CacheHelper::GetBulletConfig(world, bullet->BombDoodadId) : nullptr;
+    return left && left->HitBuffId == status;
+  }
+
+  bool skill(int id) {
+    if (std::ranges::count(seen, id) > 0) return false;
+    seen.push_back(id);
+    const SkillConfig* skill = CacheHelper::GetSkillConfig(world, id);
+    if (!skill) return false;
+    for (const SkillActionConfig* end :
+         {&skill->End1, &skill->End2, &skill->End3, &skill->End4, &skill->End5, &skill->End6})
+      if (action(*end)) return true;
+    return false;
+  }
+
+  bool action(const SkillActionConfig& end) {
+    const ActionKind* kind = ActionKinds::find(end.Action);
+    const float numbers[] = {end.Param1, end.Param2, end.Param3, end.Param4,
+                             end.Param5, end.Param6, end.Param7, end.Param8};
+    for (std::size_t i = 0; kind && i < kind->Parameters.size(); ++i) {
+      const std::string_view table = kind->Parameters[i].Table;
+      const int id = table.empty() ? 0 : toInt(numbers[i]);
+      if (id <= 0) continue;
+      if (table == "Buff" && kind->GivesBuffs && id == status) return true;
+      if (table == "Bullet" && bullet(id)) return true;
+      if (table == "Skill" && skill(id)) return true;
+    }
+    return false;
+  }
+};
+
+} // namespace
+
+bool CanInflict(World& world, Entity hero, EBuffId status) {
+  const auto* creature = world.get<CreatureProperties>(hero);
+  const BuffConfig* buff = creature ? CacheHelper::GetBuffConfig(world, static_cast<int>(status)) : nullptr;
+  if (!buff) return false;
+  const BuffFilter ofThisType{.checkInt = static_cast<int>(buff->BuffType)};
+  if (BuffHelper::HasRow(world, hero, ::BuffType::MissionBuff_DisableBuff, ofThisType)) return false;
+
+  Search search{world, buff->Id};
+  const auto* gun = world.get<GunProperties>(creature->EquipGun);
+  const GunConfig* row = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
+  if (row && search.bullet(row->BulletId)) return true;
+  if (const auto* passedOn = world.get<List<BuffAppendData>>(hero))
+    for (const BuffAppendData& more : *passedOn)
+      if (std::ranges::count(std::array{more.Append1, more.Append2, more.Append3, more.Append4}, buff->Id) > 0)
+        return true;
+  if (const auto* skills = world.get<List<SkillEntities>>(hero))
+    for (const SkillEntities& owned : *skills)
+      if (const auto* tag = world.get<SkillTag>(owned.Value); tag && search.skill(tag->Id)) return true;
+  return false;
+}
+
+} // namespace Combat
