@@ -4,6 +4,8 @@
 #include "game/services/apple_auth_handler.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/speech.h"
 
 #include <algorithm>
 #include <array>
@@ -17,6 +19,10 @@ constexpr float kForProvider = 120, kForSignIn = 20;
 
 std::optional<User> currentUser() { return Ports::Accounts ? Ports::Accounts->current() : std::nullopt; }
 
+void tellFailure() {
+  if (Speech::Tell) Speech::Tell(G::R("账号系统异常, 请稍后再试."));
+}
+
 // What the player brings from the provider; nothing when he has changed his mind.
 Task<std::optional<Credential>> askProvider(EProvider provider) {
   if (provider == EProvider::Apple)
@@ -24,6 +30,7 @@ Task<std::optional<Credential>> askProvider(EProvider provider) {
   const auto answer = co_await within(Ports::Accounts->providerLogin(provider, ""), kForProvider, Clock::Game);
   if (answer && *answer && !answer->value->token.empty()) co_return answer->value;
   Dbg::LogWarning(compose("[Auth] {0} Login Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
+  if (!answer || !*answer) tellFailure();
   co_return std::nullopt;
 }
 
@@ -98,6 +105,7 @@ Task<bool> FirebaseTools::ProcessFirebaseLogin(Credential credential) {
     co_return co_await SignedIn();
   }
   Dbg::LogError(compose("[Auth] {0} Process Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
+  tellFailure();
   Logout(); // it may still come about
   co_return false;
 }

@@ -1,6 +1,7 @@
 #include "game/meta/shop/purchase_system.h"
 
 #include "engine/base/text.h"
+#include "engine/scene/loop.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/pass_tables.h"
@@ -19,6 +20,8 @@
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
+#include "game/shell/g.h"
+#include "game/shell/speech.h"
 
 #include <algorithm>
 
@@ -129,12 +132,25 @@ Task<RpcResult> buy(std::string productId) {
   const std::shared_ptr<OfferStore> store = Ports::Store;
   const std::optional<Offer> offer = PurchaseSystem::GetOffer(productId);
   if (!store || !offer) co_return RpcResult{PurchaseSystem::kRefused, {}};
+  constexpr double kStoreOpens = 2; // seconds until its own window lies over the game
+  static std::string asked;
+  static double askedAt = 0;
+  if (asked == productId && Loop::realTime() - askedAt < kStoreOpens) co_return RpcResult{PurchaseSystem::kRefused, {}};
+  asked = productId;
+  askedAt = Loop::realTime();
   const Answer<StorePurchase> bought = co_await store->buy(productId, offer->kind);
-  if (!bought) Dbg::LogWarning(compose("{0} is not bought: {1}", productId, bought.error));
-  co_return bought ? give(*store, *bought.value) : RpcResult{PurchaseSystem::kRefused, {}};
+  asked.clear();
+  if (bought) co_return give(*store, *bought.value);
+  Dbg::LogWarning(compose("{0} is not bought: {1}", productId, bought.error));
+  if (Speech::Tell) Speech::Tell(G::R("购买未完成"));
+  co_return RpcResult{PurchaseSystem::kRefused, {}};
 }
 
 } // namespace
+
+void PurchaseSystem::LogFailure(std::string_view who, int code) {
+  if (code != kRefused) Dbg::LogError(compose("{0} error, ret: {1}", who, code));
+}
 
 std::vector<Offer> PurchaseSystem::GetOffers() {
   Catalogue catalogue;

@@ -6,6 +6,7 @@
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
+#include "game/meta/shop/purchase_system.h"
 #include "game/screens/city/card_order.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/gun_figures.h"
@@ -15,7 +16,6 @@
 #include "game/screens/city/ui_gun_level_up.h"
 #include "game/screens/city/ui_way_to_own.h"
 #include "game/shell/busy.h"
-#include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
@@ -139,7 +139,7 @@ Task<> UIGun::OnClickPurchase() {
   const Busy busy(m_busy);
   if (!busy) co_return;
   const RpcResult result = co_await GunSystem::RpcPurchaseGun(m_curGunItemId);
-  if (result.Ret != 1) co_return Dbg::LogError(compose("OnClickPurchase gun error, ret: {0}", result.Ret));
+  if (result.Ret != 1) co_return PurchaseSystem::LogFailure("GunSystem.RpcPurchaseGun", result.Ret);
   co_await UIRewardPanel::Show(result.Rewards);
   if (!disposed) SelectGun(m_curGunItemId, true);
 }

@@ -6,6 +6,7 @@
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
+#include "game/meta/shop/purchase_system.h"
 #include "game/screens/city/card_order.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_hero_icon.h"
@@ -17,7 +18,6 @@
 #include "game/screens/city/ui_way_to_own.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/busy.h"
-#include "game/shell/dbg.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
@@ -178,7 +178,7 @@ Task<> UIHero::OnClickPurchase() {
   const Busy busy(m_busy);
   if (!busy) co_return;
   const RpcResult result = co_await HeroSystem::RpcPurchaseHero(m_curSelectItemId);
-  if (result.Ret != 1) co_return Dbg::LogError(compose("OnClickPurchase hero error, ret: {0}", result.Ret));
+  if (result.Ret != 1) co_return PurchaseSystem::LogFailure("HeroSystem.RpcPurchaseHero", result.Ret);
   co_await UIRewardPanel::Show(result.Rewards);
   if (!disposed) SelectHero(m_curSelectItemId, true);
 }

@@ -5,7 +5,6 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/shop/no_ads_system.h"
 #include "game/meta/shop/purchase_system.h"
-#include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_text.h"
@@ -38,7 +37,7 @@ void NoAdsOffers::Fill(Node blocks, std::string_view liteTitle, std::string_view
 Task<bool> NoAdsOffers::BuyLite() {
   const int ret = co_await NoAdsSystem::RpcPurchaseLiteNoAds();
   if (ret == 1) UITips::Show(G::R("激活成功"), 2, true);
-  else Dbg::LogError(compose("NoAdsSystem.RpcPurchaseLiteNoAds error, ret:{0}", ret));
+  else PurchaseSystem::LogFailure("NoAdsSystem.RpcPurchaseLiteNoAds", ret);
   co_return ret == 1;
 }
 
@@ -48,8 +47,6 @@ Task<bool> NoAdsOffers::BuyEndless() {
       upgrade ? NoAdsSystem::RpcPurchaseNoAdsUpgrade() : NoAdsSystem::RpcPurchaseEndlessNoAds();
   const RpcResult result = co_await purchase;
   if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
-  else
-    Dbg::LogError(compose("NoAdsSystem.{0} error, ret:{1}",
-                          upgrade ? "RpcPurchaseNoAdsUpgrade" : "RpcPurchaseEndlessNoAds", result.Ret));
+  else PurchaseSystem::LogFailure("NoAdsOffers.BuyEndless", result.Ret);
   co_return result.Ret == 1;
 }

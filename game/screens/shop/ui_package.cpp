@@ -8,7 +8,6 @@
 #include "game/meta/shop/purchase_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/shop/gun_offer.h"
-#include "game/shell/dbg.h"
 #include "game/shell/time_utils.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
@@ -202,10 +201,7 @@ void UIPackage::RefreshTime() {
 
 Task<> UIPackage::Buy() {
   const RpcResult result = co_await PackageSystem::RpcPurchase(m_info);
-  if (result.Ret != 1) {
-    Dbg::LogError(compose("PackageSystem.RpcPurchase, error: {0}", result.Ret));
-    co_return;
-  }
+  if (result.Ret != 1) co_return PurchaseSystem::LogFailure("PackageSystem.RpcPurchase", result.Ret);
   UIRewardPanel::Show(result.Rewards, true, false);
   close();
 }

@@ -7,7 +7,6 @@
 #include "game/meta/shop/passport_system.h"
 #include "game/meta/shop/purchase_system.h"
 #include "game/screens/shop/ui_vip_permission.h"
-#include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
@@ -59,6 +58,6 @@ Task<> UIPassportBuy::Buy() {
   } else if (ret == -3) {
     UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Diamond))->GetName()));
   } else {
-    Dbg::LogError(compose("PassportSystem.RpcPurchaseColumn error, ret:{0}", ret));
+    PurchaseSystem::LogFailure("PassportSystem.RpcPurchaseColumn", ret);
   }
 }

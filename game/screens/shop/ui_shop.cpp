@@ -97,6 +97,7 @@ void UIShop::Bind() {
 void UIShop::OnAwake() {
   if (const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1))
     findText(part("Daily/BtnRefresh/Price"))->setText(UIHelper::doTransNumTo_K_M(row->refreshDiamond));
+  m_day = TimeUtils::GetDayEnd();
   m_noAds->Refresh();
   RefreshDaily();
   m_shelves = FillShelves();
@@ -163,7 +164,8 @@ void UIShop::OnUpdate(float deltaTime) {
 }
 
 void UIShop::RefreshTimer() {
-  if (m_newDay.Came()) {
+  if (TimeUtils::GetTimeStampSec() > m_day) { // a new one
+    m_day = TimeUtils::GetDayEnd();
     RefreshDaily();
     refresh(m_gold);
   }

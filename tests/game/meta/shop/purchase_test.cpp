@@ -91,6 +91,14 @@ TEST_F(PurchaseTest, NothingIsBoughtInVain) {
   EXPECT_EQ(done(PackageSystem::RpcPurchase(package)).Ret, 1);
   EXPECT_EQ(done(PackageSystem::RpcPurchase(package)).Ret, -2);
   EXPECT_EQ(store->calls.size(), 1u);
+
+  // Two taps, and the store's window is not there yet.
+  const auto buy = [] { return ShopSystem::RpcRechargeDiamond(1); };
+  store->next = {{.delay = 1}};
+  const Task<RpcResult> first = buy(), second = buy();
+  EXPECT_EQ(done(first).Ret, 1);
+  EXPECT_EQ(done(second).Ret, PurchaseSystem::kRefused);
+  EXPECT_EQ(store->calls.size(), 2u);
 }
 
 TEST_F(PurchaseTest, LiteLeadsToEndless) {
