@@ -90,6 +90,7 @@ void checkModules(const std::set<int>& first) {
     });
     rule(first.contains(item.id) || byLevels.contains(item.id) || (by && by != last), item, "id",
          "nobody ever gets this module");
+    rule(!by || !byLevels.contains(item.id), item, "id", "a level and a night promise this module: one of them lies");
     constexpr EModule withSkills[] = {EModule::DailyChallenge, EModule::GoldChallenge, EModule::BookChallenge};
     if (std::ranges::count(withSkills, static_cast<EModule>(item.id)) > 0) checkClasses(first, by, item.name);
   }

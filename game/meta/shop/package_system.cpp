@@ -7,6 +7,8 @@
 #include "game/meta/data/package_tables.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/task_tables.h"
+#include "game/meta/progression/gun_system.h"
+#include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/unlocks.h"
@@ -54,8 +56,9 @@ int randomNew(EItemCategory category) {
   return found.empty() ? 0 : found[RandomHelper::RandomInt(0, static_cast<int>(found.size()))];
 }
 
-void tryPackage(EPackageType type, const std::vector<int>& waiting) {
+void tryPackage(EPackageType type, std::vector<int> waiting) {
   if (waiting.empty()) return;
+  PackageSystem::LeaveOutGrown(waiting);
   const int about = waiting[RandomHelper::RandomInt(0, static_cast<int>(waiting.size()))];
   if (PackageSystem::CheckCanGenePackage(type)) PackageSystem::GenerateNewPackage(type, about);
 }
@@ -91,6 +94,16 @@ void PackageSystem::OnMissionFail(int missionId) {
   if (missionId < kFirstMission) return;
   for (const EPackageType type : RandomHelper::ShuffleList(std::vector{NewGun, NewHero, Diamond, Book}))
     if (const std::optional<int> about = CheckCanGenePackage(type)) return GenerateNewPackage(type, *about);
+}
+
+void PackageSystem::LeaveOutGrown(std::vector<int>& itemIds) {
+  std::vector<int> growing = itemIds;
+  std::erase_if(growing, [](int id) {
+    const ItemsDeploy* row = ItemsDeploy::GetDeploy(id);
+    if (row && row->category == EItemCategory::Hero) return HeroSystem::IsMaxStar(id);
+    return GunSystem::GetLevel(id) >= GunLevelUpDeploy::GetMaxLevel();
+  });
+  if (!growing.empty()) itemIds = std::move(growing);
 }
 
 // ---- how a package comes about

@@ -35,16 +35,17 @@ int64_t PassportSystem::GetEndTime() { return GetData().lastTm + CONT_TIME; }
 int PassportSystem::GetResetCount() { return GetData().restCt; }
 
 int PassportSystem::TryRefreshPassport() {
-  if (!CheckOpen()) return 0;
+  if (!TimeUtils::HAS_SERVER_SYNC || !CheckOpen()) return 0;
   PassportStruct& pass = GetData();
-  const bool first = pass.lastTm <= 0; // it begins with what the player has earned already
-  if (!TimeUtils::BeginsAnew(pass.lastTm, CONT_TIME)) return TimeUtils::HAS_SERVER_SYNC;
-  if (!first) pass = {.lastTm = pass.lastTm, .restCt = pass.restCt};
+  TimeUtils::Heal(pass.lastTm);
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (now - pass.lastTm <= CONT_TIME) return 1;
+  pass = {.lastTm = now, .restCt = pass.restCt};
   Player::Save(false);
   tellRedTip();
   GameEventCenter::Send(GameEvent::PassportRefreshed);
   GameEventCenter::Send(GameEvent::OnPassportExpChange);
-  return TimeUtils::HAS_SERVER_SYNC;
+  return 1;
 }
 
 // ---- experience
@@ -158,7 +159,7 @@ Task<int> PassportSystem::RpcPurchaseColumn(EPassportType column) {
 
 void PassportSystem::DoPurchaseHigh() {
   open(EPassportType::High);
-  GetData().lastTm = TimeUtils::GetStamp();
+  GetData().lastTm = TimeUtils::GetTimeStampSec();
   GameEventCenter::Send(GameEvent::PassportRefreshed);
   tellRedTip();
 }

@@ -11,6 +11,7 @@
 #include "game/meta/progression/logger.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/progression/task_system.h"
+#include "game/meta/shop/package_system.h"
 #include "game/meta/shop/purchase_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/game_event.h"
@@ -72,18 +73,25 @@ void addPieces(int type, int count, std::vector<int> pieces) {
   }
 }
 
+std::vector<int> growing(const Records<ItemStruct>& owned) {
+  std::vector<int> ids;
+  for (const auto& item : owned) ids.push_back(item->itemId);
+  PackageSystem::LeaveOutGrown(ids);
+  return ids;
+}
+
 std::vector<int> heroPieces() {
   std::vector<int> pieces;
-  for (const auto& hero : HeroSystem::GetAllActiveHeroes())
-    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(hero->itemId))
+  for (const int hero : growing(HeroSystem::GetAllActiveHeroes()))
+    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(hero))
       if (const CharacterDeploy* row = item->GetHeroDeploy()) pieces.push_back(row->debrisItemId);
   return pieces;
 }
 
 std::vector<int> gunPieces() {
   std::vector<int> pieces;
-  for (const auto& gun : GunSystem::GetAllActiveGuns())
-    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(gun->itemId))
+  for (const int gun : growing(GunSystem::GetAllActiveGuns()))
+    if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(gun))
       if (const GunListDeploy* row = item->GetGunListDeploy()) pieces.push_back(row->debrisId);
   return pieces;
 }
@@ -104,12 +112,13 @@ ShopDailyStruct& ShopSystem::RpcGetDailyShopItems() {
 void ShopSystem::TryRefreshDailyShop(bool force) {
   ShopDailyStruct& shop = dailyData();
   const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1);
-  if (!row) return;
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  TimeUtils::Heal(shop.lastTm);
   // The page counts down to midnight, so each day begins with new ones.
-  const bool fresh =
-      !TimeUtils::BeginsAnew(shop.lastTm, EPeriod::Day) && !TimeUtils::BeginsAnew(shop.lastTm, row->refreshSec);
-  if (fresh && !force) return;
-  if (fresh) {
+  const bool fresh = row && now - shop.lastTm <= row->refreshSec && TimeUtils::IsSameDayS(shop.lastTm, now);
+  if (!row || (fresh && !force)) return;
+  shop.lastTm = now;
+  if (force) {
     std::erase_if(shop.list, [](const auto& deal) { return deal->itemId != kDiamond; });
   } else {
     shop.list.clear();
@@ -133,13 +142,14 @@ int ShopSystem::RpcRefreshDailyShop() {
   return 1;
 }
 
-ShopSystem::DailyCheck ShopSystem::CheckCanBuyDaily(ShopDailyItemData* data) {
+ShopSystem::DailyCheck ShopSystem::CheckCanBuyDaily(const ShopDailyItemData* data) {
   if (!data) return {-1};
   if (data->itemId == kDiamond) {
     const DailyShopDiamondDeploy* row = DailyShopDiamondDeploy::GetDeploy(data->buyCt + 1);
     if (!row) return {-2};
-    TimeUtils::Heal(data->lastTm);
-    if (row->cd > 0 && TimeUtils::GetTimeStampSec() < data->lastTm + row->cd) return {-3};
+    int64_t lastTm = data->lastTm;
+    TimeUtils::Heal(lastTm);
+    if (row->cd > 0 && TimeUtils::GetTimeStampSec() < lastTm + row->cd) return {-3};
     return {1, true};
   }
   const DailyShopRewardDeploy* row = DailyShopRewardDeploy::GetDeploy(data->tabId);
@@ -174,8 +184,8 @@ RpcResult ShopSystem::RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data) {
 
 ShopGoldStruct& ShopSystem::GetShopFreeGoldData() {
   ShopGoldStruct& gold = Player::Get(&PlayerData::shopGold);
-  if (TimeUtils::BeginsAnew(gold.lastTm, EPeriod::Day)) {
-    gold = {.lastTm = gold.lastTm};
+  if (const int64_t now = TimeUtils::GetTimeStampSec(); !TimeUtils::IsSameDayS(gold.lastTm, now)) {
+    gold = {.lastTm = now};
     Player::Save(false);
   }
   TimeUtils::Heal(gold.lastBuyTm);

@@ -57,7 +57,8 @@ struct BalanceTest : FightTest, EventReceiver {
   // All that can be owned, and chips without end.
   static void liveLong() {
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())
-      if (row.category != EItemCategory::RandomChip) ItemsSystem::AddItem(EReason::GM, row.id, 1000000);
+      if (row.category != EItemCategory::RandomChip && row.category != EItemCategory::Chip)
+        ItemsSystem::AddItem(EReason::GM, row.id, 1000000);
     const std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(0);
     while (ItemsSystem::playerItems().size() < 2000)
       for (const ChipListDeploy* word : words)

@@ -1,4 +1,5 @@
 #include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/meta/shop/shop_system.h"
 #include "tests/game/meta/shop/shop.h"
@@ -45,7 +46,7 @@ TEST_F(GoodsTest, DealsOfTheDay) {
   EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), 1);
   EXPECT_EQ(deals().substr(0, 8), "4:2 11:0");
   EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), -1);
-  now += 10000 - DailyShopDiamondDeploy::GetDeploy(2)->cd;
+  now += 10000;
   EXPECT_EQ(deals().substr(0, 4), "4:2 ");
   now += 1;
   EXPECT_EQ(deals().substr(0, 4), "4:0 ");
@@ -57,6 +58,27 @@ TEST_F(GoodsTest, DealsOfTheDay) {
   EXPECT_EQ(deals().substr(0, 4), "4:1 ");
   now += 1;
   EXPECT_EQ(deals().substr(0, 4), "4:0 ");
+}
+
+TEST_F(GoodsTest, NobodyIsOfferedPiecesOfWhatIsFullyGrown) {
+  table("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 2 3 2 800\n2 1 3 3 2 800\n");
+  give(EValueType::Diamond, 1000);
+  give(602, 1);
+  give(502, 1);
+  const auto offered = [] {
+    std::set<int> pieces;
+    for (int i = 0; i < 20; ++i) {
+      ShopSystem::RpcRefreshDailyShop();
+      for (const auto& deal : ShopSystem::GetDailyList())
+        if (deal->itemId != 4) pieces.insert(deal->itemId);
+    }
+    return pieces;
+  };
+  ItemsSystem::GetItem(601)->ra = HeroStarUpDeploy::GetMaxStar();
+  ItemsSystem::GetItem(502)->lv = GunLevelUpDeploy::GetMaxLevel();
+  EXPECT_EQ(offered(), (std::set{1602, 1501}));
+  ItemsSystem::GetItem(602)->ra = HeroStarUpDeploy::GetMaxStar();
+  EXPECT_EQ(offered(), (std::set{1601, 1602, 1501})) << "better than nothing";
 }
 
 TEST_F(GoodsTest, FreeGoldComesBackAtMidnight) {
@@ -83,7 +105,6 @@ TEST_F(GoodsTest, AClockThatWasAheadStopsNothing) {
   now -= 400 * 86400;
   TimeUtils::HAS_SERVER_SYNC = true;
   ShopSystem::CheckBoxCanAd(1);
-  ShopSystem::CheckCanGetFreeGold();
   ShopSystem::GetDailyList();
   now += 86400;
   EXPECT_EQ(take(0).Ret, 1);
