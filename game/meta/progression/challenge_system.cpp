@@ -41,11 +41,13 @@ const ChallengeListDeploy* ChallengeSystem::LevelRow(EChallengeType type, int le
 
 ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
   Records<ChallengeStruct>& all = Player::Record().challenge;
-  const auto found = std::ranges::find(all, type, [](const auto& data) { return data->Type; });
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  auto found = std::ranges::find(all, type, [](const auto& data) { return data->Type; });
+  if (found != all.end() && TimeUtils::IsSameDayS((*found)->lastTm, now)) return **found;
+
   const bool isNew = found == all.end();
   const auto data = isNew ? std::make_shared<ChallengeStruct>(ChallengeStruct{.Type = type}) : *found;
-  if (!TimeUtils::BeginsAnew(data->lastTm, EPeriod::Day)) return *data;
-
+  data->lastTm = now;
   data->todayCt = data->todayBuy = data->todayAd = 0;
   if (type == EChallengeType::Daily) data->words = RandomDailyWords();
   if (isNew) {
@@ -131,7 +133,11 @@ int ChallengeSystem::RpcAddCountByAd(EChallengeType type) {
   return 1;
 }
 
-void ChallengeSystem::UseAttempt(EChallengeType type) { ++GetData(type).todayCt; }
+void ChallengeSystem::UseAttempt(EChallengeType type) {
+  ChallengeStruct& data = GetData(type);
+  ++data.todayCt;
+  data.lastTm = TimeUtils::GetTimeStampSec();
+}
 
 // ---- hero and gun
 

@@ -10,6 +10,7 @@
 #include "game/shell/game_event.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <optional>
 #include <unordered_set>
@@ -36,14 +37,15 @@ void remember(int word) {
 
 // The suit that he wears, as new chips see it.
 struct WornWords {
-  std::map<int, int> rarities; // the lowest of each group
+  std::map<int, int> rarities; // the lowest of each group; out of reach in a slot that has closed again
   std::optional<bool> room;    // for a chip of a new group; found out when somebody asks
 
   WornWords() {
     for (const auto& slot : ChipSystem::GetSuitData(ChipSystem::GetCurSuitId()).chips)
       if (const ChipListDeploy* word = slot->eid > 0 ? wordOf(slot->eid) : nullptr) {
-        const auto [known, isNew] = rarities.try_emplace(word->Group, word->Rarity);
-        if (!isNew) known->second = std::min(known->second, word->Rarity);
+        const int rarity = ChipSystem::CheckSlotOpen(slot->slotId) ? word->Rarity : std::numeric_limits<int>::max();
+        const auto [known, isNew] = rarities.try_emplace(word->Group, rarity);
+        if (!isNew) known->second = std::min(known->second, rarity);
       }
   }
   bool wants(const ChipListDeploy& word) {
@@ -120,7 +122,7 @@ int ChipSystem::GetEmptySlotCount(int suitId) {
   const ChipSuitStruct& suit = GetSuitData(suitId);
   return static_cast<int>(std::ranges::count_if(ChipSlotDeploy::GetTable(), [&](const ChipSlotDeploy& row) {
     const auto slot = std::ranges::find(suit.chips, row.id, [](const auto& chip) { return chip->slotId; });
-    return slot == suit.chips.end() ? CheckSlotOpen(row.id) : (*slot)->eid == 0;
+    return CheckSlotOpen(row.id) && (slot == suit.chips.end() || (*slot)->eid == 0);
   }));
 }
 

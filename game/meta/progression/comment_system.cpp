@@ -51,7 +51,8 @@ void CommentSystem::TryShow() {
 
 // ---- the offer
 
-bool CommentSystem::CheckCanActive() { return GetData().get != 1 && !GetData().active && isDue(); }
+// Whoever has let one pass is asked again, whether or not a button has counted it down.
+bool CommentSystem::CheckCanActive() { return GetData().get != 1 && isDue(); }
 
 void CommentSystem::Active() {
   GetData().active = true;

@@ -23,10 +23,12 @@ const RouletteDeploy& rules() {
 
 RouletteStruct& DailyRouletteSystem::GetData() {
   RouletteStruct& data = Player::Get(&PlayerData::roulette);
+  const int64_t now = TimeUtils::GetTimeStampSec();
   TimeUtils::Heal(data.lastAd);
-  if (!TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day)) return data;
+  if (TimeUtils::IsSameDayS(data.lastTm, now)) return data;
   data.todayCt = data.bOpen = 0;
   data.lastAd = 0;
+  data.lastTm = now;
   data.boxId = RandomBoxId();
   GeneCacheRewards(data);
   return data;

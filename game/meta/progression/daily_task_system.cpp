@@ -33,21 +33,24 @@ DailyTaskStruct& DailyTaskSystem::GetData() { return Player::Get(&PlayerData::da
 
 Records<TaskItemStruct> DailyTaskSystem::GetTaskList() {
   if (!ItemsSystem::hasEnoughItem(EModule::DailyTask, 1)) return {};
-  TryRefreshDailyTask();
+  TryRefreshDailyTask(false);
   return GetData().list;
 }
 
-void DailyTaskSystem::TryRefreshDailyTask() {
+void DailyTaskSystem::TryRefreshDailyTask(bool force) {
   DailyTaskStruct& tasks = GetData();
-  if (TimeUtils::BeginsAnew(tasks.lastTm, EPeriod::Day)) {
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (force || !TimeUtils::IsSameDayS(tasks.lastTm, now)) {
     tasks.list.clear();
     for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) draw(group, tasks.list);
     // Whoever gets new tasks is at work, even if he came before they were drawn.
     TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
+    tasks.lastTm = now;
     Player::Save(false);
   }
-  if (TimeUtils::BeginsAnew(tasks.weekTm, EPeriod::Week)) {
+  if (!TimeUtils::IsSameWeekS(tasks.weekTm, now)) {
     tasks.weekPt = 0;
+    tasks.weekTm = now;
     tasks.weekGet.clear();
     Player::Save(false);
   }

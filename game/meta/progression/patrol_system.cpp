@@ -29,10 +29,6 @@ const PatrolDeploy& rules() {
 }
 
 int64_t gathered() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
-bool hasLasted(int64_t seconds) {
-  int64_t& since = PatrolSystem::GetData().lastTm;
-  return since > 0 && TimeUtils::IsOver(since, seconds);
-}
 
 RpcResult grant(float periods) {
   RpcResult result{1, ItemsSystem::addItems(EReason::Patrol, PatrolSystem::GetPatrolRewards(periods))};
@@ -63,17 +59,20 @@ PatrolStruct& PatrolSystem::GetPatrolData() {
 void PatrolSystem::TryPatrolRefresh() {
   if (!ItemsSystem::hasEnoughItem(EModule::Patrol, 1)) return;
   PatrolStruct& data = GetData();
-  if (TimeUtils::BeginsAnew(data.lastBuyTm, EPeriod::Day)) {
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (!TimeUtils::IsSameDayS(data.lastBuyTm, now)) {
+    data.lastBuyTm = now;
     data.todayBuy = 0;
     Player::Save(false);
   }
-  if (TimeUtils::BeginsAnew(data.lastAdTm, EPeriod::Day)) {
+  if (!TimeUtils::IsSameDayS(data.lastAdTm, now)) {
+    data.lastAdTm = now;
     data.curAd = 0;
     GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Battle);
     Player::Save(false);
   }
   if (data.lastTm <= 0 && TimeUtils::HAS_SERVER_SYNC) {
-    data.lastTm = TimeUtils::GetTimeStampSec() - kFirstPatrol;
+    data.lastTm = now - kFirstPatrol;
     Player::Save(false);
   }
 }
@@ -116,8 +115,8 @@ float PatrolSystem::GetCurFactor() {
   return static_cast<float>(std::clamp<int64_t>(gathered(), 0, GetMaxTime())) / static_cast<float>(rules().maxTime);
 }
 
-bool PatrolSystem::CheckCanGetReward() { return hasLasted(rules().limitTime); }
-bool PatrolSystem::CheckFullTimeRed() { return hasLasted(GetMaxTime()); }
+bool PatrolSystem::CheckCanGetReward() { return GetData().lastTm > 0 && gathered() >= rules().limitTime; }
+bool PatrolSystem::CheckFullTimeRed() { return GetData().lastTm > 0 && gathered() >= GetMaxTime(); }
 
 RpcResult PatrolSystem::RpcGetReward() {
   if (!CheckCanGetReward()) return {-1, {}};

@@ -148,13 +148,10 @@ void PlayerSystem::LoginFixData() {
   fixMissionRewards();
   fixLevelRewards();
 
-  CountVisit();
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (!TimeUtils::IsSameDayS(data->player->lastLoginTm, now)) TaskSystem::OnTaskEvent(ETaskCondition::Login, 1);
+  data->player->lastLoginTm = now;
   Player::Save(false);
-}
-
-void PlayerSystem::CountVisit() {
-  if (!TimeUtils::BeginsAnew(Player::Get(&PlayerData::player).lastLoginTm, EPeriod::Day)) return;
-  TaskSystem::OnTaskEvent(ETaskCondition::Login, 1);
 }
 
 Task<> PlayerSystem::TryFixAchievement() {

@@ -32,8 +32,10 @@ SweepStruct& SweepSystem::GetData() { return Player::Get(&PlayerData::sweep); }
 int SweepSystem::GetSweepLeftCount() {
   if (!TimeUtils::HAS_SERVER_SYNC) return 0;
   SweepStruct& data = GetData();
-  if (TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day)) {
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  if (!TimeUtils::IsSameDayS(data.lastTm, now)) {
     data.todayCt = 0;
+    data.lastTm = now;
     Player::Save(false);
   }
   const float more = PassportSystem::GetPassportPermissionParam(EPassportPermission::AddSweepCount);
@@ -87,6 +89,7 @@ RpcResult SweepSystem::RpcSweep(int missionItemId, EDifficult difficult) {
     --data.todayCt;
     return {-3, {}};
   }
+  data.lastTm = TimeUtils::GetTimeStampSec();
   RpcResult result{1, ItemsSystem::addItems(EReason::Sweep, rewards)};
   TaskSystem::OnTaskEvent(ETaskCondition::Sweep, 1);
   return result;

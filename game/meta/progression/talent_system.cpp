@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 using namespace engine;
 
@@ -91,22 +92,18 @@ int TalentSystem::GetTotalCost() {
 // ---- drawing and learning
 
 int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
+  std::map<int, std::vector<int>> talents; // by rarity
+  for (const TalentDeploy& row : TalentDeploy::GetTable())
+    if (const int id = static_cast<int>(row.id); canBeDrawn(row) && !std::ranges::count(except, id))
+      talents[row.rarity].push_back(id);
   std::vector<const TalentProbDeploy*> rarities = TalentProbDeploy::GetDeployList();
-  std::erase_if(rarities, [](const TalentProbDeploy* rarity) {
-    return std::ranges::none_of(TalentDeploy::GetTable(),
-                                [=](const TalentDeploy& row) { return row.rarity == rarity->id && canBeDrawn(row); });
-  });
-  if (rarities.empty()) return 0;
-  const int rarity =
-      RandomHelper::randProb(rarities, isDiamond ? &TalentProbDeploy::prob2 : &TalentProbDeploy::prob)->id;
-
-  std::vector<int> talents;
-  for (const TalentDeploy& row : TalentDeploy::GetTable()) {
-    const int id = static_cast<int>(row.id);
-    if (row.rarity == rarity && canBeDrawn(row) && !std::ranges::count(except, id)) talents.push_back(id);
-  }
-  if (talents.empty()) talents = except; // the offer shows one of them twice
-  return talents.empty() ? 0 : talents[RandomHelper::RandomInt(0, static_cast<int>(talents.size()))];
+  std::erase_if(rarities, [&](const TalentProbDeploy* rarity) { return !talents.contains(rarity->id); });
+  const TalentProbDeploy* rarity =
+      rarities.empty()
+          ? nullptr
+          : RandomHelper::randProb(rarities, isDiamond ? &TalentProbDeploy::prob2 : &TalentProbDeploy::prob);
+  const std::vector<int>& drawn = rarity ? talents[rarity->id] : except; // the last ones are shown twice
+  return drawn.empty() ? 0 : drawn[RandomHelper::RandomInt(0, static_cast<int>(drawn.size()))];
 }
 
 int TalentSystem::RpcRandomTalents(bool isDiamond, int count) {

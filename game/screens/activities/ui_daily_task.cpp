@@ -66,8 +66,7 @@ void UIDailyTask::OnAwake() {
 void UIDailyTask::OnUpdate(float deltaTime) {
   if ((m_updateTimer += deltaTime) < kTimer) return;
   RefreshTimer();
-  const bool others = m_tasks.Update(DailyTaskSystem::GetTaskList());
-  if (m_newDay.Came() || others) RefreshWeek();
+  if (m_tasks.Update(DailyTaskSystem::GetTaskList())) RefreshWeek();
 }
 
 void UIDailyTask::RefreshTimer() {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "game/screens/activities/task_list.h"
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct UIRewardIcon;
@@ -31,6 +30,5 @@ private:
   };
   std::vector<WeeklyIcon> m_weeklyIcons;
   TaskList m_tasks;
-  NewDay m_newDay;
   float m_updateTimer = 0;
 };

@@ -4,7 +4,6 @@
 
 #include "game/meta/data/enums.h"
 #include "game/screens/activities/task_list.h"
-#include "game/ui/model/new_day.h"
 
 enum class EModule : int;
 struct UIFestivalBox;
@@ -41,6 +40,5 @@ private:
   ListFill m_icons;
   std::shared_ptr<UIFestivalBox> m_boxPanel;
   TaskList m_tasks;
-  NewDay m_newDay;
   float m_updateTimer = 0;
 };

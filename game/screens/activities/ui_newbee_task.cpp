@@ -71,14 +71,14 @@ void UINewbeeTask::OnUpdate(float deltaTime) {
   if ((m_updateTimer += deltaTime) < kTimer) return;
   RefreshTimer();
   m_tasks.Update(NewbeeTaskSystem::GetTaskList(m_curSelDay));
-  if (!m_newDay.Came(NewbeeTaskSystem::GetEndTime())) return;
-  if (NewbeeTaskSystem::CheckValid()) RefreshTabRed();
-  else close();
+  if (m_today != NewbeeTaskSystem::GetCurrDayIndex()) RefreshTabRed();
 }
 
 void UINewbeeTask::RefreshTimer() {
   m_updateTimer = 0;
-  const int64_t left = NewbeeTaskSystem::GetEndTime() - TimeUtils::GetTimeStampSec();
+  const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy();
+  const int64_t end = NewbeeTaskSystem::GetData().activeTime + (event ? event->timeLimit : 0),
+                left = end - TimeUtils::GetTimeStampSec();
   m_leftTime->setText(left > 0 ? TimeUtils::FormatTime(left, "HH:mm:ss") : G::R("已结束"));
 }
 
@@ -106,10 +106,10 @@ void UINewbeeTask::RefreshTabs() {
 }
 
 void UINewbeeTask::RefreshTabRed() {
-  const int today = NewbeeTaskSystem::GetCurrDayIndex();
+  m_today = NewbeeTaskSystem::GetCurrDayIndex();
   for (const Day& day : m_tabDays) {
     day.tab->SetSelected(day.Idx == m_curSelDay);
-    day.tab->SetLock(day.Idx > today);
+    day.tab->SetLock(day.Idx > m_today);
     day.tab->SetRed(NewbeeTaskSystem::NeedRedTipsDay(day.Idx));
   }
 }

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "game/screens/activities/task_list.h"
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct UITabDay;
@@ -31,7 +30,6 @@ private:
   };
   std::vector<Day> m_tabDays;
   TaskList m_tasks;
-  int m_curSelDay = -1;
-  NewDay m_newDay;
+  int m_curSelDay = -1, m_today = 0;
   float m_updateTimer = 0;
 };

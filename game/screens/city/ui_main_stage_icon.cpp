@@ -35,9 +35,10 @@ const Picture* quarterOf(int night) {
   return picture(compose("Stages/stage-{0}", kQuarters[static_cast<std::size_t>(quarter)]));
 }
 
-std::string nameOf(int itemId) {
-  const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
-  return item ? item->GetName() : "";
+std::string nameOf(int missionItemId, EDifficult difficult) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(missionItemId);
+  const std::string name = item ? item->GetName() : "";
+  return difficult == EDifficult::Normal ? name : compose(G::R("{0}({1})"), name, StageSystem::GetDiffName(difficult));
 }
 
 } // namespace
@@ -72,9 +73,7 @@ void UIMainStageIcon::SetModelVisible(bool visible) {
 
 void UIMainStageIcon::Refresh() {
   m_setUp = true;
-  std::string name = nameOf(m_missionItemId);
-  if (m_diff != EDifficult::Normal) name = compose(G::R("{0}({1})"), name, StageSystem::GetDiffName(m_diff));
-  m_name->setText(name);
+  m_name->setText(nameOf(m_missionItemId, m_diff));
   if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId)) m_scene->SetSprite(quarterOf(item->sort));
 
   const bool passed = StageSystem::CheckPassed(m_missionItemId, m_diff);
@@ -85,7 +84,9 @@ void UIMainStageIcon::Refresh() {
   RefreshMonsterModels(passed);
   if (m_lockedBy == 0) return RefreshFirstRewards();
   findObject("Locked")->SetActive(true);
-  findText("Locked/Plate/Text")->setText(compose(G::R("通过{0}解锁"), nameOf(m_lockedBy)));
+  // Whoever has passed it here has the same night left on Normal.
+  const EDifficult opens = StageSystem::CheckPassed(m_lockedBy, m_diff) ? EDifficult::Normal : m_diff;
+  findText("Locked/Plate/Text")->setText(compose(G::R("通过{0}解锁"), nameOf(m_lockedBy, opens)));
 }
 
 void UIMainStageIcon::LightLanterns(float delay) {

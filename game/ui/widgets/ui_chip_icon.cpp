@@ -119,7 +119,7 @@ void UIChipIcon::RefreshSlot() {
   const auto slot = ChipSystem::GetCurSuitSlotData(m_args.slotId);
   const auto chip = slot && slot->eid > 0 ? ItemsSystem::getItemByEid(slot->eid) : nullptr;
   ShowWord(chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr);
-  const bool closed = !slot && !ChipSystem::CheckSlotOpen(m_args.slotId);
+  const bool closed = !ChipSystem::CheckSlotOpen(m_args.slotId); // perhaps again, with a chip in it
   m_lockCenter->SetActive(closed);
   if (!closed) return SetClick(m_args.slotId);
   const ChipSlotDeploy* row = ChipSlotDeploy::GetDeploy(m_args.slotId);

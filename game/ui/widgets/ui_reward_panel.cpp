@@ -24,10 +24,18 @@ constexpr float kBelowChip = 76; // for its name
 
 bool isChip(const ItemStruct& reward) { return ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip; }
 
+bool isHeroOrGun(const ItemStruct& reward) {
+  const EItemCategory category = ItemsDeploy::GetDeploy(reward.itemId)->category;
+  return category == EItemCategory::Hero || category == EItemCategory::Gun;
+}
+// He owns one already: the pieces that it became stand behind it.
+bool isSecond(const ItemStruct& reward) { return reward.eid == 0; }
+
 // What is the same flies together, and no frame starts more than one flight: it may come out of hundreds of boxes.
 Task<> fly(std::vector<ItemStruct> rewards) {
   std::vector<ItemStruct> flights;
   for (const ItemStruct& reward : rewards) {
+    if (isSecond(reward)) continue;
     const auto same = std::ranges::find_if(
         flights, [&](const ItemStruct& line) { return line.itemId == reward.itemId && line.lv == reward.lv; });
     if (same == flights.end()) flights.push_back(reward);
@@ -45,12 +53,10 @@ Task<> fly(std::vector<ItemStruct> rewards) {
 
 Task<> UIRewardPanel::Show(std::vector<ItemStruct> rewards, bool isFirst, bool banHero) {
   std::erase_if(rewards, [](const ItemStruct& line) { return !ItemsDeploy::GetDeploy(line.itemId); });
-  for (const ItemStruct& line : rewards) {
-    const EItemCategory category = ItemsDeploy::GetDeploy(line.itemId)->category;
-    const bool announced = category == EItemCategory::Hero || category == EItemCategory::Gun;
-    if (announced && !banHero && UIScreens::RewardHeroGun) co_await UIScreens::RewardHeroGun(line.itemId, isFirst, 0);
-  }
-  std::erase_if(rewards, [](const ItemStruct& line) { return line.eid == 0; });
+  for (const ItemStruct& line : rewards)
+    if (isHeroOrGun(line) && !isSecond(line) && !banHero && UIScreens::RewardHeroGun)
+      co_await UIScreens::RewardHeroGun(line.itemId, isFirst, 0);
+  std::erase_if(rewards, [](const ItemStruct& line) { return isSecond(line) && !isHeroOrGun(line); });
   const Source<> back;
   G::UIManager->AddToQueue(
       [rewards, back]() -> Task<> {

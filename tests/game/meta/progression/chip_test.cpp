@@ -64,6 +64,21 @@ TEST_F(ChipTest, SlotsOpenWithTheWordsThatWereFound) {
   EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 4);
 }
 
+TEST_F(ChipTest, ASlotThatClosesWithVipPromisesNothing) {
+  VipStruct& vip = Player::Get(&PlayerData::vip);
+  vip.inVip = true;
+  vip.endTime = now + 86400;
+  const int chip = add(11);
+  for (const int slot : {1, 2}) ChipSystem::RpcEquipChip(0, add(10 + slot + 1), slot);
+  EXPECT_EQ(ChipSystem::RpcEquipChip(0, chip, 5), 1);
+  EXPECT_TRUE(ChipSystem::CheckEquipRedTips(add(21)));
+  vip.endTime = now - 1;
+  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(add(21))) << "nobody can put it there";
+  ChipSystem::RpcUnEquipChip(0, chip);
+  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(chip));
+  EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 0);
+}
+
 TEST_F(ChipTest, SpareChipsMergeIntoBetterOnes) {
   std::vector<int> chips;
   for (int i = 0; i < 9; ++i) chips.push_back(add(i % 2 ? 11 : 12));

@@ -54,7 +54,6 @@ TEST_F(GiftsTest, NobodyIsAskedTwiceADay) {
   CommentSystem::OnLogin();
   CommentSystem::OnMissionWin(3);
   EXPECT_EQ(shown, 1);
-  CommentSystem::DisActive();
   now += 86400;
   CommentSystem::TryShow();
   EXPECT_EQ(shown, 1);

@@ -125,7 +125,7 @@ TEST_F(TalentTest, ThreeAreDrawnAndOneIsLearned) {
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), -1);
   EXPECT_EQ(TalentSystem::RpcRandomTalents(true, 3), -2);
   give(EValueType::Gold, 1);
-  RandomHelper::Draws = {0, 1, 0, 0, 0, 1}; // rarity and place, three times; the third repeats what is offered
+  RandomHelper::Draws = {0, 1, 0, 0, 1}; // rarity and place, twice; the third repeats what is offered
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), 1);
   EXPECT_EQ(TalentSystem::GetTalentLastRandom(), (std::vector{2, 1, 1}));
   EXPECT_EQ(has(EValueType::Gold), 0);
@@ -139,6 +139,13 @@ TEST_F(TalentTest, ThreeAreDrawnAndOneIsLearned) {
   TalentSystem::GetData().push_back({2, 1});
   RandomHelper::Draws = {100};
   EXPECT_EQ(TalentSystem::RandResult(true, {}), 6);
+  RandomHelper::Draws.clear();
+  for (int i = 0; i < 20; ++i) {
+    TalentSystem::RpcRandomAd(3);
+    std::vector<int> offered = TalentSystem::GetTalentLastRandom();
+    std::ranges::sort(offered);
+    EXPECT_EQ(offered, (std::vector{1, 2, 6})) << "none twice while there is another one";
+  }
 }
 
 TEST_F(TalentTest, NobodyPaysForADrawThatFindsNothing) {

@@ -3,6 +3,7 @@
 #include "game/meta/progression/fight_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"
+#include "game/screens/city/ui_main_stage_icon.h"
 #include "tests/game/screens/city/city.h"
 
 using namespace engine;
@@ -105,6 +106,9 @@ TEST_F(FightPageTest, EachDifficultyHasItsOwnHeroAndGun) {
   EXPECT_NE(textOf(fight("CurrPanel/UIHeroIcon"), "TxtName"), before);
   EXPECT_EQ(stage(), "第1夜（困难）");
   EXPECT_TRUE(fight("WordsRoot").active());
+  const auto next = UIMainStageIcon::Create(G::UIManager->GetLayerRect(UILayer::view), 202, EDifficult::Hard, 201);
+  next->SetModelVisible(true);
+  EXPECT_NE(textOf(next->root->node, "Locked/Plate/Text").find(stage()), std::string::npos);
 }
 
 TEST_F(FightPageTest, WaysAreOpenToWhoeverOwnsThem) {
