@@ -54,9 +54,15 @@ void CloudLink::Settle(const std::string& uid, const PlayerData& record, std::st
   change(uid, [&](CloudLink& link) {
     link.createTime = record.player->createTime;
     link.id = record.player->id;
+    link.apart = false;
     link.known.clear();
     if (!save.empty()) link.known.push_back(sha256(save));
   });
+}
+
+void CloudLink::KeepApart(const std::string& uid, const PlayerData& record) {
+  Settle(uid, record);
+  change(uid, [](CloudLink& link) { link.apart = true; });
 }
 
 void CloudLink::Sending(const std::string& uid, std::string_view save) {
@@ -69,6 +75,7 @@ void CloudLink::Sending(const std::string& uid, std::string_view save) {
 // What was sent before it can't come any more.
 void CloudLink::Arrived(const std::string& uid, std::string_view save) {
   change(uid, [&](CloudLink& link) {
+    link.apart = false;
     const auto found = std::ranges::find(link.known, sha256(save));
     if (found != link.known.end()) link.known.erase(link.known.begin(), found);
   });

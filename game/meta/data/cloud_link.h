@@ -15,7 +15,8 @@ struct CloudLink {
   int64_t createTime = 0;         // of the record that the account has in common with this device
   std::string id;                 // the same player's
   std::vector<std::string> known; // digests of its saves: the last that surely was there, then those sent since
-  FIELDS(CloudLink, createTime, id, known)
+  bool apart = false; // he wants neither to take the account's save here nor to replace it: only by hand
+  FIELDS(CloudLink, createTime, id, known, apart)
 
   bool IsOf(const PlayerData& record) const;
   bool Knows(std::string_view save) const;
@@ -25,6 +26,7 @@ struct CloudLink {
   static CloudLink Read(const std::string& uid);
   // The account belongs to this record, and its save may be replaced; without one, only if there is none.
   static void Settle(const std::string& uid, const PlayerData& record, std::string_view save = {});
+  static void KeepApart(const std::string& uid, const PlayerData& record);
   static void Sending(const std::string& uid, std::string_view save); // whether it arrives or not
   static void Arrived(const std::string& uid, std::string_view save);
 };

@@ -7,6 +7,7 @@
 #include "game/meta/data/cloud_link.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/saved_fight.h"
+#include "game/meta/progression/level_system.h"
 #include "game/meta/progression/logger.h"
 #include "game/meta/progression/player_system.h"
 #include "game/meta/progression/power_system.h"
@@ -18,7 +19,9 @@
 #include "game/shell/game_init.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
+#include "game/shell/scene_base.h"
 #include "game/shell/speech.h"
+#include "game/shell/time_utils.h"
 #include "game/shell/x_platform.h"
 
 #include <algorithm>
@@ -29,7 +32,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float kPatience = 10; // seconds that the player waits for the service
+constexpr int kUnknownSave = 2; // the account has one that this device doesn't know
+constexpr float kPatience = 20; // seconds that the player waits for the service
 
 void forgetFight() {
   Lobby::Fight::SetData(nullptr);
@@ -48,22 +52,44 @@ bool isSame(const PlayerStruct& one, const PlayerStruct& other) {
   return one.createTime == other.createTime && one.id == other.id;
 }
 
-Meeting compare(const CloudResult& cloud, const CloudLink& link, const PlayerData* here) {
+std::unique_ptr<PlayerData> recordIn(const CloudResult& cloud) {
+  try {
+    if (auto record = cloud.Success ? Player::ParseJson(cloud.Data) : nullptr; record && record->player) return record;
+  } catch (const JsonError&) {}
+  return nullptr;
+}
+
+Meeting compare(const CloudResult& cloud, const PlayerData* there, const CloudLink& link, const PlayerData* here) {
   if (!cloud.Answered) return Meeting::Unclear;
   if (!cloud.Success) return Meeting::Known;
   if (here && link.IsOf(*here) && link.Knows(cloud.Data)) return Meeting::Known;
-  try {
-    const auto there = Player::ParseJson(cloud.Data);
-    if (!there || !there->player) return Meeting::Unclear;
-    return here && here->player && isSame(*here->player, *there->player) ? Meeting::Advanced : Meeting::Other;
-  } catch (const JsonError&) {
-    return Meeting::Unclear;
-  }
+  if (!there) return Meeting::Unclear;
+  return here && here->player && isSame(*here->player, *there->player) ? Meeting::Advanced : Meeting::Other;
 }
 
-Task<bool> askForCloudRecord() {
-  return Speech::Ask(G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？"), false, "");
+Task<CloudResult> loadCloud(std::string uid) {
+  const auto cloud = co_await within(CloudSdk::LoadCloud(std::move(uid)), kPatience, Clock::Game);
+  co_return cloud.value_or(CloudResult{});
 }
+
+// How far he has come in a record, and when he last played in it.
+std::string describe(std::string_view textId, const PlayerData& record) {
+  int experience = 0;
+  for (const auto& item : record.items)
+    if (item->itemId == static_cast<int>(EValueType::Exp)) experience = item->ct;
+  return compose(G::R(textId), std::max(1, LevelSystem::GetLevel(experience)),
+                 TimeUtils::FormatDate(record.player->lastLoginTm, "yyyy-MM-dd"));
+}
+
+Task<bool> askForCloudRecord(const PlayerData* here, const PlayerData& there) {
+  std::string text = G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？") + "\n";
+  if (here) text += "\n" + describe("本机进度: 等级{0}, {1}", *here);
+  text += "\n" + describe("云端进度: 等级{0}, {1}", there);
+  return Speech::Ask(text, false, "");
+}
+
+// Where nobody is interrupted.
+bool isInCity() { return SceneBase::Current && SceneBase::Current->sceneName == ScenePath::MainCity; }
 
 bool isDamaged() {
   try {
@@ -102,10 +128,11 @@ Task<> LoginSystem::DoLogin() {
 
 // Neither the record of this device nor its copy can be read, but the player's account may have one.
 Task<bool> LoginSystem::ReplaceDamagedRecord() {
-  const CloudResult cloud = co_await CloudSdk::LoadCloud("");
-  if (compare(cloud, {}, nullptr) != Meeting::Other) co_return false;
+  const CloudResult cloud = co_await loadCloud("");
+  const auto there = recordIn(cloud);
+  if (!there) co_return false;
   GameInit::HideBg(true);
-  const bool take = co_await askForCloudRecord();
+  const bool take = co_await askForCloudRecord(nullptr, *there);
   GameInit::HideBg(false);
   if (!take) co_return false;
   LocalStorage::SetAside(G::SAVE_PLAYER);
@@ -123,7 +150,7 @@ void LoginSystem::ReadLocalSaveData() {
 }
 
 Task<> LoginSystem::TryReadCloudData(std::string uid) {
-  const CloudResult cloud = co_await CloudSdk::LoadCloud(std::move(uid));
+  const CloudResult cloud = co_await loadCloud(std::move(uid));
   if (!cloud.Success || !TakeCloudRecord(cloud.Data)) ReadLocalSaveData();
 }
 
@@ -148,10 +175,7 @@ void LoginSystem::OnLoginSuccess() {
   Lobby::Logger::LoginLog("login");
 }
 
-void LoginSystem::Dispose() {
-  m_inited = false;
-  m_keptApart.clear();
-}
+void LoginSystem::Dispose() { m_inited = false; }
 
 // ---- to the account
 
@@ -168,9 +192,13 @@ void LoginSystem::Update(float) {
 
 Task<> LoginSystem::DoWaitSync() {
   const Busy syncing(m_isSyncing);
-  if (!m_keptApart.empty() && m_keptApart == FirebaseTools::CurrentUid()) co_return;
-  co_await SyncDataToCloud(false);
+  if (!KeepsApart()) co_await SyncDataToCloud(false);
   m_lastSyncTime = Loop::time();
+}
+
+bool LoginSystem::KeepsApart() {
+  const CloudLink link = CloudLink::Read(FirebaseTools::CurrentUid());
+  return link.apart && Player::data() && link.IsOf(*Player::data());
 }
 
 Task<int> LoginSystem::SyncDataToCloud(bool anyway) {
@@ -181,49 +209,63 @@ Task<int> LoginSystem::SyncDataToCloud(bool anyway) {
   }
   if (!CloudSdk::IsCloudActive()) co_return -1;
   const std::string uid = FirebaseTools::CurrentUid();
-  if (!CloudLink::Read(uid).IsOf(*data)) {
-    if (const int settled = co_await SettleWithCloud(); settled != 1) co_return settled;
+  int result = CloudLink::Read(uid).IsOf(*data) ? co_await Send(uid, anyway) : kUnknownSave;
+  if (result == kUnknownSave) {
+    result = co_await SettleWithCloud();
+    if (result == 1) result = co_await Send(uid, anyway);
   }
+  if (result == 0) Dbg::LogWarning("The account did not take the player's record; it is on this device alone");
+  co_return result == kUnknownSave ? 0 : result;
+}
+
+Task<int> LoginSystem::Send(std::string uid, bool anyway) {
   Player::Flush(); // what goes there is here, too
   const std::string save = toJson(*Player::data()), known = anyway ? "" : CloudLink::Read(uid).Known();
   CloudLink::Sending(uid, save);
   const int result = co_await CloudSdk::SaveCloudDataAsync(save, XPlatform::GetDeviceId(), known);
-  if (result == 0) Dbg::LogWarning("The account did not take the player's record; it is on this device alone");
-  if (result == 2) co_return std::min(co_await SettleWithCloud(), 0);
-  if (result != 1) co_return result;
-  CloudLink::Arrived(uid, save);
-  if (anyway) m_keptApart.clear();
-  co_return 1;
+  if (result == 1) CloudLink::Arrived(uid, save);
+  co_return uid == FirebaseTools::CurrentUid() ? result : -1; // else another account has its own questions
 }
 
 Task<int> LoginSystem::SettleWithCloud() {
   const std::string uid = FirebaseTools::CurrentUid();
-  const auto cloud = co_await within(CloudSdk::LoadCloud(uid), kPatience, Clock::Game);
-  if (!cloud || uid != FirebaseTools::CurrentUid()) co_return 0;
-  const Meeting meeting = compare(*cloud, CloudLink::Read(uid), Player::data());
+  const auto isHis = [&] { return uid == FirebaseTools::CurrentUid(); };
+  co_await until([&] { return !isHis() || (!m_isSettling && isInCity()); });
+  const Busy settling(m_isSettling);
+  if (!settling || !isHis() || KeepsApart()) co_return -1;
+  const CloudResult cloud = co_await loadCloud(uid);
+  if (!isHis()) co_return -1;
+  const auto there = recordIn(cloud);
+  const Meeting meeting = compare(cloud, there.get(), CloudLink::Read(uid), Player::data());
   if (meeting == Meeting::Unclear) co_return 0;
   if (meeting == Meeting::Known) {
-    CloudLink::Settle(uid, *Player::data(), cloud->Data);
+    CloudLink::Settle(uid, *Player::data(), cloud.Data);
     co_return 1;
   }
-  const bool take = co_await askForCloudRecord();
-  if (uid != FirebaseTools::CurrentUid()) co_return 0;
+  const bool take = co_await askForCloudRecord(Player::data(), *there);
+  if (!isHis()) co_return -1;
   if (take) {
-    if (!TakeCloudRecord(cloud->Data)) co_return 0;
+    if (!TakeCloudRecord(cloud.Data)) co_return 0;
     LobbyManager::DelayRestart();
-  } else if (meeting == Meeting::Other) {
-    FirebaseTools::Logout(); // both records stay what they are
-  } else {
-    CloudLink::Settle(uid, *Player::data());
-    m_keptApart = uid; // until he takes his record there by hand
+    co_return -1;
   }
-  co_return -1;
+  if (meeting == Meeting::Other) {
+    FirebaseTools::Logout(); // both records stay what they are
+    co_return -1;
+  }
+  // It is the same player, who may want what he has here to count from now on.
+  const bool replace = co_await Speech::Ask(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"), false, "");
+  if (!isHis()) co_return -1;
+  if (replace) CloudLink::Settle(uid, *Player::data(), cloud.Data);
+  else CloudLink::KeepApart(uid, *Player::data());
+  co_return replace ? 1 : -1;
 }
 
 Task<bool> LoginSystem::LinkWithCloud() {
   const Busy syncing(m_isSyncing); // nothing goes there by itself meanwhile
+  const std::string uid = FirebaseTools::CurrentUid();
   const int settled = co_await SettleWithCloud();
-  if (settled == 0) FirebaseTools::Logout();
+  if (settled == 0 && uid == FirebaseTools::CurrentUid()) FirebaseTools::Logout();
   if (settled == 1) co_await within(SyncDataToCloud(false), kPatience, Clock::Game); // else a later one brings it
   co_return FirebaseTools::IsLinked();
 }

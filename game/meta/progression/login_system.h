@@ -17,6 +17,7 @@ struct LoginSystem {
   // 1 done, 0 failed, -1 nobody is signed in, or the player has chosen otherwise. Only what he has asked for himself
   // replaces a save that this device doesn't know.
   static engine::Task<int> SyncDataToCloud(bool anyway = true);
+  static bool KeepsApart(); // he wants the account's save to stay as it is; nothing goes there by itself
   static void SyncDataToCloudWait();
   // He has just signed in: one of the two records becomes that of both. False when he is signed out again.
   static engine::Task<bool> LinkWithCloud();
@@ -27,12 +28,13 @@ struct LoginSystem {
 private:
   static void OnLoginSuccess();
   static engine::Task<> DoWaitSync();
-  // Whether the account may be given this record: 1, or 0 and -1 as above. Where both hold progress the player chooses.
+  static engine::Task<int> Send(std::string uid, bool anyway);
+  // Whether the account may be given this record: 1, or 0 and -1 as above. Where both hold progress the player chooses,
+  // in the city and once.
   static engine::Task<int> SettleWithCloud();
   static engine::Task<bool> ReplaceDamagedRecord();
 
   static constexpr double SYNC_CD = 60; // seconds
-  static inline bool m_bToCloud = false, m_isSyncing = false;
+  static inline bool m_bToCloud = false, m_isSyncing = false, m_isSettling = false;
   static inline double m_lastSyncTime = -SYNC_CD;
-  static inline std::string m_keptApart; // the account whose save he did not want here
 };

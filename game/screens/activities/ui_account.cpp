@@ -93,7 +93,9 @@ void UIAccount::ShowState() {
   m_logout->SetActive(linked);
   m_upload->SetActive(CloudSdk::IsCloudActive());
   findText("Bg/Top/Text")->setText(G::R(canLink ? "连结账号" : "账号"));
-  m_desc->setText(G::R(linked    ? "进度保存在您的账号中"
+  const bool inAccount = linked && !LoginSystem::KeepsApart();
+  m_desc->setText(G::R(inAccount ? "进度保存在您的账号中"
+                       : linked  ? "进度保存在这台设备上"
                        : canLink ? "请连结账号, 安全保护游戏资料!"
                                  : "进度保存在这台设备上"));
   m_desc2->SetActive(canLink && !linked);

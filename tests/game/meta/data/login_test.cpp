@@ -6,10 +6,12 @@
 #include "game/services/apple_auth_handler.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
-#include "service/web_service.h"
+#include "game/ui/model/ui_text.h"
+#include "tests/game/meta/data/in_city.h"
 #include "tests/game/meta/lobby.h"
 #include "tests/game/scripted_ports.h"
 #include "tests/game/ui/stage.h"
+#include "tests/scripted_service.h"
 
 using namespace engine;
 
@@ -26,8 +28,9 @@ struct Screen : Stage {
 
 struct LoginTest : LobbyTest {
   Screen screen;
+  InCity city;
   std::string uid = "anna";
-  WebService service{{.data = (folder / "service").string()}};
+  ScriptedService service{{.data = (folder / "service").string()}};
   std::shared_ptr<ScriptedAccounts> accounts = std::make_shared<ScriptedAccounts>();
 
   LoginTest() {
@@ -76,6 +79,10 @@ struct LoginTest : LobbyTest {
     until([&] { return service.asked().size() > before; }, 8);
     until([] { return false; }, 3);
   }
+  static std::string question() {
+    const Node text = Stage::top(UILayer::tips).find("Bg/Desc");
+    return text ? text.get<UIText>()->text() : "";
+  }
   // False when he isn't asked anything.
   static bool answer(bool yes) {
     const auto button = [=] { return Stage::top(UILayer::tips).find(yes ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"); };
@@ -93,9 +100,9 @@ TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
     const char* name;
     Who who;
     bool here;
-    std::string there;        // what the account has
-    WebService::Fault fault;  // of the service at the login
-    int64_t gets, afterwards; // begun when; what the account has after the next victory
+    std::string there;            // what the account has
+    ScriptedService::Fault fault; // of the service at the login
+    int64_t gets, afterwards;     // begun when; what the account has after the next victory
   } cases[] = {
       {"a known device", Nobody, true, "", {}, kHere, 0},
       {"a new device", Nobody, false, "", {}, now, 0},
@@ -207,7 +214,7 @@ TEST_F(LoginTest, ARecordThatCantBeReadIsOnlyReplacedWhenThePlayerSaysSo) {
   EXPECT_EQ(Player::data()->player->createTime, kThere);
   EXPECT_EQ(readFile(file("player.damaged")).bytes, damaged);
   const auto asked = service.asked();
-  EXPECT_EQ(std::ranges::count(asked, std::string("/vantor/error_data_log.php"), &WebService::Asked::path), 1);
+  EXPECT_EQ(std::ranges::count(asked, std::string("/vantor/error_data_log.php"), &ScriptedService::Asked::path), 1);
 }
 
 TEST_F(LoginTest, RecordsGoToTheAccountOnceAMinute) {
@@ -216,7 +223,7 @@ TEST_F(LoginTest, RecordsGoToTheAccountOnceAMinute) {
   win();
   const auto puts = [&] {
     const auto asked = service.asked();
-    return std::ranges::count(asked, std::string(kPut), &WebService::Asked::path);
+    return std::ranges::count(asked, std::string(kPut), &ScriptedService::Asked::path);
   };
   EXPECT_EQ(puts(), 1);
   Player::Save(true);
@@ -243,6 +250,7 @@ struct LinkTest : LoginTest {
   bool link(std::optional<bool> says) {
     const Task<bool> linked = FirebaseTools::LoginWithGoogle();
     EXPECT_EQ(answer(says.value_or(false)), says.has_value());
+    if (says == false) answer(false); // nor does he want his record there
     return wait(linked);
   }
 };
@@ -252,7 +260,7 @@ TEST_F(LinkTest, NoProgressIsReplacedUnasked) {
   const struct {
     const char* name;
     std::string there;
-    WebService::Fault fault;
+    ScriptedService::Fault fault;
     std::optional<bool> says; // to the question, when there is one
     bool linked;
     int64_t here, afterwards;
@@ -296,6 +304,39 @@ TEST_F(LinkTest, TwoPlayersOfTheSameSecondAreNotMistakenForEachOther) {
     EXPECT_TRUE(link(true));
     EXPECT_EQ(Player::data()->player->id, player);
   }
+}
+
+TEST_F(LinkTest, HeIsAskedInTheCityAndSeesBothRecords) {
+  const auto other = Player::ParseJson(record(kThere));
+  other->player->lastLoginTm = 1735732800; // 2025-01-01 at noon
+  putThere(toJson(*other));
+  accounts->signOut();
+  accounts->name = uid;
+  InCity::go(ScenePath::FightScene);
+  const Task<bool> linked = FirebaseTools::LoginWithGoogle();
+  until([] { return !question().empty(); }, 10);
+  EXPECT_EQ(question(), "") << "he fights";
+  InCity::go(ScenePath::MainCity);
+  ASSERT_TRUE(until([] { return !question().empty(); }, 10));
+  for (const char* part : {"本机进度：1级，2025-10-09", "云端进度：1级，2025-01-01"})
+    EXPECT_NE(question().find(part), std::string::npos) << question();
+  EXPECT_TRUE(answer(false));
+  EXPECT_FALSE(wait(linked));
+}
+
+// The account that he had before has a save from elsewhere, and the service is slow to say so.
+TEST_F(LinkTest, WhatWasAskedAboutOneAccountSaysNothingAboutTheNext) {
+  uid = "anna";
+  accounts->name = uid;
+  ASSERT_TRUE(link({}));
+  putThere(played(kHere, 500));
+  win();
+  ASSERT_NE(question(), "");
+  accounts->user = User{"bea", false, {EProvider::Google}};
+  EXPECT_TRUE(answer(false));
+  EXPECT_FALSE(answer(false));
+  EXPECT_EQ(FirebaseTools::CurrentUid(), "bea");
+  EXPECT_EQ(Player::data()->player->createTime, kHere);
 }
 
 TEST_F(LinkTest, WhoChangesHisMindOrWaitsInVainIsNotSignedIn) {

@@ -6,9 +6,10 @@
 #include "game/services/firebase_tools.h"
 #include "game/shell/app_settings.h"
 #include "service/store.h"
-#include "service/web_service.h"
+#include "tests/game/meta/data/in_city.h"
 #include "tests/game/meta/lobby.h"
 #include "tests/game/ui/stage.h"
+#include "tests/scripted_service.h"
 
 #include <algorithm>
 #include <random>
@@ -35,10 +36,12 @@ Deeds deedsIn(const PlayerData& record) {
 
 struct TwoDevices : LobbyTest {
   Screen screen;
+  InCity city;
   const std::filesystem::path home = device().player;
-  std::unique_ptr<WebService> service;
+  std::unique_ptr<ScriptedService> service;
   int port = 0, deeds = 0;
-  std::string at; // the device that he plays on
+  std::string at;        // the device that he plays on
+  bool replaces = false; // the account's save with his own, when he doesn't take it
   Scope lobby;
 
   TwoDevices() {
@@ -56,7 +59,7 @@ struct TwoDevices : LobbyTest {
   // ---- the service
 
   void serve() {
-    service = std::make_unique<WebService>(
+    service = std::make_unique<ScriptedService>(
         ServiceSettings{.data = (folder / "service").string(), .port = port, .key = "secret"});
     ASSERT_EQ(service->start(), "");
     port = parseInt(service->address().substr(service->address().rfind(':') + 1)).value();
@@ -135,8 +138,12 @@ struct TwoDevices : LobbyTest {
     return asks;
   }
   void answer(bool take) {
+    tap(take);
+    if (!take && question()) tap(replaces); // does the account get what he has here?
+  }
+  void tap(bool yes) {
     pass([] { return false; }, 50); // it pops up
-    EXPECT_TRUE(player::tap(take ? question() : question().parent().find("BtnCancel")));
+    EXPECT_TRUE(player::tap(yes ? question() : question().parent().find("BtnCancel")));
     pass([] { return false; }, 100);
   }
 
@@ -187,6 +194,7 @@ TEST_F(TwoDevices, TakeTurns) {
   moveTo("phone"); // has not heard of that
   EXPECT_TRUE(play(false));
   EXPECT_TRUE(FirebaseTools::IsLinked());
+  moveTo("phone");
   EXPECT_FALSE(play()) << "once is enough";
   EXPECT_EQ(there(), (Deeds{"phone1", "tablet3"}));
   EXPECT_EQ(upload(), 1) << "by hand he may";
@@ -203,6 +211,21 @@ TEST_F(TwoDevices, TakeTurns) {
   moveTo("tablet");
   EXPECT_TRUE(play(true));
   EXPECT_EQ(here(), there());
+}
+
+TEST_F(TwoDevices, HisOwnRecordCountsWhenHeSaysSo) {
+  play();
+  EXPECT_FALSE(link());
+  moveTo("tablet");
+  EXPECT_TRUE(link(true));
+  moveTo("tablet");
+  play();
+  moveTo("phone");
+  replaces = true;
+  EXPECT_TRUE(play(false));
+  EXPECT_EQ(there(), (Deeds{"phone1", "phone3"}));
+  EXPECT_FALSE(play());
+  EXPECT_EQ(there(), here());
 }
 
 // What was sent has come, but nobody has told the game.

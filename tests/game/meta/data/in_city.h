@@ -1,0 +1,19 @@
+// The player stands in the city, where he can be asked; or in a battle, when a test wants that.
+#pragma once
+
+#include "game/shell/scene_base.h"
+
+struct InCity {
+  InCity() { SceneBase::Current = std::make_shared<Scene>(); }
+  ~InCity() { SceneBase::Current = nullptr; }
+  static void go(const char* scene) { SceneBase::Current->sceneName = scene; }
+
+private:
+  struct Scene : SceneBase {
+    Scene() { sceneName = ScenePath::MainCity; }
+    void OnInit() override {}
+    void OnUpdate(float) override {}
+    void OnLeave() override {}
+    void OnEvent(const EventData&) override {}
+  };
+};
