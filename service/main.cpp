@@ -1,13 +1,40 @@
-// The web service on its own, for whoever hosts it: "vantor-service [FOLDER [PORT [HOST]]]". With VANTOR_SERVICE_KEY in
-// the environment, saves are open only to those who bring their token; without it only this machine is served.
+// The web service on its own, for whoever hosts it: see kHelp.
+#include "engine/base/text.h"
 #include "service/web_service.h"
 
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <string_view>
+
+namespace {
+
+constexpr const char* kHelp = R"(vantor-service [FOLDER [PORT [HOST]]]
+
+Keeps the saves of Vantor's players, and tells their games the time and the remote switches.
+
+FOLDER  what it keeps; without one "service-data"
+PORT    without one 8080
+HOST    without one 127.0.0.1: only this machine is served, and a proxy on it that speaks https with the world
+
+VANTOR_SERVICE_KEY in the environment: saves are open only to games whose settings hold it as "serviceKey". Without it
+no other machine is served.
+
+FOLDER/service.db     the saves, for sqlite3
+FOLDER/records.db     what the games report: "logs" of what players do, "reports" of saves that can't be read; they stay
+                      30 days, and beyond 4 GB no new ones are taken
+FOLDER/switches.json  the remote switches; they may change at any time. Without the file:
+                      {0}
+)";
+
+} // namespace
 
 int main(int count, char** words) {
-  ServiceSettings settings{.data = "service-data", .port = 8080};
+  if (count > 1 && std::string_view(words[1]).starts_with('-')) {
+    std::fputs(engine::compose(kHelp, WebService::DefaultSwitches).c_str(), stdout);
+    return std::string_view(words[1]) != "--help";
+  }
+  ServiceSettings settings{.data = "service-data", .port = 8080, .roomForRecords = int64_t{4} << 30};
   if (count > 1) settings.data = words[1];
   if (count > 2) settings.port = std::atoi(words[2]);
   if (count > 3) settings.host = words[3];

@@ -1,124 +1,77 @@
 #include "service/store.h"
 
 #include "engine/base/codecs.h"
-#include "engine/base/files.h"
-#include "engine/base/json.h"
-
-#include <sqlite3.h>
-
-#include <ctime>
-#include <filesystem>
-#include <initializer_list>
-#include <stdexcept>
+#include "engine/base/secrets.h"
 
 namespace {
 
-constexpr std::size_t kMostReports = 50;
+constexpr const char* kSaves = "CREATE TABLE IF NOT EXISTS saves (id INTEGER PRIMARY KEY, time INTEGER, user TEXT,"
+                               " device TEXT, save TEXT);"
+                               "CREATE INDEX IF NOT EXISTS savesOfUser ON saves (user, id);"
+                               "CREATE TABLE IF NOT EXISTS owners (user TEXT PRIMARY KEY, secretHash TEXT);";
 
-[[noreturn]] void fail(sqlite3* database) { throw std::runtime_error(sqlite3_errmsg(database)); }
+constexpr const char* kRecords =
+    "PRAGMA synchronous = NORMAL;" // a failure of the power may take the last ones
+    "CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, event TEXT,"
+    " device TEXT, version TEXT, details TEXT);"
+    "CREATE TABLE IF NOT EXISTS reports (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, device TEXT,"
+    " save TEXT);";
 
-void run(sqlite3* database, const char* sql) {
-  if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(database);
-}
+constexpr const char* kNewest = "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1";
 
 } // namespace
 
-struct Store::Statement {
-  sqlite3* database;
-  sqlite3_stmt* statement = nullptr;
-
-  Statement(sqlite3* database, const char* sql, std::initializer_list<std::string_view> texts) : database(database) {
-    if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK) fail(database);
-    int place = 0;
-    for (const std::string_view text : texts)
-      sqlite3_bind_text(statement, ++place, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
-  }
-  ~Statement() { sqlite3_finalize(statement); }
-  Statement(const Statement&) = delete;
-
-  bool step() {
-    const int result = sqlite3_step(statement);
-    if (result != SQLITE_ROW && result != SQLITE_DONE) fail(database);
-    return result == SQLITE_ROW;
-  }
-  std::string text() const {
-    return {reinterpret_cast<const char*>(sqlite3_column_text(statement, 0)),
-            static_cast<std::size_t>(sqlite3_column_bytes(statement, 0))};
-  }
-};
-
-Store::~Store() { sqlite3_close(database_); }
-
-sqlite3* Store::database() {
-  if (database_) return database_;
-  std::filesystem::create_directories(folder_);
-  const std::string path = folder_ + "/service.db";
-  sqlite3* opened = nullptr;
-  try {
-    if (sqlite3_open(path.c_str(), &opened) != SQLITE_OK) fail(opened);
-    sqlite3_busy_timeout(opened, 2000);
-    run(opened, "PRAGMA journal_mode = WAL;"
-                "CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY, time INTEGER, record TEXT);"
-                "CREATE TABLE IF NOT EXISTS saves (id INTEGER PRIMARY KEY, time INTEGER, user TEXT, device TEXT,"
-                " save TEXT);"
-                "CREATE INDEX IF NOT EXISTS savesOfUser ON saves (user, id);");
-  } catch (...) {
-    sqlite3_close(opened);
-    throw;
-  }
-  return database_ = opened;
-}
+Store::Store(const std::string& folder, int64_t roomForRecords)
+    : saves_(folder, "service.db", kSaves), records_(folder, "records.db", kRecords, roomForRecords) {}
 
 void Store::open() {
-  const std::lock_guard lock(mutex_);
-  database();
+  Database::Turn{saves_};
+  Database::Turn{records_};
 }
 
-void Store::addLog(std::string_view record) {
-  const std::lock_guard lock(mutex_);
-  Statement(database(), "INSERT INTO logs (time, record) VALUES (unixepoch(), ?)", {record}).step();
-  Statement(database(), "DELETE FROM logs WHERE id <= (SELECT MAX(id) FROM logs) - 5000", {}).step();
-}
-
-std::optional<std::string> Store::newestSave(std::string_view user) {
-  Statement newest(database(), "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1", {user});
-  if (!newest.step()) return std::nullopt;
-  return newest.text();
-}
-
-std::optional<std::string> Store::save(std::string_view user) {
-  const std::lock_guard lock(mutex_);
-  return newestSave(user);
-}
-
-bool Store::addSave(std::string_view user, std::string_view device, std::string_view text, std::string_view known) {
-  const std::lock_guard lock(mutex_);
-  if (!known.empty()) {
-    const std::optional<std::string> newest = newestSave(user);
-    if (newest == text) return true; // it has come before, and only the answer got lost
-    if (newest && known.find(engine::sha256(*newest)) == std::string_view::npos) return false;
-  }
-  Statement(database(), "INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)",
-            {user, device, text})
-      .step();
-  // The last five stay, for a player who has lost something.
-  Statement(database(),
-            "DELETE FROM saves WHERE user = ?1 AND id NOT IN"
-            " (SELECT id FROM saves WHERE user = ?1 ORDER BY id DESC LIMIT 5)",
-            {user})
-      .step();
+bool Store::isOwner(std::string_view user, std::string_view secret) {
+  const std::string hash = secret.empty() ? "" : engine::sha256(secret);
+  Database::Turn turn(saves_);
+  if (const auto known = turn.run("SELECT secretHash FROM owners WHERE user = ?", {user}))
+    return engine::isSameSecret(*known, hash);
+  if (hash.empty()) return true;
+  turn.run("INSERT INTO owners VALUES (?, ?)", {user, hash});
+  turn.commit();
   return true;
 }
 
-void Store::addErrorReport(std::string_view device, std::string_view text) {
-  std::string report = "{\"devid\":";
-  engine::writeJson(report, device);
-  report += ",\"save_data\":";
-  engine::writeJson(report, text);
-  report += "}";
-  const std::string name = std::to_string(std::time(nullptr)) + "-" + engine::hex(engine::randomBytes(4)) + ".json";
-  const engine::Folder reports(folder_ + "/errors");
-  if (!reports.write(name, report, false)) throw std::runtime_error("the report can't be written");
-  const std::vector<std::string> names = reports.list(); // the oldest first
-  for (std::size_t i = 0; i + kMostReports < names.size(); ++i) reports.remove(names[i]);
+std::optional<std::string> Store::save(std::string_view user) { return Database::Turn(saves_).run(kNewest, {user}); }
+
+bool Store::addSave(std::string_view user, std::string_view device, std::string_view text, std::string_view known) {
+  Database::Turn turn(saves_);
+  if (!known.empty()) {
+    const std::optional<std::string> newest = turn.run(kNewest, {user});
+    if (newest == text) return true; // it has come before, and only the answer got lost
+    if (newest && known.find(engine::sha256(*newest)) == std::string_view::npos) return false;
+  }
+  turn.run("INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)", {user, device, text});
+  // The last five stay, for a player who has lost something.
+  turn.run("DELETE FROM saves WHERE user = ?1 AND id NOT IN"
+           " (SELECT id FROM saves WHERE user = ?1 ORDER BY id DESC LIMIT 5)",
+           {user});
+  turn.commit();
+  return true;
+}
+
+// Each new one lets some old ones go.
+void Store::addLog(std::string_view event, std::string_view device, std::string_view version,
+                   std::string_view details) {
+  Database::Turn turn(records_);
+  turn.run("DELETE FROM logs WHERE id IN (SELECT id FROM logs ORDER BY id LIMIT 10)"
+           " AND time < datetime('now', '-30 days')");
+  turn.run("INSERT INTO logs (event, device, version, details) VALUES (?, ?, ?, ?)", {event, device, version, details});
+  turn.commit();
+}
+
+void Store::addReport(std::string_view device, std::string_view save) {
+  Database::Turn turn(records_);
+  turn.run("DELETE FROM reports WHERE id IN (SELECT id FROM reports ORDER BY id LIMIT 10)"
+           " AND time < datetime('now', '-30 days')");
+  turn.run("INSERT INTO reports (device, save) VALUES (?, ?)", {device, save});
+  turn.commit();
 }

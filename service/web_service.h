@@ -1,60 +1,57 @@
-// The game's web service: remote configuration, the time, saves by account, log records, reports of broken saves and
-// the privacy page. The game starts one for itself when it is given no address; tests script its faults.
+// The game's web service: remote switches, the time, saves by account, log records, reports of broken saves and the
+// privacy page. The game starts one for itself when it is given no address.
 #pragma once
+
+#include "service/http_server.h"
+#include "service/store.h"
 
 #include <cstdint>
 #include <ctime>
 #include <memory>
-#include <optional>
+#include <mutex>
 #include <string>
 #include <string_view>
-#include <utility>
-#include <vector>
+
+class Form;
 
 struct ServiceSettings {
-  std::string data;               // folder of what it keeps
+  std::string data;               // folder of what it keeps, and of its "switches.json"
   std::string host = "127.0.0.1"; // this machine alone; "0.0.0.0" for everybody
   int port = 0;                   // 0: any free one
-  std::string key;                // when set, saves are open only to those who bring their token
+  std::string key;                // when set, saves are open only to games that know it
+  int64_t roomForRecords = 0;     // bytes of what nobody signs: logs and reports; 0: as far as the disk goes
+  int workers = 8;
   int64_t (*clock)() = [] { return static_cast<int64_t>(std::time(nullptr)); };
 };
 
-// What opens an account's saves on a service with that key.
+// What a game that knows the key sends with each request for a user's saves.
 std::string saveToken(std::string_view key, std::string_view user);
 
 class WebService {
 public:
   explicit WebService(ServiceSettings settings);
-  ~WebService();
-  WebService(const WebService&) = delete;
 
-  // An empty text, or what stands in the way. Without its folder it still tells the time and the configuration.
+  // An empty text, or what stands in the way. Without its folder it still tells the time and the switches.
   std::string start();
-  void stop();
-  const std::string& address() const; // "http://127.0.0.1:PORT"; empty when it doesn't listen
+  void stop() { server_.stop(); }
+  const std::string& address() const { return server_.address(); }
 
-  void setConfig(std::string json);
-  void setTimeOffset(int64_t seconds); // what it says against its clock
+  HttpAnswer answer(HttpRequest request); // from any thread
 
-  // What happens to the next requests of a path instead of, or before, the right answer.
-  struct Fault {
-    float delay = 0;
-    int status = 0;                  // 0: the right one
-    std::optional<std::string> body; // instead of the right one
-    bool hangUp = false;             // in the middle of the answer
-    bool silent = false;             // no answer at all
-  };
-  void fail(std::string_view path, Fault fault, int times = 1);
-
-  struct Asked {
-    int number = 0;     // from 1 on
-    double seconds = 0; // since the start
-    std::string path;
-    std::vector<std::pair<std::string, std::string>> fields; // in the order in which they came; long ones are cut
-  };
-  std::vector<Asked> asked() const; // the last thousand
+  static const char* const DefaultSwitches; // without a file
 
 private:
-  struct Running;
-  std::unique_ptr<Running> running_;
+  HttpAnswer answerPost(std::string_view page, const Form& form);
+  std::string switches();
+  bool isPlayer(const Form& form);
+  HttpAnswer sendSave(const Form& form);
+  HttpAnswer keepSave(const Form& form);
+  HttpAnswer keepLog(const Form& form);
+  HttpAnswer keepReport(const Form& form);
+
+  const ServiceSettings settings_;
+  Store store_;
+  std::mutex mutex_; // of the two texts
+  std::string switches_, file_;
+  HttpServer server_; // ends first
 };

@@ -99,10 +99,15 @@ Task<bool> AdBackend::tryLoad(EAdType type) {
   Place& place = placeOf(type);
   if (!habits_.reusesAds) drop(place);
   if (!place.ad) {
-    place.ad = std::make_shared<Ad>();
-    place.ad->slot = network_->create(type, unitOf(type), [this, type, weak = std::weak_ptr(place.ad)](AdEvent event) {
+    const auto made = std::make_shared<Ad>();
+    made->slot = network_->create(type, unitOf(type), [this, type, weak = std::weak_ptr(made)](AdEvent event) {
       if (const auto living = weak.lock()) onEvent(type, *living, std::move(event));
     });
+    if (made->slot.id == 0) {
+      Dbg::LogWarning(compose("Ads: no place for a {0} ad", enumName(type)));
+      co_return false;
+    }
+    place.ad = made;
   }
   const std::shared_ptr<Ad> ad = place.ad;
   const auto answer = co_await within(network_->load(ad->slot), kLongestLoad);

@@ -8,12 +8,13 @@
 #include "game/shell/dbg.h"
 #include "game/shell/http_tools.h"
 #include "game/shell/remote_config.h"
+#include "service/web_service.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr int kSeconds = 5;
+constexpr int kForDownload = 20, kForUpload = 5;   // seconds; more for a long save
 constexpr std::size_t kBytesPerSecond = 32 * 1024; // of a slow line
 
 struct SaveReply {
@@ -35,19 +36,20 @@ std::optional<SaveReply> read(const HttpData& reply) {
 }
 
 Task<int> send(std::string url, std::size_t size, HttpForm form) {
-  const int seconds = kSeconds + static_cast<int>(size / kBytesPerSecond);
+  const int seconds = kForUpload + static_cast<int>(size / kBytesPerSecond);
   const std::optional<SaveReply> reply = read(co_await HttpTools::DoPost(std::move(url), std::move(form), seconds));
   if (reply && reply->status == "changed") co_return 2;
   co_return reply && reply->status == "success";
 }
 
-// The service opens an account's saves to nobody else.
+// With what shows the service that this is the game, and that this is the player.
 HttpForm formOf(std::string uid, HttpForm more = {}) {
-  HttpForm form{{"fb_uid", std::move(uid)}};
-  form.insert(form.end(), more.begin(), more.end());
-  if (std::string token = Ports::Accounts ? Ports::Accounts->token() : ""; !token.empty())
-    form.emplace_back("token", std::move(token));
-  return form;
+  const std::string& key = AppSettings::Get().serviceKey;
+  if (!key.empty()) more.emplace_back("token", saveToken(key, uid));
+  if (std::string secret = Ports::Accounts ? Ports::Accounts->token() : ""; !secret.empty())
+    more.emplace_back("secret", std::move(secret));
+  more.emplace(more.begin(), "fb_uid", std::move(uid));
+  return more;
 }
 
 // A save says much about a player, and he has not asked for this: it never travels openly.
@@ -63,7 +65,7 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
   if (FirebaseTools::CurrentUid().empty()) co_return CloudResult{};
   if (uid.empty()) uid = FirebaseTools::CurrentUid();
   const std::optional<SaveReply> reply =
-      read(co_await HttpTools::DoPost(URLS::GET_SAVE(), formOf(std::move(uid)), kSeconds));
+      read(co_await HttpTools::DoPost(URLS::GET_SAVE(), formOf(std::move(uid)), kForDownload));
   if (!reply) co_return CloudResult{};
   if (reply->status != "success") co_return CloudResult{.Answered = reply->status != "refused"};
   if (!reply->jsonstr) co_return CloudResult{};

@@ -3,11 +3,11 @@
 #include "engine/base/codecs.h"
 #include "engine/base/json.h"
 #include "engine/base/log.h"
+#include "engine/base/secrets.h"
 #include "engine/base/text.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
-#include "service/web_service.h"
 
 using namespace engine;
 
@@ -30,8 +30,16 @@ StoredAccount& LocalAccounts::stored() const {
     LocalStorage::Read(kAccounts, [&](const std::string& text) {
       return guarded("the accounts of this machine", [&] { stored_ = fromJson<StoredAccount>(text); });
     });
+    // The settings may name another account by now: its password opens no save of this one.
+    const bool signedIn = stored_->provider >= 0;
+    if (signedIn && stored_->uid != uidOf(static_cast<EProvider>(stored_->provider)))
+      stored_->uid.clear(), stored_->provider = -1;
   }
   return *stored_;
+}
+
+std::string LocalAccounts::uidOf(EProvider provider) {
+  return sha256(compose("{0}:{1}", enumName(provider), AppSettings::Get().accountName)).substr(0, kIdLength);
 }
 
 Answer<User> LocalAccounts::enter(std::string uid, int provider) {
@@ -43,6 +51,7 @@ Answer<User> LocalAccounts::enter(std::string uid, int provider) {
 
 Task<std::string> LocalAccounts::prepare() {
   co_await frames(1);
+  token(); // takes a moment, which nobody notices at the start
   co_return "";
 }
 
@@ -55,8 +64,13 @@ std::optional<User> LocalAccounts::current() const {
 }
 
 std::string LocalAccounts::token() const {
-  const std::string& key = AppSettings::Get().serviceKey;
-  return key.empty() || stored().uid.empty() ? "" : saveToken(key, stored().uid);
+  const std::string& password = AppSettings::Get().accountPassword;
+  if (stored().provider < 0 || password.empty()) return "";
+  if (secretOf_ != stored().uid) {
+    secret_ = slowDigest(password, stored().uid);
+    secretOf_ = stored().uid;
+  }
+  return secret_;
 }
 
 bool LocalAccounts::offers(EProvider) const {
@@ -82,8 +96,7 @@ Task<Answer<User>> LocalAccounts::signInWith(Credential credential) {
   const int signOuts = signOuts_;
   co_await frames(1);
   if (signOuts != signOuts_) co_return Answer<User>{{}, "signed out"};
-  const std::string account = compose("{0}:{1}", enumName(credential.provider), credential.token);
-  co_return enter(sha256(account).substr(0, kIdLength), static_cast<int>(credential.provider));
+  co_return enter(uidOf(credential.provider), static_cast<int>(credential.provider));
 }
 
 void LocalAccounts::signOut() {

@@ -13,8 +13,8 @@ struct StoredAccount {
   FIELDS(StoredAccount, guest, uid, provider)
 };
 
-// A guest by a number of his own. With an account name in the settings he can sign in with each provider as well; the
-// same name is the same account on every machine.
+// A guest by a number of his own. With an account's name and password in the settings he can sign in with each provider
+// as well; the same name is the same account on every machine.
 class LocalAccounts final : public Accounts, public engine::TaskOwner {
 public:
   engine::Task<std::string> prepare() override;
@@ -28,9 +28,11 @@ public:
 
 private:
   StoredAccount& stored() const;
+  static std::string uidOf(EProvider provider);
   Answer<User> enter(std::string uid, int provider);
 
   mutable std::optional<StoredAccount> stored_;
+  mutable std::string secret_, secretOf_; // made once for each account
   int signOuts_ = 0;
 };
 

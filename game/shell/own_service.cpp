@@ -20,6 +20,8 @@ void OwnService::Open() {
   if (!URLS::Domain.empty() || service) return;
   service = std::make_unique<WebService>(ServiceSettings{.data = (engine::device().player / "service").string(),
                                                          .key = settings.serviceKey,
+                                                         .roomForRecords = 64 << 20,
+                                                         .workers = 2,
                                                          .clock = [] { return TimeUtils::DeviceClock(); }});
   const std::string problem = service->start();
   URLS::Domain = service->address();

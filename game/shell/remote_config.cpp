@@ -8,6 +8,7 @@
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/http_tools.h"
+#include "game/shell/x_game_setting.h"
 
 using namespace engine;
 
@@ -81,6 +82,6 @@ std::string URLS::LOG() { return address("log.php"); }
 std::string URLS::SAVE_DATA() { return address("save_data.php"); }
 std::string URLS::GET_SAVE() { return address("get_save.php"); }
 std::string URLS::ERROR_DATA() { return address("error_data_log.php"); }
-std::string URLS::PRIVACY() { return address("privacy.html"); }
+std::string URLS::PRIVACY() { return address("privacy.html?lang=" + XGameSetting::LanguageBranch); }
 std::string URLS::STORE_ANDROID() { return AppSettings::Get().storeAndroid; }
 std::string URLS::STORE_IOS() { return AppSettings::Get().storeIos; }

@@ -10,6 +10,7 @@
 #include "game/shell/game_init.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/own_service.h"
+#include "game/shell/x_platform.h"
 
 #include <cstdio>
 #include <optional>
@@ -26,9 +27,12 @@ std::string App::Open(const DeviceSettings& settings) {
   running.emplace((device().player / "running").string());
   if (running->taken()) return "Vantor is running already"; // two would write over each other's records
   AppSettings::Read();
+  XPlatform::Init();
   Audio::open(settings.backEnd == BackEnd::Window);
-  if (!Ports::Telemetry) Ports::OpenDesktop();
-  Dbg::SetReporter([telemetry = Ports::Telemetry](std::string_view text) { telemetry->report(text); });
+  if (!Ports::Telemetry && !XPlatform::isMobile()) Ports::OpenDesktop(); // a phone's shop isn't free
+  Dbg::SetReporter([telemetry = Ports::Telemetry](std::string_view text) {
+    if (telemetry) telemetry->report(text);
+  });
   openScene("Scenes/Start");
   return GameInit::Inst ? "" : "Vantor's content is missing: build it with tools/prepare";
 }

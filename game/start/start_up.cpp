@@ -61,7 +61,6 @@ void StartUp::created() { Init(); }
 
 Task<> StartUp::Init() {
   node.get<ScreenScaleHelper>()->Init();
-  XPlatform::Init();
   co_await wait(0.1f); // the loading screen is there before the tables take their time
   co_await LoadTables();
 

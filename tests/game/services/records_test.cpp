@@ -3,8 +3,8 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/logger.h"
 #include "game/services/post_data_queue.h"
-#include "service/web_service.h"
 #include "tests/game/services/phone.h"
+#include "tests/scripted_service.h"
 
 using namespace engine;
 using Lobby::Logger;
@@ -14,7 +14,7 @@ namespace {
 constexpr const char* kLog = "/vantor/log.php";
 
 struct RecordsTest : PhoneTest {
-  WebService service{{.data = (folder / "service").string()}};
+  ScriptedService service{{.data = (folder / "service").string()}};
 
   RecordsTest() {
     EXPECT_EQ(service.start(), "");

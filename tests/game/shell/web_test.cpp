@@ -5,7 +5,7 @@
 #include "game/shell/g.h"
 #include "game/shell/http_tools.h"
 #include "game/shell/time_utils.h"
-#include "service/web_service.h"
+#include "tests/scripted_service.h"
 
 #include <gtest/gtest.h>
 
@@ -23,7 +23,7 @@ constexpr const char* kTime = "/vantor/time_android.php";
 class Web : public testing::Test {
 protected:
   std::string folder = testing::TempDir() + "vantor-web-" + std::to_string(getpid());
-  WebService service{{.data = folder}};
+  ScriptedService service{{.data = folder}};
 
   Web() {
     logToConsole(false);
@@ -48,7 +48,7 @@ protected:
 
 TEST_F(Web, ARequestHasThreeAttempts) {
   const struct {
-    WebService::Fault fault;
+    ScriptedService::Fault fault;
     int times;
     bool success;
     std::string error;
@@ -64,7 +64,7 @@ TEST_F(Web, ARequestHasThreeAttempts) {
     EXPECT_EQ(reply.success, expected.success);
     EXPECT_EQ(reply.text.empty(), !expected.success);
     EXPECT_NE(reply.error.find(expected.error), std::string::npos) << reply.error;
-    const std::vector<WebService::Asked> asked = service.asked();
+    const std::vector<ScriptedService::Asked> asked = service.asked();
     ASSERT_EQ(asked.size(), before + 3);
     using Fields = std::vector<std::pair<std::string, std::string>>;
     EXPECT_EQ(asked.back().fields, (Fields{{"ver", "-1"}, {"b", "2"}}));
@@ -87,7 +87,7 @@ TEST_F(Web, TheConfigurationIsReadKeyByKey) {
       {R"({"banAd":)", false, packaged.banAd, packaged.banLog, packaged.revive, packaged.adEasy, packaged.adDaily},
   };
   for (const auto& expected : cases) {
-    service.setConfig(expected.reply);
+    service.fail(kInfo, {.body = expected.reply});
     EXPECT_EQ(wait(G::InitCfg()), expected.good) << expected.reply;
     EXPECT_EQ(G::Cfg.inited, expected.good);
     EXPECT_EQ(G::Cfg.banAd, expected.banAd);

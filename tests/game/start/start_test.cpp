@@ -10,8 +10,8 @@
 #include "game/shell/pause_helper.h"
 #include "game/shell/screen_scale_helper.h"
 #include "game/start/game_main.h"
-#include "service/web_service.h"
 #include "tests/game/whole_game.h"
+#include "tests/scripted_service.h"
 
 #include <gtest/gtest.h>
 #include <zip.h>
@@ -33,10 +33,10 @@ TEST(Start, ReachesTheFirstSceneWithAServiceOfItsOwn) {
 }
 
 TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
-  const WebService::Fault faults[] = {{.status = 503}, {.body = "<html>"}, {.hangUp = true}, {.delay = 30}};
-  for (const WebService::Fault& fault : faults) {
+  const ScriptedService::Fault faults[] = {{.status = 503}, {.body = "<html>"}, {.hangUp = true}, {.delay = 30}};
+  for (const ScriptedService::Fault& fault : faults) {
     WholeGame game;
-    WebService service({.data = (game.player / "web").string()});
+    ScriptedService service({.data = (game.player / "web").string()});
     ASSERT_EQ(service.start(), "");
     for (const char* path : {"/vantor/info_android.php", "/vantor/time_android.php"}) service.fail(path, fault, 3);
     game.settings("{\"service\":\"" + service.address() + "\"}");

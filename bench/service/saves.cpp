@@ -1,0 +1,66 @@
+// Saves a second, there and back, on a service that holds those of 10,000 players who have played for half a year; and
+// the memory that it takes.
+#include "tests/game/late_record.h"
+#include "tests/own_folder.h"
+#include "tests/service/client.h"
+#include "tests/service/program.h"
+
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+#include <thread>
+
+namespace {
+
+constexpr int kPlayers = 10000, kAtOnce = 8;
+constexpr double kFewest = 100;     // saves a second: 100,000 players, half an hour a day each, bring 35
+constexpr double kMostMemory = 100; // MB
+
+// How many players are served in a second.
+template<class Ask> double measure(Ask&& ask) {
+  const auto begun = std::chrono::steady_clock::now();
+  std::atomic<int> next = 0;
+  std::vector<std::thread> threads;
+  for (int i = 0; i < kAtOnce; ++i)
+    threads.emplace_back([&] {
+      for (int player; (player = next++) < kPlayers;)
+        if (ask("fb_uid=player" + std::to_string(player)).find("success") == std::string::npos)
+          std::puts("short: an answer is wrong");
+    });
+  for (std::thread& thread : threads) thread.join();
+  return kPlayers / std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
+}
+
+double memoryOf(int process) {
+  std::ifstream status("/proc/" + std::to_string(process) + "/status");
+  for (std::string word; status >> word;)
+    if (word == "VmHWM:" && status >> word) return std::stod(word) / 1024;
+  return 0;
+}
+
+void tell(const char* name, double value, double goal, bool good) {
+  std::printf("%s%s %.0f %.0f\n", good ? "" : "short: ", name, value, goal);
+}
+
+} // namespace
+
+int main() {
+  XResource::CacheTableFolder("content/tables");
+  const std::string record = engine::toJson(*LateRecord()), save = '&' + Client::form({{"save_data", record}});
+  std::printf("%d records of %zu KB\n", kPlayers, record.size() >> 10);
+
+  const OwnFolder folder("vantor-bench-service");
+  const Program service(folder.path.string());
+  const Client client(service.address);
+  const auto upload = [&](const std::string& who) { return client.postForm("/vantor/save_data.php", who + save).body; };
+  const auto download = [&](const std::string& who) { return client.postForm("/vantor/get_save.php", who).body; };
+  for (const char* name : {"first-uploads", "uploads"}) {
+    const double uploads = measure(upload);
+    tell(name, uploads, kFewest, uploads >= kFewest);
+  }
+  const double downloads = measure(download);
+  tell("downloads", downloads, kFewest, downloads >= kFewest);
+  const double memory = memoryOf(service.id);
+  tell("memory", memory, kMostMemory, memory <= kMostMemory);
+}

@@ -1,0 +1,25 @@
+// The fields of a form, in the order in which they came.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+class Form {
+public:
+  static constexpr std::size_t kMostFields = 100;
+
+  explicit Form(std::string text); // as it came; throws std::length_error with more fields than that
+  Form(const Form&) = delete;
+
+  std::string_view operator[](std::string_view name) const; // the first of that name; empty without one
+  auto begin() const { return fields_.begin(); }
+  auto end() const { return fields_.end(); }
+
+private:
+  std::string_view decoded(std::size_t begin, std::size_t end);
+
+  std::string text_; // every field lies where it came
+  std::vector<std::pair<std::string_view, std::string_view>> fields_;
+};

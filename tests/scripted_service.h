@@ -1,0 +1,97 @@
+// The web service with faults that a test writes down beforehand. It remembers what it was asked.
+//
+//   ScriptedService service{{.data = folder}};
+//   service.start();
+//   service.fail("/vantor/time_android.php", {.status = 503}, 3);
+#pragma once
+
+#include "service/form.h"
+#include "service/web_service.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+class ScriptedService {
+public:
+  // What happens to the next requests of a path instead of, or before, the right answer.
+  struct Fault {
+    float delay = 0;
+    int status = 0;                  // 0: the right one
+    std::optional<std::string> body; // instead of the right one
+    bool hangUp = false;             // after the work is done
+    bool silent = false;             // no answer at all
+  };
+  struct Asked {
+    std::string path;
+    std::vector<std::pair<std::string, std::string>> fields; // in the order in which they came
+  };
+
+  explicit ScriptedService(ServiceSettings settings)
+      : settings_(settings), service_(std::move(settings)),
+        server_([this](HttpRequest request) { return answer(std::move(request)); }, 16) {}
+  ~ScriptedService() { stop(); }
+
+  std::string start() { return server_.start(settings_.host, settings_.port); }
+  void stop() {
+    {
+      const std::lock_guard lock(mutex_);
+      ended_ = true;
+    }
+    ending_.notify_all();
+    server_.stop();
+  }
+  const std::string& address() const { return server_.address(); }
+
+  void fail(const std::string& path, const Fault& fault, int times = 1) {
+    const std::lock_guard lock(mutex_);
+    for (int i = 0; i < times; ++i) faults_[path].push_back(fault);
+  }
+  std::vector<Asked> asked() const {
+    const std::lock_guard lock(mutex_);
+    return asked_;
+  }
+
+private:
+  HttpAnswer answer(HttpRequest request) {
+    const Fault fault = remember(request);
+    if (fault.silent) return {.status = 0};
+    HttpAnswer answer = fault.body ? HttpAnswer{.body = *fault.body} : service_.answer(std::move(request));
+    if (fault.status != 0) answer.status = fault.status;
+    if (fault.hangUp) answer.status = 0;
+    return answer;
+  }
+
+  // The fault of this request, after its delay.
+  Fault remember(const HttpRequest& request) {
+    Asked asked{request.path, {}};
+    for (const auto& [name, value] : Form(request.method == "GET" ? request.question : request.body))
+      asked.fields.emplace_back(name, value);
+    std::unique_lock lock(mutex_);
+    asked_.push_back(std::move(asked));
+    Fault fault;
+    if (std::deque<Fault>& scripted = faults_[request.path]; !scripted.empty()) {
+      fault = std::move(scripted.front());
+      scripted.pop_front();
+    }
+    const auto over = [this] { return ended_; };
+    if (fault.silent) ending_.wait(lock, over);
+    else ending_.wait_for(lock, std::chrono::duration<float>(fault.delay), over);
+    return fault;
+  }
+
+  const ServiceSettings settings_;
+  WebService service_;
+  mutable std::mutex mutex_; // of all that follows
+  std::condition_variable ending_;
+  bool ended_ = false;
+  std::map<std::string, std::deque<Fault>> faults_;
+  std::vector<Asked> asked_;
+  HttpServer server_; // ends first
+};

@@ -1,0 +1,161 @@
+// Whoever wants to keep the others from playing has a laptop and no account. Each of his ideas runs while somebody
+// takes his save there and back.
+#include "engine/base/log.h"
+#include "service/web_service.h"
+#include "tests/service/client.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+constexpr const char* kPut = "POST /vantor/save_data.php HTTP/1.1\r\nContent-Length: {0}\r\n\r\n";
+
+std::string repeated(std::string_view part, std::size_t bytes) {
+  std::string text;
+  while (text.size() < bytes) text += part;
+  return text;
+}
+
+// Does it again and again, each time on a connection of its own.
+struct Attack {
+  const char* name;
+  int clients;
+  std::string bytes;
+  bool stays = false; // with all connections open; else each ends with its answer
+  bool slow = false;  // a byte now and then
+};
+
+std::vector<Attack> attacks() {
+  const auto post = [](const char* page, const std::string& form) {
+    return engine::compose("POST /vantor/{0} HTTP/1.1\r\nContent-Length: {1}\r\n\r\n{2}", page, form.size(), form);
+  };
+  const std::string begin = R"({"player":{},"list":)";
+  const std::string brackets = begin + repeated("[", 1 << 20), numbers = begin + "[" + repeated("1,", 1 << 20) + "1]}";
+  return {
+      {"says nothing", 600, "", true},
+      {"a byte now and then", 60, "POST /vantor/save_data.php HTTP/1.1\r\n", true, true},
+      {"a body that never ends", 200, engine::compose(kPut, 2000000) + repeated("x", 300000), true},
+      {"a body beyond all limits", 20, engine::compose(kPut, "99999999999999999999") + "x"},
+      {"a head that never ends", 20, "GET /vantor/time_android.php HTTP/1.1\r\n" + repeated("a: b\r\n", 100000)},
+      {"thousands of fields", 10, post("log.php", repeated("a&", 1 << 20))},
+      {"the same part a thousand times", 10,
+       "POST /vantor/get_save.php HTTP/1.1\r\nRange: bytes=0-" + repeated(",0-", 1600) +
+           "\r\nContent-Length: 9\r\n\r\nfb_uid=u1"},
+      {"long log records", 10, post("log.php", "log_type=x&text=" + repeated("x", 4000))},
+      {"long reports", 10, post("error_data_log.php", "save_data=" + repeated("x", 250000))},
+      {"a save of brackets", 10, post("save_data.php", "fb_uid=u2&save_data=" + brackets)},
+      {"a save of numbers", 10, post("save_data.php", "fb_uid=u2&save_data=" + numbers)},
+      {"doesn't take his answer", 200, post("get_save.php", "fb_uid=u1"), true},
+      {"nonsense", 20, repeated(std::string_view("\0\xff\r\n", 4), 5000)},
+  };
+}
+
+class Crowd {
+public:
+  Crowd(const Client& service, const Attack& attack) : service_(service), attack_(attack) {
+    const int threads = std::min(attack.clients, 8);
+    for (int i = 0; i < threads; ++i)
+      threads_.emplace_back([this, count = attack.clients / threads] { attack_.stays ? stay(count) : hurry(); });
+  }
+  ~Crowd() {
+    over_ = true;
+    for (std::thread& thread : threads_) thread.join();
+  }
+  std::size_t longestAnswer() const { return longest_; }
+
+private:
+  // Each of eight has his part of a line that carries 125 MB a second.
+  int connect() const {
+    std::this_thread::sleep_for(std::chrono::microseconds(attack_.bytes.size() / 15));
+    const int socket = service_.connect();
+    if (!attack_.slow) Client::send(socket, attack_.bytes);
+    return socket;
+  }
+
+  void hurry() {
+    while (!over_) {
+      const int socket = connect();
+      longest_ = std::max<std::size_t>(longest_, Client::receive(socket).size());
+      close(socket);
+    }
+  }
+
+  // Whoever is sent away comes again.
+  void stay(int count) const {
+    std::vector<int> sockets(static_cast<std::size_t>(count), -1);
+    for (std::size_t at = 0; !over_; ++at) {
+      const std::string_view next =
+          attack_.slow ? std::string_view(attack_.bytes).substr(at % attack_.bytes.size(), 1) : "";
+      for (int& socket : sockets) {
+        if (socket >= 0 && (next.empty() || Client::send(socket, next))) continue;
+        close(std::exchange(socket, -1));
+        if (!over_) socket = connect();
+      }
+      std::this_thread::sleep_for(20ms);
+    }
+    for (const int socket : sockets) close(socket);
+  }
+
+  const Client service_;
+  const Attack attack_;
+  std::atomic<bool> over_ = false;
+  std::atomic<std::size_t> longest_ = 0;
+  std::vector<std::thread> threads_;
+};
+
+TEST(Attacks, KeepNobodyFromPlaying) {
+  const std::string folder = testing::TempDir() + "vantor-attacks-" + std::to_string(getpid());
+  engine::logToConsole(false);
+  WebService service({.data = folder});
+  ASSERT_EQ(service.start(), "");
+  const Client player(service.address());
+  const std::string save = R"({"player":{},"list":")" + std::string(100000, 'x') + "\"}";
+  for (const Attack& attack : attacks()) {
+    SCOPED_TRACE(attack.name);
+    const Crowd crowd(player, attack);
+    std::this_thread::sleep_for(200ms);
+    std::vector<Clock::duration> times;
+    for (int i = 0; i < 10; ++i) {
+      const auto begun = Clock::now();
+      EXPECT_EQ(player.post("/vantor/save_data.php", {{"fb_uid", "u1"}, {"save_data", save}}).body,
+                R"({"status":"success"})");
+      times.push_back(Clock::now() - begun);
+      const auto between = Clock::now();
+      EXPECT_GT(player.post("/vantor/get_save.php", {{"fb_uid", "u1"}}).body.size(), save.size());
+      times.push_back(Clock::now() - between);
+    }
+    std::ranges::sort(times);
+    EXPECT_LT(times[times.size() / 2], 100ms); // the machine may have something else to do, too
+    EXPECT_LT(crowd.longestAnswer(), 2 * save.size());
+  }
+  const Crowd silent(player, {.clients = 100, .stays = true});
+  std::this_thread::sleep_for(100ms);
+  const auto begun = Clock::now();
+  service.stop();
+  EXPECT_LT(Clock::now() - begun, 2s);
+  std::filesystem::remove_all(folder);
+  engine::logToConsole(true);
+}
+
+TEST(Door, WhatIsNotWholeAfterTenSecondsEnds) {
+  HttpServer server([](const HttpRequest&) { return HttpAnswer{}; }, 1);
+  ASSERT_EQ(server.start("127.0.0.1", 0), "");
+  const Client client(server.address());
+  const int socket = client.connect();
+  const auto begun = Clock::now();
+  while (Client::send(socket, "x") && Clock::now() - begun < 15s) std::this_thread::sleep_for(100ms);
+  EXPECT_GT(Clock::now() - begun, 9s);
+  EXPECT_LT(Clock::now() - begun, 12s);
+  close(socket);
+}
+
+} // namespace

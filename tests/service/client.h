@@ -1,0 +1,90 @@
+// A game as the web service sees it: it asks and waits for the answer. Whoever doesn't keep to the rules connects and
+// sends what he likes.
+#pragma once
+
+#include "engine/base/text.h"
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <sys/time.h>
+#include <unistd.h>
+
+#include <cctype>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+class Client {
+public:
+  struct Reply {
+    int status = 0; // 0: there was none
+    std::string body;
+  };
+
+  // "http://127.0.0.1:PORT"
+  explicit Client(std::string_view address)
+      : port_(engine::parseInt(address.substr(address.rfind(':') + 1)).value_or(0)) {}
+
+  Reply get(std::string_view page) const { return ask(engine::compose("GET {0} HTTP/1.1\r\n\r\n", page)); }
+  Reply post(std::string_view page, const std::vector<std::pair<std::string, std::string>>& fields) const {
+    return postForm(page, form(fields));
+  }
+  Reply postForm(std::string_view page, std::string_view form) const {
+    return ask(engine::compose("POST {0} HTTP/1.1\r\nContent-Length: {1}\r\n\r\n{2}", page, form.size(), form));
+  }
+  static std::string form(const std::vector<std::pair<std::string, std::string>>& fields) {
+    std::string text;
+    for (const auto& [name, value] : fields) text += (text.empty() ? "" : "&") + escaped(name) + '=' + escaped(value);
+    return text;
+  }
+
+  Reply ask(std::string_view request) const {
+    const int socket = connect();
+    send(socket, request);
+    const std::string answer = receive(socket);
+    close(socket);
+    const std::size_t body = answer.find("\r\n\r\n");
+    if (body == std::string::npos) return {};
+    return {engine::parseInt(answer.substr(9, 3)).value_or(0), answer.substr(body + 4)};
+  }
+
+  int connect() const {
+    const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const timeval patience{.tv_sec = 20};
+    setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port_)), .sin_addr = {}};
+    to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    if (::connect(socket, reinterpret_cast<sockaddr*>(&to), sizeof to) == 0) return socket;
+    close(socket);
+    return -1;
+  }
+  static bool send(int socket, std::string_view bytes) {
+    while (!bytes.empty()) {
+      const ssize_t count = ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+      if (count <= 0) return false;
+      bytes.remove_prefix(static_cast<std::size_t>(count));
+    }
+    return true;
+  }
+  static std::string receive(int socket) {
+    std::string all;
+    char buffer[1 << 16];
+    for (ssize_t count; (count = recv(socket, buffer, sizeof buffer, 0)) > 0;)
+      all.append(buffer, static_cast<std::size_t>(count));
+    return all;
+  }
+
+private:
+  static std::string escaped(std::string_view text) {
+    std::string result;
+    for (const char c : text) {
+      const auto byte = static_cast<unsigned char>(c);
+      if (std::isalnum(byte)) result += c;
+      else (result += '%') += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+    }
+    return result;
+  }
+
+  int port_;
+};

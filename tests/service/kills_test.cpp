@@ -1,0 +1,82 @@
+// The service ends at any moment, and whoever was told that his save is kept finds it again. KILLS=1000 takes minutes.
+#include "tests/own_folder.h"
+#include "tests/service/client.h"
+#include "tests/service/program.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <random>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Player {
+  std::string name;
+  std::atomic<int> sent = 0, kept = 0; // numbers of his saves
+
+  std::string save() const {
+    return engine::compose(R"({"player":{"number":{0}},"list":"{1}"})", sent.load(), std::string(100000, 'x'));
+  }
+  void upload(const Client& service) {
+    for (;;) {
+      ++sent;
+      const std::string answer =
+          service.post("/vantor/save_data.php", {{"fb_uid", name}, {"secret", name}, {"save_data", save()}}).body;
+      if (answer.find("success") == std::string::npos) return;
+      kept = sent.load();
+    }
+  }
+  int there(const Client& service) const {
+    const std::string answer = service.post("/vantor/get_save.php", {{"fb_uid", name}, {"secret", name}}).body;
+    const std::size_t number = answer.find("number");
+    return number == std::string::npos ? 0 : std::atoi(answer.c_str() + number + 9); // behind \":
+  }
+};
+
+TEST(Kills, NoSaveIsLostThatWasConfirmed) {
+  const OwnFolder folder("vantor-service-kills");
+  const int kills = getenv("KILLS") ? atoi(getenv("KILLS")) : 10;
+  std::mt19937 dice(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);
+  std::array<Player, 4> players{{{"anna"}, {"bea"}, {"cleo"}, {"dora"}}};
+  const auto keptInAll = [&] {
+    int sum = 0;
+    for (const Player& player : players) sum += player.kept;
+    return sum;
+  };
+  for (int i = 0; i < kills && !HasFailure(); ++i) {
+    Program service(folder.path.string());
+    ASSERT_FALSE(service.address.empty());
+    const Client client(service.address);
+    for (Player& player : players) {
+      const int there = player.there(client);
+      EXPECT_GE(there, player.kept) << player.name << " after " << i << " kills";
+      EXPECT_LE(there, player.sent);
+    }
+    const int before = keptInAll();
+    std::vector<std::thread> threads;
+    for (Player& player : players) threads.emplace_back([&] { player.upload(client); });
+    while (i % 2 == 0 && keptInAll() == before) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(0, 50'000)(dice)));
+    service.end(SIGKILL);
+    for (std::thread& thread : threads) thread.join();
+  }
+  std::printf("%d kills, %d confirmed saves\n", kills, keptInAll());
+}
+
+TEST(Program, EndsWhenItIsAsked) {
+  const OwnFolder folder("vantor-service-end");
+  Program service(folder.path.string());
+  ASSERT_FALSE(service.address.empty());
+  const int silent = Client(service.address).connect();
+  const auto begun = std::chrono::steady_clock::now();
+  EXPECT_EQ(service.end(SIGTERM), 0);
+  EXPECT_LT(std::chrono::steady_clock::now() - begun, 2s);
+  close(silent);
+}
+
+} // namespace

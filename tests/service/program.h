@@ -1,0 +1,46 @@
+// vantor-service as a process of its own, on any free port.
+#pragma once
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <string>
+
+class Program {
+public:
+  explicit Program(const std::string& folder) {
+    // build/dev/tests/service and build/dev/bench/service both find build/dev/service/vantor-service.
+    const std::string program =
+        std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "service/vantor-service";
+    int told[2];
+    if (pipe2(told, O_CLOEXEC) != 0) return;
+    id = fork();
+    if (id == 0) {
+      dup2(told[1], STDOUT_FILENO);
+      execl(program.c_str(), program.c_str(), folder.c_str(), "0", nullptr);
+      _exit(127);
+    }
+    close(told[1]);
+    for (char c = 0; read(told[0], &c, 1) == 1 && c != '\n';) address += c;
+    close(told[0]);
+    address.erase(0, address.find("http"));
+  }
+  ~Program() { end(SIGKILL); }
+  Program(const Program&) = delete;
+
+  // Its exit code; -1 when the signal has ended it.
+  int end(int signal) {
+    if (id <= 0) return -1;
+    kill(id, signal);
+    int status = 0;
+    waitpid(id, &status, 0);
+    id = 0;
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+  }
+
+  pid_t id = 0;
+  std::string address; // empty when it has not started
+};
