@@ -57,14 +57,13 @@ void ChallengePanel::Refresh() {
 bool ChallengePanel::IsOpen() const { return ItemsSystem::hasEnoughItem(ModuleOf(Type), 1); }
 
 Task<> ChallengePanel::RefreshRank(std::string board) {
-  const auto show = [this](std::string_view rank) {
-    findText("Rank/MyRank")->setText(compose(G::R("我的排名:{0}"), rank));
-  };
-  show("/");
+  for (const char* part : {"Rank/MyRank", "Rank/BtnOk"}) findObject(part)->SetActive(XPlatform::isMobile());
+  if (!XPlatform::isMobile()) co_return; // there are no leaderboards
+  findText("Rank/MyRank")->setText(G::R("暂无排名"));
   findButton("Rank/BtnOk")->setText(G::R("排行榜"));
-  findButton("Rank/BtnOk")->SetEnable(XPlatform::isMobile()); // elsewhere there is none
   const auto mine = co_await Lobby::Sdk::GetMyRankInfo(board);
-  if (mine && !disposed) show(mine->rank);
+  if (mine && mine->rank != "/" && !disposed)
+    findText("Rank/MyRank")->setText(compose(G::R("我的排名:{0}"), mine->rank));
 }
 
 void ChallengePanel::AddIcons(std::string_view path, const std::vector<ItemStruct>& items, bool counted) {

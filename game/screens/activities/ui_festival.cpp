@@ -10,6 +10,7 @@
 #include "game/screens/shop/ui_open_box.h"
 #include "game/shell/time_utils.h"
 #include "game/shell/ui_sound.h"
+#include "game/shell/x_platform.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
@@ -184,7 +185,10 @@ void UIFestival::RefreshBtns() {
     const bool isOpen = FestivalSystem::CheckPurchased(offer.type);
     findObject(offer.title)->SetActive(isOpen);
     findObject(offer.button)->SetActive(!isOpen);
-    if (!isOpen && event) findButton(offer.button)->setText(PurchaseSystem::GetPrice(event->*offer.productId));
+    if (isOpen || !event) continue;
+    // Without prices all three columns would be called free, though these two wait for a tap.
+    const bool sold = XPlatform::isMobile();
+    findButton(offer.button)->setText(sold ? PurchaseSystem::GetPrice(event->*offer.productId) : G::R("解锁"));
   }
 }
 

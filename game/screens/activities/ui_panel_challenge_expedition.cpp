@@ -7,6 +7,7 @@
 #include "game/screens/city/ui_hero_icon.h"
 #include "game/shell/busy.h"
 #include "game/shell/g.h"
+#include "game/shell/x_platform.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_text.h"
 
@@ -39,6 +40,7 @@ void UIPanelChallengeExpedition::Refresh() {
   findButton("Hero/BtnChangeHero")->setText(G::R("更换"));
   RefreshHeroInfo();
   RefreshRank(ChallengeSystem::GetRankName(Type));
+  if (const Node start = findRect("Btns"); !XPlatform::isMobile()) start.setAnchored({0, start.anchored().y}); // alone
 }
 
 void UIPanelChallengeExpedition::RefreshHeroInfo() {

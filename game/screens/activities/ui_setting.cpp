@@ -10,6 +10,7 @@
 #include "game/services/firebase_tools.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/remote_config.h"
+#include "game/shell/x_platform.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_btn_switch.h"
 #include "game/ui/widgets/ui_tips.h"
@@ -35,10 +36,12 @@ void UISetting::OnAwake(bool inFight) {
   ShowSwitch("DamageNumber", !Setting::BanHurtNumber(), [](bool on) { Setting::SetBanHurtNumber(!on); });
   ShowSwitch("EffectAlpha", Setting::EffectAlpha(), Setting::SetEffectAlpha);
   if (inFight) HideRow("EffectAlpha");
+  if (!XPlatform::isMobile()) // it always draws its best, and doesn't shake
+    for (const char* ofPhones : {"Quality", "Vibration"}) HideRow(ofPhones);
   findButton(kList + "Language/BtnLang")->clicks.add([] { UILanguageSelect::Show(); });
   findButton("Bg/Btns/BtnPrivacy")->clicks.add([] { LobbyManager::DoOpenURL(URLS::PRIVACY()); });
   const Ref<UIButton> account = findButton("Bg/Btns/BtnAccount");
-  account->SetActive(!inFight);
+  account->SetActive(!inFight && FirebaseTools::IsOffered());
   account->clicks.add([this] { OpenAccount(); });
   findText("Bg/Version")->setText(compose(G::R("版本:{0}"), device().facts.version));
   ShowUid();
