@@ -42,6 +42,7 @@ CITY_PAGE(Battle, UIFight)
 
 namespace {
 constexpr float kTurn = 0.2f, kShrink = 0.1f;
+constexpr float kBesideReward = -112;
 } // namespace
 
 void UIFight::Bind() {
@@ -209,9 +210,9 @@ void UIFight::OnSelected() {
   stall->LightLanterns(kTurn);
   const int mission = stall->MissionItemId();
   const bool passed = StageSystem::CheckPassed(mission, CurDiff());
+  RefreshWords(mission);
   if (passed && !StageSystem::CheckFirstRewardHasGet(mission, CurDiff())) return Pop(m_btnGetFirstReward->node);
   Pop((passed ? m_btnRematch : m_btnStart)->node);
-  RefreshWords(mission);
   passed ? RefreshSweep() : RefreshSweepTips();
 }
 
@@ -245,7 +246,10 @@ void UIFight::RefreshWords(int missionItemId) {
   m_lstWord.clear();
   for (const StageSystem::WordInfo& word : StageSystem::GetWords(missionItemId, CurDiff()))
     m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
-  if (!m_lstWord.empty()) Pop(m_wordRoot);
+  if (m_lstWord.empty()) return;
+  const bool alone = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // on the shelf
+  m_wordRoot.setAnchored({alone ? 0 : kBesideReward, m_wordRoot.anchored().y});
+  Pop(m_wordRoot);
 }
 
 // ---- sweeps

@@ -24,6 +24,7 @@
 using namespace engine;
 
 WINDOW(UIMainStageIcon, "UI/Comps/UIMainStageIcon")
+WINDOW(UIMainStageIconHard, "UI/Comps/UIMainStageIconHard")
 
 namespace {
 
@@ -45,6 +46,8 @@ std::string nameOf(int missionItemId, EDifficult difficult) {
 
 std::shared_ptr<UIMainStageIcon> UIMainStageIcon::Create(Node parent, int missionItemId, EDifficult difficult,
                                                          int lockedBy) {
+  if (difficult != EDifficult::Normal)
+    return G::UIManager->ShowWidget<UIMainStageIconHard>(parent, missionItemId, difficult, lockedBy);
   return G::UIManager->ShowWidget<UIMainStageIcon>(parent, missionItemId, difficult, lockedBy);
 }
 

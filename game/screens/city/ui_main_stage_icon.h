@@ -34,3 +34,5 @@ private:
   Node m_model;
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewardIcons;
 };
+
+struct UIMainStageIconHard : UIMainStageIcon {};
