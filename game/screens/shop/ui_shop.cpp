@@ -130,9 +130,24 @@ Task<bool> UIShop::RefreshBoxes() {
       grid, boxes, [grid](int id) { return UIShopBox::Create(grid->node, id); }, kInRows);
 }
 
+// One below each row of goods, however long their table is.
+void UIShop::HangShelves(std::string_view section, std::size_t goods) {
+  const Node wall = findRect(part(section)), shelf = wall.find("Shelf");
+  const Ref<UIGridLayoutGroup> grid = findGridLayoutGroup(part(section) + "/Grid");
+  const int rows = (static_cast<int>(goods) + grid->columns - 1) / grid->columns;
+  const float apart = grid->cell.y + grid->gap.y;
+  for (int row = 1; row < rows; ++row) {
+    const Node next = shelf.clone(wall);
+    next.toFirst();
+    next.setAnchored(shelf.anchored() - vec2(0, apart * static_cast<float>(row)));
+  }
+  wall.setSize(wall.size() + vec2(0, apart * static_cast<float>(std::max(rows - 1, 0))));
+}
+
 Task<bool> UIShop::RefreshGold() {
   std::vector<int> rows{0}; // the free one comes first
   for (const ShopGoldDeploy& row : ShopGoldDeploy::GetTable()) rows.push_back(row.id);
+  HangShelves("Gold", rows.size());
   const Ref<UIElement> grid = findObject(part("Gold/Grid"));
   return m_gold.Fill(
       grid, rows,
@@ -147,8 +162,10 @@ Task<bool> UIShop::RefreshGold() {
 
 Task<bool> UIShop::RefreshDiamonds() {
   const Ref<UIElement> grid = findObject(part("Diamond/Grid"));
+  const std::vector<const BuyDiamondDeploy*> rows = BuyDiamondDeploy::GetDeployList();
+  HangShelves("Diamond", rows.size());
   return m_diamonds.Fill(
-      grid, BuyDiamondDeploy::GetDeployList(),
+      grid, rows,
       [this, grid](const BuyDiamondDeploy* row) {
         return UIShopIcon::Create(grid->node, {EShopIconType::Diamond, nullptr, row->id,
                                                [this, id = row->id] { return OnClickBuyDiamond(id); }});

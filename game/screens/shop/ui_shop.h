@@ -24,6 +24,7 @@ private:
   void RefreshDaily();
   Task<> FillShelves();
   Task<bool> RefreshBoxes();
+  void HangShelves(std::string_view section, std::size_t goods);
   Task<bool> RefreshGold();
   Task<bool> RefreshDiamonds();
   void RefreshTimer();
