@@ -184,6 +184,17 @@ HeroSystem::Attack HeroSystem::GetHeroAtk(int heroItemId) {
   return attack;
 }
 
+float HeroSystem::GetHeroAtkAfterLevelUp(int heroItemId) {
+  const Attack now = GetHeroAtk(heroItemId);
+  const auto hero = GetHeroData(heroItemId);
+  const HeroLevelUpDeploy* row = hero ? HeroLevelUpDeploy::GetDeploy(hero->lv + 1) : nullptr;
+  if (!row) return now.value;
+  ItemStruct grown = *hero;
+  ++grown.lv;
+  const float perk = GetHeroAttr(grown, EAttr::HeroAtk) - GetHeroAttr(*hero, EAttr::HeroAtk);
+  return now.value + (row->atk - now.levelUp) + perk;
+}
+
 // ---- growing
 
 bool HeroSystem::CheckCanLevelUp(int heroItemId) { return nextLevel(heroItemId).result == 1; }

@@ -37,6 +37,7 @@ struct HeroSystem {
     float value = 0, unlock = 0, levelUp = 0, words = 0;
   };
   static Attack GetHeroAtk(int heroItemId);
+  static float GetHeroAtkAfterLevelUp(int heroItemId);
   static float GetLevelUpAtk(int heroItemId);
 
   // ---- growing

@@ -8,6 +8,7 @@
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/newbee_task_system.h"
+#include "game/meta/progression/stage_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
@@ -55,6 +56,8 @@ std::string festivalText() {
 
 Unlocks::Unlock Unlocks::GetItemUnlockDesc(int itemId) {
   const Giver& giver = giverOf(itemId);
+  if (giver.mission > 0 && StageSystem::CheckCanGetFirstReward(giver.mission, EDifficult::Normal))
+    return {true, G::R("领取奖励")};
   if (giver.mission > 0) return {true, compose(G::R("通过{0}解锁"), nameOf(giver.mission))};
   if (giver.level > 0) return {true, compose(G::R("Lv.{0} 解锁"), giver.level)};
   return {false, "???"};

@@ -9,6 +9,7 @@
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_btn_page.h"
+#include "game/ui/widgets/ui_currency.h"
 #include "game/ui/widgets/ui_monster_model.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 #include "game/ui/widgets/ui_tab_bottom.h"
@@ -76,6 +77,7 @@ void UIMonsterLibrary::Bind() {
 void UIMonsterLibrary::OnAwake() {
   m_tabNormal->Refresh(G::R("普通"), [this] { SwitchTo(ETab::Normal); });
   m_tabBoss->Refresh(G::R("Boss"), [this] { SwitchTo(ETab::Boss); });
+  bindWidget<UICurrency>("Currency")->refresh({{int(EValueType::Diamond)}});
   SwitchTo(ETab::Normal);
   GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIMonsterLibrary::OnRefreshRedTip);
 }

@@ -51,6 +51,7 @@ void UINewbeeTask::OnAwake() {
   m_got->setText(G::R("已领取"));
   if (const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy()) {
     UIHelper::CreateHeroModel(event->rewardId, findRect("Bg/Final/modelSlot"));
+    findText("Bg/Final/Prize/Text")->setText(ItemsDeploy::NameOf(event->rewardId));
     findButton("Bg/Final/BtnInfo")->clicks.add([hero = event->rewardId] { UIScreens::HeroInfo(hero); });
   }
   m_tasks.Open(findObject("Bg/Scroll View/Viewport/Content"),
@@ -79,7 +80,7 @@ void UINewbeeTask::RefreshTimer() {
   const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy();
   const int64_t end = NewbeeTaskSystem::GetData().activeTime + (event ? event->timeLimit : 0),
                 left = end - TimeUtils::GetTimeStampSec();
-  m_leftTime->setText(left > 0 ? TimeUtils::FormatTime(left, "HH:mm:ss") : G::R("已结束"));
+  m_leftTime->setText(left > 0 ? TimeUtils::GetLeftDay(left) : G::R("已结束"));
 }
 
 void UINewbeeTask::RefreshFinal() {

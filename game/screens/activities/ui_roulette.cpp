@@ -18,6 +18,7 @@
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/icon_hint_ani.h"
 #include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_currency.h"
 #include "game/ui/widgets/ui_floating_tips.h"
 #include "game/ui/widgets/ui_reward_icon.h"
 #include "game/ui/widgets/ui_reward_panel.h"
@@ -50,6 +51,7 @@ void UIRoulette::Bind() {
 
 void UIRoulette::OnAwake() {
   findText("Text_Title")->setText(ItemsDeploy::GetDeploy(int(EModule::Roulette))->GetName());
+  bindWidget<UICurrency>("Currency")->refresh({{int(EValueType::Diamond)}, {int(EValueType::Gold)}});
   Refresh();
   RefreshItems();
   RefreshBox();

@@ -16,6 +16,7 @@
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
+#include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_reward_icon.h"
 #include "game/ui/widgets/ui_tips.h"
 
@@ -28,7 +29,7 @@ WINDOW(UIMissionEnd, "UI/Battle/UIMissionEnd")
 
 namespace {
 
-constexpr float kRow = 192; // of rewards: where the button to double them was
+constexpr float kRow = 176; // of rewards: where the button to double them was
 
 // The boxes of a daily challenge are opened in the city; here they are shown shut.
 std::vector<ItemStruct> boxesOf(int count) {
@@ -88,7 +89,7 @@ void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_pt
   });
   Sound::StopMusic();
   UISound::Play(isWin ? EUISound::MissionWin : EUISound::MissionFailed);
-  if (isWin) clone("UI/Effect/RewardEffect", findRect("effectSlot"));
+  if (isWin) UIAniHelper::PlayEffect("RewardEffect", findRect("effectSlot"));
   ShowRewards(type == EChallengeType::Daily ? boxesOf(fight->m_runtime().DailyBox) : rewards);
 }
 

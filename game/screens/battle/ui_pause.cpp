@@ -22,6 +22,7 @@
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
+#include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_chip_icon.h"
 #include "game/ui/widgets/ui_dialog.h"
 
@@ -163,6 +164,7 @@ void UIPause::OnAwake(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
   findObject("BtnBack")->SetActive(!hideExit);
   findObject("BtnSetting")->SetActive(!hideExit);
   findObject("UIBackGround")->SetActive(hideExit);
+  if (hideExit) findText("Title/Text")->setText(G::R("属性"));
   if (const Node on = findRect("BtnOk"); hideExit) on.setAnchored({0, on.anchored().y}); // alone
   ShowHero(fight);
   UISound::Play(EUISound::OpenView);

@@ -75,7 +75,7 @@ void UISkillSelectLabel::OnAwake(const Args& args) {
   m_dp = args.fullMode ? faceOf(args.skills) : SkillSelectDeploy::GetDeploy(args.skills[0]);
   if (!m_dp) return;
   m_name->setText(G::R(m_dp->name));
-  m_desc->setText(m_dp->GetDesc());
+  m_desc->setText(args.isAd ? G::R("一次学会整个系列") + "\n" + m_dp->GetDesc() : m_dp->GetDesc());
   m_icon->Refresh(*m_dp);
   m_border->color = UIColorHelper::GetRarityColorFightCS(m_dp->Rarity);
   m_bg->color = UIColorHelper::GetRarityColorBgFightCS(m_dp->Rarity);

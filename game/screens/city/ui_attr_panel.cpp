@@ -63,5 +63,5 @@ void UIAttrPanel::OnAwake(int heroItemId, int gunItemId) {
   Add("GridRole", G::R("最大血量"), toText(HeroSystem::GetMaxHp(heroItemId)));
   Add("GridRole", G::R("移动速度"), UIHelper::formatFloat(HeroSystem::GetMoveSpeed(heroItemId).value));
   Add("GridRole", G::R("掉落金币"), total(EAttr::GoldFactor));
-  Add("GridRole", G::R("拾取范围"), UIHelper::formatFloat(HeroSystem::GetPickupRange(heroItemId).value * 10));
+  Add("GridRole", G::R("拾取范围"), UIHelper::formatFloat(HeroSystem::GetPickupRange(heroItemId).value));
 }

@@ -1,7 +1,6 @@
 #include "game/screens/city/ui_gun_level_up.h"
 
 #include "engine/base/text.h"
-#include "engine/scene/template.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/gun_system.h"
@@ -16,6 +15,7 @@
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/tween_helper.h"
+#include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_tips.h"
 
 using namespace engine;
@@ -75,7 +75,7 @@ void UIGunLevelUp::LevelUp() {
     return Dbg::LogError(compose("GunSystem.RpcLevelUp error, ret:{0}", result));
   UITips::Show(G::R("升级成功"), 2, true);
   UISound::Play(EUISound::Upgrade);
-  clone("UI/Effect/RewardEffect", findRect("Bg/effectSlot"));
+  UIAniHelper::PlayEffect("RewardEffect", findRect("Bg/effectSlot"));
   Refresh();
   m_counting.kill();
   m_counting = TweenHelper::DoCounterNumber(findText("Bg/Atk/Left"), before, damage(), 0.4f);

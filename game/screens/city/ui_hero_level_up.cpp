@@ -1,7 +1,6 @@
 #include "game/screens/city/ui_hero_level_up.h"
 
 #include "engine/base/text.h"
-#include "engine/scene/template.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/hero_system.h"
@@ -17,6 +16,7 @@
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/tween_helper.h"
+#include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_dialog.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 #include "game/ui/widgets/ui_star.h"
@@ -25,6 +25,10 @@
 using namespace engine;
 
 WINDOW(UIHeroLevelUp, "UI/Lobby/UIHeroLevelUp")
+
+namespace {
+std::string attack(float value) { return "+" + UIHelper::toPercent(value); } // as on his page
+} // namespace
 
 void UIHeroLevelUp::Show(int heroItemId) {
   if (HeroSystem::GetHeroData(heroItemId)) G::UIManager->ShowWindow<UIHeroLevelUp>(UILayer::view, heroItemId);
@@ -55,12 +59,13 @@ void UIHeroLevelUp::OnAwake(int heroItemId) {
 void UIHeroLevelUp::Refresh() {
   const int level = HeroSystem::GetLevel(m_heroItemId);
   const HeroLevelUpDeploy *row = HeroLevelUpDeploy::GetDeploy(level), *next = HeroLevelUpDeploy::GetDeploy(level + 1);
+  m_atk = HeroSystem::GetHeroAtk(m_heroItemId).value;
   const auto then = [&](const std::string& text) { return next ? UIColorHelper::AddGreenLabel(text) : "/"; };
   m_btnReset->SetActive(level > 1);
   findText("Bg/Level/Left")->setText(toText(level));
   findText("Bg/Level/Right")->setText(then(toText(level + 1)));
-  findText("Bg/Atk/Left")->setText(row ? UIHelper::toPercent(row->atk, true) : "/");
-  findText("Bg/Atk/Right")->setText(then(next ? UIHelper::toPercent(next->atk, true) : ""));
+  findText("Bg/Atk/Left")->setText(attack(m_atk));
+  findText("Bg/Atk/Right")->setText(then(attack(HeroSystem::GetHeroAtkAfterLevelUp(m_heroItemId))));
   ShowPerks(level);
 
   const bool limit = !next || level >= HeroSystem::GetMaxLevelLimit(m_heroItemId);
@@ -80,14 +85,14 @@ void UIHeroLevelUp::ShowPerks(int level) {
 
 void UIHeroLevelUp::LevelUp() {
   if (!m_costA->Pay() || !m_costB->Pay()) return;
-  const HeroLevelUpDeploy* before = HeroLevelUpDeploy::GetDeploy(HeroSystem::GetLevel(m_heroItemId));
+  const float before = m_atk;
   if (const int result = HeroSystem::RpcLevelUp(m_heroItemId); result != 1)
     return Dbg::LogError(compose("HeroSystem.RpcLevelUp error, ret:{0}", result));
   UITips::Show(G::R("升级成功"), 2, true);
   UISound::Play(EUISound::Upgrade);
-  clone("UI/Effect/RewardEffect", findRect("Bg/effectSlot"));
+  UIAniHelper::PlayEffect("RewardEffect", findRect("Bg/effectSlot"));
   Refresh();
-  Celebrate(before->atk);
+  Celebrate(before);
 }
 
 // He hops on his books, and his values count up.
@@ -96,13 +101,9 @@ void UIHeroLevelUp::Celebrate(float atkBefore) {
   if (m_model && !m_hop) m_hop = TweenHelper::DoPunchPosition(m_model, {0, kHop, 0}, kHop, 1, 0);
 
   const Ref<UIText> atk = findText("Bg/Atk/Left");
-  const float now = HeroLevelUpDeploy::GetDeploy(HeroSystem::GetLevel(m_heroItemId))->atk;
   m_counting.kill();
-  m_counting =
-      play(atk->node,
-           {{.seconds = kCounting,
-             .step = [=](float k) { atk->setText(UIHelper::toPercent(atkBefore + (now - atkBefore) * k, true)); }}},
-           {.clock = Clock::Real});
+  const auto count = [=, now = m_atk](float k) { atk->setText(attack(atkBefore + (now - atkBefore) * k)); };
+  m_counting = play(atk->node, {{.seconds = kCounting, .step = count}}, {.clock = Clock::Real});
 }
 
 Task<> UIHeroLevelUp::ResetLevel() {

@@ -20,6 +20,7 @@ private:
   Task<> ResetLevel();
 
   int m_heroItemId = 0;
+  float m_atk = 0; // the whole of it, as shown
   Node m_model;
   engine::Tween m_hop, m_counting;
   bool m_busy = false;

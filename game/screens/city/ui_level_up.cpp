@@ -1,7 +1,6 @@
 #include "game/screens/city/ui_level_up.h"
 
 #include "engine/base/text.h"
-#include "engine/scene/template.h"
 #include "game/meta/progression/level_system.h"
 #include "game/meta/shop/ad_system.h"
 #include "game/shell/busy.h"
@@ -77,9 +76,9 @@ Task<> UILevelUp::HangStar() {
 Task<> UILevelUp::StampRewards() {
   co_await wait(kStar);
   if (disposed) co_return;
-  clone("UI/Effect/RewardEffect", findObject("effectSlot")->node);
+  UIAniHelper::PlayEffect("RewardEffect", findObject("effectSlot")->node);
   for (const ItemStruct& reward : m_rewards) {
-    const auto icon = UIRewardIcon::Create(m_grid->node, reward);
+    const auto icon = UIRewardIcon::Create(m_grid->node, reward, {}, UIRewardIcon::Won);
     UISound::Play(EUISound::RewardStamp);
     const bool closed =
         co_await UIAniHelper::WaitListItemAni(icon, m_grid, EAniList::Stamp, static_cast<int>(kReward * 1000));

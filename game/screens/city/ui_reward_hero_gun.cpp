@@ -1,7 +1,6 @@
 #include "game/screens/city/ui_reward_hero_gun.h"
 
 #include "engine/base/text.h"
-#include "engine/scene/template.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/hero_system.h"
@@ -110,7 +109,7 @@ Task<> UIRewardHeroGun::Stage(int star) {
   for (const Node here : {door, m_figure}) here.setOpacity(1);
   flash.setActive(true);
   TweenHelper::DoFade(flash, 0, kFlash);
-  clone("UI/Effect/RewardEffect", findRect("effectSlot"));
+  UIAniHelper::PlayEffect("RewardEffect", findRect("effectSlot"));
   const float size = m_figure.localScale().x;
   m_figure.setLocalScale(0.7f * size);
   TweenHelper::DoScale(m_figure, size, kFlash, {.ease = {Curve::Back, Side::Out}});

@@ -15,6 +15,12 @@ using namespace engine;
 
 WINDOW(UITalentIcon, "UI/Comps/UITalentIcon")
 
+namespace {
+std::string whatItRaises(const TalentDeploy& talent, int levels) {
+  return compose(G::R(talent.desc), UIHelper::toPercent(talent.levelValue * static_cast<float>(levels)));
+}
+} // namespace
+
 std::shared_ptr<UITalentIcon> UITalentIcon::Create(Node parent, ETalentId id, bool fromChoose) {
   return G::UIManager->ShowWidget<UITalentIcon>(parent, id, fromChoose);
 }
@@ -59,10 +65,10 @@ void UITalentIcon::Refresh() {
     return m_txtLock->setText(compose(G::R("累计强化{0}次后解锁"), talent->unlockLevel) +
                               compose("\n\n({0}/{1})", total, talent->unlockLevel));
   }
-  const std::string value = UIHelper::toPercent(talent->levelValue * static_cast<float>(level));
+  const std::string raises = whatItRaises(*talent, level);
   m_txtLv->setText(compose(G::R("{0}级"), level));
-  m_txtValue->setText("+" + value);
-  m_btn->clicks.set([text = compose(G::R(talent->desc), value)] { UIFloatingTips::Show(text); });
+  m_txtValue->setText(raises);
+  m_btn->clicks.set([=] { UIFloatingTips::Show(raises); });
 }
 
 // ---- on the blackboard
@@ -77,7 +83,7 @@ void UITalentIcon::RefreshFakeToResult() {
   const TalentDeploy* talent = TalentDeploy::GetDeploy(TalentId);
   if (!talent) return;
   RefreshFake(*talent);
-  m_txtValue->setText("+" + UIHelper::toPercent(talent->levelValue));
+  m_txtValue->setText(whatItRaises(*talent, 1));
   UISound::Play(EUISound::TalentResult);
 }
 

@@ -1,7 +1,6 @@
 #include "game/screens/city/ui_talent_panel.h"
 
 #include "engine/base/text.h"
-#include "engine/scene/template.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
 #include "game/meta/data/powerup_tables.h"
@@ -81,7 +80,7 @@ void UITalentPanel::OnSelect(ETalentId learned) {
   for (const auto& icon : m_list.Entries<UITalentIcon>()) {
     if (icon->TalentId != learned) continue;
     UIAniHelper::doStampBack(icon->root->node);
-    if (const Node flash = clone("UI/Effect/LightFlash", icon->root->node)) flash.setAnchored({0, 50});
+    if (const Node flash = UIAniHelper::PlayEffect("LightFlash", icon->root->node)) flash.setAnchored({0, 50});
   }
 }
 

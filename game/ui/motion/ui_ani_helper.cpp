@@ -1,5 +1,6 @@
 #include "game/ui/motion/ui_ani_helper.h"
 
+#include "engine/scene/template.h"
 #include "game/ui/motion/tween_helper.h"
 
 using namespace engine;
@@ -39,6 +40,13 @@ Task<> flip(Node cover, Node card, vec3 edgeOn, float larger, vec3 push) {
 }
 
 } // namespace
+
+Node UIAniHelper::PlayEffect(std::string_view effect, Node slot) {
+  constexpr float kLongest = 2.5f;
+  const Node playing = clone("UI/Effect/" + std::string(effect), slot);
+  if (playing) play(playing, {{.seconds = kLongest}}, {.clock = Clock::Real, .done = [=] { playing.destroy(); }});
+  return playing;
+}
 
 // ---- a panel pops up, or away
 

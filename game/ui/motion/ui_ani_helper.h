@@ -36,6 +36,9 @@ struct UIAniHelper {
   static Task doFlipCardX(Node cover, Node card);
   static Task doFlipCardShop(Node cover, Node card);
 
+  // One of the templates in UI/Effect, which is swept up when it is over.
+  static Node PlayEffect(std::string_view effect, Node slot);
+
   // Lists fill one item after another:
   //   for (const ItemStruct& item : items)
   //     if (co_await UIAniHelper::WaitListItemAni(UIRewardIcon::Create(m_grid, item), m_grid)) co_return;

@@ -8,12 +8,27 @@
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
 
+#include <ranges>
+
 using namespace engine;
 
 WINDOW(UICurrencyItem, "UI/Comps/UICurrencyItem")
 
+namespace {
+std::vector<std::weak_ptr<UICurrencyItem>> counters; // the newest last
+} // namespace
+
 std::shared_ptr<UICurrencyItem> UICurrencyItem::create(Node parent, int itemId, Handler<> onClickAdd) {
-  return G::UIManager->ShowWidget<UICurrencyItem>(parent, itemId, onClickAdd);
+  std::erase_if(counters, [](const auto& counter) { return counter.expired(); });
+  const auto item = G::UIManager->ShowWidget<UICurrencyItem>(parent, itemId, onClickAdd);
+  counters.push_back(item);
+  return item;
+}
+
+std::optional<vec3> UICurrencyItem::PosInFront(int itemId) {
+  for (const auto& counter : std::views::reverse(counters))
+    if (const auto item = counter.lock(); item && !item->disposed && item->m_itemId == itemId) return item->getPos();
+  return std::nullopt;
 }
 
 void UICurrencyItem::Bind() {

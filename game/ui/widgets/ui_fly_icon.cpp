@@ -16,6 +16,7 @@
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/motion/icon_fly_animation.h"
 #include "game/ui/motion/ui_ani_helper.h"
+#include "game/ui/widgets/ui_currency.h"
 #include "game/ui/widgets/ui_rarity_bg.h"
 
 #include <algorithm>
@@ -71,6 +72,7 @@ struct Goal {
 
 Goal goalOf(const ItemsDeploy& item, int count) {
   const auto currency = [&](int each) {
+    if (const auto purse = UICurrencyItem::PosInFront(item.id)) return Goal{*purse, count / each};
     return Goal{UIScreens::CurrencyPos ? UIScreens::CurrencyPos(item.id) : vec3(0), count / each};
   };
   const auto module = [&](EModule module) {

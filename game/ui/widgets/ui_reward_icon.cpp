@@ -82,13 +82,20 @@ void UIRewardIcon::ShowRandomChip() {
 
 void UIRewardIcon::ShowNameAndCount(int look) {
   const bool person = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
-  m_txtName->setText(look & Titled || (look & Named && person) ? m_dp->GetName() : "");
+  const bool named = look & Titled || (look & Named && person);
+  if (look & Won && Opens(m_data)) m_txtName->setText(compose(G::R("{0}已开放"), m_dp->GetName()));
+  else m_txtName->setText(named ? m_dp->GetName() : "");
   const bool single = UniqueCategory::IsUniqueCategory(m_dp->category) || UniqueCategory::IsSingleStack(m_dp->category);
   m_txtCount->setText(single ? "" : UIHelper::doTransNumTo_K_M(m_data.ct));
 }
 
 void UIRewardIcon::SetRarity(int rarity) { m_bgNormal->SetRarity(rarity); }
 void UIRewardIcon::HideCount() { m_txtCount->SetActive(false); }
+
+bool UIRewardIcon::Opens(const ItemStruct& item) {
+  const ItemsDeploy* row = ItemsDeploy::GetDeploy(item.itemId);
+  return row && (row->category == EItemCategory::Module || row->category == EItemCategory::SkillClass);
+}
 
 void UIRewardIcon::TellMore(const ItemStruct& item) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(item.itemId);

@@ -15,11 +15,13 @@ struct UIRewardIcon : UIObject {
     Named = 4,   // heroes and guns say who they are
     Cube = 8,    // the small one
     Titled = 16, // everything says what it is
+    Won = 32,    // what opens with it says so
   };
   // A tap does `onClick`, or tells more when there is none.
   static std::shared_ptr<UIRewardIcon> Create(Node parent, const ItemStruct& data, engine::Handler<> onClick = {},
                                               int look = Plain);
 
+  static bool Opens(const ItemStruct& item);    // a part of the game, or skills
   static void TellMore(const ItemStruct& item); // in a popup or a bubble
 
   void SetRed(bool on) { m_Red->SetActive(on); }

@@ -1,6 +1,5 @@
 #include "game/ui/widgets/ui_reward_panel.h"
 
-#include "engine/scene/template.h"
 #include "engine/ui/layout.h"
 #include "game/meta/data/items_tables.h"
 #include "game/shell/g.h"
@@ -20,9 +19,11 @@ WINDOW(UIRewardPanel, "UI/Lobby/UIRewardPanel")
 
 namespace {
 
-constexpr float kBelowChip = 76; // for its name
+constexpr float kForName = 76; // below an icon
 
-bool isChip(const ItemStruct& reward) { return ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip; }
+bool hasName(const ItemStruct& reward) {
+  return UIRewardIcon::Opens(reward) || ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip;
+}
 
 bool isHeroOrGun(const ItemStruct& reward) {
   const EItemCategory category = ItemsDeploy::GetDeploy(reward.itemId)->category;
@@ -81,15 +82,15 @@ void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Source
   m_back = back;
   m_txtTitle->setText(G::R("获得奖励"));
   m_btnClose->setText(G::R("好的"));
-  clone("UI/Effect/RewardEffect", m_effectSlot->node);
-  if (std::ranges::any_of(rewards, isChip)) {
+  UIAniHelper::PlayEffect("RewardEffect", m_effectSlot->node);
+  if (std::ranges::any_of(rewards, hasName)) {
     const Ref<Grid> rows = m_grid->node.get<Grid>();
-    rows->inner.bottom = kBelowChip;
+    rows->inner.bottom = kForName;
     rows->changed();
   }
   const auto stamp = [this](const ItemStruct& reward) {
     UISound::Play(EUISound::RewardStamp);
-    return UIRewardIcon::Create(m_grid->node, reward);
+    return UIRewardIcon::Create(m_grid->node, reward, {}, UIRewardIcon::Won);
   };
   m_list.Fill(m_grid, rewards, stamp, {.ani = EAniList::Stamp});
 }
