@@ -8,6 +8,8 @@
 //   record FILE.json              the player's record to begin with, below tests/journeys/records
 //   record late                   that of somebody who has played for half a year
 //   later 1d                      the clocks of the device and the service go forward; also 20m, 3h
+//   clock 9d                      the device's alone; also back, -9d. The service is not the game's own then, and stays
+//                                 right
 //   kill                          the game ends without a warning and starts anew
 //   kill when paid                the same in the middle of the next purchase: it is paid, and not given yet
 //   rewards                       waits for the window that shows them, and takes them
@@ -56,6 +58,7 @@
 #include "game/shell/x_platform.h"
 #include "game/start/app.h"
 #include "game/ui/model/ui_manager.h"
+#include "service/web_service.h"
 #include "tests/game/late_record.h"
 #include "tests/game/scripted_ports.h"
 #include "tools/battle/player.h"
@@ -81,6 +84,9 @@ constexpr float kFrame = 1 / 60.0f;
 constexpr std::size_t kMostPictures = 256000000; // bytes, at any moment
 
 std::atomic<int64_t> clockAhead = 0; // asked by the service's threads, too
+int64_t deviceAhead = 0;             // of the service
+
+int64_t rightTime() { return static_cast<int64_t>(std::time(nullptr)) + clockAhead; }
 
 struct Failed : std::runtime_error {
   using std::runtime_error::runtime_error;
@@ -124,6 +130,7 @@ struct Journey {
   std::shared_ptr<RememberingStore> store;
   std::function<void()> kill;
   std::shared_ptr<ScriptedAds> ads = std::make_shared<ScriptedAds>();
+  std::unique_ptr<WebService> service; // none: the game has its own, which believes the device
 
   static float processorTime() { // of this thread, in milliseconds: the machine may be busy
     timespec time{};
@@ -143,9 +150,14 @@ struct Journey {
   void pass(float seconds) {
     for (float time = 0; time < seconds; time += kFrame) frame();
   }
+  void openService() {
+    service = std::make_unique<WebService>(ServiceSettings{.data = (player / "service").string(), .clock = rightTime});
+    if (const std::string problem = service->start(); !problem.empty()) throw Failed(problem);
+    std::ofstream(player / "settings.json") << R"({"service":")" << service->address() << R"("})";
+  }
   void start(bool drawn) {
     started = true;
-    TimeUtils::DeviceClock = [] { return static_cast<int64_t>(std::time(nullptr)) + clockAhead; };
+    TimeUtils::DeviceClock = [] { return rightTime() + deviceAhead; };
     Ports::OpenDesktop();
     Ports::Store = store = std::make_shared<RememberingStore>(player);
     const BackEnd backEnd = window ? BackEnd::Window : drawn ? BackEnd::Picture : BackEnd::Null;
@@ -326,10 +338,11 @@ struct Journey {
   }
 
   // A player who comes back has seen no frame in between. That the clock has moved is worth an error line to the game.
-  void later(std::string_view howLong) {
+  void later(std::string_view howLong, bool deviceAlone) {
     const int count = parseInt(howLong.substr(0, howLong.size() - 1)).value_or(0);
     const int64_t unit = howLong.back() == 'd' ? 86400 : howLong.back() == 'h' ? 3600 : 60;
-    clockAhead += count * unit;
+    if (deviceAlone) deviceAhead += count * unit;
+    else clockAhead += count * unit;
     if (!started) return;
     const bool fine = std::exchange(errorsFine, true);
     do frame();
@@ -422,7 +435,7 @@ struct Journey {
     if (deed == "settings") return void(std::ofstream(player / "settings.json") << what);
     if (deed == "errors") return void(errorsFine = true);
     if (deed == "record") return record(what, player);
-    if (deed == "later") return later(what);
+    if (deed == "later" || deed == "clock") return later(what, deed == "clock");
     if (deed == "frames") return void(mostForFrame = parseFloat(what.substr(0, what.find("ms"))).value_or(0));
     if (!started) start(drawn);
     if (deed == "wait" && timed && words.size() == 1) pass(seconds);
@@ -471,7 +484,10 @@ int main(int count, char** words) {
   }
   std::vector<std::string> lines;
   for (std::string line; std::getline(script, line);) lines.emplace_back(trimmed(line));
-  const bool drawn = std::ranges::any_of(lines, [](const std::string& line) { return line.starts_with("shot "); });
+  const auto has = [&](const char* deed) {
+    return std::ranges::any_of(lines, [=](const std::string& line) { return line.starts_with(deed); });
+  };
+  const bool drawn = has("shot ");
 
   // After a "kill" the next process goes on: with this line, of this player, so many seconds ahead.
   std::size_t next = 0, current = 0;
@@ -481,17 +497,19 @@ int main(int count, char** words) {
     journey.player = std::string(state[1]);
     clockAhead = parseLong(state[2]).value_or(0);
     journey.errorsFine = state[3] == "1";
+    deviceAhead = parseLong(state[4]).value_or(0);
   }
 
   journey.kill = [&] {
-    const std::string state =
-        compose("{0}|{1}|{2}|{3}", current + 1, journey.player.string(), clockAhead.load(), journey.errorsFine ? 1 : 0);
+    const std::string state = compose("{0}|{1}|{2}|{3}|{4}", current + 1, journey.player.string(), clockAhead.load(),
+                                      journey.errorsFine ? 1 : 0, deviceAhead);
     setenv("VANTOR_JOURNEY", state.c_str(), 1);
     std::fflush(nullptr);
     execv("/proc/self/exe", words);
   };
 
   fs::create_directories(journey.player);
+  if (has("clock ")) journey.openService();
   addLogSink([&](Log level, std::string_view text) {
     const std::lock_guard lock(journey.mutex);
     if (level >= Log::Error && journey.error.empty()) journey.error = text;

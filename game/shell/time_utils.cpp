@@ -9,6 +9,7 @@
 #include "game/shell/remote_config.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <ctime>
 
@@ -17,6 +18,9 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kMonday = 1672588800000, kWeek = 604800000; // a Monday at 00:00 of UTC+8, in ms
+constexpr int64_t kDay = 86400;
+constexpr int64_t kJump = 180;  // between two frames the clock goes on by less
+constexpr int64_t kUndated = 1; // the stamp of what has begun before anybody knew the time
 // A service that answers with another time than of this century's next years is not believed.
 constexpr int64_t kEarliest = kMonday / 1000, kLatest = 4102444800;
 constexpr double kRetry = 30;
@@ -35,17 +39,29 @@ std::tm local(int64_t time) {
   return date;
 }
 
-// The calendar knows on which days clocks are changed.
-int64_t timeOf(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
-  std::tm date{};
-  date.tm_year = year - 1900;
-  date.tm_mon = month - 1;
-  date.tm_mday = day;
-  date.tm_hour = hour;
-  date.tm_min = minute;
-  date.tm_sec = second;
-  date.tm_isdst = -1;
-  return std::mktime(&date);
+// ---- local days, counted from 1970
+
+using std::chrono::sys_days;
+using std::chrono::year_month_day;
+
+year_month_day dateOf(int year, int month, int day) {
+  return {std::chrono::year(year), std::chrono::month(static_cast<unsigned>(month)),
+          std::chrono::day(static_cast<unsigned>(day))};
+}
+int64_t dayOf(year_month_day date) { return sys_days(date).time_since_epoch().count(); }
+int64_t dayOf(int64_t time) {
+  const std::tm date = local(time);
+  return dayOf(dateOf(date.tm_year + 1900, date.tm_mon + 1, date.tm_mday));
+}
+
+// Where clocks change at midnight, a day begins at one o'clock, or has its first hour twice.
+int64_t startOf(int64_t day) {
+  int64_t before = (day - 1) * kDay, start = (day + 1) * kDay; // no place is a whole day from Greenwich
+  while (start - before > 1) {
+    const int64_t middle = (before + start) / 2;
+    (dayOf(middle) < day ? before : start) = middle;
+  }
+  return start;
 }
 
 std::string format(const std::tm& date, std::string_view pattern) {
@@ -71,10 +87,6 @@ Task<bool> synchronise() {
 
 int64_t TimeUtils::GetTimeStampSec() { return DeviceClock() + difference; }
 
-void TimeUtils::Heal(int64_t& stamp, int64_t ahead) {
-  if (HAS_SERVER_SYNC) stamp = std::min(stamp, GetTimeStampSec() + ahead);
-}
-
 Task<bool> TimeUtils::SyncServerTimeStamp() {
   // It outlives the scene that asks for it, and whoever asks meanwhile shares it.
   if (!isRunning()) running = Scope::process().start(synchronise);
@@ -87,49 +99,62 @@ Task<bool> TimeUtils::TryReconnect() {
 }
 
 void TimeUtils::UpdateCheck() {
-  if (isRunning()) return;
-  if (!HAS_SERVER_SYNC) {
-    if (running.done() && Loop::realTime() >= retryAt) SyncServerTimeStamp();
-    return;
-  }
+  tzset(); // the player may travel
   const int64_t now = GetTimeStampSec();
-  if (std::abs(lastSeen - now) > 180) {
-    HAS_SERVER_SYNC = false;
+  if (lastSeen != 0 && std::abs(now - lastSeen) > kJump) {
     log(Log::Error, compose("检查到时间改变, last:{0} curr:{1}", lastSeen, now));
-    SyncServerTimeStamp();
+    HAS_SERVER_SYNC = false;
+    difference += lastSeen - now; // nothing ends or waits longer until the service has answered
+    retryAt = 0;
   }
-  lastSeen = now;
+  if (lastSeen != 0) lastSeen = GetTimeStampSec();
+  if (!HAS_SERVER_SYNC && running.done() && Loop::realTime() >= retryAt) SyncServerTimeStamp();
 }
 
-bool TimeUtils::IsSameDayMS(int64_t a, int64_t b) {
-  const std::tm first = local(a / 1000), second = local(b / 1000);
-  return first.tm_year == second.tm_year && first.tm_yday == second.tm_yday;
+// ---- has a new day come?
+
+int64_t TimeUtils::GetStamp() { return HAS_SERVER_SYNC ? GetTimeStampSec() : kUndated; }
+
+void TimeUtils::Heal(int64_t& stamp, int64_t ahead) {
+  if (HAS_SERVER_SYNC) stamp = stamp == kUndated ? GetTimeStampSec() : std::min(stamp, GetTimeStampSec() + ahead);
 }
+
+bool TimeUtils::IsOver(int64_t& stamp, EPeriod period) {
+  Heal(stamp);
+  const auto isSame = period == EPeriod::Day ? IsSameDayS : IsSameWeekS;
+  return HAS_SERVER_SYNC && !isSame(stamp, GetTimeStampSec());
+}
+bool TimeUtils::IsOver(int64_t& stamp, int64_t seconds) {
+  Heal(stamp);
+  return HAS_SERVER_SYNC && GetTimeStampSec() - stamp > seconds;
+}
+
+// ---- the calendar
+
+bool TimeUtils::IsSameDayMS(int64_t a, int64_t b) { return dayOf(a / 1000) == dayOf(b / 1000); }
 bool TimeUtils::IsSameWeekMS(int64_t a, int64_t b) { return (a - kMonday) / kWeek == (b - kMonday) / kWeek; }
 
-int64_t TimeUtils::GetLocalDayStart(int64_t time) {
-  const std::tm day = local(time);
-  return timeOf(day.tm_year + 1900, day.tm_mon + 1, day.tm_mday);
-}
+int64_t TimeUtils::GetLocalDayStart(int64_t time) { return startOf(dayOf(time)); }
 int64_t TimeUtils::GetDayStart() { return GetLocalDayStart(GetTimeStampSec()); }
-int64_t TimeUtils::GetDayEnd() {
-  const std::tm today = local(GetTimeStampSec());
-  return timeOf(today.tm_year + 1900, today.tm_mon + 1, today.tm_mday, 23, 59, 59);
+int64_t TimeUtils::GetDayEnd() { return startOf(dayOf(GetTimeStampSec()) + 1) - 1; }
+int64_t TimeUtils::GetDaysSince(int64_t& stamp) {
+  Heal(stamp);
+  return stamp == kUndated ? 0 : dayOf(GetTimeStampSec()) - dayOf(stamp);
 }
 int64_t TimeUtils::GetWeekEndMS() {
-  const std::tm today = local(GetTimeStampSec());
-  const int toSunday = (7 - today.tm_wday) % 7;
-  return timeOf(today.tm_year + 1900, today.tm_mon + 1, today.tm_mday + toSunday + 1) * 1000 - 1;
+  const int64_t now = GetTimeStampSec();
+  const int toSunday = (7 - local(now).tm_wday) % 7;
+  return startOf(dayOf(now) + toSunday + 1) * 1000 - 1;
 }
 
 int64_t TimeUtils::GetTimeStampFromString(std::string_view date) {
   const std::vector<std::string_view> parts = split(date, '/');
   if (parts.size() == 3) {
     const auto year = parseInt(parts[0]), month = parseInt(parts[1]), day = parseInt(parts[2]);
-    if (year && month && day && *year >= 1 && *year <= 9999 && *month >= 1 && *month <= 12) {
-      const int64_t time = timeOf(*year, *month, *day);
-      if (local(time).tm_mday == *day) return time * 1000;
-    }
+    const bool inRange =
+        year && month && day && std::min({*year, *month, *day}) >= 1 && *year <= 9999 && *day <= 31 && *month <= 12;
+    if (const auto date = inRange ? dateOf(*year, *month, *day) : year_month_day(); date.ok())
+      return startOf(dayOf(date)) * 1000;
   }
   Dbg::LogError(compose("Error parsing date: {0}", date));
   return -1;

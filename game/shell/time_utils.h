@@ -9,8 +9,10 @@
 #include <string>
 #include <string_view>
 
+enum class EPeriod { Day, Week }; // of the calendar
+
 struct TimeUtils {
-  static inline bool HAS_SERVER_SYNC = false; // without it, what depends on the day is closed
+  static inline bool HAS_SERVER_SYNC = false; // the time is known, and no jump of the clock has cast doubt on it
 
   static inline int64_t (*DeviceClock)() = [] { return static_cast<int64_t>(std::time(nullptr)); };
 
@@ -18,8 +20,25 @@ struct TimeUtils {
   static engine::Task<bool> SyncServerTimeStamp();
   static engine::Task<bool> TryReconnect(); // true at once when the time is known
   static void UpdateCheck();                // each frame
+
+  // ---- has a new day come?
+  // Whatever begins anew by the day, by the week or after so many seconds keeps a stamp of when it last did, and asks
+  // here:
+  //
+  //   if (TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day)) data.todayCt = 0;
+  //
+  // The answer is no as long as the time is unknown or in doubt. Only what has never begun (0) does so without the
+  // time, and counts from when it is known.
+  template<class Period> static bool BeginsAnew(int64_t& stamp, Period period) {
+    if (stamp > 0 && !IsOver(stamp, period)) return false;
+    stamp = GetStamp();
+    return true;
+  }
+  static bool IsOver(int64_t& stamp, EPeriod period); // the same, and the stamp stays
+  static bool IsOver(int64_t& stamp, int64_t seconds);
+  static int64_t GetStamp(); // now; or a mark that the first known time replaces
   // A stamp from the future was made while the device's clock was wrong. Once the time is known it comes back to now,
-  // or to as far ahead as it may lie.
+  // or to as far ahead as it may lie. The two questions above do so by themselves.
   static void Heal(int64_t& stamp, int64_t ahead = 0);
 
   // ---- days begin at local midnight, weeks on Monday at 00:00 of UTC+8
@@ -27,8 +46,9 @@ struct TimeUtils {
   static bool IsSameDayMS(int64_t a, int64_t b);
   static bool IsSameWeekS(int64_t a, int64_t b) { return IsSameWeekMS(a * 1000, b * 1000); }
   static bool IsSameWeekMS(int64_t a, int64_t b);
-  static int64_t GetDayStart(); // of today
-  static int64_t GetDayEnd();   // its last second
+  static int64_t GetDayStart();                // of today
+  static int64_t GetDayEnd();                  // its last second
+  static int64_t GetDaysSince(int64_t& stamp); // midnights that have passed
   static int64_t GetLocalDayStart(int64_t time);
   static int64_t GetWeekEndMS(); // the last moment of the coming local Sunday
   static int64_t GetWeekEndS() { return GetWeekEndMS() / 1000; }

@@ -9,6 +9,7 @@
 #include "game/meta/data/setting.h"
 #include "game/meta/progression/logger.h"
 #include "game/meta/progression/login_system.h"
+#include "game/meta/progression/player_system.h"
 #include "game/meta/progression/power_system.h"
 #include "game/meta/shop/first_recharge_pkg_system.h"
 #include "game/meta/shop/package_system.h"
@@ -91,6 +92,7 @@ void GameMain::UpdateRedDot(float dt) {
   if (m_redUpdateTimer < kRedDots) return;
   m_redUpdateTimer = 0;
   PassportSystem::TryRefreshPassport(); // nobody has to open the pass for its season to end
+  if (LoginSystem::m_inited) PlayerSystem::CountVisit();
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Roulette);
 }
 

@@ -41,13 +41,11 @@ const ChallengeListDeploy* ChallengeSystem::LevelRow(EChallengeType type, int le
 
 ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
   Records<ChallengeStruct>& all = Player::Record().challenge;
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  auto found = std::ranges::find(all, type, [](const auto& data) { return data->Type; });
-  if (found != all.end() && TimeUtils::IsSameDayS((*found)->lastTm, now)) return **found;
-
+  const auto found = std::ranges::find(all, type, [](const auto& data) { return data->Type; });
   const bool isNew = found == all.end();
   const auto data = isNew ? std::make_shared<ChallengeStruct>(ChallengeStruct{.Type = type}) : *found;
-  data->lastTm = now;
+  if (!TimeUtils::BeginsAnew(data->lastTm, EPeriod::Day)) return *data;
+
   data->todayCt = data->todayBuy = data->todayAd = 0;
   if (type == EChallengeType::Daily) data->words = RandomDailyWords();
   if (isNew) {
@@ -133,11 +131,7 @@ int ChallengeSystem::RpcAddCountByAd(EChallengeType type) {
   return 1;
 }
 
-void ChallengeSystem::UseAttempt(EChallengeType type) {
-  ChallengeStruct& data = GetData(type);
-  ++data.todayCt;
-  data.lastTm = TimeUtils::GetTimeStampSec();
-}
+void ChallengeSystem::UseAttempt(EChallengeType type) { ++GetData(type).todayCt; }
 
 // ---- hero and gun
 

@@ -23,12 +23,10 @@ const RouletteDeploy& rules() {
 
 RouletteStruct& DailyRouletteSystem::GetData() {
   RouletteStruct& data = Player::Get(&PlayerData::roulette);
-  const int64_t now = TimeUtils::GetTimeStampSec();
   TimeUtils::Heal(data.lastAd);
-  if (TimeUtils::IsSameDayS(data.lastTm, now)) return data;
+  if (!TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day)) return data;
   data.todayCt = data.bOpen = 0;
   data.lastAd = 0;
-  data.lastTm = now;
   data.boxId = RandomBoxId();
   GeneCacheRewards(data);
   return data;

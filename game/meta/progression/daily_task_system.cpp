@@ -33,24 +33,21 @@ DailyTaskStruct& DailyTaskSystem::GetData() { return Player::Get(&PlayerData::da
 
 Records<TaskItemStruct> DailyTaskSystem::GetTaskList() {
   if (!ItemsSystem::hasEnoughItem(EModule::DailyTask, 1)) return {};
-  TryRefreshDailyTask(false);
+  TryRefreshDailyTask();
   return GetData().list;
 }
 
-void DailyTaskSystem::TryRefreshDailyTask(bool force) {
+void DailyTaskSystem::TryRefreshDailyTask() {
   DailyTaskStruct& tasks = GetData();
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  if (force || !TimeUtils::IsSameDayS(tasks.lastTm, now)) {
+  if (TimeUtils::BeginsAnew(tasks.lastTm, EPeriod::Day)) {
     tasks.list.clear();
     for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) draw(group, tasks.list);
     // Whoever gets new tasks is at work, even if he came before they were drawn.
     TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
-    tasks.lastTm = now;
     Player::Save(false);
   }
-  if (!TimeUtils::IsSameWeekS(tasks.weekTm, now)) {
+  if (TimeUtils::BeginsAnew(tasks.weekTm, EPeriod::Week)) {
     tasks.weekPt = 0;
-    tasks.weekTm = now;
     tasks.weekGet.clear();
     Player::Save(false);
   }

@@ -6,7 +6,7 @@
 struct DailyTaskSystem {
   static DailyTaskStruct& GetData();
   static Records<TaskItemStruct> GetTaskList(); // of today; empty as long as the module is closed
-  static void TryRefreshDailyTask(bool force);  // when the day or the week is another one
+  static void TryRefreshDailyTask();            // when the day or the week is another one
   static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
   static bool NeedRedTips();
 

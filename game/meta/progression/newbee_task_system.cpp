@@ -36,8 +36,7 @@ RpcResult grant(const std::vector<ItemStruct>& rewards) {
 
 NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
   NewbeeTaskStruct& event = Player::Get(&PlayerData::newbee);
-  TimeUtils::Heal(event.activeTime);
-  if (event.active && event.activeTime > 0 && TimeUtils::GetTimeStampSec() >= event.activeTime + timeLimit()) {
+  if (event.active && event.activeTime > 0 && TimeUtils::IsOver(event.activeTime, timeLimit())) {
     event.active = false;
     Player::Save(false);
   }
@@ -47,13 +46,15 @@ NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
 void NewbeeTaskSystem::Active() {
   NewbeeTaskStruct& event = GetData();
   if (event.activeTime > 0) return Dbg::LogError("newbee task already active");
-  event.activeTime = TimeUtils::GetTimeStampSec();
+  event.activeTime = TimeUtils::GetStamp();
 }
 
 bool NewbeeTaskSystem::CheckValid() {
   const NewbeeTaskStruct& event = GetData();
   return event.active && event.activeTime > 0;
 }
+
+int64_t NewbeeTaskSystem::GetEndTime() { return GetData().activeTime + timeLimit(); }
 
 void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
   if (!GetData().active) return;
@@ -64,9 +65,8 @@ void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float para
 // ---- days
 
 int NewbeeTaskSystem::GetCurrDayIndex() {
-  const int64_t begin = TimeUtils::GetLocalDayStart(GetData().activeTime);
-  const int64_t day = std::max<int64_t>((TimeUtils::GetTimeStampSec() - begin) / kDay + 1, 1);
-  return static_cast<int>(std::min(day, timeLimit() / kDay));
+  const int64_t passed = std::max<int64_t>(TimeUtils::GetDaysSince(GetData().activeTime), 0);
+  return static_cast<int>(std::min(passed + 1, timeLimit() / kDay));
 }
 
 Records<TaskItemStruct> NewbeeTaskSystem::GetTaskList(int day) {

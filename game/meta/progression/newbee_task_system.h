@@ -7,6 +7,7 @@ struct NewbeeTaskSystem {
   static NewbeeTaskStruct& GetData(); // with its end noticed
   static void Active();               // the first day begins
   static bool CheckValid();           // it has begun and is not over
+  static int64_t GetEndTime();
   static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
 
   static int GetCurrDayIndex();                        // from 1

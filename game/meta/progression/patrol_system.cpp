@@ -29,6 +29,10 @@ const PatrolDeploy& rules() {
 }
 
 int64_t gathered() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
+bool hasLasted(int64_t seconds) {
+  int64_t& since = PatrolSystem::GetData().lastTm;
+  return since > 0 && TimeUtils::IsOver(since, seconds);
+}
 
 RpcResult grant(float periods) {
   RpcResult result{1, ItemsSystem::addItems(EReason::Patrol, PatrolSystem::GetPatrolRewards(periods))};
@@ -59,20 +63,17 @@ PatrolStruct& PatrolSystem::GetPatrolData() {
 void PatrolSystem::TryPatrolRefresh() {
   if (!ItemsSystem::hasEnoughItem(EModule::Patrol, 1)) return;
   PatrolStruct& data = GetData();
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  if (!TimeUtils::IsSameDayS(data.lastBuyTm, now)) {
-    data.lastBuyTm = now;
+  if (TimeUtils::BeginsAnew(data.lastBuyTm, EPeriod::Day)) {
     data.todayBuy = 0;
     Player::Save(false);
   }
-  if (!TimeUtils::IsSameDayS(data.lastAdTm, now)) {
-    data.lastAdTm = now;
+  if (TimeUtils::BeginsAnew(data.lastAdTm, EPeriod::Day)) {
     data.curAd = 0;
     GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Battle);
     Player::Save(false);
   }
   if (data.lastTm <= 0 && TimeUtils::HAS_SERVER_SYNC) {
-    data.lastTm = now - kFirstPatrol;
+    data.lastTm = TimeUtils::GetTimeStampSec() - kFirstPatrol;
     Player::Save(false);
   }
 }
@@ -115,8 +116,8 @@ float PatrolSystem::GetCurFactor() {
   return static_cast<float>(std::clamp<int64_t>(gathered(), 0, GetMaxTime())) / static_cast<float>(rules().maxTime);
 }
 
-bool PatrolSystem::CheckCanGetReward() { return GetData().lastTm > 0 && gathered() >= rules().limitTime; }
-bool PatrolSystem::CheckFullTimeRed() { return GetData().lastTm > 0 && gathered() >= GetMaxTime(); }
+bool PatrolSystem::CheckCanGetReward() { return hasLasted(rules().limitTime); }
+bool PatrolSystem::CheckFullTimeRed() { return hasLasted(GetMaxTime()); }
 
 RpcResult PatrolSystem::RpcGetReward() {
   if (!CheckCanGetReward()) return {-1, {}};

@@ -148,10 +148,13 @@ void PlayerSystem::LoginFixData() {
   fixMissionRewards();
   fixLevelRewards();
 
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  if (!TimeUtils::IsSameDayS(data->player->lastLoginTm, now)) TaskSystem::OnTaskEvent(ETaskCondition::Login, 1);
-  data->player->lastLoginTm = now;
+  CountVisit();
   Player::Save(false);
+}
+
+void PlayerSystem::CountVisit() {
+  if (!TimeUtils::BeginsAnew(Player::Get(&PlayerData::player).lastLoginTm, EPeriod::Day)) return;
+  TaskSystem::OnTaskEvent(ETaskCondition::Login, 1);
 }
 
 Task<> PlayerSystem::TryFixAchievement() {

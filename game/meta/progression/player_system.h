@@ -12,5 +12,6 @@ struct PlayerSystem {
 
   static std::unique_ptr<PlayerData> Create();
   static void LoginFixData(); // throws, before it has changed anything, when there are no items to compare with
+  static void CountVisit();   // one a day, also of somebody who plays past midnight
   static engine::Task<> TryFixAchievement(); // tells the games service what was achieved without it
 };

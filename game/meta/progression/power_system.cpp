@@ -23,7 +23,6 @@ int fromPass(EPassportPermission permission) {
 }
 
 RpcResult grant() {
-  PowerSystem::GetData().lastBuyTm = TimeUtils::GetTimeStampSec();
   RpcResult result{1, ItemsSystem::AddItem(EReason::Power, EValueType::Power, rules().buyAdd)};
   Player::Save(false);
   return result;
@@ -74,10 +73,8 @@ bool PowerSystem::CostPower(int cost) {
 
 void PowerSystem::TryRefreshDailyBuy() {
   PowerStruct& power = GetData();
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  if (TimeUtils::IsSameDayS(power.lastBuyTm, now)) return;
+  if (!TimeUtils::BeginsAnew(power.lastBuyTm, EPeriod::Day)) return;
   power.todayCt = power.todayAd = 0;
-  power.lastBuyTm = now;
   Player::Save(false);
 }
 

@@ -13,7 +13,7 @@ namespace {
 // A day without a visit costs nothing: the next one waits for the player.
 SignStruct& today() {
   SignStruct& data = Player::Get(&PlayerData::sign);
-  if (data.get && !TimeUtils::IsSameDayS(data.lastTm, TimeUtils::GetTimeStampSec())) {
+  if (TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day) && data.get) {
     data.get = false;
     ++data.day;
     Player::Save(false);
@@ -38,14 +38,12 @@ std::vector<UISignData> SignSystem::GetSignList() {
 
 bool SignSystem::NeedRedTips() { return !today().get && SignDeploy::getMaxDay() > 0; }
 
-// Of the day that the calendar shows.
 RpcResult SignSystem::RpcGetSignReward() {
-  SignStruct& data = Player::Get(&PlayerData::sign);
+  SignStruct& data = today();
   if (data.get) return {-1, {}};
   const SignDeploy* row = SignDeploy::GetDeploy(data.day + 1);
   if (!row) return {-2, {}};
   data.get = true;
-  data.lastTm = TimeUtils::GetTimeStampSec();
   RpcResult result{1, ItemsSystem::addItems(EReason::Sign, row->GetDrops())};
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Sign);
   Lobby::Logger::LogSign(row->id);

@@ -32,10 +32,8 @@ SweepStruct& SweepSystem::GetData() { return Player::Get(&PlayerData::sweep); }
 int SweepSystem::GetSweepLeftCount() {
   if (!TimeUtils::HAS_SERVER_SYNC) return 0;
   SweepStruct& data = GetData();
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  if (!TimeUtils::IsSameDayS(data.lastTm, now)) {
+  if (TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day)) {
     data.todayCt = 0;
-    data.lastTm = now;
     Player::Save(false);
   }
   const float more = PassportSystem::GetPassportPermissionParam(EPassportPermission::AddSweepCount);
@@ -89,7 +87,6 @@ RpcResult SweepSystem::RpcSweep(int missionItemId, EDifficult difficult) {
     --data.todayCt;
     return {-3, {}};
   }
-  data.lastTm = TimeUtils::GetTimeStampSec();
   RpcResult result{1, ItemsSystem::addItems(EReason::Sweep, rewards)};
   TaskSystem::OnTaskEvent(ETaskCondition::Sweep, 1);
   return result;

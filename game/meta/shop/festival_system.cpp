@@ -48,13 +48,13 @@ bool FestivalSystem::CheckShow() {
 }
 
 void FestivalSystem::TryRefresh() {
-  if (GetData().bOpen) return TryRefreshTask(false);
+  if (GetData().bOpen) return TryRefreshTask();
   const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
   if (!TimeUtils::HAS_SERVER_SYNC || !row || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
   GetData() = {.endTime = TimeUtils::GetDayStart() + row->contDay * kDay, .bOpen = true};
   if (const int left = ItemsSystem::GetItemCount(EValueType::FestivalExp); left > 0)
     ItemsSystem::costItem(EReason::Festival, EValueType::FestivalExp, left);
-  TryRefreshTask(false);
+  TryRefreshTask();
   Player::Save(false);
 }
 
@@ -62,10 +62,9 @@ bool FestivalSystem::NeedRedTips() { return CheckTaskRedTips() || CheckRewardRed
 
 // ---- tasks
 
-void FestivalSystem::TryRefreshTask(bool force) {
+void FestivalSystem::TryRefreshTask() {
   FestivalStruct& festival = GetData();
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  if (!force && TimeUtils::IsSameDayS(festival.lastTaskTm, now)) return;
+  if (!TimeUtils::BeginsAnew(festival.lastTaskTm, EPeriod::Day)) return;
   festival.taskList.clear();
   for (auto& [group, rows] : FestivalTaskDeploy::GetListGroup()) {
     std::erase_if(rows, [](const FestivalTaskDeploy* row) { return !isOpen(row); });
@@ -75,7 +74,6 @@ void FestivalSystem::TryRefreshTask(bool force) {
     festival.taskList.push_back(
         std::make_shared<TaskItemStruct>(TaskItemStruct{row.id, static_cast<float>(done), done}));
   }
-  festival.lastTaskTm = now;
   Player::Save(false);
   GameEventCenter::Send(GameEvent::FestivalTaskRefrshed);
 }

@@ -14,7 +14,7 @@ struct FestivalSystem {
 
   // ---- tasks, one of each group a day
   static Records<TaskItemStruct> GetTaskList() { return GetData().taskList; }
-  static void TryRefreshTask(bool force);
+  static void TryRefreshTask();
   static void OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2);
   static bool CheckTaskRedTips();
   static RpcResult RpcGetTaskReward(int id); // the experience is only there to be shown; -1: there is nothing to take

@@ -33,8 +33,7 @@ int NoAdsSystem::GetLiteNoAdsLeft() {
   NoAdsStruct& ads = GetData();
   const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1);
   if (!ads.isLite || !row) return 0;
-  if (const int64_t now = TimeUtils::GetTimeStampSec(); !TimeUtils::IsSameDayS(ads.lastTm, now)) {
-    ads.lastTm = now;
+  if (TimeUtils::BeginsAnew(ads.lastTm, EPeriod::Day)) {
     ads.todayCt = 0;
     Player::Save(false);
   }

@@ -35,17 +35,16 @@ int64_t PassportSystem::GetEndTime() { return GetData().lastTm + CONT_TIME; }
 int PassportSystem::GetResetCount() { return GetData().restCt; }
 
 int PassportSystem::TryRefreshPassport() {
-  if (!TimeUtils::HAS_SERVER_SYNC || !CheckOpen()) return 0;
+  if (!CheckOpen()) return 0;
   PassportStruct& pass = GetData();
-  TimeUtils::Heal(pass.lastTm);
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  if (now - pass.lastTm <= CONT_TIME) return 1;
-  pass = {.lastTm = now, .restCt = pass.restCt};
+  const bool first = pass.lastTm <= 0; // it begins with what the player has earned already
+  if (!TimeUtils::BeginsAnew(pass.lastTm, CONT_TIME)) return TimeUtils::HAS_SERVER_SYNC;
+  if (!first) pass = {.lastTm = pass.lastTm, .restCt = pass.restCt};
   Player::Save(false);
   tellRedTip();
   GameEventCenter::Send(GameEvent::PassportRefreshed);
   GameEventCenter::Send(GameEvent::OnPassportExpChange);
-  return 1;
+  return TimeUtils::HAS_SERVER_SYNC;
 }
 
 // ---- experience
@@ -159,7 +158,7 @@ Task<int> PassportSystem::RpcPurchaseColumn(EPassportType column) {
 
 void PassportSystem::DoPurchaseHigh() {
   open(EPassportType::High);
-  GetData().lastTm = TimeUtils::GetTimeStampSec();
+  GetData().lastTm = TimeUtils::GetStamp();
   GameEventCenter::Send(GameEvent::PassportRefreshed);
   tellRedTip();
 }

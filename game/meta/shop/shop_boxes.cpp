@@ -60,7 +60,7 @@ int64_t ShopSystem::GetBoxAdEndTime(int boxId) {
 
 bool ShopSystem::CheckBoxCanAd(int boxId) {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
-  return row && row->freeCd > 0 && GetBoxAdEndTime(boxId) < TimeUtils::GetTimeStampSec();
+  return row && row->freeCd > 0 && TimeUtils::HAS_SERVER_SYNC && GetBoxAdEndTime(boxId) < TimeUtils::GetTimeStampSec();
 }
 
 ShopSystem::BoxCost ShopSystem::GetShopBoxCost(int boxId) {
@@ -88,7 +88,7 @@ RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool isTen) {
   }
 
   const std::shared_ptr<ShopBoxStruct> data = recordOf(boxId);
-  if (isAd) data->lastAdTm = TimeUtils::GetTimeStampSec();
+  if (isAd) data->lastAdTm = TimeUtils::GetStamp();
   const Rows sure = sureOnes(rows);
   const int count = isAd ? 1 : cost.openCount;
   RpcResult result{1, {}};

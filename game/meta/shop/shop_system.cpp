@@ -112,13 +112,12 @@ ShopDailyStruct& ShopSystem::RpcGetDailyShopItems() {
 void ShopSystem::TryRefreshDailyShop(bool force) {
   ShopDailyStruct& shop = dailyData();
   const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1);
-  const int64_t now = TimeUtils::GetTimeStampSec();
-  TimeUtils::Heal(shop.lastTm);
+  if (!row) return;
   // The page counts down to midnight, so each day begins with new ones.
-  const bool fresh = row && now - shop.lastTm <= row->refreshSec && TimeUtils::IsSameDayS(shop.lastTm, now);
-  if (!row || (fresh && !force)) return;
-  shop.lastTm = now;
-  if (force) {
+  const bool fresh =
+      !TimeUtils::BeginsAnew(shop.lastTm, EPeriod::Day) && !TimeUtils::BeginsAnew(shop.lastTm, row->refreshSec);
+  if (fresh && !force) return;
+  if (fresh) {
     std::erase_if(shop.list, [](const auto& deal) { return deal->itemId != kDiamond; });
   } else {
     shop.list.clear();
@@ -142,14 +141,13 @@ int ShopSystem::RpcRefreshDailyShop() {
   return 1;
 }
 
-ShopSystem::DailyCheck ShopSystem::CheckCanBuyDaily(const ShopDailyItemData* data) {
+ShopSystem::DailyCheck ShopSystem::CheckCanBuyDaily(ShopDailyItemData* data) {
   if (!data) return {-1};
   if (data->itemId == kDiamond) {
     const DailyShopDiamondDeploy* row = DailyShopDiamondDeploy::GetDeploy(data->buyCt + 1);
     if (!row) return {-2};
-    int64_t lastTm = data->lastTm;
-    TimeUtils::Heal(lastTm);
-    if (row->cd > 0 && TimeUtils::GetTimeStampSec() < lastTm + row->cd) return {-3};
+    TimeUtils::Heal(data->lastTm);
+    if (row->cd > 0 && TimeUtils::GetTimeStampSec() < data->lastTm + row->cd) return {-3};
     return {1, true};
   }
   const DailyShopRewardDeploy* row = DailyShopRewardDeploy::GetDeploy(data->tabId);
@@ -184,8 +182,8 @@ RpcResult ShopSystem::RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data) {
 
 ShopGoldStruct& ShopSystem::GetShopFreeGoldData() {
   ShopGoldStruct& gold = Player::Get(&PlayerData::shopGold);
-  if (const int64_t now = TimeUtils::GetTimeStampSec(); !TimeUtils::IsSameDayS(gold.lastTm, now)) {
-    gold = {.lastTm = now};
+  if (TimeUtils::BeginsAnew(gold.lastTm, EPeriod::Day)) {
+    gold = {.lastTm = gold.lastTm};
     Player::Save(false);
   }
   TimeUtils::Heal(gold.lastBuyTm);

@@ -15,7 +15,7 @@ struct ShopSystem {
     int ret = 0;       // 1, or why not: -1 none, -2 sold out, -3 not yet, -4 no longer known, -5 too dear
     bool isAd = false; // it is paid with an ad
   };
-  static DailyCheck CheckCanBuyDaily(const ShopDailyItemData* data);
+  static DailyCheck CheckCanBuyDaily(ShopDailyItemData* data);
   static RpcResult RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data); // -6: the price could not be taken
 
   // ---- gold, a few times a day for nothing or an ad, and for diamonds at any time

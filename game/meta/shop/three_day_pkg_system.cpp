@@ -69,14 +69,13 @@ int64_t ThreeDayPkgSystem::GetLeftTime() {
 
 RpcResult ThreeDayPkgSystem::RpcGetReward() {
   ThreeDayPackageStruct& data = GetData();
-  const int64_t now = TimeUtils::GetTimeStampSec();
   if (data.active != 1) return {-1, {}};
-  if (TimeUtils::IsSameDayS(now, data.lastGetTm)) return {-2, {}};
+  if (!TimeUtils::IsOver(data.lastGetTm, EPeriod::Day)) return {-2, {}};
   const auto rows = rewardRows();
   const auto next = std::ranges::find_if(rows, [](const auto* row) { return !CheckHasGet(row->id); });
   if (next == rows.end()) return {-3, {}};
   data.get.push_back((*next)->id);
-  data.lastGetTm = now;
+  data.lastGetTm = TimeUtils::GetStamp();
   RpcResult result{1, ItemsSystem::addItems(EReason::ThreeDayPkg, (*next)->GetDrops())};
   tellRedTip();
   return result;

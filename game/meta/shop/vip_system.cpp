@@ -45,7 +45,7 @@ std::string VipSystem::GetPermissionDesc(const VipPermissionDeploy& row) {
 // ---- diamonds of the day
 
 bool VipSystem::CheckCanGetDailyReward() {
-  return InVip() && !TimeUtils::IsSameDayS(GetData().lastRewardTime, TimeUtils::GetTimeStampSec());
+  return InVip() && TimeUtils::IsOver(GetData().lastRewardTime, EPeriod::Day);
 }
 
 std::vector<ItemStruct> VipSystem::GetVipDailyRewards() {

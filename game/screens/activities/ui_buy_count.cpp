@@ -29,7 +29,7 @@ void UIBuyCount::Show(EChallengeType type, Handler<> onSuccess) {
 
 void UIBuyCount::Bind() {
   PopupWindow::Bind();
-  m_over = findObject("Bg/Over");
+  m_over = findText("Bg/Over");
   m_desc = findObject("Bg/Desc");
   m_btnOk = findButton("Bg/Btns/BtnOk");
   m_btnAd = findButton("Bg/Btns/UIBtnAd");
@@ -41,7 +41,6 @@ void UIBuyCount::OnAwake(EChallengeType type, const Handler<>& onSuccess) {
   m_type = type;
   m_onSuccess = onSuccess;
   findText("Bg/Top/Text_Title")->setText(G::R("购买挑战次数"));
-  findText("Bg/Over")->setText(G::R("今日可购买的次数已经用完"));
   findText("Bg/Desc")->setText(
       compose(G::R("是否购买{0}的次数?"), UIColorHelper::AddYellowLabel(ChallengePanel::NameOf(type))));
   Refresh();
@@ -55,6 +54,7 @@ void UIBuyCount::Refresh() {
   const bool ads = ChallengeSystem::GetAdBuyDayCount(m_type) > 0;
   const bool sold = ChallengeSystem::GetDiamondBuyDayCount(m_type) > 0;
   m_over->SetActive(!ads && !sold);
+  m_over->setText(NewDay::NoneLeft(G::R("今日可购买的次数已经用完")));
   m_btnAd->SetActive(ads);
   m_btnAd->setText(
       compose("{0}/{1}", ChallengeSystem::GetData(m_type).todayAd, ChallengeDeploy::GetDeploy(m_type)->adMax));

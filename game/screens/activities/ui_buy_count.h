@@ -20,7 +20,8 @@ private:
 
   EChallengeType m_type{};
   engine::Handler<> m_onSuccess;
-  Ref<UIElement> m_over, m_desc;
+  Ref<UIText> m_over;
+  Ref<UIElement> m_desc;
   Ref<UIButton> m_btnOk, m_btnAd;
   bool m_busy = false;
   NewDay m_newDay;

@@ -66,7 +66,8 @@ void UIDailyTask::OnAwake() {
 void UIDailyTask::OnUpdate(float deltaTime) {
   if ((m_updateTimer += deltaTime) < kTimer) return;
   RefreshTimer();
-  if (m_tasks.Update(DailyTaskSystem::GetTaskList())) RefreshWeek();
+  const bool others = m_tasks.Update(DailyTaskSystem::GetTaskList());
+  if (m_newDay.Came() || others) RefreshWeek();
 }
 
 void UIDailyTask::RefreshTimer() {

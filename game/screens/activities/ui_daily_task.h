@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/screens/activities/task_list.h"
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct UIRewardIcon;
@@ -30,5 +31,6 @@ private:
   };
   std::vector<WeeklyIcon> m_weeklyIcons;
   TaskList m_tasks;
+  NewDay m_newDay;
   float m_updateTimer = 0;
 };

@@ -70,7 +70,7 @@ void UIFestival::Bind() {
 }
 
 void UIFestival::OnAwake() {
-  FestivalSystem::TryRefreshTask(false);
+  FestivalSystem::TryRefreshTask();
   findText("TopBg/Title/txt")->setText(ItemsDeploy::NameOf(static_cast<int>(EModule::Festival)));
   findText("MidReward/Bg/B/Title/Txt")->setText(G::R("免费"));
   findButton("MidReward/BtnClaimAll")->setText(G::R("一键领取"));
@@ -96,18 +96,17 @@ void UIFestival::OnAwake() {
 
 void UIFestival::OnUpdate(float deltaTime) {
   if ((m_updateTimer += deltaTime) < kTimer) return;
-  FestivalSystem::TryRefreshTask(false); // a day may have begun
   RefreshTimer();
+  if (!m_newDay.Came(FestivalSystem::GetEndTime())) return;
+  if (FestivalSystem::IsFestivalActive()) return FestivalSystem::TryRefreshTask();
+  close();
+  GameEventCenter::Send(GameEvent::FestivalEnd);
 }
 
 void UIFestival::RefreshTimer() {
   m_updateTimer = 0;
-  const int64_t now = TimeUtils::GetTimeStampSec(), left = FestivalSystem::GetEndTime() - now;
-  if (left < 0) {
-    close();
-    return GameEventCenter::Send(GameEvent::FestivalEnd);
-  }
-  m_timer->setText(TimeUtils::GetLeftDay3(left));
+  const int64_t now = TimeUtils::GetTimeStampSec();
+  m_timer->setText(TimeUtils::GetLeftDay3(std::max<int64_t>(FestivalSystem::GetEndTime() - now, 0)));
   m_taskTimer->setText(TimeUtils::FormatTime(TimeUtils::GetDayEnd() - now, "HH:mm:ss"));
 }
 

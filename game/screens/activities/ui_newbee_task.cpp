@@ -72,14 +72,14 @@ void UINewbeeTask::OnUpdate(float deltaTime) {
   if ((m_updateTimer += deltaTime) < kTimer) return;
   RefreshTimer();
   m_tasks.Update(NewbeeTaskSystem::GetTaskList(m_curSelDay));
-  if (m_today != NewbeeTaskSystem::GetCurrDayIndex()) RefreshTabRed();
+  if (!m_newDay.Came(NewbeeTaskSystem::GetEndTime())) return;
+  if (NewbeeTaskSystem::CheckValid()) RefreshTabRed();
+  else close();
 }
 
 void UINewbeeTask::RefreshTimer() {
   m_updateTimer = 0;
-  const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy();
-  const int64_t end = NewbeeTaskSystem::GetData().activeTime + (event ? event->timeLimit : 0),
-                left = end - TimeUtils::GetTimeStampSec();
+  const int64_t left = NewbeeTaskSystem::GetEndTime() - TimeUtils::GetTimeStampSec();
   m_leftTime->setText(left > 0 ? TimeUtils::GetLeftDay(left) : G::R("已结束"));
 }
 
@@ -107,10 +107,10 @@ void UINewbeeTask::RefreshTabs() {
 }
 
 void UINewbeeTask::RefreshTabRed() {
-  m_today = NewbeeTaskSystem::GetCurrDayIndex();
+  const int today = NewbeeTaskSystem::GetCurrDayIndex();
   for (const Day& day : m_tabDays) {
     day.tab->SetSelected(day.Idx == m_curSelDay);
-    day.tab->SetLock(day.Idx > m_today);
+    day.tab->SetLock(day.Idx > today);
     day.tab->SetRed(NewbeeTaskSystem::NeedRedTipsDay(day.Idx));
   }
 }

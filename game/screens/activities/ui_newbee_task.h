@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/screens/activities/task_list.h"
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct UITabDay;
@@ -30,6 +31,7 @@ private:
   };
   std::vector<Day> m_tabDays;
   TaskList m_tasks;
-  int m_curSelDay = -1, m_today = 0;
+  int m_curSelDay = -1;
+  NewDay m_newDay;
   float m_updateTimer = 0;
 };

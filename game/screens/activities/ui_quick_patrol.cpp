@@ -42,7 +42,8 @@ void UIQuickPatrol::Refresh() {
   const bool ad = PatrolSystem::CheckCanAd(), sold = PatrolSystem::CheckCanBuyQuickCount();
   m_btnAd->SetActive(ad);
   m_btnOk->SetActive(sold);
-  findObject("Bg/Over")->SetActive(!ad && !sold);
+  findText("Bg/Over")->SetActive(!ad && !sold);
+  findText("Bg/Over")->setText(NewDay::NoneLeft(G::R("今日次数已经用完")));
   findObject("Bg/Btns/UIBtnAd/RedPoint")->SetActive(ad);
   UIHelper::SetPrice(m_btnOk, static_cast<int>(EValueType::Diamond), PatrolSystem::GetQuickCost());
 }

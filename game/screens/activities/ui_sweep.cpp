@@ -85,9 +85,9 @@ void UISweep::RefreshTries() {
   const bool endless = SweepSystem::CheckInfinity(), can = endless || left > 0;
   findText("Bg/Left")->setText(endless    ? ""
                                : left > 0 ? compose(G::R("今日剩余次数:{0}"), left)
-                                          : G::R("今日次数已经用完"));
+                                          : NewDay::NoneLeft(G::R("今日次数已经用完")));
   findObject("Bg/BtnOk")->SetActive(can);
-  findObject("Bg/BtnBuyPassport")->SetActive(!can);
+  findObject("Bg/BtnBuyPassport")->SetActive(!can && TimeUtils::HAS_SERVER_SYNC);
   findObject("Bg/BtnOk/RedPoint")->SetActive(SweepSystem::CheckCanSweep(cost));
   const int power = ItemsSystem::GetItemCount(EValueType::Power);
   findText("Bg/UICurrencyItem/Text")

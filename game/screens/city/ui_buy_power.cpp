@@ -26,7 +26,7 @@ void UIBuyPower::Show() { G::UIManager->ShowWindow<UIBuyPower>(UILayer::view); }
 
 void UIBuyPower::Bind() {
   PopupWindow::Bind();
-  m_over = findObject("Bg/Over");
+  m_over = findText("Bg/Over");
   m_btnOk = findButton("Bg/Btns/BtnOk");
   m_btnAd = findButton("Bg/Btns/UIBtnAd");
   m_btnOk->clicks.add([this] { Buy(); });
@@ -35,15 +35,21 @@ void UIBuyPower::Bind() {
 
 void UIBuyPower::OnAwake() {
   findText("Bg/Top/Text_Title")->setText(G::R("购买体力"));
-  findText("Bg/Over")->setText(G::R("今日次数已经用完"));
+  Refresh();
+}
+
+void UIBuyPower::OnUpdate(float) {
+  if (!m_newDay.Came()) return;
+  PowerSystem::TryRefreshDailyBuy();
   Refresh();
 }
 
 void UIBuyPower::Refresh() {
   const PowerDeploy* row = PowerDeploy::GetDeploy(1);
   findText("Bg/UICurrencyItem/Text")->setText(compose("x{0}", row->buyAdd));
-  const bool ads = PowerSystem::GetAdLeftCount() > 0, sold = PowerSystem::GetBuyPowerLeftCount() > 0;
+  const bool ads = PowerSystem::CheckCanAdPower(), sold = PowerSystem::GetBuyPowerLeftCount() > 0;
   m_over->SetActive(!ads && !sold);
+  m_over->setText(NewDay::NoneLeft(G::R("今日次数已经用完")));
   m_btnAd->SetActive(ads);
   m_btnAd->setText(compose("{0}/{1}", PowerSystem::GetData().todayAd, row->adMax));
   m_btnOk->SetActive(sold);

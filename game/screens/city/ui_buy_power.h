@@ -1,6 +1,7 @@
 // More stamina, for diamonds or for an ad.
 #pragma once
 
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
 
 struct RpcResult;
@@ -10,6 +11,7 @@ struct UIBuyPower : PopupWindow {
 
   void Bind() override;
   void OnAwake();
+  void OnUpdate(float deltaTime) override;
 
 private:
   void Refresh();
@@ -17,7 +19,8 @@ private:
   Task<> WatchAd();
   void Take(const RpcResult& result);
 
-  Ref<UIElement> m_over;
+  Ref<UIText> m_over;
   Ref<UIButton> m_btnOk, m_btnAd;
+  NewDay m_newDay;
   bool m_busy = false;
 };

@@ -89,6 +89,7 @@ void UIFightBase::RefreshButtons() {
 // them.
 void UIFightBase::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
+  if (m_newDay.Came()) AskAgain();
   if (m_stale && root->node.opacity() > 0) {
     m_stale = false;
     RefreshButtons();

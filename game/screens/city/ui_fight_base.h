@@ -3,6 +3,7 @@
 
 #include "game/meta/data/enums.h"
 #include "game/screens/city/ui_main_city_tab.h"
+#include "game/ui/model/new_day.h"
 
 #include <memory>
 #include <vector>
@@ -53,5 +54,6 @@ private:
   Ref<UISlider> m_lvSlider;
   Ref<UIText> m_lvText;
   engine::vec2 m_panelOtherPos{0};
+  NewDay m_newDay;
   bool m_stale = false; // something has happened that the buttons may tell of
 };

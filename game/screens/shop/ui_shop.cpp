@@ -97,7 +97,6 @@ void UIShop::Bind() {
 void UIShop::OnAwake() {
   if (const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1))
     findText(part("Daily/BtnRefresh/Price"))->setText(UIHelper::doTransNumTo_K_M(row->refreshDiamond));
-  m_day = TimeUtils::GetDayEnd();
   m_noAds->Refresh();
   RefreshDaily();
   m_shelves = FillShelves();
@@ -181,8 +180,7 @@ void UIShop::OnUpdate(float deltaTime) {
 }
 
 void UIShop::RefreshTimer() {
-  if (TimeUtils::GetTimeStampSec() > m_day) { // a new one
-    m_day = TimeUtils::GetDayEnd();
+  if (m_newDay.Came()) {
     RefreshDaily();
     refresh(m_gold);
   }

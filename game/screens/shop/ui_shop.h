@@ -3,6 +3,7 @@
 
 #include "game/screens/city/ui_main_city_tab.h"
 #include "game/ui/model/list_fill.h"
+#include "game/ui/model/new_day.h"
 
 struct ItemChangeData;
 struct ShopDailyItemData;
@@ -42,7 +43,7 @@ private:
   ListFill m_daily, m_boxes, m_gold, m_diamonds;
   Task<> m_shelves; // done when they are full
   std::shared_ptr<UIShopNoAds> m_noAds;
-  int64_t m_day = 0;     // its end
+  NewDay m_newDay;
   int64_t m_dailyTm = 0; // when the goods that are shown came
   float m_updateTimer = 0;
   bool m_busy = false; // with an ad or a question

@@ -13,6 +13,7 @@
 #include "game/shell/g.h"
 #include "game/shell/time_utils.h"
 #include "game/ui/formats/ui_helper.h"
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
@@ -120,7 +121,9 @@ void UIShopBox::RefreshAd(const ShopBoxDeploy& row) {
   findObject("BtnAd/RedPoint")->SetActive(ready);
   const int64_t left = std::max<int64_t>(ShopSystem::GetBoxAdEndTime(m_boxId) - TimeUtils::GetTimeStampSec(), 0);
   findText("BtnAd/Text")
-      ->setText(ready ? G::R("免费") : TimeUtils::FormatTime(left, left >= kHour ? "HH:mm:ss" : "mm:ss"));
+      ->setText(ready      ? G::R("免费")
+                : left > 0 ? TimeUtils::FormatTime(left, left >= kHour ? "HH:mm:ss" : "mm:ss")
+                           : NewDay::NoneLeft("00:00"));
 }
 
 void UIShopBox::OnUpdate(float deltaTime) {

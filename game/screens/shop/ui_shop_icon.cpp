@@ -86,7 +86,7 @@ void UIShopIcon::Refresh() {
 // ---- the kinds of wares
 
 void UIShopIcon::RefreshDailyDiamond() {
-  const ShopDailyItemData& deal = *m_args.daily;
+  ShopDailyItemData& deal = *m_args.daily;
   const DailyShopDiamondDeploy* row = nextRow<DailyShopDiamondDeploy>(deal.buyCt);
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(deal.itemId);
   if (!row || !item) return;

@@ -73,19 +73,25 @@ void UIVipReward::OnAwake() {
   findText("Bg/Label")->setText(G::R("这是你今天的奖励"));
   findText("Bg/Claimed")->setText(G::R("今日已领取"));
   findText("Bg/LeftTime")->setText(compose(G::R("剩余时间:{0}"), TimeUtils::GetLeftDay(VipSystem::GetLeftTime())));
-  const Node middle = findObject("Bg/Middle")->node;
-  for (const ItemStruct& line : VipSystem::GetVipDailyRewards()) {
-    const int look = VipSystem::CheckCanGetDailyReward() ? UIRewardIcon::Plain : UIRewardIcon::Got;
-    UIRewardIcon::Create(middle, line, {}, look)->root->node.setSize({kIcon, kIcon});
-  }
   findButton("Bg/BtnInfo")->clicks.add(UIVipPreview::Show);
   findButton("Bg/BtnClaim")->setText(G::R("领取"));
   findButton("Bg/BtnClaim")->clicks.add([this] { Claim(); });
   Refresh();
 }
 
+void UIVipReward::OnUpdate(float) {
+  if (m_newDay.Came()) Refresh();
+}
+
 void UIVipReward::Refresh() {
   const bool due = VipSystem::CheckCanGetDailyReward();
+  for (const auto& icon : m_icons) icon->close();
+  m_icons.clear();
+  for (const ItemStruct& line : VipSystem::GetVipDailyRewards()) {
+    m_icons.push_back(
+        UIRewardIcon::Create(findObject("Bg/Middle")->node, line, {}, due ? UIRewardIcon::Plain : UIRewardIcon::Got));
+    m_icons.back()->root->node.setSize({kIcon, kIcon});
+  }
   findObject("Bg/BtnClaim")->SetActive(due);
   findObject("Bg/Claimed")->SetActive(!due);
 }

@@ -2,7 +2,13 @@
 #pragma once
 
 #include "game/ui/model/list_fill.h"
+#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+
+#include <memory>
+#include <vector>
+
+struct UIRewardIcon;
 
 struct UIVip : PopupWindow {
   static void Show();
@@ -18,10 +24,14 @@ struct UIVipReward : PopupWindow {
   static void Show();
 
   void OnAwake();
+  void OnUpdate(float deltaTime) override;
 
 private:
   void Refresh();
   void Claim();
+
+  std::vector<std::shared_ptr<UIRewardIcon>> m_icons;
+  NewDay m_newDay;
 };
 
 struct UIVipPreview : PopupWindow {

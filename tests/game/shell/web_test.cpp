@@ -12,6 +12,7 @@
 #include <chrono>
 #include <filesystem>
 #include <thread>
+#include <utility>
 
 using namespace engine;
 
@@ -120,12 +121,70 @@ TEST_F(Web, TheClockFollowsTheServiceThroughJumps) {
   EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC);
   deviceTime += 86400;
   service.fail(kTime, {.status = 500}, 3);
+  TimeUtils::UpdateCheck();
+  EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC);
+  EXPECT_LT(TimeUtils::GetTimeStampSec(), std::time(nullptr) + 200) << "until the service answers, no day has passed";
   for (int i = 0; i < 2000 && !(TimeUtils::HAS_SERVER_SYNC && isRight()); ++i) {
     TimeUtils::UpdateCheck();
     Loop::step(0.1f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
   EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC && isRight()) << "a failed attempt is followed by others";
+}
+
+// The game's clock, whatever an earlier test has made of it.
+struct SetClock {
+  static inline int64_t now = 0, difference = 0;
+  int64_t (*const device)() = TimeUtils::DeviceClock;
+  SetClock() {
+    difference = TimeUtils::GetTimeStampSec() - device();
+    TimeUtils::DeviceClock = [] { return now - difference; };
+  }
+  ~SetClock() { TimeUtils::DeviceClock = device; }
+};
+
+TEST(Stamps, SayWhetherTheirTimeIsOver) {
+  const SetClock clock;
+  int64_t& now = SetClock::now;
+  setenv("TZ", "UTC", 1);
+  tzset();
+  constexpr int64_t kNoon = 1760011200, kHour = 3600, kDay = 86400; // a Thursday
+  const struct {
+    const char* name;
+    int64_t stamp;
+    bool known;
+    bool day, week, hour; // are over
+  } cases[] = {
+      {"just now", kNoon - 60, true, false, false, false},
+      {"this morning", kNoon - 11 * kHour, true, false, false, true},
+      {"last night", kNoon - 13 * kHour, true, true, false, true},
+      {"last week", kNoon - 5 * kDay, true, true, true, true},
+      {"last week, and nobody knows the time", kNoon - 5 * kDay, false, false, false, false},
+      {"never", 0, true, true, true, true},
+      {"never, and nobody knows the time", 0, false, true, true, true},
+      {"from the future", kNoon + 9 * kDay, true, false, false, false},
+  };
+  const auto begins = [](int64_t stamp, auto period) { return TimeUtils::BeginsAnew(stamp, period); };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    now = kNoon;
+    TimeUtils::HAS_SERVER_SYNC = c.known;
+    EXPECT_EQ(begins(c.stamp, EPeriod::Day), c.day);
+    EXPECT_EQ(begins(c.stamp, EPeriod::Week), c.week);
+    EXPECT_EQ(begins(c.stamp, kHour), c.hour);
+  }
+
+  int64_t stamp = 0; // of what begins without the time: its first day is the first known one
+  TimeUtils::HAS_SERVER_SYNC = false;
+  EXPECT_TRUE(TimeUtils::BeginsAnew(stamp, EPeriod::Day));
+  EXPECT_FALSE(TimeUtils::BeginsAnew(stamp, EPeriod::Day));
+  now += 5 * kDay;
+  TimeUtils::HAS_SERVER_SYNC = true;
+  EXPECT_FALSE(TimeUtils::BeginsAnew(stamp, EPeriod::Day));
+  now += kDay;
+  EXPECT_TRUE(TimeUtils::BeginsAnew(stamp, EPeriod::Day));
+  TimeUtils::HAS_SERVER_SYNC = false;
+  unsetenv("TZ");
 }
 
 // Places and days on which clocks are changed.
@@ -143,6 +202,16 @@ TEST(Calendar, DaysAndWeeks) {
   for (const char* none : {"2024/2/30", "2024/13/1", "2024-3-31", "2024/x/1", "2024/3", ""})
     EXPECT_EQ(TimeUtils::GetTimeStampFromString(none), -1) << none;
   EXPECT_EQ(TimeUtils::GetTimeStampFromStringSec("x"), 0);
+
+  // There they change at midnight: one day has no first hour, another one has its last hour twice.
+  const SetClock clock;
+  setenv("TZ", "Africa/Cairo", 1);
+  tzset();
+  for (const auto& [start, end] : {std::pair<int64_t, int64_t>{1714082400, 1714165199}, {1730322000, 1730411999}})
+    for (const int64_t moment : {start, start + 43200, end - 1800, end}) {
+      SetClock::now = moment;
+      EXPECT_EQ(std::pair(TimeUtils::GetDayStart(), TimeUtils::GetDayEnd()), std::pair(start, end)) << moment;
+    }
 
   const int64_t monday = 1672588800; // at 00:00 of UTC+8
   EXPECT_TRUE(TimeUtils::IsSameWeekS(monday, monday + 604799));

@@ -46,7 +46,7 @@ TEST_F(GoodsTest, DealsOfTheDay) {
   EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), 1);
   EXPECT_EQ(deals().substr(0, 8), "4:2 11:0");
   EXPECT_EQ(ShopSystem::RpcRefreshDailyShop(), -1);
-  now += 10000;
+  now += 10000 - DailyShopDiamondDeploy::GetDeploy(2)->cd;
   EXPECT_EQ(deals().substr(0, 4), "4:2 ");
   now += 1;
   EXPECT_EQ(deals().substr(0, 4), "4:0 ");
@@ -105,6 +105,7 @@ TEST_F(GoodsTest, AClockThatWasAheadStopsNothing) {
   now -= 400 * 86400;
   TimeUtils::HAS_SERVER_SYNC = true;
   ShopSystem::CheckBoxCanAd(1);
+  ShopSystem::CheckCanGetFreeGold();
   ShopSystem::GetDailyList();
   now += 86400;
   EXPECT_EQ(take(0).Ret, 1);

@@ -66,9 +66,9 @@ TEST_F(TaskWindows, TheFestivalHasNewTasksEachDayAndClosesWithItsEnd) {
   EXPECT_NE(FestivalSystem::GetTaskList(), today);
   EXPECT_EQ(window("UIFestival", "MidQuest/ScrollView/Viewport/Content").count(),
             static_cast<int>(FestivalSystem::GetTaskList().size()));
-  now = FestivalSystem::GetEndTime();
+  now = FestivalSystem::GetEndTime() - 1;
   pass(1.5f);
-  EXPECT_EQ(textOf(window("UIFestival", "TopBg/Timer/Text")), "00时00分00秒");
+  EXPECT_EQ(textOf(window("UIFestival", "TopBg/Timer/Text")), "00时00分01秒");
   ++now;
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UIFestival"));

@@ -1,0 +1,144 @@
+// Whatever a player may do a few times a day, while the device's clock is right and while it is not.
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
+#include "game/meta/data/module.h"
+#include "game/meta/data/task_tables.h"
+#include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/daily_roulette_system.h"
+#include "game/meta/progression/daily_task_system.h"
+#include "game/meta/progression/newbee_task_system.h"
+#include "game/meta/progression/patrol_system.h"
+#include "game/meta/progression/power_system.h"
+#include "game/meta/progression/sign_system.h"
+#include "game/meta/progression/sweep_system.h"
+#include "game/meta/progression/task_system.h"
+#include "game/meta/shop/festival_system.h"
+#include "game/meta/shop/no_ads_system.h"
+#include "game/meta/shop/passport_system.h"
+#include "game/meta/shop/shop_system.h"
+#include "game/meta/shop/vip_system.h"
+#include "tests/game/meta/shop/shop.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kDay = 86400;
+constexpr int kMany = 100; // more than anybody has
+
+struct Daily {
+  const char* name;
+  void (*useUp)();
+  bool (*hasMore)();
+};
+
+bool anyLeft(const Records<TaskItemStruct>& tasks) {
+  return std::ranges::any_of(tasks, [](const auto& task) { return task->fin != 2; });
+}
+void finish(const Records<TaskItemStruct>& tasks) {
+  for (const auto& task : tasks) task->fin = 2;
+}
+
+const Daily kAll[] = {
+    {"gold farm", [] { ChallengeSystem::GetData(EChallengeType::Gold).todayCt = kMany; },
+     [] { return ChallengeSystem::GetTodayLeftCount(EChallengeType::Gold) > 0; }},
+    {"daily tasks", [] { finish(DailyTaskSystem::GetTaskList()); },
+     [] { return anyLeft(DailyTaskSystem::GetTaskList()); }},
+    {"calendar", [] { SignSystem::RpcGetSignReward(); }, SignSystem::NeedRedTips},
+    {"wheel", [] { DailyRouletteSystem::GetData().todayCt = kMany; }, DailyRouletteSystem::CheckCanAdSpin},
+    {"sweeps", [] { SweepSystem::GetData().todayCt = kMany; }, [] { return SweepSystem::GetSweepLeftCount() > 0; }},
+    {"quick patrols", [] { PatrolSystem::GetPatrolData().curAd = kMany; },
+     [] { return PatrolSystem::GetPatrolData().curAd == 0; }},
+    {"stamina", [] { PowerSystem::GetData().todayCt = kMany; },
+     [] { return PowerSystem::RefreshPower(), PowerSystem::GetBuyPowerLeftCount() > 0; }},
+    {"free diamonds", [] { ShopSystem::GetDailyList().front()->buyCt = kMany; },
+     [] { return ShopSystem::GetDailyList().front()->buyCt == 0; }},
+    {"free gold", [] { ShopSystem::GetShopFreeGoldData().buyCt = kMany; },
+     [] { return ShopSystem::GetShopFreeGoldData().buyCt == 0; }},
+    {"skipped ads", [] { NoAdsSystem::GetData().todayCt = kMany; }, [] { return NoAdsSystem::GetLiteNoAdsLeft() > 0; }},
+    {"regulars' diamonds", [] { VipSystem::RpcGetDailyReward(); }, VipSystem::CheckCanGetDailyReward},
+    {"festival's tasks", [] { finish(FestivalSystem::GetTaskList()); },
+     [] { return FestivalSystem::TryRefresh(), anyLeft(FestivalSystem::GetTaskList()); }},
+};
+
+struct NewDayTest : ShopTest {
+  NewDayTest() {
+    for (const ItemsDeploy* module : ItemsDeploy::GetListByCategory(EItemCategory::Module)) give(module->id, 1);
+    NoAdsSystem::DoNoAdsLiteReward();
+    VipSystem::DoVipReward();
+    all(true, "on the first day");
+  }
+  static void all(bool expected, const char* when) {
+    for (const Daily& daily : kAll) EXPECT_EQ(daily.hasMore(), expected) << daily.name << ", " << when;
+  }
+  static void useUpAll() {
+    for (const Daily& daily : kAll) daily.useUp();
+    all(false, "when it is used up");
+  }
+};
+
+TEST_F(NewDayTest, BringsEverythingOnceWhateverTheDeviceSays) {
+  useUpAll();
+  for (const int64_t jump : {9 * kDay, -18 * kDay, 9 * kDay}) {
+    now += jump;
+    TimeUtils::HAS_SERVER_SYNC = false;
+    all(false, "while the time is in doubt");
+  }
+  TimeUtils::HAS_SERVER_SYNC = true;
+  all(false, "on the same day still");
+  now += kDay;
+  all(true, "the next day");
+
+  // Of an older record, or with the game's own service, which believes the device.
+  now += 9 * kDay;
+  all(true, "on a day that never was");
+  useUpAll();
+  now -= 9 * kDay;
+  all(false, "with stamps from the future");
+  now += kDay;
+  all(true, "after them");
+}
+
+TEST_F(NewDayTest, TakesNothingBeforeItIsSure) {
+  DailyTaskStruct& tasks = DailyTaskSystem::GetData();
+  DailyTaskSystem::GetTaskList().front()->fin = 1;
+  tasks.weekPt = 7;
+  PassportSystem::AddPassportExp(60);
+  const auto has = [&] {
+    return compose("{0} {1} {2} {3}", DailyTaskSystem::GetTaskList().front()->fin, tasks.weekPt,
+                   PassportSystem::GetData().exp, NewbeeTaskSystem::CheckValid() ? "first week" : "");
+  };
+  const std::string before = has();
+  EXPECT_EQ(before, "1 7 60 first week");
+  now += 40 * kDay;
+  TimeUtils::HAS_SERVER_SYNC = false;
+  PassportSystem::TryRefreshPassport();
+  EXPECT_EQ(has(), before);
+  now -= 40 * kDay;
+  TimeUtils::HAS_SERVER_SYNC = true;
+  PassportSystem::TryRefreshPassport();
+  EXPECT_EQ(has(), before);
+}
+
+TEST_F(NewDayTest, WhoBeginsWithoutTheTimeHasAFirstDayAllTheSame) {
+  TimeUtils::HAS_SERVER_SYNC = false;
+  now -= 400 * kDay;
+  begin();
+  for (const EModule module : {EModule::DailyTask, EModule::NewbeeTask, EModule::Passport, EModule::Roulette})
+    give(static_cast<int>(module), 1);
+  const std::size_t drawn = DailyTaskSystem::GetTaskList().size();
+  EXPECT_GT(drawn, 0u);
+  EXPECT_FALSE(DailyRouletteSystem::GetData().caches.empty());
+  PassportSystem::AddPassportExp(60);
+  DailyTaskSystem::GetTaskList().front()->fin = 1;
+
+  now += 400 * kDay;
+  TimeUtils::HAS_SERVER_SYNC = true;
+  PassportSystem::TryRefreshPassport();
+  EXPECT_EQ(DailyTaskSystem::GetTaskList().front()->fin, 1);
+  EXPECT_EQ(PassportSystem::GetData().exp, 60);
+  EXPECT_EQ(NewbeeTaskSystem::GetCurrDayIndex(), 1);
+  EXPECT_EQ(NewbeeTaskSystem::GetEndTime(), now + NewbeeTaskDeploy::GetDeploy()->timeLimit);
+}
+
+} // namespace
