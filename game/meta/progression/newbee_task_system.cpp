@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 namespace {
 
@@ -36,10 +37,10 @@ RpcResult grant(const std::vector<ItemStruct>& rewards) {
 
 NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
   NewbeeTaskStruct& event = Player::Get(&PlayerData::newbee);
-  if (event.active && event.activeTime > 0 && TimeUtils::IsOver(event.activeTime, timeLimit())) {
-    event.active = false;
-    Player::Save(false);
-  }
+  if (event.activeTime <= 0 || !TimeUtils::HAS_SERVER_SYNC) return event;
+  // A clock that was wrong has ended nothing for good.
+  const bool active = !TimeUtils::IsOver(event.activeTime, timeLimit());
+  if (std::exchange(event.active, active) != active) Player::Save(false);
   return event;
 }
 

@@ -48,8 +48,11 @@ bool FestivalSystem::CheckShow() {
 }
 
 void FestivalSystem::TryRefresh() {
-  if (GetData().bOpen) return TryRefreshTask();
   const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
+  if (GetData().bOpen) {
+    if (row) TimeUtils::Heal(GetData().endTime, row->contDay * kDay);
+    return TryRefreshTask();
+  }
   if (!TimeUtils::HAS_SERVER_SYNC || !row || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
   GetData() = {.endTime = TimeUtils::GetDayStart() + row->contDay * kDay, .bOpen = true};
   if (const int left = ItemsSystem::GetItemCount(EValueType::FestivalExp); left > 0)

@@ -109,6 +109,7 @@ void PackageSystem::LeaveOutGrown(std::vector<int>& itemIds) {
 // ---- how a package comes about
 
 std::optional<int> PackageSystem::CheckCanGenePackage(EPackageType type) {
+  if (!TimeUtils::HAS_SERVER_SYNC) return std::nullopt; // nobody could say when it ends, or which ones have ended
   const PackageListDeploy* row = PackageListDeploy::GetDeploy(type);
   Records<PackageInfo>& packages = GetData().pkgs;
   std::erase_if(packages, [](const auto& info) { return info->nextTm <= TimeUtils::GetTimeStampSec(); });

@@ -111,6 +111,12 @@ TEST_F(GoodsTest, AClockThatWasAheadStopsNothing) {
   EXPECT_EQ(take(0).Ret, 1);
   EXPECT_EQ(ShopSystem::RpcAdGold().Ret, 1);
   EXPECT_TRUE(ShopSystem::CheckBoxCanAd(1));
+
+  // Of an older record: the next diamonds come after their usual wait, and not after the clock's mistake.
+  ShopSystem::GetDailyList().front()->lastTm = now + 400 * 86400;
+  EXPECT_EQ(take(0).Ret, -3);
+  now += DailyShopDiamondDeploy::GetDeploy(2)->cd;
+  EXPECT_EQ(take(0).Ret, 1);
 }
 
 // ---- boxes

@@ -1,6 +1,8 @@
 // Windows that are open while midnight comes, or another record from the player's account.
 #include "engine/base/json.h"
 #include "game/meta/progression/challenge_system.h"
+#include "game/meta/progression/daily_task_system.h"
+#include "game/meta/progression/newbee_task_system.h"
 #include "game/meta/progression/patrol_system.h"
 #include "game/meta/shop/festival_system.h"
 #include "game/screens/activities/ui_achievement.h"
@@ -18,6 +20,7 @@
 #include "game/screens/activities/ui_skill_library.h"
 #include "game/screens/activities/ui_slime_shop.h"
 #include "game/screens/activities/ui_sweep.h"
+#include "game/screens/city/ui_buy_power.h"
 #include "tests/game/late_record.h"
 #include "tests/game/screens/city/city.h"
 
@@ -87,21 +90,66 @@ TEST_F(OpenWindows, MidnightBringsNewTries) {
   gold.todayBuy = gold.todayAd = 100;
   PatrolStruct& patrol = PatrolSystem::GetPatrolData();
   patrol.curAd = patrol.todayBuy = 100;
-  Player::Record().sweep->todayCt = 100;
-  Player::Record().sweep->lastTm = now;
+  Player::Record().sweep->todayCt = Player::Record().power->todayCt = Player::Record().power->todayAd = 100;
+  Player::Record().sweep->lastTm = Player::Record().power->lastBuyTm = now;
   UIBuyCount::Show(EChallengeType::Gold, [] {});
   UIQuickPatrol::Show();
   UISweep::Show(201, EDifficult::Normal);
+  UIBuyPower::Show();
   pass(0.5f);
   const auto over = [](const char* window, const char* part) { return ui.findDeep(window).find(part).active(); };
   const auto all = [&] {
     return std::array{over("UIBuyCount", "Bg/Over"), over("UIQuickPatrol", "Bg/Over"),
-                      over("UISweep", "Bg/BtnBuyPassport")};
+                      over("UISweep", "Bg/BtnBuyPassport"), over("UIBuyPower", "Bg/Over")};
   };
-  EXPECT_EQ(all(), (std::array{true, true, true}));
+  EXPECT_EQ(all(), (std::array{true, true, true, true}));
+
+  // Without the time nobody knows whether they are used up.
+  TimeUtils::HAS_SERVER_SYNC = false;
+  frames(2);
+  for (const auto& [window, text] : {std::pair{"UIBuyCount", "Bg/Over"},
+                                     {"UIQuickPatrol", "Bg/Over"},
+                                     {"UISweep", "Bg/Left"},
+                                     {"UIBuyPower", "Bg/Over"}})
+    EXPECT_EQ(textOf(ui.findDeep(window), text), G::R("未连接网络")) << window;
+  TimeUtils::HAS_SERVER_SYNC = true;
+  frames(2);
+  EXPECT_EQ(all(), (std::array{true, true, true, true}));
+
   now += 20;
   frames(2);
-  EXPECT_EQ(all(), (std::array{false, false, false}));
+  EXPECT_EQ(all(), (std::array{false, false, false, false}));
+}
+
+// A week ends on Sunday in the afternoon, or whenever it is Monday in the far east; the first one seven days after it
+// has begun, at any hour.
+TEST_F(OpenWindows, SeeAWeekEnd) {
+  constexpr int64_t kMonday = 1672588800, kWeek = 604800;
+  now += kWeek - (now - kMonday) % kWeek - 10;
+  DailyTaskSystem::GetTaskList();
+  DailyTaskSystem::GetData().weekPt = 1000;
+  UIDailyTask::Show();
+  pass(1);
+  const Node parcels = ui.findDeep("UIDailyTask").find("Bg/Weekly/Button_Claim/RedPoint");
+  EXPECT_TRUE(parcels.active());
+  now += 20;
+  pass(1);
+  EXPECT_FALSE(parcels.active());
+
+  NewbeeTaskStruct& first = *Player::Record().newbee;
+  first.active = true;
+  first.activeTime = now;
+  for (const auto& task : NewbeeTaskSystem::GetTaskList(2)) task->fin = 1;
+  UINewbeeTask::Show();
+  pass(1);
+  const Node second = ui.findDeep("UINewbeeTask").find("Bg/Days").child(1).find("RedPoint");
+  EXPECT_FALSE(second.active());
+  now += 86400;
+  pass(1);
+  EXPECT_TRUE(second.active());
+  now = NewbeeTaskSystem::GetEndTime() + 1;
+  pass(1.5f);
+  EXPECT_FALSE(ui.findDeep("UINewbeeTask"));
 }
 
 } // namespace
