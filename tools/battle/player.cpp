@@ -81,10 +81,11 @@ int SimplePlayer::choose(const std::vector<int>& skills, const std::vector<int>&
   const auto liking = [&](int id) {
     const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(id);
     if (!row) return 0;
-    const bool known = std::ranges::any_of(learned, [&](int old) {
-      const SkillSelectDeploy* other = SkillSelectDeploy::GetDeploy(old);
-      return other && other->Class == row->Class && row->Class > 0;
-    });
+    // One piece of a skill is worth nothing without the others.
+    const bool known = row->IsDebris || std::ranges::any_of(learned, [&](int old) {
+                         const SkillSelectDeploy* other = SkillSelectDeploy::GetDeploy(old);
+                         return other && other->Class == row->Class && row->Class > 0;
+                       });
     return row->Rarity + (known ? 10 : 0);
   };
   return *std::ranges::max_element(skills, {}, liking);
