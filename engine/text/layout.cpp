@@ -164,10 +164,16 @@ float capitalOf(const Font* font) {
   return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capital;
 }
 
-// Fonts of digits may be small for their size: letters that others lend them are as high.
+// Fonts of digits may be small for their size: what others lend them becomes as small.
 float scaleIn(const Font* font, uint16_t file) {
   constexpr float kAlike = 0.9f;
-  const float scale = file == FontFiles::kBox ? 1 : capitalOf(font) / FontFiles::at(file).capital;
+  const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
+  if (file == first || file == FontFiles::kBox || first == FontFiles::kBox) return 1;
+  const auto heightOfDigits = [](const FontFile& file) {
+    const uint32_t zero = file.glyph('0');
+    return zero ? file.ink(static_cast<uint16_t>(zero)).above : file.capital;
+  };
+  const float scale = heightOfDigits(FontFiles::at(first)) / heightOfDigits(FontFiles::at(file));
   return scale < kAlike ? scale : 1;
 }
 
