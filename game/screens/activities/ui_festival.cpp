@@ -53,7 +53,7 @@ void UIFestival::Show(int) { G::UIManager->ShowWindow<UIFestival>(UILayer::view)
 
 void UIFestival::Bind() {
   m_timer = findText("TopBg/Timer/Text");
-  m_taskTimer = findText("MidQuest/Timer/Text");
+  m_taskTimer = findText("MidQuest/Next/Timer/Text");
   m_lv = findSlider("TopBg/lv");
   m_exp = findText("TopBg/lv/txt");
   m_level = findText("TopBg/lv/LevelBg/Text_Num");

@@ -83,7 +83,7 @@ bool UIShop::CheckGoldRed() {
 
 void UIShop::Bind() {
   m_scroll = findScrollRect("Scroll View");
-  m_timer = findText(part("Daily/Timer"));
+  m_timer = findText(part("Daily/Next/Timer"));
   findText(part("Daily/Title"))->setText(G::R("每日特惠"));
   findText(part("Box/Title"))->setText(G::R("宝箱"));
   findText(part("Gold/Title"))->setText(G::R("兑换金币"));
