@@ -7,6 +7,7 @@
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
+#include "game/shell/numbers.h"
 #include "game/shell/x_game_setting.h"
 #include "game/shell/x_platform.h"
 
@@ -68,6 +69,7 @@ void Setting::Init() {
   XGameSetting::EffectAlpha = EffectAlpha();
   XGameSetting::LowEffect = LowEffect();
   XGameSetting::LanguageBranch = GetLanguageId();
+  Numbers::OfLanguage(); // its signs take some milliseconds, which nobody notices now
 }
 
 void Setting::Clear() {

@@ -2,6 +2,7 @@
 #include "game/meta/data/module.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"
+#include "game/shell/numbers.h"
 #include "game/ui/widgets/ui_tips.h"
 #include "tests/game/late_record.h"
 #include "tests/game/screens/city/city.h"
@@ -120,7 +121,8 @@ TEST_F(MainCityTest, WhatWasWonHasAPlaceToFlyTo) {
 TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
   Player::m_data = LateRecord();
   PlayerSystem::LoginFixData();
-  UITips::Show("夜"); // fonts are there since the loading screen
+  UITips::Show("夜"); // fonts and the signs of numbers are there since the loading screen
+  Numbers::OfLanguage();
   pass(0.5f);
   G::UIManager->Clear();
   frames(2);
