@@ -5,9 +5,11 @@
 #include "game/combat/presentation/fight.h"
 #include "game/combat/world/cache_initial_system.h"
 #include "game/combat/world/config.h"
+#include "game/meta/data/setting.h"
 #include "game/services/firebase_tools.h"
 #include "game/services/meta_sdk.h"
 #include "game/shell/app_settings.h"
+#include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/lobby_manager.h"
@@ -17,8 +19,10 @@
 #include "game/shell/sound.h"
 #include "game/shell/table.h"
 #include "game/shell/touch_mgr.h"
+#include "game/shell/x_game_setting.h"
 #include "game/shell/x_platform.h"
 #include "game/shell/x_resource.h"
+#include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/debug_gui.h"
 #include "game/ui/widgets/ui_tips.h"
 
@@ -38,6 +42,17 @@ std::string readTables() {
   std::string problems;
   for (const std::string& line : TableDatabase::Problems) problems.append(problems.empty() ? "" : "\n").append(line);
   return problems;
+}
+
+// The dialog speaks two languages until there are texts in the player's own.
+void translate(Node dialog) {
+  if (!XResource::ZipTextCache.contains("Tables_Language.tab")) return;
+  XGameSetting::LanguageBranch = Setting::GetLanguageId();
+  for (const Ref<UIText>& text : dialog.all<UIText>()) {
+    if (!LanguageDeploy::GetDeploy(text->text())) continue; // what is wrong is said as the tables' authors speak
+    text->setText(G::R(text->text()));
+    text->SetLanguageFont(XGameSetting::LanguageBranch);
+  }
 }
 
 bool tellUnsaved(bool diskFull) {
@@ -82,6 +97,7 @@ Task<> StartUp::LoadTables() {
   for (;;) {
     const std::string problem = readTables();
     if (problem.empty()) co_return;
+    translate(GameInit::Inst->Problem);
     co_await GameInit::Inst->AskForRetry(problem);
     forgetTables();
   }

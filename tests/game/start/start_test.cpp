@@ -85,6 +85,7 @@ TEST(Start, ABrokenTableIsNamedAndCanBeTriedAgain) {
   for (const char* part : {"Monster", "line 2", "HpFac"}) EXPECT_NE(told.find(part), std::string::npos) << told;
 
   const Node retry = GameInit::Inst->BtnRetry->node;
+  EXPECT_EQ(retry.below<Label>()->text(), "Try again") << "the texts are whole";
   EXPECT_TRUE(player::tap(retry));
   EXPECT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 1)) << "it is still broken";
   std::filesystem::copy_file(whole, game.content / "Auto" / "vieslfier",
