@@ -175,9 +175,7 @@ struct HttpServer::Running {
       }
       poll(files.data(), files.size(), 500);
 
-      char rings[64];
-      if (files[0].revents) [[maybe_unused]]
-        const auto heard = read(bell[0], rings, sizeof rings);
+      for (char rings[64]; read(bell[0], rings, sizeof rings) > 0;) {}
       const auto now = Clock::now();
       auto file = files.begin() + 2;
       for (auto it = connections.begin(); it != connections.end(); ++file) {

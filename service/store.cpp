@@ -19,15 +19,21 @@ constexpr const char* kRecords =
 
 constexpr const char* kNewest = "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1";
 
+// Each new record lets some old ones go.
+void forgetOld(Database::Turn& records) {
+  for (const char* sql : {"DELETE FROM logs WHERE id IN (SELECT id FROM logs ORDER BY id LIMIT 10)"
+                          " AND time < datetime('now', '-30 days')",
+                          "DELETE FROM reports WHERE id IN (SELECT id FROM reports ORDER BY id LIMIT 10)"
+                          " AND time < datetime('now', '-30 days')"})
+    records.run(sql);
+}
+
 } // namespace
 
 Store::Store(const std::string& folder, int64_t roomForRecords)
     : saves_(folder, "service.db", kSaves), records_(folder, "records.db", kRecords, roomForRecords) {}
 
-void Store::open() {
-  Database::Turn{saves_};
-  Database::Turn{records_};
-}
+void Store::open() { const Database::Turn saves(saves_), records(records_); }
 
 bool Store::isOwner(std::string_view user, std::string_view secret) {
   const std::string hash = secret.empty() ? "" : engine::sha256(secret);
@@ -58,20 +64,17 @@ bool Store::addSave(std::string_view user, std::string_view device, std::string_
   return true;
 }
 
-// Each new one lets some old ones go.
 void Store::addLog(std::string_view event, std::string_view device, std::string_view version,
                    std::string_view details) {
   Database::Turn turn(records_);
-  turn.run("DELETE FROM logs WHERE id IN (SELECT id FROM logs ORDER BY id LIMIT 10)"
-           " AND time < datetime('now', '-30 days')");
+  forgetOld(turn);
   turn.run("INSERT INTO logs (event, device, version, details) VALUES (?, ?, ?, ?)", {event, device, version, details});
   turn.commit();
 }
 
 void Store::addReport(std::string_view device, std::string_view save) {
   Database::Turn turn(records_);
-  turn.run("DELETE FROM reports WHERE id IN (SELECT id FROM reports ORDER BY id LIMIT 10)"
-           " AND time < datetime('now', '-30 days')");
+  forgetOld(turn);
   turn.run("INSERT INTO reports (device, save) VALUES (?, ?)", {device, save});
   turn.commit();
 }

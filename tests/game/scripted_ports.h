@@ -86,11 +86,12 @@ struct ScriptedAds : AdNetwork, ScriptedPort {
   };
   std::deque<std::vector<Timed>> shows; // what the next ads do; without any they can't be shown
   std::vector<std::pair<std::string, std::string>> privacy;
-  bool gamePaused = false;
+  bool gamePaused = false, makesPlaces = true;
 
   engine::Task<Answer<std::string>> start(std::string) override { return answer("start", std::string("ready")); }
   AdSlot create(EAdType, const std::string& unitId, std::function<void(const AdEvent&)> on) override {
     calls.push_back("create " + unitId);
+    if (!makesPlaces) return {};
     slots_.push_back({std::move(on)});
     return {static_cast<int>(slots_.size())};
   }

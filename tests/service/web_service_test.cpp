@@ -151,9 +151,17 @@ TEST_F(Service, WhatAnybodyMaySendStaysSmall) {
   EXPECT_EQ(ask("log.php", log).body, kDone);
   {
     Database records(folder, "records.db", "");
-    EXPECT_EQ(Database::Turn(records).run("SELECT device || version || event || (details ->> 'hero_id') ||"
-                                          " (details ->> 'text') || (time > '2020') FROM logs"),
+    Database::Turn turn(records);
+    EXPECT_EQ(turn.run("SELECT device || version || event || (details ->> 'hero_id') ||"
+                       " (details ->> 'text') || (time > '2020') FROM logs"),
               "d1hero7\"夜\"1");
+    turn.run("UPDATE logs SET time = datetime('now', '-31 days')");
+    turn.commit();
+  }
+  EXPECT_EQ(ask("log.php", {{"log_type", "gun"}}).body, kDone);
+  {
+    Database records(folder, "records.db", "");
+    EXPECT_EQ(Database::Turn(records).run("SELECT group_concat(event) FROM logs"), "gun") << "the old one has gone";
   }
   EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(5000, 'x')}}).body, kRefused);
   EXPECT_EQ(ask("log.php", {{"log_type", std::string(5000, 'x')}}).body, kRefused);

@@ -102,6 +102,19 @@ TEST_F(AdsTest, AreLoadedLaterAndLater) {
   EXPECT_EQ(answer(ask()), Reward);
 }
 
+TEST_F(AdsTest, APlaceThatCouldNotBeMadeIsMadeLater) {
+  G::Cfg.levelPlay = true; // its places are for the whole run
+  ads->makesPlaces = false;
+  AdSystem::PreloadReward();
+  EXPECT_EQ(answer(ask()), Error);
+  frames(5);
+  ads->makesPlaces = true;
+  AdSystem::PreloadReward();
+  frames(5);
+  script({{1, Rewarded}, {2, Closed}});
+  EXPECT_EQ(answer(ask()), Reward);
+}
+
 TEST_F(AdsTest, ANetworkThatNeverStartsHoldsNobodyUp) {
   ads->next = {{.silent = true}};
   AdSystem::PreloadReward();

@@ -4,6 +4,8 @@
 #include "game/meta/data/player.h"
 #include "game/meta/data/setting.h"
 #include "game/scenes/scene_loader.h"
+#include "game/services/ports.h"
+#include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
 #include "game/shell/lobby_manager.h"
@@ -115,6 +117,16 @@ TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {
   first.reset();
   game.open();
   EXPECT_EQ(game.problem, "");
+}
+
+TEST(Start, APhoneThatLacksItsPortsHasNoFreeShop) {
+  Ports::Telemetry = nullptr;
+  Ports::Store = nullptr;
+  WholeGame game;
+  game.settings(R"({"platform":4})");
+  game.open();
+  Dbg::LogError("nobody to tell");
+  EXPECT_FALSE(Ports::Store);
 }
 
 TEST(Start, WithoutContentItSaysSo) {
