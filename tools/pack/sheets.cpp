@@ -272,7 +272,10 @@ Sheet glyphs(std::string_view letters, const std::string& fontFile, int cell, co
       cairo_text_extents_t size, line; // on which it stands: that of the digits
       cairo_text_extents(canvas, text.c_str(), &size);
       cairo_text_extents(canvas, isWide ? text.c_str() : "0", &line);
-      cairo_move_to(canvas, (cell - size.width) / 2 - size.x_bearing, (cell - line.height) / 2 - line.y_bearing);
+      double y = (cell - line.height) / 2 - line.y_bearing;
+      // A comma hangs below the line, and has an edge there, too.
+      if (size.height < 0.5 * cell) y = std::min(y, 0.9 * cell - size.height - size.y_bearing);
+      cairo_move_to(canvas, (cell - size.width) / 2 - size.x_bearing, y);
       cairo_set_source_rgb(canvas, 1, 1, 1);
       cairo_show_text(canvas, text.c_str());
     } else if (i == kGlyphs - 1) {
