@@ -11,6 +11,7 @@
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_text.h"
+#include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_chip_icon.h"
 #include "game/ui/widgets/ui_currency.h"
 #include "game/ui/widgets/ui_dialog.h"
@@ -134,6 +135,24 @@ TEST_F(ItemsTest, RewardsAreListedOnceAndFlyHome) {
   EXPECT_EQ(opened(UILayer::tips), 2 + 5 + 10) << "two icons and what was copied from them";
   pass(2.2f);
   EXPECT_EQ(opened(UILayer::tips), 0);
+}
+
+TEST_F(ItemsTest, MoneyFliesToThePurseThatWasOpenedLast) {
+  constexpr int kGold = 2, kDiamond = 4;
+  const auto city = UICurrencyItem::create(view, kGold, {}), page = UICurrencyItem::create(view, kGold, {});
+  page->root->node.setAnchored({300, 300});
+  EXPECT_EQ(UICurrencyItem::PosInFront(kGold), page->getPos());
+  EXPECT_FALSE(UICurrencyItem::PosInFront(kDiamond));
+  page->close();
+  frames(2);
+  EXPECT_EQ(UICurrencyItem::PosInFront(kGold), city->getPos());
+}
+
+TEST_F(ItemsTest, ConfettiIsSweptUp) {
+  const int before = view.count();
+  for (int lesson = 0; lesson < 3; ++lesson) EXPECT_TRUE(UIAniHelper::PlayEffect("RewardEffect", view));
+  pass(3);
+  EXPECT_EQ(view.count(), before);
 }
 
 TEST_F(ItemsTest, TheNameOfAChipFindsRoomBelowIt) {

@@ -50,6 +50,18 @@ struct OffersTest : Stage {
   }
 };
 
+TEST_F(OffersTest, EachRowOfGoodsStandsOnAShelf) {
+  G::UIManager->ShowWindow<UIShop>(UILayer::main);
+  frames(120);
+  const Node wall = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Diamond"), goods = wall.find("Grid");
+  int shelves = 0;
+  for (Node part = wall.firstChild(); part; part = part.next()) shelves += part.name() == "Shelf";
+  EXPECT_EQ(shelves, (goods.count() + 2) / 3);
+  EXPECT_GE(shelves, 2);
+  const Node last = goods.child(goods.count() - 1);
+  EXPECT_NEAR(last.toWorld(vec3(last.rect().min, 0)).y, wall.toWorld(vec3(wall.rect().min, 0)).y, 20);
+}
+
 TEST_F(OffersTest, ABoxShowsItsRewardsOnce) {
   for (const char* effect : {"UI/Effect/OpenWood", "UI/Effect/Nothing"}) {
     UIOpenBox::Show({{1, 2, 100}}, effect);
