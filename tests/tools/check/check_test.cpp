@@ -278,6 +278,7 @@ TEST_F(CheckTest, TemplatesKeepToWhatAPhoneCanShow) {
   } cases[] = {
       {"Auto/Effect/1291", "max=\"24\"", "max=\"24000\"", "Auto/Effect/1291.xml: particles have a max of 24000"},
       {"UI/Lobby/UIPatrol", "best=\"24 32\"", "best=\"12 32\"", "its text can become as small as 12"},
+      {"UI/Lobby/UISetting", "隐私", "Privacy", "UI/Lobby/UISetting.xml: Language.tab has no row for Privacy"},
   };
   for (const auto& [path, from, to, found] : cases) {
     const std::string own = readFile(compose("content/templates/{0}.xml", path)).bytes;
@@ -285,6 +286,20 @@ TEST_F(CheckTest, TemplatesKeepToWhatAPhoneCanShow) {
     EXPECT_NE(check().find(found), std::string::npos) << found;
     Templates::define(path, own);
   }
+}
+
+TEST_F(CheckTest, WordsThatAreTheSameInAllLanguagesAreNamed) {
+  std::ofstream(content / "ui_day.cpp") << R"(void show() {
+  day->setText(compose("Day {0}", 3));
+  day->setText(compose(G::R("第{0}天"), 3));
+  count->setText(compose("x{0}", 3) + "/4");
+  find("Day")->SetSprite("icon");
+  Dbg::Log("Day");
+})";
+  check::problems.clear();
+  check::checkTexts(check::readSheets(), content);
+  ASSERT_EQ(check::problems.size(), 1u);
+  EXPECT_TRUE(check::problems[0].ends_with("ui_day.cpp:2: Day {0} is the same in all languages")) << check::problems[0];
 }
 
 TEST_F(CheckTest, TablesThatNothingReadsAreNamed) {
