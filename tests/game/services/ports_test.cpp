@@ -58,9 +58,9 @@ TEST_F(PortsTest, AGuestKeepsHisNumber) {
 }
 
 TEST_F(PortsTest, ANameIsOneAccountEverywhere) {
-  settings(R"({"accountName":"zoe","accountPassword":"p","serviceKey":"k"})");
-  std::string uids[2];
-  for (std::string& uid : uids) {
+  settings(R"({"accountName":"zoe","accountPassword":"p"})");
+  std::string uids[2], secrets[2];
+  for (const int i : {0, 1}) {
     LocalStorage::Clear();
     LocalAccounts accounts;
     const Answer<Credential> credential = wait(accounts.providerLogin(EProvider::Google, ""));
@@ -68,10 +68,17 @@ TEST_F(PortsTest, ANameIsOneAccountEverywhere) {
     const Answer<User> user = wait(accounts.signInWith(*credential.value));
     ASSERT_TRUE(user && !user.value->anonymous);
     EXPECT_EQ(user.value->providers, std::vector{EProvider::Google});
-    EXPECT_FALSE(accounts.token().empty());
-    uid = user.value->uid;
+    secrets[i] = accounts.token();
+    uids[i] = user.value->uid;
   }
   EXPECT_EQ(uids[0], uids[1]);
+  EXPECT_EQ(secrets[0], secrets[1]);
+  EXPECT_EQ(secrets[0].size(), 64u);
+
+  settings(R"({"accountName":"zoe","accountPassword":"q"})");
+  EXPECT_NE(LocalAccounts().token(), secrets[0]);
+  settings(R"({"accountName":"anna","accountPassword":"p"})");
+  EXPECT_FALSE(LocalAccounts().current()) << "her password opens nothing of his";
 }
 
 TEST_F(PortsTest, WhoSignsOutStaysOut) {
