@@ -88,6 +88,29 @@ Task<bool> askForCloudRecord(const PlayerData* here, const PlayerData& there) {
   return Speech::Ask(text, false, "");
 }
 
+// The player says which of the two records counts: 1 when the account may have that of this device, and else 0 or -1 as
+// for an upload.
+Task<int> choose(const std::string& uid, const std::string& save, const PlayerData& there, Meeting meeting) {
+  const auto isHis = [&] { return uid == FirebaseTools::CurrentUid(); };
+  const bool take = co_await askForCloudRecord(Player::data(), there);
+  if (!isHis()) co_return -1;
+  if (take) {
+    if (!LoginSystem::TakeCloudRecord(save)) co_return 0;
+    LobbyManager::DelayRestart();
+    co_return -1;
+  }
+  if (meeting == Meeting::Other) {
+    FirebaseTools::Logout(); // both records stay what they are
+    co_return -1;
+  }
+  // It is the same player, who may want what he has here to count from now on.
+  const bool replace = co_await Speech::Ask(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"), false, "");
+  if (!isHis()) co_return -1;
+  if (replace) CloudLink::Settle(uid, *Player::data(), save);
+  else CloudLink::KeepApart(uid, *Player::data());
+  co_return replace ? 1 : -1;
+}
+
 // Where nobody is interrupted.
 bool isInCity() { return SceneBase::Current && SceneBase::Current->sceneName == ScenePath::MainCity; }
 
@@ -242,23 +265,7 @@ Task<int> LoginSystem::SettleWithCloud() {
     CloudLink::Settle(uid, *Player::data(), cloud.Data);
     co_return 1;
   }
-  const bool take = co_await askForCloudRecord(Player::data(), *there);
-  if (!isHis()) co_return -1;
-  if (take) {
-    if (!TakeCloudRecord(cloud.Data)) co_return 0;
-    LobbyManager::DelayRestart();
-    co_return -1;
-  }
-  if (meeting == Meeting::Other) {
-    FirebaseTools::Logout(); // both records stay what they are
-    co_return -1;
-  }
-  // It is the same player, who may want what he has here to count from now on.
-  const bool replace = co_await Speech::Ask(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"), false, "");
-  if (!isHis()) co_return -1;
-  if (replace) CloudLink::Settle(uid, *Player::data(), cloud.Data);
-  else CloudLink::KeepApart(uid, *Player::data());
-  co_return replace ? 1 : -1;
+  co_return co_await choose(uid, cloud.Data, *there, meeting);
 }
 
 Task<bool> LoginSystem::LinkWithCloud() {
