@@ -93,8 +93,12 @@ const std::vector<const SkillSelectDeploy*>& SceneFight::allowSkills() {
 }
 
 SkillOffer SceneFight::OfferFor(int chrId) {
-  return {allowSkills(), m_runtime(), chrId, GetSumWordParam(EWordKey::DisableRange) > 0,
-          GetSumWordParam(EWordKey::DisableSummon) > 0};
+  return {allowSkills(),
+          m_runtime(),
+          chrId,
+          GetSumWordParam(EWordKey::DisableRange) > 0,
+          GetSumWordParam(EWordKey::DisableSummon) > 0,
+          MissionWordDeploy::GetUselessSkills(missionWords())};
 }
 
 void SceneFight::LearnNormalSkill(int skillId, int chrId) {

@@ -34,6 +34,14 @@ std::vector<const MapDeploy*> MapDeploy::GetByMapName(std::string_view mapName) 
   return Where([&](const MapDeploy& row) { return row.MapName == mapName; });
 }
 
+std::vector<int> MissionWordDeploy::GetUselessSkills(const std::vector<int>& words) {
+  std::vector<int> skills;
+  for (const int word : words)
+    if (const MissionWordDeploy* row = GetDeploy(word))
+      skills.insert(skills.end(), row->Useless.begin(), row->Useless.end());
+  return skills;
+}
+
 std::vector<const MissionWordDeploy*> MissionWordDeploy::GetDeployList(bool onlyDaily) {
   return Where([&](const MissionWordDeploy& row) { return row.AllowDaily || !onlyDaily; });
 }

@@ -69,9 +69,11 @@ struct MissionWordDeploy : BaseDeploy<MissionWordDeploy> {
   int SkillId = 0, Group = 0;
   std::string Desc;
   bool AllowDaily = false;
-  FIELDS(MissionWordDeploy, id, Name, IsGood, Key, Param1, SkillId, Group, Desc, AllowDaily)
+  std::vector<int> Useless; // rows of SkillSelect that would do nothing: nobody is offered them
+  FIELDS(MissionWordDeploy, id, Name, IsGood, Key, Param1, SkillId, Group, Desc, AllowDaily, Useless)
 
   static std::vector<const MissionWordDeploy*> GetDeployList(bool onlyDaily);
+  static std::vector<int> GetUselessSkills(const std::vector<int>& words);
 };
 
 struct MonsterWordDeploy : BaseDeploy<MonsterWordDeploy> {

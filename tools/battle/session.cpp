@@ -297,8 +297,12 @@ void Session::reachLevel(int newLevel) {
 }
 
 SkillOffer Session::offerFrom() const {
-  return {allows_, runtime_, options_.hero, wordParam(options_.words, EWordKey::DisableRange) > 0,
-          wordParam(options_.words, EWordKey::DisableSummon) > 0};
+  return {allows_,
+          runtime_,
+          options_.hero,
+          wordParam(options_.words, EWordKey::DisableRange) > 0,
+          wordParam(options_.words, EWordKey::DisableSummon) > 0,
+          MissionWordDeploy::GetUselessSkills(options_.words)};
 }
 
 // The battle stands still while somebody thinks.

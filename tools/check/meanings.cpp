@@ -22,7 +22,7 @@ constexpr std::string_view kColumns = R"(
 Mission           SceneId,RandomSceneId:Scene PoolId:MonsterSpawn/Pool! TemplateId:MonsterSpawn/MissionTemplate
 Scene             Bgm:Sound
 MapList           ResId:Resource!
-MissionWord       Name,Desc:text! SkillId:Skill
+MissionWord       Name,Desc:text! SkillId:Skill Useless:SkillSelect
 MonsterWord       Name:text! SkillId:Skill!
 MonsterType       addBuffs:Buff
 Monster           Name:text! CollisionHitSound,DieSound:Sound CollisionHitEffect,BornRes,DestroyResId:Resource

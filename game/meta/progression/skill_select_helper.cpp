@@ -23,7 +23,8 @@ Rows learnedRows(const SkillOffer& offer) {
 bool contains(const Rows& rows, int id) { return std::ranges::find(rows, id, &SkillSelectDeploy::id) != rows.end(); }
 
 bool switchedOff(const SkillOffer& offer, const SkillSelectDeploy& row) {
-  return (offer.disableRange && row.IsRange) || (offer.disableSummon && row.IsSummon);
+  return (offer.disableRange && row.IsRange) || (offer.disableSummon && row.IsSummon) ||
+         std::ranges::count(offer.useless, row.id) > 0;
 }
 
 // The steps of a class come one after the other, and only one of its two branches.

@@ -63,6 +63,8 @@ TEST_F(SkillSelect, OnlyWhatCanBeLearnedNowIsOffered) {
   }
   offer.disableRange = offer.disableSummon = true;
   EXPECT_THAT(allButFillers(10), ElementsAre(81, 82));
+  offer.useless = {81}; // a match on a night on which nothing burns
+  EXPECT_THAT(allButFillers(10), ElementsAre(82));
 }
 
 TEST_F(SkillSelect, FillersCompleteAnOffer) {
