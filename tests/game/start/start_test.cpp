@@ -12,6 +12,7 @@
 #include "game/shell/pause_helper.h"
 #include "game/shell/screen_scale_helper.h"
 #include "game/start/game_main.h"
+#include "game/ui/model/ui_text.h"
 #include "tests/game/whole_game.h"
 #include "tests/scripted_service.h"
 
@@ -107,6 +108,18 @@ TEST(Start, WithoutItsTablesItSaysSoAndCanTryAgain) {
   std::filesystem::copy_file("build/content/Auto/vieslfier", archive);
   EXPECT_TRUE(player::tap(GameInit::Inst->BtnRetry->node));
   EXPECT_TRUE(game.until(isUp));
+}
+
+TEST(Start, WhoeverCanNotSaveIsTold) {
+  WholeGame game;
+  std::filesystem::create_symlink("/proc/nowhere", game.player / "localstorage"); // a folder that nobody can make
+  game.open();
+  ASSERT_TRUE(game.until(isUp));
+  const auto told = [] {
+    const Node toast = ui.findDeep("UITips");
+    return toast && toast.find<UIText>("Red/Text")->text() == G::R("存档无法写入");
+  };
+  EXPECT_TRUE(game.until(told, 20)) << "once the loading screen is gone";
 }
 
 TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {

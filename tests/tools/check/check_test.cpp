@@ -165,6 +165,7 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
       {{{"Items/RoleLevel", "1", "costCount1", "5"}}, "RoleLevel.tab, row 1, costCount1"},
       {{{"Items/RoleLevel", "2", "rewardId1", "1"}}, "RoleLevel.tab, row 2, rewardId1"},
       {{{"Items/RoleLevel", "2", "rewardId2", ""}}, "Items.tab, row 104, id"},
+      {{{"Items/RoleLevel", "15", "rewardId2", "128"}}, "Items.tab, row 128, id: a level and a night"},
       {{{"Stages/MissionReward", "203", "openItemId", "0"}}, "MissionReward.tab, row 203, openItemId"},
       {{{"Stages/MissionReward", "203", "reward1", "602"}}, "MissionReward.tab, row 203, reward1"},
       {{{"Hero/HeroStarUp", "6", "maxLevel", "90"}}, "HeroStarUp.tab, row 6, maxLevel"},
