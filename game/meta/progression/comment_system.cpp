@@ -18,7 +18,7 @@ constexpr int64_t kDay = 86400;
 constexpr int64_t kKnowsTheGame = 3600; // seconds of play before anybody is asked
 constexpr int kLastEasyMission = 2;
 
-bool isDue() { return TimeUtils::GetTimeStampSec() - CommentSystem::GetData().lastTm > kDay; }
+bool isDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, kDay); }
 
 // Without a page of the game in the store there is nothing to rate.
 bool hasStorePage() { return !(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID()).empty(); }

@@ -86,8 +86,10 @@ void UISweep::RefreshTries() {
   findText("Bg/Left")->setText(endless    ? ""
                                : left > 0 ? compose(G::R("今日剩余次数:{0}"), left)
                                           : NewDay::NoneLeft(G::R("今日次数已经用完")));
-  findObject("Bg/BtnOk")->SetActive(can);
-  findObject("Bg/BtnBuyPassport")->SetActive(!can && TimeUtils::HAS_SERVER_SYNC);
+  const bool usedUp = !can && TimeUtils::HAS_SERVER_SYNC;
+  findButton("Bg/BtnOk")->SetActive(!usedUp);
+  findButton("Bg/BtnOk")->SetEnable(can);
+  findObject("Bg/BtnBuyPassport")->SetActive(usedUp);
   findObject("Bg/BtnOk/RedPoint")->SetActive(SweepSystem::CheckCanSweep(cost));
   const int power = ItemsSystem::GetItemCount(EValueType::Power);
   findText("Bg/UICurrencyItem/Text")
