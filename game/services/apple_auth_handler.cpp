@@ -1,6 +1,7 @@
 #include "game/services/apple_auth_handler.h"
 
 #include "engine/base/codecs.h"
+#include "game/services/firebase_tools.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
 
@@ -31,6 +32,7 @@ Task<std::optional<Credential>> AppleAuthHandler::Login(std::string rawNonce) {
       co_await within(Ports::Accounts->providerLogin(EProvider::Apple, std::move(hash)), kPatience, Clock::Game);
   if (!answer || !*answer) {
     Dbg::LogError("[AppleAuth] Login failed: " + (answer ? answer->error : "no answer"));
+    FirebaseTools::TellFailure();
     co_return std::nullopt;
   }
   if (answer->value->token.empty()) co_return std::nullopt;

@@ -19,10 +19,6 @@ constexpr float kForProvider = 120, kForSignIn = 20;
 
 std::optional<User> currentUser() { return Ports::Accounts ? Ports::Accounts->current() : std::nullopt; }
 
-void tellFailure() {
-  if (Speech::Tell) Speech::Tell(G::R("账号系统异常, 请稍后再试."));
-}
-
 // What the player brings from the provider; nothing when he has changed his mind.
 Task<std::optional<Credential>> askProvider(EProvider provider) {
   if (provider == EProvider::Apple)
@@ -30,7 +26,7 @@ Task<std::optional<Credential>> askProvider(EProvider provider) {
   const auto answer = co_await within(Ports::Accounts->providerLogin(provider, ""), kForProvider, Clock::Game);
   if (answer && *answer && !answer->value->token.empty()) co_return answer->value;
   Dbg::LogWarning(compose("[Auth] {0} Login Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
-  if (!answer || !*answer) tellFailure();
+  if (!answer || !*answer) FirebaseTools::TellFailure();
   co_return std::nullopt;
 }
 
@@ -92,7 +88,12 @@ Task<std::string> FirebaseTools::SilentLogin() {
 
 Task<bool> FirebaseTools::Login(EProvider provider) {
   const Busy loggingIn(loggingIn_);
-  if (!loggingIn || !co_await Init() || !Ports::Accounts->offers(provider)) co_return false;
+  if (!loggingIn) co_return false;
+  if (!co_await Init()) {
+    TellFailure();
+    co_return false;
+  }
+  if (!Ports::Accounts->offers(provider)) co_return false;
   std::optional<Credential> credential = co_await askProvider(provider);
   co_return credential&& co_await ProcessFirebaseLogin(std::move(*credential));
 }
@@ -105,9 +106,13 @@ Task<bool> FirebaseTools::ProcessFirebaseLogin(Credential credential) {
     co_return co_await SignedIn();
   }
   Dbg::LogError(compose("[Auth] {0} Process Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
-  tellFailure();
+  TellFailure();
   Logout(); // it may still come about
   co_return false;
+}
+
+void FirebaseTools::TellFailure() {
+  if (Speech::Tell) Speech::Tell(G::R("账号系统异常, 请稍后再试."));
 }
 
 void FirebaseTools::Logout() {

@@ -128,10 +128,15 @@ RpcResult give(OfferStore& store, const StorePurchase& purchase) {
   return result;
 }
 
+RpcResult nothingBought() {
+  if (Speech::Tell) Speech::Tell(G::R("购买未完成"));
+  return {PurchaseSystem::kRefused, {}};
+}
+
 Task<RpcResult> buy(std::string productId) {
   const std::shared_ptr<OfferStore> store = Ports::Store;
   const std::optional<Offer> offer = PurchaseSystem::GetOffer(productId);
-  if (!store || !offer) co_return RpcResult{PurchaseSystem::kRefused, {}};
+  if (!store || !offer) co_return nothingBought();
   constexpr double kStoreOpens = 2; // seconds until its own window lies over the game
   static std::string asked;
   static double askedAt = 0;
@@ -142,8 +147,7 @@ Task<RpcResult> buy(std::string productId) {
   asked.clear();
   if (bought) co_return give(*store, *bought.value);
   Dbg::LogWarning(compose("{0} is not bought: {1}", productId, bought.error));
-  if (Speech::Tell) Speech::Tell(G::R("购买未完成"));
-  co_return RpcResult{PurchaseSystem::kRefused, {}};
+  co_return nothingBought();
 }
 
 } // namespace

@@ -95,6 +95,7 @@ TEST_F(AccountWindow, ALoginGoesOnWithoutItsWindow) {
   EXPECT_EQ(shown(), "");
   pass(3);
   EXPECT_EQ(shown(), "Button_Google ");
+  EXPECT_EQ(textOf(top(UILayer::tips), "Red/Text"), G::R("账号系统异常, 请稍后再试."));
 }
 
 } // namespace
