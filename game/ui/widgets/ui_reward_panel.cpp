@@ -19,7 +19,7 @@ WINDOW(UIRewardPanel, "UI/Lobby/UIRewardPanel")
 
 namespace {
 
-constexpr float kForName = 76; // below an icon
+constexpr float kForName = 100; // below an icon
 
 bool hasName(const ItemStruct& reward) {
   return UIRewardIcon::Opens(reward) || ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip;
@@ -85,7 +85,7 @@ void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Source
   UIAniHelper::PlayEffect("RewardEffect", m_effectSlot->node);
   if (std::ranges::any_of(rewards, hasName)) {
     const Ref<Grid> rows = m_grid->node.get<Grid>();
-    rows->inner.bottom = kForName;
+    rows->inner.bottom = rows->gap.y = kForName;
     rows->changed();
   }
   const auto stamp = [this](const ItemStruct& reward) {
