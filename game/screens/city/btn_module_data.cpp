@@ -107,7 +107,10 @@ const std::vector<BtnModuleData>& BtnModuleData::All() {
        .showCheck = [] { return owns(NewbeeTask) && NewbeeTaskSystem::CheckValid(); },
        .redCheck = NewbeeTaskSystem::NeedRedTips,
        .CheckSync = true},
-      {.module = Vip, .slot = Right, .showCheck = [] { return owns(Vip) && !VipSystem::InVip(); }},
+      {.module = Vip,
+       .slot = Right,
+       .showCheck = [] { return owns(Vip) && !VipSystem::InVip(); },
+       .CheckSync = true}, // its thirty days begin now
       {.module = Passport,
        .slot = Right,
        .showCheck = PassportSystem::CheckOpen,

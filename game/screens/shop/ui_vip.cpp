@@ -80,7 +80,7 @@ void UIVipReward::OnAwake() {
 }
 
 void UIVipReward::OnUpdate(float) {
-  if (m_newDay.Came()) Refresh();
+  if (m_newDay.Came(VipSystem::GetData().endTime)) VipSystem::InVip() ? Refresh() : close();
 }
 
 void UIVipReward::Refresh() {
