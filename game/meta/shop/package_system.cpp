@@ -56,9 +56,16 @@ int randomNew(EItemCategory category) {
   return found.empty() ? 0 : found[RandomHelper::RandomInt(0, static_cast<int>(found.size()))];
 }
 
+// The one that he plays with, or another one that still needs pieces.
+int whoNeedsPieces(int chosen, const Records<ItemStruct>& owned) {
+  const auto needs = [](const auto& item) { return !PackageSystem::IsGrown(item->itemId); };
+  const auto other = std::ranges::find_if(owned, needs);
+  return PackageSystem::IsGrown(chosen) && other != owned.end() ? (*other)->itemId : chosen;
+}
+
 void tryPackage(EPackageType type, std::vector<int> waiting) {
+  std::erase_if(waiting, PackageSystem::IsGrown);
   if (waiting.empty()) return;
-  PackageSystem::LeaveOutGrown(waiting);
   const int about = waiting[RandomHelper::RandomInt(0, static_cast<int>(waiting.size()))];
   if (PackageSystem::CheckCanGenePackage(type)) PackageSystem::GenerateNewPackage(type, about);
 }
@@ -96,14 +103,10 @@ void PackageSystem::OnMissionFail(int missionId) {
     if (const std::optional<int> about = CheckCanGenePackage(type)) return GenerateNewPackage(type, *about);
 }
 
-void PackageSystem::LeaveOutGrown(std::vector<int>& itemIds) {
-  std::vector<int> growing = itemIds;
-  std::erase_if(growing, [](int id) {
-    const ItemsDeploy* row = ItemsDeploy::GetDeploy(id);
-    if (row && row->category == EItemCategory::Hero) return HeroSystem::IsMaxStar(id);
-    return GunSystem::GetLevel(id) >= GunLevelUpDeploy::GetMaxLevel();
-  });
-  if (!growing.empty()) itemIds = std::move(growing);
+bool PackageSystem::IsGrown(int itemId) {
+  const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
+  if (row && row->category == EItemCategory::Hero) return HeroSystem::IsMaxStar(itemId);
+  return GunSystem::GetLevel(itemId) >= GunLevelUpDeploy::GetMaxLevel();
 }
 
 // ---- how a package comes about
@@ -202,8 +205,10 @@ std::vector<ItemStruct> PackageSystem::DoPurchaseRewards(std::shared_ptr<Package
 
 std::vector<ItemStruct> PackageSystem::DoLateRewards(EPackageType type) {
   int about = 0;
-  if (type == HeroPackage) about = StageSystem::GetCurrHero(EDifficult::Normal);
-  if (type == GunPackage) about = StageSystem::GetCurrGun(EDifficult::Normal);
+  if (type == HeroPackage)
+    about = whoNeedsPieces(StageSystem::GetCurrHero(EDifficult::Normal), HeroSystem::GetAllActiveHeroes());
+  if (type == GunPackage)
+    about = whoNeedsPieces(StageSystem::GetCurrGun(EDifficult::Normal), GunSystem::GetAllActiveGuns());
   if (type == NewHero) about = RandomNewHero();
   if (type == NewGun) about = RandomNewGun();
   return DoPurchaseRewards(std::make_shared<PackageInfo>(

@@ -16,8 +16,7 @@ struct PackageSystem {
   static void OnItemChange(const ItemChangeData& data);
   static void TryNextPackage();
   static void OnMissionFail(int missionId);
-  // Pieces are offered for these heroes and guns: not for the fully grown ones, as long as others remain.
-  static void LeaveOutGrown(std::vector<int>& itemIds);
+  static bool IsGrown(int itemId); // a hero or gun that has no use for more pieces
 
   static PackageStruct& GetData();
   static Records<PackageInfo> GetPackageList(); // those that can be taken now

@@ -73,11 +73,14 @@ void addPieces(int type, int count, std::vector<int> pieces) {
   }
 }
 
+// Without the fully grown ones, as long as others remain.
 std::vector<int> growing(const Records<ItemStruct>& owned) {
-  std::vector<int> ids;
-  for (const auto& item : owned) ids.push_back(item->itemId);
-  PackageSystem::LeaveOutGrown(ids);
-  return ids;
+  std::vector<int> all, growing;
+  for (const auto& item : owned) {
+    all.push_back(item->itemId);
+    if (!PackageSystem::IsGrown(item->itemId)) growing.push_back(item->itemId);
+  }
+  return growing.empty() ? all : growing;
 }
 
 std::vector<int> heroPieces() {

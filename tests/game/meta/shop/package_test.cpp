@@ -1,4 +1,5 @@
 #include "engine/base/text.h"
+#include "game/meta/data/hero_tables.h"
 #include "game/meta/data/package_tables.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/three_day_pkg_system.h"
@@ -32,6 +33,16 @@ TEST_F(PackageTest, APackageComesForWhatIsNewAndThenRests) {
   now += row.CdDay * 86400;
   PackageSystem::TryNextPackage();
   EXPECT_EQ(types(), "1(602) ");
+}
+
+TEST_F(PackageTest, NobodyPaysForPiecesThatHeCanNotUse) {
+  give(602, 1);
+  restartPackages();
+  data->pkgs->hero = {601};
+  ItemsSystem::GetItem(601)->ra = HeroStarUpDeploy::GetMaxStar();
+  PackageSystem::TryNextPackage();
+  EXPECT_EQ(types(), "");
+  EXPECT_EQ(PackageSystem::DoLateRewards(EPackageType::HeroPackage).back().itemId, 1602);
 }
 
 TEST_F(PackageTest, ComfortAfterALostMission) {
