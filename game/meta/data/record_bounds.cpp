@@ -28,8 +28,13 @@ struct Bounds {
     apply(item.lv), apply(item.ra);
   }
   // A life may have fallen below 0.
-  void apply(FightStruct& fight) const {
-    forEachField(fight, [](std::string_view, auto& field) { Bounds{-kMost}.apply(field); });
+  void apply(FightStruct& fight) const { Bounds{-kMost}.applyFields(fight); }
+
+  // Whoever has bought more attempts than he has used stands below 0.
+  void apply(ChallengeStruct& challenge) const {
+    const int used = challenge.todayCt;
+    applyFields(challenge);
+    challenge.todayCt = std::clamp(used, -kMost, kMost);
   }
 
   template<class T> void apply(T& value) const {
@@ -38,8 +43,11 @@ struct Bounds {
     } else if constexpr (json::isList<T>) {
       for (auto&& one : value) apply(one);
     } else if constexpr (Record<T>) {
-      forEachField(value, [&](std::string_view, auto& field) { apply(field); });
+      applyFields(value);
     }
+  }
+  template<class T> void applyFields(T& record) const {
+    forEachField(record, [&](std::string_view, auto& field) { apply(field); });
   }
 };
 
