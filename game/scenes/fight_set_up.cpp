@@ -13,6 +13,7 @@ namespace {
 constexpr int kMostHearts = 60; // each is a picture on the screen
 constexpr int kMostEnemies = 1000, kMostEntries = 1000;
 constexpr int kMostFigure = 1'000'000'000;
+constexpr int kMostSeries = 5; // of skills, one after another
 
 template<class Row> bool known(int id) { return Row::GetTable().GetSection(id) != nullptr; }
 
@@ -26,12 +27,6 @@ template<class Row> void keepKnown(std::vector<int>& ids) {
 }
 
 void bound(int& value, int most = kMostFigure) { value = std::clamp(value, 0, most); }
-
-int experienceOf(const FightStruct& fight) {
-  const auto& heroes = fight.Runtime.RuntimeChr;
-  const auto hero = std::ranges::find(heroes, fight.PlayerProps.UseChrId, &RuntimeChr::ChrId);
-  return hero == heroes.end() ? 0 : hero->Exp;
-}
 
 HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
   HeroData data{.HeroId = hero.ChrId, .GunId = hero.GunId, .Props = hero.Props, .Weak = hero.Weak};
@@ -74,7 +69,7 @@ bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
 
   FightRuntime& runtime = fight.Runtime;
   for (int* count : {&runtime.PickGold, &runtime.DeadCt, &runtime.RevCt, &runtime.FreeReroll, &runtime.AdReroll,
-                     &runtime.Kills, &runtime.Sacrifice, &runtime.StageExp})
+                     &runtime.Kills, &runtime.Sacrifice})
     bound(*count);
   bound(runtime.DailyBox, 3);
   for (RuntimeChr& hero : runtime.RuntimeChr) {
@@ -82,18 +77,26 @@ bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
     bound(hero.Exp);
     for (int* hearts : {&hero.CurHp, &hero.MaxHp, &hero.ExtraHp}) bound(*hearts, kMostHearts);
   }
+  bound(fight.FirstFullCt, kMostSeries);
+  std::erase_if(runtime.Choices,
+                [](const GainedChoice& choice) { return engine::enumName(choice.id).empty() || choice.v < 1; });
+  shorten(runtime.Choices);
+  for (GainedChoice& choice : runtime.Choices)
+    if (choice.id == EChoice::Series) bound(choice.v, kMostSeries);
   std::erase_if(runtime.SkillDebrisList,
                 [](const SkillDebrisData& shards) { return !known<SkillSelectDeploy>(shards.skillId); });
 
   std::erase_if(statistics.enemies, [](const EnemyInfo& enemy) { return !known<MonsterDeploy>(enemy.Id); });
   shorten(statistics.enemies);
   for (EnemyInfo& enemy : statistics.enemies) bound(enemy.Count, kMostEnemies);
-  for (int* count : {&statistics.totalDropExp, &statistics.totalDropGold, &statistics.killBoss}) bound(*count);
+  for (int* count : {&statistics.totalDropExp, &statistics.totalDropGold, &statistics.lyingExp, &statistics.lyingGold,
+                     &statistics.killBoss})
+    bound(*count);
 
   return known<MissionDeploy>(fight.MissionId) && known<SceneDeploy>(fight.SceneId) && FightUtils::HeroInUse(fight);
 }
 
-void SetUpFight(FightStruct& fight, const FightTempData& statistics) {
+void SetUpFight(const FightStruct& fight, const FightTempData& statistics) {
   MissionParam& battle = DataTransfer::Params;
   battle.Clear();
   battle.IsResume = fight.FromResume;
@@ -117,17 +120,12 @@ void SetUpFight(FightStruct& fight, const FightTempData& statistics) {
   battle.Elite = fight.Elite;
   battle.StartDropExp = battle.StartDropGold = 0;
 
-  if (!fight.FromResume) {
-    fight.Runtime.StageExp = experienceOf(fight);
-    return;
-  }
+  if (!fight.FromResume) return;
   battle.StartSec = statistics.SpendTime;
   battle.StartExp = statistics.totalDropExp;
   battle.StartGold = statistics.totalDropGold;
-  // What lies on the ground. In an endless run the hero has brought experience from earlier stages.
-  const int picked = experienceOf(fight) - fight.Runtime.StageExp;
-  battle.StartDropExp = std::max(statistics.totalDropExp - picked, 0);
-  battle.StartDropGold = std::max(statistics.totalDropGold - fight.Runtime.PickGold, 0);
+  battle.StartDropExp = statistics.lyingExp;
+  battle.StartDropGold = statistics.lyingGold;
   battle.StartKillBoss = statistics.killBoss;
   battle.StartEnemies = statistics.enemies;
 }

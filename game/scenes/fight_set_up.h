@@ -8,4 +8,4 @@
 bool MakePlayable(FightStruct& fight, FightTempData& statistics);
 
 // Fills DataTransfer::Params.
-void SetUpFight(FightStruct& fight, const FightTempData& statistics);
+void SetUpFight(const FightStruct& fight, const FightTempData& statistics);

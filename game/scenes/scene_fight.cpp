@@ -110,9 +110,10 @@ Task<> SceneFight::UpdateUIStack() {
 }
 
 // When the sun rises it is too late for one. In an endless night it comes before the next stage.
-void SceneFight::AddChoice(EUIStack type, int param) {
-  if (m_sunrise) m_data->Runtime.Choices.push_back({static_cast<int>(type), param});
-  else m_uiStack.push_back({type, 0.4f, param});
+void SceneFight::AddChoice(const GainedChoice& choice) {
+  const EUIStack window = choice.id == EChoice::Level ? EUIStack::LevelUp : EUIStack::ChooseFullSkill;
+  if (m_sunrise) m_data->Runtime.Choices.push_back(choice);
+  else m_uiStack.push_back({window, 0.4f, choice.v});
 }
 
 // ---- news from the battle
@@ -131,6 +132,7 @@ void SceneFight::Count(const EventData& event) {
   switch (event.Command) {
   case PlayerInited: return void(OnPlayerInited());
   case MissionWin: return DoMissionWin();
+  case InitFailed: return void(LeaveUnplayable());
   case Dead: LogFirstFight("dead"); return m_uiStack.push_back({EUIStack::Dead, 1, 0});
   case BattleNotice: return HearNotice(static_cast<EBattleNotice>(first));
   case DailyBox1: return OpenDailyBox(1);
@@ -180,7 +182,7 @@ void SceneFight::CountKills(int kills, int monster, int creatureType) {
 // With the last one the night is over.
 void SceneFight::OpenDailyBox(int box) {
   m_data->Runtime.DailyBox = box;
-  if (box < 3) AddChoice(EUIStack::ChooseFullSkill, 1);
+  if (box < 3) AddChoice({EChoice::Series, 1});
 }
 
 void SceneFight::HearNotice(EBattleNotice notice) {

@@ -93,7 +93,7 @@ private:
   Task<> OnPlayerInited();
   void LearnStartSkills();
   Task<> UpdateUIStack();
-  void AddChoice(EUIStack type, int param);
+  void AddChoice(const GainedChoice& choice);
   void Count(const EventData& event);
   void HearNotice(EBattleNotice notice);
   Task<> DoTimeOver();
@@ -125,6 +125,7 @@ private:
   void UpdateFirstFightLog();
 
   void DoMissionWin();
+  Task<> LeaveUnplayable();
   Task<UIMissionEndRet> ShowResult(bool isWin);
   bool HasForcedAd() const;
 

@@ -1,6 +1,7 @@
 // The end of a battle: it is settled once, its result is shown, and the player is led back to the city.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
+#include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/comment_system.h"
 #include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/fight_system.h"
@@ -41,6 +42,14 @@ void SceneFight::DoMissionWin() {
   m_uiStack.push_back({EUIStack::MissionEnd, 1, 1});
 }
 
+// Nobody waits for a battle that can't begin, nor is he asked later whether he goes on with it.
+Task<> SceneFight::LeaveUnplayable() {
+  m_bMissionEnd = true;
+  Lobby::Fight::SetData(nullptr);
+  co_await UIDialog::Show(G::R("这场战斗无法开始。"), true);
+  G::SceneManager->EnterMaincity(ChallengeType());
+}
+
 // Whatever goes wrong on the way, it ends in the city.
 Task<> SceneFight::DoMissionEnd(float delay, bool isWin) {
   if (std::exchange(m_bMissionEnd, true)) co_return;
@@ -77,6 +86,6 @@ Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
 
 // The endless run has moved on to its next stage by now, or back to the first.
 bool SceneFight::HasForcedAd() const {
-  if (ChallengeType() != EChallengeType::Endless) return FightSystem::CheckHasForceAd(*m_data);
-  return G::Cfg.adEndless != -1 && EndlessSystem::GetData().curr >= G::Cfg.adEndless;
+  if (ChallengeType() == EChallengeType::Endless) return EndlessSystem::IsAdDue(EndlessSystem::GetData().curr);
+  return FightSystem::CheckHasForceAd(*m_data);
 }

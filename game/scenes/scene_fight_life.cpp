@@ -26,17 +26,18 @@ constexpr float kSaveEvery = 30; // seconds of battle
 Task<> SceneFight::SaveFight() {
   if (!CanSave()) co_return;
   BattleEventCenter::RequestMonsterList();
-  co_await frames(4); // for its answer
+  co_await frames(1); // for its answer; later one it would miss what has happened since
   if (!CanSave()) co_return;
   m_tempData->enemies = DataTransfer::RuntimeEnemies;
   m_tempData->totalDropExp = DataTransfer::TotalDropExp;
   m_tempData->totalDropGold = DataTransfer::TotalDropGold;
+  m_tempData->lyingExp = DataTransfer::LyingExp;
+  m_tempData->lyingGold = DataTransfer::LyingGold;
   m_tempData->killBoss = DataTransfer::KillBoss;
   KeepHearts();
   KeepChoices();
   Dbg::LogWarning(compose("start save fight, exp:{0} gold {1}", m_tempData->totalDropExp, m_tempData->totalDropGold));
-  FightTemp::SetData(m_tempData);
-  Lobby::Fight::SetData(m_data);
+  Lobby::Fight::SetData(m_data, m_tempData);
 }
 
 void SceneFight::UpdateSave(float deltaTime) {
@@ -60,8 +61,9 @@ void SceneFight::KeepChoices() {
   FightRuntime& runtime = m_data->Runtime;
   runtime.Choices.clear();
   for (const UIStack& entry : m_uiStack)
-    if (entry.type == EUIStack::LevelUp || (entry.type == EUIStack::ChooseFullSkill && runtime.FirstSelected))
-      runtime.Choices.push_back({static_cast<int>(entry.type), entry.param});
+    if (entry.type == EUIStack::LevelUp) runtime.Choices.push_back({EChoice::Level, entry.param});
+    else if (entry.type == EUIStack::ChooseFullSkill && runtime.FirstSelected)
+      runtime.Choices.push_back({EChoice::Series, entry.param});
 }
 
 // ---- going on
@@ -72,8 +74,7 @@ void SceneFight::RecoveryRuntime() {
     for (const int skill : hero.List) BattleEventCenter::AddSkill(skill, hero.ChrId);
 
   m_heartsWait = true;
-  for (const ValueKV& choice : std::exchange(runtime.Choices, {}))
-    AddChoice(static_cast<EUIStack>(choice.id), choice.v);
+  for (const GainedChoice& choice : std::exchange(runtime.Choices, {})) AddChoice(choice);
   if (!m_data->FromResume) return void(ResetPlayerHp());
   // Nobody has to look for a box that lay on the street.
   if (ChallengeType() == EChallengeType::Daily)

@@ -70,7 +70,7 @@ void SceneFight::AddExp(int exp) {
   const int now = GetLevelAndProgress(total).level;
   for (int level = before; level < now; ++level) {
     BattleEventCenter::UpgradeLevel();
-    if (!DebugBanLevelUp) AddChoice(EUIStack::LevelUp, level);
+    if (!DebugBanLevelUp) AddChoice({EChoice::Level, level});
   }
   if (m_display) m_display->Refresh();
 }

@@ -25,28 +25,23 @@ namespace {
 
 constexpr int kMostResumes = 5; // a battle that is broken off again and again may be the reason for it
 
-void forgetFight() {
-  Lobby::Fight::SetData(nullptr);
-  FightTemp::SetData(nullptr);
-}
-
-// Whether the player goes on with a battle that was broken off. Without its statistics there is none.
+// Whether the player goes on with a battle that was broken off.
 Task<bool> resumeFight() {
   const std::shared_ptr<FightStruct> fight = Lobby::Fight::data();
-  const std::shared_ptr<FightTempData> statistics = FightTemp::data();
-  if (!fight || !statistics) co_return false;
+  const std::shared_ptr<FightTempData> statistics = Lobby::Fight::statistics();
+  if (!fight) co_return false;
   if (fight->ResumeCt > kMostResumes || !MakePlayable(*fight, *statistics)) {
-    forgetFight();
+    Lobby::Fight::SetData(nullptr);
     co_return false;
   }
   if (co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"))) {
     fight->FromResume = true;
     ++fight->ResumeCt;
-    Lobby::Fight::SetData(fight);
+    Lobby::Fight::SetData(fight, statistics);
     co_return G::SceneManager->EnterFight(fight, statistics);
   }
   if (!StageSystem::PassFirst()) Lobby::Logger::LogFirstFight("cancelResume", 0, 0, 0, 0, {});
-  forgetFight();
+  Lobby::Fight::SetData(nullptr);
   co_return false;
 }
 

@@ -32,8 +32,8 @@ enum class EEventCommand : int {
   SettingChange,    // Param1 no damage numbers, Param2 transparent effects, Param3 low quality, Param4 few effects
 
   // ---- to the lobby
-  AddGold, // Param1 amount
-  AddExp,  // Param1 amount
+  AddGold, // Param1 amount, Param2 what has lain on the ground for it
+  AddExp,  // the same
   Dead,
   SetSkillCd,     // Param1 passed, Param2 all of the cool-down
   SetSkillCdAuto, // the same
@@ -68,6 +68,7 @@ enum class EEventCommand : int {
   PoisonMonster,
   InstallTrap,
   SummonsCount, // Param1 how many there are now
+  InitFailed,   // the battle can't begin
 };
 
 struct EventData {
@@ -117,6 +118,7 @@ struct DataTransfer {
   static inline bool InPause = false;
   static inline float TotalTime = 0, MissionTime = 0, Time = 0;
   static inline int TotalDropExp = 0, TotalDropGold = 0;
+  static inline int LyingExp = 0, LyingGold = 0; // that the lobby has not been told of as picked up
   static inline int KillBoss = 0, EliteCount = 0, BossCount = 0;
   static inline ::AttrCache AttrCache;
 

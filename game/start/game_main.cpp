@@ -115,7 +115,6 @@ void GameMain::destroyed() {
   LoginSystem::Dispose();
   Player::Clear();
   Lobby::Fight::Clear();
-  FightTemp::Clear();
   Setting::Clear();
   PackageSystem::Clicked = FirstRechargePkgSystem::ClickedFirstRecharge = false;
   Inst = {};

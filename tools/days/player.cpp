@@ -91,7 +91,6 @@ DayPlayer::DayPlayer(const WinRates& rates, uint32_t seed) : rates_(rates), rand
   LoginSystem::Dispose();
   Player::Clear();
   Lobby::Fight::Clear();
-  FightTemp::Clear();
   Setting::Clear();
   now = kFirstMorning;
   TimeUtils::DeviceClock = [] { return now; };

@@ -1,5 +1,6 @@
 // Items lie on the ground, drift off when the hero comes near, turn and fly to him.
 #include "game/combat/hero/drops.h"
+#include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/hero/hero_systems.h"
@@ -76,6 +77,14 @@ void collect(World& world, Entity entity, const DropItemProperties& item, const 
 
 } // namespace
 
+void CountLying(World& world, const DropItemProperties& item, int sign) {
+  const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, item.Id);
+  if (!config) return;
+  const int amount = sign * (item.DynamicParam1 > 0 ? item.DynamicParam1 : toInt(config->Param1));
+  if (config->Action == EDropItemAction::AddExp) world.one<DynamicExpData>()->Lying += amount;
+  if (config->Action == EDropItemAction::AddGold) world.one<DynamicGoldData>()->Lying += amount;
+}
+
 void DropItemPickupSystem::run(World& world) {
   const GlobalTime& time = *world.one<GlobalTime>();
   const Entity hero = LocalPlayer(world);
@@ -89,6 +98,7 @@ void DropItemPickupSystem::run(World& world) {
         const float age = time.Time - idle.CreateTime;
         if (item.DestroyDelay > 0 && age >= item.DestroyDelay) {
           removeArrow(world, item, transform.position);
+          CountLying(world, item, -1);
           return RequestDestroy(world, entity);
         }
         if (idle.IsAuto && age >= kSelfCollect) startFlight(world, entity, item.Speed);

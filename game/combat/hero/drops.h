@@ -17,6 +17,9 @@ struct DropItemProperties {
   int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0;
 };
 
+// Experience and gold on the ground wait for the hero: a saved fight finds them again. Sign -1 takes an item away.
+void CountLying(World& world, const DropItemProperties& item, int sign);
+
 struct DropItemIdleTag {
   float CreateTime = 0;
   bool IsAuto = false; // comes by itself after 3 s

@@ -24,8 +24,8 @@ struct Haul {
   int hp = 0, gold = 0, exp = 0;
 
   float factor(BuffType type) const { return BuffHelper::GetBuffResult(world, hero, type).AddFactor; }
-  void notify(EEventCommand command, double param = 0) const {
-    world.frameEnd.append(hero, UIUpdateBuffer{command, param});
+  void notify(EEventCommand command, double param1 = 0, double param2 = 0) const {
+    world.frameEnd.append(hero, UIUpdateBuffer{command, param1, param2});
   }
   void trigger(const SkillTriggerData& event) const { SkillHelper::DoSkillTrigger(world, hero, event); }
 };
@@ -91,14 +91,15 @@ void earnGold(const Haul& haul) {
   if (const float byLostHp = haul.factor(BuffType::GoldFactorByLostHp); byLostHp != 0)
     more += (haul.creature.MaxHp - haul.creature.CurHp) * byLostHp;
   haul.trigger({.Type = ESkillTrigger::OnPickupGold});
-  haul.notify(EEventCommand::AddGold, toInt(BuffHelper::CalcFactor(static_cast<float>(haul.gold), more)));
+  haul.notify(EEventCommand::AddGold, toInt(BuffHelper::CalcFactor(static_cast<float>(haul.gold), more)), haul.gold);
 }
 
 void earnExp(const Haul& haul) {
   if (haul.exp < 1) return;
   haul.trigger({.Type = ESkillTrigger::OnPickupExp});
   haul.notify(EEventCommand::AddExp,
-              toInt(BuffHelper::CalcFactor(static_cast<float>(haul.exp), haul.factor(BuffType::AddExpFactor))));
+              toInt(BuffHelper::CalcFactor(static_cast<float>(haul.exp), haul.factor(BuffType::AddExpFactor))),
+              haul.exp);
 }
 
 } // namespace

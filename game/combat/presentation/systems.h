@@ -73,6 +73,9 @@ struct ViewObjectMgrSystem { // tells the views
 };
 
 // ---- late, after the views
+struct InitFailedSystem { // the lobby leads back to the city
+  static void run(World& world);
+};
 struct UISystem { // the only place where battle and screens meet
   static void run(World& world);
 };

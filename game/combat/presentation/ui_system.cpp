@@ -18,6 +18,7 @@
 #include "game/shell/math_helper.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Combat {
 namespace {
@@ -34,9 +35,11 @@ bool waits(EEventCommand command) {
 }
 
 // The newest first, and nobody dies twice.
-void sendEvents(List<UIUpdateBuffer>& events) {
+void sendEvents(World& world, List<UIUpdateBuffer>& events) {
   for (std::size_t i = events.size(); i-- > 0;) {
     const UIUpdateBuffer& event = events[i];
+    if (event.Type == EEventCommand::AddExp) world.one<DynamicExpData>()->Lying -= toInt(event.Param2);
+    if (event.Type == EEventCommand::AddGold) world.one<DynamicGoldData>()->Lying -= toInt(event.Param2);
     if (event.Type == EEventCommand::Dead && waits(event.Type)) continue;
     DataTransfer::ToLobbyEvents.push_back({event.Type, static_cast<float>(event.Param1),
                                            static_cast<float>(event.Param2), static_cast<float>(event.Param3),
@@ -98,8 +101,12 @@ void showBattle(World& world, Entity hero) {
   DataTransfer::TotalTime = static_cast<float>(time.TotalTime);
   DataTransfer::MissionTime = time.MissionTime;
   DataTransfer::Time = time.Time;
-  DataTransfer::TotalDropExp = world.one<DynamicExpData>()->TotalDropExp;
-  DataTransfer::TotalDropGold = world.one<DynamicGoldData>()->TotalDropGold;
+  const DynamicExpData& exp = *world.one<DynamicExpData>();
+  const DynamicGoldData& gold = *world.one<DynamicGoldData>();
+  DataTransfer::TotalDropExp = exp.TotalDropExp;
+  DataTransfer::TotalDropGold = gold.TotalDropGold;
+  DataTransfer::LyingExp = exp.Lying;
+  DataTransfer::LyingGold = gold.Lying;
   DataTransfer::KillBoss = data.KillBoss;
   DataTransfer::EliteCount = data.CurrEliteCount;
   DataTransfer::BossCount = data.CurrBossCount;
@@ -239,9 +246,13 @@ void carryOut(World& world, Entity hero, const EventData& event) {
 
 } // namespace
 
+void InitFailedSystem::run(World& world) {
+  if (!std::exchange(world.one<GlobalInitFailed>()->Told, true)) send(EEventCommand::InitFailed);
+}
+
 void UISystem::run(World& world) {
   const Entity hero = LocalPlayer(world);
-  sendEvents(*world.get<List<UIUpdateBuffer>>(hero));
+  sendEvents(world, *world.get<List<UIUpdateBuffer>>(hero));
   sendStatus(world, hero);
   showBattle(world, hero);
   for (const EventData& event : DataTransfer::ToBattleEvents) carryOut(world, hero, event);

@@ -37,6 +37,12 @@ float catchUp(float wanted, int dropped) {
   return wanted > 0 && dropped >= 1 ? 1 + (wanted - float(dropped)) / wanted : 2;
 }
 
+// It waits for the hero from this moment on.
+void drop(World& world, int item, vec3 place, float range, int amount, int& lying) {
+  Request(world, DropItemCreateBuffer{item, place, 1, range, amount});
+  lying += amount;
+}
+
 void serveItems(World& world, List<DropItemCreateBuffer>& requests) {
   for (const DropItemCreateBuffer& request : requests) {
     if (request.DropItemId <= 0) continue;
@@ -55,7 +61,7 @@ void serveExp(World& world, List<DynamicExpDropEvents>& events, int second) {
         event.Factor * steering.AvgExp * catchUp(CacheHelper::GetWantExp(world, second), steering.TotalDropExp);
     const int amount = toInt(average * (0.75f + 0.5f * random.unit()));
     if (amount < 1) continue;
-    Request(world, DropItemCreateBuffer{expItem(amount), event.Pos, 1, 0.5f, amount});
+    drop(world, expItem(amount), event.Pos, 0.5f, amount, steering.Lying);
     steering.TotalDropExp += amount;
   }
   events.clear();
@@ -71,7 +77,7 @@ void serveGold(World& world, List<DynamicGoldDropEvents>& events, int second) {
     if (!(average > 0)) continue;
     const int amount = toInt(average * (0.75f + 0.25f * random.unit()));
     if (amount < 1) continue;
-    Request(world, DropItemCreateBuffer{goldItem(event.FromType), event.Pos, 1, 0.5f, amount});
+    drop(world, goldItem(event.FromType), event.Pos, 0.5f, amount, steering.Lying);
     steering.TotalDropGold += amount;
   }
   events.clear();
@@ -96,9 +102,16 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
   Changes& changes = world.initEnd;
   const Entity item = changes.copy(world.one<GlobalTemplates>()->DropItem);
   changes.put(item, LocalTransform{place, scale});
-  changes.put(item, DropItemProperties{config->Id, config->CanMagnet, config->Speed, config->DestroyDelay,
-                                       request.DynamicParam1, request.DynamicParam2, request.DynamicParam3,
-                                       request.DynamicParam4});
+  const DropItemProperties properties{config->Id,
+                                      config->CanMagnet,
+                                      config->Speed,
+                                      config->DestroyDelay,
+                                      request.DynamicParam1,
+                                      request.DynamicParam2,
+                                      request.DynamicParam3,
+                                      request.DynamicParam4};
+  changes.put(item, properties);
+  if (request.DynamicParam1 <= 0) CountLying(world, properties, 1); // else it was counted when it was asked for
   changes.put(item, DropItemIdleTag{world.one<GlobalTime>()->Time, config->AutoPick});
   if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{config->Id, place});
   changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale});
@@ -112,7 +125,7 @@ void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
   while (left > 0) {
     const int limit = std::min(left, most);
     const int amount = limit == 1 ? 1 : random.range(1, limit);
-    Request(world, DropItemCreateBuffer{expItem(amount), centre + scatter(random), 1, 0.2f, amount});
+    drop(world, expItem(amount), centre + scatter(random), 0.2f, amount, world.one<DynamicExpData>()->Lying);
     left -= amount;
   }
 }
@@ -122,9 +135,8 @@ void FactoryDropItemSystem::DropStartGold(World& world, vec3 centre) {
   const int total = world.one<GlobalData>()->StartDropGold;
   for (int left = total; left > 0;) {
     const float share = 0.02f + 0.23f * random.unit();
-    int amount = std::min(toInt(share * float(total)), left);
-    if (amount <= 3) amount = 3;
-    Request(world, DropItemCreateBuffer{savedGoldItem(share), centre + scatter(random), 1, 0.2f, amount});
+    const int amount = std::min(std::max(toInt(share * float(total)), 3), left);
+    drop(world, savedGoldItem(share), centre + scatter(random), 0.2f, amount, world.one<DynamicGoldData>()->Lying);
     left -= amount;
   }
 }

@@ -160,6 +160,7 @@ const System kSimulation[] = {
     SHOWN(HybridCommonSystem), // clip counts come before what else has happened
     SHOWN(ViewObjectMgrSystem),
 
+    {"InitFailedSystem", InitFailedSystem::run, needs<GlobalInitFailed>()},
     SHOWN(UISystem),
     ALWAYS(EffectLinkSystem),
     ALWAYS(EffectDestroyByUidSystem),

@@ -29,8 +29,10 @@ struct GlobalTemplates {
   Model Skill, Buff; // have no kind of their own
 };
 
-struct GlobalInitTag {};    // the battle is still to be set up
-struct GlobalInitFailed {}; // it cannot be: mission, scene or hero do not exist. The way leads back to the city
+struct GlobalInitTag {};  // the battle is still to be set up
+struct GlobalInitFailed { // it cannot be: mission, scene or hero do not exist
+  bool Told = false;      // to the lobby
+};
 
 // List: the heroes to create.
 struct InitCharacters {
@@ -81,17 +83,19 @@ struct GlobalMonsterPause {
 
 struct GlobalClearMonsterTag {}; // on: all small monsters die
 
-// How much experience and gold the battle wants to drop, and has dropped.
+// How much experience and gold the battle wants to drop, has dropped, and the hero has not got yet.
 struct DynamicExpData {
   float AvgExp = 0;
   int TotalExp = 0;
   int TotalDropExp = 0;
+  int Lying = 0;
 };
 
 struct DynamicGoldData {
   float AvgGold = 0;
   float TotalGold = 0;
   int TotalDropGold = 0;
+  int Lying = 0;
   float Extra = 0;
 };
 

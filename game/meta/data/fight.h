@@ -22,6 +22,16 @@ struct SkillDebrisData {
   FIELDS(SkillDebrisData, needCount, currCount, skillId, bLearn)
 };
 
+// A choice of skills that the hero has gained and not yet made. Saved fights hold these numbers.
+enum class EChoice : int { Series = 1, Level = 2 };
+NAMES(EChoice, Series, Level)
+
+struct GainedChoice {
+  EChoice id{};
+  int v = 0; // how many series, or the level that has brought it
+  FIELDS(GainedChoice, id, v)
+};
+
 struct FightRuntime {
   bool FirstSelected = false; // the opening choice was made
   int PickGold = 0;
@@ -33,10 +43,9 @@ struct FightRuntime {
   int DailyBox = 0;
   std::vector<::RuntimeChr> RuntimeChr;
   std::vector<SkillDebrisData> SkillDebrisList;
-  int StageExp = 0;             // what the hero had when the stage began
-  std::vector<ValueKV> Choices; // of skills, that he has gained and not yet made: kind, and level or number
+  std::vector<GainedChoice> Choices;
   FIELDS(FightRuntime, FirstSelected, PickGold, DeadCt, RevCt, IsDead, FreeReroll, AdReroll, Kills, Sacrifice, DailyBox,
-         RuntimeChr, SkillDebrisList, StageExp, Choices)
+         RuntimeChr, SkillDebrisList, Choices)
 };
 
 struct FightChrData {
@@ -82,7 +91,9 @@ struct FightTempData {
   int TrapCt = 0, SummonCt = 0;
   std::vector<EnemyInfo> enemies; // alive at the last save
   int totalDropExp = 0, totalDropGold = 0;
-  int killBoss = 0; // as the battle counts
+  int lyingExp = 0, lyingGold = 0; // of these, what the hero had not got yet
+  int killBoss = 0;                // as the battle counts
   FIELDS(FightTempData, SpendTime, TotalTime, KillList, GunKills, ChrKills, Kills, SummonKill, KillBoss, KillElite,
-         FireCt, IceCt, VirusCt, PoisonCt, TrapCt, SummonCt, enemies, totalDropExp, totalDropGold, killBoss)
+         FireCt, IceCt, VirusCt, PoisonCt, TrapCt, SummonCt, enemies, totalDropExp, totalDropGold, lyingExp, lyingGold,
+         killBoss)
 };

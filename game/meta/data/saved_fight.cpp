@@ -18,12 +18,16 @@ constexpr float kHighest = 1e9f; // that a figure of a fight can have
 
 bool isFigure(float value) { return std::abs(value) <= kHighest; }
 
+struct SavedFight : FightStruct {
+  std::shared_ptr<FightTempData> Statistics;
+  FIELDS_AFTER(FightStruct, SavedFight, Statistics)
+};
+
 // What can't be read any more gives way to "no fight": nobody loses more than the rest of one.
 template<class Data> std::shared_ptr<Data> read(std::string_view key) {
   std::shared_ptr<Data> data;
   const StoredText stored = StoredRecord::Read(key, [&](const std::string& text) {
     data = fromJson<std::shared_ptr<Data>>(text);
-    if (data) RecordBounds::Apply(*data);
     return true;
   });
   if (stored.state == StoredText::State::Unreadable) LocalStorage::Put(key, "null");
@@ -36,37 +40,30 @@ template<class Data> std::shared_ptr<Data> read(std::string_view key) {
 
 std::shared_ptr<FightStruct> Lobby::Fight::data() {
   if (m_data) return m_data;
-  m_data = read<FightStruct>(G::SAVE_FIGHT);
+  const std::shared_ptr<SavedFight> saved = read<SavedFight>(G::SAVE_FIGHT);
   // The game was ended in the moment between the reward and the end of the record: it never pays twice.
-  if (m_data && m_data->No > 0 && m_data->No <= Player::Get(&PlayerData::player).fights) m_data = nullptr;
-  return m_data;
+  if (!saved || (saved->No > 0 && saved->No <= Player::Get(&PlayerData::player).fights)) return nullptr;
+  // Older versions have written them beside the fight.
+  if (!saved->Statistics) saved->Statistics = read<FightTempData>(G::SAVE_FIGHT_TEMP);
+  if (!saved->Statistics) return nullptr;
+  RecordBounds::Apply(*saved);
+  RecordBounds::Apply(*saved->Statistics);
+  m_statistics = saved->Statistics;
+  return m_data = saved;
 }
 
-void Lobby::Fight::SetData(std::shared_ptr<FightStruct> fight) {
+std::shared_ptr<FightTempData> Lobby::Fight::statistics() { return data() ? m_statistics : nullptr; }
+
+void Lobby::Fight::SetData(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics) {
   m_data = std::move(fight);
+  m_statistics = m_data ? std::move(statistics) : nullptr;
+  if (m_data) return LocalStorage::Put(G::SAVE_FIGHT, toJson(SavedFight{*m_data, m_statistics}));
   // What it has brought is on the disk before it is gone from there.
-  if (!m_data) Player::Flush();
-  LocalStorage::Put(G::SAVE_FIGHT, toJson(m_data), {.after = std::string(m_data ? "" : G::SAVE_PLAYER)});
+  Player::Flush();
+  LocalStorage::Put(G::SAVE_FIGHT, "null", {.after = std::string(G::SAVE_PLAYER)});
 }
 
-void Lobby::Fight::Clear() { m_data = nullptr; }
-
-// ---- its statistics
-
-std::shared_ptr<FightTempData> FightTemp::data() {
-  if (!m_data) m_data = read<FightTempData>(G::SAVE_FIGHT_TEMP);
-  return m_data;
-}
-
-void FightTemp::SetData(std::shared_ptr<FightTempData> statistics) {
-  m_data = std::move(statistics);
-  Save();
-}
-
-void FightTemp::Save() {
-  LocalStorage::Put(G::SAVE_FIGHT_TEMP, toJson(m_data), {.after = std::string(m_data ? "" : G::SAVE_PLAYER)});
-}
-void FightTemp::Clear() { m_data = nullptr; }
+void Lobby::Fight::Clear() { m_data = nullptr, m_statistics = nullptr; }
 
 // ---- helpers
 

@@ -1,4 +1,4 @@
-// The fight that was left and can be resumed: its set-up, and its statistics so far. Both are written at once.
+// The fight that was left and can be resumed: its set-up and its statistics so far, in one text.
 #pragma once
 
 #include "game/meta/data/fight.h"
@@ -8,23 +8,16 @@
 namespace Lobby {
 struct Fight {
   static std::shared_ptr<FightStruct> data(); // null when there is none to resume
-  static void SetData(std::shared_ptr<FightStruct> fight);
+  static std::shared_ptr<FightTempData> statistics();
+  static void SetData(std::shared_ptr<FightStruct> fight,
+                      std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>());
   static void Clear(); // forgets the record; the next access reads it again
 
 private:
   static inline std::shared_ptr<FightStruct> m_data;
+  static inline std::shared_ptr<FightTempData> m_statistics; // null without a fight
 };
 } // namespace Lobby
-
-struct FightTemp {
-  static std::shared_ptr<FightTempData> data();
-  static void SetData(std::shared_ptr<FightTempData> statistics);
-  static void Save();
-  static void Clear();
-
-private:
-  static inline std::shared_ptr<FightTempData> m_data;
-};
 
 struct FightUtils {
   static const FightChrData* HeroInUse(const FightStruct& fight);         // whom the player steers; null for none

@@ -34,17 +34,21 @@ void prepareStage(FightStruct& fight, const MissionDeploy& mission) {
   fight.MonsterProps = FightSystem::ReadMonsters(mission.Hp);
 }
 
-// Takes his place in the fight, with the gun that he carries there from his first stage on. Returns the gun's item.
-int takeTurn(FightStruct& fight, int heroItemId, int gunItemId) {
+// A hero keeps the gun that he carries in the run from his first stage on.
+const FightChrData* findHero(const FightStruct& run, int heroItemId) {
   const int chrId = FightSystem::ReadProps(heroItemId).UseChrId;
-  auto hero = std::ranges::find(fight.ChrList, chrId, &FightChrData::ChrId);
-  if (hero == fight.ChrList.end()) {
-    fight.ChrList.push_back(FightSystem::ReadCharacters(heroItemId, gunItemId));
-    hero = fight.ChrList.end() - 1;
-  }
-  fight.PlayerProps.UseChrId = chrId;
-  const ItemsDeploy* gun = ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, hero->GunId);
+  const auto hero = std::ranges::find(run.ChrList, chrId, &FightChrData::ChrId);
+  return hero == run.ChrList.end() ? nullptr : &*hero;
+}
+
+int gunItem(int gunId) {
+  const ItemsDeploy* gun = ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, gunId);
   return gun ? gun->id : 0;
+}
+
+// Who fell while the sun rose has won, and slept well.
+void wake(RuntimeChr& hero) {
+  if (hero.CurHp + hero.ExtraHp <= 0) hero.CurHp = hero.MaxHp;
 }
 
 } // namespace
@@ -124,17 +128,24 @@ int EndlessSystem::ContinueEndless(int heroItemId, int gunItemId) {
   if (!mission) return -5;
 
   const std::shared_ptr<FightStruct> fight = FightUtils::SafeClone(*data.mid);
+  if (!findHero(*fight, heroItemId)) {
+    const FightChrData hero = FightSystem::ReadCharacters(heroItemId, gunItemId > 0 ? gunItemId : GetCurGun());
+    if (std::ranges::count(fight->ChrList, hero.GunId, &FightChrData::GunId) > 0) return -3;
+    fight->ChrList.push_back(hero);
+  }
   fight->FromResume = false;
   fight->ResumeCt = 0;
   fight->Difficult = data.curr;
   fight->MissionId = mission->id;
   fight->HeroItemId = heroItemId;
-  fight->GunItemId = takeTurn(*fight, heroItemId, gunItemId > 0 ? gunItemId : GetCurGun());
+  fight->PlayerProps.UseChrId = findHero(*fight, heroItemId)->ChrId;
+  fight->GunItemId = gunItem(findHero(*fight, heroItemId)->GunId);
   FightSystem::InitStage(*fight);
   prepareStage(*fight, *mission);
   FightRuntime& runtime = fight->Runtime;
   runtime.PickGold = runtime.DeadCt = runtime.RevCt = runtime.FreeReroll = runtime.AdReroll = 0;
   runtime.IsDead = false;
+  std::ranges::for_each(runtime.RuntimeChr, wake);
   if (!FightSystem::Begin(fight)) return 0;
 
   data.hero = heroItemId;
@@ -143,6 +154,8 @@ int EndlessSystem::ContinueEndless(int heroItemId, int gunItemId) {
   Player::Save(false);
   return 1;
 }
+
+bool EndlessSystem::IsAdDue(int nextStage) { return G::Cfg.adEndless != -1 && nextStage >= G::Cfg.adEndless; }
 
 // ---- and out of it
 

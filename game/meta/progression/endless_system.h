@@ -21,8 +21,11 @@ struct EndlessSystem {
   // 1; 0: scenes are changing already, -1: no such stage, -2: no hero or gun, -3: no such mission
   static int EnterEndless(int heroItemId, int gunItemId);
   // The next stage. Gun 0 keeps the one that the hero has.
-  // 1; 0: scenes are changing already, -1: there is none, -2: no hero, -4: no such stage, -5: no such mission
+  // 1; 0: scenes are changing already, -1: there is none, -2: no hero, -3: another hero of the run has this gun,
+  // -4: no such stage, -5: no such mission
   static int ContinueEndless(int heroItemId, int gunItemId);
+
+  static bool IsAdDue(int nextStage); // whether a video comes before it, or before the city
 
   struct EndlessEndResult {
     int Ret = 0;

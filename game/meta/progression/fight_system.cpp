@@ -263,7 +263,6 @@ void FightSystem::Close(const FightStruct& fight, const FightTempData& statistic
   // Elsewhere a defeat brings little, and the next victory takes it along.
   Player::Save(won || fight.Type == EChallengeType::Slime || fight.Type == EChallengeType::Endless);
   Lobby::Fight::SetData(nullptr);
-  FightTemp::SetData(nullptr);
 }
 
 bool FightSystem::CheckHasForceAd(const FightStruct& fight) {
@@ -275,7 +274,7 @@ bool FightSystem::CheckHasForceAd(const FightStruct& fight) {
   case EChallengeType::Slime: return cfg.adSlime;
   case EChallengeType::Daily: return cfg.adDaily;
   case EChallengeType::Expedition: return reached(cfg.adExpedition, fight.Difficult);
-  case EChallengeType::Endless: return reached(cfg.adEndless, fight.Difficult + 1); // the stage after a victory
+  case EChallengeType::Endless: return EndlessSystem::IsAdDue(fight.Difficult + 1); // after a victory
   case EChallengeType::None: break;
   }
   switch (static_cast<EDifficult>(fight.Difficult)) {

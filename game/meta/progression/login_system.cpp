@@ -35,10 +35,7 @@ namespace {
 constexpr int kUnknownSave = 2; // the account has one that this device doesn't know
 constexpr float kPatience = 20; // seconds that the player waits for the service
 
-void forgetFight() {
-  Lobby::Fight::SetData(nullptr);
-  FightTemp::SetData(nullptr);
-}
+void forgetFight() { Lobby::Fight::SetData(nullptr); }
 
 // What the account's save is to the record of this device.
 enum class Meeting {

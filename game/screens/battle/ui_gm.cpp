@@ -65,7 +65,6 @@ void passAllMissions() {
 void forgetPlayer() {
   Player::m_data = nullptr;
   Lobby::Fight::Clear();
-  FightTemp::Clear();
   Setting::Clear();
   LocalStorage::Clear();
   LobbyManager::Restart();

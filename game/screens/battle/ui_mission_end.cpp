@@ -140,8 +140,7 @@ Task<> UIMissionEnd::ContinueEndless() {
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true, false, true);
   int gun = 0;
   if (isNewInRun(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
-  const int adsFrom = G::Cfg.adEndless;
-  if (adsFrom != -1 && EndlessSystem::GetData().curr >= adsFrom)
+  if (EndlessSystem::IsAdDue(EndlessSystem::GetData().curr))
     co_await AdSystem::RaceInterstitial(EAdScene::InterEndless);
   if (disposed) co_return;
   const int code = EndlessSystem::ContinueEndless(hero, gun);

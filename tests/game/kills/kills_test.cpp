@@ -111,7 +111,7 @@ private:
     expect(known_.fight == 0 || fights == known_.fight || fights == known_.fight - 1,
            compose("{0} fights have ended in number {1}", fights, known_.fight));
     const auto saved = Lobby::Fight::data();
-    const auto statistics = FightTemp::data();
+    const auto statistics = Lobby::Fight::statistics();
     expect(!saved || saved->No == fights + 1, "a fight that has paid is still there");
     const bool givenUp = saved && saved->ResumeCt >= kMostResumes;
     if (fights < known_.fight && known_.seconds > 2 && !givenUp) {
@@ -137,7 +137,7 @@ private:
     if (!G::SceneManager->CanEnterFight()) return; // on the way
     forget();
     if (const Node yes = ui.findDeep("UIDialog").find("Bg/Grid/BtnOk"); yes && yes.shown()) {
-      goesOn_ = {*Lobby::Fight::data(), *FightTemp::data()};
+      goesOn_ = {*Lobby::Fight::data(), *Lobby::Fight::statistics()};
       if (player::tap(yes)) known_.resumed = known_.resumed + 1;
     } else if (++pause_ > 30 && !ui.findDeep("UIDialog")) {
       pause_ = 0;
@@ -175,6 +175,18 @@ private:
         expect(event.Param2 == float(hero.MaxHp) && event.Param1 <= float(hero.CurHp) &&
                    event.Param1 >= float(hero.CurHp - 1),
                compose("{0} of {1} hearts became {2} of {3}", hero.CurHp, hero.MaxHp, event.Param1, event.Param2));
+    // Whatever has dropped is his or lies on the street, as before.
+    int exp = battle.m_runtime().RuntimeChr.at(0).Exp, gold = battle.m_runtime().PickGold;
+    for (const EventData& event : DataTransfer::ToLobbyEvents)
+      if (event.Command == EEventCommand::AddExp) exp += int(event.Param1);
+      else if (event.Command == EEventCommand::AddGold) gold += int(event.Param1);
+    const auto rest = [](int has, int lies, int dropped) { return has + lies - dropped; };
+    const int expBefore = rest(hero.Exp, statistics.lyingExp, statistics.totalDropExp),
+              expNow = rest(exp, DataTransfer::LyingExp, DataTransfer::TotalDropExp),
+              goldBefore = rest(before.Runtime.PickGold, statistics.lyingGold, statistics.totalDropGold),
+              goldNow = rest(gold, DataTransfer::LyingGold, DataTransfer::TotalDropGold);
+    expect(expBefore == expNow && goldBefore == goldNow,
+           compose("going on has brought {0} experience and {1} gold", expNow - expBefore, goldNow - goldBefore));
     const auto knows = [](int skill) {
       return std::ranges::any_of(DataTransfer::RuntimeSkills, [=](const auto& own) { return own.SkillId == skill; });
     };

@@ -56,7 +56,6 @@ struct LobbyTest : testing::Test {
     LoginSystem::Dispose();
     Player::Clear();
     Lobby::Fight::Clear();
-    FightTemp::Clear();
     Setting::Clear();
   }
   // A new player, logged in.

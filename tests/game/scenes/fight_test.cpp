@@ -1,6 +1,8 @@
 // A running battle from the lobby's side.
+#include "engine/ui/player.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
+#include "game/meta/progression/fight_system.h"
 #include "game/meta/progression/items_system.h"
 #include "tests/game/scenes/fight.h"
 
@@ -199,6 +201,52 @@ TEST_F(FightTest, WhatWasLearnedAtSunriseIsChosenInTheNextStageOfAnEndlessNight)
   EXPECT_EQ(asked.back(), "skill, free 0, ads 0");
 }
 
+TEST_F(FightTest, WhoFellAtSunriseIsAwakeInTheNextStage) {
+  fight->Type = EChallengeType::Endless;
+  fight->Runtime.FirstSelected = true;
+  fight->HeroItemId = kHero;
+  enter();
+  tell(BattleNotice, 5);
+  tell(SyncPlayerHp, 0, 5);
+  tell(Dead);
+  tell(MissionWin);
+  pass(3);
+  EXPECT_EQ(asked, Texts{"won"});
+  FightSystem::Begin = [this](std::shared_ptr<FightStruct> next) { return fight = std::move(next), true; };
+  ASSERT_EQ(EndlessSystem::ContinueEndless(kHero, 0), 1);
+  fight->Runtime.Choices = {{EChoice::Level, 3}}; // while it waits, his hearts are still the saved ones
+  enter();
+  pass(0.5f);
+  skill.set(cards[0]);
+  pass(0.1f);
+  restart();
+  ASSERT_TRUE(Lobby::Fight::data());
+  fight = Lobby::Fight::data();
+  fight->FromResume = true;
+  asked.clear(), sent.clear();
+  PauseHelper::ResetPause();
+  enter();
+  pass(2);
+  EXPECT_EQ(asked, Texts{});
+  const Ids hearts = told(ResetHp);
+  EXPECT_TRUE(!hearts.empty() && hearts.back() == 5);
+}
+
+TEST_F(FightTest, ABattleThatCantBeginLeadsBackToTheCity) {
+  Lobby::Fight::SetData(fight);
+  enter();
+  tell(InitFailed);
+  pass(0.1f);
+  const engine::Node word = engine::ui.findDeep("UIDialog");
+  ASSERT_TRUE(word);
+  EXPECT_FALSE(Lobby::Fight::data()) << "he would be asked whether he goes on with it";
+  pass(0.5f);
+  engine::player::tap(word.find("Bg/Grid/BtnOk"));
+  pass(1);
+  ASSERT_TRUE(G::SceneManager->CurrentScene);
+  EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::MainCity);
+}
+
 // Where nothing else ends it.
 TEST_F(FightTest, TheTimeIsUp) {
   enter();
@@ -248,7 +296,7 @@ TEST_F(FightTest, ABattleGoesOnWhereItWasBrokenOff) {
   fight->Runtime.FirstSelected = true;
   fight->Runtime.RuntimeChr = {
       {.ChrId = kHero, .List = {2111, 2121, 2112}, .Exp = 300, .CurHp = 2, .MaxHp = 6, .ExtraHp = 1}};
-  fight->Runtime.Choices = {{2, 3}}; // a level
+  fight->Runtime.Choices = {{EChoice::Level, 3}};
   fight->MissionWords = {1};
   table("MissionWord", "id Key Param1\n1 InitSkillId 2121\n");
   enter();

@@ -5,6 +5,7 @@
 
 namespace {
 
+using namespace engine;
 using Ids = std::vector<int>;
 
 struct SetUpTest : LobbyTest {
@@ -29,6 +30,8 @@ struct SetUpTest : LobbyTest {
     statistics.SpendTime = 60;
     statistics.totalDropExp = 500;
     statistics.totalDropGold = 900;
+    statistics.lyingExp = 180; // he has got more for the rest than it was
+    statistics.lyingGold = 200;
     statistics.enemies = {{.Id = 101, .Count = 4}};
   }
   const MissionParam& setUp() {
@@ -55,7 +58,6 @@ TEST_F(SetUpTest, OnlyABrokenOffBattleGoesOn) {
   EXPECT_TRUE(setUp().StartEnemies.empty());
 
   fight.FromResume = true;
-  fight.Runtime.StageExp = 0;
   const MissionParam& battle = setUp();
   EXPECT_EQ(battle.StartSec, 60);
   EXPECT_EQ(battle.StartExp, 500);
@@ -63,15 +65,6 @@ TEST_F(SetUpTest, OnlyABrokenOffBattleGoesOn) {
   EXPECT_EQ(battle.StartGold, 900);
   EXPECT_EQ(battle.StartDropGold, 200);
   EXPECT_EQ(battle.StartEnemies.size(), 1u);
-}
-
-// The hero has his experience from all stages, and only this one's lies on the ground.
-TEST_F(SetUpTest, AnEndlessStageFindsWhatLayOnTheGround) {
-  fight.Type = EChallengeType::Endless;
-  setUp();
-  fight.FromResume = true;
-  fight.Runtime.RuntimeChr[0].Exp += 400;
-  EXPECT_EQ(setUp().StartDropExp, 100);
 }
 
 TEST_F(SetUpTest, ARecordFromElsewhereHasItsBounds) {
@@ -90,6 +83,14 @@ TEST_F(SetUpTest, ARecordFromElsewhereHasItsBounds) {
   EXPECT_LT(fight.Runtime.RuntimeChr[0].CurHp, 100);
   ASSERT_EQ(statistics.enemies.size(), 1u);
   EXPECT_LE(statistics.enemies[0].Count, 1000);
+
+  const auto choices = fromJson<std::vector<GainedChoice>>(
+      R"([{"id":4,"v":1},{"id":2,"v":3},{"id":0,"v":1},{"id":3,"v":0},{"id":1,"v":99999},{"id":1,"v":-2}])");
+  fight.Runtime.Choices = choices;
+  fight.FirstFullCt = 1 << 30;
+  ASSERT_TRUE(MakePlayable(fight, statistics));
+  EXPECT_EQ(toJson(fight.Runtime.Choices), R"([{"id":2,"v":3},{"id":1,"v":5}])") << "nothing else can be chosen";
+  EXPECT_EQ(fight.FirstFullCt, 5);
 
   fight.PlayerProps.UseChrId = 602;
   EXPECT_FALSE(MakePlayable(fight, statistics)) << "nobody fights";

@@ -2,6 +2,7 @@
 #include "tests/game/combat/presentation/stage.h"
 
 #include "game/combat/hero/drops.h"
+#include "game/combat/world/systems.h"
 #include "game/shell/x_game_setting.h"
 
 #include <algorithm>
@@ -102,6 +103,40 @@ TEST_F(Bridge, EnemiesAreSavedInGroups) {
     ++groups;
   }
   EXPECT_EQ(groups, 2);
+}
+
+// In each frame everything that has dropped is either told or still lies there, whatever the hero makes of it.
+TEST_F(Bridge, WhatIsSavedFromTheGroundIsWhatNobodyHasGot) {
+  tell(EEventCommand::AddSkill, 5345, Stage::kHero); // experience counts less
+  const vec3 place = world.get<LocalTransform>(hero)->position;
+  Request(world, DropItemCreateBuffer{131, place + vec3(1, 0, 0), 1, 0}); // 40
+  world.one<GlobalData>()->StartDropExp = 60;
+  FactoryDropItemSystem::DropStartExp(world, place + vec3(90, 0, 0));
+  Request(world, DropItemCreateBuffer{1004, place + vec3(1, 0, 0), 1, 0});
+  stage.frames(2);
+  float exp = 0, credited = 0, gold = 0;
+  for (int frame = 0; frame < 150; ++frame) {
+    DataTransfer::ToLobbyEvents.clear();
+    stage.frames(1);
+    for (const EventData& event : DataTransfer::ToLobbyEvents) {
+      if (event.Command == EEventCommand::AddExp) exp += event.Param2, credited += event.Param1;
+      if (event.Command == EEventCommand::AddGold) gold += event.Param2;
+    }
+    ASSERT_EQ(exp + static_cast<float>(DataTransfer::LyingExp), 100) << frame;
+    ASSERT_EQ(gold + static_cast<float>(DataTransfer::LyingGold), 2) << frame;
+  }
+  EXPECT_EQ(DataTransfer::LyingExp, 60);
+  EXPECT_EQ(DataTransfer::LyingGold, 0);
+  EXPECT_LT(credited, 40);
+}
+
+TEST_F(Bridge, ABattleThatCantBeginSaysSoOnce) {
+  closeScene();
+  stage.frames(1);
+  DataTransfer::Params.MissionId = 99999;
+  openScene("Scenes/FightScene");
+  stage.frames(9);
+  EXPECT_EQ(heard(), std::vector{EEventCommand::InitFailed});
 }
 
 TEST_F(Bridge, TheCameraFollowsAndTellsWhatItSees) {

@@ -218,7 +218,7 @@ TEST(Drops, OfASavedFightComeBackInFull) {
     FactoryDropItemSystem::DropStartExp(arena.world, {});
     EXPECT_EQ(total(), saved);
     FactoryDropItemSystem::DropStartGold(arena.world, {});
-    EXPECT_NEAR(double(total()), saved, 2);
+    EXPECT_EQ(total(), saved);
   }
 }
 

@@ -180,14 +180,13 @@ TEST_F(RecordTest, WritingALateRecordTakesLittleOfAFrame) {
 TEST_F(RecordTest, AFightIsKeptUntilItIsSettled) {
   auto fight = std::make_shared<FightStruct>();
   Filler().fill(*fight);
-  Lobby::Fight::SetData(fight);
   auto statistics = std::make_shared<FightTempData>();
   statistics->KillList = {{101, 5}};
-  FightTemp::SetData(statistics);
+  Lobby::Fight::SetData(fight, statistics);
   restart();
   ASSERT_TRUE(Lobby::Fight::data());
   EXPECT_EQ(toJson(*Lobby::Fight::data()), toJson(*fight));
-  EXPECT_EQ(FightTemp::data()->KillList[0].v, 5);
+  EXPECT_EQ(Lobby::Fight::statistics()->KillList[0].v, 5);
   Player::m_data = PlayerSystem::Create();
   Player::m_data->playTime = 300; // the fight has brought something
   Player::Save(false);
@@ -198,6 +197,19 @@ TEST_F(RecordTest, AFightIsKeptUntilItIsSettled) {
   EXPECT_FALSE(Lobby::Fight::data());
 }
 
+// Older versions have written its statistics beside it.
+TEST_F(RecordTest, AnOlderFightIsReadWithItsStatistics) {
+  ASSERT_TRUE(LocalStorage::Write("fight", R"({"MissionId":3})"));
+  EXPECT_FALSE(Lobby::Fight::data());
+  ASSERT_TRUE(LocalStorage::Write("fight_temp", R"({"SpendTime":60,"Kills":78})"));
+  ASSERT_TRUE(Lobby::Fight::data());
+  EXPECT_EQ(Lobby::Fight::statistics()->Kills, 78);
+  Lobby::Fight::statistics()->Kills = 97;
+  Lobby::Fight::SetData(Lobby::Fight::data(), Lobby::Fight::statistics());
+  restart();
+  EXPECT_EQ(Lobby::Fight::statistics()->Kills, 97);
+}
+
 TEST_F(RecordTest, AFightThatCantBeReadIsNoneAndIsReportedOnce) {
   std::filesystem::create_directories(folder / "localstorage");
   std::ofstream(file("fight")) << R"({"TotalDropGold":"much"})";
@@ -205,7 +217,8 @@ TEST_F(RecordTest, AFightThatCantBeReadIsNoneAndIsReportedOnce) {
   EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.find("\"fight\"") != line.npos; }), 1);
   EXPECT_EQ(LocalStorage::Read("fight").text, "null");
   ASSERT_TRUE(LocalStorage::Flush());
-  std::ofstream(file("fight")) << R"({"TotalDropGold":Infinity,"Runtime":null,"ChrList":[null,{"ChrId":601}]})";
+  std::ofstream(file("fight"))
+      << R"({"TotalDropGold":Infinity,"Runtime":null,"ChrList":[null,{"ChrId":601}],"Statistics":{}})";
   ASSERT_TRUE(Lobby::Fight::data());
   EXPECT_EQ(Lobby::Fight::data()->TotalDropGold, 0);
   EXPECT_EQ(Lobby::Fight::data()->ChrList.size(), 1u);

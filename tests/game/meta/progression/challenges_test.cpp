@@ -48,6 +48,19 @@ TEST_F(ChallengesTest, AttemptsAreBoughtAndComeBackWithTheDay) {
   EXPECT_EQ(ChallengeSystem::GetDiamondBuyDayCount(Gold), 2);
 }
 
+TEST_F(ChallengesTest, BoughtAttemptsAreThereAfterARestart) {
+  own(EValueType::Diamond, 1000);
+  for (const EChallengeType type : {Gold, Book, Slime, Expedition, Daily}) {
+    SCOPED_TRACE(engine::enumName(type));
+    const int before = left(type);
+    EXPECT_EQ(ChallengeSystem::RpcBuyDayCount(type), 1);
+    EXPECT_EQ(ChallengeSystem::RpcAddCountByAd(type), 1);
+    ASSERT_TRUE(Player::SaveImm());
+    restart();
+    EXPECT_EQ(left(type), before + 2);
+  }
+}
+
 TEST_F(ChallengesTest, FarmsTakeAnAttemptForAVictory) {
   EXPECT_EQ(text(endFarm(Gold, false, 100).Rewards), "2x100 ");
   EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(2, 1));
@@ -187,11 +200,25 @@ TEST_F(EndlessTest, ADefeatEndsTheRun) {
   }
 }
 
+TEST_F(EndlessTest, EachHeroHasHisOwnGun) {
+  own(602), own(502);
+  EndlessSystem::EnterEndless(601, 501);
+  end(true);
+  for (const int gun : {501, 0}) EXPECT_EQ(EndlessSystem::ContinueEndless(602, gun), -3) << gun;
+  EXPECT_EQ(EndlessSystem::GetData().mid->ChrList.size(), 1u);
+  EXPECT_EQ(EndlessSystem::ContinueEndless(602, 502), 1);
+}
+
 TEST_F(EndlessTest, TheAdIsLoadedWhereItWillBeShown) {
   G::Cfg.adEndless = 3;
   G::Cfg.adEasy = 1;
-  for (const int stage : {1, 2})
-    EXPECT_EQ(FightSystem::CheckHasForceAd({.Difficult = stage, .Type = Endless}), stage == 2);
+  for (const int stage : {1, 2}) {
+    stage == 1 ? EndlessSystem::EnterEndless(601, 501) : EndlessSystem::ContinueEndless(601, 0);
+    const bool loaded = FightSystem::CheckHasForceAd(*fight);
+    end(true);
+    EXPECT_EQ(loaded, stage == 2);
+    EXPECT_EQ(loaded, EndlessSystem::IsAdDue(EndlessSystem::GetData().curr));
+  }
   G::Cfg = {};
 }
 
