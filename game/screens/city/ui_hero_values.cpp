@@ -26,14 +26,14 @@ void UIHeroValues::Bind() {
 void UIHeroValues::Refresh(int heroItemId) {
   ShowModel(heroItemId);
   const HeroAttr attr = UIAttrHelper::GetHeroAttr(heroItemId);
-  findText("Hp")->setText(G::R("生命值:"));
+  findText("Hp/Name")->setText(G::R("生命值:"));
   for (const auto& heart : m_heartIcons) heart->close();
   m_heartIcons.clear();
   for (int i = 0; i < attr.Hp; ++i) m_heartIcons.push_back(UIHeart::Create(m_hearts));
-  findText("MoveSpeed")->setText(G::R("移动速度:"));
+  findText("MoveSpeed/Name")->setText(G::R("移动速度:"));
   findSlider("MoveSpeed/Slider")->set(attr.MoveSpeed);
   findText("MoveSpeed/Value")->setText(UIAttrHelper::GetSpeedDesc(attr.MoveSpeed));
-  findText("ViewRange")->setText(G::R("拾取范围"));
+  findText("ViewRange/Name")->setText(G::R("拾取范围"));
   findText("ViewRange/Value")->setText(UIHelper::formatFloat(attr.PickRange));
 
   const auto hero = HeroSystem::GetHeroData(heroItemId);

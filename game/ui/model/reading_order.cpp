@@ -23,4 +23,5 @@ void ReadingOrder::created() {
   node.setPivot({1 - pivot.x, pivot.y});
   node.setAnchored({-place.x, place.y});
   if (const Ref<UIText> text = node.get<UIText>()) text->setAlign(mirrored(text->align()));
+  if (const Ref<UIGridLayoutGroup> grid = node.get<UIGridLayoutGroup>()) grid->align = mirrored(grid->align);
 }
