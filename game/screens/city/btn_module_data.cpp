@@ -77,12 +77,10 @@ std::string ratingLeft() {
   return "";
 }
 
-} // namespace
-
-const std::vector<BtnModuleData>& BtnModuleData::All() {
+std::vector<BtnModuleData> placed() {
   using enum EModule;
   using enum EModuleBtnSlot;
-  static const std::vector<BtnModuleData> all{
+  return {
       {.module = Challenge,
        .slot = MidRight,
        .showCheck = anyChallenge,
@@ -151,6 +149,20 @@ const std::vector<BtnModuleData>& BtnModuleData::All() {
       {.module = MonsterLibrary, .slot = Extra, .redCheck = MonsterLibrarySystem::NeedRedTips},
       {.module = Setting, .slot = Extra, .showCheck = [] { return true; }},
   };
+}
+
+// Windows that nobody has placed get a sign in the menu.
+std::vector<BtnModuleData> withOthers(std::vector<BtnModuleData> all) {
+  for (const EModule module : CityModules::Windows())
+    if (std::ranges::find(all, module, &BtnModuleData::module) == all.end())
+      all.push_back({.module = module, .slot = EModuleBtnSlot::Extra});
+  return all;
+}
+
+} // namespace
+
+const std::vector<BtnModuleData>& BtnModuleData::All() {
+  static const std::vector<BtnModuleData> all = withOthers(placed());
   return all;
 }
 

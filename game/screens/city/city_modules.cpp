@@ -1,5 +1,8 @@
 #include "game/screens/city/city_modules.h"
+
+#include "engine/base/text.h"
 #include "game/meta/data/module.h"
+#include "game/shell/dbg.h"
 
 #include <map>
 #include <utility>
@@ -29,5 +32,12 @@ std::shared_ptr<UIMainCityTab> CityModules::MakePage(EModule module, Node parent
 }
 void CityModules::OpenWindow(EModule module) {
   const Window window = windows()[module];
+  if (!window) return Dbg::LogError(compose("no window for {0}", enumName(module)));
   window();
+}
+std::vector<EModule> CityModules::Windows() {
+  std::vector<EModule> all;
+  for (const auto& [module, window] : windows())
+    if (window) all.push_back(module);
+  return all;
 }

@@ -1,5 +1,5 @@
 // Where the city's buttons lead to. Pages and windows put themselves here, each in its own source file; a module that
-// nobody has put here has an empty page, or a button that does nothing.
+// nobody has put here has an empty page, or a button that only logs an error.
 //
 //   CITY_PAGE(Shop, UIShop)
 //   CITY_WINDOW(Patrol, UIPatrol::Show)
@@ -11,6 +11,7 @@
 #include "game/ui/model/ui_manager.h"
 
 #include <memory>
+#include <vector>
 
 struct CityModules {
   using Page = std::shared_ptr<UIMainCityTab> (*)(engine::Node parent);
@@ -22,6 +23,7 @@ struct CityModules {
 
   static std::shared_ptr<UIMainCityTab> MakePage(EModule module, engine::Node parent); // null without one
   static void OpenWindow(EModule module);
+  static std::vector<EModule> Windows(); // that have a window
 };
 
 #define CITY_PAGE(module, Class)                                                                                       \
