@@ -6,7 +6,6 @@
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
-#include "game/meta/shop/purchase_system.h"
 #include "game/screens/city/card_order.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/gun_figures.h"
@@ -15,13 +14,11 @@
 #include "game/screens/city/ui_gun_info.h"
 #include "game/screens/city/ui_gun_level_up.h"
 #include "game/screens/city/ui_way_to_own.h"
-#include "game/shell/busy.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/motion/tween_helper.h"
-#include "game/ui/widgets/ui_reward_panel.h"
 
 #include <algorithm>
 
@@ -43,17 +40,18 @@ void UIGun::Bind() {
   m_level = findText("Top/LV");
   m_btnLevelUp = findButton("Top/BtnLevelUp");
   m_wayToOwn = bindWidget<UIWayToOwn>("Top");
-  m_btnLevelUp->clicks.add([this] { UIGunLevelUp::Show(m_curGunItemId); });
-  findButton("Top/BtnInfo")->clicks.add([this] { UIGunInfo::Show(m_curGunItemId); });
+  m_btnLevelUp->clicks.add([this] { UIGunLevelUp::Show(m_curItemId); });
+  findButton("Top/BtnInfo")->clicks.add([this] { UIGunInfo::Show(m_curItemId); });
   findButton("Top/BtnPurchase")->clicks.add([this] { OnClickPurchase(); });
 }
+
+UIGun::UIGun() : UICardPage(EItemCategory::Gun) {}
 
 void UIGun::OnAwake() {
   m_iconPlace = m_icon->node.anchored().x;
   m_btnLevelUp->setText(G::R("升级"));
   RefreshList();
-  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIGun::OnItemChange);
-  GameEventCenter::Add(GameEvent::GunLevelUp, this, &UIGun::OnGunLevelUp);
+  Listen({GameEvent::GunLevelUp});
 }
 
 bool UIGun::NeedRedTip() {
@@ -61,22 +59,20 @@ bool UIGun::NeedRedTip() {
                              [](const auto& gun) { return GunSystem::CheckGunCanLevelUp(gun->itemId); });
 }
 
-// The gun that goes out tonight hangs in the light first.
-void UIGun::onSwitch(bool isOn, const std::any&) {
-  if (!isOn || m_guns.empty()) return;
-  const int current = StageSystem::GetCurrGun(StageSystem::GetCurDifficult());
-  SelectGun(GunSystem::GetGunData(current) ? current : m_guns.front()->id, true);
-  RefreshIconsReds();
+int UIGun::Tonight() const {
+  const int gun = StageSystem::GetCurrGun(StageSystem::GetCurDifficult());
+  return GunSystem::GetGunData(gun) ? gun : 0;
 }
+Task<RpcResult> UIGun::Purchase(int itemId) { return GunSystem::RpcPurchaseGun(itemId); }
 
 // ---- the list
 
 void UIGun::RefreshList() {
-  m_guns = ownedFirst(EItemCategory::Gun);
-  m_list.Fill(m_content, m_guns, [this](const ItemsDeploy* gun) {
+  m_cards = ownedFirst(EItemCategory::Gun);
+  m_list.Fill(m_content, m_cards, [this](const ItemsDeploy* gun) {
     const auto icon = UIGunIcon::Create(m_content->node, gun->id, [this](int id) { SelectGun(id); });
     if (!icon) return icon;
-    icon->SetSelected(gun->id == m_curGunItemId);
+    icon->SetSelected(gun->id == m_curItemId);
     icon->SetRed(GunSystem::CheckGunCanLevelUp(gun->id));
     return icon;
   });
@@ -84,23 +80,7 @@ void UIGun::RefreshList() {
 
 void UIGun::RefreshIconsReds() {
   for (const auto& icon : m_list.Entries<UIGunIcon>()) icon->SetRed(GunSystem::CheckGunCanLevelUp(icon->GunItemId));
-  findObject("Top/BtnLevelUp/RedPoint")->SetActive(GunSystem::CheckGunCanLevelUp(m_curGunItemId));
-}
-
-void UIGun::OnUpdate(float deltaTime) {
-  UIMainCityTab::OnUpdate(deltaTime);
-  if (std::exchange(m_asksReds, false)) RefreshIconsReds();
-}
-
-void UIGun::OnItemChange(const ItemChangeData& data) {
-  const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.item->itemId);
-  if (item && item->category == EItemCategory::Gun) RefreshList();
-  m_asksReds = true;
-}
-
-void UIGun::OnGunLevelUp(int gunItemId) {
-  if (gunItemId == m_curGunItemId) SelectGun(gunItemId, true);
-  m_asksReds = true;
+  findObject("Top/BtnLevelUp/RedPoint")->SetActive(GunSystem::CheckGunCanLevelUp(m_curItemId));
 }
 
 // ---- the one over the bench
@@ -108,8 +88,8 @@ void UIGun::OnGunLevelUp(int gunItemId) {
 void UIGun::SelectGun(int gunItemId, bool force) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   const GunListDeploy* row = item ? item->GetGunListDeploy() : nullptr;
-  if (!row || (gunItemId == m_curGunItemId && !force)) return;
-  m_curGunItemId = gunItemId;
+  if (!row || (gunItemId == m_curItemId && !force)) return;
+  m_curItemId = gunItemId;
   for (const auto& icon : m_list.Entries<UIGunIcon>()) icon->SetSelected(icon->GunItemId == gunItemId);
   findText("Top/Name")->setText(item->GetName());
   findText("Top/Skill/Desc")->setText(item->GetDesc());
@@ -133,13 +113,4 @@ void UIGun::PlayIconAni() {
   TweenHelper::Kill(m_icon->node);
   m_icon->node.setAnchored({m_iconPlace + kFromTheRight, m_icon->node.anchored().y});
   TweenHelper::DoAnchorPosX(m_icon->node, m_iconPlace, 0.2f, {.ease = {Curve::Back, Side::Out}});
-}
-
-Task<> UIGun::OnClickPurchase() {
-  const Busy busy(m_busy);
-  if (!busy) co_return;
-  const RpcResult result = co_await GunSystem::RpcPurchaseGun(m_curGunItemId);
-  if (result.Ret != 1) co_return PurchaseSystem::LogFailure("GunSystem.RpcPurchaseGun", result.Ret);
-  co_await UIRewardPanel::Show(result.Rewards);
-  if (!disposed) SelectGun(m_curGunItemId, true);
 }

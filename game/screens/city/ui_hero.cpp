@@ -6,7 +6,6 @@
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/stage_system.h"
-#include "game/meta/shop/purchase_system.h"
 #include "game/screens/city/card_order.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_hero_icon.h"
@@ -17,13 +16,11 @@
 #include "game/screens/city/ui_hero_values.h"
 #include "game/screens/city/ui_way_to_own.h"
 #include "game/shell/battle_tables.h"
-#include "game/shell/busy.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_floating_tips.h"
-#include "game/ui/widgets/ui_reward_panel.h"
 
 #include <algorithm>
 
@@ -46,41 +43,39 @@ void UIHero::Bind() {
   m_btnLevelUp = findButton("Top/BtnLevelUp");
   m_values = bindWidget<UIHeroValues>("Top");
   m_wayToOwn = bindWidget<UIWayToOwn>("Top");
-  m_btnStarUp->clicks.add([this] { UIHeroStarUp::Show(m_curSelectItemId); });
-  m_btnLevelUp->clicks.add([this] { UIHeroLevelUp::Show(m_curSelectItemId); });
-  findButton("Top/BtnInfo")->clicks.add([this] { UIHeroInfo::Show(m_curSelectItemId); });
+  m_btnStarUp->clicks.add([this] { UIHeroStarUp::Show(m_curItemId); });
+  m_btnLevelUp->clicks.add([this] { UIHeroLevelUp::Show(m_curItemId); });
+  findButton("Top/BtnInfo")->clicks.add([this] { UIHeroInfo::Show(m_curItemId); });
   findButton("Top/BtnPurchase")->clicks.add([this] { OnClickPurchase(); });
   findButton("Top/Atk")->clicks.add([this] { TellAttack(); });
 }
 
+UIHero::UIHero() : UICardPage(EItemCategory::Hero) {}
+
 void UIHero::OnAwake() {
-  RefreshHeroList();
-  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIHero::OnItemChange);
-  GameEventCenter::Add(GameEvent::HeroLevelUp, this, &UIHero::OnHeroGrown);
-  GameEventCenter::Add(GameEvent::HeroStarUp, this, &UIHero::OnHeroGrown);
+  RefreshList();
+  Listen({GameEvent::HeroLevelUp, GameEvent::HeroStarUp});
 }
 
 bool UIHero::NeedRedTip() {
   return std::ranges::any_of(HeroSystem::GetAllActiveHeroes(), [](const auto& hero) { return canGrow(hero->itemId); });
 }
 
-// Whoever goes out tonight is in the light first.
-void UIHero::onSwitch(bool isOn, const std::any&) {
-  if (!isOn || m_heroes.empty()) return;
-  const int current = StageSystem::GetCurrHero(StageSystem::GetCurDifficult());
-  SelectHero(HeroSystem::GetHeroData(current) ? current : m_heroes.front()->id, true);
-  RefreshIconsReds();
+int UIHero::Tonight() const {
+  const int hero = StageSystem::GetCurrHero(StageSystem::GetCurDifficult());
+  return HeroSystem::GetHeroData(hero) ? hero : 0;
 }
+Task<RpcResult> UIHero::Purchase(int itemId) { return HeroSystem::RpcPurchaseHero(itemId); }
 
 // ---- the list
 
-void UIHero::RefreshHeroList() {
-  m_heroes = ownedFirst(EItemCategory::Hero);
-  m_list.Fill(m_heroList, m_heroes, [this](const ItemsDeploy* hero) {
+void UIHero::RefreshList() {
+  m_cards = ownedFirst(EItemCategory::Hero);
+  m_list.Fill(m_heroList, m_cards, [this](const ItemsDeploy* hero) {
     const auto icon = UIHeroIcon::Create(
         m_heroList->node, hero->id, [this](int id) { SelectHero(id); }, UIHeroIcon::Debris);
     if (!icon) return icon;
-    icon->SetSelected(hero->id == m_curSelectItemId);
+    icon->SetSelected(hero->id == m_curItemId);
     icon->SetRed(canGrow(hero->id));
     return icon;
   });
@@ -88,23 +83,7 @@ void UIHero::RefreshHeroList() {
 
 void UIHero::RefreshIconsReds() {
   for (const auto& icon : m_list.Entries<UIHeroIcon>()) icon->SetRed(canGrow(icon->ItemId));
-  if (m_curSelectItemId > 0) RefreshUpgrades();
-}
-
-void UIHero::OnUpdate(float deltaTime) {
-  UIMainCityTab::OnUpdate(deltaTime);
-  if (std::exchange(m_asksReds, false)) RefreshIconsReds();
-}
-
-void UIHero::OnItemChange(const ItemChangeData& data) {
-  const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.item->itemId);
-  if (item && item->category == EItemCategory::Hero) RefreshHeroList();
-  m_asksReds = true;
-}
-
-void UIHero::OnHeroGrown(int heroItemId) {
-  if (heroItemId == m_curSelectItemId) SelectHero(heroItemId, true);
-  m_asksReds = true;
+  if (m_curItemId > 0) RefreshUpgrades();
 }
 
 // ---- the one in the light
@@ -112,8 +91,8 @@ void UIHero::OnHeroGrown(int heroItemId) {
 void UIHero::SelectHero(int heroItemId, bool bForce) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(heroItemId);
   const CharacterDeploy* row = item ? item->GetHeroDeploy() : nullptr;
-  if (!row || (heroItemId == m_curSelectItemId && !bForce)) return;
-  m_curSelectItemId = heroItemId;
+  if (!row || (heroItemId == m_curItemId && !bForce)) return;
+  m_curItemId = heroItemId;
   for (const auto& icon : m_list.Entries<UIHeroIcon>()) icon->SetSelected(icon->ItemId == heroItemId);
   findText("Top/HeroName")->setText(item->GetName());
   m_values->Refresh(heroItemId);
@@ -134,17 +113,17 @@ void UIHero::SelectHero(int heroItemId, bool bForce) {
 
 // At the limit of his stars the window tells the player what to do: the button stays.
 void UIHero::RefreshUpgrades() {
-  const bool topStar = HeroSystem::IsMaxStar(m_curSelectItemId), topLevel = HeroSystem::IsFullLevel(m_curSelectItemId);
+  const bool topStar = HeroSystem::IsMaxStar(m_curItemId), topLevel = HeroSystem::IsFullLevel(m_curItemId);
   m_btnStarUp->setText(topStar ? G::R("已达最高") : G::R("升星"));
   m_btnStarUp->SetEnable(!topStar);
   m_btnLevelUp->setText(topLevel ? G::R("已达最高") : G::R("升级"));
   m_btnLevelUp->SetEnable(!topLevel);
-  findObject("Top/BtnStarUp/RedPoint")->SetActive(HeroSystem::CheckCanStarUp(m_curSelectItemId));
-  findObject("Top/BtnLevelUp/RedPoint")->SetActive(HeroSystem::CheckCanLevelUp(m_curSelectItemId));
+  findObject("Top/BtnStarUp/RedPoint")->SetActive(HeroSystem::CheckCanStarUp(m_curItemId));
+  findObject("Top/BtnLevelUp/RedPoint")->SetActive(HeroSystem::CheckCanLevelUp(m_curItemId));
 }
 
 void UIHero::TellAttack() const {
-  const HeroSystem::Attack attack = HeroSystem::GetHeroAtk(m_curSelectItemId);
+  const HeroSystem::Attack attack = HeroSystem::GetHeroAtk(m_curItemId);
   const struct {
     float value;
     const char* text;
@@ -158,7 +137,7 @@ void UIHero::TellAttack() const {
 }
 
 void UIHero::RefreshSkillIcons() {
-  const CharacterDeploy* row = ItemsDeploy::GetDeploy(m_curSelectItemId)->GetHeroDeploy();
+  const CharacterDeploy* row = ItemsDeploy::GetDeploy(m_curItemId)->GetHeroDeploy();
   const HeroSkillDeploy* main = HeroSkillDeploy::GetDeploy(row->star1);
   findObject("Top/Skill")->SetActive(main != nullptr);
   if (main) {
@@ -168,17 +147,8 @@ void UIHero::RefreshSkillIcons() {
   }
   for (const auto& icon : m_skillIcons) icon->close();
   m_skillIcons.clear();
-  const auto hero = HeroSystem::GetHeroData(m_curSelectItemId);
+  const auto hero = HeroSystem::GetHeroData(m_curItemId);
   for (const int star : {3, 5})
     m_skillIcons.push_back(
         UIHeroSkillIcon::Create(findRect("Top/Skill2/Grid"), row->GetStarSkill(star), star, !hero || hero->ra < star));
-}
-
-Task<> UIHero::OnClickPurchase() {
-  const Busy busy(m_busy);
-  if (!busy) co_return;
-  const RpcResult result = co_await HeroSystem::RpcPurchaseHero(m_curSelectItemId);
-  if (result.Ret != 1) co_return PurchaseSystem::LogFailure("HeroSystem.RpcPurchaseHero", result.Ret);
-  co_await UIRewardPanel::Show(result.Rewards);
-  if (!disposed) SelectHero(m_curSelectItemId, true);
 }

@@ -1,0 +1,50 @@
+#include "game/screens/city/ui_card_page.h"
+
+#include "game/meta/data/items_tables.h"
+#include "game/meta/progression/items_system.h"
+#include "game/meta/shop/purchase_system.h"
+#include "game/shell/busy.h"
+#include "game/shell/game_event.h"
+#include "game/ui/widgets/ui_reward_panel.h"
+
+#include <utility>
+
+using namespace engine;
+
+void UICardPage::Listen(std::initializer_list<std::string_view> growth) {
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &UICardPage::OnItemChange);
+  for (const std::string_view event : growth) GameEventCenter::Add(event, this, &UICardPage::OnGrown);
+}
+
+// Who goes out tonight is in the light first.
+void UICardPage::onSwitch(bool isOn, const std::any&) {
+  if (!isOn || m_cards.empty()) return;
+  const int tonight = Tonight();
+  Select(tonight > 0 ? tonight : m_cards.front()->id, true);
+  RefreshIconsReds();
+}
+
+void UICardPage::OnUpdate(float deltaTime) {
+  UIMainCityTab::OnUpdate(deltaTime);
+  if (std::exchange(m_asksReds, false)) RefreshIconsReds();
+}
+
+void UICardPage::OnItemChange(const ItemChangeData& data) {
+  const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.item->itemId);
+  if (item && item->category == m_category) RefreshList();
+  m_asksReds = true;
+}
+
+void UICardPage::OnGrown(int itemId) {
+  if (itemId == m_curItemId) Select(itemId, true);
+  m_asksReds = true;
+}
+
+Task<> UICardPage::OnClickPurchase() {
+  const Busy busy(m_busy);
+  if (!busy) co_return;
+  const RpcResult result = co_await Purchase(m_curItemId);
+  if (result.Ret != 1) co_return PurchaseSystem::LogFailure("UICardPage.Purchase", result.Ret);
+  co_await UIRewardPanel::Show(result.Rewards);
+  if (!disposed) Select(m_curItemId, true);
+}
