@@ -38,6 +38,18 @@ Pool emptyPool{nullptr, nullptr, 0, 0, 0, emptyOwners, emptyBits, nullptr};
 
 constexpr std::align_val_t kAlign{64};
 
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool kChecked = true;
+#else
+constexpr bool kChecked = false;
+#endif
+
+void demand(bool kept, const std::string& what) {
+  if (kept) return;
+  log(Log::Error, "entities: " + what);
+  std::abort();
+}
+
 std::byte* valueAt(const Pool& pool, uint32_t place) { return pool.values + std::size_t{place} * pool.type->size; }
 
 void setBit(uint64_t* bits, uint32_t i, bool on) {
@@ -255,6 +267,28 @@ void World::play(Changes& changes) {
     }
     return record.next();
   });
+  if (kChecked) validate();
+}
+
+void World::validate() const {
+  std::size_t values = 0, owned = 0;
+  for (const Pool* pool : pools_) {
+    values += pool->count;
+    for (uint32_t place = 1; place <= pool->count; ++place) {
+      const Entity owner = pool->owners[place];
+      const uint32_t entry = owner.index < pool->reach ? pool->places[owner.index] : 0;
+      const bool isOn = pool->on[place / 64] >> place % 64 & 1;
+      demand(entry == (isOn ? place : place | Pool::kOff), "a value is not where its owner looks for it");
+      demand(alive(owner) || (pool->type->outlives && slots_[owner.index].age == owner.age),
+             "a value outlives its owner");
+    }
+  }
+  for (uint32_t index = 0; index < slots_.size(); ++index) {
+    for (const uint64_t bits : owned_[index]) owned += static_cast<std::size_t>(std::popcount(bits));
+    demand(slots_[index].born != 0 || slots_[index].living == kNobody, "a free place has somebody");
+  }
+  demand(values == owned, "there are values that nobody owns");
+  for (const uint32_t index : free_) demand(slots_[index].born == 0, "somebody's place is given away");
 }
 
 // Requests and events come in hundreds, many of one type in a row.
@@ -280,6 +314,7 @@ std::byte* World::playAppends(Changes::Record& first, std::byte* end) {
 
 bool World::refuse(const char* what) const {
   if (loops_ == 0) return false;
+  demand(!kChecked, std::string(what) + " while a loop runs over them");
   log(Log::Error, std::string("entities: ") + what + " is refused while a loop runs over them");
   return true;
 }

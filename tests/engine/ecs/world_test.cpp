@@ -133,6 +133,9 @@ TEST_F(Entities, AListThatHoldsSomethingIsNotSwitchedOffLater) {
 
 TEST_F(Entities, StructureCannotChangeWhileALoopRuns) {
   const Entity entity = make(1);
+#ifdef __SANITIZE_ADDRESS__
+  EXPECT_DEATH(world.each<Health>([&](Entity, Health&) { world.destroy(entity); }), "while a loop runs");
+#else
   world.frameEnd.put<Hurt>(entity);
   world.each<Health>([&](Entity, Health&) {
     EXPECT_FALSE(world.copy({}));
@@ -148,6 +151,7 @@ TEST_F(Entities, StructureCannotChangeWhileALoopRuns) {
   EXPECT_GT(errors, 0);
   world.play(world.frameEnd);
   EXPECT_TRUE(world.on<Hurt>(entity));
+#endif
 }
 
 TEST_F(Entities, ALinkToAViewOutlivesItsEntity) {
