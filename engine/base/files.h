@@ -16,7 +16,7 @@ struct FileRead {
   explicit operator bool() const { return state == State::Bytes; }
 };
 
-struct FileWrite {
+struct [[nodiscard]] FileWrite {
   enum class State { Done, Full, Failed } state = State::Done; // full: no room left on the disk
   int error = 0;
 

@@ -39,7 +39,7 @@ struct Seen {
 std::vector<Seen> seen();
 
 // The last frame as a PNG; only where something is really drawn. Draws it anew when it has another size.
-bool savePicture(const std::string& file);
+[[nodiscard]] bool savePicture(const std::string& file);
 
 // The height of the drawn picture in pixels, for weak phones; 0: that of the screen.
 void setRenderHeight(int height);

@@ -147,12 +147,6 @@ Node target(vec2 screen) {
   return camera ? tree.handle(hitBelow(world.index, camera->toWorld(vec3(screen, 0)))) : Node();
 }
 
-bool takenByUi(int finger) {
-  for (const Press& press : presses())
-    if (press.finger.id == finger) return static_cast<bool>(press.target);
-  return false;
-}
-
 vec2 screenToUi(vec2 screen) { return UiCamera::toUi(screen); }
 vec2 uiToScreen(vec2 at) { return UiCamera::toScreen(at); }
 vec2 screenToLocal(Node node, vec2 screen) {

@@ -45,12 +45,6 @@ public:
     }
   }
   void WriteBytes(const void* bytes, std::size_t count) { data_.append(static_cast<const char*>(bytes), count); }
-  // Over what has been written at that place.
-  template<class T> void Override(const T& value, std::size_t place) {
-    static_assert(std::is_arithmetic_v<T>);
-    if (place + sizeof value > data_.size()) throw std::out_of_range("nothing was written there");
-    std::memcpy(data_.data() + place, &value, sizeof value);
-  }
   void Clear() { data_.clear(); }
   const std::string& GetData() const { return data_; }
 

@@ -52,7 +52,7 @@ TEST_F(Files, PackagedContentIsReadOnceAndOnlyFromItsFolder) {
   logToConsole(false);
   int errors = 0;
   const int sink = addLogSink([&](Log, std::string_view) { ++errors; });
-  folder.write("slug.xml", "<node/>", false);
+  ASSERT_TRUE(folder.write("slug.xml", "<node/>", false));
   Resources::setFolder(place.string());
   Resources::Bytes held = Resources::bytes("deep/slug.png", ".xml");
   ASSERT_TRUE(held);

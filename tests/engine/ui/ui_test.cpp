@@ -112,7 +112,6 @@ TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
   touch(1, Touch::Began, at);
   frame();
   EXPECT_EQ(ok.localScale(), vec3(0.9f));
-  EXPECT_TRUE(takenByUi(input().pointers()[0].id));
   touch(1, Touch::Moved, other);
   frame();
   touch(1, Touch::Ended, other);

@@ -53,9 +53,9 @@ TEST_F(Storage, TextsComeBackAndEmptyOnesRemoveTheirKey) {
 }
 
 TEST_F(Storage, AFileThatIsNoContainerIsReadAsItIs) {
-  folder.write("setting", "plain", false);
+  ASSERT_TRUE(folder.write("setting", "plain", false));
   EXPECT_EQ(LocalStorage::Read("setting").text, "plain");
-  folder.write("setting", "\xEF\xBB\xBFmarked", false);
+  ASSERT_TRUE(folder.write("setting", "\xEF\xBB\xBFmarked", false));
   EXPECT_EQ(LocalStorage::Read("setting").text, "marked");
 }
 
@@ -80,7 +80,7 @@ TEST_F(Storage, ADamagedRecordGivesTheOneBeforeAndIsNeverTakenForNone) {
     EXPECT_TRUE(LocalStorage::Write("player", "old record"));
     const auto ruin = [&] {
       std::string bytes = folder.read("player").bytes;
-      folder.write("player", damage(bytes), false);
+      ASSERT_TRUE(folder.write("player", damage(bytes), false));
     };
     ruin();
     EXPECT_EQ(LocalStorage::Read("player").state, State::Unreadable);
