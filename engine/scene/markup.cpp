@@ -68,7 +68,7 @@ std::optional<Element> readFileAt(const std::string& file, std::string_view what
 // Lays an element over the one that it reuses: what it says wins.
 void lay(Element& base, Element over) {
   // "box" and "node" only hold the place of what is reused.
-  if (over.tag != "box" && over.tag != "node") base.tag = over.tag;
+  if (over.tag != "box" && over.tag != "node") base.tag = over.tag, base.tagPlace = over.tagPlace;
   base.place = over.place;
   for (Element::Attribute& attribute : over.attributes) base.put(std::move(attribute));
   for (Element& child : over.children) {

@@ -25,6 +25,7 @@ struct Element {
   TextPlace place;
   std::vector<Attribute> attributes;
   std::vector<Element> children;
+  TextPlace tagPlace = place; // elsewhere when it comes from what is reused
 
   const Attribute* find(std::string_view name) const;
   std::string take(std::string_view name); // its value; the attribute is gone afterwards

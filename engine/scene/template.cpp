@@ -238,19 +238,23 @@ struct Builder {
     std::vector<Component*> kinds;
     Component* container = containerOf(node, element.take("lay"));
     if (const ComponentClass* type = classOfKind(element.tag)) kinds.push_back(add(node, *type));
-    if (kinds.empty() && !plainTag(element.tag)) templateError("unknown tag: " + element.tag);
+    if (kinds.empty() && !plainTag(element.tag)) contentError(element.tagPlace, "unknown tag: " + element.tag);
     if (const ComponentClass* image = needsImage(element) ? classOfKind("image") : nullptr)
       kinds.push_back(add(node, *image));
     if (container) kinds.push_back(container);
     std::vector<Component*> scripts;
+    bool complete = true; // else what nobody knows is meant for the script that is missing
+    const Element::Attribute* asked = element.find("script");
+    const TextPlace scriptPlace = asked ? asked->place : element.place;
     const std::string names = element.take("script");
     for (const std::string_view name : words(names)) {
       const auto found = registry().scripts.find(name);
-      if (found == registry().scripts.end()) templateError(compose("unknown script: {0}", name));
+      complete &= found != registry().scripts.end();
+      if (found == registry().scripts.end()) contentError(scriptPlace, compose("unknown script: {0}", name));
       else scripts.push_back(add(node, *found->second));
     }
     for (Element& child : element.children) build(std::move(child), node);
-    setAttributes(element, node, kinds, scripts);
+    setAttributes(element, node, kinds, scripts, complete);
     reading = nullptr;
     return node;
   }
@@ -260,7 +264,7 @@ struct Builder {
   }
 
   void setAttributes(Element& element, Node node, const std::vector<Component*>& kinds,
-                     const std::vector<Component*>& scripts) {
+                     const std::vector<Component*>& scripts, bool complete) {
     reading = &element.place;
     Placement placement;
     const std::string styleName = element.take("style");
@@ -280,7 +284,7 @@ struct Builder {
     for (const Element::Attribute& attribute : element.attributes) {
       reading = &attribute.place;
       if (!setOnAny(kinds, attribute) && !placement.take(attribute) && !setOnNode(node, attribute) &&
-          !setMotion(node, attribute) && !setOnAny(scripts, attribute))
+          !setMotion(node, attribute) && !setOnAny(scripts, attribute) && complete)
         templateError(compose("unknown attribute or value: {0}=\"{1}\"", attribute.name, attribute.value));
     }
     reading = &element.place;

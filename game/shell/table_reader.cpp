@@ -148,8 +148,9 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
       if (column && cellEnd != at) {
         const std::string_view cell = withoutQuotes({at, static_cast<std::size_t>(cellEnd - at)});
         if (!cell.empty() && !column->read(cell, row + column->offset))
-          problems.push_back(compose("{0}.tab 配置错误, Value与定义的类型不匹配: {1} (line {2}, column {3})", name,
-                                     cell, lines.number, column->name));
+          problems.push_back(compose("{0}.tab 配置错误, Value与定义的类型不匹配: {1} (line {2}, column {3}){4}", name,
+                                     cell, lines.number, column->name,
+                                     column->choices ? "; it can be " + column->choices() : ""));
       }
       if (cellEnd == end) break;
       at = cellEnd + 1;

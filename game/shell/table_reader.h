@@ -41,6 +41,7 @@ struct RowColumns {
     std::string_view name;
     std::size_t offset; // of the field in its row
     CellReader read;
+    std::string (*choices)(); // the names that a cell can have; null when they aren't counted
   };
   std::vector<Column> columns;
   const std::type_info* rowClass;
@@ -90,6 +91,12 @@ template<class T> bool readCell(std::string_view cell, std::vector<T>& list) {
   return readElements(cell, list) && cell.empty();
 }
 
+template<engine::NamedEnum E> std::string choicesOf() {
+  std::string names;
+  for (const engine::Member& member : membersOf(E{})) names.append(names.empty() ? "" : ", ").append(member.name);
+  return names;
+}
+
 template<class T> bool readField(std::string_view cell, void* field) { return readCell(cell, *static_cast<T*>(field)); }
 
 template<class Row> const RowColumns& columnsOf() {
@@ -98,7 +105,8 @@ template<class Row> const RowColumns& columnsOf() {
     Row row;
     engine::forEachField(row, [&]<class T>(std::string_view name, T& field) {
       const auto offset = reinterpret_cast<const char*>(&field) - reinterpret_cast<const char*>(&row);
-      made.columns.push_back({name, static_cast<std::size_t>(offset), readField<T>});
+      auto& column = made.columns.emplace_back(name, static_cast<std::size_t>(offset), readField<T>, nullptr);
+      if constexpr (engine::NamedEnum<T>) column.choices = choicesOf<T>;
     });
     made.rowClass = &typeid(Row);
     made.readKey = readField<typename Row::KeyType>;

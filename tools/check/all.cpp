@@ -3,13 +3,17 @@
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
+#include <algorithm>
+
 namespace check {
 
 void checkAll(const std::filesystem::path& content, const std::filesystem::path& sources) {
   const Sheets sheets = readSheets();
   // Whoever reads a template or a drawing says what is wrong with it, and where.
   const int sink = engine::addLogSink([](engine::Log level, std::string_view line) {
-    if (level != engine::Log::Info) problems.emplace_back(line);
+    // All who reuse a faulty part report it, with its own place: the first one is enough.
+    const auto known = [line](const std::string& problem) { return line.starts_with(problem); };
+    if (level != engine::Log::Info && std::ranges::none_of(problems, known)) problems.emplace_back(line);
   });
   checkReferences(sheets);
   checkNumbers(sheets);

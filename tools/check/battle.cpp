@@ -5,6 +5,7 @@
 #include "game/combat/monsters/movement.h"
 #include "game/meta/data/challenge_tables.h"
 #include "game/shell/battle_tables.h"
+#include "tools/check/parameters.h"
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
@@ -41,9 +42,9 @@ template<class Row> void checkMove(const Row& row, bool inFormation) {
   const Combat::MoveKind* kind = Combat::MoveKinds::find(row.MoveMode);
   if (!kind) return rule(row.MoveMode == EMonsterMoveMode::None, row, "MoveMode", "nobody can move like this");
   rule(inFormation || !kind->NeedsFormation, row, "MoveMode", "only formations have a centre to go to");
-  const Combat::Fault fault = kind->Check(
-      std::array{row.MoveParam1, row.MoveParam2, row.MoveParam3, row.MoveParam4, row.MoveParam5, row.MoveParam6});
-  if (fault.Why) bad(row, compose("MoveParam{0}", fault.Parameter), fault.Why);
+  const std::array numbers{row.MoveParam1, row.MoveParam2, row.MoveParam3,
+                           row.MoveParam4, row.MoveParam5, row.MoveParam6};
+  checkParameters(row, *kind, std::span<const float>(numbers), "MoveParam{0}");
 }
 
 void checkCage(int id, EMonsterCollisionType shape, int other) {
@@ -163,9 +164,8 @@ void checkBuffs() {
       bad(buff, "BuffType", "it does nothing");
       continue;
     }
-    const Combat::Fault fault =
-        kind->Check(std::array{buff.Param1, buff.Param2, buff.Param3, buff.Param4, buff.Param5, buff.Param6});
-    if (fault.Why) bad(buff, compose("Param{0}", fault.Parameter), fault.Why);
+    const std::array numbers{buff.Param1, buff.Param2, buff.Param3, buff.Param4, buff.Param5, buff.Param6};
+    checkParameters(buff, *kind, std::span<const double>(numbers), "Param{0}");
     rule(buff.BuffType != BuffType::ForceSetClipCount || buff.Duration == 0, buff, "Duration",
          "a clip of a fixed size stays");
     rule(buff.BuffType < BuffType::Curse || buff.BuffType > BuffType::PoisonDot ||

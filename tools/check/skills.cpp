@@ -4,6 +4,7 @@
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/hero/skills/skill_trigger_system.h"
 #include "game/shell/battle_tables.h"
+#include "tools/check/parameters.h"
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
 
@@ -82,8 +83,7 @@ bool handsOn(ESkillTrigger trigger, Combat::HandsOn what) {
 void checkAction(const SkillDeploy& skill, const Action& action) {
   const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
   if (!kind) return bad(skill, compose("End_{0}", action.number), "nobody can do this");
-  const Combat::Fault fault = kind->Check(action.p);
-  rule(!fault.Why, skill, action.column(fault.Parameter), fault.Why ? fault.Why : "");
+  checkParameters(skill, *kind, std::span<const float>(action.p), compose("End_{0}_Param{1}", action.number, "{0}"));
   rule(action.kind != ESkillAction::AddBuff || skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy ||
            action.p[0] != skill.TriggerParam2,
        skill, action.column(1), "it answers itself without end");
@@ -160,6 +160,11 @@ void checkSkills() {
          "TargetMethod", "its trigger names no place");
     rule(!monsters.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
          "monsters press no keys");
+    if (const Combat::TriggerKind* kind = Combat::TriggerKinds::find(skill.TriggerMethod)) {
+      const std::array numbers{skill.TriggerParam1, skill.TriggerParam2, skill.TriggerParam3, skill.TriggerParam4,
+                               skill.TriggerParam5, skill.TriggerParam6, skill.TriggerParam7, skill.TriggerParam8};
+      checkParameters(skill, *kind, std::span<const float>(numbers), "TriggerParam{0}");
+    }
     for (const Action& action : actionsOf(skill)) {
       checkAction(skill, action);
       const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);

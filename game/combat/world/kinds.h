@@ -60,7 +60,7 @@ template<class Params, class Number> Params readParams(std::span<const Number> n
 struct Parameter {
   std::string_view Name;
   std::string_view Table; // whose row it names; empty for a plain number
-  bool Needed = false;
+  bool Needed = false, Read = true;
 };
 template<class Params> std::vector<Parameter> describeParams() {
   std::vector<Parameter> all;
@@ -68,7 +68,7 @@ template<class Params> std::vector<Parameter> describeParams() {
   if constexpr (Record<Params>)
     forEachField(params, [&]<class T>(std::string_view name, const T&) {
       if constexpr (requires { T::Table; }) all.push_back({name, T::Table, T::Needed});
-      else all.push_back({name});
+      else all.push_back({.Name = name, .Read = !std::is_same_v<T, Unread>});
     });
   return all;
 }

@@ -119,6 +119,8 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
       {{{"Monster", "101", "AttackMode", "Melee"}}, "Monster.tab, row 101, AttackParam1"},
       {{{"Monster", "101", "MoveParam2", "1"}}, "Monster.tab, row 101, MoveParam2"},
       {{{"Monster", "101", "MoveMode", "ToFormationCenter"}}, "Monster.tab, row 101, MoveMode"},
+      {{{"Monster", "101", "MoveMode", "Directt"}}, "column MoveMode); it can be None, Direct, KeepDist"},
+      {{{"Monster", "101", "MoveParam4", "2"}}, "Monster.tab, row 101, MoveParam4: Direct doesn't read it"},
       {{{"Monster", "105", "MoveParam2", "0.5"}}, "Monster.tab, row 105, MoveParam2"},
       {{{"Monster", "501", "BanHurt", "false"}}, "Monster.tab, row 501, BanHurt"},
       {{{"MonsterType", "Elite", "Drop1", "[[101,1]]"}}, "MonsterType.tab, row Elite, Drop1"},
@@ -273,10 +275,14 @@ TEST_F(CheckTest, ForgottenAndMistypedCellsAreNamed) {
   }
 }
 
-TEST_F(CheckTest, TemplatesKeepToWhatAPhoneCanShow) {
+TEST_F(CheckTest, MistakesInTemplatesAreNamedWhereTheyAre) {
   const struct {
     const char *path, *from, *to, *found;
   } cases[] = {
+      {"Auto/Monster/Base", "\"MonsterController\"", "\"MonsterControler\"", ":3: unknown script: MonsterControler"},
+      {"Auto/Monster/113", "<sheet name=\"Run\"", "<sheeet name=\"Run\"", ":4: unknown tag: sheeet"},
+      {"Auto/Monster/113", "sheet=\"monsters/113_run\"", "shet=\"monsters/113_run\"", ":3: unknown attribute"},
+      {"Auto/Monster/113", "monsters/113_die", "monsters/113_dye", "monsters/113_dye"},
       {"Auto/Effect/1291", "max=\"24\"", "max=\"24000\"", "Auto/Effect/1291.xml: particles have a max of 24000"},
       {"UI/Lobby/UIPatrol", "best=\"24 32\"", "best=\"12 32\"", "its text can become as small as 12"},
       {"UI/Lobby/UISetting", "隐私", "Privacy", "UI/Lobby/UISetting.xml: Language.tab has no row for Privacy"},
@@ -284,7 +290,12 @@ TEST_F(CheckTest, TemplatesKeepToWhatAPhoneCanShow) {
   for (const auto& [path, from, to, found] : cases) {
     const std::string own = readFile(compose("content/templates/{0}.xml", path)).bytes;
     Templates::define(path, replaced(own, from, to));
-    EXPECT_NE(check().find(found), std::string::npos) << found;
+    Templates::trim(); // whoever builds on it is read again, too
+    const std::string problems = check();
+    const std::size_t at = problems.find(found);
+    EXPECT_TRUE(at != std::string::npos && problems.find(found, at + 1) == std::string::npos)
+        << found << " should be named once\n"
+        << problems.substr(0, 600);
     Templates::define(path, own);
   }
 }

@@ -1,0 +1,23 @@
+// The numbered parameters of a row, by the kind that reads them: a way of moving, a buff, a trigger, an action.
+#pragma once
+
+#include "game/combat/world/kinds.h"
+#include "tools/check/problems.h"
+
+#include <span>
+
+namespace check {
+
+// `column` is "MoveParam{0}" or the like.
+template<engine::Record Row, class Kind, class Number>
+void checkParameters(const Row& row, const Kind& kind, std::span<const Number> numbers, std::string_view column) {
+  if constexpr (requires { kind.Check; }) {
+    const Combat::Fault fault = kind.Check(numbers);
+    if (fault.Why) return bad(row, engine::compose(column, fault.Parameter), fault.Why);
+  }
+  for (std::size_t i = 0; i < numbers.size(); ++i)
+    if (numbers[i] != 0 && (i >= kind.Parameters.size() || !kind.Parameters[i].Read))
+      bad(row, engine::compose(column, i + 1), engine::compose("{0} doesn't read it", engine::enumName(kind.Member)));
+}
+
+} // namespace check
