@@ -4,6 +4,7 @@
 #include "tools/pack/sound.h"
 #include "tools/pack/tables.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 
@@ -33,11 +34,23 @@ void build(Builder& builder, const fs::path& modules) {
   builder.run();
 }
 
+// Whoever links his output to another copy of the project would change what that one plays.
+bool leadsAway(const fs::path& out, const fs::path& project) {
+  const auto below = [](const fs::path& path, const fs::path& folder) {
+    return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
+  };
+  return below(out, project) && !below(fs::weakly_canonical(out), fs::weakly_canonical(project));
+}
+
 } // namespace
 
 int main(int count, char** words) {
   const fs::path content = fs::absolute(count > 1 ? words[1] : "content"),
                  out = fs::absolute(count > 2 ? words[2] : "build/content");
+  if (leadsAway(out, content.parent_path())) {
+    std::fprintf(stderr, "%s is a link that leads out of this folder\n", out.c_str());
+    return 1;
+  }
   const auto start = std::chrono::steady_clock::now();
   Builder builder(content, out);
   try {

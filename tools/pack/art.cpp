@@ -399,7 +399,7 @@ void Art::addPictures() {
   for (AtlasPlan& atlas : parts_->atlases)
     for (Entry& entry : atlas.entries) {
       entry.product = "art/" + atlas.name + "/" + entry.name;
-      entry.file = parts_->builder.out / ".built" / (entry.product + ".png");
+      entry.file = parts_->builder.parts / (entry.product + ".png");
       entry.inputs += std::to_string(kVersion);
       parts_->builder.product(entry.product, entry.inputs, {entry.file}, [&entry] {
         const Sheet sheet = entry.draw();

@@ -61,7 +61,7 @@ void Builder::product(std::string name, std::string inputs, std::vector<fs::path
 }
 
 std::string Builder::stamp(const std::string& name) const {
-  const fs::path file = out / ".built" / name;
+  const fs::path file = parts / name;
   return fs::exists(file) ? readFile(file) : "";
 }
 
@@ -71,7 +71,7 @@ void Builder::run() {
     for (size_t i = next++; i < due_.size(); i = next++) {
       try {
         due_[i].make();
-        writeFile(out / ".built" / due_[i].name, due_[i].digest);
+        writeFile(parts / due_[i].name, due_[i].digest);
         std::lock_guard lock(mutex_);
         ++built_;
       } catch (const std::exception& error) {

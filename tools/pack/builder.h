@@ -30,6 +30,7 @@ public:
   Builder(fs::path content, fs::path out) : content(std::move(content)), out(std::move(out)) {}
 
   const fs::path content, out;
+  const fs::path parts = out.string() + "-parts"; // what the next run needs again, and the game never
 
   // Runs `make` unless the product was built from the same inputs before and still has its files.
   void product(std::string name, std::string inputs, std::vector<fs::path> files, std::function<void()> make);

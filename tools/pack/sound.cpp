@@ -331,7 +331,7 @@ void addSounds(Builder& builder) {
   for (const fs::path& script : filesBelow(folder / "music", ".py")) {
     const std::string name = script.stem();
     if (name == "score") continue;
-    const fs::path file = out / "Music" / (name + ".ogg"), scratch = builder.out / ".built" / "scores";
+    const fs::path file = out / "Music" / (name + ".ogg"), scratch = builder.parts / "scores";
     builder.product("music-" + name, version + score + readFile(script), {file},
                     [=] { writeMusic(file, script, scratch); });
   }
