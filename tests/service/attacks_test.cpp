@@ -55,7 +55,7 @@ std::vector<Attack> attacks() {
       {"a save of brackets", 10, post("save_data.php", "fb_uid=u2&save_data=" + brackets)},
       {"a save of numbers", 10, post("save_data.php", "fb_uid=u2&save_data=" + numbers)},
       {"doesn't take his answer", 200, post("get_save.php", "fb_uid=u1"), true},
-      {"nonsense", 20, repeated(std::string_view("\0\xff\r\n", 4), 5000)},
+      {"nonsense", 20, repeated(std::string_view("\0\xff\r\n", 4), 20000)},
   };
 }
 
