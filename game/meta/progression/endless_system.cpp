@@ -34,16 +34,21 @@ void prepareStage(FightStruct& fight, const MissionDeploy& mission) {
   fight.MonsterProps = FightSystem::ReadMonsters(mission.Hp);
 }
 
-// A hero keeps the gun that he carries in the run from his first stage on.
-const FightChrData* findHero(const FightStruct& run, int heroItemId) {
+// Takes his place in the run, with the gun that he carries there from his first stage on. False when it is another
+// hero's.
+bool takeTurn(FightStruct& run, int heroItemId, int gunItemId) {
   const int chrId = FightSystem::ReadProps(heroItemId).UseChrId;
-  const auto hero = std::ranges::find(run.ChrList, chrId, &FightChrData::ChrId);
-  return hero == run.ChrList.end() ? nullptr : &*hero;
-}
-
-int gunItem(int gunId) {
-  const ItemsDeploy* gun = ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, gunId);
-  return gun ? gun->id : 0;
+  auto hero = std::ranges::find(run.ChrList, chrId, &FightChrData::ChrId);
+  if (hero == run.ChrList.end()) {
+    const FightChrData newcomer = FightSystem::ReadCharacters(heroItemId, gunItemId);
+    if (std::ranges::count(run.ChrList, newcomer.GunId, &FightChrData::GunId) > 0) return false;
+    hero = run.ChrList.insert(hero, newcomer);
+  }
+  const ItemsDeploy* gun = ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, hero->GunId);
+  run.PlayerProps.UseChrId = chrId;
+  run.HeroItemId = heroItemId;
+  run.GunItemId = gun ? gun->id : 0;
+  return true;
 }
 
 // Who fell while the sun rose has won, and slept well.
@@ -128,18 +133,11 @@ int EndlessSystem::ContinueEndless(int heroItemId, int gunItemId) {
   if (!mission) return -5;
 
   const std::shared_ptr<FightStruct> fight = FightUtils::SafeClone(*data.mid);
-  if (!findHero(*fight, heroItemId)) {
-    const FightChrData hero = FightSystem::ReadCharacters(heroItemId, gunItemId > 0 ? gunItemId : GetCurGun());
-    if (std::ranges::count(fight->ChrList, hero.GunId, &FightChrData::GunId) > 0) return -3;
-    fight->ChrList.push_back(hero);
-  }
+  if (!takeTurn(*fight, heroItemId, gunItemId > 0 ? gunItemId : GetCurGun())) return -3;
   fight->FromResume = false;
   fight->ResumeCt = 0;
   fight->Difficult = data.curr;
   fight->MissionId = mission->id;
-  fight->HeroItemId = heroItemId;
-  fight->PlayerProps.UseChrId = findHero(*fight, heroItemId)->ChrId;
-  fight->GunItemId = gunItem(findHero(*fight, heroItemId)->GunId);
   FightSystem::InitStage(*fight);
   prepareStage(*fight, *mission);
   FightRuntime& runtime = fight->Runtime;
