@@ -15,7 +15,7 @@ struct CloudLink {
   int64_t createTime = 0;         // of the record that the account has in common with this device
   std::string id;                 // the same player's
   std::vector<std::string> known; // digests of its saves: the last that surely was there, then those sent since
-  bool apart = false; // he wants neither to take the account's save here nor to replace it: only by hand
+  bool apart = false;             // he wants neither to take the account's save here nor to replace it: only by hand
   FIELDS(CloudLink, createTime, id, known, apart)
 
   bool IsOf(const PlayerData& record) const;
