@@ -2,8 +2,10 @@
 //
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
 //   pictures --everywhere NAME...     in six languages on three shapes of screen, where whatever can go wrong does
+//   pictures --texts NAME...          no picture: names each text, in all languages on three shapes of screen, that is
+//                                     larger than its place, has become too small or breaks within a word
 //
-// The sheet is build/pictures.png unless said otherwise. Texts that are larger than their places are named.
+// The sheet is build/pictures.png unless said otherwise.
 // NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),
 // or "test" for the scene that shows all parts of the engine. What has changed in content/ is packed before.
 #include "engine/base/log.h"
@@ -14,13 +16,14 @@
 #include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
-#include "engine/text/label.h"
 #include "game/shell/app_settings.h"
+#include "game/shell/battle_tables.h"
 #include "game/shell/game_init.h"
 #include "game/shell/x_game_setting.h"
 #include "game/shell/x_resource.h"
 #include "tools/pictures/examples/examples.h"
 #include "tools/pictures/scene.h"
+#include "tools/pictures/texts.h"
 #include "tools/pictures/windows.h"
 
 #include <png.h>
@@ -41,7 +44,10 @@ struct Wish {
   std::vector<std::pair<int, int>> screens{{1080, 2160}};
   float seconds = 0.5f;
   std::string out = "build/pictures.png";
+  bool textsAlone = false;
 };
+
+const std::vector<std::pair<int, int>> kShapes{{1080, 2400}, {1080, 1920}, {1440, 1920}};
 
 std::vector<std::string> listed(std::string_view text) {
   std::vector<std::string> parts;
@@ -62,7 +68,13 @@ bool read(int count, char** words, Wish& wish) {
     }
     if (word == "--everywhere") {
       wish.languages = {"en_US", "zh_CN", "de_DE", "ru_RU", "th_TH", "ar_AE"};
-      wish.screens = {{1080, 2400}, {1080, 1920}, {1440, 1920}};
+      wish.screens = kShapes;
+      continue;
+    }
+    if (word == "--texts") {
+      wish.textsAlone = true;
+      wish.languages.clear(); // all
+      wish.screens = kShapes;
       continue;
     }
     if (++i == count) return false;
@@ -134,19 +146,8 @@ bool open(const std::string& name) {
   return true;
 }
 
-// Though they are as small as they may get.
-void tellLargeTexts(const std::string& name, const std::string& language) {
-  constexpr float kHair = 3;
-  for (const Ref<Label>& label : ui.all<Label>(false)) {
-    const TextLayout& text = label->layout();
-    const vec2 more = vec2(text.width, text.ink) - label->node.size();
-    if (!label->text().empty() && std::max(more.x, more.y) > kHair)
-      std::printf("%s %s: %s: \"%s\" takes %.0f x %.0f more\n", name.c_str(), language.c_str(),
-                  label->node.path().c_str(), label->text().c_str(), std::max(more.x, 0.0f), std::max(more.y, 0.0f));
-  }
-}
-
-Shot shoot(const std::string& name, const std::string& language, int width, int height, float seconds) {
+// True when all its texts fit.
+bool show(const std::string& name, const std::string& language, int width, int height, float seconds) {
   Facts& facts = device().facts;
   facts.width = width;
   facts.height = height;
@@ -158,13 +159,30 @@ Shot shoot(const std::string& name, const std::string& language, int width, int 
   if (open(name)) {
     setDrawing(true, false);
     for (float time = 1 / 60.0f; time <= seconds; time += 1 / 60.0f) Loop::step(1 / 60.0f);
-    setDrawing(true);
-    Loop::step(1 / 60.0f);
   }
-  tellLargeTexts(name, language);
+  return pictures::textsFit(compose("{0} {1} {2}x{3}", name, XGameSetting::LanguageBranch, width, height));
+}
+
+Shot shoot(const std::string& name, const std::string& language, int width, int height, float seconds) {
+  show(name, language, width, height, seconds);
+  setDrawing(true);
+  Loop::step(1 / 60.0f);
   Shot shot{width, height, Gpu::read(width, height)};
   clearAll();
   return shot;
+}
+
+bool allTextsFit(Wish wish) {
+  if (wish.languages.empty())
+    for (const LanguageTypeDeploy& language : LanguageTypeDeploy::GetTable()) wish.languages.push_back(language.branch);
+  bool fit = true;
+  for (const std::string& language : wish.languages)
+    for (const std::string& name : wish.names)
+      for (const auto& [width, height] : wish.screens) {
+        fit &= show(name, language, width, height, wish.seconds);
+        clearAll();
+      }
+  return fit;
 }
 
 // Each picture as large as one over `less` of its size.
@@ -238,7 +256,8 @@ int main(int count, char** words) {
   Wish wish;
   if (!read(count, words, wish)) {
     std::puts("pictures [--screens 1080x2160,...] [--languages de_DE,...] [--seconds 0.5] [--out FILE.png] NAME...\n"
-              "pictures --everywhere NAME...     in six languages on three shapes of screen");
+              "pictures --everywhere NAME...     in six languages on three shapes of screen\n"
+              "pictures --texts NAME...          which texts don't fit, in all languages");
     return 2;
   }
   for (const std::string& name : wish.names)
@@ -254,7 +273,8 @@ int main(int count, char** words) {
   });
   const bool windows = std::ranges::any_of(wish.names, pictures::isWindow);
   setDrawing(false); // only frames that somebody looks at
-  const std::string problem = windows ? pictures::openGame() : device().open({.backEnd = BackEnd::Picture});
+  const BackEnd backEnd = wish.textsAlone ? BackEnd::Null : BackEnd::Picture;
+  const std::string problem = windows ? pictures::openGame(backEnd) : device().open({.backEnd = backEnd});
   if (!problem.empty()) {
     std::puts(problem.c_str());
     return 1;
@@ -264,9 +284,13 @@ int main(int count, char** words) {
   setBackground({0.1f, 0.23f, 0.45f, 1});
   if (!windows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
   GameInit::Inited = true; // texts take the words and fonts of their language
-  const std::vector<std::vector<Shot>> rows = shootAll(wish);
-  const bool written = writeSheet(rows, wish.out);
-  std::printf(written ? "%s\n" : "%s can't be written\n", wish.out.c_str());
+  bool good = false;
+  if (wish.textsAlone) {
+    good = allTextsFit(wish);
+  } else {
+    good = writeSheet(shootAll(wish), wish.out);
+    std::printf(good ? "%s\n" : "%s can't be written\n", wish.out.c_str());
+  }
   windows ? pictures::closeGame() : device().close();
-  return written && Templates::errors() == 0 ? 0 : 1;
+  return good && Templates::errors() == 0 ? 0 : 1;
 }

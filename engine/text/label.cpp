@@ -40,6 +40,11 @@ void Label::setFont(const Font* font) {
   settings_.font = font;
   changed();
 }
+void Label::setLanguage(Language* language) {
+  if (language == settings_.language) return;
+  settings_.language = language;
+  changed();
+}
 void Label::setSize(float size) {
   if (size == settings_.size) return;
   settings_.size = size;

@@ -18,6 +18,7 @@ struct Label : Drawable {
   void setText(std::string_view text);
   const Font* font() const { return settings_.font; }
   void setFont(const Font* font);
+  void setLanguage(Language* language);
   float size() const { return settings_.size; }
   void setSize(float size);
   float spacing() const { return settings_.spacing; }
@@ -25,7 +26,8 @@ struct Label : Drawable {
   bool best() const { return settings_.bestMax > 0; }
   float bestMin() const { return settings_.bestMin; }
   float bestMax() const { return settings_.bestMax; }
-  void setBest(float min, float max); // 0, 0: the size holds
+  void setBest(float min, float max);
+  virtual float fullSize() const { return best() ? bestMax() : size(); } // where there is room enough
   // Texts beside each other share a size: none of them becomes larger than this. 0: no limit.
   void setLargest(float size);
   float bestSize(); // without that limit

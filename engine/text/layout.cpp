@@ -7,10 +7,10 @@
 #include "engine/draw/brush.h"
 #include "engine/scene/behaviour.h"
 #include "engine/text/files.h"
+#include "engine/text/language.h"
 
 #include <fribidi.h>
 #include <hb.h>
-#include <unicode/ubrk.h>
 #include <unicode/uchar.h>
 #include <unicode/uscript.h>
 
@@ -41,19 +41,19 @@ struct Shaped {
   float scale = 1;
 };
 
-enum Break : uint8_t { None, Allowed, Forced };
-
 // All lists keep their memory from text to text.
 struct Work {
   std::u16string shown;        // without tags
   std::vector<int32_t> source; // for each shown unit and the end: its place in the given text
   std::vector<uint16_t> style; // for each shown unit
   std::vector<Style> styles;
-  std::vector<uint8_t> breaks; // before each shown unit
+  std::vector<Break> breaks; // before each shown unit
   std::vector<Shaped> glyphs;
   std::vector<uint16_t> open; // styles to return to
+  Language* language = nullptr;
+  float size = 0;             // where there is room enough
+  float above = 0, below = 0; // how far the letters reach from their baseline, in that size
   hb_buffer_t* buffer = hb_buffer_create();
-  UBreakIterator* breaker = nullptr;
 };
 Work& work() {
   static auto& work = *new Work;
@@ -205,8 +205,7 @@ void shape(Work& work, const Run& run) {
     hb_buffer_set_direction(buffer, HB_DIRECTION_RTL);
   }
   hb_buffer_set_script(buffer, run.script);
-  static const hb_language_t language = hb_language_from_string("en", -1);
-  hb_buffer_set_language(buffer, language);
+  hb_buffer_set_language(buffer, work.language->shapes);
   static constexpr hb_feature_t kAsGiven[] = {
       {HB_TAG('i', 'n', 'i', 't'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
       {HB_TAG('m', 'e', 'd', 'i'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
@@ -217,18 +216,23 @@ void shape(Work& work, const Run& run) {
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
   const float size = run.scale / file.em;
+  const float own = work.styles[run.style].size, larger = own > 0 ? own / work.size : 1;
   for (unsigned i = 0; i < count; ++i) {
     const uint32_t unit = arabic ? run.begin + run.end - 1 - infos[i].cluster : infos[i].cluster;
     work.glyphs.push_back({run.file, static_cast<uint16_t>(infos[i].codepoint), run.style, unit,
                            static_cast<float>(places[i].x_advance) * size,
                            static_cast<float>(places[i].x_offset) * size, static_cast<float>(places[i].y_offset) * size,
                            run.scale});
+    const FontFile::Ink ink = file.ink(work.glyphs.back().id);
+    work.above = std::max(work.above, (ink.above * run.scale + work.glyphs.back().dy) * larger);
+    work.below = std::max(work.below, (ink.below * run.scale - work.glyphs.back().dy) * larger);
   }
 }
 
 void shapeAll(Work& work, const Font* font) {
   ++counters.shaped;
   work.glyphs.clear();
+  work.above = work.below = 0;
   Run run{0, 0, 0, 0, HB_SCRIPT_COMMON};
   const auto finish = [&](uint32_t end) {
     run.end = end;
@@ -276,17 +280,6 @@ void shapeAll(Work& work, const Font* font) {
 
 // --- Lines --------------------------------------------------------------------------------------------------------
 
-void findBreaks(Work& work) {
-  work.breaks.assign(work.shown.size() + 1, None);
-  UErrorCode error = U_ZERO_ERROR;
-  if (!work.breaker) work.breaker = ubrk_open(UBRK_LINE, "en", nullptr, 0, &error);
-  ubrk_setText(work.breaker, work.shown.data(), static_cast<int32_t>(work.shown.size()), &error);
-  if (U_FAILURE(error)) return;
-  for (int32_t at = ubrk_next(work.breaker); at != UBRK_DONE; at = ubrk_next(work.breaker)) work.breaks[at] = Allowed;
-  for (std::size_t i = 0; i < work.shown.size(); ++i)
-    if (work.shown[i] == '\n') work.breaks[i + 1] = Forced;
-}
-
 struct Line {
   std::size_t glyph = 0, glyphs = 0; // first and number
   uint32_t first = 0, end = 0;       // shown units
@@ -323,11 +316,11 @@ float breakLines(const Work& work, const TextSettings& settings, float size, std
     const uint32_t unit = i < glyphs.size() ? glyphs[i].unit : end;
     for (uint32_t at = passed; at <= unit; ++at) {
       if (at > passed || at == 0) {
-        if (work.breaks[at] == Forced) {
+        if (work.breaks[at] == Break::Forced) {
           finish(i, at, inked);
           x = inked = 0;
           last = {};
-        } else if (work.breaks[at] == Allowed && at > line.first) {
+        } else if (work.breaks[at] == Break::Allowed && at > line.first) {
           last = {i, at, inked};
         }
       }
@@ -371,7 +364,9 @@ float breakLines(const Work& work, const TextSettings& settings, float size, std
 // widest line's width.
 float evenLines(const Work& work, TextSettings settings, float size, std::vector<Line>& lines) {
   const std::size_t count = lines.size();
-  float low = settings.width / 2, high = settings.width;
+  float all = 0;
+  for (const Line& line : lines) all += line.width;
+  float low = std::max(settings.width / 2, all / static_cast<float>(count)), high = settings.width;
   bool whole = true;
   while (high - low > size / 4) {
     settings.width = (low + high) / 2;
@@ -405,51 +400,61 @@ Overhang overhang(const Work& work, const Line& line, float size, float capital)
   return result;
 }
 
+constexpr float kApart = 0.04f; // between the letters of two lines, in font sizes
+constexpr float kLeast = 0.6f;  // of its size, for a text that doesn't fit
+
 std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings& settings) {
   ++counters.layouts;
   Work& all = work();
+  all.language = settings.language ? settings.language : &language("");
+  all.size = settings.bestMax > 0 ? settings.bestMax : settings.size;
   read(text, settings, all);
   shapeAll(all, settings.font);
-  findBreaks(all);
+  findBreaks(*all.language, all.shown, all.breaks);
 
   static std::vector<Line> lines;
-  float size = settings.size, widest = 0;
+  float size = 0, widest = 0; // of the lines as they are broken now
   bool whole = true;
   const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
   const float capital = capitalOf(settings.font);
+  const bool best = settings.bestMax > 0;
+  const float spacing = std::max(settings.spacing, all.above + all.below + kApart);
   const auto inkOf = [&](float size) {
     if (lines.empty()) return 0.0f;
     // Room at the side where the text begins would not grow with a smaller size.
     const float above = row == 0 ? 0 : overhang(all, lines.front(), size, capital).above * size;
     const float below = row == 2 ? 0 : overhang(all, lines.back(), size, capital).below * size;
-    return heightOf(lines.size(), size, settings.spacing) + (row == 1 ? 2 * std::max(above, below) : above + below);
+    return heightOf(lines.size(), size, spacing) + (row == 1 ? 2 * std::max(above, below) : above + below);
   };
   const auto fits = [&](float tried) {
-    widest = breakLines(all, settings, tried, lines, whole);
-    return whole && (settings.width <= 0 || widest <= settings.width + 0.1f) &&
-           (settings.height <= 0 || inkOf(tried) <= settings.height + 0.1f);
+    size = tried;
+    widest = breakLines(all, settings, size, lines, whole);
+    if (!whole || (settings.width > 0 && widest > settings.width + 0.1f)) return false;
+    if (settings.height <= 0) return true;
+    // Places for one line may be lower than it, unless the text has its size from them.
+    if (best) return inkOf(size) <= settings.height + 0.1f;
+    return heightOf(lines.size(), size, spacing) <= std::max(settings.height, settings.size) + 0.1f;
   };
-  if (settings.bestMax > 0) {
-    int low = std::max(1, toInt(settings.bestMin)), high = std::max(low, toInt(settings.bestMax));
+  if (!fits(all.size) && (best || !settings.cut)) {
+    const float least = best ? settings.bestMin : std::max(all.size * kLeast, std::min(all.size, kReadable));
+    int low = std::max(1, toInt(least)), high = std::max(low, toInt(all.size - 1));
     while (low < high) {
       const int middle = (low + high + 1) / 2;
       if (fits(static_cast<float>(middle))) low = middle;
       else high = middle - 1;
     }
-    size = static_cast<float>(low);
+    if (size != static_cast<float>(low)) fits(static_cast<float>(low));
   }
-  widest = breakLines(all, settings, size, lines, whole);
   if (column == 1 && settings.wrap && settings.width > 0 && whole && lines.size() >= 2 && lines.size() <= 4)
     widest = evenLines(all, settings, size, lines);
-  const float step = size * settings.spacing;
   if (settings.cut && settings.height > 0)
-    while (lines.size() > 1 && heightOf(lines.size(), size, settings.spacing) > settings.height + 0.1f)
-      lines.pop_back();
+    while (lines.size() > 1 && heightOf(lines.size(), size, spacing) > settings.height + 0.1f) lines.pop_back();
 
   auto result = std::make_shared<TextLayout>();
   result->size = size;
   result->width = widest;
-  result->height = heightOf(lines.size(), size, settings.spacing);
+  result->torn = !whole;
+  result->height = heightOf(lines.size(), size, spacing);
   result->ink = inkOf(size);
   result->lines.reserve(lines.size());
   result->glyphs.reserve(all.glyphs.size());
@@ -466,7 +471,7 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
     placed.width = line.width;
     placed.x = (boxWidth - line.width) * 0.5f * static_cast<float>(column);
     // A line's capitals stand in the middle of its height.
-    placed.baseline = top + size * 0.5f * (1 + capital) + static_cast<float>(i) * step;
+    placed.baseline = top + size * 0.5f * (1 + capital) + static_cast<float>(i) * size * spacing;
     result->lines.push_back(placed);
     float x = placed.x;
     for (std::size_t k = line.glyph; k < line.glyph + line.glyphs; ++k) {

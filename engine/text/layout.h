@@ -13,18 +13,23 @@
 
 namespace engine {
 
+struct Language;
+
 enum class Align : uint8_t { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
 
 NAMES(Align, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
 
+constexpr float kReadable = 24; // smaller letters can't be read at arm's length
+
 struct TextSettings {
   const Font* font = nullptr;
-  float size = 30;
+  Language* language = nullptr;   // English without one
+  float size = 30;                // smaller where its box has no room for that many lines
   float width = 0, height = 0;    // of the box; 0: no limit
   bool wrap = true;               // else lines run over the box
   bool cut = false;               // lines that don't fit the height are left out
-  float spacing = 1.2f;           // from line to line, in font sizes
-  float bestMin = 0, bestMax = 0; // the largest size between them with which the text fits; 0: size holds
+  float spacing = 1.2f;           // from line to line, in font sizes; more where letters would touch
+  float bestMin = 0, bestMax = 0; // the largest size between them with which the text fits
   Align align = Align::Center;
   bool rich = true; // reads <b>, <i>, <size=30>, <color=#02FF00>
   bool operator==(const TextSettings&) const = default;
@@ -49,7 +54,8 @@ struct TextLayout {
   std::vector<TextGlyph> glyphs;
   float width = 0, height = 0; // of the text itself
   float ink = 0;               // the height of the box that holds all of it, what hangs over its lines included
-  float size = 0;              // the one chosen by best fit
+  float size = 0;              // the one chosen
+  bool torn = false;           // a word is wider than the box
 };
 
 // Equal texts and settings share one layout; it stays as long as it is held or often asked for.

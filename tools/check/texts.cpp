@@ -23,8 +23,6 @@ namespace check {
 
 namespace {
 
-constexpr float kSmallest = 24; // of a phone's screen
-
 // Its placeholders and marks: "{0}", "<color=#02FF00>", "</color>".
 std::vector<std::string> marksOf(std::string_view text) {
   std::vector<std::string> marks;
@@ -128,9 +126,9 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
         const auto* text = dynamic_cast<const UIText*>(&label);
         if (text && text->banTrans && hasWords(label.text()) && !isForDevelopers(path))
           problems.push_back(compose("{0}.xml: {1} is the same in all languages", path, label.text()));
-        if (const float least = label.best() ? label.bestMin() : label.size(); least < kSmallest)
+        if (const float least = label.best() ? label.bestMin() : label.size(); least < kReadable)
           problems.push_back(compose("{0}.xml, {1}: its text can become as small as {2}, nobody reads less than {3}",
-                                     path, label.node.name(), least, kSmallest));
+                                     path, label.node.name(), least, kReadable));
       });
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) checkLetters(row);
 }

@@ -114,43 +114,41 @@ void addFonts(Builder& builder, const fs::path& modules) {
   std::string inUse;
   for (const uint32_t character : *characters) inUse += std::to_string(character) + " ";
 
-  std::ostringstream faces;
+  std::ostringstream faces, words;
   for (pugi::xml_node node : document.document_element().children()) {
     if (std::strcmp(node.name(), "face") == 0) {
       faces << node.attribute("family").value() << ' ' << node.attribute("name").value() << ' '
             << node.attribute("files").value() << '\n';
       continue;
     }
+    if (std::strcmp(node.name(), "words") == 0) {
+      words << node.attribute("language").value();
+      std::istringstream all(node.text().get());
+      for (std::string word; all >> word;) words << ' ' << word;
+      words << '\n';
+      continue;
+    }
     const std::string name = node.attribute("name").value(), from = node.attribute("from").value();
     const fs::path source = from.starts_with('/') ? fs::path(from) : modules / from;
     const unsigned index = node.attribute("index").as_uint();
-    const std::string only = node.attribute("only").value();
-    const bool small = node.attribute("cut").as_bool() || !only.empty();
-    std::shared_ptr<const std::set<uint32_t>> kept = characters;
-    if (!only.empty()) {
-      std::set<uint32_t> named;
-      addCharacters(named, only);
-      kept = std::make_shared<const std::set<uint32_t>>(std::move(named));
-    }
+    const bool small = node.attribute("cut").as_bool();
     if (!fs::exists(source)) {
-      builder.problem(file.string() + ": " + name + ": " + source.string() + " is not installed");
+      builder.problem(file.string() + ": " + name + ": " + source.string() +
+                      " is not installed (\"npm ci\" installs fonts and art)");
       continue;
     }
     const fs::path out = builder.out / "fonts" /
                          (name + (source.extension() == ".ttf" || source.extension() == ".woff" ? ".ttf" : ".otf"));
     const std::string stamp = std::to_string(fs::file_size(source));
-    builder.product("font-" + name,
-                    from + stamp + std::to_string(index + 10 * kVersion) +
-                        (!only.empty() ? only
-                         : small       ? inUse
-                                       : ""),
-                    {out}, [=] {
+    builder.product("font-" + name, from + stamp + std::to_string(index + 10 * kVersion) + (small ? inUse : ""), {out},
+                    [=] {
                       std::string font = readFile(source);
                       if (source.extension() == ".woff") font = unpackWebFont(font);
-                      writeFile(out, small ? cut(font, index, *kept) : font);
+                      writeFile(out, small ? cut(font, index, *characters) : font);
                     });
   }
   writeFile(builder.out / "fonts" / "fonts.txt", faces.str());
+  writeFile(builder.out / "fonts" / "words.txt", words.str());
 }
 
 } // namespace pack

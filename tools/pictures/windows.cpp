@@ -1,6 +1,5 @@
 #include "tools/pictures/windows.h"
 
-#include "engine/device/device.h"
 #include "engine/scene/loop.h"
 #include "game/meta/data/player.h"
 #include "game/shell/g.h"
@@ -29,12 +28,12 @@ std::filesystem::path player;
 
 // ---- the game
 
-std::string openGame() {
+std::string openGame(BackEnd backEnd) {
   player = std::filesystem::temp_directory_path() / ("vantor-pictures-" + std::to_string(getpid()));
   std::filesystem::create_directories(player);
   if (!StoreLateRecord(player)) return "there is no player";
   const std::string problem =
-      App::Open({.backEnd = BackEnd::Picture, .content = std::filesystem::absolute("build/content"), .player = player});
+      App::Open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content"), .player = player});
   for (int i = 0; i < 3000 && problem.empty() && (!GameInit::Inited || GameInit::Inst->LoadingRoot.active()); ++i) {
     Loop::step(1 / 60.0f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));

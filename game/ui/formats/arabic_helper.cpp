@@ -5,256 +5,159 @@
 #include "engine/text/layout.h"
 #include "game/shell/dbg.h"
 
+#include <fribidi.h>
+
 #include <algorithm>
 #include <array>
-#include <optional>
 
 using namespace engine;
 
 namespace {
 
-using Text = std::u16string;
-using View = std::u16string_view;
-
-bool isArabic(char16_t c) {
+bool isArabic(char32_t c) {
   return (c >= 0x600 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) || (c >= 0xFB50 && c <= 0xFDFF) ||
          (c >= 0xFE70 && c <= 0xFEFF);
 }
-bool hasArabic(View text) { return std::ranges::any_of(text, isArabic); }
-bool isBlank(char16_t c) { return c == ' ' || (c >= '\t' && c <= '\r') || c == 0xA0 || c == 0x3000; }
-bool isDigit(char16_t c) { return c >= '0' && c <= '9'; }
-
-// ---- tags
-
-struct Tag {
-  std::size_t at = 0, length = 0;
-  View end; // what closes it
-  bool closes = false;
-};
-
-std::optional<Tag> nextTag(View text, std::size_t from) {
-  struct Pair {
-    View start, end;
-  };
-  static constexpr std::array<Pair, 4> kPairs{
-      {{u"<size=", u"</size>"}, {u"<color=", u"</color>"}, {u"<b>", u"</b>"}, {u"<i>", u"</i>"}}};
-  for (std::size_t at = text.find(u'<', from); at != View::npos; at = text.find(u'<', at + 1)) {
-    const std::size_t end = text.find(u'>', at);
-    if (end == View::npos) break;
-    for (const Pair& pair : kPairs)
-      for (const bool closes : {false, true})
-        if (text.substr(at).starts_with(closes ? pair.end : pair.start)) return Tag{at, end + 1 - at, pair.end, closes};
-  }
-  return std::nullopt;
-}
-// Is the text nothing but a tag?
-std::optional<Tag> wholeTag(View text) {
-  const std::optional<Tag> tag = text.starts_with(u'<') ? nextTag(text, 0) : std::nullopt;
-  return tag && tag->at == 0 && tag->length == text.size() ? tag : std::nullopt;
-}
+bool isBlank(char32_t c) { return c == ' ' || (c >= '\t' && c <= '\r') || c == 0xA0 || c == 0x3000; }
+bool isMark(char32_t c) { return c == 0x200E || c == 0x200F || c == 0x61C; } // tells directions, has no shape
+bool isDigit(char32_t c) { return c >= '0' && c <= '9'; }
 
 void complain(std::string_view text) { Dbg::LogError("[ArabicTool]" + std::string(text)); }
 
-// Each string closes the tags that are still open at its end, and the next one opens them again.
-void balanceTags(std::vector<Text>& strings) {
-  struct Open {
-    Text start, end;
+// The letters of a text without its tags, and the tags that are open at each.
+struct Letters {
+  struct Tag {
+    int around; // the one that it stands in; -1: none
+    std::string_view start, end;
   };
-  std::vector<Open> open;
-  for (Text& string : strings) {
-    Text whole;
-    for (const Open& tag : open) whole += tag.start;
-    for (auto tag = nextTag(string, 0); tag; tag = nextTag(string, tag->at + tag->length)) {
-      const Text found = string.substr(tag->at, tag->length);
-      if (!tag->closes) open.push_back({found, Text(tag->end)});
-      else if (open.empty()) complain(compose("The end tag[{0}] do not have start tag.", toUtf8(found)));
-      else if (open.back().end == found) open.pop_back();
-      else complain(compose("The start tag {0} do not match end tag {1}.", toUtf8(open.back().start), toUtf8(found)));
+  std::u32string letters;
+  std::vector<int> tags;  // of each letter: the innermost, or -1
+  std::vector<int> units; // of each letter and the end: how much of the text comes before
+  std::vector<Tag> all;
+};
+
+// The tag at the beginning of the text, with its end, or none.
+std::pair<std::string_view, std::string_view> tagAt(std::string_view text) {
+  static constexpr std::array<std::pair<std::string_view, std::string_view>, 4> kPairs{
+      {{"<size=", "</size>"}, {"<color=", "</color>"}, {"<b>", "</b>"}, {"<i>", "</i>"}}};
+  for (const auto& [start, end] : kPairs) {
+    if (text.starts_with(end)) return {end, end};
+    if (text.starts_with(start) && text.find('>') != text.npos) return {text.substr(0, text.find('>') + 1), end};
+  }
+  return {};
+}
+
+Letters read(std::string_view text) {
+  Letters result;
+  int open = -1, units = 0;
+  for (std::size_t i = 0; i < text.size();) {
+    if (const auto [tag, end] = tagAt(text.substr(i)); !tag.empty()) {
+      if (tag != end) {
+        result.all.push_back({open, tag, end});
+        open = static_cast<int>(result.all.size()) - 1;
+      } else if (open < 0) {
+        complain(compose("The end tag[{0}] do not have start tag.", tag));
+      } else if (result.all[open].end == end) {
+        open = result.all[open].around;
+      } else {
+        complain(compose("The start tag {0} do not match end tag {1}.", result.all[open].start, end));
+      }
+      units += static_cast<int>(toUtf16(tag).size());
+      i += tag.size();
+      continue;
     }
-    whole += string;
-    for (auto tag = open.rbegin(); tag != open.rend(); ++tag) whole += tag->end;
-    string = std::move(whole);
+    const char32_t letter = nextCharacter(text, i);
+    result.letters += letter;
+    result.tags.push_back(open);
+    result.units.push_back(units);
+    units += letter > 0xFFFF ? 2 : 1;
   }
-  if (!open.empty()) complain(compose("There have {0} tag not match.", open.size()));
-}
-
-// The tags, and what stands between them.
-std::vector<Text> sectionsOf(View text) {
-  std::vector<Text> sections;
-  std::size_t at = 0;
-  for (auto tag = nextTag(text, 0); tag; tag = nextTag(text, at)) {
-    if (tag->at > at) sections.emplace_back(text.substr(at, tag->at - at));
-    sections.emplace_back(text.substr(tag->at, tag->length));
-    at = tag->at + tag->length;
-  }
-  if (at < text.size()) sections.emplace_back(text.substr(at));
-  return sections;
-}
-
-// What is read backwards begins with the tag that was the last.
-void swapTags(std::vector<Text>& sections) {
-  std::vector<std::size_t> open;
-  for (std::size_t i = 0; i < sections.size(); ++i) {
-    const std::optional<Tag> tag = wholeTag(sections[i]);
-    if (!tag) continue;
-    if (!tag->closes) {
-      open.push_back(i);
-    } else if (!open.empty() && nextTag(sections[open.back()], 0)->end == tag->end) {
-      std::swap(sections[open.back()], sections[i]);
-      open.pop_back();
-    }
-  }
-}
-
-// ---- runs of Arabic and of other letters
-
-enum Marks { Apart, Linked, Mirrored }; // brackets and quotes around Arabic belong to it, and look the other way
-
-std::vector<Text> blocksOf(View text, Marks marks) {
-  constexpr View kOpening = u"\"'([{", kClosing = u"\"'):]}", kMirrored = u"()[]{}", kMirror = u")(][}{";
-  const auto arabicFollows = [&](std::size_t i) {
-    while (i < text.size() && text[i] == ' ') ++i;
-    return i < text.size() && isArabic(text[i]);
-  };
-  std::vector<Text> blocks;
-  bool inArabic = false;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    char16_t c = text[i];
-    bool arabic = isArabic(c) || (c == ' ' && arabicFollows(i + 1));
-    const bool links = (inArabic && kClosing.find(c) != View::npos) ||
-                       (kOpening.find(c) != View::npos && i + 1 < text.size() && isArabic(text[i + 1]));
-    if (marks != Apart && links) {
-      arabic = true;
-      const std::size_t place = kMirrored.find(c);
-      if (marks == Mirrored && place != View::npos) c = kMirror[place];
-    }
-    if (blocks.empty() || arabic != inArabic) blocks.emplace_back();
-    blocks.back() += c;
-    inArabic = arabic;
-  }
-  return blocks;
-}
-
-// An Arabic run with the tags right around it is a sentence, and so is all that stands between two of them.
-std::vector<Text> sentencesOf(View line) {
-  std::vector<Text> parts;
-  for (const Text& section : sectionsOf(line)) {
-    if (wholeTag(section)) parts.push_back(section);
-    else std::ranges::move(blocksOf(section, Linked), std::back_inserter(parts));
-  }
-  const auto isTag = [&](std::size_t i, bool closes) {
-    const std::optional<Tag> tag = wholeTag(parts[i]);
-    return tag && tag->closes == closes;
-  };
-  std::vector<Text> sentences;
-  const auto take = [&](std::size_t from, std::size_t to) {
-    if (from == to) return;
-    sentences.emplace_back();
-    while (from < to) sentences.back() += parts[from++];
-  };
-  std::size_t taken = 0;
-  for (std::size_t i = 0; i < parts.size(); ++i) {
-    if (!hasArabic(parts[i])) continue;
-    std::size_t from = i, to = i + 1;
-    while (from > taken && isTag(from - 1, false)) --from;
-    while (to < parts.size() && isTag(to, true)) ++to;
-    take(taken, from);
-    take(from, to);
-    taken = to;
-    i = to - 1;
-  }
-  take(taken, parts.size());
-  return sentences;
-}
-
-// ---- turning round
-
-Text reversedSection(View section) {
-  if (wholeTag(section)) return Text(section);
-  Text result;
-  for (Text& block : blocksOf(section, Mirrored)) {
-    if (hasArabic(block)) std::ranges::reverse(block);
-    result.insert(0, block);
-  }
+  result.units.push_back(units);
+  if (open >= 0) complain("There is a tag without an end.");
   return result;
 }
 
-Text reversedSentence(View sentence) {
-  std::vector<Text> sections = sectionsOf(sentence);
-  swapTags(sections);
-  Text result;
-  for (const Text& section : sections) result.insert(0, reversedSection(section));
-  return result;
-}
-
-// A line that ends with an Arabic word, a number and a point: the point stands before the number.
-Text withFinalNumber(Text line) {
-  std::size_t end = line.size();
-  while (end > 0 && isBlank(line[end - 1])) --end;
-  if (end < 2 || line[end - 1] != '.') return line;
-  std::size_t first = end - 1;
-  while (first > 0 && isDigit(line[first - 1])) --first;
-  std::size_t before = first;
-  if (before > 0 && line[before - 1] == ' ')
-    while (before > 0 && (line[before - 1] == ' ' || isDigit(line[before - 1]))) --before;
-  if (first == end - 1 || before == 0 || !isArabic(line[before - 1])) return line;
-  return line.substr(0, first) + line.substr(end) + u"." + line.substr(first, end - 1 - first);
-}
-
-// Latin words and numbers after Arabic ones: their blanks change sides, and the mark that ends them comes first.
-Text afterArabic(const Text& sentence) {
-  const auto first = std::ranges::find_if_not(sentence, isBlank);
-  const auto last = std::find_if_not(sentence.rbegin(), std::make_reverse_iterator(first), isBlank).base();
-  Text words(first, last);
-  if (words.ends_with(u'.') || words.ends_with(u'!')) std::rotate(words.begin(), words.end() - 1, words.end());
-  // Of a bracket that began before them.
-  if (words.ends_with(u')') && words.find(u'(') == Text::npos) words = u'(' + words.substr(0, words.size() - 1);
-  return Text(last, sentence.end()) + words + Text(sentence.begin(), first);
-}
-
-std::vector<Text> linesOf(View text, const std::vector<int>& lengths) {
-  std::vector<Text> lines;
-  std::size_t at = 0;
-  for (const int wanted : lengths) {
-    const View rest = text.substr(at);
-    const auto length = static_cast<std::size_t>(std::max(0, wanted));
-    if (length > rest.size())
-      complain(compose("length is big:{0} text.Length:{1} text total: {2}", wanted, rest.size(), text.size()));
-    Text line(rest.substr(0, length));
-    at += line.size();
-    if (line.size() > 1 && line.back() == '\n') line.pop_back();
-    lines.push_back(std::move(line));
+// How deep each letter lies in texts of the other direction: 0 and 2 run from left to right, 1 from right to left.
+std::vector<FriBidiLevel> levelsOf(const std::u32string& letters, bool arabic) {
+  const auto length = static_cast<FriBidiStrIndex>(letters.size());
+  const auto* text = reinterpret_cast<const FriBidiChar*>(letters.data());
+  std::vector<FriBidiCharType> types(letters.size());
+  std::vector<FriBidiBracketType> brackets(letters.size());
+  std::vector<FriBidiLevel> levels(letters.size());
+  fribidi_get_bidi_types(text, length, types.data());
+  fribidi_get_bracket_types(text, length, types.data(), brackets.data());
+  constexpr std::u32string_view kSigns = U"+-\u2212\u00D7";
+  for (std::size_t i = 0; i < letters.size(); ++i) { // signs belong to their number
+    const bool before = kSigns.find(letters[i]) != kSigns.npos && i + 1 < letters.size() && isDigit(letters[i + 1]) &&
+                        (i == 0 || !isArabic(letters[i - 1]));
+    const bool after = letters[i] == '%' && i > 0 && isDigit(letters[i - 1]);
+    if (before || after) types[i] = FRIBIDI_TYPE_EN;
   }
-  return lines;
+  FriBidiParType direction = arabic ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
+  if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &direction, levels.data()) == 0)
+    levels.assign(letters.size(), 0); // without memory
+  return levels;
+}
+
+// The letters from `first` to `end` in the order in which they stand on the line.
+std::vector<std::size_t> seenOrder(const std::vector<FriBidiLevel>& levels, std::size_t first, std::size_t end) {
+  std::vector<std::size_t> order;
+  for (std::size_t i = first; i < end; ++i) order.push_back(i);
+  const int deepest = first < end ? *std::max_element(levels.begin() + first, levels.begin() + end) : 0;
+  for (int level = deepest; level > 0; --level)
+    for (std::size_t i = 0; i < order.size(); ++i) {
+      const std::size_t from = i;
+      while (i < order.size() && levels[order[i]] >= level) ++i;
+      std::reverse(order.begin() + from, order.begin() + i);
+    }
+  return order;
+}
+
+void closeTags(const Letters& text, int tag, std::string& line) {
+  for (; tag >= 0; tag = text.all[tag].around) line += text.all[tag].end;
+}
+void openTags(const Letters& text, int tag, std::string& line) {
+  if (tag < 0) return;
+  openTags(text, text.all[tag].around, line);
+  line += text.all[tag].start;
 }
 
 } // namespace
 
-bool ArabicHelper::HasArabicChar(std::string_view text) { return hasArabic(toUtf16(text)); }
+bool ArabicHelper::HasArabicChar(std::string_view text) { return std::ranges::any_of(toUtf16(text), isArabic); }
 
-std::string ArabicHelper::Convert(std::string_view text) {
-  std::string result;
-  for (const Text& block : blocksOf(toUtf16(text), Apart))
-    result += hasArabic(block) ? arabicForms(toUtf8(block)) : toUtf8(block);
-  return result;
-}
+std::string ArabicHelper::Convert(std::string_view text) { return arabicForms(text); }
 
 std::string ArabicHelper::Reverse(std::string_view text, const std::vector<int>& lineinfo) {
-  std::vector<Text> lines = linesOf(toUtf16(text), lineinfo);
-  balanceTags(lines);
-  Text result;
-  for (const Text& line : lines) {
-    std::vector<Text> sentences = sentencesOf(line);
-    balanceTags(sentences);
-    Text turned;
-    bool follows = false;
-    for (const Text& sentence : sentences) {
-      const bool arabic = hasArabic(sentence);
-      turned.insert(0, arabic ? reversedSentence(sentence) : follows ? afterArabic(sentence) : sentence);
-      follows = arabic;
+  const Letters all = read(text);
+  const std::vector<FriBidiLevel> levels = levelsOf(all.letters, HasArabicChar(text));
+  std::string result;
+  int units = 0;
+  std::size_t first = 0;
+  for (std::size_t line = 0; line < lineinfo.size(); ++line) {
+    const int length = lineinfo[line];
+    if (length > all.units.back() - units)
+      complain(compose("length is big:{0} text.Length:{1} text total: {2}", length, all.units.back() - units,
+                       all.units.back()));
+    units += std::max(0, length);
+    std::size_t end = first;
+    while (end < all.letters.size() && all.units[end] < units) ++end;
+    if (line > 0) result += '\n';
+    std::size_t last = end;
+    while (last > first && isBlank(all.letters[last - 1])) --last;
+    int open = -1;
+    for (const std::size_t i : seenOrder(levels, first, last)) {
+      if (all.tags[i] != open) {
+        closeTags(all, open, result);
+        openTags(all, open = all.tags[i], result);
+      }
+      if (isMark(all.letters[i])) continue;
+      FriBidiChar letter = all.letters[i];
+      if (levels[i] % 2 == 1) fribidi_get_mirror_char(letter, &letter);
+      appendCharacter(result, letter);
     }
-    if (&line != &lines.front()) result += '\n';
-    result += withFinalNumber(std::move(turned));
+    closeTags(all, open, result);
+    first = end;
   }
-  return toUtf8(result);
+  return result;
 }

@@ -3,6 +3,7 @@
 #include "engine/base/codecs.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
+#include "engine/text/language.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/x_game_setting.h"
@@ -51,6 +52,7 @@ void UIText::copied(const Component& from) {
 }
 
 void UIText::attached() {
+  setLanguage(&language(XGameSetting::LanguageBranch));
   if (!GameInit::Inited || banTrans) return; // before that there are no tables
   if (!source_.empty()) setText(G::R(source_));
   if (font() && font()->family == kNumbers) return;
@@ -71,6 +73,7 @@ void UIText::useFont(std::string_view branch) {
 }
 
 void UIText::SetLanguageFont(std::string_view branch) {
+  setLanguage(&language(branch));
   useFont(branch);
   useArabic |= branch == kArabic;
   showSource();
@@ -113,8 +116,8 @@ void UIText::resized() {
     setWrap(false); // each line has its end already
     Label::setText(written_);
   } else if (best() && node.height() > 100 && (banTrans || fitsOnce(XGameSetting::LanguageBranch)) && hasHan(text())) {
-    if (fitted_) return;
-    fitted_ = true;
+    if (fitted_ > 0) return;
+    fitted_ = bestMax();
     setBest(bestMin(), engine::layout(text(), settings())->size);
   }
 }
@@ -143,8 +146,7 @@ std::string UIText::turnedRound(TextSettings room) const {
 }
 
 void UIText::authored() {
-  constexpr float kLeast = 24; // what can be read at arm's length
-  if (size() < kLeast || (best() && bestMin() < kLeast)) templateError("a text of less than 24 can't be read");
+  if (size() < kReadable || (best() && bestMin() < kReadable)) templateError("a text of less than 24 can't be read");
 }
 
 std::optional<vec2> UIText::wantedSize(float width) {

@@ -21,6 +21,7 @@ struct UIText : UIPart<engine::Label> {
   void SetGray(bool on) { gray = on; }
 
   void attached() override;
+  float fullSize() const override { return fitted_ > 0 ? fitted_ : Label::fullSize(); }
   void copied(const Component& from) override;
   void authored() override;
   void resized() override;
@@ -35,5 +36,6 @@ private:
 
   std::string source_;  // as it was set
   std::string written_; // what the label holds, unless somebody has set it there
-  bool wraps_ = true, fitted_ = false;
+  bool wraps_ = true;
+  float fitted_ = 0; // the largest size that its first text could take; 0 before it
 };

@@ -5,6 +5,7 @@
 #include "engine/device/device.h"
 #include "engine/scene/loop.h"
 #include "engine/text/label.h"
+#include "engine/text/language.h"
 #include "tests/own_folder.h"
 
 #include <gtest/gtest.h>
@@ -31,6 +32,7 @@ void openFonts() {
     std::ofstream(folder / "fonts" / "Damaged.ttf") << "no font";
     std::ofstream(folder / "fonts" / "fonts.txt")
         << "Noto text Damaged Latin Thai\nNoto title Latin\nOther text Arabic Han\n";
+    std::ofstream(folder / "fonts" / "words.txt") << "th_TH ดาเมจ\nja_JP ください\n";
     return folder;
   }();
   DeviceSettings settings;
@@ -77,6 +79,54 @@ TEST_F(Texts, BreakWhereTheirScriptAllows) {
   EXPECT_EQ(lines(u"", 100), "");
   settings.wrap = false;
   EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, sleepy town");
+}
+
+TEST_F(Texts, BreakAsTheirLanguageDoes) {
+  settings.align = Align::Left;
+  const struct {
+    const char* language;
+    std::u16string_view text;
+    float width;
+    const char* lines;
+  } cases[] = {
+      {"zh_CN", u"要离开战斗吗?捡到的金币都归你。", 100,
+       "要离开战斗|吗?捡到的|金币都|归你。"}, // no letter stands alone
+      {"ko_KR", u"탄창이 비면 종이 울린다", 90, "탄창이 |비면 종이 |울린다"},
+      {"ja_JP", u"もう一度お試しください。", 105, "もう一度|お試し|ください。"},
+      {"th_TH", u"เพิ่มดาเมจกระสุน", 75, "เพิ่ม|ดาเมจ|กระสุน"},
+  };
+  for (const auto& one : cases) {
+    settings.language = &language(one.language);
+    EXPECT_EQ(lines(one.text, one.width), one.lines) << one.language;
+  }
+}
+
+TEST_F(Texts, LettersHaveTheFormsOfTheirLanguage) {
+  const auto form = [&](const char* name) {
+    settings.language = &language(name);
+    return layout("骨", settings)->glyphs.at(0).id;
+  };
+  EXPECT_NE(form("zh_CN"), form("zh_TW"));
+  EXPECT_NE(form("zh_CN"), form("ja_JP"));
+}
+
+TEST_F(Texts, BecomeSmallerRatherThanTakeALineTooMuch) {
+  settings.size = 40;
+  settings.width = 200;
+  settings.height = 100;
+  const auto text = layout("wake up, sleepy little town", settings);
+  EXPECT_LT(text->size, 40);
+  EXPECT_LE(text->height, 100.1f);
+  EXPECT_EQ(layout("wake up", settings)->size, 40);
+  const auto word = layout("Donaudampfschifffahrtsgesellschaft", settings);
+  EXPECT_EQ(word->size, 24) << "never unreadable";
+  EXPECT_TRUE(word->torn);
+}
+
+TEST_F(Texts, LinesNeverTouch) {
+  settings.spacing = 0.5f;
+  const auto text = layout("Åg\nÅg", settings);
+  EXPECT_GT(text->lines[1].baseline - text->lines[0].baseline, settings.size);
 }
 
 TEST_F(Texts, LinesInTheMiddleAreAboutEquallyLong) {

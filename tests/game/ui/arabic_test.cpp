@@ -31,10 +31,18 @@ TEST(Arabic, LinesAreTurnedRound) {
       {kA + " (" + kB + ": 4)", "(4 :" + b + ") " + a},
       {"5. " + kA, a + " .5"},
       {"(3/20)", "(3/20)"},
+      {kA + ": +15%", "+15% :" + a},
+      {kA + " (3/20).", ".(3/20) " + a},
+      {"Lite: " + kA, a + " :Lite"},
       {"", ""},
   };
   for (const auto& line : cases)
     EXPECT_EQ(ArabicHelper::Reverse(line.read, {units(line.read)}), line.drawn) << line.read;
+}
+
+TEST(Arabic, ALineWithoutArabicLettersEndsOnTheLeftToo) {
+  const std::string first = kA + " ", second = "Vantor Lite.";
+  EXPECT_EQ(ArabicHelper::Reverse(first + second, {units(first), units(second)}), drawn(kA) + "\n.Vantor Lite");
 }
 
 TEST(Arabic, TagsStayWholeOnEveryLine) {
@@ -44,7 +52,7 @@ TEST(Arabic, TagsStayWholeOnEveryLine) {
 
   std::vector<std::string> lines;
   const int sink = engine::addLogSink([&](engine::Log, std::string_view line) { lines.emplace_back(line); });
-  EXPECT_EQ(ArabicHelper::Reverse(kA + "</i>", {units(kA) + 4}), "</i>" + drawn(kA)) << "its start is missing";
+  EXPECT_EQ(ArabicHelper::Reverse(kA + "</i>", {units(kA) + 4}), drawn(kA)) << "its start is missing";
   EXPECT_EQ(ArabicHelper::Reverse("abcdefgh", {5, 100}), "abcde\nfgh");
   engine::removeLogSink(sink);
   ASSERT_FALSE(lines.empty());

@@ -1,0 +1,128 @@
+#include "engine/text/language.h"
+
+#include "engine/base/codecs.h"
+#include "engine/base/files.h"
+#include "engine/base/text.h"
+#include "engine/device/device.h"
+
+#include <hb.h>
+#include <unicode/ubrk.h>
+#include <unicode/uchar.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace engine {
+
+namespace {
+
+bool isBlank(char16_t letter) { return letter == ' ' || letter == 0x3000 || letter == '\t'; }
+bool isWord(char16_t letter) { return u_isalnum(letter) || u_getCombiningClass(letter) > 0; }
+bool isMark(char16_t letter) { return (U_GET_GC_MASK(letter) & U_GC_M_MASK) != 0; }
+
+std::vector<std::u16string> wordsOf(std::string_view language) {
+  std::vector<std::u16string> result;
+  const FileRead read = readFile((device().content / "fonts" / "words.txt").string());
+  for (const std::string_view line : split(read.bytes, '\n')) {
+    const std::vector<std::string_view> parts = words(line);
+    if (parts.empty() || parts[0] != language) continue;
+    for (std::size_t i = 1; i < parts.size(); ++i) result.push_back(toUtf16(parts[i]));
+  }
+  std::ranges::sort(result, std::greater(), &std::u16string::size); // a long one may hold a short one
+  return result;
+}
+
+// Calls `found` with the place and length of each word of the language's own in the text.
+template<class Found> void eachOwnWord(const Language& language, std::u16string_view text, const Found& found) {
+  for (std::size_t i = 0; i < text.size();) {
+    std::size_t length = 0;
+    if (text[i] > 0x7F)
+      for (const std::u16string& word : language.words)
+        if (text.substr(i).starts_with(word) && (i + word.size() == text.size() || !isMark(text[i + word.size()]))) {
+          length = word.size();
+          break;
+        }
+    if (length > 0) found(i, length);
+    i += std::max<std::size_t>(length, 1);
+  }
+}
+
+// The dictionary also parts what belongs together: a counter from its number, a syllable of courtesy from its noun. A
+// piece of one letter stays with both its neighbours, such a syllable with the later one.
+void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
+  constexpr std::u16string_view kCourtesy = u"おご";
+  static std::vector<std::size_t> joined;
+  joined.clear();
+  for (std::size_t begin = 0, end = 1; end <= text.size(); ++end) {
+    if (end < text.size() && breaks[end] == Break::None) continue;
+    const std::u16string_view piece = text.substr(begin, end - begin);
+    if (std::ranges::count_if(piece, [](char16_t c) { return u_isalpha(c) != 0; }) == 1) {
+      if (kCourtesy.find(piece[0]) == kCourtesy.npos) joined.push_back(begin);
+      joined.push_back(end);
+    }
+    begin = end;
+  }
+  for (const std::size_t at : joined)
+    if (at > 0 && at < text.size() && isWord(text[at - 1]) && isWord(text[at])) breaks[at] = Break::None;
+}
+
+// The last line of a paragraph has more than one letter.
+void keepLastLetters(std::u16string_view text, std::vector<Break>& breaks) {
+  for (std::size_t end = text.size(), begin; end > 0; end = begin > 0 ? begin - 1 : 0) {
+    const std::size_t before = text.substr(0, end).rfind(u'\n');
+    begin = before == text.npos ? 0 : before + 1;
+    std::size_t letters = 0;
+    for (std::size_t at = end; at-- > begin && letters < 2;) {
+      letters += isWord(text[at]) ? 1 : 0;
+      if (letters < 2 && end - begin > 3) breaks[at] = Break::None;
+    }
+  }
+}
+
+} // namespace
+
+Language& language(std::string_view name) {
+  static auto& all = *new std::vector<std::unique_ptr<Language>>;
+  if (name.empty()) name = "en_US";
+  for (const auto& known : all)
+    if (known->name == name) return *known;
+  all.push_back(std::make_unique<Language>());
+  Language& made = *all.back();
+  made.name = name;
+  made.shapes = hb_language_from_string(made.name.data(), static_cast<int>(name.size()));
+  made.words = wordsOf(name);
+  return made;
+}
+
+void findBreaks(Language& language, std::u16string_view text, std::vector<Break>& breaks) {
+  breaks.assign(text.size() + 1, Break::None);
+  const std::string_view spoken = std::string_view(language.name).substr(0, 2);
+  UErrorCode error = U_ZERO_ERROR;
+  if (!language.breaks) {
+    const std::string rules = spoken == "ja" ? "ja@lw=phrase" : language.name;
+    language.breaks = ubrk_open(UBRK_LINE, rules.c_str(), nullptr, 0, &error);
+  }
+  // The dictionary takes an own word for a foreign one, and finds the words around it.
+  static std::u16string read;
+  read = text;
+  if (!language.words.empty())
+    eachOwnWord(language, text, [&](std::size_t at, std::size_t length) { read.replace(at, length, length, u'ア'); });
+  ubrk_setText(language.breaks, read.data(), static_cast<int32_t>(read.size()), &error);
+  if (U_FAILURE(error)) return;
+  for (int32_t at = ubrk_next(language.breaks); at != UBRK_DONE; at = ubrk_next(language.breaks))
+    breaks[at] = Break::Allowed;
+  if (!language.words.empty())
+    eachOwnWord(language, text, [&](std::size_t at, std::size_t length) {
+      std::fill_n(breaks.begin() + static_cast<std::ptrdiff_t>(at) + 1, length - 1, Break::None);
+    });
+
+  if (spoken == "ko")
+    for (std::size_t at = 1; at < text.size(); ++at)
+      if (!isBlank(text[at - 1])) breaks[at] = Break::None;
+  if (spoken == "ja") joinSingleLetters(text, breaks);
+  if (spoken == "ja" || spoken == "zh") keepLastLetters(text, breaks);
+  for (std::size_t i = 0; i < text.size(); ++i)
+    if (text[i] == '\n') breaks[i + 1] = Break::Forced;
+}
+
+} // namespace engine
