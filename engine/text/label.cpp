@@ -108,15 +108,15 @@ const TextLayout& Label::layout() {
 
 std::optional<vec2> Label::wantedSize(float width) { return sizeOf(text_, settings(), width); }
 vec2 Label::sizeOf(std::string_view text, TextSettings settings, float width) const {
-  const bool best = settings.bestMax > 0, free = tree[node.index].is(NodeData::FitsHeight);
+  const bool free = tree[node.index].is(NodeData::FitsHeight);
   settings.width = width;
   if (free) settings.height = 0;
-  if (free && best) {
+  if (free && settings.bestMax > 0) {
     settings.size = settings.bestMax;
     settings.bestMin = settings.bestMax = 0;
   }
   const std::shared_ptr<const TextLayout> wanted = engine::layout(text, settings);
-  return {wanted->width, best ? wanted->ink : wanted->height};
+  return {wanted->width, wanted->ink};
 }
 
 Rect Label::reach() const {

@@ -1,5 +1,6 @@
 #include "tools/pictures/texts.h"
 
+#include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/text/label.h"
 
@@ -13,14 +14,29 @@ using namespace engine;
 namespace {
 
 constexpr float kHair = 3;        // over the edge, which nobody sees
+constexpr float kTails = 0.125f;  // of its size, by which a single line may hang over its place
 constexpr float kSmallest = 0.6f; // of the size with room enough
+
+// Lines that run from right to left come with their breaks. A word that was torn for them fills its line.
+bool hasTornWord(Label& label) {
+  const TextLayout& text = label.layout();
+  if (text.torn || label.wrap() || label.text().find('\n') == std::string::npos) return text.torn;
+  TextSettings settings = label.settings();
+  settings.width = settings.height = settings.bestMin = settings.bestMax = 0;
+  settings.size = text.size;
+  const float room = label.node.width();
+  return std::ranges::any_of(split(label.text(), '\n'), [&](std::string_view line) {
+    return line.find(' ') == line.npos && layout(line, settings)->width > room - text.size / 2;
+  });
+}
 
 std::string faultOf(Label& label) {
   const TextLayout& text = label.layout();
   const vec2 over = vec2(text.width, text.ink) - label.node.size();
-  if (std::max(over.x, over.y) > kHair)
+  const float low = text.lines.size() > 1 ? kHair : std::max(kHair, kTails * text.size);
+  if (over.x > kHair || over.y > low)
     return compose("takes {0} x {1} more", toInt(std::max(over.x, 0.0f)), toInt(std::max(over.y, 0.0f)));
-  if (text.torn) return "breaks within a word";
+  if (hasTornWord(label)) return "breaks within a word";
   if (text.size < kSmallest * label.fullSize() - 0.5f) return compose("has {0} of {1}", text.size, label.fullSize());
   return "";
 }

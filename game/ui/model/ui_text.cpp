@@ -124,11 +124,8 @@ void UIText::resized() {
 
 std::string UIText::turnedRound(TextSettings room) const {
   room.wrap = wraps_;
-  if (room.bestMax > 0) {
-    room.size = engine::layout(shapedLines(source_), room)->size;
-    room.bestMin = room.bestMax = 0;
-  }
-  room.height = 0;
+  room.size = engine::layout(shapedLines(source_), room)->size;
+  room.height = room.bestMin = room.bestMax = 0;
   const std::vector<std::string_view> pieces = split(source_, '\n');
   std::string lines;
   for (const std::string_view piece : pieces) {
