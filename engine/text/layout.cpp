@@ -381,25 +381,6 @@ float heightOf(std::size_t lines, float size, float spacing) {
   return lines == 0 ? 0 : size * (1 + static_cast<float>(lines - 1) * spacing);
 }
 
-// How far ink reaches over a line's height, in font sizes: a "g" below it, an "Å" above. Arabic letters have their dots
-// there.
-struct Overhang {
-  float below = 0, above = 0;
-};
-Overhang overhang(const Work& work, const Line& line, float size, float capital) {
-  const float beside = 0.5f * (1 - capital); // capitals stand in the middle of the line
-  Overhang result;
-  for (std::size_t i = line.glyph; i < line.glyph + line.glyphs; ++i) {
-    const Shaped& glyph = work.glyphs[i];
-    if (glyph.file == FontFiles::kBox) continue;
-    const FontFile::Ink ink = FontFiles::at(glyph.file).ink(glyph.id);
-    const float own = work.styles[glyph.style].size, larger = own > 0 ? own / size : 1;
-    result.below = std::max(result.below, (ink.below * glyph.scale - glyph.dy) * larger - beside);
-    result.above = std::max(result.above, (ink.above * glyph.scale + glyph.dy) * larger - capital - beside);
-  }
-  return result;
-}
-
 constexpr float kApart = 0.04f; // between the letters of two lines, in font sizes
 constexpr float kLeast = 0.6f;  // of its size, for a text that doesn't fit
 
@@ -419,12 +400,13 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
   const float capital = capitalOf(settings.font);
   const bool best = settings.bestMax > 0;
   const float spacing = std::max(settings.spacing, all.above + all.below + kApart);
+  // Letters hang over their lines, whose capitals stand in the middle: a "g" below them, an "Å" above.
+  const float beside = 0.5f * (1 - capital);
+  const float over = std::max(all.above - capital - beside, 0.0f), under = std::max(all.below - beside, 0.0f);
   const auto inkOf = [&](float size) {
-    if (lines.empty()) return 0.0f;
     // Room at the side where the text begins would not grow with a smaller size.
-    const float above = row == 0 ? 0 : overhang(all, lines.front(), size, capital).above * size;
-    const float below = row == 2 ? 0 : overhang(all, lines.back(), size, capital).below * size;
-    return heightOf(lines.size(), size, spacing) + (row == 1 ? 2 * std::max(above, below) : above + below);
+    const float more = row == 0 ? under : row == 1 ? 2 * std::max(over, under) : over;
+    return lines.empty() ? 0 : heightOf(lines.size(), size, spacing) + more * size;
   };
   const auto fits = [&](float tried) {
     size = tried;

@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr float kHair = 3;        // over the edge, which nobody sees
-constexpr float kTails = 0.125f;  // of its size, by which a single line may hang over its place
+constexpr float kTails = 0.125f;  // of its size, by which tails and marks may hang over its place
 constexpr float kSmallest = 0.6f; // of the size with room enough
 
 // Lines that run from right to left come with their breaks. A word that was torn for them fills its line.
@@ -33,10 +33,9 @@ bool hasTornWord(Label& label) {
 std::string faultOf(Label& label) {
   const TextLayout& text = label.layout();
   const vec2 over = vec2(text.width, text.ink) - label.node.size();
-  const float low = text.lines.size() > 1 ? kHair : std::max(kHair, kTails * text.size);
-  if (over.x > kHair || over.y > low)
+  if (over.x > kHair || over.y > std::max(kHair, kTails * text.size))
     return compose("takes {0} x {1} more", toInt(std::max(over.x, 0.0f)), toInt(std::max(over.y, 0.0f)));
-  if (hasTornWord(label)) return "breaks within a word";
+  if (hasTornWord(label)) return compose("breaks within a word, at {0}", text.size);
   if (text.size < kSmallest * label.fullSize() - 0.5f) return compose("has {0} of {1}", text.size, label.fullSize());
   return "";
 }

@@ -2,6 +2,7 @@
 
 #include "engine/scene/loop.h"
 #include "game/meta/data/player.h"
+#include "game/meta/progression/random_helper.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/screen_scale_helper.h"
@@ -55,6 +56,7 @@ bool openWindow(const std::string& name) {
   Player::m_data = LateRecord(); // whatever the window before has done with him
   PlayerSystem::LoginFixData();
   ScreenScaleHelper::Inst->Init();
+  RandomHelper::Source = Random::seeded(1); // each time the same picture
   UITouchManager::StartTouchPos = {540, 1000}; // bubbles open above it
   examples().at(name)();
   return true;

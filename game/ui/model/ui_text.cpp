@@ -31,11 +31,6 @@ bool hasHan(std::string_view text) {
   });
 }
 
-// Arabic as it takes up room: of several lines each one has a break, the last as well.
-std::string shapedLines(const std::string& text) {
-  return ArabicHelper::Convert(text) + (text.find('\n') == text.npos ? "" : "\n");
-}
-
 Align mirrored(Align align, bool arabic) {
   const int column = static_cast<int>(align) % 3, row = static_cast<int>(align) / 3;
   return column == (arabic ? 0 : 2) ? static_cast<Align>(row * 3 + (arabic ? 2 : 0)) : align;
@@ -124,11 +119,11 @@ void UIText::resized() {
 
 std::string UIText::turnedRound(TextSettings room) const {
   room.wrap = wraps_;
-  room.size = engine::layout(shapedLines(source_), room)->size;
+  room.size = engine::layout(ArabicHelper::Convert(source_), room)->size;
   room.height = room.bestMin = room.bestMax = 0;
-  const std::vector<std::string_view> pieces = split(source_, '\n');
   std::string lines;
-  for (const std::string_view piece : pieces) {
+  for (const std::string_view piece : split(source_, '\n')) {
+    if (piece.data() != source_.data()) lines += '\n';
     if (ArabicHelper::HasArabicChar(piece)) {
       const std::string shaped = ArabicHelper::Convert(piece);
       std::vector<int> lengths;
@@ -137,7 +132,6 @@ std::string UIText::turnedRound(TextSettings room) const {
     } else {
       lines += piece;
     }
-    if (pieces.size() > 1) lines += '\n';
   }
   return lines;
 }
@@ -150,6 +144,9 @@ std::optional<vec2> UIText::wantedSize(float width) {
   takeOver();
   if (!fromRight()) return Label::wantedSize(width);
   TextSettings room = settings();
-  room.wrap = wraps_;
-  return sizeOf(shapedLines(source_), room, width);
+  room.width = width;
+  room.height = 0;
+  const std::string lines = turnedRound(room);
+  room.wrap = false;
+  return sizeOf(lines, room, width);
 }

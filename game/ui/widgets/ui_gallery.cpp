@@ -111,7 +111,7 @@ void UIGallery::ShowParts() {
 }
 
 void UIGallery::ShowTabs() {
-  constexpr std::array kNames{"每日任务", "成就", "商店", "挑战"};
+  constexpr std::array kNames{"每日任务", "成就", "挑战", "商店"};
   std::vector<std::shared_ptr<UITabBottom>> tabs;
   for (std::size_t i = 0; i < kNames.size(); ++i)
     tabs.push_back(bindWidget<UITabBottom>("Parts/Tabs/Tab" + std::to_string(i + 1)));

@@ -161,7 +161,7 @@ TEST_F(Texts, BestFitTakesTheLargestSizeThatFits) {
   EXPECT_LE(best->height, 60.1f);
   EXPECT_LE(best->width, 200.1f);
   settings.bestMin = settings.bestMax = best->size + 1;
-  EXPECT_GT(layout(text, settings)->height, 60.1f);
+  EXPECT_GT(layout(text, settings)->ink, 60.1f);
   EXPECT_EQ(layout(text + text + text + text + text, settings)->size, best->size + 1) << "never below the least size";
 }
 

@@ -76,7 +76,8 @@ TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
   const Ref<UIText> fitted = open(R"(<text size="30"/>)").get<UIText>();
   fitted->setText("سلام\\nبيت");
   frames(2);
-  EXPECT_FLOAT_EQ(fitted->node.height(), fitted->layout().height);
+  EXPECT_FLOAT_EQ(fitted->node.height(), fitted->layout().ink);
+  EXPECT_EQ(fitted->layout().lines.size(), 2u);
 }
 
 TEST_F(PartsTest, ALabelOfTheBattleSpeaksArabicToo) {
