@@ -110,6 +110,7 @@ struct Model::Values {
   };
   uint32_t users = 1;
   std::vector<Item> items;
+  std::array<uint64_t, World::kMostTypes / 64> types{}; // a bit for each
 
   ~Values() {
     for (const Item& item : items) {
@@ -125,6 +126,7 @@ struct Model::Values {
       return item.value;
     }
     items.push_back({&type, ::operator new(type.size, kAlign), on});
+    setBit(types.data(), type.known(), true);
     return items.back().value;
   }
 };
@@ -214,8 +216,12 @@ void Changes::clear() {
 
 // ---- The world
 
-World::World() : initEnd(*this), frameEnd(*this) {
+World::World(uint32_t entities) : initEnd(*this), frameEnd(*this) {
   std::fill_n(pools_, kMostTypes, &emptyPool);
+  slots_.reserve(entities);
+  owned_.reserve(entities);
+  doomed_.reserve(entities);
+  free_.reserve(entities);
   slots_.emplace_back(); // stands for none
   owned_.emplace_back();
   doomed_.push_back(0);
@@ -346,8 +352,12 @@ void World::fill(Entity entity, const Model& model) {
   slots_[entity.index].born = ++births_;
   reach_ = std::max(reach_, entity.index + 1);
   if (model.values_ == nullptr) return;
-  for (const Model::Values::Item& item : model.values_->items)
-    copyValue(*item.type, add(entity, *item.type, item.on), item.value);
+  owned_[entity.index] = model.values_->types;
+  for (const Model::Values::Item& item : model.values_->items) {
+    Pool* pool = pools_[item.type->number];
+    if (pool->reach < reach_) pool = const_cast<Pool*>(&poolFor(*item.type));
+    copyValue(*item.type, append(*pool, entity, item.on), item.value);
+  }
   if (get<LocalTransform>(entity) != nullptr) placeInWorld(entity);
 }
 
@@ -367,12 +377,7 @@ void World::destroy(Entity entity) {
   }
   slots_[entity.index].living = kNobody;
   doomed_[entity.index] = 0;
-  bool remains = false;
-  forEachOwned(entity.index, [&](Pool& pool) {
-    if (pool.type->outlives) remains = true;
-    else remove(pool, entity.index);
-  });
-  if (!remains) release(entity.index);
+  if (!removeAll(entity.index, true)) release(entity.index);
 }
 
 void World::doom(Entity entity) {
@@ -387,7 +392,7 @@ void World::sweep(Stamp stamp) {
     if (slots_[index].born <= stamp.born) continue;
     if (slots_[index].living != kNobody) destroy({index, slots_[index].age});
     if (slots_[index].born == 0) continue;
-    forEachOwned(index, [&](Pool& pool) { remove(pool, index); });
+    removeAll(index, false);
     release(index);
   }
   // The next battle gets its handles in the same order as this one did.
@@ -407,27 +412,29 @@ const Pool& World::poolFor(const ComponentType& type) {
   return *pool;
 }
 
-template<class Visit> void World::forEachOwned(uint32_t index, Visit&& visit) {
-  for (uint32_t word = 0; word < owned_[index].size(); ++word)
-    for (uint64_t bits = owned_[index][word]; bits != 0; bits &= bits - 1)
-      visit(*pools_[word * 64 + static_cast<uint32_t>(std::countr_zero(bits))]);
+// For who has none yet; the caller puts a value there.
+void* World::append(Pool& pool, Entity entity, bool on) {
+  if (pool.count + 1 == pool.room) grow(pool);
+  const uint32_t place = ++pool.count;
+  pool.owners[place] = entity;
+  pool.set(entity.index, place, on);
+  return valueAt(pool, place);
 }
 
-// The caller puts a value there.
+// The same for anybody.
 void* World::add(Entity entity, const ComponentType& type, bool on) {
   Pool& pool = const_cast<Pool&>(poolFor(type));
-  uint32_t place = pool.places[entity.index] & ~Pool::kOff;
-  if (place != 0) endValue(type, valueAt(pool, place));
-  else {
-    if (pool.count + 1 == pool.room) grow(pool);
-    place = ++pool.count;
-    pool.owners[place] = entity;
+  const uint32_t place = pool.places[entity.index] & ~Pool::kOff;
+  if (place == 0) {
     setBit(owned_[entity.index].data(), type.number, true);
+    return append(pool, entity, on);
   }
+  endValue(type, valueAt(pool, place));
   pool.set(place, on);
   return valueAt(pool, place);
 }
 
+// The last one takes its place.
 void World::remove(Pool& pool, uint32_t index) {
   const uint32_t place = std::exchange(pool.places[index], 0) & ~Pool::kOff;
   const uint32_t last = pool.count--;
@@ -438,7 +445,22 @@ void World::remove(Pool& pool, uint32_t index) {
     pool.set(place, pool.places[pool.owners[place].index] == last);
   }
   setBit(pool.on, last, false);
-  setBit(owned_[index].data(), pool.type->number, false);
+}
+
+// True when something remains, which only what outlives its entity may.
+bool World::removeAll(uint32_t index, bool mayOutlive) {
+  bool remains = false;
+  for (uint32_t word = 0; word < owned_[index].size(); ++word) {
+    uint64_t left = 0;
+    for (uint64_t bits = owned_[index][word]; bits != 0; bits &= bits - 1) {
+      Pool& pool = *pools_[word * 64 + static_cast<uint32_t>(std::countr_zero(bits))];
+      if (mayOutlive && pool.type->outlives) left |= bits & (~bits + 1);
+      else remove(pool, index);
+    }
+    owned_[index][word] = left;
+    remains |= left != 0;
+  }
+  return remains;
 }
 
 void* World::makeRoom(Entity entity, const ComponentType& type, bool on) {
@@ -449,6 +471,7 @@ void World::dropValue(Entity entity, const ComponentType& type) {
   Pool& pool = *pools_[type.number];
   if (pool.find(entity) == 0 || refuse("dropping a component")) return;
   remove(pool, entity.index);
+  setBit(owned_[entity.index].data(), type.number, false);
   if (&type == &componentType<LocalTransform>) dropValue(entity, componentType<WorldTransform>);
   const auto& owned = owned_[entity.index];
   if (!alive(entity) && std::all_of(owned.begin(), owned.end(), [](uint64_t bits) { return bits == 0; }))

@@ -201,8 +201,9 @@ struct Pool {
     const uint32_t place = places[entity.index] & ~kOff;
     return owners[place] == entity ? place : 0;
   }
-  void set(uint32_t place, bool isOn) const {
-    places[owners[place].index] = isOn ? place : place | kOff;
+  void set(uint32_t place, bool isOn) const { set(owners[place].index, place, isOn); }
+  void set(uint32_t index, uint32_t place, bool isOn) const {
+    places[index] = isOn ? place : place | kOff;
     uint64_t& word = on[place / 64];
     word = (word & ~(uint64_t{1} << place % 64)) | uint64_t{isOn} << place % 64;
   }
@@ -250,7 +251,8 @@ template<class T, class... Q> constexpr std::size_t positionOf() {
 struct World {
   static constexpr std::size_t kMostTypes = 512;
 
-  World();
+  // Memory for looking up so many is taken ahead, not in the middle of a battle.
+  explicit World(uint32_t entities = 1);
   World(const World&) = delete;
   World& operator=(const World&) = delete;
   ~World();
@@ -347,9 +349,10 @@ private:
   Entity reserve();
   void release(uint32_t index);
   void fill(Entity entity, const Model& model);
-  template<class Visit> void forEachOwned(uint32_t index, Visit&& visit);
+  void* append(detail::Pool& pool, Entity entity, bool on);
   void* add(Entity entity, const ComponentType& type, bool on);
   void remove(detail::Pool& pool, uint32_t index);
+  bool removeAll(uint32_t index, bool mayOutlive);
   void* makeRoom(Entity entity, const ComponentType& type, bool on);
   void dropValue(Entity entity, const ComponentType& type);
   bool leaveParent(Entity child);

@@ -16,6 +16,7 @@ SCRIPT(Fight)
 namespace {
 
 constexpr int kEnoughMemory = 4000; // MB
+constexpr uint32_t kMostEntities = 8192;
 
 Ref<Fight> current;
 
@@ -36,7 +37,7 @@ void joinLoop() {
 } // namespace
 
 World& BattleWorld() {
-  static World& world = *new World;
+  static World& world = *new World(kMostEntities);
   return world;
 }
 
