@@ -34,16 +34,14 @@ BattleLevel slimeLevel(int kills) {
           width == 0 ? 1 : static_cast<float>(kills - row->needCount) / static_cast<float>(width)};
 }
 
-// The experience at which each level ends. Many stars a frame ask for it.
-const std::vector<int>& levelEnds() {
-  static const std::vector<int> ends = [] {
-    std::vector<int> ends;
-    int reached = 0;
-    for (int need = DataTransfer::GetLevelExp(1); need > reached; // it ends where it no longer grows
-         need = DataTransfer::GetLevelExp(static_cast<int>(ends.size()) + 1))
-      ends.push_back(reached = need);
-    return ends;
-  }();
+// The experience at which each level ends, up to the one that ends beyond `exp`. Many stars a frame ask for it.
+const std::vector<int>& levelEnds(int exp) {
+  static std::vector<int> ends{DataTransfer::GetLevelExp(1)};
+  while (ends.back() <= exp) {
+    const int need = DataTransfer::GetLevelExp(static_cast<int>(ends.size()) + 1);
+    if (need <= ends.back()) break; // there are no more levels where it no longer grows
+    ends.push_back(need);
+  }
   return ends;
 }
 
@@ -52,7 +50,7 @@ const std::vector<int>& levelEnds() {
 // ---- levels
 
 int SceneFight::GetLevel(int totalExp) {
-  const std::vector<int>& ends = levelEnds();
+  const std::vector<int>& ends = levelEnds(totalExp);
   return static_cast<int>(std::ranges::upper_bound(ends, totalExp) - ends.begin()) + 1;
 }
 
