@@ -89,8 +89,10 @@ void Particles::step(const Place& place, float dt) {
     ++i;
   }
   if (!playing_) return;
-  if (toBurst_)
+  if (toBurst_) {
+    alive_.reserve(alive_.size() + static_cast<std::size_t>(std::max(std::min(burst, max), 0)));
     for (int i = 0; i < burst; ++i) spawn(place);
+  }
   toBurst_ = false;
   due_ = std::min(due_ + rate * dt, static_cast<float>(max));
   for (; due_ >= 1; --due_) spawn(place);
