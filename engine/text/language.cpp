@@ -33,7 +33,7 @@ std::vector<std::u16string> wordsOf(std::string_view language) {
 }
 
 // Calls `found` with the place and length of each word of the language's own in the text.
-template<class Found> void eachOwnWord(const Language& language, std::u16string_view text, const Found& found) {
+template<class Found> void eachOwnWord(const Language& language, std::u16string_view text, Found found) {
   for (std::size_t i = 0; i < text.size();) {
     std::size_t length = 0;
     if (text[i] > 0x7F)
@@ -48,16 +48,20 @@ template<class Found> void eachOwnWord(const Language& language, std::u16string_
 }
 
 // The dictionary also parts what belongs together: a counter from its number, a syllable of courtesy from its noun. A
-// piece of one letter stays with both its neighbours, such a syllable with the later one.
+// piece of one letter stays with both its neighbours; where it begins a word, with the later one.
 void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
   constexpr std::u16string_view kCourtesy = u"おご";
+  const auto isHiragana = [](char16_t c) { return c >= 0x3041 && c <= 0x309F; };
+  const auto begins = [&](std::size_t at) {
+    return kCourtesy.find(text[at]) != kCourtesy.npos || (at > 0 && isHiragana(text[at - 1]) && !isHiragana(text[at]));
+  };
   static std::vector<std::size_t> joined;
   joined.clear();
   for (std::size_t begin = 0, end = 1; end <= text.size(); ++end) {
     if (end < text.size() && breaks[end] == Break::None) continue;
     const std::u16string_view piece = text.substr(begin, end - begin);
     if (std::ranges::count_if(piece, [](char16_t c) { return u_isalpha(c) != 0; }) == 1) {
-      if (kCourtesy.find(piece[0]) == kCourtesy.npos) joined.push_back(begin);
+      if (!begins(begin)) joined.push_back(begin);
       joined.push_back(end);
     }
     begin = end;
@@ -112,7 +116,9 @@ void findBreaks(Language& language, std::u16string_view text, std::vector<Break>
   for (int32_t at = ubrk_next(language.breaks); at != UBRK_DONE; at = ubrk_next(language.breaks))
     breaks[at] = Break::Allowed;
   if (!language.words.empty())
-    eachOwnWord(language, text, [&](std::size_t at, std::size_t length) {
+    eachOwnWord(language, text, [&, last = std::size_t{0}](std::size_t at, std::size_t length) mutable {
+      if (at > 0 && at == last) breaks[at] = Break::Allowed; // two of them stand side by side
+      last = at + length;
       std::fill_n(breaks.begin() + static_cast<std::ptrdiff_t>(at) + 1, length - 1, Break::None);
     });
 
