@@ -268,8 +268,11 @@ int main(int count, char** words) {
   const std::string pack = std::filesystem::path(words[0]).replace_filename("pack").string();
   if (std::system(("'" + pack + "'").c_str()) != 0) return 1;
   logToConsole(false);
-  addLogSink([](Log level, std::string_view line) {
-    if (level >= Log::Error) std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
+  int errors = 0;
+  addLogSink([&errors](Log level, std::string_view line) {
+    if (level < Log::Error) return;
+    std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
+    ++errors;
   });
   const bool windows = std::ranges::any_of(wish.names, pictures::isWindow);
   setDrawing(false); // only frames that somebody looks at
@@ -292,5 +295,5 @@ int main(int count, char** words) {
     std::printf(good ? "%s\n" : "%s can't be written\n", wish.out.c_str());
   }
   windows ? pictures::closeGame() : device().close();
-  return good && Templates::errors() == 0 ? 0 : 1;
+  return good && errors == 0 ? 0 : 1;
 }
