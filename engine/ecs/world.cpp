@@ -57,6 +57,8 @@ void setBit(uint64_t* bits, uint32_t i, bool on) {
   bits[i / 64] = on ? bits[i / 64] | bit : bits[i / 64] & ~bit;
 }
 
+constexpr uint32_t kFewest = 1024; // entities that a pool can look up
+
 // Every entity index below `reach` can be looked up afterwards.
 void cover(Pool& pool, uint32_t reach) {
   auto* const places = new uint32_t[reach]{};
@@ -243,6 +245,7 @@ World::~World() {
 
 void World::play(Changes& changes) {
   if (refuse("playing back changes")) return;
+  lookAhead();
   changes.forEach([this](Changes::Record& record, std::byte* end) {
     if (record.kind == Changes::Kind::Append) return playAppends(record, end);
     const Entity entity = record.entity;
@@ -408,8 +411,19 @@ const Pool& World::poolFor(const ComponentType& type) {
     pool->type = &type;
     grow(*pool);
   }
-  if (pool->reach < reach_) cover(*pool, static_cast<uint32_t>(slots_.capacity()));
+  if (pool->reach < reach_) cover(*pool, std::bit_ceil(std::max(reach_, kFewest)));
   return *pool;
+}
+
+// Once there are twice as many entities every pool needs more room to look them up. A few of them get it at a time,
+// long before, so that no frame has to wait for all.
+void World::lookAhead() {
+  constexpr int kAtATime = 4;
+  for (int i = 0; i < kAtATime && typeCount > 0; ++i) {
+    ahead_ = ahead_ % typeCount + 1;
+    Pool* const pool = pools_[ahead_];
+    if (pool != &emptyPool && pool->reach < 2 * reach_) cover(*pool, std::bit_ceil(std::max(2 * reach_, kFewest)));
+  }
 }
 
 // For who has none yet; the caller puts a value there.

@@ -251,7 +251,7 @@ template<class T, class... Q> constexpr std::size_t positionOf() {
 struct World {
   static constexpr std::size_t kMostTypes = 512;
 
-  // Memory for looking up so many is taken ahead, not in the middle of a battle.
+  // Their list has room for so many and is not moved in the middle of a battle.
   explicit World(uint32_t entities = 1);
   World(const World&) = delete;
   World& operator=(const World&) = delete;
@@ -342,6 +342,7 @@ private:
   };
 
   const detail::Pool& poolFor(const ComponentType& type);
+  void lookAhead();
   static std::size_t shortest(const detail::Pool* const* pools, const detail::Ask* asks, std::size_t count);
 
   bool refuse(const char* what) const;
@@ -367,6 +368,7 @@ private:
   uint32_t reach_ = 1; // above the index of every entity that has ever lived
   uint32_t births_ = 0;
   uint32_t loops_ = 0;
+  uint32_t ahead_ = 0; // the last pool that was looked after ahead
 };
 
 template<class... Q, class Visit> void World::each(Visit&& visit) {

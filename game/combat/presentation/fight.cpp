@@ -57,6 +57,7 @@ void Fight::created() {
 }
 
 void Fight::update(float) {
+  ResPool::Fill();
   ++frameCount_;
   deltaTime_ += Loop::realFrameTime();
   if (deltaTime_ <= 1) return;

@@ -17,14 +17,16 @@ namespace {
 constexpr int kBulletsOfHero = 200, kFencesOfKind = 40;
 constexpr int kFences[] = {501, 502}; // rows of "Monster"
 constexpr int kGlyph = int(EResourceId::DefaultNumber);
+constexpr int kMadeAFrame = 150;
 
 struct Stock {
   Node pattern;
-  bool exists = false;
+  bool read = false, exists = false;
   std::vector<Node> waiting;
-  std::size_t most = 0;
+  std::size_t most = 0, unmade = 0; // of those kept ready
 };
 std::unordered_map<int, Stock> stocks; // by resource
+std::vector<int> unmade;               // resources, the most urgent last
 
 Node patternOf(int resourceId) {
   const ResourceDeploy* row = ResourceDeploy::GetDeploy(resourceId);
@@ -34,23 +36,19 @@ Node patternOf(int resourceId) {
 }
 
 Stock& stockOf(int resourceId) {
-  const auto [place, isNew] = stocks.try_emplace(resourceId);
-  Stock& stock = place->second;
+  Stock& stock = stocks[resourceId];
   // A template that was changed meanwhile is read again.
-  if (isNew || (stock.exists && !stock.pattern)) stock.pattern = patternOf(resourceId);
+  if (!std::exchange(stock.read, true) || (stock.exists && !stock.pattern)) stock.pattern = patternOf(resourceId);
   stock.exists = static_cast<bool>(stock.pattern);
   return stock;
 }
 
 void keepReady(int resourceId, int count) {
   if (resourceId <= 0 || count <= 0) return;
-  Stock& stock = stockOf(resourceId);
+  Stock& stock = stocks[resourceId];
   if (stock.most > 0) return; // what came first counts
-  stock.most = static_cast<std::size_t>(count);
-  for (int i = 0; i < count && stock.pattern; ++i) {
-    stock.waiting.push_back(stock.pattern.clone(world));
-    stock.waiting.back().setActive(false);
-  }
+  stock.most = stock.unmade = static_cast<std::size_t>(count);
+  unmade.insert(unmade.begin(), resourceId);
 }
 
 // Whatever a battle changes about a view is as in its template again.
@@ -89,9 +87,24 @@ void ResPool::InitPool() {
     if (const MonsterDeploy* row = MonsterDeploy::GetDeploy(fence)) keepReady(row->ResId, kFencesOfKind);
 }
 
+void ResPool::Fill() {
+  for (int made = 0; made < kMadeAFrame && !unmade.empty(); ++made) {
+    Stock& stock = stockOf(unmade.back());
+    if (stock.unmade > 0 && stock.pattern) {
+      --stock.unmade;
+      stock.waiting.push_back(stock.pattern.clone(world));
+      stock.waiting.back().setActive(false);
+    } else unmade.pop_back();
+  }
+}
+
 Node ResPool::take(int resourceId) {
   Stock& stock = stockOf(resourceId);
-  if (stock.waiting.empty()) return resourceId == kGlyph ? Node{} : stock.pattern.clone(world);
+  if (stock.waiting.empty()) {
+    if (stock.unmade > 0) --stock.unmade;
+    else if (resourceId == kGlyph) return {};
+    return stock.pattern.clone(world);
+  }
   const Node view = stock.waiting.back();
   stock.waiting.pop_back();
   renew(view, stock.pattern);
@@ -111,6 +124,7 @@ void ResPool::DestroyAll() {
   for (auto& [resource, stock] : stocks)
     for (const Node view : stock.waiting) view.destroy();
   stocks.clear();
+  unmade.clear();
 }
 
 } // namespace Combat

@@ -8,8 +8,10 @@ namespace Combat {
 struct ResPool {
   static constexpr int kMostGlyphs = 500; // of damage numbers at a time
 
-  // By the table's counts, and for the heroes of the battle that begins.
+  // By the table's counts, and for the heroes of the battle that begins. They are made little by little, by `Fill` in
+  // each frame, while the curtain is still closed.
   static void InitPool();
+  static void Fill();
   // A view as new, by its row in "Resource". None, after one log line, when there is no such thing; none, too, for a
   // glyph beyond the most.
   template<class Script> static Ref<Script> TryGet(int resourceId) {
