@@ -1,9 +1,12 @@
-// What the windows of a battle cost: the longest frame while they open, and the display of a battle in which fifty
-// monsters fall at once. All goals are milliseconds of processor time; with VANTOR_DRIVER=1 pictures go to a driver,
-// too.
+// What a battle and its windows cost: the longest frame while they open, and the display of a battle in which fifty
+// monsters fall at once. Goals are milliseconds of processor time; with VANTOR_DRIVER=1 pictures go to a driver, too.
+// And the memory of the city from which a late player comes.
 #include "bench/goals.h"
 #include "engine/device/device.h"
+#include "engine/draw/pages.h"
 #include "engine/draw/renderer.h"
+#include "game/combat/presentation/fight.h"
+#include "game/combat/world/cache_initial_system.h"
 #include "game/meta/data/player.h"
 #include "game/meta/progression/player_system.h"
 #include "game/scenes/scene_fight.h"
@@ -41,8 +44,25 @@ void openStage() {
   setFramesWait(false);
   setDrawing(true, false); // without a graphics processor this one would draw
   LocalStorage::SetFolder((folder.path / "localstorage").string());
+  device().facts.memory = 8000; // enough to keep a battle's views ready
   XResource::CacheTableFolder("content/tables");
+  Combat::CacheInitialSystem::Build(Combat::BattleWorld()); // as when the game starts
   canvas = new Canvas;
+}
+
+// Half a year of playing, in the city.
+void openCity() {
+  openStage();
+  Player::m_data = LateRecord();
+  PlayerSystem::LoginFixData();
+  G::SceneManager->EnterMaincity();
+  for (int frame = 0; frame < 300; ++frame) Loop::step(1 / 60.0f);
+}
+void leaveScene() {
+  G::SceneManager->UnloadCurrentScene();
+  closeScene();
+  G::UIManager->Clear();
+  Loop::step(1 / 60.0f);
 }
 
 // The hero has learned all of every class that he can.
@@ -95,6 +115,35 @@ void pauseWithTenClasses(benchmark::State& state) {
 }
 BENCHMARK(pauseWithTenClasses)->Iterations(1);
 
+// From the tap in the city until the hero walks.
+void enterBattle(benchmark::State& state) {
+  static double longest = 0;
+  openCity();
+  const auto data = std::make_shared<FightStruct>();
+  data->Difficult = data->MissionId = data->SceneId = 1;
+  data->PlayerProps.UseChrId = 601;
+  data->ChrList = {{.ChrId = 601, .GunId = 501}};
+  for (auto _ : state) {
+    if (!G::SceneManager->EnterFight(data)) state.SkipWithError("there is no battle");
+    for (int frame = 0; frame < 90; ++frame) {
+      const double begin = milliseconds();
+      Loop::step(1 / 60.0f);
+      longest = std::max(longest, milliseconds() - begin);
+    }
+    state.counters["count"] = longest;
+  }
+  leaveScene();
+}
+BENCHMARK(enterBattle)->Iterations(1);
+
+// MB that the driver keeps for its pictures.
+void lateCity(benchmark::State& state) {
+  openCity();
+  for (auto _ : state) state.counters["count"] = static_cast<double>(pictureMemory().driver) / 1e6;
+  leaveScene();
+}
+BENCHMARK(lateCity)->Iterations(1);
+
 void tellOfFifty(SceneFight& scene, float time) {
   const auto tell = [&](EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     scene.OnEvent({command, param1, param2, param3});
@@ -139,4 +188,4 @@ BENCHMARK(display)->Iterations(1);
 } // namespace
 
 GOALS({"level-up-frame", "levelUp", "", 10}, {"pause-frame", "pauseWithTenClasses", "", 10},
-      {"display", "display", "", 0.2})
+      {"display", "display", "", 0.2}, {"entering-frame", "enterBattle", "", 10}, {"late-city", "lateCity", "", 120})
