@@ -33,6 +33,15 @@ TEST(BattleProgram, PlaysToTheEndAndAlikeEveryTime) {
   EXPECT_NE(battle("--seed 8").text, battle("--seed 7").text);
 }
 
+// Hashes, gold and all: also when the one before was broken off among monsters, coins and bullets.
+TEST(BattleProgram, LeavesNothingOfABattleToTheNext) {
+  for (const char* options : {"--mission 5 --attack 2", "--mission 12 --attack 3 --hero 605 --gun 508 --seconds 80"}) {
+    std::string alone;
+    for (const char* seed : {" --seed 3", " --seed 4", " --seed 5"}) alone += battle(std::string(options) + seed).text;
+    EXPECT_EQ(battle(std::string(options) + " --seed 3 --times 3").text, alone);
+  }
+}
+
 TEST(BattleProgram, PlaysChallengesByTheirOwnRules) {
   const std::string hunt = battle("--mission 1301 --attack 4").text;
   EXPECT_THAT(hunt, testing::StartsWith("{\"result\":\"won\",\"seconds\":155")) << "the hunt ends with its time";
