@@ -2,10 +2,10 @@
 // With --window, or --play to take the hero into your own hands, it is shown at its own speed.
 //   battle [--window|--play] [--mission 1] [--difficulty 1] [--hero 601] [--gun 501] [--skills 2111,2112]
 //          [--classes 11,21] [--words 1,12] [--attack 1] [--star 1] [--practice 0..1] [--seed 1] [--seconds 900]
-//          [--tables FOLDER]
+//          [--times 1] [--tables FOLDER]
 // "classes" are those whose skills are on offer, "words" replace those of the night and its difficulty, "attack" is a
-// factor on all that the hero has. Without a "practice"
-// the player has as much as who reaches this night: 0 for a newcomer, 1 after two weeks.
+// factor on all that the hero has. Without a "practice" the player has as much as who reaches this night: 0 for a
+// newcomer, 1 after two weeks. With "times" more battles follow, each with the next seed and a line of its own.
 #include "engine/base/json.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"

@@ -66,6 +66,27 @@ BENCHMARK(largestFight);
 BENCHMARK(shownBesideSimulated);
 BENCHMARK(longestFrame);
 
+// Nobody watches, as in the lab: milliseconds for each second of battle, in the mean of some nights.
+void playedAlone(benchmark::State& state) {
+  static const double cost = [] {
+    Stage::openContent();
+    setDrawing(false);
+    Fight::Watched = false;
+    double seconds = 0;
+    const double begun = milliseconds();
+    for (const int mission : {1, 5, 9, 13}) {
+      seconds += Session({.mission = mission, .attack = 0.5f * static_cast<float>(mission + 1)}).play().seconds;
+      DataTransfer::Clear();
+    }
+    const double time = milliseconds() - begun;
+    Fight::Watched = true;
+    return time / seconds;
+  }();
+  for (auto _ : state) {}
+  state.counters["count"] = cost;
+}
+BENCHMARK(playedAlone);
+
 // The first frame of so many damage numbers on one heap: each looks for a place where it can be read.
 void numbers(benchmark::State& state) {
   Arena arena;
@@ -89,6 +110,6 @@ BENCHMARK(numbers)->Arg(35)->Arg(140);
 
 } // namespace
 
-// The longest frame still comes in time for the next one of 60 a second.
+// The longest frame leaves half of its time to the driver. A battle by itself is 700 times as fast as real time.
 GOALS({"largest-fight", "largestFight", "", 2}, {"shown-beside-simulated", "shownBesideSimulated", "", 1},
-      {"longest-frame", "longestFrame", "", 16}, {"four-times-the-numbers", "numbers/140", "numbers/35", 6})
+      {"longest-frame", "longestFrame", "", 8}, {"played-alone", "playedAlone", "", 1.43}, {"four-times-the-numbers", "numbers/140", "numbers/35", 6})
