@@ -32,6 +32,9 @@ bool plainName(std::string_view name) {
          name.find("..") == std::string_view::npos;
 }
 
+// Nor is there one where a file stands in its folder's place.
+bool noSuchFile() { return errno == ENOENT || errno == ENOTDIR; }
+
 FileWrite failure(int error) {
   return {error == ENOSPC || error == EDQUOT ? FileWrite::State::Full : FileWrite::State::Failed, error};
 }
@@ -62,7 +65,7 @@ int writeWhole(const std::string& path, std::string_view bytes, bool flush) {
 FileRead readFile(const std::string& path) {
   Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
   if (!file) {
-    if (errno == ENOENT) return {};
+    if (noSuchFile()) return {};
     return {FileRead::State::Unreadable, {}, errno};
   }
   FileRead result;
@@ -110,7 +113,7 @@ bool Folder::exists(std::string_view name) const {
 }
 
 bool Folder::remove(std::string_view name) const {
-  return plainName(name) && (unlink((path_ + "/" + std::string(name)).c_str()) == 0 || errno == ENOENT);
+  return plainName(name) && (unlink((path_ + "/" + std::string(name)).c_str()) == 0 || noSuchFile());
 }
 
 std::vector<std::string> Folder::list() const {

@@ -2,6 +2,7 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/meta/data/saved_fight.h"
+#include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/comment_system.h"
 #include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/fight_system.h"
@@ -45,6 +46,7 @@ void SceneFight::DoMissionWin() {
 // Nobody waits for a battle that can't begin, nor is he asked later whether he goes on with it.
 Task<> SceneFight::LeaveUnplayable() {
   m_bMissionEnd = true;
+  ChallengeSystem::OnCantBegin(ChallengeType());
   Lobby::Fight::SetData(nullptr);
   co_await UIDialog::Show(G::R("这场战斗无法开始。"), true);
   G::SceneManager->EnterMaincity(ChallengeType());

@@ -131,6 +131,13 @@ int ChallengeSystem::RpcAddCountByAd(EChallengeType type) {
   return 1;
 }
 
+// The others cost one only when they end.
+void ChallengeSystem::OnCantBegin(EChallengeType type) {
+  if (type != EChallengeType::Slime && type != EChallengeType::Daily) return;
+  --GetData(type).todayCt;
+  Player::Save(false);
+}
+
 void ChallengeSystem::UseAttempt(EChallengeType type) { ++GetData(type).todayCt; }
 
 // ---- hero and gun

@@ -28,6 +28,7 @@ struct ChallengeSystem {
   static int CheckCanBuyDayCount(EChallengeType type);   // 1; -1: not again today, -3: too few diamonds
   static int RpcBuyDayCount(EChallengeType type);
   static int RpcAddCountByAd(EChallengeType type); // 1; -2: not again today
+  static void OnCantBegin(EChallengeType type);    // what it has cost comes back
 
   // ---- the hero and the gun; those of the missions until others are chosen
   static int GetHeroId(EChallengeType type);

@@ -111,15 +111,19 @@ TEST(Start, WithoutItsTablesItSaysSoAndCanTryAgain) {
 }
 
 TEST(Start, WhoeverCanNotSaveIsTold) {
-  WholeGame game;
-  std::filesystem::create_symlink("/proc/nowhere", game.player / "localstorage"); // a folder that nobody can make
-  game.open();
-  ASSERT_TRUE(game.until(isUp));
   const auto told = [] {
     const Node toast = ui.findDeep("UITips");
     return toast && toast.find<UIText>("Red/Text")->text() == G::R("存档无法写入");
   };
-  EXPECT_TRUE(game.until(told, 20)) << "once the loading screen is gone";
+  for (const bool isFile : {true, false}) {
+    WholeGame game;
+    const std::filesystem::path folder = game.player / "localstorage"; // which nobody can make
+    if (isFile) std::ofstream(folder) << "something else";
+    else std::filesystem::create_symlink("/proc/nowhere", folder);
+    game.open();
+    ASSERT_TRUE(game.until(isUp)) << isFile;
+    EXPECT_TRUE(game.until(told, 20)) << "once the loading screen is gone";
+  }
 }
 
 TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {

@@ -61,6 +61,20 @@ TEST_F(ChallengesTest, BoughtAttemptsAreThereAfterARestart) {
   }
 }
 
+TEST_F(ChallengesTest, WhatCantBeginCostsNothing) {
+  for (const EChallengeType type : {Gold, Slime, Expedition, Daily}) {
+    SCOPED_TRACE(engine::enumName(type));
+    const int before = left(type);
+    EXPECT_EQ(type == Gold         ? ChallengeSystem::EnterHunting(type, 601, 501)
+              : type == Slime      ? ChallengeSystem::EnterSlimeFarm(601, 501)
+              : type == Expedition ? ChallengeSystem::EnterExpedition(501)
+                                   : ChallengeSystem::EnterDailyChallenge(601, 501),
+              1);
+    ChallengeSystem::OnCantBegin(type);
+    EXPECT_EQ(left(type), before);
+  }
+}
+
 TEST_F(ChallengesTest, FarmsTakeAnAttemptForAVictory) {
   EXPECT_EQ(text(endFarm(Gold, false, 100).Rewards), "2x100 ");
   EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(2, 1));
