@@ -519,7 +519,11 @@ int main(int count, char** words) {
   for (std::size_t i = next; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
     current = i;
-    if (lines[i] == "kill") journey.kill();
+    if (lines[i] == "kill") {
+      // Frames take less time here than anywhere else, the disk as much.
+      [[maybe_unused]] const bool written = LocalStorage::Flush();
+      journey.kill();
+    }
     try {
       journey.run(lines[i], drawn);
       if (pictureMemory().most > kMostPictures) throw Failed("pictures take too much memory");
