@@ -254,6 +254,7 @@ Task<int> LoginSystem::SettleWithCloud() {
   const Busy settling(m_isSettling);
   if (!settling || !isHis() || KeepsApart()) co_return -1;
   const CloudResult cloud = co_await loadCloud(uid);
+  co_await until([&] { return !isHis() || isInCity(); }); // he may have begun a battle meanwhile
   if (!isHis()) co_return -1;
   const auto there = recordIn(cloud);
   const Meeting meeting = compare(cloud, there.get(), CloudLink::Read(uid), Player::data());

@@ -13,6 +13,8 @@
 #include "tests/game/ui/stage.h"
 #include "tests/scripted_service.h"
 
+#include <thread>
+
 using namespace engine;
 
 namespace {
@@ -316,6 +318,14 @@ TEST_F(LinkTest, HeIsAskedInTheCityAndSeesBothRecords) {
   const Task<bool> linked = FirebaseTools::LoginWithGoogle();
   until([] { return !question().empty(); }, 10);
   EXPECT_EQ(question(), "") << "he fights";
+  service.fail(kGet, {.delay = 0.2f});
+  const std::size_t before = service.asked().size();
+  InCity::go(ScenePath::MainCity);
+  ASSERT_TRUE(until([&] { return service.asked().size() > before; }));
+  InCity::go(ScenePath::FightScene);
+  std::this_thread::sleep_for(std::chrono::milliseconds(300));
+  until([] { return !question().empty(); }, 10);
+  EXPECT_EQ(question(), "") << "he has begun another battle before the service answers";
   InCity::go(ScenePath::MainCity);
   ASSERT_TRUE(until([] { return !question().empty(); }, 10));
   for (const char* part : {"本机进度：1级，2025-10-09", "云端进度：1级，2025-01-01"})
