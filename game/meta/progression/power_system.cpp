@@ -102,8 +102,9 @@ RpcResult PowerSystem::RpcBuyPower() {
 int PowerSystem::GetAdLeftCount() { return rules().adMax - GetData().todayAd; }
 bool PowerSystem::CheckCanAdPower() { return TimeUtils::HAS_SERVER_SYNC && GetAdLeftCount() > 0; }
 
+// He has watched it. During a long one the clock jumps, and the service may not have answered yet.
 RpcResult PowerSystem::RpcAdGetPower() {
-  if (!CheckCanAdPower()) return {-1, {}};
+  if (GetAdLeftCount() <= 0) return {-1, {}};
   ++GetData().todayAd;
   return grant();
 }

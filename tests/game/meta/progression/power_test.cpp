@@ -45,7 +45,10 @@ TEST_F(PowerTest, MoreIsToBeHadAFewTimesADay) {
     EXPECT_EQ(diamonds - has(EValueType::Diamond), price);
   }
   EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, -2);
+  TimeUtils::HAS_SERVER_SYNC = false; // an ad was so long that the time is in doubt
+  EXPECT_FALSE(PowerSystem::CheckCanAdPower());
   EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, 1);
+  TimeUtils::HAS_SERVER_SYNC = true;
   EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, -1);
   EXPECT_EQ(has(EValueType::Power), 5 + 6 * 30) << "above what comes back with time";
   EXPECT_TRUE(PowerSystem::CostPower(180));
