@@ -19,7 +19,7 @@ WINDOW(UIRewardPanel, "UI/Lobby/UIRewardPanel")
 
 namespace {
 
-constexpr float kForName = 100; // below an icon
+constexpr float kForName = 120; // below an icon
 
 bool hasName(const ItemStruct& reward) {
   return UIRewardIcon::Opens(reward) || ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip;
