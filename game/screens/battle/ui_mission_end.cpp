@@ -101,6 +101,7 @@ void UIMissionEnd::OnDispose() {
 }
 
 Task<> UIMissionEnd::ShowRewards(std::vector<ItemStruct> rewards) {
+  for (const char* frame : {"Plate", "TitleReward"}) findObject(frame)->SetActive(!rewards.empty());
   const bool open = co_await m_rewardIcons.Fill(m_rewardGrid, rewards,
                                                 [grid = m_rewardGrid->node](const ItemStruct& reward) {
                                                   UISound::Play(EUISound::RewardStamp);
