@@ -84,8 +84,8 @@ void UIRewardIcon::ShowNameAndCount(int look) {
   const bool person = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
   const bool named = look & Titled || (look & Named && person);
   if (look & Won && Opens(m_data)) {
-    constexpr float kThirdLine = 28;
-    m_txtName->node.setSize(m_txtName->node.size() + vec2(0, kThirdLine));
+    constexpr float kNarrower = 24, kThirdLine = 28; // its neighbours have long texts, too
+    m_txtName->node.setSize(m_txtName->node.size() + vec2(-kNarrower, kThirdLine));
     m_txtName->node.setAnchored(m_txtName->node.anchored() - vec2(0, kThirdLine));
     m_txtName->setText(compose(G::R("{0}已开放"), m_dp->GetName()));
   } else m_txtName->setText(named ? m_dp->GetName() : "");
