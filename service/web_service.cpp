@@ -80,9 +80,12 @@ HttpAnswer WebService::answerPost(std::string_view page, const Form& form) {
 std::string WebService::switches() {
   const engine::FileRead file = engine::readFile(settings_.data + "/switches.json");
   const std::lock_guard lock(mutex_);
+  if (file.state == engine::FileRead::State::None) {
+    file_.clear();
+    return switches_ = DefaultSwitches;
+  }
   if (file.bytes == file_) return switches_;
   file_ = file.bytes;
-  if (file_.empty()) return switches_ = DefaultSwitches;
   if (nlohmann::json::parse(file_, nullptr, false).is_object()) return switches_ = file_;
   engine::log(engine::Log::Error, "switches.json holds no JSON object; what it said before goes on");
   return switches_;

@@ -78,8 +78,10 @@ TEST_F(Service, TheSwitchesChangeWithTheirFile) {
   EXPECT_EQ(ask("info_android.php").body, WebService::DefaultSwitches);
   write(R"({"banAd":true})");
   EXPECT_EQ(ask("info_android.php").body, R"({"banAd":true})");
-  write(R"({"banAd":tr)");
-  EXPECT_EQ(ask("info_ios.php").body, R"({"banAd":true})") << "somebody is writing it";
+  for (const char* begun : {"", R"({"banAd":tr)"}) {
+    write(begun);
+    EXPECT_EQ(ask("info_ios.php").body, R"({"banAd":true})") << "somebody is writing it";
+  }
   std::filesystem::remove(folder + "/switches.json");
   EXPECT_EQ(ask("info_ios.php").body, WebService::DefaultSwitches);
   logToConsole(true);
