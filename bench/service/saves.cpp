@@ -1,5 +1,6 @@
 // Saves a second, there and back, on a service that holds those of 10,000 players who have played for half a year; and
 // the memory that it takes.
+#include "game/shell/local_storage.h"
 #include "tests/game/late_record.h"
 #include "tests/own_folder.h"
 #include "tests/service/client.h"
@@ -46,11 +47,12 @@ void tell(const char* name, double value, double goal, bool good) {
 } // namespace
 
 int main() {
+  const OwnFolder folder("vantor-bench-service");
+  LocalStorage::SetFolder((folder.path / "localstorage").string()); // the record is of a device with a number
   XResource::CacheTableFolder("content/tables");
   const std::string record = engine::toJson(*LateRecord()), save = '&' + Client::form({{"save_data", record}});
   std::printf("%d records of %zu KB\n", kPlayers, record.size() >> 10);
 
-  const OwnFolder folder("vantor-bench-service");
   const Program service(folder.path.string());
   const Client client(service.address);
   const auto upload = [&](const std::string& who) { return client.postForm("/vantor/save_data.php", who + save).body; };
