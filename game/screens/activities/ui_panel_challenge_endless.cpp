@@ -19,6 +19,8 @@ using namespace engine;
 
 namespace {
 
+constexpr float kAlone = 628, kBesideOther = 300; // how wide the button for a new run is
+
 bool isHalfway() {
   const EndlessStruct& data = EndlessSystem::GetData();
   return data.mid && data.curr > 1;
@@ -62,7 +64,9 @@ void UIPanelChallengeEndless::Refresh() {
     pieces.push_back({.itemId = piece->id, .ct = 1});
   AddIcons("Scroll View/Viewport/Rewards", pieces, false);
 
-  findButton("Btns/BtnOk")->setText(G::R("从头开始"));
+  const Ref<UIButton> start = findButton("Btns/BtnOk");
+  start->setText(isHalfway() ? G::R("从头开始") : G::R("开始"));
+  start->node.setSize({isHalfway() ? kBesideOther : kAlone, start->node.height()});
   findObject("Btns/BtnOk/Alone")->SetActive(!isHalfway());
   findButton("Btns/BtnGoOn")->SetActive(isHalfway());
   findText("Btns/BtnGoOn/Text")->setText(G::R("继续"));
