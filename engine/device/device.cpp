@@ -5,6 +5,7 @@
 #include "engine/base/resources.h"
 #include "engine/draw/gpu.h"
 #include "engine/input/input.h"
+#include "engine/scene/loop.h"
 #include "engine/scene/template.h"
 
 #include <SDL2/SDL.h>
@@ -44,15 +45,37 @@ std::filesystem::path owned(char* path) {
   return copy;
 }
 
+#if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
+constexpr std::size_t kPage = 4096;
+
+// Large battles need more than is taken at the start. So much lies ready behind what is in use, and grows by a few
+// pages now and then.
+void takeAhead() {
+  constexpr std::size_t kReady = 4 << 20, kAtATime = 32 * kPage;
+  constexpr int kEvery = 4; // frames
+  static int frames = 0;
+  static std::uintptr_t touched = 0; // all below
+  if (++frames % kEvery != 0) return;
+  void* const memory = std::malloc(kReady);
+  if (!memory) return;
+  const auto begin = reinterpret_cast<std::uintptr_t>(memory), from = std::max(begin, touched);
+  const std::uintptr_t to = std::min(begin + kReady, from + kAtATime);
+  for (std::uintptr_t at = from; at < to; at += kPage) *reinterpret_cast<volatile std::byte*>(at) = {};
+  touched = std::max(touched, to);
+  std::free(memory);
+}
+#endif
+
 // A page of memory that is touched for the first time costs as much as ten widgets: that is paid at the start, not when
 // a long list opens, and what the game has had once it keeps.
 void takeMemory() {
-#ifdef __GLIBC__
-  constexpr std::size_t kAtOnce = 16 << 20, kPage = 4096;
+#if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
+  constexpr std::size_t kAtOnce = 16 << 20;
   mallopt(M_MMAP_THRESHOLD, 2 * kAtOnce);
   mallopt(M_TRIM_THRESHOLD, 64 * kAtOnce);
   const std::unique_ptr<volatile std::byte[]> memory(new volatile std::byte[kAtOnce]);
   for (std::size_t i = 0; i < kAtOnce; i += kPage) memory[i] = {};
+  [[maybe_unused]] static const int ahead = Loop::on(Step::End, [](float) { takeAhead(); });
 #endif
 }
 
