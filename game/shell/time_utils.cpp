@@ -114,6 +114,7 @@ void TimeUtils::UpdateCheck() {
 // ---- has a new day come?
 
 int64_t TimeUtils::GetStamp() { return HAS_SERVER_SYNC ? GetTimeStampSec() : kUndated; }
+bool TimeUtils::IsDated(int64_t stamp) { return stamp > kUndated; }
 
 void TimeUtils::Heal(int64_t& stamp, int64_t ahead) {
   if (HAS_SERVER_SYNC) stamp = stamp == kUndated ? GetTimeStampSec() : std::min(stamp, GetTimeStampSec() + ahead);

@@ -37,6 +37,7 @@ struct TimeUtils {
   static bool IsOver(int64_t& stamp, EPeriod period); // the same, and the stamp stays
   static bool IsOver(int64_t& stamp, int64_t seconds);
   static int64_t GetStamp(); // now; or a mark that the first known time replaces
+  static bool IsDated(int64_t stamp);
   // A stamp from the future was made while the device's clock was wrong. Once the time is known it comes back to now,
   // or to as far ahead as it may lie. The two questions above do so by themselves.
   static void Heal(int64_t& stamp, int64_t ahead = 0);

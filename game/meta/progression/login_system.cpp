@@ -74,8 +74,11 @@ std::string describe(std::string_view textId, const PlayerData& record) {
   int experience = 0;
   for (const auto& item : record.items)
     if (item->itemId == static_cast<int>(EValueType::Exp)) experience = item->ct;
+  // Whoever has been offline from the first day on has no other day yet.
+  const PlayerStruct& player = *record.player;
+  const int64_t last = TimeUtils::IsDated(player.lastLoginTm) ? player.lastLoginTm : player.createTime;
   return compose(G::R(textId), std::max(1, LevelSystem::GetLevel(experience)),
-                 TimeUtils::FormatDate(record.player->lastLoginTm, "yyyy-MM-dd"));
+                 TimeUtils::FormatDate(last, "yyyy-MM-dd"));
 }
 
 Task<bool> askForCloudRecord(const PlayerData* here, const PlayerData& there) {

@@ -312,6 +312,8 @@ TEST_F(LinkTest, HeIsAskedInTheCityAndSeesBothRecords) {
   const auto other = Player::ParseJson(record(kThere));
   other->player->lastLoginTm = 1735732800; // 2025-01-01 at noon
   putThere(toJson(*other));
+  Player::data()->player->createTime = 1735819200; // the day after, and the time has not been known since
+  Player::data()->player->lastLoginTm = 1;
   accounts->signOut();
   accounts->name = uid;
   InCity::go(ScenePath::FightScene);
@@ -328,7 +330,7 @@ TEST_F(LinkTest, HeIsAskedInTheCityAndSeesBothRecords) {
   EXPECT_EQ(question(), "") << "he has begun another battle before the service answers";
   InCity::go(ScenePath::MainCity);
   ASSERT_TRUE(until([] { return !question().empty(); }, 10));
-  for (const char* part : {"本机进度：1级，2025-10-09", "云端进度：1级，2025-01-01"})
+  for (const char* part : {"本机进度：1级，2025-01-02", "云端进度：1级，2025-01-01"})
     EXPECT_NE(question().find(part), std::string::npos) << question();
   EXPECT_TRUE(answer(false));
   EXPECT_FALSE(wait(linked));
