@@ -70,6 +70,17 @@ void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
     if (at > 0 && at < text.size() && isWord(text[at - 1]) && isWord(text[at])) breaks[at] = Break::None;
 }
 
+// The "in" of "Check-in" begins no line.
+void keepShortTails(std::u16string_view text, std::vector<Break>& breaks) {
+  constexpr std::size_t kShort = 3;
+  for (std::size_t at = 2; at < text.size(); ++at) {
+    if (text[at - 1] != '-' || !isWord(text[at - 2])) continue;
+    std::size_t end = at;
+    while (end < text.size() && isWord(text[end])) ++end;
+    if (end - at <= kShort) breaks[at] = Break::None;
+  }
+}
+
 // The last line of a paragraph has more than one letter.
 void keepLastLetters(std::u16string_view text, std::vector<Break>& breaks) {
   for (std::size_t end = text.size(), begin; end > 0; end = begin > 0 ? begin - 1 : 0) {
@@ -125,6 +136,7 @@ void findBreaks(Language& language, std::u16string_view text, std::vector<Break>
   if (spoken == "ko")
     for (std::size_t at = 1; at < text.size(); ++at)
       if (!isBlank(text[at - 1])) breaks[at] = Break::None;
+  keepShortTails(text, breaks);
   if (spoken == "ja") joinSingleLetters(text, breaks);
   if (spoken == "ja" || spoken == "zh") keepLastLetters(text, breaks);
   for (std::size_t i = 0; i < text.size(); ++i)

@@ -76,6 +76,7 @@ TEST_F(Texts, BreakWhereTheirScriptAllows) {
   EXPECT_EQ(lines(u"要离开战斗吗?捡到的金币都归你。", 100), "要离开战斗|吗?捡到的|金币都归|你。")
       << "a mark never begins a line";
   EXPECT_EQ(lines(u"คุณต้องการออกจากการต่อสู้", 110), "คุณต้องการ|ออกจากการ|ต่อสู้") << "between words, which no blank parts";
+  EXPECT_EQ(lines(u"a check-in", 95), "a |check-in") << "two letters begin no line";
   EXPECT_EQ(lines(u"", 100), "");
   settings.wrap = false;
   EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, sleepy town");
