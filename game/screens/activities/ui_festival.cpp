@@ -20,6 +20,7 @@
 #include "game/ui/motion/tween_helper.h"
 #include "game/ui/widgets/ui_festival_item.h"
 #include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tips.h"
 
 #include <algorithm>
 
@@ -196,7 +197,7 @@ void UIFestival::ClaimAll() {
     UIRewardPanel::Show(levels.Rewards);
     return;
   }
-  if (!FestivalSystem::CheckCanOpenFinalBox()) return;
+  if (!FestivalSystem::CheckCanOpenFinalBox()) return UITips::Show(G::R("没有奖励可以领取"));
   const RpcResult box = FestivalSystem::RpcOpenFinalBox();
   if (box.Ret == 1) UIOpenBox::Show(box.Rewards, FestivalDeploy::GetDeploy(1)->boxOpenEffect);
 }

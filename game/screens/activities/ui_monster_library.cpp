@@ -13,6 +13,7 @@
 #include "game/ui/widgets/ui_monster_model.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 #include "game/ui/widgets/ui_tab_bottom.h"
+#include "game/ui/widgets/ui_tips.h"
 
 #include <algorithm>
 
@@ -111,7 +112,7 @@ void UIMonsterLibrary::ShowPage(int page) {
 
 void UIMonsterLibrary::ClaimAll() {
   const RpcResult result = MonsterLibrarySystem::RpcGetAllMonsterCardReward();
-  if (result.Ret != 1) return;
+  if (result.Ret != 1) return UITips::Show(G::R("没有奖励可以领取"));
   UIRewardPanel::Show(result.Rewards);
   for (const auto& card : m_cards.Entries<UIMonsterLibIcon>()) card->Refresh();
 }

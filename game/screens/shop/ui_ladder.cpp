@@ -10,6 +10,7 @@
 #include "game/ui/widgets/ui_currency.h"
 #include "game/ui/widgets/ui_reward_icon.h"
 #include "game/ui/widgets/ui_reward_panel.h"
+#include "game/ui/widgets/ui_tips.h"
 
 using namespace engine;
 
@@ -75,7 +76,7 @@ void UILadder::Bind() {
   findButton("Bottom/BtnBack")->clicks.add([this] { close(); });
   findButton("Bottom/BtnClaim")->clicks.add([this] {
     const RpcResult result = ClaimAll();
-    if (result.Ret != 1) return;
+    if (result.Ret != 1) return UITips::Show(G::R("没有奖励可以领取"));
     UIRewardPanel::Show(result.Rewards);
     RefreshAll();
   });
