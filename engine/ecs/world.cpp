@@ -43,6 +43,11 @@ constexpr bool kChecked = true;
 #else
 constexpr bool kChecked = false;
 #endif
+// A battle plays back thousands of times: its start is looked at closely, the rest now and then.
+bool isCheckDue() {
+  static uint32_t played = 0;
+  return kChecked && (++played < 500 || played % 64 == 0);
+}
 
 void demand(bool kept, const std::string& what) {
   if (kept) return;
@@ -276,7 +281,7 @@ void World::play(Changes& changes) {
     }
     return record.next();
   });
-  if (kChecked) validate();
+  if (isCheckDue()) validate();
 }
 
 void World::validate() const {

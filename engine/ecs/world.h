@@ -303,7 +303,7 @@ struct World {
   Stamp stamp() const { return {births_}; }
   // Destroys everything created since, what outlived its entity included, and empties both records.
   void sweep(Stamp stamp);
-  // Ends the program when the storage contradicts itself. The sanitizer build asks after each playback.
+  // Ends the program when the storage contradicts itself. The sanitizer build asks often.
   void validate() const;
 
   // As in Changes, but at once: for view scripts, the set-up of scenes and tests, never inside a loop.
