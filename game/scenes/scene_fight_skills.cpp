@@ -45,6 +45,12 @@ const std::vector<int>& levelEnds(int exp) {
   return ends;
 }
 
+// A choice never lies over the sheet of a break.
+Task<> whenItMayCome(float delay) {
+  co_await wait(delay);
+  while (PauseHelper::inPause("BattlePause")) co_await frames(1);
+}
+
 } // namespace
 
 // ---- levels
@@ -131,7 +137,7 @@ bool SceneFight::CheckSkillCanLearn(int skillId, int chrId) const {
 
 Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
   const PauseReason pause("DoLevelUp");
-  co_await wait(delay);
+  co_await whenItMayCome(delay);
   const int picks = toInt(GetSumWordParam(EWordKey::ExtraSkillSelect)) + 1;
   for (int pick = 0; pick < picks; ++pick) {
     if (pick > 0) co_await wait(kBetweenPicks);
@@ -172,7 +178,7 @@ bool SceneFight::CountReroll(int answer) {
 
 Task<> SceneFight::DoStartSelect(float delay, int level, int chrId) {
   const PauseReason pause("DoStartSelect");
-  co_await wait(delay);
+  co_await whenItMayCome(delay);
   co_await DoFirstSelectSkill(level, chrId);
   m_data->Runtime.FirstSelected = true;
   SaveFight();
@@ -202,7 +208,7 @@ Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
 
 Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
   const PauseReason pause("DoStartSelectFull");
-  co_await wait(delay);
+  co_await whenItMayCome(delay);
   for (int i = 0; i < totalCt; ++i) co_await DoSelectFullSkill(chrId);
   BattleEventCenter::SkillSelected(4);
   m_data->Runtime.FirstSelected = true;
