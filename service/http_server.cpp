@@ -114,7 +114,7 @@ struct HttpServer::Running {
   };
   std::mutex mutex; // of all that follows
   std::condition_variable news;
-  std::deque<Job> asked, answered; // the longest one last
+  std::deque<Job> asked, answered; // in the order of their coming, but the long ones last
   int longOnes = 0;                // at work
   bool ended = false;
 
@@ -165,8 +165,9 @@ struct HttpServer::Running {
 
   void keepDoor() {
     std::vector<pollfd> files;
+    std::size_t most = kMostConnections;
     while (!takeAnswers()) {
-      const bool full = !makeRoom();
+      const bool full = !makeRoom(most);
       files.assign({{bell[0], POLLIN, 0}, {full ? -1 : door, POLLIN, 0}});
       for (const Connection& connection : connections) {
         using enum Connection::State;
@@ -183,7 +184,8 @@ struct HttpServer::Running {
         const bool stays = waiting || (now < it->latest && (!file->revents || serve(*it)));
         it = stays ? std::next(it) : connections.erase(it);
       }
-      if (files[1].revents) letIn();
+      // Without a file handle for one more, it is full with those who are here.
+      most = files[1].revents && !letIn() ? connections.size() : kMostConnections;
     }
   }
 
@@ -200,10 +202,10 @@ struct HttpServer::Running {
   }
 
   // False when everybody who is here waits for his answer.
-  bool makeRoom() {
+  bool makeRoom(std::size_t most) {
     std::size_t bytes = 0;
     for (const Connection& connection : connections) bytes += connection.held();
-    while (connections.size() >= kMostConnections || bytes > kMostBytes) {
+    while (connections.size() >= most || bytes > kMostBytes) {
       const auto oldest = std::ranges::find_if(
           connections, [](const Connection& one) { return one.state != Connection::State::Waiting; });
       if (oldest == connections.end()) return false;
@@ -213,11 +215,13 @@ struct HttpServer::Running {
     return true;
   }
 
-  void letIn() {
+  // False when the system has nothing left for the next one.
+  bool letIn() {
     for (int socket; (socket = accept(door, nullptr, nullptr)) >= 0;) {
       connections.emplace_back(prepared(socket));
-      if (connections.size() >= kMostConnections) return;
+      if (connections.size() >= kMostConnections) return true;
     }
+    return errno != EMFILE && errno != ENFILE && errno != ENOBUFS && errno != ENOMEM;
   }
 
   // False when this one is over.
@@ -246,9 +250,8 @@ struct HttpServer::Running {
     one.state = Connection::State::Waiting;
     {
       const std::lock_guard lock(mutex);
-      const auto longer =
-          std::ranges::find_if(asked, [&](const Job& job) { return job.request.body.size() > request.body.size(); });
-      asked.insert(longer, {&one, std::move(request), {}});
+      Job job{&one, std::move(request), {}};
+      asked.insert(job.isLong() ? asked.end() : std::ranges::find_if(asked, &Job::isLong), std::move(job));
     }
     news.notify_one();
   }

@@ -18,7 +18,11 @@ PORT    without one 8080
 HOST    without one 127.0.0.1: only this machine is served, and a proxy on it that speaks https with the world
 
 VANTOR_SERVICE_KEY in the environment: saves are open only to games whose settings hold it as "serviceKey". Without it
-no other machine is served.
+the service starts for no HOST but this machine. Behind a proxy it needs the key all the same: whoever reaches the proxy
+looks like this machine.
+
+The proxy should take requests whole before it hands them on, and limit their rate for each address: every game holds
+the key, so anybody can fill the disk with new accounts.
 
 FOLDER/service.db     the saves, for sqlite3
 FOLDER/records.db     what the games report: "logs" of what players do, "reports" of saves that can't be read; they stay
@@ -36,7 +40,11 @@ int main(int count, char** words) {
   }
   ServiceSettings settings{.data = "service-data", .port = 8080, .roomForRecords = int64_t{4} << 30};
   if (count > 1) settings.data = words[1];
-  if (count > 2) settings.port = std::atoi(words[2]);
+  if (count > 2) settings.port = engine::parseInt(words[2]).value_or(-1);
+  if (settings.port < 0 || settings.port > 65535) {
+    std::fprintf(stderr, "vantor-service: the port is a number up to 65535, and \"%s\" is none\n", words[2]);
+    return 1;
+  }
   if (count > 3) settings.host = words[3];
   if (const char* key = std::getenv("VANTOR_SERVICE_KEY")) settings.key = key;
   if (settings.key.empty() && settings.host != "127.0.0.1" && settings.host != "localhost") {

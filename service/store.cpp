@@ -19,13 +19,15 @@ constexpr const char* kRecords =
 
 constexpr const char* kNewest = "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1";
 
-// Each new record lets some old ones go.
-void forgetOld(Database::Turn& records) {
+// Each new record lets some old ones go. In a turn of their own: they are gone even when it finds no room.
+void forgetOld(Database& records) {
+  Database::Turn turn(records);
   for (const char* sql : {"DELETE FROM logs WHERE id IN (SELECT id FROM logs ORDER BY id LIMIT 10)"
                           " AND time < datetime('now', '-30 days')",
                           "DELETE FROM reports WHERE id IN (SELECT id FROM reports ORDER BY id LIMIT 10)"
                           " AND time < datetime('now', '-30 days')"})
-    records.run(sql);
+    turn.run(sql);
+  turn.commit();
 }
 
 } // namespace
@@ -66,15 +68,15 @@ bool Store::addSave(std::string_view user, std::string_view device, std::string_
 
 void Store::addLog(std::string_view event, std::string_view device, std::string_view version,
                    std::string_view details) {
+  forgetOld(records_);
   Database::Turn turn(records_);
-  forgetOld(turn);
   turn.run("INSERT INTO logs (event, device, version, details) VALUES (?, ?, ?, ?)", {event, device, version, details});
   turn.commit();
 }
 
 void Store::addReport(std::string_view device, std::string_view save) {
+  forgetOld(records_);
   Database::Turn turn(records_);
-  forgetOld(turn);
   turn.run("INSERT INTO reports (device, save) VALUES (?, ?)", {device, save});
   turn.commit();
 }

@@ -21,7 +21,11 @@ constexpr std::size_t kLongestName = 100, kLongestLog = 4u << 10, kLongestReport
 HttpAnswer status(std::string_view text) { return {.body = compose("{\"status\":\"{0}\"}", text)}; }
 
 // Whole, and with a player. It is not taken apart, since it may be long and from anybody.
-bool isSave(std::string_view text) { return text.starts_with(R"({"player":{)") && nlohmann::json::accept(text); }
+// The game escapes all but plain ASCII; anything else would come back six times as long.
+bool isSave(std::string_view text) {
+  const auto isPlain = [](char c) { return c >= 32 && c <= 126; };
+  return text.starts_with(R"({"player":{)") && std::ranges::all_of(text, isPlain) && nlohmann::json::accept(text);
+}
 
 bool isName(std::string_view text) { return !text.empty() && text.size() <= kLongestName; }
 
@@ -129,10 +133,12 @@ HttpAnswer WebService::keepLog(const Form& form) {
     details += ':';
     engine::writeJson(details, value);
   }
+  details += '}';
+  if (details.size() > kLongestLog) return status("refused"); // escaped, it may be six times as long
   const std::string_view event = form["log_type"], device = form["devid"], version = form["ver"];
   if (std::max({event.size(), device.size(), version.size()}) > kLongestName) return status("refused");
   try {
-    store_.addLog(event, device, version, details + "}");
+    store_.addLog(event, device, version, details);
   } catch (const NoRoom&) {
     return status("refused");
   }

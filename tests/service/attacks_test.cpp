@@ -2,6 +2,7 @@
 // takes his save there and back.
 #include "engine/base/log.h"
 #include "service/web_service.h"
+#include "tests/in_time.h"
 #include "tests/service/client.h"
 
 #include <gtest/gtest.h>
@@ -30,8 +31,11 @@ struct Attack {
   const char* name;
   int clients;
   std::string bytes;
-  bool stays = false; // with all connections open; else each ends with its answer
-  bool slow = false;  // a byte now and then
+  bool stays = false;               // with all connections open; else each ends with its answer
+  bool slow = false;                // a byte now and then
+  int atOnce = 8;                   // under way; each has a thread
+  int uploads = 10;                 // of the player meanwhile
+  Clock::duration patience = 100ms; // for most of his requests
 };
 
 std::vector<Attack> attacks() {
@@ -54,6 +58,12 @@ std::vector<Attack> attacks() {
       {"long reports", 10, post("error_data_log.php", "save_data=" + repeated("x", 250000))},
       {"a save of brackets", 10, post("save_data.php", "fb_uid=u2&save_data=" + brackets)},
       {"a save of numbers", 10, post("save_data.php", "fb_uid=u2&save_data=" + numbers)},
+      {.name = "short requests about a long save",
+       .clients = 200,
+       .bytes = post("save_data.php", R"(fb_uid=u3&known=none&save_data={"player":{}})"),
+       .atOnce = 200,
+       .uploads = 2,
+       .patience = 2500ms},
       {"doesn't take his answer", 200, post("get_save.php", "fb_uid=u1"), true},
       {"nonsense", 20, repeated(std::string_view("\0\xff\r\n", 4), 20000)},
   };
@@ -62,7 +72,7 @@ std::vector<Attack> attacks() {
 class Crowd {
 public:
   Crowd(const Client& service, const Attack& attack) : service_(service), attack_(attack) {
-    const int threads = std::min(attack.clients, 8);
+    const int threads = std::min(attack.clients, attack.atOnce);
     for (int i = 0; i < threads; ++i)
       threads_.emplace_back([this, count = attack.clients / threads] { attack_.stays ? stay(count) : hurry(); });
   }
@@ -118,30 +128,35 @@ TEST(Attacks, KeepNobodyFromPlaying) {
   WebService service({.data = folder});
   ASSERT_EQ(service.start(), "");
   const Client player(service.address());
-  const std::string save = R"({"player":{},"list":")" + std::string(100000, 'x') + "\"}";
+  const auto saveOf = [](std::size_t bytes) { return R"({"player":{},"list":")" + std::string(bytes, 'x') + "\"}"; };
+  const auto upload = [&](const char* user, const std::string& save) {
+    return player.post("/vantor/save_data.php", {{"fb_uid", user}, {"save_data", save}}).body ==
+           R"({"status":"success"})";
+  };
+  ASSERT_TRUE(upload("u3", saveOf(1500000)));
+  const std::string save = saveOf(100000);
   for (const Attack& attack : attacks()) {
     SCOPED_TRACE(attack.name);
     const Crowd crowd(player, attack);
     std::this_thread::sleep_for(200ms);
     std::vector<Clock::duration> times;
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < attack.uploads; ++i) {
       const auto begun = Clock::now();
-      EXPECT_EQ(player.post("/vantor/save_data.php", {{"fb_uid", "u1"}, {"save_data", save}}).body,
-                R"({"status":"success"})");
+      EXPECT_TRUE(upload("u1", save));
       times.push_back(Clock::now() - begun);
       const auto between = Clock::now();
       EXPECT_GT(player.post("/vantor/get_save.php", {{"fb_uid", "u1"}}).body.size(), save.size());
       times.push_back(Clock::now() - between);
     }
     std::ranges::sort(times);
-    EXPECT_LT(times[times.size() / 2], 100ms); // the machine may have something else to do, too
+    EXPECT_TRUE(inTime(times[times.size() / 2], attack.patience)); // the machine may have something else to do, too
     EXPECT_LT(crowd.longestAnswer(), 2 * save.size());
   }
   const Crowd silent(player, {.clients = 100, .stays = true});
   std::this_thread::sleep_for(100ms);
   const auto begun = Clock::now();
   service.stop();
-  EXPECT_LT(Clock::now() - begun, 2s);
+  EXPECT_TRUE(inTime(Clock::now() - begun, 2s));
   std::filesystem::remove_all(folder);
   engine::logToConsole(true);
 }
@@ -154,7 +169,7 @@ TEST(Door, WhatIsNotWholeAfterTenSecondsEnds) {
   const auto begun = Clock::now();
   while (Client::send(socket, "x") && Clock::now() - begun < 15s) std::this_thread::sleep_for(100ms);
   EXPECT_GT(Clock::now() - begun, 9s);
-  EXPECT_LT(Clock::now() - begun, 12s);
+  EXPECT_TRUE(inTime(Clock::now() - begun, 12s));
   close(socket);
 }
 

@@ -1,4 +1,5 @@
 // The service ends at any moment, and whoever was told that his save is kept finds it again. KILLS=1000 takes minutes.
+#include "tests/in_time.h"
 #include "tests/own_folder.h"
 #include "tests/service/client.h"
 #include "tests/service/program.h"
@@ -75,8 +76,47 @@ TEST(Program, EndsWhenItIsAsked) {
   const int silent = Client(service.address).connect();
   const auto begun = std::chrono::steady_clock::now();
   EXPECT_EQ(service.end(SIGTERM), 0);
-  EXPECT_LT(std::chrono::steady_clock::now() - begun, 2s);
+  EXPECT_TRUE(inTime(std::chrono::steady_clock::now() - begun, 2s));
   close(silent);
+}
+
+TEST(Program, RefusesAPortThatIsNone) {
+  const OwnFolder folder("vantor-service-port");
+  for (const char* port : {"http", "", "80a", "-1", "65536"}) {
+    Program service(folder.path.string(), port);
+    EXPECT_EQ(service.address, "") << port;
+    EXPECT_EQ(service.end(service.address.empty() ? 0 : SIGTERM), 1) << port;
+  }
+}
+
+TEST(Program, WithoutFileHandlesItRestsAndLetsTheOldestGo) {
+  const OwnFolder folder("vantor-service-handles");
+  Program service(folder.path.string(), "0", 40);
+  ASSERT_FALSE(service.address.empty());
+  const Client client(service.address);
+  std::array<int, 60> silent{};
+  for (int& socket : silent) socket = client.connect();
+
+  const auto work = [&] {
+    clockid_t clock = 0;
+    timespec time{};
+    EXPECT_TRUE(clock_getcpuclockid(service.id, &clock) == 0 && clock_gettime(clock, &time) == 0);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+  };
+  const auto before = work();
+  std::this_thread::sleep_for(1s);
+  EXPECT_TRUE(inTime(work() - before, 100ms)) << "of the processor";
+
+  EXPECT_EQ(client.post("/vantor/save_data.php", {{"fb_uid", "anna"}, {"save_data", R"({"player":{}})"}}).body,
+            R"({"status":"success"})");
+  const auto isOut = [](int socket) {
+    char byte = 0;
+    return recv(socket, &byte, 1, MSG_DONTWAIT) == 0;
+  };
+  EXPECT_TRUE(isOut(silent.front()));
+  EXPECT_TRUE(isOut(silent[30])) << "nobody has waited for the first ones to run out of time";
+  EXPECT_FALSE(isOut(silent.back()));
+  for (const int socket : silent) close(socket);
 }
 
 } // namespace

@@ -1,8 +1,9 @@
-// vantor-service as a process of its own, on any free port.
+// vantor-service as a process of its own, on any free port unless it is told another.
 #pragma once
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,7 +12,7 @@
 
 class Program {
 public:
-  explicit Program(const std::string& folder) {
+  explicit Program(const std::string& folder, const char* port = "0", rlim_t mostFiles = 0) {
     // build/dev/tests/service and build/dev/bench/service both find build/dev/service/vantor-service.
     const std::string program =
         std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "service/vantor-service";
@@ -20,7 +21,8 @@ public:
     id = fork();
     if (id == 0) {
       dup2(told[1], STDOUT_FILENO);
-      execl(program.c_str(), program.c_str(), folder.c_str(), "0", nullptr);
+      if (const rlimit files{mostFiles, mostFiles}; mostFiles > 0) setrlimit(RLIMIT_NOFILE, &files);
+      execl(program.c_str(), program.c_str(), folder.c_str(), port, nullptr);
       _exit(127);
     }
     close(told[1]);

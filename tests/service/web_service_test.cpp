@@ -90,10 +90,12 @@ TEST_F(Service, TheSwitchesChangeWithTheirFile) {
 TEST_F(Service, KeepsTheNewestSaveOfAnAccount) {
   EXPECT_EQ(load(), kNone);
   // As long as a player's record gets, with all that a form has to escape.
-  const std::string text = R"({"player":{"name":"&=+%\"夜"},"list":")" + std::string(300000, 'x') + "\"}";
+  const std::string text = R"({"player":{"name":"&=+%\"\u591C"},"list":")" + std::string(300000, 'x') + "\"}";
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
   EXPECT_EQ(save(text), kDone);
-  for (const char* bad : {"", "null", "[]", "{}", R"({"player":1})", R"({"player":{})", R"({"a":{"player":{}}})"})
+  for (const char* bad :
+       {"", "null", "[]", "{}", R"({"player":1})", R"({"player":{})", R"({"a":{"player":{}}})",
+        "{\"player\":{\"name\":\"\x7F\"}}", R"({"player":{"name":"夜"}})"}) // these two would come back longer
     EXPECT_EQ(save(bad), kRefused) << bad;
   open({.data = folder}); // it survives a new start
   EXPECT_EQ(parseJson(load()).find("jsonstr")->text, text);
@@ -166,6 +168,7 @@ TEST_F(Service, WhatAnybodyMaySendStaysSmall) {
     EXPECT_EQ(Database::Turn(records).run("SELECT group_concat(event) FROM logs"), "gun") << "the old one has gone";
   }
   EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(5000, 'x')}}).body, kRefused);
+  EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(4000, '\x7F')}}).body, kRefused) << "escaped";
   EXPECT_EQ(ask("log.php", {{"log_type", std::string(5000, 'x')}}).body, kRefused);
   EXPECT_EQ(ask("log.php", Fields(Form::kMostFields + 1, {"a", ""})).status, 400);
   EXPECT_EQ(ask("error_data_log.php", {{"devid", "d"}, {"save_data", std::string(300000, 'x')}}).body, kRefused);
@@ -174,6 +177,26 @@ TEST_F(Service, WhatAnybodyMaySendStaysSmall) {
   while (reports < 100 && ask("error_data_log.php", {{"save_data", std::string(200000, 'x')}}).body == kDone) ++reports;
   EXPECT_EQ(reports, 5) << "the sixth has no room, and takes that of no other";
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
+}
+
+TEST_F(Service, FullRecordsMakeRoomOnceTheyAreOld) {
+  for (const char* page : {"log.php", "error_data_log.php"}) {
+    service.reset();
+    std::filesystem::remove_all(folder);
+    open({.data = folder, .roomForRecords = 32 << 10});
+    const auto taken = [&] { return ask(page, {{"save_data", "x"}}).body == kDone; };
+    while (taken()) {}
+    {
+      Database records(folder, "records.db", "");
+      Database::Turn turn(records);
+      turn.run("UPDATE logs SET time = datetime('now', '-31 days')");
+      turn.run("UPDATE reports SET time = datetime('now', '-31 days')");
+      turn.commit();
+    }
+    int refused = 0; // until a whole page of the file is free
+    while (refused < 50 && !taken()) ++refused;
+    EXPECT_LT(refused, 50) << page;
+  }
 }
 
 } // namespace

@@ -1,0 +1,25 @@
+// Limits of time. What a test measures tells little beside others on a busy machine, so ./test may measure it again;
+// nothing else gets a second try.
+//
+//   EXPECT_TRUE(inTime(longest, 8)) << window;
+#pragma once
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+
+// In milliseconds. With VANTOR_NOTE_SLOW in the environment the line is all: ./test looks for it, and whatever fails
+// there has failed for another reason.
+inline bool inTime([[maybe_unused]] double took, [[maybe_unused]] double most) {
+#ifdef __SANITIZE_ADDRESS__ // everything takes longer with it
+  return true;
+#else
+  if (took < most) return true;
+  std::printf("too slow: %.1f ms, where %g are allowed\n", took, most);
+  return std::getenv("VANTOR_NOTE_SLOW") != nullptr;
+#endif
+}
+
+inline bool inTime(std::chrono::duration<double, std::milli> took, std::chrono::duration<double, std::milli> most) {
+  return inTime(took.count(), most.count());
+}
