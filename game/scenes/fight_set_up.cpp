@@ -74,6 +74,7 @@ bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
   bound(runtime.DailyBox, 3);
   for (RuntimeChr& hero : runtime.RuntimeChr) {
     keepKnown<SkillSelectDeploy>(hero.List);
+    bound(hero.Fresh, static_cast<int>(hero.List.size()));
     bound(hero.Exp);
     for (int* hearts : {&hero.CurHp, &hero.MaxHp, &hero.ExtraHp}) bound(*hearts, kMostHearts);
   }

@@ -51,6 +51,7 @@ void SceneFight::OnInit() {
 void SceneFight::OnUpdate(float deltaTime) {
   if (m_bMissionEnd) return;
   if (!m_waitingUI) UpdateUIStack();
+  UpdateHearts();
   if (m_tempData->SpendTime < m_tempData->TotalTime - 5) UpdateSave(deltaTime);
   UpdateFirstFightLog();
 }
@@ -133,7 +134,7 @@ void SceneFight::Count(const EventData& event) {
   case PlayerInited: return void(OnPlayerInited());
   case MissionWin: return DoMissionWin();
   case InitFailed: return void(LeaveUnplayable());
-  case Dead: LogFirstFight("dead"); return m_uiStack.push_back({EUIStack::Dead, 1, 0});
+  case Dead: return HearFall();
   case BattleNotice: return HearNotice(static_cast<EBattleNotice>(first));
   case DailyBox1: return OpenDailyBox(1);
   case DailyBox2: return OpenDailyBox(2);

@@ -115,9 +115,12 @@ private:
   bool CanSave() const { return m_curBossCount == 0 && !m_sunrise && !m_bMissionEnd; }
   void UpdateSave(float deltaTime);
   void KeepHearts();
+  void HoldHearts();
+  void UpdateHearts();
   void KeepChoices();
   void RecoveryRuntime();
   Task<> ResetPlayerHp();
+  void HearFall();
   Task<> DoPlayerDead(float delay, bool again);
   void DoPlayerRevive(bool again);
   bool CheckCanRevive() const { return m_data->Runtime.RevCt < m_data->ReviveTotal; }
@@ -145,6 +148,7 @@ private:
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
 
   float m_saveTimer = 0;
-  bool m_heartsWait = false; // the saved hearts are still to be given back
+  bool m_heartsWait = false; // the saved hearts are still to be given back, and the fresh skills after them
+  int m_heartsLag = 0;       // frames of battle until it tells hearts that know of the last skill or revive
   int m_loggedMinute = 0;
 };

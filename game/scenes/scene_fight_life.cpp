@@ -1,4 +1,5 @@
 // The hero's death and revival, and the saves from which a battle that was broken off goes on.
+#include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "game/combat/presentation/fight.h"
 #include "game/meta/data/saved_fight.h"
@@ -13,12 +14,33 @@
 #include "game/shell/sound.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 using namespace engine;
 
 namespace {
+
 constexpr float kSaveEvery = 30; // seconds of battle
+constexpr int kToAct = 20;       // frames of battle in which a new skill has surely acted
+
+bool turnsHeartsBlue(int skillId) {
+  const SkillDeploy& skill = *SkillDeploy::GetDeploy(skillId);
+  const std::array actions{skill.End_1, skill.End_2, skill.End_3, skill.End_4, skill.End_5, skill.End_6};
+  return std::ranges::count(actions, ESkillAction::HeartToBlack) > 0;
 }
+
+// The hearts with which the battle lets him get up (PlayerReviveSystem).
+void getUp(RuntimeChr& hero, const FightChrData& born, int moreHearts) {
+  if (std::ranges::any_of(born.Skills, turnsHeartsBlue)) {
+    hero.CurHp = hero.MaxHp = 0;
+    hero.ExtraHp = toInt(born.Props.MaxHp) + moreHearts;
+  } else if (hero.MaxHp > 0) {
+    hero.CurHp = hero.MaxHp += moreHearts;
+  }
+}
+
+} // namespace
 
 // ---- saving
 
@@ -49,11 +71,25 @@ void SceneFight::UpdateSave(float deltaTime) {
 }
 
 void SceneFight::KeepHearts() {
-  if (m_heartsWait) return;
+  if (m_heartsWait || m_heartsLag > 0) return;
   RuntimeChr& hero = GetRuntimeChr(CurrChrId());
   hero.CurHp = m_curHp;
   hero.MaxHp = m_maxHp;
   hero.ExtraHp = m_extraHp;
+  hero.Fresh = 0;
+}
+
+// What a skill or a revive does to the hearts, the battle tells some frames later, and a second choice or a break may
+// stop it before. Until then a save holds the hearts of this moment, and which skills have come since.
+void SceneFight::HoldHearts() {
+  KeepHearts();
+  m_heartsLag = kToAct;
+}
+
+// No skill acts on a hero who lies there.
+void SceneFight::UpdateHearts() {
+  if (m_heartsLag == 0 || PauseHelper::isPausing() || m_runtime().IsDead) return;
+  if (--m_heartsLag == 0 && GetRuntimeChr(CurrChrId()).Fresh > 0) SaveFight();
 }
 
 // The experience of a level is saved, and so is the choice that it has brought. The one before the battle comes anyway.
@@ -70,8 +106,11 @@ void SceneFight::KeepChoices() {
 
 void SceneFight::RecoveryRuntime() {
   FightRuntime& runtime = m_data->Runtime;
-  for (const RuntimeChr& hero : runtime.RuntimeChr)
-    for (const int skill : hero.List) BattleEventCenter::AddSkill(skill, hero.ChrId);
+  for (const RuntimeChr& hero : runtime.RuntimeChr) {
+    const int later = hero.ChrId == CurrChrId() ? hero.Fresh : 0;
+    for (const int skill : std::span(hero.List).first(hero.List.size() - later))
+      BattleEventCenter::AddSkill(skill, hero.ChrId);
+  }
 
   m_heartsWait = true;
   for (const GainedChoice& choice : std::exchange(runtime.Choices, {})) AddChoice(choice);
@@ -86,26 +125,36 @@ void SceneFight::RecoveryRuntime() {
   m_uiStack.push_back({EUIStack::Dead, 1, 1});
 }
 
-// Skills that give hearts are learned in the first frames that are no pause; the hearts are counted after them.
+// Skills that give hearts are learned in the first frames that are no pause; the hearts are counted after them,
+// and the fresh skills add theirs to these.
 Task<> SceneFight::ResetPlayerHp() {
-  for (int frame = 0; frame < 20; frame += !PauseHelper::isPausing()) co_await frames(1);
+  for (int frame = 0; frame < kToAct; frame += !PauseHelper::isPausing()) co_await frames(1);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
-  if (hero.CurHp + hero.ExtraHp > 0) { // else it was never saved
+  const bool saved = hero.CurHp + hero.ExtraHp > 0;
+  if (saved) {
     const auto number = [](int value) { return static_cast<float>(value); };
     DataTransfer::ToBattleEvents.push_back(
         {EEventCommand::ResetHp, number(hero.CurHp), number(hero.MaxHp), number(hero.ExtraHp)});
-    co_await frames(4); // until the battle tells them itself
   }
+  for (const int skill : std::span(hero.List).last(hero.Fresh)) BattleEventCenter::AddSkill(skill, hero.ChrId);
+  if (saved || hero.Fresh > 0) m_heartsLag = kToAct;
   m_heartsWait = false;
 }
 
 // ---- death
 
+// A choice may come before the question, and be saved. His hearts are as the battle tells them: nothing more comes.
+void SceneFight::HearFall() {
+  LogFirstFight("dead");
+  m_data->Runtime.IsDead = true;
+  m_heartsLag = 0;
+  m_uiStack.push_back({EUIStack::Dead, 1, 0});
+}
+
 // `again`: the fight was saved in this moment.
 Task<> SceneFight::DoPlayerDead(float delay, bool again) {
   FightRuntime& runtime = m_data->Runtime;
   if (!again) {
-    runtime.IsDead = true;
     ++runtime.DeadCt;
     SaveFight();
   }
@@ -125,13 +174,10 @@ Task<> SceneFight::DoPlayerDead(float delay, bool again) {
 
 void SceneFight::DoPlayerRevive(bool again) {
   const int moreHearts = VipSystem::CheckHasPermission(EVipPermission::ReviveCount) ? 1 : 0;
-  if (again) {
-    RuntimeChr& hero = GetRuntimeChr(CurrChrId());
-    if (hero.MaxHp > 0) hero.CurHp = hero.MaxHp += moreHearts;
-    ResetPlayerHp();
-  } else {
-    BattleEventCenter::Revive(moreHearts);
-  }
+  HoldHearts();
+  getUp(GetRuntimeChr(CurrChrId()), *CurrChr(), moreHearts);
+  if (again) ResetPlayerHp();
+  else BattleEventCenter::Revive(moreHearts);
   Sound::PauseMusic(false);
   m_data->Runtime.IsDead = false;
   ++m_data->Runtime.RevCt;

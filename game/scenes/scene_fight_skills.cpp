@@ -108,8 +108,12 @@ SkillOffer SceneFight::OfferFor(int chrId) {
 void SceneFight::LearnNormalSkill(int skillId, int chrId) {
   if (CheckSkillLearned(skillId, chrId))
     return Dbg::LogError(compose("Learn skill error, already learned:{0}", skillId));
-  GetRuntimeChr(chrId).List.push_back(skillId);
-  BattleEventCenter::AddSkill(skillId, chrId);
+  const bool inUse = chrId == CurrChrId();
+  if (inUse) HoldHearts();
+  RuntimeChr& hero = GetRuntimeChr(chrId);
+  hero.List.push_back(skillId);
+  hero.Fresh += inUse;
+  if (!inUse || !m_heartsWait) BattleEventCenter::AddSkill(skillId, chrId);
 }
 
 bool SceneFight::CheckSkillLearned(int skillId, int chrId) const {
@@ -141,7 +145,8 @@ Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
   const int picks = toInt(GetSumWordParam(EWordKey::ExtraSkillSelect)) + 1;
   for (int pick = 0; pick < picks; ++pick) {
     if (pick > 0) co_await wait(kBetweenPicks);
-    const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(co_await DoSelectSkill(level, chrId));
+    const int chosen = co_await DoSelectSkill(level, chrId);
+    const SkillSelectDeploy* skill = chosen > 0 ? SkillSelectDeploy::GetDeploy(chosen) : nullptr;
     if (!skill) break;
     if (skill->IsDebris) LearnDebris(skill->id, chrId);
     else LearnNormalSkill(skill->id, chrId);
@@ -157,7 +162,7 @@ void SceneFight::LearnDebris(int skillId, int chrId) {
   if (whole > 0) LearnNormalSkill(whole, chrId);
 }
 
-// The chosen skill; 0 when there is nothing left to learn.
+// The chosen skill; 0 when there is nothing left to learn, or the battle is over.
 Task<int> SceneFight::DoSelectSkill(int level, int chrId) {
   for (;;) {
     const std::vector<int> skills =

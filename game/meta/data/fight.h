@@ -11,7 +11,8 @@ struct RuntimeChr {
   std::vector<int> List; // learned skills, in order
   int Exp = 0;
   int CurHp = 0, MaxHp = 0, ExtraHp = 0; // at the last save
-  FIELDS(RuntimeChr, ChrId, List, Exp, CurHp, MaxHp, ExtraHp)
+  int Fresh = 0;                         // so many of his skills, the last ones, have not yet acted on these hearts
+  FIELDS(RuntimeChr, ChrId, List, Exp, CurHp, MaxHp, ExtraHp, Fresh)
 };
 
 // A skill that comes in shards.

@@ -29,6 +29,7 @@
 #include <filesystem>
 #include <optional>
 #include <random>
+#include <span>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <thread>
@@ -43,6 +44,7 @@ constexpr float kFrame = 1 / 60.0f;
 constexpr int kWon = 10;        // experience for each won first night
 constexpr float kMostLost = 31; // seconds of a battle
 constexpr int kMostResumes = 6; // after them it is given up
+constexpr int kThermos = 2226;  // the skill that brings a heart
 
 // What the game knew when it was ended. It lies in memory that outlives it.
 struct Known {
@@ -170,11 +172,12 @@ private:
     expect(battle.m_runtime().Kills >= before.Runtime.Kills, "kills are gone");
     expect(battle.m_runtime().PickGold >= before.Runtime.PickGold, "gold is gone");
     expect(battle.m_runtime().RuntimeChr.at(0).Exp >= hero.Exp, "experience is gone");
+    const int more = int(std::ranges::count(std::span(hero.List).last(hero.Fresh), kThermos));
+    const int has = hero.CurHp + more, most = hero.MaxHp + more;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command == EEventCommand::SyncPlayerHp && !before.Runtime.IsDead)
-        expect(event.Param2 == float(hero.MaxHp) && event.Param1 <= float(hero.CurHp) &&
-                   event.Param1 >= float(hero.CurHp - 1),
-               compose("{0} of {1} hearts became {2} of {3}", hero.CurHp, hero.MaxHp, event.Param1, event.Param2));
+        expect(event.Param2 == float(most) && event.Param1 <= float(has) && event.Param1 >= float(has - 1),
+               compose("{0} of {1} hearts became {2} of {3}", has, most, event.Param1, event.Param2));
     // Whatever has dropped is his or lies on the street, as before.
     int exp = battle.m_runtime().RuntimeChr.at(0).Exp, gold = battle.m_runtime().PickGold;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
@@ -246,7 +249,9 @@ TEST(Kills, ASettledFightPaysOnceAndLittleElseIsLost) {
     // At times it gets as far as the city.
     if (known.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
     kill(life, SIGKILL);
-    waitpid(life, nullptr, 0);
+    int end = 0;
+    waitpid(life, &end, 0);
+    EXPECT_TRUE(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL) << "it has ended by itself: " << end;
     EXPECT_STREQ(known.problem, "") << "after " << i << " kills";
   }
   std::printf("%d kills, %d of them in a settlement; %d battles went on, %d have paid\n", kills, settlements,

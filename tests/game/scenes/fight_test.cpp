@@ -131,6 +131,7 @@ TEST_F(FightTest, AFightEndsOnce) {
   scene->DoMissionEnd(0, false);
   pass(1);
   EXPECT_EQ(asked, Texts{"lost"}) << "no window comes over the result";
+  EXPECT_FALSE(logged("get skillDeploy error")) << "nor does anybody look for the card that was never taken";
   scene->DoMissionEnd(0, true);
   tell(MissionWin);
   tell(Dead);

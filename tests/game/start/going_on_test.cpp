@@ -1,0 +1,160 @@
+// A battle is broken off at any moment after the hero has gained hearts, and goes on with them: the lobby and the real
+// battle together, since the one saves what the other has not yet done.
+#include "game/combat/actors/states.h"
+#include "game/combat/world/battle.h"
+#include "game/meta/data/saved_fight.h"
+#include "game/meta/progression/fight_system.h"
+#include "game/scenes/scene_fight.h"
+#include "game/scenes/scene_loader.h"
+#include "game/shell/g.h"
+#include "game/shell/pause_helper.h"
+#include "tests/game/whole_game.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+
+using namespace engine;
+
+namespace {
+
+constexpr int kThermos = 2226, kMilk = 2901, kOther = 2111; // one more heart; one back; none
+constexpr int kLunasStar = 6123, kHeartChip = 5314;
+
+using Hearts = std::array<float, 3>; // he has, he can have, blue ones
+
+struct GoingOn : testing::Test {
+  WholeGame game;
+  std::optional<Source<int>> choice; // that is open
+  std::optional<Source<bool>> getUp;
+  decltype(FightScreens::SkillSelect) cards = FightScreens::SkillSelect;
+  decltype(FightScreens::Dead) asleep = FightScreens::Dead;
+
+  void SetUp() override {
+    FightScreens::SkillSelect = [this](auto&&...) { return choice.emplace().task(); };
+    FightScreens::Dead = [this](auto&&...) { return getUp.emplace().task(); };
+    game.open();
+    ASSERT_TRUE(game.until([] { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }));
+  }
+  ~GoingOn() override { FightScreens::SkillSelect = cards, FightScreens::Dead = asleep; }
+
+  static std::shared_ptr<SceneFight> scene() { return G::SceneManager->GetFightScene(); }
+  static Combat::CreatureProperties& hero() {
+    return *Combat::BattleWorld().get<Combat::CreatureProperties>(Combat::LocalPlayer(Combat::BattleWorld()));
+  }
+  static Hearts hearts() { return {hero().CurHp, hero().MaxHp, hero().ExtraHp}; }
+  void until(const std::function<bool()>& condition) {
+    for (int i = 0; i < 300 && !condition(); ++i) game.frames(1);
+    if (!condition()) throw std::runtime_error("it never came");
+  }
+
+  void enter(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics = nullptr) {
+    const std::shared_ptr<SceneFight> before = scene();
+    G::SceneManager->EnterFight(std::move(fight), std::move(statistics));
+    until([&] { return scene() && scene() != before; });
+    choice.reset(), getUp.reset();
+  }
+  void begin(const std::vector<int>& skills) {
+    const auto fight = FightSystem::InitFightData(1, 1, EChallengeType::None, 601, 501);
+    fight->ChrList[0].Skills = skills;
+    fight->ChrList[0].Props.MaxHp = 4;
+    fight->ReviveTotal = 1;
+    enter(fight);
+    game.frames(40);
+  }
+  // From what has been written.
+  void breakOff() {
+    Lobby::Fight::Clear();
+    const auto fight = std::make_shared<FightStruct>(*Lobby::Fight::data());
+    fight->FromResume = true;
+    enter(fight, std::make_shared<FightTempData>(*Lobby::Fight::statistics()));
+  }
+
+  void gainLevels(int levels) { scene()->AddExp(DataTransfer::GetLevelExp(levels)); }
+  void choose(int skill) {
+    until([&] { return choice.has_value(); });
+    std::exchange(choice, {})->set(skill);
+  }
+  void fall() {
+    hero().CurHp = hero().ExtraHp = 0;
+    Combat::BattleWorld().put(Combat::LocalPlayer(Combat::BattleWorld()), Combat::EnterDieTag{});
+    game.frames(3);
+  }
+  void rise() {
+    until([&] { return getUp.has_value(); });
+    std::exchange(getUp, {})->set(true);
+  }
+  // When all that was on its way has come.
+  Hearts heartsInTheEnd() {
+    game.frames(80);
+    EXPECT_FALSE(choice || getUp || scene()->ended());
+    return hearts();
+  }
+};
+
+TEST_F(GoingOn, HeartsAgreeWithRevivesAndSkills) {
+  const std::vector<int> luna{kLunasStar}, lunaWithChip{kLunasStar, kHeartChip};
+  const struct {
+    const char* name;
+    std::vector<int> skills;
+    std::function<void()> deeds;
+    Hearts hearts;
+  } cases[] = {
+      {"he gets up", {}, [&] { fall(), rise(); }, {4, 4, 0}},
+      {"Luna gets up", luna, [&] { fall(), rise(); }, {0, 0, 4}},
+      {"with a red heart among her blue ones", lunaWithChip, [&] { fall(), rise(); }, {0, 0, 4}},
+      {"a thermos", {}, [&] { hero().CurHp = 2, gainLevels(1), choose(kThermos); }, {3, 5, 0}},
+      {"milk", {}, [&] { hero().CurHp = 2, gainLevels(1), choose(kMilk); }, {3, 4, 0}},
+      {"Luna's thermos", luna, [&] { gainLevels(1), choose(kThermos); }, {0, 0, 7}},
+      {"two choices", {}, [&] { gainLevels(2), choose(kThermos), choose(kOther); }, {5, 5, 0}},
+      {"a choice after he has got up", {}, [&] { fall(), gainLevels(1), rise(), choose(kThermos); }, {5, 5, 0}},
+      {"and before", {}, [&] { gainLevels(1), fall(), choose(kThermos), rise(); }, {5, 5, 0}},
+  };
+  // The save that follows by itself, or one in a break that he takes so many frames later.
+  constexpr int kNoBreak = -1;
+  for (const auto& c : cases)
+    for (const int frames : {kNoBreak, 0, 1, 2, 3, 4, 5, 6, 30}) {
+      SCOPED_TRACE(testing::Message() << c.name << ", " << frames);
+      begin(c.skills);
+      c.deeds();
+      if (frames != kNoBreak) {
+        game.frames(frames);
+        PauseHelper::Pause("BattlePause");
+        game.frames(30);
+        scene()->SaveFight();
+      }
+      game.frames(3);
+      breakOff();
+      EXPECT_EQ(heartsInTheEnd(), c.hearts);
+    }
+}
+
+TEST_F(GoingOn, AChoiceThatWasStillOpenCostsNoHeartAndBringsItsOwn) {
+  for (const auto& [first, second] : {std::pair{kThermos, kOther}, {kOther, kThermos}}) {
+    begin({});
+    hero().CurHp = 2;
+    gainLevels(2);
+    choose(first);
+    until([&] { return choice.has_value(); });
+    breakOff();
+    choose(second);
+    EXPECT_EQ(heartsInTheEnd(), (Hearts{3, 5, 0})) << first;
+    breakOff();
+    EXPECT_EQ(heartsInTheEnd(), (Hearts{3, 5, 0})) << first << ", a second time";
+  }
+}
+
+// Without red hearts nothing in a save tells that they are gone.
+TEST_F(GoingOn, WhoFellBeforeAChoiceStillHasToGetUp) {
+  begin({kLunasStar});
+  gainLevels(2);
+  fall();
+  choose(kOther);
+  until([&] { return choice.has_value(); });
+  breakOff();
+  choose(kThermos);
+  rise();
+  EXPECT_EQ(heartsInTheEnd(), (Hearts{0, 0, 5}));
+}
+
+} // namespace
