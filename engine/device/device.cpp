@@ -87,6 +87,10 @@ std::string Device::open(const DeviceSettings& settings) {
   facts.version = settings.version;
   content = settings.content.empty() ? contentAbove(owned(SDL_GetBasePath())) : settings.content;
   player = settings.player;
+  if (player.empty() && settings.backEnd == BackEnd::Window) {
+    player = owned(SDL_GetPrefPath("", settings.title.c_str()));
+    if (player.empty()) return std::string("Vantor can't make a folder for the player's records: ") + SDL_GetError();
+  }
   Resources::setFolder(content.string());
   quitting_ = background_ = false;
 #ifndef __ANDROID__
@@ -142,7 +146,6 @@ std::string Device::open(const DeviceSettings& settings) {
     facts.model = system.machine;
   }
   if (!hidden) {
-    if (player.empty()) player = owned(SDL_GetPrefPath("", settings.title.c_str()));
     facts.dpi = 0;
     SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(sdl(window_)), &facts.dpi, nullptr, nullptr);
     SDL_GL_SetSwapInterval(1);

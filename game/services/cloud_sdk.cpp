@@ -35,11 +35,19 @@ std::optional<SaveReply> read(const HttpData& reply) {
   return std::nullopt;
 }
 
-Task<int> send(std::string url, std::size_t size, HttpForm form) {
-  const int seconds = kForUpload + static_cast<int>(size / kBytesPerSecond);
-  const std::optional<SaveReply> reply = read(co_await HttpTools::DoPost(std::move(url), std::move(form), seconds));
-  if (reply && reply->status == "changed") co_return 2;
-  co_return reply && reply->status == "success";
+Task<std::optional<SaveReply>> askAboutAccount(std::string url, HttpForm form, int seconds) {
+  using enum CloudSdk::Answer;
+  CloudSdk::LastAnswer = None; // for whoever doesn't wait so long
+  std::optional<SaveReply> reply = read(co_await HttpTools::DoPost(std::move(url), std::move(form), seconds));
+  if (reply) CloudSdk::LastAnswer = reply->status == "refused" ? Refusal : Other;
+  co_return reply;
+}
+
+int secondsToSend(const std::string& save) { return kForUpload + static_cast<int>(save.size() / kBytesPerSecond); }
+
+int resultOf(const std::optional<SaveReply>& reply) {
+  if (reply && reply->status == "changed") return 2;
+  return reply && reply->status == "success";
 }
 
 // With what shows the service that this is the game, and that this is the player.
@@ -65,7 +73,7 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
   if (FirebaseTools::CurrentUid().empty()) co_return CloudResult{};
   if (uid.empty()) uid = FirebaseTools::CurrentUid();
   const std::optional<SaveReply> reply =
-      read(co_await HttpTools::DoPost(URLS::GET_SAVE(), formOf(std::move(uid)), kForDownload));
+      co_await askAboutAccount(URLS::GET_SAVE(), formOf(std::move(uid)), kForDownload);
   if (!reply) co_return CloudResult{};
   if (reply->status != "success") co_return CloudResult{.Answered = reply->status != "refused"};
   if (!reply->jsonstr) co_return CloudResult{};
@@ -74,15 +82,15 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
 
 Task<int> CloudSdk::SaveCloudDataAsync(std::string save, std::string deviceId, std::string known) {
   if (!IsCloudActive()) co_return -1;
-  const std::size_t size = save.size();
+  const int seconds = secondsToSend(save);
   HttpForm form = formOf(FirebaseTools::CurrentUid(), {{"save_data", std::move(save)}, {"devid", std::move(deviceId)}});
   if (!known.empty()) form.emplace_back("known", std::move(known));
-  co_return co_await send(URLS::SAVE_DATA(), size, std::move(form));
+  co_return resultOf(co_await askAboutAccount(URLS::SAVE_DATA(), std::move(form), seconds));
 }
 
 Task<int> CloudSdk::ReportErrorSaves(std::string text, std::string deviceId) {
   if (!mayReport()) co_return 0;
-  const std::size_t size = text.size();
+  const int seconds = secondsToSend(text);
   HttpForm form{{"save_data", std::move(text)}, {"devid", std::move(deviceId)}};
-  co_return co_await send(URLS::ERROR_DATA(), size, std::move(form));
+  co_return resultOf(read(co_await HttpTools::DoPost(URLS::ERROR_DATA(), std::move(form), seconds)));
 }

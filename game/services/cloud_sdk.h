@@ -12,6 +12,10 @@ struct CloudResult {
 };
 
 struct CloudSdk {
+  // To the last request about an account's save. It refuses whoever has not the account's password.
+  enum class Answer { None, Refusal, Other };
+  static inline Answer LastAnswer = Answer::None;
+
   static bool IsCloudActive(); // the player has an account, and is no guest
 
   static engine::Task<CloudResult> LoadCloud(std::string uid); // empty: of the player

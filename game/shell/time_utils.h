@@ -34,8 +34,9 @@ struct TimeUtils {
     stamp = GetStamp();
     return true;
   }
-  static bool IsOver(int64_t& stamp, EPeriod period); // the same, and the stamp stays
-  static bool IsOver(int64_t& stamp, int64_t seconds);
+  static bool IsOver(int64_t& stamp, EPeriod period);  // the same, and the stamp stays
+  static bool IsOver(int64_t& stamp, int64_t seconds); // more than these have passed
+  static bool HasLasted(int64_t& stamp, int64_t seconds) { return IsOver(stamp, seconds - 1); }
   static int64_t GetStamp(); // now; or a mark that the first known time replaces
   static bool IsDated(int64_t stamp);
   // A stamp from the future was made while the device's clock was wrong. Once the time is known it comes back to now,

@@ -4,6 +4,7 @@
 #include "engine/base/files.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
+#include "game/meta/shop/ad_system.h"
 #include "game/services/ports.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/dbg.h"
@@ -41,6 +42,7 @@ void App::Close() {
   Loop::close();
   [[maybe_unused]] const bool written = LocalStorage::Flush(); // what the lobby has handed over at its end
   OwnService::Close();
+  AdSystem::Backend = nullptr; // it listens to the device
   Audio::close();
   device().close();
   running.reset();

@@ -198,7 +198,7 @@ void LoginSystem::OnLoginSuccess() {
   Lobby::Logger::LoginLog("login");
 }
 
-void LoginSystem::Dispose() { m_inited = false; }
+void LoginSystem::Dispose() { m_inited = m_toldRefusal = false; }
 
 // ---- to the account
 
@@ -215,8 +215,20 @@ void LoginSystem::Update(float) {
 
 Task<> LoginSystem::DoWaitSync() {
   const Busy syncing(m_isSyncing);
-  if (!KeepsApart()) co_await SyncDataToCloud(false);
+  const bool failed = !KeepsApart() && co_await SyncDataToCloud(false) == 0;
   m_lastSyncTime = Loop::time();
+  // Whatever else has failed may work the next time.
+  if (!failed || CloudSdk::LastAnswer != CloudSdk::Answer::Refusal || std::exchange(m_toldRefusal, true)) co_return;
+  co_await until(isInCity);
+  TellFailure();
+}
+
+void LoginSystem::TellFailure() {
+  switch (CloudSdk::LastAnswer) {
+  case CloudSdk::Answer::None: return FirebaseTools::TellFailure();
+  case CloudSdk::Answer::Refusal: return Speech::Tell(G::R("密码未被接受, 进度只保存在这台设备上"));
+  case CloudSdk::Answer::Other: return Speech::Tell(G::R("读取云端存档失败"));
+  }
 }
 
 bool LoginSystem::KeepsApart() {
@@ -272,8 +284,12 @@ Task<int> LoginSystem::SettleWithCloud() {
 Task<bool> LoginSystem::LinkWithCloud() {
   const Busy syncing(m_isSyncing); // nothing goes there by itself meanwhile
   const std::string uid = FirebaseTools::CurrentUid();
+  if (KeepsApart()) CloudLink::Settle(uid, *Player::data()); // whoever signs in anew is asked anew
   const int settled = co_await SettleWithCloud();
-  if (settled == 0 && uid == FirebaseTools::CurrentUid()) FirebaseTools::Logout();
+  if (settled == 0 && uid == FirebaseTools::CurrentUid()) {
+    TellFailure();
+    FirebaseTools::Logout();
+  }
   if (settled == 1) co_await within(SyncDataToCloud(false), kPatience, Clock::Game); // else a later one brings it
   co_return FirebaseTools::IsLinked();
 }

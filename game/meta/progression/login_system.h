@@ -21,6 +21,7 @@ struct LoginSystem {
   static void SyncDataToCloudWait();
   // He has just signed in: one of the two records becomes that of both. False when he is signed out again.
   static engine::Task<bool> LinkWithCloud();
+  static void TellFailure(); // why the account has not got his record
 
   static void Update(float dt);
   static void Dispose(); // nobody is logged in any more
@@ -36,5 +37,6 @@ private:
 
   static constexpr double SYNC_CD = 60; // seconds
   static inline bool m_bToCloud = false, m_isSyncing = false, m_isSettling = false;
+  static inline bool m_toldRefusal = false; // of an upload that he has not asked for
   static inline double m_lastSyncTime = -SYNC_CD;
 };

@@ -31,7 +31,7 @@ const PatrolDeploy& rules() {
 int64_t gathered() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
 bool hasLasted(int64_t seconds) {
   int64_t& since = PatrolSystem::GetData().lastTm;
-  return since > 0 && TimeUtils::IsOver(since, seconds);
+  return since > 0 && TimeUtils::HasLasted(since, seconds);
 }
 
 RpcResult grant(float periods) {

@@ -93,7 +93,7 @@ void UIAccount::ShowState() {
   m_logout->SetActive(linked);
   m_upload->SetActive(CloudSdk::IsCloudActive());
   findText("Bg/Top/Text")->setText(G::R(canLink ? "连结账号" : "账号"));
-  const bool inAccount = linked && !LoginSystem::KeepsApart();
+  const bool inAccount = linked && !LoginSystem::KeepsApart() && CloudSdk::LastAnswer != CloudSdk::Answer::Refusal;
   m_desc->setText(G::R(inAccount ? "进度保存在您的账号中"
                        : linked  ? "进度保存在这台设备上"
                        : canLink ? "请连结账号, 安全保护游戏资料!"
@@ -140,7 +140,7 @@ Task<> UIAccount::Upload() {
     m_lastUpdateTime = Loop::time();
     const int result = co_await LoginSystem::SyncDataToCloud();
     if (result == 1) UITips::Show(G::R("上传成功"), 2, true);
-    if (result == 0) UITips::Show(G::R("账号系统异常, 请稍后再试."));
+    if (result == 0) LoginSystem::TellFailure();
   }
   if (!disposed) Refresh(true); // he may be signed out
 }

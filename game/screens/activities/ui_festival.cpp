@@ -50,7 +50,10 @@ bool hasAll(int level) {
 
 } // namespace
 
-void UIFestival::Show(int) { G::UIManager->ShowWindow<UIFestival>(UILayer::view); }
+void UIFestival::Show(int) {
+  if (FestivalSystem::IsFestivalActive()) G::UIManager->ShowWindow<UIFestival>(UILayer::view);
+  else GameEventCenter::Send(GameEvent::FestivalEnd);
+}
 
 void UIFestival::Bind() {
   m_timer = findText("TopBg/Timer/Text");

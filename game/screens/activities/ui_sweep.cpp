@@ -6,6 +6,7 @@
 #include "game/meta/progression/power_system.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/meta/progression/sweep_system.h"
+#include "game/meta/shop/passport_system.h"
 #include "game/screens/city/ui_buy_power.h"
 #include "game/screens/shop/ui_passport_buy.h"
 #include "game/shell/dbg.h"
@@ -86,10 +87,10 @@ void UISweep::RefreshTries() {
   findText("Bg/Left")->setText(endless    ? ""
                                : left > 0 ? compose(G::R("今日剩余次数:{0}"), left)
                                           : NewDay::NoneLeft(G::R("今日次数已经用完")));
-  const bool usedUp = !can && TimeUtils::HAS_SERVER_SYNC;
-  findButton("Bg/BtnOk")->SetActive(!usedUp);
+  const bool offersPass = !can && TimeUtils::HAS_SERVER_SYNC && PassportSystem::CheckOpen();
+  findButton("Bg/BtnOk")->SetActive(!offersPass);
   findButton("Bg/BtnOk")->SetEnable(can);
-  findObject("Bg/BtnBuyPassport")->SetActive(usedUp);
+  findObject("Bg/BtnBuyPassport")->SetActive(offersPass);
   findObject("Bg/BtnOk/RedPoint")->SetActive(SweepSystem::CheckCanSweep(cost));
   const int power = ItemsSystem::GetItemCount(EValueType::Power);
   findText("Bg/UICurrencyItem/Text")

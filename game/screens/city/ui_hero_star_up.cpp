@@ -48,7 +48,9 @@ void UIHeroStarUp::ShowNextStar(int star) {
   const CharacterDeploy& hero = *ItemsDeploy::GetDeploy(m_heroItemId)->GetHeroDeploy();
   const HeroStarUpDeploy& price = *HeroStarUpDeploy::GetDeploy(star - 1);
   bindWidget<UIHeroIconSimple>("Bg/Up/Right")->Refresh(m_heroItemId, star, HeroSystem::GetLevel(m_heroItemId));
-  findText("Bg/MaxLabel/Right")->setText(toText(HeroStarUpDeploy::GetDeploy(star)->maxLevel));
+  const int maxLevel = HeroStarUpDeploy::GetDeploy(star)->maxLevel;
+  findText("Bg/MaxLabel/Right")->setText(toText(maxLevel));
+  findObject("Bg/MaxLabel")->SetActive(maxLevel > price.maxLevel);
   findText("Bg/Title2")->setText(G::R("激活新特性"));
   UIHeroStarLabel::Create(findRect("Bg/Vert"), hero.GetStarSkill(star), star);
   m_pieces->Show(hero.debrisItemId, price.costDebrisCount);

@@ -83,6 +83,7 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
   findText("Title/Text_Title")->setText(G::R("升星成功"));
   findObject("UnlockAttr")->SetActive(false);
   findUIStar("HeroStar/Star")->SetStar(star - 1);
+  findObject("HeroStar/MaxLabel")->SetActive(limit(star) != limit(star - 1));
   findText("HeroStar/MaxLabel/Title")->setText(G::R("最大等级"));
   findText("HeroStar/MaxLabel/Left")->setText(limit(star - 1));
   findText("HeroStar/MaxLabel/Right")->setText(limit(star));

@@ -8,6 +8,7 @@
 #include "game/meta/shop/purchase_system.h"
 #include "game/screens/shop/ui_vip_permission.h"
 #include "game/shell/g.h"
+#include "game/shell/time_utils.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
@@ -52,6 +53,7 @@ void UIPassportBuy::OnAwake(EPassportType column) {
 }
 
 Task<> UIPassportBuy::Buy() {
+  if (!TimeUtils::HAS_SERVER_SYNC) co_return UITips::Show(G::R("未连接网络")); // the season may be over
   const int ret = co_await PassportSystem::RpcPurchaseColumn(Column);
   if (ret == 1) {
     close();

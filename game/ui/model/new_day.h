@@ -18,7 +18,7 @@ public:
   bool Came(int64_t end = 0) {
     const bool begun = TimeUtils::IsOver(m_since, EPeriod::Day) || TimeUtils::IsOver(m_since, EPeriod::Week);
     if (begun) m_since = TimeUtils::GetTimeStampSec();
-    const std::pair state{TimeUtils::HAS_SERVER_SYNC, end > 0 && TimeUtils::GetTimeStampSec() > end};
+    const std::pair state{TimeUtils::HAS_SERVER_SYNC, end > 0 && TimeUtils::GetTimeStampSec() >= end};
     const bool changed = m_state != state;
     m_state = state;
     return begun || changed;

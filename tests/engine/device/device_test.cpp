@@ -55,4 +55,13 @@ TEST_F(Machine, HasAPhonesFactsWithoutAWindow) {
   EXPECT_EQ(device().facts.language, "English") << "opened anew, it is as new";
 }
 
+// Else the records would lie wherever the game happened to be started.
+TEST_F(Machine, OpensNoWindowWithoutAFolderForThePlayer) {
+  setenv("XDG_DATA_HOME", "/proc/nowhere", 1);
+  const std::string problem = device().open({.backEnd = BackEnd::Window});
+  unsetenv("XDG_DATA_HOME");
+  EXPECT_NE(problem.find("/proc/nowhere"), std::string::npos) << problem;
+  EXPECT_EQ(problem.find('\n'), std::string::npos);
+}
+
 } // namespace

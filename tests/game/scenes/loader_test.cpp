@@ -1,4 +1,5 @@
 // From scene to scene, also when somebody is in a hurry.
+#include "engine/text/label.h"
 #include "game/meta/data/shop_tables.h"
 #include "game/scenes/scene_fight.h"
 #include "game/shell/pause_helper.h"
@@ -71,6 +72,15 @@ TEST_F(LoaderTest, ALeftBattleLeavesNothingBehind) {
   EXPECT_TRUE(in(ScenePath::MainCity));
   EXPECT_TRUE(scene.expired());
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 0);
+}
+
+TEST_F(LoaderTest, ASavedFightThatCantBePlayedGoesWithAWord) {
+  Lobby::Fight::SetData(fight(98765));
+  loader.EnterMaincity();
+  ASSERT_TRUE(until([] { return bool(engine::ui.findDeep("UIDialog")); }, 5));
+  EXPECT_TRUE(std::ranges::any_of(engine::ui.findDeep("UIDialog").all<engine::Label>(false),
+                                  [](const auto& label) { return label->text() == G::R("这场战斗无法开始。"); }));
+  EXPECT_FALSE(Lobby::Fight::data());
 }
 
 // He has paid, and the game has ended before he got it.

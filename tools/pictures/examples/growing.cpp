@@ -43,6 +43,18 @@ EXAMPLE("UIHeroStarUp", [] {
   openPage(EModule::Hero);
   UIHeroStarUp::Show(kHero);
 })
+EXAMPLE("UIHeroStarUp last", [] {
+  openPage(EModule::Hero);
+  ItemsSystem::GetItem(kHero)->ra = 5;
+  UIHeroStarUp::Show(kHero);
+})
+EXAMPLE("UIHeroStarUp Luna", [] { // the longest text of a star
+  constexpr int kLuna = 612;
+  openPage(EModule::Hero);
+  ItemsSystem::AddItem(EReason::GM, kLuna, 1);
+  ItemsSystem::GetItem(kLuna)->ra = 2;
+  UIHeroStarUp::Show(kLuna);
+})
 EXAMPLE("UIChangeHero", [] {
   openPage(EModule::Battle);
   UIChangeHero::Show(kHero);

@@ -21,5 +21,7 @@ EXAMPLE("UITips long", [] {
 EXAMPLE("UIFloatingTips", [] { UIFloatingTips::Show(G::R("熬夜攒下来的本事。")); })
 EXAMPLE("UIFloatingTipsRewards", [] { UIFloatingTipsRewards::Show({{0, 2, 500}, {0, 4, 10}, {0, 10, 3}}); })
 EXAMPLE("UIRewardPanel short", [] { UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}}); })
-EXAMPLE("UIRewardPanel new", [] { UIRewardPanel::Show({{1, 102, 1}, {2, 133, 1}, {3, 713, 1}, {4, 735, 1}}); })
+EXAMPLE("UIRewardPanel new", [] {
+  UIRewardPanel::Show({{1, 102, 1}, {2, 133, 1}, {3, 713, 1}, {4, 735, 1}, {5, 744, 1}, {6, 743, 1}, {7, 733, 1}});
+})
 EXAMPLE("UIRewardPanel", [] { UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}, {3, 10, 8}, {4, 5, 1}, {5, 6, 2}}); })

@@ -98,7 +98,7 @@ void act(const ActionContext& c, const AddShieldRecoveryTimer& p) {
 }
 ACTION(AddShieldRecoveryTimer)
 
-// All hearts turn black: extra hit points that cannot be healed.
+// All hearts become extra hit points, which cannot be healed. The player sees them blue: black ones are lost.
 struct HeartToBlack {
   static constexpr bool ForHeroes = true;
 };

@@ -2,9 +2,11 @@
 // nothing that he has achieved is replaced unless he has said so.
 #include "engine/base/codecs.h"
 #include "engine/base/text.h"
+#include "game/services/cloud_sdk.h"
 #include "game/services/desktop_ports.h"
 #include "game/services/firebase_tools.h"
 #include "game/shell/app_settings.h"
+#include "game/shell/speech.h"
 #include "service/store.h"
 #include "tests/game/meta/data/in_city.h"
 #include "tests/game/meta/lobby.h"
@@ -21,6 +23,7 @@ namespace {
 
 constexpr const char* kPut = "/vantor/save_data.php";
 constexpr const char* kGet = "/vantor/get_save.php";
+constexpr const char* kWrongPassword = "密码未被接受, 进度只保存在这台设备上";
 
 struct Screen : Stage {
   void TestBody() override {}
@@ -42,6 +45,10 @@ struct TwoDevices : LobbyTest {
   int port = 0, deeds = 0;
   std::string at;        // the device that he plays on
   bool replaces = false; // the account's save with his own, when he doesn't take it
+  std::string password = "p";
+  std::vector<std::string> told; // of what has failed
+  const decltype(Speech::Tell) tell =
+      std::exchange(Speech::Tell, [this](std::string_view text) { told.emplace_back(text); });
   Scope lobby;
 
   TwoDevices() {
@@ -50,6 +57,7 @@ struct TwoDevices : LobbyTest {
   }
   ~TwoDevices() override {
     stop();
+    Speech::Tell = tell;
     Ports::Accounts = nullptr;
     URLS::Domain.clear();
     device().player = home;
@@ -77,7 +85,7 @@ struct TwoDevices : LobbyTest {
     std::filesystem::create_directories(device().player);
     std::ofstream(device().player / "settings.json")
         << R"({"service":"http://127.0.0.1:)" << port
-        << R"(","serviceKey":"secret","accountName":"zoe","accountPassword":"p"})";
+        << R"(","serviceKey":"secret","accountName":"zoe","accountPassword":")" << password << R"("})";
     AppSettings::Read();
     URLS::Domain = AppSettings::Get().service;
     LocalStorage::SetFolder((device().player / "localstorage").string());
@@ -226,6 +234,71 @@ TEST_F(TwoDevices, HisOwnRecordCountsWhenHeSaysSo) {
   EXPECT_EQ(there(), (Deeds{"phone1", "phone3"}));
   EXPECT_FALSE(play());
   EXPECT_EQ(there(), here());
+}
+
+TEST_F(TwoDevices, WhoeverSignsInAnewIsAskedAnew) {
+  play();
+  EXPECT_FALSE(link());
+  moveTo("tablet");
+  EXPECT_TRUE(link(true));
+  moveTo("tablet");
+  play();
+  moveTo("phone");
+  EXPECT_TRUE(play(false));
+  FirebaseTools::Logout();
+  EXPECT_TRUE(link(false));
+  EXPECT_EQ(there(), (Deeds{"phone1", "tablet2"}));
+  FirebaseTools::Logout();
+  EXPECT_TRUE(link(true));
+  EXPECT_EQ(here(), (Deeds{"phone1", "tablet2"}));
+}
+
+TEST_F(TwoDevices, ASignInThatFailsSaysWhy) {
+  EXPECT_FALSE(link());
+  const struct {
+    const char* password;
+    std::optional<ScriptedService::Fault> fault;
+    int times;
+    const char* text;
+  } cases[] = {
+      {"wrong", {}, 0, kWrongPassword},
+      {"p", {{.status = 503}}, 3, "账号系统异常, 请稍后再试."},
+      {"p", {{.body = R"({"status":"success","jsonstr":"{"})"}}, 1, "读取云端存档失败"},
+  };
+  for (const auto& c : cases) {
+    password = c.password;
+    moveTo("tablet");
+    if (c.fault) service->fail(kGet, *c.fault, c.times);
+    EXPECT_FALSE(link());
+    EXPECT_FALSE(FirebaseTools::IsLinked());
+    EXPECT_EQ(std::exchange(told, {}), std::vector{G::R(c.text)});
+  }
+}
+
+TEST_F(TwoDevices, WhoeverHasChangedHisPasswordHearsOnceThatNothingIsKept) {
+  EXPECT_FALSE(link());
+  password = "another";
+  moveTo("phone");
+  const auto uploads = [&] { return std::ranges::count(service->asked(), kPut, &ScriptedService::Asked::path); };
+  InCity::go(ScenePath::FightScene);
+  for (const int upload : {1, 2}) {
+    minute();
+    const auto before = uploads();
+    win();
+    ASSERT_TRUE(pass([&] { return uploads() > before && CloudSdk::LastAnswer == CloudSdk::Answer::Refusal; }));
+    minute();
+    EXPECT_EQ(told.size(), upload - 1u) << "not in a battle";
+    InCity::go(ScenePath::MainCity);
+    minute();
+    EXPECT_EQ(told, std::vector{G::R(kWrongPassword)});
+  }
+}
+
+TEST_F(TwoDevices, NamesInAnyScriptGoThereAndBack) {
+  const std::string name = "Zoë 夜 ليل 🌙\x7F\t";
+  Player::data()->orders.push_back({.oId = name});
+  EXPECT_FALSE(link());
+  EXPECT_EQ(there(), Deeds{name});
 }
 
 // What was sent has come, but nobody has told the game.

@@ -31,6 +31,10 @@ TEST_F(PatrolTest, ItGathersWhileThePlayerIsAway) {
     EXPECT_EQ(PatrolSystem::RpcGetReward().Ret, -1);
     now -= 300;
   }
+  now += 599;
+  EXPECT_FALSE(PatrolSystem::CheckCanGetReward());
+  ++now;
+  EXPECT_TRUE(PatrolSystem::CheckCanGetReward());
 }
 
 TEST_F(PatrolTest, AClockThatRanAheadStopsNobody) {

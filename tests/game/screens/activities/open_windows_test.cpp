@@ -1,5 +1,6 @@
 // Windows that are open while midnight comes, or another record from the player's account.
 #include "engine/base/json.h"
+#include "game/meta/data/module.h"
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/daily_task_system.h"
 #include "game/meta/progression/newbee_task_system.h"
@@ -121,6 +122,20 @@ TEST_F(OpenWindows, MidnightBringsNewTries) {
   EXPECT_EQ(all(), (std::array{false, false, false, false}));
 }
 
+TEST_F(OpenWindows, ASweepOffersNoPassThatIsNotOpen) {
+  ItemsSystem::playerItems().removeIf(
+      [](const ItemStruct& item) { return item.itemId == static_cast<int>(EModule::Passport); });
+  Player::Record().sweep->todayCt = 100;
+  Player::Record().sweep->lastTm = now;
+  UISweep::Show(201, EDifficult::Normal);
+  pass(0.5f);
+  EXPECT_FALSE(ui.findDeep("UISweep").find("Bg/BtnBuyPassport").active());
+  player::tap(ui.findDeep("UISweep").find("Bg/BtnOk"));
+  pass(0.5f);
+  EXPECT_EQ(Player::Record().sweep->todayCt, 100);
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
 // A week ends on Sunday in the afternoon, or whenever it is Monday in the far east; the first one seven days after it
 // has begun, at any hour.
 TEST_F(OpenWindows, SeeAWeekEnd) {
@@ -147,7 +162,7 @@ TEST_F(OpenWindows, SeeAWeekEnd) {
   now += 86400;
   pass(1);
   EXPECT_TRUE(second.active());
-  now = NewbeeTaskSystem::GetEndTime() + 1;
+  now = NewbeeTaskSystem::GetEndTime();
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UINewbeeTask"));
 }

@@ -72,6 +72,9 @@ TEST_F(TaskWindows, TheFestivalHasNewTasksEachDayAndClosesWithItsEnd) {
   ++now;
   pass(1.5f);
   EXPECT_FALSE(ui.findDeep("UIFestival"));
+  UIFestival::Show(); // its button is still there when it ends without the window
+  frames(2);
+  EXPECT_FALSE(ui.findDeep("UIFestival"));
 }
 
 } // namespace

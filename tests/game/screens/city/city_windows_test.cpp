@@ -9,7 +9,9 @@
 #include "game/screens/city/ui_chip_equip.h"
 #include "game/screens/city/ui_difficult_select.h"
 #include "game/screens/city/ui_floating_tips_power.h"
+#include "game/screens/city/ui_hero_star_up.h"
 #include "game/screens/city/ui_level_up.h"
+#include "game/screens/city/ui_reward_hero_gun.h"
 #include "tests/game/screens/city/city.h"
 
 using namespace engine;
@@ -142,6 +144,19 @@ TEST_F(CityWindowsTest, OnlyOpenNightsCanBeChosen) {
   tap(window.find("Bg/Grid/Hard/BtnOk"));
   EXPECT_EQ(StageSystem::GetCurDifficult(), EDifficult::Hard);
   EXPECT_EQ(opened(UILayer::view), 0);
+}
+
+TEST_F(CityWindowsTest, AStarShowsTheHighestLevelOnlyWhereItGrows) {
+  for (const auto& [star, grows] : {std::pair{4, true}, {5, false}}) {
+    ItemsSystem::GetItem(601)->ra = star;
+    UIHeroStarUp::Show(601);
+    UIRewardHeroGun::Show(601, true, star + 1);
+    pass(2);
+    EXPECT_EQ(ui.findDeep("UIHeroStarUp").find("Bg/MaxLabel/Right").shown(), grows) << star;
+    EXPECT_EQ(ui.findDeep("UIRewardHeroGun").find("HeroStar/MaxLabel/Right").shown(), grows) << star;
+    G::UIManager->Clear();
+    frames(2);
+  }
 }
 
 } // namespace
