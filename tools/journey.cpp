@@ -15,7 +15,7 @@
 //   rewards                       waits for the window that shows them, and takes them
 //   gained 4 -360                 so much more of an item than when this was last asked; "gained 4" just asks
 //   battle 600s                   the simple player plays on until the result is shown
-//   play 20s                      he plays for so long
+//   play 20s                      he plays for so long; "play PATH 90s" until that is seen
 //   win                           the battle is won now; he answers what it still asks
 //   battle won 600s               he begins again until it is a victory
 //   popups                        takes rewards and declines offers until nothing more pops up over the city
@@ -61,6 +61,7 @@
 #include "service/web_service.h"
 #include "tests/game/late_record.h"
 #include "tests/game/scripted_ports.h"
+#include "tests/in_time.h"
 #include "tools/battle/player.h"
 #include "tools/pictures/examples/examples.h"
 
@@ -352,11 +353,11 @@ struct Journey {
     error.clear();
   }
 
-  // Steers the hero and answers whatever opens over the battle, with real taps.
-  void battle(float seconds, bool toItsEnd) {
+  // Steers the hero and answers whatever opens over the battle, with real taps: for so long, or until he sees the goal.
+  void battle(float seconds, std::string_view goal = "UIMissionEnd") {
     setDrawing(window); // nobody looks, and it takes a tenth of the time
-    for (float time = 0; toItsEnd ? !seen(find("UIMissionEnd")) : time < seconds; time += kFrame) {
-      if (time > seconds) throw Failed("it never ended");
+    for (float time = 0; goal.empty() ? time < seconds : !seen(find(goal)); time += kFrame) {
+      if (time > seconds) throw Failed(std::string(goal) + " never came");
       World& world = Combat::BattleWorld();
       if (Combat::LocalPlayer(world)) gamer.steer(world, kFrame);
       if (const Node button = answer()) player::tap(button);
@@ -369,7 +370,7 @@ struct Journey {
   void battleUntilWon(float seconds) {
     constexpr int kTries = 20;
     for (int i = 0; i < kTries; ++i) {
-      battle(seconds, true);
+      battle(seconds);
       if (seen(find("UIMissionEnd/TitleSuccess"))) return;
       tapOnce("UIMissionEnd/BtnBack");
       popups();
@@ -451,11 +452,11 @@ struct Journey {
     else if (deed == "popups") popups();
     else if (deed == "battle" && words[0] == "won") battleUntilWon(timed ? seconds : 900);
     else if (deed == "ad") scriptAd(engine::words(what));
-    else if (deed == "battle") battle(timed ? seconds : 900, true);
-    else if (deed == "play") battle(seconds, false);
+    else if (deed == "battle") battle(timed ? seconds : 900);
+    else if (deed == "play") battle(seconds, words.size() > 1 ? words[0] : "");
     else if (deed == "win") {
       DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
-      battle(30, true);
+      battle(30);
     } else if (deed == "hurry") hurry({words.begin(), words.end() - 1}, seconds);
     else if (deed == "key") player::press(keyOf(what));
     else if (deed == "open" && pictures::examples().contains(std::string(what)))
@@ -532,8 +533,8 @@ int main(int count, char** words) {
       result = 1;
     }
     if (const float took = std::exchange(journey.longestFrame, 0);
-        journey.mostForFrame > 0 && took > journey.mostForFrame) {
-      std::printf("%s:%zu: %s\n  a frame took %.1f ms\n", file, i + 1, lines[i].c_str(), took);
+        journey.mostForFrame > 0 && !inTime(took, journey.mostForFrame)) {
+      std::printf("  for a frame of %s:%zu: %s\n", file, i + 1, lines[i].c_str());
       slow = true;
     }
   }

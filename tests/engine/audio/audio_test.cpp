@@ -1,6 +1,7 @@
 // Sounds without a device: positions run on with the frames, voices are limited, clips live as long as they sound.
 #include "engine/audio/audio.h"
 #include "engine/base/resources.h"
+#include "tests/in_time.h"
 
 #include <gtest/gtest.h>
 #include <sndfile.h>
@@ -110,8 +111,8 @@ TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
     Audio::step(0.001f);
   }
-  EXPECT_NEAR(music.seconds(), passed(), 0.15f);
-  EXPECT_NEAR(loop.seconds(), passed(), 0.15f);
+  EXPECT_TRUE(inTime(std::abs(music.seconds() - passed()) * 1000, 150));
+  EXPECT_TRUE(inTime(std::abs(loop.seconds() - passed()) * 1000, 150));
 
   Audio::close();
   const float left = music.seconds();

@@ -21,6 +21,7 @@
 #include "game/ui/widgets/ui_reward_panel.h"
 #include "game/ui/widgets/ui_tab_btn.h"
 #include "tests/game/ui/stage.h"
+#include "tests/in_time.h"
 
 using namespace engine;
 
@@ -307,9 +308,7 @@ TEST_F(ItemsTest, TwoHundredIconsOpenWithinAFrame) {
     for (std::size_t i = 0; i < 200; ++i)
       UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
   });
-#if !defined(__SANITIZE_ADDRESS__)
-  EXPECT_LT(longest, 16);
-#endif
+  EXPECT_TRUE(inTime(longest, 16));
 }
 
 } // namespace

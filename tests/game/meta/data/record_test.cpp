@@ -1,5 +1,6 @@
 #include "engine/base/json.h"
 #include "tests/game/meta/lobby.h"
+#include "tests/in_time.h"
 
 using namespace engine;
 
@@ -95,6 +96,7 @@ TEST_F(RecordTest, AChangeIsWrittenHalfASecondAfterTheFirstOne) {
 
 TEST_F(RecordTest, WhatCouldNotBeWrittenIsTriedAgain) {
   Player::m_data = PlayerSystem::Create();
+  ASSERT_TRUE(LocalStorage::Flush()); // the device's number, whose writing would make the folder again
   const auto place = folder / "localstorage";
   std::filesystem::remove_all(place);
   std::ofstream(place) << "no folder";
@@ -169,9 +171,7 @@ TEST_F(RecordTest, WritingALateRecordTakesLittleOfAFrame) {
     ASSERT_TRUE(until([&] { return LocalStorage::Read("player").text.ends_with(end); }));
     frames(2);
   }
-#ifndef __SANITIZE_ADDRESS__ // everything takes longer with it
-  EXPECT_LT(best, 0.005);
-#endif
+  EXPECT_TRUE(inTime(best * 1000, 5));
   RecordProperty("milliseconds", std::to_string(best * 1000));
 }
 

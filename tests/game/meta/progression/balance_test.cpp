@@ -25,6 +25,7 @@
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/game_event.h"
 #include "tests/game/meta/progression/fights.h"
+#include "tests/in_time.h"
 
 #include <map>
 
@@ -76,16 +77,14 @@ struct BalanceTest : FightTest, EventReceiver {
     return of.empty() ? 0 : of[RandomHelper::RandomInt(0, static_cast<int>(of.size()))]->eid;
   }
   // The best of ten times, since other programs run beside this one.
-  template<class Deed> static void expectWithin([[maybe_unused]] float milliseconds, Deed deed) {
+  template<class Deed> static void expectWithin(float milliseconds, Deed deed) {
     float best = 1000;
     for (int i = 0; i < 10; ++i) {
       const auto begun = std::chrono::steady_clock::now();
       deed();
       best = std::min(best, std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - begun).count());
     }
-#ifndef __SANITIZE_ADDRESS__ // everything takes longer with it
-    EXPECT_LT(best, milliseconds);
-#endif
+    EXPECT_TRUE(inTime(best, milliseconds));
     RecordProperty("milliseconds", std::to_string(best));
   }
   static int anyItem(EItemCategory category) {

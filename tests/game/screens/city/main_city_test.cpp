@@ -6,6 +6,7 @@
 #include "game/ui/widgets/ui_tips.h"
 #include "tests/game/late_record.h"
 #include "tests/game/screens/city/city.h"
+#include "tests/in_time.h"
 
 using namespace engine;
 
@@ -143,9 +144,7 @@ TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
     measure("stall " + std::to_string(stall), [&] { street->DelaySwitchToIdx(true, stall); });
   measure("a reward", [] { own(EValueType::Gold); });
   measure("another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); });
-#if !defined(__SANITIZE_ADDRESS__) // everything takes longer with it
-  EXPECT_LT(most, 8) << report;
-#endif
+  EXPECT_TRUE(inTime(most, 8)) << report;
   RecordProperty("milliseconds", report);
 }
 

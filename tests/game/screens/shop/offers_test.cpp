@@ -10,6 +10,7 @@
 #include "game/screens/shop/ui_open_box.h"
 #include "game/screens/shop/ui_package.h"
 #include "game/screens/shop/ui_passport.h"
+#include "game/screens/shop/ui_passport_buy.h"
 #include "game/screens/shop/ui_shop.h"
 #include "game/screens/shop/ui_vip.h"
 #include "game/services/ports.h"
@@ -17,6 +18,7 @@
 #include "game/shell/time_utils.h"
 #include "game/ui/model/ui_text.h"
 #include "tests/game/ui/stage.h"
+#include "tests/in_time.h"
 
 using namespace engine;
 
@@ -41,6 +43,7 @@ struct OffersTest : Stage {
   }
   ~OffersTest() override {
     Player::m_data = nullptr;
+    LocalStorage::Clear(); // nothing is written any more
     std::filesystem::remove_all(folder);
   }
 
@@ -154,6 +157,18 @@ TEST_F(OffersTest, ABoxThatNobodySeesMakesNothingRed) {
   EXPECT_TRUE(UIShop::CheckBoxRed());
 }
 
+TEST_F(OffersTest, WithoutTheTimeThePassSaysWhyItCantBeHad) {
+  TimeUtils::HAS_SERVER_SYNC = false;
+  UIPassportBuy::Show(EPassportType::High);
+  pass(0.5f);
+  EXPECT_TRUE(player::tap(ui.findDeep("UIPassportBuy").find("Bg/BtnBuy")));
+  pass(0.5f);
+  EXPECT_FALSE(PassportSystem::CheckPurchased(EPassportType::High));
+  ASSERT_TRUE(isOpen("UITips"));
+  EXPECT_EQ(text("UITips", "Red/Text"), G::R("未连接网络"));
+  EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
 // Of the processor for this thread: the machine may be busy.
 float milliseconds() {
   timespec now{};
@@ -181,9 +196,7 @@ TEST_F(OffersTest, NoFrameIsLong) {
         longest = std::max(longest, milliseconds() - start);
       }
     }
-#ifndef __SANITIZE_ADDRESS__ // everything takes longer with it
-    EXPECT_LT(longest, 8) << name;
-#endif
+    EXPECT_TRUE(inTime(longest, 8)) << name;
   }
 }
 
