@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <mutex>
 #include <numbers>
 #include <optional>
 #include <set>
@@ -24,7 +25,7 @@ namespace {
 
 using nlohmann::json;
 
-constexpr int kVersion = 1; // grows with every change that is to be heard
+constexpr int kVersion = 2; // grows with every change that is to be heard
 constexpr double kRate = 44100;
 
 struct Strike {
@@ -245,6 +246,9 @@ fs::path soundFont() {
 }
 
 std::vector<short> play(const fs::path& midi) {
+  // The first synthesiser sets up what all of them share, and another one that is made meanwhile doesn't wait for it.
+  static std::mutex making;
+  std::unique_lock made(making);
   fluid_settings_t* settings = new_fluid_settings();
   const std::pair<const char*, double> numbers[] = {
       {"synth.gain", 3.5},        {"synth.sample-rate", kRate}, {"synth.reverb.room-size", 0.5},
@@ -254,6 +258,7 @@ std::vector<short> play(const fs::path& midi) {
   fluid_settings_setstr(settings, "player.timing-source", "sample");
   fluid_settings_setint(settings, "synth.lock-memory", 0);
   fluid_synth_t* synth = new_fluid_synth(settings);
+  made.unlock();
   std::vector<short> data;
   if (fluid_synth_sfload(synth, soundFont().c_str(), 1) != FLUID_FAILED) {
     fluid_player_t* player = new_fluid_player(synth);
@@ -289,6 +294,9 @@ void writeMusic(const fs::path& path, const fs::path& script, const fs::path& sc
     for (size_t i = 1; i < fade; ++i)
       data[data.size() - i] = static_cast<short>(data[data.size() - i] * static_cast<int>(i) / 8820);
   }
+  // Nothing of a good piece comes near the end of the range, where whatever is louder is cut off.
+  if (std::ranges::any_of(data, [](int value) { return std::abs(value) >= 32767; }))
+    throw Problem(script.string() + ": this piece clips, its loudest notes are cut off");
   writeClip(path, data, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
 }
 

@@ -1,10 +1,25 @@
-// The program that builds the content, as its users call it.
+// The program that builds the content, as its users call it, and the music that it makes.
 #include "tests/own_folder.h"
+#include "tools/pack/sound.h"
 
+#include <dlfcn.h>
+#include <fluidsynth.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <thread>
+
+// The synthesiser's own: what all of its kind share takes longer to set up here, and others come meanwhile.
+void fluid_mod_set_source1(fluid_mod_t* mod, int source, int flags) {
+  static std::atomic<bool> begun;
+  if (!begun.exchange(true)) std::this_thread::sleep_for(std::chrono::milliseconds(400));
+  static const auto set = reinterpret_cast<decltype(&fluid_mod_set_source1)>(dlsym(RTLD_NEXT, __func__));
+  set(mod, source, flags);
+}
 
 namespace {
 
@@ -21,6 +36,31 @@ TEST(PackProgram, ChangesNothingBehindALinkThatLeadsOutOfItsFolder) {
   const std::string call = "cd '" + (own / "project").string() + "' && '" + program + "' 2>/dev/null";
   EXPECT_NE(std::system(call.c_str()), 0);
   EXPECT_EQ(std::distance(fs::recursive_directory_iterator(own / "other"), {}), 2) << "nothing came, nothing went";
+}
+
+TEST(Music, CountsAsBuiltOnlyWhenNothingIsCutOff) {
+  const OwnFolder folder("vantor-music");
+  const fs::path music = folder.path / "content/sound/music";
+  fs::create_directories(music);
+  fs::copy_file("content/sound/music/score.py", music / "score.py");
+  std::ofstream(music / "../effects.json") << R"({"timbres": {}, "sounds": {}})";
+  for (const auto& [name, loud] : {std::pair("soft", 20), {"softer", 15}, {"shout", 127}})
+    std::ofstream(music / (std::string(name) + ".py"))
+        << "from score import Score\n"
+        << "song = Score(tempo=240, bars=1)\n"
+        << "song.part(60).play(1, 'C4+E4+G4+C5 - - -', loud=" << loud << ")\n"
+        << "song.write()\n";
+
+  for (const int built : {2, 0}) { // all at once, then what has failed again
+    pack::Builder builder(folder.path / "content", folder.path / "out");
+    pack::addSounds(builder);
+    testing::internal::CaptureStderr();
+    builder.run();
+    const std::string said = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(builder.built(), built) << said;
+    EXPECT_EQ(builder.problems(), 1) << said;
+    EXPECT_NE(said.find("shout.py: this piece clips"), std::string::npos) << said;
+  }
 }
 
 } // namespace
