@@ -23,6 +23,7 @@ void mirror(Builder& builder, const std::string& folder, std::string_view ending
 void build(Builder& builder, const fs::path& modules) {
   mirror(builder, "templates", ".xml");
   mirror(builder, "scenes", ".xml");
+  mirror(builder, "sound", ".conf");
   writeFile(builder.out / "styles.xml", readFile(builder.content / "styles.xml"));
   addTables(builder);
   addFonts(builder, modules);

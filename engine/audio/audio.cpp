@@ -263,9 +263,17 @@ void hushLibraries() {
 #endif
 }
 
+// Lets OpenAL read sound/alsoft.conf, too. It begins with the last of these folders, and what it reads later counts:
+// the system's own file, which is named again for that, and those of the player, which follow by themselves.
+void configure() {
+  const char* const set = std::getenv("XDG_CONFIG_DIRS");
+  const std::string folders = set && *set ? set : "/etc/xdg";
+  setenv("XDG_CONFIG_DIRS", (folders + ":/etc/openal:" + Resources::folder() + "/sound").c_str(), 1);
+}
+
 void openDevice() {
   Mixer& all = mixer();
-  [[maybe_unused]] static const bool hushed = (hushLibraries(), true);
+  [[maybe_unused]] static const bool prepared = (hushLibraries(), configure(), true);
   all.device = alcOpenDevice(nullptr);
   if (all.device) all.context = alcCreateContext(all.device, nullptr);
   if (!all.context || !alcMakeContextCurrent(all.context)) {

@@ -79,9 +79,11 @@ TEST_F(Sounds, MusicIsNeverTakenForASingleSound) {
 }
 
 TEST_F(Sounds, SingleSoundsAreHeardAsLoudAsTheyAre) {
-  const std::filesystem::path settings = folder_ / "settings", heard = folder_ / "heard.wav";
-  std::ofstream(settings) << "channels=stereo\nsample-type=int16\n[wave]\nfile=" << heard.string();
-  setenv("ALSOFT_CONF", settings.c_str(), 1);
+  const std::filesystem::path heard = folder_ / "heard.wav"; // where the player wants it, in the game's own form
+  for (const char* place : {"sound", "player"}) std::filesystem::create_directories(folder_ / place);
+  std::ofstream(folder_ / "sound/alsoft.conf") << "channels=stereo\nsample-type=int16\n[wave]\nfile=/dev/null";
+  std::ofstream(folder_ / "player/alsoft.conf") << "[wave]\nfile=" << heard.string();
+  setenv("XDG_CONFIG_HOME", (folder_ / "player").c_str(), 1);
   setenv("ALSOFT_DRIVERS", "wave", 1); // a device that writes down what it plays
   Audio::open(true);
   Channel channel;
@@ -92,6 +94,7 @@ TEST_F(Sounds, SingleSoundsAreHeardAsLoudAsTheyAre) {
   SF_INFO info{};
   SNDFILE* file = sf_open(heard.c_str(), SFM_READ, &info);
   ASSERT_TRUE(file);
+  EXPECT_EQ(info.format & SF_FORMAT_SUBMASK, SF_FORMAT_PCM_16);
   std::vector<short> samples(static_cast<size_t>(info.frames * info.channels));
   sf_readf_short(file, samples.data(), info.frames);
   sf_close(file);
