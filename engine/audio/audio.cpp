@@ -252,15 +252,19 @@ void closeDevice() {
 
 void sayNothing(const char*, int, const char*, int, const char*, ...) {}
 
+// A function of ALSA, on which OpenAL falls back without a sound server. Null where there is none.
+template<class Function> Function* alsa([[maybe_unused]] const char* name) {
+#ifdef __linux__
+  static void* const library = dlopen("libasound.so.2", RTLD_LAZY);
+  if (library) return reinterpret_cast<Function*>(dlsym(library, name));
+#endif
+  return nullptr;
+}
+
 // A machine without loudspeakers is nothing to complain about every 2 seconds.
 void hushLibraries() {
   setenv("ALSOFT_LOGLEVEL", "0", 0);
-#ifdef __linux__
-  using Handler = decltype(&sayNothing);
-  void* const alsa = dlopen("libasound.so.2", RTLD_LAZY);
-  void* const set = alsa ? dlsym(alsa, "snd_lib_error_set_handler") : nullptr;
-  if (set) reinterpret_cast<int (*)(Handler)>(set)(sayNothing);
-#endif
+  if (auto* const set = alsa<int(decltype(&sayNothing))>("snd_lib_error_set_handler")) set(sayNothing);
 }
 
 // Lets OpenAL read sound/alsoft.conf, too. It begins with the last of these folders, and what it reads later counts:
@@ -274,6 +278,8 @@ void configure() {
 void openDevice() {
   Mixer& all = mixer();
   [[maybe_unused]] static const bool prepared = (hushLibraries(), configure(), true);
+  // ALSA goes by what it read first, even when a sound server has come since. Without a device nobody uses it.
+  if (auto* const forget = alsa<int()>("snd_config_update_free_global")) forget();
   all.device = alcOpenDevice(nullptr);
   if (all.device) all.context = alcCreateContext(all.device, nullptr);
   if (!all.context || !alcMakeContextCurrent(all.context)) {

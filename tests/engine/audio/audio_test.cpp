@@ -3,6 +3,7 @@
 #include "engine/base/resources.h"
 #include "tests/in_time.h"
 
+#include <AL/alc.h>
 #include <gtest/gtest.h>
 #include <sndfile.h>
 
@@ -100,6 +101,20 @@ TEST_F(Sounds, SingleSoundsAreHeardAsLoudAsTheyAre) {
   sf_close(file);
   ASSERT_FALSE(samples.empty());
   EXPECT_NEAR(*std::ranges::max_element(samples), kLevel, 2);
+}
+
+TEST_F(Sounds, ASoundServerMayStartAfterTheGame) {
+  const std::filesystem::path settings = folder_ / "asound.conf", server = folder_ / "server.conf";
+  const std::string heard = (folder_ / "heard").string();
+  std::ofstream(settings) << "@hooks [ { func load files [ \"" << server.string() << "\" ] errors false } ]";
+  setenv("ALSA_CONFIG_PATH", settings.c_str(), 1);
+  setenv("ALSOFT_DRIVERS", "alsa", 1);
+  Audio::open(true);
+  if (alcGetCurrentContext()) GTEST_SKIP() << "runs alone: an earlier test has chosen another kind of device";
+  std::ofstream(server) << "pcm.!default { type file format raw slave.pcm { type null } file \"" << heard << "\" }";
+  Audio::step(2);
+  Audio::close();
+  EXPECT_TRUE(std::filesystem::exists(heard));
 }
 
 TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
