@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <bitset>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -19,7 +20,7 @@ struct TouchEvent {
   vec2 position;
 };
 struct KeyEvent {
-  Key key;
+  Key key, letter; // by its place, and by what it writes
   bool down, repeated;
 };
 using Keys = std::bitset<static_cast<std::size_t>(Key::Count)>;
@@ -30,6 +31,7 @@ struct State {
   std::vector<KeyEvent> keyEvents;
   std::string text;
   vec2 mouse{0};
+  float turned = 0;
 
   // What the frame sees
   std::vector<Pointer> pointers;
@@ -40,6 +42,7 @@ struct State {
   std::vector<Key> keys;
   std::string typed;
   bool typing = false, control = false;
+  float wheel = 0;
 };
 State& state() {
   static auto& state = *new State;
@@ -95,13 +98,14 @@ void take(State& now, const KeyEvent& event) {
   now.held[key] = event.down;
   if (!event.down) return;
   const bool control = now.held[static_cast<std::size_t>(Key::Control)];
-  if (letter(event.key) && !control) return;
-  now.keys.push_back(event.key);
+  if (letter(event.letter) && !control) return;
+  now.keys.push_back(event.letter);
   now.control = control;
 }
 
+Key offset(Key first, int by) { return static_cast<Key>(static_cast<int>(first) + by); }
+
 Key keyOf(SDL_Keycode code) {
-  const auto offset = [](Key first, int by) { return static_cast<Key>(static_cast<int>(first) + by); };
   if (code >= SDLK_a && code <= SDLK_z) return offset(Key::A, code - SDLK_a);
   if (code >= SDLK_0 && code <= SDLK_9) return offset(Key::Digit0, code - SDLK_0);
   if (code >= SDLK_F1 && code <= SDLK_F12) return offset(Key::F1, code - SDLK_F1);
@@ -132,6 +136,11 @@ Key keyOf(SDL_Keycode code) {
   }
 }
 
+// Four letters walk because of where they lie: a Russian keyboard has none of them, a French one has them elsewhere.
+Key letterAt(SDL_Scancode place) {
+  return place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z ? offset(Key::A, place - SDL_SCANCODE_A) : Key::Count;
+}
+
 } // namespace
 
 Input& input() {
@@ -143,6 +152,7 @@ std::span<const Pointer> Input::pointers() const { return state().pointers; }
 const Primary& Input::primary() const { return state().primary; }
 bool Input::held(Key key) const { return !state().typing && state().held[static_cast<std::size_t>(key)]; }
 bool Input::pressed(Key key) const { return !state().typing && state().pressed[static_cast<std::size_t>(key)]; }
+float Input::wheel() const { return state().wheel; }
 void Input::setTyping(bool typing) { state().typing = typing; }
 std::string_view Input::typed() const { return state().typed; }
 std::span<const Key> Input::keys() const { return state().keys; }
@@ -162,6 +172,7 @@ void Input::latch() {
   now.touches.resize(kept);
   if (!now.primary.held && !now.primary.released && now.mouse != vec2(0)) now.primary.position = now.mouse;
 
+  now.wheel = std::exchange(now.turned, 0.0f);
   now.pressed.reset();
   now.keys.clear();
   for (const KeyEvent& event : now.keyEvents) engine::take(now, event);
@@ -172,7 +183,8 @@ void Input::latch() {
 
 void Input::touch(int64_t finger, Touch what, vec2 position) { state().touches.push_back({finger, what, position}); }
 void Input::hover(vec2 position) { state().mouse = position; }
-void Input::key(Key key, bool down, bool repeated) { state().keyEvents.push_back({key, down, repeated}); }
+void Input::turn(float notches) { state().turned += notches; }
+void Input::key(Key key, bool down, bool repeated) { state().keyEvents.push_back({key, key, down, repeated}); }
 void Input::type(std::string_view text) { state().text += text; }
 
 void Input::cancel() {
@@ -210,11 +222,16 @@ bool Input::take(const SDL_Event& event, vec2 window, vec2 pixels) {
     if (event.motion.state & SDL_BUTTON_LMASK) touch(kMouse, Touch::Moved, at);
     return true;
   }
+  case SDL_MOUSEWHEEL: turn(event.wheel.preciseY); return true;
   case SDL_KEYDOWN:
-  case SDL_KEYUP:
-    if (const Key which = keyOf(event.key.keysym.sym); which != Key::Count)
-      key(which, event.type == SDL_KEYDOWN, event.key.repeat != 0);
+  case SDL_KEYUP: {
+    const Key place = letterAt(event.key.keysym.scancode), written = keyOf(event.key.keysym.sym);
+    const Key key = place != Key::Count ? place : written;
+    if (key == Key::Count) return true;
+    state().keyEvents.push_back(
+        {key, written != Key::Count ? written : key, event.type == SDL_KEYDOWN, event.key.repeat != 0});
     return true;
+  }
   case SDL_TEXTINPUT: type(event.text.text); return true;
   default: return false;
   }

@@ -43,7 +43,8 @@ struct Input {
   std::span<const Pointer> pointers() const;
   const Primary& primary() const;
   bool held(Key key) const;
-  bool pressed(Key key) const; // went down since the last frame
+  bool pressed(Key key) const; // went down since the last frame; letters count by their place
+  float wheel() const;         // notches of the mouse's, up is positive
 
   // ---- For the field that is being typed into; meanwhile `held` and `pressed` know no key
   void setTyping(bool typing);
@@ -57,6 +58,7 @@ struct Input {
   bool take(const SDL_Event& event, vec2 window, vec2 pixels);
   void touch(int64_t finger, Touch what, vec2 position);
   void hover(vec2 position);
+  void turn(float notches); // of the wheel
   void key(Key key, bool down, bool repeated = false);
   void type(std::string_view text);
   void cancel(); // the window lost its player: fingers are cancelled, keys are up

@@ -254,6 +254,8 @@ KIND("scroll", ScrollView)
 
 namespace {
 
+constexpr float kNotch = 200;   // units that one of the wheel moves a list
+constexpr float kRoll = 12;     // of what it still has to move
 constexpr float kSlowing = 2;   // of the speed, a second: e to the power of it
 constexpr float kPullBack = 12; // of what lies beyond the ends
 constexpr float kSlowest = 5;   // units a second
@@ -349,7 +351,15 @@ void ScrollView::setPosition(vec2 position) {
   move(by);
 }
 
-void ScrollView::stop() { speed_ = vec2(0); }
+void ScrollView::stop() { speed_ = vec2(0), rolling_ = 0; }
+
+// Only a finger pulls a list over its ends.
+void ScrollView::roll(float notches) {
+  const Ends now = ends();
+  if (held_ || !usable() || now.room(1) == 0) return;
+  rolling_ =
+      std::clamp(rolling_ - notches * kNotch, now.view.max.y - now.content.max.y, now.view.min.y - now.content.min.y);
+}
 
 void ScrollView::dragBegin(const Finger&) {
   held_ = true;
@@ -385,6 +395,8 @@ void ScrollView::glide(float dt) {
   const Ends now = ends();
   vec2 by = speed_ * dt;
   speed_ *= exponential(-kSlowing * dt);
+  const float rolled = std::abs(rolling_) < 0.5f ? rolling_ : rolling_ * (1 - exponential(-kRoll * dt));
+  by.y += rolled, rolling_ -= rolled;
   for (int axis = 0; axis < 2; ++axis) {
     const float beyond = (axis == 0 ? horizontal : vertical) ? now.beyond(axis) : 0;
     if (beyond != 0) {

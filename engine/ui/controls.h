@@ -171,7 +171,8 @@ struct ScrollView : Control {
   // 0 to 1 on each axis, from left to right and from bottom to top.
   vec2 position() const;
   void setPosition(vec2 position);
-  void stop(); // ends what is left of the player's swing
+  void stop();              // ends what is left of the player's swing
+  void roll(float notches); // by the mouse's wheel; up is positive
 
   bool wantsPress() const override { return false; }
   bool wantsDrag() const override { return dragged && (horizontal || vertical); }
@@ -190,7 +191,8 @@ private:
   Ends ends() const;
   void move(vec2 by);
 
-  vec2 speed_{0}; // units a second
+  vec2 speed_{0};     // units a second
+  float rolling_ = 0; // units that the wheel still moves it up
   bool held_ = false;
 };
 

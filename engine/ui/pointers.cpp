@@ -120,6 +120,14 @@ void up(const Press& press, bool cancelled) {
   if (clicked) tell(press.pressed, [&](Control& control) { control.pointerClick(press.finger); });
 }
 
+// The wheel moves the nearest list that goes up and down.
+void roll(Node node, float notches) {
+  for (; node; node = node.parent()) {
+    const Ref<ScrollView> list = node.get<ScrollView>();
+    if (list && list->enabled() && list->dragged && list->vertical) return list->roll(notches);
+  }
+}
+
 [[maybe_unused]] const int latching = Loop::on(Step::Input, [](float) { input().latch(); });
 [[maybe_unused]] const int routing = Loop::on(Step::Update, [](float) {
   for (const Pointer& pointer : input().pointers()) {
@@ -137,6 +145,7 @@ void up(const Press& press, bool cancelled) {
       break;
     }
   }
+  if (const float notches = input().wheel(); notches != 0) roll(target(input().primary().position), notches);
 });
 
 } // namespace

@@ -111,13 +111,38 @@ TEST_F(InputTest, EventsOfTheWindowArriveInPixelsFromBelow) {
   event.type = SDL_FINGERMOTION;
   event.tfinger.fingerId = 5;
   EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}));
+  event = {};
   event.type = SDL_KEYDOWN;
   event.key.keysym.sym = SDLK_ESCAPE;
   EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}));
   EXPECT_EQ(frame(), "1S");
   EXPECT_TRUE(in.pressed(Key::Back));
+  event = {};
+  event.type = SDL_MOUSEWHEEL;
+  event.wheel.preciseY = -1;
+  EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}) && in.take(event, {400, 800}, {800, 1600}));
+  in.latch();
+  EXPECT_EQ(in.wheel(), -2);
+  in.latch();
+  EXPECT_EQ(in.wheel(), 0);
   event.type = SDL_QUIT;
   EXPECT_FALSE(in.take(event, {400, 800}, {800, 1600}));
+}
+
+TEST_F(InputTest, LettersWalkByTheirPlaceAndPasteByWhatTheyWrite) {
+  const auto press = [&](SDL_Scancode place, SDL_Keycode written) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {place, written, 0, 0};
+    in.take(event, {1, 1}, {1, 1});
+  };
+  press(SDL_SCANCODE_LCTRL, SDLK_LCTRL);
+  press(SDL_SCANCODE_W, 0x446);       // Russian
+  press(SDL_SCANCODE_A, SDLK_q);      // French
+  press(SDL_SCANCODE_PERIOD, SDLK_v); // one of those that are made for fast typing
+  in.latch();
+  EXPECT_TRUE(in.held(Key::W) && in.held(Key::A) && !in.held(Key::Q));
+  EXPECT_EQ(std::vector(in.keys().begin(), in.keys().end()), (std::vector{Key::Control, Key::W, Key::Q, Key::V}));
 }
 
 } // namespace

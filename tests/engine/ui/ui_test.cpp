@@ -320,6 +320,35 @@ TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
   EXPECT_FALSE(target(localToScreen(node, {0, 160})) == view->content.child(7));
 }
 
+TEST_F(UiTest, TheWheelMovesTheListBelowTheMouse) {
+  std::string xml = R"(<scroll w="400" h="300"><scroll name="Row" dir="h" w="400" h="100">)";
+  for (int i = 0; i < 10; ++i) xml += R"(<button w="90" h="90"/>)";
+  const Node node = make1(xml + R"(</scroll><box w="380" h="900"/></scroll>)");
+  const Ref<ScrollView> view = node.get<ScrollView>();
+  const auto turn = [](float notches) {
+    input().turn(notches);
+    for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
+  };
+  input().hover(localToScreen(view->content.find("Row"), {0, 0})); // which goes across
+  Loop::step(1 / 60.0f);
+  turn(-1);
+  const float notch = 1 - view->position().y;
+  EXPECT_GT(notch, 0.1f);
+  turn(-1);
+  EXPECT_NEAR(view->position().y, 1 - 2 * notch, 1e-3f);
+  input().turn(-100);
+  for (int i = 0; i < 60; ++i) {
+    Loop::step(1 / 60.0f);
+    ASSERT_GE(view->position().y, -1e-3f) << "it goes over the end";
+  }
+  EXPECT_NEAR(view->position().y, 0, 1e-3f);
+  turn(100);
+  EXPECT_NEAR(view->position().y, 1, 1e-3f);
+  view->interactive = false;
+  turn(-1);
+  EXPECT_NEAR(view->position().y, 1, 1e-3f);
+}
+
 TEST_F(UiTest, SlidersAndTogglesTellTheirChanges) {
   const Node node = make1(R"(<box w="400" h="200">
       <slider name="S" w="200" h="40" y="50" min="10" max="30" value="99"><image name="Fill"/></slider>
