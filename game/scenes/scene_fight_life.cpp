@@ -111,6 +111,9 @@ void SceneFight::RecoveryRuntime() {
     for (const int skill : std::span(hero.List).first(hero.List.size() - later))
       BattleEventCenter::AddSkill(skill, hero.ChrId);
   }
+  // Skills that gather something with each level have it again.
+  for (int level = GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level; level > 1; --level)
+    BattleEventCenter::UpgradeLevel(true);
 
   m_heartsWait = true;
   for (const GainedChoice& choice : std::exchange(runtime.Choices, {})) AddChoice(choice);

@@ -10,7 +10,7 @@ struct BattleEventCenter {
   static void AddSkill(int skillId, int chrId);
   static void RemoveSkill(int skillId, int chrId);
   static void SkillSelected(int rarity); // with its sound
-  static void UpgradeLevel() { Send({EEventCommand::UpgradeLevel}); }
+  static void UpgradeLevel(bool quiet = false) { Send({EEventCommand::UpgradeLevel, quiet ? 1.0f : 0.0f}); }
   static void Revive(int addMaxHp);
   static void ManualShield() { Send({EEventCommand::ManualShield}); }
   static void AddDropItem(int dropItemId, float distance);

@@ -168,8 +168,10 @@ void showChoice(World& world, Entity hero, int rarity) {
   Request(world, EffectCreateBuffer{.ResourceId = effect, .Parent = hero});
 }
 
-void celebrateLevel(World& world, Entity hero) {
+// Quietly when a battle goes on: he has celebrated it before.
+void celebrateLevel(World& world, Entity hero, bool quiet) {
   SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::OnLevelUp});
+  if (quiet) return;
   const PlayerConfig* config = CacheHelper::GetPlayerConfig(world, world.get<PlayerProperties>(hero)->Id);
   if (!config) return;
   if (config->UpgradeEffect > 0)
@@ -220,7 +222,7 @@ void carryOut(World& world, Entity hero, const EventData& event) {
   case EEventCommand::OnSelectSkill: return showChoice(world, hero, first);
   case EEventCommand::ClickSkillJoystick:
     return SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::PressKey});
-  case EEventCommand::UpgradeLevel: return celebrateLevel(world, hero);
+  case EEventCommand::UpgradeLevel: return celebrateLevel(world, hero, flag(event.Param1));
   case EEventCommand::ResumeFightHp:
     creature.CurHp = static_cast<float>(first);
     creature.MaxHp = static_cast<float>(std::max(second, 1));

@@ -1,5 +1,6 @@
-// A battle is broken off at any moment after the hero has gained hearts, and goes on with them: the lobby and the real
-// battle together, since the one saves what the other has not yet done.
+// A battle is broken off at any moment, and goes on with what the hero has gained: the lobby and the real battle
+// together, since the one saves what the other has not yet done.
+#include "game/combat/actors/buffs.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/world/battle.h"
 #include "game/meta/data/saved_fight.h"
@@ -20,6 +21,7 @@ namespace {
 
 constexpr int kThermos = 2226, kMilk = 2901, kOther = 2111; // one more heart; one back; none
 constexpr int kLunasStar = 6123, kHeartChip = 5314;
+constexpr int kWicksStar = 6013, kOil = 510; // which he gathers with every second level
 
 using Hearts = std::array<float, 3>; // he has, he can have, blue ones
 
@@ -142,6 +144,23 @@ TEST_F(GoingOn, AChoiceThatWasStillOpenCostsNoHeartAndBringsItsOwn) {
     breakOff();
     EXPECT_EQ(heartsInTheEnd(), (Hearts{3, 5, 0})) << first << ", a second time";
   }
+}
+
+TEST_F(GoingOn, WhatCameWithTheLevelsIsStillThere) {
+  const auto oil = [] {
+    int layers = 0;
+    Combat::BattleWorld().each<Combat::BuffProperties>(
+        [&](const Combat::BuffProperties& buff) { layers += buff.BuffId == kOil ? buff.Layer : 0; });
+    return layers;
+  };
+  begin({kWicksStar});
+  gainLevels(5);
+  for (int level = 0; level < 5; ++level) choose(kOther + level);
+  game.frames(80);
+  EXPECT_EQ(oil(), 2);
+  breakOff();
+  game.frames(80);
+  EXPECT_EQ(oil(), 2);
 }
 
 // Without red hearts nothing in a save tells that they are gone.
