@@ -144,7 +144,7 @@ Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
   co_await whenItMayCome(delay);
   const int picks = toInt(GetSumWordParam(EWordKey::ExtraSkillSelect)) + 1;
   for (int pick = 0; pick < picks; ++pick) {
-    if (pick > 0) co_await wait(kBetweenPicks);
+    if (pick > 0) co_await whenItMayCome(kBetweenPicks);
     const int chosen = co_await DoSelectSkill(level, chrId);
     const SkillSelectDeploy* skill = chosen > 0 ? SkillSelectDeploy::GetDeploy(chosen) : nullptr;
     if (!skill) break;

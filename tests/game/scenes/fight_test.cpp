@@ -77,6 +77,25 @@ TEST_F(FightTest, EachLevelBringsAChoiceOneAfterAnother) {
   EXPECT_EQ(Lobby::Fight::data()->Runtime.RuntimeChr[0].List.size(), 2u);
 }
 
+TEST_F(FightTest, NoChoiceLiesOverTheSheetOfABreak) {
+  fight->MissionWords = {1};
+  table("MissionWord", "id Key Param1\n1 ExtraSkillSelect 1\n"); // two of each level
+  enter();
+  tell(AddExp, static_cast<float>(DataTransfer::GetLevelExp(1)));
+  for (const std::size_t before : {0u, 1u}) {
+    pass(0.2f);
+    PauseHelper::Pause("BattlePause");
+    pass(1);
+    EXPECT_EQ(asked.size(), before);
+    PauseHelper::UnPause("BattlePause");
+    pass(0.5f);
+    ASSERT_EQ(asked.size(), before + 1);
+    skill.set(cards[0]);
+  }
+  pass(0.1f);
+  EXPECT_FALSE(PauseHelper::isPausing());
+}
+
 // Whoever owns few classes may have nothing left to choose from.
 TEST_F(FightTest, NobodyIsAskedWithoutAnythingToOffer) {
   ItemsSystem::playerItems().removeIf([](const ItemStruct& item) { return item.itemId > 700 && item.itemId < 800; });
