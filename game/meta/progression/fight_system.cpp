@@ -251,7 +251,9 @@ int FightSystem::ValidPickGold(float totalGold, int picked) {
 }
 
 std::vector<ItemStruct> FightSystem::PickedGold(const FightStruct& fight) {
-  const int gold = ValidPickGold(fight.TotalDropGold, fight.Runtime.PickGold);
+  // His talents let more fall, and words, chips and heroes may double what he picks up.
+  const float most = 2 * fight.TotalDropGold * (1 + std::max(fight.PlayerProps.GoldFac, 0.0f));
+  const int gold = ValidPickGold(most, fight.Runtime.PickGold);
   if (gold <= 0) return {};
   return {ItemsSystem::newStruct(EValueType::Gold, gold)};
 }

@@ -30,8 +30,10 @@ TEST_F(MissionsTest, WhatAMissionPays) {
     int gold;
     float seconds, all;
     const char* rewards;
+    float moreGold = 0; // by talents
   } cases[] = {
-      {"more gold than has fallen", true, 800, 300, 300, "2x600 4x8 11x3 "},
+      {"more gold than can have fallen", true, 1500, 300, 300, "2x1200 4x8 11x3 "},
+      {"all that has fallen", true, 1500, 300, 300, "2x1500 4x8 11x3 ", 0.4f},
       {"no gold", true, 0, 300, 300, "4x8 11x3 "},
       {"half of the time", false, 500, 150, 300, "2x500 4x2 "},
       {"longer than there is", false, 0, 400, 300, "4x4 11x1 "},
@@ -40,6 +42,7 @@ TEST_F(MissionsTest, WhatAMissionPays) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     ASSERT_EQ(FightSystem::EnterMission(201), 1);
+    fight->PlayerProps.GoldFac = c.moreGold;
     statistics.SpendTime = c.seconds;
     statistics.TotalTime = c.all;
     const RpcResult result = end(c.won, c.gold);
