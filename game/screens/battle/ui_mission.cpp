@@ -110,10 +110,10 @@ void UIMission::ShowName(const SceneFight& fight) {
 
 void UIMission::ShowWeakness(float weak) {
   findObject("Weak")->SetActive(weak > 0);
-  const std::string share = UIHelper::toPercent(weak);
-  findText("Weak/title")->setText(compose(G::R("疲劳度:{0}"), share));
-  findText("Weak/speed")->setText(compose(G::R("移动速度:-{0}"), share));
-  findText("Weak/damage")->setText(compose(G::R("伤害:-{0}"), share));
+  findText("Weak/title")->setText(compose(G::R("疲劳度:{0}"), UIHelper::toPercent(weak)));
+  const std::string less = UIHelper::toPercent(weak / (1 + weak)); // the battle divides by 1 + Weak
+  findText("Weak/speed")->setText(compose(G::R("移动速度:-{0}"), less));
+  findText("Weak/damage")->setText(compose(G::R("伤害:-{0}"), less));
 }
 
 // ---- told by the battle

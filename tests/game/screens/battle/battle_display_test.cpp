@@ -80,6 +80,14 @@ TEST_F(BattleDisplayTest, ClocksOfTheModes) {
   EXPECT_FLOAT_EQ(node.find<UISlider>("WaveSlider_Boss3")->value, 0.5f);
 }
 
+TEST_F(BattleDisplayTest, ATiredHeroIsToldWhatItCostsHim) {
+  fight->ChrList[0].Weak = 1.2f; // he is slower and weaker by 1 / 2.2
+  const Node node = open();
+  EXPECT_EQ(said(node, "Weak/title"), "困意：120%");
+  EXPECT_EQ(said(node, "Weak/speed"), "移动速度-55%");
+  EXPECT_EQ(said(node, "Weak/damage"), "伤害-55%");
+}
+
 TEST_F(BattleDisplayTest, ShieldsAndWhatOneCosts) {
   const Node node = open();
   display->UpdateShield(0, 2, 12.46f);
