@@ -2,6 +2,7 @@
 #include "tests/game/combat/presentation/stage.h"
 
 #include "engine/base/maths.h"
+#include "game/combat/hero/skills/skill_helper.h"
 #include "game/shell/move_stick.h"
 
 #include <gtest/gtest.h>
@@ -69,6 +70,34 @@ TEST(Battle, GoesOnWithoutAViewAndNamesItOnce) {
   stage.kill(first);
   stage.frames(6);
   EXPECT_FALSE(stage.world.alive(first)) << "nobody sees it die, so nobody is waited for";
+}
+
+// Many come to a hero whom nobody hits.
+TEST(Battle, EachCatScratchesOnce) {
+  constexpr int kLapCat = 6101;
+  Stage stage;
+  const Entity foe = stage.monster({1, 0, 0});
+  const auto creature = [&](Entity who) -> CreatureProperties& { return *stage.world.get<CreatureProperties>(who); };
+  creature(stage.hero).DisableShoot = true;
+  SkillHelper::AddSkill(stage.world, stage.hero, kLapCat, creature(stage.hero).AtkValue, {});
+  stage.frames(5);
+  const auto comes = [&] {
+    stage.world.each<SkillTag>([](SkillTag& skill) {
+      if (skill.Id == kLapCat) skill.CreateTime = -100, skill.CdTimer = 0;
+    });
+    stage.frames(10);
+  };
+  const auto scratches = [&] {
+    const float before = creature(foe).CurHp;
+    stage.world.append(stage.hero, DamageBuffer{.Damage = 1, .Attacker = foe});
+    stage.seconds(2); // nothing hurts him again at once
+    return before - creature(foe).CurHp;
+  };
+  comes();
+  const float once = scratches();
+  EXPECT_GT(once, 0);
+  comes(), comes(), comes();
+  EXPECT_EQ(scratches(), once);
 }
 
 } // namespace
