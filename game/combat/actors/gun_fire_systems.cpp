@@ -59,7 +59,6 @@ void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode&
   const bool starts = world.on<GunStartShootTag>(entity);
   if (starts) {
     world.set<GunStopShootTag>(entity, false);
-    playChargeSound(world, charge);
     LoopEffect::End(world, entity, charge.EffectUniqueId);
     charge.ChargeTimer = 0;
   }

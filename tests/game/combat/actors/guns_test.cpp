@@ -137,6 +137,13 @@ TEST_F(Guns, ChargeBeforeTheyFire) {
   hold(true);
   EXPECT_THAT(fired(0.25f), testing::ElementsAre(2)); // the very first one needs no charge
   EXPECT_THAT(fired(1), testing::ElementsAre(2, 2));
+  state().CurrClip = 0;
+  arena.frames();
+  auto& sounds = arena.of<List<PlaySoundBuffer>>(GlobalEntity(arena.world));
+  sounds.clear();
+  arena.world.set<GunStartShootTag>(gun, true); // a new foe
+  arena.frames(16);
+  EXPECT_TRUE(state().InReload && sounds.empty());
 }
 
 TEST_F(Guns, FollowTheirMastersBuffs) {
