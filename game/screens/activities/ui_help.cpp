@@ -8,7 +8,9 @@ WINDOW(UIHelp, "UI/Lobby/UIHelp")
 
 void UIHelp::Show(std::string_view text) { G::UIManager->ShowWindow<UIHelp>(UILayer::viewTop, text); }
 
-void UIHelp::OnAwake(std::string_view text) {
-  findText("Bg/Top/Text")->setText(G::R("玩法说明"));
-  findText("Bg/Desc")->setText(text);
+void UIHelp::Bind() {
+  PopupWindow::Bind();
+  m_desc = findText("Bg/Desc");
 }
+
+void UIHelp::OnAwake(std::string_view text) { m_desc->setText(text); }

@@ -6,5 +6,9 @@
 struct UIHelp : PopupWindow {
   static void Show(std::string_view text); // in the player's language
 
+  void Bind() override;
   void OnAwake(std::string_view text);
+
+private:
+  Ref<UIText> m_desc;
 };
