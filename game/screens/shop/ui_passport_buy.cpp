@@ -14,6 +14,8 @@
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_tips.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 WINDOW(UIPassportBuy, "UI/Lobby/UIPassportBuy")
@@ -25,6 +27,12 @@ namespace {
 std::string descOf(const PassportPermissionDeploy& row) {
   const bool share = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
   return compose(G::R(row.desc), toInt(roundEven(share ? row.param1 * 100 : row.param1)));
+}
+
+// Whoever buys Pass Plus begins a whole season. The other pass ends with the one that runs.
+int64_t timeLeft(EPassportType column) {
+  if (column == EPassportType::High && !PassportSystem::CheckPurchased(column)) return PassportSystem::CONT_TIME;
+  return std::max<int64_t>(PassportSystem::GetEndTime() - TimeUtils::GetTimeStampSec(), 0);
 }
 
 } // namespace
@@ -40,6 +48,7 @@ void UIPassportBuy::OnAwake(EPassportType column) {
   const PassportDeploy* row = PassportDeploy::GetDeploy(column);
   findText("Bg/Title/Text")->setText(G::R(high ? "高级通行证" : "通行证"));
   findText("Bg/Label")->setText(G::R(owned ? "特权一览:" : "立即激活获得以下特权:"));
+  findText("Bg/Timer/Text")->setText(TimeUtils::GetLeftDay(timeLeft(column)));
   const Ref<UIButton> buy = findButton("Bg/BtnBuy");
   buy->SetActive(!owned && row);
   if (!row) return;

@@ -137,6 +137,24 @@ TEST_F(OffersTest, ASeasonEndsWhileItsPassIsOpen) {
   EXPECT_EQ(text("UIPassport", "Top2/Timer"), "30天00时00分");
 }
 
+TEST_F(OffersTest, APassSaysHowLongItWillLast) {
+  PassportSystem::TryRefreshPassport();
+  now += PassportSystem::CONT_TIME - 2 * 86400;
+  const auto said = [this](EPassportType column, const char* window) {
+    UIPassportBuy::Show(column);
+    frames(2);
+    const std::string time = text(window, "Bg/Timer/Text");
+    G::UIManager->Clear();
+    frames(2);
+    return time;
+  };
+  EXPECT_EQ(said(EPassportType::Low, "UIPassportNormal"), "2天00时");
+  const std::string promised = said(EPassportType::High, "UIPassportBuy");
+  PassportSystem::DoPurchaseHigh();
+  EXPECT_EQ(said(EPassportType::High, "UIPassportBuy"), promised);
+  EXPECT_EQ(said(EPassportType::Low, "UIPassportNormal"), "30天00时");
+}
+
 TEST_F(OffersTest, FreeGoldIsBackAtMidnight) {
   now = TimeUtils::GetDayEnd() - 5;
   for (int i = 0; i < 3; ++i) ShopSystem::GetShopFreeGoldData().lastBuyTm = 0, ShopSystem::RpcAdGold();
