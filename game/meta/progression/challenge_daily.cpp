@@ -60,6 +60,11 @@ ValueKV* boxOf(int boxId, BoxState state) {
 
 } // namespace
 
+void ChallengeSystem::BeginDaily(ChallengeStruct& data) {
+  data.words = RandomDailyWords();
+  std::erase_if(data.boxes, [](const ValueKV& box) { return box.v == Opened; }); // they can be won again
+}
+
 // ---- words
 
 std::vector<int> ChallengeSystem::RandomDailyWords() {

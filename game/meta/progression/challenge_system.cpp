@@ -47,7 +47,7 @@ ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
   if (!TimeUtils::BeginsAnew(data->lastTm, EPeriod::Day)) return *data;
 
   data->todayCt = data->todayBuy = data->todayAd = 0;
-  if (type == EChallengeType::Daily) data->words = RandomDailyWords();
+  if (type == EChallengeType::Daily) BeginDaily(*data);
   if (isNew) {
     SetDiff(1, type, *data);
     all.push_back(data);

@@ -83,5 +83,6 @@ private:
   static int GetLevel(EChallengeType type);
   static int ToLevel(int level, EChallengeType type); // the nearest that there is
   static void UseAttempt(EChallengeType type);
+  static void BeginDaily(ChallengeStruct& data); // on a new day
   static void Choose(EChallengeType type, int heroItemId, int gunItemId);
 };

@@ -161,6 +161,10 @@ TEST_F(ChallengesTest, BoxesOfTheDayWaitUntilTheyAreOpened) {
   EXPECT_EQ(ChallengeSystem::RpcGetDailyBox(3).Ret, -1);
   EXPECT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), 1);
   end(true);
+  EXPECT_EQ(ChallengeSystem::RpcGetDailyBox(1).Ret, 1);
+  EXPECT_TRUE(ChallengeSystem::CheckDailyBoxHasGet(1));
+  now += 86400;
+  EXPECT_FALSE(ChallengeSystem::CheckDailyBoxHasGet(1)) << "there is another one to win";
   EXPECT_TRUE(ChallengeSystem::CheckDailyBoxCanGet(3));
 }
 
