@@ -6,6 +6,7 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/logger.h"
 #include "game/meta/progression/random_helper.h"
+#include "game/meta/progression/talent_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/shell/game_event.h"
 #include "game/shell/time_utils.h"
@@ -17,8 +18,10 @@ namespace {
 // One task after the other leaves the group, except the last: it fills all places that are left.
 void draw(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list) {
   std::vector<const DailyTaskDeploy*> rows = DailyTaskDeploy::GetListByGroup(group.id);
-  std::erase_if(rows, [](const DailyTaskDeploy* row) {
-    return row->needItemId > 0 && !ItemsSystem::hasEnoughItem(row->needItemId, 1);
+  const bool knowsAll = TalentSystem::IsAllMaxLevel(0);
+  std::erase_if(rows, [&](const DailyTaskDeploy* row) {
+    return (row->needItemId > 0 && !ItemsSystem::hasEnoughItem(row->needItemId, 1)) ||
+           (knowsAll && row->condition == ETaskCondition::Powerup);
   });
   for (int i = 0; i < group.count && !rows.empty(); ++i) {
     const int drawn = RandomHelper::RandomInt(0, static_cast<int>(rows.size()));

@@ -70,7 +70,8 @@ void UIHeroLevelUp::Refresh() {
 
   const bool limit = !next || level >= HeroSystem::GetMaxLevelLimit(m_heroItemId);
   m_btnOk->SetActive(!limit);
-  findText("Bg/Bottom/Text")->setText(limit ? G::R("已达最大等级, 升星可提升最大等级") : "");
+  const std::string_view full = next ? "已达最大等级, 升星可提升最大等级" : "已达最高";
+  findText("Bg/Bottom/Text")->setText(limit ? G::R(full) : "");
   m_costA->Show(limit ? 0 : row->costItemId1, limit ? 0 : row->costItemCount1);
   m_costB->Show(limit ? 0 : row->costItemId2, limit ? 0 : row->costItemCount2);
   findObject("Bg/Bottom/BtnOk/RedPoint")->SetActive(m_costA->Enough() && m_costB->Enough());

@@ -6,6 +6,7 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/newbee_task_system.h"
 #include "game/meta/progression/player_system.h"
+#include "game/meta/progression/talent_system.h"
 #include "game/meta/progression/task_system.h"
 #include "game/shell/game_event.h"
 #include "tests/game/meta/lobby.h"
@@ -79,6 +80,25 @@ TEST_F(TasksTest, ADaysTasksEndWithIt) {
   EXPECT_FALSE(DailyTaskSystem::NeedRedTips());
   EXPECT_EQ(DailyTaskSystem::CheckWeelyCanGet(1), -1);
   EXPECT_EQ(diamonds(), 1130);
+}
+
+TEST_F(TasksTest, NobodyIsSentToLearnWhatHeKnows) {
+  table("Task/DailyTaskGroup", "id count\n1 2\n");
+  table("Task/DailyTask",
+        "id group condition sum reward1 count1 needItemId\n1 1 Powerup 1 4 10 _\n2 1 Revive 1 4 10 _\n");
+  table("Powerup/Talent", "id maxLevel rarity\nAllDamage 2 1\n");
+  ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
+  const auto learn = [] {
+    TalentSystem::GetTalentLastRandom() = {static_cast<int>(ETalentId::AllDamage)};
+    TalentSystem::RpcLearnTalent(static_cast<int>(ETalentId::AllDamage));
+  };
+  learn();
+  now += 86400;
+  EXPECT_EQ(states(DailyTaskSystem::GetTaskList()).find("1:1"), std::string::npos);
+  learn(); // the last one, and it counts
+  EXPECT_NE(states(DailyTaskSystem::GetTaskList()).find("1:1"), std::string::npos);
+  now += 86400;
+  EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "2:0 2:0 ");
 }
 
 TEST_F(TasksTest, ComingToWorkCountsWheneverTheDaysTasksAreDrawn) {

@@ -2,6 +2,7 @@
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
 #include "game/meta/progression/endless_system.h"
+#include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/level_system.h"
 #include "game/meta/progression/power_system.h"
 #include "game/screens/city/ui_buy_power.h"
@@ -9,6 +10,7 @@
 #include "game/screens/city/ui_chip_equip.h"
 #include "game/screens/city/ui_difficult_select.h"
 #include "game/screens/city/ui_floating_tips_power.h"
+#include "game/screens/city/ui_hero_level_up.h"
 #include "game/screens/city/ui_hero_star_up.h"
 #include "game/screens/city/ui_level_up.h"
 #include "game/screens/city/ui_reward_hero_gun.h"
@@ -149,11 +151,14 @@ TEST_F(CityWindowsTest, OnlyOpenNightsCanBeChosen) {
 TEST_F(CityWindowsTest, AStarShowsTheHighestLevelOnlyWhereItGrows) {
   for (const auto& [star, grows] : {std::pair{4, true}, {5, false}}) {
     ItemsSystem::GetItem(601)->ra = star;
+    ItemsSystem::GetItem(601)->lv = HeroSystem::GetMaxLevelLimit(601);
     UIHeroStarUp::Show(601);
+    UIHeroLevelUp::Show(601);
     UIRewardHeroGun::Show(601, true, star + 1);
     pass(2);
     EXPECT_EQ(ui.findDeep("UIHeroStarUp").find("Bg/MaxLabel/Right").shown(), grows) << star;
     EXPECT_EQ(ui.findDeep("UIRewardHeroGun").find("HeroStar/MaxLabel/Right").shown(), grows) << star;
+    EXPECT_EQ(textOf(ui.findDeep("UIHeroLevelUp"), "Bg/Bottom/Text").find("升星") != std::string::npos, grows) << star;
     G::UIManager->Clear();
     frames(2);
   }
