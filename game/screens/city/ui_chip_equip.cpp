@@ -103,7 +103,7 @@ void UIChipEquip::RefreshSlotRed() {
   UIChipIcon *empty = nullptr, *weaker = nullptr;
   bool asGood = false;
   for (const auto& [slot, icon] : m_slotIcons) {
-    icon->SetRed(false);
+    icon->Refresh(); // a new word may have opened it
     const bool open = ChipSystem::CheckSlotOpen(slot);
     const auto worn = ChipSystem::GetCurSuitSlotData(slot);
     const ChipListDeploy* other = worn && worn->eid > 0 ? wordOf(worn->eid) : nullptr;

@@ -86,6 +86,7 @@ void UIChipPanel::RefreshBagItems() {
 }
 
 void UIChipPanel::RefreshRedTips() {
+  for (const auto& slot : m_slotIcons) slot->Refresh(); // a new word may have opened one
   const bool possible = ChipSystem::CheckCanAutoMerge();
   findObject("Bg/BtnOk/RedPoint")->SetActive(possible);
   m_btnAutoMerge->SetEnable(possible);

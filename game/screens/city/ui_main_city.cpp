@@ -201,7 +201,7 @@ void UIMainCity::OnItemChange(const ItemChangeData& data) {
   }
 }
 void UIMainCity::OnRefreshRedTip(EModule module) {
-  if (Tab* tab = Find(module)) tab->askRed = true;
+  if (Tab* tab = Find(placeOf(module))) tab->askRed = true;
 }
 void UIMainCity::OnRefreshNewFlag(EModule module) {
   if (const Tab* tab = Find(module); tab && tab->panel) tab->button->SetNewFlag(tab->panel->NeedNewTip());

@@ -1,6 +1,7 @@
 // The windows that open over the city's street.
 #include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
+#include "game/meta/progression/chip_system.h"
 #include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/level_system.h"
@@ -122,6 +123,19 @@ TEST_F(CityWindowsTest, TheWindowOfAChipGoesWithIt) {
   top(UILayer::view).find<UIButton>("Bg/BtnLock")->clicks.run({});
   frames(2);
   EXPECT_EQ(opened(UILayer::view), 0);
+}
+
+TEST_F(CityWindowsTest, AChipsNewWordOpensASocketAtOnce) {
+  own(EValueType::ChipRefiningItem);
+  const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 14, 4).at(0).eid;
+  ChipSystem::GetData().libs = {14, 11, 12, 13, 21, 22, 23, 31, 32}; // one less than it takes
+  UIChipEquip::Show(chip);
+  pass(0.3f);
+  const Node lock = top(UILayer::view).find("Bg/Top/Grid").child(2).find("Lock");
+  EXPECT_TRUE(lock.active());
+  EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), 1);
+  frames(2);
+  EXPECT_FALSE(lock.active());
 }
 
 TEST_F(CityWindowsTest, OneBubbleTellsWhenStaminaIsBack) {

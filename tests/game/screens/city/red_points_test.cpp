@@ -21,7 +21,8 @@ struct RedPointsTest : CityTest {
     for (Node child = node.firstChild(); child && ++place <= 40; child = child.next()) {
       const std::string& name = child.name();
       if (!child.active() || name == "UIShop") continue; // which waits for hours to pass
-      if (name == "red" || name == "Red" || name == "RedPoint" || name == "UpArrow") ++marks[child.path()];
+      if (name == "red" || name == "Red" || name == "RedPoint" || name == "UpArrow" || name == "Lock")
+        ++marks[child.path()];
       collect(child, marks);
     }
   }
@@ -44,6 +45,7 @@ TEST_F(RedPointsTest, AreRightAfterEveryAct) {
   Player::m_data = LateRecord(500);
   PlayerSystem::LoginFixData();
   StageSystem::GetStageInfo(205, EDifficult::Normal)->bFirst = false;
+  ChipSystem::GetData().libs.resize(9); // the next word opens a socket
   const auto chip = [](int rarity) {
     for (const auto& each : ChipSystem::GetFreeChips())
       if (each->ra == rarity) return each->eid;
@@ -95,6 +97,21 @@ TEST_F(RedPointsTest, AreRightAfterEveryAct) {
       frames(2);
     }
   }
+}
+
+TEST_F(RedPointsTest, AChipThatIsWornWaitsNoLonger) {
+  own(EModule::PowerUp);
+  own(EModule::Chip);
+  const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 12, 2).at(0).eid;
+  show(EModule::Battle);
+  const Node red = city("Buttons/Btn4/red");
+  EXPECT_TRUE(red.active());
+  ChipSystem::RpcEquipChip(0, chip, 1);
+  frames(2);
+  EXPECT_FALSE(red.active());
+  ChipSystem::RpcUnEquipChip(0, chip);
+  frames(2);
+  EXPECT_TRUE(red.active());
 }
 
 } // namespace
