@@ -120,6 +120,8 @@ void UIFight::OnAwake() {
   GameEventCenter::Add(GameEvent::SelectGunChanged, this, &UIFight::RefreshCurrSelected);
   GameEventCenter::Add(GameEvent::SelectHeroChanged, this, &UIFight::RefreshCurrSelected);
   GameEventCenter::Add(GameEvent::OnDifficultChange, this, &UIFight::OnDifficultChange);
+  GameEventCenter::Add(GameEvent::PassportRefreshed, this, &UIFight::RefreshPowerText);
+  GameEventCenter::Add(GameEvent::PassportRefreshed, this, &UIFight::RefreshSweepRed);
 }
 
 EDifficult UIFight::CurDiff() const { return StageSystem::GetCurDifficult(); }

@@ -102,6 +102,7 @@ void UIShop::OnAwake() {
   m_shelves = FillShelves();
   RefreshTimer();
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UIShop::OnItemChange);
+  GameEventCenter::Add(GameEvent::OnLevelUp, this, &UIShop::OnLevelUp);
 }
 
 void UIShop::RefreshDaily() {
@@ -208,6 +209,8 @@ void UIShop::OnItemChange(const ItemChangeData& data) {
     for (const auto& box : m_boxes.Entries<UIShopBox>()) box->Refresh();
   if (ShopBoxDeploy::First([=](const ShopBoxDeploy& box) { return box.needModule == id; })) RefreshBoxes();
 }
+
+void UIShop::OnLevelUp() { refresh(m_gold); } // it brings more now
 
 // ---- buying
 

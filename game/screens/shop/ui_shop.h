@@ -31,6 +31,7 @@ private:
   void RefreshTimer();
   Task<> ScrollTo(std::string_view section);
   void OnItemChange(const ItemChangeData& data);
+  void OnLevelUp();
 
   Task<> OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal);
   Task<> OnClickRefresh();

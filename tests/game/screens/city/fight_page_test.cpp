@@ -1,6 +1,8 @@
 // The fight page: which mission it shows, what can be done there, and the ways to other screens.
 #include "game/meta/data/module.h"
 #include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/power_system.h"
+#include "game/meta/shop/passport_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"
 #include "game/screens/city/ui_main_stage_icon.h"
@@ -109,6 +111,20 @@ TEST_F(FightPageTest, EachDifficultyHasItsOwnHeroAndGun) {
   const auto next = UIMainStageIcon::Create(G::UIManager->GetLayerRect(UILayer::view), 202, EDifficult::Hard, 201);
   next->SetModelVisible(true);
   EXPECT_NE(textOf(next->root->node, "Locked/Plate/Text").find(stage()), std::string::npos);
+}
+
+TEST_F(FightPageTest, APassRaisesTheStaminaThatIsSeen) {
+  own(EModule::Sweep);
+  own(EModule::Passport);
+  won(201);
+  StageSystem::GetData(EDifficult::Normal)->sel = 201;
+  openPage();
+  pass(0.6f);
+  const auto most = [] { return textOf(fight("Sweep/UICurrencyItem/Text")); };
+  const std::string before = most();
+  PassportSystem::DoPurchaseHigh();
+  EXPECT_NE(most(), before);
+  EXPECT_TRUE(most().ends_with("/" + std::to_string(PowerSystem::GetMaxPower()))) << most();
 }
 
 TEST_F(FightPageTest, WaysAreOpenToWhoeverOwnsThem) {

@@ -16,6 +16,7 @@
 #include "game/services/ports.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/time_utils.h"
+#include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_text.h"
 #include "tests/game/ui/stage.h"
 #include "tests/in_time.h"
@@ -153,6 +154,19 @@ TEST_F(OffersTest, APassSaysHowLongItWillLast) {
   PassportSystem::DoPurchaseHigh();
   EXPECT_EQ(said(EPassportType::High, "UIPassportBuy"), promised);
   EXPECT_EQ(said(EPassportType::Low, "UIPassportNormal"), "30天00时");
+}
+
+TEST_F(OffersTest, TheShelfOfGoldGrowsWithThePlayer) {
+  G::UIManager->ShowWindow<UIShop>(UILayer::main);
+  frames(120);
+  const auto sold = [] { return ui.findDeep("Gold").find("Grid").child(1).find<UIText>("Text_Num")->text(); };
+  const std::string before = sold();
+  ItemsSystem::AddItem(EReason::GM, EValueType::Exp, 5000);
+  EXPECT_NE(sold(), before);
+  const int had = ItemsSystem::GetItemCount(EValueType::Gold);
+  ItemsSystem::AddItem(EReason::GM, EValueType::Diamond, 1000);
+  ShopSystem::RpcBuyShopGold(1);
+  EXPECT_EQ(sold(), "X" + UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(EValueType::Gold) - had));
 }
 
 TEST_F(OffersTest, FreeGoldIsBackAtMidnight) {
