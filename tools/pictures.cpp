@@ -3,7 +3,8 @@
 //   pictures [--screens 1080x2160,1440x1920] [--languages de_DE,ar_AE] [--seconds 0.5] [--out FILE.png] NAME...
 //   pictures --everywhere NAME...     in six languages on three shapes of screen, where whatever can go wrong does
 //   pictures --texts NAME...          no picture: names each text, in all languages on three shapes of screen, that is
-//                                     larger than its place, has become too small or breaks within a word
+//                                     larger than its place, has become too small, breaks within a word or touches
+//                                     its neighbour
 //
 // The sheet is build/pictures.png unless said otherwise.
 // NAME is a window by its class ("UIDialog"), "windows" for all of them, the path of a template ("Auto/Monster/101"),

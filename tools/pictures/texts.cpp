@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <vector>
 
 namespace pictures {
 
@@ -16,6 +17,8 @@ namespace {
 constexpr float kHair = 3;        // over the edge, which nobody sees
 constexpr float kTails = 0.125f;  // of its size, by which tails and marks may hang over its place
 constexpr float kSmallest = 0.6f; // of the size with room enough
+constexpr float kCapitals = 0.7f; // their height, in sizes
+constexpr float kSpace = 0.1f;    // in sizes: texts that stand closer read as one word
 
 // Lines that run from right to left come with their breaks. A word that was torn for them fills its line.
 bool hasTornWord(Label& label) {
@@ -40,18 +43,59 @@ std::string faultOf(Label& label) {
   return "";
 }
 
+// A line of letters, and where it stands.
+struct Line {
+  Label* label;
+  Node sheet; // whatever scrolls with it, else its window: what it can meet
+  Rect at;
+  float size;
+};
+
+Node sheetOf(Node node) {
+  const auto layer = [](Node window) { return window.parent().parent().parent(); };
+  while (!node.clips() && layer(node) && layer(node) != ui) node = node.parent();
+  return node;
+}
+
+void addLines(Label& label, std::vector<Line>& lines) {
+  const Node node = label.node;
+  const Node sheet = sheetOf(node);
+  const TextLayout& text = label.layout();
+  const Rect room = node.rect();
+  for (const TextLine& line : text.lines) {
+    const vec2 begin = vec2(room.min.x, room.max.y) + vec2(line.x, -line.baseline);
+    const vec2 from = node.toWorld(vec3(begin, 0));
+    const vec2 to = node.toWorld(vec3(begin + vec2(line.width, kCapitals * text.size), 0));
+    if (line.width > 0) lines.push_back({&label, sheet, {from, to}, (to.y - from.y) / kCapitals});
+  }
+}
+
+// Beside each other. What lies over another text covers it, like a lock.
+bool touch(const Line& a, const Line& b) {
+  const vec2 apart = glm::max(a.at.min, b.at.min) - glm::min(a.at.max, b.at.max);
+  const float size = std::min(a.size, b.size);
+  return a.label != b.label && a.sheet == b.sheet && apart.y < -kCapitals / 2 * size && apart.x < kSpace * size &&
+         apart.x > -size;
+}
+
 } // namespace
 
 bool textsFit(const std::string& picture) {
   bool fit = true;
+  const auto tell = [&](const Label& label, const std::string& fault) {
+    if (fault.empty()) return;
+    fit = false;
+    std::printf("%s: %s: \"%s\" %s\n", picture.c_str(), label.node.path().c_str(), label.text().c_str(), fault.c_str());
+  };
+  std::vector<Line> lines;
   for (const Ref<Label>& label : ui.all<Label>(false)) {
     if (label->text().empty()) continue;
-    const std::string fault = faultOf(*label);
-    if (fault.empty()) continue;
-    fit = false;
-    std::printf("%s: %s: \"%s\" %s\n", picture.c_str(), label->node.path().c_str(), label->text().c_str(),
-                fault.c_str());
+    tell(*label, faultOf(*label));
+    if (label->node.shownOpacity() > 0) addLines(*label, lines);
   }
+  for (std::size_t i = 0; i < lines.size(); ++i)
+    for (std::size_t k = 0; k < i; ++k)
+      if (touch(lines[k], lines[i])) tell(*lines[k].label, compose("touches \"{0}\"", lines[i].label->text()));
   return fit;
 }
 

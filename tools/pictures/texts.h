@@ -1,4 +1,4 @@
-// Which texts on the screen don't fit the places that their templates give them.
+// Which texts on the screen don't fit the places that their templates give them, or touch each other.
 #pragma once
 
 #include <string>

@@ -20,6 +20,10 @@ using namespace engine;
 WINDOW(UIRewardIcon, "UI/Comps/UIRewardIcon")
 WINDOW(UIRewardIconCube, "UI/Comps/UIRewardIconCube")
 
+namespace {
+constexpr float kNarrower = 24; // a name whose neighbours are long, too
+} // namespace
+
 std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, Handler<> onClick, int look) {
   std::shared_ptr<UIRewardIcon> icon;
   if (look & Cube) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, onClick, look);
@@ -70,6 +74,7 @@ void UIRewardIcon::ShowChip() {
   if (!word) return Dbg::LogError(compose("Get chip deploy failed, id:{0}", m_data.lv));
   UIColorHelper::SetChipRarity(m_chipRarity, word->Rarity);
   m_chipIcon->SetSprite(word->Icon);
+  m_txtName->node.setSize(m_txtName->node.size() - vec2(kNarrower, 0));
   m_txtName->setText(word->GetName());
   HideCount();
 }
@@ -84,7 +89,7 @@ void UIRewardIcon::ShowNameAndCount(int look) {
   const bool person = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
   const bool named = look & Titled || (look & Named && person);
   if (look & Won && Opens(m_data)) {
-    constexpr float kNarrower = 24, kThirdLine = 28; // its neighbours have long texts, too
+    constexpr float kThirdLine = 28;
     m_txtName->node.setSize(m_txtName->node.size() + vec2(-kNarrower, kThirdLine));
     m_txtName->node.setAnchored(m_txtName->node.anchored() - vec2(0, kThirdLine));
     m_txtName->setText(compose(G::R("{0}已开放"), m_dp->GetName()));

@@ -39,6 +39,12 @@ EXAMPLE("UIHeroLevelUp", [] {
   openPage(EModule::Hero);
   UIHeroLevelUp::Show(kHero);
 })
+EXAMPLE("UIHeroLevelUp late", [] {
+  openPage(EModule::Hero);
+  ItemsSystem::GetItem(kHero)->ra = 5;
+  ItemsSystem::GetItem(kHero)->lv = 78;
+  UIHeroLevelUp::Show(kHero);
+})
 EXAMPLE("UIHeroStarUp", [] {
   openPage(EModule::Hero);
   UIHeroStarUp::Show(kHero);

@@ -24,4 +24,7 @@ EXAMPLE("UIRewardPanel short", [] { UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30
 EXAMPLE("UIRewardPanel new", [] {
   UIRewardPanel::Show({{1, 102, 1}, {2, 133, 1}, {3, 713, 1}, {4, 735, 1}, {5, 744, 1}, {6, 743, 1}, {7, 733, 1}});
 })
+EXAMPLE("UIRewardPanel chips", [] {
+  UIRewardPanel::Show({{1, 23, 1, 41}, {2, 23, 1, 42}, {3, 23, 1, 43}, {4, 23, 1, 44}, {5, 23, 1, 23}, {6, 23, 1, 24}});
+})
 EXAMPLE("UIRewardPanel", [] { UIRewardPanel::Show({{1, 2, 1200}, {2, 4, 30}, {3, 10, 8}, {4, 5, 1}, {5, 6, 2}}); })
