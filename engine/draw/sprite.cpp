@@ -20,6 +20,8 @@ namespace {
 constexpr ClipBox kNoClip;
 // An outline of thickness 1 is so wide, in bodies of one unit.
 constexpr float kOutline = 0.1f;
+// Wider than any screen.
+constexpr float kEndless = 1e5f;
 
 // What shows that a picture is missing.
 void pinkSquare(Brush& brush, vec2 min, vec2 max) {
@@ -188,6 +190,7 @@ Rect Image::reach() const {
   Rect room = node.rect();
   if (!node.hasRect() && picture)
     room = {-picture->pivot * picture->size(), (vec2(1) - picture->pivot) * picture->size()};
+  if (ends > 0) room.min.x -= kEndless, room.max.x += kEndless;
   if (panel.shadowColor.w <= 0) return room;
   const vec2 shift(panel.shadow.x, -panel.shadow.y);
   return {glm::min(room.min, room.min + shift - panel.blur), glm::max(room.max, room.max + shift + panel.blur)};
@@ -270,6 +273,7 @@ void Image::drawPicture(Brush& brush, Rect room, uint32_t tint) {
     piece.more = tile ? vec4(room.size() / native, 0, 0) : vec4(uv.z, uv.w, uv.x, uv.y);
     if (piece.more != vec4(1, 1, 0, 0)) piece.kind |= Instance::Wrap;
     limit(piece, room, room);
+    if (ends > 0) drawEnds(brush, room, piece);
     return;
   }
 
@@ -291,6 +295,22 @@ void Image::drawPicture(Brush& brush, Rect room, uint32_t tint) {
       Instance& piece = addPiece(at);
       cellAt(piece, *picture, u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]);
       limit(piece, at, room);
+    }
+}
+
+// Each strip mirrors the one before it, so that no seam shows.
+void Image::drawEnds(Brush& brush, const Rect& room, Instance strip) const {
+  const vec4 whole = strip.more;
+  const float share = whole.x * ends / room.size().x;
+  bool back = true;
+  for (float out = room.size().x / 2; out < brush.sight.half.x; out += ends, back = !back)
+    for (const bool right : {false, true}) {
+      const float from = right ? whole.z + whole.x - share : whole.z;
+      strip.more.x = back ? -share : share;
+      strip.more.z = back ? from + share : from;
+      const float x = room.centre().x + (right ? out : -out - ends);
+      brush.at(strip, {x, room.min.y}, {x + ends, room.max.y});
+      brush.next() = strip;
     }
 }
 

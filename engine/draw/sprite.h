@@ -92,7 +92,8 @@ struct Image : Drawable {
   Filled part = Filled::All;
   float amount = 1;    // 0 to 1, of the part
   vec4 uv{0, 0, 1, 1}; // left, bottom, width, height of what is shown of the picture; repeats outside
-  FIELDS(Image, gray, slice, tile, keep, part, amount, uv)
+  float ends = 0;      // a wider screen sees so much of both ends go on to its sides, back and forth
+  FIELDS(Image, gray, slice, tile, keep, part, amount, uv, ends)
 
   void setPicture(const Picture* picture);
   void setPicture(std::string_view path); // an empty one takes it away
@@ -107,6 +108,7 @@ private:
   Rect shownPart(Rect room) const;
   void limit(Instance& piece, const Rect& room, const Rect& whole) const;
   void drawPicture(Brush& brush, Rect room, uint32_t tint);
+  void drawEnds(Brush& brush, const Rect& room, Instance strip) const;
 
   bool missing_ = false;
 };

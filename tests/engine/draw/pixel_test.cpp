@@ -172,6 +172,29 @@ TEST_F(Pixels, FramesKeepTheirCorners) {
   EXPECT_EQ(at(5, 0), kBlack);
 }
 
+TEST_F(Pixels, EndsGoOnToTheSidesOfAWiderScreen) {
+  const Ref<Image> image = panel("frame", {0, 0}, {40, 20}, vec4(0));
+  image->setPicture("t/frame"); // 10 units of red at both ends
+  image->slice = false;
+  image->ends = 15;
+  frame();
+  for (const int side : {-1, 1}) {
+    EXPECT_EQ(at(side * 15, 8), kRed);
+    EXPECT_EQ(at(side * 25, 8), kRed); // mirrored
+    EXPECT_EQ(at(side * 33, 8), kWhite);
+    EXPECT_EQ(at(side * 37, 8), kWhite); // and back
+    EXPECT_EQ(at(side * 45, 8), kRed);
+  }
+  for (const int side : {-1, 1}) {
+    image->node.setAnchored({0, side * 111});
+    frame();
+    EXPECT_EQ(shown(), "") << "scrolled out of sight";
+    image->node.setAnchored({0, side * 109});
+    frame();
+    EXPECT_EQ(shown(), "frame");
+  }
+}
+
 TEST_F(Pixels, ClipsFollowTheirParentsAndHoldForModels) {
   const Node view = panel("view", {0, 0}, {40, 40}, vec4(0, 0, 1, 1))->node;
   tree.get(view)->set(NodeData::Clips, true);
