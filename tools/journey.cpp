@@ -15,7 +15,7 @@
 //   rewards                       waits for the window that shows them, and takes them
 //   gained 4 -360                 so much more of an item than when this was last asked; "gained 4" just asks
 //   battle 600s                   the simple player plays on until the result is shown
-//   play 20s                      he plays for so long; "play PATH 90s" until that is seen
+//   play 20s                      he plays for so long, until nothing is asked; "play PATH 90s" until that is seen
 //   win                           the battle is won now; he answers what it still asks
 //   battle won 600s               he begins again until it is a victory
 //   popups                        takes rewards and declines offers until nothing more pops up over the city
@@ -54,6 +54,7 @@
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/move_stick.h"
+#include "game/shell/pause_helper.h"
 #include "game/shell/time_utils.h"
 #include "game/shell/x_platform.h"
 #include "game/start/app.h"
@@ -355,9 +356,14 @@ struct Journey {
 
   // Steers the hero and answers whatever opens over the battle, with real taps: for so long, or until he sees the goal.
   void battle(float seconds, std::string_view goal = "UIMissionEnd") {
+    constexpr float kToAnswer = 10;
     setDrawing(window); // nobody looks, and it takes a tenth of the time
-    for (float time = 0; goal.empty() ? time < seconds : !seen(find(goal)); time += kFrame) {
-      if (time > seconds) throw Failed(std::string(goal) + " never came");
+    const auto done = [&](float time) {
+      return goal.empty() ? time >= seconds && !PauseHelper::isPausing() : seen(find(goal));
+    };
+    for (float time = 0; !done(time); time += kFrame) {
+      if (!goal.empty() && time > seconds) throw Failed(std::string(goal) + " never came");
+      if (time > seconds + kToAnswer) throw Failed("the battle stands still");
       World& world = Combat::BattleWorld();
       if (Combat::LocalPlayer(world)) gamer.steer(world, kFrame);
       if (const Node button = answer()) player::tap(button);
