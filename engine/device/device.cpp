@@ -105,6 +105,8 @@ std::string Device::open(const DeviceSettings& settings) {
   const bool hidden = settings.backEnd == BackEnd::Picture;
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers come as fingers alone
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_APP_NAME, settings.title.c_str());        // for whoever asks what keeps the screen awake
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // one window doesn't end the desktop's effects
   if (hidden) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
   const bool started = SDL_Init(SDL_INIT_VIDEO) == 0;
   // Without a display SDL falls back to drivers that show nothing.
