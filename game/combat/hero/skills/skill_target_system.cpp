@@ -196,9 +196,14 @@ void choose(const Aim& a) {
   log(Log::Error, compose("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(a.params.Method), a.tag.Id));
 }
 
+// Several firings may come in one frame.
+bool isSpent(const SkillTag& tag, const SkillConfig& config) {
+  return config.MaxTriggerCount > 0 && tag.TriggeredCount >= config.MaxTriggerCount;
+}
+
 void countFiring(World& world, Entity skill, SkillTag& tag, const SkillConfig& config, float now) {
   ++tag.TriggeredCount;
-  if (tag.IsOver || config.MaxTriggerCount < 1 || tag.TriggeredCount < config.MaxTriggerCount) return;
+  if (tag.IsOver || !isSpent(tag, config)) return;
   tag.IsOver = true;
   tag.OverTime = now;
   world.set<List<SkillTriggerData>>(skill, true); // looked at until it can go
@@ -211,7 +216,7 @@ void SkillTargetSystem::run(World& world) {
   world.each<List<SkillTargetTags>, SkillTag>([&](Entity skill, List<SkillTargetTags>& triggers, SkillTag& tag) {
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
     if (!config) return;
-    for (std::size_t i = triggers.size(); i-- > 0;) {
+    for (std::size_t i = triggers.size(); i-- > 0 && !isSpent(tag, *config);) {
       const LogSource source("Skill", tag.Id, enumName(config->Target.Method));
       const auto* start = world.get<WorldTransform>(tag.StartInfo.StartEntity);
       Temp<Entity> picked;

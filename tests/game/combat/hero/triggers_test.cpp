@@ -162,6 +162,16 @@ TEST(Triggers, FiringInEveryFrameActsInEveryFrame) {
   EXPECT_EQ(acted(stage, 1), 64);
 }
 
+// A battle that goes on tells of all levels at once.
+TEST(Triggers, ManyEventsOfAFrameFireNoMoreOftenThanTheSkillMay) {
+  Stage stage;
+  stage.giveSkill(stage.hero, {.MaxTriggerCount = 2, .Trigger = {W::OnLevelUp}, .Target = {ESkillTarget::Self}});
+  stage.frames(1);
+  for (int i = 0; i < 5; ++i) report(stage, stage.hero, {W::OnLevelUp});
+  stage.frames(2);
+  EXPECT_EQ(firings(stage, stage.hero), 2);
+}
+
 TEST(Triggers, APauseKeepsEvents) {
   Stage stage;
   stage.giveSkill(stage.hero, {.Trigger = {W::OnCrit}, .Target = {ESkillTarget::Self}});
