@@ -104,7 +104,7 @@ float UIAttrHelper::GetFinalGunDamage(int heroItemId, int gunItemId) {
   case EDamageWith::Element: atk += GetElementAtk(), factor += GetTotalAttr(EAttr::ElementFactor); break;
   case EDamageWith::Summon: atk += GetSummonAtk(), factor += GetTotalAttr(EAttr::SummonFactor); break;
   }
-  return atk * factor;
+  return atk * factor * (bullet ? bullet->DamageFactor : 1);
 }
 
 // ---- for the screens
