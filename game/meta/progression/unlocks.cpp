@@ -9,6 +9,7 @@
 #include "game/meta/data/task_tables.h"
 #include "game/meta/progression/newbee_task_system.h"
 #include "game/meta/progression/stage_system.h"
+#include "game/meta/shop/festival_system.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
@@ -79,7 +80,10 @@ Unlocks::Source Unlocks::GetGunHeroUnlockDesc(int itemId, bool isHero) {
     if ((hero && !hero->productId.empty()) || (gun && !gun->productId.empty())) return {G::R("未解锁")};
   }
   for (const FestivalRewardDeploy& row : FestivalRewardDeploy::GetTable())
-    if (row.reward1 == itemId || row.reward2 == itemId || row.reward3 == itemId) return {festivalText()};
+    if (row.reward1 == itemId || row.reward2 == itemId || row.reward3 == itemId)
+      // It comes once. What a player has missed stands among the offers that he gets later.
+      return FestivalSystem::IsOver() ? Source{nameOf(static_cast<int>(EModule::LimitPackage)), true}
+                                      : Source{festivalText()};
 
   Source shop{G::R("商城宝箱"), true};
   const NewbeeTaskDeploy* newbee = NewbeeTaskDeploy::GetDeploy();

@@ -10,6 +10,7 @@ struct FestivalSystem {
   static bool CheckShow();        // begins it when its time has come
   static void TryRefresh();       // the same, and draws the tasks of a new day
   static bool IsFestivalActive(); // it has begun and is not over
+  static bool IsOver() { return GetData().bOpen && !IsFestivalActive(); }
   static bool NeedRedTips();
 
   // ---- tasks, one of each group a day
