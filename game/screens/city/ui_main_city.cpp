@@ -179,11 +179,11 @@ void UIMainCity::RefreshBottomBtn() {
 
 void UIMainCity::RefreshBackGround() { m_backGround->SetColor(skyOf(m_curTab)); }
 
-Task<> UIMainCity::FitScreen() {
+void UIMainCity::FitScreen() {
   m_gridGroup->setCell(root->node.size());
   RefreshBottomBtn();
-  co_await frames(2); // until the pages have their new places
-  if (!disposed) m_scrollRect->setPosition({PlaceOf(m_curTab), 0});
+  layoutNow(m_scrollRect->node); // the pages have their new places
+  m_scrollRect->setPosition({PlaceOf(m_curTab), 0});
 }
 
 // ---- news

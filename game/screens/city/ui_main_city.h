@@ -52,7 +52,7 @@ private:
   Task<> MakePages();
   void RefreshBottomBtn();
   void RefreshBackGround();
-  Task<> FitScreen();
+  void FitScreen();
   float PlaceOf(EModule module) const; // of its page in the scroll view
 
   void OnItemChange(const ItemChangeData& data);
