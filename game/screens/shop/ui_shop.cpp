@@ -218,6 +218,7 @@ Task<> UIShop::OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal) {
   const Busy busy(m_busy);
   if (!busy) co_return;
   const ShopSystem::DailyCheck check = ShopSystem::CheckCanBuyDaily(deal.get());
+  if (check.ret == -5) co_return tellMissing(DailyShopRewardDeploy::GetDeploy(deal->tabId)->costId);
   if (check.ret != 1) co_return;
   if (check.isAd && co_await AdSystem::ShowAd(EAdScene::DailyShop, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (show(ShopSystem::RpcBuyDaily(deal), "ShopSystem.RpcBuyDaily") && !disposed) refresh(m_daily);
