@@ -1,5 +1,6 @@
 // The display of a running battle: level, hearts and counts, what the thumbs touch, and the flash when the hero is hit.
 #include "engine/base/maths.h"
+#include "engine/draw/pages.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/scenes/scene_fight.h"
@@ -96,7 +97,10 @@ void Display::ShowNotice(EBattleNotice notice) {
   case EBattleNotice::Elite: return UINotice::Show(G::R("精英来袭"));
   case EBattleNotice::LargeEnemies: return UINotice::Show(G::R("大量怪物来袭"));
   case EBattleNotice::TimeOver: return UINotice::Show(G::R("时间到"));
-  case EBattleNotice::Sunrise: return;
+  case EBattleNotice::Sunrise: // five seconds before the result, whose sky would be black in its first frames
+    if (const Atlas* morning = atlas("UIMissionEnd"))
+      for (const Picture& part : morning->pictures) PicturePages::use(part);
+    return;
   }
 }
 
