@@ -2,6 +2,8 @@
 
 #include "engine/audio/audio.h"
 #include "engine/base/files.h"
+#include "engine/base/maths.h"
+#include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
 #include "game/meta/shop/ad_system.h"
@@ -13,14 +15,29 @@
 #include "game/shell/own_service.h"
 #include "game/shell/x_platform.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 
 using namespace engine;
 
 namespace {
+
 std::optional<FileLock> running;
+
+// Simulates a long frame in steps of about 1/60 s and draws only the last one: guns, hits and monsters depend on the
+// length of a step, and a slow computer has to play the same game.
+void step(float elapsed) {
+  constexpr float kLongest = 0.1f;
+  const float time = std::min(elapsed, kLongest);
+  const int steps = std::max(toInt(roundEven(time * 60)), 1);
+  for (int i = 1; i <= steps; ++i) {
+    setDrawing(true, i == steps);
+    Loop::step(time / static_cast<float>(steps));
+  }
 }
+
+} // namespace
 
 std::string App::Open(const DeviceSettings& settings) {
   if (const std::string problem = device().open(settings); !problem.empty()) return problem;
@@ -54,10 +71,11 @@ int App::Run(const DeviceSettings& settings) {
     return 1;
   }
   device().onNotice([](Notice notice) {
-    if (notice == Notice::Background) Audio::pauseAll(true);
-    if (notice == Notice::Foreground) Audio::pauseAll(false);
+    if (notice != Notice::Background && notice != Notice::Foreground) return;
+    Audio::pauseAll(notice == Notice::Background);
+    device().keepAwake(notice == Notice::Foreground); // a folded window lets the screen sleep and lock
   });
-  device().run(Loop::step);
+  device().run(step);
   Close();
   return GameInit::Failed ? 1 : 0;
 }
