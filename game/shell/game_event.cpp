@@ -3,7 +3,6 @@
 #include "engine/base/log.h"
 
 #include <algorithm>
-#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -50,7 +49,7 @@ void GameEventCenter::ClearListener() {
   }
 }
 
-void GameEventCenter::send(std::string_view event, const Argument& argument) {
+void GameEventCenter::send(std::string_view event, const void* argument) {
   State& s = state();
   const auto found = s.listeners.find(event);
   if (found == s.listeners.end()) return;
@@ -60,11 +59,7 @@ void GameEventCenter::send(std::string_view event, const Argument& argument) {
   const std::size_t end = s.sending.size();
   for (std::size_t i = begin; i < end; ++i) {
     const Listener listener = s.sending[i];
-    if (!listener.receiver) continue;
-    engine::guarded(event, [&] {
-      if (!listener.call(listener, argument))
-        engine::log(engine::Log::Error, std::string(event) + " came with another argument than its listener takes");
-    });
+    if (listener.receiver) engine::guarded(event, [&] { listener.call(listener, argument); });
   }
   s.sending.resize(begin);
 }

@@ -8,47 +8,65 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <cstddef>
 #include <cstring>
 #include <string_view>
 #include <type_traits>
-#include <typeinfo>
+
+// The name of an event. An Event says what it tells, too, and nobody can send or hear it as anything else.
+struct AnyEvent {
+  using Argument = void;
+  std::string_view name;
+  constexpr explicit AnyEvent(std::string_view name) : name(name) {}
+};
+template<class T = void> struct Event : AnyEvent {
+  using Argument = T;
+  using AnyEvent::AnyEvent;
+};
+
+struct ItemChangeData;
+struct SwitchTabParams;
+struct TaskItemStruct;
+enum class EModule : int;
+enum class ETalentId : int;
+enum class UITouchMoveDir : int;
 
 struct GameEvent {
-  static constexpr std::string_view OnAddGold = "OnAddGold";
-  static constexpr std::string_view ScreenSizeChange = "ScreenSizeChange";
-  static constexpr std::string_view OnLevelUp = "OnLevelUp";         // int
-  static constexpr std::string_view OnItemChange = "OnItemChange";   // ItemChangeData
-  static constexpr std::string_view RefreshRedTip = "RefreshRedTip"; // EModule
-  static constexpr std::string_view RefreshNewFlag = "RefreshNewFlag";
-  static constexpr std::string_view SwitchToTab = "SwitchToTab"; // UIMainCity::OnSwitchTabParams
-  static constexpr std::string_view HeroStarUp = "HeroStarUp";   // int
-  static constexpr std::string_view HeroLevelUp = "HeroLevelUp"; // int
-  static constexpr std::string_view GunLevelUp = "GunLevelUp";   // int
-  static constexpr std::string_view SelectHeroChanged = "SelectHeroChanged";
-  static constexpr std::string_view SelectGunChanged = "SelectGunChanged";
-  static constexpr std::string_view OnTalentChange = "OnTalentChange"; // ETalentId
-  static constexpr std::string_view OnDifficultChange = "OnDifficultChange";
-  static constexpr std::string_view AchievementFinished = "AchievementFinished"; // the achievement's task
-  static constexpr std::string_view OnPassportExpChange = "OnPassportExpChange";
-  static constexpr std::string_view PassportRefreshed = "PassportRefreshed";
-  static constexpr std::string_view OnPatrolReward = "OnPatrolReward";
-  static constexpr std::string_view OnNoAdsChange = "OnNoAdsChange";
-  static constexpr std::string_view OnVipChange = "OnVipChange";
-  static constexpr std::string_view FestivalRefrshed = "FestivalRefrshed";
-  static constexpr std::string_view FestivalEnd = "FestivalEnd";
-  static constexpr std::string_view FestivalTaskRefrshed = "FestivalTaskRefrshed";
-  static constexpr std::string_view OnSwitchChipSuit = "OnSwitchChipSuit";           // int
-  static constexpr std::string_view OnChipLockChange = "OnChipLockChange";           // int
-  static constexpr std::string_view OnChipEquippingChange = "OnChipEquippingChange"; // int
-  static constexpr std::string_view OnChipSlotChange = "OnChipSlotChange";           // int
-  static constexpr std::string_view OnChipReset = "OnChipReset";                     // int
-  static constexpr std::string_view OnBuySlimeShop = "OnBuySlimeShop";
-  static constexpr std::string_view OnClickChallenge = "OnClickChallenge";
-  static constexpr std::string_view Touch_ClickedScreen = "Touch_ClickedScreen";
-  static constexpr std::string_view Touch_EndDragFast = "Touch_EndDragFast"; // UITouchMoveDir, like the two below
-  static constexpr std::string_view Touch_EndDrag = "Touch_EndDrag";
-  static constexpr std::string_view Touch_StartDrag = "Touch_StartDrag";
+  static constexpr Event<> OnAddGold{"OnAddGold"};
+  static constexpr Event<> ScreenSizeChange{"ScreenSizeChange"};
+  static constexpr Event<int> OnLevelUp{"OnLevelUp"};
+  static constexpr Event<ItemChangeData> OnItemChange{"OnItemChange"};
+  static constexpr Event<EModule> RefreshRedTip{"RefreshRedTip"};
+  static constexpr Event<EModule> RefreshNewFlag{"RefreshNewFlag"};
+  static constexpr Event<SwitchTabParams> SwitchToTab{"SwitchToTab"};
+  static constexpr Event<int> HeroStarUp{"HeroStarUp"};
+  static constexpr Event<int> HeroLevelUp{"HeroLevelUp"};
+  static constexpr Event<int> GunLevelUp{"GunLevelUp"};
+  static constexpr Event<> SelectHeroChanged{"SelectHeroChanged"};
+  static constexpr Event<> SelectGunChanged{"SelectGunChanged"};
+  static constexpr Event<ETalentId> OnTalentChange{"OnTalentChange"};
+  static constexpr Event<> OnDifficultChange{"OnDifficultChange"};
+  static constexpr Event<TaskItemStruct> AchievementFinished{"AchievementFinished"};
+  static constexpr Event<> OnPassportExpChange{"OnPassportExpChange"};
+  static constexpr Event<> PassportRefreshed{"PassportRefreshed"};
+  static constexpr Event<> OnPatrolReward{"OnPatrolReward"};
+  static constexpr Event<> OnNoAdsChange{"OnNoAdsChange"};
+  static constexpr Event<> OnVipChange{"OnVipChange"};
+  static constexpr Event<> FestivalRefrshed{"FestivalRefrshed"};
+  static constexpr Event<> FestivalEnd{"FestivalEnd"};
+  static constexpr Event<> FestivalTaskRefrshed{"FestivalTaskRefrshed"};
+  static constexpr Event<int> OnSwitchChipSuit{"OnSwitchChipSuit"};
+  static constexpr Event<int> OnChipLockChange{"OnChipLockChange"};
+  static constexpr Event<int> OnChipEquippingChange{"OnChipEquippingChange"};
+  static constexpr Event<int> OnChipSlotChange{"OnChipSlotChange"};
+  static constexpr Event<int> OnChipReset{"OnChipReset"};
+  static constexpr Event<> OnBuySlimeShop{"OnBuySlimeShop"};
+  static constexpr Event<> OnClickChallenge{"OnClickChallenge"};
+  static constexpr Event<> Touch_ClickedScreen{"Touch_ClickedScreen"};
+  static constexpr Event<UITouchMoveDir> Touch_EndDragFast{"Touch_EndDragFast"};
+  static constexpr Event<UITouchMoveDir> Touch_EndDrag{"Touch_EndDrag"};
+  static constexpr Event<UITouchMoveDir> Touch_StartDrag{"Touch_StartDrag"};
 };
 
 // Base of everything that subscribes. What goes away hears nothing any more, even in the middle of a send.
@@ -66,29 +84,26 @@ private:
 
 struct GameEventCenter {
   // A subscription that exists already moves to the end. The method takes the event's argument or none.
-  template<class Receiver, class Method> static void Add(std::string_view event, Receiver* receiver, Method method) {
-    add(event, listener(receiver, method));
+  template<class Which, class Receiver, class Method> static void Add(Which event, Receiver* receiver, Method method) {
+    add(event.name, listener<Which>(receiver, method));
   }
-  template<class Receiver, class Method> static void Remove(std::string_view event, Receiver* receiver, Method method) {
-    remove(event, listener(receiver, method));
+  template<class Which, class Receiver, class Method>
+  static void Remove(Which event, Receiver* receiver, Method method) {
+    remove(event.name, listener<Which>(receiver, method));
   }
   static void RemoveListener(EventReceiver* receiver); // from all events
   static void ClearListener();                         // everybody from all events
 
-  static void Send(std::string_view event) { send(event, {}); }
-  template<class T> static void Send(std::string_view event, const T& argument) {
-    send(event, {&argument, &typeid(T)});
+  static void Send(Event<> event) { send(event.name, nullptr); }
+  template<class T> static void Send(Event<T> event, const std::type_identity_t<T>& argument) {
+    send(event.name, &argument);
   }
 
 private:
-  struct Argument {
-    const void* value = nullptr;
-    const std::type_info* type = nullptr;
-  };
   struct Listener {
     EventReceiver* receiver = nullptr;
     std::array<std::byte, 24> method{}; // a pointer to a member function
-    bool (*call)(const Listener&, const Argument&) = nullptr;
+    void (*call)(const Listener&, const void* argument) = nullptr;
 
     bool operator==(const Listener& other) const = default;
   };
@@ -96,29 +111,24 @@ private:
   struct State;
   static State& state();
 
-  template<class Receiver, class Class, class... Args>
+  template<class Which, class Receiver, class Class, class... Args>
   static Listener listener(Receiver* receiver, void (Class::*method)(Args...)) {
     static_assert(sizeof...(Args) <= 1 && std::is_base_of_v<EventReceiver, Receiver>);
+    static_assert((std::same_as<std::remove_cvref_t<Args>, typename Which::Argument> && ...),
+                  "the event tells something else");
     using Method = void (Class::*)(Args...);
     static_assert(sizeof(Method) <= sizeof(Listener::method));
     Listener made;
     made.receiver = receiver;
     std::memcpy(made.method.data(), &method, sizeof method);
-    made.call = [](const Listener& self, [[maybe_unused]] const Argument& argument) {
+    made.call = [](const Listener& self, [[maybe_unused]] const void* argument) {
       Method called;
       std::memcpy(&called, self.method.data(), sizeof called);
-      auto* object = static_cast<Receiver*>(self.receiver);
-      if constexpr (sizeof...(Args) == 0) {
-        (object->*called)();
-      } else {
-        if (!argument.type || !((*argument.type == typeid(std::remove_cvref_t<Args>)) && ...)) return false;
-        (object->*called)(*static_cast<const std::remove_cvref_t<Args>*>(argument.value)...);
-      }
-      return true;
+      (static_cast<Receiver*>(self.receiver)->*called)(*static_cast<const std::remove_cvref_t<Args>*>(argument)...);
     };
     return made;
   }
   static void add(std::string_view event, const Listener& listener);
   static void remove(std::string_view event, const Listener& listener);
-  static void send(std::string_view event, const Argument& argument);
+  static void send(std::string_view event, const void* argument);
 };

@@ -59,7 +59,7 @@ Step nextStar(int heroItemId) {
   return {ItemsSystem::hasEnoughItems(price) ? 1 : -5, price};
 }
 
-void tellChange(std::string_view event, int heroItemId) {
+void tellChange(Event<int> event, int heroItemId) {
   Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Hero);
   GameEventCenter::Send(event, heroItemId);

@@ -28,7 +28,7 @@ StageInfo& infoOf(StageStruct& stages, int missionItemId) {
   return *stages.list.emplace_back(std::make_shared<StageInfo>(StageInfo{.itemId = missionItemId}));
 }
 
-int choose(int itemId, EDifficult difficult, int StageStruct::*choice, std::string_view event) {
+int choose(int itemId, EDifficult difficult, int StageStruct::*choice, Event<> event) {
   StageStruct* stages = ItemsSystem::hasEnoughItem(itemId, 1) ? StageSystem::GetData(difficult) : nullptr;
   if (!stages) return -1;
   stages->*choice = itemId;

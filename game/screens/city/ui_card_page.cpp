@@ -11,9 +11,9 @@
 
 using namespace engine;
 
-void UICardPage::Listen(std::initializer_list<std::string_view> growth) {
+void UICardPage::Listen(std::initializer_list<Event<int>> growth) {
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UICardPage::OnItemChange);
-  for (const std::string_view event : growth) GameEventCenter::Add(event, this, &UICardPage::OnGrown);
+  for (const Event<int> event : growth) GameEventCenter::Add(event, this, &UICardPage::OnGrown);
 }
 
 // Who goes out tonight is in the light first.

@@ -5,7 +5,6 @@
 #include "game/ui/model/list_fill.h"
 
 #include <initializer_list>
-#include <string_view>
 
 struct ItemChangeData;
 struct ItemsDeploy;
@@ -25,7 +24,7 @@ protected:
   virtual void RefreshIconsReds() = 0;
   virtual Task<RpcResult> Purchase(int itemId) = 0;
 
-  void Listen(std::initializer_list<std::string_view> growth); // events that name who has grown
+  void Listen(std::initializer_list<Event<int>> growth); // events that name who has grown
   Task<> OnClickPurchase();
 
   int m_curItemId = -1;

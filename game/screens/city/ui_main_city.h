@@ -16,11 +16,13 @@ struct UICurrency;
 struct UIMainCityBtn;
 struct UIScrollRect;
 
+struct SwitchTabParams { // of the event "SwitchToTab"
+  EModule tab{};
+  std::any args{};
+};
+
 struct UIMainCity : UIObject {
-  struct OnSwitchTabParams { // of the event "SwitchToTab"
-    EModule tab{};
-    std::any args{};
-  };
+  using OnSwitchTabParams = SwitchTabParams;
 
   static std::shared_ptr<UIMainCity> Show();
   static std::shared_ptr<UIMainCity> Inst(); // null when no city is open

@@ -99,11 +99,11 @@ struct GrantsTest : ShopTest, EventReceiver {
     if (LocalStorage::Read(G::SAVE_PLAYER).text != before) EXPECT_TRUE(LocalStorage::Write(G::SAVE_PLAYER, before));
     new (&outside) Outside{.last = last};
     if (const pid_t life = fork(); life == 0) {
-      for (const std::string_view event :
-           {GameEvent::OnItemChange, GameEvent::RefreshRedTip, GameEvent::OnLevelUp, GameEvent::HeroLevelUp,
-            GameEvent::HeroStarUp, GameEvent::GunLevelUp, GameEvent::OnTalentChange, GameEvent::OnChipReset,
-            GameEvent::OnPassportExpChange, GameEvent::PassportRefreshed, GameEvent::OnNoAdsChange,
-            GameEvent::OnVipChange, GameEvent::OnPatrolReward, GameEvent::AchievementFinished})
+      for (const AnyEvent event : std::initializer_list<AnyEvent>{
+               GameEvent::OnItemChange, GameEvent::RefreshRedTip, GameEvent::OnLevelUp, GameEvent::HeroLevelUp,
+               GameEvent::HeroStarUp, GameEvent::GunLevelUp, GameEvent::OnTalentChange, GameEvent::OnChipReset,
+               GameEvent::OnPassportExpChange, GameEvent::PassportRefreshed, GameEvent::OnNoAdsChange,
+               GameEvent::OnVipChange, GameEvent::OnPatrolReward, GameEvent::AchievementFinished})
         GameEventCenter::Add(event, this, &GrantsTest::step);
       deed();
       step();

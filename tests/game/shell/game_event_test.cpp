@@ -68,9 +68,6 @@ TEST_F(Events, ListenersComeAndGoDuringASend) {
 TEST_F(Events, AFaultInOneListenerStopsNoOther) {
   a.then = [] { throw std::runtime_error("fault"); };
   EXPECT_THAT(send(), ElementsAre("a1", "b1", "c1"));
-  heard.clear();
-  GameEventCenter::Send(GameEvent::HeroLevelUp, std::string("not a number"));
-  EXPECT_THAT(heard, ElementsAre());
 }
 
 TEST(Dbg, ErrorsAreReportedAsWell) {
