@@ -19,14 +19,14 @@ namespace {
 // Rows that code and texts know by their numbers, and all members of enumerations.
 constexpr std::string_view kFixed = R"(
 Items/Items              1-15,21,22,23,25,101,201,801,803
-Monster                  501,502
+Monster                  404,501,502
 MonsterType              0-6
 MonsterSpawn/TimelineParams  0-14
 CharacterCommon          1
-Bullet                   1
+Bullet                   1,20,25,206,222,224
 Buff                     1001-1004,1009,1010
 DropItem                 21,22,23,1001-1003,1006-1010
-Resource                 33,35,36,156-159,1101-1103,10001-10004
+Resource                 33,35,36,156-159,1101-1103,2101,10001-10004
 Sound                    1,31-59,611-614
 Skill                    4
 Shop/ShopBox             3

@@ -13,8 +13,6 @@
 namespace Combat {
 namespace {
 
-constexpr int kWarningCircle = 1101; // resource
-
 struct Flight {
   Entity bullet;
   const LocalTransform& place;
@@ -105,7 +103,7 @@ void act(World& world, const Flight& flight, EBulletBehaviourAction action, doub
       world.frameEnd.put(flight.bullet, EntityRotateAnimation{{p1, p2, p3}});
     break;
   case EBulletBehaviourAction::WarningCircle:
-    Request(world, EffectCreateBuffer{.ResourceId = kWarningCircle,
+    Request(world, EffectCreateBuffer{.ResourceId = int(EResourceId::WarningCircle),
                                       .Pos = flight.place.position,
                                       .DelayDestroy = p1,
                                       .Scale = flight.properties.BombRadius * 2 + 0.3f,

@@ -16,7 +16,7 @@ namespace Combat {
 namespace {
 
 constexpr float kWarningSeconds = 1.5f;
-constexpr int kWarningEffect = 35, kBossBornEffect = 33, kBoxBornEffect = 36;
+constexpr int kWarningEffect = 35, kBoxBornEffect = 36;
 constexpr int kMostOfGroup = 1000; // whatever the tables say
 
 struct SpawnPoint {
@@ -95,7 +95,7 @@ void warn(const SpawnPoint& point) {
 void bearSingle(const SpawnPoint& point, const MonsterConfig& monster) {
   SpawnMonsterProperties& data = point.data;
   MonsterBirth birth = birthAt(point, monster.Id, data.CacheBornPos, data.CacheBornPos);
-  if (data.BossIdx >= 1) birth.BornEffect = kBossBornEffect;
+  if (data.BossIdx >= 1) birth.BornEffect = int(EResourceId::BornPurple);
   else if (data.CreatureType == ECreatureType::Box) birth.BornEffect = kBoxBornEffect;
   const Entity entity = bear(point, birth);
   if (!entity) return;

@@ -5,6 +5,7 @@
 #include "engine/draw/effects.h"
 #include "engine/scene/motion.h"
 #include "engine/scene/template.h"
+#include "game/combat/monsters/spawn_points.h"
 #include "game/combat/presentation/fight.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/data_transfer.h"
@@ -15,7 +16,6 @@ namespace Combat {
 namespace {
 
 constexpr int kBulletsOfHero = 200, kFencesOfKind = 40;
-constexpr int kFences[] = {501, 502}; // rows of "Monster"
 constexpr int kGlyph = int(EResourceId::DefaultNumber);
 constexpr int kMadeAFrame = 150;
 
@@ -83,7 +83,7 @@ void ResPool::InitPool() {
     const BulletDeploy* bullet = gun ? BulletDeploy::GetDeploy(gun->BulletId) : nullptr;
     if (bullet) keepReady(bullet->ResourceId, kBulletsOfHero);
   }
-  for (const int fence : kFences)
+  for (const int fence : {kFenceMonster, kFenceMonster + 1})
     if (const MonsterDeploy* row = MonsterDeploy::GetDeploy(fence)) keepReady(row->ResId, kFencesOfKind);
 }
 

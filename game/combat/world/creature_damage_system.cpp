@@ -120,8 +120,9 @@ ENumberType styleOf(World& world, const DamageBuffer& hit) {
     }
   }
   if (hit.DamageFrom == EDamageFrom::None || hit.DamageFrom == EDamageFrom::Collision) return ENumberType::None;
-  if (hit.FromParam == 20 || hit.FromParam == 25) return ENumberType::Lighting;
-  if (hit.FromParam == 224) return ENumberType::Poison;
+  constexpr int kThunderbolt = 20, kStatic = 25, kMushroom = 224; // bullets
+  if (hit.FromParam == kThunderbolt || hit.FromParam == kStatic) return ENumberType::Lighting;
+  if (hit.FromParam == kMushroom) return ENumberType::Poison;
   const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, hit.FromParam);
   return bullet && bullet->DamageClass == EDamageType::Range ? ENumberType::Range : ENumberType::None;
 }

@@ -97,6 +97,7 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
       {{{"Items/ItemsInit", "741", "id", "9999"}}, "ItemsInit.tab, row 9999, id"},
       {{{"Shop/ShopBox", "1", "rewardTab", "Shop/Box9"}}, "ShopBox.tab, row 1, rewardTab"},
       {{{"Resource", "10001", "id", kGone}}, "Resource.tab: row 10001 is missing"},
+      {{{"Bullet", "25", "id", kGone}}, "Bullet.tab: row 25 is missing"},
       {{{"Items/Items", "502", "tableId", "501"}}, "Items.tab, row 502, tableId"},
       {{{"Items/Items", "203", "tableId", "4"}}, "Items.tab, row 203, tableId"},
       {{{"Monster", "104", "AttackParam1", "501"}}, "Monster.tab, row 104, AttackParam1"},
