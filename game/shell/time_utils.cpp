@@ -18,8 +18,7 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kMonday = 1672588800000, kWeek = 604800000; // a Monday at 00:00 of UTC+8, in ms
-constexpr int64_t kDay = 86400;
-constexpr int64_t kJump = 180;  // between two frames the clock goes on by less
+constexpr int64_t kJump = 180;                                // between two frames the clock goes on by less
 constexpr int64_t kUndated = 1; // the stamp of what has begun before anybody knew the time
 // A service that answers with another time than of this century's next years is not believed.
 constexpr int64_t kEarliest = kMonday / 1000, kLatest = 4102444800;
@@ -56,7 +55,8 @@ int64_t dayOf(int64_t time) {
 
 // Where clocks change at midnight, a day begins at one o'clock, or has its first hour twice.
 int64_t startOf(int64_t day) {
-  int64_t before = (day - 1) * kDay, start = (day + 1) * kDay; // no place is a whole day from Greenwich
+  // No place is a whole day from Greenwich.
+  int64_t before = (day - 1) * TimeUtils::DAY, start = (day + 1) * TimeUtils::DAY;
   while (start - before > 1) {
     const int64_t middle = (before + start) / 2;
     (dayOf(middle) < day ? before : start) = middle;
@@ -166,13 +166,13 @@ std::string TimeUtils::PadZero(int64_t number) { return (number > 9 ? "" : "0") 
 std::string TimeUtils::FormatTime(int64_t seconds, std::string_view format) {
   if (seconds < 0) seconds = 0;
   const bool allMinutes = format == "mm:ss";
-  std::string text = replaced(format, "HH", PadZero(seconds / 3600));
+  std::string text = replaced(format, "HH", PadZero(seconds / HOUR));
   text = replaced(text, "mm", PadZero(allMinutes ? seconds / 60 : seconds / 60 % 60));
   return replaced(text, "ss", PadZero(seconds % 60));
 }
 
 TimeUtils::LeftTime TimeUtils::GetLeftDayHour(int64_t seconds) {
-  return {seconds / 86400, seconds % 86400 / 3600, seconds % 3600 / 60, seconds % 60};
+  return {seconds / DAY, seconds % DAY / HOUR, seconds % HOUR / 60, seconds % 60};
 }
 std::string TimeUtils::GetLeftDay(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);

@@ -12,6 +12,9 @@
 enum class EPeriod { Day, Week }; // of the calendar
 
 struct TimeUtils {
+  static constexpr int HOUR = 3600;
+  static constexpr int64_t DAY = 24 * HOUR;
+
   static inline bool HAS_SERVER_SYNC = false; // the time is known, and no jump of the clock has cast doubt on it
 
   static inline int64_t (*DeviceClock)() = [] { return static_cast<int64_t>(std::time(nullptr)); };

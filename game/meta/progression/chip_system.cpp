@@ -19,8 +19,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int kRefinable = 4; // the lowest rarity whose word can be drawn anew
-
 const ChipListDeploy* wordOf(const std::shared_ptr<ItemStruct>& chip) {
   return chip ? knownRow<ChipListDeploy>(chip->lv) : nullptr;
 }
@@ -304,7 +302,7 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
   }
   const ChipListDeploy* word = wordOf(chip);
   if (!word) return -10;
-  if (word->Rarity < kRefinable) return -11;
+  if (word->Rarity < REFINABLE) return -11;
   if (!ItemsSystem::hasEnoughItem(EValueType::ChipRefiningItem, 1)) return -2;
 
   std::vector<int> groups{word->Group}; // that it can't take

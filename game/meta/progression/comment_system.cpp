@@ -14,11 +14,10 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int64_t kDay = 86400;
 constexpr int64_t kKnowsTheGame = 3600; // seconds of play before anybody is asked
 constexpr int kLastEasyMission = 2;
 
-bool isDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, kDay); }
+bool isDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, TimeUtils::DAY); }
 
 // Without a page of the game in the store there is nothing to rate.
 bool hasStorePage() { return !(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID()).empty(); }
@@ -66,7 +65,7 @@ void CommentSystem::DisActive() {
   Player::Save(false);
 }
 
-int64_t CommentSystem::GetEndTime() { return GetData().get == 1 ? 0 : GetData().lastTm + kDay; }
+int64_t CommentSystem::GetEndTime() { return GetData().get == 1 ? 0 : GetData().lastTm + TimeUtils::DAY; }
 
 RpcResult CommentSystem::RpcCommentReward() {
   if (GetData().get == 1) return {-1, {}};

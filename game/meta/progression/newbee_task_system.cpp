@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int64_t kDay = 86400;
-
 int64_t timeLimit() {
   const NewbeeTaskDeploy* row = NewbeeTaskDeploy::GetDeploy();
   return row ? row->timeLimit : 0;
@@ -67,7 +65,7 @@ void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float para
 
 int NewbeeTaskSystem::GetCurrDayIndex() {
   const int64_t passed = std::max<int64_t>(TimeUtils::GetDaysSince(GetData().activeTime), 0);
-  return static_cast<int>(std::min(passed + 1, timeLimit() / kDay));
+  return static_cast<int>(std::min(passed + 1, timeLimit() / TimeUtils::DAY));
 }
 
 Records<TaskItemStruct> NewbeeTaskSystem::GetTaskList(int day) {

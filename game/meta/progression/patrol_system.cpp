@@ -19,8 +19,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kFirstPatrol = 6 * 3600; // seconds that have gathered before the player first hears of it
-constexpr int kHour = 3600;
+constexpr int64_t kFirstPatrol = 6 * TimeUtils::HOUR; // seconds that have gathered before the player first hears of it
 
 const PatrolDeploy& rules() {
   static const PatrolDeploy none;
@@ -107,7 +106,7 @@ std::vector<ItemStruct> PatrolSystem::GetPatrolRewards(float periods) {
 int PatrolSystem::GetMaxTime() {
   using enum EVipPermission;
   if (!VipSystem::CheckHasPermission(MaxPatrolTime)) return rules().maxTime;
-  return toInt(VipSystem::GetPermissionParam(MaxPatrolTime)) * kHour;
+  return toInt(VipSystem::GetPermissionParam(MaxPatrolTime)) * TimeUtils::HOUR;
 }
 
 // A member's patrol gathers more than one period.

@@ -19,7 +19,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kDay = 86400;
 constexpr std::array kColumns{EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus};
 
 int boxNeed() {
@@ -50,11 +49,11 @@ bool FestivalSystem::CheckShow() {
 void FestivalSystem::TryRefresh() {
   const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
   if (GetData().bOpen) {
-    if (row) TimeUtils::Heal(GetData().endTime, row->contDay * kDay);
+    if (row) TimeUtils::Heal(GetData().endTime, row->contDay * TimeUtils::DAY);
     return TryRefreshTask();
   }
   if (!TimeUtils::HAS_SERVER_SYNC || !row || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
-  GetData() = {.endTime = TimeUtils::GetDayStart() + row->contDay * kDay, .bOpen = true};
+  GetData() = {.endTime = TimeUtils::GetDayStart() + row->contDay * TimeUtils::DAY, .bOpen = true};
   if (const int left = ItemsSystem::GetItemCount(EValueType::FestivalExp); left > 0)
     ItemsSystem::costItem(EReason::Festival, EValueType::FestivalExp, left);
   TryRefreshTask();

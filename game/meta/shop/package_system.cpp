@@ -27,7 +27,6 @@ namespace {
 
 using enum EPackageType;
 
-constexpr int64_t kDay = 86400;
 constexpr int kFirstMission = 4; // whoever loses an earlier one is still learning
 constexpr int kRichInDiamonds = 2000;
 
@@ -77,7 +76,7 @@ PackageStruct& PackageSystem::GetData() {
   for (const auto& info : data.pkgs)
     if (const PackageListDeploy* row = rowOf(*info)) {
       TimeUtils::Heal(info->endTm, row->Time);
-      TimeUtils::Heal(info->nextTm, row->Time + row->CdDay * kDay);
+      TimeUtils::Heal(info->nextTm, row->Time + row->CdDay * TimeUtils::DAY);
     }
   return data;
 }
@@ -154,7 +153,7 @@ void PackageSystem::GenerateNewPackage(EPackageType type, int param) {
   const auto info = std::make_shared<PackageInfo>(PackageInfo{.param = param,
                                                               .type = static_cast<int>(type),
                                                               .endTm = endTm,
-                                                              .nextTm = endTm + row.CdDay * kDay,
+                                                              .nextTm = endTm + row.CdDay * TimeUtils::DAY,
                                                               .productId = row.ProductId,
                                                               .cacheRewards = std::move(drops)});
   GetData().pkgs.push_back(info);

@@ -17,8 +17,6 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kDay = 86400;
-
 const VipPermissionDeploy* rowOf(EVipPermission permission) {
   return VipPermissionDeploy::GetDeploy(static_cast<int>(permission));
 }
@@ -76,7 +74,7 @@ void VipSystem::DoVipReward() {
   if (!row) return;
   VipStruct& vip = GetData();
   vip.inVip = true;
-  vip.endTime = std::max(vip.endTime, TimeUtils::GetTimeStampSec()) + row->day * kDay;
+  vip.endTime = std::max(vip.endTime, TimeUtils::GetTimeStampSec()) + row->day * TimeUtils::DAY;
   Player::Save(false);
   GameEventCenter::Send(GameEvent::OnVipChange);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Vip);

@@ -55,7 +55,7 @@ void UIPatrol::Refresh() {
   const auto perHour = [&](EValueType item) {
     return compose(G::R("{0}/小时"), UIHelper::doTransNumTo_K_M(countOf(hourly, item)));
   };
-  findText("Bg/MaxTime")->setText(compose(G::R("最大巡逻时间: {0}小时"), PatrolSystem::GetMaxTime() / 3600));
+  findText("Bg/MaxTime")->setText(compose(G::R("最大巡逻时间: {0}小时"), PatrolSystem::GetMaxTime() / TimeUtils::HOUR));
   findText("Bg/Gold/Text")->setText(perHour(EValueType::Gold));
   findText("Bg/Exp/Text")->setText(perHour(EValueType::Exp));
   for (const auto& icon : m_rewardIcons) icon->close();

@@ -24,8 +24,6 @@ WINDOW(UIChipEquip, "UI/Lobby/UIChipEquip")
 
 namespace {
 
-constexpr int kRefinedFrom = 4; // rarity
-
 const ChipListDeploy* wordOf(int eid) {
   const auto chip = ItemsSystem::getItemByEid(eid);
   return chip ? ChipListDeploy::GetDeploy(chip->lv) : nullptr;
@@ -92,7 +90,7 @@ void UIChipEquip::RefreshButtons() {
   m_btnLock->SetActive(!locked);
   m_btnUnlock->SetActive(locked);
   m_btnUnEquip->SetActive(std::ranges::count(ChipSystem::GetEquippingSuitId(m_eid), ChipSystem::GetCurSuitId()) > 0);
-  m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) && m_word->Rarity >= kRefinedFrom);
+  m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) && m_word->Rarity >= ChipSystem::REFINABLE);
   const int tools = ItemsSystem::GetItemCount(EValueType::ChipRefiningItem);
   m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(tools), tools > 0) + "/1");
 }

@@ -22,7 +22,7 @@ using namespace engine;
 WINDOW(UITalentChoose, "UI/Lobby/UITalentChoose")
 
 namespace {
-constexpr int kInOffer = 3, kStepsEach = 15; // the second card spins twice as long as the first
+constexpr int kStepsEach = 15; // the second card spins twice as long as the first
 constexpr float kStep = 0.02f;
 } // namespace
 
@@ -104,7 +104,7 @@ void UITalentChoose::DoSelect(int id) {
 
 void UITalentChoose::DrawForDiamonds() {
   if (m_busy) return;
-  const int result = TalentSystem::RpcRandomTalents(true, kInOffer);
+  const int result = TalentSystem::RpcRandomTalents(true, TalentSystem::IN_OFFER);
   if (result == -2)
     return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
   DrawnAgain(result);
@@ -115,7 +115,7 @@ Task<> UITalentChoose::OnClickAd() {
   if (!busy || co_await AdSystem::ShowAd(EAdScene::TalentRefresh, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (disposed) co_return;
   ++m_curAdCount;
-  DrawnAgain(TalentSystem::RpcRandomAd(kInOffer));
+  DrawnAgain(TalentSystem::RpcRandomAd(TalentSystem::IN_OFFER));
 }
 
 void UITalentChoose::DrawnAgain(int result) {

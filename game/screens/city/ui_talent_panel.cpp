@@ -22,7 +22,6 @@ using namespace engine;
 namespace {
 
 constexpr int kResetFrom = 10; // levels in all
-constexpr int kInOffer = 3;
 
 bool isAffordable() { return ItemsSystem::hasEnoughItem(EValueType::Gold, TalentSystem::GetCostGold()); }
 
@@ -65,7 +64,8 @@ void UITalentPanel::RefreshCostBtn() {
 Task<> UITalentPanel::OnClickLearn() {
   const Busy busy(m_busy);
   if (!busy) co_return;
-  const int drawn = TalentSystem::GetTalentLastRandom().empty() ? TalentSystem::RpcRandomTalents(false, kInOffer) : 1;
+  const int drawn =
+      TalentSystem::GetTalentLastRandom().empty() ? TalentSystem::RpcRandomTalents(false, TalentSystem::IN_OFFER) : 1;
   if (drawn == -1)
     co_return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Gold))->GetName()));
   if (drawn != 1) co_return RefreshCostBtn();

@@ -30,7 +30,6 @@ namespace {
 
 constexpr float kTick = 0.5f;
 constexpr int kChipBox = 3; // tells its odds by rarities
-constexpr int kHour = 3600;
 constexpr int kInRow = 6;   // of the odds
 constexpr float kRow = 138; // its height
 constexpr int kDiamond = static_cast<int>(EValueType::Diamond);
@@ -122,7 +121,7 @@ void UIShopBox::RefreshAd(const ShopBoxDeploy& row) {
   const int64_t left = std::max<int64_t>(ShopSystem::GetBoxAdEndTime(m_boxId) - TimeUtils::GetTimeStampSec(), 0);
   findText("BtnAd/Text")
       ->setText(ready      ? G::R("免费")
-                : left > 0 ? TimeUtils::FormatTime(left, left >= kHour ? "HH:mm:ss" : "mm:ss")
+                : left > 0 ? TimeUtils::FormatTime(left, left >= TimeUtils::HOUR ? "HH:mm:ss" : "mm:ss")
                            : NewDay::NoneLeft("00:00"));
 }
 
