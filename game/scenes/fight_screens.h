@@ -1,6 +1,6 @@
 // What a battle asks the player. Each window puts itself here in its own source file, and tests answer in its place:
 //
-//   [[maybe_unused]] static const bool known = (FightScreens::Dead = UIDead::Show, true);
+//   HOOK(FightScreens::Dead, UIDead::Show)
 //
 // The battle stands still until the answer comes. When the scene goes first, the window's source goes with it, and
 // whoever has asked ends silently.

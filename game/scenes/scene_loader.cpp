@@ -11,6 +11,7 @@
 #include "game/scenes/scene_login.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/pause_helper.h"
 #include "game/shell/sound.h"
 #include "game/shell/ui_loading_effect.h"
@@ -22,12 +23,9 @@ namespace {
 constexpr float kCurtain = 0.3f; // seconds
 }
 
-[[maybe_unused]] static const bool known = (
-    FightSystem::Begin =
-        [](std::shared_ptr<FightStruct> fight) {
-          return G::SceneManager && G::SceneManager->EnterFight(std::move(fight));
-        },
-    true);
+HOOK(FightSystem::Begin, [](std::shared_ptr<FightStruct> fight) {
+  return G::SceneManager && G::SceneManager->EnterFight(std::move(fight));
+})
 
 // ---- the ways
 

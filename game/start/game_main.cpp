@@ -19,6 +19,7 @@
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
+#include "game/shell/hook.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/pause_helper.h"
@@ -48,8 +49,7 @@ void onNotice(Notice notice) {
 
 } // namespace
 
-[[maybe_unused]] static const bool known = (
-    LobbyManager::Build = [](Node root) { root.add<GameMain>(); }, true);
+HOOK(LobbyManager::Build, [](Node root) { root.add<GameMain>(); })
 
 void GameMain::created() {
   Inst = *this;

@@ -17,6 +17,7 @@
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
+#include "game/shell/hook.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/scene_base.h"
@@ -28,7 +29,7 @@
 
 using namespace engine;
 
-[[maybe_unused]] static const bool known = (FirebaseTools::SignedIn = LoginSystem::LinkWithCloud, true);
+HOOK(FirebaseTools::SignedIn, LoginSystem::LinkWithCloud)
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "game/screens/activities/ui_panel_challenge_slime.h"
 #include "game/screens/city/city_modules.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/motion/tween_helper.h"
@@ -18,7 +19,7 @@ using namespace engine;
 WINDOW(UIChallenge, "UI/Lobby/UIChallenge")
 CITY_WINDOW(Challenge, [] { UIChallenge::Show(UIChallenge::ETabType::Survivor); })
 
-[[maybe_unused]] static const bool known = (UIScreens::Challenges = UIChallenge::ShowAgain, true);
+HOOK(UIScreens::Challenges, UIChallenge::ShowAgain)
 
 namespace {
 constexpr float kSlideFrom = 1500;

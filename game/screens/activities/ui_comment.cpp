@@ -8,6 +8,7 @@
 #include "game/screens/city/city_modules.h"
 #include "game/shell/busy.h"
 #include "game/shell/dbg.h"
+#include "game/shell/hook.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/remote_config.h"
 #include "game/ui/model/ui_text.h"
@@ -19,7 +20,7 @@ using namespace engine;
 WINDOW(UIComment, "UI/Lobby/UIComment")
 CITY_WINDOW(Comment, UIComment::Show)
 
-[[maybe_unused]] static const bool known = (CommentSystem::ShowWindow = UIComment::ShowInQueue, true);
+HOOK(CommentSystem::ShowWindow, UIComment::ShowInQueue)
 
 void UIComment::Show() { G::UIManager->ShowWindow<UIComment>(UILayer::viewTop); }
 

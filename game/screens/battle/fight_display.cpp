@@ -9,6 +9,7 @@
 #include "game/screens/battle/ui_notice.h"
 #include "game/screens/battle/ui_screen_blood.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 
 using namespace engine;
 
@@ -42,8 +43,7 @@ private:
   int hp_ = 0, shield_ = 0, maxShield_ = 0;
 };
 
-[[maybe_unused]] const bool known = (
-    FightScreens::Display = [](const FightScreens::Fight& fight) { return std::make_unique<Display>(fight); }, true);
+HOOK(FightScreens::Display, [](const FightScreens::Fight& fight) { return std::make_unique<Display>(fight); })
 
 void Display::OnEvent(const EventData& event) {
   using enum EEventCommand;

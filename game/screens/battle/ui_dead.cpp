@@ -6,6 +6,7 @@
 #include "game/screens/battle/ui_pause.h"
 #include "game/screens/battle/watch_ad.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
@@ -13,7 +14,7 @@
 using namespace engine;
 
 WINDOW(UIDead, "UI/Battle/UIDead")
-[[maybe_unused]] static const bool known = (FightScreens::Dead = UIDead::Show, true);
+HOOK(FightScreens::Dead, UIDead::Show)
 
 Task<bool> UIDead::Show(const std::shared_ptr<SceneFight>& fight, int leftCount) {
   const Source<bool> back;

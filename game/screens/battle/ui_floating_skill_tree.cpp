@@ -3,13 +3,14 @@
 #include "game/screens/battle/ui_skill_tree.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_floating_tips.h"
 
 WINDOW(UIFloatingSkillTree, "UI/Battle/UIFloatingSkillTree")
-[[maybe_unused]] static const bool known = (UIScreens::SkillTree = UIFloatingSkillTree::Show, true);
+HOOK(UIScreens::SkillTree, UIFloatingSkillTree::Show)
 
 std::shared_ptr<UIFloatingSkillTree> UIFloatingSkillTree::Show(int classId) {
   if (const auto last = Inst.lock()) last->close();

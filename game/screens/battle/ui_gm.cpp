@@ -15,6 +15,7 @@
 #include "game/screens/battle/ui_debug_skills.h"
 #include "game/shell/battle_event_center.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
 #include "game/ui/model/ui_manager.h"
@@ -28,7 +29,7 @@ using namespace engine;
 
 WINDOW(UIGm, "UI/Battle/UIGm")
 
-[[maybe_unused]] static const bool known = (DebugGUI::TestButtons = UIGm::Toggle, true);
+HOOK(DebugGUI::TestButtons, UIGm::Toggle)
 
 namespace {
 

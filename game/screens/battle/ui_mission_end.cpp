@@ -12,6 +12,7 @@
 #include "game/screens/city/ui_change_gun.h"
 #include "game/screens/city/ui_change_hero.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
@@ -25,7 +26,7 @@
 using namespace engine;
 
 WINDOW(UIMissionEnd, "UI/Battle/UIMissionEnd")
-[[maybe_unused]] static const bool known = (FightScreens::MissionEnd = UIMissionEnd::Show, true);
+HOOK(FightScreens::MissionEnd, UIMissionEnd::Show)
 
 namespace {
 

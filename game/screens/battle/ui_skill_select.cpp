@@ -3,12 +3,13 @@
 #include "game/scenes/fight_screens.h"
 #include "game/screens/battle/ui_skill_select_label.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/ui/model/ui_manager.h"
 
 using namespace engine;
 
 WINDOW(UISkillSelect, "UI/Battle/UISkillSelect")
-[[maybe_unused]] static const bool known = (FightScreens::SkillSelect = UISkillSelect::Show, true);
+HOOK(FightScreens::SkillSelect, UISkillSelect::Show)
 
 Task<int> UISkillSelect::Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
                               int freeCt, int adCt) {

@@ -5,12 +5,13 @@
 #include "game/screens/battle/ui_skill_select_label.h"
 #include "game/screens/battle/watch_ad.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/ui/model/ui_manager.h"
 
 using namespace engine;
 
 WINDOW(UISkillSelectFirst, "UI/Battle/UISkillSelectFirst")
-[[maybe_unused]] static const bool known = (FightScreens::SkillSelectFirst = UISkillSelectFirst::Show, true);
+HOOK(FightScreens::SkillSelectFirst, UISkillSelectFirst::Show)
 
 Task<UISkillSelectFirstData> UISkillSelectFirst::Show(const std::shared_ptr<SceneFight>& fight, int chrId,
                                                       const std::vector<int>& normals, const std::vector<int>& adList,

@@ -3,12 +3,13 @@
 #include "game/scenes/fight_screens.h"
 #include "game/screens/battle/ui_skill_select_label.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/ui/model/ui_manager.h"
 
 using namespace engine;
 
 WINDOW(UISkillSelectFullMode, "UI/Battle/UISkillSelect")
-[[maybe_unused]] static const bool known = (FightScreens::SkillSelectFullMode = UISkillSelectFullMode::Show, true);
+HOOK(FightScreens::SkillSelectFullMode, UISkillSelectFullMode::Show)
 
 Task<FullModeResult> UISkillSelectFullMode::Show(const std::shared_ptr<SceneFight>& fight,
                                                  const std::vector<std::vector<int>>& skillIds, int, int freeCt,

@@ -7,6 +7,7 @@
 #include "game/meta/progression/ui_attr_helper.h"
 #include "game/screens/city/gun_rows.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_screens.h"
@@ -17,7 +18,7 @@ using namespace engine;
 
 WINDOW(UIGunInfo, "UI/Lobby/UIGunInfo")
 
-[[maybe_unused]] static const bool known = (UIScreens::GunInfo = UIGunInfo::Show, true);
+HOOK(UIScreens::GunInfo, UIGunInfo::Show)
 
 namespace {
 

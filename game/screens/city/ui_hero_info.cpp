@@ -6,6 +6,7 @@
 #include "game/screens/city/ui_hero_values.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_text.h"
@@ -15,7 +16,7 @@
 
 WINDOW(UIHeroInfo, "UI/Lobby/UIHeroInfo")
 
-[[maybe_unused]] static const bool known = (UIScreens::HeroInfo = UIHeroInfo::Show, true);
+HOOK(UIScreens::HeroInfo, UIHeroInfo::Show)
 
 void UIHeroInfo::Show(int heroItemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(heroItemId);

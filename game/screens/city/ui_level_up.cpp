@@ -5,6 +5,7 @@
 #include "game/meta/shop/ad_system.h"
 #include "game/shell/busy.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
@@ -16,7 +17,7 @@
 using namespace engine;
 
 WINDOW(UILevelUp, "UI/Lobby/UILevelUp")
-[[maybe_unused]] static const bool known = (LevelSystem::ShowLevelUp = UILevelUp::ShowInQueue, true);
+HOOK(LevelSystem::ShowLevelUp, UILevelUp::ShowInQueue)
 
 namespace {
 constexpr float kStar = 0.5f, kReward = 0.2f, kRest = 0.4f; // seconds: one after the other

@@ -8,6 +8,7 @@
 #include "game/screens/city/ui_fight_base.h"
 #include "game/screens/city/ui_main_city_btn.h"
 #include "game/shell/dbg.h"
+#include "game/shell/hook.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_screens.h"
 #include "game/ui/model/ui_scroll_rect.h"
@@ -21,9 +22,9 @@
 using namespace engine;
 
 WINDOW(UIMainCity, "UI/Lobby/UIMainCity")
-[[maybe_unused]] static const bool known =
-    (UIScreens::ModulePos = UIMainCity::GetModulePos, UIScreens::CurrencyPos = UIMainCity::GetCurrencyPos,
-     UIScreens::MainCity = UIMainCity::Show, true);
+HOOK(UIScreens::ModulePos, UIMainCity::GetModulePos)
+HOOK(UIScreens::CurrencyPos, UIMainCity::GetCurrencyPos)
+HOOK(UIScreens::MainCity, UIMainCity::Show)
 
 namespace {
 

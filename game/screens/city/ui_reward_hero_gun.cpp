@@ -9,6 +9,7 @@
 #include "game/screens/city/ui_hero_star_label.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
@@ -23,7 +24,7 @@ using namespace engine;
 
 WINDOW(UIRewardHeroGun, "UI/Lobby/UIRewardHeroGun")
 
-[[maybe_unused]] static const bool known = (UIScreens::RewardHeroGun = UIRewardHeroGun::Show, true);
+HOOK(UIScreens::RewardHeroGun, UIRewardHeroGun::Show)
 
 Task<> UIRewardHeroGun::Show(int itemId, bool isFirst, int star) {
   const Source<> back;

@@ -3,6 +3,7 @@
 #include "engine/scene/loop.h"
 #include "engine/scene/template.h"
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_screens.h"
@@ -13,7 +14,7 @@
 using namespace engine;
 
 WINDOW(UIOpenBox, "UI/Lobby/UIOpenBox")
-[[maybe_unused]] static const bool known = (UIScreens::OpenBox = UIOpenBox::Show, true);
+HOOK(UIScreens::OpenBox, UIOpenBox::Show)
 
 namespace {
 constexpr float kSpringsOpen = 1.5f, kEnd = 2.5f, kDeaf = 0.5f; // seconds; deaf to the tap that opened it

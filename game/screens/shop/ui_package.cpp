@@ -8,6 +8,7 @@
 #include "game/meta/shop/purchase_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/shop/gun_offer.h"
+#include "game/shell/hook.h"
 #include "game/shell/time_utils.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
@@ -27,7 +28,7 @@ using namespace engine;
 WINDOW(UIPackage, "UI/Lobby/UIPackage")
 WINDOW(UIPackageIcon, "UI/Comps/UIPackageIcon")
 CITY_WINDOW(LimitPackage, UIPackage::Show)
-[[maybe_unused]] static const bool known = (PackageSystem::Announce = UIPackage::ShowInQueue, true);
+HOOK(PackageSystem::Announce, UIPackage::ShowInQueue)
 
 namespace {
 

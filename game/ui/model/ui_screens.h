@@ -1,7 +1,7 @@
 // What widgets ask of the screens of the game, which are built upon them. A screen puts itself here in its own source
 // file; without it nothing happens.
 //
-//   [[maybe_unused]] static const bool known = (UIScreens::GunInfo = UIGunInfo::Show, true);
+//   HOOK(UIScreens::GunInfo, UIGunInfo::Show)
 #pragma once
 
 #include "engine/async/task.h"

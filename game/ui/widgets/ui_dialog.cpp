@@ -1,6 +1,7 @@
 #include "game/ui/widgets/ui_dialog.h"
 
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/speech.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
@@ -9,12 +10,9 @@
 
 using namespace engine;
 
-[[maybe_unused]] static const bool known = (
-    Speech::Ask =
-        [](std::string_view text, bool isSingle, std::string title) {
-          return UIDialog::Show(text, isSingle, title.empty() ? std::nullopt : std::optional(title));
-        },
-    true);
+HOOK(Speech::Ask, [](std::string_view text, bool isSingle, std::string title) {
+  return UIDialog::Show(text, isSingle, title.empty() ? std::nullopt : std::optional(title));
+})
 
 WINDOW(UIDialog, "UI/Lobby/UIDialog")
 WINDOW(UIDialogLanguage, "UI/Lobby/UIDialogLanguage")

@@ -1,6 +1,7 @@
 #include "game/ui/widgets/ui_tips.h"
 
 #include "game/shell/g.h"
+#include "game/shell/hook.h"
 #include "game/shell/speech.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
@@ -9,8 +10,7 @@
 
 using namespace engine;
 
-[[maybe_unused]] static const bool known = (
-    Speech::Tell = [](std::string_view text) { UITips::Show(text); }, true);
+HOOK(Speech::Tell, [](std::string_view text) { UITips::Show(text); })
 
 WINDOW(UITips, "UI/Lobby/UITips")
 
