@@ -151,7 +151,7 @@ struct ComponentClass {
   Component* (*make)(void* memory) = nullptr;
   void (*copyFields)(Component& to, const Component& from) = nullptr;
   Set (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
-  std::vector<std::string_view> references; // fields that refer to nodes or components
+  bool (*refers)(Component&, std::string_view field) = nullptr; // to a node or a component
   // Turns references into a copied subtree into references into the copy.
   void (*relink)(Component&) = nullptr;
   bool (*holds)(const Component&) = nullptr; // is that one of this class or of one derived from it?
@@ -241,17 +241,6 @@ template<class T> void relinkField(T& value) {
   }
 }
 
-template<class T> std::vector<std::string_view> referencesOf() {
-  std::vector<std::string_view> names;
-  if constexpr (!std::is_abstract_v<T>) {
-    T sample;
-    forEachField(sample, [&](std::string_view name, auto& value) {
-      if (refers<std::remove_cvref_t<decltype(value)>>) names.push_back(name);
-    });
-  }
-  return names;
-}
-
 #define VT_OVERRIDES(Hook, Signature)                                                                                  \
   (!requires {                                                                                                         \
     { &T::Hook } -> std::same_as<Signature>;                                                                           \
@@ -309,11 +298,16 @@ template<class T> const ComponentClass& typeOf() {
           value = *reinterpret_cast<const std::remove_reference_t<decltype(value)>*>(base + place);
         });
       };
-      type.references = detail::referencesOf<T>();
-      if (!type.references.empty())
-        type.relink = [](Component& component) {
-          forEachField(static_cast<T&>(component), [](std::string_view, auto& value) { detail::relinkField(value); });
-        };
+      type.refers = [](Component& component, std::string_view field) {
+        bool found = false;
+        forEachField(static_cast<T&>(component), [&](std::string_view name, auto& value) {
+          if (name == field) found = detail::refers<std::remove_cvref_t<decltype(value)>>;
+        });
+        return found;
+      };
+      type.relink = [](Component& component) {
+        forEachField(static_cast<T&>(component), [](std::string_view, auto& value) { detail::relinkField(value); });
+      };
     }
     type.holds = [](const Component& other) { return dynamic_cast<const T*>(&other) != nullptr; };
     detail::addType(type, typeid(T).name());

@@ -176,7 +176,7 @@ struct Builder {
 
   bool set(Component& component, const Element::Attribute& attribute) {
     const ComponentClass& type = component.type();
-    if (std::find(type.references.begin(), type.references.end(), attribute.name) != type.references.end()) {
+    if (type.refers && type.refers(component, attribute.name)) {
       later.push_back({&component, attribute});
       return true;
     }

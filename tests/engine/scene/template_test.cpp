@@ -47,11 +47,14 @@ struct Lamp : Component {
   FIELDS(Lamp, watts)
 };
 struct RedLamp : Lamp {
+  ~RedLamp() override { ++ended; }
+  static inline int ended = 0;
   Node wire;
   FIELDS_AFTER(Lamp, RedLamp, wire)
 };
 KIND("testlamp", RedLamp)
 KIND("testlamp", Lamp)
+const int endedByKind = RedLamp::ended;
 
 constexpr const char* kStyles = R"(<styles>
   <color name="ink" value="#2B2340"/>
@@ -166,6 +169,8 @@ TEST_F(TemplateTest, StylesGiveWhatTheElementLeavesOpen) {
   EXPECT_EQ(node.find<Label>("Text")->size(), 20);
   EXPECT_NEAR(node.find<Label>("Text")->color.x, 0x2B / 255.0f, 1e-6f);
 }
+
+TEST_F(TemplateTest, AClassIsKnownWithoutOneOfItsKind) { EXPECT_EQ(endedByKind, 0); }
 
 TEST_F(TemplateTest, TheGamesOwnClassOfAKindTakesItsPlace) {
   const Node node = make1(R"(<testlamp watts="60" wire="Wire"><body name="Wire" half="1 2" group="3"/></testlamp>)");
