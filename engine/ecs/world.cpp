@@ -363,7 +363,7 @@ void World::fill(Entity entity, const Model& model) {
   owned_[entity.index] = model.values_->types;
   for (const Model::Values::Item& item : model.values_->items) {
     Pool* pool = pools_[item.type->number];
-    if (pool->reach < reach_) pool = const_cast<Pool*>(&poolFor(*item.type));
+    if (pool->reach < reach_) pool = &poolFor(*item.type);
     copyValue(*item.type, append(*pool, entity, item.on), item.value);
   }
   if (get<LocalTransform>(entity) != nullptr) placeInWorld(entity);
@@ -409,7 +409,7 @@ void World::sweep(Stamp stamp) {
 
 // ---- Values
 
-const Pool& World::poolFor(const ComponentType& type) {
+Pool& World::poolFor(const ComponentType& type) {
   Pool*& pool = pools_[type.known()];
   if (pool == &emptyPool) {
     pool = new Pool{};
@@ -442,7 +442,7 @@ void* World::append(Pool& pool, Entity entity, bool on) {
 
 // The same for anybody.
 void* World::add(Entity entity, const ComponentType& type, bool on) {
-  Pool& pool = const_cast<Pool&>(poolFor(type));
+  Pool& pool = poolFor(type);
   const uint32_t place = pool.places[entity.index] & ~Pool::kOff;
   if (place == 0) {
     setBit(owned_[entity.index].data(), type.number, true);

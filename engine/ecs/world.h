@@ -341,7 +341,7 @@ private:
     World& world;
   };
 
-  const detail::Pool& poolFor(const ComponentType& type);
+  detail::Pool& poolFor(const ComponentType& type);
   void lookAhead();
   static std::size_t shortest(const detail::Pool* const* pools, const detail::Ask* asks, std::size_t count);
 
