@@ -6,7 +6,6 @@
 #include "engine/draw/gpu.h"
 #include "engine/input/input.h"
 #include "engine/scene/loop.h"
-#include "engine/scene/template.h"
 
 #include <SDL2/SDL.h>
 #include <epoxy/gl.h>
@@ -93,9 +92,6 @@ std::string Device::open(const DeviceSettings& settings) {
   }
   Resources::setFolder(content.string());
   quitting_ = background_ = false;
-#ifndef __ANDROID__
-  if (settings.backEnd == BackEnd::Window) Templates::watch();
-#endif
   if (settings.backEnd == BackEnd::Null) {
     facts.model = facts.system = "none";
     if (settings.steady) takeMemory();

@@ -51,6 +51,9 @@ std::string App::Open(const DeviceSettings& settings) {
   Dbg::SetReporter([telemetry = Ports::Telemetry](std::string_view text) {
     if (telemetry) telemetry->report(text);
   });
+#ifndef __ANDROID__ // changed templates show up while the game runs
+  if (settings.backEnd == BackEnd::Window) Templates::watch();
+#endif
   openScene("Scenes/Start");
   return GameInit::Inst ? "" : "Vantor's content is missing: build it with tools/prepare";
 }
