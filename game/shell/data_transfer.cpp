@@ -2,17 +2,6 @@
 
 #include "engine/base/maths.h"
 
-void MissionParam::Clear() {
-  MissionParam next;
-  next.IsResume = IsResume;
-  next.TotalDropGold = TotalDropGold;
-  next.Type = Type;
-  next.CityLevel = CityLevel;
-  next.StartDropExp = StartDropExp;
-  next.StartDropGold = StartDropGold;
-  *this = std::move(next);
-}
-
 void AttrCache::Clear() {
   Element = Gun = Range = ReloadTime = ShootRate = MoveSpeed = ViewRange = PickRange = 0;
   Summons.clear();

@@ -26,6 +26,8 @@ std::size_t placeOf(std::string_view branch) {
 
 } // namespace
 
+engine::Task<bool> G::InitCfg() { return loadCfg(Cfg); }
+
 std::string G::R(std::string_view locId) {
   const LanguageDeploy* row = LanguageDeploy::GetDeploy(locId);
   const char* bytes = reinterpret_cast<const char*>(row);

@@ -56,8 +56,8 @@ std::string address(std::string_view path) { return URLS::Domain + "/vantor/" + 
 
 } // namespace
 
-Task<bool> G::InitCfg() {
-  Cfg = AppSettings::Get().remote;
+Task<bool> loadCfg(Cfg& cfg) {
+  cfg = AppSettings::Get().remote;
   HttpForm form{{"ver", device().facts.version}};
   const HttpData reply = co_await HttpTools::DoPost(URLS::INFO(), std::move(form), 5);
   if (!reply.success) {
@@ -65,12 +65,12 @@ Task<bool> G::InitCfg() {
     co_return false;
   }
   try {
-    read(parseJson(reply.text), Cfg);
+    read(parseJson(reply.text), cfg);
   } catch (const JsonError& error) {
     Dbg::LogWarning(compose("http init error:{0}", error.what()));
     co_return false;
   }
-  Dbg::Log(compose("get config success:{0}", toJson(Cfg)));
+  Dbg::Log(compose("get config success:{0}", toJson(cfg)));
   co_return true;
 }
 

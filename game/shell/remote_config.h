@@ -1,6 +1,7 @@
 // What the web service decides about the live game, and its addresses.
 #pragma once
 
+#include "engine/async/task.h"
 #include "engine/base/fields.h"
 
 #include <string>
@@ -22,6 +23,9 @@ struct Cfg {
   FIELDS(Cfg, inited, banAd, banLog, levelPlay, commentImm, revive, freeReselect, adEasy, adHard, adEvil, adEndless,
          adExpedition, adDaily, adSlime, adFarmGold, adFarmBook, backVer, attLevelPlay)
 };
+
+// Requests the configuration from the web service. Returns false if `cfg` keeps its defaults, wholly or in part.
+engine::Task<bool> loadCfg(Cfg& cfg);
 
 struct URLS {
   // "http://127.0.0.1:8080"; empty while there is no service.
