@@ -60,9 +60,9 @@
 #include "game/start/app.h"
 #include "game/ui/model/ui_manager.h"
 #include "service/web_service.h"
-#include "tests/game/late_record.h"
-#include "tests/game/scripted_ports.h"
-#include "tests/in_time.h"
+#include "testkit/in_time.h"
+#include "testkit/late_record.h"
+#include "testkit/scripted_ports.h"
 #include "tools/battle/player.h"
 #include "tools/pictures/examples/examples.h"
 

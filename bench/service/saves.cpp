@@ -1,8 +1,8 @@
 // Saves a second, there and back, on a service that holds those of 10,000 players who have played for half a year; and
 // the memory that it takes.
 #include "game/shell/local_storage.h"
-#include "tests/game/late_record.h"
-#include "tests/own_folder.h"
+#include "testkit/late_record.h"
+#include "testkit/own_folder.h"
 #include "tests/service/client.h"
 #include "tests/service/program.h"
 

@@ -2,7 +2,7 @@
 // takes his save there and back.
 #include "engine/base/log.h"
 #include "service/web_service.h"
-#include "tests/in_time.h"
+#include "testkit/in_time.h"
 #include "tests/service/client.h"
 
 #include <gtest/gtest.h>

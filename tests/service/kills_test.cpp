@@ -1,6 +1,6 @@
 // The service ends at any moment, and whoever was told that his save is kept finds it again. KILLS=1000 takes minutes.
-#include "tests/in_time.h"
-#include "tests/own_folder.h"
+#include "testkit/in_time.h"
+#include "testkit/own_folder.h"
 #include "tests/service/client.h"
 #include "tests/service/program.h"
 

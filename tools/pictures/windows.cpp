@@ -9,7 +9,7 @@
 #include "game/start/app.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_touch_manager.h"
-#include "tests/game/late_record.h"
+#include "testkit/late_record.h"
 #include "tools/pictures/examples/examples.h"
 
 #include <unistd.h>

@@ -1,7 +1,7 @@
 // Sounds without a device: positions run on with the frames, voices are limited, clips live as long as they sound.
 #include "engine/audio/audio.h"
 #include "engine/base/resources.h"
-#include "tests/in_time.h"
+#include "testkit/in_time.h"
 
 #include <AL/alc.h>
 #include <gtest/gtest.h>

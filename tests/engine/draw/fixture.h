@@ -9,7 +9,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/loop.h"
-#include "tests/own_folder.h"
+#include "testkit/own_folder.h"
 
 #include <gtest/gtest.h>
 #include <png.h>

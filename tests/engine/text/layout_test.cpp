@@ -6,7 +6,7 @@
 #include "engine/scene/loop.h"
 #include "engine/text/label.h"
 #include "engine/text/language.h"
-#include "tests/own_folder.h"
+#include "testkit/own_folder.h"
 
 #include <gtest/gtest.h>
 

@@ -19,7 +19,7 @@
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
-#include "tests/game/late_record.h"
+#include "testkit/late_record.h"
 #include "tests/game/meta/shop/shop.h"
 
 #include <csignal>

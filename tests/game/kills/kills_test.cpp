@@ -18,7 +18,7 @@
 #include "game/shell/g.h"
 #include "game/shell/pause_helper.h"
 #include "game/start/app.h"
-#include "tests/own_folder.h"
+#include "testkit/own_folder.h"
 
 #include <gtest/gtest.h>
 

@@ -10,7 +10,7 @@
 #include "game/scenes/scene_fight.h"
 #include "game/shell/data_transfer.h"
 #include "game/shell/pause_helper.h"
-#include "tests/game/canvas.h"
+#include "testkit/canvas.h"
 #include "tests/game/meta/lobby.h"
 
 #include <string>

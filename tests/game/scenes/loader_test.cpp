@@ -3,9 +3,9 @@
 #include "game/meta/data/shop_tables.h"
 #include "game/scenes/scene_fight.h"
 #include "game/shell/pause_helper.h"
-#include "tests/game/canvas.h"
+#include "testkit/canvas.h"
+#include "testkit/scripted_ports.h"
 #include "tests/game/meta/lobby.h"
-#include "tests/game/scripted_ports.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include "game/shell/app_settings.h"
 #include "game/shell/g.h"
 #include "game/shell/x_platform.h"
+#include "testkit/scripted_ports.h"
 #include "tests/game/meta/lobby.h"
-#include "tests/game/scripted_ports.h"
 
 struct PhoneTest : LobbyTest {
   std::shared_ptr<ScriptedAds> ads = std::make_shared<ScriptedAds>();

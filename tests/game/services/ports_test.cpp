@@ -6,7 +6,7 @@
 #include "game/shell/app_settings.h"
 #include "game/shell/dbg.h"
 #include "game/shell/local_storage.h"
-#include "tests/game/scripted_ports.h"
+#include "testkit/scripted_ports.h"
 
 #include <gtest/gtest.h>
 

@@ -20,8 +20,8 @@
 #include "game/ui/widgets/ui_reward_icon.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 #include "game/ui/widgets/ui_tab_btn.h"
+#include "testkit/in_time.h"
 #include "tests/game/ui/stage.h"
-#include "tests/in_time.h"
 
 using namespace engine;
 

@@ -8,7 +8,7 @@
 #include "engine/scene/loop.h"
 #include "engine/ui/player.h"
 #include "game/shell/x_resource.h"
-#include "tests/game/canvas.h"
+#include "testkit/canvas.h"
 
 #include <gtest/gtest.h>
 

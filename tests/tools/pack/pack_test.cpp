@@ -1,5 +1,5 @@
 // The program that builds the content, as its users call it, and the music that it makes.
-#include "tests/own_folder.h"
+#include "testkit/own_folder.h"
 #include "tools/pack/sound.h"
 
 #include <dlfcn.h>

@@ -14,7 +14,7 @@
 #include "game/services/desktop_ports.h"
 #include "game/shell/g.h"
 #include "game/ui/widgets/debug_gui.h"
-#include "tests/game/scripted_ports.h"
+#include "testkit/scripted_ports.h"
 #include "tools/pictures/examples/examples.h"
 #include "tools/pictures/examples/player.h"
 

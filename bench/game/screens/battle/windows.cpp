@@ -16,9 +16,9 @@
 #include "game/shell/data_transfer.h"
 #include "game/shell/local_storage.h"
 #include "game/shell/x_resource.h"
-#include "tests/game/canvas.h"
-#include "tests/game/late_record.h"
-#include "tests/own_folder.h"
+#include "testkit/canvas.h"
+#include "testkit/late_record.h"
+#include "testkit/own_folder.h"
 
 #include <ctime>
 

@@ -7,9 +7,9 @@
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
 #include "game/ui/model/ui_text.h"
+#include "testkit/scripted_ports.h"
 #include "tests/game/meta/data/in_city.h"
 #include "tests/game/meta/lobby.h"
-#include "tests/game/scripted_ports.h"
 #include "tests/game/ui/stage.h"
 #include "tests/scripted_service.h"
 

@@ -1,6 +1,6 @@
 #include "engine/base/json.h"
+#include "testkit/in_time.h"
 #include "tests/game/meta/lobby.h"
-#include "tests/in_time.h"
 
 using namespace engine;
 

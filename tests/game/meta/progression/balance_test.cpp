@@ -24,8 +24,8 @@
 #include "game/meta/shop/passport_system.h"
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/game_event.h"
+#include "testkit/in_time.h"
 #include "tests/game/meta/progression/fights.h"
-#include "tests/in_time.h"
 
 #include <map>
 

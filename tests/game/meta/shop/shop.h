@@ -5,8 +5,8 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/random_helper.h"
 #include "game/meta/shop/purchase_system.h"
+#include "testkit/scripted_ports.h"
 #include "tests/game/meta/lobby.h"
-#include "tests/game/scripted_ports.h"
 
 struct ShopTest : LobbyTest {
   std::shared_ptr<ScriptedStore> store = std::make_shared<ScriptedStore>();

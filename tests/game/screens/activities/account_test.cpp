@@ -1,8 +1,8 @@
 // The account window, and the way there.
 #include "game/screens/activities/ui_setting.h"
 #include "game/services/firebase_tools.h"
+#include "testkit/scripted_ports.h"
 #include "tests/game/screens/city/city.h"
-#include "tests/game/scripted_ports.h"
 
 using namespace engine;
 

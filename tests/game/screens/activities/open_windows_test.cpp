@@ -22,7 +22,7 @@
 #include "game/screens/activities/ui_slime_shop.h"
 #include "game/screens/activities/ui_sweep.h"
 #include "game/screens/city/ui_buy_power.h"
-#include "tests/game/late_record.h"
+#include "testkit/late_record.h"
 #include "tests/game/screens/city/city.h"
 
 #include <array>

@@ -5,7 +5,7 @@
 #include "engine/ui/pointers.h"
 #include "game/scenes/scene_fight.h"
 #include "game/ui/model/ui_text.h"
-#include "tests/game/canvas.h"
+#include "testkit/canvas.h"
 #include "tests/game/meta/lobby.h"
 
 struct BattleScreenTest : LobbyTest {

@@ -10,8 +10,8 @@
 #include "game/shell/local_storage.h"
 #include "game/shell/time_utils.h"
 #include "game/ui/model/ui_text.h"
+#include "testkit/own_folder.h"
 #include "tests/game/ui/stage.h"
-#include "tests/own_folder.h"
 
 struct CityTest : Stage {
   const OwnFolder folder{"vantor-city"};

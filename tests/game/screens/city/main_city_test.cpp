@@ -4,9 +4,9 @@
 #include "game/screens/city/ui_fight.h"
 #include "game/shell/numbers.h"
 #include "game/ui/widgets/ui_tips.h"
-#include "tests/game/late_record.h"
+#include "testkit/in_time.h"
+#include "testkit/late_record.h"
 #include "tests/game/screens/city/city.h"
-#include "tests/in_time.h"
 
 using namespace engine;
 
@@ -41,16 +41,18 @@ struct MainCityTest : CityTest {
   ~MainCityTest() override { CityModules::SetPage(EModule::Hero, hero_); }
   const CityModules::Page hero_ = CityModules::SetPage(EModule::Hero, nullptr);
 
+  // Whether the page of `module` is the visible one.
+  static bool shows(UIMainCity& city, EModule module) { return city.GetViewByModule(module)->root->node.opacity() > 0; }
   static Node button(int i) { return city("Buttons/Btn" + std::to_string(i)); }
 };
 
 TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
   const auto city = open();
-  EXPECT_EQ(city->CurTab(), EModule::Battle);
+  EXPECT_TRUE(shows(*city, EModule::Battle));
   EXPECT_TRUE(button(1).find("lock").active());
   tap(button(1).find("btn"));
   city->SwitchToTab(EModule::Hero);
-  EXPECT_EQ(city->CurTab(), EModule::Battle);
+  EXPECT_TRUE(shows(*city, EModule::Battle));
   EXPECT_EQ(Page::heard, "open off ");
   EXPECT_TRUE(ui.findDeep("UITips")) << "says how it opens";
 
@@ -58,7 +60,8 @@ TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
   EXPECT_FALSE(button(1).find("lock").active());
   tap(button(1).find("btn"));
   pass(0.3f);
-  EXPECT_EQ(city->CurTab(), EModule::Hero);
+  EXPECT_TRUE(shows(*city, EModule::Hero));
+  EXPECT_FALSE(shows(*city, EModule::Battle));
   EXPECT_EQ(textOf(button(1), "txt"), "英雄");
   GameEventCenter::Send(GameEvent::SwitchToTab, UIMainCity::OnSwitchTabParams{EModule::Hero, 4});
   EXPECT_EQ(Page::heard, "open off on0 on4 ");

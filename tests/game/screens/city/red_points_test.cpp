@@ -4,7 +4,7 @@
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/talent_system.h"
-#include "tests/game/late_record.h"
+#include "testkit/late_record.h"
 #include "tests/game/screens/city/city.h"
 
 #include <map>

@@ -18,8 +18,8 @@
 #include "game/shell/time_utils.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_text.h"
+#include "testkit/in_time.h"
 #include "tests/game/ui/stage.h"
-#include "tests/in_time.h"
 
 using namespace engine;
 
