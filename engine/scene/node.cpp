@@ -381,8 +381,6 @@ void Node::setWorldRotation(quat rotation) const {
   };
   if (*this) setLocalRotation(below(below, read(*this).parent, rotation));
 }
-vec3 Node::worldAngles() const { return anglesOf(worldRotation()); }
-void Node::setWorldAngles(vec3 degrees) const { setWorldRotation(turned(degrees)); }
 vec3 Node::worldScale() const {
   const Place& at = worldPlace();
   const quat rotation = worldRotation();

@@ -93,8 +93,6 @@ struct Node {
   void setWorldPosition(vec3 position) const;
   quat worldRotation() const;
   void setWorldRotation(quat rotation) const;
-  vec3 worldAngles() const;
-  void setWorldAngles(vec3 degrees) const;
   vec3 worldScale() const;
   void setWorldScale(vec3 scale) const;
   vec3 right() const; // its own +x as it points in the world, mirroring above it included

@@ -229,15 +229,6 @@ void Container::setGap(vec2 newGap) {
   changed();
 }
 
-void Container::setFit(Fit newFit) {
-  fit = newFit;
-  NodeData* data = tree.get(node);
-  if (!data) return;
-  data->set(Flag::FitsWidth, fit.width);
-  data->set(Flag::FitsHeight, fit.height);
-  changed();
-}
-
 std::optional<vec2> Container::wantedSize(float width) {
   const NodeData& data = tree[node.index];
   const vec2 now = tree.placed(node.index).size;

@@ -23,7 +23,6 @@ struct Container : Component {
   FIELDS(Container, gap, inner, align, fit)
 
   void setGap(vec2 gap);
-  void setFit(Fit fit);
   void changed();
 
   void attached() override;

@@ -22,9 +22,6 @@ const MonsterConfig* CacheHelper::GetMonsterConfig(World& world, int id) {
 const MonsterWordConfig* CacheHelper::GetMonsterWordConfig(World& world, int id) {
   return find(world, &CacheProperties::MonsterWordConfig, "MonsterWord", id);
 }
-const MonsterTypeConfig* CacheHelper::GetMonsterTypeConfig(World& world, ECreatureType type) {
-  return find(world, &CacheProperties::MonsterTypeConfig, "MonsterType", int(type));
-}
 const PlayerConfig* CacheHelper::GetPlayerConfig(World& world, int id) {
   return find(world, &CacheProperties::PlayerConfig, "Character", id);
 }

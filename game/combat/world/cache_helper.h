@@ -9,7 +9,6 @@ namespace Combat::CacheHelper {
 
 const MonsterConfig* GetMonsterConfig(World& world, int id);
 const MonsterWordConfig* GetMonsterWordConfig(World& world, int id);
-const MonsterTypeConfig* GetMonsterTypeConfig(World& world, ECreatureType type);
 const PlayerConfig* GetPlayerConfig(World& world, int id);
 const BulletConfig* GetBulletConfig(World& world, int id);
 const BulletBehaviourConfig* GetBulletBehaviourConfig(World& world, int id);

@@ -14,10 +14,9 @@ namespace Combat {
 namespace {
 
 int resourceIdOf(World& world, const BulletConfig& config, Entity attacker) {
-  for (const BuffAppendInfo& change :
-       BuffHelper::GetBuffAppend(world, attacker, ::BuffType::ChangeDoodadResId, config.Id))
-    return change.Id;
-  return config.ResourceId;
+  const Temp<BuffAppendInfo> changes =
+      BuffHelper::GetBuffAppend(world, attacker, ::BuffType::ChangeDoodadResId, config.Id);
+  return changes.empty() ? config.ResourceId : changes[0].Id;
 }
 
 // Traps keep their size.

@@ -30,7 +30,6 @@ struct UIMainCity : UIObject {
   // Goes to the page of a module, unless it is locked. `param` goes to the pages: an item's id (int) is where the shop
   // sells it.
   void SwitchToTab(EModule module, const std::any& param = {});
-  EModule CurTab() const { return m_curTab; }
   std::shared_ptr<UIMainCityTab> GetViewByModule(EModule module); // null, after an error line, for others
 
   // Where what was won flies to, in the world of the windows; (0, 0, 0) when there is no such place.

@@ -68,10 +68,10 @@ TEST_F(NodeTest, PlacesGoThroughTurnedAndMirroredParents) {
   c.setTurn(30);
   c.setParent(a, Stay::World);
   near(c.worldPosition(), {5, 6, 7});
-  near(c.worldAngles(), {0, 0, 30});
+  near(glm::degrees(glm::eulerAngles(c.worldRotation())), {0, 0, 30});
   near(c.worldScale(), {1, 1, 1});
-  c.setWorldAngles({0, 0, -45});
-  near(c.worldAngles(), {0, 0, -45});
+  c.setWorldRotation(glm::angleAxis(glm::radians(-45.0f), vec3(0, 0, 1)));
+  near(glm::degrees(glm::eulerAngles(c.worldRotation())), {0, 0, -45});
   a.setLocalScale({-0.0f, 0, 0}); // keeps the direction
   near(a.right(), {0, 1, 0});
   EXPECT_TRUE(std::isfinite(c.toLocal({1, 2, 3}).x));

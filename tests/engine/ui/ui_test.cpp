@@ -217,9 +217,10 @@ TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
   row.setAnchored({5, 5});
   Loop::step(0);
   EXPECT_EQ(layoutCounters().layouts, layouts); // moving is no reason to lay out
-  row.get<Row>()->setFit({.width = true});
-  layoutNow(row);
-  EXPECT_EQ(row.width(), 20 + 50 + 10 + 60 + 10 + 70 + 10 + 90 + 20);
+
+  const Node fitting = make1(R"(<row h="100" gap="10" inner="20 0 20 0" fit="w"><box w="50"/><box w="60"/></row>)");
+  Loop::step(0);
+  EXPECT_EQ(fitting.width(), 20 + 50 + 10 + 60 + 20);
 
   const Node grid = make1(R"(<grid at="tl" w="330" cell="100 50" gap="10 5" fit="h"/>)");
   for (int i = 0; i < 7; ++i) make("Cell", grid).giveRect();

@@ -62,7 +62,7 @@ TEST_F(Configuration, TakesOverColumnsByNameAndTheRestByRule) {
   EXPECT_EQ(monster->Move.MoveParam6, 6);
   EXPECT_EQ(monster->Attack.AttackParam2, 2);
   EXPECT_EQ(monster->DieSound.Ids[2], 7);
-  const MonsterTypeConfig* boss = CacheHelper::GetMonsterTypeConfig(world, ECreatureType::Boss);
+  const MonsterTypeConfig* boss = world.one<CacheProperties>()->MonsterTypeConfig.find(int(ECreatureType::Boss));
   ASSERT_EQ(boss->Drop1.size(), 2u);
   EXPECT_EQ(boss->Drop1[0].Prob, 50);
   EXPECT_EQ(boss->Drop1[0].Count, 3);
