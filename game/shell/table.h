@@ -118,6 +118,16 @@ private:
   static inline const bool listed = TableDatabase::List([] { GetTable(); });
 };
 
+// Base of the row classes of tables with a single row, which has the key 1.
+template<class Row> struct SingleRowDeploy : BaseDeploy<Row> {
+  // Without that row all of its columns are 0 or empty.
+  static const Row& GetDeploy() {
+    static const Row none;
+    const Row* row = BaseDeploy<Row>::GetDeploy(1);
+    return row ? *row : none;
+  }
+};
+
 // The weight of rows that are drawn at random.
 struct DeployBaseProb {
   float prob = 0;

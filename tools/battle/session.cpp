@@ -90,12 +90,11 @@ bool joinLadder(MissionParam& param, EChallengeType type) {
 
 // A challenge has monsters, lengths and ends of its own.
 void joinChallenge(MissionParam& param, Random random) {
-  const HuntingSlimeDeploy* slimes = HuntingSlimeDeploy::GetDeploy(1);
-  const DailyChallengeDeploy* daily = DailyChallengeDeploy::GetDeploy(1);
-  if (slimes && slimes->missionId == param.MissionId) {
+  const HuntingSlimeDeploy& slimes = HuntingSlimeDeploy::GetDeploy();
+  if (slimes.missionId == param.MissionId) {
     param.Type = EChallengeType::Slime;
-    param.MonsterProps.BaseHp = slimes->monsterHp;
-  } else if (daily && daily->missionId == param.MissionId) {
+    param.MonsterProps.BaseHp = slimes.monsterHp;
+  } else if (DailyChallengeDeploy::GetDeploy().missionId == param.MissionId) {
     param.Type = EChallengeType::Daily;
     param.NormalPool = draw(random, DailyChallengeMonsterDeploy::GetNormal1(), 2);
     for (const int monster : draw(random, DailyChallengeMonsterDeploy::GetNormal2(), 2))

@@ -198,12 +198,11 @@ void checkBoxes() {
   }
   for (const DailyShopRewardDeploy& row : DailyShopRewardDeploy::GetTable())
     rule(row.type >= 1 && row.type <= 3, row, "type", "it is 1, 2 or 3");
-  const DailyShopDeploy* shop = DailyShopDeploy::GetDeploy(1);
-  if (!shop) return;
+  const DailyShopDeploy& shop = DailyShopDeploy::GetDeploy();
   int type = 0;
   for (const auto& [column, count] :
-       {std::pair{"type1Count", shop->type1Count}, {"type2Count", shop->type2Count}, {"type3Count", shop->type3Count}})
-    rule(static_cast<int>(DailyShopRewardDeploy::GetDeployList(++type).size()) >= count, *shop, column,
+       {std::pair{"type1Count", shop.type1Count}, {"type2Count", shop.type2Count}, {"type3Count", shop.type3Count}})
+    rule(static_cast<int>(DailyShopRewardDeploy::GetDeployList(++type).size()) >= count, shop, column,
          "there are not so many rows in DailyShopRewards");
 }
 
@@ -281,8 +280,8 @@ void checkServices() {
   for (const EChallengeType type : {EChallengeType::Slime, EChallengeType::Expedition})
     if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(type))
       rule(!row->rank_ios.empty() && !row->rank_android.empty(), *row, "rank_ios", "its board has no id");
-  if (const EndlessDeploy* row = EndlessDeploy::GetDeploy(1))
-    rule(!row->rank_ios.empty() && !row->rank_android.empty(), *row, "rank_ios", "its board has no id");
+  const EndlessDeploy& endless = EndlessDeploy::GetDeploy();
+  rule(!endless.rank_ios.empty() && !endless.rank_android.empty(), endless, "rank_ios", "its board has no id");
 }
 
 } // namespace
@@ -343,7 +342,7 @@ namespace {
 
 template<class Row, class Value>
 void expect(int id, Value Row::*column, std::string_view name, std::type_identity_t<Value> value) {
-  if (const Row* row = Row::GetDeploy(id))
+  if (const Row* row = Row::GetTable().GetSection(id))
     rule(row->*column == value, *row, name, compose("texts and code have {0}", value));
 }
 
@@ -368,15 +367,14 @@ void checkFestival() {
 }
 
 void checkNewcomers() {
-  const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy();
-  if (!event) return;
+  const NewbeeTaskDeploy& event = NewbeeTaskDeploy::GetDeploy();
   int progress = 0, days = 0;
   for (const NewbeeTaskListDeploy& row : NewbeeTaskListDeploy::GetTable()) {
     progress += row.progress;
     days = std::max(days, row.day);
   }
-  rule(event->timeLimit == 86400 * days, *event, "timeLimit", "a day for each day of tasks");
-  rule(progress >= event->needProgress, *event, "needProgress", "all tasks together don't reach it");
+  rule(event.timeLimit == 86400 * days, event, "timeLimit", "a day for each day of tasks");
+  rule(progress >= event.needProgress, event, "needProgress", "all tasks together don't reach it");
 }
 
 } // namespace
@@ -387,8 +385,8 @@ void checkPromises() {
   expect(1, &VipDeploy::day, "day", 30);
   if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(EChallengeType::Expedition))
     rule(row->weakAdd == 20, *row, "weakAdd", "texts and code have 20");
-  if (const HuntingSlimeDeploy* row = HuntingSlimeDeploy::GetDeploy(1))
-    rule(lengthOf(row->missionId) == 150, *row, "missionId", "the hunt lasts 150 seconds");
+  const HuntingSlimeDeploy& hunt = HuntingSlimeDeploy::GetDeploy();
+  rule(lengthOf(hunt.missionId) == 150, hunt, "missionId", "the hunt lasts 150 seconds");
   for (const EndlessListDeploy& row : EndlessListDeploy::GetTable()) {
     rule(lengthOf(row.missionId) == 270, row, "missionId", "a stage has waves for 270 seconds");
     rule(row.heroDebrisCount == (row.id <= 10   ? 5
@@ -403,8 +401,8 @@ void checkPromises() {
     rule(odds == decltype(odds){{802, 65.0f}, {803, 30.0f}, {804, 4.0f}, {805, 1.0f}}, *box, "rewardTab",
          "the shop prints the odds of the chips 802 to 805: 65, 30, 4, 1");
   }
-  if (const RouletteDeploy* row = RouletteDeploy::GetDeploy(1))
-    rule(row->adCd >= 5, *row, "adCd", "the wheel turns for five seconds");
+  const RouletteDeploy& wheel = RouletteDeploy::GetDeploy();
+  rule(wheel.adCd >= 5, wheel, "adCd", "the wheel turns for five seconds");
   rule(RouletteRewardsDeploy::GetTable().Count() == 8, RouletteRewardsDeploy::TableName, "the wheel has eight pockets");
   rule(SignDeploy::getMaxDay() == 7, SignDeploy::TableName, "the calendar has seven days");
   checkFestival();

@@ -62,10 +62,9 @@ std::set<const SpawnTemplateDeploy*> templatesOf(const MissionDeploy& mission,
 void checkMission(const MissionDeploy& mission, bool isMain) {
   const std::vector<const SpawnTimelineDeploy*> waves = mission.GetSpawnTimeLine();
   const SpawnMonsterPoolDeploy* pool = SpawnMonsterPoolDeploy::GetDeploy(mission.PoolId);
-  const HuntingSlimeDeploy* hunt = HuntingSlimeDeploy::GetDeploy(1);
-  const DailyChallengeDeploy* daily = DailyChallengeDeploy::GetDeploy(1);
   if (waves.empty() || !pool) return; // told already
-  const bool isHunt = hunt && hunt->missionId == mission.id, isDaily = daily && daily->missionId == mission.id;
+  const bool isHunt = HuntingSlimeDeploy::GetDeploy().missionId == mission.id;
+  const bool isDaily = DailyChallengeDeploy::GetDeploy().missionId == mission.id;
 
   std::set<ESpawnTemplate> kinds{Normal};
   for (const SpawnTemplateDeploy* row : templatesOf(mission, waves)) {
@@ -95,8 +94,7 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
 
 // Farms and the daily challenge bring their own ordinary monsters, so many; other missions have those of a pool.
 std::map<int, std::size_t> placesOfGuests() {
-  std::map<int, std::size_t> places;
-  if (const DailyChallengeDeploy* daily = DailyChallengeDeploy::GetDeploy(1)) places[daily->missionId] = 4;
+  std::map<int, std::size_t> places{{DailyChallengeDeploy::GetDeploy().missionId, 4}};
   for (const EChallengeType farm : {EChallengeType::Gold, EChallengeType::Book})
     if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(farm))
       for (const ChallengeListDeploy& level : row->GetMissionList()) places[level.missionId] = 2;
@@ -143,10 +141,9 @@ void checkDaily() {
   rule(first >= 2, table, "normal1 needs two different monsters");
   rule(second >= 2, table, "normal2 needs two different monsters");
   rule(different(DailyChallengeMonsterDeploy::GetBossList()) >= 3, table, "boss needs three different monsters");
-  const DailyChallengeDeploy* daily = DailyChallengeDeploy::GetDeploy(1);
-  if (!daily) return;
-  rule(groupsOf(true) >= daily->goodCount, *daily, "goodCount", "there are not so many groups of good words for it");
-  rule(groupsOf(false) >= daily->badCount, *daily, "badCount", "there are not so many groups of bad words for it");
+  const DailyChallengeDeploy& daily = DailyChallengeDeploy::GetDeploy();
+  rule(groupsOf(true) >= daily.goodCount, daily, "goodCount", "there are not so many groups of good words for it");
+  rule(groupsOf(false) >= daily.badCount, daily, "badCount", "there are not so many groups of bad words for it");
 }
 
 } // namespace

@@ -13,7 +13,7 @@ struct SignDeploy : BaseDeploy<SignDeploy> { // one row for each day
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct CommentDeploy : BaseDeploy<CommentDeploy> { // row 1 counts
+struct CommentDeploy : SingleRowDeploy<CommentDeploy> {
   static constexpr std::string_view TableName = "Other/Comment";
   int id = 0;
   std::string desc, desc2;
@@ -23,7 +23,7 @@ struct CommentDeploy : BaseDeploy<CommentDeploy> { // row 1 counts
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct RouletteDeploy : BaseDeploy<RouletteDeploy> { // row 1 counts
+struct RouletteDeploy : SingleRowDeploy<RouletteDeploy> {
   static constexpr std::string_view TableName = "Other/Roulette";
   int id = 0, adCd = 0, dailyCount = 0, boxNeed = 0;
   FIELDS(RouletteDeploy, id, adCd, dailyCount, boxNeed)

@@ -32,7 +32,7 @@ struct ChallengeDeploy : BaseDeploy<ChallengeDeploy, EChallengeType> {
   int GetMaxDiff() const { return GetMissionList().Count(); }
 };
 
-struct HuntingSlimeDeploy : BaseDeploy<HuntingSlimeDeploy> { // row 1 counts
+struct HuntingSlimeDeploy : SingleRowDeploy<HuntingSlimeDeploy> {
   static constexpr std::string_view TableName = "Challenge/HuntingSlime";
   int id = 0;
   float monsterHp = 0;
@@ -57,7 +57,7 @@ struct HuntingSlimeShopDeploy : BaseDeploy<HuntingSlimeShopDeploy> {
   int GetCount() const;                                              // gold by the player's level
 };
 
-struct DailyChallengeDeploy : BaseDeploy<DailyChallengeDeploy> { // row 1 counts
+struct DailyChallengeDeploy : SingleRowDeploy<DailyChallengeDeploy> {
   static constexpr std::string_view TableName = "Challenge/DailyChallenge";
   int id = 0, goodCount = 0, badCount = 0, refreshCost = 0, missionId = 0;
   FIELDS(DailyChallengeDeploy, id, goodCount, badCount, refreshCost, missionId)
@@ -86,7 +86,7 @@ struct DailyChallengeBoxDeploy : BaseDeploy<DailyChallengeBoxDeploy> {
   std::vector<ItemStruct> GetRewards(bool allowLevelFac) const;
 };
 
-struct EndlessDeploy : BaseDeploy<EndlessDeploy> { // row 1 counts
+struct EndlessDeploy : SingleRowDeploy<EndlessDeploy> {
   static constexpr std::string_view TableName = "Challenge/Endless";
   int id = 0;
   std::string name, rank_ios, rank_android;

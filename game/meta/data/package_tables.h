@@ -22,7 +22,7 @@ struct PackageListDeploy : BaseDeploy<PackageListDeploy, EPackageType> {
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct FirstRechargeDeploy : BaseDeploy<FirstRechargeDeploy> { // row 1 counts
+struct FirstRechargeDeploy : SingleRowDeploy<FirstRechargeDeploy> {
   static constexpr std::string_view TableName = "Package/FirstRecharge";
   int id = 0;
   int reward1 = 0, count1 = 0, reward2 = 0, count2 = 0, reward3 = 0, count3 = 0, reward4 = 0, count4 = 0;
@@ -40,7 +40,7 @@ struct ThreeDayPackageDeploy : BaseDeploy<ThreeDayPackageDeploy> {
   FIELDS(ThreeDayPackageDeploy, id, start, end, Icon, RewardIdx)
 };
 
-struct ThreeDayPackagePurchaseDeploy : BaseDeploy<ThreeDayPackagePurchaseDeploy> { // row 1 counts
+struct ThreeDayPackagePurchaseDeploy : SingleRowDeploy<ThreeDayPackagePurchaseDeploy> {
   static constexpr std::string_view TableName = "Package/ThreeDayPackagePurchase";
   int id = 0;
   std::string ProductId, ProductPrice;
@@ -61,7 +61,7 @@ struct ThreeDayPackageRewardDeploy : BaseDeploy<ThreeDayPackageRewardDeploy> {
   std::vector<ItemStruct> GetDrops() const;
 };
 
-struct FestivalDeploy : BaseDeploy<FestivalDeploy> { // row 1 counts
+struct FestivalDeploy : SingleRowDeploy<FestivalDeploy> {
   static constexpr std::string_view TableName = "Package/Festival";
   int id = 0;
   std::string mid_productId, high_productId;

@@ -51,7 +51,7 @@ struct FundRewardDeploy : BaseDeploy<FundRewardDeploy> {
   int GetRewardCount(EFundColumn column) const;
 };
 
-struct VipDeploy : BaseDeploy<VipDeploy> { // row 1 counts
+struct VipDeploy : SingleRowDeploy<VipDeploy> {
   static constexpr std::string_view TableName = "Shop/Vip";
   int id = 0, day = 0;
   std::string productId;

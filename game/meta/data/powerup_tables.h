@@ -25,7 +25,7 @@ struct TalentProbDeploy : BaseDeploy<TalentProbDeploy> { // one row for each rar
   FIELDS(TalentProbDeploy, id, prob, prob2)
 };
 
-struct TalentCostDeploy : BaseDeploy<TalentCostDeploy> { // row 1 counts
+struct TalentCostDeploy : SingleRowDeploy<TalentCostDeploy> {
   static constexpr std::string_view TableName = "Powerup/TalentCost";
   int id = 0, init = 0, levelAdd = 0, diamond = 0, minusDiamond = 0, minusLimitLevel = 0;
   float goldPercent = 0;

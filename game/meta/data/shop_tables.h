@@ -31,7 +31,7 @@ struct ShopGoldFreeDeploy : BaseDeploy<ShopGoldFreeDeploy> { // the first, secon
   int GetGoldCount() const; // by the player's level
 };
 
-struct DailyShopDeploy : BaseDeploy<DailyShopDeploy> { // row 1 counts
+struct DailyShopDeploy : SingleRowDeploy<DailyShopDeploy> {
   static constexpr std::string_view TableName = "Shop/DailyShop";
   int id = 0, type1Count = 0, type2Count = 0, type3Count = 0, type4Count = 0, refreshDiamond = 0, refreshSec = 0;
   FIELDS(DailyShopDeploy, id, type1Count, type2Count, type3Count, type4Count, refreshDiamond, refreshSec)
@@ -75,7 +75,7 @@ struct ShopBoxRewardDeploy : BaseDeploy<ShopBoxRewardDeploy>, DeployBaseProb {
   static std::vector<const ShopBoxRewardDeploy*> GetDeployList(std::string_view table);
 };
 
-struct NoAdsDeploy : BaseDeploy<NoAdsDeploy> { // row 1 counts
+struct NoAdsDeploy : SingleRowDeploy<NoAdsDeploy> {
   static constexpr std::string_view TableName = "Shop/NoAds";
   int id = 0;
   std::string productIdLite, productId, productUpgrade;

@@ -38,14 +38,14 @@ struct MissionDifficultWordDeploy : BaseDeploy<MissionDifficultWordDeploy> { // 
   FIELDS(MissionDifficultWordDeploy, id, hard, evil)
 };
 
-struct SweepDeploy : BaseDeploy<SweepDeploy> { // row 1 counts
+struct SweepDeploy : SingleRowDeploy<SweepDeploy> {
   static constexpr std::string_view TableName = "Stages/Sweep";
   int id = 0, max = 0;                               // a day
   int powerNormal = 0, powerHard = 0, powerEvil = 0; // stamina
   FIELDS(SweepDeploy, id, max, powerNormal, powerHard, powerEvil)
 };
 
-struct PowerDeploy : BaseDeploy<PowerDeploy> { // row 1 counts
+struct PowerDeploy : SingleRowDeploy<PowerDeploy> {
   static constexpr std::string_view TableName = "Stages/Power";
   int id = 0, max = 0, interval = 0; // seconds for a point
   std::vector<int> buyCost;          // of the first, second ... purchase; the last price stays
@@ -53,7 +53,7 @@ struct PowerDeploy : BaseDeploy<PowerDeploy> { // row 1 counts
   FIELDS(PowerDeploy, id, max, interval, buyCost, buyCount, buyAdd, adMax)
 };
 
-struct PatrolDeploy : BaseDeploy<PatrolDeploy> { // row 1 counts
+struct PatrolDeploy : SingleRowDeploy<PatrolDeploy> {
   static constexpr std::string_view TableName = "Other/Patrol";
   int id = 0, goldFac = 0, bookFac = 0, expFac = 0; // times what the highest mission gives
   int limitTime = 0, maxTime = 0;                   // seconds

@@ -3,12 +3,10 @@
 
 #include "game/meta/data/meta_table.h"
 
-struct NewbeeTaskDeploy : BaseDeploy<NewbeeTaskDeploy> { // row 1 counts
+struct NewbeeTaskDeploy : SingleRowDeploy<NewbeeTaskDeploy> {
   static constexpr std::string_view TableName = "Task/NewbeeTask";
   int id = 0, needProgress = 0, rewardId = 0, rewardCount = 0, timeLimit = 0;
   FIELDS(NewbeeTaskDeploy, id, needProgress, rewardId, rewardCount, timeLimit)
-
-  static const NewbeeTaskDeploy* GetDeploy() { return BaseDeploy::GetDeploy(1); }
 };
 
 struct NewbeeTaskListDeploy : BaseDeploy<NewbeeTaskListDeploy>, BaseTaskDeploy {

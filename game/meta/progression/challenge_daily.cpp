@@ -28,12 +28,6 @@ constexpr int kBoxes = 3, kSeriesAtStart = 4;
 constexpr int kEasier = 2; // missions below the best one
 enum BoxState : int { Won = 1, Opened = 2 };
 
-const DailyChallengeDeploy& rules() {
-  static const DailyChallengeDeploy none;
-  const DailyChallengeDeploy* row = DailyChallengeDeploy::GetDeploy(1);
-  return row ? *row : none;
-}
-
 // A monster that has not been drawn yet; 0 when all have.
 int draw(std::vector<int>& monsters) {
   if (monsters.empty()) return 0;
@@ -80,8 +74,8 @@ std::vector<int> ChallengeSystem::RandomDailyWords() {
       RemoveSameGroup(word.Group, bad);
     }
   };
-  drawFrom(good, rules().goodCount);
-  drawFrom(bad, rules().badCount);
+  drawFrom(good, DailyChallengeDeploy::GetDeploy().goodCount);
+  drawFrom(bad, DailyChallengeDeploy::GetDeploy().badCount);
   return words;
 }
 
@@ -90,7 +84,7 @@ void ChallengeSystem::RemoveSameGroup(int group, std::vector<const MissionWordDe
 }
 
 int ChallengeSystem::RpcManualRefreshDailyWords() {
-  const int price = rules().refreshCost;
+  const int price = DailyChallengeDeploy::GetDeploy().refreshCost;
   if (!ItemsSystem::hasEnoughItem(EValueType::Diamond, price)) return -1;
   ItemsSystem::costItem(EReason::ChallengeDaily, EValueType::Diamond, price);
   GetData(Daily).words = RandomDailyWords();
@@ -104,7 +98,8 @@ int ChallengeSystem::EnterDailyChallenge(int heroItemId, int gunItemId) {
   if (GetTodayLeftCount(Daily) <= 0) return -1;
   if (heroItemId <= 0 || gunItemId <= 0) return -2;
   if (CheckAnyDailyBoxNotClaim()) return -3;
-  const auto fight = FightSystem::InitFightData(1, rules().missionId, Daily, heroItemId, gunItemId);
+  const auto fight =
+      FightSystem::InitFightData(1, DailyChallengeDeploy::GetDeploy().missionId, Daily, heroItemId, gunItemId);
   fight->MissionWords = GetData(Daily).words;
   fight->FirstFullCt = kSeriesAtStart;
   fight->TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(1));

@@ -32,11 +32,10 @@ bool isFarm(EChallengeType type) { return type == Gold || type == Book; }
 int ChallengeSystem::EnterSlimeFarm(int heroItemId, int gunItemId) {
   if (GetTodayLeftCount(Slime) <= 0) return -1;
   if (heroItemId <= 0 || gunItemId <= 0) return -2;
-  const HuntingSlimeDeploy* hunt = HuntingSlimeDeploy::GetDeploy(1);
-  if (!hunt) return -3;
-  const auto fight = FightSystem::InitFightData(1, hunt->missionId, Slime, heroItemId, gunItemId);
+  const HuntingSlimeDeploy& hunt = HuntingSlimeDeploy::GetDeploy();
+  const auto fight = FightSystem::InitFightData(1, hunt.missionId, Slime, heroItemId, gunItemId);
   fight->TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(1));
-  fight->MonsterProps = FightSystem::ReadMonsters(hunt->monsterHp);
+  fight->MonsterProps = FightSystem::ReadMonsters(hunt.monsterHp);
   if (!FightSystem::Begin(fight)) return 0;
 
   UseAttempt(Slime);

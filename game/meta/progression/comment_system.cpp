@@ -70,8 +70,7 @@ int64_t CommentSystem::GetEndTime() { return GetData().get == 1 ? 0 : GetData().
 RpcResult CommentSystem::RpcCommentReward() {
   if (GetData().get == 1) return {-1, {}};
   GetData().get = 1;
-  const CommentDeploy* row = CommentDeploy::GetDeploy(1);
-  RpcResult result{1, ItemsSystem::addItems(EReason::Comment, row ? row->GetDrops() : std::vector<ItemStruct>())};
+  RpcResult result{1, ItemsSystem::addItems(EReason::Comment, CommentDeploy::GetDeploy().GetDrops())};
   DisActive();
   Logger::LogComment("reward");
   return result;

@@ -11,16 +11,6 @@
 
 #include <algorithm>
 
-namespace {
-
-const RouletteDeploy& rules() {
-  static const RouletteDeploy none;
-  const RouletteDeploy* row = RouletteDeploy::GetDeploy(1);
-  return row ? *row : none;
-}
-
-} // namespace
-
 RouletteStruct& DailyRouletteSystem::GetData() {
   RouletteStruct& data = Player::Get(&PlayerData::roulette);
   TimeUtils::Heal(data.lastAd);
@@ -47,10 +37,10 @@ void DailyRouletteSystem::GeneCacheRewards(RouletteStruct& data) {
 
 // ---- spins
 
-int DailyRouletteSystem::GetToadyLeftCount() { return rules().dailyCount - GetData().todayCt; }
+int DailyRouletteSystem::GetToadyLeftCount() { return RouletteDeploy::GetDeploy().dailyCount - GetData().todayCt; }
 
 int64_t DailyRouletteSystem::GetAdCdTime() {
-  return std::max<int64_t>(GetData().lastAd + rules().adCd - TimeUtils::GetTimeStampSec(), 0);
+  return std::max<int64_t>(GetData().lastAd + RouletteDeploy::GetDeploy().adCd - TimeUtils::GetTimeStampSec(), 0);
 }
 
 bool DailyRouletteSystem::CheckCanAdSpin() { return GetAdCdTime() == 0 && GetToadyLeftCount() > 0; }
@@ -77,7 +67,7 @@ DailyRouletteSystem::RpcSpinResult DailyRouletteSystem::RpcSpin() {
 
 bool DailyRouletteSystem::CheckCanOpenBox() {
   const RouletteStruct& data = GetData();
-  return data.bOpen != 1 && data.boxId > 0 && data.todayCt >= rules().boxNeed;
+  return data.bOpen != 1 && data.boxId > 0 && data.todayCt >= RouletteDeploy::GetDeploy().boxNeed;
 }
 
 bool DailyRouletteSystem::NeedRedTips() { return CheckCanAdSpin() || CheckCanOpenBox(); }
@@ -86,7 +76,7 @@ RpcResult DailyRouletteSystem::RpcOpenBox() {
   RouletteStruct& data = GetData();
   if (data.bOpen == 1) return {-5, {}};
   if (data.boxId <= 0) return {-1, {}};
-  if (data.todayCt < rules().boxNeed) return {-2, {}};
+  if (data.todayCt < RouletteDeploy::GetDeploy().boxNeed) return {-2, {}};
   const RouletteBoxDeploy* box = RouletteBoxDeploy::GetDeploy(data.boxId);
   const RouletteBoxRewardDeploy* reward = box ? RandomHelper::randProb(box->GetRewardList()) : nullptr;
   if (!reward) return {-3, {}};

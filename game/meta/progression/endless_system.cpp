@@ -80,9 +80,8 @@ int EndlessSystem::GetGunOwner(int gunItemId) {
 }
 
 std::string EndlessSystem::GetRankName() {
-  const EndlessDeploy* row = EndlessDeploy::GetDeploy(1);
-  if (!row) return "";
-  return G::android ? row->rank_android : row->rank_ios;
+  const EndlessDeploy& row = EndlessDeploy::GetDeploy();
+  return G::android ? row.rank_android : row.rank_ios;
 }
 // One platform counts seconds there, the other thousandths.
 void EndlessSystem::ReportBest() {

@@ -15,15 +15,7 @@
 
 namespace {
 
-int64_t timeLimit() {
-  const NewbeeTaskDeploy* row = NewbeeTaskDeploy::GetDeploy();
-  return row ? row->timeLimit : 0;
-}
-
-bool isFinalReached() {
-  const NewbeeTaskDeploy* row = NewbeeTaskDeploy::GetDeploy();
-  return row && NewbeeTaskSystem::GetData().p >= row->needProgress;
-}
+bool isFinalReached() { return NewbeeTaskSystem::GetData().p >= NewbeeTaskDeploy::GetDeploy().needProgress; }
 
 RpcResult grant(const std::vector<ItemStruct>& rewards) {
   RpcResult result{1, ItemsSystem::addItems(EReason::NewbeeTask, rewards)};
@@ -37,7 +29,7 @@ NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
   NewbeeTaskStruct& event = Player::Get(&PlayerData::newbee);
   if (event.activeTime <= 0 || !TimeUtils::HAS_SERVER_SYNC) return event;
   // A clock that was wrong has ended nothing for good.
-  const bool active = !TimeUtils::HasLasted(event.activeTime, timeLimit());
+  const bool active = !TimeUtils::HasLasted(event.activeTime, NewbeeTaskDeploy::GetDeploy().timeLimit);
   if (std::exchange(event.active, active) != active) Player::Save(false);
   return event;
 }
@@ -53,7 +45,7 @@ bool NewbeeTaskSystem::CheckValid() {
   return event.active && event.activeTime > 0;
 }
 
-int64_t NewbeeTaskSystem::GetEndTime() { return GetData().activeTime + timeLimit(); }
+int64_t NewbeeTaskSystem::GetEndTime() { return GetData().activeTime + NewbeeTaskDeploy::GetDeploy().timeLimit; }
 
 void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float param1, float param2) {
   if (!GetData().active) return;
@@ -65,7 +57,7 @@ void NewbeeTaskSystem::OnTaskEvent(ETaskCondition condition, int sum, float para
 
 int NewbeeTaskSystem::GetCurrDayIndex() {
   const int64_t passed = std::max<int64_t>(TimeUtils::GetDaysSince(GetData().activeTime), 0);
-  return static_cast<int>(std::min(passed + 1, timeLimit() / TimeUtils::DAY));
+  return static_cast<int>(std::min(passed + 1, NewbeeTaskDeploy::GetDeploy().timeLimit / TimeUtils::DAY));
 }
 
 Records<TaskItemStruct> NewbeeTaskSystem::GetTaskList(int day) {
@@ -122,6 +114,6 @@ RpcResult NewbeeTaskSystem::RpcGetFinalReward() {
   if (!CheckValid()) return {-4, {}};
   if (!isFinalReached()) return {-1, {}};
   GetData().get = true;
-  const NewbeeTaskDeploy& row = *NewbeeTaskDeploy::GetDeploy();
+  const NewbeeTaskDeploy& row = NewbeeTaskDeploy::GetDeploy();
   return grant({ItemsSystem::newStruct(row.rewardId, row.rewardCount)});
 }

@@ -21,12 +21,6 @@ namespace {
 
 constexpr int64_t kFirstPatrol = 6 * TimeUtils::HOUR; // seconds that have gathered before the player first hears of it
 
-const PatrolDeploy& rules() {
-  static const PatrolDeploy none;
-  const PatrolDeploy* row = PatrolDeploy::GetDeploy(1);
-  return row ? *row : none;
-}
-
 int64_t gathered() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
 bool hasLasted(int64_t seconds) {
   int64_t& since = PatrolSystem::GetData().lastTm;
@@ -40,7 +34,7 @@ RpcResult grant(float periods) {
 }
 
 RpcResult grantQuick() {
-  RpcResult result = grant(rules().quickFactor);
+  RpcResult result = grant(PatrolDeploy::GetDeploy().quickFactor);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Patrol);
   TaskSystem::OnTaskEvent(ETaskCondition::FastPatrol, 1);
   return result;
@@ -83,10 +77,11 @@ std::vector<ItemStruct> PatrolSystem::GetCurrStageDrops() {
   const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
   const MissionRewardDeploy* mission = MissionRewardDeploy::GetDeploy(best > 0 ? best : StageSystem::FIRST_MISSION_ID);
   if (!mission) return {};
-  std::vector<ItemStruct> drops{ItemsSystem::newStruct(EValueType::Gold, rules().goldFac * mission->pickGold)};
+  std::vector<ItemStruct> drops{
+      ItemsSystem::newStruct(EValueType::Gold, PatrolDeploy::GetDeploy().goldFac * mission->pickGold)};
   for (ItemStruct& line : mission->GetNormalRewards()) {
-    if (line.itemId == ItemId(EValueType::Exp)) line.ct *= rules().expFac;
-    else if (ItemsSystem::IsNormalBook(line.itemId)) line.ct *= rules().bookFac;
+    if (line.itemId == ItemId(EValueType::Exp)) line.ct *= PatrolDeploy::GetDeploy().expFac;
+    else if (ItemsSystem::IsNormalBook(line.itemId)) line.ct *= PatrolDeploy::GetDeploy().bookFac;
     else continue;
     drops.push_back(line);
   }
@@ -105,17 +100,18 @@ std::vector<ItemStruct> PatrolSystem::GetPatrolRewards(float periods) {
 
 int PatrolSystem::GetMaxTime() {
   using enum EVipPermission;
-  if (!VipSystem::CheckHasPermission(MaxPatrolTime)) return rules().maxTime;
+  if (!VipSystem::CheckHasPermission(MaxPatrolTime)) return PatrolDeploy::GetDeploy().maxTime;
   return toInt(VipSystem::GetPermissionParam(MaxPatrolTime)) * TimeUtils::HOUR;
 }
 
 // A member's patrol gathers more than one period.
 float PatrolSystem::GetCurFactor() {
-  if (rules().maxTime <= 0) return 0;
-  return static_cast<float>(std::clamp<int64_t>(gathered(), 0, GetMaxTime())) / static_cast<float>(rules().maxTime);
+  if (PatrolDeploy::GetDeploy().maxTime <= 0) return 0;
+  return static_cast<float>(std::clamp<int64_t>(gathered(), 0, GetMaxTime())) /
+         static_cast<float>(PatrolDeploy::GetDeploy().maxTime);
 }
 
-bool PatrolSystem::CheckCanGetReward() { return hasLasted(rules().limitTime); }
+bool PatrolSystem::CheckCanGetReward() { return hasLasted(PatrolDeploy::GetDeploy().limitTime); }
 bool PatrolSystem::CheckFullTimeRed() { return hasLasted(GetMaxTime()); }
 
 RpcResult PatrolSystem::RpcGetReward() {
@@ -129,7 +125,7 @@ RpcResult PatrolSystem::RpcGetReward() {
 
 // ---- quick patrols
 
-bool PatrolSystem::CheckCanAd() { return GetData().curAd < rules().adQuickCount; }
+bool PatrolSystem::CheckCanAd() { return GetData().curAd < PatrolDeploy::GetDeploy().adQuickCount; }
 
 RpcResult PatrolSystem::RpcAdQuick() {
   if (!CheckCanAd()) return {-1, {}};
@@ -138,13 +134,13 @@ RpcResult PatrolSystem::RpcAdQuick() {
 }
 
 int PatrolSystem::GetQuickMaxCount() {
-  return static_cast<int>(rules().diamondQuick.size()) +
+  return static_cast<int>(PatrolDeploy::GetDeploy().diamondQuick.size()) +
          toInt(PassportSystem::GetPassportPermissionParam(EPassportPermission::QuickPatrolCount));
 }
 bool PatrolSystem::CheckCanBuyQuickCount() { return GetData().todayBuy < GetQuickMaxCount(); }
 
 int PatrolSystem::GetQuickCost() {
-  const std::vector<int>& prices = rules().diamondQuick;
+  const std::vector<int>& prices = PatrolDeploy::GetDeploy().diamondQuick;
   const auto bought = static_cast<std::size_t>(std::max(GetData().todayBuy, 0));
   if (prices.empty()) return 0;
   return bought < prices.size() ? prices[bought] : prices.back() * 2;

@@ -12,18 +12,12 @@
 
 namespace {
 
-const PowerDeploy& rules() {
-  static const PowerDeploy none;
-  const PowerDeploy* row = PowerDeploy::GetDeploy(1);
-  return row ? *row : none;
-}
-
 int fromPass(EPassportPermission permission) {
   return engine::toInt(PassportSystem::GetPassportPermissionParam(permission));
 }
 
 RpcResult grant() {
-  RpcResult result{1, ItemsSystem::AddItem(EReason::Power, EValueType::Power, rules().buyAdd)};
+  RpcResult result{1, ItemsSystem::AddItem(EReason::Power, EValueType::Power, PowerDeploy::GetDeploy().buyAdd)};
   Player::Save(false);
   return result;
 }
@@ -32,8 +26,10 @@ RpcResult grant() {
 
 PowerStruct& PowerSystem::GetData() { return Player::Get(&PlayerData::power); }
 int PowerSystem::GetCurrPower() { return ItemsSystem::GetItemCount(EValueType::Power); }
-int PowerSystem::GetMaxPower() { return rules().max + fromPass(EPassportPermission::PowerMax); }
-int64_t PowerSystem::GetNextTime() { return TimeUtils::HAS_SERVER_SYNC ? GetData().lastTm + rules().interval : -1; }
+int PowerSystem::GetMaxPower() { return PowerDeploy::GetDeploy().max + fromPass(EPassportPermission::PowerMax); }
+int64_t PowerSystem::GetNextTime() {
+  return TimeUtils::HAS_SERVER_SYNC ? GetData().lastTm + PowerDeploy::GetDeploy().interval : -1;
+}
 
 // ---- it comes back with time
 
@@ -48,7 +44,7 @@ void PowerSystem::RefreshPower() {
   TryRefreshDailyBuy();
 
   PowerStruct& power = GetData();
-  const int64_t now = TimeUtils::GetTimeStampSec(), interval = rules().interval;
+  const int64_t now = TimeUtils::GetTimeStampSec(), interval = PowerDeploy::GetDeploy().interval;
   TimeUtils::Heal(power.lastTm);
   const int64_t elapsed = now - power.lastTm;
   const int64_t intervals = interval > 0 ? elapsed / interval : 0;
@@ -78,11 +74,13 @@ void PowerSystem::TryRefreshDailyBuy() {
   Player::Save(false);
 }
 
-int PowerSystem::GetMaxBuyCount() { return rules().buyCount + fromPass(EPassportPermission::AddBuyPowerCount); }
+int PowerSystem::GetMaxBuyCount() {
+  return PowerDeploy::GetDeploy().buyCount + fromPass(EPassportPermission::AddBuyPowerCount);
+}
 int PowerSystem::GetBuyPowerLeftCount() { return GetMaxBuyCount() - GetData().todayCt; }
 
 int PowerSystem::GetBuyCost() {
-  const std::vector<int>& prices = rules().buyCost;
+  const std::vector<int>& prices = PowerDeploy::GetDeploy().buyCost;
   if (prices.empty()) return 0;
   return prices[std::clamp<std::size_t>(std::max(GetData().todayCt, 0), 0, prices.size() - 1)];
 }
@@ -99,7 +97,7 @@ RpcResult PowerSystem::RpcBuyPower() {
   return grant();
 }
 
-int PowerSystem::GetAdLeftCount() { return rules().adMax - GetData().todayAd; }
+int PowerSystem::GetAdLeftCount() { return PowerDeploy::GetDeploy().adMax - GetData().todayAd; }
 bool PowerSystem::CheckCanAdPower() { return TimeUtils::HAS_SERVER_SYNC && GetAdLeftCount() > 0; }
 
 // He has watched it. During a long one the clock jumps, and the service may not have answered yet.

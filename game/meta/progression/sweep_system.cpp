@@ -17,16 +17,6 @@
 
 using namespace engine;
 
-namespace {
-
-const SweepDeploy& rules() {
-  static const SweepDeploy none;
-  const SweepDeploy* row = SweepDeploy::GetDeploy(1);
-  return row ? *row : none;
-}
-
-} // namespace
-
 SweepStruct& SweepSystem::GetData() { return Player::Get(&PlayerData::sweep); }
 
 int SweepSystem::GetSweepLeftCount() {
@@ -37,7 +27,7 @@ int SweepSystem::GetSweepLeftCount() {
     Player::Save(false);
   }
   const float more = PassportSystem::GetPassportPermissionParam(EPassportPermission::AddSweepCount);
-  return std::max(toInt(more + static_cast<float>(rules().max - data.todayCt)), 0);
+  return std::max(toInt(more + static_cast<float>(SweepDeploy::GetDeploy().max - data.todayCt)), 0);
 }
 
 bool SweepSystem::CheckInfinity() {
@@ -46,9 +36,9 @@ bool SweepSystem::CheckInfinity() {
 
 int SweepSystem::GetCostPower(EDifficult difficult) {
   switch (difficult) {
-  case EDifficult::Normal: return rules().powerNormal;
-  case EDifficult::Hard: return rules().powerHard;
-  case EDifficult::Evil: return rules().powerEvil;
+  case EDifficult::Normal: return SweepDeploy::GetDeploy().powerNormal;
+  case EDifficult::Hard: return SweepDeploy::GetDeploy().powerHard;
+  case EDifficult::Evil: return SweepDeploy::GetDeploy().powerEvil;
   case EDifficult::None: break;
   }
   Dbg::LogError("get sweep cost power error diff");

@@ -24,11 +24,6 @@ bool canBeDrawn(const TalentDeploy& row) { return row.unlockLevel <= TalentSyste
 
 int bounded(int64_t gold) { return static_cast<int>(std::min<int64_t>(gold, std::numeric_limits<int>::max())); }
 
-int diamondsOfDraw() {
-  const TalentCostDeploy* row = TalentCostDeploy::GetDeploy(1);
-  return row ? row->diamond : 0;
-}
-
 std::vector<int> draw(bool isDiamond, int count) {
   std::vector<int> drawn;
   for (int i = 0; i < count; ++i)
@@ -77,16 +72,16 @@ float TalentSystem::GetValuePercent(ETalentId talent) {
 // ---- gold
 
 int TalentSystem::GetLevelCostGold(int level) {
-  const TalentCostDeploy* row = TalentCostDeploy::GetDeploy(1);
-  return row ? bounded(row->init + int64_t{level} * row->levelAdd) : 0;
+  const TalentCostDeploy& row = TalentCostDeploy::GetDeploy();
+  return bounded(row.init + int64_t{level} * row.levelAdd);
 }
 
 int TalentSystem::GetCostGold() { return GetLevelCostGold(GetTotalLevel()); }
 
 int TalentSystem::GetTotalCost() {
-  const TalentCostDeploy* row = TalentCostDeploy::GetDeploy(1);
+  const TalentCostDeploy& row = TalentCostDeploy::GetDeploy();
   const int64_t levels = std::min(GetTotalLevel(), 1 << 20);
-  return row ? bounded(levels * row->init + levels * (levels - 1) / 2 * row->levelAdd) : 0;
+  return bounded(levels * row.init + levels * (levels - 1) / 2 * row.levelAdd);
 }
 
 // ---- drawing and learning
@@ -108,7 +103,7 @@ int TalentSystem::RandResult(bool isDiamond, const std::vector<int>& except) {
 
 int TalentSystem::RpcRandomTalents(bool isDiamond, int count) {
   const ItemId money = isDiamond ? EValueType::Diamond : EValueType::Gold;
-  const int price = isDiamond ? diamondsOfDraw() : GetCostGold(), tooLittle = isDiamond ? -2 : -1;
+  const int price = isDiamond ? TalentCostDeploy::GetDeploy().diamond : GetCostGold(), tooLittle = isDiamond ? -2 : -1;
   if (!ItemsSystem::hasEnoughItem(money, price)) return tooLittle;
   std::vector<int> drawn = draw(isDiamond, count);
   if (static_cast<int>(drawn.size()) < count && !IsAllMaxLevel(0)) Dbg::LogError("rand talent error, none??");

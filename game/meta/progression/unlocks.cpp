@@ -72,8 +72,7 @@ std::string Unlocks::GetModuleUnlockDesc(EModule module) {
 
 Unlocks::Source Unlocks::GetGunHeroUnlockDesc(int itemId, bool isHero) {
   if (const Unlock unlock = GetItemUnlockDesc(itemId); unlock.known) return {unlock.text};
-  const FirstRechargeDeploy* gift = FirstRechargeDeploy::GetDeploy(1);
-  if (gift && holds(gift->GetDrops(), itemId)) return {G::R("首充礼包")};
+  if (holds(FirstRechargeDeploy::GetDeploy().GetDrops(), itemId)) return {G::R("首充礼包")};
   if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId)) {
     const CharacterDeploy* hero = isHero ? item->GetHeroDeploy() : nullptr;
     const GunListDeploy* gun = isHero ? nullptr : item->GetGunListDeploy();
@@ -86,8 +85,8 @@ Unlocks::Source Unlocks::GetGunHeroUnlockDesc(int itemId, bool isHero) {
                                       : Source{festivalText()};
 
   Source shop{G::R("商城宝箱"), true};
-  const NewbeeTaskDeploy* newbee = NewbeeTaskDeploy::GetDeploy();
-  if (newbee && newbee->rewardId == itemId && NewbeeTaskSystem::CheckValid()) shop.text += "\n" + G::R("新手挑战");
+  if (NewbeeTaskDeploy::GetDeploy().rewardId == itemId && NewbeeTaskSystem::CheckValid())
+    shop.text += "\n" + G::R("新手挑战");
   if (std::ranges::any_of(AchievementDeploy::GetTable(),
                           [=](const AchievementDeploy& row) { return holds(row.GetDrops(), itemId); }))
     shop.text += "\n" + G::R("成就奖励");

@@ -21,11 +21,6 @@ namespace {
 
 constexpr std::array kColumns{EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus};
 
-int boxNeed() {
-  const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
-  return row ? row->boxNeed : 0;
-}
-
 void tellChange() {
   Player::Save(false);
   GameEventCenter::Send(GameEvent::FestivalRefrshed);
@@ -47,13 +42,13 @@ bool FestivalSystem::CheckShow() {
 }
 
 void FestivalSystem::TryRefresh() {
-  const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
+  const int64_t length = FestivalDeploy::GetDeploy().contDay * TimeUtils::DAY;
   if (GetData().bOpen) {
-    if (row) TimeUtils::Heal(GetData().endTime, row->contDay * TimeUtils::DAY);
+    TimeUtils::Heal(GetData().endTime, length);
     return TryRefreshTask();
   }
-  if (!TimeUtils::HAS_SERVER_SYNC || !row || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
-  GetData() = {.endTime = TimeUtils::GetDayStart() + row->contDay * TimeUtils::DAY, .bOpen = true};
+  if (!TimeUtils::HAS_SERVER_SYNC || length <= 0 || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
+  GetData() = {.endTime = TimeUtils::GetDayStart() + length, .bOpen = true};
   if (const int left = ItemsSystem::GetItemCount(EValueType::FestivalExp); left > 0)
     ItemsSystem::costItem(EReason::Festival, EValueType::FestivalExp, left);
   TryRefreshTask();
@@ -182,10 +177,10 @@ int FestivalSystem::RpcDiamondBuyLevel() {
 }
 
 Task<int> FestivalSystem::RpcPurchaseColumn(EFestivalType column) {
-  const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
-  if (!row || !IsFestivalActive() || CheckPurchased(column)) co_return -1;
+  const FestivalDeploy& row = FestivalDeploy::GetDeploy();
+  if (!IsFestivalActive() || CheckPurchased(column)) co_return -1;
   const RpcResult result =
-      co_await PurchaseSystem::Take(column == EFestivalType::Mid ? row->mid_productId : row->high_productId);
+      co_await PurchaseSystem::Take(column == EFestivalType::Mid ? row.mid_productId : row.high_productId);
   co_return result.Ret;
 }
 
@@ -197,16 +192,17 @@ void FestivalSystem::DoPurchase(EFestivalType column) {
 // ---- the box at its top
 
 bool FestivalSystem::CheckCanOpenFinalBox() {
-  return boxNeed() > 0 && IsFestivalActive() && GetData().boxExp >= boxNeed();
+  return FestivalDeploy::GetDeploy().boxNeed > 0 && IsFestivalActive() &&
+         GetData().boxExp >= FestivalDeploy::GetDeploy().boxNeed;
 }
 
 RpcResult FestivalSystem::RpcOpenFinalBox() {
-  if (boxNeed() <= 0) return {-1, {}};
+  if (FestivalDeploy::GetDeploy().boxNeed <= 0) return {-1, {}};
   if (!IsFestivalActive()) return {-2, {}};
-  if (GetData().boxExp < boxNeed()) return {-3, {}};
+  if (GetData().boxExp < FestivalDeploy::GetDeploy().boxNeed) return {-3, {}};
   const FestivalFinBoxDeploy* drawn = RandomHelper::randProb(FestivalFinBoxDeploy::GetDeployList());
   if (!drawn) return {-1, {}};
-  GetData().boxExp -= boxNeed();
+  GetData().boxExp -= FestivalDeploy::GetDeploy().boxNeed;
   RpcResult result{1, ItemsSystem::AddItem(EReason::Festival, drawn->rewardId, drawn->rewardCount)};
   tellChange();
   return result;

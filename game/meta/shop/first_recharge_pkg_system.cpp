@@ -17,9 +17,7 @@ RpcResult FirstRechargePkgSystem::RpcGetFirstRecharge() {
   if (!CheckCanGetFirstRecharge()) return {-1, {}};
   if (GetData().get) return {-2, {}};
   GetData().get = true;
-  const FirstRechargeDeploy* row = FirstRechargeDeploy::GetDeploy(1);
-  RpcResult result{1,
-                   ItemsSystem::addItems(EReason::FirstRechargePkg, row ? row->GetDrops() : std::vector<ItemStruct>{})};
+  RpcResult result{1, ItemsSystem::addItems(EReason::FirstRechargePkg, FirstRechargeDeploy::GetDeploy().GetDrops())};
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::FirstRechargePkg);
   return result;
 }

@@ -18,11 +18,6 @@ void tellChange() {
   GameEventCenter::Send(GameEvent::OnNoAdsChange);
 }
 
-std::string productOf(std::string NoAdsDeploy::*column) {
-  const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1);
-  return row ? row->*column : "";
-}
-
 } // namespace
 
 NoAdsStruct& NoAdsSystem::GetData() { return Player::Get(&PlayerData::noAds); }
@@ -31,13 +26,12 @@ bool NoAdsSystem::IsNoAdsEndless() { return GetData().isEndless; }
 
 int NoAdsSystem::GetLiteNoAdsLeft() {
   NoAdsStruct& ads = GetData();
-  const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1);
-  if (!ads.isLite || !row) return 0;
+  if (!ads.isLite) return 0;
   if (TimeUtils::BeginsAnew(ads.lastTm, EPeriod::Day)) {
     ads.todayCt = 0;
     Player::Save(false);
   }
-  return row->liteDayFreeCount - ads.todayCt;
+  return NoAdsDeploy::GetDeploy().liteDayFreeCount - ads.todayCt;
 }
 
 int NoAdsSystem::RpcAddLiteAdCount() {
@@ -52,18 +46,18 @@ int NoAdsSystem::RpcAddLiteAdCount() {
 
 Task<int> NoAdsSystem::RpcPurchaseLiteNoAds() {
   if (GetData().isLite || GetData().isEndless) co_return -1;
-  const RpcResult result = co_await PurchaseSystem::Take(productOf(&NoAdsDeploy::productIdLite));
+  const RpcResult result = co_await PurchaseSystem::Take(NoAdsDeploy::GetDeploy().productIdLite);
   co_return result.Ret;
 }
 
 Task<RpcResult> NoAdsSystem::RpcPurchaseEndlessNoAds() {
   if (GetData().isLite || GetData().isEndless) co_return RpcResult{-1, {}};
-  co_return co_await PurchaseSystem::Take(productOf(&NoAdsDeploy::productId));
+  co_return co_await PurchaseSystem::Take(NoAdsDeploy::GetDeploy().productId);
 }
 
 Task<RpcResult> NoAdsSystem::RpcPurchaseNoAdsUpgrade() {
   if (!GetData().isLite || GetData().isEndless) co_return RpcResult{-1, {}};
-  co_return co_await PurchaseSystem::Take(productOf(&NoAdsDeploy::productUpgrade));
+  co_return co_await PurchaseSystem::Take(NoAdsDeploy::GetDeploy().productUpgrade);
 }
 
 void NoAdsSystem::DoNoAdsLiteReward() {
@@ -73,10 +67,10 @@ void NoAdsSystem::DoNoAdsLiteReward() {
 }
 
 std::vector<ItemStruct> NoAdsSystem::DoNoAdsEndlessReward() {
-  const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1);
-  if (GetData().isEndless || !row) return {};
+  if (GetData().isEndless) return {};
   GetData().isEndless = true;
-  std::vector<ItemStruct> granted = ItemsSystem::AddItem(EReason::NoAds, EValueType::Diamond, row->diamond);
+  std::vector<ItemStruct> granted =
+      ItemsSystem::AddItem(EReason::NoAds, EValueType::Diamond, NoAdsDeploy::GetDeploy().diamond);
   tellChange();
   return granted;
 }

@@ -46,10 +46,9 @@ int piecesOf(int itemId) {
 
 // One that the player lacks and that only the shop's boxes have. The last reward of the first days is promised already.
 int randomNew(EItemCategory category) {
-  const NewbeeTaskDeploy* newbee = NewbeeTaskDeploy::GetDeploy();
   std::vector<int> found;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(category))
-    if (!ItemsSystem::hasEnoughItem(item->id, 1) && !(newbee && newbee->rewardId == item->id) &&
+    if (!ItemsSystem::hasEnoughItem(item->id, 1) && NewbeeTaskDeploy::GetDeploy().rewardId != item->id &&
         Unlocks::GetGunHeroUnlockDesc(item->id, category == EItemCategory::Hero).isShop)
       found.push_back(item->id);
   return found.empty() ? 0 : found[RandomHelper::RandomInt(0, static_cast<int>(found.size()))];

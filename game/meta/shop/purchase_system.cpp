@@ -68,14 +68,12 @@ void Catalogue::addShop() {
   for (const BuyDiamondDeploy& row : BuyDiamondDeploy::GetTable())
     add(row.productId, Consumable,
         [&row] { return std::optional(ItemsSystem::AddItem(EReason::ShopRecharge, row.rewardId, row.rewardCount)); });
-  if (const NoAdsDeploy* row = NoAdsDeploy::GetDeploy(1)) {
-    const auto endless = [] { return std::optional(NoAdsSystem::DoNoAdsEndlessReward()); };
-    add(row->productId, NonConsumable, endless);
-    add(row->productIdLite, NonConsumable, nothingBut(NoAdsSystem::DoNoAdsLiteReward));
-    add(row->productUpgrade, NonConsumable, endless);
-  }
-  if (const VipDeploy* row = VipDeploy::GetDeploy(1))
-    add(row->productId, Consumable, nothingBut(VipSystem::DoVipReward));
+  const NoAdsDeploy& noAds = NoAdsDeploy::GetDeploy();
+  const auto endless = [] { return std::optional(NoAdsSystem::DoNoAdsEndlessReward()); };
+  add(noAds.productId, NonConsumable, endless);
+  add(noAds.productIdLite, NonConsumable, nothingBut(NoAdsSystem::DoNoAdsLiteReward));
+  add(noAds.productUpgrade, NonConsumable, endless);
+  add(VipDeploy::GetDeploy().productId, Consumable, nothingBut(VipSystem::DoVipReward));
 }
 
 void Catalogue::addPackages() {
@@ -86,8 +84,8 @@ void Catalogue::addPackages() {
         if (info->type == static_cast<int>(type) && !info->purchase) return PackageSystem::DoPurchaseRewards(info);
       return PackageSystem::DoLateRewards(type);
     });
-  if (const ThreeDayPackagePurchaseDeploy* row = ThreeDayPackagePurchaseDeploy::GetDeploy(1))
-    add(row->ProductId, Consumable, nothingBut(ThreeDayPkgSystem::OnPurchaseSuccess));
+  add(ThreeDayPackagePurchaseDeploy::GetDeploy().ProductId, Consumable,
+      nothingBut(ThreeDayPkgSystem::OnPurchaseSuccess));
 }
 
 void Catalogue::addColumns() {
@@ -95,10 +93,9 @@ void Catalogue::addColumns() {
     add(row.productId, NonConsumable, nothingBut([&row] { FundSystem::DoPurchaseResult(row.page, row.column); }));
   for (const PassportDeploy& row : PassportDeploy::GetTable())
     add(row.productId, Consumable, nothingBut(PassportSystem::DoPurchaseHigh));
-  if (const FestivalDeploy* row = FestivalDeploy::GetDeploy(1)) {
-    add(row->mid_productId, Consumable, nothingBut([] { FestivalSystem::DoPurchase(EFestivalType::Mid); }));
-    add(row->high_productId, Consumable, nothingBut([] { FestivalSystem::DoPurchase(EFestivalType::Plus); }));
-  }
+  const FestivalDeploy& festival = FestivalDeploy::GetDeploy();
+  add(festival.mid_productId, Consumable, nothingBut([] { FestivalSystem::DoPurchase(EFestivalType::Mid); }));
+  add(festival.high_productId, Consumable, nothingBut([] { FestivalSystem::DoPurchase(EFestivalType::Plus); }));
 }
 
 bool isKnown(const PlayerData& player, const std::string& orderId) {

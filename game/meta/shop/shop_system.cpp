@@ -114,11 +114,10 @@ ShopDailyStruct& ShopSystem::RpcGetDailyShopItems() {
 
 void ShopSystem::TryRefreshDailyShop(bool force) {
   ShopDailyStruct& shop = dailyData();
-  const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1);
-  if (!row) return;
+  const DailyShopDeploy& row = DailyShopDeploy::GetDeploy();
   // The page counts down to midnight, so each day begins with new ones.
   const bool fresh =
-      !TimeUtils::BeginsAnew(shop.lastTm, EPeriod::Day) && !TimeUtils::BeginsAnew(shop.lastTm, row->refreshSec);
+      !TimeUtils::BeginsAnew(shop.lastTm, EPeriod::Day) && !TimeUtils::BeginsAnew(shop.lastTm, row.refreshSec);
   if (fresh && !force) return;
   if (fresh) {
     std::erase_if(shop.list, [](const auto& deal) { return deal->itemId != kDiamond; });
@@ -126,9 +125,9 @@ void ShopSystem::TryRefreshDailyShop(bool force) {
     shop.list.clear();
     addDeal(kDiamond, 0, 1);
   }
-  addBooks(row->type1Count);
-  addPieces(2, row->type2Count, heroPieces());
-  if (ItemsSystem::hasEnoughItem(EModule::GunLevelup, 1)) addPieces(3, row->type3Count, gunPieces());
+  addBooks(row.type1Count);
+  addPieces(2, row.type2Count, heroPieces());
+  if (ItemsSystem::hasEnoughItem(EModule::GunLevelup, 1)) addPieces(3, row.type3Count, gunPieces());
   Player::Save(false);
   tellRedTip();
 }
@@ -136,9 +135,9 @@ void ShopSystem::TryRefreshDailyShop(bool force) {
 int64_t ShopSystem::GetDailyLeftTime() { return TimeUtils::GetDayEnd() - TimeUtils::GetTimeStampSec(); }
 
 int ShopSystem::RpcRefreshDailyShop() {
-  const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1);
-  if (!row || !ItemsSystem::hasEnoughItem(EValueType::Diamond, row->refreshDiamond) ||
-      !ItemsSystem::costItem(EReason::ShopDaily, EValueType::Diamond, row->refreshDiamond))
+  const DailyShopDeploy& row = DailyShopDeploy::GetDeploy();
+  if (!ItemsSystem::hasEnoughItem(EValueType::Diamond, row.refreshDiamond) ||
+      !ItemsSystem::costItem(EReason::ShopDaily, EValueType::Diamond, row.refreshDiamond))
     return -1;
   TryRefreshDailyShop(true);
   return 1;

@@ -82,9 +82,8 @@ RpcResult ThreeDayPkgSystem::RpcGetReward() {
 }
 
 Task<int> ThreeDayPkgSystem::RpcPurchase() {
-  const ThreeDayPackagePurchaseDeploy* row = ThreeDayPackagePurchaseDeploy::GetDeploy(1);
-  if (!row || !CheckOpen() || GetData().active == 1) co_return -1;
-  const RpcResult result = co_await PurchaseSystem::Take(row->ProductId);
+  if (!CheckOpen() || GetData().active == 1) co_return -1;
+  const RpcResult result = co_await PurchaseSystem::Take(ThreeDayPackagePurchaseDeploy::GetDeploy().ProductId);
   co_return result.Ret;
 }
 

@@ -63,18 +63,14 @@ RpcResult VipSystem::RpcGetDailyReward() {
 // ---- the offer
 
 Task<int> VipSystem::RpcPurchaseVip() {
-  const VipDeploy* row = VipDeploy::GetDeploy(1);
-  if (!row) co_return -2;
-  const RpcResult result = co_await PurchaseSystem::Take(row->productId);
+  const RpcResult result = co_await PurchaseSystem::Take(VipDeploy::GetDeploy().productId);
   co_return result.Ret;
 }
 
 void VipSystem::DoVipReward() {
-  const VipDeploy* row = VipDeploy::GetDeploy(1);
-  if (!row) return;
   VipStruct& vip = GetData();
   vip.inVip = true;
-  vip.endTime = std::max(vip.endTime, TimeUtils::GetTimeStampSec()) + row->day * TimeUtils::DAY;
+  vip.endTime = std::max(vip.endTime, TimeUtils::GetTimeStampSec()) + VipDeploy::GetDeploy().day * TimeUtils::DAY;
   Player::Save(false);
   GameEventCenter::Send(GameEvent::OnVipChange);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Vip);

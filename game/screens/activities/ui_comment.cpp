@@ -39,11 +39,11 @@ void UIComment::Bind() {
 
 void UIComment::OnAwake(const Source<>& back) {
   m_back = back;
-  const CommentDeploy* row = CommentDeploy::GetDeploy(1);
+  const CommentDeploy& row = CommentDeploy::GetDeploy();
   findText("Bg/Title/Text")->setText(ItemsDeploy::GetDeploy(int(EModule::Comment))->GetName());
-  findText("Bg/Desc1")->setText(G::R(row->desc));
-  findText("Bg/Desc2")->setText(G::R(row->desc2));
-  for (const ItemStruct& reward : row->GetDrops()) UIRewardIcon::Create(findRect("Bg/Middle"), reward);
+  findText("Bg/Desc1")->setText(G::R(row.desc));
+  findText("Bg/Desc2")->setText(G::R(row.desc2));
+  for (const ItemStruct& reward : row.GetDrops()) UIRewardIcon::Create(findRect("Bg/Middle"), reward);
 }
 
 // The store says nothing about what he wrote, or whether.

@@ -183,15 +183,15 @@ void UIFestival::RefreshExp() {
 }
 
 void UIFestival::RefreshBtns() {
-  const FestivalDeploy* event = FestivalDeploy::GetDeploy(1);
+  const FestivalDeploy& event = FestivalDeploy::GetDeploy();
   for (const ColumnOffer& offer : kOffers) {
     const bool isOpen = FestivalSystem::CheckPurchased(offer.type);
     findObject(offer.title)->SetActive(isOpen);
     findObject(offer.button)->SetActive(!isOpen);
-    if (isOpen || !event) continue;
+    if (isOpen) continue;
     // Without prices all three columns would be called free, though these two wait for a tap.
     const bool sold = XPlatform::isMobile();
-    findButton(offer.button)->setText(sold ? PurchaseSystem::GetPrice(event->*offer.productId) : G::R("解锁"));
+    findButton(offer.button)->setText(sold ? PurchaseSystem::GetPrice(event.*offer.productId) : G::R("解锁"));
   }
 }
 
@@ -202,7 +202,7 @@ void UIFestival::ClaimAll() {
   }
   if (!FestivalSystem::CheckCanOpenFinalBox()) return UITips::Show(G::R("没有奖励可以领取"));
   const RpcResult box = FestivalSystem::RpcOpenFinalBox();
-  if (box.Ret == 1) UIOpenBox::Show(box.Rewards, FestivalDeploy::GetDeploy(1)->boxOpenEffect);
+  if (box.Ret == 1) UIOpenBox::Show(box.Rewards, FestivalDeploy::GetDeploy().boxOpenEffect);
 }
 
 // ---- the tasks of the day

@@ -49,11 +49,10 @@ void UINewbeeTask::OnAwake() {
   findText("Bg/Name")->setText(G::R("距离活动结束:"));
   m_btnOk->setText(G::R("领取"));
   m_got->setText(G::R("已领取"));
-  if (const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy()) {
-    UIHelper::CreateHeroModel(event->rewardId, findRect("Bg/Final/modelSlot"));
-    findText("Bg/Final/Prize/Text")->setText(ItemsDeploy::NameOf(event->rewardId));
-    findButton("Bg/Final/BtnInfo")->clicks.add([hero = event->rewardId] { UIScreens::HeroInfo(hero); });
-  }
+  const int hero = NewbeeTaskDeploy::GetDeploy().rewardId;
+  UIHelper::CreateHeroModel(hero, findRect("Bg/Final/modelSlot"));
+  findText("Bg/Final/Prize/Text")->setText(ItemsDeploy::NameOf(hero));
+  findButton("Bg/Final/BtnInfo")->clicks.add([hero] { UIScreens::HeroInfo(hero); });
   m_tasks.Open(findObject("Bg/Scroll View/Viewport/Content"),
                {.From = UITaskItem::EFromType::NewbeeTask,
                 .Claim = NewbeeTaskSystem::RpcGetTaskReward,
@@ -84,8 +83,7 @@ void UINewbeeTask::RefreshTimer() {
 }
 
 void UINewbeeTask::RefreshFinal() {
-  const NewbeeTaskDeploy* event = NewbeeTaskDeploy::GetDeploy();
-  const int need = event ? event->needProgress : 0, has = NewbeeTaskSystem::GetData().p;
+  const int need = NewbeeTaskDeploy::GetDeploy().needProgress, has = NewbeeTaskSystem::GetData().p;
   const bool got = NewbeeTaskSystem::GetData().get;
   m_slider->SetActive(has < need);
   m_slider->set(need > 0 ? static_cast<float>(has) / static_cast<float>(need) : 1);

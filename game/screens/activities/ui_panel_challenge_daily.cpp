@@ -84,7 +84,7 @@ Task<> UIPanelChallengeDaily::OnClickRefresh() {
   const Busy busy(m_busy);
   if (!busy || !IsOpen()) co_return;
   const std::string diamond = ItemsDeploy::GetDeploy(kDiamond)->GetName();
-  if (!co_await UIDialogCost::Show(kDiamond, DailyChallengeDeploy::GetDeploy(1)->refreshCost,
+  if (!co_await UIDialogCost::Show(kDiamond, DailyChallengeDeploy::GetDeploy().refreshCost,
                                    compose(G::R("花费{0}刷新为新的词条?"), diamond), NameOf(Type)))
     co_return;
   if (ChallengeSystem::RpcManualRefreshDailyWords() == -1) UITips::Show(compose(G::R("{0}不足"), diamond));

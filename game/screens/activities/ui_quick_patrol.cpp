@@ -37,7 +37,7 @@ void UIQuickPatrol::OnUpdate(float) {
 
 void UIQuickPatrol::Refresh() {
   const Ref<UIElement> content = findObject("Bg/List/Viewport/Content");
-  m_list.Fill(content, PatrolSystem::GetPatrolRewards(PatrolDeploy::GetDeploy(1)->quickFactor),
+  m_list.Fill(content, PatrolSystem::GetPatrolRewards(PatrolDeploy::GetDeploy().quickFactor),
               [content](const ItemStruct& reward) { return UIRewardIcon::Create(content->node, reward); });
   const bool ad = PatrolSystem::CheckCanAd(), sold = PatrolSystem::CheckCanBuyQuickCount();
   m_btnAd->SetActive(ad);

@@ -105,7 +105,7 @@ void UIRoulette::RefreshBox() {
   findObject("Box")->SetActive(box != nullptr);
   if (!box) return;
   const bool open = today.bOpen != 0, ready = DailyRouletteSystem::CheckCanOpenBox();
-  const int need = std::max(RouletteDeploy::GetDeploy(1)->boxNeed, 1);
+  const int need = std::max(RouletteDeploy::GetDeploy().boxNeed, 1);
   findText("Box/Title")->setText(G::R(box->Name));
   findImage("Box/Btn")->SetSprite(open ? box->IconOpen : box->IconClose);
   findObject("Box/RedPoint")->SetActive(ready);
@@ -119,7 +119,7 @@ void UIRoulette::RefreshBox() {
 void UIRoulette::ClickBox() {
   const RouletteStruct& today = DailyRouletteSystem::GetData();
   if (!DailyRouletteSystem::CheckCanOpenBox()) {
-    const int missing = RouletteDeploy::GetDeploy(1)->boxNeed - today.todayCt;
+    const int missing = RouletteDeploy::GetDeploy().boxNeed - today.todayCt;
     if (!today.bOpen && missing > 0) UIFloatingTips::Show(compose(G::R("再转{0}次即可开启"), missing));
     return;
   }

@@ -45,13 +45,13 @@ void UIBuyPower::OnUpdate(float) {
 }
 
 void UIBuyPower::Refresh() {
-  const PowerDeploy* row = PowerDeploy::GetDeploy(1);
-  findText("Bg/UICurrencyItem/Text")->setText(compose("x{0}", row->buyAdd));
+  const PowerDeploy& row = PowerDeploy::GetDeploy();
+  findText("Bg/UICurrencyItem/Text")->setText(compose("x{0}", row.buyAdd));
   const bool ads = PowerSystem::CheckCanAdPower(), sold = PowerSystem::GetBuyPowerLeftCount() > 0;
   m_over->SetActive(!ads && !sold);
   m_over->setText(NewDay::NoneLeft(G::R("今日次数已经用完")));
   m_btnAd->SetActive(ads);
-  m_btnAd->setText(compose("{0}/{1}", PowerSystem::GetData().todayAd, row->adMax));
+  m_btnAd->setText(compose("{0}/{1}", PowerSystem::GetData().todayAd, row.adMax));
   m_btnOk->SetActive(sold);
   if (sold) UIHelper::SetPrice(m_btnOk, kDiamond, PowerSystem::GetBuyCost());
 }

@@ -53,7 +53,7 @@ void UITalentChoose::OnAwake(const Source<int>& answer) {
 }
 
 void UITalentChoose::RefreshBtn() {
-  UIHelper::SetPrice(m_btnDiamond, static_cast<int>(EValueType::Diamond), TalentCostDeploy::GetDeploy(1)->diamond);
+  UIHelper::SetPrice(m_btnDiamond, static_cast<int>(EValueType::Diamond), TalentCostDeploy::GetDeploy().diamond);
   m_btnAd->SetActive(m_curAdCount == 0);
 }
 

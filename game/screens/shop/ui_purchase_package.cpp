@@ -30,10 +30,9 @@ void UIPurchasePackage::OnAwake() {
   findText("Bg/Title/Text")->setText(module ? module->GetName() : "");
   findText("Bg/Desc2")->setText(G::R("充值任意金额领取奖励"));
 
-  const FirstRechargeDeploy* row = FirstRechargeDeploy::GetDeploy(1);
   const Node middle = findObject("Bg/Middle")->node;
   int gun = 0;
-  for (const ItemStruct& line : row ? row->GetDrops() : std::vector<ItemStruct>{}) {
+  for (const ItemStruct& line : FirstRechargeDeploy::GetDeploy().GetDrops()) {
     UIRewardIcon::Create(middle, line)->root->node.setSize({kIcon, kIcon});
     const ItemsDeploy* item = ItemsDeploy::GetDeploy(line.itemId);
     if (item && item->category == EItemCategory::Gun) gun = line.itemId;

@@ -95,8 +95,8 @@ void UIShop::Bind() {
 }
 
 void UIShop::OnAwake() {
-  if (const DailyShopDeploy* row = DailyShopDeploy::GetDeploy(1))
-    findText(part("Daily/BtnRefresh/Price"))->setText(UIHelper::doTransNumTo_K_M(row->refreshDiamond));
+  findText(part("Daily/BtnRefresh/Price"))
+      ->setText(UIHelper::doTransNumTo_K_M(DailyShopDeploy::GetDeploy().refreshDiamond));
   m_noAds->Refresh();
   RefreshDaily();
   m_shelves = FillShelves();

@@ -41,9 +41,8 @@ std::shared_ptr<UIVipPermission> addPermission(Node list, const VipPermissionDep
 void UIVip::Show() { G::UIManager->ShowWindow<UIVip>(UILayer::view); }
 
 void UIVip::OnAwake() {
-  const VipDeploy* row = VipDeploy::GetDeploy(1);
   int diamonds = 0; // of all days
-  for (const ItemStruct& line : VipSystem::GetVipDailyRewards()) diamonds += line.ct * (row ? row->day : 0);
+  for (const ItemStruct& line : VipSystem::GetVipDailyRewards()) diamonds += line.ct * VipDeploy::GetDeploy().day;
   findText("Bg/Title/Text")->setText(title());
   findText("Bg/ListTitle")->setText(G::R("所有VIP权限一览:"));
   findText("Bg/Desc")->setText(G::R("成为VIP每日领取大量钻石"));
@@ -51,7 +50,7 @@ void UIVip::OnAwake() {
   findText("Bg/Badge/Text")->setText(G::R("价值"));
   findText("Bg/Badge/Value/Num")->setText(toText(diamonds));
   findText("Bg/BtnBuy/Name")->setText(G::R("30天"));
-  findText("Bg/BtnBuy/Price")->setText(PurchaseSystem::GetPrice(row ? row->productId : ""));
+  findText("Bg/BtnBuy/Price")->setText(PurchaseSystem::GetPrice(VipDeploy::GetDeploy().productId));
   findButton("Bg/BtnBuy")->clicks.add([this] { return Buy(); });
   const Ref<UIElement> list = findObject("Bg/List/Viewport/Content");
   m_list.Fill(list, VipPermissionDeploy::GetDeployList(),

@@ -111,7 +111,7 @@ void UIFestivalBox::Bind() {
   m_btnOpen->clicks.add([] {
     const RpcResult result = FestivalSystem::RpcOpenFinalBox();
     if (result.Ret == 1 && UIScreens::OpenBox)
-      UIScreens::OpenBox(result.Rewards, FestivalDeploy::GetDeploy(1)->boxOpenEffect);
+      UIScreens::OpenBox(result.Rewards, FestivalDeploy::GetDeploy().boxOpenEffect);
   });
 }
 
@@ -121,8 +121,7 @@ void UIFestivalBox::OnAwake() {
 }
 
 void UIFestivalBox::Refresh() {
-  const FestivalDeploy* row = FestivalDeploy::GetDeploy(1);
-  const int need = row ? row->boxNeed : 0, has = FestivalSystem::GetData().boxExp;
+  const int need = FestivalDeploy::GetDeploy().boxNeed, has = FestivalSystem::GetData().boxExp;
   m_desc->setText(
       compose(G::R("当等级达到{0}后,每获得{1}点经验就可以开启一次宝箱, 有几率获得英雄卡片, 枪械图纸以及芯片"),
               FestivalRewardDeploy::GetTable().Count(), need));

@@ -78,17 +78,17 @@ TEST_F(AmountsTest, Prices) {
   int talents = 0;
   for (const TalentDeploy& row : TalentDeploy::GetTable()) talents += row.maxLevel;
   for (int level = 0; level < talents; ++level) expect(TalentSystem::GetLevelCostGold(level), "a talent", level);
-  expect(TalentCostDeploy::GetDeploy(1)->diamond, "talents for diamonds");
+  expect(TalentCostDeploy::GetDeploy().diamond, "talents for diamonds");
 
-  expectAll(PowerDeploy::GetDeploy(1)->buyCost, "stamina");
-  expectAll(PatrolDeploy::GetDeploy(1)->diamondQuick, "a quick patrol");
+  expectAll(PowerDeploy::GetDeploy().buyCost, "stamina");
+  expectAll(PatrolDeploy::GetDeploy().diamondQuick, "a quick patrol");
   for (const ChallengeDeploy& row : ChallengeDeploy::GetTable()) expectAll(row.buyCost, "an attempt");
-  const SweepDeploy& sweep = *SweepDeploy::GetDeploy(1);
+  const SweepDeploy& sweep = SweepDeploy::GetDeploy();
   expectAll({sweep.powerNormal, sweep.powerHard, sweep.powerEvil}, "a sweep");
-  expect(DailyChallengeDeploy::GetDeploy(1)->refreshCost, "other words");
+  expect(DailyChallengeDeploy::GetDeploy().refreshCost, "other words");
   for (const auto& row : HuntingSlimeShopDeploy::GetTable()) expect(row.needSlime, "the slime king's ware", row.id);
 
-  expect(DailyShopDeploy::GetDeploy(1)->refreshDiamond, "other deals");
+  expect(DailyShopDeploy::GetDeploy().refreshDiamond, "other deals");
   for (const auto& row : DailyShopRewardDeploy::GetTable()) expect(row.costCount, "a deal", row.id);
   for (const auto& row : ShopGoldDeploy::GetTable()) expect(row.costCount, "gold of the shop", row.id);
   for (const auto& row : FestivalRewardDeploy::GetTable())

@@ -88,7 +88,7 @@ TEST_F(LadderTest, OneFestivalForEachPlayer) {
   give(EValueType::FestivalExp, 50);
   now = TimeUtils::GetDayStart() + 18 * 3600;
   EXPECT_TRUE(FestivalSystem::CheckShow());
-  EXPECT_EQ(FestivalSystem::GetEndTime(), TimeUtils::GetDayStart() + FestivalDeploy::GetDeploy(1)->contDay * 86400);
+  EXPECT_EQ(FestivalSystem::GetEndTime(), TimeUtils::GetDayStart() + FestivalDeploy::GetDeploy().contDay * 86400);
   EXPECT_EQ(count(EValueType::FestivalExp), 0);
   EXPECT_EQ(FestivalSystem::GetTaskList().size(), 2u);
   EXPECT_EQ(FestivalSystem::RpcGetTaskReward(1).Ret, 1);
@@ -117,7 +117,7 @@ TEST_F(LadderTest, OneFestivalForEachPlayer) {
 }
 
 TEST_F(LadderTest, AMembershipIsMadeLonger) {
-  const int day = VipDeploy::GetDeploy(1)->day;
+  const int day = VipDeploy::GetDeploy().day;
   EXPECT_EQ(done(VipSystem::RpcPurchaseVip()), 1);
   EXPECT_TRUE(VipSystem::CheckHasPermission(EVipPermission::ChipSlot));
   now += (day - 10) * 86400;

@@ -138,7 +138,7 @@ TEST_F(NewDayTest, WhoBeginsWithoutTheTimeHasAFirstDayAllTheSame) {
   EXPECT_EQ(DailyTaskSystem::GetTaskList().front()->fin, 1);
   EXPECT_EQ(PassportSystem::GetData().exp, 60);
   EXPECT_EQ(NewbeeTaskSystem::GetCurrDayIndex(), 1);
-  EXPECT_EQ(NewbeeTaskSystem::GetEndTime(), now + NewbeeTaskDeploy::GetDeploy()->timeLimit);
+  EXPECT_EQ(NewbeeTaskSystem::GetEndTime(), now + NewbeeTaskDeploy::GetDeploy().timeLimit);
 }
 
 } // namespace

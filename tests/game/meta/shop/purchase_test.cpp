@@ -102,7 +102,7 @@ TEST_F(PurchaseTest, NothingIsBoughtInVain) {
 }
 
 TEST_F(PurchaseTest, LiteLeadsToEndless) {
-  const NoAdsDeploy& row = *NoAdsDeploy::GetDeploy(1);
+  const NoAdsDeploy& row = NoAdsDeploy::GetDeploy();
   EXPECT_EQ(NoAdsSystem::RpcAddLiteAdCount(), -1);
   EXPECT_EQ(done(NoAdsSystem::RpcPurchaseLiteNoAds()), 1);
   EXPECT_EQ(NoAdsSystem::GetLiteNoAdsLeft(), row.liteDayFreeCount);
