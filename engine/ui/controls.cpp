@@ -381,8 +381,7 @@ void ScrollView::drag(const Finger& finger) {
     const Ends moved = ends();
     move(-vec2(moved.beyond(0), moved.beyond(1)));
   }
-  const float dt = Loop::realFrameTime();
-  if (dt > 0) speed_ = glm::mix(speed_, by / dt, 0.5f);
+  if (finger.took > 0) speed_ = glm::mix(speed_, by / finger.took, 0.5f);
 }
 
 void ScrollView::dragEnd(const Finger&) {

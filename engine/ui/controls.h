@@ -49,6 +49,7 @@ struct Finger {
   vec2 at{0};               // in units of the UI
   vec2 moved{0};            // since the last frame, in units of the UI
   float held = 0;           // seconds of real time
+  float took = 0;           // seconds of real time for the last movement: several frames may share one report of it
 };
 
 // Gets the events of the fingers that go down on its node, or below it on nothing that wants them itself. Only what is

@@ -14,7 +14,8 @@ namespace {
 
 using Flag = NodeData::Flag;
 
-constexpr float kDragBegins = 10; // units of the UI
+constexpr float kDragBegins = 10;    // units of the UI
+constexpr float kLongestMove = 0.1f; // seconds; a finger that moved later rested before
 
 Control* controlOf(uint32_t index) {
   for (Component* c = tree[index].components; c; c = c->next())
@@ -61,6 +62,7 @@ struct Press {
   Node target;
   Ref<Control> pressed, dragged;
   bool clicks = true; // no drag has taken it away
+  float still = 0;    // seconds since the last movement
 };
 std::vector<Press>& presses() {
   static auto& presses = *new std::vector<Press>;
@@ -90,6 +92,8 @@ void move(Press& press, vec2 position) {
   press.finger.at = at;
   press.finger.screen = position;
   press.finger.held += Loop::realFrameTime();
+  press.still += Loop::realFrameTime();
+  if (press.finger.moved != vec2(0)) press.finger.took = std::min(std::exchange(press.still, 0.0f), kLongestMove);
   const Finger finger = press.finger;
   if (press.dragged) {
     if (finger.moved != vec2(0)) tell(press.dragged, [&](Control& control) { control.drag(finger); });

@@ -321,6 +321,30 @@ TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
   EXPECT_FALSE(target(localToScreen(node, {0, 160})) == view->content.child(7));
 }
 
+// On a slow computer the movement of several frames is reported in the first of them.
+TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
+  const Node node = make1(R"(<scroll w="400" h="300"><button w="380" h="9000"/></scroll>)");
+  const Ref<ScrollView> view = node.get<ScrollView>();
+  const auto fling = [&](int framesPerReport) {
+    view->setPosition({0, 1});
+    vec2 at = localToScreen(node, {0, -100});
+    input().touch(1, Touch::Began, at);
+    for (int frame = 1; frame <= 24; ++frame) {
+      Loop::step(1 / 60.0f);
+      if (frame % framesPerReport == 0)
+        input().touch(1, Touch::Moved, at += vec2(0, 5.0f * static_cast<float>(framesPerReport)));
+    }
+    Loop::step(1 / 60.0f);
+    const float released = view->position().y;
+    input().touch(1, Touch::Ended, at);
+    for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
+    return released - view->position().y;
+  };
+  const float smooth = fling(1);
+  EXPECT_GT(smooth, 0);
+  EXPECT_NEAR(fling(6) / smooth, 1, 0.1f);
+}
+
 TEST_F(UiTest, TheWheelMovesTheListBelowTheMouse) {
   std::string xml = R"(<scroll w="400" h="300"><scroll name="Row" dir="h" w="400" h="100">)";
   for (int i = 0; i < 10; ++i) xml += R"(<button w="90" h="90"/>)";
