@@ -520,6 +520,7 @@ void setDrawing(bool on, bool handing) {
   renderer().drawing = on;
   renderer().handing = handing;
 }
+bool drawsFrame() { return renderer().drawing && renderer().handing; }
 bool framesWait() { return renderer().waits.value_or(device().backEnd != BackEnd::Window); }
 void setFramesWait(bool wait) { renderer().waits = wait; }
 void setRenderHeight(int height) { renderer().renderHeight = height; }

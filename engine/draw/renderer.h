@@ -16,6 +16,8 @@ void drawFrame();
 // Off: frames pass undrawn, for somebody in a hurry. Without `handing` particles fly, trails follow and pictures are
 // read as ever, but the driver does not draw.
 void setDrawing(bool on, bool handing = true);
+// Returns whether the current step reaches the screen. Frame rates count only these steps.
+bool drawsFrame();
 
 // In a window frames don't wait for pictures and letters that are shown for the first time: those come a moment later.
 // Pictures of windows and tests want each frame complete.

@@ -22,22 +22,8 @@
 using namespace engine;
 
 namespace {
-
 std::optional<FileLock> running;
-
-// Simulates a long frame in steps of about 1/60 s and draws only the last one: guns, hits and monsters depend on the
-// length of a step, and a slow computer has to play the same game.
-void step(float elapsed) {
-  constexpr float kLongest = 0.1f;
-  const float time = std::min(elapsed, kLongest);
-  const int steps = std::max(toInt(roundEven(time * 60)), 1);
-  for (int i = 1; i <= steps; ++i) {
-    setDrawing(true, i == steps);
-    Loop::step(time / static_cast<float>(steps));
-  }
 }
-
-} // namespace
 
 std::string App::Open(const DeviceSettings& settings) {
   if (const std::string problem = device().open(settings); !problem.empty()) return problem;
@@ -56,6 +42,16 @@ std::string App::Open(const DeviceSettings& settings) {
 #endif
   openScene("Scenes/Start");
   return GameInit::Inst ? "" : "Vantor's content is missing: build it with tools/prepare";
+}
+
+void App::Frame(float elapsed) {
+  constexpr float kLongest = 0.1f; // seconds
+  const float time = std::min(elapsed, kLongest);
+  const int steps = std::max(toInt(roundEven(time * 60)), 1);
+  for (int i = 1; i <= steps; ++i) {
+    setDrawing(true, i == steps);
+    Loop::step(time / static_cast<float>(steps));
+  }
 }
 
 void App::Close() {
@@ -78,7 +74,7 @@ int App::Run(const DeviceSettings& settings) {
     Audio::pauseAll(notice == Notice::Background);
     device().keepAwake(notice == Notice::Foreground); // a folded window lets the screen sleep and lock
   });
-  device().run(step);
+  device().run(Frame);
   Close();
   return GameInit::Failed ? 1 : 0;
 }

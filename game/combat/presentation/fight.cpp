@@ -2,6 +2,7 @@
 
 #include "engine/base/maths.h"
 #include "engine/device/device.h"
+#include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
 #include "game/combat/presentation/res_pool.h"
 #include "game/combat/presentation/view_manager.h"
@@ -58,7 +59,7 @@ void Fight::created() {
 
 void Fight::update(float) {
   ResPool::Fill();
-  ++frameCount_;
+  frameCount_ += drawsFrame();
   deltaTime_ += Loop::realFrameTime();
   if (deltaTime_ <= 1) return;
   fps_ = static_cast<float>(frameCount_) / deltaTime_;

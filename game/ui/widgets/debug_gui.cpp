@@ -2,6 +2,7 @@
 
 #include "engine/base/text.h"
 #include "engine/device/device.h"
+#include "engine/draw/renderer.h"
 #include "engine/input/input.h"
 #include "engine/scene/loop.h"
 #include "engine/ui/overlay.h"
@@ -47,7 +48,7 @@ void DebugGUI::update(float) {
 }
 
 void DebugGUI::Count(float dt) {
-  ++m_FrameUpdate;
+  m_FrameUpdate += drawsFrame();
   m_UpdateShowDeltaTime += dt;
   if (m_UpdateShowDeltaTime < 1) return;
   m_FPS = static_cast<float>(m_FrameUpdate) / m_UpdateShowDeltaTime;

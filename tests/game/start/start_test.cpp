@@ -1,5 +1,6 @@
 #include "engine/base/files.h"
 #include "engine/draw/renderer.h"
+#include "engine/input/input.h"
 #include "engine/ui/player.h"
 #include "game/meta/data/player.h"
 #include "game/meta/data/setting.h"
@@ -33,6 +34,41 @@ TEST(Start, ReachesTheFirstSceneWithAServiceOfItsOwn) {
   EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::FightScene) << "a newcomer's first night begins";
   EXPECT_TRUE(game.until([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }));
   EXPECT_TRUE(std::filesystem::exists(game.player / "service"));
+}
+
+TEST(App, SimulatesLongFramesInShortSteps) {
+  WholeGame game;
+  game.open();
+  ASSERT_TRUE(game.until(isUp));
+  std::vector<float> steps;
+  int drawn = 0, pressed = 0;
+  const int watching = Loop::on(Step::End, [&](float time) {
+    steps.push_back(time);
+    drawn += drawsFrame();
+    pressed += input().pressed(Key::Shift);
+  });
+  const struct {
+    float elapsed;
+    std::vector<float> steps;
+  } cases[] = {{0, {0}},
+               {0.015f, {0.015f}},
+               {0.02f, {0.02f}},
+               {0.03f, {0.015f, 0.015f}},
+               {0.1f, std::vector<float>(6, 0.1f / 6)},
+               {3, std::vector<float>(6, 0.1f / 6)}};
+  for (const auto& frame : cases) {
+    SCOPED_TRACE(frame.elapsed);
+    steps.clear(), drawn = pressed = 0;
+    input().key(Key::Shift, true);
+    App::Frame(frame.elapsed);
+    EXPECT_EQ(steps, frame.steps);
+    EXPECT_EQ(drawn, 1);
+    EXPECT_TRUE(drawsFrame()) << "the last step is drawn";
+    EXPECT_EQ(pressed, 1) << "a key goes down once";
+  }
+  Loop::remove(watching);
+  for (int i = 0; i < 25; ++i) App::Frame(0.1f);
+  EXPECT_NEAR(Combat::Fight::GetFps(), 10, 1) << "frames that the player sees";
 }
 
 TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
