@@ -1,6 +1,8 @@
 // The display of a running battle: level, hearts and counts, what the thumbs touch, and the flash when the hero is hit.
 #include "engine/base/maths.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/sprite.h"
+#include "engine/scene/template.h"
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/progression/stage_system.h"
 #include "game/scenes/scene_fight.h"
@@ -14,6 +16,22 @@
 using namespace engine;
 
 namespace {
+
+void usePictures(Node node) {
+  if (const Ref<Image> image = node.get<Image>(); image && image->picture) PicturePages::use(*image->picture);
+  for (Node child = node.firstChild(); child; child = child.next())
+    if (child.active()) usePictures(child);
+}
+
+// Loads the pictures of the result window during the five seconds of sunrise: else its sky is black in the first
+// frames. Uses them in each frame, because a window that closes evicts all pictures that are not visible.
+Task<> LoadResult(std::shared_ptr<UIMission> display, bool endless) {
+  const Node won = Templates::pattern("UI/Battle/UIMissionEnd").find("TitleSuccess");
+  for (; !display->disposed; co_await frames(1)) {
+    usePictures(won);
+    if (endless) usePictures(won.find("Night"));
+  }
+}
 
 class Display : public FightDisplay {
 public:
@@ -32,7 +50,7 @@ public:
 
 private:
   void ShowHeroSkill();
-  static void ShowNotice(EBattleNotice notice);
+  void ShowNotice(EBattleNotice notice);
   void ShowTime(float spent, float total);
   void ShowManualShield();
 
@@ -97,10 +115,7 @@ void Display::ShowNotice(EBattleNotice notice) {
   case EBattleNotice::Elite: return UINotice::Show(G::R("精英来袭"));
   case EBattleNotice::LargeEnemies: return UINotice::Show(G::R("大量怪物来袭"));
   case EBattleNotice::TimeOver: return UINotice::Show(G::R("时间到"));
-  case EBattleNotice::Sunrise: // five seconds before the result, whose sky would be black in its first frames
-    if (const Atlas* morning = atlas("UIMissionEnd"))
-      for (const Picture& part : morning->pictures) PicturePages::use(part);
-    return;
+  case EBattleNotice::Sunrise: LoadResult(display_, fight_.ChallengeType() == EChallengeType::Endless); return;
   }
 }
 

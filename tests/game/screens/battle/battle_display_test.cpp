@@ -1,5 +1,6 @@
 // What lies over a running battle: the display, the controls, notices.
 #include "engine/device/device.h"
+#include "engine/draw/atlas.h"
 #include "engine/draw/camera.h"
 #include "game/combat/presentation/camera.h"
 #include "game/screens/battle/ui_battle.h"
@@ -188,6 +189,20 @@ TEST_F(BattleDisplayTest, ANewNoticeTakesThePlaceOfTheLast) {
   EXPECT_EQ(count(UILayer::tips), 1) << "it has its own time";
   pass(0.4f);
   EXPECT_EQ(count(UILayer::tips), 0);
+}
+
+TEST_F(BattleDisplayTest, SunriseLoadsTheSkyOfTheResult) {
+  const Picture& sky = *picture("UIMissionEnd/sky-dawn");
+  const auto loaded = [&] { return sky.atlas->pages[sky.page].state == AtlasPage::There; };
+  const auto shown = FightScreens::Display(scene);
+  frames(3);
+  EXPECT_FALSE(loaded());
+  shown->OnEvent({EEventCommand::BattleNotice, static_cast<float>(EBattleNotice::Sunrise)});
+  frames(3);
+  EXPECT_TRUE(loaded());
+  trimPages(); // a notice closes
+  frames(3);
+  EXPECT_TRUE(loaded());
 }
 
 TEST_F(BattleDisplayTest, EachHitFlashesFully) {
