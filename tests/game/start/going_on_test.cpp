@@ -2,9 +2,11 @@
 // together, since the one saves what the other has not yet done.
 #include "game/combat/actors/buffs.h"
 #include "game/combat/actors/states.h"
+#include "game/combat/hero/hero.h"
 #include "game/combat/world/battle.h"
 #include "game/meta/data/saved_fight.h"
 #include "game/meta/progression/fight_system.h"
+#include "game/meta/progression/ui_attr_helper.h"
 #include "game/scenes/scene_fight.h"
 #include "game/scenes/scene_loader.h"
 #include "game/shell/g.h"
@@ -129,6 +131,16 @@ TEST_F(GoingOn, HeartsAgreeWithRevivesAndSkills) {
       breakOff();
       EXPECT_EQ(heartsInTheEnd(), c.hearts);
     }
+}
+
+TEST_F(GoingOn, HitsDoWhatTheCityPromises) {
+  for (const int gun : {501, 502, 504, 508}) {
+    enter(FightSystem::InitFightData(1, 1, EChallengeType::None, 601, gun));
+    game.frames(40);
+    const Combat::World& battle = Combat::BattleWorld();
+    const float hit = battle.get<Combat::PlayerAttrCache>(Combat::LocalPlayer(Combat::BattleWorld()))->GunDamage;
+    EXPECT_NEAR(UIAttrHelper::GetFinalGunDamage(601, gun), hit, 0.51f) << gun;
+  }
 }
 
 TEST_F(GoingOn, AChoiceThatWasStillOpenCostsNoHeartAndBringsItsOwn) {
