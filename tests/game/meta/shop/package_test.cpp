@@ -1,6 +1,9 @@
 #include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
+#include "game/meta/data/items_tables.h"
 #include "game/meta/data/package_tables.h"
+#include "game/meta/progression/unlocks.h"
+#include "game/meta/shop/festival_system.h"
 #include "game/meta/shop/package_system.h"
 #include "game/meta/shop/three_day_pkg_system.h"
 #include "tests/game/meta/shop/shop.h"
@@ -55,6 +58,21 @@ TEST_F(PackageTest, ComfortAfterALostMission) {
   EXPECT_FALSE(PackageSystem::CheckCanGenePackage(EPackageType::Diamond));
   ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 1);
   EXPECT_TRUE(PackageSystem::CheckCanGenePackage(EPackageType::Diamond));
+}
+
+TEST_F(PackageTest, OffersFestivalHeroesAfterTheFestival) {
+  constexpr int kLuna = 612;
+  const auto where = [] { return Unlocks::GetGunHeroUnlockDesc(kLuna, true).text; };
+  const auto nameOf = [](EModule module) { return ItemsDeploy::GetDeploy(static_cast<int>(module))->GetName(); };
+  for (const ItemsDeploy* hero : ItemsDeploy::GetListByCategory(EItemCategory::Hero))
+    if (hero->id != kLuna) give(hero->id, 1);
+  restartPackages();
+  EXPECT_TRUE(FestivalSystem::CheckShow());
+  EXPECT_TRUE(where().starts_with(nameOf(EModule::Festival))) << where();
+  EXPECT_FALSE(PackageSystem::CheckCanGenePackage(EPackageType::NewHero));
+  now = FestivalSystem::GetEndTime();
+  EXPECT_EQ(where(), nameOf(EModule::LimitPackage));
+  EXPECT_EQ(PackageSystem::CheckCanGenePackage(EPackageType::NewHero), kLuna);
 }
 
 // A hero in a package brings a package of his own while the first one is still being given.
