@@ -62,8 +62,5 @@ void ScreenScaleHelper::update(float) {
   if (!changed_ || Loop::realTime() - lastChangeTime_ <= 0.1) return;
   changed_ = false;
   Init();
-  launch([]() -> Task<> {
-    co_await frames(1);
-    GameEventCenter::Send(GameEvent::ScreenSizeChange);
-  });
+  GameEventCenter::Send(GameEvent::ScreenSizeChange); // before the new size is drawn
 }

@@ -90,6 +90,20 @@ TEST_F(MainCityTest, TabsFillTheWidthAndTheChosenOneIsWide) {
   device().facts = before;
 }
 
+TEST_F(MainCityTest, PageStaysInViewWhileTheWindowGrows) {
+  const auto city = open();
+  const Facts before = device().facts;
+  const Node page = city->GetViewByModule(EModule::Battle)->root->node;
+  for (const int width : {1440, 2880, 1080}) {
+    device().facts = {.width = width, .height = 2160, .safe = {0, 0, width, 2160}};
+    for (int frame = 0; frame < 30; ++frame) {
+      frames(1);
+      EXPECT_NEAR(page.worldPosition().x, 0, 1) << width << ", frame " << frame;
+    }
+  }
+  device().facts = before;
+}
+
 TEST_F(MainCityTest, ManyNoticesAskAPageOnce) {
   own(EModule::Hero);
   open();
