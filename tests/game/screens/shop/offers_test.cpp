@@ -1,6 +1,9 @@
 // Windows of the shop under hurried fingers, and when what they show ends meanwhile.
+#include "engine/base/text.h"
+#include "game/meta/data/items_tables.h"
 #include "game/meta/data/module.h"
 #include "game/meta/data/player.h"
+#include "game/meta/data/shop_tables.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/player_system.h"
 #include "game/meta/shop/package_system.h"
@@ -64,6 +67,17 @@ TEST_F(OffersTest, EachRowOfGoodsStandsOnAShelf) {
   EXPECT_GE(shelves, 2);
   const Node last = goods.child(goods.count() - 1);
   EXPECT_NEAR(last.toWorld(vec3(last.rect().min, 0)).y, wall.toWorld(vec3(wall.rect().min, 0)).y, 20);
+}
+
+TEST_F(OffersTest, ExpensiveDealSaysWhatIsMissing) {
+  G::UIManager->ShowWindow<UIShop>(UILayer::main);
+  frames(120);
+  const Node deal = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Daily/Grid").child(1);
+  deal.get<UIButton>()->clicks.run({});
+  frames(30);
+  const int cost = DailyShopRewardDeploy::GetDeploy(ShopSystem::GetDailyList()[1]->tabId)->costId;
+  ASSERT_TRUE(isOpen("UITips"));
+  EXPECT_EQ(text("UITips", "Red/Text"), compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(cost)->GetName()));
 }
 
 TEST_F(OffersTest, ABoxShowsItsRewardsOnce) {
