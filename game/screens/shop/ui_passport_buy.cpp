@@ -29,6 +29,15 @@ std::string descOf(const PassportPermissionDeploy& row) {
   return compose(G::R(row.desc), toInt(roundEven(share ? row.param1 * 100 : row.param1)));
 }
 
+// Returns the perks that a pass adds for this player: those of two passes don't add up.
+std::vector<EPassportPermission> newPerks(const PassportDeploy& row) {
+  using enum EPassportPermission;
+  const auto has = [](EPassportPermission perk) { return PassportSystem::GetPassportPermissionParam(perk) > 0; };
+  std::vector<EPassportPermission> perks = row.permissions;
+  std::erase_if(perks, [&](auto perk) { return has(perk) || (perk == AddSweepCount && has(InfinitySweepCount)); });
+  return perks;
+}
+
 // Whoever buys Pass Plus begins a whole season. The other pass ends with the one that runs.
 int64_t timeLeft(EPassportType column) {
   if (column == EPassportType::High && !PassportSystem::CheckPurchased(column)) return PassportSystem::CONT_TIME;
@@ -55,7 +64,9 @@ void UIPassportBuy::OnAwake(EPassportType column) {
   buy->setText(high ? PurchaseSystem::GetPrice(row->productId) : UIHelper::doTransNumTo_K_M(row->diamond));
   buy->clicks.add([this] { return Buy(); });
   const Ref<UIElement> list = findObject("Bg/List/Viewport/Content");
-  m_list.Fill(list, row->permissions, [list](EPassportPermission id) {
+  const std::vector<EPassportPermission> perks = owned ? row->permissions : newPerks(*row);
+  if (perks.empty()) UIVipPermission::Create(list->node, "wrapped-gift", G::R("每级多领一份奖励"));
+  m_list.Fill(list, perks, [list](EPassportPermission id) {
     const PassportPermissionDeploy* right = PassportPermissionDeploy::GetDeploy(id);
     return right ? UIVipPermission::Create(list->node, right->icon, descOf(*right)) : nullptr;
   });

@@ -170,6 +170,29 @@ TEST_F(OffersTest, APassSaysHowLongItWillLast) {
   EXPECT_EQ(said(EPassportType::Low, "UIPassportNormal"), "30天00时");
 }
 
+TEST_F(OffersTest, PassNamesOnlyWhatItAdds) {
+  using enum EPassportType;
+  PassportSystem::TryRefreshPassport();
+  const auto perks = [this](EPassportType column, std::vector<EPassportType> owned) {
+    PassportSystem::GetData().purchased.clear();
+    for (const EPassportType other : owned) PassportSystem::GetData().purchased.push_back(static_cast<int>(other));
+    UIPassportBuy::Show(column);
+    pass(1);
+    const Node window = ui.findDeep(column == High ? "UIPassportBuy" : "UIPassportNormal");
+    std::vector<std::string> texts;
+    for (Node perk = window.find("Bg/List/Viewport/Content").firstChild(); perk; perk = perk.next())
+      texts.push_back(perk.find<UIText>("Text")->text());
+    G::UIManager->Clear();
+    frames(2);
+    return texts;
+  };
+  EXPECT_EQ(perks(Low, {}).size(), 3u);
+  EXPECT_EQ(perks(High, {}).size(), 7u);
+  EXPECT_EQ(perks(High, {Low}).size(), 5u);
+  EXPECT_EQ(perks(High, {Low, High}).size(), 7u) << "all that an owner has";
+  EXPECT_EQ(perks(Low, {High}), std::vector{G::R("每级多领一份奖励")});
+}
+
 TEST_F(OffersTest, TheShelfOfGoldGrowsWithThePlayer) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
   frames(120);
