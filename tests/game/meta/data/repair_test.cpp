@@ -87,7 +87,7 @@ TEST_F(RepairTest, AnOldRecordBecomesOneOfToday) {
   EXPECT_EQ(data.endless->gun, 501);
   // The next missions; what the first reward of 201 opened, but not that of 202; what his level has opened.
   for (const auto& [item, owned] :
-       {std::pair{202, true}, {203, true}, {102, true}, {713, true}, {502, false}, {118, false}, {104, true}})
+       {std::pair{202, true}, {203, true}, {102, true}, {118, true}, {502, false}, {713, false}, {104, true}})
     EXPECT_EQ(ItemsSystem::hasEnoughItem(item, 1), owned) << item;
 }
 
