@@ -10,6 +10,7 @@
 #include <SDL2/SDL.h>
 #include <epoxy/gl.h>
 #include <malloc.h>
+#include <png.h>
 #include <sys/utsname.h>
 #include <unicode/locid.h>
 
@@ -36,6 +37,26 @@ std::filesystem::path contentAbove(std::filesystem::path folder) {
   for (; folder.has_relative_path(); folder = folder.parent_path())
     if (std::filesystem::is_directory(folder / "content" / "atlas", ignored)) return folder / "content";
   return {};
+}
+
+// Sets the window's picture in the task bar from a page of an atlas, whose colours are premultiplied.
+void setIcon(SDL_Window* window, const std::filesystem::path& page) {
+  png_image image{.version = PNG_IMAGE_VERSION};
+  if (png_image_begin_read_from_file(&image, page.c_str())) {
+    image.format = PNG_FORMAT_RGBA;
+    std::vector<uint8_t> pixels(PNG_IMAGE_SIZE(image));
+    if (png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr)) {
+      for (std::size_t i = 0; i < pixels.size(); ++i)
+        if (const int alpha = pixels[i | 3]; i % 4 != 3 && alpha > 0)
+          pixels[i] = static_cast<uint8_t>(std::min(pixels[i] * 255 / alpha, 255));
+      const auto width = static_cast<int>(image.width), height = static_cast<int>(image.height);
+      SDL_Surface* icon =
+          SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
+      SDL_SetWindowIcon(window, icon);
+      SDL_FreeSurface(icon);
+    }
+  }
+  png_image_free(&image);
 }
 
 std::filesystem::path owned(char* path) {
@@ -144,6 +165,7 @@ std::string Device::open(const DeviceSettings& settings) {
     facts.model = system.machine;
   }
   if (!hidden) {
+    setIcon(sdl(window_), content / settings.icon);
     facts.dpi = 0;
     SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(sdl(window_)), &facts.dpi, nullptr, nullptr);
     SDL_GL_SetSwapInterval(1);

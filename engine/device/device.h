@@ -31,10 +31,11 @@ struct Facts {                     // what is unknown is 0 or empty, and must be
 struct DeviceSettings {
   BackEnd backEnd = BackEnd::Window;
   std::string title = "Vantor", version;
-  int width = 0, height = 0;     // 0: as high as the screen allows, half as wide
-  std::filesystem::path content; // packaged content
-  bool steady = true;            // frames don't wait for memory
-  std::filesystem::path player;  // the player's data; with a window the system knows a place for it
+  int width = 0, height = 0;                          // 0: as high as the screen allows, half as wide
+  std::filesystem::path content;                      // packaged content
+  std::filesystem::path icon = "atlas/TaskBar-0.png"; // below the packaged content
+  bool steady = true;                                 // frames don't wait for memory
+  std::filesystem::path player; // the player's data; with a window the system knows a place for it
 };
 
 // Handlers are called between two frames, so that a save can be written before the system stops the program.
