@@ -18,6 +18,14 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 
+// The player waits behind this many requests. Each takes several times as long under the sanitizers, and his patience
+// of 20 s would end on a busy machine.
+#ifdef __SANITIZE_ADDRESS__
+constexpr int kQueue = 20;
+#else
+constexpr int kQueue = 200;
+#endif
+
 constexpr const char* kPut = "POST /vantor/save_data.php HTTP/1.1\r\nContent-Length: {0}\r\n\r\n";
 
 std::string repeated(std::string_view part, std::size_t bytes) {
@@ -59,9 +67,9 @@ std::vector<Attack> attacks() {
       {"a save of brackets", 10, post("save_data.php", "fb_uid=u2&save_data=" + brackets)},
       {"a save of numbers", 10, post("save_data.php", "fb_uid=u2&save_data=" + numbers)},
       {.name = "short requests about a long save",
-       .clients = 200,
+       .clients = kQueue,
        .bytes = post("save_data.php", R"(fb_uid=u3&known=none&save_data={"player":{}})"),
-       .atOnce = 200,
+       .atOnce = kQueue,
        .uploads = 2,
        .patience = 2500ms},
       {"doesn't take his answer", 200, post("get_save.php", "fb_uid=u1"), true},
