@@ -12,6 +12,7 @@ EXAMPLE("UIGallery", [] { UIGallery::Toggle(); })
 EXAMPLE("UIGallery 2", [] { UIGallery::Toggle(1); })
 EXAMPLE("UIGallery 3", [] { UIGallery::Toggle(2); })
 EXAMPLE("UIDialog", [] { UIDialog::Choose(G::R("是否继续进行未结束的战斗?")); })
+EXAMPLE("UIDialog, leaving a fight", [] { UIDialog::Show(G::R("退出会失去当前进度和奖励, 是否继续?")); })
 EXAMPLE("UIDialogCost", [] { UIDialogCost::Show(4, 300, G::R("消耗钻石提升到下一等级?")); })
 EXAMPLE("UITips", [] { UITips::Show(G::R("体力不足"), 9); })
 EXAMPLE("UITips long", [] {

@@ -83,6 +83,8 @@ EXAMPLE("UIFund", [] { meetShopper(), UIFund::Show(); })
 EXAMPLE("UIPassport", [] { meetShopper(), UIPassport::Show(); })
 EXAMPLE("UIPassportBuy", [] { meetShopper(), UIPassportBuy::Show(EPassportType::High); })
 EXAMPLE("UIPassportNormal", [] { meetShopper(), UIPassportBuy::Show(EPassportType::Low); })
+EXAMPLE("UIPassportNormal, owner of Pass Plus",
+        [] { meetShopper(), PassportSystem::DoPurchaseHigh(), UIPassportBuy::Show(EPassportType::Low); })
 EXAMPLE("UIVip", [] { meetShopper(), UIVip::Show(); })
 EXAMPLE("UIVipReward", [] { meetShopper(), VipSystem::DoVipReward(), UIVipReward::Show(); })
 EXAMPLE("UINoAds, used", [] { meetRegular(), UINoAds::Show(); })
