@@ -55,8 +55,8 @@ struct Connection {
 };
 
 std::string textOf(const HttpAnswer& answer) {
-  return engine::compose("HTTP/1.1 {0} \r\nContent-Type: {1}\r\nContent-Length: {2}\r\nConnection: close\r\n\r\n",
-                         answer.status, answer.kind, answer.body.size()) +
+  return engine::formatText("HTTP/1.1 {0} \r\nContent-Type: {1}\r\nContent-Length: {2}\r\nConnection: close\r\n\r\n",
+                            answer.status, answer.kind, answer.body.size()) +
          answer.body;
 }
 
@@ -66,7 +66,7 @@ std::optional<std::size_t> bodyLength(std::string_view head) {
   for (const std::string_view line : engine::split(head, '\n')) {
     const std::size_t colon = line.find(':');
     if (colon == std::string_view::npos) continue;
-    const std::string name = engine::lowered(line.substr(0, colon));
+    const std::string name = engine::toLowerAscii(line.substr(0, colon));
     if (name == "transfer-encoding") return std::nullopt;
     if (name != "content-length") continue;
     const std::string_view value = engine::trimmed(line.substr(colon + 1));
@@ -154,7 +154,7 @@ struct HttpServer::Running {
       const HttpAnswer answer = handler(std::move(request));
       return answer.status == 0 ? "" : textOf(answer);
     } catch (const std::exception& error) {
-      engine::log(engine::Log::Error, engine::compose("The web service, {0}: {1}", path, error.what()));
+      engine::log(engine::Log::Error, engine::formatText("The web service, {0}: {1}", path, error.what()));
       return textOf({.status = 500});
     }
   }
@@ -276,7 +276,7 @@ HttpServer::~HttpServer() { stop(); }
 
 std::string HttpServer::start(const std::string& host, int port) {
   Running& run = *running_;
-  const std::string taken = engine::compose("{0}:{1} is not free", host, port);
+  const std::string taken = engine::formatText("{0}:{1} is not free", host, port);
   addrinfo wanted{.ai_flags = AI_PASSIVE, .ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM}, *found = nullptr;
   if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0) return taken;
   const std::unique_ptr<addrinfo, void (*)(addrinfo*)> place(found, freeaddrinfo);
@@ -292,7 +292,7 @@ std::string HttpServer::start(const std::string& host, int port) {
   getsockname(run.door, reinterpret_cast<sockaddr*>(&bound), &size);
   char number[8];
   getnameinfo(reinterpret_cast<sockaddr*>(&bound), size, nullptr, 0, number, sizeof number, NI_NUMERICSERV);
-  run.address = engine::compose("http://{0}:{1}", host, std::string(number));
+  run.address = engine::formatText("http://{0}:{1}", host, std::string(number));
 
   run.porter = std::thread([&run] { run.keepDoor(); });
   for (int i = 0; i < run.wanted; ++i) run.workers.emplace_back([&run] { run.work(); });

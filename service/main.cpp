@@ -35,7 +35,7 @@ FOLDER/switches.json  the remote switches; they may change at any time. Without 
 
 int main(int count, char** words) {
   if (count > 1 && std::string_view(words[1]).starts_with('-')) {
-    std::fputs(engine::compose(kHelp, WebService::DefaultSwitches).c_str(), stdout);
+    std::fputs(engine::formatText(kHelp, WebService::DefaultSwitches).c_str(), stdout);
     return std::string_view(words[1]) != "--help";
   }
   ServiceSettings settings{.data = "service-data", .port = 8080, .roomForRecords = int64_t{4} << 30};

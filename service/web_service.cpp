@@ -11,14 +11,14 @@
 
 #include <nlohmann/json.hpp>
 
-using engine::compose;
+using engine::formatText;
 
 namespace {
 
 constexpr std::string_view kFolder = "/vantor/";
 constexpr std::size_t kLongestName = 100, kLongestLog = 4u << 10, kLongestReport = 256u << 10;
 
-HttpAnswer status(std::string_view text) { return {.body = compose("{\"status\":\"{0}\"}", text)}; }
+HttpAnswer status(std::string_view text) { return {.body = formatText("{\"status\":\"{0}\"}", text)}; }
 
 // Whole, and with a player. It is not taken apart, since it may be long and from anybody.
 // The game escapes all but plain ASCII; anything else would come back six times as long.
@@ -37,7 +37,7 @@ const char* const WebService::DefaultSwitches = R"({"banAd":false,"banLog":false
                                                 R"("adExpedition":-1})";
 
 std::string saveToken(std::string_view key, std::string_view user) {
-  return engine::sha256(compose("{0}:{1}", key, user));
+  return engine::sha256(formatText("{0}:{1}", key, user));
 }
 
 WebService::WebService(ServiceSettings settings)
@@ -49,7 +49,7 @@ std::string WebService::start() {
   try {
     store_.open();
   } catch (const std::exception& error) {
-    return compose("{0}: {1}", settings_.data, error.what());
+    return formatText("{0}: {1}", settings_.data, error.what());
   }
   return {};
 }

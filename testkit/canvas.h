@@ -21,8 +21,8 @@ public:
         <box name="viewTop" at="fill"/><box name="tips" at="fill"/><box name="guide" at="fill"/>
         <box name="loading" at="fill"/><box name="fitScreen" at="fill"/>
       </box>)");
-    node_ = clone("Test/Canvas", ui);
-    node_.keep();
+    node_ = cloneTemplate("Test/Canvas", ui);
+    node_.keepAcrossScenes();
     ScreenScaleHelper::Inst->Init();
     XGameSetting::LanguageBranch = "zh_CN";
     GameInit::Inited = true;

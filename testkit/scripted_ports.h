@@ -42,7 +42,7 @@ protected:
   }
 
 private:
-  engine::Source<> silence_;
+  engine::CompletionSource<> silence_;
 };
 
 struct ScriptedAccounts : Accounts, ScriptedPort {

@@ -53,7 +53,7 @@ int main(int count, char** words) {
       continue;
     }
     const auto option = given.find(words[i]);
-    if (option == given.end() || ++i == count) return refuse(compose("What is \"{0}\"?", word));
+    if (option == given.end() || ++i == count) return refuse(formatText("What is \"{0}\"?", word));
     option->second = words[i];
   }
   const auto number = [&](const char* name) { return parseInt(given[name]).value_or(0); };
@@ -81,7 +81,7 @@ int main(int count, char** words) {
                         .byHand = byHand};
 
   const std::string problem = device().open(
-      {.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content", .steady = window});
+      {.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content", .prefaultMemory = window});
   if (!problem.empty()) return refuse(problem);
   setDrawing(window);
   Combat::Fight::Watched = window;

@@ -25,8 +25,8 @@ constexpr int kNights = 20;
 
 std::string nameOf(float nights) {
   const int last = static_cast<int>(nights + 0.5f);
-  if (last <= kNights) return compose("{0}", last);
-  return last <= 2 * kNights ? compose("Hard {0}", last - kNights) : compose("Evil {0}", last - 2 * kNights);
+  if (last <= kNights) return formatText("{0}", last);
+  return last <= 2 * kNights ? formatText("Hard {0}", last - kNights) : formatText("Evil {0}", last - 2 * kNights);
 }
 
 // The longest time without a new night, until the last easy one is passed.
@@ -92,7 +92,7 @@ int main(int count, char** words) {
   if (days <= 0 || players <= 0) return std::fputs("Days and players are numbers above 0.\n", stderr), 2;
 
   logToConsole(getenv("LOUD"));
-  const auto folder = std::filesystem::temp_directory_path() / compose("vantor-days-{0}", getpid());
+  const auto folder = std::filesystem::temp_directory_path() / formatText("vantor-days-{0}", getpid());
   std::filesystem::create_directories(folder);
   const std::string problem = device().open({.backEnd = BackEnd::Null, .content = "build/content", .player = folder});
   LocalStorage::SetFolder((folder / "localstorage").string());

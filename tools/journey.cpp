@@ -162,12 +162,12 @@ struct Journey {
     TimeUtils::DeviceClock = [] { return rightTime() + deviceAhead; };
     Ports::OpenDesktop();
     Ports::Store = store = std::make_shared<RememberingStore>(player);
-    const BackEnd backEnd = window ? BackEnd::Window : drawn ? BackEnd::Picture : BackEnd::Null;
+    const BackEnd backEnd = window ? BackEnd::Window : drawn ? BackEnd::Offscreen : BackEnd::Null;
     if (const std::string problem = App::Open(
             {.backEnd = backEnd, .version = "journey", .content = fs::absolute("build/content"), .player = player});
         !problem.empty())
       throw Failed(problem);
-    slowDriver = backEnd == BackEnd::Picture;
+    slowDriver = backEnd == BackEnd::Offscreen;
     setDrawing(true, !slowDriver);
     if (XPlatform::isMobile()) openPhone();
   }
@@ -175,7 +175,7 @@ struct Journey {
   void shoot(const std::string& file) {
     setDrawing(true);
     frame();
-    if (!savePicture(file)) throw Failed("it can't be written");
+    if (!saveScreenshot(file)) throw Failed("it can't be written");
     setDrawing(true, !slowDriver);
   }
   void openPhone() const {
@@ -234,17 +234,17 @@ struct Journey {
   }
   void touchAt(Node node, vec2 place, float seconds, vec2 by) {
     const vec2 at = localToScreen(node, place), end = uiToScreen(screenToUi(at) + by);
-    const Node touched = target(at);
+    const Node touched = nodeAt(at);
     const bool isPart = !node.get<Button>() && node.below(touched); // of a button: its price, for example
     if (touched != node && !touched.below(node) && !isPart)
       throw Failed("the finger touches " + (touched ? touched.path() : "nothing"));
-    input().touch(1, Touch::Began, at);
+    input().touch(1, TouchPhase::Began, at);
     frame();
     for (float time = 0; time < seconds; time += kFrame) {
-      input().touch(1, Touch::Moved, glm::mix(at, end, std::min(time / seconds, 1.0f)));
+      input().touch(1, TouchPhase::Moved, glm::mix(at, end, std::min(time / seconds, 1.0f)));
       frame();
     }
-    input().touch(1, Touch::Ended, end);
+    input().touch(1, TouchPhase::Ended, end);
     frame();
     frame();
   }
@@ -262,17 +262,17 @@ struct Journey {
         const Node all = find(path);
         for (const Ref<Button>& button : all.all<Button>(false)) {
           const vec2 at = localToScreen(button->node, button->node.rect().centre());
-          if (target(at).below(all)) places.push_back(at); // else it is cut off or covered
+          if (nodeAt(at).below(all)) places.push_back(at); // else it is cut off or covered
         }
       }
       for (int finger = 1; finger <= 3 && !places.empty(); ++finger) {
         const vec2 at = places[random.index(static_cast<uint32_t>(places.size()))];
-        input().touch(finger, Touch::Began, at);
-        if (random.unit() < 0.7f) input().touch(finger, Touch::Ended, at);
+        input().touch(finger, TouchPhase::Began, at);
+        if (random.unit() < 0.7f) input().touch(finger, TouchPhase::Ended, at);
       }
       frame();
     }
-    for (int finger = 1; finger <= 3; ++finger) input().touch(finger, Touch::Cancelled, {0, 0});
+    for (int finger = 1; finger <= 3; ++finger) input().touch(finger, TouchPhase::Cancelled, {0, 0});
     frame();
   }
 
@@ -310,12 +310,12 @@ struct Journey {
 
   // What was there the last time stands in the environment: a "kill" leaves it alone.
   static void gained(const std::vector<std::string_view>& words) {
-    const std::string name = compose("VANTOR_OWNS_{0}", words[0]);
+    const std::string name = formatText("VANTOR_OWNS_{0}", words[0]);
     const int now = ItemsSystem::GetItemCount(parseInt(words[0]).value_or(0));
     const char* before = std::getenv(name.c_str());
     const int change = now - (before ? parseInt(before).value_or(0) : 0);
     setenv(name.c_str(), toText(now).c_str(), 1);
-    if (words.size() > 1 && change != parseInt(words[1])) throw Failed(compose("it is {0}", change));
+    if (words.size() > 1 && change != parseInt(words[1])) throw Failed(formatText("it is {0}", change));
   }
 
   void waitFor(std::string_view path, float seconds, bool there) {
@@ -416,7 +416,7 @@ struct Journey {
     return {};
   }
   static bool touchable(Node node) {
-    const Node touched = target(localToScreen(node, node.rect().centre()));
+    const Node touched = nodeAt(localToScreen(node, node.rect().centre()));
     return touched == node || touched.below(node);
   }
 
@@ -508,8 +508,8 @@ int main(int count, char** words) {
   }
 
   journey.kill = [&] {
-    const std::string state = compose("{0}|{1}|{2}|{3}|{4}", current + 1, journey.player.string(), clockAhead.load(),
-                                      journey.errorsFine ? 1 : 0, deviceAhead);
+    const std::string state = formatText("{0}|{1}|{2}|{3}|{4}", current + 1, journey.player.string(), clockAhead.load(),
+                                         journey.errorsFine ? 1 : 0, deviceAhead);
     setenv("VANTOR_JOURNEY", state.c_str(), 1);
     std::fflush(nullptr);
     execv("/proc/self/exe", words);
@@ -533,7 +533,7 @@ int main(int count, char** words) {
     }
     try {
       journey.run(lines[i], drawn);
-      if (pictureMemory().most > kMostPictures) throw Failed("pictures take too much memory");
+      if (pictureMemory().peak > kMostPictures) throw Failed("pictures take too much memory");
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;

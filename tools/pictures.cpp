@@ -117,7 +117,7 @@ void clearAll() {
 // What the world shows now, in its units.
 Rect visible(const Camera& camera) {
   Rect all{vec2(1e9f), vec2(-1e9f)};
-  for (const Seen& one : seen()) {
+  for (const DrawnItem& one : drawnItems()) {
     all.min = glm::min(all.min, vec2(camera.toWorld(vec3(one.rect.min, 0))));
     all.max = glm::max(all.max, vec2(camera.toWorld(vec3(one.rect.max, 0))));
   }
@@ -131,17 +131,17 @@ bool open(const std::string& name) {
     return true;
   }
   if (pictures::isWindow(name)) return pictures::openWindow(name);
-  if (name.starts_with("UI/")) return static_cast<bool>(clone(name, ui));
-  const Node node = make("Camera", world);
+  if (name.starts_with("UI/")) return static_cast<bool>(cloneTemplate(name, ui));
+  const Node node = makeNode("Camera", world);
   node.setLocalPosition({0, 0, -10});
   const Ref<Camera> camera = node.add<Camera>();
   camera->half = 50;
-  if (!clone(name, world)) return false;
+  if (!cloneTemplate(name, world)) return false;
   Loop::step(1 / 60.0f);
   Loop::step(1 / 60.0f);
   const Rect all = visible(*camera);
   if (all.max.x <= all.min.x) return true;
-  const float wide = static_cast<float>(device().facts.height) / static_cast<float>(device().facts.width);
+  const float wide = static_cast<float>(device().info.height) / static_cast<float>(device().info.width);
   node.setLocalPosition(vec3(all.centre(), -10));
   camera->half = 0.55f * std::max({all.size().y, all.size().x * wide, 0.2f});
   return true;
@@ -149,26 +149,26 @@ bool open(const std::string& name) {
 
 // True when all its texts fit.
 bool show(const std::string& name, const std::string& language, int width, int height, float seconds) {
-  Facts& facts = device().facts;
+  DeviceInfo& facts = device().info;
   facts.width = width;
   facts.height = height;
   facts.safe = vec4(0, 0, width, height);
   if (!language.empty()) XGameSetting::LanguageBranch = language;
   // Narrow screens keep the width of the canvas, wide ones its height.
   const float ratio = static_cast<float>(width) / static_cast<float>(height);
-  UiCamera::setHalf(ratio < 0.5f ? 540 / ratio : 1080);
+  UiCamera::setHalfHeight(ratio < 0.5f ? 540 / ratio : 1080);
   if (open(name)) {
     setDrawing(true, false);
     for (float time = 1 / 60.0f; time <= seconds; time += 1 / 60.0f) Loop::step(1 / 60.0f);
   }
-  return pictures::textsFit(compose("{0} {1} {2}x{3}", name, XGameSetting::LanguageBranch, width, height));
+  return pictures::textsFit(formatText("{0} {1} {2}x{3}", name, XGameSetting::LanguageBranch, width, height));
 }
 
 Shot shoot(const std::string& name, const std::string& language, int width, int height, float seconds) {
   show(name, language, width, height, seconds);
   setDrawing(true);
   Loop::step(1 / 60.0f);
-  Shot shot{width, height, Gpu::read(width, height)};
+  Shot shot{width, height, Gpu::readPixels(width, height)};
   clearAll();
   return shot;
 }
@@ -277,7 +277,7 @@ int main(int count, char** words) {
   });
   const bool windows = std::ranges::any_of(wish.names, pictures::isWindow);
   setDrawing(false); // only frames that somebody looks at
-  const BackEnd backEnd = wish.textsAlone ? BackEnd::Null : BackEnd::Picture;
+  const BackEnd backEnd = wish.textsAlone ? BackEnd::Null : BackEnd::Offscreen;
   const std::string problem = windows ? pictures::openGame(backEnd) : device().open({.backEnd = backEnd});
   if (!problem.empty()) {
     std::puts(problem.c_str());

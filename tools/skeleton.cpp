@@ -33,12 +33,12 @@ void leaveOut(engine::Node recorded, engine::Node part) {
 
 bool expected(const UIWindowClass& window, Lines& lines) {
   const auto object = window.make();
-  const engine::Node root = engine::recorder();
+  const engine::Node root = engine::makeRecorder();
   object->root = root.need<UIElement>();
   const bool bound = engine::guarded(window.name, [&] { object->Bind(); });
   const bool popup = dynamic_cast<const PopupWindow*>(object.get()) && childOf(root, "Bg");
   if (popup) {
-    leaveOut(root, engine::Templates::pattern(kWindow));
+    leaveOut(root, engine::Templates::prototype(kWindow));
     for (const char* way : {"Dimed", "BtnClose"}) childOf(root, way).setParent({}); // it has others
   }
   std::string text = engine::skeleton(root);

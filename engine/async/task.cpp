@@ -14,38 +14,38 @@ namespace async {
 
 // ---- outcomes ----
 
-Outcome::~Outcome() {
-  if (state == State::Failed && !seen) logException(maker ? typeName(*maker) : "a task", error);
+SharedState::~SharedState() {
+  if (state == State::Failed && !errorSeen) logException(ownerType ? typeName(*ownerType) : "a task", error);
 }
 
-void Outcome::finish(State how) {
-  state = how;
+void SharedState::finish(State result) {
+  state = result;
   while (!waiters.alone()) {
     auto& waiter = static_cast<Waiter&>(*waiters.next);
-    waiter.leave();
-    if (how == State::Lost) waiter.lost();
-    else waiter.ready();
+    waiter.unlink();
+    if (result == State::Abandoned) waiter.onAbandoned();
+    else waiter.onReady();
   }
 }
 
-bool Outcome::setByOthers(const Job& waiting, const void* source) const {
-  return source && makers > 1 && waiting.holds(source);
+bool SharedState::hasOtherProducers(const Job& waiting, const void* source) const {
+  return source && producers > 1 && waiting.containsAddress(source);
 }
 
-void Outcome::dropMaker() {
-  if (--makers == 0 && state == State::Open) finish(State::Lost);
+void SharedState::removeProducer() {
+  if (--producers == 0 && state == State::Pending) finish(State::Abandoned);
 }
 
 // ---- scopes ----
 
 struct ScopeCore {
-  struct Place : Link {
+  struct ScopeLink : Link {
     ScopeCore* core = nullptr;
   };
-  std::shared_ptr<ScopeCore> outer;
-  Place inOuter;
-  Link inner; // Places
-  Link jobs;  // Memberships, oldest first
+  std::shared_ptr<ScopeCore> parent;
+  ScopeLink parentLink;
+  Link children; // Places
+  Link jobs;     // Memberships, oldest first
   bool ended = false;
 };
 
@@ -59,13 +59,13 @@ std::shared_ptr<ScopeCore>& currentScope() {
   return scope;
 }
 
-void endAll(ScopeCore& scope, std::vector<Job*>& waiting) {
+void markEnded(ScopeCore& scope, std::vector<Job*>& waiting) {
   scope.ended = true;
-  for (Link* place = scope.inner.next; place != &scope.inner; place = place->next)
-    endAll(*static_cast<ScopeCore::Place*>(place)->core, waiting);
-  for (Link* place = scope.jobs.next; place != &scope.jobs; place = place->next) {
-    Job* job = static_cast<Job::Membership*>(place)->job;
-    if (job->waiting) waiting.push_back(job);
+  for (Link* link = scope.children.next; link != &scope.children; link = link->next)
+    markEnded(*static_cast<ScopeCore::ScopeLink*>(link)->core, waiting);
+  for (Link* link = scope.jobs.next; link != &scope.jobs; link = link->next) {
+    Job* job = static_cast<Job::JobLink*>(link)->job;
+    if (job->currentWait) waiting.push_back(job);
   }
 }
 } // namespace
@@ -77,70 +77,71 @@ InScope::~InScope() { currentScope() = std::move(before_); }
 
 namespace {
 uint64_t jobsStarted = 0;
-Link& lostJobs() { // newest first
+Link& abandonedJobs() { // newest first
   static auto& jobs = *new Link;
   return jobs;
 }
 } // namespace
 
-constexpr std::size_t kBefore = alignof(std::max_align_t); // room for the size, and the frame stays aligned
+constexpr std::size_t kFrameHeader = alignof(std::max_align_t); // room for the size, and the frame stays aligned
 
 void* Job::operator new(std::size_t size) {
-  auto* block = static_cast<std::byte*>(takeBlock(size + kBefore));
+  auto* block = static_cast<std::byte*>(allocateBlock(size + kFrameHeader));
   new (block) std::size_t(size);
-  return block + kBefore;
+  return block + kFrameHeader;
 }
 void Job::operator delete(void* frame, std::size_t size) {
-  giveBlock(static_cast<std::byte*>(frame) - kBefore, size + kBefore);
+  freeBlock(static_cast<std::byte*>(frame) - kFrameHeader, size + kFrameHeader);
 }
-bool Job::holds(const void* p) const {
+bool Job::containsAddress(const void* p) const {
   const auto* frame = static_cast<const std::byte*>(handle.address());
-  const std::size_t size = *std::launder(reinterpret_cast<const std::size_t*>(frame - kBefore));
+  const std::size_t size = *std::launder(reinterpret_cast<const std::size_t*>(frame - kFrameHeader));
   const std::less_equal<const void*> notAfter;
   return notAfter(frame, p) && !notAfter(frame + size, p);
 }
 
-Job::Job() : scope(currentScope()), order(++jobsStarted) {
-  inScope.job = ofOwner.job = lostPlace.job = this;
-  inScope.enterBefore(scope->jobs);
+Job::Job() : scope(currentScope()), startOrder(++jobsStarted) {
+  scopeLink.job = ownerLink.job = abandonedLink.job = this;
+  scopeLink.insertBefore(scope->jobs);
 }
 
-bool Job::suspend(Waiting& in) {
-  waiting = &in;
+bool Job::suspend(WaitOperation& wait) {
+  currentWait = &wait;
   if (!scope->ended && !ownerGone) return true;
-  doom();
+  abandon();
   return false;
 }
 
 void Job::resume() {
   const InScope here(scope);
-  waiting = nullptr;
+  currentWait = nullptr;
   handle.resume();
 }
 
-void Job::doom() {
-  if (doomed) return;
-  doomed = true;
-  std::exchange(waiting, nullptr)->stopWaiting();
+void Job::abandon() {
+  if (abandoned) return;
+  abandoned = true;
+  std::exchange(currentWait, nullptr)->stopWaiting();
   // What was started last goes first: it may use locals of what started it.
-  Link* place = &lostJobs();
-  while (place->previous != &lostJobs() && static_cast<Membership*>(place->previous)->job->order < order)
-    place = place->previous;
-  lostPlace.enterBefore(*place);
-  loseOutcome();
+  Link* position = &abandonedJobs();
+  while (position->previous != &abandonedJobs() &&
+         static_cast<JobLink*>(position->previous)->job->startOrder < startOrder)
+    position = position->previous;
+  abandonedLink.insertBefore(*position);
+  abandonOutcome();
 }
 
 void Job::unwind() {
   const InScope here(scope);
-  lostPlace.leave();
+  abandonedLink.unlink();
   handle.destroy();
 }
 
-std::shared_ptr<const void> keepShared(const Shared& object) { return object.weak_from_this().lock(); }
+std::shared_ptr<const void> shareOwnership(const SharedTaskOwner& object) { return object.weak_from_this().lock(); }
 
-void joinOwner(Job& job, TaskOwner& owner) { job.ofOwner.enterBefore(owner.tasks_); }
+void addToOwner(Job& job, TaskOwner& owner) { job.ownerLink.insertBefore(owner.tasks_); }
 
-Task<> limit(float seconds, Clock clock, Cancel stop) {
+Task<> limit(float seconds, Clock clock, CancelToken stop) {
   co_await Wait(clock == Clock::Game ? Wait::Kind::Game : Wait::Kind::Real, seconds, stop);
 }
 
@@ -150,29 +151,29 @@ using async::Job;
 
 void TaskOwner::endTasks() {
   while (!tasks_.alone()) {
-    auto& place = static_cast<Job::Membership&>(*tasks_.previous);
-    Job& job = *place.job;
-    place.leave();
-    if (job.waiting) job.doom();
-    if (job.doomed) job.unwind();
+    auto& link = static_cast<Job::JobLink&>(*tasks_.previous);
+    Job& job = *link.job;
+    link.unlink();
+    if (job.currentWait) job.abandon();
+    if (job.abandoned) job.unwind();
     else job.ownerGone = true;
   }
 }
 
 Scope::Scope() : core_(std::make_shared<async::ScopeCore>()) {
-  core_->outer = async::currentScope();
-  core_->ended = core_->outer->ended;
-  core_->inOuter.core = core_.get();
-  core_->inOuter.enterBefore(core_->outer->inner);
+  core_->parent = async::currentScope();
+  core_->ended = core_->parent->ended;
+  core_->parentLink.core = core_.get();
+  core_->parentLink.insertBefore(core_->parent->children);
 }
 Scope Scope::process() { return Scope(async::processScope()); }
 Scope Scope::current() { return Scope(async::currentScope()); }
 
 void Scope::end() const {
   std::vector<Job*> waiting;
-  async::endAll(*core_, waiting);
-  std::sort(waiting.begin(), waiting.end(), [](const Job* a, const Job* b) { return a->order > b->order; });
-  for (Job* job : waiting) job->doom();
+  async::markEnded(*core_, waiting);
+  std::sort(waiting.begin(), waiting.end(), [](const Job* a, const Job* b) { return a->startOrder > b->startOrder; });
+  for (Job* job : waiting) job->abandon();
 }
 bool Scope::ended() const { return core_->ended; }
 
@@ -197,33 +198,33 @@ struct WaitList {
     static WaitList* const lists = new WaitList[4];
     return lists[static_cast<int>(kind)];
   }
-  void put(std::size_t place, Entry entry) {
-    entries[place] = entry;
-    entry.wait->place_ = static_cast<uint32_t>(place);
+  void put(std::size_t index, Entry entry) {
+    entries[index] = entry;
+    entry.wait->index_ = static_cast<uint32_t>(index);
   }
   void add(Entry entry) {
     entries.push_back(entry);
-    rise(entries.size() - 1, entry);
+    siftUp(entries.size() - 1, entry);
   }
-  void remove(std::size_t place) {
+  void remove(std::size_t index) {
     const Entry last = entries.back();
     entries.pop_back();
-    if (place == entries.size()) return;
-    if (place > 0 && last.due < entries[(place - 1) / 2].due) rise(place, last);
-    else sink(place, last);
+    if (index == entries.size()) return;
+    if (index > 0 && last.due < entries[(index - 1) / 2].due) siftUp(index, last);
+    else siftDown(index, last);
   }
-  void rise(std::size_t place, Entry entry) {
-    for (; place > 0 && entry.due < entries[(place - 1) / 2].due; place = (place - 1) / 2)
-      put(place, entries[(place - 1) / 2]);
-    put(place, entry);
+  void siftUp(std::size_t index, Entry entry) {
+    for (; index > 0 && entry.due < entries[(index - 1) / 2].due; index = (index - 1) / 2)
+      put(index, entries[(index - 1) / 2]);
+    put(index, entry);
   }
-  void sink(std::size_t place, Entry entry) {
-    for (std::size_t child; (child = place * 2 + 1) < entries.size(); place = child) {
+  void siftDown(std::size_t index, Entry entry) {
+    for (std::size_t child; (child = index * 2 + 1) < entries.size(); index = child) {
       if (child + 1 < entries.size() && entries[child + 1].due < entries[child].due) ++child;
       if (entries[child].due >= entry.due) break;
-      put(place, entries[child]);
+      put(index, entries[child]);
     }
-    put(place, entry);
+    put(index, entry);
   }
 
   // The waits that are looked at in this step, in the order of asking; null when one has gone meanwhile.
@@ -243,11 +244,11 @@ struct WaitList {
 };
 
 void Wait::begin(Job& job) {
-  static uint64_t asked = 0;
+  static uint64_t lastOrder = 0;
   job_ = &job;
   if (!job.suspend(*this)) return;
-  order_ = ++asked;
-  if (async::Outcome* token = token_.outcome()) stop_.enterBefore(token->waiters);
+  order_ = ++lastOrder;
+  if (async::SharedState* token = token_.outcome()) cancelListener_.insertBefore(token->waiters);
   // Never in the same frame, also for 0.
   const double next = static_cast<double>(now.number + 1);
   if (kind_ == Kind::Frames) length_ = std::max(next, static_cast<double>(now.number) + length_);
@@ -259,10 +260,10 @@ void Wait::begin(Job& job) {
 }
 
 void Wait::stopWaiting() {
-  if (state_ == State::Listed) WaitList::of(kind_).remove(place_);
-  if (state_ == State::Due) WaitList::due()[place_] = nullptr;
+  if (state_ == State::Listed) WaitList::of(kind_).remove(index_);
+  if (state_ == State::Due) WaitList::due()[index_] = nullptr;
   state_ = State::Free;
-  stop_.leave();
+  cancelListener_.unlink();
 }
 
 void Wait::end() {
@@ -278,7 +279,7 @@ void WaitList::resumeDue() {
   of(Wait::Kind::Frames).collect(frame);
   of(Wait::Kind::Condition).collect(frame);
   std::sort(list.begin(), list.end(), [](const Wait* a, const Wait* b) { return a->order_ < b->order_; });
-  for (std::size_t i = 0; i < list.size(); ++i) list[i]->place_ = static_cast<uint32_t>(i);
+  for (std::size_t i = 0; i < list.size(); ++i) list[i]->index_ = static_cast<uint32_t>(i);
   for (std::size_t i = 0; i < list.size(); ++i) {
     Wait* wait = list[i];
     if (!wait) continue;
@@ -297,13 +298,13 @@ void WaitList::resumeDue() {
 // ---- calls ----
 
 namespace {
-struct Posted {
+struct PostedCalls {
   std::mutex mutex;
   std::vector<Handler<>> calls;
   bool quitting = false;
 };
-Posted& posted() {
-  static auto& box = *new Posted;
+PostedCalls& posted() {
+  static auto& box = *new PostedCalls;
   return box;
 }
 std::vector<void (*)()>& waitSteps() {
@@ -323,15 +324,15 @@ void beginQuitting() {
   posted().calls.clear();
 }
 
-void eachWaitStep(void (*fn)()) { waitSteps().push_back(fn); }
+void onWaitStep(void (*fn)()) { waitSteps().push_back(fn); }
 
-Task<> later(float seconds, Clock clock, Handler<> fn) {
-  co_await async::limit(seconds, clock, Cancel::never());
+Task<> callLater(float seconds, Clock clock, Handler<> fn) {
+  co_await async::limit(seconds, clock, CancelToken::never());
   fn();
 }
 
-Task<bool> within(Task<> task, float seconds, Clock clock) {
-  const Cancel stop;
+Task<bool> withTimeout(Task<> task, float seconds, Clock clock) {
+  const CancelToken stop;
   const Task<> limit = async::limit(seconds, clock, stop);
   const bool ended = co_await firstOf(task, limit) == 0;
   stop.cancel();
@@ -361,10 +362,10 @@ void resumeWaits() {
   WaitList::resumeDue();
 }
 
-bool unwindLost() {
-  async::Link& lost = async::lostJobs();
+bool unwindAbandoned() {
+  async::Link& lost = async::abandonedJobs();
   const bool any = !lost.alone();
-  while (!lost.alone()) static_cast<Job::Membership*>(lost.next)->job->unwind();
+  while (!lost.alone()) static_cast<Job::JobLink*>(lost.next)->job->unwind();
   return any;
 }
 

@@ -31,15 +31,15 @@ public:
   void endTasks();
 
 private:
-  friend void async::joinOwner(async::Job&, TaskOwner&);
+  friend void async::addToOwner(async::Job&, TaskOwner&);
   async::Link tasks_;
 };
 
 // Base of objects, made by std::make_shared, that live on while a member coroutine of theirs is waiting. Such a
 // coroutine asks `disposed` after each wait.
-struct Shared : std::enable_shared_from_this<Shared> {
+struct SharedTaskOwner : std::enable_shared_from_this<SharedTaskOwner> {
   bool disposed = false;
-  virtual ~Shared() = default;
+  virtual ~SharedTaskOwner() = default;
 };
 
 // ---- tasks ----
@@ -50,64 +50,64 @@ public:
   using promise_type = async::Promise<T>;
 
   Task() = default;
-  explicit Task(std::shared_ptr<async::OutcomeOf<T>> outcome) : outcome_(std::move(outcome)) {}
+  explicit Task(std::shared_ptr<async::SharedStateOf<T>> outcome) : outcome_(std::move(outcome)) {}
   bool done() const { return outcome_ && outcome_->finished(); } // with a value or an error
-  bool lost() const { return !outcome_ || outcome_->state == async::Outcome::State::Lost; }
+  bool abandoned() const { return !outcome_ || outcome_->state == async::SharedState::State::Abandoned; }
   // The value, without waiting; null when there is none.
   const auto* value() const requires(!std::is_void_v<T>) {
     return outcome_ && outcome_->value ? &*outcome_->value : nullptr;
   }
-  const std::shared_ptr<async::OutcomeOf<T>>& outcome() const { return outcome_; }
+  const std::shared_ptr<async::SharedStateOf<T>>& outcome() const { return outcome_; }
 
   auto operator co_await() const& { return async::Awaiter<T>(outcome_); }
   auto operator co_await() && { return async::Awaiter<T>(std::move(outcome_)); }
 
 private:
-  std::shared_ptr<async::OutcomeOf<T>> outcome_;
+  std::shared_ptr<async::SharedStateOf<T>> outcome_;
 };
 
 // A value that comes later. Copies are the same source; when the last one goes without a value, whoever awaits it is
 // unwound.
-template<class T = void> class Source {
+template<class T = void> class CompletionSource {
 public:
-  Source() : outcome_(async::makeOutcome<T>()) { outcome_->addMaker(); }
-  Source(const Source& other) : outcome_(other.outcome_) { outcome_->addMaker(); }
-  Source& operator=(const Source& other) {
-    Source copy(other);
+  CompletionSource() : outcome_(async::makeSharedState<T>()) { outcome_->addProducer(); }
+  CompletionSource(const CompletionSource& other) : outcome_(other.outcome_) { outcome_->addProducer(); }
+  CompletionSource& operator=(const CompletionSource& other) {
+    CompletionSource copy(other);
     std::swap(outcome_, copy.outcome_);
     return *this;
   }
-  ~Source() { outcome_->dropMaker(); }
+  ~CompletionSource() { outcome_->removeProducer(); }
 
   // Later values are ignored.
   template<class... V> void set(V&&... value) const requires(sizeof...(V) == (std::is_void_v<T> ? 0 : 1)) {
-    if (!open()) return;
+    if (!pending()) return;
     if constexpr (!std::is_void_v<T>) outcome_->value.emplace(std::forward<V>(value)...);
-    finish(async::Outcome::State::Done);
+    finish(async::SharedState::State::Done);
   }
   void fail(std::exception_ptr error) const {
-    if (!open()) return;
+    if (!pending()) return;
     outcome_->error = std::move(error);
-    finish(async::Outcome::State::Failed);
+    finish(async::SharedState::State::Failed);
   }
   // Says that no value will come.
   void drop() const {
-    if (open()) finish(async::Outcome::State::Lost);
+    if (pending()) finish(async::SharedState::State::Abandoned);
   }
-  bool open() const { return outcome_->state == async::Outcome::State::Open; }
+  bool pending() const { return outcome_->state == async::SharedState::State::Pending; }
   Task<T> task() const { return Task<T>(outcome_); }
-  const std::shared_ptr<async::OutcomeOf<T>>& outcome() const { return outcome_; }
+  const std::shared_ptr<async::SharedStateOf<T>>& outcome() const { return outcome_; }
 
   auto operator co_await() const { return async::Awaiter<T>(outcome_, this); }
 
 private:
-  void finish(async::Outcome::State how) const {
+  void finish(async::SharedState::State result) const {
     const auto held = outcome_;
-    ++held->busy;
-    held->finish(how);
-    --held->busy;
+    ++held->internalRefs;
+    held->finish(result);
+    --held->internalRefs;
   }
-  std::shared_ptr<async::OutcomeOf<T>> outcome_;
+  std::shared_ptr<async::SharedStateOf<T>> outcome_;
 };
 
 // ---- scopes ----
@@ -146,33 +146,34 @@ private:
 // ---- waits ----
 
 // Stops waits early. Copies are the same token.
-class Cancel {
+class CancelToken {
 public:
-  Cancel() : done_(std::make_shared<Source<>>()) {}
-  static Cancel never() { return Cancel(nullptr); }
+  CancelToken() : done_(std::make_shared<CompletionSource<>>()) {}
+  static CancelToken never() { return CancelToken(nullptr); }
   void cancel() const { // the waits end inside this call
     if (done_) done_->set();
   }
-  bool cancelled() const { return done_ && !done_->open(); }
+  bool cancelled() const { return done_ && !done_->pending(); }
   Task<> task() const { return done_ ? done_->task() : Task<>(); } // ends with the cancelling
-  async::Outcome* outcome() const { return done_ ? done_->outcome().get() : nullptr; }
+  async::SharedState* outcome() const { return done_ ? done_->outcome().get() : nullptr; }
 
 private:
-  explicit Cancel(std::nullptr_t) {}
-  std::shared_ptr<Source<>> done_;
+  explicit CancelToken(std::nullptr_t) {}
+  std::shared_ptr<CompletionSource<>> done_;
 };
 
 namespace async {
-Task<> limit(float seconds, Clock clock, Cancel stop);
+Task<> limit(float seconds, Clock clock, CancelToken stop);
 }
 
 // A wait counts the frames after the one in which it was asked for and never ends in the same frame. co_await gives
 // true when it was cancelled.
-class Wait : async::Waiting {
+class Wait : async::WaitOperation {
 public:
   enum class Kind : uint8_t { Game, Real, Frames, Condition };
 
-  Wait(Kind kind, double length, const Cancel& token) : length_(length), kind_(kind), token_(token), stop_(*this) {}
+  Wait(Kind kind, double length, const CancelToken& token)
+      : length_(length), kind_(kind), token_(token), cancelListener_(*this) {}
   Wait(const Wait&) = delete;
   virtual ~Wait() = default;
 
@@ -185,11 +186,11 @@ protected:
 
 private:
   friend struct WaitList;
-  struct Stop final : async::Waiter {
+  struct CancelListener final : async::Waiter {
     Wait& wait;
-    explicit Stop(Wait& wait) : wait(wait) {}
-    void ready() override { wait.end(); }
-    void lost() override {}
+    explicit CancelListener(Wait& wait) : wait(wait) {}
+    void onReady() override { wait.end(); }
+    void onAbandoned() override {}
   };
   void begin(async::Job& job);
   void end();
@@ -197,26 +198,28 @@ private:
 
   double length_;      // later: when it is due
   uint64_t order_ = 0; // of the asking
-  uint32_t place_ = 0; // in its list
+  uint32_t index_ = 0; // in its list
   Kind kind_;
   enum class State : uint8_t { Free, Listed, Due } state_ = State::Free;
   async::Job* job_ = nullptr;
-  Cancel token_;
-  Stop stop_;
+  CancelToken token_;
+  CancelListener cancelListener_;
 };
 
-inline Wait wait(float seconds, const Cancel& token = Cancel::never()) {
+inline Wait wait(float seconds, const CancelToken& token = CancelToken::never()) {
   return Wait(Wait::Kind::Game, seconds, token);
 }
-inline Wait waitReal(float seconds, const Cancel& token = Cancel::never()) {
+inline Wait waitReal(float seconds, const CancelToken& token = CancelToken::never()) {
   return Wait(Wait::Kind::Real, seconds, token);
 }
-inline Wait frames(int count, const Cancel& token = Cancel::never()) { return Wait(Wait::Kind::Frames, count, token); }
+inline Wait frames(int count, const CancelToken& token = CancelToken::never()) {
+  return Wait(Wait::Kind::Frames, count, token);
+}
 
 // The condition is looked at once a frame.
 template<class F> class Until final : public Wait {
 public:
-  Until(F condition, const Cancel& token) : Wait(Kind::Condition, 0, token), condition_(std::move(condition)) {}
+  Until(F condition, const CancelToken& token) : Wait(Kind::Condition, 0, token), condition_(std::move(condition)) {}
 
   bool await_resume() const {
     if (error_) std::rethrow_exception(error_);
@@ -235,7 +238,7 @@ private:
   F condition_;
   std::exception_ptr error_;
 };
-template<class F> Until<F> until(F condition, const Cancel& token = Cancel::never()) {
+template<class F> Until<F> until(F condition, const CancelToken& token = CancelToken::never()) {
   return Until<F>(std::move(condition), token);
 }
 
@@ -293,7 +296,7 @@ private:
 };
 
 // A call later on; it belongs to the current scope.
-Task<> later(float seconds, Clock clock, Handler<> fn);
+Task<> callLater(float seconds, Clock clock, Handler<> fn);
 // A call in the next wait step, from any thread; dropped once quitting has begun.
 void post(Handler<> fn);
 
@@ -303,9 +306,9 @@ void post(Handler<> fn);
 template<class... Parts> auto firstOf(const Parts&... parts) { return async::FirstOf<sizeof...(Parts)>(parts...); }
 
 // The task's value, or none when the time is up; the task runs on. Without a value: whether it ended in time.
-Task<bool> within(Task<> task, float seconds, Clock clock = Clock::Real);
-template<class T> Task<std::optional<T>> within(Task<T> task, float seconds, Clock clock = Clock::Real) {
-  const Cancel stop;
+Task<bool> withTimeout(Task<> task, float seconds, Clock clock = Clock::Real);
+template<class T> Task<std::optional<T>> withTimeout(Task<T> task, float seconds, Clock clock = Clock::Real) {
+  const CancelToken stop;
   const Task<> limit = async::limit(seconds, clock, stop);
   const bool ended = co_await firstOf(task, limit) == 0;
   stop.cancel();
@@ -323,10 +326,10 @@ struct FrameTime {
 const FrameTime& frameTime();
 void beginFrame(float realStep, float gameStep); // step 1
 void resumeWaits();                              // step 4: posted calls, then what is due, in the order of asking
-bool unwindLost();                               // step 8: true when there was something, which may have caused more
+bool unwindAbandoned();                          // step 8: true when there was something, which may have caused more
 void beginQuitting();                            // posted calls are dropped from now on
 // Calls fn at the start of each wait step: for what finishes outside, like requests.
-void eachWaitStep(void (*fn)());
+void onWaitStep(void (*fn)());
 
 template<class F> auto Scope::start(F&& fn) const {
   const async::InScope here(core_);

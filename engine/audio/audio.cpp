@@ -42,9 +42,9 @@ struct ClipData {
 
 namespace {
 
-constexpr std::size_t kVoices = 32;
-constexpr float kRetry = 2; // seconds until a missing device is looked for again
-constexpr float kShort = 5; // seconds of a clip that is decoded as a whole
+constexpr std::size_t kMaxVoices = 32;
+constexpr float kRetrySeconds = 2;      // seconds until a missing device is looked for again
+constexpr float kMaxDecodedSeconds = 5; // seconds of a clip that is decoded as a whole
 
 // The bytes of a sound file, as the decoder wants to read them.
 struct Reader {
@@ -84,12 +84,12 @@ public:
     file_ = openSound(reader_, info);
     first_ = static_cast<sf_count_t>(seconds * static_cast<float>(clip.rate)) % clip.frames;
     sf_seek(file_, first_, SEEK_SET);
-    alGenBuffers(kPieces, buffers_);
+    alGenBuffers(kBufferCount, buffers_);
     feed();
   }
   Stream(const Stream&) = delete;
   ~Stream() { // the source is silent by now
-    alDeleteBuffers(kPieces, buffers_);
+    alDeleteBuffers(kBufferCount, buffers_);
     sf_close(file_);
   }
 
@@ -100,20 +100,20 @@ public:
     for (; heard > 0; --heard, --queued_) {
       ALuint buffer = 0;
       alSourceUnqueueBuffers(source_, 1, &buffer);
-      first_ = (first_ + kPiece) % clip_.frames;
+      first_ = (first_ + kBufferFrames) % clip_.frames;
     }
-    if (queued_ == kPieces) return;
+    if (queued_ == kBufferCount) return;
     static std::vector<short> samples;
-    samples.resize(static_cast<std::size_t>(kPiece * clip_.channels));
+    samples.resize(static_cast<std::size_t>(kBufferFrames * clip_.channels));
     sf_count_t ready = 0;
-    for (bool again = true; ready < kPiece;) {
-      const sf_count_t read = sf_readf_short(file_, samples.data() + ready * clip_.channels, kPiece - ready);
+    for (bool mayRewind = true; ready < kBufferFrames;) {
+      const sf_count_t read = sf_readf_short(file_, samples.data() + ready * clip_.channels, kBufferFrames - ready);
       ready += read;
-      if (read > 0) again = true;
-      else if (!loop_ || !std::exchange(again, false) || sf_seek(file_, 0, SEEK_SET) != 0) break;
+      if (read > 0) mayRewind = true;
+      else if (!loop_ || !std::exchange(mayRewind, false) || sf_seek(file_, 0, SEEK_SET) != 0) break;
     }
     if (ready == 0) return;
-    const ALuint buffer = buffers_[next_++ % kPieces];
+    const ALuint buffer = buffers_[next_++ % kBufferCount];
     alBufferData(buffer, clip_.format(), samples.data(), static_cast<ALsizei>(ready * clip_.channels * 2), clip_.rate);
     alSourceQueueBuffers(source_, 1, &buffer);
     ++queued_;
@@ -121,8 +121,8 @@ public:
   sf_count_t first() const { return first_; } // the frame at which the queue begins
 
 private:
-  static constexpr int kPieces = 8;
-  static constexpr sf_count_t kPiece = 1 << 14; // a third of a second
+  static constexpr int kBufferCount = 8;
+  static constexpr sf_count_t kBufferFrames = 1 << 14; // a third of a second
 
   ALuint source_;
   const ClipData& clip_;
@@ -130,7 +130,7 @@ private:
   Reader reader_;
   SNDFILE* file_ = nullptr;
   sf_count_t first_ = 0;
-  ALuint buffers_[kPieces] = {};
+  ALuint buffers_[kBufferCount] = {};
   int queued_ = 0;
   unsigned next_ = 0;
 };
@@ -143,7 +143,7 @@ struct Voice {
   ALuint source = 0;
   std::unique_ptr<Stream> stream;
 
-  bool over() const { return !loop && seconds >= clip->seconds(); }
+  bool isOver() const { return !loop && seconds >= clip->seconds(); }
 };
 
 struct Mixer {
@@ -151,8 +151,8 @@ struct Mixer {
   std::unordered_map<int, float> volumes; // of the channels' tracks
   std::unordered_map<std::string, std::weak_ptr<const ClipData>> clips;
   int lastChannel = 0;
-  bool wanted = false, paused = false, missed = false;
-  float retry = 0;
+  bool wanted = false, paused = false, missingLogged = false;
+  float sinceLastTry = 0;
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
   int number = 0; // of the device: buffers made for an earlier one are gone
@@ -174,7 +174,7 @@ bool decode(const Resources::Bytes& bytes, ClipData& clip) {
     clip.channels = info.channels;
     clip.rate = info.samplerate;
     clip.frames = info.frames;
-    if (clip.seconds() > kShort) clip.file = bytes;
+    if (clip.seconds() > kMaxDecodedSeconds) clip.file = bytes;
     else {
       clip.samples.resize(static_cast<std::size_t>(info.frames * info.channels));
       clip.frames = sf_readf_short(file, clip.samples.data(), info.frames);
@@ -185,7 +185,7 @@ bool decode(const Resources::Bytes& bytes, ClipData& clip) {
   return clip.frames > 0;
 }
 
-void silence(Voice& voice) {
+void stopSource(Voice& voice) {
   if (voice.source == 0) return;
   alSourceStop(voice.source);
   alSourcei(voice.source, AL_BUFFER, 0);
@@ -206,7 +206,7 @@ ALuint bufferOf(const ClipData& clip) {
 }
 
 // Lets the device play the voice from where it is.
-void sound(Voice& voice) {
+void startSource(Voice& voice) {
   const Mixer& all = mixer();
   if (!all.context || voice.source != 0 || voice.clip->frames == 0) return;
   alGetError();
@@ -227,7 +227,7 @@ void sound(Voice& voice) {
 }
 
 // The device's clock is the one that is heard: frames may be late or cut short.
-void follow(Voice& voice) {
+void syncPosition(Voice& voice) {
   if (voice.source == 0) return;
   if (voice.stream) voice.stream->feed();
   ALint state = 0, at = 0;
@@ -236,13 +236,13 @@ void follow(Voice& voice) {
     alGetSourcei(voice.source, AL_SAMPLE_OFFSET, &at);
     const sf_count_t frame = at + (voice.stream ? voice.stream->first() : 0);
     voice.seconds = static_cast<float>(frame % voice.clip->frames) / static_cast<float>(voice.clip->rate);
-  } else if (voice.stream && !voice.over()) alSourcePlay(voice.source); // a frame took longer than the pieces lasted
+  } else if (voice.stream && !voice.isOver()) alSourcePlay(voice.source); // a frame took longer than the pieces lasted
 }
 
 void closeDevice() {
   Mixer& all = mixer();
   if (!all.device) return;
-  for (Voice& voice : all.voices) silence(voice);
+  for (Voice& voice : all.voices) stopSource(voice);
   alcMakeContextCurrent(nullptr);
   alcDestroyContext(all.context);
   alcCloseDevice(all.device);
@@ -250,10 +250,10 @@ void closeDevice() {
   all.context = nullptr;
 }
 
-void sayNothing(const char*, int, const char*, int, const char*, ...) {}
+void ignoreMessage(const char*, int, const char*, int, const char*, ...) {}
 
 // A function of ALSA, on which OpenAL falls back without a sound server. Null where there is none.
-template<class Function> Function* alsa([[maybe_unused]] const char* name) {
+template<class Function> Function* alsaFunction([[maybe_unused]] const char* name) {
 #ifdef __linux__
   static void* const library = dlopen("libasound.so.2", RTLD_LAZY);
   if (library) return reinterpret_cast<Function*>(dlsym(library, name));
@@ -262,14 +262,14 @@ template<class Function> Function* alsa([[maybe_unused]] const char* name) {
 }
 
 // A machine without loudspeakers is nothing to complain about every 2 seconds.
-void hushLibraries() {
+void silenceLibraryLogs() {
   setenv("ALSOFT_LOGLEVEL", "0", 0);
-  if (auto* const set = alsa<int(decltype(&sayNothing))>("snd_lib_error_set_handler")) set(sayNothing);
+  if (auto* const set = alsaFunction<int(decltype(&ignoreMessage))>("snd_lib_error_set_handler")) set(ignoreMessage);
 }
 
 // Lets OpenAL read sound/alsoft.conf, too. It begins with the last of these folders, and what it reads later counts:
 // the system's own file, which is named again for that, and those of the player, which follow by themselves.
-void configure() {
+void addConfigFolder() {
   const char* const set = std::getenv("XDG_CONFIG_DIRS");
   const std::string folders = set && *set ? set : "/etc/xdg";
   setenv("XDG_CONFIG_DIRS", (folders + ":/etc/openal:" + Resources::folder() + "/sound").c_str(), 1);
@@ -277,22 +277,23 @@ void configure() {
 
 void openDevice() {
   Mixer& all = mixer();
-  [[maybe_unused]] static const bool prepared = (hushLibraries(), configure(), true);
+  [[maybe_unused]] static const bool prepared = (silenceLibraryLogs(), addConfigFolder(), true);
   // ALSA goes by what it read first, even when a sound server has come since. Without a device nobody uses it.
-  if (auto* const forget = alsa<int()>("snd_config_update_free_global")) forget();
+  if (auto* const forget = alsaFunction<int()>("snd_config_update_free_global")) forget();
   all.device = alcOpenDevice(nullptr);
   if (all.device) all.context = alcCreateContext(all.device, nullptr);
   if (!all.context || !alcMakeContextCurrent(all.context)) {
-    if (!std::exchange(all.missed, true)) log(Log::Info, "no sound device: the game stays silent until there is one");
+    if (!std::exchange(all.missingLogged, true))
+      log(Log::Info, "no sound device: the game stays silent until there is one");
     if (all.context) alcDestroyContext(all.context);
     if (all.device) alcCloseDevice(all.device);
     all.device = nullptr;
     all.context = nullptr;
     return;
   }
-  all.missed = false;
+  all.missingLogged = false;
   ++all.number;
-  for (Voice& voice : all.voices) sound(voice);
+  for (Voice& voice : all.voices) startSource(voice);
 }
 
 bool deviceLost() {
@@ -312,24 +313,24 @@ Voice* track(int channel) {
 template<class Fits> void end(Fits fits) {
   std::erase_if(mixer().voices, [&](Voice& voice) {
     if (!fits(voice)) return false;
-    silence(voice);
+    stopSource(voice);
     return true;
   });
 }
 
 void begin(Voice voice) {
   std::vector<Voice>& voices = mixer().voices;
-  if (voices.size() >= kVoices) {
+  if (voices.size() >= kMaxVoices) {
     const auto oldest = std::find_if(voices.begin(), voices.end(), [](const Voice& other) { return !other.track; });
     if (oldest != voices.end()) {
-      silence(*oldest);
+      stopSource(*oldest);
       voices.erase(oldest);
     } else if (!voice.track) {
       return;
     }
   }
   voices.push_back(std::move(voice));
-  sound(voices.back());
+  startSource(voices.back());
 }
 
 [[maybe_unused]] const int stepping = Loop::on(Step::Waits, Audio::step);
@@ -340,7 +341,7 @@ ClipData::~ClipData() {
   if (buffer != 0 && device == mixer().number && mixer().context) alDeleteBuffers(1, &buffer);
 }
 
-Clip clip(std::string_view path) {
+Clip loadClip(std::string_view path) {
   std::string name(Resources::withoutExtension(path));
   std::weak_ptr<const ClipData>& known = mixer().clips[name];
   if (Clip there = known.lock()) return there;
@@ -364,7 +365,7 @@ Channel::~Channel() {
   mixer().volumes.erase(id_);
 }
 
-void Channel::once(const Clip& clip, float volume) {
+void Channel::playOnce(const Clip& clip, float volume) {
   if (clip) begin({.channel = id_, .clip = clip, .volume = std::max(volume, 0.0f)});
 }
 
@@ -420,8 +421,8 @@ void Audio::close() {
 void Audio::step(float elapsed) {
   Mixer& all = mixer();
   if (deviceLost()) closeDevice();
-  if (all.wanted && !all.device && (all.retry += elapsed) >= kRetry) {
-    all.retry = 0;
+  if (all.wanted && !all.device && (all.sinceLastTry += elapsed) >= kRetrySeconds) {
+    all.sinceLastTry = 0;
     openDevice();
   }
   if (all.paused) return;
@@ -430,9 +431,9 @@ void Audio::step(float elapsed) {
     voice.seconds += elapsed;
     const float length = voice.clip->seconds();
     if (voice.loop && length > 0) voice.seconds = std::fmod(voice.seconds, length);
-    follow(voice);
+    syncPosition(voice);
   }
-  end([](const Voice& voice) { return voice.over(); });
+  end([](const Voice& voice) { return voice.isOver(); });
 }
 
 void Audio::pauseAll(bool paused) {
@@ -446,6 +447,6 @@ void Audio::pauseAll(bool paused) {
   }
 }
 
-int Audio::voices() { return static_cast<int>(mixer().voices.size()); }
+int Audio::voiceCount() { return static_cast<int>(mixer().voices.size()); }
 
 } // namespace engine

@@ -12,7 +12,7 @@ using Clip = std::shared_ptr<const ClipData>;
 
 // By its path below the content folder, without extension. Null and one error line when there is none; a damaged one is
 // silent.
-Clip clip(std::string_view path);
+Clip loadClip(std::string_view path);
 float lengthOf(const Clip& clip); // seconds
 
 // Plays one track and any number of single sounds. All of them end with it.
@@ -23,7 +23,7 @@ struct Channel {
   Channel& operator=(const Channel&) = delete;
 
   // Beside whatever sounds already. With 32 voices in use it takes the place of the oldest single sound.
-  void once(const Clip& clip, float volume = 1);
+  void playOnce(const Clip& clip, float volume = 1);
   // The track, from its beginning; it takes the place of the one before.
   void play(const Clip& clip, bool loop);
   void stop();
@@ -45,7 +45,7 @@ struct Audio {
   static void step(float elapsed);
   // During ads and in the background.
   static void pauseAll(bool paused);
-  static int voices(); // sounding or paused
+  static int voiceCount(); // sounding or paused
 };
 
 } // namespace engine

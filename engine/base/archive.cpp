@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-constexpr zip_uint64_t kEntry = 64u << 20, kAll = 256u << 20;
+constexpr zip_uint64_t kMaxEntrySize = 64u << 20, kMaxTotalSize = 256u << 20;
 
 Archive::Error errorOf(int code) {
   return code == ZIP_ER_WRONGPASSWD || code == ZIP_ER_NOPASSWD ? Archive::Error::WrongPassword
@@ -23,7 +23,7 @@ Archive::Error readAll(zip_t* zip, std::unordered_map<std::string, std::string>&
     zip_stat_t about;
     if (zip_stat_index(zip, index, 0, &about) != 0 || !(about.valid & ZIP_STAT_SIZE)) return Archive::Error::Damaged;
     all += about.size;
-    if (about.size > kEntry || all > kAll) return Archive::Error::TooLarge;
+    if (about.size > kMaxEntrySize || all > kMaxTotalSize) return Archive::Error::TooLarge;
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip, index, 0), zip_fclose);
     if (!file) return errorOf(zip_error_code_zip(zip_get_error(zip)));
     std::string content(about.size, '\0');

@@ -32,9 +32,9 @@ std::optional<std::string> convert(const char* from, std::string_view bytes) {
   while (left > 0) {
     char buffer[4096];
     char* out = buffer;
-    std::size_t room = sizeof buffer;
-    const std::size_t done = iconv(converter, &in, &left, &out, &room);
-    result.append(buffer, sizeof buffer - room);
+    std::size_t outLeft = sizeof buffer;
+    const std::size_t done = iconv(converter, &in, &left, &out, &outLeft);
+    result.append(buffer, sizeof buffer - outLeft);
     if (done == static_cast<std::size_t>(-1) && errno != E2BIG) return std::nullopt;
   }
   return result;

@@ -68,8 +68,8 @@ template<Text list, class Visit, class... Fields> void visitEach(Visit& visit, F
 template<class E, std::size_t N>
 constexpr std::array<Member, N> members(std::string_view list, const std::array<E, N>& values) {
   std::array<Member, N> found;
-  const auto called = names<N>(list);
-  for (std::size_t i = 0; i < N; ++i) found[i] = {called[i], static_cast<long long>(values[i])};
+  const auto memberNames = names<N>(list);
+  for (std::size_t i = 0; i < N; ++i) found[i] = {memberNames[i], static_cast<long long>(values[i])};
   return found;
 }
 

@@ -27,19 +27,19 @@ private:
   int fd_;
 };
 
-bool plainName(std::string_view name) {
+bool isPlainName(std::string_view name) {
   return !name.empty() && name != "." && name.find_first_of(std::string_view("/\\\0", 3)) == std::string_view::npos &&
          name.find("..") == std::string_view::npos;
 }
 
 // Nor is there one where a file stands in its folder's place.
-bool noSuchFile() { return errno == ENOENT || errno == ENOTDIR; }
+bool isFileMissing() { return errno == ENOENT || errno == ENOTDIR; }
 
 FileWrite failure(int error) {
-  return {error == ENOSPC || error == EDQUOT ? FileWrite::State::Full : FileWrite::State::Failed, error};
+  return {error == ENOSPC || error == EDQUOT ? FileWrite::State::DiskFull : FileWrite::State::Failed, error};
 }
 
-int flushed(int fd) {
+int flushToDisk(int fd) {
 #ifdef __APPLE__
   return fcntl(fd, F_FULLFSYNC);
 #else
@@ -48,7 +48,7 @@ int flushed(int fd) {
 }
 
 // 0 or the system's error code.
-int writeWhole(const std::string& path, std::string_view bytes, bool flush) {
+int writeFile(const std::string& path, std::string_view bytes, bool flush) {
   Descriptor file(open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
   if (!file) return errno;
   while (!bytes.empty()) {
@@ -56,7 +56,7 @@ int writeWhole(const std::string& path, std::string_view bytes, bool flush) {
     if (written < 0 && errno != EINTR) return errno;
     if (written > 0) bytes.remove_prefix(static_cast<std::size_t>(written));
   }
-  if (flush && flushed(file.get()) != 0) return errno;
+  if (flush && flushToDisk(file.get()) != 0) return errno;
   return file.close() == 0 ? 0 : errno;
 }
 
@@ -65,7 +65,7 @@ int writeWhole(const std::string& path, std::string_view bytes, bool flush) {
 FileRead readFile(const std::string& path) {
   Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
   if (!file) {
-    if (noSuchFile()) return {};
+    if (isFileMissing()) return {};
     return {FileRead::State::Unreadable, {}, errno};
   }
   FileRead result;
@@ -84,16 +84,16 @@ FileRead readFile(const std::string& path) {
 }
 
 FileRead Folder::read(std::string_view name) const {
-  return plainName(name) ? readFile(path_ + "/" + std::string(name)) : FileRead{};
+  return isPlainName(name) ? readFile(path_ + "/" + std::string(name)) : FileRead{};
 }
 
-FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flush, std::string_view keepOldAs) const {
-  if (!plainName(name) || !(keepOldAs.empty() || plainName(keepOldAs))) return failure(EINVAL);
+FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flush, std::string_view backupName) const {
+  if (!isPlainName(name) || !(backupName.empty() || isPlainName(backupName))) return failure(EINVAL);
   std::error_code made;
   std::filesystem::create_directories(path_, made);
   const std::string target = path_ + "/" + std::string(name), temporary = target + ".tmp";
-  int error = writeWhole(temporary, bytes, flush);
-  if (error == 0 && !keepOldAs.empty()) std::rename(target.c_str(), (path_ + "/" + std::string(keepOldAs)).c_str());
+  int error = writeFile(temporary, bytes, flush);
+  if (error == 0 && !backupName.empty()) std::rename(target.c_str(), (path_ + "/" + std::string(backupName)).c_str());
   if (error == 0 && std::rename(temporary.c_str(), target.c_str()) != 0) error = errno;
   if (error != 0) {
     unlink(temporary.c_str());
@@ -102,18 +102,18 @@ FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flus
   if (flush) {
     // The new name itself has to reach the disk, too. It stands already, so a failure here changes nothing.
     const Descriptor folder(open(path_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    if (folder) flushed(folder.get());
+    if (folder) flushToDisk(folder.get());
   }
   return {};
 }
 
 bool Folder::exists(std::string_view name) const {
   struct stat about {};
-  return plainName(name) && stat((path_ + "/" + std::string(name)).c_str(), &about) == 0;
+  return isPlainName(name) && stat((path_ + "/" + std::string(name)).c_str(), &about) == 0;
 }
 
 bool Folder::remove(std::string_view name) const {
-  return plainName(name) && (unlink((path_ + "/" + std::string(name)).c_str()) == 0 || noSuchFile());
+  return isPlainName(name) && (unlink((path_ + "/" + std::string(name)).c_str()) == 0 || isFileMissing());
 }
 
 std::vector<std::string> Folder::list() const {
@@ -130,7 +130,7 @@ std::vector<std::string> Folder::list() const {
 // Where files know no locks nobody is kept out.
 FileLock::FileLock(const std::string& path)
     : file_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
-      taken_(file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {}
+      heldElsewhere_(file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {}
 
 FileLock::~FileLock() {
   if (file_ >= 0) ::close(file_);

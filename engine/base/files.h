@@ -17,7 +17,7 @@ struct FileRead {
 };
 
 struct [[nodiscard]] FileWrite {
-  enum class State { Done, Full, Failed } state = State::Done; // full: no room left on the disk
+  enum class State { Done, DiskFull, Failed } state = State::Done; // full: no room left on the disk
   int error = 0;
 
   explicit operator bool() const { return state == State::Done; }
@@ -32,7 +32,7 @@ public:
   FileRead read(std::string_view name) const;
   // Makes the folder when it is missing. With flush the file has reached the disk before it takes the old one's place.
   // With a name to keep the old one under, there is at every moment one of the two.
-  FileWrite write(std::string_view name, std::string_view bytes, bool flush, std::string_view keepOldAs = {}) const;
+  FileWrite write(std::string_view name, std::string_view bytes, bool flush, std::string_view backupName = {}) const;
   bool exists(std::string_view name) const;
   bool remove(std::string_view name) const; // true when no such file is left
   std::vector<std::string> list() const;    // plain files, by name
@@ -47,11 +47,11 @@ public:
   explicit FileLock(const std::string& path);
   ~FileLock();
   FileLock(const FileLock&) = delete;
-  bool taken() const { return taken_; } // another process has it
+  bool heldElsewhere() const { return heldElsewhere_; } // another process has it
 
 private:
   int file_;
-  bool taken_;
+  bool heldElsewhere_;
 };
 
 // A file by its full path, for packaged content and tools.

@@ -56,35 +56,35 @@ void writeJson(std::string& out, std::string_view value) {
 
 namespace {
 
-constexpr std::size_t kLongest = 16u << 20, kDeepest = 64;
+constexpr std::size_t kMaxBytes = 16u << 20, kMaxDepth = 64;
 
 struct Builder final : nlohmann::json_sax<nlohmann::json> {
   Json root;
-  std::vector<Json*> open;
+  std::vector<Json*> parents;
   std::string name;
 
   bool put(Json&& value) {
-    if (open.empty()) {
+    if (parents.empty()) {
       root = std::move(value);
-    } else if (open.back()->kind == Json::Kind::List) {
-      open.back()->items.push_back(std::move(value));
+    } else if (parents.back()->kind == Json::Kind::List) {
+      parents.back()->items.push_back(std::move(value));
     } else {
-      open.back()->members.push_back({std::move(name), std::move(value)});
+      parents.back()->members.push_back({std::move(name), std::move(value)});
     }
     return true;
   }
   bool enter(Json::Kind kind) {
-    if (open.size() >= kDeepest) throw JsonError("nested too deeply");
+    if (parents.size() >= kMaxDepth) throw JsonError("nested too deeply");
     Json value;
     value.kind = kind;
     put(std::move(value));
-    if (open.empty()) open.push_back(&root);
-    else if (open.back()->kind == Json::Kind::List) open.push_back(&open.back()->items.back());
-    else open.push_back(&open.back()->members.back().value);
+    if (parents.empty()) parents.push_back(&root);
+    else if (parents.back()->kind == Json::Kind::List) parents.push_back(&parents.back()->items.back());
+    else parents.push_back(&parents.back()->members.back().value);
     return true;
   }
   bool leave() {
-    open.pop_back();
+    parents.pop_back();
     return true;
   }
 
@@ -92,7 +92,7 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
   bool boolean(bool value) override {
     Json json;
     json.kind = Json::Kind::Bool;
-    json.truth = value;
+    json.boolean = value;
     return put(std::move(json));
   }
   bool number_integer(int64_t value) override {
@@ -134,7 +134,7 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
 };
 
 // Older saves can hold numbers that are none.
-std::string withoutNonNumbers(std::string_view text) {
+std::string replaceNonFinite(std::string_view text) {
   std::string result;
   result.reserve(text.size());
   bool quoted = false;
@@ -168,20 +168,21 @@ const Json* Json::find(std::string_view name) const {
 }
 
 Json parseJson(std::string_view text) {
-  if (text.size() > kLongest) throw JsonError("longer than 16 MB");
+  if (text.size() > kMaxBytes) throw JsonError("longer than 16 MB");
   std::string repaired;
   if (text.find("NaN") != std::string_view::npos || text.find("Infinity") != std::string_view::npos)
-    text = repaired = withoutNonNumbers(text);
+    text = repaired = replaceNonFinite(text);
   Builder builder;
   nlohmann::json::sax_parse(text, &builder);
   return std::move(builder.root);
 }
 
-void json::misfit(const Path& path, const char* wanted) {
-  std::string way;
+void json::throwMismatch(const Path& path, const char* expected) {
+  std::string fieldPath;
   for (const Path* step = &path; step && step->outer; step = step->outer)
-    way = (step->name.empty() ? "[" + std::to_string(step->index) + "]" : "." + std::string(step->name)) + way;
-  throw JsonError((way.empty() ? "the text" : way) + " is not " + wanted);
+    fieldPath =
+        (step->name.empty() ? "[" + std::to_string(step->index) + "]" : "." + std::string(step->name)) + fieldPath;
+  throw JsonError((fieldPath.empty() ? "the text" : fieldPath) + " is not " + expected);
 }
 
 } // namespace engine

@@ -34,7 +34,7 @@ struct JsonError : std::runtime_error {
 // A text that has been taken apart. Of members with one name the last counts.
 struct Json {
   enum class Kind : uint8_t { Null, Bool, Integer, Number, Text, List, Object } kind = Kind::Null;
-  bool truth = false;
+  bool boolean = false;
   int64_t integer = 0;
   double number = 0; // of integers, too
   std::string text;
@@ -116,17 +116,17 @@ struct Path {
   std::string_view name;
   std::size_t index = 0;
 };
-[[noreturn]] void misfit(const Path& path, const char* wanted);
+[[noreturn]] void throwMismatch(const Path& path, const char* expected);
 } // namespace json
 
 template<class T> void readJson(const Json& json, T& value, const json::Path& path) {
   using Kind = Json::Kind;
-  const auto expect = [&](bool fits, const char* wanted) {
-    if (!fits) json::misfit(path, wanted);
+  const auto expect = [&](bool fits, const char* expected) {
+    if (!fits) json::throwMismatch(path, expected);
   };
   if constexpr (std::same_as<T, bool>) {
     expect(json.kind == Kind::Bool, "true or false");
-    value = json.truth;
+    value = json.boolean;
   } else if constexpr (std::floating_point<T>) {
     expect(json.kind == Kind::Integer || json.kind == Kind::Number, "a number");
     value = static_cast<T>(json.number);

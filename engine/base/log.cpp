@@ -1,7 +1,7 @@
 // The log's sinks, and the counting of lines that repeat.
 #include "engine/base/log.h"
 
-#include "engine/base/log_source.h"
+#include "engine/base/log_context.h"
 
 #include <cxxabi.h>
 
@@ -20,9 +20,9 @@ namespace {
 
 using Time = std::chrono::steady_clock::time_point;
 
-struct Repeated {
-  Time written;
-  long held = 0; // lines since then
+struct LineHistory {
+  Time lastWritten;
+  long suppressed = 0; // lines since then
 };
 
 struct State {
@@ -30,14 +30,14 @@ struct State {
   std::map<int, LogSink> sinks;
   int lastSink = 0;
   bool console = true;
-  std::unordered_map<std::string, Repeated> lines;
+  std::unordered_map<std::string, LineHistory> lines;
 };
 State& state() {
   static auto& s = *new State;
   return s;
 }
 
-constexpr std::size_t kRemembered = 512; // different lines
+constexpr std::size_t kMaxLines = 512; // different lines
 
 const char* prefix(Log level) {
   constexpr const char* prefixes[] = {"", "warning: ", "error: ", "exception: "};
@@ -45,26 +45,26 @@ const char* prefix(Log level) {
 }
 
 // The line to write now, or nothing while its text was written less than a second ago.
-std::string due(State& s, Log level, std::string_view text) {
+std::string lineToWrite(State& s, Log level, std::string_view text) {
   const Time now = std::chrono::steady_clock::now();
   std::string key(1, static_cast<char>('0' + static_cast<int>(level)));
   key += text;
-  if (s.lines.size() >= kRemembered && !s.lines.contains(key))
-    std::erase_if(s.lines, [&](const auto& line) { return now - line.second.written >= std::chrono::seconds(1); });
-  const auto [line, isNew] = s.lines.try_emplace(std::move(key), Repeated{now});
+  if (s.lines.size() >= kMaxLines && !s.lines.contains(key))
+    std::erase_if(s.lines, [&](const auto& line) { return now - line.second.lastWritten >= std::chrono::seconds(1); });
+  const auto [line, isNew] = s.lines.try_emplace(std::move(key), LineHistory{now});
   if (isNew) return std::string(text);
-  if (now - line->second.written < std::chrono::seconds(1)) {
-    ++line->second.held;
+  if (now - line->second.lastWritten < std::chrono::seconds(1)) {
+    ++line->second.suppressed;
     return {};
   }
-  const long count = std::exchange(line->second.held, 0) + 1;
-  line->second.written = now;
+  const long count = std::exchange(line->second.suppressed, 0) + 1;
+  line->second.lastWritten = now;
   return count == 1 ? std::string(text) : std::string(text) + " (" + std::to_string(count) + " times)";
 }
 
 } // namespace
 
-std::string LogSource::told() {
+std::string LogContext::suffix() {
   if (!current) return {};
   std::string text = " (" + std::string(current->table) + ", row " + std::to_string(current->row);
   if (!current->part.empty()) text.append(", ").append(current->part);
@@ -75,7 +75,7 @@ void log(Log level, std::string_view text) {
   State& s = state();
   const std::lock_guard lock(s.mutex);
   const std::string line =
-      due(s, level, level == Log::Info ? std::string(text) : std::string(text) + LogSource::told());
+      lineToWrite(s, level, level == Log::Info ? std::string(text) : std::string(text) + LogContext::suffix());
   if (line.empty()) return;
   if (s.console) std::fprintf(stderr, "%s%s\n", prefix(level), line.c_str());
   for (const auto& [id, sink] : s.sinks) sink(level, line);

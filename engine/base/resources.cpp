@@ -14,7 +14,7 @@ namespace {
 struct State {
   std::string folder;
   std::unordered_map<std::string, Resources::Bytes> loaded; // by the file's path
-  std::unordered_set<std::string> missed;
+  std::unordered_set<std::string> missing;
 };
 State& state() {
   static auto& s = *new State;
@@ -39,11 +39,11 @@ Resources::Bytes Resources::bytes(std::string_view path, std::string_view kind) 
   const std::string file = fileOf(path, kind);
   const auto loaded = state().loaded.find(file);
   if (loaded != state().loaded.end()) return loaded->second;
-  if (state().missed.contains(file)) return nullptr;
+  if (state().missing.contains(file)) return nullptr;
   FileRead read = file.empty() ? FileRead{} : readFile(file);
   if (!read) {
     log(Log::Error, "LoadResource error, resource is null, :" + std::string(path) + std::string(kind));
-    state().missed.insert(file);
+    state().missing.insert(file);
     return nullptr;
   }
   return state().loaded[file] = std::make_shared<const std::string>(std::move(read.bytes));
@@ -55,7 +55,7 @@ bool Resources::exists(std::string_view path, std::string_view kind) {
   return !file.empty() && std::filesystem::is_regular_file(file, error);
 }
 
-void Resources::trim() {
+void Resources::unloadUnused() {
   std::erase_if(state().loaded, [](const auto& entry) { return entry.second.use_count() == 1; });
 }
 

@@ -17,7 +17,7 @@ struct Resources {
   // The file of that path and kind (".xml"), read once. Null when it is missing, after one error line a path and run.
   static Bytes bytes(std::string_view path, std::string_view kind = "");
   static bool exists(std::string_view path, std::string_view kind = "");
-  static void trim(); // forgets what nobody holds
+  static void unloadUnused(); // forgets what nobody holds
 
   static std::string_view withoutExtension(std::string_view path);
 };

@@ -7,7 +7,7 @@
 
 #include <stdexcept>
 
-std::string engine::slowDigest(std::string_view password, std::string_view salt) {
+std::string engine::hashPassword(std::string_view password, std::string_view salt) {
   constexpr uint64_t kRounds = 1 << 15, kBlock = 8, kLanes = 1, kMemory = 64 << 20;
   std::string result(32, '\0');
   if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()), salt.size(),

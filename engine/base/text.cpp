@@ -7,7 +7,7 @@ namespace engine {
 
 namespace {
 
-bool blank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+bool isSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
 template<class N> std::optional<N> parse(std::string_view text) {
   text = trimmed(text);
@@ -28,7 +28,7 @@ template<class N> std::optional<N> parse(std::string_view text) {
   return value;
 }
 
-template<class N> std::string shortest(N value) {
+template<class N> std::string shortestText(N value) {
   char buffer[64];
   const auto [end, error] = std::to_chars(buffer, buffer + sizeof buffer, value);
   return {buffer, end};
@@ -41,26 +41,26 @@ std::optional<int64_t> parseLong(std::string_view text) { return parse<int64_t>(
 std::optional<float> parseFloat(std::string_view text) { return parse<float>(text); }
 std::optional<double> parseDouble(std::string_view text) { return parse<double>(text); }
 
-std::string toText(float value) { return shortest(value); }
-std::string toText(double value) { return shortest(value); }
+std::string toText(float value) { return shortestText(value); }
+std::string toText(double value) { return shortestText(value); }
 
 std::string toFixed(double value, int digits) {
   char buffer[400];
   const auto [end, error] = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::fixed, digits);
-  return error == std::errc{} ? std::string(buffer, end) : shortest(value);
+  return error == std::errc{} ? std::string(buffer, end) : shortestText(value);
 }
 
-std::string composeFrom(std::string_view pattern, const std::string* values, std::size_t count) {
+std::string formatTextFrom(std::string_view pattern, const std::string* values, std::size_t count) {
   std::string text;
   text.reserve(pattern.size() + 16);
   for (std::size_t i = 0; i < pattern.size(); ++i) {
     if (pattern[i] == '{') {
-      std::size_t place = 0;
+      std::size_t index = 0;
       const char* begin = pattern.data() + i + 1;
       const char* end = pattern.data() + pattern.size();
-      const auto [rest, error] = std::from_chars(begin, end, place);
-      if (error == std::errc{} && rest != end && *rest == '}' && place < count) {
-        text += values[place];
+      const auto [rest, error] = std::from_chars(begin, end, index);
+      if (error == std::errc{} && rest != end && *rest == '}' && index < count) {
+        text += values[index];
         i += static_cast<std::size_t>(rest - begin) + 1;
         continue;
       }
@@ -71,14 +71,14 @@ std::string composeFrom(std::string_view pattern, const std::string* values, std
 }
 
 std::string_view trimmed(std::string_view text) {
-  while (!text.empty() && blank(text.front())) text.remove_prefix(1);
-  while (!text.empty() && blank(text.back())) text.remove_suffix(1);
+  while (!text.empty() && isSpace(text.front())) text.remove_prefix(1);
+  while (!text.empty() && isSpace(text.back())) text.remove_suffix(1);
   return text;
 }
 
-std::vector<std::string_view> split(std::string_view text, char mark) {
+std::vector<std::string_view> split(std::string_view text, char separator) {
   std::vector<std::string_view> parts;
-  for (std::size_t end; (end = text.find(mark)) != std::string_view::npos; text.remove_prefix(end + 1))
+  for (std::size_t end; (end = text.find(separator)) != std::string_view::npos; text.remove_prefix(end + 1))
     parts.push_back(text.substr(0, end));
   parts.push_back(text);
   return parts;
@@ -90,7 +90,7 @@ std::vector<std::string_view> words(std::string_view text) {
   return words;
 }
 
-std::string lowered(std::string_view text) {
+std::string toLowerAscii(std::string_view text) {
   std::string result(text);
   for (char& c : result)
     if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);

@@ -30,16 +30,16 @@ inline std::string toText(const char* text) { return text; }
 std::string toFixed(double value, int digits);
 
 // compose("{0} of {1}", 3, 5) is "3 of 5"; a place without a value stays as it is.
-std::string composeFrom(std::string_view pattern, const std::string* values, std::size_t count);
-template<class... Values> std::string compose(std::string_view pattern, const Values&... values) {
+std::string formatTextFrom(std::string_view pattern, const std::string* values, std::size_t count);
+template<class... Values> std::string formatText(std::string_view pattern, const Values&... values) {
   const std::string texts[] = {toText(values)..., std::string()};
-  return composeFrom(pattern, texts, sizeof...(values));
+  return formatTextFrom(pattern, texts, sizeof...(values));
 }
 
-std::string_view trimmed(std::string_view text);                       // without blanks and line ends around it
-std::vector<std::string_view> split(std::string_view text, char mark); // n marks give n + 1 parts
-std::vector<std::string_view> words(std::string_view text);            // what blanks part
-std::string lowered(std::string_view text);                            // A to Z only
+std::string_view trimmed(std::string_view text);                            // without blanks and line ends around it
+std::vector<std::string_view> split(std::string_view text, char separator); // n marks give n + 1 parts
+std::vector<std::string_view> words(std::string_view text);                 // what blanks part
+std::string toLowerAscii(std::string_view text);                            // A to Z only
 std::string replaced(std::string_view text, std::string_view from, std::string_view to);
 
 } // namespace engine

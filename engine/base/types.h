@@ -16,7 +16,7 @@ using glm::vec3;
 using glm::vec4;
 
 // The direction of v; the zero vector when v is too short to have one.
-template<class V> V unit(const V& v) {
+template<class V> V normalizeOrZero(const V& v) {
   const float squared = glm::dot(v, v);
   return squared > 0x1p-126f ? v / std::sqrt(squared) : V(0.0f);
 }

@@ -32,7 +32,7 @@ std::string languageOfSystem() {
 }
 
 // The packed content lies in a folder above the program.
-std::filesystem::path contentAbove(std::filesystem::path folder) {
+std::filesystem::path findContentAbove(std::filesystem::path folder) {
   std::error_code ignored;
   for (; folder.has_relative_path(); folder = folder.parent_path())
     if (std::filesystem::is_directory(folder / "content" / "atlas", ignored)) return folder / "content";
@@ -70,32 +70,32 @@ constexpr std::size_t kPage = 4096;
 
 // Large battles need more than is taken at the start. So much lies ready behind what is in use, and grows by a few
 // pages now and then.
-void takeAhead() {
-  constexpr std::size_t kReady = 4 << 20, kAtATime = 32 * kPage;
+void prefaultAhead() {
+  constexpr std::size_t kAheadSize = 4 << 20, kStepSize = 32 * kPage;
   constexpr int kEvery = 4; // frames
   static int frames = 0;
-  static std::uintptr_t touched = 0; // all below
+  static std::uintptr_t prefaultedEnd = 0; // all below
   if (++frames % kEvery != 0) return;
-  void* const memory = std::malloc(kReady);
+  void* const memory = std::malloc(kAheadSize);
   if (!memory) return;
-  const auto begin = reinterpret_cast<std::uintptr_t>(memory), from = std::max(begin, touched);
-  const std::uintptr_t to = std::min(begin + kReady, from + kAtATime);
+  const auto begin = reinterpret_cast<std::uintptr_t>(memory), from = std::max(begin, prefaultedEnd);
+  const std::uintptr_t to = std::min(begin + kAheadSize, from + kStepSize);
   for (std::uintptr_t at = from; at < to; at += kPage) *reinterpret_cast<volatile std::byte*>(at) = {};
-  touched = std::max(touched, to);
+  prefaultedEnd = std::max(prefaultedEnd, to);
   std::free(memory);
 }
 #endif
 
 // A page of memory that is touched for the first time costs as much as ten widgets: that is paid at the start, not when
 // a long list opens, and what the game has had once it keeps.
-void takeMemory() {
+void prefaultAtStart() {
 #if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
-  constexpr std::size_t kAtOnce = 16 << 20;
-  mallopt(M_MMAP_THRESHOLD, 2 * kAtOnce);
-  mallopt(M_TRIM_THRESHOLD, 64 * kAtOnce);
-  const std::unique_ptr<volatile std::byte[]> memory(new volatile std::byte[kAtOnce]);
-  for (std::size_t i = 0; i < kAtOnce; i += kPage) memory[i] = {};
-  [[maybe_unused]] static const int ahead = Loop::on(Step::End, [](float) { takeAhead(); });
+  constexpr std::size_t kStartSize = 16 << 20;
+  mallopt(M_MMAP_THRESHOLD, 2 * kStartSize);
+  mallopt(M_TRIM_THRESHOLD, 64 * kStartSize);
+  const std::unique_ptr<volatile std::byte[]> memory(new volatile std::byte[kStartSize]);
+  for (std::size_t i = 0; i < kStartSize; i += kPage) memory[i] = {};
+  [[maybe_unused]] static const int ahead = Loop::on(Step::End, [](float) { prefaultAhead(); });
 #endif
 }
 
@@ -103,9 +103,9 @@ void takeMemory() {
 
 std::string Device::open(const DeviceSettings& settings) {
   close();
-  facts = {};
-  facts.version = settings.version;
-  content = settings.content.empty() ? contentAbove(owned(SDL_GetBasePath())) : settings.content;
+  info = {};
+  info.version = settings.version;
+  content = settings.content.empty() ? findContentAbove(owned(SDL_GetBasePath())) : settings.content;
   player = settings.player;
   if (player.empty() && settings.backEnd == BackEnd::Window) {
     player = owned(SDL_GetPrefPath("", settings.title.c_str()));
@@ -114,12 +114,12 @@ std::string Device::open(const DeviceSettings& settings) {
   Resources::setFolder(content.string());
   quitting_ = background_ = false;
   if (settings.backEnd == BackEnd::Null) {
-    facts.model = facts.system = "none";
-    if (settings.steady) takeMemory();
+    info.model = info.system = "none";
+    if (settings.prefaultMemory) prefaultAtStart();
     return {};
   }
 
-  const bool hidden = settings.backEnd == BackEnd::Picture;
+  const bool hidden = settings.backEnd == BackEnd::Offscreen;
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers come as fingers alone
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_APP_NAME, settings.title.c_str());        // for whoever asks what keeps the screen awake
@@ -151,23 +151,23 @@ std::string Device::open(const DeviceSettings& settings) {
     return "Vantor can't draw on this machine: " + problem;
   }
   backEnd = settings.backEnd;
-  takeMemory(); // the driver has had its part
+  prefaultAtStart(); // the driver has had its part
 
-  facts.cores = SDL_GetCPUCount();
-  facts.memory = SDL_GetSystemRAM();
-  facts.language = languageOfSystem();
-  facts.gpu = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-  facts.gpuMemory = 0;
-  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &facts.largestTexture);
+  info.cores = SDL_GetCPUCount();
+  info.memory = SDL_GetSystemRAM();
+  info.language = languageOfSystem();
+  info.gpu = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  info.gpuMemory = 0;
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &info.maxTextureSize);
   utsname system{};
   if (uname(&system) == 0) {
-    facts.system = std::string(system.sysname) + " " + system.release;
-    facts.model = system.machine;
+    info.system = std::string(system.sysname) + " " + system.release;
+    info.model = system.machine;
   }
   if (!hidden) {
     setIcon(sdl(window_), content / settings.icon);
-    facts.dpi = 0;
-    SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(sdl(window_)), &facts.dpi, nullptr, nullptr);
+    info.dpi = 0;
+    SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(sdl(window_)), &info.dpi, nullptr, nullptr);
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     resized();
@@ -189,9 +189,9 @@ void Device::resized() {
   int width = 0, height = 0;
   SDL_GL_GetDrawableSize(sdl(window_), &width, &height);
   if (width <= 0 || height <= 0) return; // folded away: nothing to fit into
-  facts.width = width;
-  facts.height = height;
-  facts.safe = vec4(0, 0, width, height);
+  info.width = width;
+  info.height = height;
+  info.safe = vec4(0, 0, width, height);
 }
 
 void Device::run(const std::function<void(float elapsed)>& step) {
@@ -215,7 +215,7 @@ void Device::run(const std::function<void(float elapsed)>& step) {
     step(static_cast<float>(begin - last));
     last = begin;
   }
-  tell(Notice::Quitting);
+  sendAppEvent(AppEvent::Quitting);
 }
 
 void Device::quit() { quitting_ = true; }
@@ -224,23 +224,23 @@ void Device::present() {
   if (window_ && backEnd == BackEnd::Window) SDL_GL_SwapWindow(sdl(window_));
 }
 
-int Device::onNotice(std::function<void(Notice)> handler) {
+int Device::onAppEvent(std::function<void(AppEvent)> handler) {
   handlers_.push_back({++lastHandler_, std::move(handler)});
   return lastHandler_;
 }
 
-void Device::removeNotice(int handler) {
+void Device::removeAppEventHandler(int handler) {
   std::erase_if(handlers_, [handler](const Handler& known) { return known.id == handler; });
 }
 
-void Device::tell(Notice notice) {
-  if (notice == Notice::Background) background_ = true;
-  if (notice == Notice::Foreground) background_ = false;
+void Device::sendAppEvent(AppEvent event) {
+  if (event == AppEvent::Background) background_ = true;
+  if (event == AppEvent::Foreground) background_ = false;
   const std::vector<Handler> now = handlers_; // they may come and go while they are called
-  for (const Handler& handler : now) guarded("notice", [&] { handler.call(notice); });
+  for (const Handler& handler : now) guarded("notice", [&] { handler.call(event); });
 }
 
-int64_t Device::allocated() const {
+int64_t Device::allocatedBytes() const {
   const struct mallinfo2 info = mallinfo2();
   return static_cast<int64_t>(info.uordblks + info.hblkhd);
 }
@@ -289,29 +289,29 @@ void Device::pump() {
     case SDL_QUIT: quit(); break;
     case SDL_APP_WILLENTERBACKGROUND:
       input().cancel();
-      tell(Notice::Background);
+      sendAppEvent(AppEvent::Background);
       break;
-    case SDL_APP_DIDENTERFOREGROUND: tell(Notice::Foreground); break;
-    case SDL_APP_LOWMEMORY: tell(Notice::LowMemory); break;
+    case SDL_APP_DIDENTERFOREGROUND: sendAppEvent(AppEvent::Foreground); break;
+    case SDL_APP_LOWMEMORY: sendAppEvent(AppEvent::LowMemory); break;
     case SDL_WINDOWEVENT:
       switch (event.window.event) {
       case SDL_WINDOWEVENT_SIZE_CHANGED: resized(); break;
-      case SDL_WINDOWEVENT_MINIMIZED: tell(Notice::Background); break;
+      case SDL_WINDOWEVENT_MINIMIZED: sendAppEvent(AppEvent::Background); break;
       case SDL_WINDOWEVENT_RESTORED:
-        if (background_) tell(Notice::Foreground);
+        if (background_) sendAppEvent(AppEvent::Foreground);
         break;
       case SDL_WINDOWEVENT_FOCUS_LOST:
         input().cancel();
-        tell(Notice::Unfocused);
+        sendAppEvent(AppEvent::Unfocused);
         break;
-      case SDL_WINDOWEVENT_FOCUS_GAINED: tell(Notice::Focused); break;
+      case SDL_WINDOWEVENT_FOCUS_GAINED: sendAppEvent(AppEvent::Focused); break;
       default: break;
       }
       break;
     default: {
       int width = 1, height = 1;
       SDL_GetWindowSize(sdl(window_), &width, &height);
-      input().take(event, vec2(width, height), vec2(facts.width, facts.height));
+      input().handleEvent(event, vec2(width, height), vec2(info.width, info.height));
     }
     }
   }

@@ -13,9 +13,9 @@
 namespace engine {
 
 // Window: on the screen. Null: everything but the driver. Picture: draws without a display, for pictures of windows.
-enum class BackEnd : uint8_t { Window, Null, Picture };
+enum class BackEnd : uint8_t { Window, Null, Offscreen };
 
-struct Facts {                     // what is unknown is 0 or empty, and must be taken as "no objection"
+struct DeviceInfo {                // what is unknown is 0 or empty, and must be taken as "no objection"
   int width = 1080, height = 2160; // pixels
   float dpi = 400;
   vec4 safe{0, 0, 1080, 2160}; // left, bottom, right, top of the part that no notch covers
@@ -23,7 +23,7 @@ struct Facts {                     // what is unknown is 0 or empty, and must be
   int memory = 8000; // MB
   std::string gpu = "none";
   int gpuMemory = 4000; // MB
-  int largestTexture = 4096;
+  int maxTextureSize = 4096;
   std::string language = "English"; // see languageName
   std::string version, model, system;
 };
@@ -34,15 +34,15 @@ struct DeviceSettings {
   int width = 0, height = 0;                          // 0: as high as the screen allows, half as wide
   std::filesystem::path content;                      // packaged content
   std::filesystem::path icon = "atlas/TaskBar-0.png"; // below the packaged content
-  bool steady = true;                                 // frames don't wait for memory
+  bool prefaultMemory = true;                         // frames don't wait for memory
   std::filesystem::path player; // the player's data; with a window the system knows a place for it
 };
 
 // Handlers are called between two frames, so that a save can be written before the system stops the program.
-enum class Notice : uint8_t { Background, Foreground, Unfocused, Focused, LowMemory, Quitting };
+enum class AppEvent : uint8_t { Background, Foreground, Unfocused, Focused, LowMemory, Quitting };
 
 struct Device {
-  Facts facts;
+  DeviceInfo info;
   BackEnd backEnd = BackEnd::Null;
   std::filesystem::path content, player;
 
@@ -55,11 +55,11 @@ struct Device {
   void quit();
   bool quitting() const { return quitting_; }
 
-  int onNotice(std::function<void(Notice)> handler);
-  void removeNotice(int handler);
-  void tell(Notice notice);
+  int onAppEvent(std::function<void(AppEvent)> handler);
+  void removeAppEventHandler(int handler);
+  void sendAppEvent(AppEvent event);
 
-  int64_t allocated() const; // bytes the program holds
+  int64_t allocatedBytes() const; // bytes the program holds
   std::string clipboard() const;
   void setClipboard(const std::string& text);
   bool openUrl(const std::string& url); // http and https only
@@ -79,7 +79,7 @@ private:
   std::string clipboard_; // without a window
   struct Handler {
     int id;
-    std::function<void(Notice)> call;
+    std::function<void(AppEvent)> call;
   };
   std::vector<Handler> handlers_;
   int lastHandler_ = 0;

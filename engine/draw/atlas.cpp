@@ -44,7 +44,7 @@ bool readPicture(std::string_view line, Picture& picture) {
 }
 
 // Of one owner, "601", stand beside each other in the list.
-void addKin(Atlas& atlas) {
+void linkRelatedPages(Atlas& atlas) {
   const auto owner = [](const Picture& picture) { return picture.name.substr(0, picture.name.find('_') + 1); };
   for (std::size_t i = 0, end = 0; i < atlas.pictures.size(); i = end) {
     std::set<int> pages;
@@ -54,7 +54,7 @@ void addKin(Atlas& atlas) {
     if (name.empty()) continue;
     for (const int page : pages)
       for (const int other : pages)
-        if (other != page) atlas.pages[page].kin.push_back(other);
+        if (other != page) atlas.pages[page].relatedPages.push_back(other);
   }
 }
 
@@ -62,7 +62,7 @@ std::unique_ptr<Atlas> readAtlas(const std::string& name) {
   const std::string path = (device().content / "atlas" / (name + ".atlas")).string();
   const FileRead file = readFile(path);
   if (!file) {
-    log(Log::Error, compose(file.state == FileRead::State::None ? "no atlas {0}" : "atlas {0} can't be read", path));
+    log(Log::Error, formatText(file.state == FileRead::State::None ? "no atlas {0}" : "atlas {0} can't be read", path));
     return nullptr;
   }
   auto atlas = std::make_unique<Atlas>();
@@ -74,7 +74,7 @@ std::unique_ptr<Atlas> readAtlas(const std::string& name) {
     if (line.empty() || line[0] == '#') continue;
     Picture picture;
     if (readPicture(line, picture)) atlas->pictures.push_back(std::move(picture));
-    else log(Log::Error, compose("{0}:{1}: not a picture's line", path, number));
+    else log(Log::Error, formatText("{0}:{1}: not a picture's line", path, number));
   }
   std::sort(atlas->pictures.begin(), atlas->pictures.end(),
             [](const Picture& a, const Picture& b) { return a.name < b.name; });
@@ -85,7 +85,7 @@ std::unique_ptr<Atlas> readAtlas(const std::string& name) {
     page.w = std::max(page.w, (picture.x + picture.w + 3) & ~3);
     page.h = std::max(page.h, (picture.y + picture.h + 3) & ~3);
   }
-  addKin(*atlas);
+  linkRelatedPages(*atlas);
   return atlas;
 }
 
@@ -109,7 +109,7 @@ const Picture* picture(std::string_view path) {
   const Picture* found = from ? from->find(path.substr(slash + 1)) : nullptr;
   if (!found && !missingPictures.contains(path)) {
     missingPictures.emplace(path);
-    templateError(compose("no picture {0}", path)); // with its line, when a template asks
+    templateError(formatText("no picture {0}", path)); // with its line, when a template asks
   }
   return found;
 }
@@ -120,7 +120,7 @@ void forgetAtlases() {
   missingPictures.clear();
 }
 
-void trimPages() { PicturePages::trim(); }
-void openWorldPictures(bool many) { PicturePages::battle(many); }
+void freeUnusedPages() { PicturePages::freeUnused(); }
+void reserveWorldTexture(bool reserve) { PicturePages::reserveWorldTexture(reserve); }
 
 } // namespace engine

@@ -42,12 +42,12 @@ struct Picture {
 // Where a page lies in the driver's memory, if it does.
 struct AtlasPage {
   // Asked: it has a place and waits for its turn to be read.
-  enum State : uint8_t { Away, Roomless, Asked, Read, There, Damaged } state = Away;
-  bool held = false; // by a node that stands
-  int w = 0, h = 0;  // of the room it takes
+  enum State : uint8_t { Unloaded, NoSpace, Queued, Loading, Resident, Damaged } state = Unloaded;
+  bool referenced = false; // by a node that stands
+  int w = 0, h = 0;        // of the room it takes
   int layer = 0, x = 0, y = 0;
-  uint64_t used = 0;    // the frame in which it was last asked for
-  std::vector<int> kin; // pages with "601_die" for one with "601_run": a world needs them together
+  uint64_t lastUsed = 0;         // the frame in which it was last asked for
+  std::vector<int> relatedPages; // pages with "601_die" for one with "601_run": a world needs them together
 };
 
 // Its list is read on first use and stays; a page's pixels are read when one of its pictures is first drawn.
@@ -63,10 +63,10 @@ const Atlas* atlas(std::string_view name);
 // "Atlas/name". A missing picture gives null and one error line; a sprite draws it as a pink square.
 const Picture* picture(std::string_view path);
 // Frees the pages that no node shows any more, hidden ones included: for whoever closes windows and scenes.
-void trimPages();
+void freeUnusedPages();
 // A world with many pictures gets memory of its own, until it ends: for the loading screen, since drivers take a while.
-void openWorldPictures(bool many);
-inline uint32_t pagesChanged = 0; // grows when pages may lie elsewhere
+void reserveWorldTexture(bool reserve);
+inline uint32_t pageChanges = 0; // grows when pages may lie elsewhere
 // Reads all lists anew, for a content folder that changed. Pictures held so far must not be used any more.
 void forgetAtlases();
 

@@ -2,7 +2,7 @@
 #include "engine/draw/camera.h"
 
 #include "engine/device/device.h"
-#include "engine/draw/sight.h"
+#include "engine/draw/view_rect.h"
 #include "engine/scene/tree.h"
 
 #include <algorithm>
@@ -16,9 +16,9 @@ namespace {
 
 std::vector<Camera*> cameras;
 std::vector<Light*> lights;
-float uiHalf = 1080;
+float uiHalfHeight = 1080;
 
-vec2 screen() { return {device().facts.width, device().facts.height}; }
+vec2 screen() { return {device().info.width, device().info.height}; }
 
 } // namespace
 
@@ -31,36 +31,40 @@ Ref<Camera> Camera::current() {
   return {};
 }
 
-Sight sightOf(const Camera& camera) {
+ViewRect viewRectOf(const Camera& camera) {
   const vec2 pixels = screen();
   return {camera.node.worldPosition(), {camera.half * pixels.x / pixels.y, camera.half}, pixels};
 }
 
-vec3 Camera::toScreen(vec3 world) const { return {sightOf(*this).toScreen(world), world.z - node.worldPosition().z}; }
-vec3 Camera::toWorld(vec3 screen) const { return {sightOf(*this).toUnits(screen), node.worldPosition().z + screen.z}; }
-
-Sight uiSight() {
-  const vec2 pixels = screen();
-  return {vec2(0), {uiHalf * pixels.x / pixels.y, uiHalf}, pixels};
+vec3 Camera::toScreen(vec3 world) const {
+  return {viewRectOf(*this).toScreen(world), world.z - node.worldPosition().z};
+}
+vec3 Camera::toWorld(vec3 screen) const {
+  return {viewRectOf(*this).toUnits(screen), node.worldPosition().z + screen.z};
 }
 
-float UiCamera::half() { return uiHalf; }
-void UiCamera::setHalf(float half) { uiHalf = half; }
-vec2 UiCamera::size() { return uiSight().half * 2.0f; }
-vec2 UiCamera::toScreen(vec2 point) { return uiSight().toScreen(point); }
-vec2 UiCamera::toUi(vec2 pixel) { return uiSight().toUnits(pixel); }
+ViewRect uiViewRect() {
+  const vec2 pixels = screen();
+  return {vec2(0), {uiHalfHeight * pixels.x / pixels.y, uiHalfHeight}, pixels};
+}
+
+float UiCamera::halfHeight() { return uiHalfHeight; }
+void UiCamera::setHalfHeight(float half) { uiHalfHeight = half; }
+vec2 UiCamera::size() { return uiViewRect().half * 2.0f; }
+vec2 UiCamera::toScreen(vec2 point) { return uiViewRect().toScreen(point); }
+vec2 UiCamera::toUi(vec2 pixel) { return uiViewRect().toUnits(pixel); }
 void Light::attached() { lights.push_back(this); }
 Light::~Light() { std::erase(lights, this); }
 
 void collectLights(LightSet& set) {
   set.any = false;
   set.global = vec4(0);
-  set.spots.clear();
+  set.points.clear();
   for (const Light* light : lights) {
     if (!light->running()) continue;
     set.any = true;
     if (light->global) set.global += light->color;
-    else set.spots.push_back({vec4(vec2(light->node.worldPosition()), light->inner, light->outer), light->color});
+    else set.points.push_back({vec4(vec2(light->node.worldPosition()), light->inner, light->outer), light->color});
   }
 }
 

@@ -24,8 +24,8 @@ struct Camera : Component {
 
 // Canvas units: the origin is the middle of the screen.
 struct UiCamera {
-  static float half(); // half the canvas' height
-  static void setHalf(float half);
+  static float halfHeight(); // half the canvas' height
+  static void setHalfHeight(float half);
   static vec2 size(); // of the canvas, by the shape of the screen
   static vec2 toScreen(vec2 ui);
   static vec2 toUi(vec2 screen);

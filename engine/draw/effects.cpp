@@ -3,7 +3,7 @@
 
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
-#include "engine/draw/brush.h"
+#include "engine/draw/draw_list.h"
 
 #include <algorithm>
 #include <cmath>
@@ -26,7 +26,7 @@ uint32_t nextSeed = 0;
 
 } // namespace
 
-bool fromText(std::string_view text, Span2& value) { return fromWords(text, value.from, value.to); }
+bool fromText(std::string_view text, FloatRange& value) { return fromWords(text, value.from, value.to); }
 
 // --- Particles --------------------------------------------------------------------------------------------------
 
@@ -44,8 +44,8 @@ void Particles::clear() {
 
 void Particles::start() {
   playing_ = true;
-  run_ = due_ = 0;
-  toBurst_ = true;
+  runTime_ = pendingSpawns_ = 0;
+  burstPending_ = true;
 }
 
 bool Particles::attribute(std::string_view name, std::string_view value) {
@@ -58,23 +58,23 @@ bool Particles::attribute(std::string_view name, std::string_view value) {
   return true;
 }
 
-void Particles::spawn(const Place& place) {
+void Particles::spawn(const Transform& transform) {
   if (static_cast<int>(alive_.size()) >= max) return;
   Particle born{};
   born.life = random_.range(life.from, life.to);
-  born.at = random_.range(-area * 0.5f, area * 0.5f);
+  born.position = random_.range(-area * 0.5f, area * 0.5f);
   const float angle = (90 + random_.range(-0.5f, 0.5f) * spread) * kRadians;
   born.speed = vec2(cosine(angle), sine(angle)) * random_.range(speed.from, speed.to);
-  born.spin = random_.range(turn.from, turn.to);
-  if (born.spin != 0) born.turn = random_.range(0.0f, 360.0f);
+  born.turnSpeed = random_.range(turn.from, turn.to);
+  if (born.turnSpeed != 0) born.turn = random_.range(0.0f, 360.0f);
   if (inWorld) {
-    born.at = place.point(vec3(born.at, 0));
-    born.speed = place.direction(vec3(born.speed, 0));
+    born.position = transform.point(vec3(born.position, 0));
+    born.speed = transform.direction(vec3(born.speed, 0));
   }
   if (born.life > 0) alive_.push_back(born);
 }
 
-void Particles::step(const Place& place, float dt) {
+void Particles::step(const Transform& transform, float dt) {
   for (std::size_t i = 0; i < alive_.size();) {
     Particle& one = alive_[i];
     one.age += dt;
@@ -84,53 +84,53 @@ void Particles::step(const Place& place, float dt) {
       continue;
     }
     one.speed += gravity * dt;
-    one.at += one.speed * dt;
-    one.turn += one.spin * dt;
+    one.position += one.speed * dt;
+    one.turn += one.turnSpeed * dt;
     ++i;
   }
   if (!playing_) return;
-  if (toBurst_) {
+  if (burstPending_) {
     alive_.reserve(alive_.size() + static_cast<std::size_t>(std::max(std::min(burst, max), 0)));
-    for (int i = 0; i < burst; ++i) spawn(place);
+    for (int i = 0; i < burst; ++i) spawn(transform);
   }
-  toBurst_ = false;
-  due_ = std::min(due_ + rate * dt, static_cast<float>(max));
-  for (; due_ >= 1; --due_) spawn(place);
-  run_ += dt;
-  if (run_ < time) return;
+  burstPending_ = false;
+  pendingSpawns_ = std::min(pendingSpawns_ + rate * dt, static_cast<float>(max));
+  for (; pendingSpawns_ >= 1; --pendingSpawns_) spawn(transform);
+  runTime_ += dt;
+  if (runTime_ < time) return;
   playing_ = loop;
-  toBurst_ = true;
-  run_ = 0;
+  burstPending_ = true;
+  runTime_ = 0;
 }
 
-void Particles::draw(Brush& brush) {
-  const Place place = *brush.place;
-  step(place, brush.step);
+void Particles::draw(DrawList& list) {
+  const Transform transform = *list.transform;
+  step(transform, list.step);
   if (alive_.empty()) return;
 
-  Instance pattern = brush.add(picture ? Instance::Picture : Instance::Panel);
-  --brush.count; // it is none itself
+  Instance pattern = list.add(picture ? Instance::Picture : Instance::Panel);
+  --list.count; // it is none itself
   if (picture) {
     showCell(pattern, *picture, 0);
-    pattern.more = {1, 1, 0, 0};
+    pattern.params = {1, 1, 0, 0};
     pattern.color2 = pattern.color3 = 0;
   } else { // a round dot
     pattern.extra = vec2(1);
-    pattern.more = {1, 0, 0, 0};
+    pattern.params = {1, 0, 0, 0};
   }
   if (add) pattern.kind |= Instance::Add;
-  pattern.alpha = toByte(brush.opacity * alpha);
+  pattern.alpha = toByte(list.opacity * alpha);
 
   // Their size follows the node's scale, also when they fly on in the world.
-  const float scale = std::sqrt(std::abs(place.x.x * place.y.y - place.x.y * place.y.x));
+  const float scale = std::sqrt(std::abs(transform.x.x * transform.y.y - transform.x.y * transform.y.x));
   const vec2 shape =
       picture ? picture->cellPixels() / std::max(picture->cellPixels().x, picture->cellPixels().y) : vec2(1);
   for (const Particle& one : alive_) {
     const float k = one.age / one.life;
-    const vec2 at = inWorld ? one.at : vec2(place.point(vec3(one.at, 0)));
+    const vec2 at = inWorld ? one.position : vec2(transform.point(vec3(one.position, 0)));
     const vec2 side = shape * glm::mix(size.from, size.to, k) * scale;
     const float angle = one.turn * kRadians, c = one.turn == 0 ? 1 : cosine(angle), s = one.turn == 0 ? 0 : sine(angle);
-    Instance& piece = brush.next() = pattern;
+    Instance& piece = list.append() = pattern;
     piece.right = vec2(c, s) * side.x;
     piece.up = vec2(-s, c) * side.y;
     piece.origin = at - (piece.right + piece.up) * 0.5f;
@@ -148,26 +148,26 @@ bool Trail::attribute(std::string_view name, std::string_view value) {
   return fromText(value, color);
 }
 
-void Trail::draw(Brush& brush) {
-  const vec2 here = brush.place->origin;
+void Trail::draw(DrawList& list) {
+  const vec2 here = list.transform->origin;
   const auto old =
-      std::find_if(points_.begin(), points_.end(), [&](const Point& point) { return brush.time - point.time <= life; });
+      std::find_if(points_.begin(), points_.end(), [&](const Point& point) { return list.time - point.time <= life; });
   points_.erase(points_.begin(), old);
-  if (emitting && (points_.empty() || glm::distance(points_.back().at, here) > 0.25f * width))
-    points_.push_back({here, brush.time});
+  if (emitting && (points_.empty() || glm::distance(points_.back().position, here) > 0.25f * width))
+    points_.push_back({here, list.time});
   if (points_.empty()) return;
 
   // A ribbon from the oldest place to the node, which widens and gains colour on the way. Neighbours share an edge.
   const std::size_t count = points_.size() + (emitting ? 1 : 0);
-  const auto point = [&](std::size_t i) { return i < points_.size() ? points_[i].at : here; };
+  const auto point = [&](std::size_t i) { return i < points_.size() ? points_[i].position : here; };
   const auto share = [&](std::size_t i) {
     if (i >= points_.size()) return 1.0f;
-    return 1 - static_cast<float>(brush.time - points_[i].time) / life;
+    return 1 - static_cast<float>(list.time - points_[i].time) / life;
   };
   vec2 across(0);
-  const float scale = glm::length(vec2(brush.place->y)) * width * 0.5f;
+  const float scale = glm::length(vec2(list.transform->y)) * width * 0.5f;
   const auto edge = [&](std::size_t i) {
-    const vec2 along = unit(point(std::min(i + 1, count - 1)) - point(i > 0 ? i - 1 : 0));
+    const vec2 along = normalizeOrZero(point(std::min(i + 1, count - 1)) - point(i > 0 ? i - 1 : 0));
     if (along != vec2(0)) across = vec2(-along.y, along.x);
     return across * scale * share(i);
   };
@@ -175,12 +175,12 @@ void Trail::draw(Brush& brush) {
   for (std::size_t i = 0; i + 1 < count; ++i) {
     const vec2 after = edge(i + 1), from = point(i), to = point(i + 1);
     if (from == to) continue;
-    Instance& piece = brush.add(Instance::Ribbon);
+    Instance& piece = list.add(Instance::Ribbon);
     piece.origin = from - before;
     piece.right = (to - after) - piece.origin;
     piece.up = before * 2.0f;
     piece.extra = (to + after) - (piece.origin + piece.right + piece.up);
-    piece.more = {1, 1, 0, 0};
+    piece.params = {1, 1, 0, 0};
     piece.color2 = packed(color * vec4(1, 1, 1, share(i)));
     piece.color = packed(color * vec4(1, 1, 1, share(i + 1)));
     before = after;

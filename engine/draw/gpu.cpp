@@ -1,7 +1,7 @@
 // The one program and its textures, over OpenGL ES 3.
 #include "engine/draw/gpu.h"
 
-#include "engine/draw/program.h"
+#include "engine/draw/shaders.h"
 
 #include <epoxy/gl.h>
 
@@ -12,26 +12,26 @@ namespace engine {
 
 namespace {
 
-constexpr int kLights = 16;
+constexpr int kMaxLights = 16;
 
 struct Program {
   GLuint id = 0;
-  GLint sight = 0, screen = 0, lightCount = 0, globalLight = 0, lightPlace = 0, lightColor = 0;
+  GLint viewRect = 0, screen = 0, lightCount = 0, globalLight = 0, lightArea = 0, lightColor = 0;
 };
 
 struct State {
   bool running = false;
-  Program one, both; // for draws with pictures of one texture, and of both
+  Program oneTexture, twoTextures; // for draws with pictures of one texture, and of both
   GLuint vertices = 0, buffer = 0;
   GLuint target = 0, targetTexture = 0;
   int width = 0, height = 0;
   GLuint pictures[Gpu::kPictureTextures] = {}, glyphs = 0;
-  GLuint blank = 0; // in place of pictures as long as there are none
+  GLuint emptyTexture = 0; // in place of pictures as long as there are none
 };
 State gpu;
-uint32_t started = 0;
+uint32_t contexts = 0;
 
-GLuint compiled(GLenum kind, std::initializer_list<const char*> parts, std::string& error) {
+GLuint compileShader(GLenum kind, std::initializer_list<const char*> parts, std::string& error) {
   const GLuint shader = glCreateShader(kind);
   glShaderSource(shader, static_cast<GLsizei>(parts.size()), parts.begin(), nullptr);
   glCompileShader(shader);
@@ -45,12 +45,13 @@ GLuint compiled(GLenum kind, std::initializer_list<const char*> parts, std::stri
   return shader;
 }
 
-Program linked(bool both, std::string& error) {
+Program linkProgram(bool twoTextures, std::string& error) {
   Program program;
   program.id = glCreateProgram();
   const char* const begin = "#version 300 es\n";
-  const GLuint vertex = compiled(GL_VERTEX_SHADER, {begin, kVertexProgram}, error);
-  const GLuint fragment = compiled(GL_FRAGMENT_SHADER, {begin, both ? "#define BOTH\n" : "", kFragmentProgram}, error);
+  const GLuint vertex = compileShader(GL_VERTEX_SHADER, {begin, kVertexShader}, error);
+  const GLuint fragment =
+      compileShader(GL_FRAGMENT_SHADER, {begin, twoTextures ? "#define BOTH\n" : "", kFragmentShader}, error);
   glAttachShader(program.id, vertex);
   glAttachShader(program.id, fragment);
   glLinkProgram(program.id);
@@ -61,16 +62,16 @@ Program linked(bool both, std::string& error) {
   if (!done && error.empty()) error = "the drawing program does not link";
 
   const auto uniform = [&](const char* name) { return glGetUniformLocation(program.id, name); };
-  program.sight = uniform("sight");
+  program.viewRect = uniform("sight");
   program.screen = uniform("screen");
   program.lightCount = uniform("lightCount");
   program.globalLight = uniform("globalLight");
-  program.lightPlace = uniform("lightPlace");
+  program.lightArea = uniform("lightPlace");
   program.lightColor = uniform("lightColor");
   glUseProgram(program.id);
   glUniform1i(uniform("pictures"), 0);
   glUniform1i(uniform("glyphs"), 1);
-  if (both) glUniform1i(uniform("others"), 2);
+  if (twoTextures) glUniform1i(uniform("others"), 2);
   return program;
 }
 
@@ -87,28 +88,28 @@ GLuint arrayTexture(int levels, GLenum format, int side, int layers) {
 }
 
 void drawWith(const Program& program, GLuint pictures, GLuint others, std::span<const Instance> instances,
-              const Sight& sight, const LightSet& lights) {
+              const ViewRect& viewRect, const LightSet& lights) {
   const auto bind = [](GLenum unit, GLuint texture) {
     glActiveTexture(unit);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, texture ? texture : gpu.blank);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, texture ? texture : gpu.emptyTexture);
   };
   glUseProgram(program.id);
   bind(GL_TEXTURE0, pictures);
   bind(GL_TEXTURE2, others);
-  glUniform4f(program.sight, sight.centre.x, sight.centre.y, sight.half.x, sight.half.y);
-  glUniform2f(program.screen, sight.screen.x, sight.screen.y);
-  const int spots = static_cast<int>(std::min<std::size_t>(lights.spots.size(), kLights));
-  glUniform1i(program.lightCount, lights.any ? spots : -1);
+  glUniform4f(program.viewRect, viewRect.centre.x, viewRect.centre.y, viewRect.half.x, viewRect.half.y);
+  glUniform2f(program.screen, viewRect.screen.x, viewRect.screen.y);
+  const int count = static_cast<int>(std::min<std::size_t>(lights.points.size(), kMaxLights));
+  glUniform1i(program.lightCount, lights.any ? count : -1);
   if (lights.any) {
     glUniform3f(program.globalLight, lights.global.x, lights.global.y, lights.global.z);
-    float places[kLights * 4], colors[kLights * 3];
-    for (int i = 0; i < spots; ++i) {
-      const LightSpot& spot = lights.spots[i];
-      for (int k = 0; k < 4; ++k) places[i * 4 + k] = spot.place[k];
+    float areas[kMaxLights * 4], colors[kMaxLights * 3];
+    for (int i = 0; i < count; ++i) {
+      const PointLight& spot = lights.points[i];
+      for (int k = 0; k < 4; ++k) areas[i * 4 + k] = spot.area[k];
       for (int k = 0; k < 3; ++k) colors[i * 3 + k] = spot.color[k];
     }
-    glUniform4fv(program.lightPlace, spots, places);
-    glUniform3fv(program.lightColor, spots, colors);
+    glUniform4fv(program.lightArea, count, areas);
+    glUniform3fv(program.lightColor, count, colors);
   }
 
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
@@ -117,7 +118,7 @@ void drawWith(const Program& program, GLuint pictures, GLuint others, std::span<
   };
   attribute(0, 4, GL_FLOAT, false, offsetof(Instance, origin));
   attribute(1, 4, GL_FLOAT, false, offsetof(Instance, up));
-  attribute(2, 4, GL_FLOAT, false, offsetof(Instance, more));
+  attribute(2, 4, GL_FLOAT, false, offsetof(Instance, params));
   attribute(3, 2, GL_FLOAT, false, offsetof(Instance, fill));
   attribute(4, 4, GL_UNSIGNED_SHORT, false, offsetof(Instance, cell));
   attribute(5, 4, GL_SHORT, false, offsetof(Instance, clip));
@@ -146,11 +147,11 @@ void makeTarget(int width, int height) {
 
 std::string Gpu::start() {
   gpu = {};
-  ++started;
+  ++contexts;
   if (epoxy_is_desktop_gl() || epoxy_gl_version() < 30) return "the graphics driver offers no OpenGL ES 3";
   std::string error;
-  gpu.one = linked(false, error);
-  gpu.both = linked(true, error);
+  gpu.oneTexture = linkProgram(false, error);
+  gpu.twoTextures = linkProgram(true, error);
   if (!error.empty()) return error;
 
   glGenVertexArrays(1, &gpu.vertices);
@@ -163,41 +164,41 @@ std::string Gpu::start() {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   gpu.glyphs = arrayTexture(1, GL_R8, kGlyphSide, kGlyphLayers);
-  gpu.blank = arrayTexture(kPictureLevels, GL_RGBA8, 4, kTextureLayers);
+  gpu.emptyTexture = arrayTexture(kPictureLevels, GL_RGBA8, 4, kTextureLayers);
   gpu.running = true;
   // Drivers finish a program when it first draws: now rather than in front of the player.
   begin(4, 4, vec4(0));
   const Instance nothing{};
-  for (const Program& program : {gpu.one, gpu.both}) drawWith(program, 0, 0, {&nothing, 1}, {}, {});
+  for (const Program& program : {gpu.oneTexture, gpu.twoTextures}) drawWith(program, 0, 0, {&nothing, 1}, {}, {});
   return {};
 }
 
-uint32_t Gpu::starts() { return started; }
+uint32_t Gpu::contextCount() { return contexts; }
 bool Gpu::running() { return gpu.running; }
-bool Gpu::lost() { return gpu.running && !glIsProgram(gpu.one.id); }
+bool Gpu::contextLost() { return gpu.running && !glIsProgram(gpu.oneTexture.id); }
 
 void Gpu::stop() { gpu = {}; } // the driver frees everything with the context
 
-void Gpu::pictureTexture(int which, bool there) {
+void Gpu::setPictureTexture(int index, bool allocated) {
   if (!gpu.running) return;
-  GLuint& texture = gpu.pictures[which];
+  GLuint& texture = gpu.pictures[index];
   glActiveTexture(GL_TEXTURE0);
   if (texture) glDeleteTextures(1, &texture);
-  texture = there ? arrayTexture(kPictureLevels, GL_RGBA8, kPictureSide, kTextureLayers) : 0;
+  texture = allocated ? arrayTexture(kPictureLevels, GL_RGBA8, kPictureSide, kTextureLayers) : 0;
 }
 
-void Gpu::putPicture(int layer, int x, int y, int w, int h, const uint8_t* levels) {
+void Gpu::uploadPicture(int layer, int x, int y, int w, int h, const uint8_t* mipLevels) {
   if (!gpu.running) return;
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.pictures[layer / kTextureLayers]);
   for (int level = 0; level < kPictureLevels; ++level, x /= 2, y /= 2, w /= 2, h /= 2) {
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x, y, layer % kTextureLayers, w, h, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                    levels);
-    levels += static_cast<std::size_t>(w) * h * 4;
+                    mipLevels);
+    mipLevels += static_cast<std::size_t>(w) * h * 4;
   }
 }
 
-void Gpu::putGlyphs(int layer, int y, int rows, const uint8_t* coverage) {
+void Gpu::uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage) {
   if (!gpu.running) return;
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
@@ -219,7 +220,7 @@ void Gpu::begin(int width, int height, vec4 background) {
   glBindTexture(GL_TEXTURE_2D_ARRAY, gpu.glyphs);
 }
 
-void Gpu::draw(std::span<const Instance> instances, const Sight& sight, const LightSet& lights) {
+void Gpu::draw(std::span<const Instance> instances, const ViewRect& viewRect, const LightSet& lights) {
   if (!gpu.running || instances.empty()) return;
   const auto from = [&](int texture) {
     return std::ranges::any_of(instances, [=](const Instance& one) {
@@ -227,8 +228,8 @@ void Gpu::draw(std::span<const Instance> instances, const Sight& sight, const Li
     });
   };
   const bool first = from(0), second = from(1);
-  drawWith(first && second ? gpu.both : gpu.one, gpu.pictures[first ? 0 : 1], gpu.pictures[1], instances, sight,
-           lights);
+  drawWith(first && second ? gpu.twoTextures : gpu.oneTexture, gpu.pictures[first ? 0 : 1], gpu.pictures[1], instances,
+           viewRect, lights);
 }
 
 void Gpu::end(int windowWidth, int windowHeight) {
@@ -240,14 +241,14 @@ void Gpu::end(int windowWidth, int windowHeight) {
                     same ? GL_NEAREST : GL_LINEAR);
 }
 
-std::vector<uint8_t> Gpu::read(int width, int height) {
+std::vector<uint8_t> Gpu::readPixels(int width, int height) {
   std::vector<uint8_t> pixels(static_cast<std::size_t>(width) * height * 4);
   if (!gpu.running) return pixels;
   glBindFramebuffer(GL_FRAMEBUFFER, gpu.target);
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   const std::size_t row = static_cast<std::size_t>(width) * 4;
-  for (int top = 0, foot = height - 1; top < foot; ++top, --foot)
-    std::swap_ranges(pixels.begin() + top * row, pixels.begin() + (top + 1) * row, pixels.begin() + foot * row);
+  for (int top = 0, bottom = height - 1; top < bottom; ++top, --bottom)
+    std::swap_ranges(pixels.begin() + top * row, pixels.begin() + (top + 1) * row, pixels.begin() + bottom * row);
   return pixels;
 }
 

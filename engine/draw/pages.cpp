@@ -26,22 +26,22 @@ namespace engine {
 namespace {
 
 constexpr int kLayers = Gpu::kPictureTextures * Gpu::kTextureLayers;
-enum { kWindows, kWorld };                                                          // textures
-constexpr std::size_t kBeside = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide; // pixels
+enum { kWindows, kWorld };                                                                    // textures
+constexpr std::size_t kMaxLoadingPixels = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide; // pixels
 
 using State = AtlasPage::State;
 
 // ---- reading, beside the frames
 
-struct Reading {
+struct PageFile {
   std::string path;
   int w = 0, h = 0;
-  std::string problem;
+  std::string error;
   std::unique_ptr<uint8_t[]> pixels; // all levels, one behind the other
 };
 
 // The smaller copies, each half as wide and high as the one before.
-void addLevels(Reading& page) {
+void addMipLevels(PageFile& page) {
   std::size_t from = 0;
   for (int level = 1, w = page.w, h = page.h; level < Gpu::kPictureLevels; ++level, w /= 2, h /= 2) {
     const std::size_t row = static_cast<std::size_t>(w) * 4;
@@ -57,9 +57,9 @@ void addLevels(Reading& page) {
   }
 }
 
-void read(Reading& page) {
+void readPage(PageFile& page) {
   const FileRead file = readFile(page.path);
-  page.problem = file ? "" : file.state == FileRead::State::None ? "is not there" : "can't be read";
+  page.error = file ? "" : file.state == FileRead::State::None ? "is not there" : "can't be read";
   const std::size_t size = static_cast<std::size_t>(page.w) * page.h * 4 * 21 / 16;
   page.pixels = std::make_unique_for_overwrite<uint8_t[]>(size);
   png_image image{};
@@ -70,90 +70,91 @@ void read(Reading& page) {
       std::fill_n(page.pixels.get(), size, uint8_t{0});
     if (static_cast<int>(image.width) <= page.w && static_cast<int>(image.height) <= page.h)
       png_image_finish_read(&image, nullptr, page.pixels.get(), page.w * 4, nullptr);
-    else page.problem = "is not the one of its list";
+    else page.error = "is not the one of its list";
   }
-  if (page.problem.empty() && PNG_IMAGE_FAILED(image)) page.problem = std::string("is damaged: ") + image.message;
+  if (page.error.empty() && PNG_IMAGE_FAILED(image)) page.error = std::string("is damaged: ") + image.message;
   png_image_free(&image);
-  if (page.problem.empty()) addLevels(page);
+  if (page.error.empty()) addMipLevels(page);
 }
 
-class Reader {
+class LoaderThread {
 public:
-  ~Reader() {
+  ~LoaderThread() {
     {
       const std::lock_guard lock(mutex_);
-      ends_ = true;
+      stopping_ = true;
     }
     changed_.notify_one();
     if (thread_.joinable()) thread_.join();
   }
-  void add(Reading page) {
+  void add(PageFile page) {
     {
       const std::lock_guard lock(mutex_);
-      wanted_.push_back(std::move(page));
+      requests_.push_back(std::move(page));
     }
     if (!thread_.joinable()) thread_ = std::thread([this] { work(); });
     changed_.notify_one();
   }
-  std::deque<Reading> take() { // in the order in which they were added
+  std::deque<PageFile> take() { // in the order in which they were added
     const std::lock_guard lock(mutex_);
-    return std::exchange(read_, {});
+    return std::exchange(finished_, {});
   }
 
 private:
   void work() {
     std::unique_lock lock(mutex_);
     while (true) {
-      changed_.wait(lock, [this] { return ends_ || !wanted_.empty(); });
-      if (ends_) return;
-      Reading page = std::move(wanted_.front());
-      wanted_.pop_front();
+      changed_.wait(lock, [this] { return stopping_ || !requests_.empty(); });
+      if (stopping_) return;
+      PageFile page = std::move(requests_.front());
+      requests_.pop_front();
       lock.unlock();
-      read(page);
+      readPage(page);
       lock.lock();
-      read_.push_back(std::move(page));
+      finished_.push_back(std::move(page));
     }
   }
 
   std::thread thread_;
   std::mutex mutex_;
   std::condition_variable changed_;
-  std::deque<Reading> wanted_, read_;
-  bool ends_ = false;
+  std::deque<PageFile> requests_, finished_;
+  bool stopping_ = false;
 };
 
 // ---- the driver's memory: pages lie in layers, beside each other where there is room
 
-struct Laid {
+struct PagePlacement {
   const Atlas* atlas;
   int number;
   AtlasPage* page;
   std::size_t pixels = std::size_t{1} * page->w * page->h;
 };
 
-struct Store {
-  std::array<std::vector<Laid>, kLayers> layers;
+struct PageCache {
+  std::array<std::vector<PagePlacement>, kLayers> layers;
   std::array<bool, Gpu::kPictureTextures> textures{}; // that are made
-  std::deque<Laid> asked;                             // in their places, without pixels
-  std::deque<Laid> reading;                           // what the reader has now; no atlas: nobody wants it any more
-  std::vector<Laid> roomless;                         // there was no place for them
+  std::deque<PagePlacement> queued;                   // in their places, without pixels
+  std::deque<PagePlacement> loading;                  // what the reader has now; no atlas: nobody wants it any more
+  std::vector<PagePlacement> waitingForSpace;         // there was no place for them
   uint64_t frame = 1;
-  uint64_t asking = 0, again = 0; // the frame in which everybody asks anew; before that one nobody need try it
-  bool trimming = false, battle = false;
+  uint64_t refreshFrame = 0,
+           retryFrame = 0; // the frame in which everybody asks anew; before that one nobody need try it
+  bool freeUnusedPending = false, worldTextureReserved = false;
   PictureMemory memory;
-  Reader reader;
+  LoaderThread reader;
 };
-Store& store() {
-  static Store store; // its reader ends with the program
+PageCache& pageCache() {
+  static PageCache store; // its reader ends with the program
   return store;
 }
 
 // Of all corners between the others where a page fits, the one where it has the most of them and of the sides at its
 // own.
-bool findPlace(const std::vector<Laid>& layer, AtlasPage& page) {
+bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
   std::vector<int> xs{0}, ys{0}; // a page touches others with its upper left corner
   int room = Gpu::kPictureSide * Gpu::kPictureSide - page.w * page.h;
-  for (const Laid& other : layer) {
+  for (const PagePlacement& other : layer) {
     xs.push_back(other.page->x + other.page->w), ys.push_back(other.page->y + other.page->h);
     room -= other.page->w * other.page->h;
   }
@@ -162,72 +163,74 @@ bool findPlace(const std::vector<Laid>& layer, AtlasPage& page) {
     std::ranges::sort(*all);
     all->erase(std::ranges::unique(*all).begin(), all->end());
   }
-  const auto common = [](int a, int along, int b, int beside) {
+  const auto sharedEdge = [](int a, int along, int b, int beside) {
     return std::max(0, std::min(a + along, b + beside) - std::max(a, b));
   };
   int best = -1;
   for (const int y : ys)
     for (const int x : xs) {
       if (x + page.w > Gpu::kPictureSide || y + page.h > Gpu::kPictureSide) continue;
-      const bool free = std::ranges::none_of(layer, [&](const Laid& other) {
+      const bool free = std::ranges::none_of(layer, [&](const PagePlacement& other) {
         const AtlasPage& its = *other.page;
         return x < its.x + its.w && its.x < x + page.w && y < its.y + its.h && its.y < y + page.h;
       });
       if (!free) continue;
-      int touched = (x == 0 ? page.h : 0) + (y == 0 ? page.w : 0) + (x + page.w == Gpu::kPictureSide ? page.h : 0) +
+      int contact = (x == 0 ? page.h : 0) + (y == 0 ? page.w : 0) + (x + page.w == Gpu::kPictureSide ? page.h : 0) +
                     (y + page.h == Gpu::kPictureSide ? page.w : 0);
-      for (const Laid& other : layer) {
+      for (const PagePlacement& other : layer) {
         const AtlasPage& its = *other.page;
-        if (its.x + its.w == x || x + page.w == its.x) touched += common(y, page.h, its.y, its.h);
-        if (its.y + its.h == y || y + page.h == its.y) touched += common(x, page.w, its.x, its.w);
+        if (its.x + its.w == x || x + page.w == its.x) contact += sharedEdge(y, page.h, its.y, its.h);
+        if (its.y + its.h == y || y + page.h == its.y) contact += sharedEdge(x, page.w, its.x, its.w);
       }
-      if (touched <= best) continue;
-      best = touched;
+      if (contact <= best) continue;
+      best = contact;
       page.x = x;
       page.y = y;
     }
   return best >= 0;
 }
 
-void count(Store& all) {
+void count(PageCache& all) {
   constexpr std::size_t kLayer = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide * 4 * 21 / 16;
-  all.memory.driver = kLayer * Gpu::kTextureLayers * std::ranges::count(all.textures, true);
-  all.memory.most = std::max(all.memory.most, all.memory.driver);
+  all.memory.allocated = kLayer * Gpu::kTextureLayers * std::ranges::count(all.textures, true);
+  all.memory.peak = std::max(all.memory.peak, all.memory.allocated);
   all.memory.pages = 0;
   for (const auto& layer : all.layers)
-    for (const Laid& place : layer) all.memory.pages += std::size_t{4} * place.page->w * place.page->h * 21 / 16;
+    for (const PagePlacement& placement : layer)
+      all.memory.pages += std::size_t{4} * placement.page->w * placement.page->h * 21 / 16;
 }
 
-void give(Store& all, const Laid& place) {
-  std::vector<Laid>& layer = all.layers[place.page->layer];
-  std::erase_if(layer, [&](const Laid& other) { return other.page == place.page; });
-  std::erase_if(all.asked, [&](const Laid& other) { return other.page == place.page; });
-  place.page->state = State::Away;
-  ++pagesChanged;
+void evict(PageCache& all, const PagePlacement& placement) {
+  std::vector<PagePlacement>& layer = all.layers[placement.page->layer];
+  std::erase_if(layer, [&](const PagePlacement& other) { return other.page == placement.page; });
+  std::erase_if(all.queued, [&](const PagePlacement& other) { return other.page == placement.page; });
+  placement.page->state = State::Unloaded;
+  ++pageChanges;
 }
 
 // The second texture goes back to the driver when nothing lies in it any more.
-void giveTexture(Store& all) {
+void freeWorldTexture(PageCache& all) {
   const bool empty = std::all_of(all.layers.begin() + Gpu::kTextureLayers, all.layers.end(),
                                  [](const auto& layer) { return layer.empty(); });
-  if (empty && !all.battle && std::exchange(all.textures[kWorld], false)) Gpu::pictureTexture(kWorld, false);
+  if (empty && !all.worldTextureReserved && std::exchange(all.textures[kWorld], false))
+    Gpu::setPictureTexture(kWorld, false);
   count(all);
 }
 
-void makeTexture(Store& all, int texture) {
+void makeTexture(PageCache& all, int texture) {
   if (std::exchange(all.textures[texture], true)) return;
-  Gpu::pictureTexture(texture, true);
+  Gpu::setPictureTexture(texture, true);
   count(all);
 }
 
 // Small pages come together in the first layers, large ones in the last, or small ones would soon stand everywhere.
-bool placeIn(Store& all, int texture, const Laid& place) {
-  const bool small = std::max(place.page->w, place.page->h) <= Gpu::kPictureSide / 2;
+bool placeInTexture(PageCache& all, int texture, const PagePlacement& placement) {
+  const bool small = std::max(placement.page->w, placement.page->h) <= Gpu::kPictureSide / 2;
   for (int i = 0; i < Gpu::kTextureLayers; ++i) {
     const int layer = texture * Gpu::kTextureLayers + (small ? i : Gpu::kTextureLayers - 1 - i);
-    if (!findPlace(all.layers[layer], *place.page)) continue;
-    place.page->layer = layer;
-    all.layers[layer].push_back(place);
+    if (!findFreeSpot(all.layers[layer], *placement.page)) continue;
+    placement.page->layer = layer;
+    all.layers[layer].push_back(placement);
     count(all);
     return true;
   }
@@ -236,179 +239,181 @@ bool placeIn(Store& all, int texture, const Laid& place) {
 
 // Where a battle has a texture of its own, its pictures lie in that as long as there is room: one texture is faster to
 // draw from than two.
-bool makeRoom(Store& all, const Laid& place) {
-  const int own = PicturePages::inWorld && all.textures[kWorld] ? kWorld : kWindows;
+bool placePage(PageCache& all, const PagePlacement& placement) {
+  const int own = PicturePages::drawingWorld && all.textures[kWorld] ? kWorld : kWindows;
   for (const int texture : {own, 1 - own})
-    if (all.textures[texture] && placeIn(all, texture, place)) return true;
+    if (all.textures[texture] && placeInTexture(all, texture, placement)) return true;
   return false;
 }
 
-bool settle(Store& all, const Laid& place) {
-  if (!makeRoom(all, place)) return false;
-  place.page->state = Gpu::running() ? State::Asked : State::There;
-  if (Gpu::running()) all.asked.push_back(place);
+bool placeAndQueue(PageCache& all, const PagePlacement& placement) {
+  if (!placePage(all, placement)) return false;
+  placement.page->state = Gpu::running() ? State::Queued : State::Resident;
+  if (Gpu::running()) all.queued.push_back(placement);
   return true;
 }
 
-void ask(Store& all, const Atlas& atlas, int number) {
+void requestPage(PageCache& all, const Atlas& atlas, int number) {
   AtlasPage& page = atlas.pages[number];
-  const Laid place{&atlas, number, &page};
-  if (page.state != State::Away || settle(all, place)) return;
-  page.state = State::Roomless;
-  all.roomless.push_back(place);
+  const PagePlacement placement{&atlas, number, &page};
+  if (page.state != State::Unloaded || placeAndQueue(all, placement)) return;
+  page.state = State::NoSpace;
+  all.waitingForSpace.push_back(placement);
 }
 
-Reading readingOf(const Laid& place) {
-  const std::string file = place.atlas->name + "-" + std::to_string(place.number) + ".png";
-  return {(device().content / "atlas" / file).string(), place.page->w, place.page->h, {}, {}};
+PageFile pageFileOf(const PagePlacement& placement) {
+  const std::string file = placement.atlas->name + "-" + std::to_string(placement.number) + ".png";
+  return {(device().content / "atlas" / file).string(), placement.page->w, placement.page->h, {}, {}};
 }
 
-void arrived(const Laid& place, const Reading& page) {
-  if (!page.problem.empty()) {
-    log(Log::Error, compose("picture {0} {1}", page.path, page.problem));
-    place.page->state = State::Damaged;
-    ++pagesChanged;
+void uploadPage(const PagePlacement& placement, const PageFile& page) {
+  if (!page.error.empty()) {
+    log(Log::Error, formatText("picture {0} {1}", page.path, page.error));
+    placement.page->state = State::Damaged;
+    ++pageChanges;
     return;
   }
-  Gpu::putPicture(place.page->layer, place.page->x, place.page->y, page.w, page.h, page.pixels.get());
-  place.page->state = State::There;
+  Gpu::uploadPicture(placement.page->layer, placement.page->x, placement.page->y, page.w, page.h, page.pixels.get());
+  placement.page->state = State::Resident;
 }
 
 // ---- giving back
 
-const Picture* shownBy(Component& component) {
+const Picture* pictureOf(Component& component) {
   if (const auto* sprite = detail::as<Sprite>(&component)) return sprite->picture;
   if (const auto* image = detail::as<Image>(&component)) return image->picture;
   if (const auto* particles = detail::as<Particles>(&component)) return particles->picture;
   return nullptr;
 }
 
-void markHeld(uint32_t index) {
+void markReferenced(uint32_t index) {
   for (Component* c = tree[index].components; c; c = c->next())
-    if (const Picture* picture = shownBy(*c)) picture->atlas->pages[picture->page].held = true;
-  for (uint32_t child = tree[index].first; child; child = tree[child].next) markHeld(child);
+    if (const Picture* picture = pictureOf(*c)) picture->atlas->pages[picture->page].referenced = true;
+  for (uint32_t child = tree[index].first; child; child = tree[child].next) markReferenced(child);
 }
 
-std::vector<Laid> everything(const Store& all) {
-  std::vector<Laid> places;
-  for (const auto& layer : all.layers) places.insert(places.end(), layer.begin(), layer.end());
-  return places;
+std::vector<PagePlacement> allPlacements(const PageCache& all) {
+  std::vector<PagePlacement> placements;
+  for (const auto& layer : all.layers) placements.insert(placements.end(), layer.begin(), layer.end());
+  return placements;
 }
 
-void giveUnheld(Store& all) {
-  const std::vector<Laid> places = everything(all);
-  for (const Laid& place : places) place.page->held = false;
-  for (const Node root : {world, ui}) markHeld(root.index);
-  for (const Laid& place : places)
-    if (!place.page->held && place.page->used + 1 < all.frame) give(all, place);
-  giveTexture(all);
+void evictUnreferenced(PageCache& all) {
+  const std::vector<PagePlacement> placements = allPlacements(all);
+  for (const PagePlacement& placement : placements) placement.page->referenced = false;
+  for (const Node root : {world, ui}) markReferenced(root.index);
+  for (const PagePlacement& placement : placements)
+    if (!placement.page->referenced && placement.page->lastUsed + 1 < all.frame) evict(all, placement);
+  freeWorldTexture(all);
 }
 
 // The memory is full. Everybody was asked what he shows: what was shown longest ago makes room.
-void giveOldest(Store& all) {
-  std::vector<Laid> places = everything(all);
-  std::erase_if(places, [&](const Laid& place) { return place.page->used >= all.asking; });
-  std::ranges::sort(places, {}, [](const Laid& place) { return place.page->used; });
-  auto oldest = places.begin();
-  for (const Laid& place : std::exchange(all.roomless, {})) {
-    bool settled = settle(all, place);
-    for (; !settled && oldest != places.end(); settled = settle(all, place)) give(all, *oldest++);
-    if (!settled) makeTexture(all, kWorld); // dear, so nothing but need leads here
-    if (settled || settle(all, place)) continue;
-    log(Log::Error, "there is no room for the pictures of " + place.atlas->name);
-    all.again = all.frame + 60;
-    all.roomless.push_back(place);
+void evictOldest(PageCache& all) {
+  std::vector<PagePlacement> placements = allPlacements(all);
+  std::erase_if(placements,
+                [&](const PagePlacement& placement) { return placement.page->lastUsed >= all.refreshFrame; });
+  std::ranges::sort(placements, {}, [](const PagePlacement& placement) { return placement.page->lastUsed; });
+  auto oldest = placements.begin();
+  for (const PagePlacement& placement : std::exchange(all.waitingForSpace, {})) {
+    bool placed = placeAndQueue(all, placement);
+    for (; !placed && oldest != placements.end(); placed = placeAndQueue(all, placement)) evict(all, *oldest++);
+    if (!placed) makeTexture(all, kWorld); // dear, so nothing but need leads here
+    if (placed || placeAndQueue(all, placement)) continue;
+    log(Log::Error, "there is no room for the pictures of " + placement.atlas->name);
+    all.retryFrame = all.frame + 60;
+    all.waitingForSpace.push_back(placement);
   }
 }
 
 } // namespace
 
-PagePlace PicturePages::use(const Picture& picture) {
+PageLocation PicturePages::use(const Picture& picture) {
   AtlasPage& page = picture.atlas->pages[picture.page];
-  Store& all = store();
-  page.used = all.frame;
-  if (page.state == State::Away) {
-    ask(all, *picture.atlas, picture.page);
-    if (inWorld) // whoever walks will soon be hit, and turn round
-      for (const int other : page.kin) ask(all, *picture.atlas, other);
+  PageCache& all = pageCache();
+  page.lastUsed = all.frame;
+  if (page.state == State::Unloaded) {
+    requestPage(all, *picture.atlas, picture.page);
+    if (drawingWorld) // whoever walks will soon be hit, and turn round
+      for (const int other : page.relatedPages) requestPage(all, *picture.atlas, other);
   }
-  const bool soon = page.state == State::Asked && framesWait(); // before this frame is drawn
-  return {page.layer, page.x, page.y, soon || page.state == State::There, page.state == State::Damaged};
+  const bool loadsThisFrame = page.state == State::Queued && waitsForLoading(); // before this frame is drawn
+  return {page.layer, page.x, page.y, loadsThisFrame || page.state == State::Resident, page.state == State::Damaged};
 }
 
 void PicturePages::nextFrame() {
-  Store& all = store();
+  PageCache& all = pageCache();
   ++all.frame;
   makeTexture(all, kWindows); // with the first frame of all, which nobody waits for
-  if (std::exchange(all.trimming, false)) giveUnheld(all);
-  if (all.roomless.empty()) return;
-  if (all.frame == all.asking + 1) {
-    giveOldest(all);
-  } else if (all.frame >= all.again) {
-    all.asking = all.frame;
-    ++pagesChanged;
+  if (std::exchange(all.freeUnusedPending, false)) evictUnreferenced(all);
+  if (all.waitingForSpace.empty()) return;
+  if (all.frame == all.refreshFrame + 1) {
+    evictOldest(all);
+  } else if (all.frame >= all.retryFrame) {
+    all.refreshFrame = all.frame;
+    ++pageChanges;
   }
 }
 
 void PicturePages::load() {
-  Store& all = store();
-  if (all.asked.empty() && all.reading.empty()) return;
-  if (framesWait()) {
-    for (const Laid& place : std::exchange(all.asked, {})) {
-      Reading page = readingOf(place);
-      read(page);
-      arrived(place, page);
+  PageCache& all = pageCache();
+  if (all.queued.empty() && all.loading.empty()) return;
+  if (waitsForLoading()) {
+    for (const PagePlacement& placement : std::exchange(all.queued, {})) {
+      PageFile page = pageFileOf(placement);
+      readPage(page);
+      uploadPage(placement, page);
     }
     return;
   }
-  for (const Reading& page : all.reader.take()) {
-    const Laid place = all.reading.front();
-    all.reading.pop_front();
-    if (place.atlas && place.page->state == State::Read) arrived(place, page); // else its room was given back
+  for (const PageFile& page : all.reader.take()) {
+    const PagePlacement placement = all.loading.front();
+    all.loading.pop_front();
+    if (placement.atlas && placement.page->state == State::Loading)
+      uploadPage(placement, page); // else its room was given back
   }
   // What lies in memory beside the driver's is no more than a large page.
   std::size_t pixels = 0;
-  for (const Laid& place : all.reading) pixels += place.pixels;
-  while (!all.asked.empty() && (pixels == 0 || pixels + all.asked.front().pixels <= kBeside)) {
-    all.reading.push_back(all.asked.front());
-    all.asked.pop_front();
-    all.reading.back().page->state = State::Read;
-    pixels += all.reading.back().pixels;
-    all.reader.add(readingOf(all.reading.back()));
+  for (const PagePlacement& placement : all.loading) pixels += placement.pixels;
+  while (!all.queued.empty() && (pixels == 0 || pixels + all.queued.front().pixels <= kMaxLoadingPixels)) {
+    all.loading.push_back(all.queued.front());
+    all.queued.pop_front();
+    all.loading.back().page->state = State::Loading;
+    pixels += all.loading.back().pixels;
+    all.reader.add(pageFileOf(all.loading.back()));
   }
-  all.memory.waiting = static_cast<int>(all.asked.size() + all.reading.size());
+  all.memory.loading = static_cast<int>(all.queued.size() + all.loading.size());
 }
 
 namespace {
-void giveAll(Store& all) {
-  for (const Laid& place : everything(all)) give(all, place);
-  for (const Laid& place : std::exchange(all.roomless, {})) place.page->state = State::Away;
+void evictAll(PageCache& all) {
+  for (const PagePlacement& placement : allPlacements(all)) evict(all, placement);
+  for (const PagePlacement& placement : std::exchange(all.waitingForSpace, {})) placement.page->state = State::Unloaded;
 }
 } // namespace
 
-void PicturePages::lost() {
-  Store& all = store();
-  giveAll(all);
+void PicturePages::contextLost() {
+  PageCache& all = pageCache();
+  evictAll(all);
   all.textures.fill(false);
   count(all);
 }
 
 void PicturePages::forget() {
-  Store& all = store();
-  giveAll(all);
-  giveTexture(all);
-  for (Laid& place : all.reading) place.atlas = nullptr; // they are about to go
+  PageCache& all = pageCache();
+  evictAll(all);
+  freeWorldTexture(all);
+  for (PagePlacement& placement : all.loading) placement.atlas = nullptr; // they are about to go
 }
 
-void PicturePages::trim() { store().trimming = true; }
+void PicturePages::freeUnused() { pageCache().freeUnusedPending = true; }
 
-void PicturePages::battle(bool begins) {
-  Store& all = store();
-  all.battle = begins;
-  if (begins) makeTexture(all, kWorld);
-  else giveTexture(all);
+void PicturePages::reserveWorldTexture(bool reserve) {
+  PageCache& all = pageCache();
+  all.worldTextureReserved = reserve;
+  if (reserve) makeTexture(all, kWorld);
+  else freeWorldTexture(all);
 }
 
-const PictureMemory& pictureMemory() { return store().memory; }
+const PictureMemory& pictureMemory() { return pageCache().memory; }
 
 } // namespace engine

@@ -4,12 +4,12 @@
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/device/device.h"
-#include "engine/draw/brush.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/draw_list.h"
 #include "engine/draw/gpu.h"
 #include "engine/draw/pages.h"
-#include "engine/draw/sight.h"
 #include "engine/draw/sprite.h"
+#include "engine/draw/view_rect.h"
 #include "engine/scene/loop.h"
 #include "engine/scene/tree.h"
 #include "engine/text/glyphs.h"
@@ -28,64 +28,64 @@ namespace {
 
 constexpr float kNear = 0, kFar = 120; // from the camera
 
-struct Entry {
+struct DrawEntry {
   Drawable* drawable;
   Sprite* sprite; // when it is one: most are, and they take a shorter way
   Node node;
 };
 
 // The finished record of a sprite in the world, as long as neither it nor its node changes.
-struct alignas(64) Ready {
+struct alignas(64) WorldQuad {
   Instance quad;
-  vec2 centre, far;
+  vec2 centre, extent;
 };
 
 // A view of the world, or a part of one that sorts on its own. It keeps its number as long as its top node lives:
 // views of one depth lie in the order in which they came.
 struct View {
   uint32_t top = 0;
-  uint32_t first = 0, count = 0, room = 0; // entries; none while it is hidden
+  uint32_t first = 0, count = 0, capacity = 0; // entries; none while it is hidden
   float depth = 0;
   uint32_t next = 0; // of the same top node
 };
 
 // Windows in tree order. Beside what is drawn the list says where a clip rectangle begins and ends.
-struct UiEntry {
+struct UiCommand {
   enum Kind : uint8_t { Draw, Clip, EndClip, Opaque } kind;
   Node node;
   Drawable* drawable;
 };
 
 struct Renderer {
-  std::vector<Entry> entries;
-  std::vector<Ready> ready;   // one for each of them, and
-  std::vector<double> until;  // the game time at which it has to be made anew; -1: it is none
-  std::vector<View> views{1}; // the first is none
+  std::vector<DrawEntry> entries;
+  std::vector<WorldQuad> quads;   // one for each of them, and
+  std::vector<double> validUntil; // the game time at which it has to be made anew; -1: it is none
+  std::vector<View> views{1};     // the first is none
   struct ViewsOf {
-    uint32_t age = 0, first = 0;
+    uint32_t generation = 0, first = 0;
   };
-  std::vector<ViewsOf> viewsOf; // by the index of a top node
-  std::vector<Entry> listed;    // that are about to become a view
-  std::vector<UiEntry> uiEntries;
-  uint32_t uiChanges = 0, pagesChanged = 0, starts = 0;
+  std::vector<ViewsOf> viewsOf;   // by the index of a top node
+  std::vector<DrawEntry> pending; // that are about to become a view
+  std::vector<UiCommand> uiCommands;
+  uint32_t uiChanges = 0, pageChanges = 0, contextCount = 0;
 
   std::vector<uint32_t> keys;  // of the views
   std::vector<uint64_t> order; // key above, place in `views` below
   std::vector<ClipBox> clips;
-  Brush brush;
+  DrawList drawList;
   LightSet lights, noLights;
   DrawCounters counters;
   vec4 background{0, 0, 0, 1};
   int renderHeight = 0;
-  bool drawing = true, handing = true;
-  std::optional<bool> waits;
-  struct Shown {
+  bool drawing = true, submitToGpu = true;
+  std::optional<bool> waitsForLoading;
+  struct DrawnRange {
     uint32_t entry, first; // its first instance; it has all up to that of the next one
   };
-  std::vector<Shown> shown; // first those of the world; with room for all entries
-  std::size_t shownCount = 0, shownInWorld = 0;
-  void makeRoom() { shown.resize(entries.size() + uiEntries.size()); }
-  Sight worldSight, uiSight;
+  std::vector<DrawnRange> drawn; // first those of the world; with room for all entries
+  std::size_t drawnCount = 0, drawnInWorld = 0;
+  void resizeDrawn() { drawn.resize(entries.size() + uiCommands.size()); }
+  ViewRect worldViewRect, uiViewRect;
   std::size_t worldInstances = 0;
 };
 Renderer& renderer() {
@@ -96,46 +96,46 @@ Renderer& renderer() {
 Drawable* drawableOf(Component& component) { return component.enabled() ? detail::as<Drawable>(&component) : nullptr; }
 
 // The views that a top node had when it was listed last: they are filled again, in this order.
-struct Filling {
+struct ViewCursor {
   uint32_t top;
   uint32_t next, last = 0; // views
 };
 
 // Makes a view of what has been listed: at its old place when that has room for it.
-void fillView(Renderer& all, float depth, Filling& filling) {
-  if (all.listed.empty()) return;
-  uint32_t index = filling.next;
+void fillView(Renderer& renderer, float depth, ViewCursor& cursor) {
+  if (renderer.pending.empty()) return;
+  uint32_t index = cursor.next;
   if (index == 0) {
-    index = static_cast<uint32_t>(all.views.size());
-    all.views.push_back({.top = filling.top});
-    all.order.push_back(index);
-    (filling.last ? all.views[filling.last].next : all.viewsOf[filling.top].first) = index;
+    index = static_cast<uint32_t>(renderer.views.size());
+    renderer.views.push_back({.top = cursor.top});
+    renderer.order.push_back(index);
+    (cursor.last ? renderer.views[cursor.last].next : renderer.viewsOf[cursor.top].first) = index;
   }
-  View& view = all.views[index];
-  filling.last = index;
-  filling.next = view.next;
+  View& view = renderer.views[index];
+  cursor.last = index;
+  cursor.next = view.next;
   view.depth = depth;
-  view.count = static_cast<uint32_t>(all.listed.size());
-  if (view.count > view.room) {
-    view.first = static_cast<uint32_t>(all.entries.size());
-    view.room = view.count;
-    all.entries.resize(all.entries.size() + view.count);
-    all.ready.resize(all.entries.size());
-    all.until.resize(all.entries.size());
+  view.count = static_cast<uint32_t>(renderer.pending.size());
+  if (view.count > view.capacity) {
+    view.first = static_cast<uint32_t>(renderer.entries.size());
+    view.capacity = view.count;
+    renderer.entries.resize(renderer.entries.size() + view.count);
+    renderer.quads.resize(renderer.entries.size());
+    renderer.validUntil.resize(renderer.entries.size());
   }
-  std::copy(all.listed.begin(), all.listed.end(), all.entries.begin() + view.first);
-  std::fill_n(all.until.begin() + view.first, view.count, -1);
+  std::copy(renderer.pending.begin(), renderer.pending.end(), renderer.entries.begin() + view.first);
+  std::fill_n(renderer.validUntil.begin() + view.first, view.count, -1);
 }
 
 // Parts with a depth of their own come behind the view in the list, each with what stands below it.
-void listView(Renderer& all, uint32_t node, float depth, Filling& filling) {
+void listView(Renderer& all, uint32_t node, float depth, ViewCursor& cursor) {
   static std::vector<std::pair<uint32_t, float>> parts;
   const std::size_t firstPart = parts.size();
   const auto visit = [&](auto& self, uint32_t index) -> void {
     const NodeData& data = tree[index];
     for (Component* c = data.components; c; c = c->next())
       if (Drawable* drawable = drawableOf(*c))
-        all.listed.push_back({drawable, detail::as<Sprite>(c), tree.handle(index)});
+        all.pending.push_back({drawable, detail::as<Sprite>(c), tree.handle(index)});
     for (uint32_t child = data.first; child; child = tree[child].next) {
       const NodeData& below = tree[child];
       if (!below.is(NodeData::Shown)) continue;
@@ -143,10 +143,10 @@ void listView(Renderer& all, uint32_t node, float depth, Filling& filling) {
       else self(self, child);
     }
   };
-  all.listed.clear();
+  all.pending.clear();
   visit(visit, node);
-  fillView(all, depth, filling);
-  for (std::size_t i = firstPart; i < parts.size(); ++i) listView(all, parts[i].first, parts[i].second, filling);
+  fillView(all, depth, cursor);
+  for (std::size_t i = firstPart; i < parts.size(); ++i) listView(all, parts[i].first, parts[i].second, cursor);
   parts.resize(firstPart);
 }
 
@@ -156,10 +156,10 @@ void listTop(Renderer& all, uint32_t top) {
   if (top >= all.viewsOf.size()) all.viewsOf.resize(top + top / 2 + 1);
   Renderer::ViewsOf& views = all.viewsOf[top];
   for (uint32_t i = views.first; i; i = all.views[i].next) all.views[i].count = 0;
-  if (std::exchange(views.age, data.age) != data.age) views.first = 0; // those were another node's
-  Filling filling{top, views.first};
+  if (std::exchange(views.generation, data.generation) != data.generation) views.first = 0; // those were another node's
+  ViewCursor cursor{top, views.first};
   if (data.parent == world.index && data.is(NodeData::Shown))
-    listView(all, top, data.is(NodeData::HasDepth) ? data.depth : 0, filling);
+    listView(all, top, data.is(NodeData::HasDepth) ? data.depth : 0, cursor);
 }
 
 void listWorld(Renderer& all) {
@@ -173,44 +173,44 @@ void listWorld(Renderer& all) {
 // A battle's views come and go all the time: only those that have changed are listed again, as long as the list is not
 // mostly made of holes.
 void listChanges(Renderer& all) {
-  constexpr std::size_t kHoles = 2000;
+  constexpr std::size_t kMaxUnused = 2000;
   std::size_t views = 0, entries = 0;
   for (const View& view : all.views) views += view.count > 0, entries += view.count;
-  const bool full = tree.viewsChanged.size() == Tree::kMostChanged || all.pagesChanged != pagesChanged ||
-                    all.views.size() > 2 * views + kHoles || all.entries.size() > 2 * entries + kHoles;
+  const bool full = tree.changedTopNodes.size() == Tree::kMaxChanged || all.pageChanges != pageChanges ||
+                    all.views.size() > 2 * views + kMaxUnused || all.entries.size() > 2 * entries + kMaxUnused;
   if (full) listWorld(all);
   else
-    for (const uint32_t top : tree.viewsChanged) listTop(all, top);
-  tree.viewsChanged.clear();
-  all.pagesChanged = pagesChanged;
-  all.makeRoom();
+    for (const uint32_t top : tree.changedTopNodes) listTop(all, top);
+  tree.changedTopNodes.clear();
+  all.pageChanges = pageChanges;
+  all.resizeDrawn();
 }
 
 void listUi(Renderer& all, uint32_t index) {
   const NodeData& data = tree[index];
   const Node node = tree.handle(index);
   if (!data.is(NodeData::Shown)) return;
-  if (data.is(NodeData::Opaque)) all.uiEntries.push_back({UiEntry::Opaque, node, nullptr});
+  if (data.is(NodeData::Opaque)) all.uiCommands.push_back({UiCommand::Opaque, node, nullptr});
   for (Component* c = data.components; c; c = c->next())
-    if (Drawable* drawable = drawableOf(*c)) all.uiEntries.push_back({UiEntry::Draw, node, drawable});
-  if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::Clip, node, nullptr});
-  const std::vector<uint32_t> layers = tree.layers(index);
+    if (Drawable* drawable = drawableOf(*c)) all.uiCommands.push_back({UiCommand::Draw, node, drawable});
+  if (data.is(NodeData::Clips)) all.uiCommands.push_back({UiCommand::Clip, node, nullptr});
+  const std::vector<uint32_t> layers = tree.childrenByDepth(index);
   for (const uint32_t child : layers) listUi(all, child);
   for (uint32_t child = layers.empty() ? data.first : 0; child; child = tree[child].next) listUi(all, child);
-  if (data.is(NodeData::Clips)) all.uiEntries.push_back({UiEntry::EndClip, node, nullptr});
+  if (data.is(NodeData::Clips)) all.uiCommands.push_back({UiCommand::EndClip, node, nullptr});
 }
 
 // --- Order of the views -------------------------------------------------------------------------------------------
 
-constexpr uint32_t kUnseen = 0xFFFFFFFF; // sorts behind all others
+constexpr uint32_t kNotDrawn = 0xFFFFFFFF; // sorts behind all others
 // Larger z first: a number that sorts upwards.
-uint32_t keyOf(float z) {
+uint32_t depthKey(float z) {
   const auto bits = std::bit_cast<uint32_t>(z);
   return ~(bits & 0x80000000u ? ~bits : bits | 0x80000000u);
 }
 
 // For a list that was sorted a frame ago: most of it still is. False when too much has to move.
-bool sortAgain(std::vector<uint64_t>& list) {
+bool sortNearlySorted(std::vector<uint64_t>& list) {
   std::size_t moves = 4 * list.size();
   for (std::size_t i = 1; i < list.size(); ++i) {
     const uint64_t item = list[i];
@@ -226,108 +226,112 @@ bool sortAgain(std::vector<uint64_t>& list) {
 
 // --- One drawable -------------------------------------------------------------------------------------------------
 
-void checkPlace(const Place& place, Node node) {
-  const float sum = place.origin.x + place.origin.y + place.x.x + place.x.y + place.y.x + place.y.y;
+void reportInvalidTransform(const Transform& transform, Node node) {
+  const float sum =
+      transform.origin.x + transform.origin.y + transform.x.x + transform.x.y + transform.y.x + transform.y.y;
   if (!std::isfinite(sum)) log(Log::Error, "not drawn, since it is nowhere: " + node.path());
 }
 
 void draw(Renderer& all, uint32_t entry, Drawable& drawable, const NodeData& data) {
-  Brush& brush = all.brush;
+  DrawList& list = all.drawList;
   if (!(data.shownOpacity > 0)) return;
-  const auto begin = static_cast<uint32_t>(brush.count);
-  brush.place = &data.at;
-  brush.hasRect = data.is(NodeData::HasRect);
-  brush.size = data.size;
-  brush.pivot = data.pivot;
-  brush.opacity = std::min(1.0f, data.shownOpacity);
+  const auto begin = static_cast<uint32_t>(list.count);
+  list.transform = &data.transform;
+  list.hasRect = data.is(NodeData::HasRect);
+  list.size = data.size;
+  list.pivot = data.pivot;
+  list.opacity = std::min(1.0f, data.shownOpacity);
 
-  const Rect reach = drawable.reach();
-  if (reach.max.x > reach.min.x) {
-    const vec2 middle = reach.centre(), half = reach.size() * 0.5f;
-    const vec2 centre = vec2(data.at.origin) + vec2(data.at.x) * middle.x + vec2(data.at.y) * middle.y;
-    const vec2 far = glm::abs(vec2(data.at.x)) * half.x + glm::abs(vec2(data.at.y)) * half.y;
-    const vec2 away = glm::abs(centre - brush.sight.centre) - far;
-    if (!(away.x < brush.sight.half.x && away.y < brush.sight.half.y)) return checkPlace(data.at, drawable.node);
-    const vec2 low = brush.sight.toScreen(centre - far), high = brush.sight.toScreen(centre + far);
-    const ClipBox& clip = brush.clip;
+  const Rect bounds = drawable.bounds();
+  if (bounds.max.x > bounds.min.x) {
+    const vec2 middle = bounds.centre(), half = bounds.size() * 0.5f;
+    const vec2 centre =
+        vec2(data.transform.origin) + vec2(data.transform.x) * middle.x + vec2(data.transform.y) * middle.y;
+    const vec2 extent = glm::abs(vec2(data.transform.x)) * half.x + glm::abs(vec2(data.transform.y)) * half.y;
+    const vec2 away = glm::abs(centre - list.viewRect.centre) - extent;
+    if (!(away.x < list.viewRect.half.x && away.y < list.viewRect.half.y))
+      return reportInvalidTransform(data.transform, drawable.node);
+    const vec2 low = list.viewRect.toScreen(centre - extent), high = list.viewRect.toScreen(centre + extent);
+    const ClipBox& clip = list.clip;
     if (high.x <= clip.left || low.x >= clip.right || high.y <= clip.bottom || low.y >= clip.top) return;
   }
-  drawable.draw(brush);
-  if (brush.count > begin) all.shown[all.shownCount++] = {entry, begin};
+  drawable.draw(list);
+  if (list.count > begin) all.drawn[all.drawnCount++] = {entry, begin};
 }
 
-void makeReady(Ready& ready, const Sprite::Record& record, const NodeData& data, Node node) {
-  const vec2 x(data.at.x), y(data.at.y);
-  Instance& quad = ready.quad = record.instance;
+void updateQuad(WorldQuad& worldQuad, const Sprite::Record& record, const NodeData& data, Node node) {
+  const vec2 x(data.transform.x), y(data.transform.y);
+  Instance& quad = worldQuad.quad = record.instance;
   quad.right = x * record.size.x;
   quad.up = y * record.size.y;
-  quad.origin = vec2(data.at.origin) + x * record.min.x + y * record.min.y;
+  quad.origin = vec2(data.transform.origin) + x * record.min.x + y * record.min.y;
   quad.alpha = toByte(data.shownOpacity * record.alpha);
-  ready.centre = quad.origin + (quad.right + quad.up) * 0.5f;
-  ready.far = (glm::abs(quad.right) + glm::abs(quad.up)) * 0.5f;
-  if (quad.alpha == 0) ready.far = vec2(-INFINITY);
-  checkPlace(data.at, node);
+  worldQuad.centre = quad.origin + (quad.right + quad.up) * 0.5f;
+  worldQuad.extent = (glm::abs(quad.right) + glm::abs(quad.up)) * 0.5f;
+  if (quad.alpha == 0) worldQuad.extent = vec2(-INFINITY);
+  reportInvalidTransform(data.transform, node);
 }
 
 // Brings the records of a view up to date. This goes through the memory from front to back; the sorted views, which lie
 // all over it, then need nothing but their records.
-void prepare(Renderer& all, const View& view) {
-  constexpr uint32_t kChanged = NodeData::Moved | NodeData::Resized | NodeData::Placed;
-  const double time = all.brush.time;
+void updateQuads(Renderer& all, const View& view) {
+  constexpr uint32_t kChanged = NodeData::TransformDirty | NodeData::SizeDirty | NodeData::DrawDirty;
+  const double time = all.drawList.time;
   for (uint32_t i = view.first; i < view.first + view.count; ++i) {
-    const Entry& entry = all.entries[i];
+    const DrawEntry& entry = all.entries[i];
     NodeData& node = tree[entry.node.index];
-    if ((time < all.until[i] && !(node.flags & kChanged)) || !entry.sprite) continue;
+    if ((time < all.validUntil[i] && !(node.flags & kChanged)) || !entry.sprite) continue;
     const Sprite::Record* record = entry.sprite->record(time);
-    all.until[i] = record ? record->until : -1;
-    if (record) makeReady(all.ready[i], *record, tree.placed(entry.node.index), entry.node);
-    node.flags &= ~NodeData::Placed;
-    entry.sprite->look.watched.by(node.flags, NodeData::Placed);
+    all.validUntil[i] = record ? record->validUntil : -1;
+    if (record) updateQuad(all.quads[i], *record, tree.upToDate(entry.node.index), entry.node);
+    node.flags &= ~NodeData::DrawDirty;
+    entry.sprite->material.dirtyFlag.bind(node.flags, NodeData::DrawDirty);
   }
 }
 
 // Copies what is ready, in the order of the views. Kept apart from everything that the compiler would have to look at
 // again after each record.
-void drawSorted(Renderer& all) {
-  Brush& brush = all.brush;
-  const vec2 centre = brush.sight.centre, half = brush.sight.half;
+void drawViews(Renderer& all) {
+  DrawList& list = all.drawList;
+  const vec2 centre = list.viewRect.centre, half = list.viewRect.half;
   const View* const views = all.views.data();
-  const Ready* const readies = all.ready.data();
-  const double* const untils = all.until.data();
-  brush.makeRoom(all.entries.size());
-  Instance* out = brush.instances.get() + brush.count;
-  Renderer::Shown* shown = all.shown.data() + all.shownCount;
-  auto count = static_cast<uint32_t>(brush.count);
+  const WorldQuad* const quads = all.quads.data();
+  const double* const validUntil = all.validUntil.data();
+  list.reserve(all.entries.size());
+  Instance* out = list.instances.get() + list.count;
+  Renderer::DrawnRange* drawn = all.drawn.data() + all.drawnCount;
+  auto count = static_cast<uint32_t>(list.count);
   for (const uint64_t item : all.order) {
-    if (item >> 32 == kUnseen) break;
+    if (item >> 32 == kNotDrawn) break;
     const View view = views[static_cast<uint32_t>(item)];
     for (uint32_t i = view.first; i < view.first + view.count; ++i) {
-      const Ready& ready = readies[i];
-      if (untils[i] < 0) {
-        brush.count = count;
-        all.shownCount = static_cast<std::size_t>(shown - all.shown.data());
-        const Entry& entry = all.entries[i];
-        draw(all, i, *entry.drawable, tree.placed(entry.node.index));
-        count = static_cast<uint32_t>(brush.count);
-        brush.makeRoom(all.entries.size());
-        out = brush.instances.get() + count;
-        shown = all.shown.data() + all.shownCount;
+      const WorldQuad& worldQuad = quads[i];
+      if (validUntil[i] < 0) {
+        list.count = count;
+        all.drawnCount = static_cast<std::size_t>(drawn - all.drawn.data());
+        const DrawEntry& entry = all.entries[i];
+        draw(all, i, *entry.drawable, tree.upToDate(entry.node.index));
+        count = static_cast<uint32_t>(list.count);
+        list.reserve(all.entries.size());
+        out = list.instances.get() + count;
+        drawn = all.drawn.data() + all.drawnCount;
         continue;
       }
-      if (!(std::abs(ready.centre.x - centre.x) < ready.far.x + half.x &&
-            std::abs(ready.centre.y - centre.y) < ready.far.y + half.y))
+      if (!(std::abs(worldQuad.centre.x - centre.x) < worldQuad.extent.x + half.x &&
+            std::abs(worldQuad.centre.y - centre.y) < worldQuad.extent.y + half.y))
         continue;
-      *shown++ = {i, count++};
-      *out++ = ready.quad;
+      *drawn++ = {i, count++};
+      *out++ = worldQuad.quad;
     }
   }
-  brush.count = count;
-  all.shownCount = static_cast<std::size_t>(shown - all.shown.data());
+  list.count = count;
+  all.drawnCount = static_cast<std::size_t>(drawn - all.drawn.data());
 }
 
-ClipBox clipped(const ClipBox& outer, const NodeData& data, const Sight& sight) {
+ClipBox intersectClip(const ClipBox& outer, const NodeData& data, const ViewRect& viewRect) {
   const vec2 low = -data.pivot * data.size, high = (vec2(1) - data.pivot) * data.size;
-  const vec2 a = sight.toScreen(data.at.point(vec3(low, 0))), b = sight.toScreen(data.at.point(vec3(high, 0)));
+  const vec2 a = viewRect.toScreen(data.transform.point(vec3(low, 0))),
+             b = viewRect.toScreen(data.transform.point(vec3(high, 0)));
   const auto pixel = [](float x) {
     return static_cast<int16_t>(std::clamp(toInt(std::floor(x + 0.5f)), -32768, 32767));
   };
@@ -335,41 +339,42 @@ ClipBox clipped(const ClipBox& outer, const NodeData& data, const Sight& sight) 
           std::min(outer.right, pixel(std::max(a.x, b.x))), std::min(outer.top, pixel(std::max(a.y, b.y)))};
 }
 
-bool coversScreen(const NodeData& data, const Sight& sight) {
-  const ClipBox box = clipped({}, data, sight);
+bool coversScreen(const NodeData& data, const ViewRect& viewRect) {
+  const ClipBox box = intersectClip({}, data, viewRect);
   return data.shownOpacity >= 1 && box.left <= 0 && box.bottom <= 0 &&
-         static_cast<float>(box.right) >= sight.screen.x && static_cast<float>(box.top) >= sight.screen.y;
+         static_cast<float>(box.right) >= viewRect.screen.x && static_cast<float>(box.top) >= viewRect.screen.y;
 }
 
 void drawWorld(Renderer& all) {
   const Ref<Camera> camera = Camera::current();
   if (!camera) return;
-  if (!tree.viewsChanged.empty() || all.pagesChanged != pagesChanged) listChanges(all);
+  if (!tree.changedTopNodes.empty() || all.pageChanges != pageChanges) listChanges(all);
   const float eye = camera->node.worldPosition().z;
   all.keys.resize(all.views.size());
   for (std::size_t i = 0; i < all.views.size(); ++i) {
     const View& view = all.views[i];
-    all.keys[i] = kUnseen;
+    all.keys[i] = kNotDrawn;
     if (view.count == 0) continue;
-    const float z = tree.placed(view.top).at.origin.z;
+    const float z = tree.upToDate(view.top).transform.origin.z;
     const bool seen = z - eye >= kNear && z - eye <= kFar;
     if (!seen) continue;
-    all.keys[i] = keyOf(z + view.depth);
-    prepare(all, view);
+    all.keys[i] = depthKey(z + view.depth);
+    updateQuads(all, view);
   }
   for (uint64_t& item : all.order) item = uint64_t{all.keys[static_cast<uint32_t>(item)]} << 32 | (item & 0xFFFFFFFF);
-  if (!sortAgain(all.order)) std::sort(all.order.begin(), all.order.end());
-  drawSorted(all);
+  if (!sortNearlySorted(all.order)) std::sort(all.order.begin(), all.order.end());
+  drawViews(all);
 }
 
 // Where to begin: an opaque window that covers the screen hides what lies below it.
-std::size_t firstUiEntry(const Renderer& all, const Sight& sight, bool& worldHidden) {
+std::size_t firstVisibleUiCommand(const Renderer& all, const ViewRect& viewRect, bool& worldHidden) {
   worldHidden = false;
   int clips = 0;
-  for (std::size_t i = all.uiEntries.size(); i-- > 0;) {
-    const UiEntry& entry = all.uiEntries[i];
-    clips += (entry.kind == UiEntry::EndClip) - (entry.kind == UiEntry::Clip);
-    if (entry.kind != UiEntry::Opaque || clips != 0 || !coversScreen(tree.placed(entry.node.index), sight)) continue;
+  for (std::size_t i = all.uiCommands.size(); i-- > 0;) {
+    const UiCommand& entry = all.uiCommands[i];
+    clips += (entry.kind == UiCommand::EndClip) - (entry.kind == UiCommand::Clip);
+    if (entry.kind != UiCommand::Opaque || clips != 0 || !coversScreen(tree.upToDate(entry.node.index), viewRect))
+      continue;
     worldHidden = true;
     return i;
   }
@@ -378,34 +383,34 @@ std::size_t firstUiEntry(const Renderer& all, const Sight& sight, bool& worldHid
 
 void drawUi(Renderer& all, std::size_t from) {
   all.clips.clear();
-  for (std::size_t i = from; i < all.uiEntries.size(); ++i) {
-    const UiEntry& entry = all.uiEntries[i];
-    if (entry.kind == UiEntry::Clip) {
-      all.clips.push_back(all.brush.clip);
-      all.brush.clip = clipped(all.brush.clip, tree.placed(entry.node.index), all.brush.sight);
-    } else if (entry.kind == UiEntry::EndClip) {
-      all.brush.clip = all.clips.back();
+  for (std::size_t i = from; i < all.uiCommands.size(); ++i) {
+    const UiCommand& entry = all.uiCommands[i];
+    if (entry.kind == UiCommand::Clip) {
+      all.clips.push_back(all.drawList.clip);
+      all.drawList.clip = intersectClip(all.drawList.clip, tree.upToDate(entry.node.index), all.drawList.viewRect);
+    } else if (entry.kind == UiCommand::EndClip) {
+      all.drawList.clip = all.clips.back();
       all.clips.pop_back();
-    } else if (entry.kind == UiEntry::Draw && !all.brush.clip.empty()) {
-      draw(all, static_cast<uint32_t>(i), *entry.drawable, tree.placed(entry.node.index));
+    } else if (entry.kind == UiCommand::Draw && !all.drawList.clip.empty()) {
+      draw(all, static_cast<uint32_t>(i), *entry.drawable, tree.upToDate(entry.node.index));
     }
   }
 }
 
-void hand(Renderer& all, std::size_t from, std::size_t to, const Sight& sight, const LightSet& lights) {
+void submit(Renderer& all, std::size_t from, std::size_t to, const ViewRect& viewRect, const LightSet& lights) {
   if (from == to) return;
-  ++all.counters.draws;
-  Gpu::draw({all.brush.instances.get() + from, to - from}, sight, lights);
+  ++all.counters.drawCalls;
+  Gpu::draw({all.drawList.instances.get() + from, to - from}, viewRect, lights);
 }
 
 [[maybe_unused]] const int drawing = Loop::on(Step::Draw, [](float) { drawFrame(); });
 
 } // namespace
 
-void Brush::makeRoom(std::size_t more) {
-  if (count + more <= room) return;
-  room = std::max<std::size_t>(4096, 2 * (count + more));
-  auto larger = std::make_unique_for_overwrite<Instance[]>(room);
+void DrawList::reserve(std::size_t more) {
+  if (count + more <= capacity) return;
+  capacity = std::max<std::size_t>(4096, 2 * (count + more));
+  auto larger = std::make_unique_for_overwrite<Instance[]>(capacity);
   std::copy_n(instances.get(), count, larger.get());
   instances = std::move(larger);
 }
@@ -413,62 +418,62 @@ void Brush::makeRoom(std::size_t more) {
 void drawFrame() {
   Renderer& all = renderer();
   if (!all.drawing) return;
-  if (Gpu::lost()) {
+  if (Gpu::contextLost()) {
     if (const std::string problem = Gpu::start(); !problem.empty()) log(Log::Error, problem);
   }
-  if (std::exchange(all.starts, Gpu::starts()) != Gpu::starts()) {
-    PicturePages::lost();
-    Glyphs::lost();
+  if (std::exchange(all.contextCount, Gpu::contextCount()) != Gpu::contextCount()) {
+    PicturePages::contextLost();
+    Glyphs::contextLost();
   }
   PicturePages::nextFrame();
   Glyphs::nextFrame();
 
-  const Facts& facts = device().facts;
+  const DeviceInfo& facts = device().info;
   const float height =
       static_cast<float>(all.renderHeight > 0 ? std::min(all.renderHeight, facts.height) : facts.height);
   const vec2 pixels(std::round(static_cast<float>(facts.width) * height / static_cast<float>(facts.height)), height);
-  Brush& brush = all.brush;
+  DrawList& list = all.drawList;
   all.counters = {};
-  all.shownCount = 0;
-  brush.count = 0;
-  brush.clip = {};
-  brush.time = Loop::time();
+  all.drawnCount = 0;
+  list.count = 0;
+  list.clip = {};
+  list.time = Loop::time();
 
-  all.uiSight = uiSight();
-  all.uiSight.screen = pixels;
+  all.uiViewRect = uiViewRect();
+  all.uiViewRect.screen = pixels;
   if (all.uiChanges != tree.uiChanges) {
-    all.uiEntries.clear();
+    all.uiCommands.clear();
     listUi(all, ui.index);
-    all.makeRoom();
+    all.resizeDrawn();
     all.uiChanges = tree.uiChanges;
   }
   bool worldHidden = false;
-  const std::size_t firstUi = firstUiEntry(all, all.uiSight, worldHidden);
+  const std::size_t firstUi = firstVisibleUiCommand(all, all.uiViewRect, worldHidden);
 
   if (const Ref<Camera> camera = Camera::current(); camera && !worldHidden) {
-    all.worldSight = sightOf(*camera);
-    all.worldSight.screen = pixels;
-    brush.sight = all.worldSight;
-    brush.step = Loop::frameTime();
-    PicturePages::inWorld = true;
+    all.worldViewRect = viewRectOf(*camera);
+    all.worldViewRect.screen = pixels;
+    list.viewRect = all.worldViewRect;
+    list.step = Loop::frameTime();
+    PicturePages::drawingWorld = true;
     drawWorld(all);
-    PicturePages::inWorld = false;
+    PicturePages::drawingWorld = false;
   }
-  all.worldInstances = brush.count;
-  all.shownInWorld = all.shownCount;
-  brush.sight = all.uiSight;
-  brush.step = Loop::realFrameTime(); // windows live on while the game stands still
+  all.worldInstances = list.count;
+  all.drawnInWorld = all.drawnCount;
+  list.viewRect = all.uiViewRect;
+  list.step = Loop::realFrameTime(); // windows live on while the game stands still
   drawUi(all, firstUi);
 
   PicturePages::load();
-  Glyphs::load();
-  if (!all.handing) return;
+  Glyphs::upload();
+  if (!all.submitToGpu) return;
   Gpu::begin(toInt(pixels.x), toInt(pixels.y), all.background);
   collectLights(all.lights);
-  hand(all, 0, all.worldInstances, all.worldSight, all.lights);
-  hand(all, all.worldInstances, brush.count, all.uiSight, all.noLights);
-  all.counters.instances = static_cast<int>(brush.count);
-  all.counters.drawables = static_cast<int>(all.shownCount);
+  submit(all, 0, all.worldInstances, all.worldViewRect, all.lights);
+  submit(all, all.worldInstances, list.count, all.uiViewRect, all.noLights);
+  all.counters.instances = static_cast<int>(list.count);
+  all.counters.drawables = static_cast<int>(all.drawnCount);
   if (device().backEnd == BackEnd::Window) {
     Gpu::end(facts.width, facts.height);
     device().present();
@@ -477,23 +482,23 @@ void drawFrame() {
 
 const DrawCounters& drawCounters() { return renderer().counters; }
 
-std::vector<Seen> seen() {
+std::vector<DrawnItem> drawnItems() {
   Renderer& all = renderer();
-  std::vector<Seen> list;
-  for (std::size_t k = 0; k < all.shownCount; ++k) {
-    const bool inWorld = k < all.shownInWorld;
-    const uint32_t entry = all.shown[k].entry;
-    const Node node = inWorld ? all.entries[entry].node : all.uiEntries[entry].node;
+  std::vector<DrawnItem> list;
+  for (std::size_t k = 0; k < all.drawnCount; ++k) {
+    const bool inWorld = k < all.drawnInWorld;
+    const uint32_t entry = all.drawn[k].entry;
+    const Node node = inWorld ? all.entries[entry].node : all.uiCommands[entry].node;
     if (!node) continue;
-    Seen one{node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
-    const Sight& sight = inWorld ? all.worldSight : all.uiSight;
-    const std::size_t end = k + 1 < all.shownCount ? all.shown[k + 1].first : all.brush.count;
-    for (std::size_t i = all.shown[k].first; i < end; ++i) {
-      const Instance& piece = all.brush.instances[i];
+    DrawnItem one{node, {}, {}, {vec2(INFINITY), vec2(-INFINITY)}};
+    const ViewRect& viewRect = inWorld ? all.worldViewRect : all.uiViewRect;
+    const std::size_t end = k + 1 < all.drawnCount ? all.drawn[k + 1].first : all.drawList.count;
+    for (std::size_t i = all.drawn[k].first; i < end; ++i) {
+      const Instance& piece = all.drawList.instances[i];
       for (const vec2 corner :
            {piece.origin, piece.origin + piece.right, piece.origin + piece.up, piece.origin + piece.right + piece.up}) {
-        one.rect.min = glm::min(one.rect.min, sight.toScreen(corner));
-        one.rect.max = glm::max(one.rect.max, sight.toScreen(corner));
+        one.rect.min = glm::min(one.rect.min, viewRect.toScreen(corner));
+        one.rect.max = glm::max(one.rect.max, viewRect.toScreen(corner));
       }
     }
     if (const Ref<Sprite> sprite = node.get<Sprite>(); sprite && sprite->picture) one.picture = sprite->picture->name;
@@ -504,10 +509,10 @@ std::vector<Seen> seen() {
   return list;
 }
 
-bool savePicture(const std::string& file) {
+bool saveScreenshot(const std::string& file) {
   if (!Gpu::running()) return false;
-  const vec2 pixels = renderer().uiSight.screen;
-  const std::vector<uint8_t> read = Gpu::read(toInt(pixels.x), toInt(pixels.y));
+  const vec2 pixels = renderer().uiViewRect.screen;
+  const std::vector<uint8_t> read = Gpu::readPixels(toInt(pixels.x), toInt(pixels.y));
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   image.width = static_cast<png_uint_32>(pixels.x);
@@ -516,13 +521,13 @@ bool savePicture(const std::string& file) {
   return png_image_write_to_file(&image, file.c_str(), 0, read.data(), 0, nullptr) != 0;
 }
 
-void setDrawing(bool on, bool handing) {
+void setDrawing(bool on, bool submitToGpu) {
   renderer().drawing = on;
-  renderer().handing = handing;
+  renderer().submitToGpu = submitToGpu;
 }
-bool drawsFrame() { return renderer().drawing && renderer().handing; }
-bool framesWait() { return renderer().waits.value_or(device().backEnd != BackEnd::Window); }
-void setFramesWait(bool wait) { renderer().waits = wait; }
+bool drawsFrame() { return renderer().drawing && renderer().submitToGpu; }
+bool waitsForLoading() { return renderer().waitsForLoading.value_or(device().backEnd != BackEnd::Window); }
+void setWaitsForLoading(bool wait) { renderer().waitsForLoading = wait; }
 void setRenderHeight(int height) { renderer().renderHeight = height; }
 void setBackground(vec4 color) { renderer().background = color; }
 

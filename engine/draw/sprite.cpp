@@ -3,7 +3,7 @@
 
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
-#include "engine/draw/brush.h"
+#include "engine/draw/draw_list.h"
 #include "engine/draw/pages.h"
 #include "engine/scene/tree.h"
 
@@ -19,24 +19,24 @@ namespace {
 
 constexpr ClipBox kNoClip;
 // An outline of thickness 1 is so wide, in bodies of one unit.
-constexpr float kOutline = 0.1f;
+constexpr float kOutlineUnit = 0.1f;
 // Wider than any screen.
 constexpr float kEndless = 1e5f;
 
 // What shows that a picture is missing.
-void pinkSquare(Brush& brush, vec2 min, vec2 max) {
-  Instance& square = brush.add(Instance::Panel);
-  brush.at(square, min, max);
+void pinkSquare(DrawList& list, vec2 min, vec2 max) {
+  Instance& square = list.add(Instance::Panel);
+  list.placeQuad(square, min, max);
   square.extra = max - min;
-  square.more = vec4(0);
+  square.params = vec4(0);
   square.color = square.color2 = square.color3 = packed({1, 0.3f, 0.8f, 1});
 }
 
-void cellAt(Instance& instance, const Picture& picture, int x, int y, int w, int h) {
-  const PagePlace place = PicturePages::use(picture);
-  instance.page = place.there ? static_cast<uint8_t>(place.layer) : Instance::Away;
-  instance.cell[0] = static_cast<uint16_t>(place.x + picture.x + x);
-  instance.cell[1] = static_cast<uint16_t>(place.y + picture.y + y);
+void setCell(Instance& instance, const Picture& picture, int x, int y, int w, int h) {
+  const PageLocation location = PicturePages::use(picture);
+  instance.page = location.resident ? static_cast<uint8_t>(location.layer) : Instance::NotLoaded;
+  instance.cell[0] = static_cast<uint16_t>(location.x + picture.x + x);
+  instance.cell[1] = static_cast<uint16_t>(location.y + picture.y + y);
   instance.cell[2] = static_cast<uint16_t>(w);
   instance.cell[3] = static_cast<uint16_t>(h);
 }
@@ -45,14 +45,14 @@ void cellAt(Instance& instance, const Picture& picture, int x, int y, int w, int
 
 void showCell(Instance& record, const Picture& picture, int cell) {
   const int w = picture.w / picture.columns, h = picture.h / picture.rows;
-  cellAt(record, picture, cell % picture.columns * w, cell / picture.columns * h, w, h);
+  setCell(record, picture, cell % picture.columns * w, cell / picture.columns * h, w, h);
 }
 
 // --- Sprites ----------------------------------------------------------------------------------------------------
 
 void Sprite::setPicture(const Picture* shown) {
   picture = shown;
-  look.setSheet(shown ? shown->columns : 1, shown ? shown->rows : 1);
+  material.setSheet(shown ? shown->columns : 1, shown ? shown->rows : 1);
 }
 
 bool Sprite::attribute(std::string_view name, std::string_view value) {
@@ -64,7 +64,7 @@ bool Sprite::attribute(std::string_view name, std::string_view value) {
     float number = 0;
     bool on = false;
     if (name == "fps" ? !fromText(value, number) : !fromText(value, on)) return false;
-    look.set(name == "fps" ? Prop::Fps : Prop::IsLoop, name == "fps" ? number : static_cast<float>(on));
+    material.set(name == "fps" ? Prop::Fps : Prop::IsLoop, name == "fps" ? number : static_cast<float>(on));
     return true;
   }
   const Prop property = prop(name);
@@ -74,74 +74,74 @@ bool Sprite::attribute(std::string_view name, std::string_view value) {
     vec2 two(0);
     if (property == Prop::Tiling || property == Prop::Offset ? !fromText(value, two) : !fromText(value, all))
       return false;
-    look.set(property, property == Prop::Tiling || property == Prop::Offset ? vec4(two, 0, 0) : all);
+    material.set(property, property == Prop::Tiling || property == Prop::Offset ? vec4(two, 0, 0) : all);
     return true;
   }
   float number = 0;
   if (!fromText(value, number)) return false;
-  look.set(property, number);
+  material.set(property, number);
   return true;
 }
 
-Rect Sprite::reach() const {
+Rect Sprite::bounds() const {
   const vec2 size = picture ? picture->size() : vec2(1), pivot = picture ? picture->pivot : vec2(0.5f);
   return {-pivot * size, (vec2(1) - pivot) * size};
 }
 
 void Sprite::refresh(double time) {
-  record_.until = look.cellUntil(time);
-  changes_ = look.changes();
-  pages_ = pagesChanged;
-  const Rect room = reach();
-  record_.min = room.min;
-  record_.size = room.size();
-  record_.alpha = look.get(Prop::Alpha);
-  single_ = picture && meter != Meter::Pips && !PicturePages::use(*picture).damaged;
+  record_.validUntil = material.cellUntil(time);
+  materialChanges_ = material.changes();
+  pageChanges_ = pageChanges;
+  const Rect rect = bounds();
+  record_.min = rect.min;
+  record_.size = rect.size();
+  record_.alpha = material.get(Prop::Alpha);
+  isSingleQuad_ = picture && meter != Meter::Pips && !PicturePages::use(*picture).damaged;
   if (!picture) return;
 
   Instance& quad = record_.instance = {};
   quad.kind = Instance::Picture;
   std::memcpy(quad.clip, &kNoClip, sizeof quad.clip);
-  showCell(quad, *picture, look.cell(time));
-  if (quad.page == Instance::Away) record_.until = time; // to be asked again in the next frame
-  const vec4 tiling = look.all(Prop::Tiling), offset = look.all(Prop::Offset);
-  quad.more = {tiling.x, tiling.y, offset.x, offset.y};
-  if (quad.more != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;
+  showCell(quad, *picture, material.cell(time));
+  if (quad.page == Instance::NotLoaded) record_.validUntil = time; // to be asked again in the next frame
+  const vec4 tiling = material.all(Prop::Tiling), offset = material.all(Prop::Offset);
+  quad.params = {tiling.x, tiling.y, offset.x, offset.y};
+  if (quad.params != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;
   if (lit) quad.kind |= Instance::Lit;
   if (add) quad.kind |= Instance::Add;
-  quad.color = packed(look.all(Prop::Color));
-  const vec4 blend = look.all(Prop::BlendColor);
-  quad.color3 = packed({blend.x, blend.y, blend.z, look.get(Prop::BlendOpacity)});
-  if (const float thickness = look.get(Prop::OutlineThickness); thickness > 0) {
-    quad.edge = thickness * kOutline * (picture->unit > 0 ? picture->unit : quad.cell[2]);
-    quad.color2 = packed(look.all(Prop::OutlineColor));
+  quad.color = packed(material.all(Prop::Color));
+  const vec4 blend = material.all(Prop::BlendColor);
+  quad.color3 = packed({blend.x, blend.y, blend.z, material.get(Prop::BlendOpacity)});
+  if (const float thickness = material.get(Prop::OutlineThickness); thickness > 0) {
+    quad.outline = thickness * kOutlineUnit * (picture->unit > 0 ? picture->unit : quad.cell[2]);
+    quad.color2 = packed(material.all(Prop::OutlineColor));
   }
-  quad.gray = toByte(look.get(Prop::Gray));
-  quad.fill = meter == Meter::Bar ? std::clamp(0.5f + look.get(Prop::FillRate), 0.0f, 1.0f) : 1.0f;
+  quad.gray = toByte(material.get(Prop::Gray));
+  quad.fill = meter == Meter::Bar ? std::clamp(0.5f + material.get(Prop::FillRate), 0.0f, 1.0f) : 1.0f;
 }
 
-void Sprite::draw(Brush& brush) {
-  const bool single = record(brush.time) != nullptr;
-  if (!single && meter != Meter::Pips) return pinkSquare(brush, record_.min, record_.min + record_.size);
+void Sprite::draw(DrawList& list) {
+  const bool single = record(list.time) != nullptr;
+  if (!single && meter != Meter::Pips) return pinkSquare(list, record_.min, record_.min + record_.size);
   const auto add = [&]() -> Instance& {
-    Instance& quad = brush.add(Instance::Picture);
+    Instance& quad = list.add(Instance::Picture);
     quad = record_.instance;
-    std::memcpy(quad.clip, &brush.clip, sizeof quad.clip);
-    quad.alpha = toByte(brush.opacity * record_.alpha);
+    std::memcpy(quad.clip, &list.clip, sizeof quad.clip);
+    quad.alpha = toByte(list.opacity * record_.alpha);
     return quad;
   };
-  if (single) return brush.at(add(), record_.min, record_.min + record_.size);
+  if (single) return list.placeQuad(add(), record_.min, record_.min + record_.size);
 
   // The first cells, beside each other as in the sheet; fewer than a row stand in its middle.
   const int columns = picture->columns, rows = picture->rows;
-  const int pips = std::clamp(look.integer(Prop::FillRate), 0, columns * rows);
+  const int pips = std::clamp(material.integer(Prop::FillRate), 0, columns * rows);
   for (int i = 0; i < pips; ++i) {
     Instance& pip = add();
     showCell(pip, *picture, i);
     const vec2 at(static_cast<float>(i % columns) - 0.5f * static_cast<float>(std::min(pips, columns) - 1),
                   0.5f * static_cast<float>(rows - 1) - static_cast<float>(i / columns));
     const vec2 min = record_.min + at * record_.size;
-    brush.at(pip, min, min + record_.size);
+    list.placeQuad(pip, min, min + record_.size);
   }
 }
 
@@ -151,7 +151,7 @@ void Image::setPicture(const Picture* shown) {
   if (picture == shown) return;
   picture = shown;
   missing_ = false;
-  if (node) askLayout(node);
+  if (node) markLayoutDirty(node);
 }
 
 void Image::setPicture(std::string_view path) {
@@ -170,74 +170,74 @@ bool Image::attribute(std::string_view name, std::string_view value) {
   if (name == "color") return fromText(value, this->color);
   if (name == "fill") {
     if (parts.empty() || parts.size() > 2 || !color(0, panel.fill)) return false;
-    panel.foot = panel.fill;
-    return parts.size() == 1 || color(1, panel.foot);
+    panel.fillBottom = panel.fill;
+    return parts.size() == 1 || color(1, panel.fillBottom);
   }
   if (name == "border") return parts.size() == 2 && number(0, panel.border) && color(1, panel.borderColor);
-  if (name == "round") return fromText(value, panel.round);
+  if (name == "round") return fromText(value, panel.radius);
   if (name == "shadow")
     return parts.size() == 4 && number(0, panel.shadow.x) && number(1, panel.shadow.y) && number(2, panel.blur) &&
            color(3, panel.shadowColor);
   return false;
 }
 
-std::optional<vec2> Image::wantedSize(float) {
+std::optional<vec2> Image::preferredSize(float) {
   if (!picture) return std::nullopt;
   return picture->size();
 }
 
-Rect Image::reach() const {
-  Rect room = node.rect();
+Rect Image::bounds() const {
+  Rect rect = node.rect();
   if (!node.hasRect() && picture)
-    room = {-picture->pivot * picture->size(), (vec2(1) - picture->pivot) * picture->size()};
-  if (ends > 0) room.min.x -= kEndless, room.max.x += kEndless;
-  if (panel.shadowColor.w <= 0) return room;
+    rect = {-picture->pivot * picture->size(), (vec2(1) - picture->pivot) * picture->size()};
+  if (ends > 0) rect.min.x -= kEndless, rect.max.x += kEndless;
+  if (panel.shadowColor.w <= 0) return rect;
   const vec2 shift(panel.shadow.x, -panel.shadow.y);
-  return {glm::min(room.min, room.min + shift - panel.blur), glm::max(room.max, room.max + shift + panel.blur)};
+  return {glm::min(rect.min, rect.min + shift - panel.blur), glm::max(rect.max, rect.max + shift + panel.blur)};
 }
 
-void Image::draw(Brush& brush) {
-  Rect room{-brush.pivot * brush.size, (vec2(1) - brush.pivot) * brush.size};
-  if (!brush.hasRect && picture)
-    room = {-picture->pivot * picture->size(), (vec2(1) - picture->pivot) * picture->size()};
-  const vec2 size = room.size();
+void Image::draw(DrawList& list) {
+  Rect rect{-list.pivot * list.size, (vec2(1) - list.pivot) * list.size};
+  if (!list.hasRect && picture)
+    rect = {-picture->pivot * picture->size(), (vec2(1) - picture->pivot) * picture->size()};
+  const vec2 size = rect.size();
   if (!(size.x > 0 && size.y > 0)) return;
-  const vec4 tint = gray ? color * vec4(vec3(kGrayed), 1) : color;
-  const Rect panelRoom = shownPart(room);
+  const vec4 tint = gray ? color * vec4(vec3(kGrayedBrightness), 1) : color;
+  const Rect panelRect = filledPart(rect);
 
-  const auto addPanel = [&](vec4 top, vec4 foot, vec2 shift, float blur, float border) {
-    Instance& box = brush.add(Instance::Panel);
-    brush.at(box, panelRoom.min + shift - blur, panelRoom.max + shift + blur);
-    box.extra = panelRoom.size();
-    box.more = {panel.round, border, blur, blur};
+  const auto addPanel = [&](vec4 top, vec4 bottom, vec2 shift, float blur, float border) {
+    Instance& box = list.add(Instance::Panel);
+    list.placeQuad(box, panelRect.min + shift - blur, panelRect.max + shift + blur);
+    box.extra = panelRect.size();
+    box.params = {panel.radius, border, blur, blur};
     box.color = packed(top * tint);
-    box.color2 = packed(foot * tint);
+    box.color2 = packed(bottom * tint);
     box.color3 = packed(panel.borderColor * tint);
     box.gray = gray ? 255 : 0;
-    if (part == Filled::Round) limit(box, room, room);
+    if (part == Filled::Round) applyAmount(box, rect, rect);
   };
   if (panel.shadowColor.w > 0 && part == Filled::All)
     addPanel(panel.shadowColor, panel.shadowColor, {panel.shadow.x, -panel.shadow.y}, panel.blur, 0);
-  const bool filled = panel.fill.w > 0 || panel.foot.w > 0 || (panel.border > 0 && panel.borderColor.w > 0);
-  if (filled && panelRoom.size().x > 0 && panelRoom.size().y > 0)
-    addPanel(panel.fill, panel.foot, vec2(0), 0, panel.border);
+  const bool filled = panel.fill.w > 0 || panel.fillBottom.w > 0 || (panel.border > 0 && panel.borderColor.w > 0);
+  if (filled && panelRect.size().x > 0 && panelRect.size().y > 0)
+    addPanel(panel.fill, panel.fillBottom, vec2(0), 0, panel.border);
 
-  if (missing_ || (picture && PicturePages::use(*picture).damaged)) pinkSquare(brush, room.min, room.max);
-  else if (picture) drawPicture(brush, room, packed(tint));
+  if (missing_ || (picture && PicturePages::use(*picture).damaged)) pinkSquare(list, rect.min, rect.max);
+  else if (picture) drawPicture(list, rect, packed(tint));
 }
 
 // A panel of which only a part is shown is a smaller one: the least share of a round bar is a disc.
-Rect Image::shownPart(Rect room) const {
-  if (part == Filled::All || part == Filled::Round) return room;
+Rect Image::filledPart(Rect rect) const {
+  if (part == Filled::All || part == Filled::Round) return rect;
   const int axis = part == Filled::Up ? 1 : 0;
-  const vec2 size = room.size();
-  const float least = std::min({2 * panel.round, size.x, size.y}), share = std::clamp(amount, 0.0f, 1.0f);
-  room.max[axis] = room.min[axis] + (share > 0 ? least + (size[axis] - least) * share : 0);
-  return room;
+  const vec2 size = rect.size();
+  const float least = std::min({2 * panel.radius, size.x, size.y}), share = std::clamp(amount, 0.0f, 1.0f);
+  rect.max[axis] = rect.min[axis] + (share > 0 ? least + (size[axis] - least) * share : 0);
+  return rect;
 }
 
 // Shows the part of a piece that belongs to the shown part of the whole.
-void Image::limit(Instance& piece, const Rect& room, const Rect& whole) const {
+void Image::applyAmount(Instance& piece, const Rect& rect, const Rect& whole) const {
   if (part == Filled::All) return;
   if (part == Filled::Round) {
     piece.kind |= Instance::Round;
@@ -247,14 +247,14 @@ void Image::limit(Instance& piece, const Rect& room, const Rect& whole) const {
   const int axis = part == Filled::Up ? 1 : 0;
   if (axis == 1) piece.kind |= Instance::Up;
   const float reached = whole.min[axis] + amount * (whole.max[axis] - whole.min[axis]);
-  piece.fill = std::clamp((reached - room.min[axis]) / (room.max[axis] - room.min[axis]), 0.0f, 1.0f);
+  piece.fill = std::clamp((reached - rect.min[axis]) / (rect.max[axis] - rect.min[axis]), 0.0f, 1.0f);
 }
 
-void Image::drawPicture(Brush& brush, Rect room, uint32_t tint) {
+void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
   const auto addPiece = [&](const Rect& at) -> Instance& {
-    Instance& piece = brush.add(Instance::Picture);
-    brush.at(piece, at.min, at.max);
-    piece.more = {1, 1, 0, 0};
+    Instance& piece = list.add(Instance::Picture);
+    list.placeQuad(piece, at.min, at.max);
+    piece.params = {1, 1, 0, 0};
     piece.color = tint;
     piece.color2 = piece.color3 = 0;
     piece.gray = gray ? 255 : 0;
@@ -262,29 +262,29 @@ void Image::drawPicture(Brush& brush, Rect room, uint32_t tint) {
   };
   const vec2 native = picture->size();
   if (keep) {
-    const vec2 size = native * std::min(room.size().x / native.x, room.size().y / native.y);
-    room = {room.centre() - size * 0.5f, room.centre() + size * 0.5f};
+    const vec2 size = native * std::min(rect.size().x / native.x, rect.size().y / native.y);
+    rect = {rect.centre() - size * 0.5f, rect.centre() + size * 0.5f};
   }
 
   const vec4 border = picture->border;
   if (!slice || tile || border == vec4(0) || part == Filled::Round) {
-    Instance& piece = addPiece(room);
+    Instance& piece = addPiece(rect);
     showCell(piece, *picture, 0);
-    piece.more = tile ? vec4(room.size() / native, 0, 0) : vec4(uv.z, uv.w, uv.x, uv.y);
-    if (piece.more != vec4(1, 1, 0, 0)) piece.kind |= Instance::Wrap;
-    limit(piece, room, room);
-    if (ends > 0) drawEnds(brush, room, piece);
+    piece.params = tile ? vec4(rect.size() / native, 0, 0) : vec4(uv.z, uv.w, uv.x, uv.y);
+    if (piece.params != vec4(1, 1, 0, 0)) piece.kind |= Instance::Wrap;
+    applyAmount(piece, rect, rect);
+    if (ends > 0) drawMirroredEnds(list, rect, piece);
     return;
   }
 
   // Corners keep their size, edges stretch along one side. They shrink together when there is no room for them.
   const float unit = picture->unit > 0 ? picture->unit : 1;
-  const vec2 size = room.size();
+  const vec2 size = rect.size();
   const float shrink = std::min(
       {1.0f, size.x * unit / std::max(1.0f, border.x + border.z), size.y * unit / std::max(1.0f, border.y + border.w)});
   const vec4 edge = border / unit * shrink;
-  const float x[] = {room.min.x, room.min.x + edge.x, room.max.x - edge.z, room.max.x};
-  const float y[] = {room.max.y, room.max.y - edge.y, room.min.y + edge.w, room.min.y};
+  const float x[] = {rect.min.x, rect.min.x + edge.x, rect.max.x - edge.z, rect.max.x};
+  const float y[] = {rect.max.y, rect.max.y - edge.y, rect.min.y + edge.w, rect.min.y};
   const int w = picture->w / picture->columns, h = picture->h / picture->rows;
   const int u[] = {0, toInt(border.x), w - toInt(border.z), w};
   const int v[] = {0, toInt(border.y), h - toInt(border.w), h};
@@ -293,24 +293,24 @@ void Image::drawPicture(Brush& brush, Rect room, uint32_t tint) {
       const Rect at{{x[column], y[row + 1]}, {x[column + 1], y[row]}};
       if (at.size().x <= 0 || at.size().y <= 0 || u[column + 1] <= u[column] || v[row + 1] <= v[row]) continue;
       Instance& piece = addPiece(at);
-      cellAt(piece, *picture, u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]);
-      limit(piece, at, room);
+      setCell(piece, *picture, u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]);
+      applyAmount(piece, at, rect);
     }
 }
 
 // Each strip mirrors the one before it, so that no seam shows.
-void Image::drawEnds(Brush& brush, const Rect& room, Instance strip) const {
-  const vec4 whole = strip.more;
-  const float share = whole.x * ends / room.size().x;
+void Image::drawMirroredEnds(DrawList& list, const Rect& rect, Instance strip) const {
+  const vec4 whole = strip.params;
+  const float share = whole.x * ends / rect.size().x;
   bool back = true;
-  for (float out = room.size().x / 2; out < brush.sight.half.x; out += ends, back = !back)
+  for (float out = rect.size().x / 2; out < list.viewRect.half.x; out += ends, back = !back)
     for (const bool right : {false, true}) {
       const float from = right ? whole.z + whole.x - share : whole.z;
-      strip.more.x = back ? -share : share;
-      strip.more.z = back ? from + share : from;
-      const float x = room.centre().x + (right ? out : -out - ends);
-      brush.at(strip, {x, room.min.y}, {x + ends, room.max.y});
-      brush.next() = strip;
+      strip.params.x = back ? -share : share;
+      strip.params.z = back ? from + share : from;
+      const float x = rect.centre().x + (right ? out : -out - ends);
+      list.placeQuad(strip, {x, rect.min.y}, {x + ends, rect.max.y});
+      list.append() = strip;
     }
 }
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/draw/atlas.h"
-#include "engine/draw/brush.h"
-#include "engine/draw/look.h"
+#include "engine/draw/draw_list.h"
+#include "engine/draw/material.h"
 #include "engine/scene/behaviour.h"
 
 namespace engine {
@@ -11,15 +11,15 @@ namespace engine {
 // Everything that is drawn. Switched off by setEnabled, beside its node's own activity.
 struct Drawable : Component {
   // Adds its pieces to the frame; called for what is shown and may be on the screen.
-  virtual void draw(Brush& brush) = 0;
+  virtual void draw(DrawList& list) = 0;
   // The rectangle in the node's space that holds all it draws; an empty one can't be culled.
-  virtual Rect reach() const { return {}; }
+  virtual Rect bounds() const { return {}; }
 };
 
 // Lets the record show that cell of the picture.
 void showCell(Instance& record, const Picture& picture, int cell);
 // What is grayed out is darker, too, or it would look like a button that is gray by style.
-inline constexpr float kGrayed = 0.62f;
+inline constexpr float kGrayedBrightness = 0.62f;
 
 // What a sheet shows of itself by its _FillRate: all, what lies left of 0.5 + value, or the first `value` cells.
 enum class Meter : uint8_t { None, Bar, Pips };
@@ -27,7 +27,7 @@ NAMES(Meter, None, Bar, Pips)
 
 // <sheet>: a picture or a sheet of pictures in a view. An attribute with an underscore is a property of its look.
 struct Sprite : Drawable {
-  Look look;
+  Material material;
   const Picture* picture = nullptr; // changed by setPicture
   // Settled before it is first drawn.
   bool lit = false;   // darkened where no light falls
@@ -41,8 +41,8 @@ struct Sprite : Drawable {
 
   void copied(const Component& from) override { *this = static_cast<const Sprite&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
-  void draw(Brush& brush) override;
-  Rect reach() const override;
+  void draw(DrawList& list) override;
+  Rect bounds() const override;
 
   // Its record but for the place, made anew only when something about it has changed. Null for what is more than one
   // quad.
@@ -50,27 +50,28 @@ struct Sprite : Drawable {
     Instance instance{};
     vec2 min{0}, size{0}; // the quad in the node's space
     float alpha = 1;
-    double until = -1; // game time at which it has to be made anew
+    double validUntil = -1; // game time at which it has to be made anew
   };
   const Record* record(double time) {
-    if (!(time < record_.until) || changes_ != look.changes() || pages_ != pagesChanged) refresh(time);
-    return single_ ? &record_ : nullptr;
+    if (!(time < record_.validUntil) || materialChanges_ != material.changes() || pageChanges_ != pageChanges)
+      refresh(time);
+    return isSingleQuad_ ? &record_ : nullptr;
   }
 
 private:
   void refresh(double time);
 
-  uint32_t changes_ = 0, pages_ = 0;
-  bool single_ = false;
+  uint32_t materialChanges_ = 0, pageChanges_ = 0;
+  bool isSingleQuad_ = false;
   Record record_;
 };
 
 // The panel below an image's picture, as styles describe it; nothing of it is drawn where it is transparent.
 struct Panel {
-  vec4 fill{0}, foot{0}; // gradient from top to foot
+  vec4 fill{0}, fillBottom{0}; // gradient from top to foot
   vec4 borderColor{0};
   float border = 0; // inside the rectangle
-  float round = 0;  // more than half the height makes a pill
+  float radius = 0; // more than half the height makes a pill
   vec2 shadow{0};   // offset, y down
   float blur = 0;
   vec4 shadowColor{0};
@@ -100,15 +101,15 @@ struct Image : Drawable {
 
   void copied(const Component& from) override { *this = static_cast<const Image&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
-  void draw(Brush& brush) override;
-  Rect reach() const override;
-  std::optional<vec2> wantedSize(float width) override;
+  void draw(DrawList& list) override;
+  Rect bounds() const override;
+  std::optional<vec2> preferredSize(float width) override;
 
 private:
-  Rect shownPart(Rect room) const;
-  void limit(Instance& piece, const Rect& room, const Rect& whole) const;
-  void drawPicture(Brush& brush, Rect room, uint32_t tint);
-  void drawEnds(Brush& brush, const Rect& room, Instance strip) const;
+  Rect filledPart(Rect rect) const;
+  void applyAmount(Instance& piece, const Rect& rect, const Rect& whole) const;
+  void drawPicture(DrawList& list, Rect rect, uint32_t tint);
+  void drawMirroredEnds(DrawList& list, const Rect& rect, Instance strip) const;
 
   bool missing_ = false;
 };

@@ -2,7 +2,7 @@
 // asks the system for none.
 #pragma once
 
-#include "engine/base/blocks.h"
+#include "engine/base/block_pool.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -23,7 +23,7 @@ template<class B> struct List {
     for (const B& item : items) push(item);
   }
   List(const List& other) {
-    if (other.size_ != 0) move(other.size_);
+    if (other.size_ != 0) reallocate(other.size_);
     for (const B& item : other) push(item);
   }
   List(List&& other) noexcept { swap(other); }
@@ -33,16 +33,16 @@ template<class B> struct List {
   }
   ~List() {
     clear();
-    if (items_ != nullptr) giveBlock(items_, room_ * sizeof(B));
+    if (items_ != nullptr) freeBlock(items_, capacity_ * sizeof(B));
   }
 
   B& push(B item = {}) {
-    if (size_ == room_) move(2 * size_);
+    if (size_ == capacity_) reallocate(2 * size_);
     return *new (items_ + size_++) B(std::move(item));
   }
   // As `push`, and leaves nothing at `item`.
-  void take(B& item) {
-    if (size_ == room_) return grow(item);
+  void pushRelocated(B& item) {
+    if (size_ == capacity_) return grow(item);
     new (items_ + size_++) B(std::move(item));
     item.~B();
   }
@@ -73,15 +73,15 @@ private:
   void swap(List& other) {
     std::swap(items_, other.items_);
     std::swap(size_, other.size_);
-    std::swap(room_, other.room_);
+    std::swap(capacity_, other.capacity_);
   }
   [[gnu::noinline]] void grow(B& item) {
-    move(2 * size_);
-    take(item);
+    reallocate(2 * size_);
+    pushRelocated(item);
   }
-  void move(uint32_t room) {
-    const std::size_t bytes = blockSize((room < 4 ? 4 : room) * sizeof(B));
-    B* const items = static_cast<B*>(takeBlock(bytes));
+  void reallocate(uint32_t capacity) {
+    const std::size_t bytes = blockSize((capacity < 4 ? 4 : capacity) * sizeof(B));
+    B* const items = static_cast<B*>(allocateBlock(bytes));
     if constexpr (std::is_trivially_copyable_v<B>) {
       if (size_ != 0) std::memcpy(static_cast<void*>(items), items_, size_ * sizeof(B));
     } else {
@@ -90,13 +90,13 @@ private:
         items_[i].~B();
       }
     }
-    if (items_ != nullptr) giveBlock(items_, room_ * sizeof(B));
+    if (items_ != nullptr) freeBlock(items_, capacity_ * sizeof(B));
     items_ = items;
-    room_ = static_cast<uint32_t>(bytes / sizeof(B));
+    capacity_ = static_cast<uint32_t>(bytes / sizeof(B));
   }
 
   B* items_ = nullptr;
-  uint32_t size_ = 0, room_ = 0;
+  uint32_t size_ = 0, capacity_ = 0;
 };
 
 } // namespace engine

@@ -22,13 +22,13 @@ struct World;
 
 // All zero: none.
 struct Entity {
-  uint32_t index = 0, age = 0;
+  uint32_t index = 0, generation = 0;
   explicit operator bool() const { return index != 0; }
   friend bool operator==(Entity a, Entity b) { return std::bit_cast<uint64_t>(a) == std::bit_cast<uint64_t>(b); }
 };
 
-template<class T> struct Any {}; // it is there, on or off
-template<class T> struct Not {}; // absent or off
+template<class T> struct Present {}; // it is there, on or off
+template<class T> struct Not {};     // absent or off
 
 // The children in order, on the parent; the parent, on each child. Both are kept by `attach` alone.
 using Children = List<Entity>;
@@ -49,8 +49,8 @@ struct ComponentType {
   bool (*empty)(const void* list);
   mutable uint16_t number = 0; // given on first use
 
-  uint16_t known() const { return number != 0 ? number : enlist(); }
-  uint16_t enlist() const;
+  uint16_t ensureNumber() const { return number != 0 ? number : assignNumber(); }
+  uint16_t assignNumber() const;
 };
 
 namespace detail {
@@ -78,7 +78,9 @@ template<class T> constexpr ComponentType describe() {
   return type;
 }
 
-template<class B> void appendItem(void* list, void* item) { static_cast<List<B>*>(list)->take(*static_cast<B*>(item)); }
+template<class B> void appendItem(void* list, void* item) {
+  static_cast<List<B>*>(list)->pushRelocated(*static_cast<B*>(item));
+}
 template<class B> bool isEmpty(const void* list) { return static_cast<const List<B>*>(list)->empty(); }
 
 template<class B> constexpr ComponentType describeList() {
@@ -97,48 +99,50 @@ template<class T> inline constinit const ComponentType componentType = detail::d
 template<class B> inline constinit const ComponentType componentType<List<B>> = detail::describeList<B>();
 
 // Component values to make entities from; loops never see it. Copies share the values until one is changed.
-struct Model {
-  Model() = default;
-  Model(const Model& other);
-  Model(Model&& other) noexcept : values_(std::exchange(other.values_, nullptr)) {}
-  Model& operator=(Model other) noexcept {
+struct Prototype {
+  Prototype() = default;
+  Prototype(const Prototype& other);
+  Prototype(Prototype&& other) noexcept : values_(std::exchange(other.values_, nullptr)) {}
+  Prototype& operator=(Prototype other) noexcept {
     std::swap(values_, other.values_);
     return *this;
   }
-  ~Model();
+  ~Prototype();
 
-  template<class T> void put(T value = {}, bool on = true) {
+  template<class T> void put(T value = {}, bool enabled = true) {
     static_assert(!detail::outlives<T>(), "belongs to one entity and is never copied");
     static_assert(std::is_copy_constructible_v<T>, "each entity gets a copy");
-    new (place(componentType<T>, on)) T(std::move(value));
+    new (allocateValue(componentType<T>, enabled)) T(std::move(value));
   }
 
 private:
   friend struct World;
   struct Values;
-  void* place(const ComponentType& type, bool on);
+  void* allocateValue(const ComponentType& type, bool enabled);
 
   Values* values_ = nullptr;
 };
 
 // Changes recorded now and played back later, in the order recorded. One whose entity is gone by then does nothing.
-struct Changes {
-  explicit Changes(World& world) : world_(world) {}
-  Changes(const Changes&) = delete;
-  Changes& operator=(const Changes&) = delete;
-  ~Changes();
+struct CommandBuffer {
+  explicit CommandBuffer(World& world) : world_(world) {}
+  CommandBuffer(const CommandBuffer&) = delete;
+  CommandBuffer& operator=(const CommandBuffer&) = delete;
+  ~CommandBuffer();
 
   // The real handle; it may be stored anywhere at once, and is alive from the playback on.
-  Entity copy(const Model& model);
-  template<class T> void put(Entity entity, T value = {}, bool on = true) {
-    new (record(Kind::Put, entity, componentType<T>.known(), on, sizeof(T))) T(std::move(value));
+  Entity create(const Prototype& model);
+  template<class T> void put(Entity entity, T value = {}, bool enabled = true) {
+    new (record(Kind::Put, entity, componentType<T>.ensureNumber(), enabled, sizeof(T))) T(std::move(value));
   }
-  template<class T> void drop(Entity entity) { record(Kind::Drop, entity, componentType<T>.known(), false, 0); }
+  template<class T> void drop(Entity entity) { record(Kind::Drop, entity, componentType<T>.ensureNumber(), false, 0); }
   // Switching a list off is skipped when it holds something by then, so nothing sleeps in it unseen.
-  template<class T> void set(Entity entity, bool on) { record(Kind::Set, entity, componentType<T>.known(), on, 0); }
+  template<class T> void setEnabled(Entity entity, bool enabled) {
+    record(Kind::SetEnabled, entity, componentType<T>.ensureNumber(), enabled, 0);
+  }
   // To its List<B>, which is switched on.
   template<class B> void append(Entity entity, B item) {
-    new (record(Kind::Append, entity, componentType<List<B>>.known(), true, sizeof(B))) B(std::move(item));
+    new (record(Kind::Append, entity, componentType<List<B>>.ensureNumber(), true, sizeof(B))) B(std::move(item));
   }
   void attach(Entity child, Entity parent);
   void destroy(Entity entity);
@@ -147,22 +151,22 @@ struct Changes {
 
 private:
   friend struct World;
-  enum class Kind : uint8_t { Copy, Put, Drop, Set, Append, Attach, Destroy };
+  enum class Kind : uint8_t { Copy, Put, Drop, SetEnabled, Append, Attach, Destroy };
   struct alignas(16) Record { // its value follows
     Entity entity;
     uint32_t bytes; // to the next record
     uint16_t type;
     Kind kind;
-    bool on;
+    bool enabled;
 
     std::byte* next() { return reinterpret_cast<std::byte*>(this) + bytes; }
   };
   struct Block;
 
-  void* record(Kind kind, Entity entity, uint16_t type, bool on, std::size_t size) {
+  void* record(Kind kind, Entity entity, uint16_t type, bool enabled, std::size_t size) {
     const std::size_t bytes = sizeof(Record) + ((size + 15) & ~std::size_t{15});
     if (static_cast<std::size_t>(limit_ - end_) < bytes) openBlock(bytes);
-    auto* const record = new (end_) Record{entity, static_cast<uint32_t>(bytes), type, kind, on};
+    auto* const record = new (end_) Record{entity, static_cast<uint32_t>(bytes), type, kind, enabled};
     end_ += bytes;
     return record + 1;
   }
@@ -177,91 +181,94 @@ private:
 };
 
 struct Stamp {
-  uint32_t born = 0;
+  uint32_t sequence = 0;
 };
 
 namespace detail {
 
-enum class Ask : uint8_t { On, There, Missing };
+enum class Requirement : uint8_t { Enabled, Present, NotEnabled };
 
 // All values of one component type side by side. Place 0 stays empty: it belongs to whoever has no value.
 struct Pool {
-  static constexpr uint32_t kOff = 1u << 31;
+  static constexpr uint32_t kDisabled = 1u << 31;
 
   const ComponentType* type = nullptr;
-  uint32_t* places = nullptr; // by the entity's index, with kOff while switched off; 0 is no place
-  uint32_t reach = 0;         // entries in `places`
-  uint32_t count = 0, room = 0;
+  uint32_t* rows = nullptr; // by the entity's index, with kOff while switched off; 0 is no place
+  uint32_t lookupSize = 0;  // entries in `places`
+  uint32_t count = 0, capacity = 0;
   Entity* owners = nullptr;
-  uint64_t* on = nullptr; // a bit for each place
+  uint64_t* enabledBits = nullptr; // a bit for each place
   std::byte* values = nullptr;
 
   uint32_t find(Entity entity) const {
-    if (entity.index >= reach) return 0;
-    const uint32_t place = places[entity.index] & ~kOff;
-    return owners[place] == entity ? place : 0;
+    if (entity.index >= lookupSize) return 0;
+    const uint32_t row = rows[entity.index] & ~kDisabled;
+    return owners[row] == entity ? row : 0;
   }
-  void set(uint32_t place, bool isOn) const { set(owners[place].index, place, isOn); }
-  void set(uint32_t index, uint32_t place, bool isOn) const {
-    places[index] = isOn ? place : place | kOff;
-    uint64_t& word = on[place / 64];
-    word = (word & ~(uint64_t{1} << place % 64)) | uint64_t{isOn} << place % 64;
+  void setEnabled(uint32_t row, bool isOn) const { setEnabled(owners[row].index, row, isOn); }
+  void setEnabled(uint32_t index, uint32_t row, bool isOn) const {
+    rows[index] = isOn ? row : row | kDisabled;
+    uint64_t& word = enabledBits[row / 64];
+    word = (word & ~(uint64_t{1} << row % 64)) | uint64_t{isOn} << row % 64;
   }
   // A bit for each of the places 64 x word and up that is taken.
-  uint64_t taken(uint32_t word) const {
+  uint64_t occupied(uint32_t word) const {
     const uint64_t used = word < count / 64 ? ~uint64_t{0} : (uint64_t{2} << count % 64) - 1;
     return word == 0 ? used & ~uint64_t{1} : used;
   }
 };
 
-template<class Q> struct Asked {
+template<class Q> struct QueryTerm {
   using Type = Q;
-  static constexpr Ask kAsk = Ask::On;
+  static constexpr Requirement kRequirement = Requirement::Enabled;
 };
-template<class T> struct Asked<Any<T>> {
+template<class T> struct QueryTerm<Present<T>> {
   using Type = T;
-  static constexpr Ask kAsk = Ask::There;
+  static constexpr Requirement kRequirement = Requirement::Present;
 };
-template<class T> struct Asked<Not<T>> {
+template<class T> struct QueryTerm<Not<T>> {
   using Type = T;
-  static constexpr Ask kAsk = Ask::Missing;
+  static constexpr Requirement kRequirement = Requirement::NotEnabled;
 };
 
 // The types whose values a visitor gets.
-template<class... T> struct Passed {
+template<class... T> struct VisitorArguments {
   template<class Visit, class Value> static void call(Visit& visit, Entity entity, Value value) {
     if constexpr (std::is_invocable_v<Visit&, Entity, T&...>) visit(entity, *value.template operator()<T>()...);
     else visit(*value.template operator()<T>()...);
   }
 };
-template<class... T, class Q> constexpr auto operator+(Passed<T...>, Asked<Q>) {
-  using Type = typename Asked<Q>::Type;
-  if constexpr (Asked<Q>::kAsk == Ask::Missing || std::is_empty_v<Type>) return Passed<T...>{};
-  else return Passed<T..., Type>{};
+template<class... T, class Q> constexpr auto operator+(VisitorArguments<T...>, QueryTerm<Q>) {
+  using Type = typename QueryTerm<Q>::Type;
+  if constexpr (QueryTerm<Q>::kRequirement == Requirement::NotEnabled || std::is_empty_v<Type>)
+    return VisitorArguments<T...>{};
+  else return VisitorArguments<T..., Type>{};
 }
 
 template<class T, class... Q> constexpr std::size_t positionOf() {
   std::size_t i = 0;
-  (void)((std::is_same_v<T, typename Asked<Q>::Type> || (++i, false)) || ...);
+  (void)((std::is_same_v<T, typename QueryTerm<Q>::Type> || (++i, false)) || ...);
   return i;
 }
 
 } // namespace detail
 
 struct World {
-  static constexpr std::size_t kMostTypes = 512;
+  static constexpr std::size_t kMaxTypes = 512;
 
   // Their list has room for so many and is not moved in the middle of a battle.
-  explicit World(uint32_t entities = 1);
+  explicit World(uint32_t capacity = 1);
   World(const World&) = delete;
   World& operator=(const World&) = delete;
   ~World();
 
-  Changes initEnd, frameEnd; // played back at the end of the initialisation phase and of the frame
-  void play(Changes& changes);
+  CommandBuffer initEnd, frameEnd; // played back at the end of the initialisation phase and of the frame
+  void playBack(CommandBuffer& commands);
 
   // Created and not destroyed.
-  bool alive(Entity entity) const { return entity.index < slots_.size() && slots_[entity.index].living == entity.age; }
+  bool alive(Entity entity) const {
+    return entity.index < slots_.size() && slots_[entity.index].livingGeneration == entity.generation;
+  }
   // Null when it has none; switched on or off makes no difference.
   template<class T> T* get(Entity entity) {
     const detail::Pool& pool = *pools_[componentType<T>.number];
@@ -270,15 +277,15 @@ struct World {
   }
   template<class T> const T* get(Entity entity) const { return const_cast<World*>(this)->get<T>(entity); }
   // It has one that is switched on.
-  template<class T> bool on(Entity entity) const {
+  template<class T> bool isEnabled(Entity entity) const {
     const detail::Pool& pool = *pools_[componentType<T>.number];
     const uint32_t place = pool.find(entity);
-    return place != 0 && pool.places[entity.index] == place;
+    return place != 0 && pool.rows[entity.index] == place;
   }
   // At once, inside loops too.
-  template<class T> void set(Entity entity, bool on) {
+  template<class T> void setEnabled(Entity entity, bool enabled) {
     const detail::Pool& pool = *pools_[componentType<T>.number];
-    if (const uint32_t place = pool.find(entity)) pool.set(place, on);
+    if (const uint32_t place = pool.find(entity)) pool.setEnabled(place, enabled);
   }
 
   // Values, switches and lists of any entity may change meanwhile, the set of entities and components may not.
@@ -287,129 +294,130 @@ struct World {
   // How many there are, on or off.
   template<class T> uint32_t count() const { return pools_[componentType<T>.number]->count; }
   // The singleton of its type, null when there is none.
-  template<class T> T* one() {
+  template<class T> T* singleton() {
     const detail::Pool& pool = *pools_[componentType<T>.number];
     return pool.count == 0 ? nullptr : reinterpret_cast<T*>(pool.values) + 1;
   }
-  template<class T> Entity holder() const {
+  template<class T> Entity singletonEntity() const {
     const detail::Pool& pool = *pools_[componentType<T>.number];
     return pool.count == 0 ? Entity{} : pool.owners[1];
   }
 
   // From now on loops and the collision world pass it over; it is to be destroyed soon.
-  void doom(Entity entity);
-  bool doomed(Entity entity) const { return alive(entity) && doomed_[entity.index] != 0; }
+  void markForDestroy(Entity entity);
+  bool pendingDestroy(Entity entity) const { return alive(entity) && pendingDestroy_[entity.index] != 0; }
 
-  Stamp stamp() const { return {births_}; }
+  Stamp stamp() const { return {lastSequence_}; }
   // Destroys everything created since, what outlived its entity included, and empties both records.
   void sweep(Stamp stamp);
   // Ends the program when the storage contradicts itself. The sanitizer build asks often.
   void validate() const;
 
   // As in Changes, but at once: for view scripts, the set-up of scenes and tests, never inside a loop.
-  Entity copy(const Model& model);
-  template<class T> void put(Entity entity, T value = {}, bool on = true) {
-    void* const room = makeRoom(entity, componentType<T>, on);
-    if (room == nullptr) return;
-    new (room) T(std::move(value));
-    if constexpr (std::is_same_v<T, LocalTransform>) placeInWorld(entity);
+  Entity create(const Prototype& model);
+  template<class T> void put(Entity entity, T value = {}, bool enabled = true) {
+    void* const memory = allocateValue(entity, componentType<T>, enabled);
+    if (memory == nullptr) return;
+    new (memory) T(std::move(value));
+    if constexpr (std::is_same_v<T, LocalTransform>) updateWorldTransform(entity);
   }
   template<class T> void drop(Entity entity) { dropValue(entity, componentType<T>); }
   template<class B> void append(Entity entity, B item) {
     if (List<B>* const list = get<List<B>>(entity)) {
       list->push(std::move(item));
-      set<List<B>>(entity, true);
+      setEnabled<List<B>>(entity, true);
     }
   }
   void attach(Entity child, Entity parent);
   void destroy(Entity entity);
 
 private:
-  friend struct Changes;
+  friend struct CommandBuffer;
   friend void runSystems(World&, std::span<const System>);
 
   struct Slot {
-    uint32_t age = 0;
-    uint32_t living = kNobody; // the age while alive
-    uint32_t born = 0;         // 0: free
+    uint32_t generation = 0;
+    uint32_t livingGeneration = kNotAlive; // the age while alive
+    uint32_t sequence = 0;                 // 0: free
   };
-  static constexpr uint32_t kNobody = ~0u;
+  static constexpr uint32_t kNotAlive = ~0u;
 
-  struct Looping {
-    explicit Looping(World& world) : world(world) { ++world.loops_; }
-    ~Looping() { --world.loops_; }
+  struct LoopGuard {
+    explicit LoopGuard(World& world) : world(world) { ++world.activeLoops_; }
+    ~LoopGuard() { --world.activeLoops_; }
     World& world;
   };
 
   detail::Pool& poolFor(const ComponentType& type);
-  void lookAhead();
-  static std::size_t shortest(const detail::Pool* const* pools, const detail::Ask* asks, std::size_t count);
+  void growLookupsAhead();
+  static std::size_t smallestPool(const detail::Pool* const* pools, const detail::Requirement* asks, std::size_t count);
 
-  bool refuse(const char* what) const;
-  std::byte* playAppends(Changes::Record& first, std::byte* end);
-  Entity reserve();
-  void release(uint32_t index);
-  void fill(Entity entity, const Model& model);
-  void* append(detail::Pool& pool, Entity entity, bool on);
-  void* add(Entity entity, const ComponentType& type, bool on);
+  bool refuseInLoop(const char* what) const;
+  std::byte* playAppends(CommandBuffer::Record& first, std::byte* end);
+  Entity reserveHandle();
+  void releaseHandle(uint32_t index);
+  void instantiate(Entity entity, const Prototype& model);
+  void* append(detail::Pool& pool, Entity entity, bool enabled);
+  void* add(Entity entity, const ComponentType& type, bool enabled);
   void remove(detail::Pool& pool, uint32_t index);
   bool removeAll(uint32_t index, bool mayOutlive);
-  void* makeRoom(Entity entity, const ComponentType& type, bool on);
+  void* allocateValue(Entity entity, const ComponentType& type, bool enabled);
   void dropValue(Entity entity, const ComponentType& type);
-  bool leaveParent(Entity child);
+  bool removeFromParent(Entity child);
   void detach(Entity child);
-  void placeInWorld(Entity entity);
+  void updateWorldTransform(Entity entity);
 
-  detail::Pool* pools_[kMostTypes];
+  detail::Pool* pools_[kMaxTypes];
   std::vector<Slot> slots_;
-  std::vector<std::array<uint64_t, kMostTypes / 64>> owned_; // a bit for each component type that a slot has
-  std::vector<uint8_t> doomed_;
-  std::vector<uint32_t> free_;
-  uint32_t reach_ = 1; // above the index of every entity that has ever lived
-  uint32_t births_ = 0;
-  uint32_t loops_ = 0;
-  uint32_t ahead_ = 0; // the last pool that was looked after ahead
+  std::vector<std::array<uint64_t, kMaxTypes / 64>> componentBits_; // a bit for each component type that a slot has
+  std::vector<uint8_t> pendingDestroy_;
+  std::vector<uint32_t> freeIndices_;
+  uint32_t indexLimit_ = 1; // above the index of every entity that has ever lived
+  uint32_t lastSequence_ = 0;
+  uint32_t activeLoops_ = 0;
+  uint32_t lastGrownPool_ = 0; // the last pool that was looked after ahead
 };
 
 template<class... Q, class Visit> void World::each(Visit&& visit) {
-  using detail::Ask;
-  using Passed = decltype((detail::Passed<>{} + ... + detail::Asked<Q>{}));
-  static_assert(((detail::Asked<Q>::kAsk != Ask::Missing) || ...), "a loop has to ask for something that is there");
+  using detail::Requirement;
+  using Passed = decltype((detail::VisitorArguments<>{} + ... + detail::QueryTerm<Q>{}));
+  static_assert(((detail::QueryTerm<Q>::kRequirement != Requirement::NotEnabled) || ...),
+                "a loop has to ask for something that is there");
   constexpr std::size_t count = sizeof...(Q);
-  static constexpr Ask asks[] = {detail::Asked<Q>::kAsk...};
-  const detail::Pool* const pools[] = {&poolFor(componentType<typename detail::Asked<Q>::Type>)...};
-  const Looping looping(*this);
-  const std::size_t lead = count == 1 ? 0 : shortest(pools, asks, count);
-  const detail::Pool& led = *pools[lead];
+  static constexpr Requirement requirements[] = {detail::QueryTerm<Q>::kRequirement...};
+  const detail::Pool* const pools[] = {&poolFor(componentType<typename detail::QueryTerm<Q>::Type>)...};
+  const LoopGuard looping(*this);
+  const std::size_t lead = count == 1 ? 0 : smallestPool(pools, requirements, count);
+  const detail::Pool& leader = *pools[lead];
   // None of these move while a loop runs.
-  const Entity* const owners = led.owners;
-  const uint32_t* placesOf[count];
+  const Entity* const owners = leader.owners;
+  const uint32_t* rowsOf[count];
   std::byte* values[count];
   for (std::size_t i = 0; i < count; ++i) {
-    placesOf[i] = pools[i]->places;
+    rowsOf[i] = pools[i]->rows;
     values[i] = pools[i]->values;
   }
-  for (uint32_t word = 0; word <= led.count / 64; ++word) {
-    const uint64_t taken = led.taken(word);
-    const uint64_t* const asked = asks[lead] == Ask::On ? &led.on[word] : &taken;
+  for (uint32_t word = 0; word <= leader.count / 64; ++word) {
+    const uint64_t taken = leader.occupied(word);
+    const uint64_t* const wanted = requirements[lead] == Requirement::Enabled ? &leader.enabledBits[word] : &taken;
     uint32_t bit = 0;
-    for (uint64_t bits = *asked; bits != 0; bits = *asked & ~uint64_t{1} << bit) { // the visitor may switch some
+    for (uint64_t bits = *wanted; bits != 0; bits = *wanted & ~uint64_t{1} << bit) { // the visitor may switch some
       bit = static_cast<uint32_t>(std::countr_zero(bits));
-      const uint32_t at = word * 64 + bit;
-      const Entity entity = owners[at];
-      if (doomed_[entity.index] != 0) continue;
-      uint32_t places[count];
+      const uint32_t leadRow = word * 64 + bit;
+      const Entity entity = owners[leadRow];
+      if (pendingDestroy_[entity.index] != 0) continue;
+      uint32_t rows[count];
       std::size_t i = 0;
-      const auto fits = [&](Ask ask) {
-        const uint32_t place = i == lead ? at : placesOf[i][entity.index];
-        places[i++] = place & ~detail::Pool::kOff;
-        const bool isOn = static_cast<int32_t>(place) > 0;
-        return ask == Ask::There ? place != 0 : isOn == (ask == Ask::On);
+      const auto fits = [&](Requirement ask) {
+        const uint32_t entry = i == lead ? leadRow : rowsOf[i][entity.index];
+        rows[i++] = entry & ~detail::Pool::kDisabled;
+        const bool isOn = static_cast<int32_t>(entry) > 0;
+        return ask == Requirement::Present ? entry != 0 : isOn == (ask == Requirement::Enabled);
       };
-      if (!(fits(detail::Asked<Q>::kAsk) && ...)) continue;
+      if (!(fits(detail::QueryTerm<Q>::kRequirement) && ...)) continue;
       Passed::call(visit, entity, [&]<class T>() {
         constexpr std::size_t i = detail::positionOf<T, Q...>();
-        return reinterpret_cast<T*>(values[i]) + places[i];
+        return reinterpret_cast<T*>(values[i]) + rows[i];
       });
     }
   }

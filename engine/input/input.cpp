@@ -16,7 +16,7 @@ constexpr int64_t kMouse = -1; // its left button is a finger of this number
 
 struct TouchEvent {
   int64_t finger;
-  Touch what;
+  TouchPhase phase;
   vec2 position;
 };
 struct KeyEvent {
@@ -31,13 +31,13 @@ struct State {
   std::vector<KeyEvent> keyEvents;
   std::string text;
   vec2 mouse{0};
-  float turned = 0;
+  float wheelDelta = 0;
 
   // What the frame sees
   std::vector<Pointer> pointers;
   std::vector<int64_t> fingers; // the system's number of each
   int lastId = 0, primaryId = 0;
-  Primary primary;
+  PrimaryPointer primary;
   Keys held, pressed;
   std::vector<Key> keys;
   std::string typed;
@@ -49,13 +49,15 @@ State& state() {
   return state;
 }
 
-bool over(const Pointer& pointer) { return pointer.touch == Touch::Ended || pointer.touch == Touch::Cancelled; }
-bool letter(Key key) { return key >= Key::A && key <= Key::Z; }
+bool hasEnded(const Pointer& pointer) {
+  return pointer.phase == TouchPhase::Ended || pointer.phase == TouchPhase::Cancelled;
+}
+bool isLetter(Key key) { return key >= Key::A && key <= Key::Z; }
 
 void startFrame(State& now) {
   for (std::size_t i = 0; i < now.pointers.size();) {
-    if (!over(now.pointers[i])) {
-      now.pointers[i++].touch = Touch::Still;
+    if (!hasEnded(now.pointers[i])) {
+      now.pointers[i++].phase = TouchPhase::Still;
       continue;
     }
     now.pointers.erase(now.pointers.begin() + static_cast<std::ptrdiff_t>(i));
@@ -66,39 +68,39 @@ void startFrame(State& now) {
 
 // False when it has to wait for the next frame: whoever hears of a finger sees where it went down before it moves or
 // ends.
-bool take(State& now, const TouchEvent& event) {
+bool applyEvent(State& now, const TouchEvent& event) {
   const auto finger = std::find(now.fingers.begin(), now.fingers.end(), event.finger);
   if (finger == now.fingers.end()) {
-    if (event.what != Touch::Began) return true; // it was cancelled before
+    if (event.phase != TouchPhase::Began) return true; // it was cancelled before
     // None is down any more, so this one is the primary finger: of the next frame, as this one shows the last one's
     // end.
-    if (!now.pointers.empty() && std::all_of(now.pointers.begin(), now.pointers.end(), over)) return false;
+    if (!now.pointers.empty() && std::all_of(now.pointers.begin(), now.pointers.end(), hasEnded)) return false;
     if (now.pointers.empty()) {
       now.primaryId = now.lastId + 1;
       now.primary = {event.position, true, true, false};
     }
     now.fingers.push_back(event.finger);
-    now.pointers.push_back({++now.lastId, Touch::Began, event.position});
+    now.pointers.push_back({++now.lastId, TouchPhase::Began, event.position});
     return true;
   }
   Pointer& pointer = now.pointers[static_cast<std::size_t>(finger - now.fingers.begin())];
-  const bool ends = event.what == Touch::Ended || event.what == Touch::Cancelled;
-  if (over(pointer) || pointer.touch == Touch::Began) return false;
+  const bool ends = event.phase == TouchPhase::Ended || event.phase == TouchPhase::Cancelled;
+  if (hasEnded(pointer) || pointer.phase == TouchPhase::Began) return false;
   pointer.position = event.position;
-  pointer.touch = event.what;
+  pointer.phase = event.phase;
   if (pointer.id != now.primaryId) return true;
   now.primary.position = event.position;
   if (ends) now.primary.held = false, now.primary.released = true;
   return true;
 }
 
-void take(State& now, const KeyEvent& event) {
+void applyEvent(State& now, const KeyEvent& event) {
   const auto key = static_cast<std::size_t>(event.key);
   if (event.down && !event.repeated) now.pressed[key] = true;
   now.held[key] = event.down;
   if (!event.down) return;
   const bool control = now.held[static_cast<std::size_t>(Key::Control)];
-  if (letter(event.letter) && !control) return;
+  if (isLetter(event.letter) && !control) return;
   now.keys.push_back(event.letter);
   now.control = control;
 }
@@ -137,8 +139,9 @@ Key keyOf(SDL_Keycode code) {
 }
 
 // Four letters walk because of where they lie: a Russian keyboard has none of them, a French one has them elsewhere.
-Key letterAt(SDL_Scancode place) {
-  return place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z ? offset(Key::A, place - SDL_SCANCODE_A) : Key::Count;
+Key letterAtPosition(SDL_Scancode position) {
+  return position >= SDL_SCANCODE_A && position <= SDL_SCANCODE_Z ? offset(Key::A, position - SDL_SCANCODE_A)
+                                                                  : Key::Count;
 }
 
 } // namespace
@@ -149,14 +152,14 @@ Input& input() {
 }
 
 std::span<const Pointer> Input::pointers() const { return state().pointers; }
-const Primary& Input::primary() const { return state().primary; }
+const PrimaryPointer& Input::primary() const { return state().primary; }
 bool Input::held(Key key) const { return !state().typing && state().held[static_cast<std::size_t>(key)]; }
 bool Input::pressed(Key key) const { return !state().typing && state().pressed[static_cast<std::size_t>(key)]; }
 float Input::wheel() const { return state().wheel; }
 void Input::setTyping(bool typing) { state().typing = typing; }
-std::string_view Input::typed() const { return state().typed; }
+std::string_view Input::typedText() const { return state().typed; }
 std::span<const Key> Input::keys() const { return state().keys; }
-bool Input::control() const { return state().control; }
+bool Input::controlHeld() const { return state().control; }
 
 void Input::latch() {
   State& now = state();
@@ -167,23 +170,25 @@ void Input::latch() {
     const TouchEvent event = now.touches[i];
     const auto waits = [&](const TouchEvent& other) { return other.finger == event.finger; };
     const auto end = now.touches.begin() + static_cast<std::ptrdiff_t>(kept);
-    if (std::any_of(now.touches.begin(), end, waits) || !engine::take(now, event)) now.touches[kept++] = event;
+    if (std::any_of(now.touches.begin(), end, waits) || !engine::applyEvent(now, event)) now.touches[kept++] = event;
   }
   now.touches.resize(kept);
   if (!now.primary.held && !now.primary.released && now.mouse != vec2(0)) now.primary.position = now.mouse;
 
-  now.wheel = std::exchange(now.turned, 0.0f);
+  now.wheel = std::exchange(now.wheelDelta, 0.0f);
   now.pressed.reset();
   now.keys.clear();
-  for (const KeyEvent& event : now.keyEvents) engine::take(now, event);
+  for (const KeyEvent& event : now.keyEvents) engine::applyEvent(now, event);
   now.keyEvents.clear();
   now.typed.swap(now.text);
   now.text.clear();
 }
 
-void Input::touch(int64_t finger, Touch what, vec2 position) { state().touches.push_back({finger, what, position}); }
+void Input::touch(int64_t finger, TouchPhase phase, vec2 position) {
+  state().touches.push_back({finger, phase, position});
+}
 void Input::hover(vec2 position) { state().mouse = position; }
-void Input::turn(float notches) { state().turned += notches; }
+void Input::turnWheel(float notches) { state().wheelDelta += notches; }
 void Input::key(Key key, bool down, bool repeated) { state().keyEvents.push_back({key, key, down, repeated}); }
 void Input::type(std::string_view text) { state().text += text; }
 
@@ -191,45 +196,45 @@ void Input::cancel() {
   State& now = state();
   now.touches.clear();
   for (std::size_t i = 0; i < now.fingers.size(); ++i)
-    if (!over(now.pointers[i])) touch(now.fingers[i], Touch::Cancelled, now.pointers[i].position);
+    if (!hasEnded(now.pointers[i])) touch(now.fingers[i], TouchPhase::Cancelled, now.pointers[i].position);
   now.keyEvents.clear();
   now.held.reset();
 }
 
-bool Input::take(const SDL_Event& event, vec2 window, vec2 pixels) {
-  const auto place = [&](float x, float y) { // of the window, y down
+bool Input::handleEvent(const SDL_Event& event, vec2 window, vec2 pixels) {
+  const auto toPixels = [&](float x, float y) { // of the window, y down
     return vec2(x / window.x, 1 - y / window.y) * pixels;
   };
   switch (event.type) {
   case SDL_FINGERDOWN:
   case SDL_FINGERUP:
   case SDL_FINGERMOTION: {
-    const Touch what = event.type == SDL_FINGERDOWN ? Touch::Began
-                       : event.type == SDL_FINGERUP ? Touch::Ended
-                                                    : Touch::Moved;
-    touch(event.tfinger.fingerId, what, place(event.tfinger.x * window.x, event.tfinger.y * window.y));
+    const TouchPhase what = event.type == SDL_FINGERDOWN ? TouchPhase::Began
+                            : event.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                         : TouchPhase::Moved;
+    touch(event.tfinger.fingerId, what, toPixels(event.tfinger.x * window.x, event.tfinger.y * window.y));
     return true;
   }
   case SDL_MOUSEBUTTONDOWN:
   case SDL_MOUSEBUTTONUP:
     if (event.button.button == SDL_BUTTON_LEFT)
-      touch(kMouse, event.type == SDL_MOUSEBUTTONDOWN ? Touch::Began : Touch::Ended,
-            place(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+      touch(kMouse, event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::Began : TouchPhase::Ended,
+            toPixels(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
     return true;
   case SDL_MOUSEMOTION: {
-    const vec2 at = place(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y));
+    const vec2 at = toPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y));
     hover(at);
-    if (event.motion.state & SDL_BUTTON_LMASK) touch(kMouse, Touch::Moved, at);
+    if (event.motion.state & SDL_BUTTON_LMASK) touch(kMouse, TouchPhase::Moved, at);
     return true;
   }
-  case SDL_MOUSEWHEEL: turn(event.wheel.preciseY); return true;
+  case SDL_MOUSEWHEEL: turnWheel(event.wheel.preciseY); return true;
   case SDL_KEYDOWN:
   case SDL_KEYUP: {
-    const Key place = letterAt(event.key.keysym.scancode), written = keyOf(event.key.keysym.sym);
-    const Key key = place != Key::Count ? place : written;
+    const Key byPosition = letterAtPosition(event.key.keysym.scancode), byMeaning = keyOf(event.key.keysym.sym);
+    const Key key = byPosition != Key::Count ? byPosition : byMeaning;
     if (key == Key::Count) return true;
     state().keyEvents.push_back(
-        {key, written != Key::Count ? written : key, event.type == SDL_KEYDOWN, event.key.repeat != 0});
+        {key, byMeaning != Key::Count ? byMeaning : key, event.type == SDL_KEYDOWN, event.key.repeat != 0});
     return true;
   }
   case SDL_TEXTINPUT: type(event.text.text); return true;

@@ -11,18 +11,18 @@ union SDL_Event;
 
 namespace engine {
 
-enum class Touch : uint8_t { Began, Moved, Still, Ended, Cancelled };
+enum class TouchPhase : uint8_t { Began, Moved, Still, Ended, Cancelled };
 
 // A finger on the screen; the mouse's left button is one like any other. It is still listed in the frame in which it
 // ended, and never begins and ends in the same one.
 struct Pointer {
   int id = 0;
-  Touch touch = Touch::Still;
+  TouchPhase phase = TouchPhase::Still;
   vec2 position{0}; // pixels from the lower left corner
 };
 
 // The finger that went down while none was, or the hovering mouse.
-struct Primary {
+struct PrimaryPointer {
   vec2 position{0};
   bool held = false, pressed = false, released = false;
 };
@@ -41,24 +41,24 @@ enum class Key : uint8_t {
 struct Input {
   // ---- What the frame sees
   std::span<const Pointer> pointers() const;
-  const Primary& primary() const;
+  const PrimaryPointer& primary() const;
   bool held(Key key) const;
   bool pressed(Key key) const; // went down since the last frame; letters count by their place
   float wheel() const;         // notches of the mouse's, up is positive
 
   // ---- For the field that is being typed into; meanwhile `held` and `pressed` know no key
   void setTyping(bool typing);
-  std::string_view typed() const;    // UTF-8, since the last frame
-  std::span<const Key> keys() const; // that went down or repeat, in order, with letters only beside Control
-  bool control() const;              // it was down with the last of them
+  std::string_view typedText() const; // UTF-8, since the last frame
+  std::span<const Key> keys() const;  // that went down or repeat, in order, with letters only beside Control
+  bool controlHeld() const;           // it was down with the last of them
 
   // ---- For the device and for tests: what happens counts from the next latch on
   void latch(); // once a frame, before anything else
   // Positions arrive in points of the window and leave in pixels. False for an event that is no input.
-  bool take(const SDL_Event& event, vec2 window, vec2 pixels);
-  void touch(int64_t finger, Touch what, vec2 position);
+  bool handleEvent(const SDL_Event& event, vec2 window, vec2 pixels);
+  void touch(int64_t finger, TouchPhase phase, vec2 position);
   void hover(vec2 position);
-  void turn(float notches); // of the wheel
+  void turnWheel(float notches); // of the wheel
   void key(Key key, bool down, bool repeated = false);
   void type(std::string_view text);
   void cancel(); // the window lost its player: fingers are cancelled, keys are up

@@ -20,20 +20,20 @@ struct Transfers {
   Transfers() {
     if (curl_global_init(CURL_GLOBAL_DEFAULT) != CURLE_OK) throw std::runtime_error("libcurl can't start");
     multi = curl_multi_init();
-    eachWaitStep(step);
+    onWaitStep(update);
   }
   static Transfers& all() {
     static auto& transfers = *new Transfers;
     return transfers;
   }
-  static void step();
+  static void update();
 };
 
 // One request under way; going away aborts it.
 struct Transfer {
   Reply reply;
   std::size_t maxBytes;
-  Source<> done;
+  CompletionSource<> done;
   std::string form;
   CURL* easy = curl_easy_init();
   curl_slist* headers = nullptr;
@@ -103,12 +103,12 @@ struct Transfer {
     else if (code == CURLE_OPERATION_TIMEDOUT) reply.result = Result::TimedOut, reply.error = "Request timeout";
     else if (code != CURLE_OK) reply.error = *message ? message : curl_easy_strerror(code);
     else if (status >= 200 && status < 300) reply.result = Result::Success;
-    else reply.result = Result::Refused, reply.error = "status " + std::to_string(status);
+    else reply.result = Result::HttpError, reply.error = "status " + std::to_string(status);
     done.set();
   }
 };
 
-void Transfers::step() {
+void Transfers::update() {
   Transfers& transfers = all();
   if (transfers.running == 0) return;
   int active = 0;
@@ -126,7 +126,7 @@ void Transfers::step() {
 
 } // namespace
 
-Task<Reply> request(Request request, Cancel cancel) {
+Task<Reply> request(Request request, CancelToken cancel) {
   Transfer transfer(request);
   co_await firstOf(transfer.done, cancel.task());
   if (cancel.cancelled()) co_return Reply{.result = Reply::Result::Cancelled, .error = "cancelled"};

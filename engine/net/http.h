@@ -22,7 +22,7 @@ struct Request {
 };
 
 struct Reply {
-  enum class Result { Success, Refused, NoConnection, TimedOut, TooLarge, Cancelled } result = Result::NoConnection;
+  enum class Result { Success, HttpError, NoConnection, TimedOut, TooLarge, Cancelled } result = Result::NoConnection;
   int status = 0;    // the server's; Success is 200 to 299
   std::string error; // for the log
   std::string body;  // of a refusal, too
@@ -30,7 +30,7 @@ struct Reply {
   explicit operator bool() const { return result == Result::Success; }
 };
 
-Task<Reply> request(Request request, Cancel cancel = Cancel::never());
+Task<Reply> request(Request request, CancelToken cancel = CancelToken::never());
 
 // Whether the address leads to this machine itself. No proxy is asked then, and nobody else can listen.
 bool isLocal(const std::string& url);

@@ -2,8 +2,8 @@
 // largest body of the grid is wide. Cells far apart may share a place, so every body found is tested exactly.
 #include "engine/physics/bodies.h"
 
+#include "engine/base/frame_memory.h"
 #include "engine/base/log.h"
-#include "engine/base/temp.h"
 #include "engine/ecs/transform.h"
 
 #include <glm/common.hpp>
@@ -21,57 +21,57 @@ namespace engine {
 namespace {
 
 // No battle is that wide; what lies beyond has lost its place.
-constexpr float kEdge = 0x3FFFFF;
+constexpr float kMaxCoordinate = 0x3FFFFF;
 
 struct Item {
-  vec2 at, half;
-  float round;
+  vec2 at, halfSize;
+  float radius;
   uint32_t layer, group;
   uint32_t order; // in which it came; its entity lies there
 };
 
 // Where a circle round `centre` meets a body.
 struct Contact {
-  vec2 core{0};     // from the nearest point of the body's core (its centre or its box) to the centre
+  vec2 offset{0};   // from the nearest point of the body's core (its centre or its box) to the centre
   float length = 0; // of that way
 };
 Contact contactWith(const Item& item, vec2 centre) {
-  const vec2 way = centre - item.at;
-  const vec2 core = way - glm::clamp(way, -item.half, item.half);
+  const vec2 relative = centre - item.at;
+  const vec2 core = relative - glm::clamp(relative, -item.halfSize, item.halfSize);
   return {core, std::sqrt(glm::dot(core, core))};
 }
 
 bool touches(const Item& item, vec2 centre, float radius) {
-  const vec2 way = centre - item.at;
-  const vec2 core = way - glm::clamp(way, -item.half, item.half);
-  const float reach = radius + item.round;
+  const vec2 relative = centre - item.at;
+  const vec2 core = relative - glm::clamp(relative, -item.halfSize, item.halfSize);
+  const float reach = radius + item.radius;
   return glm::dot(core, core) <= reach * reach;
 }
 
 // The hit of a circle that touches the body where it stands.
 Hit hitAt(const Item& item, Entity entity, vec2 centre, vec2 direction) {
   const Contact contact = contactWith(item, centre);
-  if (contact.length > item.round) {
-    const vec2 normal = contact.core / contact.length;
-    return {entity, centre - contact.core + normal * item.round, normal, contact.length - item.round};
+  if (contact.length > item.radius) {
+    const vec2 normal = contact.offset / contact.length;
+    return {entity, centre - contact.offset + normal * item.radius, normal, contact.length - item.radius};
   }
-  vec2 normal = unit(centre - item.at);
+  vec2 normal = normalizeOrZero(centre - item.at);
   if (normal == vec2(0)) normal = direction == vec2(0) ? vec2(0, 1) : -direction;
   return {entity, centre, normal, 0};
 }
 
 // The way of a point until it is within `reach` of a core of size `half` round the origin; infinite when it never is.
-float wayUntil(vec2 half, float reach, vec2 from, vec2 direction) {
+float distanceToContact(vec2 halfSize, float reach, vec2 from, vec2 direction) {
   constexpr float never = std::numeric_limits<float>::infinity();
   const auto untilCorner = [&](vec2 corner) {
-    const vec2 way = corner - from;
-    const float along = glm::dot(way, direction), aside = way.x * direction.y - way.y * direction.x;
+    const vec2 toCorner = corner - from;
+    const float along = glm::dot(toCorner, direction), aside = toCorner.x * direction.y - toCorner.y * direction.x;
     const float left = reach * reach - aside * aside;
-    if (glm::dot(way, way) <= reach * reach) return 0.0f;
+    if (glm::dot(toCorner, toCorner) <= reach * reach) return 0.0f;
     return along <= 0 || left < 0 ? never : std::max(0.0f, along - std::sqrt(left));
   };
-  if (half == vec2(0)) return untilCorner(half);
-  const vec2 wide = half + reach;
+  if (halfSize == vec2(0)) return untilCorner(halfSize);
+  const vec2 wide = halfSize + reach;
   float enter = 0, leave = never;
   for (int axis = 0; axis < 2; ++axis) {
     if (direction[axis] == 0) {
@@ -84,21 +84,21 @@ float wayUntil(vec2 half, float reach, vec2 from, vec2 direction) {
   }
   if (enter > leave) return never;
   const vec2 at = from + direction * enter;
-  if (std::abs(at.x) <= half.x || std::abs(at.y) <= half.y) return enter;
-  return untilCorner({std::copysign(half.x, at.x), std::copysign(half.y, at.y)});
+  if (std::abs(at.x) <= halfSize.x || std::abs(at.y) <= halfSize.y) return enter;
+  return untilCorner({std::copysign(halfSize.x, at.x), std::copysign(halfSize.y, at.y)});
 }
 
 // The hit of a circle that touches the body after that way.
-Hit hitAfter(const Item& item, Entity entity, vec2 from, vec2 direction, float way) {
-  if (way == 0) return hitAt(item, entity, from, direction);
-  const vec2 centre = from + direction * way;
+Hit hitAfter(const Item& item, Entity entity, vec2 from, vec2 direction, float distance) {
+  if (distance == 0) return hitAt(item, entity, from, direction);
+  const vec2 centre = from + direction * distance;
   const Contact contact = contactWith(item, centre);
-  vec2 normal = unit(contact.core);
+  vec2 normal = normalizeOrZero(contact.offset);
   if (normal == vec2(0)) { // a point on the face of a box: the face that it came from
-    const vec2 before = contactWith(item, centre - 0.001f * direction).core;
-    normal = unit(std::abs(before.x) > std::abs(before.y) ? vec2(before.x, 0) : vec2(0, before.y));
+    const vec2 before = contactWith(item, centre - 0.001f * direction).offset;
+    normal = normalizeOrZero(std::abs(before.x) > std::abs(before.y) ? vec2(before.x, 0) : vec2(0, before.y));
   }
-  return {entity, centre - contact.core + normal * item.round, normal, way};
+  return {entity, centre - contact.offset + normal * item.radius, normal, distance};
 }
 
 // Square cells of one size, a power of two on each side.
@@ -109,11 +109,14 @@ struct Cells {
   // Adding 1.5 x 2^23 leaves the nearest whole number in the last bits of a float.
   static constexpr float kWhole = 12582912.0f;
 
-  uint32_t along(float x) const { return std::bit_cast<uint32_t>(std::clamp(x, -kEdge, kEdge) * (1 / size) + kWhole); }
+  uint32_t cellCoordinate(float x) const {
+    return std::bit_cast<uint32_t>(std::clamp(x, -kMaxCoordinate, kMaxCoordinate) * (1 / size) + kWhole);
+  }
   // Both coordinates in one word.
-  uint64_t both(vec2 at) const { return std::bit_cast<uint64_t>(at * (1 / size) + kWhole); }
-  uint32_t placeOf(vec2 at) const {
-    return first + static_cast<uint32_t>((both(at) & (side - 1)) + (both(at) >> 32 & (side - 1)) * side);
+  uint64_t cellCoordinates(vec2 at) const { return std::bit_cast<uint64_t>(at * (1 / size) + kWhole); }
+  uint32_t cellIndex(vec2 at) const {
+    return first +
+           static_cast<uint32_t>((cellCoordinates(at) & (side - 1)) + (cellCoordinates(at) >> 32 & (side - 1)) * side);
   }
 
   // From where to where a way comes close to the bodies of one row of cells.
@@ -127,15 +130,15 @@ struct Cells {
 
 // What is wider than a fine cell lies in the coarse ones.
 constexpr Cells kFine{1, 64, 0}, kCoarse{16, 16, 64 * 64};
-constexpr uint32_t kPlaces = 64 * 64 + 16 * 16;
+constexpr uint32_t kCellCount = 64 * 64 + 16 * 16;
 
 // Beyond kEdge and for what is no number the upper bits differ.
-bool isPlace(vec2 at) { return (kFine.both(at) & 0xFF800000FF800000) == 0x4B0000004B000000; }
+bool isInRange(vec2 at) { return (kFine.cellCoordinates(at) & 0xFF800000FF800000) == 0x4B0000004B000000; }
 
 // Something that a body has to keep clear of.
 struct Obstacle {
   const Item* item;
-  Push push;
+  SeparationRule rule;
 };
 
 struct Move {
@@ -144,54 +147,54 @@ struct Move {
 };
 
 // May have to keep clear of something that does not give way.
-struct Pressed {
+struct BlockedBody {
   Item* item;
   const vec2* from; // where it was before; null when that is unknown, or when no box stops it
 };
 
 // What is known of a body that gave way in the frame before.
-struct Past {
-  uint32_t age = 0, frame = 0; // of its entity; of which this tells
-  vec2 at{0};                  // where it was left
-  vec2 push{0};                // how far the others moved it
+struct BodyHistory {
+  uint32_t generation = 0, frame = 0; // of its entity; of which this tells
+  vec2 position{0};                   // where it was left
+  vec2 push{0};                       // how far the others moved it
 };
 
-bool givesWay(const Push& push) { return push.own > 0 || push.other > 0; }
+bool isActive(const SeparationRule& push) { return push.own > 0 || push.other > 0; }
 
 } // namespace
 
 struct Bodies::Grid {
-  std::vector<Item> items;                    // by cell
-  std::array<uint32_t, kPlaces + 3> starts{}; // of the cells; the last one takes those without a place
-  float fineReach = 0, coarseReach = 0;       // of the widest body
-  uint32_t boxGroups = 0;                     // one bit for each group that has boxes
+  std::vector<Item> items;                           // by cell
+  std::array<uint32_t, kCellCount + 3> cellStarts{}; // of the cells; the last one takes those without a place
+  float fineRadius = 0, coarseRadius = 0;            // of the widest body
+  uint32_t boxGroups = 0;                            // one bit for each group that has boxes
 
   // As they came, for sorting.
-  std::vector<Item> loose;
-  std::vector<uint16_t> places;
+  std::vector<Item> unsorted;
+  std::vector<uint16_t> cellIndices;
   std::vector<Entity> entities;
 
   std::vector<Hit> hits; // of the query in progress
-  Push rules[8][8]{},
-      looks[8]{};          // how far a body of a group looks for others: beyond their own size, by parts of its own
-  std::vector<Past> pasts; // by the index of the entity
+  SeparationRule rules[8][8]{},
+      searchRules[8]{}; // how far a body of a group looks for others: beyond their own size, by parts of its own
+  std::vector<BodyHistory> histories; // by the index of the entity
   uint32_t frame = 1;
   std::vector<Move> moves;
-  std::vector<Pressed> pressed;
+  std::vector<BlockedBody> blocked;
   std::vector<Obstacle> circles, boxes; // of the body in question
 
-  void makeRoom(std::size_t count) {
-    loose.resize(count);
-    places.resize(count);
+  void resize(std::size_t count) {
+    unsorted.resize(count);
+    cellIndices.resize(count);
     entities.resize(count);
   }
   // Row by row: most have nobody, and the sums within the others don't wait for each other.
-  void sumUp() {
+  void computePrefixSums() {
     constexpr uint32_t kRow = 16;
     uint32_t before = 0;
     std::size_t row = 0;
-    for (; row + kRow <= starts.size(); row += kRow) {
-      uint32_t* const at = starts.data() + row;
+    for (; row + kRow <= cellStarts.size(); row += kRow) {
+      uint32_t* const at = cellStarts.data() + row;
       uint32_t all = 0;
       for (uint32_t i = 0; i < kRow; ++i) all += at[i];
       if (all == 0) {
@@ -202,61 +205,61 @@ struct Bodies::Grid {
       for (uint32_t i = 0; i < kRow; ++i) at[i] = sum += at[i];
       before += all;
     }
-    for (; row < starts.size(); ++row) starts[row] = before += starts[row];
+    for (; row < cellStarts.size(); ++row) cellStarts[row] = before += cellStarts[row];
   }
   // The loose ones by cell; within a cell the order in which they came stays.
   void sort(std::size_t count) {
-    starts.fill(0);
+    cellStarts.fill(0);
     float fine = 0, coarse = 0;
     uint32_t groups = 0;
-    const Item* const from = loose.data();
-    uint16_t* const to = places.data();
+    const Item* const from = unsorted.data();
+    uint16_t* const to = cellIndices.data();
     for (std::size_t i = 0; i < count; ++i) {
       const Item& item = from[i];
-      const float size = std::max(item.half.x, item.half.y), reach = size + item.round;
+      const float size = std::max(item.halfSize.x, item.halfSize.y), reach = size + item.radius;
       groups |= static_cast<uint32_t>(size > 0) << item.group;
-      uint32_t place = kFine.placeOf(item.at);
-      if (!isPlace(item.at)) place = kPlaces;
+      uint32_t cell = kFine.cellIndex(item.at);
+      if (!isInRange(item.at)) cell = kCellCount;
       else if (reach > kFine.size) {
-        place = kCoarse.placeOf(item.at);
+        cell = kCoarse.cellIndex(item.at);
         coarse = std::max(coarse, reach);
       } else fine = std::max(fine, reach);
-      to[i] = static_cast<uint16_t>(place);
-      ++starts[place + 2];
+      to[i] = static_cast<uint16_t>(cell);
+      ++cellStarts[cell + 2];
     }
     boxGroups = groups;
-    fineReach = fine;
-    coarseReach = coarse;
-    sumUp();
+    fineRadius = fine;
+    coarseRadius = coarse;
+    computePrefixSums();
     // Filling a cell moves its start, kept one place further on, to where it belongs.
     items.resize(count);
     Item* const sorted = items.data();
-    for (std::size_t i = 0; i < count; ++i) sorted[starts[to[i] + 1u]++] = from[i];
-    items.resize(starts[kPlaces]);
+    for (std::size_t i = 0; i < count; ++i) sorted[cellStarts[to[i] + 1u]++] = from[i];
+    items.resize(cellStarts[kCellCount]);
     if (items.size() != count) log(Log::Error, "a body without a proper place stays out of the collision world");
   }
 
   // Visits everything that a circle may touch on its way, and more.
-  template<class Visit> void near(vec2 from, vec2 to, float radius, Visit&& visit) const {
-    near(kFine, fineReach, from, to, radius, visit);
-    near(kCoarse, coarseReach, from, to, radius, visit);
+  template<class Visit> void visitNear(vec2 from, vec2 to, float radius, Visit&& visit) const {
+    visitNear(kFine, fineRadius, from, to, radius, visit);
+    visitNear(kCoarse, coarseRadius, from, to, radius, visit);
   }
   template<class Visit>
-  void near(const Cells& cells, float widest, vec2 from, vec2 to, float radius, Visit&& visit) const {
+  void visitNear(const Cells& cells, float widest, vec2 from, vec2 to, float radius, Visit&& visit) const {
     const uint32_t side = cells.side, inside = side - 1;
-    if (starts[cells.first] == starts[cells.first + side * side]) return;
+    if (cellStarts[cells.first] == cellStarts[cells.first + side * side]) return;
     const auto range = [&](uint32_t first, uint32_t end) {
-      for (uint32_t i = starts[first]; i < starts[end]; ++i) visit(items[i]);
+      for (uint32_t i = cellStarts[first]; i < cellStarts[end]; ++i) visit(items[i]);
     };
     const float reach = radius + widest;
     const vec2 low = glm::min(from, to) - reach, high = glm::max(from, to) + reach;
-    const uint32_t bottom = cells.along(low.y), top = cells.along(high.y);
+    const uint32_t bottom = cells.cellCoordinate(low.y), top = cells.cellCoordinate(high.y);
     if (top - bottom >= side) return range(cells.first, cells.first + side * side);
     const bool slanted = from.x != to.x && from.y != to.y;
     for (uint32_t row = bottom; row <= top; ++row) {
       const vec2 span = slanted ? cells.spanIn(row, from, to - from, reach) : vec2(low.x, high.x);
       const uint32_t first = cells.first + (row & inside) * side;
-      const uint32_t left = cells.along(span.x), right = cells.along(span.y);
+      const uint32_t left = cells.cellCoordinate(span.x), right = cells.cellCoordinate(span.y);
       if (right - left >= side) range(first, first + side);
       else if ((left & inside) <= (right & inside)) range(first + (left & inside), first + (right & inside) + 1);
       else {
@@ -267,26 +270,26 @@ struct Bodies::Grid {
   }
 
   // Visits what a body would give way to around that place, and so much farther than it reaches itself.
-  template<class Visit> void eachOther(const Item& own, vec2 centre, float farther, Visit&& visit) const {
-    const Push& look = looks[own.group];
-    const float size = look.own * own.round + farther;
+  template<class Visit> void visitNeighbours(const Item& own, vec2 centre, float margin, Visit&& visit) const {
+    const SeparationRule& look = searchRules[own.group];
+    const float size = look.own * own.radius + margin;
     const auto level = [&](const Cells& cells, float widest) {
       const float radius = size + std::max(0.0f, look.other - 1) * widest;
-      near(cells, widest, centre, centre, radius, [&](const Item& other) {
-        const vec2 way = centre - other.at;
-        const float reach = size + look.other * other.round;
-        if (glm::dot(way, way) >= reach * reach && other.half == vec2(0)) return;
-        const Push& rule = rules[own.group][other.group];
-        if (&other != &own && givesWay(rule)) visit(other, rule);
+      visitNear(cells, widest, centre, centre, radius, [&](const Item& other) {
+        const vec2 relative = centre - other.at;
+        const float reach = size + look.other * other.radius;
+        if (glm::dot(relative, relative) >= reach * reach && other.halfSize == vec2(0)) return;
+        const SeparationRule& rule = rules[own.group][other.group];
+        if (&other != &own && isActive(rule)) visit(other, rule);
       });
     };
-    level(kFine, fineReach);
-    level(kCoarse, coarseReach);
+    level(kFine, fineRadius);
+    level(kCoarse, coarseRadius);
   }
   bool isFixed(const Item& own, const Item& other) const {
-    return other.half != vec2(0) || !givesWay(rules[other.group][own.group]);
+    return other.halfSize != vec2(0) || !isActive(rules[other.group][own.group]);
   }
-  vec2 placeFor(const Item& own, const vec2* from);
+  vec2 moveClearOfFixed(const Item& own, const vec2* from);
 
   std::span<const Hit> keepHits() {
     if (hits.empty()) return {};
@@ -303,17 +306,17 @@ int Bodies::count() const { return static_cast<int>(grid_->items.size()); }
 
 void Bodies::rebuild(World& world) {
   Grid& grid = *grid_;
-  if (grid.loose.size() < world.count<Body>()) grid.makeRoom(2 * world.count<Body>());
-  Item* const loose = grid.loose.data();
+  if (grid.unsorted.size() < world.count<Body>()) grid.resize(2 * world.count<Body>());
+  Item* const loose = grid.unsorted.data();
   Entity* const entities = grid.entities.data();
   uint32_t count = 0;
-  world.each<Body, LocalTransform>([&](Entity entity, const Body& body, const LocalTransform& place) {
-    const float scale = std::abs(place.scale);
+  world.each<Body, LocalTransform>([&](Entity entity, const Body& body, const LocalTransform& transform) {
+    const float scale = std::abs(transform.scale);
     entities[count] = entity;
     Item& item = loose[count];
-    item.at = vec2(place.position);
-    item.half = body.half * scale;
-    item.round = body.round * scale;
+    item.at = vec2(transform.position);
+    item.halfSize = body.halfSize * scale;
+    item.radius = body.radius * scale;
     item.layer = body.layer;
     item.group = body.group % 8;
     item.order = count;
@@ -325,25 +328,25 @@ void Bodies::rebuild(World& world) {
 namespace {
 
 // Two bodies on one point part along a line that their order gives: the first of them one way, the other the other way.
-vec2 partingOf(const Item& own, const Item& other) {
+vec2 tieBreakDirection(const Item& own, const Item& other) {
   constexpr float slant = 0.70710678f;
   constexpr vec2 lines[] = {{1, 0}, {slant, slant}, {0, 1}, {-slant, slant}};
   return own.order < other.order ? -lines[(other.order - own.order) % 4] : lines[(own.order - other.order) % 4];
 }
 
-struct Exit {
+struct PushOut {
   vec2 to{0};
-  float way = 0; // 0: not inside
+  float depth = 0; // 0: not inside
 };
 
-Exit exitFromCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
+PushOut pushOutOfCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
   const Item& other = *obstacle.item;
-  const float reach = obstacle.push.other * other.round + obstacle.push.own * own.round;
-  const vec2 way = at - other.at;
-  const float squared = glm::dot(way, way);
+  const float reach = obstacle.rule.other * other.radius + obstacle.rule.own * own.radius;
+  const vec2 relative = at - other.at;
+  const float squared = glm::dot(relative, relative);
   if (squared >= reach * reach) return {};
   const float length = std::sqrt(squared);
-  return {other.at + (length > 0 ? way / length : partingOf(own, other)) * reach, reach - length};
+  return {other.at + (length > 0 ? relative / length : tieBreakDirection(own, other)) * reach, reach - length};
 }
 
 // So far apart boxes are still one wall, and who is no deeper inside one merely touches it.
@@ -351,36 +354,36 @@ constexpr float kSeam = 0.01f;
 
 // Where another box goes on, a box has no side: a wall made of boxes is as smooth as one long box.
 // solidAt(box, point): another box that keeps `own` out is there.
-template<class SolidAt> Exit exitFromBox(const Item& own, vec2 at, const Obstacle& obstacle, SolidAt&& solidAt) {
+template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obstacle& obstacle, SolidAt&& solidAt) {
   const Item& other = *obstacle.item;
-  const float reach = obstacle.push.other * other.round + obstacle.push.own * own.round;
-  const vec2 way = at - other.at;
-  if (std::abs(way.x) > other.half.x + reach || std::abs(way.y) > other.half.y + reach) return {};
+  const float reach = obstacle.rule.other * other.radius + obstacle.rule.own * own.radius;
+  const vec2 relative = at - other.at;
+  if (std::abs(relative.x) > other.halfSize.x + reach || std::abs(relative.y) > other.halfSize.y + reach) return {};
 
-  const vec2 beside = glm::clamp(way, -other.half + kSeam, other.half - kSeam);
-  const auto goesOn = [&](int axis, float side) {
+  const vec2 beside = glm::clamp(relative, -other.halfSize + kSeam, other.halfSize - kSeam);
+  const auto continues = [&](int axis, float side) {
     vec2 beyond = beside;
-    beyond[axis] = side * (other.half[axis] + kSeam);
+    beyond[axis] = side * (other.halfSize[axis] + kSeam);
     return solidAt(other, other.at + beyond);
   };
   constexpr float none = std::numeric_limits<float>::infinity();
-  Exit exit{at, none};
-  vec2 core = way;
+  PushOut exit{at, none};
+  vec2 core = relative;
   for (int axis = 0; axis < 2; ++axis) {
     for (const float side : {-1.0f, 1.0f}) {
-      if (goesOn(axis, side)) {
-        if (side * way[axis] > other.half[axis]) return {};
+      if (continues(axis, side)) {
+        if (side * relative[axis] > other.halfSize[axis]) return {};
         continue;
       }
-      const float face = obstacle.push.other * other.half[axis], inside = face - side * way[axis];
+      const float face = obstacle.rule.other * other.halfSize[axis], inside = face - side * relative[axis];
       if (inside < 0) core[axis] = side * face;
-      if (inside + reach >= exit.way) continue;
+      if (inside + reach >= exit.depth) continue;
       exit = {at, inside + reach};
-      exit.to[axis] += side * exit.way;
+      exit.to[axis] += side * exit.depth;
     }
   }
-  if (core == way) return exit.way < none ? exit : Exit{};
-  const vec2 out = way - core;
+  if (core == relative) return exit.depth < none ? exit : PushOut{};
+  const vec2 out = relative - core;
   const float length = std::sqrt(glm::dot(out, out));
   if (length >= reach) return {};
   return {other.at + core + out / length * reach, reach - length};
@@ -388,17 +391,17 @@ template<class SolidAt> Exit exitFromBox(const Item& own, vec2 at, const Obstacl
 
 // Out of all of them, the deepest first.
 template<class SolidAt>
-vec2 freePlace(const Item& own, vec2 at, std::span<const Obstacle> circles, std::span<const Obstacle> boxes,
-               SolidAt&& solidAt) {
+vec2 resolveOverlaps(const Item& own, vec2 at, std::span<const Obstacle> circles, std::span<const Obstacle> boxes,
+                     SolidAt&& solidAt) {
   for (int tries = 0; tries < 8; ++tries) {
-    Exit farthest;
-    const auto consider = [&](const Exit& exit) {
-      if (exit.way > farthest.way) farthest = exit;
+    PushOut deepest;
+    const auto consider = [&](const PushOut& exit) {
+      if (exit.depth > deepest.depth) deepest = exit;
     };
-    for (const Obstacle& circle : circles) consider(exitFromCircle(own, at, circle));
-    for (const Obstacle& box : boxes) consider(exitFromBox(own, at, box, solidAt));
-    if (farthest.way < 1e-5f) break;
-    at = farthest.to;
+    for (const Obstacle& circle : circles) consider(pushOutOfCircle(own, at, circle));
+    for (const Obstacle& box : boxes) consider(pushOutOfBox(own, at, box, solidAt));
+    if (deepest.depth < 1e-5f) break;
+    at = deepest.to;
   }
   return at;
 }
@@ -410,13 +413,13 @@ vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, S
   for (int axis = 0; axis < 2; ++axis) {
     const int across = 1 - axis;
     for (const auto& [box, push] : boxes) {
-      const float wide = push.own * own.round, face = push.other * box->half[axis] + wide;
+      const float wide = push.own * own.radius, face = push.other * box->halfSize[axis] + wide;
       const float side = to[axis] > at[axis] ? -1.0f : 1.0f; // of the box that would be met
       if (side * (at[axis] - box->at[axis]) < face - kSeam || side * (to[axis] - box->at[axis]) >= face) continue;
-      const float beside = at[across] - box->at[across], end = box->half[across] + kSeam;
-      if (std::abs(beside) > push.other * box->half[across] + wide - kSeam) { // past it, unless the wall goes on
+      const float beside = at[across] - box->at[across], end = box->halfSize[across] + kSeam;
+      if (std::abs(beside) > push.other * box->halfSize[across] + wide - kSeam) { // past it, unless the wall goes on
         vec2 beyond;
-        beyond[axis] = side * (push.other * box->half[axis] - kSeam);
+        beyond[axis] = side * (push.other * box->halfSize[axis] - kSeam);
         beyond[across] = std::copysign(end, beside);
         if (std::abs(beside) > end || !solidAt(*box, box->at + beyond)) continue;
       }
@@ -430,93 +433,96 @@ vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, S
 } // namespace
 
 // Clear of everything that does not give way itself. Who comes from somewhere stays on that side of it.
-vec2 Bodies::Grid::placeFor(const Item& own, const vec2* from) {
+vec2 Bodies::Grid::moveClearOfFixed(const Item& own, const vec2* from) {
   circles.clear();
   boxes.clear();
-  const vec2 way = from ? own.at - *from : vec2(0);
-  const float length = std::sqrt(glm::dot(way, way));
-  eachOther(own, own.at - 0.5f * way, own.round + 0.5f * length, [&](const Item& other, const Push& rule) {
-    if (isFixed(own, other)) (other.half == vec2(0) ? circles : boxes).push_back({&other, rule});
-  });
+  const vec2 path = from ? own.at - *from : vec2(0);
+  const float length = std::sqrt(glm::dot(path, path));
+  visitNeighbours(own, own.at - 0.5f * path, own.radius + 0.5f * length,
+                  [&](const Item& other, const SeparationRule& rule) {
+                    if (isFixed(own, other)) (other.halfSize == vec2(0) ? circles : boxes).push_back({&other, rule});
+                  });
   const auto solidAt = [&](const Item& box, vec2 point) {
     bool solid = false;
-    near(point, point, 0, [&](const Item& other) {
-      const vec2 way = glm::abs(point - other.at);
-      solid |=
-          &other != &box && givesWay(rules[own.group][other.group]) && way.x <= other.half.x && way.y <= other.half.y;
+    visitNear(point, point, 0, [&](const Item& other) {
+      const vec2 relative = glm::abs(point - other.at);
+      solid |= &other != &box && isActive(rules[own.group][other.group]) && relative.x <= other.halfSize.x &&
+               relative.y <= other.halfSize.y;
     });
     return solid;
   };
-  if (!from || boxes.empty()) return freePlace(own, own.at, circles, boxes, solidAt);
+  if (!from || boxes.empty()) return resolveOverlaps(own, own.at, circles, boxes, solidAt);
 
   constexpr float kStep = 0.25f; // nothing that stops anybody is thinner
   const int steps = static_cast<int>(std::min(length / kStep, 1000.0f)) + 1;
   vec2 at = *from;
   for (int i = 0; i < steps; ++i) {
-    const vec2 next = steps == 1 ? own.at : at + way / static_cast<float>(steps);
-    at = slide(own, at, freePlace(own, next, circles, {}, solidAt), boxes, solidAt);
+    const vec2 next = steps == 1 ? own.at : at + path / static_cast<float>(steps);
+    at = slide(own, at, resolveOverlaps(own, next, circles, {}, solidAt), boxes, solidAt);
   }
   return at;
 }
 
-void Bodies::separate(World& world, const Push (&rules)[8][8]) {
+void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   Grid& grid = *grid_;
-  bool minds[8]{}; // whether boxes that are there stop a body of the group
+  bool blockedByBoxes[8]{}; // whether boxes that are there stop a body of the group
   for (int a = 0; a < 8; ++a) {
-    grid.looks[a] = {};
+    grid.searchRules[a] = {};
     for (int b = 0; b < 8; ++b) {
-      const Push& rule = grid.rules[a][b] = rules[a][b];
-      grid.looks[a] = {std::max(grid.looks[a].own, rule.own), std::max(grid.looks[a].other, rule.other)};
-      minds[a] |= givesWay(rule) && (grid.boxGroups >> b & 1) != 0;
+      const SeparationRule& rule = grid.rules[a][b] = rules[a][b];
+      grid.searchRules[a] = {std::max(grid.searchRules[a].own, rule.own),
+                             std::max(grid.searchRules[a].other, rule.other)};
+      blockedByBoxes[a] |= isActive(rule) && (grid.boxGroups >> b & 1) != 0;
     }
   }
   const uint32_t before = grid.frame++;
   uint32_t last = 0;
   for (const Item& item : grid.items) last = std::max(last, grid.entities[item.order].index);
-  if (last >= grid.pasts.size()) grid.pasts.resize(last + last / 2 + 1);
+  if (last >= grid.histories.size()) grid.histories.resize(last + last / 2 + 1);
 
   // Who gives way to each other shares the way; all of them move at the same time. While somebody is pushed he keeps
   // most of that motion: so the pressure of a crowd arrives at its edge, and nobody trembles.
-  constexpr float kKept = 0.9f;
+  constexpr float kPushKept = 0.9f;
   grid.moves.clear();
-  grid.pressed.clear();
+  grid.blocked.clear();
   for (Item& own : grid.items) {
-    if (own.half != vec2(0) || own.round <= 0 || !givesWay(grid.looks[own.group])) continue;
+    if (own.halfSize != vec2(0) || own.radius <= 0 || !isActive(grid.searchRules[own.group])) continue;
     vec2 move{0};
-    bool pressed = minds[own.group];
-    grid.eachOther(own, own.at, 0.25f * own.round, [&](const Item& other, const Push& rule) {
+    bool pressed = blockedByBoxes[own.group];
+    grid.visitNeighbours(own, own.at, 0.25f * own.radius, [&](const Item& other, const SeparationRule& rule) {
       if (grid.isFixed(own, other)) {
         pressed = true;
         return;
       }
       // Most neighbours of a crowd are close, but do not touch.
-      const float reach = rule.other * other.round + rule.own * own.round;
-      const vec2 way = own.at - other.at;
-      const float squared = glm::dot(way, way);
+      const float reach = rule.other * other.radius + rule.own * own.radius;
+      const vec2 relative = own.at - other.at;
+      const float squared = glm::dot(relative, relative);
       if (squared >= reach * reach) return;
       const float length = std::sqrt(squared);
-      move += length > 0 ? way * (0.5f * (reach - length) / length) : partingOf(own, other) * (0.5f * reach);
+      move +=
+          length > 0 ? relative * (0.5f * (reach - length) / length) : tieBreakDirection(own, other) * (0.5f * reach);
     });
     const Entity entity = grid.entities[own.order];
-    Past& past = grid.pasts[entity.index];
-    const bool known = past.age == entity.age && past.frame == before;
+    BodyHistory& history = grid.histories[entity.index];
+    const bool known = history.generation == entity.generation && history.frame == before;
     if (move != vec2(0)) {
-      if (known) move += kKept * past.push;
-      const float length = std::sqrt(glm::dot(move, move)), most = 0.25f * own.round;
+      if (known) move += kPushKept * history.push;
+      const float length = std::sqrt(glm::dot(move, move)), most = 0.25f * own.radius;
       if (length > most) move *= most / length;
       grid.moves.push_back({&own, own.at + move});
     }
-    if (pressed) grid.pressed.push_back({&own, known && minds[own.group] ? &past.at : nullptr});
-    else past.at = own.at + move;
-    past.push = move;
-    past.age = entity.age;
-    past.frame = grid.frame;
+    if (pressed) grid.blocked.push_back({&own, known && blockedByBoxes[own.group] ? &history.position : nullptr});
+    else history.position = own.at + move;
+    history.push = move;
+    history.generation = entity.generation;
+    history.frame = grid.frame;
   }
   const auto moveAll = [&] {
     for (const auto& [item, to] : grid.moves) {
       item->at = to;
-      if (LocalTransform* const place = world.get<LocalTransform>(grid.entities[item->order]))
-        place->position = vec3(to, place->position.z);
+      if (LocalTransform* const transform = world.get<LocalTransform>(grid.entities[item->order]))
+        transform->position = vec3(to, transform->position.z);
     }
   };
   moveAll();
@@ -524,34 +530,34 @@ void Bodies::separate(World& world, const Push (&rules)[8][8]) {
 
   // The others stand where they are, so the whole way is one's own.
   grid.moves.clear();
-  for (const auto& [own, from] : grid.pressed) {
-    const vec2 place = grid.placeFor(*own, from);
-    if (place != own->at) grid.moves.push_back({own, place});
-    grid.pasts[grid.entities[own->order].index].at = place;
+  for (const auto& [own, from] : grid.blocked) {
+    const vec2 position = grid.moveClearOfFixed(*own, from);
+    if (position != own->at) grid.moves.push_back({own, position});
+    grid.histories[grid.entities[own->order].index].position = position;
   }
   moveAll();
   if (!moved && grid.moves.empty()) return;
-  std::copy(grid.items.begin(), grid.items.end(), grid.loose.begin());
+  std::copy(grid.items.begin(), grid.items.end(), grid.unsorted.begin());
   grid.sort(grid.items.size());
 }
 
-vec2 Bodies::go(Entity body, vec2 to) const {
+vec2 Bodies::moveAndSlide(Entity body, vec2 to) const {
   Grid& grid = *grid_;
-  const Past* const past = body.index < grid.pasts.size() ? &grid.pasts[body.index] : nullptr;
-  if (!past || past->age != body.age || past->frame != grid.frame) return to;
+  const BodyHistory* const history = body.index < grid.histories.size() ? &grid.histories[body.index] : nullptr;
+  if (!history || history->generation != body.generation || history->frame != grid.frame) return to;
   Item own;
   bool found = false;
-  grid.near(past->at, past->at, 0, [&](const Item& item) {
+  grid.visitNear(history->position, history->position, 0, [&](const Item& item) {
     if (grid.entities[item.order] == body) own = item, found = true;
   });
   if (!found) return to;
   const vec2 from = std::exchange(own.at, to);
-  return grid.placeFor(own, &from);
+  return grid.moveClearOfFixed(own, &from);
 }
 
 std::span<const Hit> Bodies::overlap(uint32_t layers, vec2 centre, float radius) const {
   grid_->hits.clear();
-  grid_->near(centre, centre, radius, [&](const Item& item) {
+  grid_->visitNear(centre, centre, radius, [&](const Item& item) {
     if ((item.layer & layers) != 0 && touches(item, centre, radius))
       grid_->hits.push_back(hitAt(item, grid_->entities[item.order], centre, vec2(0)));
   });
@@ -559,21 +565,22 @@ std::span<const Hit> Bodies::overlap(uint32_t layers, vec2 centre, float radius)
 }
 
 std::span<const Hit> Bodies::sweep(uint32_t layers, vec2 from, vec2 direction, float radius, float length) const {
-  direction = unit(direction);
-  length = std::min(length, 2 * kEdge);
+  direction = normalizeOrZero(direction);
+  length = std::min(length, 2 * kMaxCoordinate);
   if (direction == vec2(0) || !(length > 0)) return overlap(layers, from, radius);
   grid_->hits.clear();
-  grid_->near(from, from + direction * length, radius, [&](const Item& item) {
+  grid_->visitNear(from, from + direction * length, radius, [&](const Item& item) {
     if ((item.layer & layers) == 0) return;
-    const float way = wayUntil(item.half, radius + item.round, from - item.at, direction);
-    if (way <= length) grid_->hits.push_back(hitAfter(item, grid_->entities[item.order], from, direction, way));
+    const float distance = distanceToContact(item.halfSize, radius + item.radius, from - item.at, direction);
+    if (distance <= length)
+      grid_->hits.push_back(hitAfter(item, grid_->entities[item.order], from, direction, distance));
   });
   return grid_->keepHits();
 }
 
 bool Bodies::ray(uint32_t layers, vec2 from, vec2 direction, float length, Hit& nearest) const {
-  direction = unit(direction);
-  length = std::min(length, 2 * kEdge);
+  direction = normalizeOrZero(direction);
+  length = std::min(length, 2 * kMaxCoordinate);
   if (direction == vec2(0) || !(length > 0)) return false;
   const Item* found = nullptr;
   // Piece by piece: whoever is met on one is nearer than all beyond it.
@@ -581,11 +588,11 @@ bool Bodies::ray(uint32_t layers, vec2 from, vec2 direction, float length, Hit& 
   for (float begin = 0; begin < length && found == nullptr; begin += kPiece) {
     const float end = std::min(begin + kPiece, length);
     float best = end;
-    grid_->near(from + direction * begin, from + direction * end, 0, [&](const Item& item) {
+    grid_->visitNear(from + direction * begin, from + direction * end, 0, [&](const Item& item) {
       if ((item.layer & layers) == 0 || touches(item, from, 0)) return;
-      const float way = wayUntil(item.half, item.round, from - item.at, direction);
-      if (way > best || (way == best && found != nullptr)) return;
-      best = way;
+      const float distance = distanceToContact(item.halfSize, item.radius, from - item.at, direction);
+      if (distance > best || (distance == best && found != nullptr)) return;
+      best = distance;
       found = &item;
     });
     if (found != nullptr) length = best;

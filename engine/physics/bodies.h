@@ -11,8 +11,8 @@ namespace engine {
 
 // A component. A circle has `half` 0, a box `round` 0; both count times the entity's scale. Bodies are not turned.
 struct Body {
-  vec2 half{0};
-  float round = 0;
+  vec2 halfSize{0};
+  float radius = 0;
   uint32_t layer = 0; // bits
   uint8_t group = 0;  // 0 to 7, for keeping apart
 };
@@ -26,7 +26,7 @@ struct Hit {
 
 // How a body of one group gives way to one of another: its centre is kept outside the other's shape, which is scaled by
 // `other` and widened by `own` times its own radius. Both 0: it does not give way.
-struct Push {
+struct SeparationRule {
   float own = 0, other = 0;
 };
 
@@ -37,10 +37,10 @@ struct Bodies {
   // Once a frame, from the places that the entities have now. Without those that are doomed.
   void rebuild(World& world);
   // After `rebuild`. rules[a][b] says how a body of group a gives way to one of group b.
-  void separate(World& world, const Push (&rules)[8][8]);
+  void separate(World& world, const SeparationRule (&rules)[8][8]);
   int count() const;
   // Where a body gets that goes there after `separate`: what does not give way to it stops it, or lets it slide along.
-  vec2 go(Entity body, vec2 to) const;
+  vec2 moveAndSlide(Entity body, vec2 to) const;
 
   // The hits are valid until the end of the frame. Equal histories give an equal order.
 

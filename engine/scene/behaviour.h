@@ -26,9 +26,9 @@ namespace engine {
 struct ComponentClass;
 
 // Thrown where a component that was looked for is used although it is not there (any more).
-struct Missing : std::runtime_error {
+struct MissingComponent : std::runtime_error {
   std::string kind, path;
-  Missing(std::string kind, std::string path);
+  MissingComponent(std::string kind, std::string path);
 };
 
 // Components are made by nodes and templates alone. Their constructors do nothing but set values: a template holds
@@ -51,23 +51,23 @@ struct Component {
   // An attribute that is no field; false when it is unknown. Called on a template's pattern.
   virtual bool attribute(std::string_view, std::string_view) { return false; }
   // All attributes of the pattern are set: the place to look up pictures, sheets and the like once for all copies.
-  virtual void authored() {}
+  virtual void attributesSet() {}
   virtual void copied(const Component&) {} // from one of the same class
   // It stands on a living node, before any script's `created`; the destructor is the counterpart.
   virtual void attached() {}
   // The node and its parents, or the switch of the component itself, now show it or hide it. Leaves the tree alone.
   virtual void shownChanged(bool) {}
   // The size it would like to have, for nodes that were given none; `width` is the width at hand, or 0 when free.
-  virtual std::optional<vec2> wantedSize(float) { return std::nullopt; }
+  virtual std::optional<vec2> preferredSize(float) { return std::nullopt; }
   // Its node turns and scales around the middle, at whatever side of its parent it is placed.
-  virtual bool centred() const { return false; }
+  virtual bool scalesFromCentre() const { return false; }
 
 private:
   friend struct Tree;
   const ComponentClass* type_ = nullptr;
   Component* next_ = nullptr;
-  uint32_t slot_ = 0, age_ = 0;
-  uint32_t born_ = 0; // the frame it was made in
+  uint32_t slot_ = 0, generation_ = 0;
+  uint32_t createdFrame_ = 0; // the frame it was made in
   bool enabled_ = true, created_ = false, started_ = false, ended_ = false;
   template<class T> friend struct Ref;
 };
@@ -76,37 +76,37 @@ private:
 // places its hooks of each frame before those of classes with a higher number; `static constexpr bool look = true`
 // makes it a part of the look, which copies without scripts keep. Its member coroutines end with it.
 struct Behaviour : Component, TaskOwner {
-  virtual void created() {}     // the whole clone stands, shown or not
-  virtual void start() {}       // once, before the first update while shown
-  virtual void update(float) {} // game time of the frame
-  virtual void after(float) {}  // waits and tweens are done
-  virtual void late(float) {}   // the battle has moved on, drawing comes next
-  virtual void destroyed() {}   // once, with the whole subtree still readable
+  virtual void created() {}          // the whole clone stands, shown or not
+  virtual void start() {}            // once, before the first update while shown
+  virtual void update(float) {}      // game time of the frame
+  virtual void afterUpdate(float) {} // waits and tweens are done
+  virtual void lateUpdate(float) {}  // the battle has moved on, drawing comes next
+  virtual void destroyed() {}        // once, with the whole subtree still readable
 };
 
 // A component by handle: false when there is none or it has gone, and using it then throws Missing.
 template<class T> struct Ref {
   using Class = T;
-  uint32_t index = 0, age = 0;
-  uint32_t sought = 0; // the path it was looked for at, for the message
+  uint32_t index = 0, generation = 0;
+  uint32_t searchedPath = 0; // the path it was looked for at, for the message
 
   Ref() = default;
   Ref(T& component) : Ref(of(component)) {}
   static Ref of(const Component& component) {
     Ref ref;
     ref.index = component.slot_;
-    ref.age = component.age_;
+    ref.generation = component.generation_;
     return ref;
   }
   template<class Derived>
   requires(std::derived_from<Derived, T> && !std::same_as<Derived, T>) Ref(Ref<Derived> ref)
-      : index(ref.index), age(ref.age), sought(ref.sought) {}
+      : index(ref.index), generation(ref.generation), searchedPath(ref.searchedPath) {}
 
   explicit operator bool() const { return get() != nullptr; }
   T* get() const;
   T* operator->() const { return &**this; }
   T& operator*() const;
-  friend bool operator==(const Ref& a, const Ref& b) { return a.index == b.index && a.age == b.age; }
+  friend bool operator==(const Ref& a, const Ref& b) { return a.index == b.index && a.generation == b.generation; }
 };
 
 // --- Values from text -------------------------------------------------------------------------------------------
@@ -151,10 +151,10 @@ struct ComponentClass {
   Component* (*make)(void* memory) = nullptr;
   void (*copyFields)(Component& to, const Component& from) = nullptr;
   Set (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
-  bool (*refers)(Component&, std::string_view field) = nullptr; // to a node or a component
+  bool (*isReference)(Component&, std::string_view field) = nullptr; // to a node or a component
   // Turns references into a copied subtree into references into the copy.
   void (*relink)(Component&) = nullptr;
-  bool (*holds)(const Component&) = nullptr; // is that one of this class or of one derived from it?
+  bool (*isInstance)(const Component&) = nullptr; // is that one of this class or of one derived from it?
 };
 
 template<class T> const ComponentClass& typeOf();
@@ -175,16 +175,16 @@ bool registerScript(const ComponentClass& type);
 // --- What the templates above are made of -----------------------------------------------------------------------
 namespace detail {
 
-Component* componentAt(uint32_t index, uint32_t age); // null when it has gone
+Component* componentAt(uint32_t index, uint32_t generation); // null when it has gone
 Component* firstComponent(Node node);
 Component* addComponent(Node node, const ComponentClass& type);
-uint32_t soughtPath(Node from, std::string_view path);
+uint32_t searchedPathId(Node from, std::string_view path);
 bool recording(Node node);
-[[noreturn]] void missing(std::string_view kind, uint32_t sought);
-void addType(ComponentClass& type, const char* typeName);
+[[noreturn]] void throwMissing(std::string_view kind, uint32_t searchedPath);
+void initType(ComponentClass& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
-Node copyOf(Node pattern);                   // in the copy being made; others stay
-void copyOf(uint32_t& index, uint32_t& age); // the same for components
+Node copyOf(Node pattern);                          // in the copy being made; others stay
+void copyOf(uint32_t& index, uint32_t& generation); // the same for components
 
 // Each class is asked once whether it is a T; after that the answer is a table look-up.
 template<class T> T* as(Component* component) {
@@ -234,7 +234,7 @@ template<class T> void relinkField(T& value) {
   if constexpr (std::is_same_v<T, Node>) {
     value = copyOf(value);
   } else if constexpr (isRef<T>) {
-    copyOf(value.index, value.age);
+    copyOf(value.index, value.generation);
   } else if constexpr (isList<T>) {
     if constexpr (refers<T>)
       for (auto& item : value) relinkField(item);
@@ -256,8 +256,8 @@ template<class T> constexpr uint16_t hooksOf() {
     if (VT_OVERRIDES(created, Plain)) hooks |= ComponentClass::Created;
     if (VT_OVERRIDES(start, Plain)) hooks |= ComponentClass::Start;
     if (VT_OVERRIDES(update, Timed)) hooks |= ComponentClass::Update;
-    if (VT_OVERRIDES(after, Timed)) hooks |= ComponentClass::After;
-    if (VT_OVERRIDES(late, Timed)) hooks |= ComponentClass::Late;
+    if (VT_OVERRIDES(afterUpdate, Timed)) hooks |= ComponentClass::After;
+    if (VT_OVERRIDES(lateUpdate, Timed)) hooks |= ComponentClass::Late;
     if (VT_OVERRIDES(destroyed, Plain)) hooks |= ComponentClass::Destroyed;
   }
   return hooks;
@@ -298,7 +298,7 @@ template<class T> const ComponentClass& typeOf() {
           value = *reinterpret_cast<const std::remove_reference_t<decltype(value)>*>(base + place);
         });
       };
-      type.refers = [](Component& component, std::string_view field) {
+      type.isReference = [](Component& component, std::string_view field) {
         bool found = false;
         forEachField(static_cast<T&>(component), [&](std::string_view name, auto& value) {
           if (name == field) found = detail::refers<std::remove_cvref_t<decltype(value)>>;
@@ -309,17 +309,17 @@ template<class T> const ComponentClass& typeOf() {
         forEachField(static_cast<T&>(component), [](std::string_view, auto& value) { detail::relinkField(value); });
       };
     }
-    type.holds = [](const Component& other) { return dynamic_cast<const T*>(&other) != nullptr; };
-    detail::addType(type, typeid(T).name());
+    type.isInstance = [](const Component& other) { return dynamic_cast<const T*>(&other) != nullptr; };
+    detail::initType(type, typeid(T).name());
     return type;
   }();
   return type;
 }
 
-template<class T> T* Ref<T>::get() const { return detail::as<T>(detail::componentAt(index, age)); }
+template<class T> T* Ref<T>::get() const { return detail::as<T>(detail::componentAt(index, generation)); }
 template<class T> T& Ref<T>::operator*() const {
   T* component = get();
-  if (!component) detail::missing(detail::shortTypeName(typeid(T).name()), sought);
+  if (!component) detail::throwMissing(detail::shortTypeName(typeid(T).name()), searchedPath);
   return *component;
 }
 
@@ -332,7 +332,7 @@ template<class T> Ref<T> Node::get() const {
 }
 template<class T> Ref<T> Node::find(std::string_view path) const {
   Ref<T> found = find(path).template get<T>();
-  if (!found) found.sought = detail::soughtPath(*this, path);
+  if (!found) found.searchedPath = detail::searchedPathId(*this, path);
   return found;
 }
 template<class T> Ref<T> Node::add() const {

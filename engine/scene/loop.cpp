@@ -1,8 +1,8 @@
 #include "engine/scene/loop.h"
 
 #include "engine/async/task.h"
+#include "engine/base/frame_memory.h"
 #include "engine/base/log.h"
-#include "engine/base/temp.h"
 #include "engine/scene/tree.h"
 #include "engine/scene/tween.h"
 
@@ -13,8 +13,8 @@
 namespace engine {
 namespace {
 
-constexpr float kLongestFrame = 0.1f;
-constexpr int kMostRounds = 100;
+constexpr float kMaxFrameTime = 0.1f;
+constexpr int kMaxRounds = 100;
 
 struct Handlers {
   struct Entry {
@@ -39,17 +39,17 @@ void run(Step step, float time) {
 }
 
 void endFrame() {
-  for (int round = 0; round < kMostRounds; ++round) {
-    const bool destroyed = tree.destroyAsked(), unwound = unwindLost();
+  for (int round = 0; round < kMaxRounds; ++round) {
+    const bool destroyed = tree.destroyQueued(), unwound = unwindAbandoned();
     if (!destroyed && !unwound) return;
   }
-  log(Log::Error, std::string(tree.askingClass()) + " destroys something whenever something is destroyed");
+  log(Log::Error, std::string(tree.lastDestroyer()) + " destroys something whenever something is destroyed");
 }
 
 } // namespace
 
 void Loop::step(float elapsed) {
-  const float real = elapsed > 0 ? std::min(elapsed, kLongestFrame) : 0;
+  const float real = elapsed > 0 ? std::min(elapsed, kMaxFrameTime) : 0;
   const float game = real * handlers().scale;
   beginFrame(real, game);
   run(Step::Input, real);

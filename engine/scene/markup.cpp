@@ -14,10 +14,10 @@
 namespace engine {
 namespace {
 
-constexpr int kDeepest = 64; // elements below each other, and templates that reuse each other
+constexpr int kMaxDepth = 64; // elements below each other, and templates that reuse each other
 
 int errors = 0;
-std::map<std::string, std::string, std::less<>>& defined() {
+std::map<std::string, std::string, std::less<>>& definedTemplates() {
   static auto& texts = *new std::map<std::string, std::string, std::less<>>;
   return texts;
 }
@@ -26,16 +26,16 @@ struct Reader {
   std::shared_ptr<const std::string> file;
   std::string_view text;
 
-  TextPlace at(std::ptrdiff_t offset) const {
+  SourceLocation locationAt(std::ptrdiff_t offset) const {
     const auto end = text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, static_cast<std::ptrdiff_t>(text.size()));
     return {file, 1 + static_cast<int>(std::count(text.begin(), end, '\n'))};
   }
   Element read(const pugi::xml_node& node, int depth) const {
-    Element element{node.name(), at(node.offset_debug()), {}, {}};
+    Element element{node.name(), locationAt(node.offset_debug()), {}, {}};
     for (const pugi::xml_attribute& attribute : node.attributes())
-      element.attributes.push_back({attribute.name(), attribute.value(), element.place});
-    if (depth >= kDeepest) {
-      contentError(element.place, "elements stand too deep");
+      element.attributes.push_back({attribute.name(), attribute.value(), element.location});
+    if (depth >= kMaxDepth) {
+      contentError(element.location, "elements stand too deep");
       return element;
     }
     for (const pugi::xml_node& child : node.children())
@@ -49,7 +49,7 @@ std::optional<Element> parse(const std::string& file, const std::string& text) {
   pugi::xml_document document;
   const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
   if (!result || !document.document_element()) {
-    contentError(reader.at(result.offset), result ? "there is no element" : result.description());
+    contentError(reader.locationAt(result.offset), result ? "there is no element" : result.description());
     return std::nullopt;
   }
   return reader.read(document.document_element(), 0);
@@ -59,18 +59,18 @@ std::optional<Element> readFileAt(const std::string& file, std::string_view what
   const FileRead read = readFile(file);
   // "content/templates/...": from the repository's root that is the authored file, not the copy that the game reads.
   if (read) return parse(file.substr(Resources::folder().rfind('/') + 1), read.bytes);
-  log(Log::Error, read.state == FileRead::State::None ? compose("there is no {0}: {1}", what, file)
-                                                      : compose("{0} can't be read: {1}", what, file));
+  log(Log::Error, read.state == FileRead::State::None ? formatText("there is no {0}: {1}", what, file)
+                                                      : formatText("{0} can't be read: {1}", what, file));
   ++errors;
   return std::nullopt;
 }
 
 // Lays an element over the one that it reuses: what it says wins.
-void lay(Element& base, Element over) {
+void mergeElement(Element& base, Element over) {
   // "box" and "node" only hold the place of what is reused.
-  if (over.tag != "box" && over.tag != "node") base.tag = over.tag, base.tagPlace = over.tagPlace;
-  base.place = over.place;
-  for (Element::Attribute& attribute : over.attributes) base.put(std::move(attribute));
+  if (over.tag != "box" && over.tag != "node") base.tag = over.tag, base.tagLocation = over.tagLocation;
+  base.location = over.location;
+  for (Element::Attribute& attribute : over.attributes) base.setAttribute(std::move(attribute));
   for (Element& child : over.children) {
     const Element::Attribute* name = child.find("name");
     const auto same = std::find_if(base.children.begin(), base.children.end(), [&](const Element& other) {
@@ -78,22 +78,22 @@ void lay(Element& base, Element over) {
       return name && its && its->value == name->value;
     });
     const bool drop = child.take("drop") == "yes";
-    if (drop && same == base.children.end()) contentError(child.place, "there is nothing of that name to drop");
+    if (drop && same == base.children.end()) contentError(child.location, "there is nothing of that name to drop");
     else if (drop) base.children.erase(same);
-    else if (same != base.children.end()) lay(*same, std::move(child));
+    else if (same != base.children.end()) mergeElement(*same, std::move(child));
     else base.children.push_back(std::move(child));
   }
 }
 
-struct Reuse {
+struct TemplateReader {
   std::vector<std::string>& files;
   std::vector<std::string> open; // templates that are being read, outermost first
 
   std::optional<Element> read(const std::string& path) {
-    const auto found = defined().find(path);
-    if (found == defined().end()) files.push_back(templateFile(path));
+    const auto found = definedTemplates().find(path);
+    if (found == definedTemplates().end()) files.push_back(templateFile(path));
     std::optional<Element> element =
-        found != defined().end() ? parse(path, found->second) : readFileAt(templateFile(path), "template");
+        found != definedTemplates().end() ? parse(path, found->second) : readFileAt(templateFile(path), "template");
     if (!element) return element;
     open.push_back(path);
     expand(*element);
@@ -106,11 +106,11 @@ struct Reuse {
     std::string path = element.take("use");
     if (path.empty()) path = element.take("extends");
     if (path.empty()) return;
-    if (std::find(open.begin(), open.end(), path) != open.end() || open.size() >= kDeepest)
-      return contentError(element.place, "reuses itself: " + path);
+    if (std::find(open.begin(), open.end(), path) != open.end() || open.size() >= kMaxDepth)
+      return contentError(element.location, "reuses itself: " + path);
     std::optional<Element> base = read(path);
-    if (!base) return contentError(element.place, "reuses a template that is not there: " + path);
-    lay(*base, std::move(element));
+    if (!base) return contentError(element.location, "reuses a template that is not there: " + path);
+    mergeElement(*base, std::move(element));
     element = std::move(*base);
   }
 };
@@ -122,31 +122,31 @@ void checkColors(const Element::Attribute& value) {
   if (!all && name != "border" && name != "outline" && name != "shadow") return;
   const std::vector<std::string_view> parts = words(value.value);
   for (std::size_t i = all || parts.empty() ? 0 : parts.size() - 1; i < parts.size(); ++i)
-    if (!colorOf(parts[i])) contentError(value.place, compose("{0}: no such colour: {1}", name, parts[i]));
+    if (!colorOf(parts[i])) contentError(value.location, formatText("{0}: no such colour: {1}", name, parts[i]));
 }
 
 struct Styles {
   bool read = false;
-  std::optional<std::string> given;
+  std::optional<std::string> definedXml;
   std::map<std::string, std::vector<Element::Attribute>, std::less<>> byName;
   std::map<std::string, vec4, std::less<>> colors;
 };
-Styles& keptStyles() {
+Styles& styleCache() {
   static auto& styles = *new Styles;
   return styles;
 }
 Styles& styles() {
-  Styles& styles = keptStyles();
+  Styles& styles = styleCache();
   if (std::exchange(styles.read, true)) return styles;
   const std::optional<Element> root =
-      styles.given ? parse("styles", *styles.given) : readFileAt(stylesFile(), "file of styles");
+      styles.definedXml ? parse("styles", *styles.definedXml) : readFileAt(stylesFile(), "file of styles");
   if (!root) return styles;
   for (Element element : root->children) {
     const std::string name = element.take("name");
     if (element.tag == "color") {
       const std::string value = element.take("value");
       if (const std::optional<vec4> color = colorOf(value)) styles.colors[name] = *color;
-      else contentError(element.place, "is no colour: " + value);
+      else contentError(element.location, "is no colour: " + value);
     } else if (element.tag == "style") {
       const std::string base = element.take("extends");
       std::vector<Element::Attribute> values = std::move(element.attributes);
@@ -157,11 +157,11 @@ Styles& styles() {
           if (std::none_of(values.begin(), values.end(), [&](const auto& own) { return own.name == value.name; }))
             values.push_back(value);
       } else if (!base.empty()) {
-        contentError(element.place, "extends a style that does not stand above it: " + base);
+        contentError(element.location, "extends a style that does not stand above it: " + base);
       }
       styles.byName[name] = std::move(values);
     } else {
-      contentError(element.place, "is neither a color nor a style: " + element.tag);
+      contentError(element.location, "is neither a color nor a style: " + element.tag);
     }
   }
   return styles;
@@ -183,7 +183,7 @@ std::string Element::take(std::string_view name) {
   }
   return {};
 }
-void Element::put(Attribute attribute) {
+void Element::setAttribute(Attribute attribute) {
   for (Attribute& own : attributes)
     if (own.name == attribute.name) {
       own = std::move(attribute);
@@ -192,9 +192,9 @@ void Element::put(Attribute attribute) {
   attributes.push_back(std::move(attribute));
 }
 
-void contentError(const TextPlace& place, std::string_view text) {
+void contentError(const SourceLocation& location, std::string_view text) {
   ++errors;
-  log(Log::Error, place.file ? compose("{0}:{1}: {2}", *place.file, place.line, text) : std::string(text));
+  log(Log::Error, location.file ? formatText("{0}:{1}: {2}", *location.file, location.line, text) : std::string(text));
 }
 int contentErrors() { return errors; }
 
@@ -203,20 +203,20 @@ std::string templateFile(const std::string& path) {
   const std::string name = scene ? "scenes/" + path.substr(7) : "templates/" + path;
   return Resources::folder() + "/" + name + ".xml";
 }
-void defineTemplate(std::string path, std::string xml) { defined()[std::move(path)] = std::move(xml); }
-bool definedTemplate(const std::string& path) { return defined().contains(path); }
+void defineTemplate(std::string path, std::string xml) { definedTemplates()[std::move(path)] = std::move(xml); }
+bool definedTemplate(const std::string& path) { return definedTemplates().contains(path); }
 
 std::optional<Element> readTemplate(const std::string& path, std::vector<std::string>& files) {
-  return Reuse{files, {}}.read(path);
+  return TemplateReader{files, {}}.read(path);
 }
 
 std::string stylesFile() { return Resources::folder() + "/styles.xml"; }
 void defineStyles(std::string xml) {
-  keptStyles().given = std::move(xml);
+  styleCache().definedXml = std::move(xml);
   forgetStyles();
 }
 void forgetStyles() {
-  Styles& all = keptStyles();
+  Styles& all = styleCache();
   all.read = false;
   all.byName.clear();
   all.colors.clear();

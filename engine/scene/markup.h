@@ -11,7 +11,7 @@
 
 namespace engine {
 
-struct TextPlace {
+struct SourceLocation {
   std::shared_ptr<const std::string> file;
   int line = 0;
 };
@@ -19,21 +19,21 @@ struct TextPlace {
 struct Element {
   struct Attribute {
     std::string name, value;
-    TextPlace place;
+    SourceLocation location;
   };
   std::string tag;
-  TextPlace place;
+  SourceLocation location;
   std::vector<Attribute> attributes;
   std::vector<Element> children;
-  TextPlace tagPlace = place; // elsewhere when it comes from what is reused
+  SourceLocation tagLocation = location; // elsewhere when it comes from what is reused
 
   const Attribute* find(std::string_view name) const;
   std::string take(std::string_view name); // its value; the attribute is gone afterwards
-  void put(Attribute attribute);           // takes the place of one with that name
+  void setAttribute(Attribute attribute);  // takes the place of one with that name
 };
 
 // "FILE:LINE: TEXT" in the log; counted, since content with such a line is refused.
-void contentError(const TextPlace& place, std::string_view text);
+void contentError(const SourceLocation& location, std::string_view text);
 int contentErrors();
 
 // The element of a template or scene with everything that it reuses; nothing when the file is missing or broken.
@@ -44,7 +44,7 @@ void defineTemplate(std::string path, std::string xml); // instead of a file
 bool definedTemplate(const std::string& path);
 
 // For kinds that stand for several nodes: `shape` rewrites the element before it is built.
-bool registerShape(std::string_view tag, void (*shape)(Element& element));
+bool registerTagExpander(std::string_view tag, void (*expand)(Element& element));
 
 // Styles: named sets of attributes, from styles.xml.
 void defineStyles(std::string xml); // instead of the file

@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 // "0:1 2 0.5:3" is (1, 2, 0) at 0 s and (3, 3, 3) at 0.5 s.
-bool readKeys(std::string_view text, float depth, std::vector<Keys::Key>& keys) {
+bool parseKeys(std::string_view text, float depth, std::vector<Keyframes::Key>& keys) {
   int parts = 0;
   for (const std::string_view word : words(text)) {
     const std::size_t colon = word.find(':');
@@ -32,18 +32,18 @@ bool readKeys(std::string_view text, float depth, std::vector<Keys::Key>& keys) 
   return !keys.empty();
 }
 
-vec3 valueAt(const std::vector<Keys::Key>& keys, float time) {
+vec3 valueAt(const std::vector<Keyframes::Key>& keys, float time) {
   std::size_t next = 0;
   while (next < keys.size() && keys[next].time <= time) ++next;
   if (next == 0) return keys.front().value;
   if (next == keys.size()) return keys.back().value;
-  const Keys::Key &a = keys[next - 1], &b = keys[next];
+  const Keyframes::Key &a = keys[next - 1], &b = keys[next];
   return glm::mix(a.value, b.value, (time - a.time) / (b.time - a.time));
 }
 
 } // namespace
 
-bool Keys::attribute(std::string_view name, std::string_view value) {
+bool Keyframes::attribute(std::string_view name, std::string_view value) {
   auto changed = tracks ? std::make_shared<Tracks>(*tracks) : std::make_shared<Tracks>();
   std::vector<Key>* keys = name == "keys-pos"       ? &changed->position
                            : name == "keys-turn"    ? &changed->turn
@@ -52,15 +52,15 @@ bool Keys::attribute(std::string_view name, std::string_view value) {
                                                     : nullptr;
   if (!keys) return false;
   keys->clear();
-  if (!readKeys(value, name == "keys-scale" ? 1 : 0, *keys)) {
-    templateError(compose("{0} needs \"time:value time:value\", not \"{1}\"", name, value));
+  if (!parseKeys(value, name == "keys-scale" ? 1 : 0, *keys)) {
+    templateError(formatText("{0} needs \"time:value time:value\", not \"{1}\"", name, value));
     keys->clear();
   }
   tracks = std::move(changed);
   return true;
 }
 
-float Keys::length() const {
+float Keyframes::length() const {
   float length = 0;
   if (tracks)
     for (const auto* keys : {&tracks->position, &tracks->turn, &tracks->scale, &tracks->opacity})
@@ -68,31 +68,31 @@ float Keys::length() const {
   return length;
 }
 
-void Keys::pose(float time) const {
+void Keyframes::pose(float time) const {
   if (!tracks) return;
   if (!tracks->position.empty()) node.setLocalPosition(valueAt(tracks->position, time));
   if (!tracks->scale.empty()) node.setLocalScale(valueAt(tracks->scale, time));
   if (!tracks->opacity.empty()) node.setOpacity(valueAt(tracks->opacity, time).x);
-  if (!tracks->turn.empty()) node.setTurn(valueAt(tracks->turn, time).z);
+  if (!tracks->turn.empty()) node.setAngleZ(valueAt(tracks->turn, time).z);
 }
 
 void Motion::attached() {
-  keys_ = node.all<Keys>();
-  for (const auto& keys : keys_) length_ = std::max(length_, keys->length());
+  keyframes_ = node.all<Keyframes>();
+  for (const auto& keys : keyframes_) length_ = std::max(length_, keys->length());
   rewind();
 }
 
 void Motion::rewind() {
   time_ = 0;
-  for (const auto& keys : keys_)
+  for (const auto& keys : keyframes_)
     if (keys) keys->pose(0);
 }
 
 void Motion::update(float dt) {
-  if (over() || length_ <= 0) return;
+  if (finished() || length_ <= 0) return;
   time_ += tree[node.index].is(NodeData::InWorld) ? dt : Loop::realFrameTime();
   time_ = play == Playing::Loop ? std::fmod(time_, length_) : std::min(time_, length_);
-  for (const auto& keys : keys_)
+  for (const auto& keys : keyframes_)
     if (keys) keys->pose(time_);
 }
 

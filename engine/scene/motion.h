@@ -8,7 +8,7 @@
 namespace engine {
 
 // keys-pos, keys-turn, keys-scale, keys-opacity = "time:value time:value", straight between them.
-struct Keys : Component {
+struct Keyframes : Component {
   struct Key {
     float time;
     vec3 value;
@@ -22,7 +22,7 @@ struct Keys : Component {
   void pose(float time) const;
 
   bool attribute(std::string_view name, std::string_view value) override;
-  void copied(const Component& from) override { tracks = static_cast<const Keys&>(from).tracks; }
+  void copied(const Component& from) override { tracks = static_cast<const Keyframes&>(from).tracks; }
 };
 
 enum class Playing : uint8_t { Once, Loop };
@@ -36,13 +36,13 @@ struct Motion : Behaviour {
   FIELDS(Motion, play)
 
   void rewind(); // to the first pose
-  bool over() const { return play == Playing::Once && time_ >= length_; }
+  bool finished() const { return play == Playing::Once && time_ >= length_; }
 
   void attached() override;
   void update(float dt) override;
 
 private:
-  std::vector<Ref<Keys>> keys_;
+  std::vector<Ref<Keyframes>> keyframes_;
   float time_ = 0, length_ = 0;
 };
 

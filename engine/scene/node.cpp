@@ -16,14 +16,14 @@ namespace {
 using Flag = NodeData::Flag;
 
 // The rectangle's anchor point for its pivot, seen from the parent's pivot.
-vec2 anchorPoint(const NodeData& node, const NodeData* parent) {
+vec2 anchorReference(const NodeData& node, const NodeData* parent) {
   if (!parent) return vec2(0);
   const vec2 low{node.margin.left, node.margin.bottom}, high{node.margin.right, node.margin.top};
   return parent->size * (glm::mix(node.anchorMin, node.anchorMax, node.pivot) - parent->pivot) +
          low * (1.0f - node.pivot) - high * node.pivot;
 }
 // The size between its anchors.
-vec2 roomOf(const NodeData& node, const NodeData* parent) {
+vec2 anchorRectSize(const NodeData& node, const NodeData* parent) {
   if (!parent) return vec2(0);
   return parent->size * (node.anchorMax - node.anchorMin) -
          vec2(node.margin.left + node.margin.right, node.margin.top + node.margin.bottom);
@@ -38,28 +38,28 @@ quat mirrored(quat turn, vec3 scale) {
   return turn;
 }
 
-const NodeData kNone;
+const NodeData kNeutral;
 // Reads of a dead handle see a neutral node.
 const NodeData& read(Node node) {
   const NodeData* data = tree.get(node);
-  return data ? *data : kNone;
+  return data ? *data : kNeutral;
 }
-const NodeData& readPlaced(Node node) { return tree.get(node) ? tree.placed(node.index) : kNone; }
+const NodeData& readUpToDate(Node node) { return tree.get(node) ? tree.upToDate(node.index) : kNeutral; }
 
 } // namespace
 
 Node::operator bool() const { return tree.get(*this) != nullptr; }
 
 void Tree::refresh(NodeData& data) {
-  const NodeData* parent = data.parent ? &placed(data.parent) : nullptr;
+  const NodeData* parent = data.parent ? &upToDate(data.parent) : nullptr;
   if (data.is(Flag::HasRect)) {
-    data.size = roomOf(data, parent) + data.sizeDelta;
-    const vec2 at = anchorPoint(data, parent) + data.anchored;
+    data.size = anchorRectSize(data, parent) + data.sizeDelta;
+    const vec2 at = anchorReference(data, parent) + data.anchoredPosition;
     data.position.x = at.x;
     data.position.y = at.y;
   }
   const quat& q = data.rotation;
-  Place local;
+  Transform local;
   if (q.x == 0 && q.y == 0 && q.z == 0) {
     local.x = {data.scale.x, 0, 0};
     local.y = {0, data.scale.y, 0};
@@ -71,33 +71,33 @@ void Tree::refresh(NodeData& data) {
   }
   local.origin = data.position;
   if (parent) {
-    data.at = {parent->at.direction(local.x), parent->at.direction(local.y), parent->at.direction(local.z),
-               parent->at.point(local.origin)};
+    data.transform = {parent->transform.direction(local.x), parent->transform.direction(local.y),
+                      parent->transform.direction(local.z), parent->transform.point(local.origin)};
     data.shownOpacity = parent->shownOpacity * data.opacity;
   } else {
-    data.at = local;
+    data.transform = local;
     data.shownOpacity = data.opacity;
   }
-  data.flags = (data.flags & ~(Flag::Moved | Flag::Resized)) | Flag::Placed;
+  data.flags = (data.flags & ~(Flag::TransformDirty | Flag::SizeDirty)) | Flag::DrawDirty;
 }
 
-void Tree::moved(uint32_t index) {
+void Tree::markTransformDirty(uint32_t index) {
   NodeData& data = (*this)[index];
-  if (data.is(Flag::Moved)) return;
-  data.flags |= Flag::Moved;
-  for (uint32_t i = data.first; i; i = (*this)[i].next) moved(i);
+  if (data.is(Flag::TransformDirty)) return;
+  data.flags |= Flag::TransformDirty;
+  for (uint32_t i = data.first; i; i = (*this)[i].next) markTransformDirty(i);
 }
 
-void Tree::resized(uint32_t index) {
+void Tree::markSizeDirty(uint32_t index) {
   NodeData& data = (*this)[index];
-  if (data.is(Flag::Resized)) return;
-  moved(index);
-  data.flags |= Flag::Resized;
+  if (data.is(Flag::SizeDirty)) return;
+  markTransformDirty(index);
+  data.flags |= Flag::SizeDirty;
   // Texts that are as wide as their parent break anew.
   const bool follows = data.flags & (Flag::FitsWidth | Flag::FitsHeight) && data.anchorMin != data.anchorMax;
-  if (data.is(Flag::Arranges) || follows) contentChanged(index);
+  if (data.is(Flag::IsContainer) || follows) contentChanged(index);
   for (uint32_t i = data.first; i; i = (*this)[i].next)
-    if ((*this)[i].is(Flag::HasRect) && (*this)[i].anchorMin != (*this)[i].anchorMax) resized(i);
+    if ((*this)[i].is(Flag::HasRect) && (*this)[i].anchorMin != (*this)[i].anchorMax) markSizeDirty(i);
 }
 
 // --- Names --------------------------------------------------------------------------------------------------------
@@ -130,10 +130,10 @@ Node Node::child(int i) const {
   for (; i > 0; --i) index = tree[index].next;
   return tree.handle(index);
 }
-int Node::place() const {
-  int place = 0;
-  for (uint32_t i = read(*this).previous; i; i = tree[i].previous) ++place;
-  return place;
+int Node::siblingIndex() const {
+  int result = 0;
+  for (uint32_t i = read(*this).previous; i; i = tree[i].previous) ++result;
+  return result;
 }
 bool Node::below(Node ancestor) const {
   for (uint32_t i = read(*this).parent; i; i = tree[i].parent)
@@ -141,13 +141,13 @@ bool Node::below(Node ancestor) const {
   return false;
 }
 
-void Tree::changed(uint32_t index) {
+void Tree::structureChanged(uint32_t index) {
   const NodeData& data = (*this)[index];
   if (!data.parent || !(*this)[data.parent].is(Flag::Shown)) return; // nobody sees it
   uiChanges += data.is(Flag::InUi);
-  if (!data.is(Flag::InWorld) || viewsChanged.size() == kMostChanged) return;
+  if (!data.is(Flag::InWorld) || changedTopNodes.size() == kMaxChanged) return;
   while ((*this)[index].parent != world.index) index = (*this)[index].parent;
-  if (viewsChanged.empty() || viewsChanged.back() != index) viewsChanged.push_back(index);
+  if (changedTopNodes.empty() || changedTopNodes.back() != index) changedTopNodes.push_back(index);
 }
 
 void Tree::unlink(uint32_t index) {
@@ -157,7 +157,7 @@ void Tree::unlink(uint32_t index) {
   (data.previous ? (*this)[data.previous].next : parent.first) = data.next;
   (data.next ? (*this)[data.next].previous : parent.last) = data.previous;
   --parent.count;
-  changed(index);
+  structureChanged(index);
   contentChanged(data.parent);
   data.parent = data.previous = data.next = 0;
   data.margin = {};
@@ -175,7 +175,7 @@ void Tree::link(uint32_t index, uint32_t parentIndex, uint32_t before) {
   contentChanged(parentIndex);
 }
 
-void Tree::settle(uint32_t index) {
+void Tree::parentChanged(uint32_t index) {
   constexpr uint32_t kRoots = Flag::InUi | Flag::InWorld;
   const NodeData& data = (*this)[index];
   const uint32_t above = data.parent ? (*this)[data.parent].flags : 0;
@@ -186,24 +186,24 @@ void Tree::settle(uint32_t index) {
     };
     spread(spread, index);
   }
-  changed(index);
-  resized(index);
-  spreadShown(index, above & Flag::Shown);
+  structureChanged(index);
+  markSizeDirty(index);
+  updateShown(index, above & Flag::Shown);
 }
 
-void Tree::spreadShown(uint32_t index, bool aboveShown) {
+void Tree::updateShown(uint32_t index, bool aboveShown) {
   NodeData& data = (*this)[index];
   const bool shown = aboveShown && data.is(Flag::Active);
   if (shown == data.is(Flag::Shown)) return;
   data.set(Flag::Shown, shown);
   if (shown) contentChanged(index);
-  for (Component* c = data.components; c; c = c->next_) noteRunning(*c, shown);
+  for (Component* c = data.components; c; c = c->next_) updateRunning(*c, shown);
   for (Component* c = data.components; c; c = c->next_)
     if (c->enabled_ && c->type_->hooks & ComponentClass::ShownChanged) c->shownChanged(shown);
-  for (uint32_t i = data.first; i; i = (*this)[i].next) spreadShown(i, shown);
+  for (uint32_t i = data.first; i; i = (*this)[i].next) updateShown(i, shown);
 }
 
-std::vector<uint32_t> Tree::layers(uint32_t parent) {
+std::vector<uint32_t> Tree::childrenByDepth(uint32_t parent) {
   std::vector<uint32_t> order;
   bool deep = false;
   for (uint32_t i = (*this)[parent].first; i && !deep; i = (*this)[i].next) deep = (*this)[i].is(Flag::HasDepth);
@@ -213,7 +213,7 @@ std::vector<uint32_t> Tree::layers(uint32_t parent) {
   return order;
 }
 
-void Node::setParent(Node parent, Stay stay) const {
+void Node::setParent(Node parent, KeepTransform kept) const {
   NodeData* data = tree.get(*this);
   if (!data || *this == world || *this == ui) return;
   if (parent == *this || parent.below(*this)) {
@@ -224,28 +224,28 @@ void Node::setParent(Node parent, Stay stay) const {
   const quat rotation = worldRotation();
   tree.unlink(index);
   if (parent) tree.link(index, parent.index, 0);
-  tree.settle(index);
-  if (stay == Stay::World) {
+  tree.parentChanged(index);
+  if (kept == KeepTransform::World) {
     setWorldRotation(rotation);
     setWorldScale(scale);
     setWorldPosition(position);
   }
 }
 
-void Node::toPlace(int i) const {
+void Node::setSiblingIndex(int i) const {
   const uint32_t parent = read(*this).parent;
-  if (!parent || i == place()) return;
+  if (!parent || i == siblingIndex()) return;
   tree.unlink(index);
   tree.link(index, parent, tree.handle(parent).child(std::max(i, 0)).index);
-  tree.changed(index);
-  if (parent == world.index) tree.viewsChanged.assign(Tree::kMostChanged, index); // the others changed places with it
+  tree.structureChanged(index);
+  if (parent == world.index) tree.changedTopNodes.assign(Tree::kMaxChanged, index); // the others changed places with it
 }
-void Node::toFirst() const { toPlace(0); }
+void Node::toFirst() const { setSiblingIndex(0); }
 void Node::toLast() const {
   const NodeData& data = read(*this);
-  if (data.next) toPlace(static_cast<int>(tree[data.parent].count));
+  if (data.next) setSiblingIndex(static_cast<int>(tree[data.parent].count));
 }
-void Node::detachAll() const {
+void Node::detachChildren() const {
   while (const Node child = firstChild()) child.setParent({});
 }
 
@@ -258,9 +258,9 @@ void Node::setActive(bool on) const {
   if (!data || data->is(Flag::Active) == on || *this == world || *this == ui) return;
   data->set(Flag::Active, on);
   if (!data->parent) return;
-  tree.changed(index);
+  tree.structureChanged(index);
   tree.contentChanged(data->parent);
-  tree.spreadShown(index, tree[data->parent].is(Flag::Shown));
+  tree.updateShown(index, tree[data->parent].is(Flag::Shown));
 }
 
 #define VT_SWITCH(getter, setter, flag)                                                                                \
@@ -269,17 +269,17 @@ void Node::setActive(bool on) const {
     NodeData* data = tree.get(*this);                                                                                  \
     if (!data || data->is(flag) == on) return;                                                                         \
     data->set(flag, on);                                                                                               \
-    tree.changed(index);                                                                                               \
+    tree.structureChanged(index);                                                                                      \
   }
 VT_SWITCH(takesInput, setTakesInput, Flag::TakesInput)
 VT_SWITCH(interactive, setInteractive, Flag::Interactive)
-VT_SWITCH(hit, setHit, Flag::Hit)
+VT_SWITCH(blocksInput, setBlocksInput, Flag::BlocksInput)
 VT_SWITCH(clips, setClips, Flag::Clips)
 VT_SWITCH(opaque, setOpaque, Flag::Opaque)
 #undef VT_SWITCH
 
-bool Node::free() const { return read(*this).is(Flag::Free); }
-void Node::setFree(bool on) const {
+bool Node::ignoresLayout() const { return read(*this).is(Flag::Free); }
+void Node::setIgnoresLayout(bool on) const {
   NodeData* data = tree.get(*this);
   if (!data || data->is(Flag::Free) == on) return;
   data->set(Flag::Free, on);
@@ -295,7 +295,7 @@ void Node::setDepth(std::optional<float> depth) const {
   if (!data) return;
   data->set(Flag::HasDepth, depth.has_value());
   data->depth = depth.value_or(0);
-  tree.changed(index);
+  tree.structureChanged(index);
 }
 
 float Node::opacity() const { return read(*this).opacity; }
@@ -303,17 +303,17 @@ void Node::setOpacity(float opacity) const {
   NodeData* data = tree.get(*this);
   if (!data || data->opacity == opacity) return;
   data->opacity = opacity;
-  tree.moved(index);
+  tree.markTransformDirty(index);
 }
-float Node::shownOpacity() const { return readPlaced(*this).shownOpacity; }
+float Node::shownOpacity() const { return readUpToDate(*this).shownOpacity; }
 
 // --- Place --------------------------------------------------------------------------------------------------------
 
-quat turned(float degrees) {
+quat rotationZ(float degrees) {
   const float half = degrees * kRadians * 0.5f;
   return quat(cosine(half), 0, 0, sine(half));
 }
-quat turned(vec3 degrees) {
+quat rotationFromAngles(vec3 degrees) {
   const vec3 half = degrees * (kRadians * 0.5f);
   return quat(cosine(half.y), 0, sine(half.y), 0) * quat(cosine(half.x), sine(half.x), 0, 0) *
          quat(cosine(half.z), 0, 0, sine(half.z));
@@ -328,41 +328,42 @@ vec3 anglesOf(quat q) {
 
 vec3 Node::localPosition() const {
   const NodeData& data = read(*this);
-  return data.is(Flag::HasRect) ? readPlaced(*this).position : data.position;
+  return data.is(Flag::HasRect) ? readUpToDate(*this).position : data.position;
 }
 void Node::setLocalPosition(vec3 position) const {
   NodeData* data = tree.get(*this);
   if (!data) return;
   if (data->is(Flag::HasRect)) {
-    const vec2 anchored = vec2(position) - anchorPoint(*data, data->parent ? &tree.placed(data->parent) : nullptr);
-    if (anchored == data->anchored && position.z == data->position.z) return;
-    data->anchored = anchored;
+    const vec2 anchored =
+        vec2(position) - anchorReference(*data, data->parent ? &tree.upToDate(data->parent) : nullptr);
+    if (anchored == data->anchoredPosition && position.z == data->position.z) return;
+    data->anchoredPosition = anchored;
   } else if (position == data->position) {
     return;
   }
   data->position = position;
-  tree.moved(index);
+  tree.markTransformDirty(index);
 }
 quat Node::localRotation() const { return read(*this).rotation; }
 void Node::setLocalRotation(quat rotation) const {
   NodeData* data = tree.get(*this);
   if (!data || data->rotation == rotation) return;
   data->rotation = rotation;
-  tree.moved(index);
+  tree.markTransformDirty(index);
 }
 vec3 Node::localAngles() const { return anglesOf(localRotation()); }
-void Node::setLocalAngles(vec3 degrees) const { setLocalRotation(turned(degrees)); }
-void Node::setTurn(float degrees) const { setLocalRotation(turned(degrees)); }
+void Node::setLocalAngles(vec3 degrees) const { setLocalRotation(rotationFromAngles(degrees)); }
+void Node::setAngleZ(float degrees) const { setLocalRotation(rotationZ(degrees)); }
 vec3 Node::localScale() const { return read(*this).scale; }
 void Node::setLocalScale(vec3 scale) const {
   NodeData* data = tree.get(*this);
   if (!data || data->scale == scale) return;
   data->scale = scale;
-  tree.moved(index);
+  tree.markTransformDirty(index);
 }
 
-const Place& Node::worldPlace() const { return readPlaced(*this).at; }
-vec3 Node::worldPosition() const { return worldPlace().origin; }
+const Transform& Node::worldTransform() const { return readUpToDate(*this).transform; }
+vec3 Node::worldPosition() const { return worldTransform().origin; }
 void Node::setWorldPosition(vec3 position) const {
   const Node above = parent();
   setLocalPosition(above ? above.toLocal(position) : position);
@@ -382,7 +383,7 @@ void Node::setWorldRotation(quat rotation) const {
   if (*this) setLocalRotation(below(below, read(*this).parent, rotation));
 }
 vec3 Node::worldScale() const {
-  const Place& at = worldPlace();
+  const Transform& at = worldTransform();
   const quat rotation = worldRotation();
   return {glm::dot(at.x, rotation * vec3(1, 0, 0)), glm::dot(at.y, rotation * vec3(0, 1, 0)),
           glm::dot(at.z, rotation * vec3(0, 0, 1))};
@@ -409,10 +410,10 @@ vec3 axis(Node node, vec3 direction) {
 } // namespace
 vec3 Node::right() const { return axis(*this, {1, 0, 0}); }
 vec3 Node::up() const { return axis(*this, {0, 1, 0}); }
-vec3 Node::toWorld(vec3 local) const { return worldPlace().point(local); }
-vec3 Node::toLocal(vec3 point) const { return worldPlace().inverse(point); }
+vec3 Node::toWorld(vec3 local) const { return worldTransform().point(local); }
+vec3 Node::toLocal(vec3 point) const { return worldTransform().inverse(point); }
 
-vec3 Place::inverse(vec3 p) const {
+vec3 Transform::inverse(vec3 p) const {
   const vec3 d = p - origin;
   const vec3 yz = glm::cross(y, z);
   const float volume = glm::dot(x, yz);
@@ -425,12 +426,12 @@ vec3 Place::inverse(vec3 p) const {
 // --- Rectangle ----------------------------------------------------------------------------------------------------
 
 bool Node::hasRect() const { return read(*this).is(Flag::HasRect); }
-void Node::giveRect() const {
+void Node::addRect() const {
   NodeData* data = tree.get(*this);
   if (!data || data->is(Flag::HasRect)) return;
   const vec3 position = data->position;
   data->flags |= Flag::HasRect;
-  tree.resized(index);
+  tree.markSizeDirty(index);
   setLocalPosition(position);
 }
 vec2 Node::anchorMin() const { return read(*this).anchorMin; }
@@ -440,23 +441,23 @@ void Node::setAnchors(vec2 min, vec2 max) const {
   if (!data || (data->anchorMin == min && data->anchorMax == max)) return;
   data->anchorMin = min;
   data->anchorMax = max;
-  tree.resized(index);
+  tree.markSizeDirty(index);
 }
 vec2 Node::pivot() const { return read(*this).pivot; }
 void Node::setPivot(vec2 pivot) const {
   NodeData* data = tree.get(*this);
   if (!data || data->pivot == pivot) return;
   data->pivot = pivot;
-  tree.resized(index);
+  tree.markSizeDirty(index);
   // The children hang on the pivot.
-  for (uint32_t i = data->first; i; i = tree[i].next) tree.moved(i);
+  for (uint32_t i = data->first; i; i = tree[i].next) tree.markTransformDirty(i);
 }
-vec2 Node::anchored() const { return read(*this).anchored; }
-void Node::setAnchored(vec2 position) const {
+vec2 Node::anchoredPosition() const { return read(*this).anchoredPosition; }
+void Node::setAnchoredPosition(vec2 position) const {
   NodeData* data = tree.get(*this);
-  if (!data || data->anchored == position) return;
-  data->anchored = position;
-  tree.moved(index);
+  if (!data || data->anchoredPosition == position) return;
+  data->anchoredPosition = position;
+  tree.markTransformDirty(index);
 }
 vec2 Node::sizeDelta() const { return read(*this).sizeDelta; }
 void Node::setSizeDelta(vec2 delta) const {
@@ -470,38 +471,38 @@ void Tree::setSizeDelta(uint32_t index, vec2 delta) {
   NodeData& data = (*this)[index];
   if (data.sizeDelta == delta) return;
   data.sizeDelta = delta;
-  resized(index);
+  markSizeDirty(index);
   contentChanged(data.parent);
 }
 void Tree::setMargin(uint32_t index, Insets margin) {
   NodeData& data = (*this)[index];
   if (data.margin == margin) return;
   data.margin = margin;
-  resized(index);
+  markSizeDirty(index);
 }
-void Node::setLimit(vec2 limit) const {
+void Node::setSizeLimit(vec2 limit) const {
   NodeData* data = tree.get(*this);
-  if (!data || data->limit == limit) return;
-  data->limit = limit;
+  if (!data || data->sizeLimit == limit) return;
+  data->sizeLimit = limit;
   tree.contentChanged(index);
 }
 Insets Node::insets() const {
   const NodeData& data = read(*this);
-  const vec2 low = data.anchored - data.sizeDelta * data.pivot, high = low + data.sizeDelta;
+  const vec2 low = data.anchoredPosition - data.sizeDelta * data.pivot, high = low + data.sizeDelta;
   return {low.x, -high.y, -high.x, low.y};
 }
 void Node::setInsets(Insets insets) const {
   const vec2 low{insets.left, insets.bottom}, high{-insets.right, -insets.top};
   setSizeDelta(high - low);
-  setAnchored(low + (high - low) * pivot());
+  setAnchoredPosition(low + (high - low) * pivot());
 }
 void Node::setSize(vec2 size) const {
   const NodeData& data = read(*this);
-  setSizeDelta(size - roomOf(data, data.parent ? &tree.placed(data.parent) : nullptr));
+  setSizeDelta(size - anchorRectSize(data, data.parent ? &tree.upToDate(data.parent) : nullptr));
 }
-vec2 Node::size() const { return readPlaced(*this).size; }
+vec2 Node::size() const { return readUpToDate(*this).size; }
 Rect Node::rect() const {
-  const NodeData& data = readPlaced(*this);
+  const NodeData& data = readUpToDate(*this);
   const vec2 min = -data.size * data.pivot;
   return {min, min + data.size};
 }
@@ -510,10 +511,10 @@ Rect Node::rect() const {
 
 namespace {
 // The child of that name on a recording node, made when it is missing.
-uint32_t recorded(uint32_t index, std::string_view name) {
+uint32_t recordedChild(uint32_t index, std::string_view name) {
   for (uint32_t i = tree[index].first; i; i = tree[i].next)
     if (nameOf(tree[i].name) == name) return i;
-  const Node child = make(name, tree.handle(index));
+  const Node child = makeNode(name, tree.handle(index));
   tree[child.index].flags |= Flag::Recording;
   return child.index;
 }
@@ -529,7 +530,7 @@ Node Node::find(std::string_view path) const {
     const std::string_view step = path.substr(0, end);
     path.remove_prefix(std::min(end + 1, path.size()));
     if (tree[index].is(Flag::Recording)) {
-      index = recorded(index, step);
+      index = recordedChild(index, step);
       continue;
     }
     const uint32_t name = knownName(step);

@@ -16,7 +16,7 @@ struct Component;
 template<class T> struct Ref;
 
 // Axes and origin of a node in the space of the world (or of the UI).
-struct Place {
+struct Transform {
   vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin{0};
 
   vec3 point(vec3 p) const { return origin + x * p.x + y * p.y + z * p.z; }
@@ -38,10 +38,10 @@ struct Insets {
   bool operator==(const Insets&) const = default;
 };
 
-enum class Stay { Local, World }; // which place a node keeps when it changes its parent
+enum class KeepTransform { Local, World }; // which place a node keeps when it changes its parent
 
 struct Node {
-  uint32_t index = 0, age = 0;
+  uint32_t index = 0, generation = 0;
 
   explicit operator bool() const;
   friend bool operator==(Node, Node) = default;
@@ -49,7 +49,7 @@ struct Node {
   // Life. A destroyed node stands until the frame's end, hidden when it is one of a row, column or grid; one that is
   // kept outlives its scene.
   void destroy() const;
-  void keep() const;
+  void keepAcrossScenes() const;
   Node clone(Node parent) const;     // deep, at its authored local place, with scripts
   Node cloneLook(Node parent) const; // without scripts
 
@@ -65,13 +65,13 @@ struct Node {
   Node firstChild() const;
   Node next() const; // the sibling drawn after this one
   int count() const;
-  int place() const; // its own number among its siblings
+  int siblingIndex() const; // its own number among its siblings
   bool below(Node ancestor) const;
-  void setParent(Node parent, Stay stay = Stay::Local) const;
+  void setParent(Node parent, KeepTransform kept = KeepTransform::Local) const;
   void toFirst() const;
   void toLast() const;
-  void toPlace(int i) const;
-  void detachAll() const; // the children stand below nothing afterwards: they rest, and no longer count
+  void setSiblingIndex(int i) const;
+  void detachChildren() const; // the children stand below nothing afterwards: they rest, and no longer count
 
   // State. `active` is the node's own switch, `shown` asks for those of all above as well.
   bool active() const;
@@ -85,7 +85,7 @@ struct Node {
   void setLocalRotation(quat rotation) const;
   vec3 localAngles() const;
   void setLocalAngles(vec3 degrees) const;
-  void setTurn(float degrees) const; // about z alone
+  void setAngleZ(float degrees) const; // about z alone
   vec3 localScale() const;
   void setLocalScale(vec3 scale) const;
   void setLocalScale(float scale) const { setLocalScale(vec3(scale)); }
@@ -99,18 +99,18 @@ struct Node {
   vec3 up() const;
   vec3 toWorld(vec3 local) const;
   vec3 toLocal(vec3 world) const;
-  const Place& worldPlace() const;
+  const Transform& worldTransform() const;
 
   // Rectangle, for nodes placed in windows. Anchors are shares of the parent's rectangle, the pivot one of its own.
   bool hasRect() const;
-  void giveRect() const;
+  void addRect() const;
   vec2 anchorMin() const;
   vec2 anchorMax() const;
   void setAnchors(vec2 min, vec2 max) const; // leaves the anchored position and the size delta as they are
   vec2 pivot() const;
   void setPivot(vec2 pivot) const;
-  vec2 anchored() const; // from the anchors' reference point to the pivot
-  void setAnchored(vec2 position) const;
+  vec2 anchoredPosition() const; // from the anchors' reference point to the pivot
+  void setAnchoredPosition(vec2 position) const;
   vec2 sizeDelta() const;              // the size beyond that of the anchors' rectangle
   void setSizeDelta(vec2 delta) const; // a side whose size is changed by code no longer follows the content
   Insets insets() const;               // from the sides of the anchors' rectangle
@@ -118,10 +118,10 @@ struct Node {
   void setSize(vec2 size) const; // by whatever size delta gives it now
   vec2 size() const;             // as laid out
   // A side that follows the content grows up to the limit; 0 is none.
-  void setLimit(vec2 limit) const;
+  void setSizeLimit(vec2 limit) const;
   // Outside the flow: the row, column or grid around it leaves it at its own place.
-  bool free() const;
-  void setFree(bool on) const;
+  bool ignoresLayout() const;
+  void setIgnoresLayout(bool on) const;
   float width() const { return size().x; }
   float height() const { return size().y; }
   Rect rect() const; // in its own space, whose origin is the pivot
@@ -136,8 +136,8 @@ struct Node {
   void setInteractive(bool on) const;
 
   // Its rectangle stops pointers; without it they fall through to what lies behind.
-  bool hit() const;
-  void setHit(bool on) const;
+  bool blocksInput() const;
+  void setBlocksInput(bool on) const;
   // What stands below is cut off at its rectangle.
   bool clips() const;
   void setClips(bool on) const;
@@ -166,12 +166,12 @@ struct Node {
 inline constexpr Node world{1, 1};
 inline constexpr Node ui{2, 1};
 
-Node make(std::string_view name, Node parent);
-Node clone(std::string_view templatePath, Node parent);
-Node cloneLook(std::string_view templatePath, Node parent);
+Node makeNode(std::string_view name, Node parent);
+Node cloneTemplate(std::string_view templatePath, Node parent);
+Node cloneTemplateLook(std::string_view templatePath, Node parent);
 
-quat turned(float degrees);   // about z
-quat turned(vec3 degrees);    // about z first, then x, then y
-vec3 anglesOf(quat rotation); // each from -180 to 180
+quat rotationZ(float degrees);         // about z
+quat rotationFromAngles(vec3 degrees); // about z first, then x, then y
+vec3 anglesOf(quat rotation);          // each from -180 to 180
 
 } // namespace engine

@@ -35,19 +35,19 @@ Registry& registry() {
 }
 
 // Tags without a component of their own; the second group stands in views and has no rectangle.
-bool plainTag(std::string_view tag) { return tag == "box" || tag == "node" || tag == "scene"; }
-bool viewTag(std::string_view tag) {
+bool isPlainTag(std::string_view tag) { return tag == "box" || tag == "node" || tag == "scene"; }
+bool isWorldTag(std::string_view tag) {
   for (const std::string_view view : {"node", "scene", "sheet", "particles", "trail", "light", "camera", "body"})
     if (tag == view) return true;
   return false;
 }
 
 // Controls stand beside the image that shows them, and whatever else is given a look gets one, too.
-bool controlTag(std::string_view tag) {
+bool isControlTag(std::string_view tag) {
   return tag == "button" || tag == "toggle" || tag == "slider" || tag == "input";
 }
 bool needsImage(const Element& element) {
-  if (controlTag(element.tag)) return true;
+  if (isControlTag(element.tag)) return true;
   for (const std::string_view plain : {"box", "row", "column", "grid", "scroll"})
     if (element.tag == plain) return element.find("style") || element.find("fill") || element.find("sprite");
   return false;
@@ -63,7 +63,7 @@ const ComponentClass* classOfKind(std::string_view tag) {
     void* place = memory.get();
     std::size_t room = classes[1]->size + 16;
     Component* second = classes[1]->make(std::align(16, classes[1]->size, place, room));
-    const bool derived = classes[0]->holds(*second);
+    const bool derived = classes[0]->isInstance(*second);
     second->~Component();
     classes.erase(classes.begin() + (derived ? 0 : 1));
   }
@@ -72,7 +72,7 @@ const ComponentClass* classOfKind(std::string_view tag) {
 
 // --- Reading ------------------------------------------------------------------------------------------------------
 
-const TextPlace* reading = nullptr; // the attribute that is being set
+const SourceLocation* currentLocation = nullptr; // the attribute that is being set
 
 struct Placement {
   std::string at, x, y, w, h, pad, anchors, pivot;
@@ -92,7 +92,7 @@ struct Placement {
 
 template<class T> T value(std::string_view text, T otherwise) {
   T value = otherwise;
-  if (!text.empty() && !fromText(text, value)) templateError(compose("is not what is expected here: \"{0}\"", text));
+  if (!text.empty() && !fromText(text, value)) templateError(formatText("is not what is expected here: \"{0}\"", text));
   return value;
 }
 
@@ -114,27 +114,28 @@ bool anchorsOf(std::string_view at, vec2& min, vec2& max) {
   return true;
 }
 
-void place(Node node, const Placement& how, bool centred) {
+void applyPlacement(Node node, const Placement& placement, bool centred) {
   vec2 min(0.5f), max(0.5f);
-  if (!anchorsOf(how.at, min, max)) templateError("no such place: " + how.at);
-  if (!how.anchors.empty()) {
-    const vec4 sides = value(how.anchors, vec4(min, max));
+  if (!anchorsOf(placement.at, min, max)) templateError("no such place: " + placement.at);
+  if (!placement.anchors.empty()) {
+    const vec4 sides = value(placement.anchors, vec4(min, max));
     min = {sides.x, sides.y};
     max = {sides.z, sides.w};
   }
-  const vec2 size{value(how.w, 0.0f), value(how.h, 0.0f)};
-  const bool given[] = {!how.w.empty(), !how.h.empty()};
+  const vec2 size{value(placement.w, 0.0f), value(placement.h, 0.0f)};
+  const bool given[] = {!placement.w.empty(), !placement.h.empty()};
   // A size of its own ends the stretching along that side.
-  if (how.anchors.empty())
+  if (placement.anchors.empty())
     for (int i = 0; i < 2; ++i)
       if (given[i] && min[i] != max[i]) min[i] = max[i] = 0.5f;
   // It hangs on the side that it is placed at, but controls shrink around their middle.
-  const vec2 hold{min.x == max.x ? min.x : 0.5f, min.y == max.y ? min.y : 0.5f};
-  const vec2 pivot = value(how.pivot, centred && given[0] && given[1] ? vec2(0.5f) : hold);
-  const Insets pad = value(how.pad, Insets{});
-  if (!how.pad.empty() && min == max) templateError("pad sets stretched sides in; the room within is called inner");
+  const vec2 defaultPivot{min.x == max.x ? min.x : 0.5f, min.y == max.y ? min.y : 0.5f};
+  const vec2 pivot = value(placement.pivot, centred && given[0] && given[1] ? vec2(0.5f) : defaultPivot);
+  const Insets pad = value(placement.pad, Insets{});
+  if (!placement.pad.empty() && min == max)
+    templateError("pad sets stretched sides in; the room within is called inner");
 
-  const vec2 move{value(how.x, 0.0f), value(how.y, 0.0f)};
+  const vec2 move{value(placement.x, 0.0f), value(placement.y, 0.0f)};
   vec2 delta = size, at = move;
   NodeData& data = tree[node.index];
   data.flags |= Flag::HasRect;
@@ -144,45 +145,45 @@ void place(Node node, const Placement& how, bool centred) {
       if (!given[i]) delta[i] = -low - high;
       at[i] += low * (1 - pivot[i]) - high * pivot[i];
     } else {
-      at[i] += (pivot[i] - hold[i]) * size[i];
+      at[i] += (pivot[i] - defaultPivot[i]) * size[i];
       if (!given[i]) data.flags |= i ? Flag::FitsHeight : Flag::FitsWidth;
     }
   }
   data.anchorMin = min;
   data.anchorMax = max;
   data.pivot = pivot;
-  data.anchored = at;
+  data.anchoredPosition = at;
   data.sizeDelta = delta;
 }
 
 struct Builder {
   // What refers to other nodes is set when all of them stand.
-  struct Later {
+  struct DeferredAttribute {
     Component* component;
     Element::Attribute attribute;
   };
-  std::vector<Later> later;
-  struct Part {
+  std::vector<DeferredAttribute> deferred;
+  struct AddedComponent {
     Component* component;
-    TextPlace place;
+    SourceLocation location;
   };
-  std::vector<Part> parts;
+  std::vector<AddedComponent> addedComponents;
 
   Component* add(Node node, const ComponentClass& type) {
     Component* component = detail::addComponent(node, type);
-    parts.push_back({component, reading ? *reading : TextPlace{}});
+    addedComponents.push_back({component, currentLocation ? *currentLocation : SourceLocation{}});
     return component;
   }
 
   bool set(Component& component, const Element::Attribute& attribute) {
     const ComponentClass& type = component.type();
-    if (type.refers && type.refers(component, attribute.name)) {
-      later.push_back({&component, attribute});
+    if (type.isReference && type.isReference(component, attribute.name)) {
+      deferred.push_back({&component, attribute});
       return true;
     }
     switch (type.set ? type.set(component, attribute.name, attribute.value) : Set::Unknown) {
     case Set::Done: return true;
-    case Set::Bad: templateError(compose("{0} can't be \"{1}\"", attribute.name, attribute.value)); return true;
+    case Set::Bad: templateError(formatText("{0} can't be \"{1}\"", attribute.name, attribute.value)); return true;
     case Set::Unknown: break;
     }
     return component.attribute(attribute.name, attribute.value);
@@ -193,11 +194,11 @@ struct Builder {
     const std::string& text = attribute.value;
     if (name == "active") node.setActive(value(text, true));
     else if (name == "opacity") node.setOpacity(value(text, 1.0f));
-    else if (name == "hit") node.setHit(value(text, true));
+    else if (name == "hit") node.setBlocksInput(value(text, true));
     else if (name == "opaque") node.setOpaque(value(text, true));
     else if (name == "clip") node.setClips(value(text, true));
-    else if (name == "free") node.setFree(value(text, true));
-    else if (name == "limit") node.setLimit(value(text, vec2(0)));
+    else if (name == "free") node.setIgnoresLayout(value(text, true));
+    else if (name == "limit") node.setSizeLimit(value(text, vec2(0)));
     else if (name == "input") node.setTakesInput(value(text, true));
     else if (name == "depth") node.setDepth(value(text, 0.0f));
     else if (name == "layer") node.setLayer(value(text, 0));
@@ -215,47 +216,47 @@ struct Builder {
     node.setLocalScale(scale);
   }
   static void setTurn(Node node, const std::string& text) {
-    if (text.find(' ') == std::string::npos) node.setTurn(value(text, 0.0f));
+    if (text.find(' ') == std::string::npos) node.setAngleZ(value(text, 0.0f));
     else node.setLocalAngles(value(text, vec3(0)));
   }
 
   // An element that lays out its children. It comes before the other components: the content decides about the size.
-  Component* containerOf(Node node, std::string_view lay) {
+  Component* addContainer(Node node, std::string_view lay) {
     if (lay.empty()) return nullptr;
     if (lay == "row" || lay == "column" || lay == "grid") return add(node, *classOfKind(lay));
-    templateError(compose("lay is row, column or grid, not \"{0}\"", lay));
+    templateError(formatText("lay is row, column or grid, not \"{0}\"", lay));
     return nullptr;
   }
 
   Node build(Element element, Node parent) {
     if (const auto shape = registry().shapes.find(element.tag); shape != registry().shapes.end())
       shape->second(element);
-    reading = &element.place;
+    currentLocation = &element.location;
     const Node node = tree.make(nameId(element.take("name")));
     tree[node.index].flags |= Flag::Pattern;
     if (parent) tree.link(node.index, parent.index, 0);
 
     std::vector<Component*> kinds;
-    Component* container = containerOf(node, element.take("lay"));
+    Component* container = addContainer(node, element.take("lay"));
     if (const ComponentClass* type = classOfKind(element.tag)) kinds.push_back(add(node, *type));
-    if (kinds.empty() && !plainTag(element.tag)) contentError(element.tagPlace, "unknown tag: " + element.tag);
+    if (kinds.empty() && !isPlainTag(element.tag)) contentError(element.tagLocation, "unknown tag: " + element.tag);
     if (const ComponentClass* image = needsImage(element) ? classOfKind("image") : nullptr)
       kinds.push_back(add(node, *image));
     if (container) kinds.push_back(container);
     std::vector<Component*> scripts;
     bool complete = true; // else what nobody knows is meant for the script that is missing
     const Element::Attribute* asked = element.find("script");
-    const TextPlace scriptPlace = asked ? asked->place : element.place;
+    const SourceLocation scriptPlace = asked ? asked->location : element.location;
     const std::string names = element.take("script");
     for (const std::string_view name : words(names)) {
       const auto found = registry().scripts.find(name);
       complete &= found != registry().scripts.end();
-      if (found == registry().scripts.end()) contentError(scriptPlace, compose("unknown script: {0}", name));
+      if (found == registry().scripts.end()) contentError(scriptPlace, formatText("unknown script: {0}", name));
       else scripts.push_back(add(node, *found->second));
     }
     for (Element& child : element.children) build(std::move(child), node);
     setAttributes(element, node, kinds, scripts, complete);
-    reading = nullptr;
+    currentLocation = nullptr;
     return node;
   }
 
@@ -265,7 +266,7 @@ struct Builder {
 
   void setAttributes(Element& element, Node node, const std::vector<Component*>& kinds,
                      const std::vector<Component*>& scripts, bool complete) {
-    reading = &element.place;
+    currentLocation = &element.location;
     Placement placement;
     const std::string styleName = element.take("style");
     const std::vector<Element::Attribute>* style = styleName.empty() ? nullptr : styleOf(styleName);
@@ -277,28 +278,28 @@ struct Builder {
       for (const Element::Attribute& attribute : *style) {
         if (element.find(attribute.name)) continue;
         if (letters && attribute.name == "color" && element.tag != "text") continue;
-        reading = &attribute.place;
+        currentLocation = &attribute.location;
         if (!setOnAny(kinds, attribute) && !placement.take(attribute)) setOnNode(node, attribute);
       }
     }
     for (const Element::Attribute& attribute : element.attributes) {
-      reading = &attribute.place;
+      currentLocation = &attribute.location;
       if (!setOnAny(kinds, attribute) && !placement.take(attribute) && !setOnNode(node, attribute) &&
           !setMotion(node, attribute) && !setOnAny(scripts, attribute) && complete)
-        templateError(compose("unknown attribute or value: {0}=\"{1}\"", attribute.name, attribute.value));
+        templateError(formatText("unknown attribute or value: {0}=\"{1}\"", attribute.name, attribute.value));
     }
-    reading = &element.place;
-    if (placement.any || !viewTag(element.tag)) {
+    currentLocation = &element.location;
+    if (placement.any || !isWorldTag(element.tag)) {
       const vec3 position = tree[node.index].position;
-      place(node, placement, !kinds.empty() && kinds[0]->centred());
-      tree[node.index].anchored += vec2(position);
+      applyPlacement(node, placement, !kinds.empty() && kinds[0]->scalesFromCentre());
+      tree[node.index].anchoredPosition += vec2(position);
     }
   }
 
   bool setMotion(Node node, const Element::Attribute& attribute) {
     const bool keys = attribute.name.starts_with("keys-");
     if (!keys && attribute.name != "play") return false;
-    const ComponentClass& type = keys ? typeOf<Keys>() : typeOf<Motion>();
+    const ComponentClass& type = keys ? typeOf<Keyframes>() : typeOf<Motion>();
     Component* motion = nullptr;
     for (Component* c = detail::firstComponent(node); c; c = c->next())
       if (&c->type() == &type) motion = c;
@@ -306,25 +307,25 @@ struct Builder {
   }
 
   void finish() {
-    for (const Later& ref : later) {
-      reading = &ref.attribute.place;
+    for (const DeferredAttribute& ref : deferred) {
+      currentLocation = &ref.attribute.location;
       if (ref.component->type().set(*ref.component, ref.attribute.name, ref.attribute.value) == Set::Bad)
-        templateError(compose("{0}: there is no such part at \"{1}\"", ref.attribute.name, ref.attribute.value));
+        templateError(formatText("{0}: there is no such part at \"{1}\"", ref.attribute.name, ref.attribute.value));
     }
-    for (const Part& part : parts) {
-      reading = &part.place;
-      part.component->authored();
+    for (const AddedComponent& part : addedComponents) {
+      currentLocation = &part.location;
+      part.component->attributesSet();
     }
-    reading = nullptr;
+    currentLocation = nullptr;
   }
 };
 
-struct Pattern {
+struct LoadedTemplate {
   Node root;
   std::vector<std::string> files;
 };
-std::map<std::string, Pattern, std::less<>>& patterns() {
-  static auto& patterns = *new std::map<std::string, Pattern, std::less<>>;
+std::map<std::string, LoadedTemplate, std::less<>>& loadedTemplates() {
+  static auto& patterns = *new std::map<std::string, LoadedTemplate, std::less<>>;
   return patterns;
 }
 
@@ -332,7 +333,7 @@ std::string plainPath(std::string_view path) { return std::string(Resources::wit
 
 } // namespace
 
-void templateError(std::string_view text) { contentError(reading ? *reading : TextPlace{}, text); }
+void templateError(std::string_view text) { contentError(currentLocation ? *currentLocation : SourceLocation{}, text); }
 
 bool registerKind(std::string_view tag, const ComponentClass& type) {
   registry().kinds[std::string(tag)].push_back(&type);
@@ -342,18 +343,18 @@ bool registerScript(const ComponentClass& type) {
   registry().scripts[type.name] = &type;
   return true;
 }
-bool registerShape(std::string_view tag, void (*shape)(Element&)) {
-  registry().shapes[std::string(tag)] = shape;
+bool registerTagExpander(std::string_view tag, void (*expand)(Element&)) {
+  registry().shapes[std::string(tag)] = expand;
   return true;
 }
 
-Node Templates::pattern(std::string_view path) {
-  const auto known = patterns().find(path);
-  if (known != patterns().end()) return known->second.root;
+Node Templates::prototype(std::string_view path) {
+  const auto known = loadedTemplates().find(path);
+  if (known != loadedTemplates().end()) return known->second.root;
   const std::string plain = plainPath(path);
-  if (plain != path) return pattern(plain);
+  if (plain != path) return prototype(plain);
 
-  Pattern& pattern = patterns()[plain]; // a missing one is looked for once
+  LoadedTemplate& pattern = loadedTemplates()[plain]; // a missing one is looked for once
   const async::InScope here(Scope::process().core());
   if (const std::optional<Element> element = readTemplate(plain, pattern.files)) {
     Builder builder;
@@ -379,17 +380,17 @@ void Templates::defineStyles(std::string_view xml) {
 }
 
 void Templates::forget(std::string_view path) {
-  const auto found = patterns().find(path);
-  if (found == patterns().end()) return;
+  const auto found = loadedTemplates().find(path);
+  if (found == loadedTemplates().end()) return;
   found->second.root.destroy();
-  patterns().erase(found);
+  loadedTemplates().erase(found);
 }
 
 void Templates::trim() {
-  for (auto i = patterns().begin(); i != patterns().end();) {
+  for (auto i = loadedTemplates().begin(); i != loadedTemplates().end();) {
     i->second.root.destroy();
     // What is missing stays known: it is reported once.
-    i = i->second.root ? patterns().erase(i) : std::next(i);
+    i = i->second.root ? loadedTemplates().erase(i) : std::next(i);
   }
 }
 
@@ -423,7 +424,7 @@ int Templates::reloadChanged() {
   };
   int count = 0;
   std::set<std::string> files;
-  for (const auto& [path, pattern] : patterns()) files.insert(pattern.files.begin(), pattern.files.end());
+  for (const auto& [path, pattern] : loadedTemplates()) files.insert(pattern.files.begin(), pattern.files.end());
   if (changed(stylesFile())) {
     forgetStyles();
     trim();
@@ -432,14 +433,14 @@ int Templates::reloadChanged() {
   for (const std::string& file : files) {
     if (!changed(file)) continue;
     ++count;
-    for (auto i = patterns().begin(); i != patterns().end();) {
+    for (auto i = loadedTemplates().begin(); i != loadedTemplates().end();) {
       const auto& from = i->second.files;
       if (std::find(from.begin(), from.end(), file) == from.end()) {
         ++i;
         continue;
       }
       i->second.root.destroy();
-      i = patterns().erase(i);
+      i = loadedTemplates().erase(i);
     }
   }
   return count;
@@ -457,8 +458,8 @@ void Templates::watch() {
 
 // --- Skeletons ----------------------------------------------------------------------------------------------------
 
-Node recorder() {
-  const Node node = make("", {});
+Node makeRecorder() {
+  const Node node = makeNode("", {});
   tree[node.index].flags |= Flag::Recording;
   return node;
 }
@@ -479,7 +480,7 @@ std::string skeleton(Node recorded) {
       if (kind == kinds.end()) {
         const std::string& name = c->type().name;
         if (registry().scripts.contains(name)) scripts += (scripts.empty() ? "" : " ") + name;
-      } else if (tag == "box" || controlTag(kind->first)) tag = kind->first;
+      } else if (tag == "box" || isControlTag(kind->first)) tag = kind->first;
     }
     // What a <scroll> holds lies in "Viewport/Content", which it makes by itself.
     const Node content = below(node, "Viewport").firstChild();
@@ -500,7 +501,7 @@ std::string skeleton(Node recorded) {
 // --- Scenes -------------------------------------------------------------------------------------------------------
 
 Task<> openScene(std::string path) {
-  const Node pattern = Templates::pattern(path);
+  const Node pattern = Templates::prototype(path);
   for (Node node = pattern.firstChild(); node; node = node.next()) node.clone(node.hasRect() ? ui : world);
   co_await frames(1);
 }

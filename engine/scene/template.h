@@ -29,9 +29,9 @@ namespace engine {
 
 struct Templates {
   static bool exists(std::string_view path);
-  static Node pattern(std::string_view path); // what clones are copied from; stands outside the tree
-  static std::vector<std::string> list();     // of all templates and scenes
-  static void trim();                         // forgets all patterns: they are read again when needed
+  static Node prototype(std::string_view path); // what clones are copied from; stands outside the tree
+  static std::vector<std::string> list();       // of all templates and scenes
+  static void trim();                           // forgets all patterns: they are read again when needed
 
   // Text in place of a file, for tests and tools.
   static void define(std::string_view path, std::string_view xml);
@@ -51,7 +51,7 @@ private:
 
 // Makes every child and component that it is asked for: run over the code that binds a window, `skeleton` then gives
 // the template which that code expects.
-Node recorder();
+Node makeRecorder();
 std::string skeleton(Node recorded);
 
 // Adds the scene's nodes; completes when their `start` has run.

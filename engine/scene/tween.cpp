@@ -11,51 +11,51 @@ namespace engine {
 namespace {
 
 // Sums of float steps miss the round number by this much at most.
-constexpr double kRounding = 1e-5;
+constexpr double kTimeTolerance = 1e-5;
 
-struct Running {
-  uint32_t age = 1;
+struct RunningTween {
+  uint32_t generation = 1;
   bool alive = false, stepping = false, begun = false, backward = false;
   Node node;
-  uint32_t nextOfNode = 0;
+  uint32_t nextOnNode = 0;
   double time = 0, length = 0; // of this run
   int runs = 0;
-  std::vector<Part> parts; // by their begin
-  std::vector<char> over;  // in this run
+  std::vector<TweenPart> parts; // by their begin
+  std::vector<char> finished;   // in this run
   TweenOptions options;
 };
 
-struct Tweens {
-  std::vector<std::unique_ptr<Running>> slots;
+struct TweenPool {
+  std::vector<std::unique_ptr<RunningTween>> slots;
   std::vector<uint32_t> free;
   std::vector<Tween> order; // by age
 
-  Running* get(Tween tween) {
+  RunningTween* get(Tween tween) {
     if (tween.index == 0 || tween.index > slots.size()) return nullptr;
-    Running* running = slots[tween.index - 1].get();
-    return running->age == tween.age && running->alive ? running : nullptr;
+    RunningTween* running = slots[tween.index - 1].get();
+    return running->generation == tween.generation && running->alive ? running : nullptr;
   }
   void release(uint32_t index) {
-    Running& running = *slots[index - 1];
-    ++running.age;
+    RunningTween& running = *slots[index - 1];
+    ++running.generation;
     running.parts.clear();
     running.options = {};
     free.push_back(index);
   }
   // It leaves its node at once; a step that runs right now keeps what it needs until it returns.
   void end(uint32_t index) {
-    Running& running = *slots[index - 1];
+    RunningTween& running = *slots[index - 1];
     if (!std::exchange(running.alive, false)) return;
     if (NodeData* data = tree.get(running.node)) {
-      uint32_t* place = &data->tweens;
-      while (*place != index) place = &slots[*place - 1]->nextOfNode;
-      *place = running.nextOfNode;
+      uint32_t* link = &data->tweens;
+      while (*link != index) link = &slots[*link - 1]->nextOnNode;
+      *link = running.nextOnNode;
     }
     if (!running.stepping) release(index);
   }
 };
-Tweens& tweens() {
-  static auto& tweens = *new Tweens;
+TweenPool& tweens() {
+  static auto& tweens = *new TweenPool;
   return tweens;
 }
 
@@ -86,36 +86,36 @@ float curveIn(Curve curve, float k) {
 }
 
 // One step of one part at a time of the run.
-void stepPart(Running& running, std::size_t i, double time) {
-  Part& part = running.parts[i];
+void stepPart(RunningTween& running, std::size_t i, double time) {
+  TweenPart& part = running.parts[i];
   const double begin = running.backward ? running.length - part.at - part.seconds : part.at;
-  if (running.over[i] || time + kRounding < begin) return;
-  const bool over = time + kRounding >= begin + part.seconds;
-  running.over[i] = over;
+  if (running.finished[i] || time + kTimeTolerance < begin) return;
+  const bool over = time + kTimeTolerance >= begin + part.seconds;
+  running.finished[i] = over;
   if (!part.step) return;
   const float k = over ? 1.0f : static_cast<float>((time - begin) / part.seconds);
   part.step(part.ease(running.backward ? 1 - k : k));
 }
 
-void stepParts(Running& running, double time) {
+void stepParts(RunningTween& running, double time) {
   const std::size_t count = running.parts.size();
   for (std::size_t i = 0; i < count && running.alive; ++i)
     stepPart(running, running.backward ? count - 1 - i : i, time);
 }
 
 // Runs as far as the frame's time reaches; true when the tween has come to its end.
-bool advance(Running& running, double dt) {
+bool advance(RunningTween& running, double dt) {
   if (std::exchange(running.begun, true)) running.time += dt;
   while (running.alive) {
     stepParts(running, running.time);
-    if (!running.alive || running.time + kRounding < running.length) return false;
+    if (!running.alive || running.time + kTimeTolerance < running.length) return false;
     ++running.runs;
     const TweenOptions& options = running.options;
     if (options.repeat == Repeat::None || (options.times > 0 && running.runs >= options.times)) return true;
     running.time = running.length > 0 ? std::max(running.time - running.length, 0.0) : 0;
     running.backward = options.repeat == Repeat::BackAndForth && !running.backward;
-    std::fill(running.over.begin(), running.over.end(), char{0});
-    if (running.length <= kRounding) return false; // a run of no length: one a frame
+    std::fill(running.finished.begin(), running.finished.end(), char{0});
+    if (running.length <= kTimeTolerance) return false; // a run of no length: one a frame
   }
   return false;
 }
@@ -136,17 +136,17 @@ float punch(float k, int swings, float elasticity) {
   return swing < 0 ? swing * elasticity : swing;
 }
 
-Tween play(Node node, std::span<const Part> parts, const TweenOptions& options) {
+Tween play(Node node, std::span<const TweenPart> parts, const TweenOptions& options) {
   NodeData* data = tree.get(node);
   if (!data) return {};
-  Tweens& all = tweens();
+  TweenPool& all = tweens();
   if (all.free.empty()) {
-    all.slots.push_back(std::make_unique<Running>());
+    all.slots.push_back(std::make_unique<RunningTween>());
     all.free.push_back(static_cast<uint32_t>(all.slots.size()));
   }
   const uint32_t index = all.free.back();
   all.free.pop_back();
-  Running& running = *all.slots[index - 1];
+  RunningTween& running = *all.slots[index - 1];
   running.alive = true;
   running.begun = running.backward = false;
   running.time = running.length = 0;
@@ -156,12 +156,12 @@ Tween play(Node node, std::span<const Part> parts, const TweenOptions& options) 
   for (std::size_t i = 1; i < running.parts.size(); ++i)
     for (std::size_t j = i; j > 0 && running.parts[j].at < running.parts[j - 1].at; --j)
       std::swap(running.parts[j], running.parts[j - 1]);
-  for (const Part& part : running.parts)
+  for (const TweenPart& part : running.parts)
     running.length = std::max(running.length, static_cast<double>(part.at) + part.seconds);
-  running.over.assign(parts.size(), char{0});
+  running.finished.assign(parts.size(), char{0});
   running.node = node;
-  running.nextOfNode = std::exchange(data->tweens, index);
-  all.order.push_back({index, running.age});
+  running.nextOnNode = std::exchange(data->tweens, index);
+  all.order.push_back({index, running.generation});
   return all.order.back();
 }
 
@@ -173,35 +173,35 @@ void Tween::kill() const {
 namespace {
 template<class F> void killWhere(const NodeData& data, F&& matches) {
   for (uint32_t i = data.tweens; i;) {
-    const uint32_t next = tweens().slots[i - 1]->nextOfNode;
+    const uint32_t next = tweens().slots[i - 1]->nextOnNode;
     if (matches(*tweens().slots[i - 1])) tweens().end(i);
     i = next;
   }
 }
-void killFrom(const NodeData& data) {
-  for (uint32_t i = data.first; i; i = tree[i].next) killFrom(tree[i]);
-  killWhere(data, [](const Running&) { return true; });
+void killSubtree(const NodeData& data) {
+  for (uint32_t i = data.first; i; i = tree[i].next) killSubtree(tree[i]);
+  killWhere(data, [](const RunningTween&) { return true; });
 }
 } // namespace
 
 void kill(Node node, int tag) {
   if (const NodeData* data = tree.get(node))
-    killWhere(*data, [&](const Running& running) { return running.options.tag == tag; });
+    killWhere(*data, [&](const RunningTween& running) { return running.options.tag == tag; });
 }
 void killAll(Node node) {
-  if (const NodeData* data = tree.get(node)) killWhere(*data, [](const Running&) { return true; });
+  if (const NodeData* data = tree.get(node)) killWhere(*data, [](const RunningTween&) { return true; });
 }
 void killBelow(Node node) {
-  if (const NodeData* data = tree.get(node)) killFrom(*data);
+  if (const NodeData* data = tree.get(node)) killSubtree(*data);
 }
 
 void stepTweens() {
-  Tweens& all = tweens();
+  TweenPool& all = tweens();
   std::size_t kept = 0;
   // The list grows by tweens that the steps start: their first step, which counts no time, comes in the same round.
   for (std::size_t i = 0; i < all.order.size(); ++i) {
     const Tween tween = all.order[i];
-    Running* running = all.get(tween);
+    RunningTween* running = all.get(tween);
     if (!running) continue;
     const FrameTime& frame = frameTime();
     const float dt = running->options.clock == Clock::Game ? frame.gameStep : frame.realStep;

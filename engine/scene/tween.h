@@ -9,7 +9,7 @@
 #pragma once
 
 #include "engine/async/task.h"
-#include "engine/base/call.h"
+#include "engine/base/small_function.h"
 #include "engine/scene/node.h"
 
 #include <initializer_list>
@@ -27,10 +27,10 @@ struct Ease {
   float operator()(float k) const; // exactly 0 at 0 and 1 at 1
 };
 
-struct Part {
+struct TweenPart {
   float at = 0, seconds = 0;
   Ease ease = {};
-  Call<void(float)> step = {}; // gets the eased progress, at its end exactly 1; none: just time
+  SmallFunction<void(float)> step = {}; // gets the eased progress, at its end exactly 1; none: just time
 };
 
 enum class Repeat : uint8_t { None, Restart, BackAndForth };
@@ -44,15 +44,15 @@ struct TweenOptions {
 };
 
 struct Tween {
-  uint32_t index = 0, age = 0;
+  uint32_t index = 0, generation = 0;
 
   explicit operator bool() const; // runs
   void kill() const;              // the value stays where it is, `done` never runs
   friend bool operator==(Tween, Tween) = default;
 };
 
-Tween play(Node node, std::span<const Part> parts, const TweenOptions& options = {});
-inline Tween play(Node node, std::initializer_list<Part> parts, const TweenOptions& options = {}) {
+Tween play(Node node, std::span<const TweenPart> parts, const TweenOptions& options = {});
+inline Tween play(Node node, std::initializer_list<TweenPart> parts, const TweenOptions& options = {}) {
   return play(node, std::span(parts.begin(), parts.size()), options);
 }
 void kill(Node node, int tag); // on that node alone

@@ -5,7 +5,7 @@
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/device/device.h"
-#include "engine/text/files.h"
+#include "engine/text/font_files.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -22,7 +22,7 @@ namespace {
 
 struct Face : Font {
   std::vector<uint16_t> files;
-  std::vector<uint8_t> known; // by letter: 1 + place in `order`; 0 not asked yet
+  std::vector<uint8_t> fileOfLetter; // by letter: 1 + place in `order`; 0 not asked yet
 };
 
 struct Library {
@@ -37,7 +37,7 @@ void readFaces(Library& library) {
   library.folder = device().content / "fonts";
   const std::string path = (library.folder / "fonts.txt").string();
   const FileRead list = readFile(path);
-  if (!list) log(Log::Error, compose("no list of fonts at {0}", path));
+  if (!list) log(Log::Error, formatText("no list of fonts at {0}", path));
   int number = 0;
   std::map<std::string, uint16_t, std::less<>> known;
   for (std::string_view line : split(list.bytes, '\n')) {
@@ -45,7 +45,7 @@ void readFaces(Library& library) {
     const std::vector<std::string_view> parts = words(trimmed(line));
     if (parts.empty() || parts[0][0] == '#') continue;
     if (parts.size() < 3) {
-      log(Log::Error, compose("{0}:{1}: a face needs a family, a name and files", path, number));
+      log(Log::Error, formatText("{0}:{1}: a face needs a family, a name and files", path, number));
       continue;
     }
     auto face = std::make_unique<Face>();
@@ -76,26 +76,26 @@ Library& library() {
 }
 
 void open(Library& library, FontFile& file) {
-  file.asked = true;
+  file.opened = true;
   FileRead read = readFile((library.folder / (file.name + ".otf")).string());
   if (!read) read = readFile((library.folder / (file.name + ".ttf")).string());
-  if (!read) return log(Log::Error, compose("no font {0} in {1}", file.name, library.folder.string()));
+  if (!read) return log(Log::Error, formatText("no font {0} in {1}", file.name, library.folder.string()));
   file.bytes = std::move(read.bytes);
   if (FT_New_Memory_Face(library.freetype, reinterpret_cast<const FT_Byte*>(file.bytes.data()),
-                         static_cast<FT_Long>(file.bytes.size()), 0, &file.outlines) != 0 ||
-      !FT_IS_SCALABLE(file.outlines))
-    return log(Log::Error, compose("font {0} in {1} is damaged", file.name, library.folder.string()));
+                         static_cast<FT_Long>(file.bytes.size()), 0, &file.ftFace) != 0 ||
+      !FT_IS_SCALABLE(file.ftFace))
+    return log(Log::Error, formatText("font {0} in {1} is damaged", file.name, library.folder.string()));
   hb_blob_t* blob = hb_blob_create(file.bytes.data(), static_cast<unsigned>(file.bytes.size()), HB_MEMORY_MODE_READONLY,
                                    nullptr, nullptr);
   hb_face_t* face = hb_face_create(blob, 0);
-  file.shapes = hb_font_create(face);
-  file.em = static_cast<float>(hb_face_get_upem(face));
+  file.hbFont = hb_font_create(face);
+  file.unitsPerEm = static_cast<float>(hb_face_get_upem(face));
   hb_position_t capital = 0;
-  if (hb_ot_metrics_get_position(file.shapes, HB_OT_METRICS_TAG_CAP_HEIGHT, &capital) && capital > 0)
-    file.capital = static_cast<float>(capital) / file.em;
+  if (hb_ot_metrics_get_position(file.hbFont, HB_OT_METRICS_TAG_CAP_HEIGHT, &capital) && capital > 0)
+    file.capitalHeight = static_cast<float>(capital) / file.unitsPerEm;
   hb_face_destroy(face);
   hb_blob_destroy(blob);
-  file.there = true;
+  file.loaded = true;
 }
 
 } // namespace
@@ -110,7 +110,7 @@ const Font* font(std::string_view name) {
   }
   for (const auto& face : all.faces)
     if (face->family == name) return face.get();
-  if (all.missing.emplace(name).second) log(Log::Error, compose("no font {0}", name));
+  if (all.missing.emplace(name).second) log(Log::Error, formatText("no font {0}", name));
   return nullptr;
 }
 
@@ -125,34 +125,35 @@ const Font* inFamily(const Font* font, std::string_view family) {
 }
 
 FontFile::~FontFile() {
-  if (shapes) hb_font_destroy(shapes);
-  if (outlines) FT_Done_Face(outlines);
+  if (hbFont) hb_font_destroy(hbFont);
+  if (ftFace) FT_Done_Face(ftFace);
 }
 
 uint32_t FontFile::glyph(char32_t letter) const {
   hb_codepoint_t found = 0;
-  return there && hb_font_get_nominal_glyph(shapes, letter, &found) ? found : 0;
+  return loaded && hb_font_get_nominal_glyph(hbFont, letter, &found) ? found : 0;
 }
 
-FontFile::Ink FontFile::ink(uint16_t glyph) const {
-  constexpr Ink kUnknown{0, -1};
-  if (!there) return {0, capital};
-  if (glyph >= inks_.size())
-    inks_.resize(std::max<std::size_t>(glyph + 1, hb_face_get_glyph_count(hb_font_get_face(shapes))), kUnknown);
-  Ink& ink = inks_[glyph];
-  if (ink.above == kUnknown.above) {
+FontFile::GlyphExtents FontFile::extents(uint16_t glyph) const {
+  constexpr GlyphExtents kUnknown{0, -1};
+  if (!loaded) return {0, capitalHeight};
+  if (glyph >= extents_.size())
+    extents_.resize(std::max<std::size_t>(glyph + 1, hb_face_get_glyph_count(hb_font_get_face(hbFont))), kUnknown);
+  GlyphExtents& cached = extents_[glyph];
+  if (cached.above == kUnknown.above) {
     hb_glyph_extents_t extents{};
-    hb_font_get_glyph_extents(shapes, glyph, &extents);
-    const float top = static_cast<float>(extents.y_bearing) / em, height = static_cast<float>(-extents.height) / em;
-    ink = {std::max(height - top, 0.0f), std::max(top, 0.0f)};
+    hb_font_get_glyph_extents(hbFont, glyph, &extents);
+    const float top = static_cast<float>(extents.y_bearing) / unitsPerEm,
+                height = static_cast<float>(-extents.height) / unitsPerEm;
+    cached = {std::max(height - top, 0.0f), std::max(top, 0.0f)};
   }
-  return ink;
+  return cached;
 }
 
 const FontFile& FontFiles::at(uint16_t index) {
   Library& all = library();
   FontFile& file = *all.files[index];
-  if (!file.asked) open(all, file);
+  if (!file.opened) open(all, file);
   return file;
 }
 
@@ -162,8 +163,9 @@ uint16_t FontFiles::fileFor(const Font& font, char32_t letter) {
   Library& all = library();
   Face& face = *all.faces[font.index];
   constexpr char32_t kKnown = 0x10000;
-  if (face.known.empty()) face.known.resize(kKnown);
-  if (letter < kKnown && face.known[letter]) return face.known[letter] == 255 ? kBox : face.known[letter] - 1;
+  if (face.fileOfLetter.empty()) face.fileOfLetter.resize(kKnown);
+  if (letter < kKnown && face.fileOfLetter[letter])
+    return face.fileOfLetter[letter] == 255 ? kBox : face.fileOfLetter[letter] - 1;
 
   uint16_t found = kBox;
   const auto ask = [&](uint16_t file) {
@@ -172,7 +174,7 @@ uint16_t FontFiles::fileFor(const Font& font, char32_t letter) {
   for (const uint16_t file : face.files) ask(file);
   for (uint16_t file = 0; file < all.files.size(); ++file) ask(file);
   if (letter < kKnown && (found == kBox || found < 254))
-    face.known[letter] = static_cast<uint8_t>(found == kBox ? 255 : found + 1);
+    face.fileOfLetter[letter] = static_cast<uint8_t>(found == kBox ? 255 : found + 1);
   return found;
 }
 

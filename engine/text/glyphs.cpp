@@ -3,7 +3,7 @@
 #include "engine/base/maths.h"
 #include "engine/draw/gpu.h"
 #include "engine/draw/renderer.h"
-#include "engine/text/files.h"
+#include "engine/text/font_files.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -21,19 +21,19 @@ namespace engine {
 
 namespace {
 
-constexpr std::chrono::milliseconds kInFrame{4}; // for drawing letters: the others come a frame later
-constexpr int kGap = 1;                          // between neighbours, for smooth edges
-constexpr float kLargest = 300;                  // pixels; larger letters are stretched
+constexpr std::chrono::milliseconds kRasterTimePerFrame{4}; // for drawing letters: the others come a frame later
+constexpr int kGap = 1;                                     // between neighbours, for smooth edges
+constexpr float kMaxSize = 300;                             // pixels; larger letters are stretched
 
 struct Cache {
   std::unordered_map<uint64_t, GlyphPicture> known;
-  std::array<uint64_t, Gpu::kGlyphLayers> used{}; // the frame in which a letter of each layer was last drawn
+  std::array<uint64_t, Gpu::kGlyphLayers> lastUsed{}; // the frame in which a letter of each layer was last drawn
   uint64_t frame = 1;
-  std::chrono::steady_clock::duration spent{0}; // in this frame
-  int layer = 0, x = 0, y = 0, rowHeight = 0;   // where the next letter goes
+  std::chrono::steady_clock::duration rasterTime{0}; // in this frame
+  int layer = 0, x = 0, y = 0, rowHeight = 0;        // where the next letter goes
   FT_Stroker stroker = nullptr;
   std::vector<uint8_t> pixels; // of that layer, and
-  int top = 0, foot = 0;       // the rows that the driver does not have yet
+  int top = 0, bottom = 0;     // the rows that the driver does not have yet
 };
 Cache& cache() {
   static auto& cache = *new Cache;
@@ -41,31 +41,31 @@ Cache& cache() {
 }
 
 // A driver would rather have a few rows at once than letter after letter.
-void hand(Cache& all) {
-  if (all.foot <= all.top) return;
-  Gpu::putGlyphs(all.layer, all.top, all.foot - all.top,
-                 all.pixels.data() + static_cast<std::size_t>(all.top) * Gpu::kGlyphSide);
+void uploadRows(Cache& all) {
+  if (all.bottom <= all.top) return;
+  Gpu::uploadGlyphs(all.layer, all.top, all.bottom - all.top,
+                    all.pixels.data() + static_cast<std::size_t>(all.top) * Gpu::kGlyphSide);
   all.top = Gpu::kGlyphSide;
-  all.foot = 0;
+  all.bottom = 0;
 }
 
 // The layer whose letters were drawn longest ago begins anew. None of this frame's may: they are listed already.
-bool turnLayer(Cache& all) {
-  const auto oldest = std::ranges::min_element(all.used);
+bool recycleLayer(Cache& all) {
+  const auto oldest = std::ranges::min_element(all.lastUsed);
   if (*oldest >= all.frame) return false;
-  hand(all);
+  uploadRows(all);
   all.pixels.assign(all.pixels.size(), 0);
-  all.layer = static_cast<int>(oldest - all.used.begin());
+  all.layer = static_cast<int>(oldest - all.lastUsed.begin());
   all.x = all.y = all.rowHeight = 0;
   std::erase_if(all.known, [&](const auto& letter) { return letter.second.layer == all.layer; });
   return true;
 }
 
-bool place(Cache& all, GlyphPicture& picture) {
+bool allocate(Cache& all, GlyphPicture& picture) {
   const int w = picture.w + kGap, h = picture.h + kGap;
   if (all.x + w > Gpu::kGlyphSide) all.x = 0, all.y += all.rowHeight, all.rowHeight = 0;
-  if (all.y + h > Gpu::kGlyphSide && !turnLayer(all)) return false;
-  all.used[all.layer] = all.frame;
+  if (all.y + h > Gpu::kGlyphSide && !recycleLayer(all)) return false;
+  all.lastUsed[all.layer] = all.frame;
   picture.layer = static_cast<int16_t>(all.layer);
   picture.x = static_cast<uint16_t>(all.x);
   picture.y = static_cast<uint16_t>(all.y);
@@ -74,9 +74,9 @@ bool place(Cache& all, GlyphPicture& picture) {
   return true;
 }
 
-GlyphPicture draw(Cache& all, const FontFile& file, uint16_t index, float size, float edge, bool slanted) {
+GlyphPicture rasterize(Cache& all, const FontFile& file, uint16_t index, float size, float edge, bool slanted) {
   GlyphPicture picture;
-  const FT_Face face = file.outlines;
+  const FT_Face face = file.ftFace;
   FT_Set_Char_Size(face, 0, toInt(size * 64), 72, 72);
   if (FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING) != 0) return picture;
   if (slanted) {
@@ -108,12 +108,12 @@ GlyphPicture draw(Cache& all, const FontFile& file, uint16_t index, float size, 
     picture.left = static_cast<int16_t>(drawn->left);
     picture.top = static_cast<int16_t>(drawn->top);
     if (picture.w > 0 && picture.h > 0 && picture.w < Gpu::kGlyphSide && picture.h < Gpu::kGlyphSide) {
-      if (place(all, picture)) {
+      if (allocate(all, picture)) {
         for (int y = 0; y < picture.h; ++y)
           std::copy_n(bitmap.buffer + y * bitmap.pitch, picture.w,
                       all.pixels.data() + static_cast<std::size_t>(picture.y + y) * Gpu::kGlyphSide + picture.x);
         all.top = std::min<int>(all.top, picture.y);
-        all.foot = std::max<int>(all.foot, picture.y + picture.h);
+        all.bottom = std::max<int>(all.bottom, picture.y + picture.h);
       }
     }
   }
@@ -126,38 +126,38 @@ GlyphPicture draw(Cache& all, const FontFile& file, uint16_t index, float size, 
 GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted) {
   Cache& all = cache();
   // Quarters of a pixel are near enough for both.
-  const auto size4 = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kLargest * 4)));
+  const auto size4 = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kMaxSize * 4)));
   const auto edge4 = static_cast<uint64_t>(std::clamp(toInt(edge * 4 + 0.5f), 0, 255));
   const uint64_t key = uint64_t{file} << 48 | uint64_t{glyph} << 32 | size4 << 16 | edge4 << 1 | uint64_t{slanted};
   if (const auto at = all.known.find(key); at != all.known.end()) {
-    if (at->second.layer >= 0) all.used[at->second.layer] = all.frame;
+    if (at->second.layer >= 0) all.lastUsed[at->second.layer] = all.frame;
     return at->second;
   }
-  if (all.spent > kInFrame && !framesWait()) return {};
+  if (all.rasterTime > kRasterTimePerFrame && !waitsForLoading()) return {};
   const FontFile& from = FontFiles::at(file);
   const auto begun = std::chrono::steady_clock::now();
   const GlyphPicture picture =
-      from.there ? draw(all, from, glyph, static_cast<float>(size4) / 4, static_cast<float>(edge4) / 4, slanted)
-                 : GlyphPicture{};
-  all.spent += std::chrono::steady_clock::now() - begun;
-  const bool roomless = Gpu::running() && picture.layer < 0 && picture.w > 0; // in this frame
-  if (!roomless) all.known.emplace(key, picture);
+      from.loaded ? rasterize(all, from, glyph, static_cast<float>(size4) / 4, static_cast<float>(edge4) / 4, slanted)
+                  : GlyphPicture{};
+  all.rasterTime += std::chrono::steady_clock::now() - begun;
+  const bool noSpace = Gpu::running() && picture.layer < 0 && picture.w > 0; // in this frame
+  if (!noSpace) all.known.emplace(key, picture);
   return picture;
 }
 
-void Glyphs::lost() {
+void Glyphs::contextLost() {
   Cache& all = cache();
   all.known.clear();
-  all.used.fill(0);
-  all.layer = all.x = all.y = all.rowHeight = all.foot = 0;
+  all.lastUsed.fill(0);
+  all.layer = all.x = all.y = all.rowHeight = all.bottom = 0;
   all.pixels.assign(std::size_t{Gpu::kGlyphSide} * Gpu::kGlyphSide, 0);
 }
 
-void Glyphs::load() { hand(cache()); }
+void Glyphs::upload() { uploadRows(cache()); }
 
 void Glyphs::nextFrame() {
   ++cache().frame;
-  cache().spent = {};
+  cache().rasterTime = {};
 }
 
 } // namespace engine

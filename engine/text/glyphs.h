@@ -14,8 +14,8 @@ struct GlyphPicture {
 struct Glyphs {
   // `edge` widens the letter all around, for outlines; both in pixels.
   static GlyphPicture use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted);
-  static void lost(); // the driver forgot everything
-  static void load(); // hands over what was drawn, before the frame is
+  static void contextLost(); // the driver forgot everything
+  static void upload();      // hands over what was drawn, before the frame is
   static void nextFrame();
 };
 

@@ -2,10 +2,10 @@
 #include "engine/text/label.h"
 
 #include "engine/base/text.h"
-#include "engine/draw/brush.h"
+#include "engine/draw/draw_list.h"
 #include "engine/draw/gpu.h"
 #include "engine/scene/tree.h"
-#include "engine/text/files.h"
+#include "engine/text/font_files.h"
 #include "engine/text/glyphs.h"
 
 #include <algorithm>
@@ -27,7 +27,7 @@ bool fromText(std::string_view text, Align& value) {
 void Label::changed() {
   layout_ = nullptr;
   ++changes;
-  if (node) askLayout(node);
+  if (node) markLayoutDirty(node);
 }
 
 void Label::setText(std::string_view text) {
@@ -61,16 +61,16 @@ void Label::setBest(float min, float max) {
   settings_.bestMax = max;
   changed();
 }
-void Label::setLargest(float size) {
-  if (size == largest_) return;
-  largest_ = size;
+void Label::setMaxSize(float size) {
+  if (size == maxSize_) return;
+  maxSize_ = size;
   layout_ = nullptr;
 }
 float Label::bestSize() {
   layout(); // by then it is converted
-  const float largest = std::exchange(largest_, 0);
+  const float largest = std::exchange(maxSize_, 0);
   const float size = engine::layout(text_, settings())->size;
-  largest_ = largest;
+  maxSize_ = largest;
   return size;
 }
 void Label::setAlign(Align align) {
@@ -90,7 +90,7 @@ TextSettings Label::settings() const {
   const vec2 size = node.size();
   settings.width = size.x;
   settings.height = size.y;
-  if (largest_ > 0) settings.bestMax = std::min(settings.bestMax, std::max(settings.bestMin, largest_));
+  if (maxSize_ > 0) settings.bestMax = std::min(settings.bestMax, std::max(settings.bestMin, maxSize_));
   return settings;
 }
 
@@ -100,14 +100,14 @@ const TextLayout& Label::layout() {
     layout_ = nullptr;
     if (size != laidOut_) ++changes;
     laidOut_ = size;
-    resized();
+    beforeLayout();
     if (!layout_) layout_ = engine::layout(text_, settings());
   }
   return *layout_;
 }
 
-std::optional<vec2> Label::wantedSize(float width) { return sizeOf(text_, settings(), width); }
-vec2 Label::sizeOf(std::string_view text, TextSettings settings, float width) const {
+std::optional<vec2> Label::preferredSize(float width) { return measure(text_, settings(), width); }
+vec2 Label::measure(std::string_view text, TextSettings settings, float width) const {
   const bool free = tree[node.index].is(NodeData::FitsHeight);
   settings.width = width;
   if (free) settings.height = 0;
@@ -116,15 +116,15 @@ vec2 Label::sizeOf(std::string_view text, TextSettings settings, float width) co
     settings.bestMin = settings.bestMax = 0;
   }
   const std::shared_ptr<const TextLayout> wanted = engine::layout(text, settings);
-  return {wanted->width, wanted->ink};
+  return {wanted->width, wanted->inkHeight};
 }
 
-Rect Label::reach() const {
-  const Rect room = node.rect();
+Rect Label::bounds() const {
+  const Rect rect = node.rect();
   const float around = settings_.size + outline; // letters hang over their lines a little
-  if (!layout_) return {room.min - around, room.max + around};
-  const vec2 over = glm::max((vec2(layout_->width, layout_->height) - room.size()), vec2(0)) + around;
-  return {room.min - over, room.max + over};
+  if (!layout_) return {rect.min - around, rect.max + around};
+  const vec2 over = glm::max((vec2(layout_->width, layout_->height) - rect.size()), vec2(0)) + around;
+  return {rect.min - over, rect.max + over};
 }
 
 bool Label::attribute(std::string_view name, std::string_view value) {
@@ -146,44 +146,45 @@ bool Label::attribute(std::string_view name, std::string_view value) {
   return false;
 }
 
-void Label::draw(Brush& brush) {
+void Label::draw(DrawList& list) {
   if (text_.empty()) return;
   const TextLayout& text = layout();
-  const Place& place = *brush.place;
-  const vec2 corner(-brush.pivot.x * brush.size.x, (1 - brush.pivot.y) * brush.size.y);
+  const Transform& transform = *list.transform;
+  const vec2 corner(-list.pivot.x * list.size.x, (1 - list.pivot.y) * list.size.y);
 
   // Letters are drawn in the size in which the screen shows them. While a window grows or a number pops up they are
   // stretched a little, instead of being drawn anew for each frame.
-  const float unit = brush.sight.pixels();
-  const float scale = glm::length(vec2(place.y)) * unit;
+  const float unit = list.viewRect.pixelsPerUnit();
+  const float scale = glm::length(vec2(transform.y)) * unit;
   if (!(scale > 0)) return;
-  const float step = std::exp2(std::ceil(std::log2(scale / unit * 0.94f)));
-  const float drawn = std::abs(scale / unit - 1) < 0.06f ? unit : step * unit;
-  const bool upright = place.x.y == 0 && place.y.x == 0 && place.x.x > 0 && place.y.y > 0;
-  const bool exact = upright && std::abs(scale / drawn - 1) < 0.001f;
+  const float powerOfTwo = std::exp2(std::ceil(std::log2(scale / unit * 0.94f)));
+  const float rasterScale = std::abs(scale / unit - 1) < 0.06f ? unit : powerOfTwo * unit;
+  const bool upright = transform.x.y == 0 && transform.y.x == 0 && transform.x.x > 0 && transform.y.y > 0;
+  const bool exact = upright && std::abs(scale / rasterScale - 1) < 0.001f;
 
-  const auto put = [&](const TextGlyph& glyph, float edge, uint32_t color) {
-    const GlyphPicture picture = glyph.file == FontFiles::kBox ? GlyphPicture{}
-                                                               : Glyphs::use(glyph.file, glyph.id, glyph.size * drawn,
-                                                                             edge * drawn, glyph.flags & 1);
-    vec2 pen = corner + vec2(glyph.at.x, -glyph.at.y);
+  const auto addGlyph = [&](const TextGlyph& glyph, float edge, uint32_t color) {
+    const GlyphPicture picture =
+        glyph.file == FontFiles::kBox
+            ? GlyphPicture{}
+            : Glyphs::use(glyph.file, glyph.id, glyph.size * rasterScale, edge * rasterScale, glyph.flags & 1);
+    vec2 pen = corner + vec2(glyph.pen.x, -glyph.pen.y);
     if (glyph.file == FontFiles::kBox) {
-      Instance& box = brush.add(Instance::Panel);
+      Instance& box = list.add(Instance::Panel);
       const vec2 size = vec2(0.5f, 0.7f) * glyph.size;
-      brush.at(box, pen + vec2(0.05f, 0) * glyph.size - edge, pen + vec2(0.05f, 0) * glyph.size + size + edge);
+      list.placeQuad(box, pen + vec2(0.05f, 0) * glyph.size - edge, pen + vec2(0.05f, 0) * glyph.size + size + edge);
       box.extra = size + 2 * edge;
-      box.more = {0, glyph.size * 0.06f + edge, 0, 0};
+      box.params = {0, glyph.size * 0.06f + edge, 0, 0};
       box.color = box.color2 = 0;
       box.color3 = color;
       return;
     }
     if (picture.layer < 0 && Gpu::running()) return;
-    Instance& letter = brush.add(Instance::Glyph);
-    const vec2 from = pen + vec2(picture.left, picture.top - picture.h) / drawn;
-    brush.at(letter, from, from + vec2(picture.w, picture.h) / drawn);
+    Instance& letter = list.add(Instance::Glyph);
+    const vec2 from = pen + vec2(picture.left, picture.top - picture.h) / rasterScale;
+    list.placeQuad(letter, from, from + vec2(picture.w, picture.h) / rasterScale);
     if (exact) { // pixel on pixel
-      const vec2 at = brush.sight.toScreen(letter.origin);
-      letter.origin = brush.sight.toUnits(vec2(std::floor(at.x + 0.5f), std::floor(at.y + 0.5f)));
+      const vec2 at = list.viewRect.toScreen(letter.origin);
+      letter.origin = list.viewRect.toUnits(vec2(std::floor(at.x + 0.5f), std::floor(at.y + 0.5f)));
       letter.right = vec2(picture.w, 0) / unit;
       letter.up = vec2(0, picture.h) / unit;
     }
@@ -192,24 +193,24 @@ void Label::draw(Brush& brush) {
     letter.cell[1] = picture.y;
     letter.cell[2] = picture.w;
     letter.cell[3] = picture.h;
-    letter.more = {1, 1, 0, 0};
+    letter.params = {1, 1, 0, 0};
     letter.color = color;
     letter.color2 = letter.color3 = 0;
   };
 
   const auto grayed = [](vec4 color) {
-    const float light = (0.299f * color.x + 0.587f * color.y + 0.114f * color.z) * kGrayed;
+    const float light = (0.299f * color.x + 0.587f * color.y + 0.114f * color.z) * kGrayedBrightness;
     return vec4(light, light, light, color.w);
   };
-  const uint32_t own = packed(gray ? grayed(color) : color), rim = packed(outlineColor);
+  const uint32_t own = packed(gray ? grayed(color) : color), edgeColor = packed(outlineColor);
   if (outline > 0 && outlineColor.w > 0)
-    for (const TextGlyph& glyph : text.glyphs) put(glyph, outline, rim);
+    for (const TextGlyph& glyph : text.glyphs) addGlyph(glyph, outline, edgeColor);
   for (const TextGlyph& glyph : text.glyphs) {
     // A colour from a tag fades with the text's.
-    uint32_t ink = own;
+    uint32_t glyphColor = own;
     if (glyph.color)
-      ink = (glyph.color & 0xFFFFFF) | static_cast<uint32_t>(toByte(color.w * (glyph.color >> 24) / 255)) << 24;
-    put(glyph, 0, ink);
+      glyphColor = (glyph.color & 0xFFFFFF) | static_cast<uint32_t>(toByte(color.w * (glyph.color >> 24) / 255)) << 24;
+    addGlyph(glyph, 0, glyphColor);
   }
 }
 

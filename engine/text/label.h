@@ -29,7 +29,7 @@ struct Label : Drawable {
   void setBest(float min, float max);
   virtual float fullSize() const { return best() ? bestMax() : size(); } // where there is room enough
   // Texts beside each other share a size: none of them becomes larger than this. 0: no limit.
-  void setLargest(float size);
+  void setMaxSize(float size);
   float bestSize(); // without that limit
   Align align() const { return settings_.align; }
   void setAlign(Align align);
@@ -41,25 +41,25 @@ struct Label : Drawable {
   const TextLayout& layout();
 
   // Font, size, width or text changed and the lines are about to be broken anew: the place to convert the text.
-  virtual void resized() {}
+  virtual void beforeLayout() {}
 
   void copied(const Component& from) override { *this = static_cast<const Label&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
-  void draw(Brush& brush) override;
-  Rect reach() const override;
-  std::optional<vec2> wantedSize(float width) override;
+  void draw(DrawList& list) override;
+  Rect bounds() const override;
+  std::optional<vec2> preferredSize(float width) override;
 
   static inline uint32_t changes = 0; // of any label's text, look or room
 
 protected:
-  vec2 sizeOf(std::string_view text, TextSettings settings, float width) const; // that it would like to have
+  vec2 measure(std::string_view text, TextSettings settings, float width) const; // that it would like to have
 
 private:
   void changed();
 
   std::string text_;
   TextSettings settings_;
-  float largest_ = 0;
+  float maxSize_ = 0;
   std::shared_ptr<const TextLayout> layout_;
   vec2 laidOut_{-1}; // the box it was broken for
 };

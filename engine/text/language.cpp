@@ -16,11 +16,11 @@ namespace engine {
 
 namespace {
 
-bool isBlank(char16_t letter) { return letter == ' ' || letter == 0x3000 || letter == '\t'; }
-bool isWord(char16_t letter) { return u_isalnum(letter) || u_getCombiningClass(letter) > 0; }
+bool isSpace(char16_t letter) { return letter == ' ' || letter == 0x3000 || letter == '\t'; }
+bool isWordCharacter(char16_t letter) { return u_isalnum(letter) || u_getCombiningClass(letter) > 0; }
 bool isMark(char16_t letter) { return (U_GET_GC_MASK(letter) & U_GC_M_MASK) != 0; }
 
-std::vector<std::u16string> wordsOf(std::string_view language) {
+std::vector<std::u16string> readCustomWords(std::string_view language) {
   std::vector<std::u16string> result;
   const FileRead read = readFile((device().content / "fonts" / "words.txt").string());
   for (const std::string_view line : split(read.bytes, '\n')) {
@@ -33,7 +33,7 @@ std::vector<std::u16string> wordsOf(std::string_view language) {
 }
 
 // Calls `found` with the place and length of each word of the language's own in the text.
-template<class Found> void eachOwnWord(const Language& language, std::u16string_view text, Found found) {
+template<class Found> void forEachCustomWord(const Language& language, std::u16string_view text, Found found) {
   for (std::size_t i = 0; i < text.size();) {
     std::size_t length = 0;
     if (text[i] > 0x7F)
@@ -67,16 +67,17 @@ void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
     begin = end;
   }
   for (const std::size_t at : joined)
-    if (at > 0 && at < text.size() && isWord(text[at - 1]) && isWord(text[at])) breaks[at] = Break::None;
+    if (at > 0 && at < text.size() && isWordCharacter(text[at - 1]) && isWordCharacter(text[at]))
+      breaks[at] = Break::None;
 }
 
 // The "in" of "Check-in" begins no line.
-void keepShortTails(std::u16string_view text, std::vector<Break>& breaks) {
+void keepShortSuffixes(std::u16string_view text, std::vector<Break>& breaks) {
   constexpr std::size_t kShort = 3;
   for (std::size_t at = 2; at < text.size(); ++at) {
-    if (text[at - 1] != '-' || !isWord(text[at - 2])) continue;
+    if (text[at - 1] != '-' || !isWordCharacter(text[at - 2])) continue;
     std::size_t end = at;
-    while (end < text.size() && isWord(text[end])) ++end;
+    while (end < text.size() && isWordCharacter(text[end])) ++end;
     if (end - at <= kShort) breaks[at] = Break::None;
   }
 }
@@ -88,7 +89,7 @@ void keepLastLetters(std::u16string_view text, std::vector<Break>& breaks) {
     begin = before == text.npos ? 0 : before + 1;
     std::size_t letters = 0;
     for (std::size_t at = end; at-- > begin && letters < 2;) {
-      letters += isWord(text[at]) ? 1 : 0;
+      letters += isWordCharacter(text[at]) ? 1 : 0;
       if (letters < 2 && end - begin > 3) breaks[at] = Break::None;
     }
   }
@@ -104,41 +105,42 @@ Language& language(std::string_view name) {
   all.push_back(std::make_unique<Language>());
   Language& made = *all.back();
   made.name = name;
-  made.shapes = hb_language_from_string(made.name.data(), static_cast<int>(name.size()));
-  made.words = wordsOf(name);
+  made.hbLanguage = hb_language_from_string(made.name.data(), static_cast<int>(name.size()));
+  made.words = readCustomWords(name);
   return made;
 }
 
 void findBreaks(Language& language, std::u16string_view text, std::vector<Break>& breaks) {
   breaks.assign(text.size() + 1, Break::None);
-  const std::string_view spoken = std::string_view(language.name).substr(0, 2);
+  const std::string_view languageCode = std::string_view(language.name).substr(0, 2);
   UErrorCode error = U_ZERO_ERROR;
-  if (!language.breaks) {
-    const std::string rules = spoken == "ja" ? "ja@lw=phrase" : language.name;
-    language.breaks = ubrk_open(UBRK_LINE, rules.c_str(), nullptr, 0, &error);
+  if (!language.lineBreaker) {
+    const std::string rules = languageCode == "ja" ? "ja@lw=phrase" : language.name;
+    language.lineBreaker = ubrk_open(UBRK_LINE, rules.c_str(), nullptr, 0, &error);
   }
   // The dictionary takes an own word for a foreign one, and finds the words around it.
-  static std::u16string read;
-  read = text;
+  static std::u16string masked;
+  masked = text;
   if (!language.words.empty())
-    eachOwnWord(language, text, [&](std::size_t at, std::size_t length) { read.replace(at, length, length, u'ア'); });
-  ubrk_setText(language.breaks, read.data(), static_cast<int32_t>(read.size()), &error);
+    forEachCustomWord(language, text,
+                      [&](std::size_t at, std::size_t length) { masked.replace(at, length, length, u'ア'); });
+  ubrk_setText(language.lineBreaker, masked.data(), static_cast<int32_t>(masked.size()), &error);
   if (U_FAILURE(error)) return;
-  for (int32_t at = ubrk_next(language.breaks); at != UBRK_DONE; at = ubrk_next(language.breaks))
+  for (int32_t at = ubrk_next(language.lineBreaker); at != UBRK_DONE; at = ubrk_next(language.lineBreaker))
     breaks[at] = Break::Allowed;
   if (!language.words.empty())
-    eachOwnWord(language, text, [&, last = std::size_t{0}](std::size_t at, std::size_t length) mutable {
+    forEachCustomWord(language, text, [&, last = std::size_t{0}](std::size_t at, std::size_t length) mutable {
       if (at > 0 && at == last) breaks[at] = Break::Allowed; // two of them stand side by side
       last = at + length;
       std::fill_n(breaks.begin() + static_cast<std::ptrdiff_t>(at) + 1, length - 1, Break::None);
     });
 
-  if (spoken == "ko")
+  if (languageCode == "ko")
     for (std::size_t at = 1; at < text.size(); ++at)
-      if (!isBlank(text[at - 1])) breaks[at] = Break::None;
-  keepShortTails(text, breaks);
-  if (spoken == "ja") joinSingleLetters(text, breaks);
-  if (spoken == "ja" || spoken == "zh") keepLastLetters(text, breaks);
+      if (!isSpace(text[at - 1])) breaks[at] = Break::None;
+  keepShortSuffixes(text, breaks);
+  if (languageCode == "ja") joinSingleLetters(text, breaks);
+  if (languageCode == "ja" || languageCode == "zh") keepLastLetters(text, breaks);
   for (std::size_t i = 0; i < text.size(); ++i)
     if (text[i] == '\n') breaks[i + 1] = Break::Forced;
 }

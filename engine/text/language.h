@@ -17,8 +17,8 @@ namespace engine {
 
 struct Language {
   std::string name; // "zh_TW"
-  const hb_language_impl_t* shapes = nullptr;
-  UBreakIterator* breaks = nullptr; // opened on first use
+  const hb_language_impl_t* hbLanguage = nullptr;
+  UBreakIterator* lineBreaker = nullptr; // opened on first use
   std::vector<std::u16string> words;
 };
 

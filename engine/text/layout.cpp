@@ -4,9 +4,9 @@
 #include "engine/base/codecs.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
-#include "engine/draw/brush.h"
+#include "engine/draw/draw_list.h"
 #include "engine/scene/behaviour.h"
-#include "engine/text/files.h"
+#include "engine/text/font_files.h"
 #include "engine/text/language.h"
 
 #include <fribidi.h>
@@ -33,7 +33,7 @@ struct Style {
   bool operator==(const Style&) const = default;
 };
 
-struct Shaped {
+struct ShapedGlyph {
   uint16_t file = 0, id = 0;
   uint16_t style = 0;
   uint32_t unit = 0;                 // the first shown UTF-16 unit it stands for
@@ -42,27 +42,27 @@ struct Shaped {
 };
 
 // All lists keep their memory from text to text.
-struct Work {
-  std::u16string shown;        // without tags
+struct LayoutBuffers {
+  std::u16string plainText;    // without tags
   std::vector<int32_t> source; // for each shown unit and the end: its place in the given text
   std::vector<uint16_t> style; // for each shown unit
   std::vector<Style> styles;
   std::vector<Break> breaks; // before each shown unit
-  std::vector<Shaped> glyphs;
-  std::vector<uint16_t> open; // styles to return to
+  std::vector<ShapedGlyph> glyphs;
+  std::vector<uint16_t> openStyles; // styles to return to
   Language* language = nullptr;
   float size = 0;             // where there is room enough
   float above = 0, below = 0; // how far the letters reach from their baseline, in that size
   hb_buffer_t* buffer = hb_buffer_create();
 };
-Work& work() {
-  static auto& work = *new Work;
+LayoutBuffers& work() {
+  static auto& work = *new LayoutBuffers;
   return work;
 }
 
 // --- Tags ---------------------------------------------------------------------------------------------------------
 
-bool colorFrom(std::string_view name, uint32_t& color) {
+bool parseColor(std::string_view name, uint32_t& color) {
   static constexpr std::pair<std::string_view, uint32_t> kNames[] = {
       {"white", 0xFFFFFFFF}, {"black", 0xFF000000},  {"red", 0xFF0000FF},    {"green", 0xFF008000},
       {"lime", 0xFF00FF00},  {"blue", 0xFFFF0000},   {"cyan", 0xFFFFFF00},   {"yellow", 0xFF00FFFF},
@@ -76,15 +76,15 @@ bool colorFrom(std::string_view name, uint32_t& color) {
 }
 
 // True when the text between "<" and ">" changes the style.
-bool readTag(std::string_view tag, Work& work) {
+bool readTag(std::string_view tag, LayoutBuffers& work) {
   const bool ends = !tag.empty() && tag[0] == '/';
   if (ends) {
     const std::string_view name = tag.substr(1);
     if (name != "b" && name != "i" && name != "size" && name != "color") return false;
-    if (work.open.size() > 1) work.open.pop_back();
+    if (work.openStyles.size() > 1) work.openStyles.pop_back();
     return true;
   }
-  Style style = work.styles[work.open.back()];
+  Style style = work.styles[work.openStyles.back()];
   if (tag == "b") {
     if (style.font) style.font = FontFiles::bolder(*style.font);
   } else if (tag == "i") {
@@ -96,22 +96,22 @@ bool readTag(std::string_view tag, Work& work) {
   } else if (tag.starts_with("color=")) {
     std::string_view name = tag.substr(6);
     if (name.size() > 1 && name.front() == '"' && name.back() == '"') name = name.substr(1, name.size() - 2);
-    if (!colorFrom(name, style.color)) return false;
+    if (!parseColor(name, style.color)) return false;
   } else {
     return false;
   }
   const auto at = std::find(work.styles.begin(), work.styles.end(), style);
-  work.open.push_back(static_cast<uint16_t>(at - work.styles.begin()));
+  work.openStyles.push_back(static_cast<uint16_t>(at - work.styles.begin()));
   if (at == work.styles.end()) work.styles.push_back(style);
   return true;
 }
 
-void read(std::string_view text, const TextSettings& settings, Work& work) {
-  work.shown.clear();
+void parseTags(std::string_view text, const TextSettings& settings, LayoutBuffers& work) {
+  work.plainText.clear();
   work.source.clear();
   work.style.clear();
   work.styles.assign(1, Style{settings.font});
-  work.open.assign(1, 0);
+  work.openStyles.assign(1, 0);
   int32_t unit = 0;
   for (std::size_t i = 0; i < text.size();) {
     if (text[i] == '<' && settings.rich) {
@@ -124,14 +124,14 @@ void read(std::string_view text, const TextSettings& settings, Work& work) {
     const char32_t letter = nextCharacter(text, i);
     const int units = letter > 0xFFFF ? 2 : 1;
     if (units == 1) {
-      work.shown += static_cast<char16_t>(letter);
+      work.plainText += static_cast<char16_t>(letter);
     } else {
-      work.shown += static_cast<char16_t>(0xD7C0 + (letter >> 10));
-      work.shown += static_cast<char16_t>(0xDC00 + (letter & 0x3FF));
+      work.plainText += static_cast<char16_t>(0xD7C0 + (letter >> 10));
+      work.plainText += static_cast<char16_t>(0xDC00 + (letter & 0x3FF));
     }
     for (int k = 0; k < units; ++k) {
       work.source.push_back(unit++);
-      work.style.push_back(work.open.back());
+      work.style.push_back(work.openStyles.back());
     }
   }
   work.source.push_back(unit);
@@ -159,34 +159,34 @@ struct Run {
   float scale = 1;
 };
 
-float capitalOf(const Font* font) {
+float capitalHeightOf(const Font* font) {
   const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
-  return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capital;
+  return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capitalHeight;
 }
 
 // Fonts of digits may be small for their size: what others lend them becomes as small.
-float scaleIn(const Font* font, uint16_t file) {
+float fallbackScale(const Font* font, uint16_t file) {
   constexpr float kAlike = 0.9f;
   const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
   if (file == first || file == FontFiles::kBox || first == FontFiles::kBox) return 1;
   const auto heightOfDigits = [](const FontFile& file) {
     const uint32_t zero = file.glyph('0');
-    return zero ? file.ink(static_cast<uint16_t>(zero)).above : file.capital;
+    return zero ? file.extents(static_cast<uint16_t>(zero)).above : file.capitalHeight;
   };
   const float scale = heightOfDigits(FontFiles::at(first)) / heightOfDigits(FontFiles::at(file));
   return scale < kAlike ? scale : 1;
 }
 
-void addBoxes(Work& work, const Run& run) {
+void addBoxes(LayoutBuffers& work, const Run& run) {
   for (uint32_t i = run.begin; i < run.end;) {
     int units = 1;
-    letterAt(work.shown, i, units);
+    letterAt(work.plainText, i, units);
     work.glyphs.push_back({FontFiles::kBox, 0, run.style, i, 0.6f, 0, 0});
     i += units;
   }
 }
 
-void shape(Work& work, const Run& run) {
+void shape(LayoutBuffers& work, const Run& run) {
   if (run.file == FontFiles::kBox) return addBoxes(work, run);
   const FontFile& file = FontFiles::at(run.file);
   hb_buffer_t* buffer = work.buffer;
@@ -194,28 +194,28 @@ void shape(Work& work, const Run& run) {
   hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_GRAPHEMES);
   const bool arabic = run.script == HB_SCRIPT_ARABIC;
   if (!arabic) {
-    hb_buffer_add_utf16(buffer, reinterpret_cast<const uint16_t*>(work.shown.data()),
-                        static_cast<int>(work.shown.size()), run.begin, static_cast<int>(run.end - run.begin));
+    hb_buffer_add_utf16(buffer, reinterpret_cast<const uint16_t*>(work.plainText.data()),
+                        static_cast<int>(work.plainText.size()), run.begin, static_cast<int>(run.end - run.begin));
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
   } else {
     // The letters come in the order in which they are seen, and each already has its form. Read from the right they
     // are in the order in which they are spoken, so that marks find the letter they belong to.
-    for (uint32_t i = run.end; i-- > run.begin;) hb_buffer_add(buffer, work.shown[i], run.begin + run.end - 1 - i);
+    for (uint32_t i = run.end; i-- > run.begin;) hb_buffer_add(buffer, work.plainText[i], run.begin + run.end - 1 - i);
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_direction(buffer, HB_DIRECTION_RTL);
   }
   hb_buffer_set_script(buffer, run.script);
-  hb_buffer_set_language(buffer, work.language->shapes);
+  hb_buffer_set_language(buffer, work.language->hbLanguage);
   static constexpr hb_feature_t kAsGiven[] = {
       {HB_TAG('i', 'n', 'i', 't'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
       {HB_TAG('m', 'e', 'd', 'i'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
       {HB_TAG('f', 'i', 'n', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
-  hb_shape(file.shapes, buffer, kAsGiven, arabic ? 3 : 0);
+  hb_shape(file.hbFont, buffer, kAsGiven, arabic ? 3 : 0);
 
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-  const float size = run.scale / file.em;
+  const float size = run.scale / file.unitsPerEm;
   const float own = work.styles[run.style].size, larger = own > 0 ? own / work.size : 1;
   for (unsigned i = 0; i < count; ++i) {
     const uint32_t unit = arabic ? run.begin + run.end - 1 - infos[i].cluster : infos[i].cluster;
@@ -223,13 +223,13 @@ void shape(Work& work, const Run& run) {
                            static_cast<float>(places[i].x_advance) * size,
                            static_cast<float>(places[i].x_offset) * size, static_cast<float>(places[i].y_offset) * size,
                            run.scale});
-    const FontFile::Ink ink = file.ink(work.glyphs.back().id);
-    work.above = std::max(work.above, (ink.above * run.scale + work.glyphs.back().dy) * larger);
-    work.below = std::max(work.below, (ink.below * run.scale - work.glyphs.back().dy) * larger);
+    const FontFile::GlyphExtents extents = file.extents(work.glyphs.back().id);
+    work.above = std::max(work.above, (extents.above * run.scale + work.glyphs.back().dy) * larger);
+    work.below = std::max(work.below, (extents.below * run.scale - work.glyphs.back().dy) * larger);
   }
 }
 
-void shapeAll(Work& work, const Font* font) {
+void shapeAll(LayoutBuffers& work, const Font* font) {
   ++counters.shaped;
   work.glyphs.clear();
   work.above = work.below = 0;
@@ -239,10 +239,10 @@ void shapeAll(Work& work, const Font* font) {
     if (run.end > run.begin) shape(work, run);
     run.begin = end;
   };
-  const auto size = static_cast<uint32_t>(work.shown.size());
+  const auto size = static_cast<uint32_t>(work.plainText.size());
   for (uint32_t i = 0; i < size;) {
     int units = 1;
-    const char32_t letter = letterAt(work.shown, i, units);
+    const char32_t letter = letterAt(work.plainText, i, units);
     if (letter < ' ') { // line ends and the like have no shape
       finish(i);
       run.begin = i + units;
@@ -269,7 +269,7 @@ void shapeAll(Work& work, const Font* font) {
     if (follows && open && file == run.file) script = run.script;
     const bool same = open && file == run.file && (script == run.script || run.script == HB_SCRIPT_COMMON);
     if (!same) finish(i);
-    if (!same) run.scale = scaleIn(face, file);
+    if (!same) run.scale = fallbackScale(face, file);
     run.file = file;
     run.style = style;
     run.script = script;
@@ -288,12 +288,13 @@ struct Line {
 
 // Breaks the shaped text for one font size; `whole` tells whether no word had to be torn. Gives the widest line's
 // width.
-float breakLines(const Work& work, const TextSettings& settings, float size, std::vector<Line>& lines, bool& whole) {
+float breakLines(const LayoutBuffers& work, const TextSettings& settings, float size, std::vector<Line>& lines,
+                 bool& whole) {
   whole = true;
   lines.clear();
   const float room = settings.wrap && settings.width > 0 ? settings.width + 0.01f : INFINITY;
-  const std::vector<Shaped>& glyphs = work.glyphs;
-  const auto end = static_cast<uint32_t>(work.shown.size());
+  const std::vector<ShapedGlyph>& glyphs = work.glyphs;
+  const auto end = static_cast<uint32_t>(work.plainText.size());
   Line line;
   float x = 0, widest = 0;
   struct {
@@ -329,7 +330,7 @@ float breakLines(const Work& work, const TextSettings& settings, float size, std
     if (i == glyphs.size()) break;
     const float own = work.styles[glyphs[i].style].size;
     const float wide = glyphs[i].advance * (own > 0 ? own : size);
-    const char16_t letter = work.shown[unit];
+    const char16_t letter = work.plainText[unit];
     const bool blank = letter == ' ' || letter == 0x3000 || letter == '\t';
     if (!blank && x + wide > room && i > line.glyph) {
       // A word that is wider than the room breaks where the room ends.
@@ -356,13 +357,14 @@ float breakLines(const Work& work, const TextSettings& settings, float size, std
     x += wide;
     if (!blank) inked = x;
   }
-  if (line.first < end || lines.empty() || (end > 0 && work.shown.back() == '\n')) finish(glyphs.size(), end, inked);
+  if (line.first < end || lines.empty() || (end > 0 && work.plainText.back() == '\n'))
+    finish(glyphs.size(), end, inked);
   return widest;
 }
 
 // A few lines in the middle of a box become about equally long, so that no word stands alone on the last one. Gives the
 // widest line's width.
-float evenLines(const Work& work, TextSettings settings, float size, std::vector<Line>& lines) {
+float balanceLines(const LayoutBuffers& work, TextSettings settings, float size, std::vector<Line>& lines) {
   const std::size_t count = lines.size();
   float all = 0;
   for (const Line& line : lines) all += line.width;
@@ -381,25 +383,25 @@ float heightOf(std::size_t lines, float size, float spacing) {
   return lines == 0 ? 0 : size * (1 + static_cast<float>(lines - 1) * spacing);
 }
 
-constexpr float kApart = 0.04f; // between the letters of two lines, in font sizes
-constexpr float kLeast = 0.6f;  // of its size, for a text that doesn't fit
+constexpr float kMinLineGap = 0.04f; // between the letters of two lines, in font sizes
+constexpr float kMinShrink = 0.6f;   // of its size, for a text that doesn't fit
 
-std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings& settings) {
+std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettings& settings) {
   ++counters.layouts;
-  Work& all = work();
+  LayoutBuffers& all = work();
   all.language = settings.language ? settings.language : &language("");
   all.size = settings.bestMax > 0 ? settings.bestMax : settings.size;
-  read(text, settings, all);
+  parseTags(text, settings, all);
   shapeAll(all, settings.font);
-  findBreaks(*all.language, all.shown, all.breaks);
+  findBreaks(*all.language, all.plainText, all.breaks);
 
   static std::vector<Line> lines;
   float size = 0, widest = 0; // of the lines as they are broken now
   bool whole = true;
   const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
-  const float capital = capitalOf(settings.font);
+  const float capital = capitalHeightOf(settings.font);
   const bool best = settings.bestMax > 0;
-  const float spacing = std::max(settings.spacing, all.above + all.below + kApart);
+  const float spacing = std::max(settings.spacing, all.above + all.below + kMinLineGap);
   // Letters hang over their lines, whose capitals stand in the middle: a "g" below them, an "Å" above.
   const float beside = 0.5f * (1 - capital);
   const float over = std::max(all.above - capital - beside, 0.0f), under = std::max(all.below - beside, 0.0f);
@@ -417,8 +419,8 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
     if (best) return inkOf(size) <= settings.height + 0.1f;
     return heightOf(lines.size(), size, spacing) <= std::max(settings.height, settings.size) + 0.1f;
   };
-  if (!fits(all.size) && (best || !settings.cut)) {
-    const float least = best ? settings.bestMin : std::max(all.size * kLeast, std::min(all.size, kReadable));
+  if (!fits(all.size) && (best || !settings.dropsOverflow)) {
+    const float least = best ? settings.bestMin : std::max(all.size * kMinShrink, std::min(all.size, kMinReadableSize));
     int low = std::max(1, toInt(least)), high = std::max(low, toInt(all.size - 1));
     while (low < high) {
       const int middle = (low + high + 1) / 2;
@@ -428,16 +430,16 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
     if (size != static_cast<float>(low)) fits(static_cast<float>(low));
   }
   if (column == 1 && settings.wrap && settings.width > 0 && whole && lines.size() >= 2 && lines.size() <= 4)
-    widest = evenLines(all, settings, size, lines);
-  if (settings.cut && settings.height > 0)
+    widest = balanceLines(all, settings, size, lines);
+  if (settings.dropsOverflow && settings.height > 0)
     while (lines.size() > 1 && heightOf(lines.size(), size, spacing) > settings.height + 0.1f) lines.pop_back();
 
   auto result = std::make_shared<TextLayout>();
   result->size = size;
   result->width = widest;
-  result->torn = !whole;
+  result->hasSplitWord = !whole;
   result->height = heightOf(lines.size(), size, spacing);
-  result->ink = inkOf(size);
+  result->inkHeight = inkOf(size);
   result->lines.reserve(lines.size());
   result->glyphs.reserve(all.glyphs.size());
   const float boxWidth = settings.width > 0 ? settings.width : widest;
@@ -457,10 +459,10 @@ std::shared_ptr<const TextLayout> make(std::string_view text, const TextSettings
     result->lines.push_back(placed);
     float x = placed.x;
     for (std::size_t k = line.glyph; k < line.glyph + line.glyphs; ++k) {
-      const Shaped& glyph = all.glyphs[k];
+      const ShapedGlyph& glyph = all.glyphs[k];
       const Style& style = all.styles[glyph.style];
       const float own = style.size > 0 ? style.size : size;
-      const char16_t letter = all.shown[glyph.unit];
+      const char16_t letter = all.plainText[glyph.unit];
       if (letter != ' ' && letter != 0x3000)
         result->glyphs.push_back({glyph.file,
                                   glyph.id,
@@ -500,28 +502,28 @@ struct Equal {
     return a.text == b.text && a.settings == b.settings;
   }
 };
-using Kept = std::unordered_map<Key, std::shared_ptr<const TextLayout>, Hash, Equal>;
+using LayoutMap = std::unordered_map<Key, std::shared_ptr<const TextLayout>, Hash, Equal>;
 
 // Two generations: what nobody asked for while the younger one filled up is forgotten.
-struct Memory {
-  static constexpr std::size_t kMost = 1000;
-  Kept young, old;
+struct LayoutCache {
+  static constexpr std::size_t kMaxEntries = 1000;
+  LayoutMap young, old;
 };
-Memory& memory() {
-  static auto& memory = *new Memory;
+LayoutCache& memory() {
+  static auto& memory = *new LayoutCache;
   return memory;
 }
 
 } // namespace
 
 std::shared_ptr<const TextLayout> layout(std::string_view text, const TextSettings& settings) {
-  Memory& kept = memory();
+  LayoutCache& kept = memory();
   const KeyView key{text, settings};
   if (const auto at = kept.young.find(key); at != kept.young.end()) return at->second;
   std::shared_ptr<const TextLayout> result;
   if (const auto at = kept.old.find(key); at != kept.old.end()) result = at->second;
-  else result = make(text, settings);
-  if (kept.young.size() >= Memory::kMost) {
+  else result = layOut(text, settings);
+  if (kept.young.size() >= LayoutCache::kMaxEntries) {
     kept.old = std::move(kept.young);
     kept.young.clear();
   }

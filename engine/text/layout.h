@@ -19,7 +19,7 @@ enum class Align : uint8_t { TopLeft, Top, TopRight, Left, Center, Right, Bottom
 
 NAMES(Align, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
 
-constexpr float kReadable = 24; // smaller letters can't be read at arm's length
+constexpr float kMinReadableSize = 24; // smaller letters can't be read at arm's length
 
 struct TextSettings {
   const Font* font = nullptr;
@@ -27,7 +27,7 @@ struct TextSettings {
   float size = 30;                // smaller where its box has no room for that many lines
   float width = 0, height = 0;    // of the box; 0: no limit
   bool wrap = true;               // else lines run over the box
-  bool cut = false;               // lines that don't fit the height are left out
+  bool dropsOverflow = false;     // lines that don't fit the height are left out
   float spacing = 1.2f;           // from line to line, in font sizes; more where letters would touch
   float bestMin = 0, bestMax = 0; // the largest size between them with which the text fits
   Align align = Align::Center;
@@ -46,16 +46,16 @@ struct TextGlyph {
   uint8_t flags = 0;         // 1: slanted
   uint32_t color = 0;        // 0xAABBGGRR from a tag; 0: the text's own
   float size = 0;
-  vec2 at{0}; // the pen, from the box's upper left corner, y down
+  vec2 pen{0}; // the pen, from the box's upper left corner, y down
 };
 
 struct TextLayout {
   std::vector<TextLine> lines;
   std::vector<TextGlyph> glyphs;
   float width = 0, height = 0; // of the text itself
-  float ink = 0;               // the height of the box that holds all of it, what hangs over its lines included
+  float inkHeight = 0;         // the height of the box that holds all of it, what hangs over its lines included
   float size = 0;              // the one chosen
-  bool torn = false;           // a word is wider than the box
+  bool hasSplitWord = false;   // a word is wider than the box
 };
 
 // Equal texts and settings share one layout; it stays as long as it is held or often asked for.

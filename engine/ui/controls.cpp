@@ -13,10 +13,10 @@
 
 namespace engine {
 
-bool Control::usable() const {
+bool Control::acceptsInput() const {
   if (!interactive) return false;
   for (Node above = node; above; above = above.parent())
-    if (!above.interactive() || tree[above.index].is(NodeData::Flag::Doomed)) return false;
+    if (!above.interactive() || tree[above.index].is(NodeData::Flag::PendingDestroy)) return false;
   return true;
 }
 
@@ -25,7 +25,7 @@ bool Control::usable() const {
 KIND("button", Button)
 
 void Button::pointerDown(const Finger&) {
-  if (press == 1 || held_ || !usable()) return;
+  if (press == 1 || held_ || !acceptsInput()) return;
   held_ = true;
   scale_ = node.localScale();
   pressed_ = scale_ * press;
@@ -37,7 +37,7 @@ void Button::pointerUp(const Finger&) {
 }
 // Two fingers at once are one click.
 void Button::pointerClick(const Finger&) {
-  if (usable() && std::exchange(clicked_, frameTime().number) != frameTime().number) clicks.run(node);
+  if (acceptsInput() && std::exchange(lastClickFrame_, frameTime().number) != frameTime().number) clicks.run(node);
 }
 
 // --- Toggle -------------------------------------------------------------------------------------------------------
@@ -55,7 +55,7 @@ void Toggle::set(bool now) {
   changed.run(node, on);
 }
 void Toggle::pointerClick(const Finger&) {
-  if (usable()) set(!on);
+  if (acceptsInput()) set(!on);
 }
 
 // --- Slider -------------------------------------------------------------------------------------------------------
@@ -96,7 +96,7 @@ void Slider::pointerDown(const Finger& finger) { follow(finger); }
 void Slider::drag(const Finger& finger) { follow(finger); }
 void Slider::follow(const Finger& finger) {
   const Rect rect = node.rect();
-  if (!usable() || rect.max.x <= rect.min.x) return;
+  if (!acceptsInput() || rect.max.x <= rect.min.x) return;
   set(min + (max - min) * (screenToLocal(node, finger.screen).x - rect.min.x) / (rect.max.x - rect.min.x));
 }
 
@@ -110,49 +110,49 @@ namespace {
 void shapeInput(Element& element) {
   std::vector<Element::Attribute> look;
   for (const char* name : {"font", "size", "color", "align"})
-    if (element.find(name)) look.push_back({name, element.take(name), element.place});
+    if (element.find(name)) look.push_back({name, element.take(name), element.location});
   if (const auto* style = element.find("style")) look.push_back(*style);
   for (const char* name : {"Text", "Hint"}) {
     const auto named = [&](const Element& child) { return child.find("name") && child.find("name")->value == name; };
     if (std::any_of(element.children.begin(), element.children.end(), named)) continue;
-    Element text{"text", element.place, look, {}};
-    text.put({"name", name, element.place});
-    text.put({"at", "fill", element.place});
-    text.put({"pad", "24 0 24 0", element.place});
-    text.put({"rich", "no", element.place}); // what is typed is shown as it is
-    if (!text.find("align")) text.put({"align", "l", element.place});
-    if (text.find("name")->value == "Hint") text.put({"opacity", "0.5", element.place});
+    Element text{"text", element.location, look, {}};
+    text.setAttribute({"name", name, element.location});
+    text.setAttribute({"at", "fill", element.location});
+    text.setAttribute({"pad", "24 0 24 0", element.location});
+    text.setAttribute({"rich", "no", element.location}); // what is typed is shown as it is
+    if (!text.find("align")) text.setAttribute({"align", "l", element.location});
+    if (text.find("name")->value == "Hint") text.setAttribute({"opacity", "0.5", element.location});
     element.children.push_back(std::move(text));
   }
 }
-[[maybe_unused]] const bool inputShaped = registerShape("input", shapeInput);
+[[maybe_unused]] const bool inputShaped = registerTagExpander("input", shapeInput);
 
 Ref<InputField> typingField;
 
-bool continues(char c) { return (c & 0xC0) == 0x80; } // a byte within a character
+bool isContinuationByte(char c) { return (c & 0xC0) == 0x80; } // a byte within a character
 std::size_t before(std::string_view text, std::size_t at) {
-  while (at > 0 && continues(text[--at])) {}
+  while (at > 0 && isContinuationByte(text[--at])) {}
   return at;
 }
 std::size_t behind(std::string_view text, std::size_t at) {
   if (at < text.size()) ++at;
-  while (at < text.size() && continues(text[at])) ++at;
+  while (at < text.size() && isContinuationByte(text[at])) ++at;
   return at;
 }
 
-void takeKeyboard(bool take) {
+void setKeyboardActive(bool take) {
   input().setTyping(take);
   device().textInput(take);
 }
 
-[[maybe_unused]] const int typing = Loop::on(Step::Update, [](float) { InputField::typeFrame(); });
+[[maybe_unused]] const int typing = Loop::on(Step::Update, [](float) { InputField::takeTypedInput(); });
 
 } // namespace
 
 InputField::~InputField() {
   if (!typing()) return;
   typingField = {};
-  takeKeyboard(false);
+  setKeyboardActive(false);
 }
 void InputField::attached() { show(); }
 void InputField::shownChanged(bool shown) {
@@ -164,28 +164,28 @@ void InputField::setTyping(bool on) {
   if (typing() == on) return;
   if (on && typingField) typingField->setTyping(false);
   typingField = on ? Ref<InputField>::of(*this) : Ref<InputField>();
-  takeKeyboard(on);
+  setKeyboardActive(on);
   caret_ = text_.size();
   show();
   if (!on) entered.run(node, text_);
 }
 void InputField::pointerClick(const Finger&) {
-  if (usable()) setTyping(true);
+  if (acceptsInput()) setTyping(true);
 }
-void InputField::pressedAt(Node target) {
+void InputField::endTypingOutside(Node target) {
   if (InputField* field = typingField.get(); field && target != field->node && !target.below(field->node))
     field->setTyping(false);
 }
 
-void InputField::typeFrame() {
+void InputField::takeTypedInput() {
   const Ref<InputField> field = typingField;
   if (!field) return;
   for (const Key key : input().keys())
-    if (field && field->typing()) field->press(key, input().control());
-  if (field && field->typing() && !input().typed().empty()) field->insert(input().typed());
+    if (field && field->typing()) field->handleKey(key, input().controlHeld());
+  if (field && field->typing() && !input().typedText().empty()) field->insert(input().typedText());
 }
 
-void InputField::press(Key key, bool control) {
+void InputField::handleKey(Key key, bool control) {
   std::size_t from = caret_, to = caret_;
   switch (key) {
   case Key::Left: caret_ = before(text_, caret_); break;
@@ -204,13 +204,13 @@ void InputField::press(Key key, bool control) {
   if (from == to) return show();
   text_.erase(from, to - from);
   caret_ = from;
-  tellChange();
+  notifyChange();
 }
 
 void InputField::insert(std::string_view typed) {
   std::string taken;
   int count = 0;
-  for (const char c : text_) count += !continues(c);
+  for (const char c : text_) count += !isContinuationByte(c);
   for (std::size_t at = 0; at < typed.size(); at = behind(typed, at)) {
     const std::string_view character = typed.substr(at, behind(typed, at) - at);
     if (most > 0 && count >= most) break;
@@ -222,16 +222,16 @@ void InputField::insert(std::string_view typed) {
   if (taken.empty()) return;
   text_.insert(caret_, taken);
   caret_ += taken.size();
-  tellChange();
+  notifyChange();
 }
 
 void InputField::setText(std::string_view text) {
   if (text_ == text) return;
   text_ = text;
   caret_ = text_.size();
-  tellChange();
+  notifyChange();
 }
-void InputField::tellChange() {
+void InputField::notifyChange() {
   show();
   changed.run(node, text_);
 }
@@ -254,16 +254,16 @@ KIND("scroll", ScrollView)
 
 namespace {
 
-constexpr float kNotch = 200;   // units that one of the wheel moves a list
-constexpr float kRoll = 12;     // of what it still has to move
-constexpr float kSlowing = 2;   // of the speed, a second: e to the power of it
-constexpr float kPullBack = 12; // of what lies beyond the ends
-constexpr float kSlowest = 5;   // units a second
+constexpr float kWheelStep = 200; // units that one of the wheel moves a list
+constexpr float kWheelSpeed = 12; // of what it still has to move
+constexpr float kFriction = 2;    // of the speed, a second: e to the power of it
+constexpr float kPullBack = 12;   // of what lies beyond the ends
+constexpr float kMinSpeed = 5;    // units a second
 
 std::vector<ScrollView*> scrollViews;
 [[maybe_unused]] const int gliding = Loop::on(Step::Layout, [](float dt) {
   for (std::size_t i = 0; i < scrollViews.size(); ++i)
-    if (scrollViews[i]->running()) scrollViews[i]->glide(dt);
+    if (scrollViews[i]->running()) scrollViews[i]->updateMotion(dt);
 });
 
 // <scroll> stands for three nodes: itself, the viewport and the content, which the nested elements land in.
@@ -271,13 +271,13 @@ void shapeScroll(Element& element) {
   const std::string direction = element.take("dir"), lay = element.take("lay"), name = element.take("content");
   const bool across = direction == "h" || direction == "both", along = direction != "h";
   const auto attribute = [&](std::string name, std::string value) {
-    return Element::Attribute{std::move(name), std::move(value), element.place};
+    return Element::Attribute{std::move(name), std::move(value), element.location};
   };
   Element content{lay.empty() ? (direction == "both" ? "box"
                                  : across            ? "row"
                                                      : "column")
                               : lay,
-                  element.place,
+                  element.location,
                   {},
                   std::move(element.children)};
   for (const char* name : {"gap", "inner", "align", "cell", "columns"})
@@ -286,7 +286,7 @@ void shapeScroll(Element& element) {
   content.attributes.push_back(attribute("at", direction == "both" ? "tl" : across ? "left" : "top"));
   if (content.tag != "box")
     content.attributes.push_back(attribute("fit", across && along ? "w h" : across ? "w" : "h"));
-  Element viewport{"box", element.place, {}, {}};
+  Element viewport{"box", element.location, {}, {}};
   viewport.attributes = {attribute("name", "Viewport"), attribute("at", "fill"), attribute("clip", "yes")};
   viewport.children.push_back(std::move(content));
   element.children.clear();
@@ -295,24 +295,24 @@ void shapeScroll(Element& element) {
   element.attributes.push_back(attribute("vertical", along ? "yes" : "no"));
   if (element.find("drag")) element.attributes.push_back(attribute("dragged", element.take("drag")));
 }
-[[maybe_unused]] const bool scrollShaped = registerShape("scroll", shapeScroll);
+[[maybe_unused]] const bool scrollShaped = registerTagExpander("scroll", shapeScroll);
 
 } // namespace
 
 // The content and the viewport in the viewport's own space.
-struct ScrollView::Ends {
+struct ScrollView::ScrollBounds {
   Rect content, view;
 
-  float room(int axis) const { return std::max(content.size()[axis] - view.size()[axis], 0.0f); }
+  float scrollRange(int axis) const { return std::max(content.size()[axis] - view.size()[axis], 0.0f); }
   // How far the content was pulled over its ends; one that is smaller than the viewport stays at the left and the top.
-  float beyond(int axis) const {
+  float overscroll(int axis) const {
     const float low = content.min[axis] - view.min[axis], high = content.max[axis] - view.max[axis];
-    if (room(axis) == 0) return axis == 0 ? low : high;
+    if (scrollRange(axis) == 0) return axis == 0 ? low : high;
     return low > 0 ? low : std::min(high, 0.0f);
   }
 };
 
-ScrollView::Ends ScrollView::ends() const {
+ScrollView::ScrollBounds ScrollView::scrollBounds() const {
   const Rect own = content.rect();
   const vec2 at = content.localPosition(), scale = content.localScale();
   return {{at + own.min * scale, at + own.max * scale}, viewport.rect()};
@@ -326,39 +326,41 @@ void ScrollView::attached() {
   constexpr uint32_t kFits = NodeData::FitsWidth | NodeData::FitsHeight;
   if (viewport) tree[viewport.index].flags |= tree[node.index].flags & kFits;
 }
-std::optional<vec2> ScrollView::wantedSize(float) { return engine::wantedSize(content); }
+std::optional<vec2> ScrollView::preferredSize(float) { return engine::preferredSize(content); }
 ScrollView::~ScrollView() { std::erase(scrollViews, this); }
 
 void ScrollView::move(vec2 by) {
-  if (by != vec2(0)) content.setAnchored(content.anchored() + by);
+  if (by != vec2(0)) content.setAnchoredPosition(content.anchoredPosition() + by);
 }
 
 vec2 ScrollView::position() const {
-  const Ends now = ends();
+  const ScrollBounds now = scrollBounds();
   vec2 position(0, 1);
   for (int axis = 0; axis < 2; ++axis)
-    if (now.room(axis) > 0) position[axis] = (now.view.min[axis] - now.content.min[axis]) / now.room(axis);
+    if (now.scrollRange(axis) > 0)
+      position[axis] = (now.view.min[axis] - now.content.min[axis]) / now.scrollRange(axis);
   return position;
 }
 
 void ScrollView::setPosition(vec2 position) {
   stop();
-  const Ends now = ends();
+  const ScrollBounds now = scrollBounds();
   vec2 by(0);
   for (int axis = 0; axis < 2; ++axis)
-    by[axis] = now.room(axis) > 0 ? now.view.min[axis] - now.content.min[axis] - position[axis] * now.room(axis)
-                                  : -now.beyond(axis);
+    by[axis] = now.scrollRange(axis) > 0
+                   ? now.view.min[axis] - now.content.min[axis] - position[axis] * now.scrollRange(axis)
+                   : -now.overscroll(axis);
   move(by);
 }
 
-void ScrollView::stop() { speed_ = vec2(0), rolling_ = 0; }
+void ScrollView::stop() { speed_ = vec2(0), wheelRemaining_ = 0; }
 
 // Only a finger pulls a list over its ends.
-void ScrollView::roll(float notches) {
-  const Ends now = ends();
-  if (held_ || !usable() || now.room(1) == 0) return;
-  rolling_ =
-      std::clamp(rolling_ - notches * kNotch, now.view.max.y - now.content.max.y, now.view.min.y - now.content.min.y);
+void ScrollView::scrollByWheel(float notches) {
+  const ScrollBounds now = scrollBounds();
+  if (held_ || !acceptsInput() || now.scrollRange(1) == 0) return;
+  wheelRemaining_ = std::clamp(wheelRemaining_ - notches * kWheelStep, now.view.max.y - now.content.max.y,
+                               now.view.min.y - now.content.min.y);
 }
 
 void ScrollView::dragBegin(const Finger&) {
@@ -367,19 +369,19 @@ void ScrollView::dragBegin(const Finger&) {
 }
 
 void ScrollView::drag(const Finger& finger) {
-  if (!usable()) return;
+  if (!acceptsInput()) return;
   const vec3 scale = viewport.worldScale();
   vec2 by{horizontal && scale.x != 0 ? finger.moved.x / scale.x : 0,
           vertical && scale.y != 0 ? finger.moved.y / scale.y : 0};
-  const Ends now = ends();
+  const ScrollBounds now = scrollBounds();
   // The further it is pulled over an end, the harder it gets.
   for (int axis = 0; axis < 2; ++axis)
-    if (const float beyond = now.beyond(axis); elastic && beyond * by[axis] > 0)
+    if (const float beyond = now.overscroll(axis); elastic && beyond * by[axis] > 0)
       by[axis] *= std::max(0.0f, 1 - std::abs(beyond) / std::max(now.view.size()[axis], 1.0f)) * 0.5f;
   move(by);
   if (!elastic) {
-    const Ends moved = ends();
-    move(-vec2(moved.beyond(0), moved.beyond(1)));
+    const ScrollBounds moved = scrollBounds();
+    move(-vec2(moved.overscroll(0), moved.overscroll(1)));
   }
   if (finger.took > 0) speed_ = glm::mix(speed_, by / finger.took, 0.5f);
 }
@@ -389,19 +391,20 @@ void ScrollView::dragEnd(const Finger&) {
   if (!inertia) stop();
 }
 
-void ScrollView::glide(float dt) {
+void ScrollView::updateMotion(float dt) {
   if (held_ || !content || dt <= 0) return;
-  const Ends now = ends();
+  const ScrollBounds now = scrollBounds();
   vec2 by = speed_ * dt;
-  speed_ *= exponential(-kSlowing * dt);
-  const float rolled = std::abs(rolling_) < 0.5f ? rolling_ : rolling_ * (1 - exponential(-kRoll * dt));
-  by.y += rolled, rolling_ -= rolled;
+  speed_ *= exponential(-kFriction * dt);
+  const float rolled =
+      std::abs(wheelRemaining_) < 0.5f ? wheelRemaining_ : wheelRemaining_ * (1 - exponential(-kWheelSpeed * dt));
+  by.y += rolled, wheelRemaining_ -= rolled;
   for (int axis = 0; axis < 2; ++axis) {
-    const float beyond = (axis == 0 ? horizontal : vertical) ? now.beyond(axis) : 0;
+    const float beyond = (axis == 0 ? horizontal : vertical) ? now.overscroll(axis) : 0;
     if (beyond != 0) {
       speed_[axis] = 0;
       by[axis] = std::abs(beyond) < 0.5f || !elastic ? -beyond : -beyond * (1 - exponential(-kPullBack * dt));
-    } else if (std::abs(speed_[axis]) < kSlowest) {
+    } else if (std::abs(speed_[axis]) < kMinSpeed) {
       speed_[axis] = 0;
     }
   }

@@ -58,7 +58,7 @@ struct Control : Component {
   bool interactive = true;
   FIELDS(Control, interactive)
 
-  bool usable() const; // it and all groups above are interactive, and none is about to go
+  bool acceptsInput() const; // it and all groups above are interactive, and none is about to go
 
   // Wanted events; a finger's up goes where its down went.
   virtual bool wantsPress() const { return true; }
@@ -67,7 +67,7 @@ struct Control : Component {
   virtual void pointerDown(const Finger&) {}
   virtual void pointerUp(const Finger&) {} // also when the system took the finger away
   virtual void pointerClick(const Finger&) {}
-  virtual void dragAwaited() {} // a finger is down that may begin one
+  virtual void dragPossible() {} // a finger is down that may begin one
   virtual void dragBegin(const Finger&) {}
   virtual void drag(const Finger&) {}
   virtual void dragEnd(const Finger&) {}
@@ -83,12 +83,12 @@ struct Button : Control {
   void pointerDown(const Finger&) override;
   void pointerUp(const Finger&) override;
   void pointerClick(const Finger&) override;
-  bool centred() const override { return true; }
+  bool scalesFromCentre() const override { return true; }
 
 private:
   vec3 scale_{1}, pressed_{1}; // before and while it is held
   bool held_ = false;
-  int64_t clicked_ = -1; // the frame
+  int64_t lastClickFrame_ = -1; // the frame
 };
 
 // <toggle>: `mark` is shown while it is on; without one it is the child "Mark".
@@ -146,15 +146,15 @@ struct InputField : Control {
   void pointerClick(const Finger&) override;
   ~InputField() override;
 
-  static void pressedAt(Node target); // a finger elsewhere ends the typing
-  static void typeFrame();            // the field that has the keyboard takes what was typed since the last frame
+  static void endTypingOutside(Node target); // a finger elsewhere ends the typing
+  static void takeTypedInput(); // the field that has the keyboard takes what was typed since the last frame
 
 private:
   void take(std::string_view typed);
-  void press(Key key, bool control);
+  void handleKey(Key key, bool control);
   void insert(std::string_view text);
   void show();
-  void tellChange();
+  void notifyChange();
 
   std::string text_;
   std::size_t caret_ = 0; // in bytes, before a character
@@ -172,28 +172,28 @@ struct ScrollView : Control {
   // 0 to 1 on each axis, from left to right and from bottom to top.
   vec2 position() const;
   void setPosition(vec2 position);
-  void stop();              // ends what is left of the player's swing
-  void roll(float notches); // by the mouse's wheel; up is positive
+  void stop();                       // ends what is left of the player's swing
+  void scrollByWheel(float notches); // by the mouse's wheel; up is positive
 
   bool wantsPress() const override { return false; }
   bool wantsDrag() const override { return dragged && (horizontal || vertical); }
-  void dragAwaited() override { stop(); }
+  void dragPossible() override { stop(); }
   void dragBegin(const Finger& finger) override;
   void drag(const Finger& finger) override;
   void dragEnd(const Finger& finger) override;
 
   void attached() override;
-  std::optional<vec2> wantedSize(float width) override; // one without a size is as large as its content
-  void glide(float dt);                                 // each frame: what the player's swing and the elastic ends do
+  std::optional<vec2> preferredSize(float width) override; // one without a size is as large as its content
+  void updateMotion(float dt); // each frame: what the player's swing and the elastic ends do
   ~ScrollView() override;
 
 private:
-  struct Ends;
-  Ends ends() const;
+  struct ScrollBounds;
+  ScrollBounds scrollBounds() const;
   void move(vec2 by);
 
-  vec2 speed_{0};     // units a second
-  float rolling_ = 0; // units that the wheel still moves it up
+  vec2 speed_{0};            // units a second
+  float wheelRemaining_ = 0; // units that the wheel still moves it up
   bool held_ = false;
 };
 

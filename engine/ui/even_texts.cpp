@@ -21,7 +21,7 @@ Role roleOf(Node text, Node group) {
 }
 } // namespace
 
-void EvenTexts::late(float) {
+void EvenTexts::lateUpdate(float) {
   if (nodes_ == tree.uiChanges && texts_ == Label::changes) return;
   const std::vector<Ref<Label>> texts = node.all<Label>(false);
   std::map<Role, float> sizes;
@@ -32,7 +32,7 @@ void EvenTexts::late(float) {
     shared = std::min(shared, own);
   }
   for (const Ref<Label>& text : texts)
-    if (text->best()) text->setLargest(sizes[roleOf(text->node, node)]);
+    if (text->best()) text->setMaxSize(sizes[roleOf(text->node, node)]);
   nodes_ = tree.uiChanges;
   texts_ = Label::changes;
 }

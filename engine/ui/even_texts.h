@@ -9,7 +9,7 @@ namespace engine {
 
 // All texts of the same name and depth below its node.
 struct EvenTexts : Behaviour {
-  void late(float) override;
+  void lateUpdate(float) override;
 
 private:
   uint32_t nodes_ = 0, texts_ = 0; // changes that it has seen

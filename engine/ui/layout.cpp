@@ -13,32 +13,32 @@ namespace {
 
 using Flag = NodeData::Flag;
 
-constexpr int kMostRounds = 32; // a container may change the size of the one around it, and so on
+constexpr int kMaxRounds = 32; // a container may change the size of the one around it, and so on
 
 LayoutCounters counters;
 
-bool inFlow(const NodeData& data) {
+bool isLaidOut(const NodeData& data) {
   return (data.flags & (Flag::Active | Flag::HasRect | Flag::Free)) == (Flag::Active | Flag::HasRect);
 }
 // The sides that follow the content: one that is stretched can't.
-bool fits(const NodeData& data, int axis) {
+bool followsContent(const NodeData& data, int axis) {
   return data.is(axis ? Flag::FitsHeight : Flag::FitsWidth) && data.anchorMin[axis] == data.anchorMax[axis];
 }
 
 // The size that a node takes in that width: its own, or that of its picture, text or children where it has none.
-vec2 sizeOf(uint32_t index, float width);
+vec2 measureNode(uint32_t index, float width);
 
 // How far the active children reach, seen from the pivot's side; those that follow the node itself don't count.
-vec2 reachOfChildren(const NodeData& data) {
+vec2 boundsOfChildren(const NodeData& data) {
   vec2 low(INFINITY), high(-INFINITY);
   for (uint32_t i = data.first; i; i = tree[i].next) {
     const NodeData& child = tree[i];
-    if (!inFlow(child)) continue;
-    const vec2 size = sizeOf(i, 0);
+    if (!isLaidOut(child)) continue;
+    const vec2 size = measureNode(i, 0);
     const vec2 scale = glm::abs(vec2(child.scale));
     for (int axis = 0; axis < 2; ++axis) {
       if (child.anchorMin[axis] != child.anchorMax[axis]) continue;
-      const float begin = child.anchored[axis] - size[axis] * scale[axis] * child.pivot[axis];
+      const float begin = child.anchoredPosition[axis] - size[axis] * scale[axis] * child.pivot[axis];
       low[axis] = std::min(low[axis], begin);
       high[axis] = std::max(high[axis], begin + size[axis] * scale[axis]);
     }
@@ -46,18 +46,19 @@ vec2 reachOfChildren(const NodeData& data) {
   return {high.x > low.x ? high.x - low.x : 0, high.y > low.y ? high.y - low.y : 0};
 }
 
-vec2 sizeOf(uint32_t index, float width) {
+vec2 measureNode(uint32_t index, float width) {
   const NodeData& data = tree[index];
-  const vec2 now = data.flags & (Flag::Moved | Flag::Resized) ? tree.placed(index).size : data.size;
-  const bool fitsWidth = fits(data, 0), fitsHeight = fits(data, 1);
+  const vec2 now = data.flags & (Flag::TransformDirty | Flag::SizeDirty) ? tree.upToDate(index).size : data.size;
+  const bool fitsWidth = followsContent(data, 0), fitsHeight = followsContent(data, 1);
   if (!fitsWidth && !fitsHeight) return now;
   const auto limited = [](float size, float limit) { return limit > 0 ? std::min(size, limit) : size; };
-  if (data.limit.x > 0) width = width > 0 ? std::min(width, data.limit.x) : data.limit.x;
+  if (data.sizeLimit.x > 0) width = width > 0 ? std::min(width, data.sizeLimit.x) : data.sizeLimit.x;
   std::optional<vec2> wanted;
   for (Component* c = data.components; c && !wanted; c = c->next())
-    if (c->enabled()) wanted = c->wantedSize(fitsWidth ? width : now.x);
-  if (!wanted) wanted = reachOfChildren(data);
-  return {fitsWidth ? limited(wanted->x, data.limit.x) : now.x, fitsHeight ? limited(wanted->y, data.limit.y) : now.y};
+    if (c->enabled()) wanted = c->preferredSize(fitsWidth ? width : now.x);
+  if (!wanted) wanted = boundsOfChildren(data);
+  return {fitsWidth ? limited(wanted->x, data.sizeLimit.x) : now.x,
+          fitsHeight ? limited(wanted->y, data.sizeLimit.y) : now.y};
 }
 
 int depthOf(uint32_t index) {
@@ -66,57 +67,57 @@ int depthOf(uint32_t index) {
   return depth;
 }
 
-void layOut(Node node) {
+void layOutNode(Node node) {
   NodeData* data = tree.get(node);
   if (!data) return;
   ++counters.layouts;
-  if (fits(*data, 0) || fits(*data, 1)) {
-    const vec2 size = sizeOf(node.index, 0);
-    tree.setSizeDelta(node.index,
-                      {fits(*data, 0) ? size.x : data->sizeDelta.x, fits(*data, 1) ? size.y : data->sizeDelta.y});
+  if (followsContent(*data, 0) || followsContent(*data, 1)) {
+    const vec2 size = measureNode(node.index, 0);
+    tree.setSizeDelta(node.index, {followsContent(*data, 0) ? size.x : data->sizeDelta.x,
+                                   followsContent(*data, 1) ? size.y : data->sizeDelta.y});
   }
   for (Component* c = data->components; c; c = c->next())
     if (auto* container = detail::as<Container>(c); container && container->enabled())
       container->arrange(node.size(), true);
-  data->flags &= ~Flag::LayoutAsked; // what it changed itself is no reason for another one
+  data->flags &= ~Flag::LayoutQueued; // what it changed itself is no reason for another one
 }
 
 // Lays out what was asked for, from the outside to the inside.
-void layOutAsked(bool hiddenToo) {
+void layOutQueued(bool hiddenToo) {
   static std::vector<std::pair<int, Node>> nodes;
-  for (int round = 0; round < kMostRounds && !tree.layoutAsked.empty(); ++round) {
+  for (int round = 0; round < kMaxRounds && !tree.layoutQueue.empty(); ++round) {
     nodes.clear();
-    for (std::size_t i = 0; i < tree.layoutAsked.size(); ++i) {
-      const Node node = tree.layoutAsked[i];
+    for (std::size_t i = 0; i < tree.layoutQueue.size(); ++i) {
+      const Node node = tree.layoutQueue[i];
       const NodeData* data = tree.get(node);
       if (!data) continue;
       if (!hiddenToo && !data->is(Flag::Shown)) {
-        tree[node.index].flags &= ~Flag::LayoutAsked; // it asks again when it is shown
+        tree[node.index].flags &= ~Flag::LayoutQueued; // it asks again when it is shown
         continue;
       }
       nodes.emplace_back(depthOf(node.index), node);
       // Its size may change, and with it the places around it: the list grows by those above.
       if (data->parent && data->flags & (Flag::FitsWidth | Flag::FitsHeight)) tree.contentChanged(data->parent);
     }
-    tree.layoutAsked.clear();
+    tree.layoutQueue.clear();
     std::sort(nodes.begin(), nodes.end(), [](const auto& a, const auto& b) {
       return a.first != b.first ? a.first < b.first : a.second.index < b.second.index;
     });
-    for (const auto& [depth, node] : nodes) layOut(node);
+    for (const auto& [depth, node] : nodes) layOutNode(node);
   }
 }
 
 [[maybe_unused]] const int laying = Loop::on(Step::Layout, [](float) {
   ui.setSizeDelta(UiCamera::size());
-  layOutAsked(false);
+  layOutQueued(false);
 });
 
 // Puts a child's rectangle into its container; x and y count from the upper left corner, y down. A side that follows
 // the container stays as it is.
-void put(uint32_t index, vec2 at, vec2 size) {
+void placeChild(uint32_t index, vec2 at, vec2 size) {
   const Node child = tree.handle(index);
   const NodeData& data = tree[index];
-  vec2 min = data.anchorMin, max = data.anchorMax, anchored = data.anchored, delta = data.sizeDelta;
+  vec2 min = data.anchorMin, max = data.anchorMax, anchored = data.anchoredPosition, delta = data.sizeDelta;
   const vec2 pivot = data.pivot;
   if (min.x == max.x) {
     min.x = max.x = 0;
@@ -129,12 +130,12 @@ void put(uint32_t index, vec2 at, vec2 size) {
     delta.y = size.y;
   }
   child.setAnchors(min, max);
-  child.setAnchored(anchored);
+  child.setAnchoredPosition(anchored);
   tree.setSizeDelta(index, delta);
 }
 
-vec2 shareOf(Align place) {
-  const int i = static_cast<int>(place);
+vec2 alignFactor(Align align) {
+  const int i = static_cast<int>(align);
   return {static_cast<float>(i % 3) / 2, static_cast<float>(i / 3) / 2};
 }
 vec2 sumOf(const Insets& inner) { return {inner.left + inner.right, inner.top + inner.bottom}; }
@@ -145,23 +146,23 @@ struct Line {
   vec2 box; // 0 where it follows the content
   int along;
   int across = 1 - along;
-  vec2 room = box - sumOf(container.inner);
-  float width = along == 1 && box.x > 0 ? room.x : 0; // texts in a column break at its width
-  float left = 1;                                     // of the width of texts, where a row has no room for them
+  vec2 innerSize = box - sumOf(container.inner);
+  float width = along == 1 && box.x > 0 ? innerSize.x : 0; // texts in a column break at its width
+  float left = 1;                                          // of the width of texts, where a row has no room for them
 
   // One that follows the container along the line lies behind the others and takes no place.
   template<class Visit> void each(Visit visit) const {
     for (uint32_t i = tree[container.node.index].first; i; i = tree[i].next)
-      if (inFlow(tree[i]) && tree[i].anchorMin[along] == tree[i].anchorMax[along]) visit(i);
+      if (isLaidOut(tree[i]) && tree[i].anchorMin[along] == tree[i].anchorMax[along]) visit(i);
   }
   bool stretched(uint32_t i) const { return tree[i].anchorMin[across] != tree[i].anchorMax[across]; }
-  bool givesWay(uint32_t i) const { return along == 0 && fits(tree[i], 0) && tree.handle(i).get<Label>(); }
+  bool shrinks(uint32_t i) const { return along == 0 && followsContent(tree[i], 0) && tree.handle(i).get<Label>(); }
 
   vec2 size(uint32_t i) const {
-    const vec2 free = sizeOf(i, width);
-    if (left >= 1 || !givesWay(i)) return free;
-    const float height = sizeOf(i, free.x * left).y;
-    return {free.x * left, fits(tree[i], 1) && box.y > 0 ? std::min(height, room.y) : height};
+    const vec2 free = measureNode(i, width);
+    if (left >= 1 || !shrinks(i)) return free;
+    const float height = measureNode(i, free.x * left).y;
+    return {free.x * left, followsContent(tree[i], 1) && box.y > 0 ? std::min(height, innerSize.y) : height};
   }
 
   vec2 measure() {
@@ -173,12 +174,12 @@ struct Line {
     int count = 0;
     each([&](uint32_t i) {
       tree.setMargin(i, stretched(i) ? margin : Insets{});
-      const vec2 size = sizeOf(i, width);
+      const vec2 size = measureNode(i, width);
       content[along] += size[along] + (count++ ? container.gap[along] : 0);
       if (!stretched(i)) content[across] = std::max(content[across], size[across]);
-      if (givesWay(i)) texts += size.x;
+      if (shrinks(i)) texts += size.x;
     });
-    if (const float over = content.x - room.x; box.x > 0 && over > 0.5f && texts > 0) {
+    if (const float over = content.x - innerSize.x; box.x > 0 && over > 0.5f && texts > 0) {
       left = std::max(1 - over / texts, 0.0f);
       content.x -= texts * (1 - left);
     }
@@ -186,22 +187,22 @@ struct Line {
   }
 
   void put(vec2 content) const {
-    const vec2 share = shareOf(container.align), begin{container.inner.left, container.inner.top};
+    const vec2 share = alignFactor(container.align), begin{container.inner.left, container.inner.top};
     vec2 at = begin;
-    at[along] += (room[along] - content[along]) * share[along];
+    at[along] += (innerSize[along] - content[along]) * share[along];
     each([&](uint32_t i) {
       const vec2 size = this->size(i);
-      at[across] = begin[across] + (room[across] - size[across]) * share[across];
-      engine::put(i, at, size);
+      at[across] = begin[across] + (innerSize[across] - size[across]) * share[across];
+      engine::placeChild(i, at, size);
       at[along] += size[along] + container.gap[along];
     });
   }
 };
 
-vec2 arrangeLine(const Container& container, vec2 box, bool putThem, int along) {
+vec2 arrangeLine(const Container& container, vec2 box, bool apply, int along) {
   Line line{container, box, along};
   const vec2 content = line.measure();
-  if (putThem) line.put(content);
+  if (apply) line.put(content);
   return content + sumOf(container.inner);
 }
 
@@ -214,14 +215,14 @@ bool fromText(std::string_view text, Fit& value) {
   return text.find_first_not_of("wh ") == text.npos;
 }
 
-void Container::changed() { askLayout(node); }
+void Container::changed() { markLayoutDirty(node); }
 
 void Container::attached() {
   NodeData& data = tree[node.index];
-  data.flags |= Flag::Arranges;
+  data.flags |= Flag::IsContainer;
   if (fit.width) data.flags |= Flag::FitsWidth;
   if (fit.height) data.flags |= Flag::FitsHeight;
-  askLayout(node);
+  markLayoutDirty(node);
 }
 
 void Container::setGap(vec2 newGap) {
@@ -229,28 +230,28 @@ void Container::setGap(vec2 newGap) {
   changed();
 }
 
-std::optional<vec2> Container::wantedSize(float width) {
+std::optional<vec2> Container::preferredSize(float width) {
   const NodeData& data = tree[node.index];
-  const vec2 now = tree.placed(node.index).size;
-  return arrange({fits(data, 0) ? width : now.x, fits(data, 1) ? 0 : now.y}, false);
+  const vec2 now = tree.upToDate(node.index).size;
+  return arrange({followsContent(data, 0) ? width : now.x, followsContent(data, 1) ? 0 : now.y}, false);
 }
 
-vec2 Row::arrange(vec2 box, bool put) { return arrangeLine(*this, box, put, 0); }
-vec2 Column::arrange(vec2 box, bool put) { return arrangeLine(*this, box, put, 1); }
+vec2 Row::arrange(vec2 box, bool apply) { return arrangeLine(*this, box, apply, 0); }
+vec2 Column::arrange(vec2 box, bool apply) { return arrangeLine(*this, box, apply, 1); }
 
 void Grid::setCell(vec2 newCell) {
   cell = newCell;
   changed();
 }
-void Grid::expect(int count) {
+void Grid::reserveCells(int count) {
   expected_ = count;
   changed();
 }
 
-vec2 Grid::arrange(vec2 box, bool putThem) {
+vec2 Grid::arrange(vec2 box, bool apply) {
   const NodeData& data = tree[node.index];
   int count = 0;
-  for (uint32_t i = data.first; i; i = tree[i].next) count += inFlow(tree[i]);
+  for (uint32_t i = data.first; i; i = tree[i].next) count += isLaidOut(tree[i]);
   count = std::max(count, expected_);
   const vec2 room = box - sumOf(inner), step = cell + gap;
   int across = columns;
@@ -258,19 +259,19 @@ vec2 Grid::arrange(vec2 box, bool putThem) {
   across = std::clamp(across, 1, std::max(count, 1));
   const int rows = (count + across - 1) / across;
   const vec2 content = count ? vec2(across, rows) * step - gap : vec2(0);
-  if (putThem) {
-    const vec2 begin = vec2(inner.left, inner.top) + (room - content) * shareOf(align);
-    int place = 0;
+  if (apply) {
+    const vec2 begin = vec2(inner.left, inner.top) + (room - content) * alignFactor(align);
+    int slot = 0;
     for (uint32_t i = data.first; i; i = tree[i].next) {
-      if (!inFlow(tree[i])) continue;
-      put(i, begin + vec2(place % across, place / across) * step, cell);
-      ++place;
+      if (!isLaidOut(tree[i])) continue;
+      placeChild(i, begin + vec2(slot % across, slot / across) * step, cell);
+      ++slot;
     }
   }
   return content + sumOf(inner);
 }
 
-vec2 wantedSize(Node node) { return tree.get(node) ? sizeOf(node.index, 0) : vec2(0); }
+vec2 preferredSize(Node node) { return tree.get(node) ? measureNode(node.index, 0) : vec2(0); }
 
 void layoutNow(Node node) {
   if (!node) return;
@@ -279,7 +280,7 @@ void layoutNow(Node node) {
     for (uint32_t i = tree[index].first; i; i = tree[i].next) self(self, i);
   };
   ask(ask, node.index);
-  layOutAsked(true);
+  layOutQueued(true);
 }
 
 KIND("row", Row)

@@ -26,21 +26,21 @@ struct Container : Component {
   void changed();
 
   void attached() override;
-  std::optional<vec2> wantedSize(float width) override;
+  std::optional<vec2> preferredSize(float width) override;
 
   // Works out the places in a box of that size, and puts the children there when asked to; returns the content's size,
   // padding included.
-  virtual vec2 arrange(vec2 box, bool put) = 0;
+  virtual vec2 arrange(vec2 box, bool apply) = 0;
 };
 
 // <row>, <column>: children keep their own sizes. One that is stretched across the line (at="top" in a column) is as
 // wide as the room within; one that is stretched along it lies behind the others. Texts that find no room in a row give
 // way.
 struct Row : Container {
-  vec2 arrange(vec2 box, bool put) override;
+  vec2 arrange(vec2 box, bool apply) override;
 };
 struct Column : Container {
-  vec2 arrange(vec2 box, bool put) override;
+  vec2 arrange(vec2 box, bool apply) override;
 };
 // <grid>: all children get the size of a cell; as many columns as fit, or `columns`.
 struct Grid : Container {
@@ -50,15 +50,15 @@ struct Grid : Container {
 
   void setCell(vec2 cell);
   // Keeps room for that many, so that those who come one by one find their final places.
-  void expect(int count);
-  vec2 arrange(vec2 box, bool put) override;
+  void reserveCells(int count);
+  vec2 arrange(vec2 box, bool apply) override;
 
 private:
   int expected_ = 0;
 };
 
 // The size that a node takes: its own, and that of its content where it follows that.
-vec2 wantedSize(Node node);
+vec2 preferredSize(Node node);
 
 // Lays out everything that changed at or below the node, for code that measures at once. The rest waits for the end of
 // the frame.

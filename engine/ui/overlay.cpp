@@ -38,14 +38,14 @@ Pool& pool() {
 });
 
 Node rectangle(std::string_view name, Node parent) {
-  const Node node = make(name, parent);
-  node.giveRect();
+  const Node node = makeNode(name, parent);
+  node.addRect();
   node.setAnchors({0, 0}, {1, 1});
   return node;
 }
 void paint(Node node, vec4 color) {
   Panel& panel = node.add<Image>()->panel;
-  panel.fill = panel.foot = color;
+  panel.fill = panel.fillBottom = color;
 }
 void write(Node node, Align align) {
   const Ref<Label> label = node.add<Label>();
@@ -53,7 +53,7 @@ void write(Node node, Align align) {
   label->setWrap(false);
 }
 
-Node made(Kind kind) {
+Node makeItem(Kind kind) {
   const Node node = rectangle("", pool().root);
   node.setAnchors({0, 1}, {0, 1});
   node.setPivot({0, 1});
@@ -78,20 +78,20 @@ Item& take(Kind kind, const Box& box) {
   Pool& all = pool();
   if (!all.root) {
     all.root = rectangle("Overlay", ui);
-    all.root.keep();
+    all.root.keepAcrossScenes();
   }
   if (all.next == all.items.size()) all.items.push_back(std::make_unique<Item>(Item{kind, {}}));
   Item& item = *all.items[all.next++];
   if (item.kind != kind || !item.node) {
     item.node.destroy();
-    item = {kind, made(kind)};
+    item = {kind, makeItem(kind)};
     const auto touch = [&item](auto&&...) { item.touched = true; };
     if (kind == Kind::Button) item.node.add<Button>()->clicks.add(touch);
     if (kind == Kind::Slider) item.node.get<Slider>()->changed.add(touch);
     if (kind == Kind::Field) item.node.add<InputField>()->changed.add(touch);
   }
   item.node.setActive(true);
-  item.node.setAnchored({box.x, -box.y});
+  item.node.setAnchoredPosition({box.x, -box.y});
   item.node.setSizeDelta({box.w, box.h});
   return item;
 }

@@ -13,7 +13,7 @@ namespace {
 constexpr float kFrame = 1 / 60.0f;
 constexpr int64_t kFinger = 1000;
 
-void touch(Touch what, vec2 at) {
+void touch(TouchPhase what, vec2 at) {
   input().touch(kFinger, what, at);
   Loop::step(kFrame);
 }
@@ -22,22 +22,22 @@ void touch(Touch what, vec2 at) {
 
 bool tap(Node node) {
   const vec2 at = localToScreen(node, node.rect().centre());
-  const Node touched = target(at);
+  const Node touched = nodeAt(at);
   if (!node || !node.shown() || (touched != node && !touched.below(node))) {
     log(Log::Warning, "a tap on " + node.path() + " touches " + (touched ? touched.path() : "nothing"));
     return false;
   }
-  touch(Touch::Began, at);
-  touch(Touch::Ended, at);
+  touch(TouchPhase::Began, at);
+  touch(TouchPhase::Ended, at);
   return true;
 }
 
 void drag(vec2 from, vec2 to, float seconds) {
   const int frames = std::max(1, toInt(seconds / kFrame + 0.5f));
-  touch(Touch::Began, from);
+  touch(TouchPhase::Began, from);
   for (int i = 1; i <= frames; ++i)
-    touch(Touch::Moved, glm::mix(from, to, static_cast<float>(i) / static_cast<float>(frames)));
-  touch(Touch::Ended, to);
+    touch(TouchPhase::Moved, glm::mix(from, to, static_cast<float>(i) / static_cast<float>(frames)));
+  touch(TouchPhase::Ended, to);
 }
 
 void press(Key key) {

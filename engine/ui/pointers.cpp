@@ -14,7 +14,7 @@ namespace {
 
 using Flag = NodeData::Flag;
 
-constexpr float kDragBegins = 10;    // units of the UI
+constexpr float kDragThreshold = 10; // units of the UI
 constexpr float kLongestMove = 0.1f; // seconds; a finger that moved later rested before
 
 Control* controlOf(uint32_t index) {
@@ -24,34 +24,34 @@ Control* controlOf(uint32_t index) {
 }
 
 // The last drawn of the nodes at and below this one that stops a finger there.
-uint32_t hitBelow(uint32_t index, vec2 at) {
-  const NodeData& data = tree.placed(index);
+uint32_t hitTest(uint32_t index, vec2 at) {
+  const NodeData& data = tree.upToDate(index);
   if (!data.is(Flag::Shown) || !data.is(Flag::TakesInput)) return 0;
   bool inside = false;
   if (data.is(Flag::HasRect)) {
     // As it is seen: a panel that is about to pop up, or a card that shows its edge, has no area and is not there.
-    const vec2 x = data.at.x, y = data.at.y, from = at - vec2(data.at.origin);
+    const vec2 x = data.transform.x, y = data.transform.y, from = at - vec2(data.transform.origin);
     const vec2 local = vec2(from.x * y.y - from.y * y.x, x.x * from.y - x.y * from.x) / (x.x * y.y - x.y * y.x);
     const vec2 min = -data.size * data.pivot;
     inside = Rect{min, min + data.size}.contains(local);
     if (!inside && data.is(Flag::Clips)) return 0;
   }
-  const std::vector<uint32_t> layers = tree.layers(index);
+  const std::vector<uint32_t> layers = tree.childrenByDepth(index);
   for (auto i = layers.rbegin(); i != layers.rend(); ++i)
-    if (const uint32_t found = hitBelow(*i, at)) return found;
+    if (const uint32_t found = hitTest(*i, at)) return found;
   for (uint32_t i = layers.empty() ? data.last : 0; i; i = tree[i].previous)
-    if (const uint32_t found = hitBelow(i, at)) return found;
-  return inside && (data.is(Flag::Hit) || controlOf(index)) ? index : 0;
+    if (const uint32_t found = hitTest(i, at)) return found;
+  return inside && (data.is(Flag::BlocksInput) || controlOf(index)) ? index : 0;
 }
 
-enum class Wish { Press, Drag };
+enum class EventType { Press, Drag };
 
 // The nearest control at or above a node that wants such events.
-Ref<Control> takerFrom(Node node, Wish wish) {
+Ref<Control> findControl(Node node, EventType wish) {
   for (; node; node = node.parent())
     for (Component* c = tree[node.index].components; c; c = c->next()) {
       auto* control = detail::as<Control>(c);
-      if (control && control->enabled() && (wish == Wish::Press ? control->wantsPress() : control->wantsDrag()))
+      if (control && control->enabled() && (wish == EventType::Press ? control->wantsPress() : control->wantsDrag()))
         return *control;
     }
   return {};
@@ -69,7 +69,7 @@ std::vector<Press>& presses() {
   return presses;
 }
 
-template<class F> void tell(Ref<Control> control, F&& event) {
+template<class F> void notify(Ref<Control> control, F&& event) {
   if (Control* alive = control.get()) callFor(alive->node, "a control: ", [&] { event(*alive); });
 }
 
@@ -78,12 +78,12 @@ void down(const Pointer& pointer) {
   press.finger.id = pointer.id;
   press.finger.screen = press.finger.start = pointer.position;
   press.finger.at = screenToUi(pointer.position);
-  press.target = target(pointer.position);
-  press.pressed = takerFrom(press.target, Wish::Press);
+  press.target = nodeAt(pointer.position);
+  press.pressed = findControl(press.target, EventType::Press);
   presses().push_back(press);
-  InputField::pressedAt(press.target);
-  tell(takerFrom(press.target, Wish::Drag), [](Control& control) { control.dragAwaited(); });
-  tell(press.pressed, [&](Control& control) { control.pointerDown(press.finger); });
+  InputField::endTypingOutside(press.target);
+  notify(findControl(press.target, EventType::Drag), [](Control& control) { control.dragPossible(); });
+  notify(press.pressed, [&](Control& control) { control.pointerDown(press.finger); });
 }
 
 void move(Press& press, vec2 position) {
@@ -96,11 +96,11 @@ void move(Press& press, vec2 position) {
   if (press.finger.moved != vec2(0)) press.finger.took = std::min(std::exchange(press.still, 0.0f), kLongestMove);
   const Finger finger = press.finger;
   if (press.dragged) {
-    if (finger.moved != vec2(0)) tell(press.dragged, [&](Control& control) { control.drag(finger); });
+    if (finger.moved != vec2(0)) notify(press.dragged, [&](Control& control) { control.drag(finger); });
     return;
   }
-  if (!press.clicks || glm::distance(at, screenToUi(finger.start)) <= kDragBegins) return;
-  press.dragged = takerFrom(press.target, Wish::Drag);
+  if (!press.clicks || glm::distance(at, screenToUi(finger.start)) <= kDragThreshold) return;
+  press.dragged = findControl(press.target, EventType::Drag);
   if (!press.dragged) return;
   press.clicks = false;
   const Ref<Control> left = press.dragged == press.pressed ? Ref<Control>() : std::exchange(press.pressed, {});
@@ -108,56 +108,56 @@ void move(Press& press, vec2 position) {
   // One finger leads; others on the same list move nothing.
   const bool follows = std::ranges::count(presses(), dragged, &Press::dragged) > 1;
   if (follows) press.dragged = {};
-  tell(left, [&](Control& control) { control.pointerUp(finger); });
+  notify(left, [&](Control& control) { control.pointerUp(finger); });
   if (follows) return;
-  tell(dragged, [&](Control& control) {
+  notify(dragged, [&](Control& control) {
     control.dragBegin(finger);
     control.drag(finger);
   });
 }
 
 void up(const Press& press, bool cancelled) {
-  tell(press.dragged, [&](Control& control) { control.dragEnd(press.finger); });
+  notify(press.dragged, [&](Control& control) { control.dragEnd(press.finger); });
   const bool clicked = press.clicks && !cancelled && press.pressed && press.pressed->enabled() &&
-                       takerFrom(target(press.finger.screen), Wish::Press) == press.pressed;
-  tell(press.pressed, [&](Control& control) { control.pointerUp(press.finger); });
-  if (clicked) tell(press.pressed, [&](Control& control) { control.pointerClick(press.finger); });
+                       findControl(nodeAt(press.finger.screen), EventType::Press) == press.pressed;
+  notify(press.pressed, [&](Control& control) { control.pointerUp(press.finger); });
+  if (clicked) notify(press.pressed, [&](Control& control) { control.pointerClick(press.finger); });
 }
 
 // The wheel moves the nearest list that goes up and down.
-void roll(Node node, float notches) {
+void scrollByWheel(Node node, float notches) {
   for (; node; node = node.parent()) {
     const Ref<ScrollView> list = node.get<ScrollView>();
-    if (list && list->enabled() && list->dragged && list->vertical) return list->roll(notches);
+    if (list && list->enabled() && list->dragged && list->vertical) return list->scrollByWheel(notches);
   }
 }
 
 [[maybe_unused]] const int latching = Loop::on(Step::Input, [](float) { input().latch(); });
 [[maybe_unused]] const int routing = Loop::on(Step::Update, [](float) {
   for (const Pointer& pointer : input().pointers()) {
-    if (pointer.touch == Touch::Began) {
+    if (pointer.phase == TouchPhase::Began) {
       down(pointer);
       continue;
     }
     for (std::size_t i = 0; i < presses().size(); ++i) {
       if (presses()[i].finger.id != pointer.id) continue;
       move(presses()[i], pointer.position);
-      if (pointer.touch != Touch::Ended && pointer.touch != Touch::Cancelled) break;
+      if (pointer.phase != TouchPhase::Ended && pointer.phase != TouchPhase::Cancelled) break;
       const Press press = presses()[i];
       presses().erase(presses().begin() + static_cast<std::ptrdiff_t>(i));
-      up(press, pointer.touch == Touch::Cancelled);
+      up(press, pointer.phase == TouchPhase::Cancelled);
       break;
     }
   }
-  if (const float notches = input().wheel(); notches != 0) roll(target(input().primary().position), notches);
+  if (const float notches = input().wheel(); notches != 0) scrollByWheel(nodeAt(input().primary().position), notches);
 });
 
 } // namespace
 
-Node target(vec2 screen) {
-  if (const uint32_t found = hitBelow(ui.index, screenToUi(screen))) return tree.handle(found);
+Node nodeAt(vec2 screen) {
+  if (const uint32_t found = hitTest(ui.index, screenToUi(screen))) return tree.handle(found);
   const Ref<Camera> camera = Camera::current();
-  return camera ? tree.handle(hitBelow(world.index, camera->toWorld(vec3(screen, 0)))) : Node();
+  return camera ? tree.handle(hitTest(world.index, camera->toWorld(vec3(screen, 0)))) : Node();
 }
 
 vec2 screenToUi(vec2 screen) { return UiCamera::toUi(screen); }

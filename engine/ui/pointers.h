@@ -7,7 +7,7 @@ namespace engine {
 
 // The node that a finger at that place (pixels from the lower left corner) touches: of all that take input there, the
 // one drawn last. None when the finger would reach the world.
-Node target(vec2 screen);
+Node nodeAt(vec2 screen);
 
 // Between pixels, units of the UI and a node's own space.
 vec2 screenToUi(vec2 screen);

@@ -25,7 +25,7 @@ struct BattleLevel {
 };
 
 // Windows keep it as a shared_ptr; it outlives them.
-struct SceneFight : SceneBase, engine::Shared {
+struct SceneFight : SceneBase, engine::SharedTaskOwner {
   template<class T = void> using Task = engine::Task<T>;
 
   // The records are shared with the saved fight: what happens here is what is saved.

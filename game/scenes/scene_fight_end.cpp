@@ -75,9 +75,9 @@ Task<> SceneFight::DoMissionEnd(float delay, bool isWin) {
 Task<UIMissionEndRet> SceneFight::ShowResult(bool isWin) {
   const RpcResult result = FightSystem::Settle(*m_data, *m_tempData, isWin);
   if (result.Ret != 1) {
-    Dbg::LogError(compose("关卡结算错误, 错误码:{0}, missionId:{1} type:{2}", result.Ret, MissionId(),
-                          enumName(ChallengeType())));
-    co_await UIDialog::Show(compose(G::R("未知错误, 错误码:{0}"), result.Ret), true);
+    Dbg::LogError(formatText("关卡结算错误, 错误码:{0}, missionId:{1} type:{2}", result.Ret, MissionId(),
+                             enumName(ChallengeType())));
+    co_await UIDialog::Show(formatText(G::R("未知错误, 错误码:{0}"), result.Ret), true);
     co_return UIMissionEndRet::None;
   }
   const UIMissionEndRet answer = co_await FightScreens::MissionEnd(isWin, ChallengeType(), self(), result.Rewards);

@@ -58,7 +58,8 @@ Task<> SceneFight::SaveFight() {
   m_tempData->killBoss = DataTransfer::KillBoss;
   KeepHearts();
   KeepChoices();
-  Dbg::LogWarning(compose("start save fight, exp:{0} gold {1}", m_tempData->totalDropExp, m_tempData->totalDropGold));
+  Dbg::LogWarning(
+      formatText("start save fight, exp:{0} gold {1}", m_tempData->totalDropExp, m_tempData->totalDropGold));
   Lobby::Fight::SetData(m_data, m_tempData);
 }
 

@@ -107,7 +107,7 @@ SkillOffer SceneFight::OfferFor(int chrId) {
 
 void SceneFight::LearnNormalSkill(int skillId, int chrId) {
   if (CheckSkillLearned(skillId, chrId))
-    return Dbg::LogError(compose("Learn skill error, already learned:{0}", skillId));
+    return Dbg::LogError(formatText("Learn skill error, already learned:{0}", skillId));
   const bool inUse = chrId == CurrChrId();
   if (inUse) HoldHearts();
   RuntimeChr& hero = GetRuntimeChr(chrId);

@@ -77,8 +77,8 @@ Task<> SceneLoader::OpenScene(Change change, std::shared_ptr<SceneBase> next, co
   Dbg::Log("<TS> 开始加载场景：" + std::string(path));
   UnloadCurrentScene();
   co_await closeScene();
-  trimPages(); // what the next one shows as well stays
-  openWorldPictures(path == std::string_view(ScenePath::FightScene));
+  freeUnusedPages(); // what the next one shows as well stays
+  reserveWorldTexture(path == std::string_view(ScenePath::FightScene));
   if (!Current(change)) co_return;
   scene_ = lobby_.start([] { return Scope(); });
   co_await scene_.start([&] { return openScene(path); });

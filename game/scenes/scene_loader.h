@@ -9,7 +9,7 @@
 
 struct SceneFight;
 
-struct SceneLoader : engine::Shared {
+struct SceneLoader : engine::SharedTaskOwner {
   static inline std::shared_ptr<SceneBase>& CurrentScene = SceneBase::Current;
 
   ~SceneLoader() override { CurrentScene = nullptr; }

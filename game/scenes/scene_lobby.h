@@ -5,7 +5,7 @@
 #include "engine/async/task.h"
 #include "game/shell/scene_base.h"
 
-struct SceneLobby : SceneBase, engine::Shared {
+struct SceneLobby : SceneBase, engine::SharedTaskOwner {
   explicit SceneLobby(EChallengeType from) : from_(from) {} // the battle that has ended; None: a mission, or the login
 
   void OnInit() override;

@@ -54,7 +54,7 @@ Task<> SceneLogin::Login() {
   GameInit::HideBg(false);
   GameInit::SetLoadingProgress(0, 0.4f);
   const Task<> asked = AskService();
-  co_await within(asked, kPatience);
+  co_await withTimeout(asked, kPatience);
   Lobby::Logger::Init();
   GameInit::SetTips(G::R("正在进入游戏..."));
   if (!co_await FindPlayer()) {

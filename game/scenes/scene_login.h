@@ -5,7 +5,7 @@
 #include "engine/async/task.h"
 #include "game/shell/scene_base.h"
 
-struct SceneLogin : SceneBase, engine::Shared {
+struct SceneLogin : SceneBase, engine::SharedTaskOwner {
   static inline bool loginFlag = false; // somebody has just logged in: the city has still to greet him
 
   void OnInit() override;

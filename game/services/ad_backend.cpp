@@ -51,22 +51,22 @@ struct AdBackend::Ad {
 AdBackend::AdBackend(std::shared_ptr<AdNetwork> network, AdHabits habits)
     : network_(std::move(network)), habits_(std::move(habits)) {
   started_ = Scope::process().start([this] { return start(); });
-  notices_ = device().onNotice([this](Notice notice) {
-    if (notice != Notice::Foreground) return;
+  notices_ = device().onAppEvent([this](AppEvent notice) {
+    if (notice != AppEvent::Foreground) return;
     for (const Place& place : places_)
       if (place.ad) place.ad->patience = Loop::realTime() + kSilence;
   });
 }
 
 AdBackend::~AdBackend() {
-  device().removeNotice(notices_);
+  device().removeAppEventHandler(notices_);
   endTasks();
 }
 
 Task<bool> AdBackend::start() {
   if (!network_) co_return false;
   const Answer<std::string> adapters = co_await network_->start(habits_.key);
-  Dbg::Log(compose("Ads: {0}", adapters ? *adapters.value : adapters.error));
+  Dbg::Log(formatText("Ads: {0}", adapters ? *adapters.value : adapters.error));
   if (!adapters) co_return false;
   for (const auto& [key, value] : habits_.privacy) network_->setPrivacy(key, value);
   co_return true;
@@ -87,7 +87,7 @@ Task<> AdBackend::keepLoading(EAdType type, float pause) {
   if (unitOf(type).empty()) co_return Dbg::LogErrorOnce("Ads: the settings name no unit to load");
   for (int failures = 1; !fresh(place); ++failures) {
     if (pause > 0) {
-      place.pause = Cancel();
+      place.pause = CancelToken();
       co_await wait(pause, place.pause);
     }
     if (co_await tryLoad(type) || !habits_.triesAgain) co_return;
@@ -104,16 +104,16 @@ Task<bool> AdBackend::tryLoad(EAdType type) {
       if (const auto living = weak.lock()) onEvent(type, *living, std::move(event));
     });
     if (made->slot.id == 0) {
-      Dbg::LogWarning(compose("Ads: no place for a {0} ad", enumName(type)));
+      Dbg::LogWarning(formatText("Ads: no place for a {0} ad", enumName(type)));
       co_return false;
     }
     place.ad = made;
   }
   const std::shared_ptr<Ad> ad = place.ad;
-  const auto answer = co_await within(network_->load(ad->slot), kLongestLoad);
+  const auto answer = co_await withTimeout(network_->load(ad->slot), kLongestLoad);
   ad->loadedAt = TimeUtils::DeviceClock();
   if (answer && *answer) co_return true;
-  Dbg::LogWarning(compose("Ads: no {0} ad: {1}", enumName(type), answer ? answer->error : "no answer"));
+  Dbg::LogWarning(formatText("Ads: no {0} ad: {1}", enumName(type), answer ? answer->error : "no answer"));
   co_return false;
 }
 
@@ -162,7 +162,7 @@ Task<EAdEvent> AdBackend::play(EAdType type) {
 }
 
 void AdBackend::onEvent(EAdType type, Ad& ad, AdEvent event) {
-  Dbg::Log(compose("Ads: {0} {1} {2}", enumName(type), enumName(event.kind), event.text));
+  Dbg::Log(formatText("Ads: {0} {1} {2}", enumName(type), enumName(event.kind), event.text));
   using enum AdEvent::Kind;
   switch (event.kind) {
   case Opened: ad.patience = Loop::realTime() + kLongestAd; break;

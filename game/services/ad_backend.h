@@ -38,7 +38,7 @@ private:
   struct Place {
     std::shared_ptr<Ad> ad;
     bool loading = false, showing = false;
-    engine::Cancel pause; // before another try to load one
+    engine::CancelToken pause; // before another try to load one
   };
 
   engine::Task<bool> start();

@@ -29,7 +29,7 @@ Task<std::optional<Credential>> AppleAuthHandler::Login(std::string rawNonce) {
   }
   std::string hash = GenerateSHA256NonceFromRawNonce(rawNonce);
   auto answer =
-      co_await within(Ports::Accounts->providerLogin(EProvider::Apple, std::move(hash)), kPatience, Clock::Game);
+      co_await withTimeout(Ports::Accounts->providerLogin(EProvider::Apple, std::move(hash)), kPatience, Clock::Game);
   if (!answer || !*answer) {
     Dbg::LogError("[AppleAuth] Login failed: " + (answer ? answer->error : "no answer"));
     FirebaseTools::TellFailure();

@@ -39,7 +39,7 @@ StoredAccount& LocalAccounts::stored() const {
 }
 
 std::string LocalAccounts::uidOf(EProvider provider) {
-  return sha256(compose("{0}:{1}", enumName(provider), AppSettings::Get().accountName)).substr(0, kIdLength);
+  return sha256(formatText("{0}:{1}", enumName(provider), AppSettings::Get().accountName)).substr(0, kIdLength);
 }
 
 Answer<User> LocalAccounts::enter(std::string uid, int provider) {
@@ -67,7 +67,7 @@ std::string LocalAccounts::token() const {
   const std::string& password = AppSettings::Get().accountPassword;
   if (stored().provider < 0 || password.empty()) return "";
   if (secretOf_ != stored().uid) {
-    secret_ = slowDigest(password, stored().uid);
+    secret_ = hashPassword(password, stored().uid);
     secretOf_ = stored().uid;
   }
   return secret_;
@@ -126,7 +126,7 @@ void LocalTelemetry::keep(Entry entry) {
 }
 
 void LocalTelemetry::event(std::string_view name) {
-  log(Log::Info, compose("event {0}", name));
+  log(Log::Info, formatText("event {0}", name));
   keep({Entry::Kind::Event, std::string(name), {}, {}});
 }
 Task<bool> LocalTelemetry::startAppEvents() {
@@ -134,7 +134,7 @@ Task<bool> LocalTelemetry::startAppEvents() {
   co_return true;
 }
 void LocalTelemetry::appEvent(std::string_view name, std::optional<double> value, const Parameters& parameters) {
-  log(Log::Info, compose("event {0}", name));
+  log(Log::Info, formatText("event {0}", name));
   keep({Entry::Kind::AppEvent, std::string(name), value, parameters});
 }
 void LocalTelemetry::report(std::string_view text) { keep({Entry::Kind::Report, std::string(text), {}, {}}); }

@@ -23,9 +23,9 @@ std::optional<User> currentUser() { return Ports::Accounts ? Ports::Accounts->cu
 Task<std::optional<Credential>> askProvider(EProvider provider) {
   if (provider == EProvider::Apple)
     co_return co_await AppleAuthHandler::Login(AppleAuthHandler::GenerateRandomString(32));
-  const auto answer = co_await within(Ports::Accounts->providerLogin(provider, ""), kForProvider, Clock::Game);
+  const auto answer = co_await withTimeout(Ports::Accounts->providerLogin(provider, ""), kForProvider, Clock::Game);
   if (answer && *answer && !answer->value->token.empty()) co_return answer->value;
-  Dbg::LogWarning(compose("[Auth] {0} Login Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
+  Dbg::LogWarning(formatText("[Auth] {0} Login Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
   if (!answer || !*answer) FirebaseTools::TellFailure();
   co_return std::nullopt;
 }
@@ -44,7 +44,7 @@ Task<bool> FirebaseTools::Init() {
     co_return ready_;
   }
   if (ready_ || !Ports::Accounts) co_return ready_;
-  const std::optional<std::string> problem = co_await within(Ports::Accounts->prepare(), 10, Clock::Game);
+  const std::optional<std::string> problem = co_await withTimeout(Ports::Accounts->prepare(), 10, Clock::Game);
   if (problem && problem->empty()) co_return ready_ = true;
   Dbg::LogError("Accounts can't be used: " + problem.value_or("no answer"));
   co_return false;
@@ -80,7 +80,7 @@ bool FirebaseTools::IsLoggedInWith(EProvider provider) {
 Task<std::string> FirebaseTools::SilentLogin() {
   if (!co_await Init()) co_return "";
   if (const std::optional<User> user = currentUser()) co_return user->uid;
-  const std::optional<Answer<User>> answer = co_await within(Ports::Accounts->signInAnonymously(), 5, Clock::Game);
+  const std::optional<Answer<User>> answer = co_await withTimeout(Ports::Accounts->signInAnonymously(), 5, Clock::Game);
   if (answer && *answer) co_return _currentUid = answer->value->uid;
   Dbg::LogError("[Auth] Anonymous Login Error: " + (answer ? answer->error : "no answer"));
   co_return "";
@@ -100,12 +100,12 @@ Task<bool> FirebaseTools::Login(EProvider provider) {
 
 Task<bool> FirebaseTools::ProcessFirebaseLogin(Credential credential) {
   const EProvider provider = credential.provider;
-  const auto answer = co_await within(Ports::Accounts->signInWith(std::move(credential)), kForSignIn, Clock::Game);
+  const auto answer = co_await withTimeout(Ports::Accounts->signInWith(std::move(credential)), kForSignIn, Clock::Game);
   if (answer && *answer) {
     _currentUid = answer->value->uid;
     co_return co_await SignedIn();
   }
-  Dbg::LogError(compose("[Auth] {0} Process Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
+  Dbg::LogError(formatText("[Auth] {0} Process Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
   TellFailure();
   Logout(); // it may still come about
   co_return false;

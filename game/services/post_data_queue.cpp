@@ -28,7 +28,7 @@ PostDataQueue::PostDataQueue() {
     for (LogRecord& record : fromJson<std::vector<LogRecord>>(stored.text))
       if (!record.empty()) _data.push_back({.record = std::move(record), .stored = true});
   } catch (const JsonError& error) {
-    Dbg::LogError(compose("The waiting log records can't be read: {0}", error.what()));
+    Dbg::LogError(formatText("The waiting log records can't be read: {0}", error.what()));
     LocalStorage::SetAside(kKey);
   }
 }
@@ -62,7 +62,7 @@ Task<bool> PostDataQueue::SendNext() {
     co_return true;
   }
   _data.splice(_data.end(), _data, next);
-  Dbg::LogWarning(compose("{0} log records wait for the service", _data.size()));
+  Dbg::LogWarning(formatText("{0} log records wait for the service", _data.size()));
   SaveSoon();
   co_return false;
 }

@@ -24,7 +24,7 @@ void overlay(AppSettings& settings, const std::string& path) {
     readJson(parseJson(file.bytes), changed, {});
     settings = std::move(changed);
   } catch (const JsonError& error) {
-    log(Log::Error, compose("{0} is left out: {1}", path, error.what()));
+    log(Log::Error, formatText("{0} is left out: {1}", path, error.what()));
   }
 }
 

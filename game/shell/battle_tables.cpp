@@ -78,12 +78,12 @@ const std::vector<int>& SpawnMonsterPoolDeploy::GetByType(ESpawnPoolType type) c
   case ESpawnPoolType::surround_shoot: return surround_shoot;
   case ESpawnPoolType::box: return box;
   }
-  throw std::out_of_range(compose("type: {0}", static_cast<int>(type)));
+  throw std::out_of_range(formatText("type: {0}", static_cast<int>(type)));
 }
 
 const SkillSelectDeploy* SkillSelectDeploy::GetDeploy(int id) {
   const SkillSelectDeploy* row = BaseDeploy::GetDeploy(id);
-  if (!row) Dbg::LogError(compose("get skillDeploy error, id:{0}", id));
+  if (!row) Dbg::LogError(formatText("get skillDeploy error, id:{0}", id));
   return row;
 }
 

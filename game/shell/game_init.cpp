@@ -21,7 +21,7 @@ std::map<std::string, const Font*, std::less<>> fonts; // by language
 
 void GameInit::created() {
   Inst = *this;
-  node.keep();
+  node.keepAcrossScenes();
 }
 
 Task<> GameInit::AskForRetry(std::string problem) {
@@ -29,7 +29,7 @@ Task<> GameInit::AskForRetry(std::string problem) {
     Failed = true;
     device().quit();
   }
-  const Source<> asked;
+  const CompletionSource<> asked;
   ProblemText->setText(problem);
   BtnRetry->clicks.set([asked] { asked.set(); });
   Problem.setActive(true);

@@ -12,7 +12,7 @@ namespace {
 std::string errorOf(const Reply& reply) {
   if (reply.result == Reply::Result::TimedOut) return "Request timeout";
   const std::string_view body = trimmed(reply.body);
-  return body.empty() ? reply.error : compose("{0}\n{1}", reply.error, body);
+  return body.empty() ? reply.error : formatText("{0}\n{1}", reply.error, body);
 }
 
 Task<HttpData> attempt(Request wanted) {
@@ -33,7 +33,7 @@ Task<HttpData> attempt(Request wanted) {
   co_return data;
 }
 
-Task<> bring(Task<HttpData> reply, Source<HttpData> first) { first.set(co_await reply); }
+Task<> bring(Task<HttpData> reply, CompletionSource<HttpData> first) { first.set(co_await reply); }
 
 HttpForm formOf(std::string_view json) {
   const Json object = parseJson(json);
@@ -42,11 +42,11 @@ HttpForm formOf(std::string_view json) {
   for (const auto& [name, value] : object.members) {
     switch (value.kind) {
     case Json::Kind::Null: form.emplace_back(name, std::nullopt); break;
-    case Json::Kind::Bool: form.emplace_back(name, toText(value.truth)); break;
+    case Json::Kind::Bool: form.emplace_back(name, toText(value.boolean)); break;
     case Json::Kind::Integer: form.emplace_back(name, toText(value.integer)); break;
     case Json::Kind::Number: form.emplace_back(name, toText(value.number)); break;
     case Json::Kind::Text: form.emplace_back(name, value.text); break;
-    default: throw JsonError(compose("{0} is no plain value", name));
+    default: throw JsonError(formatText("{0} is no plain value", name));
     }
   }
   return form;
@@ -80,7 +80,7 @@ Task<> HttpTools::DoPostJsonStr(std::string url, std::string json, Handler<int, 
 }
 
 Task<HttpData> HttpTools::DoGetAnyOne(std::vector<std::string> urls, int timeout) {
-  const Source<HttpData> first;
+  const CompletionSource<HttpData> first;
   for (std::string& url : urls) bring(DoGet(std::move(url), timeout), first);
   return first.task();
 }

@@ -10,8 +10,8 @@ void LobbyManager::StartRun() {
   if (Root) return Dbg::LogError("js manager is already running");
   const Scope lobby = Scope::process().start([] { return Scope(); });
   lobby.start([] {
-    Root = make("Lobby", world);
-    Root.keep();
+    Root = makeNode("Lobby", world);
+    Root.keepAcrossScenes();
     Build(Root);
   });
 }
@@ -19,11 +19,11 @@ void LobbyManager::StartRun() {
 void LobbyManager::Restart() {
   if (!Root) return Dbg::LogError("restart ts error, gameMain not instantiated");
   Root.destroy();
-  Scope::process().start([] { return later(0.2f, Clock::Real, StartRun); });
+  Scope::process().start([] { return callLater(0.2f, Clock::Real, StartRun); });
 }
 
 void LobbyManager::DelayRestart() {
-  Scope::process().start([] { return later(0.1f, Clock::Real, Restart); });
+  Scope::process().start([] { return callLater(0.1f, Clock::Real, Restart); });
 }
 
 void LobbyManager::Quit() { device().quit(); }

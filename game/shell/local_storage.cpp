@@ -67,14 +67,14 @@ StoredText readText(const std::string& name) {
   const FileRead file = folder().read(name);
   if (file.state == FileRead::State::None) return {};
   if (!file) {
-    Dbg::LogError(compose("LocalStorage Read Error: {0}: {1}", name, std::generic_category().message(file.error)));
+    Dbg::LogError(formatText("LocalStorage Read Error: {0}: {1}", name, std::generic_category().message(file.error)));
     return {Found::Unreadable, {}};
   }
   // A text of ours begins with its mark: a container that was cut or changed doesn't come out as one.
   std::optional<std::string> text = FileHelper::CopyTo(file.bytes);
   const bool marked = text && text->starts_with(kMark);
   if (!text || text->empty() || (!marked && file.bytes.starts_with("PK")) || !isUtf8(*text)) {
-    Dbg::LogError(compose("LocalStorage Read Error: {0} is damaged", name));
+    Dbg::LogError(formatText("LocalStorage Read Error: {0} is damaged", name));
     return {Found::Unreadable, {}};
   }
   return {Found::Text, marked ? text->substr(kMark.size()) : std::move(*text)};
@@ -111,9 +111,9 @@ void tellFailure(bool diskFull) {
 // Every write ends here.
 bool finish(const Waiting& done, const FileWrite& result) {
   if (!result) {
-    const bool full = result.state == FileWrite::State::Full;
-    Dbg::LogError(compose("LocalStorage Write Error: {0}: {1}", done.key,
-                          full ? "Disk full" : std::generic_category().message(result.error)));
+    const bool full = result.state == FileWrite::State::DiskFull;
+    Dbg::LogError(formatText("LocalStorage Write Error: {0}: {1}", done.key,
+                             full ? "Disk full" : std::generic_category().message(result.error)));
     tellFailure(full);
     return false;
   }
@@ -182,7 +182,7 @@ StoredText LocalStorage::Read(std::string_view key, const std::function<bool(con
   if (good) return present;
   StoredText copy = readText(copyOf(key));
   if (copy && (!accept || accept(copy.text))) {
-    Dbg::LogWarning(compose("LocalStorage: the copy of {0} is used", key));
+    Dbg::LogWarning(formatText("LocalStorage: the copy of {0} is used", key));
     return copy;
   }
   const bool none = present.state == StoredText::State::None && copy.state == StoredText::State::None;
@@ -197,7 +197,7 @@ void LocalStorage::Put(std::string_view key, std::string text, StoreWay way) {
   } else {
     state().waiting.push_back({std::string(key), std::move(text), std::move(way), number});
   }
-  if (state().work.done() || state().work.lost()) state().work = Scope::process().start(work);
+  if (state().work.done() || state().work.abandoned()) state().work = Scope::process().start(work);
 }
 
 bool LocalStorage::Flush() {

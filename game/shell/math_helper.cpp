@@ -20,10 +20,10 @@ vec3 RotateAngle(vec3 direction, float angle) {
   return {direction.x * c - direction.y * s, direction.x * s + direction.y * c, direction.z};
 }
 
-vec3 RotateForward(vec3 direction, float angle) { return unit(RotateAngle(direction, angle)); }
+vec3 RotateForward(vec3 direction, float angle) { return normalizeOrZero(RotateAngle(direction, angle)); }
 
 float AngleSigned(vec3 from, vec3 to, vec3 axis) {
-  const vec3 a = unit(from), b = unit(to);
+  const vec3 a = normalizeOrZero(from), b = normalizeOrZero(to);
   const float side = glm::dot(axis, glm::cross(a, b));
   const float sign = side > 0 ? 1.0f : side < 0 ? -1.0f : 0.0f;
   return arcCosine(glm::dot(a, b)) * kDegrees * sign;

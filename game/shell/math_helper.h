@@ -15,7 +15,9 @@ bool floatNotEqual(float a, float b);
 
 // ---- directions
 // The unit vector in the plane from `self` to `target`; zero when they stand on one spot.
-inline vec3 GetForward(vec3 target, vec3 self) { return engine::unit(vec3(target.x - self.x, target.y - self.y, 0)); }
+inline vec3 GetForward(vec3 target, vec3 self) {
+  return engine::normalizeOrZero(vec3(target.x - self.x, target.y - self.y, 0));
+}
 vec3 RotateAngle(vec3 direction, float angle);
 vec3 RotateForward(vec3 direction, float angle); // the same, of length 1
 // From one direction to another, 0 to 180, with the sign of their cross product along the axis.

@@ -58,7 +58,7 @@ std::string address(std::string_view path) { return URLS::Domain + "/vantor/" + 
 
 Task<bool> loadCfg(Cfg& cfg) {
   cfg = AppSettings::Get().remote;
-  HttpForm form{{"ver", device().facts.version}};
+  HttpForm form{{"ver", device().info.version}};
   const HttpData reply = co_await HttpTools::DoPost(URLS::INFO(), std::move(form), 5);
   if (!reply.success) {
     Dbg::LogError("http init error: no connection");
@@ -67,16 +67,16 @@ Task<bool> loadCfg(Cfg& cfg) {
   try {
     read(parseJson(reply.text), cfg);
   } catch (const JsonError& error) {
-    Dbg::LogWarning(compose("http init error:{0}", error.what()));
+    Dbg::LogWarning(formatText("http init error:{0}", error.what()));
     co_return false;
   }
-  Dbg::Log(compose("get config success:{0}", toJson(cfg)));
+  Dbg::Log(formatText("get config success:{0}", toJson(cfg)));
   co_return true;
 }
 
 std::string URLS::INFO() { return address(G::ios ? "info_ios.php" : "info_android.php"); }
 std::string URLS::TIME() {
-  return compose("{0}?ver={1}", address(G::ios ? "time_ios.php" : "time_android.php"), device().facts.version);
+  return formatText("{0}?ver={1}", address(G::ios ? "time_ios.php" : "time_android.php"), device().info.version);
 }
 std::string URLS::LOG() { return address("log.php"); }
 std::string URLS::SAVE_DATA() { return address("save_data.php"); }

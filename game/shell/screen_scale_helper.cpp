@@ -22,40 +22,40 @@ void fit(Node layer, vec2 canvas, float top, float bottom) {
   if (!layer) return;
   layer.setAnchors(vec2(0.5f), vec2(0.5f));
   layer.setSizeDelta({canvas.x, canvas.y - top - bottom * 0.5f});
-  layer.setAnchored({0, (bottom * 0.5f - top) * 0.5f});
+  layer.setAnchoredPosition({0, (bottom * 0.5f - top) * 0.5f});
 }
 
 } // namespace
 
 vec2 ScreenScaleHelper::canvasSize() {
-  const Facts& facts = device().facts;
+  const DeviceInfo& facts = device().info;
   const float ratio = static_cast<float>(facts.width) / static_cast<float>(facts.height);
   return ratio < kWidth / kHeight ? vec2(kWidth, kWidth / ratio) : vec2(kHeight * ratio, kHeight);
 }
 
 void ScreenScaleHelper::Init() {
-  const Facts& facts = device().facts;
+  const DeviceInfo& facts = device().info;
   if (facts.width <= 0 || facts.height <= 0) return;
   const vec2 canvas = canvasSize();
   const float screen = static_cast<float>(facts.height);
   const float top = screen - facts.safe.w, bottom = facts.safe.y; // pixels
   const bool whole = std::abs(top + bottom) <= 1 && bottom <= 0;
   const float units = whole ? 0 : canvas.y / screen;
-  Dbg::Log(compose("[ScreenScale] Top:{0} Bottom:{1} ScreenH:{2}", top, bottom, screen));
+  Dbg::Log(formatText("[ScreenScale] Top:{0} Bottom:{1} ScreenH:{2}", top, bottom, screen));
 
-  UiCamera::setHalf(canvas.y / 2);
+  UiCamera::setHalfHeight(canvas.y / 2);
   ui.setSizeDelta(canvas);
   for (const Node layer : {main, view, viewTop, tips, guide}) fit(layer, canvas, top * units, bottom * units);
   for (const Node layer : {splash, loading, fitScreen}) fit(layer, canvas, 0, 0);
   FullSize = canvas;
-  FullAnchoredPos = main.anchored();
+  FullAnchoredPos = main.anchoredPosition();
   inited_ = true;
 }
 
 void ScreenScaleHelper::update(float) {
   if (!inited_) return;
-  if (safeArea_ != device().facts.safe) {
-    safeArea_ = device().facts.safe;
+  if (safeArea_ != device().info.safe) {
+    safeArea_ = device().info.safe;
     lastChangeTime_ = Loop::realTime();
     changed_ = true;
   }

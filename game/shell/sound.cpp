@@ -35,7 +35,7 @@ State& state() {
 const Clip& load(const SoundDeploy& row) {
   const std::string path = row.LoadPath();
   const auto [place, isNew] = state().clips.try_emplace(path);
-  if (isNew) place->second = clip(path);
+  if (isNew) place->second = loadClip(path);
   return place->second;
 }
 
@@ -72,7 +72,7 @@ Heard hear(int soundId) {
 }
 
 void playOnce(Channel& channel, int soundId) {
-  if (const Heard heard = hear(soundId); heard.clip) channel.once(heard.clip, heard.volume);
+  if (const Heard heard = hear(soundId); heard.clip) channel.playOnce(heard.clip, heard.volume);
 }
 
 } // namespace

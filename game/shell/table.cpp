@@ -45,7 +45,7 @@ const TableRows* TableDatabase::find(std::string_view name, const std::type_info
   const auto table = tables().find(name);
   if (table == tables().end()) return nullptr;
   if (*table->second->rowClass == row) return table->second.get();
-  throw std::logic_error(compose("The table {0} has rows of another class", name));
+  throw std::logic_error(formatText("The table {0} has rows of another class", name));
 }
 
 bool TableDatabase::read(std::string_view name, TableRows& rows, const RowColumns& columns) {
@@ -53,7 +53,7 @@ bool TableDatabase::read(std::string_view name, TableRows& rows, const RowColumn
   const std::string text = XResource::LoadTableText(name);
   std::vector<std::string> problems;
   const bool found = !text.empty() && readTable(text, name, rows, columns, problems);
-  if (!found) problems.push_back(compose("配置表不存在:{0}", name));
+  if (!found) problems.push_back(formatText("配置表不存在:{0}", name));
   for (std::string& problem : problems) Report(std::move(problem));
   return found;
 }

@@ -7,7 +7,7 @@
 #include <vector>
 
 // For kinds that may be made in a file of their own: whoever makes one enters its name.
-#define OPEN_NAMES(Enum, ...)                                                                                          \
+#define EXTENSIBLE_NAMES(Enum, ...)                                                                                    \
   inline std::vector<engine::Member>& membersOf(Enum) {                                                                \
     using enum Enum;                                                                                                   \
     static constexpr auto known = engine::detail::members(#__VA_ARGS__, std::array{__VA_ARGS__});                      \
@@ -41,7 +41,7 @@ NAMES(EMonsterAttackMode, None, Shoot, Melee)
 
 enum class EMonsterMoveMode : int { None, Direct, KeepDist, Round, RandomEnemy, ToFormationCenter,
   PatrolEnemyDirection, PatrolLR, FollowMaster };
-OPEN_NAMES(EMonsterMoveMode, None, Direct, KeepDist, Round, RandomEnemy, ToFormationCenter, PatrolEnemyDirection, PatrolLR,
+EXTENSIBLE_NAMES(EMonsterMoveMode, None, Direct, KeepDist, Round, RandomEnemy, ToFormationCenter, PatrolEnemyDirection, PatrolLR,
   FollowMaster)
 
 enum class EMonsterCollisionType : int { Default, None, Character, Surround, Fence_Vert, Fence_Horiz, Empty };
@@ -121,7 +121,7 @@ enum class ESkillAction : int { None, Doodad, UnbindDoodad, ShootDoodad, ShootBu
   TheWorld, SetMasterActive, BanShoot, CalcDot, AddDotTimer, SetDotDamageFac, CalcSpore, UI_ActiveSkillDebris,
   UI_ActiveFireKill, UI_AddSkillLayerIcon, UI_ActiveBloodSkill, AddShieldCoolDown, AddShieldRecoveryTimer,
   HeartToBlack, CameraShake };
-OPEN_NAMES(ESkillAction, None, Doodad, UnbindDoodad, ShootDoodad, ShootBullet, ShootBulletMuzzle, ShootBulletCurrGun,
+EXTENSIBLE_NAMES(ESkillAction, None, Doodad, UnbindDoodad, ShootDoodad, ShootBullet, ShootBulletMuzzle, ShootBulletCurrGun,
   ShootBulletCurrGunNoPene, ShootBulletCurrGunPlayFx, ShootAllBullet, ShootLaser, Explosion, AddBuff, AddRandomBuff,
   AddBuffRange, RemoveBuff, CastSkill, Cure, PlayEffect, PlayMasterRim, PlayMuzzleEffect, Dash, SummonMonster,
   CreateMonster, SummonSelf, Damage, DamageAoe, AddViewRange, ViewRangeDamage, ViewRangeColor, DestroyViewRangeBullet,
@@ -149,7 +149,7 @@ enum class BuffType : int { None, ShootRate, ReloadSpeed, ReloadTime, ForceReloa
   HeartToBlack, DisableHp, PlayerDoubleHurt, MissionBuff_Wind, MissionBuff_SmallCount, MissionBuff_EliteCount,
   MissionBuff_BossCount, MissionBuff_BossWord, MissionBuff_MonsterSpeed, MissionBuff_DisableBuff,
   MissionBuff_MonsterShield, Curse = 1001, FireDot, Freeze, Paralysis, Spore = 1009, PoisonDot };
-OPEN_NAMES(BuffType, None, ShootRate, ReloadSpeed, ReloadTime, ForceReloadTime, ShootRate_TheWorld, ReloadSpeed_TheWorld,
+EXTENSIBLE_NAMES(BuffType, None, ShootRate, ReloadSpeed, ReloadTime, ForceReloadTime, ShootRate_TheWorld, ReloadSpeed_TheWorld,
   ClipCount, ForceSetClipCount, BulletHitForce, BulletScale, BulletPenetratingCount, BulletBounce, BulletSplit,
   BulletSplitHoriz, BulletSpeed, BulletExplosionRange, BulletScreenBounce, DoodadMoveSpeed, DamageBySummonEntity,
   DamageByEnemyBuff, PickupRange, CureHpFactor, MoveSpeed, ShootingMoveSpeed, DebuffCd, PercentDamageFactor,

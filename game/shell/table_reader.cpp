@@ -118,7 +118,7 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
     if (!lines.next(line, ended)) line = {}, ended = false;
   } while (ended && line.starts_with('#'));
   if (line.empty() || !ended) {
-    problems.push_back(compose("{0}.tab has no header", name));
+    problems.push_back(formatText("{0}.tab has no header", name));
     return false;
   }
 
@@ -132,7 +132,7 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
   }
   const RowColumns::Column* key = header[0];
   if (!key || key->read != columns.readKey) {
-    problems.push_back(compose("{0} mainkey 不存在!!!", name));
+    problems.push_back(formatText("{0} mainkey 不存在!!!", name));
     return false;
   }
 
@@ -148,16 +148,16 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
       if (column && cellEnd != at) {
         const std::string_view cell = withoutQuotes({at, static_cast<std::size_t>(cellEnd - at)});
         if (!cell.empty() && !column->read(cell, row + column->offset))
-          problems.push_back(compose("{0}.tab 配置错误, Value与定义的类型不匹配: {1} (line {2}, column {3}){4}", name,
-                                     cell, lines.number, column->name,
-                                     column->choices ? "; it can be " + column->choices() : ""));
+          problems.push_back(formatText("{0}.tab 配置错误, Value与定义的类型不匹配: {1} (line {2}, column {3}){4}",
+                                        name, cell, lines.number, column->name,
+                                        column->choices ? "; it can be " + column->choices() : ""));
       }
       if (cellEnd == end) break;
       at = cellEnd + 1;
     }
     if (!rows.keep(row + key->offset))
-      problems.push_back(compose("Table Key is not the only! {\"tableName\": {0},  \"key\": {1} (line {2})", name,
-                                 line.substr(0, line.find('\t')), lines.number));
+      problems.push_back(formatText("Table Key is not the only! {\"tableName\": {0},  \"key\": {1} (line {2})", name,
+                                    line.substr(0, line.find('\t')), lines.number));
   }
   return true;
 }

@@ -29,7 +29,7 @@ int64_t lastSeen = 0;
 Task<bool> running;
 double retryAt = 0; // after a failure, in real time
 
-bool isRunning() { return !running.done() && !running.lost(); }
+bool isRunning() { return !running.done() && !running.abandoned(); }
 
 std::tm local(int64_t time) {
   const std::time_t seconds = time;
@@ -102,7 +102,7 @@ void TimeUtils::UpdateCheck() {
   tzset(); // the player may travel
   const int64_t now = GetTimeStampSec();
   if (lastSeen != 0 && std::abs(now - lastSeen) > kJump) {
-    log(Log::Error, compose("检查到时间改变, last:{0} curr:{1}", lastSeen, now));
+    log(Log::Error, formatText("检查到时间改变, last:{0} curr:{1}", lastSeen, now));
     HAS_SERVER_SYNC = false;
     difference += lastSeen - now; // nothing ends or waits longer until the service has answered
     retryAt = 0;
@@ -157,7 +157,7 @@ int64_t TimeUtils::GetTimeStampFromString(std::string_view date) {
     if (const auto date = inRange ? dateOf(*year, *month, *day) : year_month_day(); date.ok())
       return startOf(dayOf(date)) * 1000;
   }
-  Dbg::LogError(compose("Error parsing date: {0}", date));
+  Dbg::LogError(formatText("Error parsing date: {0}", date));
   return -1;
 }
 
@@ -176,18 +176,18 @@ TimeUtils::LeftTime TimeUtils::GetLeftDayHour(int64_t seconds) {
 }
 std::string TimeUtils::GetLeftDay(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
-  if (left.days > 0) return compose(G::R("{0}天{1}时"), left.days, PadZero(left.hours));
-  return compose(G::R("{0}时{1}分"), PadZero(left.hours), PadZero(left.minutes));
+  if (left.days > 0) return formatText(G::R("{0}天{1}时"), left.days, PadZero(left.hours));
+  return formatText(G::R("{0}时{1}分"), PadZero(left.hours), PadZero(left.minutes));
 }
 std::string TimeUtils::GetLeftDay3(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
   const std::string hours = PadZero(left.hours), minutes = PadZero(left.minutes);
-  if (left.days > 0) return compose(G::R("{0}天{1}时{2}分"), left.days, hours, minutes);
-  return compose(G::R("{0}时{1}分{2}秒"), hours, minutes, PadZero(left.seconds));
+  if (left.days > 0) return formatText(G::R("{0}天{1}时{2}分"), left.days, hours, minutes);
+  return formatText(G::R("{0}时{1}分{2}秒"), hours, minutes, PadZero(left.seconds));
 }
 std::string TimeUtils::GetLeftDay2(int64_t seconds) {
   const LeftTime left = GetLeftDayHour(seconds);
-  return left.days > 0 ? compose(G::R("{0}天"), left.days) : compose(G::R("{0}时"), PadZero(left.hours));
+  return left.days > 0 ? formatText(G::R("{0}天"), left.days) : formatText(G::R("{0}时"), PadZero(left.hours));
 }
 
 std::string TimeUtils::FormatYMD(int64_t time, std::string_view pattern) {

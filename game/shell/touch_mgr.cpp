@@ -19,8 +19,8 @@ void TouchMgr::RemoveController(ITouchX* controller) { std::erase(controllers, c
 
 void TouchMgr::Update() {
   for (const Pointer& pointer : input().pointers()) {
-    const bool ended = pointer.touch == Touch::Ended || pointer.touch == Touch::Cancelled;
-    if (pointer.touch != Touch::Began && !ended) continue;
+    const bool ended = pointer.phase == TouchPhase::Ended || pointer.phase == TouchPhase::Cancelled;
+    if (pointer.phase != TouchPhase::Began && !ended) continue;
     for (ITouchX* controller : controllers) {
       if (ended) controller->TouchEnd(pointer.id, pointer.position);
       else controller->TouchBegan(pointer.id, pointer.position);

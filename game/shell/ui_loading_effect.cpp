@@ -20,7 +20,7 @@ void UILoadingEffect::Move(float to, float duration) {
 
 Task<> UILoadingEffect::Play(float duration) {
   RealDestroy();
-  const Node curtain = clone(kTemplate, ScreenScaleHelper::Inst->fitScreen);
+  const Node curtain = cloneTemplate(kTemplate, ScreenScaleHelper::Inst->fitScreen);
   const Ref<UILoadingEffect> effect = curtain.get<UILoadingEffect>();
   _inst = effect;
   co_await wait(kStart);

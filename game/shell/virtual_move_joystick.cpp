@@ -41,7 +41,7 @@ void VirtualMoveJoystick::shownChanged(bool shown) {
 }
 
 void VirtualMoveJoystick::TouchBegan(int fingerId, vec2 position) {
-  if (target(position).above<Button>()) return;
+  if (nodeAt(position).above<Button>()) return;
   Release();
   fingerId_ = fingerId;
 }
@@ -58,7 +58,7 @@ void VirtualMoveJoystick::Release() {
   tell(EMoveJoyMode::None, {});
 }
 
-void VirtualMoveJoystick::after(float) {
+void VirtualMoveJoystick::afterUpdate(float) {
   if (fingerId_ >= 0)
     if (const std::optional<vec2> position = TouchMgr::GetTouchPos(fingerId_)) Follow(*position);
   if (!XPlatform::isMobile()) ReadKeys();

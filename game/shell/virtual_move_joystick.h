@@ -13,7 +13,7 @@ struct VirtualMoveJoystick : engine::Behaviour, ITouchX {
   FIELDS(VirtualMoveJoystick, Bg, Fore)
 
   void created() override;
-  void after(float dt) override;
+  void afterUpdate(float dt) override;
   void destroyed() override;
   void shownChanged(bool shown) override;
 

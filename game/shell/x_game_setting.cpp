@@ -25,17 +25,17 @@ void XGameSetting::SetAudioVolume(float volume) { Sound::SetGlobalAudioVolume(vo
 void XGameSetting::SetMusicVolume(float volume) { Sound::SetGlobalMusicVolume(volume); }
 
 void XGameSetting::RefreshGameResolutions(EResolution resolution) {
-  const Facts& facts = device().facts;
+  const DeviceInfo& facts = device().info;
   if (!XPlatform::isMobile() || facts.width <= 0) return;
   constexpr int widths[] = {640, 720, 1080};
   const int width = widths[static_cast<int>(resolution)];
   const int height =
       toInt(static_cast<float>(facts.height) / static_cast<float>(facts.width) * static_cast<float>(width));
   setRenderHeight(height);
-  Dbg::Log(compose("Drawing {0} x {1}", width, height));
+  Dbg::Log(formatText("Drawing {0} x {1}", width, height));
 }
 
-const std::string& XGameSetting::GetSystemLanguage() { return device().facts.language; }
+const std::string& XGameSetting::GetSystemLanguage() { return device().info.language; }
 
 void PhoneVibrateHelper::Vibrate(int pattern) {
   if (XGameSetting::Vibration) device().vibrate(pattern);

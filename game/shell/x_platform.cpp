@@ -26,7 +26,7 @@ constexpr std::string_view kWeakGpus[] = {
 // What the device doesn't tell is no objection.
 bool below(int value, int needed) { return value > 0 && value < needed; }
 
-bool isWeak(const Facts& facts) {
+bool isWeak(const DeviceInfo& facts) {
   for (const std::string_view gpu : kWeakGpus)
     if (facts.gpu.find(gpu) != std::string::npos) return true;
   return below(facts.cores, 4) || below(facts.memory, 4000) || below(facts.gpuMemory, 2000);
@@ -36,20 +36,21 @@ bool isWeak(const Facts& facts) {
 
 void XPlatform::Init() {
   Platform = static_cast<EPlatform>(AppSettings::Get().platform);
-  const Facts& facts = device().facts;
+  const DeviceInfo& facts = device().info;
   DefaultLowQuality = isWeak(facts);
-  Dbg::Log(compose("{0} cores, {1} MB, GPU {2} with {3} MB, textures up to {4}: {5} quality", facts.cores, facts.memory,
-                   facts.gpu, facts.gpuMemory, facts.largestTexture, DefaultLowQuality ? "low" : "full"));
+  Dbg::Log(formatText("{0} cores, {1} MB, GPU {2} with {3} MB, textures up to {4}: {5} quality", facts.cores,
+                      facts.memory, facts.gpu, facts.gpuMemory, facts.maxTextureSize,
+                      DefaultLowQuality ? "low" : "full"));
 }
 
 float XPlatform::DeviceDiagonalSizeInInches() {
-  const Facts& facts = device().facts;
+  const DeviceInfo& facts = device().info;
   if (facts.dpi <= 0) return 0;
   return std::hypot(static_cast<float>(facts.width), static_cast<float>(facts.height)) / facts.dpi;
 }
 
 bool XPlatform::CheckIsTablet() {
-  const Facts& facts = device().facts;
+  const DeviceInfo& facts = device().info;
   const auto [shorter, longer] = std::minmax(facts.width, facts.height);
   return longer < 2 * shorter && DeviceDiagonalSizeInInches() > 6.5f;
 }

@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF", kUtf16Mark = "\xFF\xFE";
 
 std::string entryName(std::string_view table) {
-  std::string name = compose("Tables_{0}.tab", table);
+  std::string name = formatText("Tables_{0}.tab", table);
   std::replace(name.begin(), name.end(), '/', '_');
   return name;
 }
@@ -28,7 +28,7 @@ std::string entryName(std::string_view table) {
 bool XResource::CacheTableZip(std::string_view password) {
   constexpr std::string_view kFile = "Auto/vieslfier";
   const Resources::Bytes archive = Resources::bytes(kFile);
-  if (!archive) TableDatabase::Report(compose("The tables' archive is missing: {0}", kFile));
+  if (!archive) TableDatabase::Report(formatText("The tables' archive is missing: {0}", kFile));
   return archive && ZipFromBytes(*archive, password);
 }
 
@@ -37,7 +37,7 @@ bool XResource::ZipFromBytes(std::string_view bytes, std::string_view password) 
   if (!archive) {
     constexpr const char* reasons[] = {"", "it is damaged", "its password is another one", "it is too large"};
     TableDatabase::Report(
-        compose("The tables' archive can't be opened: {0}", reasons[static_cast<int>(archive.error)]));
+        formatText("The tables' archive can't be opened: {0}", reasons[static_cast<int>(archive.error)]));
     return false;
   }
   for (auto& [name, content] : archive.entries) ZipTextCache[name] = std::move(content);
@@ -56,16 +56,16 @@ bool XResource::CacheTableFolder(const std::string& folder) {
       any = true;
     }
   }
-  if (!any) log(Log::Error, compose("No tables in {0}", folder));
+  if (!any) log(Log::Error, formatText("No tables in {0}", folder));
   return any;
 }
 
 std::string XResource::LoadTableText(std::string_view name) {
   const auto entry = ZipTextCache.find(entryName(name));
   if (entry == ZipTextCache.end())
-    TableDatabase::Report(compose("读取配置表缓存失败:Tables/{0}.tab filename:{1}", name, entryName(name)));
+    TableDatabase::Report(formatText("读取配置表缓存失败:Tables/{0}.tab filename:{1}", name, entryName(name)));
   std::string text = entry == ZipTextCache.end() ? std::string() : DecodeText(entry->second);
-  if (text.empty()) TableDatabase::Report(compose("GetTextResource failed:Tables/{0}.tab", name));
+  if (text.empty()) TableDatabase::Report(formatText("GetTextResource failed:Tables/{0}.tab", name));
   return text;
 }
 
@@ -74,6 +74,6 @@ std::string DecodeText(std::string_view bytes) {
   const bool wide = bytes.starts_with(kUtf16Mark);
   std::optional<std::string> text = wide ? utf16leToUtf8(bytes.substr(kUtf16Mark.size())) : gbkToUtf8(bytes);
   if (!text)
-    log(Log::Error, compose("A text of {0} bytes is damaged: it is no {1}", bytes.size(), wide ? "UTF-16" : "GBK"));
+    log(Log::Error, formatText("A text of {0} bytes is damaged: it is no {1}", bytes.size(), wide ? "UTF-16" : "GBK"));
   return text ? std::move(*text) : std::string();
 }

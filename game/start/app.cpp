@@ -29,7 +29,7 @@ std::string App::Open(const DeviceSettings& settings) {
   if (const std::string problem = device().open(settings); !problem.empty()) return problem;
   running.reset();
   running.emplace((device().player / "running").string());
-  if (running->taken()) return "Vantor is running already"; // two would write over each other's records
+  if (running->heldElsewhere()) return "Vantor is running already"; // two would write over each other's records
   AppSettings::Read();
   XPlatform::Init();
   Audio::open(settings.backEnd == BackEnd::Window);
@@ -69,10 +69,10 @@ int App::Run(const DeviceSettings& settings) {
     std::fprintf(stderr, "%s\n", problem.c_str());
     return 1;
   }
-  device().onNotice([](Notice notice) {
-    if (notice != Notice::Background && notice != Notice::Foreground) return;
-    Audio::pauseAll(notice == Notice::Background);
-    device().keepAwake(notice == Notice::Foreground); // a folded window lets the screen sleep and lock
+  device().onAppEvent([](AppEvent notice) {
+    if (notice != AppEvent::Background && notice != AppEvent::Foreground) return;
+    Audio::pauseAll(notice == AppEvent::Background);
+    device().keepAwake(notice == AppEvent::Foreground); // a folded window lets the screen sleep and lock
   });
   device().run(Frame);
   Close();

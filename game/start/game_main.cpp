@@ -35,16 +35,16 @@ namespace {
 
 constexpr float kRedDots = 10, kAskAgain = 30; // seconds
 
-void onNotice(Notice notice) {
-  if (notice == Notice::Background || notice == Notice::Quitting) {
+void onNotice(AppEvent notice) {
+  if (notice == AppEvent::Background || notice == AppEvent::Quitting) {
     Player::Flush();
     Setting::Flush();
     Lobby::Logger::Flush();
     [[maybe_unused]] const bool written = LocalStorage::Flush(); // else it has said so, and nothing more can be done
   }
-  if (notice != Notice::Background) return;
-  Resources::trim();
-  trimPages();
+  if (notice != AppEvent::Background) return;
+  Resources::unloadUnused();
+  freeUnusedPages();
 }
 
 } // namespace
@@ -53,7 +53,7 @@ HOOK(LobbyManager::Build, [](Node root) { root.add<GameMain>(); })
 
 void GameMain::created() {
   Inst = *this;
-  notices_ = device().onNotice(onNotice);
+  notices_ = device().onAppEvent(onNotice);
   Dbg::Log("# Start Init Game");
   G::UIManager = std::make_shared<UIManager>();
   G::SceneManager = std::make_shared<SceneLoader>();
@@ -105,7 +105,7 @@ void GameMain::UpdateConfiguration(float dt) {
 }
 
 void GameMain::destroyed() {
-  device().removeNotice(notices_);
+  device().removeAppEventHandler(notices_);
   PauseHelper::ResetPause();
   GameEventCenter::ClearListener();
   G::SceneManager->UnloadCurrentScene();

@@ -67,7 +67,7 @@ void forgetTables() {
   AppSettings::Read();
   TableDatabase::ClearCache();
   World& battle = Combat::BattleWorld();
-  if (const Entity tables = battle.holder<Combat::CacheProperties>()) battle.destroy(tables);
+  if (const Entity tables = battle.singletonEntity<Combat::CacheProperties>()) battle.destroy(tables);
 }
 
 } // namespace

@@ -62,7 +62,7 @@ public:
     engine::Loop::step(0);
     OwnService::Close();
     engine::World& battle = Combat::BattleWorld();
-    if (const engine::Entity tables = battle.holder<Combat::CacheProperties>()) battle.destroy(tables);
+    if (const engine::Entity tables = battle.singletonEntity<Combat::CacheProperties>()) battle.destroy(tables);
     XResource::ZipTextCache.clear();
     TableDatabase::ClearCache();
     engine::Templates::trim();

@@ -48,15 +48,15 @@ struct Attack {
 
 std::vector<Attack> attacks() {
   const auto post = [](const char* page, const std::string& form) {
-    return engine::compose("POST /vantor/{0} HTTP/1.1\r\nContent-Length: {1}\r\n\r\n{2}", page, form.size(), form);
+    return engine::formatText("POST /vantor/{0} HTTP/1.1\r\nContent-Length: {1}\r\n\r\n{2}", page, form.size(), form);
   };
   const std::string begin = R"({"player":{},"list":)";
   const std::string brackets = begin + repeated("[", 1 << 20), numbers = begin + "[" + repeated("1,", 1 << 20) + "1]}";
   return {
       {"says nothing", 600, "", true},
       {"a byte now and then", 60, "POST /vantor/save_data.php HTTP/1.1\r\n", true, true},
-      {"a body that never ends", 200, engine::compose(kPut, 2000000) + repeated("x", 300000), true},
-      {"a body beyond all limits", 20, engine::compose(kPut, "99999999999999999999") + "x"},
+      {"a body that never ends", 200, engine::formatText(kPut, 2000000) + repeated("x", 300000), true},
+      {"a body beyond all limits", 20, engine::formatText(kPut, "99999999999999999999") + "x"},
       {"a head that never ends", 20, "GET /vantor/time_android.php HTTP/1.1\r\n" + repeated("a: b\r\n", 100000)},
       {"thousands of fields", 10, post("log.php", repeated("a&", 1 << 20))},
       {"the same part a thousand times", 10,

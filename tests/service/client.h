@@ -26,12 +26,12 @@ public:
   explicit Client(std::string_view address)
       : port_(engine::parseInt(address.substr(address.rfind(':') + 1)).value_or(0)) {}
 
-  Reply get(std::string_view page) const { return ask(engine::compose("GET {0} HTTP/1.1\r\n\r\n", page)); }
+  Reply get(std::string_view page) const { return ask(engine::formatText("GET {0} HTTP/1.1\r\n\r\n", page)); }
   Reply post(std::string_view page, const std::vector<std::pair<std::string, std::string>>& fields) const {
     return postForm(page, form(fields));
   }
   Reply postForm(std::string_view page, std::string_view form) const {
-    return ask(engine::compose("POST {0} HTTP/1.1\r\nContent-Length: {1}\r\n\r\n{2}", page, form.size(), form));
+    return ask(engine::formatText("POST {0} HTTP/1.1\r\nContent-Length: {1}\r\n\r\n{2}", page, form.size(), form));
   }
   static std::string form(const std::vector<std::pair<std::string, std::string>>& fields) {
     std::string text;

@@ -21,7 +21,7 @@ struct Player {
   std::atomic<int> sent = 0, kept = 0; // numbers of his saves
 
   std::string save() const {
-    return engine::compose(R"({"player":{"number":{0}},"list":"{1}"})", sent.load(), std::string(100000, 'x'));
+    return engine::formatText(R"({"player":{"number":{0}},"list":"{1}"})", sent.load(), std::string(100000, 'x'));
   }
   void upload(const Client& service) {
     for (;;) {

@@ -155,11 +155,11 @@ MissionParam paramOf(BattleOptions& options) {
 uint64_t hashOf(World& battle) {
   uint64_t hash = 14695981039346656037ull;
   const auto add = [&](auto value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 1099511628211ull; };
-  battle.each<Any<LocalTransform>>(
+  battle.each<Present<LocalTransform>>(
       [&](const LocalTransform& place) { add(place.position.x), add(place.position.y), add(place.scale); });
-  battle.each<Any<Combat::CreatureProperties>>(
+  battle.each<Present<Combat::CreatureProperties>>(
       [&](const Combat::CreatureProperties& creature) { add(creature.CurHp); });
-  if (const auto* random = battle.one<Combat::RandomSeeds>()) add(random->state);
+  if (const auto* random = battle.singleton<Combat::RandomSeeds>()) add(random->state);
   return hash;
 }
 
@@ -209,7 +209,7 @@ void Session::step() {
   World& battle = Combat::BattleWorld();
   Loop::step(kFrame);
   result_.seconds += kFrame;
-  auto* random = battle.one<Combat::RandomSeeds>();
+  auto* random = battle.singleton<Combat::RandomSeeds>();
   if (random && !std::exchange(seeded_, true)) static_cast<Random&>(*random) = Random::seeded(options_.seed);
   for (const EventData& event : std::exchange(DataTransfer::ToLobbyEvents, {})) listen(event);
   if (!Combat::LocalPlayer(battle)) return;
@@ -218,7 +218,8 @@ void Session::step() {
 }
 
 BattleResult Session::result() {
-  if (const auto* drops = Combat::BattleWorld().one<Combat::DynamicExpData>()) result_.dropped = drops->TotalDropExp;
+  if (const auto* drops = Combat::BattleWorld().singleton<Combat::DynamicExpData>())
+    result_.dropped = drops->TotalDropExp;
   result_.hash = std::to_string(hashOf(Combat::BattleWorld()));
   return result_;
 }
@@ -262,7 +263,7 @@ void Session::listen(const EventData& event) {
 
 void Session::noteHits(World& battle) {
   const Entity self = Combat::LocalPlayer(battle);
-  const auto* hit = battle.on<Combat::EnterHitTag>(self) ? battle.get<Combat::EnterHitTag>(self) : nullptr;
+  const auto* hit = battle.isEnabled<Combat::EnterHitTag>(self) ? battle.get<Combat::EnterHitTag>(self) : nullptr;
   if (!hit) return;
   const auto* monster = battle.get<Combat::MonsterProperties>(hit->Attacker);
   result_.hurtBy.push_back(monster ? monster->Id : 0);

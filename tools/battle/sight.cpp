@@ -42,13 +42,13 @@ struct Eye {
 // Who runs in a line keeps to it, all others come after him.
 Danger dangerOf(World& battle, Entity monster, const Combat::CreatureProperties& creature, vec2 place, float scale) {
   Danger danger{.place = place, .reach = 0.5f + 0.5f * scale};
-  if (battle.on<Combat::CreatureDashTag>(monster)) {
+  if (battle.isEnabled<Combat::CreatureDashTag>(monster)) {
     const auto& dash = *battle.get<Combat::CreatureDashTag>(monster);
     danger.flight = flat(dash.Forward) * dash.Action.Speed;
   } else if (battle.get<Combat::MonsterMovePatrolEnemyDirection>(monster) ||
              battle.get<Combat::MonsterMovePatrolLR>(monster)) {
     danger.flight = flat(creature.MoveForward) * creature.MoveSpeedResult;
-  } else if (!battle.on<Combat::DisableMoveTag>(monster)) {
+  } else if (!battle.isEnabled<Combat::DisableMoveTag>(monster)) {
     danger.chase = creature.MoveSpeedResult;
   }
   return danger;
@@ -68,7 +68,8 @@ void lookForWayOut(Eye& eye, const std::vector<std::pair<vec2, float>>& ring) {
     const vec2 way = place - eye.sight.self;
     for (int i = 0; i < kWays; ++i) {
       const float angle = 2 * kPi * static_cast<float>(i) / kWays;
-      if (glm::dot(unit(way), vec2(cosine(angle), sine(angle))) > 0.85f) points[i] += hp / (1 + glm::length(way));
+      if (glm::dot(normalizeOrZero(way), vec2(cosine(angle), sine(angle))) > 0.85f)
+        points[i] += hp / (1 + glm::length(way));
     }
   }
   const auto thinnest = std::ranges::min_element(points) - points.begin();

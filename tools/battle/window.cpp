@@ -31,7 +31,7 @@ constexpr std::pair<Key, int> kChoices[] = {{Key::Digit1, 0}, {Key::Digit2, 1}, 
 class Watcher {
 public:
   explicit Watcher(const BattleOptions& options) : session_(options), byHand_(options.byHand) {
-    clone("UI/Battle/MoveStick", ui);
+    cloneTemplate("UI/Battle/MoveStick", ui);
     const SceneDeploy* scene = SceneDeploy::GetDeploy(DataTransfer::Params.SceneId);
     if (scene) Sound::PlayMusic(scene->Bgm);
   }
@@ -91,7 +91,7 @@ private:
     const float y = canvas.y - 70;
     if (overlay::button({20, y, 150, 50}, paused_ ? "go on" : "pause")) paused_ = !paused_;
     if (overlay::button({180, y, 150, 50}, "one step")) paused_ = single_ = true;
-    if (overlay::button({340, y, 190, 50}, compose("speed {0}", speed_))) speed_ = speed_ >= 4 ? 0.25f : speed_ * 2;
+    if (overlay::button({340, y, 190, 50}, formatText("speed {0}", speed_))) speed_ = speed_ >= 4 ? 0.25f : speed_ * 2;
     if (overlay::button({540, y, 320, 50}, byHand_ ? "you play" : "he plays himself"))
       session_.setByHand(byHand_ = !byHand_);
     showOffer(canvas);
@@ -110,7 +110,7 @@ private:
       const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(offer[i]);
       const std::string name = row ? G::R(row->name) : std::to_string(offer[i]);
       const overlay::Box box{canvas.x / 2 - 400, canvas.y / 3 + 110 * static_cast<float>(i), 800, 96};
-      if (overlay::button(box, compose("{0}   {1}", i + 1, name))) choose(static_cast<int>(i));
+      if (overlay::button(box, formatText("{0}   {1}", i + 1, name))) choose(static_cast<int>(i));
     }
   }
 
@@ -121,11 +121,13 @@ private:
     battle.each<Combat::BulletProperties>([&](Combat::BulletProperties&) { ++bullets; });
     const BattleResult& result = session_.soFar();
     const std::string lines[] = {
-        compose("{0} of {1} s", toInt(DataTransfer::MissionTime), toInt(DataTransfer::TotalTime)),
-        compose("level {0}   kills {1}   gold {2}", result.level, result.kills, result.gold),
-        compose("monsters {0}   bullets {1}", monsters, bullets),
-        compose("skill {0}", session_.skillWait() > 0 ? compose("in {0} s", toInt(session_.skillWait()) + 1) : "ready"),
-        compose("{0} fps   {1} pieces in {2} draws", toInt(fps_), drawCounters().instances, drawCounters().draws)};
+        formatText("{0} of {1} s", toInt(DataTransfer::MissionTime), toInt(DataTransfer::TotalTime)),
+        formatText("level {0}   kills {1}   gold {2}", result.level, result.kills, result.gold),
+        formatText("monsters {0}   bullets {1}", monsters, bullets),
+        formatText("skill {0}",
+                   session_.skillWait() > 0 ? formatText("in {0} s", toInt(session_.skillWait()) + 1) : "ready"),
+        formatText("{0} fps   {1} pieces in {2} draws", toInt(fps_), drawCounters().instances,
+                   drawCounters().drawCalls)};
     overlay::panel({20, 20, 520, 20 + kLine * static_cast<float>(std::size(lines))});
     float y = 28;
     for (const std::string& line : lines) {

@@ -180,7 +180,7 @@ void checkDrops() {
       for (const std::vector<int>& entry : *list) {
         rule(entry.size() == 3, row, column, "an entry is item, weight and count");
         rule(entry.empty() || entry[0] == 0 || DropItemDeploy::GetDeploy(entry[0]), row, column,
-             compose("there is no DropItem {0}", entry.empty() ? 0 : entry[0]));
+             formatText("there is no DropItem {0}", entry.empty() ? 0 : entry[0]));
       }
   for (const DropItemDeploy& item : DropItemDeploy::GetTable()) {
     rule(!(item.CanMagnet || item.AutoPick) || item.Acceleration > 0, item, "Acceleration", "it never comes back");

@@ -79,8 +79,8 @@ void checkFigures(const Sheets& sheets) {
           if (isDamage(id, cell)) damages.insert(static_cast<float>(number));
         }
     for (const int told : percentagesIn(text))
-      rule(percentages.contains(told), row, column, compose("nothing that skill {0} does makes {1}%", skill, told));
-    rule(damages.contains(damage), row, "DamagePercent", compose("nothing that skill {0} does deals this", skill));
+      rule(percentages.contains(told), row, column, formatText("nothing that skill {0} does makes {1}%", skill, told));
+    rule(damages.contains(damage), row, "DamagePercent", formatText("nothing that skill {0} does deals this", skill));
   };
   for (const SkillSelectDeploy& row : SkillSelectDeploy::GetTable())
     compare(row, row.id, "desc", row.desc, row.DamagePercent);

@@ -48,7 +48,7 @@ std::set<int> itemsOfBeginners() {
          row, "id", "only what is owned once can be given at every login");
   }
   for (const auto& [category, what] : {std::pair{Gun, "a gun"}, {Hero, "a hero"}})
-    rule(hasAny(ids, category), ItemsInitDeploy::TableName, compose("nobody begins without {0}", what));
+    rule(hasAny(ids, category), ItemsInitDeploy::TableName, formatText("nobody begins without {0}", what));
   rule(ids.contains(101) && ids.contains(201), ItemsInitDeploy::TableName, "it needs 101 and 201");
   return ids;
 }
@@ -70,8 +70,8 @@ void checkClasses(std::set<int> owned, const MissionRewardDeploy* upTo, std::str
       ++classes;
       plain += row && !banned(row->type) && !banned(row->type2);
     }
-  rule(classes >= 6, ItemsInitDeploy::TableName, compose("{0} opens before a player owns six classes", what));
-  rule(plain >= 1, ItemsInitDeploy::TableName, compose("{0} opens with nothing but summons and areas", what));
+  rule(classes >= 6, ItemsInitDeploy::TableName, formatText("{0} opens before a player owns six classes", what));
+  rule(plain >= 1, ItemsInitDeploy::TableName, formatText("{0} opens with nothing but summons and areas", what));
 }
 
 void checkModules(const std::set<int>& first) {
@@ -155,7 +155,7 @@ void checkTalentsAndChips() {
   for (const int rarity : {4, 5}) {
     std::set<int> groups;
     for (const ChipListDeploy* word : ChipListDeploy::GetDeployList(rarity)) groups.insert(word->Group);
-    rule(groups.size() >= 2, ChipListDeploy::TableName, compose("rarity {0} needs words of several groups", rarity));
+    rule(groups.size() >= 2, ChipListDeploy::TableName, formatText("rarity {0} needs words of several groups", rarity));
   }
 }
 
@@ -237,7 +237,7 @@ void checkThreeDays() {
 template<class Row> void checkFilled(const Row& row) {
   int column = 0;
   for (const int count : {row.count1, row.count2, row.count3})
-    ++column, rule(count > 0, row, compose("count{0}", column), "no reward may be empty");
+    ++column, rule(count > 0, row, formatText("count{0}", column), "no reward may be empty");
 }
 
 void checkPassAndFund() {
@@ -343,7 +343,7 @@ namespace {
 template<class Row, class Value>
 void expect(int id, Value Row::*column, std::string_view name, std::type_identity_t<Value> value) {
   if (const Row* row = Row::GetTable().GetSection(id))
-    rule(row->*column == value, *row, name, compose("texts and code have {0}", value));
+    rule(row->*column == value, *row, name, formatText("texts and code have {0}", value));
 }
 
 int lengthOf(int missionId) {

@@ -32,14 +32,14 @@ bool hasPicture(std::string_view atlasName, std::string_view name) {
 
 Node viewOf(int resource) {
   const ResourceDeploy* row = ResourceDeploy::GetDeploy(resource);
-  return row && Templates::exists(row->LoadPath()) ? Templates::pattern(row->LoadPath()) : Node();
+  return row && Templates::exists(row->LoadPath()) ? Templates::prototype(row->LoadPath()) : Node();
 }
 
 void checkNames(const MonsterDeploy& monster, Node node, const Combat::MonsterController& view) {
-  const std::string name = lowered(node.name());
+  const std::string name = toLowerAscii(node.name());
   const bool isPart = node == view.Shadow || (view.DieRoot && node == view.DieRoot->node);
   rule(isPart || (name.find("die") == std::string::npos && name.find("shadow") == std::string::npos), monster, "ResId",
-       compose("the node {0} of its view is taken for its death or shadow", node.name()));
+       formatText("the node {0} of its view is taken for its death or shadow", node.name()));
   if (!isPart)
     for (Node child = node.firstChild(); child; child = child.next()) checkNames(monster, child, view);
 }
@@ -48,8 +48,8 @@ void checkDeath(const MonsterDeploy& monster, Node node) {
   const Ref<Sprite> sheet = node.below<Sprite>(true);
   if (!sheet || !sheet->picture) return bad(monster, "ResId", "its death has no sheet");
   const float frames = static_cast<float>(sheet->picture->columns * sheet->picture->rows);
-  rule(sheet->look.integer(Prop::IsLoop) == 0, monster, "ResId", "its death never ends");
-  rule(frames < kLongestDeath * sheet->look.get(Prop::Fps), monster, "ResId",
+  rule(sheet->material.integer(Prop::IsLoop) == 0, monster, "ResId", "its death never ends");
+  rule(frames < kLongestDeath * sheet->material.get(Prop::Fps), monster, "ResId",
        "its death takes too long: it would vanish without its drops");
 }
 
@@ -67,7 +67,7 @@ void checkViews() {
     if (const Node node = viewOf(hero.ResId))
       for (const char* part : {"Front/Idle", "Front/Run", "Back/Idle", "Back/Run", "Side/Idle", "Side/Run", "Front/Gun",
                                "Back/Gun", "Side/Gun_Left", "Side/Gun_Right", "Shadow"})
-        rule(bool(node.find(part)), hero, "ResId", compose("its view has no {0}", part));
+        rule(bool(node.find(part)), hero, "ResId", formatText("its view has no {0}", part));
   for (const GunDeploy& gun : GunDeploy::GetTable())
     if (const Node node = viewOf(gun.ResId)) {
       const Ref<Combat::PlayerGun> view = node.get<Combat::PlayerGun>();
@@ -81,7 +81,7 @@ void checkLooks(const Sheets& sheets, const std::filesystem::path& sources) {
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     if (cell.text.empty()) return;
     const auto need = [&](bool found, std::string_view what) {
-      if (!found) bad(table, line.key, cell.column, compose("there is no {0} {1}", what, cell.text));
+      if (!found) bad(table, line.key, cell.column, formatText("there is no {0} {1}", what, cell.text));
     };
     const std::string path = "Auto/" + std::string(cell.text);
     if (meaning.kind == Kind::Icon) {
@@ -90,22 +90,22 @@ void checkLooks(const Sheets& sheets, const std::filesystem::path& sources) {
     }
     if (meaning.kind == Kind::Template)
       need(Templates::exists(table == ResourceDeploy::TableName ? path : std::string(cell.text)), "template");
-    if (meaning.kind == Kind::Sound) need(bool(clip(path)), "sound");
+    if (meaning.kind == Kind::Sound) need(bool(loadClip(path)), "sound");
   });
   for (const Literal& literal : literalsBelow(sources)) {
     const std::string& text = literal.text;
     const bool isPath = text.starts_with("UI/") || text.starts_with("Default/");
     if (isPath && !text.ends_with('/') && text.find('{') == std::string::npos && !Templates::exists(text))
-      problems.push_back(compose("{0}: there is no template {1}", literal.place, text));
+      problems.push_back(formatText("{0}: there is no template {1}", literal.place, text));
     if (literal.statement.ends_with("SetSprite(") && !hasPicture("Icon", text))
-      problems.push_back(compose("{0}: there is no picture {1}", literal.place, text));
+      problems.push_back(formatText("{0}: there is no picture {1}", literal.place, text));
   }
   // Reading a template says what is wrong with it.
   for (const std::string& path : Templates::list())
-    for (const Ref<Particles>& particles : Templates::pattern(path).all<Particles>())
+    for (const Ref<Particles>& particles : Templates::prototype(path).all<Particles>())
       if (particles->max < 1 || particles->max > kMostParticles)
-        problems.push_back(compose("{0}.xml: particles have a max of {1}, it has to be from 1 to {2}", path,
-                                   particles->max, kMostParticles));
+        problems.push_back(formatText("{0}.xml: particles have a max of {1}, it has to be from 1 to {2}", path,
+                                      particles->max, kMostParticles));
   checkViews();
 }
 

@@ -196,7 +196,7 @@ void checkRow(const Sheets& sheets, std::string_view table, const Line& line, st
   const auto target = sheets.find(meaning.table);
   if (id == 0 ? meaning.needed : target == sheets.end() || !target->second.ids.contains(static_cast<int>(id)))
     bad(table, line.key, column,
-        id == 0 ? "it has to name something" : compose("there is no {0} {1}", meaning.table, id));
+        id == 0 ? "it has to name something" : formatText("there is no {0} {1}", meaning.table, id));
 }
 
 // Parameters stand in columns of one name with their numbers behind it.

@@ -70,7 +70,7 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
   for (const SpawnTemplateDeploy* row : templatesOf(mission, waves)) {
     kinds.insert(row->API);
     rule(!pool->GetByType(row->PoolName).empty(), mission, "PoolId",
-         compose("the pool has nobody for its template {0} ({1})", row->id, enumName(row->PoolName)));
+         formatText("the pool has nobody for its template {0} ({1})", row->id, enumName(row->PoolName)));
   }
   rule(!pool->normal.empty(), mission, "PoolId", "the pool has no ordinary monsters");
   const auto has = [&](ESpawnTemplate kind) { return kinds.contains(kind); };
@@ -117,7 +117,7 @@ void checkPlaces() {
       const std::size_t places = guest == guests.end() ? placesOf(mission, *wave) : guest->second;
       const auto isThere = [&](int place) { return place >= 0 && static_cast<std::size_t>(place) < places; };
       if (!std::ranges::all_of(wave->MonsterIdIndex, isThere) && told.insert(wave).second)
-        bad(*wave, "MonsterIdIndex", compose("mission {0} has only {1} ordinary monsters", mission.id, places),
+        bad(*wave, "MonsterIdIndex", formatText("mission {0} has only {1} ordinary monsters", mission.id, places),
             "MonsterSpawn/" + mission.SpawnTimeline);
     }
 }

@@ -146,7 +146,7 @@ void checkNumbers(const Sheets& sheets) {
   for (const std::string_view line : split(kFixed, '\n'))
     if (const auto parts = words(line); parts.size() == 2)
       for (const int id : numbersOf(parts[1]))
-        rule(sheets.find(parts[0])->second.ids.contains(id), parts[0], compose("row {0} is missing", id));
+        rule(sheets.find(parts[0])->second.ids.contains(id), parts[0], formatText("row {0} is missing", id));
   for (const std::string_view name : words(kCounted)) checkCounted(name, sheets.find(name)->second);
 
   for (const auto& [name, sheet] : sheets) {
@@ -174,7 +174,7 @@ void checkReleased(const Sheets& sheets, const std::filesystem::path& content) {
     if (const auto parts = words(line); parts.size() == 2)
       for (const int id : numbersOf(parts[1]))
         rule(sheets.find(parts[0])->second.ids.contains(id), parts[0],
-             compose("row {0} is gone, but players may have it", id));
+             formatText("row {0} is gone, but players may have it", id));
 }
 
 void noteReleased(const std::filesystem::path& content) {

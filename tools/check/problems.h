@@ -13,7 +13,7 @@ namespace check {
 inline std::vector<std::string> problems;
 
 inline void bad(std::string_view table, std::string_view row, std::string_view column, std::string_view why) {
-  problems.push_back(engine::compose("{0}.tab, row {1}, {2}: {3}", table, row, column, why));
+  problems.push_back(engine::formatText("{0}.tab, row {1}, {2}: {3}", table, row, column, why));
 }
 
 // The key of a row as its file has it.
@@ -39,7 +39,7 @@ template<engine::Record Row> void rule(bool kept, const Row& row, std::string_vi
 }
 // One that a whole table has to keep.
 inline void rule(bool kept, std::string_view table, std::string_view why) {
-  if (!kept) problems.push_back(engine::compose("{0}.tab: {1}", table, why));
+  if (!kept) problems.push_back(engine::formatText("{0}.tab: {1}", table, why));
 }
 
 } // namespace check

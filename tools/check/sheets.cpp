@@ -97,7 +97,7 @@ void addNamed(Sheets& sheets, const std::string& folder, std::string Owner::*col
 // Files that neither the code nor another table names.
 void findUnread(const Sheets& sheets) {
   std::set<std::string> read;
-  for (const auto& [name, sheet] : sheets) read.insert(compose("Tables_{0}.tab", replaced(name, "/", "_")));
+  for (const auto& [name, sheet] : sheets) read.insert(formatText("Tables_{0}.tab", replaced(name, "/", "_")));
   for (const auto& [file, bytes] : XResource::ZipTextCache)
     if (!read.contains(file)) problems.push_back(file + ": no row class in tools/check/sheets.cpp reads it");
 }

@@ -23,7 +23,7 @@ struct Action {
   ESkillAction kind{};
   std::array<float, 8> p{};
   int number = 0;
-  std::string column(int parameter) const { return compose("End_{0}_Param{1}", number, parameter); }
+  std::string column(int parameter) const { return formatText("End_{0}_Param{1}", number, parameter); }
   // Ids of skills that this one leads to.
   std::vector<int> skills() const {
     std::vector<int> ids;
@@ -82,8 +82,8 @@ bool handsOn(ESkillTrigger trigger, Combat::HandsOn what) {
 
 void checkAction(const SkillDeploy& skill, const Action& action) {
   const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
-  if (!kind) return bad(skill, compose("End_{0}", action.number), "nobody can do this");
-  checkParameters(skill, *kind, std::span<const float>(action.p), compose("End_{0}_Param{1}", action.number, "{0}"));
+  if (!kind) return bad(skill, formatText("End_{0}", action.number), "nobody can do this");
+  checkParameters(skill, *kind, std::span<const float>(action.p), formatText("End_{0}_Param{1}", action.number, "{0}"));
   rule(action.kind != ESkillAction::AddBuff || skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy ||
            action.p[0] != skill.TriggerParam2,
        skill, action.column(1), "it answers itself without end");
@@ -168,7 +168,7 @@ void checkSkills() {
     for (const Action& action : actionsOf(skill)) {
       checkAction(skill, action);
       const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
-      rule(!monsters.contains(skill.id) || !kind || !kind->ForHeroes, skill, compose("End_{0}", action.number),
+      rule(!monsters.contains(skill.id) || !kind || !kind->ForHeroes, skill, formatText("End_{0}", action.number),
            "only heroes can do this");
     }
   }

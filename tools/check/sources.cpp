@@ -42,7 +42,7 @@ void readFileOf(const std::filesystem::path& path, std::vector<Literal>& literal
       i = readLiteral(code, i + 1, text);
       const bool goesOn = !literals.empty() && statement.ends_with('"'); // two literals side by side are one
       if (goesOn) literals.back().text += text;
-      else literals.push_back({text, statement, compose("{0}:{1}", path.generic_string(), line)});
+      else literals.push_back({text, statement, formatText("{0}:{1}", path.generic_string(), line)});
       statement += '"';
     } else if (c == ';' || c == '{' || c == '}') {
       statement.clear();

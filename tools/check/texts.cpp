@@ -2,7 +2,7 @@
 #include "engine/base/codecs.h"
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
-#include "engine/text/files.h"
+#include "engine/text/font_files.h"
 #include "engine/text/label.h"
 #include "game/shell/battle_tables.h"
 #include "game/ui/model/ui_text.h"
@@ -52,7 +52,7 @@ void checkLetters(const LanguageTypeDeploy& language) {
       if (branch != language.branch) return;
       for (const char16_t letter : toUtf16(text))
         if (letter > ' ' && FontFiles::fileFor(*letters, letter) == FontFiles::kBox && missing.insert(letter).second)
-          bad(row, branch, compose("no font has the letter U+{0}", static_cast<int>(letter)));
+          bad(row, branch, formatText("no font has the letter U+{0}", static_cast<int>(letter)));
     });
 }
 
@@ -76,7 +76,7 @@ bool isShown(std::string_view code) {
 // Words in any language, "x" for "times" aside. Placeholders and marks are none.
 bool hasWords(std::string text) {
   for (const std::string& mark : marksOf(text)) text = replaced(text, mark, "");
-  const std::string latin = lowered(text);
+  const std::string latin = toLowerAscii(text);
   const bool counts = latin.starts_with('x') && latin.find_first_not_of("x0123456789") == latin.npos;
   const auto isLetter = [](char c) { return c >= 'a' && c <= 'z'; };
   return isChinese(text) || (!counts && std::ranges::any_of(latin, isLetter));
@@ -114,21 +114,21 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
         std::ranges::any_of(std::array{"Log", "log(", "Report(", "problems."},
                             [&](const char* word) { return literal.statement.find(word) != std::string::npos; });
     if (isChinese(literal.text) && !forTheLog && !has(literal.text))
-      problems.push_back(compose("{0}: Language.tab has no row for {1}", literal.place, literal.text));
+      problems.push_back(formatText("{0}: Language.tab has no row for {1}", literal.place, literal.text));
     if (isShown(literal.statement) && hasWords(literal.text) && !isForDevelopers(literal.place))
-      problems.push_back(compose("{0}: {1} is the same in all languages", literal.place, literal.text));
+      problems.push_back(formatText("{0}: {1} is the same in all languages", literal.place, literal.text));
   }
   for (const std::string& path : Templates::list())
     if (path.starts_with("UI/"))
-      eachLabel(Templates::pattern(path), [&](const Label& label) {
+      eachLabel(Templates::prototype(path), [&](const Label& label) {
         if (hasWords(label.text()) && !has(label.text()) && !isForDevelopers(path))
-          problems.push_back(compose("{0}.xml: Language.tab has no row for {1}", path, label.text()));
+          problems.push_back(formatText("{0}.xml: Language.tab has no row for {1}", path, label.text()));
         const auto* text = dynamic_cast<const UIText*>(&label);
         if (text && text->banTrans && hasWords(label.text()) && !isForDevelopers(path))
-          problems.push_back(compose("{0}.xml: {1} is the same in all languages", path, label.text()));
-        if (const float least = label.best() ? label.bestMin() : label.size(); least < kReadable)
-          problems.push_back(compose("{0}.xml, {1}: its text can become as small as {2}, nobody reads less than {3}",
-                                     path, label.node.name(), least, kReadable));
+          problems.push_back(formatText("{0}.xml: {1} is the same in all languages", path, label.text()));
+        if (const float least = label.best() ? label.bestMin() : label.size(); least < kMinReadableSize)
+          problems.push_back(formatText("{0}.xml, {1}: its text can become as small as {2}, nobody reads less than {3}",
+                                        path, label.node.name(), least, kMinReadableSize));
       });
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) checkLetters(row);
 }

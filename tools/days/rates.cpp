@@ -15,14 +15,14 @@ constexpr float kSteepness = 7; // as tools/battle/measure has it
 
 WinRates::WinRates(const std::string& file) {
   std::ifstream lines(file);
-  if (!lines) throw std::runtime_error(engine::compose("There is no file {0}.", file));
+  if (!lines) throw std::runtime_error(engine::formatText("There is no file {0}.", file));
   for (std::string line; std::getline(lines, line);) {
     if (line.empty() || line[0] == '#') continue;
     std::istringstream words(line);
     int night = 0, difficult = 0;
     float half = 0;
     words >> night >> difficult >> half;
-    if (!words || half <= 0) throw std::runtime_error(engine::compose("{0} has a broken line: {1}", file, line));
+    if (!words || half <= 0) throw std::runtime_error(engine::formatText("{0} has a broken line: {1}", file, line));
     nights_[{night, difficult}] = half;
   }
 }
@@ -31,7 +31,7 @@ float WinRates::chance(int night, EDifficult difficult, float strength) const {
   const auto found = nights_.find({night, static_cast<int>(difficult)});
   if (found == nights_.end())
     throw std::out_of_range(
-        engine::compose("Nobody has measured night {0}, difficulty {1}.", night, static_cast<int>(difficult)));
+        engine::formatText("Nobody has measured night {0}, difficulty {1}.", night, static_cast<int>(difficult)));
   return chance(found->second, strength);
 }
 

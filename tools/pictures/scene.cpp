@@ -115,7 +115,7 @@ struct Circling : Behaviour {
     angle += dt * 200 / radius;
     const float turn = angle * kRadians;
     node.setLocalPosition({radius * cosine(turn), radius * sine(turn), 0});
-    node.setTurn(angle);
+    node.setAngleZ(angle);
   }
 };
 SCRIPT(Circling)
@@ -127,8 +127,8 @@ struct Dreamer : Behaviour {
     hit -= dt;
     if (hit < 0) hit += 3;
     Ref<Sprite> body = node.get<Sprite>();
-    body->look.set(Prop::BlendColor, hit < 0.1f ? vec4(1) : vec4(1, 0.1f, 0.1f, 1));
-    body->look.set(Prop::BlendOpacity, hit < 0.25f ? 0.7f : 0.0f);
+    body->material.set(Prop::BlendColor, hit < 0.1f ? vec4(1) : vec4(1, 0.1f, 0.1f, 1));
+    body->material.set(Prop::BlendOpacity, hit < 0.25f ? 0.7f : 0.0f);
   }
 };
 SCRIPT(Dreamer)
@@ -140,24 +140,24 @@ void addCrowd(int count) {
     // Spread evenly around the hero, denser outside.
     const float turn = 2.39996f * static_cast<float>(i), away = 2.4f + 8.6f * std::sqrt(static_cast<float>(i) / count);
     const vec2 at = vec2(cosine(turn), sine(turn)) * away + random.range(vec2(-0.2f), vec2(0.2f));
-    const Node view = clone("Test/Monster", world);
+    const Node view = cloneTemplate("Test/Monster", world);
     view.setLocalPosition({at, at.y * 0.1f});
     Ref<Sprite> body = view.find<Sprite>("Body");
     body->setPicture(std::string("monsters/") + kKinds[random.index(std::size(kKinds))] + "_run");
-    body->look.set(Prop::FpsStart, static_cast<int>(random.index(8)));
+    body->material.set(Prop::FpsStart, static_cast<int>(random.index(8)));
     body->node.get<Dreamer>()->hit = random.range(0.0f, 3.0f);
     const bool elite = i % 60 == 20, boss = i % 200 == 90;
     view.setLocalScale(boss ? 2.2f : elite ? 1.5f : random.range(0.6f, 0.8f));
     if (!boss && !elite) continue;
-    body->look.set(Prop::OutlineThickness, 0.25f);
-    body->look.set(Prop::OutlineColor, boss ? vec4(1, 0, 0, 1) : vec4(1, 1, 0, 1));
+    body->material.set(Prop::OutlineThickness, 0.25f);
+    body->material.set(Prop::OutlineColor, boss ? vec4(1, 0, 0, 1) : vec4(1, 1, 0, 1));
   }
 }
 
 struct Bell : Behaviour {
   Channel channel;
   void created() override {
-    node.get<Button>()->clicks.add([this] { channel.once(clip("Auto/Sound/101")); });
+    node.get<Button>()->clicks.add([this] { channel.playOnce(loadClip("Auto/Sound/101")); });
   }
 };
 SCRIPT(Bell)
@@ -176,7 +176,7 @@ std::string seenArabic(std::string_view text) {
 }
 
 void openWindow() {
-  const Node window = clone("Test/Window", ui);
+  const Node window = cloneTemplate("Test/Window", ui);
   window.findDeep("Arabic").get<Label>()->setText(seenArabic("اختر مهارة وأيقظ الحلم"));
   const Ref<Label> value = window.findDeep("Value").get<Label>();
   window.findDeep("Volume").get<Slider>()->changed.add(
@@ -187,7 +187,7 @@ void openWindow() {
       {"g-tracked-robot", "Gadget"},        {"g-whistle", "Wake-up"}, {"g-paper-plane", "Night post"}};
   float share = 0.9f;
   for (const auto& [icon, name] : kRows) {
-    const Node row = clone("Test/Row", list);
+    const Node row = cloneTemplate("Test/Row", list);
     row.find<Image>("Icon")->setPicture(std::string("Icon/") + icon);
     row.find<Label>("Name")->setText(name);
     row.findDeep("Fill").get<Image>()->amount = share;
@@ -209,21 +209,22 @@ void openTestScene() {
   Templates::define("Test/Window", kWindow);
   Templates::define("Test/Row", kRow);
 
-  clone("Test/World", world);
-  for (int i = 0; i < 35; ++i) clone("Test/Ground", world).setLocalPosition({(i % 5 - 2) * 4, (i / 5 - 3) * 4, 100});
-  clone("Test/Lamp", world);
-  clone("Test/Hero", world);
+  cloneTemplate("Test/World", world);
+  for (int i = 0; i < 35; ++i)
+    cloneTemplate("Test/Ground", world).setLocalPosition({(i % 5 - 2) * 4, (i / 5 - 3) * 4, 100});
+  cloneTemplate("Test/Lamp", world);
+  cloneTemplate("Test/Hero", world);
   addCrowd(1000);
   for (int i = 0; i < 12; ++i) {
-    const Node bullet = clone("Test/Bullet", world);
+    const Node bullet = cloneTemplate("Test/Bullet", world);
     bullet.get<Circling>()->angle = static_cast<float>(i * 30);
     bullet.get<Circling>()->radius = 2.0f + 0.4f * static_cast<float>(i % 4);
   }
   for (int i = 0; i < 14; ++i) {
     const float turn = static_cast<float>(i) * 0.45f;
-    clone("Test/Star", world).setLocalPosition({1.9f * cosine(turn), 2.2f * sine(turn), 5});
+    cloneTemplate("Test/Star", world).setLocalPosition({1.9f * cosine(turn), 2.2f * sine(turn), 5});
   }
-  clone("Test/Blast", world).setLocalPosition({-2.6f, 2.9f, -1});
+  cloneTemplate("Test/Blast", world).setLocalPosition({-2.6f, 2.9f, -1});
   openWindow();
 }
 

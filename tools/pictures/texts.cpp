@@ -23,7 +23,7 @@ constexpr float kSpace = 0.1f;    // in sizes: texts that stand closer read as o
 // Lines that run from right to left come with their breaks. A word that was torn for them fills its line.
 bool hasTornWord(Label& label) {
   const TextLayout& text = label.layout();
-  if (text.torn || label.wrap() || label.text().find('\n') == std::string::npos) return text.torn;
+  if (text.hasSplitWord || label.wrap() || label.text().find('\n') == std::string::npos) return text.hasSplitWord;
   TextSettings settings = label.settings();
   settings.width = settings.height = settings.bestMin = settings.bestMax = 0;
   settings.size = text.size;
@@ -35,11 +35,11 @@ bool hasTornWord(Label& label) {
 
 std::string faultOf(Label& label) {
   const TextLayout& text = label.layout();
-  const vec2 over = vec2(text.width, text.ink) - label.node.size();
+  const vec2 over = vec2(text.width, text.inkHeight) - label.node.size();
   if (over.x > kHair || over.y > std::max(kHair, kTails * text.size))
-    return compose("takes {0} x {1} more", toInt(std::max(over.x, 0.0f)), toInt(std::max(over.y, 0.0f)));
-  if (hasTornWord(label)) return compose("breaks within a word, at {0}", text.size);
-  if (text.size < kSmallest * label.fullSize() - 0.5f) return compose("has {0} of {1}", text.size, label.fullSize());
+    return formatText("takes {0} x {1} more", toInt(std::max(over.x, 0.0f)), toInt(std::max(over.y, 0.0f)));
+  if (hasTornWord(label)) return formatText("breaks within a word, at {0}", text.size);
+  if (text.size < kSmallest * label.fullSize() - 0.5f) return formatText("has {0} of {1}", text.size, label.fullSize());
   return "";
 }
 
@@ -95,7 +95,7 @@ bool textsFit(const std::string& picture) {
   }
   for (std::size_t i = 0; i < lines.size(); ++i)
     for (std::size_t k = 0; k < i; ++k)
-      if (touch(lines[k], lines[i])) tell(*lines[k].label, compose("touches \"{0}\"", lines[i].label->text()));
+      if (touch(lines[k], lines[i])) tell(*lines[k].label, formatText("touches \"{0}\"", lines[i].label->text()));
   return fit;
 }
 

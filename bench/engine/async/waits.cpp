@@ -19,10 +19,10 @@ void waitingTasks(benchmark::State& state) {
   for (auto _ : state) {
     beginFrame(0, 0);
     resumeWaits();
-    unwindLost();
+    unwindAbandoned();
   }
   scope.end();
-  unwindLost();
+  unwindAbandoned();
 }
 BENCHMARK(waitingTasks);
 

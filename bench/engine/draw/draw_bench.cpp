@@ -2,8 +2,8 @@
 #include "bench/goals.h"
 #include "engine/base/random.h"
 #include "engine/device/device.h"
-#include "engine/draw/brush.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/draw_list.h"
 #include "engine/draw/effects.h"
 #include "engine/draw/renderer.h"
 #include "engine/scene/loop.h"
@@ -30,10 +30,10 @@ void openDevice() {
 }
 
 Ref<Sprite> addSprite(Node parent) {
-  const Ref<Sprite> sprite = make("part", parent).add<Sprite>();
+  const Ref<Sprite> sprite = makeNode("part", parent).add<Sprite>();
   sprite->setPicture("a/dream");
-  sprite->look.set(Prop::Fps, 12);
-  sprite->look.set(Prop::IsLoop, 1);
+  sprite->material.set(Prop::Fps, 12);
+  sprite->material.set(Prop::IsLoop, 1);
   return sprite;
 }
 
@@ -43,10 +43,10 @@ struct Crowd {
 
   Crowd(int count, int parts) {
     openDevice();
-    make("camera", world).add<Camera>()->half = 10;
+    makeNode("camera", world).add<Camera>()->half = 10;
     Random random = Random::seeded(3);
     for (int i = 0; i < count; ++i) {
-      const Node view = make("view", world);
+      const Node view = makeNode("view", world);
       view.setLocalPosition({random.range(-5.2f, 5.2f), random.range(-10.4f, 10.4f), random.range(1.0f, 9.0f)});
       for (int part = 0; part < parts; ++part) addSprite(view);
       views.push_back(view);
@@ -67,14 +67,14 @@ BENCHMARK(sortedList);
 
 void plainList(benchmark::State& state) {
   struct Source {
-    Place place;
+    Transform place;
     Instance record;
   };
   std::vector<Source> sources(3000);
   std::vector<Instance> list(3000);
   for (auto _ : state) {
     for (std::size_t i = 0; i < sources.size(); ++i) {
-      const Place& place = sources[i].place;
+      const Transform& place = sources[i].place;
       Instance& record = list[i];
       record = sources[i].record;
       record.right = vec2(place.x) * 1.28f;
@@ -90,14 +90,14 @@ BENCHMARK(plainList);
 struct Battle : Crowd {
   Battle() : Crowd(600, 3) {
     for (int i = 0; i < 600; ++i) addSprite(world);
-    for (int i = 0; i < 400; ++i) make("effect", world).add<Particles>()->rate = 10;
+    for (int i = 0; i < 400; ++i) makeNode("effect", world).add<Particles>()->rate = 10;
     for (int i = 0; i < 50; ++i) {
-      const Node panel = make("panel", ui);
-      panel.giveRect();
+      const Node panel = makeNode("panel", ui);
+      panel.addRect();
       panel.setSize({300, 100});
       panel.add<Image>()->panel.fill = vec4(1);
-      const Node text = make("text", panel);
-      text.giveRect();
+      const Node text = makeNode("text", panel);
+      text.addRect();
       text.setSize({300, 100});
       text.add<Label>()->setText("0123456789");
     }
@@ -108,7 +108,7 @@ struct Battle : Crowd {
 void battleDraws(benchmark::State& state) {
   const Battle battle;
   for (auto _ : state) Loop::step(1 / 60.0f);
-  state.counters["count"] = drawCounters().draws;
+  state.counters["count"] = drawCounters().drawCalls;
 }
 BENCHMARK(battleDraws);
 

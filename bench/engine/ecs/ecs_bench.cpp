@@ -55,7 +55,7 @@ struct Crowd {
   std::vector<Entity> all;
 
   explicit Crowd(bool mixed = false) {
-    for (int i = 0; i < kCount; ++i) all.push_back(world.copy({}));
+    for (int i = 0; i < kCount; ++i) all.push_back(world.create({}));
     for (const int i : mixed ? shuffled(kCount, 1) : shuffled(0, 1)) world.put(at(i), Place{});
     for (const int i : mixed ? shuffled(kCount, 2) : shuffled(0, 1)) world.put(at(i), Motion{});
     for (const Entity entity : all) {
@@ -110,7 +110,7 @@ void eachOfEightyOn(benchmark::State& state) {
   Crowd crowd;
   std::vector<int> indices = shuffled(kCount, 3);
   indices.resize(80);
-  for (const int i : indices) crowd.world.set<Dash>(crowd.at(i), true);
+  for (const int i : indices) crowd.world.setEnabled<Dash>(crowd.at(i), true);
   for (auto _ : state) {
     crowd.world.each<Dash>(dash);
     benchmark::ClobberMemory();
@@ -136,7 +136,7 @@ void switchComponents(benchmark::State& state) {
   for (const int i : shuffled(kCount, 4)) order.push_back(crowd.at(i));
   bool on = true;
   for (auto _ : state) {
-    for (const Entity entity : order) crowd.world.set<Dash>(entity, on);
+    for (const Entity entity : order) crowd.world.setEnabled<Dash>(entity, on);
     on = !on;
     benchmark::ClobberMemory();
   }
@@ -163,7 +163,7 @@ void appendElements(benchmark::State& state) {
     for (const int one : shuffled(kCount, 5 + i)) order.push_back(crowd.at(one));
   for (auto _ : state) {
     for (const Entity entity : order) crowd.world.frameEnd.append(entity, Request{7, 1, 2});
-    crowd.world.play(crowd.world.frameEnd);
+    crowd.world.playBack(crowd.world.frameEnd);
     benchmark::ClobberMemory();
     crowd.world.each<List<Request>>([](List<Request>& list) { list.clear(); });
   }
@@ -191,15 +191,15 @@ BENCHMARK(fortyArrays);
 
 template<int... N> void makeEntities(benchmark::State& state, std::integer_sequence<int, N...>) {
   World world;
-  Model model;
+  Prototype model;
   (model.put(Part<N>{}), ...);
   std::vector<Entity> made(kMade);
   for (auto _ : state) {
-    for (Entity& entity : made) entity = world.initEnd.copy(model);
-    world.play(world.initEnd);
+    for (Entity& entity : made) entity = world.initEnd.create(model);
+    world.playBack(world.initEnd);
     benchmark::ClobberMemory();
     for (const Entity entity : made) world.frameEnd.destroy(entity);
-    world.play(world.frameEnd);
+    world.playBack(world.frameEnd);
   }
 }
 void copyAndDestroy(benchmark::State& state) { makeEntities(state, Parts{}); }

@@ -1,7 +1,7 @@
 // The collision world beside Box2D, which does the same with a tree and a solver.
 #include "bench/goals.h"
+#include "engine/base/frame_memory.h"
 #include "engine/base/random.h"
-#include "engine/base/temp.h"
 #include "engine/ecs/transform.h"
 #include "engine/physics/bodies.h"
 
@@ -31,7 +31,7 @@ struct Crowd {
 
   explicit Crowd(float half) {
     for (const vec2 at : places(half)) {
-      const Entity entity = world.copy({});
+      const Entity entity = world.create({});
       world.put(entity, LocalTransform{vec3(at, 0)});
       world.put(entity, Body{vec2(0), kRound, 1});
     }
@@ -79,7 +79,7 @@ void copyPlaces(benchmark::State& state) {
   std::vector<Circle> circles(kCount);
   for (auto _ : state) {
     for (std::size_t i = 0; i < kCount; ++i)
-      circles[i] = {vec2(transforms[i].position), bodies[i].round * transforms[i].scale};
+      circles[i] = {vec2(transforms[i].position), bodies[i].radius * transforms[i].scale};
     benchmark::DoNotOptimize(circles.data());
     benchmark::ClobberMemory();
   }
@@ -158,8 +158,9 @@ void stepBox2d(benchmark::State& state) {
 BENCHMARK(stepBox2d);
 
 void press(Crowd& crowd) {
-  static constexpr Push rules[8][8] = {{{1, 1}}};
-  crowd.world.each<LocalTransform>([](LocalTransform& place) { place.position -= unit(place.position) / 60.0f; });
+  static constexpr SeparationRule rules[8][8] = {{{1, 1}}};
+  crowd.world.each<LocalTransform>(
+      [](LocalTransform& place) { place.position -= normalizeOrZero(place.position) / 60.0f; });
   crowd.bodies.rebuild(crowd.world);
   crowd.bodies.separate(crowd.world, rules);
 }

@@ -48,12 +48,12 @@ const std::string kRow = R"(<image name="Task" w="960" h="180" round="24" fill="
 
 void makeAndEndRow(benchmark::State& state) {
   Templates::define("Row", kRow);
-  const Node pattern = Templates::pattern("Row"), list = make("List", ui);
+  const Node pattern = Templates::prototype("Row"), list = makeNode("List", ui);
   for (auto _ : state) {
-    clone("Row", list).destroy();
-    tree.destroyAsked();
+    cloneTemplate("Row", list).destroy();
+    tree.destroyQueued();
   }
-  tree.layoutAsked.clear();
+  tree.layoutQueue.clear();
   (void)pattern;
 }
 BENCHMARK(makeAndEndRow);
@@ -73,8 +73,8 @@ struct Busy : Behaviour {
 };
 
 template<class Script> void frames(benchmark::State& state) {
-  const Node root = make("Scripts", world);
-  for (int i = 0; i < 1000; ++i) make("Script", root).add<Script>();
+  const Node root = makeNode("Scripts", world);
+  for (int i = 0; i < 1000; ++i) makeNode("Script", root).add<Script>();
   Loop::step(0);
   for (auto _ : state) Loop::step(0);
   root.destroy();

@@ -1,7 +1,7 @@
 // Laying out a new text beside shaping the same letters.
 #include "bench/goals.h"
 #include "engine/device/device.h"
-#include "engine/text/files.h"
+#include "engine/text/font_files.h"
 #include "engine/text/layout.h"
 
 #include <hb.h>
@@ -47,7 +47,7 @@ void plainShaping(benchmark::State& state) {
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), 0, -1);
     hb_buffer_guess_segment_properties(buffer);
-    hb_shape(file.shapes, buffer, nullptr, 0);
+    hb_shape(file.hbFont, buffer, nullptr, 0);
   }
   hb_buffer_destroy(buffer);
 }

@@ -80,15 +80,15 @@ BuffResult BuffHelper::GetBuffResult(World& world, Entity creature, ::BuffType t
   return result;
 }
 
-Temp<const BuffData*> BuffHelper::GetRows(World& world, Entity creature, ::BuffType type) {
-  Temp<const BuffData*> found;
+FrameList<const BuffData*> BuffHelper::GetRows(World& world, Entity creature, ::BuffType type) {
+  FrameList<const BuffData*> found;
   eachRow(world, creature, type, [&](const BuffData& row) { found.push(&row); });
   return found;
 }
 
-Temp<BuffAppendInfo> BuffHelper::GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt,
-                                               bool useParentAtk) {
-  Temp<BuffAppendInfo> list;
+FrameList<BuffAppendInfo> BuffHelper::GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt,
+                                                    bool useParentAtk) {
+  FrameList<BuffAppendInfo> list;
   const auto* const rows = world.get<List<BuffAppendData>>(creature);
   if (rows == nullptr) return list;
   for (const BuffAppendData& row : *rows) {
@@ -155,7 +155,7 @@ int BuffHelper::GetBuffLayer(World& world, int buffId, Entity creature) {
 }
 
 float BuffHelper::GetLeftTime(World& world, int buffId, Entity creature) {
-  const GlobalTime* const clock = world.one<GlobalTime>();
+  const GlobalTime* const clock = world.singleton<GlobalTime>();
   float left = 0;
   anyBuff(world, creature, [&](Entity entity, const BuffProperties& buff) {
     if (buff.BuffId != buffId) return false;
@@ -200,8 +200,8 @@ void BuffHelper::AddBuff(World& world, const CreateBuffData& wanted) {
   const bool carried = anyBuff(world, wanted.Master, [&](Entity entity, const BuffProperties& buff) {
     if (buff.BuffId != wanted.BuffId) return false;
     if (buff.Layer < config->LayerLimit) world.initEnd.append(entity, BuffUpdateBuffer{EBuffUpdate::Overlap});
-    else if (!config->BanOverlap && world.on<BuffTimeProperty>(entity))
-      world.get<BuffTimeProperty>(entity)->StartTime = world.one<GlobalTime>()->Time;
+    else if (!config->BanOverlap && world.isEnabled<BuffTimeProperty>(entity))
+      world.get<BuffTimeProperty>(entity)->StartTime = world.singleton<GlobalTime>()->Time;
     return true;
   });
   if (!carried) FactoryHelper::CreateBuff(world, wanted);

@@ -1,7 +1,7 @@
 // Reading what buffs do to a creature, and asking for buffs to come and go.
 #pragma once
 
-#include "engine/base/temp.h"
+#include "engine/base/frame_memory.h"
 #include "game/combat/actors/buffs.h"
 #include "game/combat/world/enums.h"
 
@@ -45,10 +45,10 @@ struct BuffHelper {
     return GetBuffResult(world, creature, type, filter).BHas;
   }
   // The rows themselves, in order.
-  static Temp<const BuffData*> GetRows(World& world, Entity creature, ::BuffType type);
+  static FrameList<const BuffData*> GetRows(World& world, Entity creature, ::BuffType type);
   // The ids that the creature's rows of one type pass on.
-  static Temp<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt = 0,
-                                            bool useParentAtk = false);
+  static FrameList<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt = 0,
+                                                 bool useParentAtk = false);
   static float GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId);
   static float GetBuffDamageByEnemyBuffType(World& world, EDamageFrom from, int fromParam, Entity attacker,
                                             Entity hitCreature);

@@ -1,6 +1,6 @@
 // Buffs at work: they write their rows onto their master, take them off when their time is up, and tell about it.
 #include "engine/base/log.h"
-#include "engine/base/log_source.h"
+#include "engine/base/log_context.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
@@ -21,7 +21,8 @@ namespace {
 
 void changeMaster(const BuffMoment& m) {
   if (const BuffKind* const kind = BuffKinds::find(m.config.BuffType)) return kind->Change(m);
-  log(Log::Error, compose("Buff {0} has a type without effect: {1}", m.config.Id, static_cast<int>(m.config.BuffType)));
+  log(Log::Error,
+      formatText("Buff {0} has a type without effect: {1}", m.config.Id, static_cast<int>(m.config.BuffType)));
 }
 
 // ---- what an event does besides
@@ -50,7 +51,8 @@ void tellAttacker(const BuffMoment& m, bool overlap) {
 }
 
 void addLayer(const BuffMoment& m) {
-  if (!m.config.OverlapBanTime) m.world.get<BuffTimeProperty>(m.entity)->StartTime = m.world.one<GlobalTime>()->Time;
+  if (!m.config.OverlapBanTime)
+    m.world.get<BuffTimeProperty>(m.entity)->StartTime = m.world.singleton<GlobalTime>()->Time;
   m.buff.Layer += 1;
   tellAttacker(m, true);
 }
@@ -72,7 +74,7 @@ void end(const BuffMoment& m) {
 } // namespace
 
 void BuffRemoveSystem::run(World& world) {
-  const GlobalTime& clock = *world.one<GlobalTime>();
+  const GlobalTime& clock = *world.singleton<GlobalTime>();
   world.each<BuffTimeProperty>([&](Entity buff, BuffTimeProperty& time) {
     if (time.ContTime <= 0 || clock.Time - time.StartTime <= time.ContTime) return;
     time.ContTime = 0; // so that it is removed once
@@ -85,7 +87,7 @@ void BuffUpdateSystem::run(World& world) {
       [&](Entity entity, List<BuffUpdateBuffer>& events, BuffProperties& buff) {
         const BuffConfig* const config = CacheHelper::GetBuffConfig(world, buff.BuffId);
         if (config == nullptr) return;
-        const LogSource source("Buff", buff.BuffId, enumName(config->BuffType));
+        const LogContext source("Buff", buff.BuffId, enumName(config->BuffType));
         if (world.get<CreatureProperties>(buff.Master) == nullptr) return RequestDestroy(world, entity);
 
         // The newest first: a removal that waits beside a new layer has the last word.
@@ -98,16 +100,17 @@ void BuffUpdateSystem::run(World& world) {
           case EBuffUpdate::Add: tellAttacker(moment, false); break;
           case EBuffUpdate::Overlap: addLayer(moment); break;
           case EBuffUpdate::Remove: return end(moment); // whatever else waits would write rows that nobody takes off
-          default: log(Log::Error, compose("Buff {0} got an unknown event: {1}", buff.BuffId, static_cast<int>(event)));
+          default:
+            log(Log::Error, formatText("Buff {0} got an unknown event: {1}", buff.BuffId, static_cast<int>(event)));
           }
         }
-        world.set<List<BuffUpdateBuffer>>(entity, false);
+        world.setEnabled<List<BuffUpdateBuffer>>(entity, false);
       });
 }
 
 void CreatureDebuffCdSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  world.each<Any<List<DebuffCd>>, CreatureProperties>(
+  world.each<Present<List<DebuffCd>>, CreatureProperties>(
       [&](Entity entity, List<DebuffCd>& waiting, const CreatureProperties& creature) {
         if (creature.InDead) waiting.clear();
         for (std::size_t i = waiting.size(); i-- > 0;) {

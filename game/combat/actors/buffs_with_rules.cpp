@@ -67,7 +67,7 @@ void change(const BuffMoment& m, const GenerateCollisionDamage& p) {
   else
     rows->push(
         {.BuffId = m.buff.BuffId, .DamageCalc = p.Calc, .Factor = p.Factor, .Interval = p.Interval, .Range = p.Range});
-  m.world.set<List<BuffCollisionDamage>>(m.buff.Master, !rows->empty());
+  m.world.setEnabled<List<BuffCollisionDamage>>(m.buff.Master, !rows->empty());
 }
 BUFF(GenerateCollisionDamage)
 
@@ -104,7 +104,7 @@ struct MissionBuff_Wind {
   FIELDS(MissionBuff_Wind, Least, Most)
 };
 void change(const BuffMoment& m, const MissionBuff_Wind& p) {
-  RandomSeeds& random = *m.world.one<RandomSeeds>();
+  RandomSeeds& random = *m.world.singleton<RandomSeeds>();
   BuffData row;
   row.FloatParam = 360 * random.unit();
   row.AddFactor = random.range(p.Least, p.Most);
@@ -181,7 +181,7 @@ void change(const BuffMoment& m, const Dot& p) {
   if (auto* const rows = m.world.get<List<BuffDotDamage>>(m.buff.Master)) {
     if (m.remove) dropRows(*rows, m.buff.BuffId);
     else addDot(m, p, *rows);
-    m.world.set<List<BuffDotDamage>>(m.buff.Master, !rows->empty());
+    m.world.setEnabled<List<BuffDotDamage>>(m.buff.Master, !rows->empty());
   } else log(Log::Error, "A creature without a list for damage over time got some");
   if (m.config.BuffType == ::BuffType::Freeze || m.config.BuffType == ::BuffType::Paralysis) freeze(m);
 }

@@ -1,5 +1,5 @@
 // Bullets that do more than fly: each of their behaviours waits for its trigger and acts one frame later.
-#include "engine/base/log_source.h"
+#include "engine/base/log_context.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/bullets.h"
@@ -27,7 +27,7 @@ bool fires(World& world, const BulletBehaviourConfig& behaviour, const Flight& f
   case EBulletBehaviourTrigger::Delay: return flight.running.RunningTime >= behaviour.TriggerParam1;
   case EBulletBehaviourTrigger::OnVelocityLess: return flight.move.Velocity < behaviour.TriggerParam1;
   case EBulletBehaviourTrigger::OnReload:
-    return world.on<BulletReloadTag>(flight.bullet) &&
+    return world.isEnabled<BulletReloadTag>(flight.bullet) &&
            !(toInt(behaviour.TriggerParam1) == 1 && flight.move.Velocity > 0);
   case EBulletBehaviourTrigger::OnHitFence: {
     Hit wall;
@@ -136,8 +136,8 @@ void BulletBehaviourTriggerSystem::run(World& world) {
           }
           armed.removeAt(i);
         }
-        if (reloadSeen) world.set<BulletReloadTag>(bullet, false);
-        if (armed.empty()) world.set<List<BulletBehavioursTrigger>>(bullet, false);
+        if (reloadSeen) world.setEnabled<BulletReloadTag>(bullet, false);
+        if (armed.empty()) world.setEnabled<List<BulletBehavioursTrigger>>(bullet, false);
       });
 }
 
@@ -150,12 +150,12 @@ void BulletBehaviourActionSystem::run(World& world) {
         for (std::size_t i = queued.size(); i-- > 0;) {
           const BulletBehaviourConfig* const b = CacheHelper::GetBulletBehaviourConfig(world, queued[i].Id);
           if (b == nullptr) continue;
-          const LogSource source("BulletBehaviour", b->Id);
+          const LogContext source("BulletBehaviour", b->Id);
           act(world, flight, b->Action, b->Param1, b->Param2, b->Param3, queued[i].Forward);
           act(world, flight, b->Action2, b->Param2_1, b->Param2_2, b->Param2_3, queued[i].Forward);
         }
         queued.clear();
-        world.set<List<BulletBehaviourAction>>(bullet, false);
+        world.setEnabled<List<BulletBehaviourAction>>(bullet, false);
       });
 }
 

@@ -21,7 +21,7 @@ void hitArea(World& world, Entity bullet, const BulletProperties& properties, co
   const auto& alreadyHit = *world.get<List<BulletHitCreature>>(bullet);
   for (const Entity target : PhysicsHelper::OverlapEnemies(world, properties.AtkValue.Team, position,
                                                            properties.BombRadius, config.HitSameTeam)) {
-    if (world.on<DisableHurtTag>(target)) continue;
+    if (world.isEnabled<DisableHurtTag>(target)) continue;
     if (std::any_of(alreadyHit.begin(), alreadyHit.end(),
                     [&](const BulletHitCreature& hit) { return hit.Value == target; }))
       continue;
@@ -33,7 +33,7 @@ void hitArea(World& world, Entity bullet, const BulletProperties& properties, co
 void explode(World& world, Entity bullet, const BulletProperties& properties, const BulletConfig& config,
              vec3 position) {
   if (properties.BombRadius > 0) hitArea(world, bullet, properties, config, position);
-  if (config.BombEffectId >= 1 && !world.one<SettingData>()->LowEffect)
+  if (config.BombEffectId >= 1 && !world.singleton<SettingData>()->LowEffect)
     Request(world, EffectCreateBuffer{.ResourceId = config.BombEffectId,
                                       .Pos = position,
                                       .Scale = 2 * properties.BombRadius,

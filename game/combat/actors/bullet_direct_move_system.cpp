@@ -38,13 +38,13 @@ SlowZone slowZone(World& world) {
 }
 
 void explode(World& world, Entity bullet, BulletProperties& bulletProps) {
-  world.set<BulletDirectMove>(bullet, false);
+  world.setEnabled<BulletDirectMove>(bullet, false);
   bulletProps.BombFlag = true;
 }
 
 // A bullet at the end of its way flies on in any direction while it has bounces left.
 void endSegment(World& world, Entity bullet, BulletProperties& properties, const BulletRunningData& flight) {
-  const float turn = world.one<RandomSeeds>()->unit() * 180 - 90;
+  const float turn = world.singleton<RandomSeeds>()->unit() * 180 - 90;
   const vec3 heading = MathHelper::RotateAngle(flight.Direction, turn);
   if (!BulletHelper::CheckBounce(world, bullet, -heading, Entity{})) explode(world, bullet, properties);
 }
@@ -100,8 +100,8 @@ void BulletCheckMasterSystem::run(World& world) {
 
 void BulletDirectMoveSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
-  const vec4 screen = world.one<GlobalData>()->ScreenBound;
+  const bool monstersFrozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
+  const vec4 screen = world.singleton<GlobalData>()->ScreenBound;
   const SlowZone slow = slowZone(world);
 
   world.each<BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
@@ -113,7 +113,7 @@ void BulletDirectMoveSystem::run(World& world) {
 
         flight.RunningTime += dt;
         float speed = move.Velocity;
-        if (slow.Factor != 0 && world.on<MonsterBulletTag>(bullet)) speed = slow.apply(speed, place.position);
+        if (slow.Factor != 0 && world.isEnabled<MonsterBulletTag>(bullet)) speed = slow.apply(speed, place.position);
         move.Velocity += dt * move.Acceleration;
         const vec3 step = flight.Direction * (dt * speed); // the turn below shows in the next frame
         move.CurrDist += dt * speed;

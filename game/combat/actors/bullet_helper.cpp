@@ -29,7 +29,7 @@ vec3 pushDirection(World& world, const BulletProperties& bullet, vec3 flight, ve
   const LocalTransform* const from = world.get<LocalTransform>(bullet.MasterCreature);
   const LocalTransform* const to = world.get<LocalTransform>(victim);
   if (from != nullptr && to != nullptr) return MathHelper::GetForward(to->position, from->position);
-  return MathHelper::IsZero(flight) ? MathHelper::GetForward(hitPos, bulletPos) : unit(flight);
+  return MathHelper::IsZero(flight) ? MathHelper::GetForward(hitPos, bulletPos) : normalizeOrZero(flight);
 }
 
 float pushForce(World& world, const BulletProperties& bullet) {
@@ -44,7 +44,7 @@ void giveBuffs(World& world, const BulletConfig& config, Entity master, Entity v
     BuffHelper::AppendCreateBuffData(world, config.HitBuffId, victim, master, config.HitBuffTime);
   const auto passedOn = BuffHelper::GetBuffAppend(world, master, ::BuffType::AppendBuffToBullet, config.Id);
   if (!passedOn.empty()) {
-    const uint32_t pick = world.one<RandomSeeds>()->index(static_cast<uint32_t>(passedOn.size()));
+    const uint32_t pick = world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(passedOn.size()));
     BuffHelper::AppendCreateBuffData(world, passedOn[pick].Id, victim, master);
   }
   BuffHelper::CheckSummonEntitiesAppendBuff(world, master, victim);
@@ -111,7 +111,7 @@ float BulletHelper::CalcBulletBombRadius(World& world, float source, int bulletI
 }
 
 quat BulletHelper::CalcRotation(vec3 direction) {
-  const vec3 d = unit(direction);
+  const vec3 d = normalizeOrZero(direction);
   if (MathHelper::IsZero(d)) return {1, 0, 0, 0};
   // Half the angle from +y to d; each half of the circle by the formula that is exact there.
   if (d.y > 0) {

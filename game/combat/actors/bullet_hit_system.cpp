@@ -17,7 +17,7 @@ namespace {
 bool canHit(World& world, const BulletProperties& bullet, const BulletConfig& config,
             const List<BulletHitCreature>& alreadyHit, Entity target) {
   const CreatureProperties* const creature = world.get<CreatureProperties>(target);
-  if (creature == nullptr || creature->InDead || world.on<DisableHurtTag>(target)) return false;
+  if (creature == nullptr || creature->InDead || world.isEnabled<DisableHurtTag>(target)) return false;
   if (creature->AtkValue.Team == bullet.AtkValue.Team && (!config.HitSameTeam || target == bullet.MasterCreature))
     return false;
   return std::none_of(alreadyHit.begin(), alreadyHit.end(),

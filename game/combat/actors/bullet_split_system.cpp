@@ -69,7 +69,7 @@ void BulletSplitSystem::run(World& world) {
   world.each<BulletSplit, BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
       [&](Entity bullet, const BulletSplit& split, const BulletDirectMove& move, const BulletProperties& properties,
           const BulletRunningData& flight, const LocalTransform& place) {
-        world.set<BulletSplit>(bullet, false);
+        world.setEnabled<BulletSplit>(bullet, false);
         if (properties.BombFlag || move.CurrDist < 0) return; // what flies backwards stays whole
         if (split.SplitCount >= 2) shootFan(world, split, properties, place.position, flight.Direction);
         else if (split.HorizCount >= 2) shootRow(world, split, properties, place.position, flight.Direction);

@@ -38,11 +38,11 @@ struct Moment {
 void addForce(const Moment& m) {
   RepelTag* const repel = m.world.get<RepelTag>(m.entity);
   RepelCdTag& cd = *m.world.get<RepelCdTag>(m.entity);
-  if (m.world.on<DisableHitForceTag>(m.entity) || m.creature.RepelDistFactor <= 0 || !cd.CanRepel || repel == nullptr ||
-      m.world.on<RepelTag>(m.entity))
+  if (m.world.isEnabled<DisableHitForceTag>(m.entity) || m.creature.RepelDistFactor <= 0 || !cd.CanRepel ||
+      repel == nullptr || m.world.isEnabled<RepelTag>(m.entity))
     return;
   repel->HitForce = m.event.ParamFloat3 * m.creature.RepelDistFactor;
-  m.world.set<RepelTag>(m.entity, true);
+  m.world.setEnabled<RepelTag>(m.entity, true);
   cd.Timer = cd.Max;
   cd.CanRepel = false;
 }
@@ -72,7 +72,7 @@ void enterFreeze(const Moment& m) {
 void removeFreeze(const Moment& m) {
   m.creature.InFreeze = false;
   const bool heldByAll =
-      m.world.one<GlobalMonsterPause>()->InMonsterPause && m.world.get<MonsterProperties>(m.entity) != nullptr;
+      m.world.singleton<GlobalMonsterPause>()->InMonsterPause && m.world.get<MonsterProperties>(m.entity) != nullptr;
   tint(m, heldByAll ? 0 : 1, vec4(1), 0);
 }
 
@@ -200,7 +200,7 @@ void unbindDoodad(const Moment& m) {
   if (children == nullptr) return;
   for (const Entity child : *children) {
     const DoodadProperties* const doodad = m.world.get<DoodadProperties>(child);
-    if (doodad != nullptr && doodad->Id == toInt(m.event.Param1) && !m.world.doomed(child))
+    if (doodad != nullptr && doodad->Id == toInt(m.event.Param1) && !m.world.pendingDestroy(child))
       return RequestDestroy(m.world, child);
   }
 }
@@ -237,7 +237,7 @@ void carryOut(const Moment& m) {
   case ECreatureEvent::Transport: m.place.position = event.ParamFloat3; return;
   case ECreatureEvent::Blind: return m.send(HybridEvent{EHybridEvent::Blind, static_cast<float>(toInt(event.Param1))});
   }
-  log(Log::Error, compose("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
+  log(Log::Error, formatText("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }
 
 // The dead feel nothing any more, but a hero may come back: by then whatever held or changed him must be over.
@@ -262,7 +262,7 @@ bool reachesTheDead(const CreatureProperties& creature, const CreatureEvents& ev
 template<class Move> void spread(World& world, Entity master, int circleId, float Move::*angle) {
   const auto* const summons = world.get<List<SummonEntities>>(master);
   if (summons == nullptr) return;
-  Temp<Entity> circle;
+  FrameList<Entity> circle;
   for (const SummonEntities& summon : *summons) {
     const Move* const move = world.get<Move>(summon.Value);
     if (move != nullptr && move->CircleId == circleId) circle.push(summon.Value);
@@ -282,7 +282,7 @@ void CreatureEventProcessSystem::ResetSummonFollowAngle(World& world, Entity mas
 }
 
 void CreatureEventProcessSystem::run(World& world) {
-  world.each<Any<List<CreatureEvents>>, CreatureProperties, LocalTransform>(
+  world.each<Present<List<CreatureEvents>>, CreatureProperties, LocalTransform>(
       [&](Entity entity, List<CreatureEvents>& events, CreatureProperties& creature, LocalTransform& place) {
         for (const CreatureEvents& event : events)
           if (!creature.InDead || reachesTheDead(creature, event)) carryOut({world, entity, creature, place, event});

@@ -38,7 +38,7 @@ vec3 dashStep(World& world, Entity entity, const CreatureProperties& creature, c
               vec3 forward, float distance) {
   if (creature.Type == ECreatureType::Character) {
     const vec3 goal = PhysicsHelper::Move(world, place.position, forward, distance);
-    return vec3(PhysicsHelper::GetBodies(world).go(entity, vec2(goal)), goal.z);
+    return vec3(PhysicsHelper::GetBodies(world).moveAndSlide(entity, vec2(goal)), goal.z);
   }
   Hit wall;
   const bool blocked =
@@ -62,20 +62,20 @@ void castAfterDash(World& world, Entity entity, const SkillDashAction& dash, vec
 } // namespace
 
 void CreatureDashEnterSystem::run(World& world) {
-  world.each<SkillDashAction, Any<CreatureDashTag>, CreatureProperties, LocalTransform>(
+  world.each<SkillDashAction, Present<CreatureDashTag>, CreatureProperties, LocalTransform>(
       [&](Entity entity, const SkillDashAction& wanted, CreatureDashTag& dash, CreatureProperties& creature,
           const LocalTransform& place) {
-        world.set<SkillDashAction>(entity, false);
+        world.setEnabled<SkillDashAction>(entity, false);
         if (creature.InDead) return;
         const vec3 way(vec2(wanted.Pos - place.position), 0);
         // Without a speed it would never arrive: it ends where it is.
         const float time = wanted.Speed > 0 ? glm::length(way) / wanted.Speed : 0;
         dash = {.Action = wanted,
                 .TotalTime = time,
-                .Forward = unit(way),
+                .Forward = normalizeOrZero(way),
                 .StartPos = place.position,
                 .CreateShadowInterval = wanted.ShadowCount > 0 ? time / static_cast<float>(wanted.ShadowCount) : time};
-        world.frameEnd.set<CreatureDashTag>(entity, true);
+        world.frameEnd.setEnabled<CreatureDashTag>(entity, true);
         faceDash(world, entity, creature, dash.Forward);
         creature.InDash = true;
       });
@@ -83,11 +83,11 @@ void CreatureDashEnterSystem::run(World& world) {
 
 void CreatureDashUpdateSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const bool monstersFrozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   world.each<CreatureDashTag, CreatureProperties, LocalTransform>(
       [&](Entity entity, CreatureDashTag& dash, CreatureProperties& creature, LocalTransform& place) {
         const auto end = [&] {
-          world.set<CreatureDashTag>(entity, false);
+          world.setEnabled<CreatureDashTag>(entity, false);
           creature.InDash = false;
         };
         if (creature.InDead) return end();
@@ -108,7 +108,7 @@ void CreatureAttackerAbsorbSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<AttackerAbsorbTag>([&](Entity entity, AttackerAbsorbTag& field) {
     field.TimerCont += dt;
-    if (field.TimerCont >= field.ContTime) return world.set<AttackerAbsorbTag>(entity, false);
+    if (field.TimerCont >= field.ContTime) return world.setEnabled<AttackerAbsorbTag>(entity, false);
     field.Timer -= dt;
     if (field.Timer > 0) return;
     field.Timer = field.Interval;
@@ -125,11 +125,12 @@ void CreatureAbsorbSystem::run(World& world) {
   world.each<AbsorbTag, CreatureProperties, LocalTransform>(
       [&](Entity entity, AbsorbTag& pull, const CreatureProperties& creature, LocalTransform& place) {
         if (creature.InDead || BuffHelper::HasRow(world, entity, ::BuffType::Invincible))
-          return world.set<AbsorbTag>(entity, false);
+          return world.setEnabled<AbsorbTag>(entity, false);
         if (pull.DestroyDelay > 0) {
           pull.Timer += dt;
           const float factor = BuffHelper::GetBuffResult(world, entity, ::BuffType::AbsorbTimeFactor).AddFactor;
-          if (pull.Timer > BuffHelper::CalcFactor(pull.DestroyDelay, factor)) world.set<AbsorbTag>(entity, false);
+          if (pull.Timer > BuffHelper::CalcFactor(pull.DestroyDelay, factor))
+            world.setEnabled<AbsorbTag>(entity, false);
         }
         const MonsterProperties* const monster = world.get<MonsterProperties>(entity);
         if (monster != nullptr && !CreatureHelper::IsDynamicMonster(monster->CollisionType)) return;

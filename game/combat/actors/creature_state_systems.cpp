@@ -22,7 +22,7 @@ bool runsOut(float& timer, float duration, float dt) {
 
 // Visits the creatures in a state whose time goes on: that of frozen monsters stands still.
 template<class State, class Visit> void eachPassing(World& world, Visit&& visit) {
-  const bool monstersFrozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const bool monstersFrozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   world.each<State, CreatureProperties>([&](Entity entity, State& state, const CreatureProperties& creature) {
     if (!monstersFrozen || creature.AtkValue.Team != ETeamId::Monster) visit(entity, state);
   });
@@ -36,21 +36,21 @@ void CreatureForceTargetSystem::run(World& world) {
       [&](Entity entity, ForceTargetTag& taunt, const CreatureProperties& creature) {
         if (creature.InDead || BuffHelper::HasRow(world, entity, ::BuffType::Invincible) ||
             runsOut(taunt.Timer, taunt.DestroyDelay, dt))
-          world.set<ForceTargetTag>(entity, false);
+          world.setEnabled<ForceTargetTag>(entity, false);
       });
 }
 
 void CreatureDisableHitForceSystem::run(World& world) {
   const float dt = FrameDelta(world);
   eachPassing<DisableHitForceTag>(world, [&](Entity entity, DisableHitForceTag& state) {
-    if (runsOut(state.Timer, state.DestroyDelay, dt)) world.set<DisableHitForceTag>(entity, false);
+    if (runsOut(state.Timer, state.DestroyDelay, dt)) world.setEnabled<DisableHitForceTag>(entity, false);
   });
 }
 
 void CreatureDisableHurtSystem::run(World& world) {
   const float dt = FrameDelta(world);
   eachPassing<DisableHurtTag>(world, [&](Entity entity, DisableHurtTag& state) {
-    if (runsOut(state.Timer, state.ContTime, dt)) world.set<DisableHurtTag>(entity, false);
+    if (runsOut(state.Timer, state.ContTime, dt)) world.setEnabled<DisableHurtTag>(entity, false);
   });
 }
 
@@ -62,7 +62,7 @@ void CreatureDisableMoveSystem::run(World& world) {
       world.frameEnd.append(entity, CreatureEvents{.Type = ECreatureEvent::DisableAutoTarget});
     if (state.BanTurn) world.frameEnd.append(entity, CreatureEvents{.Type = ECreatureEvent::BanTurn});
     state.DisableAutoTarget = state.BanTurn = false;
-    world.set<DisableMoveTag>(entity, false);
+    world.setEnabled<DisableMoveTag>(entity, false);
   });
 }
 
@@ -75,7 +75,8 @@ void CreatureRepelSystem::run(World& world) {
           place.position += repel.HitForce * dt;
           repel.HitForce -= repel.HitForce * decay;
         }
-        if (creature.InDead || glm::dot(repel.HitForce, repel.HitForce) < 0.0025f) world.set<RepelTag>(entity, false);
+        if (creature.InDead || glm::dot(repel.HitForce, repel.HitForce) < 0.0025f)
+          world.setEnabled<RepelTag>(entity, false);
       });
 }
 
@@ -103,7 +104,7 @@ void CreatureShieldRecoverySystem::run(World& world) {
 }
 
 void CreatureEntitiesDestroySystem::run(World& world) {
-  world.each<Any<List<BuffEntities>>, Any<List<SkillEntities>>>(
+  world.each<Present<List<BuffEntities>>, Present<List<SkillEntities>>>(
       [&](List<BuffEntities>& buffs, List<SkillEntities>& skills) {
         for (std::size_t i = buffs.size(); i-- > 0;)
           if (world.get<BuffProperties>(buffs[i].Value) == nullptr) buffs.removeAt(i);

@@ -31,7 +31,7 @@ struct Doodad {
     const BuffResult sum = BuffHelper::GetBuffResult(world, properties.Attacker, type, {.checkInt = config.Id});
     return BuffHelper::CalcFactor(value, sum.AddFactor);
   }
-  Temp<Entity> enemies(float radius) const {
+  FrameList<Entity> enemies(float radius) const {
     return PhysicsHelper::OverlapEnemies(world, properties.AtkValue.Team, place.position, radius, config.HitSameTeam);
   }
 };
@@ -74,7 +74,7 @@ void hit(const Doodad& d, Entity victim) {
 
 void showEnd(const Doodad& d, float scale) {
   const int effect = BulletHelper::GetBombEffectId(d.world, d.config, d.properties.Attacker);
-  if (effect > 0 && !d.world.one<SettingData>()->LowEffect)
+  if (effect > 0 && !d.world.singleton<SettingData>()->LowEffect)
     Request(d.world, EffectCreateBuffer{.ResourceId = effect, .Pos = d.place.position, .Scale = scale});
 }
 
@@ -134,7 +134,7 @@ void tick(const Doodad& d, List<DoodadHitCreatures>& spared) {
 
 void DoodadHitCreaturesSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  world.each<Any<List<DoodadHitCreatures>>>([&](List<DoodadHitCreatures>& spared) {
+  world.each<Present<List<DoodadHitCreatures>>>([&](List<DoodadHitCreatures>& spared) {
     for (std::size_t i = spared.size(); i-- > 0;) {
       spared[i].Timer -= dt;
       if (spared[i].Timer <= 0) spared.removeAt(i);
@@ -145,10 +145,10 @@ void DoodadHitCreaturesSystem::run(World& world) {
 void DoodadSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<DoodadProperties, WorldTransform, LocalTransform, DoodadAttackTimer, DoodadAliveTimer, DoodadMoveInfo,
-             Any<List<DoodadHitCreatures>>>([&](Entity entity, const DoodadProperties& properties,
-                                                const WorldTransform& place, LocalTransform& local,
-                                                DoodadAttackTimer& attackTimer, DoodadAliveTimer& aliveTimer,
-                                                DoodadMoveInfo& moveInfo, List<DoodadHitCreatures>& spared) {
+             Present<List<DoodadHitCreatures>>>([&](Entity entity, const DoodadProperties& properties,
+                                                    const WorldTransform& place, LocalTransform& local,
+                                                    DoodadAttackTimer& attackTimer, DoodadAliveTimer& aliveTimer,
+                                                    DoodadMoveInfo& moveInfo, List<DoodadHitCreatures>& spared) {
     if (world.get<CreatureProperties>(properties.Attacker) == nullptr) return RequestDestroy(world, entity);
     const BulletConfig* const config = CacheHelper::GetBulletConfig(world, properties.Id);
     if (config == nullptr) return;

@@ -54,14 +54,14 @@ void apply(World& world, GunProperties& gun, const GunEvents& event, int cost) {
     gun.ForceShootRate = event.Param1;
     break;
   case EGunEvent::DisableForceRate: gun.ForceShootRate = 0; break;
-  default: log(Log::Error, compose("A gun got an unknown event: {0}", static_cast<int>(event.Type)));
+  default: log(Log::Error, formatText("A gun got an unknown event: {0}", static_cast<int>(event.Type)));
   }
 }
 
 } // namespace
 
 void GunEventSystem::run(World& world) {
-  world.each<Any<List<GunEvents>>, GunProperties>([&](List<GunEvents>& events, GunProperties& gun) {
+  world.each<Present<List<GunEvents>>, GunProperties>([&](List<GunEvents>& events, GunProperties& gun) {
     if (events.empty()) return;
     const GunConfig* const config = CacheHelper::GetGunConfig(world, gun.Id);
     if (config == nullptr) return;

@@ -21,7 +21,7 @@ void cancelReload(World& world, GunProperties& gun) {
 
 // Flames and beams that last as long as the shooting.
 void startLoops(World& world, Entity entity, GunProperties& gun, const GunConfig& config) {
-  if (gun.MuzzleLoop && gun.MuzzleEffectId == 0 && !world.one<SettingData>()->LowEffect)
+  if (gun.MuzzleLoop && gun.MuzzleEffectId == 0 && !world.singleton<SettingData>()->LowEffect)
     gun.MuzzleEffectId = LoopEffect::Start(world, entity, config.MuzzleResourceId);
   if (config.FireMode == EFireMode::Laser && gun.LaserEffectId == 0)
     gun.LaserEffectId = LoopEffect::Start(world, entity, toInt(config.FireModeParam1));
@@ -46,8 +46,8 @@ void fireForced(World& world, Entity entity, GunProperties& gun, const GunCharge
   }
   if (gun.CurrClip < config.BulletCost) return;
   gun.NextShootTime = 1 / gun.ForceShootRate;
-  if (world.on<GunStartShootTag>(entity)) {
-    world.set<GunStartShootTag>(entity, false);
+  if (world.isEnabled<GunStartShootTag>(entity)) {
+    world.setEnabled<GunStartShootTag>(entity, false);
     cancelReload(world, gun);
   }
   GunHelper::ShootBullet(world, entity, config, charge.BulletId, config.BulletCost, position);
@@ -56,9 +56,9 @@ void fireForced(World& world, Entity entity, GunProperties& gun, const GunCharge
 void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode& charge, const GunConfig& config,
                  LocalTransform& place) {
   const float maxTime = charge.ChargeMaxTime; // of the charge before, when a new one starts in this frame
-  const bool starts = world.on<GunStartShootTag>(entity);
+  const bool starts = world.isEnabled<GunStartShootTag>(entity);
   if (starts) {
-    world.set<GunStopShootTag>(entity, false);
+    world.setEnabled<GunStopShootTag>(entity, false);
     LoopEffect::End(world, entity, charge.EffectUniqueId);
     charge.ChargeTimer = 0;
   }
@@ -71,7 +71,7 @@ void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode&
     playChargeSound(world, charge);
   };
   if (starts) {
-    world.set<GunStartShootTag>(entity, false);
+    world.setEnabled<GunStartShootTag>(entity, false);
     start();
     gun.InCharge = true;
   }
@@ -95,8 +95,8 @@ void GunFireDefaultSystem::run(World& world) {
         const CreatureProperties* const master = world.get<CreatureProperties>(gun.Master);
         const GunConfig* const config = master != nullptr ? CacheHelper::GetGunConfig(world, gun.Id) : nullptr;
         if (config == nullptr) return;
-        if (world.on<GunStopShootTag>(entity)) {
-          world.set<GunStopShootTag>(entity, false);
+        if (world.isEnabled<GunStopShootTag>(entity)) {
+          world.setEnabled<GunStopShootTag>(entity, false);
           LoopEffect::End(world, entity, gun.MuzzleEffectId);
           LoopEffect::End(world, entity, gun.LaserEffectId);
         }
@@ -111,8 +111,8 @@ void GunFireDefaultSystem::run(World& world) {
             gun.ForceShootRate > 0 ? gun.ForceShootRate : GunHelper::CalcFireRate(world, config->FireRate, gun.Master);
         if (gun.CurrClip < config->BulletCost || rate <= 0) return;
         gun.NextShootTime = 1 / rate;
-        if (world.on<GunStartShootTag>(entity)) {
-          world.set<GunStartShootTag>(entity, false);
+        if (world.isEnabled<GunStartShootTag>(entity)) {
+          world.setEnabled<GunStartShootTag>(entity, false);
           cancelReload(world, gun);
           startLoops(world, entity, gun, *config);
         }

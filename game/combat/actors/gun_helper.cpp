@@ -15,7 +15,7 @@ namespace {
 // A modifier of guns, which while monsters are frozen may have a second one on top.
 float factorOf(World& world, Entity master, ::BuffType type, ::BuffType whileFrozen, const BuffFilter& filter) {
   float factor = BuffHelper::GetBuffResult(world, master, type, filter).AddFactor;
-  if (world.one<GlobalMonsterPause>()->InMonsterPause)
+  if (world.singleton<GlobalMonsterPause>()->InMonsterPause)
     factor += BuffHelper::GetBuffResult(world, master, whileFrozen, filter).AddFactor;
   return factor;
 }
@@ -23,12 +23,12 @@ float factorOf(World& world, Entity master, ::BuffType type, ::BuffType whileFro
 bool isFree(World& world, Entity master, bool inMove) {
   const auto type = inMove ? ::BuffType::MoveShootNoBulletCost : ::BuffType::StandShootNoBulletCost;
   const float chance = BuffHelper::GetBuffResult(world, master, type).AddFactor;
-  return chance > 0 && world.one<RandomSeeds>()->unit() < chance;
+  return chance > 0 && world.singleton<RandomSeeds>()->unit() < chance;
 }
 
 vec3 scattered(World& world, vec3 direction, float angle) {
   if (angle <= 0) return direction;
-  return MathHelper::RotateAngle(direction, world.one<RandomSeeds>()->range(-angle / 2, angle / 2));
+  return MathHelper::RotateAngle(direction, world.singleton<RandomSeeds>()->range(-angle / 2, angle / 2));
 }
 
 } // namespace
@@ -93,7 +93,7 @@ void GunHelper::ShootBullet(World& world, Entity gun, const GunConfig& config, i
   if (BuffHelper::GetBuffResult(world, master, ::BuffType::BulletScreenBounce).AddValue > 0) bullet.DistanceFactor = 2;
   Request(world, bullet);
 
-  if (config.MuzzleResourceId > 0 && !properties.MuzzleLoop && !world.one<SettingData>()->LowEffect)
+  if (config.MuzzleResourceId > 0 && !properties.MuzzleLoop && !world.singleton<SettingData>()->LowEffect)
     Request(world, EffectCreateBuffer{.ResourceId = config.MuzzleResourceId, .Parent = gun});
   if (const int sound = CacheHelper::RandomInt(world, config.ShootSound); sound > 0)
     Request(world, PlaySoundBuffer{.SoundId = sound});

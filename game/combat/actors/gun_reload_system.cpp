@@ -17,7 +17,7 @@ void startReload(World& world, Entity entity, GunProperties& gun, const GunConfi
   gun.InReload = true;
   gun.InReloadTime = GunHelper::CalcReloadTime(world, config, gun, gun.Master);
   world.frameEnd.append(gun.Master, HybridEvent{EHybridEvent::StartReload, gun.InReloadTime});
-  world.set<GunStopShootTag>(entity, true);
+  world.setEnabled<GunStopShootTag>(entity, true);
   SkillHelper::DoSkillTrigger(world, gun.Master, {.Type = ESkillTrigger::OnReload});
 }
 
@@ -28,21 +28,21 @@ void endReload(World& world, Entity entity, GunProperties& gun, const GunConfig&
   if (const int sound = CacheHelper::RandomInt(world, config.ReloadSound); sound > 0)
     Request(world, PlaySoundBuffer{.SoundId = sound});
   SkillHelper::DoSkillTrigger(world, gun.Master, {.Type = ESkillTrigger::AfterReload});
-  if (gun.InShoot) world.set<GunStartShootTag>(entity, true); // flames and charges begin anew
-  for (const GunBulletEntities& bullet : bullets) world.frameEnd.set<BulletReloadTag>(bullet.Value, true);
+  if (gun.InShoot) world.setEnabled<GunStartShootTag>(entity, true); // flames and charges begin anew
+  for (const GunBulletEntities& bullet : bullets) world.frameEnd.setEnabled<BulletReloadTag>(bullet.Value, true);
 }
 
 bool needsReload(World& world, const GunProperties& gun, const GunConfig& config) {
   if (gun.CurrClip < config.BulletCost) return true;
   return !gun.InShoot && gun.CurrClip < gun.MaxClip &&
-         world.one<GlobalTime>()->Time - gun.StopShootTimestamp >= config.AutoReloadWait;
+         world.singleton<GlobalTime>()->Time - gun.StopShootTimestamp >= config.AutoReloadWait;
 }
 
 } // namespace
 
 void GunReloadSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  world.each<GunProperties, Any<List<GunBulletEntities>>, LocalTransform>(
+  world.each<GunProperties, Present<List<GunBulletEntities>>, LocalTransform>(
       [&](Entity entity, GunProperties& gun, List<GunBulletEntities>& bullets, LocalTransform& place) {
         const CreatureProperties* const owner = world.get<CreatureProperties>(gun.Master);
         if (owner == nullptr) {
@@ -55,7 +55,7 @@ void GunReloadSystem::run(World& world) {
         for (std::size_t i = bullets.size(); i-- > 0;)
           if (!world.alive(bullets[i].Value)) bullets.removeAt(i);
 
-        const bool allAround = world.on<SkillAutoShootAllBullet>(gun.Master);
+        const bool allAround = world.isEnabled<SkillAutoShootAllBullet>(gun.Master);
         if (const WorldTransform* const master = world.get<WorldTransform>(gun.Master))
           place.position =
               master->position + (allAround ? vec3(0) : CreatureHelper::GetLocalMuzzlePos(world, gun.Master));

@@ -54,7 +54,7 @@ void startEmptying(World& world, Entity entity, CreatureProperties& creature, Gu
   world.frameEnd.append(creature.EquipGun, GunEvents{.Type = EGunEvent::EnableForceRate, .Param1 = shooting.FireRate});
   if (!creature.InShoot) {
     creature.InShoot = true;
-    world.set<GunStartShootTag>(creature.EquipGun, true);
+    world.setEnabled<GunStartShootTag>(creature.EquipGun, true);
   }
   if (shooting.BodyEffectUid == 0) shooting.BodyEffectUid = LoopEffect::Start(world, entity, shooting.EffectId);
 }
@@ -62,7 +62,7 @@ void startEmptying(World& world, Entity entity, CreatureProperties& creature, Gu
 void stopEmptying(World& world, Entity entity, Entity gun, SkillAutoShootAllBullet& shooting) {
   world.frameEnd.append(gun, GunEvents{.Type = EGunEvent::DisableForceRate});
   LoopEffect::End(world, entity, shooting.BodyEffectUid);
-  world.set<SkillAutoShootAllBullet>(entity, false);
+  world.setEnabled<SkillAutoShootAllBullet>(entity, false);
 }
 
 bool isEmptied(World& world, const GunProperties& gun) {
@@ -76,7 +76,7 @@ void aimAnew(World& world, CreatureProperties& creature, SkillAutoShootAllBullet
     return;
   }
   if (shooting.RandomForward)
-    creature.FaceForward = MathHelper::GetForwardByAngle(world.one<RandomSeeds>()->unit() * 360);
+    creature.FaceForward = MathHelper::GetForwardByAngle(world.singleton<RandomSeeds>()->unit() * 360);
   world.frameEnd.append(creature.EquipGun,
                         GunEvents{.Type = EGunEvent::Sync, .InShoot = true, .Dir = creature.FaceForward});
   shooting.Timer = 1 / shooting.FireRate;
@@ -142,7 +142,7 @@ void CreatureShootSkillBulletSystem::run(World& world) {
           shoot(world, entity, creature.AtkValue, shots[i]);
           shots.removeAt(i);
         }
-        if (shots.empty()) world.set<List<CreatureShootBullet>>(entity, false);
+        if (shots.empty()) world.setEnabled<List<CreatureShootBullet>>(entity, false);
       });
 }
 
@@ -166,7 +166,7 @@ void CreatureShootLaserSystem::run(World& world) {
                                                                          const LocalTransform& place) {
     if (creature.InDead || laser.Timer >= laser.ContTime) {
       creature.InLaser = false;
-      return world.set<CreatureShootLaser>(entity, false);
+      return world.setEnabled<CreatureShootLaser>(entity, false);
     }
     if (CreatureHelper::IsHeld(world, creature)) return;
     const Beams beams{place.position + CreatureHelper::GetLocalMuzzlePos(world, entity), std::max(1, laser.SplitCount)};

@@ -80,17 +80,18 @@ void PlayerAutoTargetSystem::run(World& world) {
 void PlayerShootSystem::StopShoot(World& world, CreatureProperties& hero) {
   if (!hero.InShoot) return;
   hero.InShoot = false;
-  world.frameEnd.set<GunStopShootTag>(hero.EquipGun, true);
-  world.frameEnd.append(hero.EquipGun, GunEvents{.Type = EGunEvent::Sync, .Param1 = world.one<GlobalTime>()->Time});
+  world.frameEnd.setEnabled<GunStopShootTag>(hero.EquipGun, true);
+  world.frameEnd.append(hero.EquipGun,
+                        GunEvents{.Type = EGunEvent::Sync, .Param1 = world.singleton<GlobalTime>()->Time});
 }
 
 void PlayerShootSystem::run(World& world) {
-  const GlobalTime& time = *world.one<GlobalTime>();
-  const InputProperties& input = *world.one<InputProperties>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
+  const InputProperties& input = *world.singleton<InputProperties>();
   world.each<PlayerAutoShoot, CreatureProperties, CreatureMuzzleLocal, LocalTransform>(
       [&](Entity entity, PlayerAutoShoot& aim, CreatureProperties& hero, const CreatureMuzzleLocal& muzzle,
           const LocalTransform& transform) {
-        if (hero.InDead || !world.get<GunProperties>(hero.EquipGun) || world.on<SkillAutoShootAllBullet>(entity))
+        if (hero.InDead || !world.get<GunProperties>(hero.EquipGun) || world.isEnabled<SkillAutoShootAllBullet>(entity))
           return;
         const bool free = !hero.InDash && !hero.InFreeze;
         aim.Value = free && input.AttackMode == EAttackJoyMode::Auto;
@@ -99,16 +100,16 @@ void PlayerShootSystem::run(World& world) {
         if (aim.Value) {
           const auto* target = world.get<LocalTransform>(aim.Target);
           if (!target || time.Time < kFirstShot) return StopShoot(world, hero);
-          facing = unit(target->position - transform.position);
-          fire = unit(target->position - (transform.position + muzzle.Value));
+          facing = normalizeOrZero(target->position - transform.position);
+          fire = normalizeOrZero(target->position - (transform.position + muzzle.Value));
         } else if (free && input.AttackMode == EAttackJoyMode::Semi)
-          facing = fire = unit(vec3(input.AttackDirection, 0));
+          facing = fire = normalizeOrZero(vec3(input.AttackDirection, 0));
         else return StopShoot(world, hero);
 
         hero.FaceForward = facing;
         if (!hero.InShoot) {
           hero.InShoot = true;
-          world.frameEnd.set<GunStartShootTag>(hero.EquipGun, true);
+          world.frameEnd.setEnabled<GunStartShootTag>(hero.EquipGun, true);
         }
         world.frameEnd.append(hero.EquipGun, GunEvents{.Type = EGunEvent::Sync, .InShoot = true, .Dir = fire});
       });

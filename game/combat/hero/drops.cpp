@@ -23,7 +23,7 @@ float distanceSquared(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
 
 void startFlight(World& world, Entity item, float speed) {
   world.frameEnd.put(item, DropItemFlyTag{.Speed = speed});
-  world.frameEnd.set<DropItemIdleTag>(item, false);
+  world.frameEnd.setEnabled<DropItemIdleTag>(item, false);
 }
 
 // The arrow at the screen's edge goes with the item that it points to.
@@ -40,7 +40,7 @@ bool drift(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, f
   fly.TimeSpent += dt;
   const bool turn = fly.Speed <= 0 || fly.TimeSpent > kLongestDrift;
   if (turn) fly.TimeSpent = 0;
-  position += unit(position - hero) * (fly.Speed * dt);
+  position += normalizeOrZero(position - hero) * (fly.Speed * dt);
   fly.Speed -= acceleration * fly.TimeSpent;
   return turn;
 }
@@ -48,7 +48,7 @@ bool drift(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, f
 // Faster and faster toward him, never past him.
 void comeBack(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
   const float way = std::min(fly.Speed * dt, glm::length(hero - position));
-  position += unit(hero - position) * way;
+  position += normalizeOrZero(hero - position) * way;
   fly.TimeSpent += dt;
   fly.Speed = std::min(fly.Speed + (acceleration > 0 ? acceleration : 1) * fly.TimeSpent, kTopSpeed);
 }
@@ -71,7 +71,7 @@ void collect(World& world, Entity entity, const DropItemProperties& item, const 
                                            .Param2 = own(item.DynamicParam2, config.Param2),
                                            .Param3 = own(item.DynamicParam3, config.Param3),
                                            .Param4 = own(item.DynamicParam4, config.Param4)});
-  world.set<DropItemFlyTag>(entity, false);
+  world.setEnabled<DropItemFlyTag>(entity, false);
   RequestDestroy(world, entity);
 }
 
@@ -81,12 +81,12 @@ void CountLying(World& world, const DropItemProperties& item, int sign) {
   const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, item.Id);
   if (!config) return;
   const int amount = sign * (item.DynamicParam1 > 0 ? item.DynamicParam1 : toInt(config->Param1));
-  if (config->Action == EDropItemAction::AddExp) world.one<DynamicExpData>()->Lying += amount;
-  if (config->Action == EDropItemAction::AddGold) world.one<DynamicGoldData>()->Lying += amount;
+  if (config->Action == EDropItemAction::AddExp) world.singleton<DynamicExpData>()->Lying += amount;
+  if (config->Action == EDropItemAction::AddGold) world.singleton<DynamicGoldData>()->Lying += amount;
 }
 
 void DropItemPickupSystem::run(World& world) {
-  const GlobalTime& time = *world.one<GlobalTime>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
   const Entity hero = LocalPlayer(world);
   const vec3 centre = world.get<LocalTransform>(hero)->position;
   const float magnet = BuffHelper::CalcFactor(world.get<PlayerProperties>(hero)->PickRange,
@@ -115,7 +115,7 @@ void PlayerPickupMagnetSystem::run(World& world) {
           const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, item.Id);
           if (config && config->CanMagnet) startFlight(world, entity, config->Speed);
         });
-        world.frameEnd.set<PickupMagnetTag>(hero, false);
+        world.frameEnd.setEnabled<PickupMagnetTag>(hero, false);
         world.frameEnd.append(hero, UIUpdateBuffer{EEventCommand::PickupMagnet});
       });
 }

@@ -175,7 +175,7 @@ void PlayerDpsCalcSystem::run(World& world) {
     for (const DpsCalcBuffer& hit : hits) damage += hit.Damage;
     total.DpsTotalDamage += damage;
     hits.clear();
-    world.set<List<DpsCalcBuffer>>(hero, false);
+    world.setEnabled<List<DpsCalcBuffer>>(hero, false);
   });
 }
 

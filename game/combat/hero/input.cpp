@@ -15,20 +15,20 @@ vec2 keyDirection() {
   if (input().held(Key::A)) direction.x -= 1;
   if (input().held(Key::S)) direction.y -= 1;
   if (input().held(Key::D)) direction.x += 1;
-  return unit(direction);
+  return normalizeOrZero(direction);
 }
 
 // The place in the battle under a place on the screen.
 vec2 placeUnder(World& world, vec2 pixel) {
-  const vec4& seen = world.one<GlobalData>()->ScreenBound;
+  const vec4& seen = world.singleton<GlobalData>()->ScreenBound;
   const vec2 low(seen.x, seen.y), high(seen.z, seen.w);
-  return low + (high - low) * pixel / vec2(device().facts.width, device().facts.height);
+  return low + (high - low) * pixel / vec2(device().info.width, device().info.height);
 }
 
 } // namespace
 
 void InputSystem::run(World& world) {
-  InputProperties& wanted = *world.one<InputProperties>();
+  InputProperties& wanted = *world.singleton<InputProperties>();
   if (!DataTransfer::Params.KeyboardMode) {
     wanted.MoveMode = MoveStick::Mode;
     wanted.MoveDirection = MoveStick::Direction;
@@ -41,12 +41,12 @@ void InputSystem::run(World& world) {
   wanted.MoveMode = moves ? EMoveJoyMode::Walk : EMoveJoyMode::None;
   wanted.MovePercent = moves ? 1 : 0;
 
-  const Primary& mouse = input().primary();
+  const PrimaryPointer& mouse = input().primary();
   wanted.AttackMode = mouse.held ? EAttackJoyMode::Semi : EAttackJoyMode::Auto;
   wanted.AttackDirection = vec2(0);
   if (mouse.held)
-    wanted.AttackDirection =
-        unit(placeUnder(world, mouse.position) - vec2(world.get<LocalTransform>(LocalPlayer(world))->position));
+    wanted.AttackDirection = normalizeOrZero(placeUnder(world, mouse.position) -
+                                             vec2(world.get<LocalTransform>(LocalPlayer(world))->position));
 }
 
 } // namespace Combat

@@ -36,9 +36,9 @@ void playEffectAt(World& world, int effectId, vec3 position) {
 void pushBack(World& world, Entity hero, vec3 position, const PlayerConfig& config) {
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, hero, position, config.ReactionRadius))
     if (const auto* place = world.get<LocalTransform>(enemy))
-      world.frameEnd.append(enemy,
-                            CreatureEvents{.Type = ECreatureEvent::AddForce,
-                                           .ParamFloat3 = unit(place->position - position) * config.ReactionForce});
+      world.frameEnd.append(
+          enemy, CreatureEvents{.Type = ECreatureEvent::AddForce,
+                                .ParamFloat3 = normalizeOrZero(place->position - position) * config.ReactionForce});
 }
 
 void restore(World& world, Entity hero, CreatureProperties& creature, int addMaxHp) {
@@ -58,7 +58,7 @@ void restore(World& world, Entity hero, CreatureProperties& creature, int addMax
 void PlayerHitSystem::run(World& world) {
   world.each<EnterHitTag, PlayerProperties, LocalTransform>(
       [&](Entity hero, const EnterHitTag& hit, const PlayerProperties& player, const LocalTransform& transform) {
-        world.frameEnd.set<EnterHitTag>(hero, false);
+        world.frameEnd.setEnabled<EnterHitTag>(hero, false);
         const PlayerConfig* config = CacheHelper::GetPlayerConfig(world, player.Id);
         if (!config) return;
         const auto* attacker = world.get<CreatureProperties>(hit.Attacker);
@@ -82,13 +82,13 @@ void PlayerDeadSystem::run(World& world) {
           const LocalTransform& transform) {
         const PlayerConfig* config = creature.InDead ? nullptr : CacheHelper::GetPlayerConfig(world, player.Id);
         if (!config) return;
-        world.frameEnd.set<EnterDieTag>(hero, false);
+        world.frameEnd.setEnabled<EnterDieTag>(hero, false);
         creature.InDead = true;
         if (player.IsLocalPlayer) notify(world, EEventCommand::Dead);
         playSound(world, config->DieSound);
         playEffectAt(world, config->DieEffect, transform.position);
         creature.InShoot = false;
-        world.frameEnd.set<GunStopShootTag>(creature.EquipGun, true);
+        world.frameEnd.setEnabled<GunStopShootTag>(creature.EquipGun, true);
         world.frameEnd.append(creature.EquipGun, GunEvents{.Type = EGunEvent::Sync});
         world.frameEnd.append(hero, HybridEvent{EHybridEvent::Fall, 1});
         SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::OnDead});
@@ -101,9 +101,9 @@ void PlayerReviveSystem::run(World& world) {
                                  CreatureProperties& creature, const LocalTransform& transform) {
     const PlayerConfig* config = creature.InDead ? CacheHelper::GetPlayerConfig(world, player.Id) : nullptr;
     if (!config) return;
-    world.frameEnd.set<EnterReviveTag>(hero, false);
-    world.frameEnd.set<EnterDieTag>(hero, false);
-    world.frameEnd.set<EnterHitTag>(hero, false);
+    world.frameEnd.setEnabled<EnterReviveTag>(hero, false);
+    world.frameEnd.setEnabled<EnterDieTag>(hero, false);
+    world.frameEnd.setEnabled<EnterHitTag>(hero, false);
     restore(world, hero, creature, revive.AddMaxHp);
     creature.InDead = creature.DisableShoot = false;
     world.frameEnd.put(hero, DisableHurtTag{.ContTime = kReviveProtection});

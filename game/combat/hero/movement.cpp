@@ -12,9 +12,9 @@ namespace {
 constexpr float kRingRadius = 3;
 
 void walk(World& world, Entity hero, CreatureProperties& creature, vec3& position) {
-  const InputProperties& input = *world.one<InputProperties>();
+  const InputProperties& input = *world.singleton<InputProperties>();
   const float speed = CreatureHelper::CalcCharacterMoveSpeed(world, hero);
-  const bool free = !creature.InDash && !creature.InFreeze && !world.on<DisableMoveTag>(hero);
+  const bool free = !creature.InDash && !creature.InFreeze && !world.isEnabled<DisableMoveTag>(hero);
   const vec3 wanted(input.MoveDirection, 0);
   if (input.MoveMode != EMoveJoyMode::Walk || !free || MathHelper::IsZero(wanted)) {
     creature.InMove = false;
@@ -23,7 +23,7 @@ void walk(World& world, Entity hero, CreatureProperties& creature, vec3& positio
   }
   const vec3 before = position;
   creature.MoveSpeedResult = input.MovePercent * speed;
-  position += unit(wanted) * (creature.MoveSpeedResult * FrameDelta(world));
+  position += normalizeOrZero(wanted) * (creature.MoveSpeedResult * FrameDelta(world));
   CreatureHelper::CountMoveDist(world, hero, glm::length(position - before));
   creature.InMove = true;
   creature.MoveForward = wanted;

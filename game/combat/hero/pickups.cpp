@@ -71,7 +71,7 @@ void apply(Haul& haul, const PickupBuffer& item) {
   case EDropItemAction::DailyBox2: return haul.notify(EEventCommand::DailyBox2);
   case EDropItemAction::DailyBox3: return haul.notify(EEventCommand::DailyBox3);
   }
-  log(Log::Error, compose("PlayerPickupJob error, 不存在的action:{0}", static_cast<int>(item.Action)));
+  log(Log::Error, formatText("PlayerPickupJob error, 不存在的action:{0}", static_cast<int>(item.Action)));
 }
 
 void heal(const Haul& haul) {
@@ -110,7 +110,7 @@ void PlayerPickupSystem::run(World& world) {
           const LocalTransform& transform) {
         if (creature.InDead) return; // they wait for him
         Haul haul{world, hero, creature, transform.position, {}};
-        if (world.on<PickupSkillTag>(hero)) haul.skill = *world.get<PickupSkillTag>(hero);
+        if (world.isEnabled<PickupSkillTag>(hero)) haul.skill = *world.get<PickupSkillTag>(hero);
         for (const PickupBuffer& item : items) {
           removeArrows(haul, item.DropItemId);
           apply(haul, item);
@@ -119,7 +119,7 @@ void PlayerPickupSystem::run(World& world) {
         earnGold(haul);
         earnExp(haul);
         items.clear();
-        world.set<List<PickupBuffer>>(hero, false);
+        world.setEnabled<List<PickupBuffer>>(hero, false);
       });
 }
 
@@ -128,7 +128,7 @@ void PlayerPickupGunSystem::run(World& world) {
     if (creature.InDead) return;
     gun.Timer += FrameDelta(world);
     if (gun.Timer <= gun.ContTime) return;
-    world.frameEnd.set<PickupGunTag>(hero, false);
+    world.frameEnd.setEnabled<PickupGunTag>(hero, false);
     world.frameEnd.append(hero, CreatureEvents{.Type = ECreatureEvent::ChangeGun,
                                                .Param1 = static_cast<float>(creature.DefaultGunId),
                                                .Param2 = 1});
@@ -140,7 +140,7 @@ void PlayerPickupSkillSystem::run(World& world) {
     skill.Timer += FrameDelta(world);
     if (skill.Timer <= skill.ContTime) return;
     SkillHelper::RemoveSkill(world, hero, skill.SkillId);
-    world.frameEnd.set<PickupSkillTag>(hero, false);
+    world.frameEnd.setEnabled<PickupSkillTag>(hero, false);
   });
 }
 

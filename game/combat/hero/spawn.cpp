@@ -14,7 +14,7 @@ namespace Combat {
 void SpawnLocalPlayerSystem::run(World& world) {
   auto* characters = world.get<List<InitCharacters>>(GlobalEntity(world));
   if (LocalPlayer(world) || !characters || characters->empty()) return;
-  const int inUse = world.one<GlobalData>()->PlayerProps.UseChrId;
+  const int inUse = world.singleton<GlobalData>()->PlayerProps.UseChrId;
   const auto local = std::find_if(characters->begin(), characters->end(),
                                   [&](const InitCharacters& character) { return character.ChrId == inUse; });
   const Entity hero =

@@ -23,7 +23,7 @@ float jitter(Random& random, float range) { return -range / 2 + range * random.u
 
 // The middle of the area: the position, but the map's axis where the map has borders.
 vec3 onMap(World& world, vec3 position) {
-  const GlobalData& data = *world.one<GlobalData>();
+  const GlobalData& data = *world.singleton<GlobalData>();
   if (data.MapWidthLimit >= 1) position.x = 0;
   if (data.MapHeightLimit >= 1) position.y = 0;
   return position;
@@ -31,7 +31,7 @@ vec3 onMap(World& world, vec3 position) {
 
 bool canBeSpaced(const SpawnMonsterFormation& formation) {
   if (formation.SplitInterval > 0 && std::isfinite(formation.SplitInterval)) return true;
-  log(Log::Error, compose("formation without a spacing: {0}", formation.SplitInterval));
+  log(Log::Error, formatText("formation without a spacing: {0}", formation.SplitInterval));
   return false;
 }
 
@@ -59,7 +59,7 @@ MonsterBirth birthOf(float hp, const AtkValue& atk, vec3 centre, const SpawnMons
 } // namespace
 
 vec3 RandomEllipsePosition(World& world, vec3 position, float width, float height, float randomRange) {
-  Random& random = *world.one<RandomSeeds>();
+  Random& random = *world.singleton<RandomSeeds>();
   const float angle = 360 * random.unit() * kRadians;
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
   random.unit(); // depth, which has no spread
@@ -68,7 +68,7 @@ vec3 RandomEllipsePosition(World& world, vec3 position, float width, float heigh
 }
 
 vec3 RandomHorizPosition(World& world, vec3 position, float width, float height, float randomRange) {
-  Random& random = *world.one<RandomSeeds>();
+  Random& random = *world.singleton<RandomSeeds>();
   const float side = random.unit() < 0.5f ? -width : width;
   const float along = -height / 2 + height * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
@@ -77,7 +77,7 @@ vec3 RandomHorizPosition(World& world, vec3 position, float width, float height,
 }
 
 vec3 RandomVertPosition(World& world, vec3 position, float width, float height, float randomRange) {
-  Random& random = *world.one<RandomSeeds>();
+  Random& random = *world.singleton<RandomSeeds>();
   const float side = random.unit() < 0.5f ? -height : height;
   const float along = -width / 2 + width * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
@@ -86,8 +86,9 @@ vec3 RandomVertPosition(World& world, vec3 position, float width, float height, 
 }
 
 vec3 RandomRectanglePosition(World& world, vec3 position, float width, float height, float randomRange) {
-  return world.one<RandomSeeds>()->unit() < 0.5f ? RandomHorizPosition(world, position, width, height, randomRange)
-                                                 : RandomVertPosition(world, position, width, height, randomRange);
+  return world.singleton<RandomSeeds>()->unit() < 0.5f
+             ? RandomHorizPosition(world, position, width, height, randomRange)
+             : RandomVertPosition(world, position, width, height, randomRange);
 }
 
 vec3 GetRandomShapePosition(World& world, const SpawnArea& area, vec3 position) {
@@ -98,7 +99,7 @@ vec3 GetRandomShapePosition(World& world, const SpawnArea& area, vec3 position) 
   case ESpawnShape::Horiz: return RandomHorizPosition(world, position, area.Width, area.Height, area.RandomRange);
   case ESpawnShape::Vert: return RandomVertPosition(world, position, area.Width, area.Height, area.RandomRange);
   }
-  log(Log::Error, compose("刷怪失败, 获取出生点，不支持的Shape类型:{0}", static_cast<int>(area.Shape)));
+  log(Log::Error, formatText("刷怪失败, 获取出生点，不支持的Shape类型:{0}", static_cast<int>(area.Shape)));
   return position;
 }
 
@@ -140,7 +141,7 @@ void SpawnFormation(World& world, int monsterId, const SpawnMonsterProperties& s
   case ESpawnShape::Horiz: return lines(false, true);
   case ESpawnShape::Vert: return lines(true, false);
   }
-  log(Log::Error, compose("不支持的阵型Shape:{0}", static_cast<int>(formation.Shape)));
+  log(Log::Error, formatText("不支持的阵型Shape:{0}", static_cast<int>(formation.Shape)));
 }
 
 void SpawnFormationOval(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,

@@ -37,26 +37,26 @@ void aimGun(const Attacker& monster, bool shoot, vec3 direction, float stoppedAt
 void stopShooting(const Attacker& monster) {
   if (!monster.creature.InShoot) return;
   monster.creature.InShoot = false;
-  monster.world.frameEnd.set<GunStopShootTag>(monster.creature.EquipGun, true);
-  monster.world.frameEnd.set<MonsterAttacking>(monster.entity, false);
-  aimGun(monster, false, vec3(0), monster.world.one<GlobalTime>()->Time);
+  monster.world.frameEnd.setEnabled<GunStopShootTag>(monster.creature.EquipGun, true);
+  monster.world.frameEnd.setEnabled<MonsterAttacking>(monster.entity, false);
+  aimGun(monster, false, vec3(0), monster.world.singleton<GlobalTime>()->Time);
 }
 
 void shoot(const Attacker& monster) {
   World& world = monster.world;
   CreatureProperties& creature = monster.creature;
   const GunProperties* gun = world.get<GunProperties>(creature.EquipGun);
-  if (!gun || world.on<SkillAutoShootAllBullet>(monster.entity)) return;
+  if (!gun || world.isEnabled<SkillAutoShootAllBullet>(monster.entity)) return;
 
   const vec3 muzzle = world.get<CreatureMuzzleLocal>(monster.entity)->Value;
   const vec3 way = monster.target.Pos - (monster.transform.position + (creature.LookingLeft ? -muzzle : muzzle));
   if (gun->InReload || glm::dot(way, way) > monster.attack.Range * monster.attack.Range) return stopShooting(monster);
   if (!creature.InShoot) {
     creature.InShoot = true;
-    world.frameEnd.set<GunStartShootTag>(creature.EquipGun, true);
-    world.frameEnd.set<MonsterAttacking>(monster.entity, true);
+    world.frameEnd.setEnabled<GunStartShootTag>(creature.EquipGun, true);
+    world.frameEnd.setEnabled<MonsterAttacking>(monster.entity, true);
   }
-  aimGun(monster, true, unit(way), 0);
+  aimGun(monster, true, normalizeOrZero(way), 0);
   CreatureHelper::UpdateMonsterForward(world, monster.transform.position, monster.target.Pos, creature,
                                        world.get<MatCommon>(monster.entity));
 }
@@ -78,7 +78,7 @@ void strike(const Attacker& monster) {
 void setStriking(const Attacker& monster, bool striking) {
   if (monster.attack.InAttacking == striking) return;
   monster.attack.InAttacking = striking;
-  monster.world.frameEnd.set<MonsterAttacking>(monster.entity, striking);
+  monster.world.frameEnd.setEnabled<MonsterAttacking>(monster.entity, striking);
   tellView(monster, striking ? EHybridEvent::MonsterEnterAtk : EHybridEvent::MonsterExitAtk);
 }
 
@@ -100,7 +100,7 @@ void fight(const Attacker& monster, float dt) {
 } // namespace
 
 void MonsterAttackSystem::run(World& world) {
-  const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);
   world.each<MonsterAttackTag, MonsterTarget, CreatureProperties, LocalTransform>(
       [&](Entity entity, MonsterAttackTag& attack, const MonsterTarget& target, CreatureProperties& creature,

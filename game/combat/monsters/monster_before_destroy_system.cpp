@@ -30,7 +30,7 @@ void MonsterBeforeDestroySystem::run(World& world) {
   world.each<MonsterBeforeDestroy, MonsterProperties, CreatureProperties, LocalTransform>(
       [&](Entity monster, const MonsterProperties& properties, const CreatureProperties& creature,
           const LocalTransform& transform) {
-        world.frameEnd.set<MonsterBeforeDestroy>(monster, false);
+        world.frameEnd.setEnabled<MonsterBeforeDestroy>(monster, false);
         world.frameEnd.put(monster, MonsterDestroyTag{});
         if (properties.DestroyResId >= 1) {
           EffectCreateBuffer effect;

@@ -18,7 +18,7 @@ template<class Bar> void removeBar(World& world, Entity monster) {
   const Bar* bar = world.get<Bar>(monster);
   if (!bar) return;
   if (world.alive(bar->Value)) RequestDestroy(world, bar->Value);
-  world.frameEnd.set<Bar>(monster, false);
+  world.frameEnd.setEnabled<Bar>(monster, false);
 }
 
 // The master closes the gap among his other summons.
@@ -47,9 +47,9 @@ void MonsterDeadSystem::run(World& world) {
         creature.InDead = true;
         properties.BanDrop |= request.BanDrop;
         // However it died: the mission cannot be won without this.
-        if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.one<GlobalData>()->KillBoss;
+        if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.singleton<GlobalData>()->KillBoss;
         if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
-        world.frameEnd.set<EnterDieTag>(monster, false);
+        world.frameEnd.setEnabled<EnterDieTag>(monster, false);
         world.frameEnd.put(monster, MonsterDestroyTag{kViewSeconds, 0});
 
         BuffHelper::RemoveAllBuff(world, monster);

@@ -12,7 +12,7 @@ void MonsterDelayDieSystem::run(World& world) {
         if (creature.InDead) return;
         life.Timer += dt;
         if (life.Timer < life.DelayTime) return;
-        world.frameEnd.set<MonsterDelayDestroy>(monster, false);
+        world.frameEnd.setEnabled<MonsterDelayDestroy>(monster, false);
         world.frameEnd.put(monster, EnterDieTag{.BanDrop = true});
       });
 }

@@ -32,14 +32,14 @@ MonsterTarget nearestEnemy(World& world, Entity summon, vec3 position) {
 } // namespace
 
 void MonsterHatredSystem::run(World& world) {
-  const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   const vec3 heroPosition = hero ? hero->position : vec3(0);
   world.each<MonsterTarget, CreatureProperties, LocalTransform>(
       [&](Entity monster, MonsterTarget& target, const CreatureProperties& creature, const LocalTransform& transform) {
         if (frozen && !creature.IsSummon) return;
         if (creature.AtkValue.Team == ETeamId::Player) target = nearestEnemy(world, monster, transform.position);
-        else if (world.on<ForceTargetTag>(monster)) target = {true, world.get<ForceTargetTag>(monster)->Target};
+        else if (world.isEnabled<ForceTargetTag>(monster)) target = {true, world.get<ForceTargetTag>(monster)->Target};
         else target = {true, heroPosition};
       });
 }

@@ -8,11 +8,11 @@
 namespace Combat {
 
 void MonsterHitSystem::run(World& world) {
-  const GlobalTime& time = *world.one<GlobalTime>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
   world.each<EnterHitTag, MonsterHitData, MatBlend, CreatureProperties>(
       [&](Entity monster, EnterHitTag&, MonsterHitData& hit, MatBlend& blend, const CreatureProperties& creature) {
-        world.frameEnd.set<EnterHitTag>(monster, false);
-        if (creature.InDead || world.on<DisableHitForceTag>(monster)) return;
+        world.frameEnd.setEnabled<EnterHitTag>(monster, false);
+        if (creature.InDead || world.isEnabled<DisableHitForceTag>(monster)) return;
         if (!creature.InFreeze) {
           blend.Color = {1, 0, 0, 1};
           blend.Value = 1;

@@ -28,7 +28,7 @@ void MonsterHudSyncSystem::run(World& world) {
         const vec3 above = transform.position + vec3(0, 0.5f * transform.scale, 0);
         const float scale = creature.Type == ECreatureType::Boss ? 2.5f : 1.5f;
         if (!placeBar(world, bar.Value, creature.CurHp / creature.MaxHp - 0.5f, above, scale))
-          world.set<ProgressBarComponent>(monster, false);
+          world.setEnabled<ProgressBarComponent>(monster, false);
       });
   world.each<ProgressDotsComponent, CreatureProperties, LocalTransform>(
       [&](Entity monster, const ProgressDotsComponent& dots, const CreatureProperties& creature,
@@ -36,7 +36,7 @@ void MonsterHudSyncSystem::run(World& world) {
         const vec3 below = transform.position - vec3(0, 0.5f * transform.scale, 0);
         const float scale = creature.Type == ECreatureType::Boss ? 1.5f : 0.75f;
         const float spores = BuffHelper::GetBuffResult(world, monster, BuffType::Spore).AddValue;
-        if (!placeBar(world, dots.Value, spores, below, scale)) world.set<ProgressDotsComponent>(monster, false);
+        if (!placeBar(world, dots.Value, spores, below, scale)) world.setEnabled<ProgressDotsComponent>(monster, false);
       });
 }
 

@@ -37,7 +37,7 @@ void pickDrop(const NewMonster& monster, const std::vector<DropInfo>& entries) {
   if (entries.empty()) return;
   float total = 0;
   for (const DropInfo& entry : entries) total += entry.Prob;
-  const float drawn = total * monster.world.one<RandomSeeds>()->unit();
+  const float drawn = total * monster.world.singleton<RandomSeeds>()->unit();
   float start = 0;
   for (const DropInfo& entry : entries) {
     const float end = start + entry.Prob;
@@ -45,7 +45,7 @@ void pickDrop(const NewMonster& monster, const std::vector<DropInfo>& entries) {
       const DropItemConfig* item = CacheHelper::GetDropItemConfig(monster.world, entry.DropItemId);
       // Magnets are of no use where there is no experience to collect.
       const bool useless =
-          item && item->Action == EDropItemAction::Magnet && monster.world.one<DynamicExpData>()->TotalExp < 1;
+          item && item->Action == EDropItemAction::Magnet && monster.world.singleton<DynamicExpData>()->TotalExp < 1;
       if (item && !useless) addDrop(monster, *item, entry.Count);
       return;
     }
@@ -54,7 +54,7 @@ void pickDrop(const NewMonster& monster, const std::vector<DropInfo>& entries) {
 }
 
 void setUpByType(const NewMonster& monster) {
-  for (const MonsterTypeConfig& row : monster.world.one<CacheProperties>()->MonsterTypeConfig) {
+  for (const MonsterTypeConfig& row : monster.world.singleton<CacheProperties>()->MonsterTypeConfig) {
     if (row.Id != monster.creature.Type) continue;
     for (const int buffId : row.addBuffs)
       BuffHelper::AppendCreateBuffData(monster.world, buffId, monster.entity, monster.entity, -1);
@@ -92,11 +92,11 @@ void inheritWords(const NewMonster& summon, Entity master) {
 
 void drawWords(const NewMonster& monster, int count) {
   World& world = monster.world;
-  Temp<const MonsterWordConfig*> candidates =
-      CacheHelper::GetMonsterWordList(world, world.one<GlobalData>()->CityLevel, monster.creature.Type);
+  FrameList<const MonsterWordConfig*> candidates =
+      CacheHelper::GetMonsterWordList(world, world.singleton<GlobalData>()->CityLevel, monster.creature.Type);
   Labels labels;
   for (int i = 0; i < count && !candidates.empty(); ++i) {
-    const std::size_t pick = world.one<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
+    const std::size_t pick = world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
     const MonsterWordConfig& word = *candidates[pick];
     candidates.removeAt(pick);
     for (std::size_t j = candidates.size(); word.Group > 0 && j-- > 0;)
@@ -116,7 +116,7 @@ void giveWords(const NewMonster& monster) {
   const ECreatureType type = monster.creature.Type;
   int count = 0;
   if (type == ECreatureType::Elite) {
-    count = monster.world.one<GlobalData>()->EliteWordCount;
+    count = monster.world.singleton<GlobalData>()->EliteWordCount;
   } else if (type == ECreatureType::Boss) {
     const float words = missionBuff(monster.world, BuffType::MissionBuff_BossWord).AddFactor;
     if (!(words > 0)) return;
@@ -149,7 +149,7 @@ void setUp(const NewMonster& monster, const MonsterProperties& properties, const
   if ((type == ECreatureType::Elite || type == ECreatureType::Boss) && !row.BanHpBar)
     world.initEnd.append(GlobalEntity(world), ProgressBarCreateBuffer{monster.position, 1, monster.entity});
   setUpByType(monster);
-  if (world.one<GlobalData>()->Type == EChallengeType::Daily && properties.DailyBossId >= 1 &&
+  if (world.singleton<GlobalData>()->Type == EChallengeType::Daily && properties.DailyBossId >= 1 &&
       properties.DailyBossId <= 3)
     if (const DropItemConfig* box = CacheHelper::GetDropItemConfig(world, kDailyBoxes + properties.DailyBossId))
       addDrop(monster, *box, 1);

@@ -25,9 +25,9 @@ void walk(Walker& monster, const MonsterDirectMove& mode) {
   const vec3 way = monster.target.Pos - monster.position;
   const float distance2 = glm::dot(way, way);
   const float tooClose = mode.StopDist * mode.KeepPercent;
-  if (distance2 > mode.StopDist * mode.StopDist) monster.moveTo(monster.position + unit(way) * step, step);
+  if (distance2 > mode.StopDist * mode.StopDist) monster.moveTo(monster.position + normalizeOrZero(way) * step, step);
   else if (mode.KeepPercent > 0 && distance2 < tooClose * tooClose)
-    monster.moveTo(monster.position - unit(way) * step, step);
+    monster.moveTo(monster.position - normalizeOrZero(way) * step, step);
   else monster.stand();
   CreatureHelper::CalcWindPos(monster.world, monster.creature, monster.position);
 }

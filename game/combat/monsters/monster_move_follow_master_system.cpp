@@ -28,7 +28,7 @@ void walk(Walker& monster, MonsterMoveFollowMaster& mode) {
   const float speed = distance / mode.KeepDist * 3;
   monster.creature.MoveSpeedResult = speed;
   const float step = std::min(speed * monster.dt, distance);
-  if (distance > kNear) monster.moveTo(monster.position + unit(slot - monster.position) * step, step);
+  if (distance > kNear) monster.moveTo(monster.position + normalizeOrZero(slot - monster.position) * step, step);
   else monster.stand();
   if (!monster.attacking()) monster.face(slot);
 }

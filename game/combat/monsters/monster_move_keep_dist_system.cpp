@@ -39,7 +39,7 @@ void goToward(Walker& monster, vec3 direction, float step) {
 void circle(Walker& monster, MonsterKeepDistMove& mode, float step, vec3 toTarget) {
   const float angle = mode.AroundAngle + MathHelper::SpeedToCircleAngle(step, 1, mode.StopDist);
   const vec3 place = mode.CenterPos + MathHelper::GetCirclePos(angle, mode.StopDist);
-  if (wallAhead(monster, unit(place - monster.position))) return monster.stand();
+  if (wallAhead(monster, normalizeOrZero(place - monster.position))) return monster.stand();
   mode.AroundAngle = angle;
   monster.moveTo(place);
   monster.face(place + 3.0f * toTarget);
@@ -64,7 +64,7 @@ void walk(Walker& monster, MonsterKeepDistMove& mode) {
   }
   if (!mode.ToCenter) return circle(monster, mode, step, toTarget);
   const vec3 place = mode.CenterPos + MathHelper::GetCirclePos(mode.AroundAngle, mode.StopDist);
-  const vec3 direction = unit(place - monster.position);
+  const vec3 direction = normalizeOrZero(place - monster.position);
   if (wallAhead(monster, direction)) return monster.stand();
   goToward(monster, direction, step);
   if (glm::distance(monster.position, place) < kArrived) mode.ToCenter = false;

@@ -26,7 +26,7 @@ void begin(const NewMover& monster, const PatrolEnemyDirection& p) {
 void aim(const Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
   mode.HasTarget = true;
   mode.TargetPos =
-      monster.position + unit(monster.target.Pos - (monster.position + mode.LocalCenterPos)) * mode.MaxDist;
+      monster.position + normalizeOrZero(monster.target.Pos - (monster.position + mode.LocalCenterPos)) * mode.MaxDist;
 }
 
 void walk(Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
@@ -39,7 +39,7 @@ void walk(Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
   } else {
     monster.stand();
     if (mode.EndDestroy) {
-      if (!monster.world.on<EnterDieTag>(monster.entity))
+      if (!monster.world.isEnabled<EnterDieTag>(monster.entity))
         monster.world.frameEnd.put(monster.entity, EnterDieTag{.BanDrop = true});
       return;
     }

@@ -32,7 +32,7 @@ float distance2(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
 
 Entity chooseTarget(const Walker& monster, const MonsterMoveRandomEnemy& mode, const WorldTransform* master) {
   World& world = monster.world;
-  Temp<Entity> accepted;
+  FrameList<Entity> accepted;
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, monster.entity, monster.position, mode.MaxDist)) {
     const WorldTransform* place = world.get<WorldTransform>(enemy);
     if (!place || enemy == mode.PrevTarget || world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
@@ -46,7 +46,7 @@ Entity chooseTarget(const Walker& monster, const MonsterMoveRandomEnemy& mode, c
     accepted.push(enemy);
   }
   if (accepted.empty()) return {};
-  return accepted[world.one<RandomSeeds>()->index(static_cast<uint32_t>(accepted.size()))];
+  return accepted[world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(accepted.size()))];
 }
 
 void walk(Walker& monster, MonsterMoveRandomEnemy& mode) {
@@ -66,7 +66,7 @@ void walk(Walker& monster, MonsterMoveRandomEnemy& mode) {
     goal = place->position;
   }
 
-  mode.Dir += (unit(goal - monster.position) - mode.Dir) * (monster.dt * mode.TurnSpeed);
+  mode.Dir += (normalizeOrZero(goal - monster.position) - mode.Dir) * (monster.dt * mode.TurnSpeed);
   if (mode.CanTurn) monster.face(goal);
   monster.moveTo(monster.position + mode.Dir * (monster.speed(mode.Speed) * monster.dt));
   monster.creature.FaceForward = monster.creature.MoveForward = mode.Dir;

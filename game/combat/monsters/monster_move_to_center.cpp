@@ -20,8 +20,9 @@ void begin(const NewMover& monster, const ToFormationCenter& p) {
   const MonsterBirth& birth = monster.birth;
   const float radius = birth.FormationMinDist;
   if (radius <= 0)
-    return log(Log::Error, compose("Monster {0} of spawn point {1} moves to the centre of a formation, but is in none",
-                                   birth.MonsterId, monster.spawn.Id));
+    return log(Log::Error,
+               formatText("Monster {0} of spawn point {1} moves to the centre of a formation, but is in none",
+                          birth.MonsterId, monster.spawn.Id));
   monster.put(MonsterMoveToCenter{.CanTurn = monster.canTurn,
                                   .Speed = glm::distance(birth.BornPos, birth.CenterPos) / radius * p.Speed,
                                   .Loop = p.Loop,

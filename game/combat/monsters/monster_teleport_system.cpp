@@ -8,8 +8,8 @@
 namespace Combat {
 
 void MonsterTeleportSystem::run(World& world) {
-  const GlobalData& data = *world.one<GlobalData>();
-  const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const GlobalData& data = *world.singleton<GlobalData>();
+  const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   world.each<MonsterTeleportData, MonsterTarget, CreatureProperties, LocalTransform>(
       [&](const MonsterTeleportData& teleport, const MonsterTarget& target, const CreatureProperties& creature,
           LocalTransform& transform) {

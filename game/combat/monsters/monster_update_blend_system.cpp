@@ -27,7 +27,7 @@ float jolt(MonsterHitData& hit, float dt) {
 } // namespace
 
 void MonsterUpdateBlendSystem::run(World& world) {
-  const GlobalTime& time = *world.one<GlobalTime>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
   const float dt = FrameDelta(world);
   const float relax = std::clamp(dt * 15, 0.0f, 1.0f);
   world.each<MonsterHitData, MatBlend, CreatureProperties>(

@@ -6,7 +6,7 @@
 namespace Combat {
 
 void NewMover::stepAside(float distance) const {
-  bornPos += distance * MathHelper::GetForwardByAngle(world.one<RandomSeeds>()->unit() * 360);
+  bornPos += distance * MathHelper::GetForwardByAngle(world.singleton<RandomSeeds>()->unit() * 360);
 }
 
 void MonsterMoveSystem::run(World& world) {

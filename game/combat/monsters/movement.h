@@ -71,8 +71,8 @@ struct Walker {
   const MonsterTarget& target;
   float dt;
 
-  bool rooted() const { return world.on<DisableMoveTag>(entity); }
-  bool attacking() const { return world.on<MonsterAttacking>(entity); }
+  bool rooted() const { return world.isEnabled<DisableMoveTag>(entity); }
+  bool attacking() const { return world.isEnabled<MonsterAttacking>(entity); }
 
   // Units a second after all that hastens and slows it.
   float speed(float source) {
@@ -100,7 +100,7 @@ inline vec3 anchorOf(const Walker& monster) {
 
 // Calls step(Walker&, Mode&) for each monster of this way of moving that is free to move.
 template<class Mode, class Step> void moveMonsters(World& world, Step&& step, bool frozenOnesToo = false) {
-  const bool pause = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const bool pause = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);
   world.each<Mode, CreatureProperties, LocalTransform, MonsterTarget>(
       [&](Entity entity, Mode& mode, CreatureProperties& creature, LocalTransform& transform,

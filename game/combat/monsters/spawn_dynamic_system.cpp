@@ -27,9 +27,9 @@ int present(World& world, float now) {
 void addMonsters(World& world, const TimelineTable& row, int count, float now, float goldForEach) {
   const std::vector<int> ids = monsterIdsFor(row.MonsterIdIndex, normalPool(world, row));
   const float distance = CacheHelper::GetSpawnParam(world, ESpawnTemplate::Normal).dist;
-  int& lastId = world.one<SpawnDensity>()->LastId;
+  int& lastId = world.singleton<SpawnDensity>()->LastId;
   for (int i = 1; i <= count; ++i) {
-    world.one<DynamicGoldData>()->Extra += goldForEach;
+    world.singleton<DynamicGoldData>()->Extra += goldForEach;
     SpawnMonsterProperties point = spawnPoint(world, ++lastId, ESpawnMode::RandomPoint, ESpawnTemplate::Normal,
                                               now + 0.2f * static_cast<float>(i), row.Hp, row.Hp, kDrops);
     point.PointData = singleMonsterAt(world, distance);
@@ -42,17 +42,17 @@ void addMonsters(World& world, const TimelineTable& row, int count, float now, f
 } // namespace
 
 void SpawnDynamicSystem::run(World& world) {
-  const GlobalData& data = *world.one<GlobalData>();
-  const GlobalTime& time = *world.one<GlobalTime>();
+  const GlobalData& data = *world.singleton<GlobalData>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
   const float now = time.MissionTime;
-  SpawnDensity* density = world.one<SpawnDensity>();
+  SpawnDensity* density = world.singleton<SpawnDensity>();
   if (!density || data.Type == EChallengeType::Gold || data.Type == EChallengeType::Book ||
       data.Type == EChallengeType::Slime || data.MissionEndStep > 0 || now <= time.DynamicSpawnStartTime ||
       now - density->PrevUpdateTime < 1)
     return;
   density->PrevUpdateTime = now;
 
-  const List<TimelineTable>& rows = *world.one<List<TimelineTable>>();
+  const List<TimelineTable>& rows = *world.singleton<List<TimelineTable>>();
   for (std::size_t i = 1; i < rows.size(); ++i) {
     const TimelineTable &row = rows[i - 1], &next = rows[i];
     if (now < row.Sec || now >= next.Sec) continue;

@@ -1,6 +1,6 @@
 // Books every death on the spawn point that the monster came from. Points that have nobody alive and nobody to come
 // end, and what depends on them dies with them: a boss's arena wall.
-#include "engine/base/temp.h"
+#include "engine/base/frame_memory.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/battle.h"
@@ -10,11 +10,11 @@
 namespace Combat {
 namespace {
 
-void killDependants(World& world, const Temp<int>& endedPoints) {
+void killDependants(World& world, const FrameList<int>& endedPoints) {
   world.each<MonsterDestroyBySpawnPointId, CreatureProperties, Not<EnterDieTag>>(
       [&](Entity monster, const MonsterDestroyBySpawnPointId& depends, const CreatureProperties& creature) {
         if (creature.InDead || std::ranges::count(endedPoints, depends.Value) == 0) return;
-        world.initEnd.set<MonsterDestroyBySpawnPointId>(monster, false);
+        world.initEnd.setEnabled<MonsterDestroyBySpawnPointId>(monster, false);
         world.initEnd.put(monster, EnterDieTag{.BanDrop = true});
       });
 }
@@ -22,9 +22,9 @@ void killDependants(World& world, const Temp<int>& endedPoints) {
 } // namespace
 
 void SpawnMonsterDestroySystem::run(World& world) {
-  List<MonsterDieEvent>& deaths = *world.one<List<MonsterDieEvent>>();
+  List<MonsterDieEvent>& deaths = *world.singleton<List<MonsterDieEvent>>();
   if (deaths.empty()) return;
-  Temp<int> ended;
+  FrameList<int> ended;
   world.each<SpawnMonsterProperties>([&](Entity entity, SpawnMonsterProperties& point) {
     const auto died = static_cast<int>(std::ranges::count(deaths, point.Id, &MonsterDieEvent::SpawnPointId));
     point.AliveCount = std::max(point.AliveCount - died, 0);

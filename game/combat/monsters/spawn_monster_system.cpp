@@ -29,12 +29,12 @@ struct SpawnPoint {
 
 int randomId(const SpawnPoint& point) {
   const auto count = static_cast<uint32_t>(point.ids->size());
-  return (*point.ids)[point.world.one<RandomSeeds>()->index(count)].Value;
+  return (*point.ids)[point.world.singleton<RandomSeeds>()->index(count)].Value;
 }
 
 bool hasNoIds(const SpawnPoint& point) {
   if (point.ids && !point.ids->empty()) return false;
-  log(Log::Error, compose("刷怪配置中没有MonsterId, id: {0}", point.data.Id));
+  log(Log::Error, formatText("刷怪配置中没有MonsterId, id: {0}", point.data.Id));
   return true;
 }
 
@@ -66,7 +66,7 @@ MonsterBirth birthAt(const SpawnPoint& point, int monsterId, vec3 place, vec3 ce
 
 Entity bear(const SpawnPoint& point, const MonsterBirth& birth) {
   const Entity monster = FactoryHelper::CreateMonster(point.world, point.data, birth);
-  if (!monster) log(Log::Error, compose("刷怪失败, 刷怪表ID:{0}", point.data.Id));
+  if (!monster) log(Log::Error, formatText("刷怪失败, 刷怪表ID:{0}", point.data.Id));
   return monster;
 }
 
@@ -176,7 +176,7 @@ void runLinear(const SpawnPoint& point, float dt) {
   SpawnMonsterProperties& data = point.data;
   const SpawnLinear& stream = data.LinearData;
   if (data.RefreshFinished || (stream.MaxAliveLimit >= 1 && data.AliveCount >= stream.MaxAliveLimit)) return;
-  const GlobalData& battle = *point.world.one<GlobalData>();
+  const GlobalData& battle = *point.world.singleton<GlobalData>();
   if (battle.TimePauseBoss && battle.CurrBossCount >= 1) return;
   if (data.Timer > 0) {
     data.Timer -= dt;
@@ -200,7 +200,7 @@ void run(const SpawnPoint& point, float dt) {
     point.world.initEnd.append(LocalPlayer(point.world),
                                UIUpdateBuffer{EEventCommand::BattleNotice, static_cast<double>(point.data.NoticeId)});
     break;
-  default: log(Log::Error, compose("配置了不存在的刷怪模式:{0}", static_cast<int>(point.data.Mode)));
+  default: log(Log::Error, formatText("配置了不存在的刷怪模式:{0}", static_cast<int>(point.data.Mode)));
   }
   RequestDestroy(point.world, point.entity);
 }
@@ -208,8 +208,8 @@ void run(const SpawnPoint& point, float dt) {
 } // namespace
 
 void SpawnMonsterSystem::run(World& world) {
-  const GlobalTime& time = *world.one<GlobalTime>();
-  if (world.one<GlobalMonsterPause>()->InMonsterPause || world.one<GlobalData>()->MissionEndStep > 0 ||
+  const GlobalTime& time = *world.singleton<GlobalTime>();
+  if (world.singleton<GlobalMonsterPause>()->InMonsterPause || world.singleton<GlobalData>()->MissionEndStep > 0 ||
       CreatureHelper::FieldIsFull(world))
     return;
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));

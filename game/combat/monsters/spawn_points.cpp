@@ -8,7 +8,7 @@
 namespace Combat {
 
 SpawnArea spawnAreaAt(World& world, float distance) {
-  const GlobalData& data = *world.one<GlobalData>();
+  const GlobalData& data = *world.singleton<GlobalData>();
   const bool narrow = data.MapWidthLimit > 0, low = data.MapHeightLimit > 0;
   if (low && !narrow)
     return {ESpawnShape::Horiz, 2 * distance, data.MapChunkSize * static_cast<float>(data.MapHeightLimit), 0,
@@ -27,9 +27,9 @@ SpawnMonsterPoint singleMonsterAt(World& world, float distance) {
 
 std::vector<int> normalPool(World& world, const TimelineTable& row) {
   if (!row.ForcePool.empty()) return row.ForcePool;
-  int pool = world.one<GlobalData>()->PoolId;
+  int pool = world.singleton<GlobalData>()->PoolId;
   if (const auto& choice = row.RandomNormalPool; !choice.empty())
-    pool = choice[world.one<RandomSeeds>()->index(static_cast<uint32_t>(choice.size()))];
+    pool = choice[world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(choice.size()))];
   return CacheHelper::GetMonsterPool(world, pool, ESpawnPoolType::normal);
 }
 
@@ -55,7 +55,7 @@ SpawnMonsterProperties spawnPoint(World& world, int id, ESpawnMode mode, ESpawnT
   point.ExpFactor = drops.exp > 0 ? 1 / drops.exp * drops.expFactor : drops.expFactor;
   point.GoldDropProb = drops.gold;
   point.GoldFactor = drops.gold > 0 ? 1 / drops.gold * drops.goldFactor : drops.goldFactor;
-  point.AtkValue = {world.one<GlobalData>()->MonsterProps.BaseAtk, 0, ETeamId::Monster};
+  point.AtkValue = {world.singleton<GlobalData>()->MonsterProps.BaseAtk, 0, ETeamId::Monster};
   point.Mode = mode;
   point.Template = kind;
   point.StartTime = startTime;
@@ -76,7 +76,7 @@ SpawnMonsterProperties fencePoint(int id, float startTime, int bossPointId) {
 }
 
 void addSpawnPoint(World& world, const SpawnMonsterProperties& point, const std::vector<int>& monsterIds) {
-  const Entity entity = world.initEnd.copy(world.one<GlobalTemplates>()->Empty);
+  const Entity entity = world.initEnd.create(world.singleton<GlobalTemplates>()->Empty);
   world.initEnd.put(entity, point);
   List<SpawnMonsterId> ids;
   for (const int id : monsterIds) ids.push({id});

@@ -12,7 +12,7 @@ namespace {
 
 // The curve through the rows, a straight line from nothing at the battle's start to the first.
 float wantedBy(World& world, int second, float TimelineTable::*total) {
-  const List<TimelineTable>* rows = world.one<List<TimelineTable>>();
+  const List<TimelineTable>* rows = world.singleton<List<TimelineTable>>();
   if (!rows || rows->empty()) return 0;
   const float now = static_cast<float>(second);
   const TimelineTable& first = (*rows)[0];
@@ -30,7 +30,7 @@ std::vector<int> only(int id, const std::vector<int>& otherwise) { return id > 0
 
 void RebuildTimelineTab(World& world, const std::vector<const SpawnTimelineDeploy*>& rows, float totalDropGold,
                         const MissionParam& mission) {
-  List<TimelineTable>& table = *world.one<List<TimelineTable>>();
+  List<TimelineTable>& table = *world.singleton<List<TimelineTable>>();
   table.clear();
   for (const SpawnTimelineDeploy* row : rows) {
     TimelineTable entry;
@@ -52,7 +52,7 @@ void RebuildTimelineTab(World& world, const std::vector<const SpawnTimelineDeplo
 }
 
 void RebuildSpawnPool(World& world, const MissionParam& mission) {
-  List<SpawnPoolConfig>& table = *world.one<List<SpawnPoolConfig>>();
+  List<SpawnPoolConfig>& table = *world.singleton<List<SpawnPoolConfig>>();
   table.clear();
   for (const SpawnMonsterPoolDeploy& row : SpawnMonsterPoolDeploy::GetTable())
     table.push(
@@ -63,7 +63,7 @@ void RebuildSpawnPool(World& world, const MissionParam& mission) {
 }
 
 void RebuildSpawnTemplate(World& world) {
-  List<SpawnTemplateConfig>& table = *world.one<List<SpawnTemplateConfig>>();
+  List<SpawnTemplateConfig>& table = *world.singleton<List<SpawnTemplateConfig>>();
   table.clear();
   for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable())
     table.push(
@@ -84,15 +84,15 @@ void RebuildSpawnTemplate(World& world) {
 }
 
 const SpawnParamConfig& GetSpawnParam(World& world, ESpawnTemplate kind) {
-  if (const SpawnParamConfig* row = world.one<CacheProperties>()->SpawnParamConfig.find(static_cast<int>(kind)))
+  if (const SpawnParamConfig* row = world.singleton<CacheProperties>()->SpawnParamConfig.find(static_cast<int>(kind)))
     return *row;
-  log(Log::Error, compose("cache GetSpawnParam error, id:{0}", enumName(kind)));
+  log(Log::Error, formatText("cache GetSpawnParam error, id:{0}", enumName(kind)));
   static const SpawnParamConfig none;
   return none;
 }
 
 std::vector<int> GetMissionTemplate(World& world, int id, int waveId) {
-  const MissionTemplateConfig* row = world.one<CacheProperties>()->MissionTemplateConfig.find(id);
+  const MissionTemplateConfig* row = world.singleton<CacheProperties>()->MissionTemplateConfig.find(id);
   if (!row) return {};
   std::vector<int> ids{row->wave_all, row->wave_all2};
   const int byWave[] = {row->wave2, row->wave3, row->wave4, row->wave5, row->wave6,
@@ -103,18 +103,18 @@ std::vector<int> GetMissionTemplate(World& world, int id, int waveId) {
 }
 
 const SpawnTemplateConfig* GetSpawnTemplateTab(World& world, int id) {
-  for (const SpawnTemplateConfig& entry : *world.one<List<SpawnTemplateConfig>>())
+  for (const SpawnTemplateConfig& entry : *world.singleton<List<SpawnTemplateConfig>>())
     if (entry.id == id) return &entry;
   return nullptr;
 }
 
 const std::vector<int>& GetMonsterPool(World& world, int poolId, ESpawnPoolType type) {
   static const std::vector<int> none;
-  for (const SpawnPoolConfig& pool : *world.one<List<SpawnPoolConfig>>()) {
+  for (const SpawnPoolConfig& pool : *world.singleton<List<SpawnPoolConfig>>()) {
     if (pool.id != poolId) continue;
     const auto list = static_cast<std::size_t>(type);
     if (list < std::size(pool.MonsterIds)) return pool.MonsterIds[list];
-    log(Log::Error, compose("GetMonsterPool error, id:{0}  type: + {1}", poolId, list));
+    log(Log::Error, formatText("GetMonsterPool error, id:{0}  type: + {1}", poolId, list));
   }
   return none;
 }

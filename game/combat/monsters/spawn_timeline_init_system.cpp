@@ -37,7 +37,7 @@ struct Expansion {
 };
 
 float missionBuff(Expansion& all, BuffType type) {
-  return BuffHelper::GetBuffResult(all.world, all.world.holder<LocalPlayerTag>(), type).AddFactor;
+  return BuffHelper::GetBuffResult(all.world, all.world.singletonEntity<LocalPlayerTag>(), type).AddFactor;
 }
 
 bool mayAdd(Expansion& all) {
@@ -72,7 +72,7 @@ void addNormalWave(Expansion& all, const TimelineTable& row, float seconds, floa
   const float start = windowStart;
   windowStart += seconds;
   if (all.startedAt > windowStart) return;
-  const float timeFactor = all.world.one<GlobalTime>()->TimeFactor;
+  const float timeFactor = all.world.singleton<GlobalTime>()->TimeFactor;
   float share = timeFactor > 0 ? timeFactor : 1;
   if (all.startedAt > start) share *= (windowStart - all.startedAt) / seconds;
 
@@ -167,7 +167,7 @@ void addWave(Expansion& all, const TemplateWave& wave, int& numbered) {
   case ESpawnTemplate::EliteBoss:
     return addSingles(all, wave, ECreatureType::Elite, wave.row.Count + extra(all, BuffType::MissionBuff_EliteCount),
                       numbered);
-  case ESpawnTemplate::Rush: return addGroup(all, wave, 0.6f, all.world.one<RandomSeeds>()->raw() & 1);
+  case ESpawnTemplate::Rush: return addGroup(all, wave, 0.6f, all.world.singleton<RandomSeeds>()->raw() & 1);
   case ESpawnTemplate::Group: return addGroup(all, wave, 0.5f, false);
   case ESpawnTemplate::Surround: return addSurround(all, wave);
   case ESpawnTemplate::NoticeLargeEnemy: return addNotice(all, wave.second, EBattleNotice::LargeEnemies);
@@ -191,7 +191,7 @@ void addTemplate(Expansion& all, int id, float startSecond, float baseHp) {
   const std::vector<int>& monsterIds = CacheHelper::GetMonsterPool(all.world, all.data.PoolId, row->PoolName);
   if (monsterIds.empty()) return;
   int waves = row->Wave;
-  if (waves == -1) waves = toInt(std::ceil(all.world.one<DynamicGoldData>()->TotalGold / row->Interval));
+  if (waves == -1) waves = toInt(std::ceil(all.world.singleton<DynamicGoldData>()->TotalGold / row->Interval));
   const SpawnParamConfig& params = CacheHelper::GetSpawnParam(all.world, row->API);
   int numbered = 0;
   for (int i = 0; i < waves && all.made < kMostSpawnPoints; ++i) {
@@ -219,7 +219,7 @@ bool comesAgain(Expansion& all, int id, float startSecond) {
 // Templates picked at random until the row's budget is spent.
 void addRandomTemplates(Expansion& all, const TimelineTable& row) {
   std::vector<const SpawnTemplateConfig*> candidates;
-  for (const SpawnTemplateConfig& entry : *all.world.one<List<SpawnTemplateConfig>>())
+  for (const SpawnTemplateConfig& entry : *all.world.singleton<List<SpawnTemplateConfig>>())
     if (entry.Score >= 1 && std::ranges::count(entry.AllowMissionId, all.data.MissionId)) candidates.push_back(&entry);
   std::ranges::stable_sort(candidates, std::greater{}, &SpawnTemplateConfig::Score);
   std::vector<int> picks;
@@ -227,7 +227,7 @@ void addRandomTemplates(Expansion& all, const TimelineTable& row) {
     std::erase_if(candidates, [&](const SpawnTemplateConfig* entry) { return entry->Score > budget; });
     if (candidates.empty()) break;
     const auto pick =
-        candidates.begin() + all.world.one<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
+        candidates.begin() + all.world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
     picks.push_back((*pick)->id);
     budget -= (*pick)->Score;
     candidates.erase(pick);
@@ -238,11 +238,11 @@ void addRandomTemplates(Expansion& all, const TimelineTable& row) {
 // ---- A resumed fight
 
 void addSavedMonsters(Expansion& all) {
-  const List<TimelineTable>& rows = *all.world.one<List<TimelineTable>>();
+  const List<TimelineTable>& rows = *all.world.singleton<List<TimelineTable>>();
   float waveHp = 1;
   for (const TimelineTable& row : rows)
     if (row.Sec <= all.startedAt) waveHp = row.Hp;
-  for (const StartMonsters& group : *all.world.one<List<StartMonsters>>()) {
+  for (const StartMonsters& group : *all.world.singleton<List<StartMonsters>>()) {
     ESpawnTemplate kind = ESpawnTemplate::Normal;
     if (group.Type == ECreatureType::Elite) kind = ESpawnTemplate::Elite;
     if (group.Type == ECreatureType::Boss) kind = ESpawnTemplate::Boss;
@@ -259,10 +259,10 @@ void addSavedMonsters(Expansion& all) {
 }
 
 void expand(World& world) {
-  Expansion all{world, *world.one<GlobalData>(), world.one<GlobalTime>()->MissionTime};
-  const List<TimelineTable>& rows = *world.one<List<TimelineTable>>();
+  Expansion all{world, *world.singleton<GlobalData>(), world.singleton<GlobalTime>()->MissionTime};
+  const List<TimelineTable>& rows = *world.singleton<List<TimelineTable>>();
   if (all.data.IsResume) all.metBosses = all.data.KillBoss;
-  for (const StartMonsters& group : *world.one<List<StartMonsters>>())
+  for (const StartMonsters& group : *world.singleton<List<StartMonsters>>())
     if (group.Type == ECreatureType::Boss) all.metBosses += group.Count;
   float windowStart = 0;
   for (std::size_t i = 0; i < rows.size(); ++i) {
@@ -280,12 +280,12 @@ void expand(World& world) {
   }
   addSavedMonsters(all);
 
-  DynamicExpData& exp = *world.one<DynamicExpData>();
-  DynamicGoldData& gold = *world.one<DynamicGoldData>();
+  DynamicExpData& exp = *world.singleton<DynamicExpData>();
+  DynamicGoldData& gold = *world.singleton<DynamicGoldData>();
   exp.AvgExp = all.expDrops > 0 ? static_cast<float>(exp.TotalExp / all.expDrops) : 0;
   gold.AvgGold = all.goldDrops > 0 ? static_cast<float>(gold.TotalGold / all.goldDrops) : 0;
-  log(Log::Info, compose("[动态经验] 平均掉落:{0} 总数:{1}", exp.AvgExp, exp.TotalExp));
-  log(Log::Info, compose("[动态金币] 平均掉落:{0} 总数:{1}", gold.AvgGold, gold.TotalGold));
+  log(Log::Info, formatText("[动态经验] 平均掉落:{0} 总数:{1}", exp.AvgExp, exp.TotalExp));
+  log(Log::Info, formatText("[动态金币] 平均掉落:{0} 总数:{1}", gold.AvgGold, gold.TotalGold));
   if (all.data.IsResume) {
     FactoryDropItemSystem::DropStartExp(world, vec3(0));
     FactoryDropItemSystem::DropStartGold(world, vec3(0));
@@ -295,15 +295,15 @@ void expand(World& world) {
 } // namespace
 
 void SpawnTimelineInitSystem::run(World& world) {
-  SpawnTimelineInitTag* waiting = world.one<SpawnTimelineInitTag>();
+  SpawnTimelineInitTag* waiting = world.singleton<SpawnTimelineInitTag>();
   if (!waiting) return;
   if (waiting->Timer < kWaitSeconds || waiting->Frames < kWaitFrames) {
-    waiting->Timer += world.one<FrameTime>()->Delta;
+    waiting->Timer += world.singleton<FrameTime>()->Delta;
     ++waiting->Frames;
     return;
   }
   expand(world);
-  const Entity global = world.holder<SpawnTimelineInitTag>();
+  const Entity global = world.singletonEntity<SpawnTimelineInitTag>();
   world.initEnd.drop<SpawnTimelineInitTag>(global);
   world.initEnd.put(global, SpawnDensity{});
 }

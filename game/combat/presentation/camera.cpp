@@ -18,7 +18,7 @@ constexpr float kMostZoom = 1.3f;
 
 Ref<MainCamera> current;
 
-vec2 screenSize() { return {device().facts.width, device().facts.height}; }
+vec2 screenSize() { return {device().info.width, device().info.height}; }
 
 // Places a little beyond the edges still shake the screen.
 bool isNearScreen(const Camera& camera, vec3 place) {
@@ -76,7 +76,7 @@ void CameraSystem::run(World& world) {
   const vec3 place(hero->position.x, hero->position.y, camera->node.worldPosition().z);
   camera->node.setWorldPosition(CameraHelper::CalcCameraShakePos(place, FrameDelta(world)));
   const vec3 low = camera->toWorld({0, 0, 0}), high = camera->toWorld(vec3(screenSize(), 0));
-  world.one<GlobalData>()->ScreenBound = {low.x, low.y, high.x, high.y};
+  world.singleton<GlobalData>()->ScreenBound = {low.x, low.y, high.x, high.y};
 }
 
 } // namespace Combat

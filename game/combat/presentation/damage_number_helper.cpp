@@ -70,8 +70,8 @@ float DamageNumberHelper::GetWidth(int index) {
   return 0.58f;
 }
 
-engine::Temp<int> DamageNumberHelper::GetIndexByNumber(int number) {
-  Temp<int> indices;
+engine::FrameList<int> DamageNumberHelper::GetIndexByNumber(int number) {
+  FrameList<int> indices;
   int whole = std::abs(std::max(number, -std::numeric_limits<int>::max()));
   for (const Signs::Unit& unit : signs().units) {
     if (whole < unit.size) continue;

@@ -1,14 +1,14 @@
 // Damage numbers as cells of the sheet of digits and letters.
 #pragma once
 
-#include "engine/base/temp.h"
+#include "engine/base/frame_memory.h"
 
 #include <optional>
 #include <string_view>
 #include <vector>
 
 namespace Combat::DamageNumberHelper {
-using engine::Temp;
+using engine::FrameList;
 
 inline constexpr int kMeltMark = 71;
 
@@ -21,6 +21,6 @@ std::vector<int> GetIndexByString(std::string_view text);
 float GetWidth(int index);
 
 // With one decimal and a unit as soon as the player's language has one for it: 1.2K. The rightmost cell comes first.
-Temp<int> GetIndexByNumber(int number);
+FrameList<int> GetIndexByNumber(int number);
 
 } // namespace Combat::DamageNumberHelper

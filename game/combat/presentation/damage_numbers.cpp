@@ -1,5 +1,5 @@
 // What a hit, a heal or a dodge looks like as a number, and how the number flies.
-#include "engine/base/temp.h"
+#include "engine/base/frame_memory.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/presentation/systems.h"
 #include "game/combat/world/battle.h"
@@ -77,7 +77,7 @@ Flight flightOf(World& world, Entity entity, const DamageNumberProperties& numbe
 }
 
 // The part of it that the others hide, now and a little later; 1 and more when they bury it.
-float hiddenPart(const Flight& number, const Temp<Flight>& others) {
+float hiddenPart(const Flight& number, const FrameList<Flight>& others) {
   constexpr float kMoments[] = {0.05f, 0.15f, 0.25f, 0.35f, 0.45f, 0.6f};
   float sum = 0;
   for (const float moment : kMoments)
@@ -89,7 +89,7 @@ float hiddenPart(const Flight& number, const Temp<Flight>& others) {
 }
 
 // What flies already. The numbers of a frame see each other, too.
-using Sky = Temp<Flight>;
+using Sky = FrameList<Flight>;
 Sky skyOf(World& world) {
   Sky sky;
   world.each<DamageNumberProperties, LocalTransform>(
@@ -100,11 +100,11 @@ Sky skyOf(World& world) {
 }
 
 // Those that a number there has to be read beside. Plain ones also leave the hero in sight.
-Temp<Flight> neighboursOf(World& world, const Sky& sky, vec2 place, bool isPlain) {
+FrameList<Flight> neighboursOf(World& world, const Sky& sky, vec2 place, bool isPlain) {
   constexpr float kNear = 3;
   constexpr std::ptrdiff_t kMost = 8; // who is farther away than so many others hides nothing any more
   const auto distance = [&](const Flight& other) { return glm::distance(other.place, place); };
-  Temp<Flight> others;
+  FrameList<Flight> others;
   for (const Flight& other : sky)
     if (distance(other) < kNear) others.push(other);
   if (others.size() > kMost) {
@@ -134,7 +134,7 @@ const std::vector<vec2>& placesAside() {
 void findRoom(World& world, Entity entity, DamageNumberProperties& number, vec2 place, Sky& sky) {
   constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kPlain = 2.05f; // hidden parts; scale
   const bool isPlain = number.toScale < kPlain;
-  const Temp<Flight> others = neighboursOf(world, sky, place, isPlain);
+  const FrameList<Flight> others = neighboursOf(world, sky, place, isPlain);
   float least = std::numeric_limits<float>::max();
   for (const vec2 aside : placesAside()) {
     const float hidden = hiddenPart(flightOf(world, entity, number, place + aside), others);
@@ -156,7 +156,7 @@ void removeNumber(World& world, Entity number) {
 } // namespace
 
 void CreatureDamageNumberSystem::run(World& world) {
-  Random& random = *world.one<RandomSeeds>();
+  Random& random = *world.singleton<RandomSeeds>();
   world.each<List<CreateDamageNumberBuffer>, CreatureProperties, LocalTransform>(
       [&](Entity entity, List<CreateDamageNumberBuffer>& hits, const CreatureProperties& creature,
           const LocalTransform& place) {
@@ -166,7 +166,7 @@ void CreatureDamageNumberSystem::run(World& world) {
           Request(world, number);
         }
         hits.clear();
-        world.set<List<CreateDamageNumberBuffer>>(entity, false); // until the next hit
+        world.setEnabled<List<CreateDamageNumberBuffer>>(entity, false); // until the next hit
       });
 }
 
@@ -179,7 +179,7 @@ void AnimationDamageNumber::run(World& world) {
         if (number.MoveTime >= number.lifeTime) return removeNumber(world, entity);
         number.MoveTime += delta;
         if (!std::exchange(number.Init, true)) {
-          const vec2 direction = unit(vec2(number.flyDir.x, number.flyDir.z));
+          const vec2 direction = normalizeOrZero(vec2(number.flyDir.x, number.flyDir.z));
           number.Velocity = vec3(direction == vec2(0) ? kAside : direction.x, kUp, 0) * number.flySpeed;
           if (!sky) sky = skyOf(world);
           findRoom(world, entity, number, place.position, *sky);

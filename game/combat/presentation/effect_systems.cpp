@@ -14,7 +14,7 @@ void EffectAutoForwardSystem::run(World& world) {
 }
 
 void EffectDelayDestroySystem::run(World& world) {
-  const bool monstersRest = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const bool monstersRest = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float delta = FrameDelta(world);
   world.each<EffectDelayDestroy>([&](Entity effect, EffectDelayDestroy& life) {
     const EffectLinkTag* link = world.get<EffectLinkTag>(effect);
@@ -38,7 +38,7 @@ namespace {
 bool endChild(World& world, const Children& children, uint32_t uid) {
   for (std::size_t i = children.size(); i-- > 0;) {
     const EffectProperties* effect = world.get<EffectProperties>(children[i]);
-    if (!effect || effect->Uid != uid || world.doomed(children[i])) continue;
+    if (!effect || effect->Uid != uid || world.pendingDestroy(children[i])) continue;
     RequestDestroy(world, children[i]);
     return true;
   }
@@ -56,7 +56,7 @@ void EffectDestroyByUidSystem::run(World& world) {
       // An effect that was called off before it came is there within a few frames, or never.
       if (found || request.Uid == 0 || ++request.Missed > 3) requests.removeAt(i);
     }
-    if (requests.empty()) world.set<List<DestroyEffectChild>>(entity, false);
+    if (requests.empty()) world.setEnabled<List<DestroyEffectChild>>(entity, false);
   });
 }
 

@@ -10,7 +10,7 @@
 namespace Combat {
 namespace {
 
-bool monstersRest(World& world) { return world.one<GlobalMonsterPause>()->InMonsterPause; }
+bool monstersRest(World& world) { return world.singleton<GlobalMonsterPause>()->InMonsterPause; }
 
 bool belongsToMonster(World& world, Entity effect) {
   const EffectLinkTag* link = world.get<EffectLinkTag>(effect);
@@ -30,7 +30,7 @@ void AnimationEntityFollow::run(World& world) {
   const float delta = FrameDelta(world);
   world.each<EntityFollowAnimation, LocalTransform>([&](const EntityFollowAnimation& follow, LocalTransform& place) {
     if (const WorldTransform* target = world.get<WorldTransform>(follow.Target))
-      place.position += unit(target->position - place.position) * follow.Speed * delta;
+      place.position += normalizeOrZero(target->position - place.position) * follow.Speed * delta;
   });
 }
 
@@ -61,7 +61,7 @@ void AnimationEntityStretch::run(World& world) {
       [&](Entity entity, EntityStretchAnimation& beam, LocalTransform& place, MatOffsetTile& picture) {
         if (beam.CurTime > beam.NeedTime || (frozen && belongsToMonster(world, entity))) return;
         const WorldTransform* target = world.get<WorldTransform>(beam.TargetEntity);
-        const vec3 way = (target ? target->position : beam.TargetPos) - beam.StartPos, direction = unit(way);
+        const vec3 way = (target ? target->position : beam.TargetPos) - beam.StartPos, direction = normalizeOrZero(way);
         const float growth = delta * glm::length(way) / beam.NeedTime;
         place.scale += growth;
         beam.AddedDist += growth * 0.5f;

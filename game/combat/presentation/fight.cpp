@@ -44,14 +44,14 @@ World& BattleWorld() {
 
 Ref<Fight> Fight::Inst() { return current; }
 int Fight::GetFps() { return current ? toInt(current->fps_) : 0; }
-bool Fight::IsLowEndDevice() { return device().facts.memory < kEnoughMemory; }
+bool Fight::IsLowEndDevice() { return device().info.memory < kEnoughMemory; }
 
 void Fight::created() {
   World& world = BattleWorld();
   if (!CacheInitialSystem::Build(world)) return;
   before_ = world.stamp();
   MakeGlobalEntity(world);
-  world.put(world.copy({}), ViewObjectMgr{});
+  world.put(world.create({}), ViewObjectMgr{});
   ResPool::InitPool();
   current = *this;
   joinLoop();

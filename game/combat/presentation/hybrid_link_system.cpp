@@ -1,6 +1,6 @@
 // New entities get their views.
+#include "engine/base/frame_memory.h"
 #include "engine/base/log.h"
-#include "engine/base/temp.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/presentation/fight.h"
@@ -52,7 +52,7 @@ View glyphView(const HybridLinkTag& link) {
 View pieceOfMap(const HybridLinkTag& link) {
   const MapDeploy* row = MapDeploy::GetDeploy(link.Id);
   if (row) return ResPool::TryGet<HybridBridge>(row->ResId);
-  log(Log::Error, compose("Scene {0} wants piece {1} of the map, which has no row", link.Id2, link.Id));
+  log(Log::Error, formatText("Scene {0} wants piece {1} of the map, which has no row", link.Id2, link.Id));
   return {};
 }
 
@@ -87,7 +87,7 @@ HybridTransform linkView(World& world, Entity entity, const HybridLinkTag& link)
   if (link.Type == HybridType::Player) transform.TemplateScale *= link.Scale;
   node.setLocalScale(node.localScale() * link.Scale);
   node.setLocalPosition(PlaceInSight(world, entity).position);
-  if (mayFade(link) && world.one<SettingData>()->EffectAlpha) view->SetAlpha(kTransparent);
+  if (mayFade(link) && world.singleton<SettingData>()->EffectAlpha) view->SetAlpha(kTransparent);
   view->Linked();
   return transform;
 }
@@ -95,7 +95,7 @@ HybridTransform linkView(World& world, Entity entity, const HybridLinkTag& link)
 } // namespace
 
 void HybridLinkSystem::run(World& world) {
-  Temp<Entity> waiting;
+  FrameList<Entity> waiting;
   world.each<HybridLinkTag, LocalTransform>(
       [&](Entity entity, const HybridLinkTag&, const LocalTransform&) { waiting.push(entity); });
   constexpr int kMostEffects = 300; // new ones in a frame: nobody can tell more apart
@@ -103,7 +103,7 @@ void HybridLinkSystem::run(World& world) {
   for (const Entity entity : waiting) {
     const HybridLinkTag link = *world.get<HybridLinkTag>(entity);
     if (const HybridTransform* old = world.get<HybridTransform>(entity); old && old->View)
-      world.one<ViewObjectMgr>()->Unregister.push_back(old->View); // it looks different from now on
+      world.singleton<ViewObjectMgr>()->Unregister.push_back(old->View); // it looks different from now on
     const bool seen = link.Type != HybridType::Effects || ++effects <= kMostEffects;
     world.put(entity, seen ? linkView(world, entity, link) : HybridTransform{});
     world.drop<HybridLinkTag>(entity);

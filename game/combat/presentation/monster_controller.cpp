@@ -25,10 +25,10 @@ void MonsterHud::Init(Node monster, int word1, int word2, int word3) {
   show(WordTxt1, word1);
   show(WordTxt2, word2);
   show(WordTxt3, word3);
-  late(0);
+  lateUpdate(0);
 }
 
-void MonsterHud::late(float) {
+void MonsterHud::lateUpdate(float) {
   const vec3 feet(0, -0.5f * monster_.localScale().y, 0);
   node.setLocalPosition(monster_.localPosition() + feet);
 }
@@ -42,7 +42,7 @@ constexpr float kStandsFor = 0.17f; // before a dying monster flies apart
 } // namespace
 
 void MonsterController::created() {
-  if (const Ref<Sprite> run = RunRoot.get<Sprite>()) runFps_ = run->look.get(Prop::Fps);
+  if (const Ref<Sprite> run = RunRoot.get<Sprite>()) runFps_ = run->material.get(Prop::Fps);
   if (DieRoot) DieRoot->Over = [this] { release(); };
   Renew();
 }
@@ -83,14 +83,14 @@ void MonsterController::SetInMove(bool inMove, float moveSpeed) {
   const Ref<Sprite> run = RunRoot.get<Sprite>();
   if (!run || !(moveSpeed > 0)) return;
   const float haste = std::min(1.5f - exponential(-0.6f * moveSpeed), 3.0f);
-  run->look.set(Prop::Fps, std::ceil(haste * runFps_));
+  run->material.set(Prop::Fps, std::ceil(haste * runFps_));
 }
 
 void MonsterController::PlayAttack() {
   if (!AttackRoot) return;
   if (const Ref<Sprite> attack = AttackRoot.get<Sprite>()) {
-    attack->look.set(Prop::FpsStart, 0); // a crowd walks out of step, but each blow falls with its picture
-    attack->look.set(Prop::Frame, 0);
+    attack->material.set(Prop::FpsStart, 0); // a crowd walks out of step, but each blow falls with its picture
+    attack->material.set(Prop::Frame, 0);
   }
   SwitchAnimation(EMonsterAct::Attack);
 }
@@ -134,13 +134,13 @@ void MonsterController::release() { SetComponentEnable<MonsterBeforeDestroy>(tru
 void MonsterController::SetIdleBgmFps() {
   const Ref<Sprite> idle = IdleRoot.get<Sprite>();
   if (!idle) return;
-  const float cells = idle->look.get(Prop::Width) * idle->look.get(Prop::Height);
-  idle->look.set(Prop::Fps, cells < 10 ? std::floor(cells * 1.8f) : 18);
+  const float cells = idle->material.get(Prop::Width) * idle->material.get(Prop::Height);
+  idle->material.set(Prop::Fps, cells < 10 ? std::floor(cells * 1.8f) : 18);
 }
 
 void MonsterController::CreateHud(int word1, int word2, int word3) {
   if (hud_) hud_->node.destroy();
-  hud_ = clone("UI/Battle/MonsterHud", world).get<MonsterHud>();
+  hud_ = cloneTemplate("UI/Battle/MonsterHud", world).get<MonsterHud>();
   if (hud_) hud_->Init(node, word1, word2, word3);
 }
 

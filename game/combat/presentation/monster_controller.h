@@ -12,7 +12,7 @@ struct MonsterHud : Behaviour {
   FIELDS(MonsterHud, WordTxt1, WordTxt2, WordTxt3)
 
   void Init(Node monster, int word1, int word2, int word3);
-  void late(float dt) override;
+  void lateUpdate(float dt) override;
 
 private:
   Node monster_;

@@ -45,10 +45,11 @@ void PlayerHud::UpdateTimer(float deltaTime) {
   if (!inReload_) return;
   reloadTimer_ += deltaTime;
   if (reloadTimer_ > reloadTime_) return StopReload();
-  ReloadPoint.setAnchored({glm::mix(ReloadStartX, ReloadEndX, reloadTimer_ / reloadTime_), ReloadPoint.anchored().y});
+  ReloadPoint.setAnchoredPosition(
+      {glm::mix(ReloadStartX, ReloadEndX, reloadTimer_ / reloadTime_), ReloadPoint.anchoredPosition().y});
 }
 
-void PlayerHud::UpdateClip(int curClip, int maxClip) { ClipCount->setText(compose("{0}/{1}", curClip, maxClip)); }
+void PlayerHud::UpdateClip(int curClip, int maxClip) { ClipCount->setText(formatText("{0}/{1}", curClip, maxClip)); }
 
 void PlayerHud::UpdateHp(int curr, int max, int extra) {
   if (curr == curr_ && max == max_ && extra == extra_) return;
@@ -84,7 +85,7 @@ constexpr float kSunrise = 3, kSunriseReach = 14; // seconds; units that the lam
 constexpr vec4 kRimColor{0, 1, 1, 1};
 
 float angleBetween(vec2 a, vec2 b) {
-  a = unit(a), b = unit(b);
+  a = normalizeOrZero(a), b = normalizeOrZero(b);
   return a == vec2(0) || b == vec2(0) ? 0 : arcCosine(glm::dot(a, b)) * kDegrees;
 }
 
@@ -101,11 +102,11 @@ void PlayerController::created() {
   random_ = Random::seeded(node.index);
 }
 
-void PlayerController::CreateHud() { hud_ = clone("UI/Battle/PlayerHud", node).get<PlayerHud>(); }
+void PlayerController::CreateHud() { hud_ = cloneTemplate("UI/Battle/PlayerHud", node).get<PlayerHud>(); }
 
 void PlayerController::CreateLight() {
-  light_ = clone("Default/PlayerLight", world).get<Light>();
-  globalLight_ = clone("Default/GlobalLight", world).get<Light>();
+  light_ = cloneTemplate("Default/PlayerLight", world).get<Light>();
+  globalLight_ = cloneTemplate("Default/GlobalLight", world).get<Light>();
   if (globalLight_) globalColor_ = globalLight_->color;
 }
 
@@ -124,7 +125,7 @@ void PlayerController::AddGun(int gunId) {
   const GunDeploy* row = gunId > 0 ? GunDeploy::GetDeploy(gunId) : nullptr;
   const ResourceDeploy* look = row ? ResourceDeploy::GetDeploy(row->ResId) : nullptr;
   if (!look) return;
-  gun_ = clone(look->LoadPath(), gunSlots_[0]).get<PlayerGun>();
+  gun_ = cloneTemplate(look->LoadPath(), gunSlots_[0]).get<PlayerGun>();
   if (!gun_) return;
   gun_->node.setLocalScale(look->Scale());
   UpdateAnimation(forward_, inMove_, moveSpeed_); // into the hand that he has free
@@ -149,7 +150,7 @@ void PlayerController::UpdateAnimation(vec3 faceForward, bool inMove, float move
   vec3 scale = shown.localScale();
   scale.x = std::abs(scale.x) * (side == ESide::Right ? -1 : 1);
   shown.setLocalScale(scale);
-  for (const Ref<Sprite>& sheet : shown.all<Sprite>()) sheet->look.set(Prop::Fps, inMove ? moveSpeed * 5 : 10);
+  for (const Ref<Sprite>& sheet : shown.all<Sprite>()) sheet->material.set(Prop::Fps, inMove ? moveSpeed * 5 : 10);
 
   if (!gun_) return;
   const Node gun = gun_->node, slot = gunSlots_[static_cast<int>(side)];
@@ -158,7 +159,7 @@ void PlayerController::UpdateAnimation(vec3 faceForward, bool inMove, float move
     gun.setLocalPosition(vec3(0));
   }
   const float angle = arcTangent(faceForward.y, faceForward.x) * kDegrees;
-  gun.setTurn(side == ESide::Down || side == ESide::Left ? angle - 180 : -angle);
+  gun.setAngleZ(side == ESide::Down || side == ESide::Left ? angle - 180 : -angle);
 }
 
 void PlayerController::OnShoot(float offset) {
@@ -179,10 +180,10 @@ void PlayerController::Fall(bool down) {
   UpdateAnimation(up ? forward : vec3(-1, 0, 0), false, 0);
   forward_ = forward;
   for (const Node side : sides_) {
-    side.setTurn(up ? 0 : 82);
+    side.setAngleZ(up ? 0 : 82);
     side.setLocalPosition({0, up ? 0 : -0.3f, 0});
   }
-  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->look.set(Prop::Gray, up ? 0.0f : 0.6f);
+  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->material.set(Prop::Gray, up ? 0.0f : 0.6f);
   node.find("Lamp").setActive(up);
   if (hud_) hud_->node.setActive(up);
   if (gun_) gun_->node.setActive(up);
@@ -194,8 +195,8 @@ void PlayerController::blush(float dt) {
   for (const auto& side : bodies_)
     for (const Node body : side)
       if (const Ref<Sprite> sheet = body.get<Sprite>()) {
-        sheet->look.set(Prop::BlendColor, vec4(1, 0, 0, 1));
-        sheet->look.set(Prop::BlendOpacity, 0.6f * hurt_);
+        sheet->material.set(Prop::BlendColor, vec4(1, 0, 0, 1));
+        sheet->material.set(Prop::BlendOpacity, 0.6f * hurt_);
       }
 }
 
@@ -209,7 +210,7 @@ void PlayerController::step(float dt) {
 
 void PlayerController::Sunrise() {
   sunrise_ = true;
-  if (const Ref<Camera> camera = MainCamera::Main()) clone("Default/Sunrise", camera->node);
+  if (const Ref<Camera> camera = MainCamera::Main()) cloneTemplate("Default/Sunrise", camera->node);
 }
 
 void PlayerController::rise(float dt) {
@@ -266,8 +267,8 @@ void PlayerController::CreateMasterRim(float seconds) {
   rimLeft_ = seconds;
   if (hud_) rim_.find(hud_->node.name()).setActive(false);
   for (const Ref<Sprite>& sprite : rim_.all<Sprite>()) {
-    sprite->look.set(Prop::BlendColor, kRimColor);
-    sprite->look.set(Prop::BlendOpacity, 0.5f);
+    sprite->material.set(Prop::BlendColor, kRimColor);
+    sprite->material.set(Prop::BlendOpacity, 0.5f);
   }
 }
 

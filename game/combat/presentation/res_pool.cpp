@@ -30,8 +30,8 @@ std::vector<int> unmade;               // resources, the most urgent last
 
 Node patternOf(int resourceId) {
   const ResourceDeploy* row = ResourceDeploy::GetDeploy(resourceId);
-  if (row) return Templates::pattern(row->LoadPath());
-  log(Log::Error, compose("There is no row {0} in \"Resource\"", resourceId));
+  if (row) return Templates::prototype(row->LoadPath());
+  log(Log::Error, formatText("There is no row {0} in \"Resource\"", resourceId));
   return {};
 }
 

@@ -86,7 +86,7 @@ void sendClip(World& world, ViewObjectMgr& manager, const HybridTransform& view,
 
 // For what neither turns nor flips.
 template<class Kind> void sendPlaces(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, Kind, LocalTransform>([&](Entity entity, HybridTransform& view, const auto&...) {
     if (view.View == View()) return;
     const WorldTransform place = PlaceInSight(world, entity);
@@ -97,7 +97,7 @@ template<class Kind> void sendPlaces(World& world) {
 } // namespace
 
 void HybridPlayerSystem::run(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<PlayerProperties, CreatureProperties, LocalTransform, HybridTransform>(
       [&](Entity entity, PlayerProperties& hero, CreatureProperties& creature, const LocalTransform& place,
           HybridTransform& view) {
@@ -115,7 +115,7 @@ void HybridPlayerSystem::run(World& world) {
 }
 
 void HybridMonsterSystem::run(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<MonsterHitData, LocalTransform, CreatureProperties, MatCommon, MatBlend, HybridTransform>(
       [&](Entity entity, const MonsterHitData& hit, const LocalTransform& place, CreatureProperties& creature,
           MatCommon& look, MatBlend& blend, HybridTransform& view) {
@@ -142,7 +142,7 @@ void HybridMonsterSystem::run(World& world) {
 }
 
 void HybridBulletSystem::run(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, BulletProperties, LocalTransform>(
       [&](Entity bullet, HybridTransform& view, const BulletProperties&, const LocalTransform& place) {
         if (view.View == View()) return;
@@ -153,7 +153,7 @@ void HybridBulletSystem::run(World& world) {
 }
 
 void HybridEffectSystem::run(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, MatCommon, MatOffsetTile, LocalTransform>(
       [&](Entity effect, HybridTransform& view, const MatCommon& look, MatOffsetTile& picture, const LocalTransform&) {
         if (view.View == View()) return;
@@ -170,7 +170,7 @@ void HybridDoodadSystem::run(World& world) { sendPlaces<DoodadProperties>(world)
 void HybridDropItemSystem::run(World& world) { sendPlaces<DropItemFlyTag>(world); } // those on the ground lie still
 
 void HybridDamageNumberSystem::run(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, DamageNumberChildTag, Parent>(
       [&](Entity glyph, HybridTransform& view, const Parent& parent) {
         if (view.View == View()) return;
@@ -183,7 +183,7 @@ void HybridDamageNumberSystem::run(World& world) {
 }
 
 void HybridProgressBarSystem::run(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<MatProgressFill, HybridTransform>([&](MatProgressFill& fill, HybridTransform& view) {
     sendNumber(manager, view, Prop::FillRate, fill.Value, fill.Value_Prev);
   });
@@ -191,16 +191,16 @@ void HybridProgressBarSystem::run(World& world) {
 }
 
 void HybridCommonSystem::run(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<List<HybridEvent>, HybridTransform>(
       [&](Entity entity, List<HybridEvent>& events, const HybridTransform& view) {
         for (const HybridEvent& event : events) {
           if (view.View) manager.Event.push_back({view.View, event});
           // Nobody will see it die.
-          else if (event.Event == EHybridEvent::Dead) world.set<MonsterBeforeDestroy>(entity, true);
+          else if (event.Event == EHybridEvent::Dead) world.setEnabled<MonsterBeforeDestroy>(entity, true);
         }
         events.clear();
-        world.set<List<HybridEvent>>(entity, false); // until the next one comes
+        world.setEnabled<List<HybridEvent>>(entity, false); // until the next one comes
       });
   world.each<HybridTransform, Not<WorldTransform>>([&](Entity entity, const HybridTransform& view) {
     manager.Unregister.push_back(view.View);

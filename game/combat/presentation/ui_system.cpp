@@ -38,8 +38,8 @@ bool waits(EEventCommand command) {
 void sendEvents(World& world, List<UIUpdateBuffer>& events) {
   for (std::size_t i = events.size(); i-- > 0;) {
     const UIUpdateBuffer& event = events[i];
-    if (event.Type == EEventCommand::AddExp) world.one<DynamicExpData>()->Lying -= toInt(event.Param2);
-    if (event.Type == EEventCommand::AddGold) world.one<DynamicGoldData>()->Lying -= toInt(event.Param2);
+    if (event.Type == EEventCommand::AddExp) world.singleton<DynamicExpData>()->Lying -= toInt(event.Param2);
+    if (event.Type == EEventCommand::AddGold) world.singleton<DynamicGoldData>()->Lying -= toInt(event.Param2);
     if (event.Type == EEventCommand::Dead && waits(event.Type)) continue;
     DataTransfer::ToLobbyEvents.push_back({event.Type, static_cast<float>(event.Param1),
                                            static_cast<float>(event.Param2), static_cast<float>(event.Param3),
@@ -49,14 +49,14 @@ void sendEvents(World& world, List<UIUpdateBuffer>& events) {
 }
 
 void sendStatus(World& world, Entity hero) {
-  const GlobalTime& time = *world.one<GlobalTime>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
   const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
   const LocalPlayerTag& player = *world.get<LocalPlayerTag>(hero);
   const Shield& shield = creature.Shield;
   const vec3 forward = creature.FaceForward;
   const float measured = time.Time - player.DpsStartTime;
   send(EEventCommand::SyncGlobalTime, time.MissionTime, static_cast<float>(time.TotalTime),
-       static_cast<float>(world.one<GlobalData>()->CurrBossCount));
+       static_cast<float>(world.singleton<GlobalData>()->CurrBossCount));
   send(EEventCommand::SyncPlayerHp, creature.CurHp, creature.MaxHp, creature.ExtraHp);
   send(EEventCommand::SyncPlayerForward, forward.x, forward.y, forward.z);
   send(EEventCommand::SyncPlayerDps, measured > 0 ? player.DpsTotalDamage / measured : 0);
@@ -94,15 +94,15 @@ void showBattle(World& world, Entity hero) {
   DataTransfer::DropItemArrows.clear();
   for (const PlayerMapItemInfo& item : *world.get<List<PlayerMapItemInfo>>(hero))
     DataTransfer::DropItemArrows.push_back({item.DropItemId, item.Pos});
-  const GlobalTime& time = *world.one<GlobalTime>();
-  const GlobalData& data = *world.one<GlobalData>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
+  const GlobalData& data = *world.singleton<GlobalData>();
   DataTransfer::PlayerPos = world.get<LocalTransform>(hero)->position;
   DataTransfer::InPause = time.InPause;
   DataTransfer::TotalTime = static_cast<float>(time.TotalTime);
   DataTransfer::MissionTime = time.MissionTime;
   DataTransfer::Time = time.Time;
-  const DynamicExpData& exp = *world.one<DynamicExpData>();
-  const DynamicGoldData& gold = *world.one<DynamicGoldData>();
+  const DynamicExpData& exp = *world.singleton<DynamicExpData>();
+  const DynamicGoldData& gold = *world.singleton<DynamicGoldData>();
   DataTransfer::TotalDropExp = exp.TotalDropExp;
   DataTransfer::TotalDropGold = gold.TotalDropGold;
   DataTransfer::LyingExp = exp.Lying;
@@ -181,7 +181,8 @@ void celebrateLevel(World& world, Entity hero, bool quiet) {
 
 void callMonster(World& world, vec3 place, const EventData& event) {
   const auto type = static_cast<ECreatureType>(toInt(event.Param2));
-  if (enumName(type).empty()) return log(Log::Error, compose("There is no creature of type {0}", toInt(event.Param2)));
+  if (enumName(type).empty())
+    return log(Log::Error, formatText("There is no creature of type {0}", toInt(event.Param2)));
   Request(world, CreateMonsterBuffer{.MonsterId = toInt(event.Param1),
                                      .BornPos = place + kBossOffset,
                                      .Type = type,
@@ -199,7 +200,7 @@ void carryOut(World& world, Entity hero, const EventData& event) {
   const auto flag = [](float number) { return toInt(number) == 1; };
   CreatureProperties& creature = *world.get<CreatureProperties>(hero);
   const vec3 place = world.get<LocalTransform>(hero)->position;
-  GlobalTime& time = *world.one<GlobalTime>();
+  GlobalTime& time = *world.singleton<GlobalTime>();
   const auto tell = [&](const CreatureEvents& what) { world.frameEnd.append(hero, what); };
 
   switch (event.Command) {
@@ -236,7 +237,7 @@ void carryOut(World& world, Entity hero, const EventData& event) {
   case EEventCommand::RequestBuffList: return listBuffs(world);
   case EEventCommand::AddMonster: return callMonster(world, place, event);
   case EEventCommand::SettingChange: {
-    SettingData& setting = *world.one<SettingData>();
+    SettingData& setting = *world.singleton<SettingData>();
     setting.BanHurtNumber = flag(event.Param1);
     setting.EffectAlpha = flag(event.Param2);
     setting.LowEffect = flag(event.Param4);
@@ -249,7 +250,7 @@ void carryOut(World& world, Entity hero, const EventData& event) {
 } // namespace
 
 void InitFailedSystem::run(World& world) {
-  if (!std::exchange(world.one<GlobalInitFailed>()->Told, true)) send(EEventCommand::InitFailed);
+  if (!std::exchange(world.singleton<GlobalInitFailed>()->Told, true)) send(EEventCommand::InitFailed);
 }
 
 void UISystem::run(World& world) {

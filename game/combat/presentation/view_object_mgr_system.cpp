@@ -81,7 +81,7 @@ void tell(const SetHybridEventData& record) {
 } // namespace
 
 void ViewObjectMgrSystem::run(World& world) {
-  ViewObjectMgr& manager = *world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   for (const View& view : manager.Unregister) ResPool::Recycle(view);
   manager.Unregister.clear();
   applyAll(manager.Transform, place);
@@ -90,7 +90,7 @@ void ViewObjectMgrSystem::run(World& world) {
   });
   applyAll(manager.Move, move);
   applyAll(manager.Event, tell);
-  if (world.one<GlobalTime>()->InPause) return;
+  if (world.singleton<GlobalTime>()->InPause) return;
   world.each<PlayerProperties, HybridTransform>([&](PlayerProperties&, const HybridTransform& view) {
     if (view.View) scriptOf<PlayerController>(view.View)->UpdateTimer(FrameDelta(world));
   });

@@ -20,7 +20,7 @@ SCRIPT(RotateObject)
 // ---- HybridBridge
 
 void HybridBridge::SetAlpha(float alpha) {
-  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->look.set(Prop::Alpha, alpha);
+  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->material.set(Prop::Alpha, alpha);
   for (const Ref<Particles>& emitter : node.all<Particles>()) emitter->alpha = alpha;
 }
 
@@ -44,7 +44,7 @@ const std::vector<Ref<Sprite>>& ResourceController::materials() {
 
 void ResourceController::Set(Prop property, vec4 value) {
   for (const Ref<Sprite>& found : materials())
-    if (Sprite* sprite = found.get()) sprite->look.set(property, value);
+    if (Sprite* sprite = found.get()) sprite->material.set(property, value);
 }
 
 void ResourceController::ApplyOutline(float thickness, vec4 color) {
@@ -64,8 +64,8 @@ void ResourceController::SetBlack(bool black) {
 void DamageNumberChild::Init(int tile, vec4 color) {
   const Ref<Sprite> glyph = node.below<Sprite>(true);
   if (!glyph) return;
-  glyph->look.set(Prop::Tile, tile);
-  glyph->look.set(Prop::Color, color);
+  glyph->material.set(Prop::Tile, tile);
+  glyph->material.set(Prop::Color, color);
 }
 
 // ---- Sheets
@@ -73,9 +73,9 @@ void DamageNumberChild::Init(int tile, vec4 color) {
 namespace {
 
 int cellsOf(const Sprite& sheet) {
-  return std::max(1, toInt(sheet.look.get(Prop::Width) * sheet.look.get(Prop::Height)));
+  return std::max(1, toInt(sheet.material.get(Prop::Width) * sheet.material.get(Prop::Height)));
 }
-bool runsByItself(const Sprite& sheet) { return sheet.look.integer(Prop::IsLoop) != 0; }
+bool runsByItself(const Sprite& sheet) { return sheet.material.integer(Prop::IsLoop) != 0; }
 
 } // namespace
 
@@ -83,7 +83,7 @@ void MaterialController::created() {
   sheet_ = node.below<Sprite>(true);
   if (!sheet_ || runsByItself(*sheet_)) return;
   frames_ = cellsOf(*sheet_);
-  fps_ = sheet_->look.get(Prop::Fps);
+  fps_ = sheet_->material.get(Prop::Fps);
   runs_ = true;
 }
 
@@ -91,7 +91,7 @@ void MaterialController::Reset() {
   if (frames_ == 0) return;
   time_ = 0;
   runs_ = true;
-  sheet_->look.set(Prop::Frame, 0);
+  sheet_->material.set(Prop::Frame, 0);
   node.setActive(true);
 }
 
@@ -100,7 +100,7 @@ void MaterialController::update(float dt) {
   time_ += dt;
   const int frame = toInt(time_ * fps_);
   if (frame < frames_) {
-    if (frame != sheet_->look.integer(Prop::Frame)) sheet_->look.set(Prop::Frame, frame);
+    if (frame != sheet_->material.integer(Prop::Frame)) sheet_->material.set(Prop::Frame, frame);
     return;
   }
   runs_ = false;
@@ -112,14 +112,14 @@ void MaterialControllerManual::created() {
   sheet_ = node.below<Sprite>(true);
   if (!sheet_ || runsByItself(*sheet_)) return;
   frames_ = cellsOf(*sheet_);
-  fps_ = sheet_->look.get(Prop::Fps);
+  fps_ = sheet_->material.get(Prop::Fps);
 }
 
 void MaterialControllerManual::Play(std::function<void()> over) {
   over_ = std::move(over);
   time_ = 0;
   playing_ = true;
-  if (frames_ > 0) sheet_->look.set(Prop::Frame, Reverse ? frames_ - 1 : 0);
+  if (frames_ > 0) sheet_->material.set(Prop::Frame, Reverse ? frames_ - 1 : 0);
 }
 
 void MaterialControllerManual::Stop() {
@@ -131,14 +131,16 @@ void MaterialControllerManual::update(float dt) {
   if (!playing_) return;
   time_ += dt;
   const int frame = toInt(time_ * fps_);
-  if (frame < frames_) return sheet_->look.set(Prop::Frame, Reverse ? frames_ - 1 - frame : frame);
+  if (frame < frames_) return sheet_->material.set(Prop::Frame, Reverse ? frames_ - 1 - frame : frame);
   playing_ = false;
   if (const std::function<void()> over = std::exchange(over_, {})) over();
 }
 
 // ---- Turning parts
 
-void SelfRotate::update(float dt) { node.setLocalRotation(node.localRotation() * turned(rotateSpeed * dt)); }
-void RotateObject::update(float) { rotateObj.setLocalRotation(rotateObj.localRotation() * turned(mySpeed)); }
+void SelfRotate::update(float dt) { node.setLocalRotation(node.localRotation() * rotationZ(rotateSpeed * dt)); }
+void RotateObject::update(float) {
+  rotateObj.setLocalRotation(rotateObj.localRotation() * rotationFromAngles(mySpeed));
+}
 
 } // namespace Combat

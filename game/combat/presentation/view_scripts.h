@@ -20,7 +20,7 @@ struct HybridBridge : Behaviour {
   // Of the muzzle, seen from the middle of the view.
   void SetMuzzleLocal(vec3 position);
   template<class T> void SetComponentEnable(bool on) {
-    if (World) World->set<T>(Entity, on);
+    if (World) World->setEnabled<T>(Entity, on);
   }
 
   virtual void Linked() {} // it has its entity

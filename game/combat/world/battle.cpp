@@ -6,7 +6,7 @@ namespace Combat {
 
 void RequestDestroy(World& world, Entity entity) {
   if (!world.alive(entity)) return;
-  world.doom(entity);
+  world.markForDestroy(entity);
   Request(world, EntityDestroyBuffer{entity});
 }
 

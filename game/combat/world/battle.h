@@ -8,10 +8,10 @@
 namespace Combat {
 
 // Carries the request lists and the singletons of the battle.
-inline Entity GlobalEntity(const World& world) { return world.holder<GlobalTemplates>(); }
-inline Entity LocalPlayer(const World& world) { return world.holder<LocalPlayerTag>(); }
+inline Entity GlobalEntity(const World& world) { return world.singletonEntity<GlobalTemplates>(); }
+inline Entity LocalPlayer(const World& world) { return world.singletonEntity<LocalPlayerTag>(); }
 // Seconds of the present frame.
-inline float FrameDelta(World& world) { return world.one<FrameTime>()->Delta; }
+inline float FrameDelta(World& world) { return world.singleton<FrameTime>()->Delta; }
 
 // Puts a request on the global entity; the factories serve it in the next frame.
 template<class R> void Request(World& world, R request) {
@@ -21,6 +21,6 @@ template<class R> void Request(World& world, R request) {
 void RequestDestroy(World& world, Entity entity);
 
 // An id for an effect that somebody has to find again; 1 is the first of a battle.
-inline uint32_t GetUid(World& world) { return ++world.one<RandomSeeds>()->Uid; }
+inline uint32_t GetUid(World& world) { return ++world.singleton<RandomSeeds>()->Uid; }
 
 } // namespace Combat

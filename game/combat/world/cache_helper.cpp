@@ -9,7 +9,7 @@ namespace Combat {
 namespace {
 
 template<class Row> const Row* find(World& world, Rows<Row> CacheProperties::*table, const char* name, int id) {
-  const Row* row = (world.one<CacheProperties>()->*table).find(id);
+  const Row* row = (world.singleton<CacheProperties>()->*table).find(id);
   if (!row && id > 0) log(Log::Error, std::string("Table \"") + name + "\" has no row " + std::to_string(id));
   return row;
 }
@@ -47,16 +47,16 @@ const SkillConfig* CacheHelper::GetSkillConfig(World& world, int id) {
   return find(world, &CacheProperties::SkillConfig, "Skill", id);
 }
 
-Temp<const MonsterWordConfig*> CacheHelper::GetMonsterWordList(World& world, int cityLevel, ECreatureType type) {
-  Temp<const MonsterWordConfig*> words;
-  for (const MonsterWordConfig& word : world.one<CacheProperties>()->MonsterWordConfig)
+FrameList<const MonsterWordConfig*> CacheHelper::GetMonsterWordList(World& world, int cityLevel, ECreatureType type) {
+  FrameList<const MonsterWordConfig*> words;
+  for (const MonsterWordConfig& word : world.singleton<CacheProperties>()->MonsterWordConfig)
     if (word.OpenLv <= cityLevel && !(word.DisableBoss && type == ECreatureType::Boss)) words.push(&word);
   return words;
 }
 
-Temp<const BulletBehaviourConfig*> CacheHelper::GetBulletBehaviourByBullet(World& world, int bulletId) {
-  Temp<const BulletBehaviourConfig*> behaviours;
-  for (const BulletBehaviourConfig& behaviour : world.one<CacheProperties>()->BulletBehaviourConfig)
+FrameList<const BulletBehaviourConfig*> CacheHelper::GetBulletBehaviourByBullet(World& world, int bulletId) {
+  FrameList<const BulletBehaviourConfig*> behaviours;
+  for (const BulletBehaviourConfig& behaviour : world.singleton<CacheProperties>()->BulletBehaviourConfig)
     if (behaviour.BulletId == bulletId) behaviours.push(&behaviour);
   return behaviours;
 }
@@ -67,16 +67,16 @@ IntRandomArr CacheHelper::CreateRandomArray(const std::vector<int>& ids) {
   return array;
 }
 
-Temp<int> CacheHelper::RandomToNativeList(const IntRandomArr& ids) {
-  Temp<int> list;
+FrameList<int> CacheHelper::RandomToNativeList(const IntRandomArr& ids) {
+  FrameList<int> list;
   for (const int id : ids.Ids)
     if (id != 0) list.push(id);
   return list;
 }
 
 int CacheHelper::RandomInt(World& world, const IntRandomArr& ids) {
-  const Temp<int> filled = RandomToNativeList(ids);
-  return filled.empty() ? 0 : filled[world.one<RandomSeeds>()->index(static_cast<uint32_t>(filled.size()))];
+  const FrameList<int> filled = RandomToNativeList(ids);
+  return filled.empty() ? 0 : filled[world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(filled.size()))];
 }
 
 } // namespace Combat

@@ -2,7 +2,7 @@
 // unless the id is 0 or less, which stands for "none". The tables of the mission are read in monsters/spawn_tables.h.
 #pragma once
 
-#include "engine/base/temp.h"
+#include "engine/base/frame_memory.h"
 #include "game/combat/world/config.h"
 
 namespace Combat::CacheHelper {
@@ -19,13 +19,13 @@ const ResourceConfig* GetResourceConfig(World& world, int id);
 const SkillConfig* GetSkillConfig(World& world, int id);
 
 // The affix words that a creature of this type may draw, in the order of the table.
-Temp<const MonsterWordConfig*> GetMonsterWordList(World& world, int cityLevel, ECreatureType type);
+FrameList<const MonsterWordConfig*> GetMonsterWordList(World& world, int cityLevel, ECreatureType type);
 // The behaviours of a bullet, in the order of the table.
-Temp<const BulletBehaviourConfig*> GetBulletBehaviourByBullet(World& world, int bulletId);
+FrameList<const BulletBehaviourConfig*> GetBulletBehaviourByBullet(World& world, int bulletId);
 
 // ---- ids to pick from
 IntRandomArr CreateRandomArray(const std::vector<int>& ids);
-Temp<int> RandomToNativeList(const IntRandomArr& ids);
+FrameList<int> RandomToNativeList(const IntRandomArr& ids);
 // One of the ids by the battle's random source; 0 and no draw when there is none.
 int RandomInt(World& world, const IntRandomArr& ids);
 

@@ -21,12 +21,12 @@ template<class Record, class Row, bool All = true> void copyColumns(const Row& r
     forEachField(sample, [&]<class T>(std::string_view name, T& field) {
       for (const RowColumns::Column& column : columnsOf<Row>().columns) {
         if (column.name != name && !(name == "Id" && column.name == "id")) continue;
-        if (column.read != &readField<T>) throw std::logic_error(compose("column {0} has another type", name));
+        if (column.read != &readField<T>) throw std::logic_error(formatText("column {0} has another type", name));
         plan.push_back({column.offset, std::size_t(reinterpret_cast<char*>(&field) - reinterpret_cast<char*>(&sample)),
                         [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }});
         return;
       }
-      if (All) throw std::logic_error(compose("no column {0} in {1}", name, Row::TableName));
+      if (All) throw std::logic_error(formatText("no column {0} in {1}", name, Row::TableName));
     });
     return plan;
   }();
@@ -41,7 +41,7 @@ template<class Record, class Row> Record sameColumns(const Row& row) {
 
 template<class Row> const TableT<Row>& table() {
   const TableT<Row>& rows = Row::GetTable();
-  if (!rows.Loaded()) throw std::runtime_error(compose("table {0} is missing", Row::TableName));
+  if (!rows.Loaded()) throw std::runtime_error(formatText("table {0} is missing", Row::TableName));
   return rows;
 }
 
@@ -65,7 +65,7 @@ std::vector<DropInfo> drops(const MonsterTypeDeploy& row, const std::vector<std:
   for (const std::vector<int>& drop : column) {
     if (drop.size() < 3)
       throw std::runtime_error(
-          compose("table MonsterType, row {0}: a drop needs item, weight and count", enumName(row.id)));
+          formatText("table MonsterType, row {0}: a drop needs item, weight and count", enumName(row.id)));
     drops.push_back({drop[0], static_cast<float>(drop[1]), drop[2]});
   }
   return drops;
@@ -107,7 +107,7 @@ void copyBullets(CacheProperties& cache) {
   for (const BulletDeploy& row : table<BulletDeploy>()) {
     BulletConfig bullet = sameColumns<BulletConfig>(row);
     if (splitsForEver(row)) {
-      TableDatabase::Report(compose("table Bullet, row {0}: it splits into itself, on and on", row.id));
+      TableDatabase::Report(formatText("table Bullet, row {0}: it splits into itself, on and on", row.id));
       bullet.SplitBulletId = 0; // splits once
     }
     cache.BulletConfig.add(std::move(bullet));
@@ -159,7 +159,7 @@ IntRandomArr glyphs(std::string_view capitals) {
 } // namespace
 
 bool CacheInitialSystem::Build(World& world) {
-  if (world.holder<CacheProperties>()) return true;
+  if (world.singletonEntity<CacheProperties>()) return true;
   CacheProperties cache;
   cache.NumberIndexCache = {glyphs("MISS"), glyphs("MELT")};
   try {
@@ -170,16 +170,16 @@ bool CacheInitialSystem::Build(World& world) {
     copySkills(cache);
     copyRest(cache);
   } catch (const std::runtime_error& error) {
-    TableDatabase::Report(compose("The battle's configuration can't be built: {0}", error.what()));
+    TableDatabase::Report(formatText("The battle's configuration can't be built: {0}", error.what()));
     return false;
   }
-  Model model;
+  Prototype model;
   model.put(std::move(cache));
   // The tables of the mission, made anew for every battle.
   model.put<List<TimelineTable>>();
   model.put<List<SpawnPoolConfig>>();
   model.put<List<SpawnTemplateConfig>>();
-  world.copy(model);
+  world.create(model);
   return true;
 }
 

@@ -34,12 +34,12 @@ Knock knockOf(World& world, const Toucher& toucher, vec3 victim) {
   if (!master) return {away};
   const BuffResult force = BuffHelper::GetBuffResult(world, summon->Value, ::BuffType::SummonHitForce,
                                                      {.checkInt = toucher.creature.MonsterId});
-  return {unit(victim - master->position), away * force.AddFactor};
+  return {normalizeOrZero(victim - master->position), away * force.AddFactor};
 }
 
 void touch(World& world, const Toucher& toucher, const BuffCollisionDamage& row, Entity victim) {
   const LocalTransform* place = world.get<LocalTransform>(victim);
-  if (!place || world.on<CollisionDamageCdTag>(victim)) return;
+  if (!place || world.isEnabled<CollisionDamageCdTag>(victim)) return;
   world.frameEnd.put(victim, CollisionDamageCdTag{row.Interval});
   const Knock knock = knockOf(world, toucher, place->position);
   const DamageResult damage = DamageHelper::CalcDamage(world, victim,
@@ -107,7 +107,7 @@ void CreatureCollisionDamageCDSystem::run(World& world) {
       [&](Entity entity, CollisionDamageCdTag& coolDown, CreatureProperties& creature) {
         if (creature.InDead) return;
         if (coolDown.Value > 0) coolDown.Value -= delta;
-        else world.set<CollisionDamageCdTag>(entity, false);
+        else world.setEnabled<CollisionDamageCdTag>(entity, false);
       });
 }
 

@@ -48,7 +48,7 @@ vec3 directionOf(World& world, Entity victim, Entity attacker) {
 // One roll for everything that arrives in a frame.
 bool dodges(World& world, Entity victim) {
   const float chance = BuffHelper::GetBuffResult(world, victim, ::BuffType::Dodge).AddFactor;
-  if (chance <= 0 || world.one<RandomSeeds>()->unit() > chance) return false;
+  if (chance <= 0 || world.singleton<RandomSeeds>()->unit() > chance) return false;
   world.frameEnd.append(victim, CreateDamageNumberBuffer{.IsDodge = true, .Dir = {1, 0, 0}});
   return true;
 }
@@ -86,7 +86,7 @@ bool sacrifices(World& world, const Victim& victim, const DamageBuffer& hit) {
   const List<SummonEntities>* summons = world.get<List<SummonEntities>>(victim.entity);
   if (victim.creature.Sacrifice < 1 || !summons || summons->empty()) return false;
   --victim.creature.Sacrifice;
-  const uint32_t chosen = world.one<RandomSeeds>()->index(uint32_t(summons->size()));
+  const uint32_t chosen = world.singleton<RandomSeeds>()->index(uint32_t(summons->size()));
   world.frameEnd.put((*summons)[chosen].Value, EnterDieTag{.HitForward = hit.Display.HitForward});
   if (victim.entity == LocalPlayer(world))
     world.frameEnd.append(victim.entity, UIUpdateBuffer{EEventCommand::OnSacrifice});
@@ -128,7 +128,7 @@ ENumberType styleOf(World& world, const DamageBuffer& hit) {
 }
 
 void showNumber(World& world, const Victim& victim, const Blow& blow) {
-  if (blow.amount == 0 || world.one<SettingData>()->BanHurtNumber) return;
+  if (blow.amount == 0 || world.singleton<SettingData>()->BanHurtNumber) return;
   const DamageBuffer& hit = blow.hit;
   CreateDamageNumberBuffer number;
   number.Dir = directionOf(world, victim.entity, hit.Attacker);
@@ -169,7 +169,7 @@ void showHit(World& world, const Victim& victim, const Blow& blow) {
                         HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp});
   if (CreatureHitEffect* effects = world.get<CreatureHitEffect>(victim.entity); effects->Count < effects->Max) {
     ++effects->Count;
-    world.set<CreatureHitEffect>(victim.entity, true);
+    world.setEnabled<CreatureHitEffect>(victim.entity, true);
     showHitEffect(world, victim.entity, hit.Display.HitEffectId);
   }
   if (hit.Display.HitSoundId >= 1) Request(world, PlaySoundBuffer{hit.Display.HitSoundId});
@@ -231,7 +231,7 @@ bool takeHit(World& world, const Victim& victim, const DamageBuffer& hit) {
   tellSkills(world, victim, blow);
 
   if (!shielded && victim.creature.CurHp + victim.creature.ExtraHp <= 0) {
-    if (!world.one<SettingData>()->LowEffect) showHitEffect(world, victim.entity, hit.Display.HitEffectId);
+    if (!world.singleton<SettingData>()->LowEffect) showHitEffect(world, victim.entity, hit.Display.HitEffectId);
     if (!BuffHelper::HasRow(world, victim.entity, ::BuffType::ImmuneDie)) {
       kill(world, victim, blow);
       return true;
@@ -242,7 +242,7 @@ bool takeHit(World& world, const Victim& victim, const DamageBuffer& hit) {
 }
 
 bool cannotBeHurt(World& world, Entity victim, const CreatureProperties& creature) {
-  return creature.InDead || world.on<EnterDieTag>(victim) || world.on<DisableHurtTag>(victim) ||
+  return creature.InDead || world.isEnabled<EnterDieTag>(victim) || world.isEnabled<DisableHurtTag>(victim) ||
          BuffHelper::HasRow(world, victim, ::BuffType::Invincible);
 }
 
@@ -257,7 +257,7 @@ void CreatureDamageSystem::run(World& world) {
             if (takeHit(world, victim, hits[i])) break;
         }
         hits.clear();
-        world.set<List<DamageBuffer>>(entity, false);
+        world.setEnabled<List<DamageBuffer>>(entity, false);
       });
 }
 

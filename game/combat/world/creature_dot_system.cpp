@@ -20,13 +20,14 @@ void hurt(World& world, Entity victim, const BuffDotDamage& row, float damage, E
   const LocalTransform* from = world.get<LocalTransform>(row.Attacker);
   const LocalTransform* to = world.get<LocalTransform>(victim);
   world.frameEnd.append(
-      victim, DamageBuffer{.DamageFrom = EDamageFrom::Buff,
-                           .FromParam = int(row.BuffType),
-                           .Damage = damage,
-                           .Attacker = row.Attacker,
-                           .Display = {.HitForward = from && to ? unit(to->position - from->position) : vec3(0),
-                                       .NumberType = look},
-                           .Percent = row.Percent});
+      victim,
+      DamageBuffer{.DamageFrom = EDamageFrom::Buff,
+                   .FromParam = int(row.BuffType),
+                   .Damage = damage,
+                   .Attacker = row.Attacker,
+                   .Display = {.HitForward = from && to ? normalizeOrZero(to->position - from->position) : vec3(0),
+                               .NumberType = look},
+                   .Percent = row.Percent});
 }
 
 float withCrit(World& world, const BuffDotDamage& row, float damage) {
@@ -68,12 +69,12 @@ void apply(World& world, Entity victim, List<BuffDotDamage>& rows, const Creatur
 } // namespace
 
 void CreatureDotActionSystem::run(World& world) {
-  world.each<List<CreatureDotAction>, Any<List<BuffDotDamage>>, CreatureProperties>(
+  world.each<List<CreatureDotAction>, Present<List<BuffDotDamage>>, CreatureProperties>(
       [&](Entity entity, List<CreatureDotAction>& actions, List<BuffDotDamage>& rows, CreatureProperties& creature) {
         if (!creature.InDead)
           for (const CreatureDotAction& action : actions) apply(world, entity, rows, action);
         actions.clear();
-        world.set<List<CreatureDotAction>>(entity, false);
+        world.setEnabled<List<CreatureDotAction>>(entity, false);
       });
 }
 
@@ -89,7 +90,7 @@ void CreatureDotDamageSystem::run(World& world) {
           row.Timer = 0;
           tick(world, entity, row);
         }
-        if (rows.empty()) world.set<List<BuffDotDamage>>(entity, false);
+        if (rows.empty()) world.setEnabled<List<BuffDotDamage>>(entity, false);
       });
 }
 
@@ -100,7 +101,7 @@ void CreatureHitEffectControlSystem::run(World& world) {
     effects.Timer += delta;
     if (effects.Timer < 0.2f) return;
     effects.Timer = 0;
-    if (--effects.Count <= 0) world.set<CreatureHitEffect>(entity, false);
+    if (--effects.Count <= 0) world.setEnabled<CreatureHitEffect>(entity, false);
   });
 }
 

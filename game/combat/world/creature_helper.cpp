@@ -35,7 +35,7 @@ Entity CreatureHelper::OwnerOf(World& world, Entity creature) {
 }
 
 bool CreatureHelper::IsHeld(World& world, const CreatureProperties& creature) {
-  return creature.AtkValue.Team == ETeamId::Monster && world.one<GlobalMonsterPause>()->InMonsterPause;
+  return creature.AtkValue.Team == ETeamId::Monster && world.singleton<GlobalMonsterPause>()->InMonsterPause;
 }
 
 float CreatureHelper::CalcCharacterMoveSpeed(World& world, Entity hero) {
@@ -72,7 +72,7 @@ float CreatureHelper::CalcMonsterMoveSpeed(World& world, Entity monster, float s
 void CreatureHelper::UpdateMonsterForward(World& world, vec3 selfPos, vec3 targetPos, CreatureProperties& creature,
                                           MatCommon* view) {
   if (creature.InDash || creature.InLaser || creature.BanTurn) return;
-  const vec3 forward = unit(targetPos - selfPos);
+  const vec3 forward = normalizeOrZero(targetPos - selfPos);
   creature.FaceForward = creature.MoveForward = forward;
   if (creature.ForwardTurnTimer > 0) {
     creature.ForwardTurnTimer -= FrameDelta(world);
@@ -102,7 +102,7 @@ void CreatureHelper::CountMoveDist(World& world, Entity entity, float moveDist) 
 void CreatureHelper::CalcWindPos(World& world, const CreatureProperties& creature, vec3& position) {
   const ECreatureType type = creature.Type;
   if (type == ECreatureType::Elite || type == ECreatureType::Boss || type == ECreatureType::Box ||
-      type == ECreatureType::Fence || world.one<GlobalData>()->CurrBossCount > 0)
+      type == ECreatureType::Fence || world.singleton<GlobalData>()->CurrBossCount > 0)
     return;
   const BuffResult wind = BuffHelper::GetBuffResult(world, LocalPlayer(world), ::BuffType::MissionBuff_Wind);
   if (wind.Param1 != 0) position += MathHelper::GetForwardByAngle(wind.Param1) * (wind.AddFactor * FrameDelta(world));

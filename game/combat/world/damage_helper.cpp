@@ -232,7 +232,7 @@ DamageResult DamageHelper::CalcCrit(World& world, Entity attacker, float critCha
   else if (type == EDamageType::Range) kind = 3;
   else if (type == EDamageType::Element) kind = 4;
 
-  Random& random = *world.one<RandomSeeds>();
+  Random& random = *world.singleton<RandomSeeds>();
   if (random.unit() > critChance + sum(world, source.Owner, ::BuffType::Crit, kind)) return {.Damage = damage};
   DamageResult result{.IsCrit = true};
   float times = 2 + sum(world, source.Owner, ::BuffType::CritDamage, kind);

@@ -15,7 +15,7 @@ namespace {
 
 // The effect stays as long as the buff, which finds it by its id.
 uint32_t addEffect(World& world, const BuffConfig& config, Entity master) {
-  if (config.EffectId <= 0 || world.one<SettingData>()->LowEffect) return 0;
+  if (config.EffectId <= 0 || world.singleton<SettingData>()->LowEffect) return 0;
   const uint32_t uid = GetUid(world);
   Request(world, EffectCreateBuffer{.Uid = uid,
                                     .ResourceId = config.EffectId,
@@ -52,18 +52,18 @@ void FactoryHelper::CreateBuff(World& world, const CreateBuffData& request) {
   const LocalTransform* place = world.get<LocalTransform>(request.Master);
   if (!config || !place) return;
   const ProgressDotsComponent* dots = world.get<ProgressDotsComponent>(request.Master);
-  if (config->BuffType == ::BuffType::Spore && dots && !world.on<ProgressDotsComponent>(request.Master))
+  if (config->BuffType == ::BuffType::Spore && dots && !world.isEnabled<ProgressDotsComponent>(request.Master))
     Request(world, ProgressBarDotsBuffer{place->position, 1, request.Master});
 
-  Changes& changes = world.initEnd;
-  const Entity buff = changes.copy(world.one<GlobalTemplates>()->Buff);
+  CommandBuffer& changes = world.initEnd;
+  const Entity buff = changes.create(world.singleton<GlobalTemplates>()->Buff);
   changes.put(buff, BuffProperties{.BuffId = config->Id,
                                    .BuffType = config->BuffType,
                                    .Attacker = request.Attacker,
                                    .Master = request.Master,
                                    .LoopEffectUid = addEffect(world, *config, request.Master)});
   if (const float duration = durationOf(world, *config, request); duration > 0)
-    changes.put(buff, BuffTimeProperty{world.one<GlobalTime>()->Time, duration + 0.1f});
+    changes.put(buff, BuffTimeProperty{world.singleton<GlobalTime>()->Time, duration + 0.1f});
   changes.append(buff, BuffUpdateBuffer{EBuffUpdate::Add});
   changes.append(request.Master, BuffEntities{buff});
 }
@@ -71,14 +71,14 @@ void FactoryHelper::CreateBuff(World& world, const CreateBuffData& request) {
 // A creature takes one buff a frame, the newest request first; the others wait.
 void FactoryBuffSystem::run(World& world) {
   List<CreateBuffData>& requests = *world.get<List<CreateBuffData>>(GlobalEntity(world));
-  Temp<uint32_t> byMaster(requests.size());
+  FrameList<uint32_t> byMaster(requests.size());
   for (uint32_t i = 0; i < requests.size(); ++i) byMaster.push(i);
   std::sort(byMaster.begin(), byMaster.end(), [&](uint32_t a, uint32_t b) {
     const Entity left = requests[a].Master, right = requests[b].Master;
-    return left == right ? a > b : std::pair(left.index, left.age) < std::pair(right.index, right.age);
+    return left == right ? a > b : std::pair(left.index, left.generation) < std::pair(right.index, right.generation);
   });
 
-  Temp<uint32_t> waiting;
+  FrameList<uint32_t> waiting;
   Entity served;
   std::size_t ofMaster = 0; // where his waiting requests begin
   for (const uint32_t place : byMaster) {

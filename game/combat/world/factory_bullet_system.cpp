@@ -119,9 +119,9 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
   const float scale = BulletHelper::CalcBulletScale(world, shot.ParentCreature, shot.DisableBuff, config->Scale,
                                                     resource ? resource->Scale : 1, shot.ScaleFactor);
   const bool ofMonsters = shot.AtkValue.Team == ETeamId::Monster;
-  Changes& changes = world.initEnd;
+  CommandBuffer& changes = world.initEnd;
 
-  const Entity bullet = changes.copy(world.one<GlobalTemplates>()->Bullet);
+  const Entity bullet = changes.create(world.singleton<GlobalTemplates>()->Bullet);
   const quat rotation = config->BanTurn ? quat(1, 0, 0, 0) : BulletHelper::CalcRotation(shot.Direction);
   changes.put(bullet, LocalTransform{shot.ShootPos, scale, rotation});
   if (config->BanTurn && config->LRTurn) changes.put(bullet, MatCommon{.InLeft = shot.Direction.x < 0});

@@ -72,9 +72,9 @@ Entity FactoryHelper::CreateCharacter(World& world, const InitCharacters& info, 
   if (!config) return {};
   const GunConfig* gun = CacheHelper::GetGunConfig(world, info.GunId);
   const AtkValue atkValue{1, 0, ETeamId::Player};
-  Changes& changes = world.initEnd;
+  CommandBuffer& changes = world.initEnd;
 
-  const Entity hero = changes.copy(world.one<GlobalTemplates>()->Player);
+  const Entity hero = changes.create(world.singleton<GlobalTemplates>()->Player);
   if (isLocalPlayer) changes.put(hero, LocalPlayerTag{});
   changes.put(hero, LocalTransform{.position = bornPos});
 
@@ -99,12 +99,13 @@ Entity FactoryHelper::CreateCharacter(World& world, const InitCharacters& info, 
   return hero;
 }
 
-Entity FactoryHelper::CreateGun(World& world, Changes& changes, int gunId, const AtkValue& atkValue, Entity master) {
+Entity FactoryHelper::CreateGun(World& world, CommandBuffer& changes, int gunId, const AtkValue& atkValue,
+                                Entity master) {
   const GunConfig* config = CacheHelper::GetGunConfig(world, gunId);
   if (!config) return {};
   const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, config->BulletId);
 
-  const Entity gun = changes.copy(world.one<GlobalTemplates>()->Gun);
+  const Entity gun = changes.create(world.singleton<GlobalTemplates>()->Gun);
   changes.put(gun, gunProperties(*config, bullet, atkValue, master));
   if (config->FireMode == EFireMode::Charge) {
     GunChargeMode mode;

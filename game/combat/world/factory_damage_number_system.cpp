@@ -10,11 +10,11 @@ namespace Combat {
 namespace {
 
 // The rightmost first.
-Temp<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
-  const NumberIndexCache& words = world.one<CacheProperties>()->NumberIndexCache;
-  Temp<int> glyphs;
+FrameList<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
+  const NumberIndexCache& words = world.singleton<CacheProperties>()->NumberIndexCache;
+  FrameList<int> glyphs;
   const auto addWord = [&](const IntRandomArr& word) {
-    const Temp<int> letters = CacheHelper::RandomToNativeList(word);
+    const FrameList<int> letters = CacheHelper::RandomToNativeList(word);
     for (std::size_t i = letters.size(); i-- > 0;) glyphs.push(letters[i]);
   };
   if (request.IsMiss) {
@@ -34,22 +34,22 @@ Temp<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
 } // namespace
 
 void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuffer& request) {
-  Changes& changes = world.initEnd;
-  const GlobalTemplates& templates = *world.one<GlobalTemplates>();
-  const Entity number = changes.copy(templates.Empty);
+  CommandBuffer& changes = world.initEnd;
+  const GlobalTemplates& templates = *world.singleton<GlobalTemplates>();
+  const Entity number = changes.create(templates.Empty);
   changes.put(number, EntityType{EEntityType::DamageNumber});
   changes.put(number, LocalTransform{request.Position + vec3(0, 0.5f, 0), 0.9f});
   changes.put(number,
               DamageNumberProperties{
                   .lifeTime = 0.8f, .flyDir = request.FlyDir, .flySpeed = 1.25f, .toScale = request.ToScale + 0.9f});
 
-  Temp<int> glyphs = glyphsOf(world, request);
+  FrameList<int> glyphs = glyphsOf(world, request);
   constexpr float kSize = 0.25f;
   float left = 0;
   for (const int cell : glyphs) left -= 0.5f * kSize * DamageNumberHelper::GetWidth(cell);
   for (std::size_t i = glyphs.size(); i-- > 0;) {
     const float width = kSize * DamageNumberHelper::GetWidth(glyphs[i]);
-    const Entity glyph = changes.copy(templates.Empty);
+    const Entity glyph = changes.create(templates.Empty);
     changes.attach(glyph, number);
     changes.put(glyph, LocalTransform{{left + 0.5f * width, 0, 0}, kSize});
     left += width;

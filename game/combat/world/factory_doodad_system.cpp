@@ -14,7 +14,7 @@ namespace Combat {
 namespace {
 
 int resourceIdOf(World& world, const BulletConfig& config, Entity attacker) {
-  const Temp<BuffAppendInfo> changes =
+  const FrameList<BuffAppendInfo> changes =
       BuffHelper::GetBuffAppend(world, attacker, ::BuffType::ChangeDoodadResId, config.Id);
   return changes.empty() ? config.ResourceId : changes[0].Id;
 }
@@ -44,8 +44,8 @@ void FactoryHelper::CreateDoodad(World& world, const DoodadCreateBuffer& request
   else if (request.Attacker == LocalPlayer(world))
     world.initEnd.append(request.Attacker, UIUpdateBuffer{EEventCommand::InstallTrap});
 
-  Changes& changes = world.initEnd;
-  const Entity doodad = changes.copy(world.one<GlobalTemplates>()->Doodad);
+  CommandBuffer& changes = world.initEnd;
+  const Entity doodad = changes.create(world.singleton<GlobalTemplates>()->Doodad);
   const LocalTransform* parent = world.get<LocalTransform>(request.Parent);
   if (parent) {
     if (parent->scale > 0) scale /= parent->scale;

@@ -53,8 +53,8 @@ void serveItems(World& world, List<DropItemCreateBuffer>& requests) {
 }
 
 void serveExp(World& world, List<DynamicExpDropEvents>& events, int second) {
-  Random& random = *world.one<RandomSeeds>();
-  DynamicExpData& steering = *world.one<DynamicExpData>();
+  Random& random = *world.singleton<RandomSeeds>();
+  DynamicExpData& steering = *world.singleton<DynamicExpData>();
   for (const DynamicExpDropEvents& event : events) {
     if (event.Prob <= random.unit()) continue;
     const float average =
@@ -68,8 +68,8 @@ void serveExp(World& world, List<DynamicExpDropEvents>& events, int second) {
 }
 
 void serveGold(World& world, List<DynamicGoldDropEvents>& events, int second) {
-  Random& random = *world.one<RandomSeeds>();
-  DynamicGoldData& steering = *world.one<DynamicGoldData>();
+  Random& random = *world.singleton<RandomSeeds>();
+  DynamicGoldData& steering = *world.singleton<DynamicGoldData>();
   for (const DynamicGoldDropEvents& event : events) {
     if (event.Prob <= random.unit()) continue;
     const float wanted = CacheHelper::GetWantGold(world, second) + steering.Extra;
@@ -96,11 +96,11 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
   if (!resource) return;
   vec3 place = request.Pos;
   if (const float range = request.RandomRange; range > 0)
-    for (int axis = 0; axis < 3; ++axis) place[axis] += 2 * range * world.one<RandomSeeds>()->unit() - range;
+    for (int axis = 0; axis < 3; ++axis) place[axis] += 2 * range * world.singleton<RandomSeeds>()->unit() - range;
   const float scale = resource->Scale * config->Scale;
 
-  Changes& changes = world.initEnd;
-  const Entity item = changes.copy(world.one<GlobalTemplates>()->DropItem);
+  CommandBuffer& changes = world.initEnd;
+  const Entity item = changes.create(world.singleton<GlobalTemplates>()->DropItem);
   changes.put(item, LocalTransform{place, scale});
   const DropItemProperties properties{config->Id,
                                       config->CanMagnet,
@@ -112,38 +112,39 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
                                       request.DynamicParam4};
   changes.put(item, properties);
   if (request.DynamicParam1 <= 0) CountLying(world, properties, 1); // else it was counted when it was asked for
-  changes.put(item, DropItemIdleTag{world.one<GlobalTime>()->Time, config->AutoPick});
+  changes.put(item, DropItemIdleTag{world.singleton<GlobalTime>()->Time, config->AutoPick});
   if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{config->Id, place});
   changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale});
 }
 
 // Large savings come back in larger pieces, not in more of them.
 void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
-  Random& random = *world.one<RandomSeeds>();
-  int left = world.one<GlobalData>()->StartDropExp;
+  Random& random = *world.singleton<RandomSeeds>();
+  int left = world.singleton<GlobalData>()->StartDropExp;
   const int most = 120 * (1 + left / (60 * kMostItems));
   while (left > 0) {
     const int limit = std::min(left, most);
     const int amount = limit == 1 ? 1 : random.range(1, limit);
-    drop(world, expItem(amount), centre + scatter(random), 0.2f, amount, world.one<DynamicExpData>()->Lying);
+    drop(world, expItem(amount), centre + scatter(random), 0.2f, amount, world.singleton<DynamicExpData>()->Lying);
     left -= amount;
   }
 }
 
 void FactoryDropItemSystem::DropStartGold(World& world, vec3 centre) {
-  Random& random = *world.one<RandomSeeds>();
-  const int total = world.one<GlobalData>()->StartDropGold;
+  Random& random = *world.singleton<RandomSeeds>();
+  const int total = world.singleton<GlobalData>()->StartDropGold;
   for (int left = total; left > 0;) {
     const float share = 0.02f + 0.23f * random.unit();
     const int amount = std::min(std::max(toInt(share * float(total)), 3), left);
-    drop(world, savedGoldItem(share), centre + scatter(random), 0.2f, amount, world.one<DynamicGoldData>()->Lying);
+    drop(world, savedGoldItem(share), centre + scatter(random), 0.2f, amount,
+         world.singleton<DynamicGoldData>()->Lying);
     left -= amount;
   }
 }
 
 void FactoryDropItemSystem::run(World& world) {
   const Entity global = GlobalEntity(world);
-  const int second = toInt(world.one<GlobalTime>()->MissionTime);
+  const int second = toInt(world.singleton<GlobalTime>()->MissionTime);
   serveItems(world, *world.get<List<DropItemCreateBuffer>>(global));
   serveExp(world, *world.get<List<DynamicExpDropEvents>>(global), second);
   serveGold(world, *world.get<List<DynamicGoldDropEvents>>(global), second);

@@ -32,7 +32,7 @@ bool wasCancelled(World& world, const EffectCreateBuffer& request) {
   for (std::size_t i = 0; i < removals->size(); ++i)
     if ((*removals)[i].Uid == request.Uid) {
       removals->removeAt(i);
-      world.set<List<DestroyEffectChild>>(request.Parent, !removals->empty());
+      world.setEnabled<List<DestroyEffectChild>>(request.Parent, !removals->empty());
       return true;
     }
   return false;
@@ -41,7 +41,7 @@ bool wasCancelled(World& world, const EffectCreateBuffer& request) {
 bool isWanted(World& world, const EffectCreateBuffer& request) {
   if (request.ResourceId <= 0) return false;
   if (!request.Parent) return true;
-  if (request.IsLoop && world.doomed(request.Parent)) return false; // nobody would end it
+  if (request.IsLoop && world.pendingDestroy(request.Parent)) return false; // nobody would end it
   const CreatureProperties* parent = world.get<CreatureProperties>(request.Parent);
   return world.get<LocalTransform>(request.Parent) && !(parent && parent->InDead) && !wasCancelled(world, request);
 }
@@ -56,7 +56,7 @@ LocalTransform placeOf(World& world, const EffectCreateBuffer& request, float sc
   return place;
 }
 
-void addAnimations(Changes& changes, Entity effect, const EffectCreateBuffer& request, float scale) {
+void addAnimations(CommandBuffer& changes, Entity effect, const EffectCreateBuffer& request, float scale) {
   if (request.ScaleAni.Enable)
     changes.put(effect, EntityScaleAnimation{scale, request.ScaleAni.ScaleMultiple, request.ScaleAni.UseTime});
   if (request.FollowData.Enable)
@@ -75,9 +75,9 @@ Entity FactoryHelper::CreateEffects(World& world, const EffectCreateBuffer& requ
   if (!resource) return {};
   const float factor = request.Scale > 0 ? request.Scale : 1;
   const LocalTransform place = placeOf(world, request, resource->Scale * factor);
-  Changes& changes = world.initEnd;
+  CommandBuffer& changes = world.initEnd;
 
-  const Entity effect = changes.copy(world.one<GlobalTemplates>()->Effect);
+  const Entity effect = changes.create(world.singleton<GlobalTemplates>()->Effect);
   changes.put(effect, place);
   changes.put(effect, EffectProperties{resource->Id, request.Uid});
   changes.put(effect,
@@ -102,7 +102,7 @@ void FactoryHelper::RemoveAllEffect(World& world, Entity creature) {
 }
 
 void FactoryEffectSystem::run(World& world) {
-  SettingData& setting = *world.one<SettingData>();
+  SettingData& setting = *world.singleton<SettingData>();
   coolDown(setting.LimitGroup1, setting.Group1Timer, 0.1f, FrameDelta(world));
   coolDown(setting.LimitGroup2, setting.Group2Timer, 0.2f, FrameDelta(world));
   List<EffectCreateBuffer>& requests = *world.get<List<EffectCreateBuffer>>(GlobalEntity(world));

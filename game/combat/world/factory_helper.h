@@ -28,7 +28,7 @@ Entity CreateCharacter(World& world, const InitCharacters& info, bool isLocalPla
 // Without a spawn point only its CreatureType is set.
 Entity CreateMonster(World& world, const SpawnMonsterProperties& spawn, const MonsterBirth& birth);
 // Also for a change of guns in the middle of a frame, hence the list of changes.
-Entity CreateGun(World& world, Changes& changes, int gunId, const AtkValue& atkValue, Entity master);
+Entity CreateGun(World& world, CommandBuffer& changes, int gunId, const AtkValue& atkValue, Entity master);
 
 // ---- what they carry
 void CreateBuff(World& world, const CreateBuffData& request);

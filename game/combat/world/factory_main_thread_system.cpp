@@ -35,11 +35,11 @@ void FactoryMainThreadSystem::run(World& world) {
   List<PlaySoundBuffer>& sounds = *world.get<List<PlaySoundBuffer>>(global);
   for (std::size_t i = sounds.size(); i-- > 0;) play(sounds[i]);
   sounds.clear();
-  if (world.on<PlayCameraShakeTag>(global)) shake(*world.get<PlayCameraShakeTag>(global));
-  world.set<PlayCameraShakeTag>(global, false);
-  if (world.on<ControllerShakeTag>(global))
+  if (world.isEnabled<PlayCameraShakeTag>(global)) shake(*world.get<PlayCameraShakeTag>(global));
+  world.setEnabled<PlayCameraShakeTag>(global, false);
+  if (world.isEnabled<ControllerShakeTag>(global))
     PhoneVibrateHelper::Vibrate(world.get<ControllerShakeTag>(global)->ShakeType);
-  world.set<ControllerShakeTag>(global, false);
+  world.setEnabled<ControllerShakeTag>(global, false);
 }
 
 } // namespace Combat

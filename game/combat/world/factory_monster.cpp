@@ -1,5 +1,5 @@
 // Monsters of every kind, from a crate to a boss, with their bars.
-#include "engine/base/log_source.h"
+#include "engine/base/log_context.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
@@ -37,7 +37,7 @@ TypeTraits traitsOf(ECreatureType type, float extraScale) {
 // Fences stand in everybody's way; a body touches as far as it reaches.
 Body bodyOf(ESpawnTemplate spawn, EMonsterCollisionType collision, ETeamId team) {
   const auto circle = [&](BodyGroup group, float radius) {
-    return Body{.round = radius, .layer = PhysicsHelper::GetTeamLayer(team), .group = uint8_t(group)};
+    return Body{.radius = radius, .layer = PhysicsHelper::GetTeamLayer(team), .group = uint8_t(group)};
   };
   if (spawn == ESpawnTemplate::Rush) return circle(BodyGroup::Free, 0.4f);
   if (spawn == ESpawnTemplate::Surround) return circle(BodyGroup::Surrounding, 0.5f);
@@ -47,7 +47,7 @@ Body bodyOf(ESpawnTemplate spawn, EMonsterCollisionType collision, ETeamId team)
   case EMonsterCollisionType::Surround: return circle(BodyGroup::Surrounding, 0.5f);
   case EMonsterCollisionType::Fence_Vert:
   case EMonsterCollisionType::Fence_Horiz:
-    return {.half = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Fence)};
+    return {.halfSize = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Fence)};
   case EMonsterCollisionType::Empty: return {};
   default: return circle(BodyGroup::Ordinary, 0.4f);
   }
@@ -79,7 +79,7 @@ Movement addMovement(World& world, Entity monster, const MonsterConfig& config, 
   return made;
 }
 
-void addAttack(Changes& changes, Entity monster, const MonsterAttackConfig& attack) {
+void addAttack(CommandBuffer& changes, Entity monster, const MonsterAttackConfig& attack) {
   if (attack.AttackMode == EMonsterAttackMode::Shoot)
     changes.put(monster, MonsterAttackTag{.Mode = attack.AttackMode, .Range = attack.AttackParam2});
   if (attack.AttackMode == EMonsterAttackMode::Melee)
@@ -125,7 +125,7 @@ BuffCollisionDamage touch(const MonsterConfig& config, float range) {
 CreatureProperties creatureProperties(World& world, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
                                       const MonsterBirth& birth, const TypeTraits& traits) {
   const bool ofMonsters = birth.AtkValue.Team == ETeamId::Monster;
-  const float baseHp = ofMonsters ? world.one<GlobalData>()->MonsterProps.BaseHp : 1;
+  const float baseHp = ofMonsters ? world.singleton<GlobalData>()->MonsterProps.BaseHp : 1;
   CreatureProperties creature;
   creature.Type = spawn.CreatureType;
   creature.AtkValue = {config.AtkFac * birth.AtkValue.Atk, birth.AtkValue.Crit, birth.AtkValue.Team};
@@ -143,9 +143,9 @@ CreatureProperties creatureProperties(World& world, const MonsterConfig& config,
 
 void addLook(World& world, Entity monster, const CreatureProperties& creature, int resourceId,
              const TypeTraits& traits) {
-  Changes& changes = world.initEnd;
+  CommandBuffer& changes = world.initEnd;
   if (creature.Type != ECreatureType::Fence) {
-    const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause && !creature.IsSummon;
+    const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause && !creature.IsSummon;
     changes.put(monster, MatCommon{.FpsFactor = frozen ? 0.0f : 1.0f});
     changes.put(monster, MatBlend{.Color = vec4(1)});
   }
@@ -155,7 +155,7 @@ void addLook(World& world, Entity monster, const CreatureProperties& creature, i
                                      .Scale = creature.OriginScale,
                                      .Outline = traits.Outline,
                                      .Color = traits.OutlineColor,
-                                     .FpsStart = small ? world.one<RandomSeeds>()->range(0, 10) : 0,
+                                     .FpsStart = small ? world.singleton<RandomSeeds>()->range(0, 10) : 0,
                                      .AllowAlpha = creature.AtkValue.Team != ETeamId::Monster});
 }
 
@@ -165,13 +165,13 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
   const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, birth.MonsterId);
   const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResId) : nullptr;
   if (!resource) return {};
-  const LogSource source("Monster", config->Id);
-  Changes& changes = world.initEnd;
+  const LogContext source("Monster", config->Id);
+  CommandBuffer& changes = world.initEnd;
   const TypeTraits traits = traitsOf(spawn.CreatureType, spawn.ExtraScale);
   const Body body = bodyOf(spawn.Template, config->CollisionType, birth.AtkValue.Team);
   const float scale = BuffHelper::CalcFactor(config->Scale * resource->Scale * traits.Size, birth.AddScaleFactor);
 
-  const Entity monster = changes.copy(world.one<GlobalTemplates>()->Monster);
+  const Entity monster = changes.create(world.singleton<GlobalTemplates>()->Monster);
   const Movement movement = addMovement(world, monster, *config, spawn, birth);
   changes.put(monster, LocalTransform{.position = movement.BornPos, .scale = scale});
   if (body.layer != 0) changes.put(monster, body);
@@ -187,12 +187,13 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
   changes.put(monster, RepelCdTag{.Max = traits.RepelCd});
   changes.put(monster, monsterProperties(*config, spawn, birth, movement.BornPos));
   addAttack(changes, monster, config->Attack);
-  if (config->CollisionDamageInterval > 0) changes.append(monster, touch(*config, std::max(body.round, body.half.x)));
-  if (config->BanHurt) changes.set<DisableHurtTag>(monster, true);
+  if (config->CollisionDamageInterval > 0)
+    changes.append(monster, touch(*config, std::max(body.radius, body.halfSize.x)));
+  if (config->BanHurt) changes.setEnabled<DisableHurtTag>(monster, true);
   if (birth.Parent) changes.put(monster, SummonParent{birth.MonsterId, birth.Parent});
   const float lifeTime = movement.LifeTime > 0 ? movement.LifeTime : config->DelayDestroySec;
   if (lifeTime > 0) changes.put(monster, MonsterDelayDestroy{.DelayTime = lifeTime});
-  if (creature.Type == ECreatureType::Boss) changes.set<GlobalClearMonsterTag>(GlobalEntity(world), true);
+  if (creature.Type == ECreatureType::Boss) changes.setEnabled<GlobalClearMonsterTag>(GlobalEntity(world), true);
 
   const int bornEffect = birth.BornEffect > 0 ? birth.BornEffect : config->BornRes;
   if (bornEffect > 0)

@@ -89,8 +89,8 @@ void createBar(World& world, const Request& request, float fill, BarLook look) {
   const CreatureProperties* parent = world.get<CreatureProperties>(request.Parent);
   if (!parent || parent->InDead) return;
   const float scale = parent->Type == ECreatureType::Boss ? 2 * look.Scale : look.Scale;
-  Changes& changes = world.initEnd;
-  const Entity bar = changes.copy(world.one<GlobalTemplates>()->Empty);
+  CommandBuffer& changes = world.initEnd;
+  const Entity bar = changes.create(world.singleton<GlobalTemplates>()->Empty);
   changes.put(bar, EntityType{EEntityType::ProgressBar});
   changes.put(bar, LocalTransform{request.StartPos + vec3(0, look.Height, 0), scale});
   changes.put(bar, MatProgressFill{fill});
@@ -116,9 +116,9 @@ void FactoryHelper::CreateProgressDots(World& world, const ProgressBarDotsBuffer
 
 void FactoryMonsterSystem::run(World& world) {
   if (CreatureHelper::FieldIsFull(world)) {
-    world.one<List<CreateMonsterBuffer>>()->clear();
-    world.one<List<SummonMonsterCreateBuffer>>()->clear();
-    world.one<List<SpawnFormationBuffer>>()->clear();
+    world.singleton<List<CreateMonsterBuffer>>()->clear();
+    world.singleton<List<SummonMonsterCreateBuffer>>()->clear();
+    world.singleton<List<SpawnFormationBuffer>>()->clear();
   }
   serve<CreateMonsterBuffer>(world, createGroup);
 

@@ -14,14 +14,14 @@ namespace Combat {
 void FactoryHelper::CreateSkill(World& world, int skillId, const CreateSkillBuffer& request, bool isBindSkill) {
   const SkillConfig* config = CacheHelper::GetSkillConfig(world, skillId);
   if (!config || !world.get<LocalTransform>(request.Master)) return;
-  Changes& changes = world.initEnd;
-  const Entity skill = changes.copy(world.one<GlobalTemplates>()->Skill);
+  CommandBuffer& changes = world.initEnd;
+  const Entity skill = changes.create(world.singleton<GlobalTemplates>()->Skill);
   changes.attach(skill, request.Master);
   SkillTag tag;
   tag.Id = skillId;
   tag.Master = request.Master;
   tag.RootSkillId = request.RootSkillId;
-  tag.CreateTime = world.one<GlobalTime>()->Time;
+  tag.CreateTime = world.singleton<GlobalTime>()->Time;
   tag.RecursionCount = request.Recursion;
   tag.AtkValue = request.AtkValue;
   tag.StartInfo = {.IsBindSkill = isBindSkill,
@@ -34,7 +34,7 @@ void FactoryHelper::CreateSkill(World& world, int skillId, const CreateSkillBuff
 
   // The skills of a binding group come together.
   if (isBindSkill || config->BindingGroup <= 0 || config->Group > 0) return;
-  for (const SkillConfig& other : world.one<CacheProperties>()->SkillConfig)
+  for (const SkillConfig& other : world.singleton<CacheProperties>()->SkillConfig)
     if (other.BindingGroup == config->BindingGroup && other.Id != skillId) CreateSkill(world, other.Id, request, true);
 }
 
@@ -58,7 +58,7 @@ struct Decision {
   bool Remove = false;
 };
 
-bool isOverruled(const CreateSkillBuffer& request, const SkillConfig& skill, const Temp<Decision>& later) {
+bool isOverruled(const CreateSkillBuffer& request, const SkillConfig& skill, const FrameList<Decision>& later) {
   return std::any_of(later.begin(), later.end(), [&](const Decision& other) {
     if (other.Master != request.Master) return false;
     const bool same = other.Skill->Id == skill.Id;
@@ -74,7 +74,7 @@ bool isOverruled(const CreateSkillBuffer& request, const SkillConfig& skill, con
 // to go afterwards does not even come.
 void FactorySkillSystem::run(World& world) {
   List<CreateSkillBuffer>& requests = *world.get<List<CreateSkillBuffer>>(GlobalEntity(world));
-  Temp<Decision> later;
+  FrameList<Decision> later;
   for (std::size_t i = requests.size(); i-- > 0;) {
     const CreatureProperties* master = world.get<CreatureProperties>(requests[i].Master);
     const SkillConfig* skill = master ? CacheHelper::GetSkillConfig(world, requests[i].SkillId) : nullptr;

@@ -79,7 +79,7 @@ void handOverMonsters(World& world, const std::vector<EnemyInfo>& enemies) {
 void GlobalInitialSystem::run(World& world) {
   const MissionParam& param = DataTransfer::Params;
   const Entity global = GlobalEntity(world);
-  Changes& changes = world.initEnd;
+  CommandBuffer& changes = world.initEnd;
   changes.drop<GlobalInitTag>(global);
 
   const MissionDeploy* mission = MissionDeploy::GetDeploy(param.MissionId);

@@ -36,7 +36,7 @@ void beginPause(World& world) {
 
 void endPause(World& world) {
   world.each<MatCommon, Not<MonsterProperties>>([](MatCommon& view) { view.FpsFactor = 1; });
-  if (!world.one<GlobalMonsterPause>()->InMonsterPause) resumeMonsters(world);
+  if (!world.singleton<GlobalMonsterPause>()->InMonsterPause) resumeMonsters(world);
 }
 
 void beginFreeze(World& world, int sound) {
@@ -57,13 +57,13 @@ void endFreeze(World& world, int sound) {
 
 void GlobalPauseSystem::run(World& world) {
   const float delta = FrameDelta(world);
-  GlobalTime& time = *world.one<GlobalTime>();
-  advanceClock(time, *world.one<GlobalData>(), delta);
+  GlobalTime& time = *world.singleton<GlobalTime>();
+  advanceClock(time, *world.singleton<GlobalData>(), delta);
   if (std::exchange(time.PauseTag, false)) beginPause(world);
   // A pause that began again in the same frame wins.
   if (std::exchange(time.UnpauseTag, false) && !time.InPause) endPause(world);
 
-  GlobalMonsterPause& freeze = *world.one<GlobalMonsterPause>();
+  GlobalMonsterPause& freeze = *world.singleton<GlobalMonsterPause>();
   if (std::exchange(freeze.PauseMonsterTag, false)) beginFreeze(world, freeze.SoundId);
   if (std::exchange(freeze.UnpauseMonsterTag, false)) endFreeze(world, freeze.SoundId);
   if (!freeze.InMonsterPause || time.InPause) return;

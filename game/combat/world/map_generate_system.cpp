@@ -45,15 +45,15 @@ void addPiece(World& world, MapProperties& map, int x, int y) {
   const uint64_t place = uint64_t(uint32_t(x)) << 32 | uint32_t(y);
   if (map.Generated.contains(place)) return;
   const EMapChunkSide side = sideOf(map, x, y);
-  const MapPiece* piece = draw(*world.one<RandomSeeds>(), map.Pieces[int(side)]);
+  const MapPiece* piece = draw(*world.singleton<RandomSeeds>(), map.Pieces[int(side)]);
   if (!piece)
     return log(Log::Error, "The map of scene " + std::to_string(map.SceneId) + " has no piece for its side " +
                                std::string(enumName(side)));
   map.Generated.insert(place);
 
-  const GlobalTemplates& templates = *world.one<GlobalTemplates>();
+  const GlobalTemplates& templates = *world.singleton<GlobalTemplates>();
   const vec3 position(float(x) * map.ChunkSize, float(y) * map.ChunkSize, 100);
-  const Entity chunk = world.initEnd.copy(side == EMapChunkSide::Center ? templates.Empty : templates.MapSide);
+  const Entity chunk = world.initEnd.create(side == EMapChunkSide::Center ? templates.Empty : templates.MapSide);
   world.initEnd.put(chunk, EntityType{EEntityType::Map});
   world.initEnd.put(chunk, LocalTransform{position, map.ChunkSize});
   world.initEnd.put(
@@ -82,7 +82,7 @@ MapProperties MapGenerateSystem::MapOf(const SceneDeploy& scene) {
 }
 
 void MapGenerateSystem::run(World& world) {
-  MapProperties& map = *world.one<MapProperties>();
+  MapProperties& map = *world.singleton<MapProperties>();
   if (!std::exchange(map.Started, true)) return complete(world, map, 0, 0);
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   if (!hero || !(glm::length(hero->position) < 1e6f * map.ChunkSize)) return;

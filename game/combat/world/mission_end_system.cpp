@@ -34,14 +34,14 @@ bool isCollected(EDropItemAction action) {
          action == EDropItemAction::DailyBox2 || action == EDropItemAction::DailyBox3;
 }
 
-void wakeEverybody(World& world) { world.set<GlobalClearMonsterTag>(GlobalEntity(world), true); }
+void wakeEverybody(World& world) { world.setEnabled<GlobalClearMonsterTag>(GlobalEntity(world), true); }
 
 // Nothing of value stays behind.
 void collectDrops(World& world) {
   world.each<DropItemProperties>([&](Entity item, DropItemProperties& properties) {
     const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, properties.Id);
     if (!config || !isCollected(config->Action)) return;
-    world.frameEnd.set<DropItemIdleTag>(item, false);
+    world.frameEnd.setEnabled<DropItemIdleTag>(item, false);
     world.frameEnd.put(item, DropItemFlyTag{.Speed = config->Speed});
   });
 }
@@ -49,13 +49,13 @@ void collectDrops(World& world) {
 } // namespace
 
 void MissionEndSystem::run(World& world) {
-  GlobalData& mission = *world.one<GlobalData>();
+  GlobalData& mission = *world.singleton<GlobalData>();
   countBosses(world, mission);
   const auto enter = [&](int step) {
     mission.MissionEndStep = step;
     mission.MissionEndTimer = 0;
   };
-  if (mission.MissionEndStep == 0 && isWon(mission, *world.one<GlobalTime>())) {
+  if (mission.MissionEndStep == 0 && isWon(mission, *world.singleton<GlobalTime>())) {
     enter(1);
     world.frameEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::Sunrise});
     world.frameEnd.append(LocalPlayer(world),
@@ -77,8 +77,8 @@ void MissionEndSystem::run(World& world) {
 
 void MissionClearMonsterSystem::run(World& world) {
   const Entity global = GlobalEntity(world);
-  if (!world.on<GlobalClearMonsterTag>(global)) return;
-  world.set<GlobalClearMonsterTag>(global, false);
+  if (!world.isEnabled<GlobalClearMonsterTag>(global)) return;
+  world.setEnabled<GlobalClearMonsterTag>(global, false);
   const vec3 hero = world.get<LocalTransform>(LocalPlayer(world))->position;
   world.each<MonsterProperties, CreatureProperties, LocalTransform>(
       [&](Entity monster, MonsterProperties&, CreatureProperties& creature, LocalTransform& place) {

@@ -45,16 +45,16 @@ Entity PhysicsHelper::GetNearestEnemy(World& world, Entity attacker, vec3 pos, f
   return nearest;
 }
 
-Temp<Entity> PhysicsHelper::OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam,
-                                           bool banDisableAutoTarget, bool oval) {
+FrameList<Entity> PhysicsHelper::OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam,
+                                                bool banDisableAutoTarget, bool oval) {
   const CreatureProperties* self = world.get<CreatureProperties>(attacker);
   if (!self) return {};
   return OverlapEnemies(world, self->AtkValue.Team, pos, radius, hitSameTeam, banDisableAutoTarget, oval);
 }
 
-Temp<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam,
-                                           bool banDisableAutoTarget, bool oval) {
-  Temp<Entity> enemies;
+FrameList<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam,
+                                                bool banDisableAutoTarget, bool oval) {
+  FrameList<Entity> enemies;
   if (!(radius > 0)) return enemies;
   for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), flat(pos), radius)) {
     const vec2 way = (hit.point - flat(pos)) / vec2(oval ? 0.5f * radius : radius, radius);
@@ -67,8 +67,8 @@ Temp<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3 pos,
   return enemies;
 }
 
-Temp<Entity> PhysicsHelper::OverlapTeams(World& world, Entity attacker, vec3 pos, float radius) {
-  Temp<Entity> friends;
+FrameList<Entity> PhysicsHelper::OverlapTeams(World& world, Entity attacker, vec3 pos, float radius) {
+  FrameList<Entity> friends;
   const CreatureProperties* self = world.get<CreatureProperties>(attacker);
   if (!self || !(radius > 0)) return friends;
   const ETeamId team = self->AtkValue.Team;

@@ -28,7 +28,7 @@ const auto kWatched = needs<CacheProperties, GlobalInitialized, LocalPlayerTag, 
 
 // A pause stops the battle, but neither the serving of requests nor what is seen.
 template<void (*run)(World&)> void unlessPaused(World& world) {
-  if (!world.one<GlobalTime>()->InPause) run(world);
+  if (!world.singleton<GlobalTime>()->InPause) run(world);
 }
 
 // clang-format off
@@ -173,25 +173,25 @@ const System kSimulation[] = {
 } // namespace
 
 void RunInitialisation(World& world, float delta) {
-  if (world.one<FrameTime>() == nullptr) {
-    const Entity clock = world.copy({});
+  if (world.singleton<FrameTime>() == nullptr) {
+    const Entity clock = world.create({});
     world.put(clock, FrameTime{});
     world.put(clock, CollisionWorld{std::make_unique<Bodies>()});
   }
-  world.one<FrameTime>()->Delta = delta;
+  world.singleton<FrameTime>()->Delta = delta;
   runSystems(world, kInitialisation);
-  world.play(world.initEnd);
+  world.playBack(world.initEnd);
 }
 
 void RunSimulation(World& world) {
-  if (!world.one<FrameTime>()) return; // a battle that opens in the middle of a frame begins with the next one
+  if (!world.singleton<FrameTime>()) return; // a battle that opens in the middle of a frame begins with the next one
   Bodies& bodies = PhysicsHelper::GetBodies(world);
   bodies.rebuild(world);
-  const GlobalTime* const clock = world.one<GlobalTime>();
+  const GlobalTime* const clock = world.singleton<GlobalTime>();
   if (clock && !clock->InPause) bodies.separate(world, kPushRules);
   updateTransforms(world);
   runSystems(world, kSimulation);
-  world.play(world.frameEnd);
+  world.playBack(world.frameEnd);
 }
 
 } // namespace Combat

@@ -22,11 +22,11 @@ struct FrameTime {
 
 // Entities are copied from these with all parts that begin empty, zero or switched off.
 struct GlobalTemplates {
-  Model Empty; // a place and nothing else
-  Model MapSide;
-  Model Player, Monster;
-  Model Gun, Bullet, Doodad, Effect, DropItem;
-  Model Skill, Buff; // have no kind of their own
+  Prototype Empty; // a place and nothing else
+  Prototype MapSide;
+  Prototype Player, Monster;
+  Prototype Gun, Bullet, Doodad, Effect, DropItem;
+  Prototype Skill, Buff; // have no kind of their own
 };
 
 struct GlobalInitTag {};  // the battle is still to be set up

@@ -16,7 +16,7 @@ namespace Combat {
 
 // Touching hurts within the reach of the body (see the monster factory), so the hero must be able to come closer than
 // the bodies' sizes would allow.
-const Push kPushRules[8][8] = {
+const SeparationRule kPushRules[8][8] = {
     /* Free        */ {},
     /* Ordinary    */ {{}, {1, 1}, {}, {1, 1}, {}, {}, {0.75f, 0}},
     /* Surrounding */ {{}, {}, {}, {}, {}, {}, {0.6f, 0}},
@@ -28,19 +28,19 @@ const Push kPushRules[8][8] = {
 
 namespace {
 
-Model thing(EEntityType type) {
-  Model model;
+Prototype thing(EEntityType type) {
+  Prototype model;
   model.put(LocalTransform{});
   model.put(EntityType{type});
   return model;
 }
 
 // Parts that are switched on and off, never added or removed.
-template<class... T> void putOff(Model& model) { (model.put(T{}, false), ...); }
-template<class... T> void putOn(Model& model) { (model.put(T{}), ...); }
+template<class... T> void putOff(Prototype& model) { (model.put(T{}, false), ...); }
+template<class... T> void putOn(Prototype& model) { (model.put(T{}), ...); }
 
-Model creature() {
-  Model model = thing(EEntityType::Creature);
+Prototype creature() {
+  Prototype model = thing(EEntityType::Creature);
   putOn<RepelCdTag, CreatureMuzzleLocal, SkillListeners>(model);
   putOn<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>,
         List<CreateDamageNumberBuffer>, List<HybridEvent>, List<BuffData>, List<BuffAppendData>, List<DebuffCd>>(model);
@@ -52,63 +52,63 @@ Model creature() {
   return model;
 }
 
-Model hero() {
-  Model model = creature();
-  model.put(Body{.round = 0.4f, .layer = PhysicsLayers::Character, .group = uint8_t(BodyGroup::Hero)});
+Prototype hero() {
+  Prototype model = creature();
+  model.put(Body{.radius = 0.4f, .layer = PhysicsLayers::Character, .group = uint8_t(BodyGroup::Hero)});
   putOn<BuffRowIndex, PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(model);
   putOff<List<PickupBuffer>, PickupMagnetTag, PickupSkillTag, PickupGunTag, List<DpsCalcBuffer>>(model);
   return model;
 }
 
-Model monster() {
-  Model model = creature();
+Prototype monster() {
+  Prototype model = creature();
   putOn<List<MonsterDropInfo>, List<MonsterWordBuffer>, MonsterHitData, MonsterTarget, MonsterInitTag>(model);
   putOff<MonsterAttackTag, MonsterAttacking, MonsterDelayDestroy, MonsterBeforeDestroy, MonsterDestroyTag,
          MonsterDestroyBySpawnPointId, ProgressBarComponent, ProgressDotsComponent>(model);
   return model;
 }
 
-Model mapSide() {
-  Model model = thing(EEntityType::Map);
-  model.put(Body{.half = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Border)});
+Prototype mapSide() {
+  Prototype model = thing(EEntityType::Map);
+  model.put(Body{.halfSize = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Border)});
   return model;
 }
 
-Model gun() {
-  Model model = thing(EEntityType::Gun);
+Prototype gun() {
+  Prototype model = thing(EEntityType::Gun);
   putOn<List<GunEvents>, List<GunBulletEntities>>(model);
   putOff<GunChargeMode, GunDefaultMode, List<DestroyEffectChild>, GunStartShootTag, GunStopShootTag>(model);
   return model;
 }
 
-Model bullet() {
-  Model model = thing(EEntityType::Bullet);
+Prototype bullet() {
+  Prototype model = thing(EEntityType::Bullet);
   putOn<List<BulletHitCreature>>(model);
   putOff<BulletSplit, List<BulletBehavioursTrigger>, List<BulletBehaviourAction>, BulletReloadTag>(model);
   return model;
 }
 
-Model doodad() {
-  Model model = thing(EEntityType::Doodad);
+Prototype doodad() {
+  Prototype model = thing(EEntityType::Doodad);
   putOn<DoodadAliveTimer, DoodadAttackTimer, List<DoodadHitCreatures>>(model);
   return model;
 }
 
-Model effect() {
-  Model model = thing(EEntityType::Effect);
+Prototype effect() {
+  Prototype model = thing(EEntityType::Effect);
   model.put(MatOffsetTile{.Tile = vec2(1)});
   putOff<EffectDelayDestroy>(model);
   return model;
 }
 
-Model dropItem() {
-  Model model = thing(EEntityType::DropItem);
+Prototype dropItem() {
+  Prototype model = thing(EEntityType::DropItem);
   putOff<DropItemFlyTag>(model);
   return model;
 }
 
-Model skill() {
-  Model model;
+Prototype skill() {
+  Prototype model;
   model.put(LocalTransform{});
   putOn<List<SkillTriggerData>>(model);
   putOff<List<SkillTargetTags>, List<SkillActionBuffer>, List<SkillTargetBuffer>, List<SkillEndBuffer>>(model);
@@ -116,8 +116,8 @@ Model skill() {
 }
 
 // Nobody looks for the place of a buff.
-Model buff() {
-  Model model;
+Prototype buff() {
+  Prototype model;
   putOff<BuffTimeProperty, List<BuffUpdateBuffer>>(model);
   return model;
 }
@@ -143,7 +143,7 @@ template<class... B> void putLists(World& world, Entity entity) { (world.put(ent
 } // namespace
 
 Entity MakeGlobalEntity(World& world) {
-  const Entity global = world.copy({});
+  const Entity global = world.create({});
   world.put(global, templates());
   putLists<BulletCreateBuffer, EffectCreateBuffer, SummonMonsterCreateBuffer, ProgressBarCreateBuffer,
            ProgressBarDotsBuffer, DropItemCreateBuffer, DoodadCreateBuffer, PlaySoundBuffer, SpawnFormationBuffer,

@@ -12,7 +12,7 @@ std::vector<ItemStruct> ChallengeListDeploy::GetDrops() const {
 
 const TableT<ChallengeListDeploy>& ChallengeDeploy::GetMissionList() const {
   if (!listTab.empty()) return TableDatabase::Load<ChallengeListDeploy>("Challenge/" + listTab);
-  Dbg::LogError(engine::compose("get challenge list dp error, type:{0}", engine::enumName(id)));
+  Dbg::LogError(engine::formatText("get challenge list dp error, type:{0}", engine::enumName(id)));
   static const TableT<ChallengeListDeploy> none;
   return none;
 }

@@ -14,7 +14,7 @@ using namespace engine;
 
 const ItemsDeploy* ItemsDeploy::GetDeploy(int id) {
   const ItemsDeploy* row = BaseDeploy::GetDeploy(id);
-  if (!row) Dbg::LogError(compose("get item deploy error， id：{0}", id));
+  if (!row) Dbg::LogError(formatText("get item deploy error， id：{0}", id));
   return row;
 }
 
@@ -49,7 +49,7 @@ std::string ItemsDeploy::GetDesc() const {
 
 const GunListDeploy* ItemsDeploy::GetGunListDeploy() const {
   if (category == EItemCategory::Gun) return GunListDeploy::GetDeploy(tableId);
-  log(Log::Error, compose("GetGunListDeploy error, error category:{0}", enumName(category)));
+  log(Log::Error, formatText("GetGunListDeploy error, error category:{0}", enumName(category)));
   return nullptr;
 }
 
@@ -60,7 +60,7 @@ const GunDeploy* ItemsDeploy::GetGunDeploy() const {
 
 const CharacterDeploy* ItemsDeploy::GetHeroDeploy() const {
   if (category == EItemCategory::Hero) return CharacterDeploy::GetDeploy(tableId);
-  log(Log::Error, compose("GetCharacterDeploy error, error category:{0}", enumName(category)));
+  log(Log::Error, formatText("GetCharacterDeploy error, error category:{0}", enumName(category)));
   return nullptr;
 }
 

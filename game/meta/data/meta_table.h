@@ -22,7 +22,7 @@ std::vector<ItemStruct> levelItemLines(std::initializer_list<ItemColumns> column
 // once, and whoever asks does without.
 template<class Row> const Row* knownRow(int id) {
   const Row* row = Row::GetDeploy(id);
-  if (!row) Dbg::LogErrorOnce(engine::compose("{0} has no row {1}", Row::TableName, id));
+  if (!row) Dbg::LogErrorOnce(engine::formatText("{0} has no row {1}", Row::TableName, id));
   return row;
 }
 

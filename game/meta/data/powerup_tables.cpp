@@ -15,15 +15,16 @@ std::vector<const ChipListDeploy*> ChipListDeploy::GetDeployList(int rarity) {
 }
 
 std::string ChipListDeploy::GetName() const { return G::R(Name) + " " + Suffix; }
-std::string ChipListDeploy::GetDesc() const { return compose(G::R(Desc), Param1, Param2); }
+std::string ChipListDeploy::GetDesc() const { return formatText(G::R(Desc), Param1, Param2); }
 
 std::string ChipSlotDeploy::GetDesc() const {
   switch (openCond) {
-  case EChipSlotOpen::ChipLibCount: return compose(G::R("累计激活<color=#02FF00>{0}个</color>芯片图鉴后解锁"), param1);
+  case EChipSlotOpen::ChipLibCount:
+    return formatText(G::R("累计激活<color=#02FF00>{0}个</color>芯片图鉴后解锁"), param1);
   case EChipSlotOpen::ChipGold:
-    return compose(G::R("获得1个<color={0}>史诗</color>芯片后解锁"), TextColors::GetRarityColor(4));
+    return formatText(G::R("获得1个<color={0}>史诗</color>芯片后解锁"), TextColors::GetRarityColor(4));
   case EChipSlotOpen::ChipRed:
-    return compose(G::R("获得1个<color={0}>传奇</color>芯片后解锁"), TextColors::GetRarityColor(5));
+    return formatText(G::R("获得1个<color={0}>传奇</color>芯片后解锁"), TextColors::GetRarityColor(5));
   case EChipSlotOpen::Vip: return G::R("购买<color=#02FF00>VIP</color>后解锁");
   case EChipSlotOpen::None: break;
   }
@@ -32,9 +33,11 @@ std::string ChipSlotDeploy::GetDesc() const {
 
 std::string ChipSlotDeploy::GetDescShort() const {
   switch (openCond) {
-  case EChipSlotOpen::ChipLibCount: return compose(G::R("激活<color=#02FF00>{0}个</color>图鉴"), param1);
-  case EChipSlotOpen::ChipGold: return compose(G::R("获得<color={0}>史诗</color>芯片"), TextColors::GetRarityColor(4));
-  case EChipSlotOpen::ChipRed: return compose(G::R("获得<color={0}>传奇</color>芯片"), TextColors::GetRarityColor(5));
+  case EChipSlotOpen::ChipLibCount: return formatText(G::R("激活<color=#02FF00>{0}个</color>图鉴"), param1);
+  case EChipSlotOpen::ChipGold:
+    return formatText(G::R("获得<color={0}>史诗</color>芯片"), TextColors::GetRarityColor(4));
+  case EChipSlotOpen::ChipRed:
+    return formatText(G::R("获得<color={0}>传奇</color>芯片"), TextColors::GetRarityColor(5));
   case EChipSlotOpen::Vip: return G::R("激活<color=#02FF00>VIP</color>");
   case EChipSlotOpen::None: break;
   }

@@ -33,7 +33,7 @@ float damageOf(std::string_view mark) {
 
 std::string withDamage(std::string text, float damagePercent, int id) {
   if (has(text, "{damage_percent}")) {
-    if (damagePercent == 0) Dbg::LogError(compose("get skill desc error, damage percent is 0, id:{0}", id));
+    if (damagePercent == 0) Dbg::LogError(formatText("get skill desc error, damage percent is 0, id:{0}", id));
     text = replaced(text, "{damage_percent}", TextColors::AddGreenLabel(Numbers::toPercent(damagePercent)));
   }
   for (const std::string_view mark : {"{gun_damage}", "{element_damage}", "{range_damage}", "{summon_damage}"})
@@ -53,6 +53,6 @@ std::string HeroSkillDeploy::GetDesc() const {
 
 std::string SkillSelectDeploy::GetDesc() const {
   std::string text = G::R(desc);
-  if (text.empty()) Dbg::LogError(compose("skill get desc error, id:{0} source:{1}", id, desc));
+  if (text.empty()) Dbg::LogError(formatText("skill get desc error, id:{0} source:{1}", id, desc));
   return withDamage(std::move(text), DamagePercent, id);
 }

@@ -14,7 +14,7 @@ using namespace engine;
 void StoredRecord::Report(std::string_view key, const std::string& text, const char* error) {
   static std::set<std::string, std::less<>> reported;
   if (!reported.emplace(key).second) return;
-  Dbg::LogError(compose("The record \"{0}\" can't be read: {1} ({2} bytes, {3})", key, error, text.size(),
-                        sha256(text).substr(0, 16)));
+  Dbg::LogError(formatText("The record \"{0}\" can't be read: {1} ({2} bytes, {3})", key, error, text.size(),
+                           sha256(text).substr(0, 16)));
   Scope::process().start([&] { return CloudSdk::ReportErrorSaves(text, XPlatform::GetDeviceId()); });
 }

@@ -40,7 +40,7 @@ int draw(std::vector<int>& monsters) {
 float monsterHp() {
   const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
   const int used = std::max(best - kEasier, StageSystem::FIRST_MISSION_ID);
-  Dbg::Log(compose("最大通过关卡:{0}  使用关卡难度:{1}", best, used));
+  Dbg::Log(formatText("最大通过关卡:{0}  使用关卡难度:{1}", best, used));
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(used);
   const MissionDeploy* mission = item ? MissionDeploy::GetDeploy(item->tableId) : nullptr;
   return mission ? mission->Hp : 0;

@@ -88,7 +88,7 @@ int ChallengeSystem::EnterHunting(EChallengeType type, int heroItemId, int gunIt
   if (heroItemId <= 0) return -2;
   if (gunItemId <= 0) return -3;
   if (!isFarm(type)) {
-    Dbg::LogError(compose("enter hunting mission error, type:{0}", enumName(type)));
+    Dbg::LogError(formatText("enter hunting mission error, type:{0}", enumName(type)));
     return -4;
   }
   const int level = GetLevel(type);

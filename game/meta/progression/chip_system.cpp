@@ -150,7 +150,7 @@ void ChipSystem::RpcSwitchSuit(int suitId) {
 int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
   const auto chip = ItemsSystem::getItemByEid(chipEid);
   if (!chip || chip->ct <= 0) {
-    Dbg::LogError(compose("RpcEquipChip error, -1, no such chipEid:{0}", chipEid));
+    Dbg::LogError(formatText("RpcEquipChip error, -1, no such chipEid:{0}", chipEid));
     return -1;
   }
   if (!CheckSlotOpen(slotId)) return -2;
@@ -265,7 +265,7 @@ RpcResult ChipSystem::RpcAutoMergeChips() {
   const PrepareMergeChipInfo plan = PrepareMergeData(GetFreeChips());
   for (auto chip = plan.delList.rbegin(); chip != plan.delList.rend(); ++chip)
     if (!ItemsSystem::costItemById(EReason::ChipMerge, (*chip)->eid, 1)) {
-      Dbg::LogError(compose("merge chip cost item error, eid:{0}", (*chip)->eid));
+      Dbg::LogError(formatText("merge chip cost item error, eid:{0}", (*chip)->eid));
       return {-1, {}};
     }
   RpcResult result{1, {}};
@@ -280,13 +280,13 @@ RpcResult ChipSystem::RpcAutoMergeChips() {
 RpcResult ChipSystem::RpcAddChip(int rarity, EReason reason) {
   const std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(rarity);
   if (words.empty()) {
-    Dbg::LogError(compose("RpcAddChip error, -2, no words rarity:{0}", rarity));
+    Dbg::LogError(formatText("RpcAddChip error, -2, no words rarity:{0}", rarity));
     return {-2, {}};
   }
   const int word = words[RandomHelper::RandomInt(0, static_cast<int>(words.size()))]->id;
   std::vector<ItemStruct> granted = ItemsSystem::AddItem(reason, EValueType::Chip, 1, word, rarity);
   if (granted.size() != 1) {
-    Dbg::LogError(compose("RpcAddChip error, -3, reward length not 1:{0}", granted.size()));
+    Dbg::LogError(formatText("RpcAddChip error, -3, reward length not 1:{0}", granted.size()));
     return {-3, {}};
   }
   Player::Save(false);
@@ -312,7 +312,7 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
   std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(word->Rarity);
   std::erase_if(words, [&](const ChipListDeploy* row) { return std::ranges::count(groups, row->Group) > 0; });
   if (words.empty()) {
-    Dbg::LogError(compose("RpcRandomChipWord error, -3, rarity:{0}", word->Rarity));
+    Dbg::LogError(formatText("RpcRandomChipWord error, -3, rarity:{0}", word->Rarity));
     return -3;
   }
   if (!ItemsSystem::costItem(EReason::ChipRefining, EValueType::ChipRefiningItem, 1)) return -2;

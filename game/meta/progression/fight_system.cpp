@@ -160,7 +160,7 @@ int FightSystem::EnterMission(int missionItemId) {
   const int missionId = ItemsSystem::GetItem(missionItemId) ? tableIdOf(missionItemId) : 0;
   const MissionDeploy* mission = MissionDeploy::GetDeploy(missionId);
   if (!mission) {
-    Dbg::LogError(compose("Enter mission error, no mission:{0}", missionItemId));
+    Dbg::LogError(formatText("Enter mission error, no mission:{0}", missionItemId));
     return -1;
   }
   const EDifficult difficult = StageSystem::GetCurDifficult();

@@ -146,7 +146,7 @@ std::vector<ItemStruct> GunSystem::OnPurchaseSuccess(std::string_view productId)
       GunListDeploy::First([&](const auto& gun) { return !productId.empty() && gun.productId == productId; });
   const ItemsDeploy* item = row ? ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, row->id) : nullptr;
   if (!item) {
-    Dbg::LogError(compose("purchase gun error, productId:{0}", productId));
+    Dbg::LogError(formatText("purchase gun error, productId:{0}", productId));
     return {};
   }
   std::vector<ItemStruct> granted = ItemsSystem::AddItem(EReason::Purchase, item->id, 1);

@@ -249,7 +249,7 @@ std::vector<ItemStruct> HeroSystem::OnPurchaseSuccess(std::string_view productId
       CharacterDeploy::First([&](const auto& hero) { return !productId.empty() && hero.productId == productId; });
   const ItemsDeploy* item = row ? ItemsDeploy::GetDeployByTableId(EItemCategory::Hero, row->id) : nullptr;
   if (!item) {
-    Dbg::LogError(compose("purchase hero error, productId:{0}", productId));
+    Dbg::LogError(formatText("purchase hero error, productId:{0}", productId));
     return {};
   }
   std::vector<ItemStruct> granted = ItemsSystem::AddItem(EReason::Purchase, item->id, 1);

@@ -74,7 +74,8 @@ std::vector<ItemStruct> addRandomPieces(EReason reason, const ItemsDeploy& row, 
     if (const int piece = pieceOf(*ItemsDeploy::GetDeploy(item->itemId)); piece > 0) pieces.push_back(piece);
   if (!pieces.empty())
     return ItemsSystem::AddItem(reason, pieces[RandomHelper::RandomInt(0, static_cast<int>(pieces.size()))], count);
-  Dbg::LogError(compose("添加WeaponDebrisRandom error, randomList is null:{0}, {1}, 将会忽略", row.id, row.GetName()));
+  Dbg::LogError(
+      formatText("添加WeaponDebrisRandom error, randomList is null:{0}, {1}, 将会忽略", row.id, row.GetName()));
   return {};
 }
 
@@ -82,7 +83,7 @@ std::vector<ItemStruct> addRandomChips(EReason reason, int rarity, int count) {
   std::vector<ItemStruct> granted;
   const auto words = ChipListDeploy::GetDeployList(rarity);
   if (words.empty()) {
-    Dbg::LogError(compose("addGem error, -2, no words rarity:{0}", rarity));
+    Dbg::LogError(formatText("addGem error, -2, no words rarity:{0}", rarity));
     return granted;
   }
   for (int i = 0; i < count; ++i) {
@@ -104,7 +105,7 @@ std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
 std::vector<ItemStruct> addSecondCopy(EReason reason, const ItemsDeploy& row) {
   const int piece = pieceOf(row);
   if (piece <= 0) {
-    Dbg::LogWarning(compose("重复添加唯一类道具:{0}, {1}, 将会忽略", row.id, row.GetName()));
+    Dbg::LogWarning(formatText("重复添加唯一类道具:{0}, {1}, 将会忽略", row.id, row.GetName()));
     return {};
   }
   const HeroStarUpDeploy* star = HeroStarUpDeploy::GetDeploy(1);
@@ -125,8 +126,8 @@ Inventory& ItemsSystem::playerItems() { return Player::Record().items; }
 std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int count, int level, int rarity) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
   if (!row || count < 0) {
-    Dbg::LogError(compose(row ? "DataPlayer.AddItem, {0} count {1} invalid!" : "DataPlayer.AddItem,  {0} not exist!",
-                          itemId.id, count));
+    Dbg::LogError(formatText(row ? "DataPlayer.AddItem, {0} count {1} invalid!" : "DataPlayer.AddItem,  {0} not exist!",
+                             itemId.id, count));
     return {};
   }
   if (itemId == ItemId(EValueType::RandomHeroDebris) || itemId == ItemId(EValueType::RandomGunDebris))
@@ -154,7 +155,7 @@ std::vector<ItemStruct> ItemsSystem::AddUnique(EReason reason, const ItemsDeploy
   if (count == 0) return {};
   std::shared_ptr<ItemStruct> item = entryOf(row.id);
   if (item && item->ct > 0) return addSecondCopy(reason, row);
-  if (count > 1) Dbg::LogError(compose("添加唯一道具，数量 > 1, itemId:{0}", row.id));
+  if (count > 1) Dbg::LogError(formatText("添加唯一道具，数量 > 1, itemId:{0}", row.id));
   if (row.category == EItemCategory::Gun || row.category == EItemCategory::Hero) level = rarity = 1;
   if (item) item->ct = 1;
   else playerItems().push_back(item = createItem(row.id, 1, level, rarity));
@@ -190,16 +191,16 @@ void ItemsSystem::SendItemChangeEvent(const std::shared_ptr<ItemStruct>& item, i
 bool ItemsSystem::costItem(EReason reason, ItemId itemId, int count) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
   if (!row) {
-    Dbg::LogError(compose("DataPlayer.costItem, item {0} not exist!", itemId.id));
+    Dbg::LogError(formatText("DataPlayer.costItem, item {0} not exist!", itemId.id));
     return false;
   }
   if (count <= 0) {
-    Dbg::LogError(compose("DataPlayer.costItem item {0} count {1} invalid!", itemId.id, count));
+    Dbg::LogError(formatText("DataPlayer.costItem item {0} count {1} invalid!", itemId.id, count));
     return true;
   }
   const std::shared_ptr<ItemStruct> item = GetItem(itemId);
   if (!item || item->ct < count) {
-    Dbg::LogError(compose("DataPlayer.costItem item {0} not exist!", itemId.id));
+    Dbg::LogError(formatText("DataPlayer.costItem item {0} not exist!", itemId.id));
     return false;
   }
   item->ct -= count;
@@ -212,12 +213,12 @@ bool ItemsSystem::costItemById(EReason reason, int eid, int count) {
   const std::shared_ptr<ItemStruct> item = getItemByEid(eid);
   const ItemsDeploy* row = item ? ItemsDeploy::GetDeploy(item->itemId) : nullptr;
   if (!row) {
-    Dbg::LogError(item ? compose("DataPlayer.costItem item {0} not exist!", item->itemId)
-                       : compose("DataPlayer.costItem eid${0} not exist!", eid));
+    Dbg::LogError(item ? formatText("DataPlayer.costItem item {0} not exist!", item->itemId)
+                       : formatText("DataPlayer.costItem eid${0} not exist!", eid));
     return false;
   }
   if (count <= 0) {
-    Dbg::LogError(compose("DataPlayer.costItem eid {0} count ${1} invalid!", eid, count));
+    Dbg::LogError(formatText("DataPlayer.costItem eid {0} count ${1} invalid!", eid, count));
     return false;
   }
   item->ct = std::max(0, item->ct - count);

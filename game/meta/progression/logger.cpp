@@ -75,7 +75,7 @@ LogRecord recordOf(const char* type, int64_t playTime, const Pairs& pairs) {
                    {"devid", XPlatform::GetDeviceId()},
                    {"plat", base.platform},
                    {"sdkid", uid.empty() ? std::nullopt : std::optional(uid)},
-                   {"ver", device().facts.version}};
+                   {"ver", device().info.version}};
   for (const auto& [key, value] : pairs) record.push_back({key, value.text});
   return record;
 }
@@ -91,13 +91,13 @@ bool record(const char* type, const Pairs& pairs) {
     queue().SendQueue();
     return true;
   } catch (const std::exception& error) {
-    Dbg::LogError(compose("The record {0} is lost: {1}", type, error.what()));
+    Dbg::LogError(formatText("The record {0} is lost: {1}", type, error.what()));
     return false;
   }
 }
 
 template<class... Values> void event(Logger::Text name, const Values&... values) {
-  FirebaseTools::Log(compose(name, values...));
+  FirebaseTools::Log(formatText(name, values...));
 }
 
 } // namespace
@@ -153,7 +153,7 @@ void Logger::LogAchievement(Text act, int achievementId) {
 void Logger::LogLevelUp(int level) {
   record("log_levelup", {{"level", level}});
   if (level <= 15) event("levelup_{0}", level);
-  if (level == 5 || level == 10) MetaSdk::LogEvent(compose("levelup_{0}", level));
+  if (level == 5 || level == 10) MetaSdk::LogEvent(formatText("levelup_{0}", level));
 }
 
 // ---- goods

@@ -66,7 +66,7 @@ Meeting compare(const CloudResult& cloud, const PlayerData* there, const CloudLi
 }
 
 Task<CloudResult> loadCloud(std::string uid) {
-  const auto cloud = co_await within(CloudSdk::LoadCloud(std::move(uid)), kPatience, Clock::Game);
+  const auto cloud = co_await withTimeout(CloudSdk::LoadCloud(std::move(uid)), kPatience, Clock::Game);
   co_return cloud.value_or(CloudResult{});
 }
 
@@ -78,8 +78,8 @@ std::string describe(std::string_view textId, const PlayerData& record) {
   // Whoever has been offline from the first day on has no other day yet.
   const PlayerStruct& player = *record.player;
   const int64_t last = TimeUtils::IsDated(player.lastLoginTm) ? player.lastLoginTm : player.createTime;
-  return compose(G::R(textId), std::max(1, LevelSystem::GetLevel(experience)),
-                 TimeUtils::FormatDate(last, "yyyy-MM-dd"));
+  return formatText(G::R(textId), std::max(1, LevelSystem::GetLevel(experience)),
+                    TimeUtils::FormatDate(last, "yyyy-MM-dd"));
 }
 
 Task<bool> askForCloudRecord(const PlayerData* here, const PlayerData& there) {
@@ -143,7 +143,7 @@ Task<> LoginSystem::DoLogin() {
       }
     }
   } catch (const std::exception& error) {
-    Dbg::LogError(compose("Login Error: {0}", error.what()));
+    Dbg::LogError(formatText("Login Error: {0}", error.what()));
   }
   if (!restored) ReadLocalSaveData();
   OnLoginSuccess();
@@ -166,7 +166,7 @@ Task<bool> LoginSystem::ReplaceDamagedRecord() {
 void LoginSystem::ReadLocalSaveData() {
   if (!Player::data()) {
     Player::m_data = PlayerSystem::Create();
-    const Facts& facts = device().facts;
+    const DeviceInfo& facts = device().info;
     Lobby::Logger::LogReg(facts.model, facts.gpuMemory, facts.system, facts.gpu, facts.memory, facts.language);
     forgetFight();
   }
@@ -182,7 +182,7 @@ bool LoginSystem::TakeCloudRecord(const std::string& text) {
   try {
     if (!Player::FromCloud(text)) return false;
   } catch (const JsonError& error) {
-    Dbg::LogError(compose("The account's record can't be read: {0} ({1} bytes)", error.what(), text.size()));
+    Dbg::LogError(formatText("The account's record can't be read: {0} ({1} bytes)", error.what(), text.size()));
     return false;
   }
   PlayerSystem::LoginFixData(); // the lobby's windows may be open still
@@ -291,6 +291,6 @@ Task<bool> LoginSystem::LinkWithCloud() {
     TellFailure();
     FirebaseTools::Logout();
   }
-  if (settled == 1) co_await within(SyncDataToCloud(false), kPatience, Clock::Game); // else a later one brings it
+  if (settled == 1) co_await withTimeout(SyncDataToCloud(false), kPatience, Clock::Game); // else a later one brings it
   co_return FirebaseTools::IsLinked();
 }

@@ -48,7 +48,7 @@ template<class T> void makeMissing(T&) {}
 
 std::unique_ptr<PlayerStruct> newIdentity() {
   return std::make_unique<PlayerStruct>(PlayerStruct{.deviceId = XPlatform::GetDeviceId(),
-                                                     .deviceModel = device().facts.model,
+                                                     .deviceModel = device().info.model,
                                                      .createTime = TimeUtils::GetTimeStampSec(),
                                                      .id = hex(randomBytes(16))});
 }
@@ -57,7 +57,7 @@ std::unique_ptr<PlayerStruct> newIdentity() {
 
 void fixParts(PlayerData& data) {
   if (!data.player) data.player = newIdentity();
-  if (!data.player->deviceModel) data.player->deviceModel = device().facts.model;
+  if (!data.player->deviceModel) data.player->deviceModel = device().info.model;
   if (!data.newbee) { // he is no new player
     data.newbee = std::make_unique<NewbeeTaskStruct>();
     data.newbee->active = false;
@@ -82,7 +82,7 @@ void fixItems(PlayerData& data) {
 
 void fixChoice(int& chosen, const std::vector<std::shared_ptr<ItemStruct>>& owned, const char* kind) {
   if (chosen > 0 && owns(chosen)) return;
-  if (owned.empty()) Dbg::LogError(compose("player not has any {0}?", kind));
+  if (owned.empty()) Dbg::LogError(formatText("player not has any {0}?", kind));
   else chosen = owned.front()->itemId;
 }
 
@@ -160,7 +160,7 @@ void PlayerSystem::CountVisit() {
 Task<> PlayerSystem::TryFixAchievement() {
   const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
   if (!centre || !centre->signedIn()) co_return;
-  const auto known = co_await within(centre->achievements(), 7);
+  const auto known = co_await withTimeout(centre->achievements(), 7);
   if (!known || Player::CheckEmpty()) co_return;
   for (const AchievementDeploy* row : AchievementDeploy::GetDeployList()) {
     const std::string& id = G::ios ? row->ios_steam : row->google;

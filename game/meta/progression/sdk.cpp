@@ -24,8 +24,8 @@ std::shared_ptr<GameCentre> service() {
 }
 
 Task<> hear(std::string what, Task<bool> answer) {
-  const std::optional<bool> taken = co_await within(std::move(answer), kPatience);
-  if (!taken.value_or(false)) Dbg::LogWarning(compose("The games service did not take {0}", what));
+  const std::optional<bool> taken = co_await withTimeout(std::move(answer), kPatience);
+  if (!taken.value_or(false)) Dbg::LogWarning(formatText("The games service did not take {0}", what));
 }
 
 } // namespace
@@ -40,9 +40,9 @@ Task<bool> Sdk::TryLogin() {
   const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
   if (!centre) co_return false;
   GameInit::SetTips(G::R(G::ios ? "正在登录Game Center..." : "正在登录Google Play Game..."));
-  const auto player = co_await within(centre->signIn(), kPatience, Clock::Game);
+  const auto player = co_await withTimeout(centre->signIn(), kPatience, Clock::Game);
   if (player && *player) co_return true;
-  Dbg::LogWarning(compose("The games service lets nobody in: {0}", player ? player->error : "no answer"));
+  Dbg::LogWarning(formatText("The games service lets nobody in: {0}", player ? player->error : "no answer"));
   co_return false;
 }
 
@@ -50,7 +50,7 @@ void Sdk::SetAchievement(int achievementId) {
   const std::shared_ptr<GameCentre> centre = service();
   if (!centre) return;
   const AchievementDeploy* row = AchievementDeploy::GetDeploy(achievementId);
-  if (!row) return Dbg::LogErrorOnce(compose("There is no achievement {0}", achievementId));
+  if (!row) return Dbg::LogErrorOnce(formatText("There is no achievement {0}", achievementId));
   const std::string& id = G::ios ? row->ios_steam : row->google;
   if (!id.empty()) Scope::process().start([&] { return hear(id, centre->unlock(id)); });
 }
@@ -73,7 +73,7 @@ Task<> Sdk::OpenRank(std::string rankName) {
 Task<std::optional<Sdk::RankInfoData>> Sdk::GetMyRankInfo(std::string rankName) {
   const std::shared_ptr<GameCentre> centre = service();
   if (!centre) co_return std::nullopt;
-  const auto mine = co_await within(centre->myScore(rankName), kPatience);
+  const auto mine = co_await withTimeout(centre->myScore(rankName), kPatience);
   if (!mine || !*mine) co_return std::nullopt;
   co_return RankInfoData{(*mine)->rank > 0 ? toText((*mine)->rank) : "/", toText((*mine)->value)};
 }

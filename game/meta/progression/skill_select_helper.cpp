@@ -134,7 +134,7 @@ std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& ran
 
 const SkillDebrisData* SkillSelectHelper::ActiveDebris(FightRuntime& runtime, int skillId, int needCount) {
   if (!SkillSelectDeploy::GetDeploy(skillId)) {
-    log(engine::Log::Error, engine::compose("ActiveDebris Skill error, skillId:{0}", skillId));
+    log(engine::Log::Error, engine::formatText("ActiveDebris Skill error, skillId:{0}", skillId));
     return nullptr;
   }
   auto& list = runtime.SkillDebrisList;
@@ -145,7 +145,7 @@ const SkillDebrisData* SkillSelectHelper::ActiveDebris(FightRuntime& runtime, in
 int SkillSelectHelper::OnLearnDebrisSkill(FightRuntime& runtime, int skillId) {
   const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(skillId);
   if (!row || !row->IsDebris) {
-    log(engine::Log::Error, engine::compose("OnLearnDebrisSkill Skill error, skillId:{0}", skillId));
+    log(engine::Log::Error, engine::formatText("OnLearnDebrisSkill Skill error, skillId:{0}", skillId));
     return 0;
   }
   const auto shards = std::ranges::find(runtime.SkillDebrisList, skillId, &SkillDebrisData::skillId);

@@ -42,7 +42,7 @@ int choose(int itemId, EDifficult difficult, int StageStruct::*choice, Event<> e
 StageStruct* StageSystem::GetData(EDifficult difficult) {
   for (const auto& stage : Player::Record().stages)
     if (stage->diff == static_cast<int>(difficult)) return stage.get();
-  Dbg::LogError(compose("stage system get data error, mode:{0}", enumName(difficult)));
+  Dbg::LogError(formatText("stage system get data error, mode:{0}", enumName(difficult)));
   return nullptr;
 }
 
@@ -202,7 +202,7 @@ std::vector<StageSystem::WordInfo> StageSystem::GetWords(int missionItemId, EDif
   if (difficult == EDifficult::Normal) return {};
   const MissionDifficultDeploy* rewards = MissionDifficultDeploy::GetDeploy(difficult);
   std::vector<WordInfo> words{
-      {true, compose(G::R("奖励系数 x{0}"), Numbers::formatFloat(rewards ? rewards->rewardFac : 1))}};
+      {true, formatText(G::R("奖励系数 x{0}"), Numbers::formatFloat(rewards ? rewards->rewardFac : 1))}};
   if (const MissionDifficultWordDeploy* row = MissionDifficultWordDeploy::GetDeploy(missionItemId))
     for (const int id : difficult == EDifficult::Evil ? row->evil : row->hard)
       if (const MissionWordDeploy* word = MissionWordDeploy::GetDeploy(id))

@@ -79,7 +79,7 @@ bool TaskSystem::DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ET
                              float param1, float param2) {
   if (condition != row.condition) return false;
   if (condition == AutoFin || enumName(condition).empty())
-    Dbg::LogError(compose("error no process taskCondition:{0}", static_cast<int>(condition)));
+    Dbg::LogError(formatText("error no process taskCondition:{0}", static_cast<int>(condition)));
   else if (counts(row, param1, param2)) task.p += static_cast<float>(sum);
   if (task.p < static_cast<float>(row.sum) || task.fin != 0) return false;
   task.fin = 1;
@@ -88,7 +88,7 @@ bool TaskSystem::DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ET
 
 std::string TaskSystem::GetTaskDesc(const BaseTaskDeploy& row) {
   if (enumName(row.condition).empty()) {
-    Dbg::LogError(compose("not define task desc:{0}", static_cast<int>(row.condition)));
+    Dbg::LogError(formatText("not define task desc:{0}", static_cast<int>(row.condition)));
     return "";
   }
   const std::string text = G::R(row.desc), sum = Numbers::doTransNumTo_K_M(row.sum);
@@ -99,17 +99,17 @@ std::string TaskSystem::GetTaskDesc(const BaseTaskDeploy& row) {
   case HeroCount:
   case PassNormal:
   case SlimeKillCount:
-  case SummonsCount: return compose(text, Numbers::doTransNumTo_K_M(row.param1));
+  case SummonsCount: return formatText(text, Numbers::doTransNumTo_K_M(row.param1));
   case HeroLevel:
-  case HeroStar: return compose(text, toInt(row.param2), Numbers::doTransNumTo_K_M(row.param1));
+  case HeroStar: return formatText(text, toInt(row.param2), Numbers::doTransNumTo_K_M(row.param1));
   case HeroKillMonster:
   case GunKillMonster:
     if (row.param1 != 0) {
       const ItemsDeploy* item = ItemsDeploy::GetDeploy(toInt(row.param1));
-      return compose(text, item ? item->GetName() : "", sum);
+      return formatText(text, item ? item->GetName() : "", sum);
     }
-    return compose(text, sum);
-  default: return compose(text, sum);
+    return formatText(text, sum);
+  default: return formatText(text, sum);
   }
 }
 

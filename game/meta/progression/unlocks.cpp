@@ -49,8 +49,8 @@ const Giver& giverOf(int itemId) {
 // A prize of the festival, which begins at some level.
 std::string festivalText() {
   const int level = giverOf(static_cast<int>(EModule::Festival)).level;
-  return compose(G::R("{0}({1})"), nameOf(static_cast<int>(EModule::Festival)),
-                 compose(G::R("{0}级"), level > 0 ? toText(level) : "?"));
+  return formatText(G::R("{0}({1})"), nameOf(static_cast<int>(EModule::Festival)),
+                    formatText(G::R("{0}级"), level > 0 ? toText(level) : "?"));
 }
 
 } // namespace
@@ -59,14 +59,14 @@ Unlocks::Unlock Unlocks::GetItemUnlockDesc(int itemId) {
   const Giver& giver = giverOf(itemId);
   if (giver.mission > 0 && StageSystem::CheckCanGetFirstReward(giver.mission, EDifficult::Normal))
     return {true, G::R("领取奖励")};
-  if (giver.mission > 0) return {true, compose(G::R("通过{0}解锁"), nameOf(giver.mission))};
-  if (giver.level > 0) return {true, compose(G::R("Lv.{0} 解锁"), giver.level)};
+  if (giver.mission > 0) return {true, formatText(G::R("通过{0}解锁"), nameOf(giver.mission))};
+  if (giver.level > 0) return {true, formatText(G::R("Lv.{0} 解锁"), giver.level)};
   return {false, "???"};
 }
 
 std::string Unlocks::GetModuleUnlockDesc(EModule module) {
   const Unlock unlock = GetItemUnlockDesc(static_cast<int>(module));
-  if (!unlock.known) Dbg::LogError(compose("GetModuleUnlockDesc error, module:{0}", enumName(module)));
+  if (!unlock.known) Dbg::LogError(formatText("GetModuleUnlockDesc error, module:{0}", enumName(module)));
   return unlock.text;
 }
 

@@ -30,7 +30,7 @@ void AdSystem::Init() {
   const bool russian = Setting::GetLanguageId() == "ru_RU" || XGameSetting::GetSystemLanguage() == "Russian";
   const bool tracked = IDFAHelper::ATTrackingStatusOK();
   UsingLevelPlay = G::Cfg.levelPlay || russian || (!tracked && G::Cfg.attLevelPlay);
-  Dbg::Log(compose("Ads come through the {0}", UsingLevelPlay ? "mediation" : "mobile ads"));
+  Dbg::Log(formatText("Ads come through the {0}", UsingLevelPlay ? "mediation" : "mobile ads"));
   if (UsingLevelPlay) Backend = std::make_shared<LevelPlaySdk>();
   else Backend = std::make_shared<AdSdk>();
 }
@@ -74,7 +74,7 @@ Task<EAdBackCode> AdSystem::ShowAd(EAdScene scene, EAdType type) {
 
 Task<EAdBackCode> AdSystem::OnShowDebugAd(EAdScene scene, EAdType type) {
   const bool seen = co_await Speech::Ask(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
-  Dbg::Log(compose("simulated ad {0}: {1}", enumName(scene), seen ? "seen" : "skipped"));
+  Dbg::Log(formatText("simulated ad {0}: {1}", enumName(scene), seen ? "seen" : "skipped"));
   if (!seen) co_return EAdBackCode::OnSkip;
   OnWatchedAd(type);
   co_return EAdBackCode::Reward;
@@ -111,7 +111,7 @@ Task<EAdEvent> AdSystem::Show(EAdScene scene, EAdType type) {
 
 Task<> AdSystem::RaceInterstitial(EAdScene scene) {
   Task<EAdBackCode> ad = ShowAd(scene, EAdType::Interstitial);
-  co_await within(std::move(ad), 5, Clock::Game);
+  co_await withTimeout(std::move(ad), 5, Clock::Game);
 }
 
 void AdSystem::OnWatchedAd(EAdType type) {
@@ -121,5 +121,5 @@ void AdSystem::OnWatchedAd(EAdType type) {
 // Nobody asked for the ads between battles: their failure is no news.
 void AdSystem::ShowAdTips(EAdType type, std::string_view textId) {
   if (type != EAdType::Rewarded) return;
-  later(0.5f, Clock::Real, [text = G::R(textId)] { Speech::Tell(text); });
+  callLater(0.5f, Clock::Real, [text = G::R(textId)] { Speech::Tell(text); });
 }

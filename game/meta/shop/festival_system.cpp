@@ -126,7 +126,7 @@ bool FestivalSystem::CheckHasGet(int level, EFestivalType column) {
 }
 bool FestivalSystem::CheckCanGet(int level, EFestivalType column) {
   const FestivalRewardDeploy* row = FestivalRewardDeploy::GetDeploy(level);
-  if (!row) Dbg::LogError(compose("FestivalRewardDeploy get error:{0}", level));
+  if (!row) Dbg::LogError(formatText("FestivalRewardDeploy get error:{0}", level));
   return row && CheckPurchased(column) && row->needExp <= GetData().exp && !CheckHasGet(level, column);
 }
 

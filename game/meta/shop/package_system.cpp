@@ -175,7 +175,7 @@ bool PackageSystem::NeedRedTips() { return !Clicked && !GetPackageList().empty()
 std::string PackageSystem::GetPackageName(const PackageInfo& info) {
   const PackageListDeploy* row = rowOf(info);
   const ItemsDeploy* about = info.param > 0 ? ItemsDeploy::GetDeploy(info.param) : nullptr;
-  return row ? compose(G::R(row->Name), about ? about->GetName() : "") : "";
+  return row ? formatText(G::R(row->Name), about ? about->GetName() : "") : "";
 }
 
 Task<RpcResult> PackageSystem::RpcPurchase(std::shared_ptr<PackageInfo> info) {

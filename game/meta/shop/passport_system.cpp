@@ -81,7 +81,7 @@ bool PassportSystem::CheckHasGet(int level, EPassportType column) {
 
 bool PassportSystem::CheckCanGet(int level, EPassportType column) {
   const PassportRewardDeploy* row = PassportRewardDeploy::GetDeploy(level);
-  if (!row) Dbg::LogError(compose("PassportRewardDeploy get error:{0}", level));
+  if (!row) Dbg::LogError(formatText("PassportRewardDeploy get error:{0}", level));
   return row && GetData().exp >= row->needExp && CheckPurchased(column) && !CheckHasGet(level, column);
 }
 

@@ -114,7 +114,7 @@ RpcResult give(OfferStore& store, const StorePurchase& purchase) {
     std::optional<Items> granted = offer ? offer->grant() : std::nullopt;
     if (!granted) {
       std::erase_if(player->orders, [&](const OrderInfo& order) { return order.oId == purchase.orderId; });
-      Dbg::LogError(compose("purchase grant error, productId:{0}", purchase.productId));
+      Dbg::LogError(formatText("purchase grant error, productId:{0}", purchase.productId));
       return {PurchaseSystem::kRefused, {}};
     }
     result.Rewards = std::move(*granted);
@@ -143,14 +143,14 @@ Task<RpcResult> buy(std::string productId) {
   const Answer<StorePurchase> bought = co_await store->buy(productId, offer->kind);
   asked.clear();
   if (bought) co_return give(*store, *bought.value);
-  Dbg::LogWarning(compose("{0} is not bought: {1}", productId, bought.error));
+  Dbg::LogWarning(formatText("{0} is not bought: {1}", productId, bought.error));
   co_return nothingBought();
 }
 
 } // namespace
 
 void PurchaseSystem::LogFailure(std::string_view who, int code) {
-  if (code != kRefused) Dbg::LogError(compose("{0} error, ret: {1}", who, code));
+  if (code != kRefused) Dbg::LogError(formatText("{0} error, ret: {1}", who, code));
 }
 
 std::vector<Offer> PurchaseSystem::GetOffers() {

@@ -37,7 +37,7 @@ float VipSystem::GetPermissionParam(EVipPermission permission) {
 }
 
 std::string VipSystem::GetPermissionDesc(const VipPermissionDeploy& row) {
-  return compose(G::R(row.desc), toInt(row.param1));
+  return formatText(G::R(row.desc), toInt(row.param1));
 }
 
 // ---- diamonds of the day

@@ -64,7 +64,7 @@ Task<> ChallengePanel::RefreshRank(std::string board) {
   findButton("Rank/BtnOk")->setText(G::R("排行榜"));
   const auto mine = co_await Lobby::Sdk::GetMyRankInfo(board);
   if (mine && mine->rank != "/" && !disposed)
-    findText("Rank/MyRank")->setText(compose(G::R("我的排名:{0}"), mine->rank));
+    findText("Rank/MyRank")->setText(formatText(G::R("我的排名:{0}"), mine->rank));
 }
 
 void ChallengePanel::AddIcons(std::string_view path, const std::vector<ItemStruct>& items, bool counted) {
@@ -80,7 +80,7 @@ void ChallengePanel::AddIcons(std::string_view path, const std::vector<ItemStruc
 }
 
 void ChallengePanel::ShowRewards(const RpcResult& result, std::string_view operation) {
-  if (result.Ret != 1) return Dbg::LogError(compose("ChallengeSystem.{0} error:{1}", operation, result.Ret));
+  if (result.Ret != 1) return Dbg::LogError(formatText("ChallengeSystem.{0} error:{1}", operation, result.Ret));
   UIRewardPanel::Show(result.Rewards);
 }
 
@@ -102,7 +102,7 @@ void TriesPanel::Refresh() {
 
 void TriesPanel::RefreshTodayCount() {
   const int left = LeftCount();
-  findText("Count/Name")->setText(compose(G::R(CountText()), left));
+  findText("Count/Name")->setText(formatText(G::R(CountText()), left));
   m_btnStartRed->SetActive(left > 0);
   m_btnStart->SetEnable(left > 0);
 }
@@ -124,7 +124,7 @@ Task<> TriesPanel::Start() {
   const int hero = co_await ChooseHero();
   const int gun = co_await UIChangeGun::Show(ChallengeSystem::GetGunId(Type), true);
   if (const int ret = Enter(hero, gun); ret != 1)
-    Dbg::LogError(compose("{0}: no way into the battle, ret:{1}", enumName(Type), ret));
+    Dbg::LogError(formatText("{0}: no way into the battle, ret:{1}", enumName(Type), ret));
 }
 
 void TriesPanel::BuyCount() {

@@ -29,7 +29,7 @@ bool TaskList::Update(const Records<TaskItemStruct>& tasks) {
 
 void TaskList::Claim(UITaskItem& row) {
   const RpcResult result = m_way.Claim(row.Data->id);
-  if (result.Ret != 1) return Dbg::LogError(compose("{0}{1}", m_way.Error, result.Ret));
+  if (result.Ret != 1) return Dbg::LogError(formatText("{0}{1}", m_way.Error, result.Ret));
   for (const auto& entry : m_rows.Entries<UITaskItem>()) entry->Refresh(); // what was won may count for other tasks
   row.root->node.toLast();
   m_way.OnClaimed(result.Rewards);

@@ -49,7 +49,7 @@ void UIAchievement::Refresh(bool showAni) {
 void UIAchievement::RefreshRed() {
   const Records<TaskItemStruct> all = AchievementSystem::GetAchievementList();
   const auto done = std::ranges::count_if(all, [](const auto& task) { return task->fin >= 1; });
-  m_total->setText(compose(G::R("累计进度:{0}/{1}"), done, all.size()));
+  m_total->setText(formatText(G::R("累计进度:{0}/{1}"), done, all.size()));
   m_btnClaimRed->SetActive(AchievementSystem::NeedRedTips());
 }
 

@@ -42,7 +42,7 @@ void UIBuyCount::OnAwake(EChallengeType type, const Handler<>& onSuccess) {
   m_onSuccess = onSuccess;
   findText("Bg/Top/Text_Title")->setText(G::R("购买挑战次数"));
   findText("Bg/Desc")->setText(
-      compose(G::R("是否购买{0}的次数?"), UIColorHelper::AddYellowLabel(ChallengePanel::NameOf(type))));
+      formatText(G::R("是否购买{0}的次数?"), UIColorHelper::AddYellowLabel(ChallengePanel::NameOf(type))));
   Refresh();
 }
 
@@ -57,7 +57,7 @@ void UIBuyCount::Refresh() {
   m_over->setText(NewDay::NoneLeft(G::R("今日可购买的次数已经用完")));
   m_btnAd->SetActive(ads);
   m_btnAd->setText(
-      compose("{0}/{1}", ChallengeSystem::GetData(m_type).todayAd, ChallengeDeploy::GetDeploy(m_type)->adMax));
+      formatText("{0}/{1}", ChallengeSystem::GetData(m_type).todayAd, ChallengeDeploy::GetDeploy(m_type)->adMax));
   m_btnOk->SetActive(sold);
   m_desc->SetActive(sold);
   if (sold) UIHelper::SetPrice(m_btnOk, kDiamond, ChallengeSystem::GetBuyCost(m_type));
@@ -65,9 +65,9 @@ void UIBuyCount::Refresh() {
 
 void UIBuyCount::Buy() {
   if (ChallengeSystem::CheckCanBuyDayCount(m_type) == -3)
-    return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(kDiamond)->GetName()));
+    return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(kDiamond)->GetName()));
   if (const int ret = ChallengeSystem::RpcBuyDayCount(m_type); ret != 1)
-    return Dbg::LogError(compose("ChallengeSystem.RpcBuyDayCount error:{0}", ret));
+    return Dbg::LogError(formatText("ChallengeSystem.RpcBuyDayCount error:{0}", ret));
   Bought();
   close();
 }
@@ -77,7 +77,7 @@ Task<> UIBuyCount::WatchAd() {
   if (!busy || ChallengeSystem::GetAdBuyDayCount(m_type) <= 0) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::ChallengeCount, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (const int ret = ChallengeSystem::RpcAddCountByAd(m_type); ret != 1) {
-    Dbg::LogError(compose("ChallengeSystem.RpcAddCountByAd ret: {0}", ret));
+    Dbg::LogError(formatText("ChallengeSystem.RpcAddCountByAd ret: {0}", ret));
     co_return;
   }
   Bought();

@@ -29,7 +29,7 @@ constexpr float kSlideFrom = 1500;
 
 void ChallengePage::Take(std::shared_ptr<ChallengePanel> first, std::shared_ptr<ChallengePanel> second) {
   const auto stall = [](const std::shared_ptr<ChallengePanel>& panel) {
-    return Stall{panel, panel->root->node.anchored()};
+    return Stall{panel, panel->root->node.anchoredPosition()};
   };
   m_stalls = {stall(first), stall(second)};
 }
@@ -42,7 +42,7 @@ void ChallengePage::OnSwitchOn() {
 void ChallengePage::OnSwitchOff() {
   for (const Stall& stall : m_stalls) {
     TweenHelper::Kill(stall.panel->root->node);
-    stall.panel->root->node.setAnchored(stall.place);
+    stall.panel->root->node.setAnchoredPosition(stall.place);
   }
 }
 

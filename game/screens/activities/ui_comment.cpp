@@ -53,7 +53,7 @@ Task<> UIComment::Go() {
   LobbyManager::DoOpenURL(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID());
   co_await waitReal(2);
   const RpcResult result = CommentSystem::RpcCommentReward();
-  if (result.Ret != 1) co_return Dbg::LogError(compose("CommentSystem.RpcCommentReward error, ret:{0}", result.Ret));
+  if (result.Ret != 1) co_return Dbg::LogError(formatText("CommentSystem.RpcCommentReward error, ret:{0}", result.Ret));
   close();
   UIRewardPanel::Show(result.Rewards);
 }

@@ -94,7 +94,8 @@ void UIDailyTask::RefreshWeek() {
 void UIDailyTask::ClaimWeek() {
   if (!DailyTaskSystem::CheckCanGetWeeklyReward()) return;
   const RpcResult result = DailyTaskSystem::RpcGetWeeklyReward();
-  if (result.Ret != 1) return Dbg::LogError(compose("DailyTaskSystem.RpcGetWeeklyReward error, ret: {0}", result.Ret));
+  if (result.Ret != 1)
+    return Dbg::LogError(formatText("DailyTaskSystem.RpcGetWeeklyReward error, ret: {0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   RefreshWeek();
 }

@@ -80,7 +80,7 @@ void UIFestival::OnAwake() {
   findButton("MidReward/BtnClaimAll")->setText(G::R("一键领取"));
   findButton("Top2/Tab1")->setText(G::R("奖励"));
   findButton("Top2/Tab2")->setText(G::R("今日任务"));
-  for (const ColumnOffer& offer : kOffers) findText(compose("{0}/Txt", offer.title))->setText(G::R("已激活"));
+  for (const ColumnOffer& offer : kOffers) findText(formatText("{0}/Txt", offer.title))->setText(G::R("已激活"));
   ShowTab(false);
   RefreshModels();
   m_lv->set(0);
@@ -118,7 +118,7 @@ void UIFestival::ShowTab(bool tasks) {
   findObject("MidReward")->SetActive(!tasks);
   findObject("MidQuest")->SetActive(tasks);
   for (const auto& [tab, chosen] : {std::pair{"Top2/Tab1", !tasks}, {"Top2/Tab2", tasks}}) {
-    findObject(compose("{0}/On", tab))->SetActive(chosen);
+    findObject(formatText("{0}/On", tab))->SetActive(chosen);
     findButton(tab)->setTextColor(UIColorHelper::Named(chosen ? "night" : "cream"));
   }
 }
@@ -126,8 +126,8 @@ void UIFestival::ShowTab(bool tasks) {
 void UIFestival::RefreshModels() {
   UIHelper::SetItemIcon(findImage("TopBg/GunIcon"), ItemsDeploy::GetDeploy(GUN_ITEM_ID));
   const Node luna = UIHelper::CreateHeroModel(HERO_ITEM_ID, findRect("TopBg/modelSlot"));
-  const vec2 place = luna.anchored();
-  luna.setAnchored(place + vec2(3, 0));
+  const vec2 place = luna.anchoredPosition();
+  luna.setAnchoredPosition(place + vec2(3, 0));
   TweenHelper::DoAnchorPos(luna, place, kStepIn, {.ease = {Curve::Back, Side::Out}});
 }
 
@@ -178,7 +178,7 @@ void UIFestival::RefreshExp() {
   const bool top = FestivalSystem::IsMaxLevel();
   const FestivalSystem::Progress progress = FestivalSystem::GetCurrExpProgress();
   TweenHelper::DoSlider(m_lv, top ? 1 : progress.share(), kLight);
-  m_exp->setText(top ? "" : compose("{0}/{1}", progress.curr, progress.toNextNeed));
+  m_exp->setText(top ? "" : formatText("{0}/{1}", progress.curr, progress.toNextNeed));
   m_level->setText(toText(FestivalSystem::GetCurrLevel() + (top ? 0 : 1)));
 }
 

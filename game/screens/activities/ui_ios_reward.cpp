@@ -26,7 +26,7 @@ void UIIosReward::Claim() {
   const RpcResult result = IosRewardSystem::RpcGetReward();
   if (result.Ret == -1) return UITips::Show(G::R("你已经领取过了"));
   if (result.Ret != 1)
-    return Dbg::LogError(engine::compose("IosRewardSystem.RpcGetReward error, ret: {0}", result.Ret));
+    return Dbg::LogError(engine::formatText("IosRewardSystem.RpcGetReward error, ret: {0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   close();
 }

@@ -43,14 +43,14 @@ void UIMonsterLibIcon::Refresh() {
   const bool taken = MonsterLibrarySystem::HasGetReward(m_monsterId);
   findObject("Lock")->SetActive(locked);
   findObject("Kills")->SetActive(taken);
-  findText("Kills")->setText(compose(G::R("已击杀:{0}"), UIHelper::doTransNumTo_K_M(kills)));
+  findText("Kills")->setText(formatText(G::R("已击杀:{0}"), UIHelper::doTransNumTo_K_M(kills)));
   findObject("Reward")->SetActive(!taken);
   findText("Reward/Text")->setText(UIHelper::doTransNumTo_K_M(card->diamond));
   findSlider("Slider")->SetActive(!taken);
   findSlider("Slider")->set(
       std::min(static_cast<float>(kills) / static_cast<float>(std::max(card->needCount, 1)), 1.0f));
   findText("Slider/Mask/txt")
-      ->setText(compose("{0}/{1}", UIHelper::doTransNumTo_K_M(kills), UIHelper::doTransNumTo_K_M(card->needCount)));
+      ->setText(formatText("{0}/{1}", UIHelper::doTransNumTo_K_M(kills), UIHelper::doTransNumTo_K_M(card->needCount)));
 
   if (m_model && locked == m_locked) return;
   m_locked = locked;

@@ -87,7 +87,7 @@ void UINewbeeTask::RefreshFinal() {
   const bool got = NewbeeTaskSystem::GetData().get;
   m_slider->SetActive(has < need);
   m_slider->set(need > 0 ? static_cast<float>(has) / static_cast<float>(need) : 1);
-  m_progress->setText(compose("{0}/{1}", has, need));
+  m_progress->setText(formatText("{0}/{1}", has, need));
   m_btnOk->SetActive(!got && has >= need);
   m_got->SetActive(got);
 }
@@ -98,7 +98,7 @@ void UINewbeeTask::RefreshTabs() {
   const Node row = findRect("Bg/Days");
   for (const int day : NewbeeTaskSystem::GetDayList()) {
     const auto tab = G::UIManager->ShowWidget<UITabDay>(row);
-    tab->Refresh(compose(G::R("第{0}天"), day), [this, day] { RefreshTaskItems(day); });
+    tab->Refresh(formatText(G::R("第{0}天"), day), [this, day] { RefreshTaskItems(day); });
     m_tabDays.push_back({day, tab});
   }
   RefreshTaskItems(firstDay());
@@ -122,7 +122,8 @@ void UINewbeeTask::RefreshTaskItems(int day) {
 
 void UINewbeeTask::ClaimFinal() {
   const RpcResult result = NewbeeTaskSystem::RpcGetFinalReward();
-  if (result.Ret != 1) return Dbg::LogError(compose("NewbeeTaskSystem.RpcGetFinalReward error, ret: {0}", result.Ret));
+  if (result.Ret != 1)
+    return Dbg::LogError(formatText("NewbeeTaskSystem.RpcGetFinalReward error, ret: {0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   RefreshFinal();
 }

@@ -85,9 +85,9 @@ Task<> UIPanelChallengeDaily::OnClickRefresh() {
   if (!busy || !IsOpen()) co_return;
   const std::string diamond = ItemsDeploy::GetDeploy(kDiamond)->GetName();
   if (!co_await UIDialogCost::Show(kDiamond, DailyChallengeDeploy::GetDeploy().refreshCost,
-                                   compose(G::R("花费{0}刷新为新的词条?"), diamond), NameOf(Type)))
+                                   formatText(G::R("花费{0}刷新为新的词条?"), diamond), NameOf(Type)))
     co_return;
-  if (ChallengeSystem::RpcManualRefreshDailyWords() == -1) UITips::Show(compose(G::R("{0}不足"), diamond));
+  if (ChallengeSystem::RpcManualRefreshDailyWords() == -1) UITips::Show(formatText(G::R("{0}不足"), diamond));
   else if (!disposed) RefreshWords();
 }
 

@@ -55,7 +55,7 @@ void UIPanelChallengeEndless::Bind() {
 void UIPanelChallengeEndless::Refresh() {
   ChallengePanel::Refresh();
   const EndlessStruct& data = EndlessSystem::GetData();
-  findText("Rank/MyBest")->setText(compose(G::R("最佳成绩:{0}"), TimeUtils::FormatTime(data.bestSec, "mm:ss")));
+  findText("Rank/MyBest")->setText(formatText(G::R("最佳成绩:{0}"), TimeUtils::FormatTime(data.bestSec, "mm:ss")));
   RefreshRank(EndlessSystem::GetRankName());
 
   findText("RewardTitle")->setText(G::R("可能获得奖励"));
@@ -71,7 +71,7 @@ void UIPanelChallengeEndless::Refresh() {
   findButton("Btns/BtnGoOn")->SetActive(isHalfway());
   findText("Btns/BtnGoOn/Text")->setText(G::R("继续"));
   const int survived = (data.curr - 1) * EndlessSystem::PerMissionSec;
-  findText("Btns/BtnGoOn/Desc")->setText(compose(G::R("从{0}继续游戏"), TimeUtils::FormatTime(survived, "mm:ss")));
+  findText("Btns/BtnGoOn/Desc")->setText(formatText(G::R("从{0}继续游戏"), TimeUtils::FormatTime(survived, "mm:ss")));
 }
 
 Task<> UIPanelChallengeEndless::OnClickStart() {
@@ -81,7 +81,7 @@ Task<> UIPanelChallengeEndless::OnClickStart() {
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true);
   const int gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true);
   if (const int ret = EndlessSystem::EnterEndless(hero, gun); ret != 1)
-    Dbg::LogError(compose("EndlessSystem.EnterEndless error, ret:{0}", ret));
+    Dbg::LogError(formatText("EndlessSystem.EnterEndless error, ret:{0}", ret));
 }
 
 Task<> UIPanelChallengeEndless::OnClickContinue() {
@@ -91,5 +91,5 @@ Task<> UIPanelChallengeEndless::OnClickContinue() {
   int gun = 0; // the one that he has
   if (!fightsAlready(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
   if (const int ret = EndlessSystem::ContinueEndless(hero, gun); ret != 1)
-    Dbg::LogError(compose("EndlessSystem.ContinueEndless error, ret:{0}", ret));
+    Dbg::LogError(formatText("EndlessSystem.ContinueEndless error, ret:{0}", ret));
 }

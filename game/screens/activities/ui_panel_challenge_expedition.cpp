@@ -23,7 +23,7 @@ std::vector<std::string_view> UIPanelChallengeExpedition::Rules() const {
 }
 
 std::string UIPanelChallengeExpedition::Title() const {
-  const std::string region = compose(G::R("(战区:{0})"), ChallengeSystem::GetData(Type).diff);
+  const std::string region = formatText(G::R("(战区:{0})"), ChallengeSystem::GetData(Type).diff);
   return NameOf(Type) + (region.starts_with('(') ? " " : "") + region; // wide brackets bring their own space
 }
 
@@ -40,7 +40,8 @@ void UIPanelChallengeExpedition::Refresh() {
   findButton("Hero/BtnChangeHero")->setText(G::R("更换"));
   RefreshHeroInfo();
   RefreshRank(ChallengeSystem::GetRankName(Type));
-  if (const Node start = findRect("Btns"); !XPlatform::isMobile()) start.setAnchored({0, start.anchored().y}); // alone
+  if (const Node start = findRect("Btns"); !XPlatform::isMobile())
+    start.setAnchoredPosition({0, start.anchoredPosition().y}); // alone
 }
 
 void UIPanelChallengeExpedition::RefreshHeroInfo() {

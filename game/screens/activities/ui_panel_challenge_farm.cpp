@@ -17,7 +17,7 @@ void UIPanelChallengeFarm::Bind() {
 void UIPanelChallengeFarm::Refresh() {
   TriesPanel::Refresh();
   const int level = ChallengeSystem::GetData(Type).diff;
-  findText("Name/txt")->setText(compose(G::R("第{0}层"), level));
+  findText("Name/txt")->setText(formatText(G::R("第{0}层"), level));
   findButton("Btns/BtnOk")->setText(G::R("扫荡上一关"));
   findObject("Btns/BtnOk")->SetActive(level > 1);
   AddIcons("Rewards", Rewards());

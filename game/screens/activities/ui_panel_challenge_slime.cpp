@@ -39,7 +39,7 @@ void UIPanelChallengeSlime::Refresh() {
   findButton("Btns/BtnOk")->setText(G::R("兑换商店"));
   findButton("BtnSweep")->setText(G::R("扫荡"));
   const int best = ChallengeSystem::GetData(Type).best;
-  findText("Rank/MyBest")->setText(compose(G::R("最佳成绩:{0}"), UIHelper::doTransNumTo_K_M(best)));
+  findText("Rank/MyBest")->setText(formatText(G::R("最佳成绩:{0}"), UIHelper::doTransNumTo_K_M(best)));
   RefreshRank(ChallengeSystem::GetRankName(Type));
   RefreshCurrency();
 }
@@ -66,8 +66,9 @@ int UIPanelChallengeSlime::Enter(int heroItemId, int gunItemId) {
 Task<> UIPanelChallengeSlime::Sweep() {
   const Busy busy(m_busy);
   if (!busy || !IsOpen()) co_return;
-  const std::string question = compose(G::R("根据你的最佳成绩, 扫荡将获得{0}个「{1}」, 是否继续?"),
-                                       ChallengeSystem::GetData(Type).best, ItemsDeploy::GetDeploy(kSlime)->GetName());
+  const std::string question =
+      formatText(G::R("根据你的最佳成绩, 扫荡将获得{0}个「{1}」, 是否继续?"), ChallengeSystem::GetData(Type).best,
+                 ItemsDeploy::GetDeploy(kSlime)->GetName());
   if (!co_await UIDialog::Show(question)) co_return;
   ShowRewards(ChallengeSystem::RpcSlimeSweep(), "RpcSlimeSweep");
   if (!disposed) RefreshTodayCount();

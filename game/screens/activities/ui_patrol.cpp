@@ -53,9 +53,10 @@ void UIPatrol::OnAwake() {
 void UIPatrol::Refresh() {
   const std::vector<ItemStruct> hourly = PatrolSystem::GetPatrolRewards(kHour);
   const auto perHour = [&](EValueType item) {
-    return compose(G::R("{0}/小时"), UIHelper::doTransNumTo_K_M(countOf(hourly, item)));
+    return formatText(G::R("{0}/小时"), UIHelper::doTransNumTo_K_M(countOf(hourly, item)));
   };
-  findText("Bg/MaxTime")->setText(compose(G::R("最大巡逻时间: {0}小时"), PatrolSystem::GetMaxTime() / TimeUtils::HOUR));
+  findText("Bg/MaxTime")
+      ->setText(formatText(G::R("最大巡逻时间: {0}小时"), PatrolSystem::GetMaxTime() / TimeUtils::HOUR));
   findText("Bg/Gold/Text")->setText(perHour(EValueType::Gold));
   findText("Bg/Exp/Text")->setText(perHour(EValueType::Exp));
   for (const auto& icon : m_rewardIcons) icon->close();
@@ -97,7 +98,7 @@ void UIPatrol::OnRefreshRedTip(EModule module) {
 void UIPatrol::Claim() {
   if (!PatrolSystem::CheckCanGetReward()) return;
   const RpcResult result = PatrolSystem::RpcGetReward();
-  if (result.Ret != 1) return Dbg::LogError(compose("PatrolSystem.RpcGetReward error, ret:{0}", result.Ret));
+  if (result.Ret != 1) return Dbg::LogError(formatText("PatrolSystem.RpcGetReward error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   Refresh();
 }

@@ -59,12 +59,12 @@ void UIQuickPatrol::Buy() {
   if (m_busy) return;
   const RpcResult result = PatrolSystem::RpcBuyQuick();
   if (result.Ret == -2)
-    return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
+    return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
   Take(result, "RpcBuyQuick");
 }
 
 void UIQuickPatrol::Take(const RpcResult& result, std::string_view deed) {
   if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
-  else Dbg::LogError(compose("PatrolSystem.{0} error, ret: {1}", deed, result.Ret));
+  else Dbg::LogError(formatText("PatrolSystem.{0} error, ret: {1}", deed, result.Ret));
   if (!disposed) Refresh();
 }

@@ -42,7 +42,7 @@ void UIRoulette::Bind() {
   m_btnSpin = findButton("UIBtnAd");
   m_btnBack = findButton("Bottom/BtnBack");
   for (std::size_t i = 0; i < m_rewardSlots.size(); ++i)
-    m_rewardSlots[i].place = findRect(compose("Roulette/Group_Pockets/Pocket {0}/UIRewardIcon", i + 1));
+    m_rewardSlots[i].place = findRect(formatText("Roulette/Group_Pockets/Pocket {0}/UIRewardIcon", i + 1));
   m_boxHint = findRect("Box/Btn").need<IconHintAni>();
   m_btnBack->clicks.add([this] { close(); });
   m_btnSpin->clicks.add([this] { Spin(); });
@@ -64,7 +64,7 @@ void UIRoulette::Refresh() {
   const int left = DailyRouletteSystem::GetToadyLeftCount();
   const int64_t wait = DailyRouletteSystem::GetAdCdTime();
   const bool ready = left > 0 && wait < 1 && DailyRouletteSystem::GetData().caches.size() == m_rewardSlots.size();
-  findText("Left")->setText(compose(G::R("今日剩余次数:{0}"), left));
+  findText("Left")->setText(formatText(G::R("今日剩余次数:{0}"), left));
   m_btnSpin->setText(wait > 0 && left > 0 ? TimeUtils::FormatTime(wait, "mm:ss") : G::R("转动"));
   m_btnSpin->SetEnable(ready && !m_busy);
   findObject("UIBtnAd/RedPoint")->SetActive(ready && !m_busy);
@@ -86,7 +86,7 @@ void UIRoulette::RefreshPrizes() {
 
 // Every turn begins upright, with the prizes at other places.
 void UIRoulette::RefreshItems() {
-  m_wheel.setTurn(0);
+  m_wheel.setAngleZ(0);
   m_prizes = DailyRouletteSystem::GetData().caches;
   const auto prizes = RandomHelper::ShuffleList(m_prizes);
   for (std::size_t i = 0; i < m_rewardSlots.size(); ++i) {
@@ -113,19 +113,19 @@ void UIRoulette::RefreshBox() {
   findText("Box/Txt")->setText(open ? G::R("今日已开启") : "");
   findSlider("Box/Slider")->SetActive(!open);
   findSlider("Box/Slider")->set(std::min(static_cast<float>(today.todayCt) / static_cast<float>(need), 1.0f));
-  findText("Box/Slider/Mask/txt")->setText(compose("{0}/{1}", today.todayCt, need));
+  findText("Box/Slider/Mask/txt")->setText(formatText("{0}/{1}", today.todayCt, need));
 }
 
 void UIRoulette::ClickBox() {
   const RouletteStruct& today = DailyRouletteSystem::GetData();
   if (!DailyRouletteSystem::CheckCanOpenBox()) {
     const int missing = RouletteDeploy::GetDeploy().boxNeed - today.todayCt;
-    if (!today.bOpen && missing > 0) UIFloatingTips::Show(compose(G::R("再转{0}次即可开启"), missing));
+    if (!today.bOpen && missing > 0) UIFloatingTips::Show(formatText(G::R("再转{0}次即可开启"), missing));
     return;
   }
   const std::string effect = RouletteBoxDeploy::GetDeploy(today.boxId)->openEffect;
   const RpcResult result = DailyRouletteSystem::RpcOpenBox();
-  if (result.Ret != 1) return Dbg::LogError(compose("DailyRouletteSystem.RpcOpenBox error, ret: {0}", result.Ret));
+  if (result.Ret != 1) return Dbg::LogError(formatText("DailyRouletteSystem.RpcOpenBox error, ret: {0}", result.Ret));
   UIOpenBox::Show(result.Rewards, effect);
   RefreshBox();
 }
@@ -163,11 +163,11 @@ Task<> UIRoulette::SpinCoroutine(int slot) {
   const float end = kRounds + kPocket * static_cast<float>(slot);
   for (float time = 0; time < kSpinning && !disposed; time += frameTime().realStep) {
     const float left = 1 - std::min(time / kSpinning, 1.0f);
-    m_wheel.setTurn(end * (1 - left * left * left));
+    m_wheel.setAngleZ(end * (1 - left * left * left));
     co_await frames(1);
   }
   if (disposed) co_return;
-  m_wheel.setTurn(end);
+  m_wheel.setAngleZ(end);
   UISound::Play(EUISound::ZpEnd);
   co_await waitReal(0.5f);
 }

@@ -43,7 +43,7 @@ void UISetting::OnAwake(bool inFight) {
   const Ref<UIButton> account = findButton("Bg/Btns/BtnAccount");
   account->SetActive(!inFight && FirebaseTools::IsOffered());
   account->clicks.add([this] { OpenAccount(); });
-  findText("Bg/Version")->setText(compose(G::R("版本:{0}"), device().facts.version));
+  findText("Bg/Version")->setText(formatText(G::R("版本:{0}"), device().info.version));
   ShowUid();
 }
 
@@ -75,7 +75,7 @@ void UISetting::ShowUid() {
   const bool linked = CloudSdk::IsCloudActive();
   for (const char* part : {"Bg/UidBg", "Bg/Uid", "Bg/BtnCopyUid"}) findObject(part)->SetActive(linked);
   if (!linked) return;
-  findText("Bg/Uid")->setText(compose(G::R("用户编号:{0}"), FirebaseTools::CurrentUid()));
+  findText("Bg/Uid")->setText(formatText(G::R("用户编号:{0}"), FirebaseTools::CurrentUid()));
   findButton("Bg/BtnCopyUid")->clicks.set([] {
     device().setClipboard(FirebaseTools::CurrentUid());
     UITips::Show(G::R("复制成功"), 2, true);

@@ -46,7 +46,7 @@ std::shared_ptr<UISignItem> UISignItem::Create(Node parent, const UISignData& da
 void UISignItem::OnAwake(const UISignData& data, const Handler<>& onClaim) {
   const bool today = data.state == ESignStage::Claim;
   const Ref<UIButton> claim = findButton("BtnOk");
-  findText("Text_Day")->setText(compose(G::R("第{0}天"), data.day));
+  findText("Text_Day")->setText(formatText(G::R("第{0}天"), data.day));
   findObject("Icon_Check")->SetActive(data.state == ESignStage::Get);
   findObject("Focus")->SetActive(today);
   findImage("Bg")->color = today ? kToday : kOther;
@@ -55,7 +55,7 @@ void UISignItem::OnAwake(const UISignData& data, const Handler<>& onClaim) {
   for (const ItemStruct& reward : data.rewards) UIRewardIcon::Create(findRect("Rewards"), reward);
   claim->clicks.add([onClaim] {
     const RpcResult result = SignSystem::RpcGetSignReward();
-    if (result.Ret != 1) return Dbg::LogError(compose("SignSystem.RpcGetSignReward error: {0}", result.Ret));
+    if (result.Ret != 1) return Dbg::LogError(formatText("SignSystem.RpcGetSignReward error: {0}", result.Ret));
     UIRewardPanel::Show(result.Rewards);
     onClaim();
   });

@@ -68,7 +68,7 @@ void UISlimeShopIcon::Buy() {
   const RpcResult result = ChallengeSystem::RpcBuySlimeShop(m_dpId);
   if (result.Ret == -2)
     return UITips::Show(
-        compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Slime))->GetName()));
-  if (result.Ret != 1) return Dbg::LogError(compose("RpcBuySlimeShop error:{0}", result.Ret));
+        formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Slime))->GetName()));
+  if (result.Ret != 1) return Dbg::LogError(formatText("RpcBuySlimeShop error:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
 }

@@ -75,8 +75,8 @@ void UISweep::Refresh() {
   const ItemsDeploy* mission = ItemsDeploy::GetDeploy(m_missionItemId);
   const std::string name = mission ? mission->GetName() : "";
   findText("Bg/Desc")->setText(m_diff == EDifficult::Normal
-                                   ? compose(G::R("当前关卡:{0}"), name)
-                                   : compose(G::R("当前关卡:{0}({1})"), name, StageSystem::GetDiffName(m_diff)));
+                                   ? formatText(G::R("当前关卡:{0}"), name)
+                                   : formatText(G::R("当前关卡:{0}({1})"), name, StageSystem::GetDiffName(m_diff)));
   RefreshTries();
   RefreshRewards();
 }
@@ -85,7 +85,7 @@ void UISweep::RefreshTries() {
   const int left = SweepSystem::GetSweepLeftCount(), cost = SweepSystem::GetCostPower(m_diff);
   const bool endless = SweepSystem::CheckInfinity(), can = endless || left > 0;
   findText("Bg/Left")->setText(endless    ? ""
-                               : left > 0 ? compose(G::R("今日剩余次数:{0}"), left)
+                               : left > 0 ? formatText(G::R("今日剩余次数:{0}"), left)
                                           : NewDay::NoneLeft(G::R("今日次数已经用完")));
   const bool offersPass = !can && TimeUtils::HAS_SERVER_SYNC && PassportSystem::CheckOpen();
   findButton("Bg/BtnOk")->SetActive(!offersPass);
@@ -94,7 +94,7 @@ void UISweep::RefreshTries() {
   findObject("Bg/BtnOk/RedPoint")->SetActive(SweepSystem::CheckCanSweep(cost));
   const int power = ItemsSystem::GetItemCount(EValueType::Power);
   findText("Bg/UICurrencyItem/Text")
-      ->setText(UIColorHelper::AddGreenRedLabel(toText(power), power >= cost) + compose("/{0}", cost));
+      ->setText(UIColorHelper::AddGreenRedLabel(toText(power), power >= cost) + formatText("/{0}", cost));
 }
 
 void UISweep::RefreshRewards() {
@@ -114,7 +114,7 @@ void UISweep::Sweep() {
     return UITips::Show(G::R("体力不足"));
   }
   const RpcResult result = SweepSystem::RpcSweep(m_missionItemId, m_diff);
-  if (result.Ret != 1) return Dbg::LogError(compose("SweepSystem.RpcSweep error:{0}", result.Ret));
+  if (result.Ret != 1) return Dbg::LogError(formatText("SweepSystem.RpcSweep error:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   Refresh();
 }

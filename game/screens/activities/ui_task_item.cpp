@@ -73,5 +73,6 @@ void UITaskItem::Refresh() {
   m_getBg->SetActive(taken);
   m_iconCheck->SetActive(taken);
   m_slider->set(m_row->sum > 0 ? Data->p / static_cast<float>(m_row->sum) : 1);
-  m_progress->setText(compose("{0}/{1}", UIHelper::doTransNumTo_K_M(Data->p), UIHelper::doTransNumTo_K_M(m_row->sum)));
+  m_progress->setText(
+      formatText("{0}/{1}", UIHelper::doTransNumTo_K_M(Data->p), UIHelper::doTransNumTo_K_M(m_row->sum)));
 }

@@ -26,7 +26,7 @@ void usePictures(Node node) {
 // Loads the pictures of the result window during the five seconds of sunrise: else its sky is black in the first
 // frames. Uses them in each frame, because a window that closes evicts all pictures that are not visible.
 Task<> LoadResult(std::shared_ptr<UIMission> display, bool endless) {
-  const Node won = Templates::pattern("UI/Battle/UIMissionEnd").find("TitleSuccess");
+  const Node won = Templates::prototype("UI/Battle/UIMissionEnd").find("TitleSuccess");
   for (; !display->disposed; co_await frames(1)) {
     usePictures(won);
     if (endless) usePictures(won.find("Night"));

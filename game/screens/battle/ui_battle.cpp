@@ -125,7 +125,7 @@ void UIBattle::PlaceArrows() {
   constexpr float kFromSide = 150, kFromTop = 250;
   const Ref<Camera> camera = Combat::MainCamera::Main();
   if (!camera) return;
-  const vec2 screen(device().facts.width, device().facts.height);
+  const vec2 screen(device().info.width, device().info.height);
   const vec3 hero = DataTransfer::PlayerPos;
   const vec2 from = camera->toScreen(hero), room = root->node.size() * 0.5f;
   for (const UIDrowItemArrow& arrow : _arrows) {
@@ -133,9 +133,9 @@ void UIBattle::PlaceArrows() {
     const bool seen = at.x >= 0 && at.y >= 0 && at.x <= screen.x && at.y <= screen.y;
     arrow.Rect.setActive(!seen);
     if (seen) continue;
-    const vec2 there = unit(at - from), way = unit(at - screen * 0.5f);
+    const vec2 there = normalizeOrZero(at - from), way = normalizeOrZero(at - screen * 0.5f);
     const vec2 axes = room - vec2(kFromSide, way.y > 0 ? kFromTop : kFromSide);
-    arrow.Arrow.setTurn(glm::degrees(std::atan2(-there.x, there.y)));
-    arrow.Rect.setAnchored(way / glm::length(way / axes));
+    arrow.Arrow.setAngleZ(glm::degrees(std::atan2(-there.x, there.y)));
+    arrow.Rect.setAnchoredPosition(way / glm::length(way / axes));
   }
 }

@@ -39,7 +39,7 @@ void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, co
   findButton("BtnAttr")->clicks.set([held = std::weak_ptr(fight)] {
     if (const auto fight = held.lock()) UIPause::Show(fight, true);
   });
-  findText("LeftCount")->setText(compose(G::R("本场战斗剩余{0}次"), leftCount));
+  findText("LeftCount")->setText(formatText(G::R("本场战斗剩余{0}次"), leftCount));
   UISound::Play(EUISound::Dead);
 }
 

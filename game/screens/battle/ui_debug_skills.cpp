@@ -52,7 +52,7 @@ std::string nameOf(int chrId) {
 }
 template<class Deploy> std::string line(int chrId, int id) {
   const Deploy* row = Deploy::GetDeploy(id);
-  return compose("{0}_{1}_{2}", nameOf(chrId), id, row ? row->Name : "");
+  return formatText("{0}_{1}_{2}", nameOf(chrId), id, row ? row->Name : "");
 }
 
 } // namespace
@@ -82,9 +82,9 @@ void UIDebugSkill::OnAwake() {
     const int id = offered->id;
     const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
     if (!skill) continue;
-    AddRow(compose("{0} {1}", id, skill->Name)).get<UIButton>()->clicks.set([=] {
+    AddRow(formatText("{0} {1}", id, skill->Name)).get<UIButton>()->clicks.set([=] {
       BattleEventCenter::AddSkill(id, chrId);
-      UITips::Show(compose("Success, Id:{0}", id));
+      UITips::Show(formatText("Success, Id:{0}", id));
     });
   }
 }

@@ -134,7 +134,7 @@ void UIGm::AddFightButtons() {
   using enum ESkillClassType;
   const std::vector<int> groups[] = {skillsOf({Bullet}), skillsOf({Range}), skillsOf({Element, Summon})};
   for (int i = 0; const std::vector<int>& group : groups)
-    AddBtn(compose(G::R("技能組{0}"), ++i), [this, group] { AddSkills(group, true); });
+    AddBtn(formatText(G::R("技能組{0}"), ++i), [this, group] { AddSkills(group, true); });
   AddBtn(G::R("获得所有技能"),
          [this] { AddSkills(idsOf<SkillSelectDeploy>([](const auto& skill) { return !skill.IsDebris; }), false); });
   AddBtn(G::R("暴力技能"), [this] {

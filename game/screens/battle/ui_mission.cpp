@@ -100,7 +100,7 @@ void UIMission::ShowName(const SceneFight& fight) {
   case EChallengeType::Endless: return m_missionName->setText(nameOf(EModule::Endless));
   case EChallengeType::Expedition: {
     const int region = ChallengeSystem::GetData(EChallengeType::Expedition).diff;
-    return m_missionName->setText(nameOf(EModule::Expedition) + " · " + compose(G::R("战区:{0}"), region));
+    return m_missionName->setText(nameOf(EModule::Expedition) + " · " + formatText(G::R("战区:{0}"), region));
   }
   case EChallengeType::None: break;
   }
@@ -110,10 +110,10 @@ void UIMission::ShowName(const SceneFight& fight) {
 
 void UIMission::ShowWeakness(float weak) {
   findObject("Weak")->SetActive(weak > 0);
-  findText("Weak/title")->setText(compose(G::R("疲劳度:{0}"), UIHelper::toPercent(weak)));
+  findText("Weak/title")->setText(formatText(G::R("疲劳度:{0}"), UIHelper::toPercent(weak)));
   const std::string less = UIHelper::toPercent(weak / (1 + weak)); // the battle divides by 1 + Weak
-  findText("Weak/speed")->setText(compose(G::R("移动速度:-{0}"), less));
-  findText("Weak/damage")->setText(compose(G::R("伤害:-{0}"), less));
+  findText("Weak/speed")->setText(formatText(G::R("移动速度:-{0}"), less));
+  findText("Weak/damage")->setText(formatText(G::R("伤害:-{0}"), less));
 }
 
 // ---- told by the battle
@@ -186,7 +186,7 @@ void UIMission::UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data) 
     if (!skill) return;
     status = m_skillStatusIcons.emplace_back(UIMissionSkillStatus::Create(m_skillStatus->node, skillId, skill->icon));
   }
-  status->SetText(compose("{0}/{1}", data.currCount, data.needCount));
+  status->SetText(formatText("{0}/{1}", data.currCount, data.needCount));
 }
 
 // ---- drawn once a frame
@@ -194,10 +194,10 @@ void UIMission::UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data) 
 void UIMission::OnUpdate(float) {
   if (const int* gold = m_gold.news()) m_txtGold->setText(UIHelper::doTransNumTo_K_M(*gold));
   if (const int* kills = m_killCount.news()) m_txtKills->setText(UIHelper::doTransNumTo_K_M(*kills));
-  if (const Count* fire = m_fireKills.news()) m_txtFireKill->setText(compose("{0}/{1}", fire->cur, fire->max));
-  if (const Count* blood = m_bloodKills.news()) m_txtBloodKill->setText(compose("{0}/{1}", blood->cur, blood->max));
+  if (const Count* fire = m_fireKills.news()) m_txtFireKill->setText(formatText("{0}/{1}", fire->cur, fire->max));
+  if (const Count* blood = m_bloodKills.news()) m_txtBloodKill->setText(formatText("{0}/{1}", blood->cur, blood->max));
   if (const int* tenths = m_shieldTenths.news())
-    m_txtShield->setText(compose(m_seconds, Numbers::toFixed(*tenths / 10.0, 1)));
+    m_txtShield->setText(formatText(m_seconds, Numbers::toFixed(*tenths / 10.0, 1)));
   if (const Hp* hp = m_hp.news()) ShowHearts(*hp);
   if (const Clock* clock = m_clock.news()) {
     m_txtTime->SetActive(true);

@@ -84,7 +84,8 @@ void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_pt
   findObject("TitleSuccess")->SetActive(isWin);
   findObject("TitleSuccess/Night")->SetActive(type == EChallengeType::Endless); // no morning yet
   findObject("TitleFail")->SetActive(!isWin);
-  findText("bestRecord")->setText(compose(G::R("累计击杀:{0}"), UIHelper::doTransNumTo_K_M(fight->m_runtime().Kills)));
+  findText("bestRecord")
+      ->setText(formatText(G::R("累计击杀:{0}"), UIHelper::doTransNumTo_K_M(fight->m_runtime().Kills)));
   m_btnAttr->clicks.set([held = std::weak_ptr(fight)] {
     if (const auto fight = held.lock()) UIPause::Show(fight, true);
   });
@@ -146,7 +147,7 @@ Task<> UIMissionEnd::ContinueEndless() {
     co_await AdSystem::RaceInterstitial(EAdScene::InterEndless);
   if (disposed) co_return;
   const int code = EndlessSystem::ContinueEndless(hero, gun);
-  if (code != 1) co_return UITips::Show(compose(G::R("未知错误, 错误码:{0}"), code));
+  if (code != 1) co_return UITips::Show(formatText(G::R("未知错误, 错误码:{0}"), code));
   m_endlessContinue = true;
   close();
 }

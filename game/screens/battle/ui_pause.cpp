@@ -49,7 +49,7 @@ bool canInflict(Combat::EBuffId status) {
 // What a hero doesn't have isn't listed.
 StatSheet sheetOf(const AttrCache& hero) {
   const auto km = [](float value) { return UIHelper::doTransNumTo_K_M(value); };
-  const auto seconds = [](float value) { return compose(G::R("{0}秒"), UIHelper::formatFloat(value)); };
+  const auto seconds = [](float value) { return formatText(G::R("{0}秒"), UIHelper::formatFloat(value)); };
   const auto percent = [](float value) { return UIHelper::toPercent(value); };
   StatSheet sheet;
   const auto damage = [&](std::string_view name, std::string value) {
@@ -75,7 +75,7 @@ StatSheet sheetOf(const AttrCache& hero) {
     damage("部署物过载伤害", percent(hero.SummonCritDmg));
   }
 
-  other("当前射速", compose(G::R("{0}/秒"), UIHelper::formatFloat(hero.ShootRate)));
+  other("当前射速", formatText(G::R("{0}/秒"), UIHelper::formatFloat(hero.ShootRate)));
   other("换弹时间", seconds(hero.ReloadTime));
   other("视野范围", UIHelper::formatFloat(hero.ViewRange));
   other("移动速度", UIHelper::formatFloat(hero.MoveSpeed));
@@ -165,7 +165,7 @@ void UIPause::OnAwake(const std::shared_ptr<SceneFight>& fight, bool hideExit) {
   findObject("BtnSetting")->SetActive(!hideExit);
   findObject("UIBackGround")->SetActive(hideExit);
   if (hideExit) findText("Title/Text")->setText(G::R("属性"));
-  if (const Node on = findRect("BtnOk"); hideExit) on.setAnchored({0, on.anchored().y}); // alone
+  if (const Node on = findRect("BtnOk"); hideExit) on.setAnchoredPosition({0, on.anchoredPosition().y}); // alone
   ShowHero(fight);
   UISound::Play(EUISound::OpenView);
 }

@@ -27,7 +27,7 @@ void UISkillCardsReroll::Deal(const SceneFight& fight, int freeCt, int adCt, Han
   const bool free = freeCt > 0;
   const int left = free ? freeCt : adCt, total = free ? fight.FreeRerollTotal() : fight.AdRerollTotal();
   const Ref<UIButton> others = free ? m_btnFree : m_btnReselect;
-  others->setText(compose(G::R(free ? "免费重选({0}/{1})" : "重选({0}/{1})"), left, total));
+  others->setText(formatText(G::R(free ? "免费重选({0}/{1})" : "重选({0}/{1})"), left, total));
   others->SetEnable(left > 0);
   if (free) others->clicks.set([onOthers] { onOthers(kFreeReselect); });
   else others->clicks.set([this, onOthers] { return WatchForOthers(onOthers); });

@@ -40,7 +40,7 @@ void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int c
   findObject("Bottom/UIBtnAd")->SetActive(false);
   const Ref<UIButton> others = findButton("Bottom/BtnReselect");
   others->SetActive(reselectCount > 0);
-  others->setText(compose(G::R("重选({0})"), reselectCount));
+  others->setText(formatText(G::R("重选({0})"), reselectCount));
   others->clicks.set([answer] { answer({.Ret = -1}); });
 }
 

@@ -15,8 +15,8 @@ namespace {
 
 // Keeps a place in one of the three rows, so that their steps stay below each other.
 void leaveFree(Node row, Node likeThis) {
-  const Node place = make("", row);
-  place.giveRect();
+  const Node place = makeNode("", row);
+  place.addRect();
   place.setSize(likeThis.size());
 }
 
@@ -56,7 +56,7 @@ UISkillTree::Step UISkillTree::MakeStep(int index, const std::vector<const Skill
     return icon->root->node;
   };
   if (skills.empty()) {
-    Dbg::LogError(compose("UISkillSelectLabel:RefreshSkillTree failed, curIdx:{0} ", index));
+    Dbg::LogError(formatText("UISkillSelectLabel:RefreshSkillTree failed, curIdx:{0} ", index));
     return {};
   }
   if (skills.size() == 1) {
@@ -71,13 +71,13 @@ UISkillTree::Step UISkillTree::MakeStep(int index, const std::vector<const Skill
     leaveFree(m_center, both[0]);
     return both;
   }
-  Dbg::LogError(compose("Skill config error, has 3 group skills??, idx:{0} list.Count:{1}", index, skills.size()));
+  Dbg::LogError(formatText("Skill config error, has 3 group skills??, idx:{0} list.Count:{1}", index, skills.size()));
   return {};
 }
 
 void UISkillTree::DrawLines(const Step& prev, const Step& curr) const {
   if (prev.empty() || curr.empty())
-    return Dbg::LogError(compose("calc line error, not valid, prev:{0} curr:{1}", prev.size(), curr.size()));
+    return Dbg::LogError(formatText("calc line error, not valid, prev:{0} curr:{1}", prev.size(), curr.size()));
   if (prev.size() == curr.size()) {
     for (std::size_t i = 0; i < prev.size(); ++i) DrawLine(prev[i], curr[i]);
     return;
@@ -97,5 +97,5 @@ void UISkillTree::DrawLine(Node from, Node to) const {
   line.setActive(true);
   line.setSize({glm::length(way), line.height()});
   line.setLocalPosition(vec3(start + way * 0.5f, 0));
-  line.setTurn(glm::degrees(std::atan2(way.y, way.x)));
+  line.setAngleZ(glm::degrees(std::atan2(way.y, way.x)));
 }

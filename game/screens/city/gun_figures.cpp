@@ -8,16 +8,17 @@
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
 
-using engine::compose;
+using engine::formatText;
 
 std::vector<GunFigures::Row> GunFigures::Of(int gunItemId, bool all) {
   const GunAttr gun = UIAttrHelper::GetGunAttr(gunItemId);
   const std::string damage = UIHelper::formatFloat(gun.Damage);
   std::vector<Row> rows{
-      {G::R("子弹攻击力"), gun.Split > 1 ? compose(G::R("{0}({1})"), damage, compose("x{0}", gun.Split)) : damage},
-      {G::R("装填时间"), compose(G::R("{0}秒"), UIHelper::formatFloat(gun.ReloadTime))},
+      {G::R("子弹攻击力"),
+       gun.Split > 1 ? formatText(G::R("{0}({1})"), damage, formatText("x{0}", gun.Split)) : damage},
+      {G::R("装填时间"), formatText(G::R("{0}秒"), UIHelper::formatFloat(gun.ReloadTime))},
       {G::R("弹匣容量"), engine::toText(gun.ClipCount)},
-      {G::R("射速"), compose(G::R("{0}/秒"), UIHelper::formatFloat(gun.ShootSpeed))},
+      {G::R("射速"), formatText(G::R("{0}/秒"), UIHelper::formatFloat(gun.ShootSpeed))},
   };
   if (all && gun.BombRange > 0) rows.push_back({G::R("爆炸半径"), UIHelper::formatFloat(gun.BombRange)});
   rows.push_back({G::R("视野范围"), UIHelper::formatFloat(gun.ViewRange)});
@@ -30,6 +31,6 @@ std::string GunFigures::OwningIt(int gunItemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   const GunListDeploy* row = item ? item->GetGunListDeploy() : nullptr;
   if (!row || row->unlockValue <= 0) return "";
-  return compose(G::R("{0}+{1}"), UIAttrHelper::GetAttrName(row->unlockType),
-                 UIColorHelper::AddGreenLabel(UIHelper::toPercent(row->unlockValue)));
+  return formatText(G::R("{0}+{1}"), UIAttrHelper::GetAttrName(row->unlockType),
+                    UIColorHelper::AddGreenLabel(UIHelper::toPercent(row->unlockValue)));
 }

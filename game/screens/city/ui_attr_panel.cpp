@@ -57,7 +57,7 @@ void UIAttrPanel::OnAwake(int heroItemId, int gunItemId) {
   final("最终部署物伤害", UIAttrHelper::GetSummonDamage(heroItemId));
   final("最终区域伤害", UIAttrHelper::GetRangeDamage(heroItemId));
   if (const ItemsDeploy* gun = ItemsDeploy::GetDeploy(gunItemId))
-    Add("GridDamage2", compose(G::R("{0}最终伤害"), gun->GetName()),
+    Add("GridDamage2", formatText(G::R("{0}最终伤害"), gun->GetName()),
         points(UIAttrHelper::GetFinalGunDamage(heroItemId, gunItemId)));
 
   Add("GridRole", G::R("最大血量"), toText(HeroSystem::GetMaxHp(heroItemId)));

@@ -30,7 +30,7 @@ void UIBtnModule::Bind() {
   m_red = findObject("Red");
   m_bg2 = findObject("Bg2");
   m_hintAni = root->node.need<IconHintAni>();
-  m_iconY = m_icon->node.anchored().y;
+  m_iconY = m_icon->node.anchoredPosition().y;
 }
 
 void UIBtnModule::Init(const BtnModuleData& data) {
@@ -63,5 +63,5 @@ void UIBtnModule::OnUpdate(float deltaTime) {
 void UIBtnModule::RefreshTimer() {
   const std::string left = m_args->onTimer ? m_args->onTimer() : "";
   m_time->setText(left);
-  m_icon->node.setAnchored({m_icon->node.anchored().x, left.empty() ? m_iconY : kIconOverCountdown});
+  m_icon->node.setAnchoredPosition({m_icon->node.anchoredPosition().x, left.empty() ? m_iconY : kIconOverCountdown});
 }

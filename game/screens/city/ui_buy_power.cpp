@@ -46,19 +46,19 @@ void UIBuyPower::OnUpdate(float) {
 
 void UIBuyPower::Refresh() {
   const PowerDeploy& row = PowerDeploy::GetDeploy();
-  findText("Bg/UICurrencyItem/Text")->setText(compose("x{0}", row.buyAdd));
+  findText("Bg/UICurrencyItem/Text")->setText(formatText("x{0}", row.buyAdd));
   const bool ads = PowerSystem::CheckCanAdPower(), sold = PowerSystem::GetBuyPowerLeftCount() > 0;
   m_over->SetActive(!ads && !sold);
   m_over->setText(NewDay::NoneLeft(G::R("今日次数已经用完")));
   m_btnAd->SetActive(ads);
-  m_btnAd->setText(compose("{0}/{1}", PowerSystem::GetData().todayAd, row.adMax));
+  m_btnAd->setText(formatText("{0}/{1}", PowerSystem::GetData().todayAd, row.adMax));
   m_btnOk->SetActive(sold);
   if (sold) UIHelper::SetPrice(m_btnOk, kDiamond, PowerSystem::GetBuyCost());
 }
 
 void UIBuyPower::Buy() {
   if (PowerSystem::CheckCanBuyPower() == -3)
-    return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(kDiamond)->GetName()));
+    return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(kDiamond)->GetName()));
   Take(PowerSystem::RpcBuyPower());
 }
 
@@ -70,7 +70,7 @@ Task<> UIBuyPower::WatchAd() {
 }
 
 void UIBuyPower::Take(const RpcResult& result) {
-  if (result.Ret != 1) return Dbg::LogError(compose("PowerSystem.RpcBuyPower error:{0}", result.Ret));
+  if (result.Ret != 1) return Dbg::LogError(formatText("PowerSystem.RpcBuyPower error:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   if (!disposed) Refresh();
 }

@@ -118,14 +118,14 @@ void UIChipEquip::RefreshSlotRed() {
 void UIChipEquip::Equip(int slotId) {
   const int result = ChipSystem::RpcEquipChip(ChipSystem::GetCurSuitId(), m_eid, slotId);
   if (result == -4) return UITips::Show(G::R("已经存在同类型芯片"));
-  if (result != 1) return Dbg::LogError(compose("ChipSystem.RpcEquipChip error, ret:{0}", result));
+  if (result != 1) return Dbg::LogError(formatText("ChipSystem.RpcEquipChip error, ret:{0}", result));
   RefreshSlotRed();
   RefreshButtons();
 }
 
 void UIChipEquip::UnEquip() {
   if (const int result = ChipSystem::RpcUnEquipChip(ChipSystem::GetCurSuitId(), m_eid); result != 1)
-    return Dbg::LogError(compose("ChipSystem.RpcUnEquipChip error, ret:{0}", result));
+    return Dbg::LogError(formatText("ChipSystem.RpcUnEquipChip error, ret:{0}", result));
   RefreshSlotRed();
   RefreshButtons();
 }
@@ -135,9 +135,9 @@ Task<> UIChipEquip::Refine() {
   const Busy busy(m_busy);
   if (!busy) co_return;
   if (ItemsSystem::GetItemCount(kTool) <= 0)
-    co_return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(kTool)->GetName()));
+    co_return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(kTool)->GetName()));
   if (!co_await UIDialog::Show(G::R("将消耗校准工具重新随机芯片属性, 是否继续?"))) co_return;
   if (const int result = ChipSystem::RpcRandomChipWord(m_eid); result != 1)
-    co_return Dbg::LogError(compose("ChipSystem.RpcRandomChipWord, ret:{0}", result));
+    co_return Dbg::LogError(formatText("ChipSystem.RpcRandomChipWord, ret:{0}", result));
   if (!disposed) Refresh();
 }

@@ -27,13 +27,13 @@ void UIChipLibrary::Show() { G::UIManager->ShowWindow<UIChipLibrary>(UILayer::vi
 void UIChipLibrary::Bind() {
   m_grid = findObject("Scroll View/Viewport/Grid");
   findButton("Bottom/BtnBack")->clicks.add([this] { close(); });
-  for (int i = 0; i < kTabs; ++i) m_tabs.push_back(bindWidget<UITabDay>(compose("Tabs/Tab{0}", i)));
+  for (int i = 0; i < kTabs; ++i) m_tabs.push_back(bindWidget<UITabDay>(formatText("Tabs/Tab{0}", i)));
 }
 
 void UIChipLibrary::OnAwake() {
   const int all = ChipListDeploy::GetTable().Count();
   findText("Top/Title")->setText(G::R("芯片图鉴"));
-  findText("TotalBg/Total")->setText(compose(G::R("已激活: {0}/{1}"), ChipSystem::GetActiveLibCount(), all));
+  findText("TotalBg/Total")->setText(formatText(G::R("已激活: {0}/{1}"), ChipSystem::GetActiveLibCount(), all));
   for (int i = 0; i < kTabs; ++i)
     m_tabs[static_cast<std::size_t>(i)]->Refresh(i == 0 ? G::R("全部") : UIColorHelper::GetRarityName(i),
                                                  [this, i] { RefreshList(i); });

@@ -94,7 +94,7 @@ void UIChipPanel::RefreshRedTips() {
 
 Task<> UIChipPanel::Merge() {
   const RpcResult result = ChipSystem::RpcAutoMergeChips();
-  if (result.Ret != 1) co_return Dbg::LogError(compose("ChipSystem.RpcAutoMergeChips error, ret:{0}", result.Ret));
+  if (result.Ret != 1) co_return Dbg::LogError(formatText("ChipSystem.RpcAutoMergeChips error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   RefreshRedTips();
   co_await frames(1); // a full bag takes one of its own

@@ -25,11 +25,11 @@ void UICost::Show(int itemId, int count) {
   if (!item) return;
   m_itemName = item->GetName();
   UIHelper::SetItemIcon(m_icon, item);
-  m_text->setText(compose("{0}/{1}", UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(have), m_enough),
-                          UIHelper::doTransNumTo_K_M(count)));
+  m_text->setText(formatText("{0}/{1}", UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(have), m_enough),
+                             UIHelper::doTransNumTo_K_M(count)));
 }
 
 bool UICost::Pay() const {
-  if (!m_enough) UITips::Show(compose(G::R("{0}不足"), m_itemName));
+  if (!m_enough) UITips::Show(formatText(G::R("{0}不足"), m_itemName));
   return m_enough;
 }

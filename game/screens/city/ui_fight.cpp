@@ -250,7 +250,7 @@ void UIFight::RefreshWords(int missionItemId) {
     m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
   if (m_lstWord.empty()) return;
   const bool alone = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // on the shelf
-  m_wordRoot.setAnchored({alone ? 0 : kBesideReward, m_wordRoot.anchored().y});
+  m_wordRoot.setAnchoredPosition({alone ? 0 : kBesideReward, m_wordRoot.anchoredPosition().y});
   Pop(m_wordRoot);
 }
 
@@ -280,7 +280,7 @@ void UIFight::RefreshSweepRed() {
 }
 
 void UIFight::RefreshPowerText() {
-  m_txtPower->setText(compose("{0}/{1}", PowerSystem::GetCurrPower(), PowerSystem::GetMaxPower()));
+  m_txtPower->setText(formatText("{0}/{1}", PowerSystem::GetCurrPower(), PowerSystem::GetMaxPower()));
 }
 
 // ---- who goes out
@@ -300,7 +300,7 @@ Task<> UIFight::ChangeHero() {
   const int chosen = co_await UIChangeHero::Show(before);
   if (chosen == before) co_return;
   if (const int ret = StageSystem::RpcChangeCurrHero(chosen, difficult); ret != 1)
-    Dbg::LogError(compose("StageSystem.rpcChangeCurrHero error, ret:{0}", ret));
+    Dbg::LogError(formatText("StageSystem.rpcChangeCurrHero error, ret:{0}", ret));
 }
 
 Task<> UIFight::ChangeGun() {
@@ -311,7 +311,7 @@ Task<> UIFight::ChangeGun() {
   const int chosen = co_await UIChangeGun::Show(before);
   if (chosen == before) co_return;
   if (const int ret = StageSystem::RpcChangeCurrGun(chosen, difficult); ret != 1)
-    Dbg::LogError(compose("StageSystem.rpcChangeCurrGun error, ret:{0}", ret));
+    Dbg::LogError(formatText("StageSystem.rpcChangeCurrGun error, ret:{0}", ret));
 }
 
 bool UIFight::EnterSelectedMission() {
@@ -327,7 +327,7 @@ Task<> UIFight::ClaimFirstReward() {
   if (!busy || !stall) co_return;
   const RpcResult result = StageSystem::RpcGetFirstReward(stall->MissionItemId(), CurDiff());
   if (result.Ret != 1) {
-    Dbg::LogError(compose("StageSystem.RpcGetFirstReward error, ret:{0}", result.Ret));
+    Dbg::LogError(formatText("StageSystem.RpcGetFirstReward error, ret:{0}", result.Ret));
     co_return;
   }
   stall->Refresh();

@@ -35,7 +35,7 @@ void UIFightBase::Bind() {
   m_panelOthers = findObject("PanelOtherRoot/Grid");
   m_lvSlider = findSlider("Top/lv");
   m_lvText = findText("Top/lv/txt");
-  m_panelOtherPos = m_panelOthers->node.anchored();
+  m_panelOtherPos = m_panelOthers->node.anchoredPosition();
   m_btnOther->clicks.add([this] { m_panelOtherRoot->node.active() ? HideExtraPanel() : ShowExtraPanel(); });
   findButton("PanelOtherRoot/BtnBlack")->clicks.add([this] { HideExtraPanel(); });
 }
@@ -110,7 +110,7 @@ void UIFightBase::ShowExtraPanel() {
   m_panelOtherRoot->SetActive(true);
   const Node signs = m_panelOthers->node;
   TweenHelper::Kill(signs);
-  signs.setAnchored(m_panelOtherPos - vec2(kMenuFrom, 0));
+  signs.setAnchoredPosition(m_panelOtherPos - vec2(kMenuFrom, 0));
   TweenHelper::DoAnchorPos(signs, m_panelOtherPos, kMenuSwing, {.ease = {Curve::Back, Side::Out}});
 }
 void UIFightBase::HideExtraPanel() { m_panelOtherRoot->SetActive(false); }
@@ -119,7 +119,7 @@ void UIFightBase::HideExtraPanel() { m_panelOtherRoot->SetActive(false); }
 
 void UIFightBase::RefreshExp() {
   m_lvSlider->set(LevelSystem::GetLevelPercent());
-  m_lvText->setText(compose(G::R("{0}级"), LevelSystem::currLevel()));
+  m_lvText->setText(formatText(G::R("{0}级"), LevelSystem::currLevel()));
 }
 
 void UIFightBase::OnItemChange(const ItemChangeData& data) {
@@ -149,6 +149,6 @@ vec3 UIFightBase::GetModulePos(EModule module) const {
 
 vec3 UIFightBase::GetCurrencyPos(int itemId) const {
   if (itemId == static_cast<int>(EValueType::Exp)) return m_lvText->node.worldPosition();
-  log(Log::Info, compose("GetCurrencyPos error, type:{0}", enumName(static_cast<EValueType>(itemId))));
+  log(Log::Info, formatText("GetCurrencyPos error, type:{0}", enumName(static_cast<EValueType>(itemId))));
   return {};
 }

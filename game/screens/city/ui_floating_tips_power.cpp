@@ -17,8 +17,8 @@ std::string untilNext() {
   if (PowerSystem::GetCurrPower() >= PowerSystem::GetMaxPower()) return G::R("体力已满");
   const int64_t next = PowerSystem::GetNextTime();
   if (next == -1) return G::R("未连接网络");
-  return engine::compose(G::R("距离下次恢复时间:{0}"),
-                         TimeUtils::FormatTime(next - TimeUtils::GetTimeStampSec(), "mm:ss"));
+  return engine::formatText(G::R("距离下次恢复时间:{0}"),
+                            TimeUtils::FormatTime(next - TimeUtils::GetTimeStampSec(), "mm:ss"));
 }
 
 } // namespace

@@ -48,7 +48,7 @@ void UIGun::Bind() {
 UIGun::UIGun() : UICardPage(EItemCategory::Gun) {}
 
 void UIGun::OnAwake() {
-  m_iconPlace = m_icon->node.anchored().x;
+  m_iconPlace = m_icon->node.anchoredPosition().x;
   m_btnLevelUp->setText(G::R("升级"));
   RefreshList();
   Listen({GameEvent::GunLevelUp});
@@ -99,7 +99,7 @@ void UIGun::SelectGun(int gunItemId, bool force) {
 
   const bool owned = GunSystem::GetGunData(gunItemId) != nullptr;
   m_level->SetActive(owned);
-  m_level->setText(compose(G::R("{0}级"), GunSystem::GetLevel(gunItemId)));
+  m_level->setText(formatText(G::R("{0}级"), GunSystem::GetLevel(gunItemId)));
   m_btnLevelUp->SetActive(owned);
   findObject("Top/BtnLevelUp/RedPoint")->SetActive(GunSystem::CheckGunCanLevelUp(gunItemId));
   if (owned) m_wayToOwn->Hide();
@@ -111,6 +111,6 @@ void UIGun::SelectGun(int gunItemId, bool force) {
 
 void UIGun::PlayIconAni() {
   TweenHelper::Kill(m_icon->node);
-  m_icon->node.setAnchored({m_iconPlace + kFromTheRight, m_icon->node.anchored().y});
+  m_icon->node.setAnchoredPosition({m_iconPlace + kFromTheRight, m_icon->node.anchoredPosition().y});
   TweenHelper::DoAnchorPosX(m_icon->node, m_iconPlace, 0.2f, {.ease = {Curve::Back, Side::Out}});
 }

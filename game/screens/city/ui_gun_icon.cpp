@@ -58,7 +58,7 @@ void UIGunIcon::Refresh(int gunItemId) {
   Unlock = GunSystem::GetGunData(gunItemId) != nullptr;
   m_lock->SetActive(!Unlock);
   m_rarity->SetRarity(Unlock ? GunSystem::GetRarity(gunItemId) : 1);
-  m_lv->setText(Unlock ? compose(G::R("{0}级"), GunSystem::GetLevel(gunItemId)) : "");
+  m_lv->setText(Unlock ? formatText(G::R("{0}级"), GunSystem::GetLevel(gunItemId)) : "");
   m_endless->SetActive(false);
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   if (!item) return;

@@ -49,7 +49,7 @@ void UIGunInfo::OnAwake(int gunItemId) {
   findText("Bg/Top/Desc/Desc")->setText(item.GetDesc());
   UIHelper::SetItemIcon(findImage("Bg/Icon"), &item);
   findRarityBg("Bg/Rarity")->SetRarity(owned ? GunSystem::GetRarity(gunItemId) : 1);
-  findText("Bg/Top/LV")->setText(owned ? compose(G::R("{0}级"), GunSystem::GetLevel(gunItemId)) : "");
+  findText("Bg/Top/LV")->setText(owned ? formatText(G::R("{0}级"), GunSystem::GetLevel(gunItemId)) : "");
 
   findObject("Bg/UnlockPanel")->SetActive(!owned);
   findObject("Bg/UnlockPanel/Slider")->SetActive(false);

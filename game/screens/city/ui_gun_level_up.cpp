@@ -72,7 +72,7 @@ void UIGunLevelUp::LevelUp() {
   const auto damage = [this] { return GunSystem::GetLevelBulletDamage(m_gunItemId, GunSystem::GetLevel(m_gunItemId)); };
   const int before = damage();
   if (const int result = GunSystem::RpcLevelUp(m_gunItemId); result != 1)
-    return Dbg::LogError(compose("GunSystem.RpcLevelUp error, ret:{0}", result));
+    return Dbg::LogError(formatText("GunSystem.RpcLevelUp error, ret:{0}", result));
   UITips::Show(G::R("升级成功"), 2, true);
   UISound::Play(EUISound::Upgrade);
   UIAniHelper::PlayEffect("RewardEffect", findRect("Bg/effectSlot"));

@@ -132,7 +132,7 @@ void UIHero::TellAttack() const {
   for (const auto& [value, id] : parts)
     if (value > 0)
       text += (text.empty() ? "" : "\n") +
-              compose(G::R(id), UIColorHelper::AddGreenLabel(UIHelper::toPercent(value, true)));
+              formatText(G::R(id), UIColorHelper::AddGreenLabel(UIHelper::toPercent(value, true)));
   if (!text.empty()) UIFloatingTips::Show(text);
 }
 

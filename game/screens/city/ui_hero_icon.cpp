@@ -64,7 +64,7 @@ void UIHeroIcon::OnAwake(int heroItemId, const Handler<int>& onClick, int look) 
   OnAwake();
   m_look = look;
   m_onClick = onClick;
-  if (!(look & Debris)) m_txtName->node.setAnchored({m_txtName->node.anchored().x, kNameAlone});
+  if (!(look & Debris)) m_txtName->node.setAnchoredPosition({m_txtName->node.anchoredPosition().x, kNameAlone});
   Refresh(heroItemId);
 }
 
@@ -106,7 +106,7 @@ void UIHeroIcon::RefreshName() {
     m_txtName->color = weak > kVeryTired ? UIColorHelper::RedCs
                        : weak > kTired   ? UIColorHelper::OrangeCs
                                          : UIColorHelper::WhiteCs;
-    return m_txtName->setText(compose(G::R("疲劳度:{0}"), UIHelper::toPercent(weak)));
+    return m_txtName->setText(formatText(G::R("疲劳度:{0}"), UIHelper::toPercent(weak)));
   }
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(ItemId);
   m_txtName->setText(item ? item->GetName() : "");
@@ -121,7 +121,7 @@ bool UIHeroIcon::RefreshEndless() {
   const auto now = std::ranges::find_if(fight->Runtime.RuntimeChr, isHe);
   const auto begun = std::ranges::find_if(fight->ChrList, isHe);
   if (now == fight->Runtime.RuntimeChr.end()) return false;
-  findText("Endless/Lv/Lv")->setText(compose(G::R("{0}级"), SceneFight::GetLevel(now->Exp)));
+  findText("Endless/Lv/Lv")->setText(formatText(G::R("{0}级"), SceneFight::GetLevel(now->Exp)));
   const ItemsDeploy* gun =
       begun == fight->ChrList.end() ? nullptr : ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, begun->GunId);
   findObject("Endless/Gun")->SetActive(gun != nullptr);
@@ -139,7 +139,7 @@ void UIHeroIcon::RefreshDebris() {
   UIHelper::SetItemIcon(findImage("Debris/BgCard/Icon"), ItemsDeploy::GetDeploy(m_piece));
   findSlider("Debris/Slider")->set(static_cast<float>(have) / static_cast<float>(need));
   findText("Debris/Slider/Mask/txt")
-      ->setText(compose("{0}/{1}", UIHelper::doTransNumTo_K_M(have), UIHelper::doTransNumTo_K_M(need)));
+      ->setText(formatText("{0}/{1}", UIHelper::doTransNumTo_K_M(have), UIHelper::doTransNumTo_K_M(need)));
   findObject("Debris/Slider/Lock")->SetActive(!Unlock);
   findImage("Debris/Slider/Mask/FillArea/Fill")->color = Unlock ? kOwned : kLocked;
 }

@@ -20,7 +20,7 @@ std::shared_ptr<UIHeroLevelLabel> UIHeroLevelLabel::Create(Node parent, int hero
 }
 
 void UIHeroLevelLabel::OnAwake(int heroSkillId, int level, bool bLock, bool bNextIs) {
-  findText("Name")->setText(compose(G::R("{0}级"), level));
+  findText("Name")->setText(formatText(G::R("{0}级"), level));
   const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(heroSkillId);
   findText("Desc")->setText(skill ? skill->GetDesc() : "");
   findObject("Next")->SetActive(!bLock || bNextIs);

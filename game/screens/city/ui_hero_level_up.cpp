@@ -88,7 +88,7 @@ void UIHeroLevelUp::LevelUp() {
   if (!m_costA->Pay() || !m_costB->Pay()) return;
   const float before = m_atk;
   if (const int result = HeroSystem::RpcLevelUp(m_heroItemId); result != 1)
-    return Dbg::LogError(compose("HeroSystem.RpcLevelUp error, ret:{0}", result));
+    return Dbg::LogError(formatText("HeroSystem.RpcLevelUp error, ret:{0}", result));
   UITips::Show(G::R("升级成功"), 2, true);
   UISound::Play(EUISound::Upgrade);
   UIAniHelper::PlayEffect("RewardEffect", findRect("Bg/effectSlot"));
@@ -112,7 +112,7 @@ Task<> UIHeroLevelUp::ResetLevel() {
   if (!busy) co_return;
   if (!co_await UIDialog::Show(G::R("将重置英雄为1级, 并返还所有消耗的升级材料, 是否继续?"))) co_return;
   const RpcResult result = HeroSystem::RpcResetLevel(m_heroItemId);
-  if (result.Ret != 1) co_return Dbg::LogError(compose("HeroSystem.RpcResetLevel error, ret:{0}", result.Ret));
+  if (result.Ret != 1) co_return Dbg::LogError(formatText("HeroSystem.RpcResetLevel error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   if (!disposed) Refresh();
 }

@@ -61,7 +61,7 @@ void UIHeroStarUp::ShowNextStar(int star) {
 
 void UIHeroStarUp::ShowTopStar() {
   const Node left = findRect("Bg/Up/Left");
-  left.setAnchored({0, left.anchored().y});
+  left.setAnchoredPosition({0, left.anchoredPosition().y});
   findObject("Bg/Up/Arrow")->SetActive(false);
   findObject("Bg/Up/Right")->SetActive(false);
   findText("Bg/MaxLabel/Right")->setText("/");
@@ -76,7 +76,7 @@ void UIHeroStarUp::ShowTopStar() {
 void UIHeroStarUp::StarUp() {
   if (!m_pieces->Pay() || !m_item->Pay()) return;
   if (const int result = HeroSystem::RpcStarUp(m_heroItemId); result != 1)
-    return Dbg::LogError(compose("HeroSystem.RpcStarUp error, ret:{0}", result));
+    return Dbg::LogError(formatText("HeroSystem.RpcStarUp error, ret:{0}", result));
   close();
   UIRewardHeroGun::Show(m_heroItemId, true, HeroSystem::GetStar(m_heroItemId));
 }

@@ -50,7 +50,7 @@ void UIHeroValues::ShowModel(int heroItemId) {
   m_model.destroy();
   m_model = UIHelper::CreateHeroModel(heroItemId, m_modelSlot);
   if (!m_model) return;
-  const float place = m_model.anchored().x;
-  m_model.setAnchored({place + kFromTheRight, m_model.anchored().y});
+  const float place = m_model.anchoredPosition().x;
+  m_model.setAnchoredPosition({place + kFromTheRight, m_model.anchoredPosition().y});
   TweenHelper::DoAnchorPosX(m_model, place, 0.2f, {.ease = {Curve::Back, Side::Out}});
 }

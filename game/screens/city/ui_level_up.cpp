@@ -63,8 +63,8 @@ void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const
 Task<> UILevelUp::HangStar() {
   constexpr float kAbove = 1000, kDrop = 0.25f, kSwing = 1;
   const Node star = m_levelMark->node;
-  const vec2 place = star.anchored();
-  star.setAnchored(place + vec2(0, kAbove));
+  const vec2 place = star.anchoredPosition();
+  star.setAnchoredPosition(place + vec2(0, kAbove));
   m_txtLevel->SetActive(false);
   TweenHelper::DoAnchorPos(star, place, kDrop);
   co_await waitReal(kDrop);

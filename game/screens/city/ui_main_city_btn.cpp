@@ -28,8 +28,8 @@ void UIMainCityBtn::Bind() {
   m_lockTxt = findText("lock/txt");
   m_redDot = findObject("red");
   m_txt = findText("txt");
-  m_defaultY = root->node.anchored().y;
-  m_normal = {m_icon->node.anchored().y, m_icon->node.size()};
+  m_defaultY = root->node.anchoredPosition().y;
+  m_normal = {m_icon->node.anchoredPosition().y, m_icon->node.size()};
 }
 
 void UIMainCityBtn::init(EModule module, Handler<EModule> onClick) {
@@ -54,10 +54,10 @@ void UIMainCityBtn::SetSelect(bool selected, float left, float width) {
 
   for (Tween* running : {&m_widen, &m_rise, &m_grow}) running->kill();
   const Node button = root->node, icon = m_icon->node;
-  button.setAnchored({left, m_defaultY + (selected ? kHigher : 0)});
+  button.setAnchoredPosition({left, m_defaultY + (selected ? kHigher : 0)});
   if (!selected) {
     button.setSize({width, button.height()});
-    icon.setAnchored({0, m_normal.iconY});
+    icon.setAnchoredPosition({0, m_normal.iconY});
     icon.setSize(m_normal.iconSize);
     return;
   }

@@ -33,13 +33,14 @@ const Picture* quarterOf(int night) {
   constexpr std::array kQuarters{"market", "garden", "harbour", "attic", "tower"};
   constexpr int kNights = 4; // in each
   const int quarter = std::clamp((night - 1) / kNights, 0, static_cast<int>(kQuarters.size()) - 1);
-  return picture(compose("Stages/stage-{0}", kQuarters[static_cast<std::size_t>(quarter)]));
+  return picture(formatText("Stages/stage-{0}", kQuarters[static_cast<std::size_t>(quarter)]));
 }
 
 std::string nameOf(int missionItemId, EDifficult difficult) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(missionItemId);
   const std::string name = item ? item->GetName() : "";
-  return difficult == EDifficult::Normal ? name : compose(G::R("{0}({1})"), name, StageSystem::GetDiffName(difficult));
+  return difficult == EDifficult::Normal ? name
+                                         : formatText(G::R("{0}({1})"), name, StageSystem::GetDiffName(difficult));
 }
 
 } // namespace
@@ -89,7 +90,7 @@ void UIMainStageIcon::Refresh() {
   findObject("Locked")->SetActive(true);
   // Whoever has passed it here has the same night left on Normal.
   const EDifficult opens = StageSystem::CheckPassed(m_lockedBy, m_diff) ? EDifficult::Normal : m_diff;
-  findText("Locked/Plate/Text")->setText(compose(G::R("通过{0}解锁"), nameOf(m_lockedBy, opens)));
+  findText("Locked/Plate/Text")->setText(formatText(G::R("通过{0}解锁"), nameOf(m_lockedBy, opens)));
 }
 
 void UIMainStageIcon::LightLanterns(float delay) {

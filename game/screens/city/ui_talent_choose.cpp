@@ -94,7 +94,7 @@ Task<> UITalentChoose::DoAni(std::shared_ptr<UITalentIcon> icon, int steps) {
 void UITalentChoose::DoSelect(int id) {
   if (m_busy) return; // an ad for another draw is on
   if (const int result = TalentSystem::RpcLearnTalent(id); result != 1)
-    return Dbg::LogError(compose("rpc learn talent error, ret:{0}", result));
+    return Dbg::LogError(formatText("rpc learn talent error, ret:{0}", result));
   UISound::Play(EUISound::TalentLearn);
   close();
   m_answer.set(id);
@@ -106,7 +106,7 @@ void UITalentChoose::DrawForDiamonds() {
   if (m_busy) return;
   const int result = TalentSystem::RpcRandomTalents(true, TalentSystem::IN_OFFER);
   if (result == -2)
-    return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
+    return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
   DrawnAgain(result);
 }
 
@@ -119,7 +119,7 @@ Task<> UITalentChoose::OnClickAd() {
 }
 
 void UITalentChoose::DrawnAgain(int result) {
-  if (result != 1) return Dbg::LogError(compose("rpcRandomTalents error, ret:{0}", result));
+  if (result != 1) return Dbg::LogError(formatText("rpcRandomTalents error, ret:{0}", result));
   Refresh();
   RefreshBtn();
 }

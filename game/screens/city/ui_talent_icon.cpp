@@ -17,7 +17,7 @@ WINDOW(UITalentIcon, "UI/Comps/UITalentIcon")
 
 namespace {
 std::string whatItRaises(const TalentDeploy& talent, int levels) {
-  return compose(G::R(talent.desc), UIHelper::toPercent(talent.levelValue * static_cast<float>(levels)));
+  return formatText(G::R(talent.desc), UIHelper::toPercent(talent.levelValue * static_cast<float>(levels)));
 }
 } // namespace
 
@@ -62,11 +62,11 @@ void UITalentIcon::Refresh() {
     m_yellow->SetActive(false);
     m_normal->SetActive(false);
     m_btn->clicks.set({});
-    return m_txtLock->setText(compose(G::R("累计强化{0}次后解锁"), talent->unlockLevel) +
-                              compose("\n\n({0}/{1})", total, talent->unlockLevel));
+    return m_txtLock->setText(formatText(G::R("累计强化{0}次后解锁"), talent->unlockLevel) +
+                              formatText("\n\n({0}/{1})", total, talent->unlockLevel));
   }
   const std::string raises = whatItRaises(*talent, level);
-  m_txtLv->setText(compose(G::R("{0}级"), level));
+  m_txtLv->setText(formatText(G::R("{0}级"), level));
   m_txtValue->setText(raises);
   m_btn->clicks.set([=] { UIFloatingTips::Show(raises); });
 }

@@ -67,7 +67,7 @@ Task<> UITalentPanel::OnClickLearn() {
   const int drawn =
       TalentSystem::GetTalentLastRandom().empty() ? TalentSystem::RpcRandomTalents(false, TalentSystem::IN_OFFER) : 1;
   if (drawn == -1)
-    co_return UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Gold))->GetName()));
+    co_return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Gold))->GetName()));
   if (drawn != 1) co_return RefreshCostBtn();
   const int learned = co_await UITalentChoose::Show();
   if (disposed) co_return;
@@ -80,7 +80,7 @@ void UITalentPanel::OnSelect(ETalentId learned) {
   for (const auto& icon : m_list.Entries<UITalentIcon>()) {
     if (icon->TalentId != learned) continue;
     UIAniHelper::doStampBack(icon->root->node);
-    if (const Node flash = UIAniHelper::PlayEffect("LightFlash", icon->root->node)) flash.setAnchored({0, 50});
+    if (const Node flash = UIAniHelper::PlayEffect("LightFlash", icon->root->node)) flash.setAnchoredPosition({0, 50});
   }
 }
 
@@ -90,7 +90,8 @@ Task<> UITalentPanel::OnClickReset() {
   const Busy busy(m_busy);
   if (!busy) co_return;
   const std::string gold = UIHelper::doTransNumTo_K_M(TalentSystem::GetTotalCost());
-  const std::string question = compose(G::R("将等级重置将返还金币{0}, 但不会返还中途重选花费的钻石, 是否继续?"), gold);
+  const std::string question =
+      formatText(G::R("将等级重置将返还金币{0}, 但不会返还中途重选花费的钻石, 是否继续?"), gold);
   if (!co_await UIDialog::Show(question)) co_return;
   const RpcResult result = TalentSystem::RpcReset();
   if (result.Ret != 1) co_return;

@@ -16,11 +16,11 @@ void GunOffer::Show(Node block, int gunItemId, bool isNew) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   const GunListDeploy* gun = item ? item->GetGunListDeploy() : nullptr;
   if (!gun) return;
-  block.find<UIImage>("Icon")->setPicture(compose("gun-{0}/large", item->id));
+  block.find<UIImage>("Icon")->setPicture(formatText("gun-{0}/large", item->id));
   block.find<UIText>("TopAttr/Title")->setText(item->GetName());
   block.find("Unlock").setActive(isNew);
   block.find<UIText>("Unlock/Label")->setText(G::R("解锁奖励"));
   block.find<UIText>("Unlock/Text")
-      ->setText(compose(G::R("{0}+{1}"), UIAttrHelper::GetAttrName(gun->unlockType),
-                        UIColorHelper::AddGreenLabel(UIHelper::toPercent(gun->unlockValue))));
+      ->setText(formatText(G::R("{0}+{1}"), UIAttrHelper::GetAttrName(gun->unlockType),
+                           UIColorHelper::AddGreenLabel(UIHelper::toPercent(gun->unlockValue))));
 }

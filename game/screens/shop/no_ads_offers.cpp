@@ -19,7 +19,8 @@ void NoAdsOffers::Fill(Node blocks, std::string_view liteTitle, std::string_view
   const auto write = [&](std::string_view path, std::string_view text) { blocks.find<UIText>(path)->setText(text); };
   write("Lite/Title", liteTitle);
   write("Lite/Label1/Desc", G::R("移除必看广告"));
-  write("Lite/Label2/Desc", compose(G::R("每天{0}次跳过广告机会"), UIHelper::doTransNumTo_K_M(row.liteDayFreeCount)));
+  write("Lite/Label2/Desc",
+        formatText(G::R("每天{0}次跳过广告机会"), UIHelper::doTransNumTo_K_M(row.liteDayFreeCount)));
   write("Endless/Title", endlessTitle);
   write("Endless/Label1/Desc", G::R("移除所有广告"));
   write("Endless/TitleRwd", G::R("额外奖励"));

@@ -60,7 +60,7 @@ void UILadderItem::Refresh() {
 
 void UILadderItem::OnClick(int column) {
   const RpcResult result = Claim(column);
-  if (result.Ret != 1) return Dbg::LogError(compose("{0} reward error, ret:{1}", name, result.Ret));
+  if (result.Ret != 1) return Dbg::LogError(formatText("{0} reward error, ret:{1}", name, result.Ret));
   UIRewardPanel::Show(result.Rewards);
   Refresh();
 }

@@ -36,7 +36,7 @@ void UIOpenBox::OnAwake(const std::vector<ItemStruct>& rewards, const std::strin
   m_since = Loop::realTime();
   Play();
   const std::string url = templateUrl.substr(0, templateUrl.rfind('.'));
-  if (const Node effect = clone(url, root->node)) effect.setLocalScale(kScale);
+  if (const Node effect = cloneTemplate(url, root->node)) effect.setLocalScale(kScale);
 }
 
 Task<> UIOpenBox::Play() {

@@ -62,8 +62,8 @@ void UIPackageIcon::OnAwake(const std::shared_ptr<::PackageInfo>& info, const Ha
                                       : info->param;
   UIHelper::SetItemIcon(icon, ItemsDeploy::GetDeploy(shown));
   if (type != GunPackage && type != NewGun) return;
-  icon->node.setAnchored(icon->node.anchored() + vec2(0, 6));
-  icon->node.setTurn(30);
+  icon->node.setAnchoredPosition(icon->node.anchoredPosition() + vec2(0, 6));
+  icon->node.setAngleZ(30);
   icon->node.setLocalScale({-1, 1, 1});
 }
 
@@ -84,7 +84,7 @@ void UIPackage::ShowInQueue(std::shared_ptr<PackageInfo> info) {
 
 void UIPackage::Bind() {
   PopupWindow::Bind();
-  m_place = m_bg->node.anchored();
+  m_place = m_bg->node.anchoredPosition();
   m_time = findText("Bg/LeftTime");
   m_buy = findButton("Bg/BtnGo");
   m_buy->clicks.add([this] { return Buy(); });
@@ -118,7 +118,7 @@ void UIPackage::OnShown() { UISound::Play(EUISound::OpenView); }
 
 void UIPackage::SlideIn() {
   TweenHelper::Kill(m_bg->node);
-  m_bg->node.setAnchored(m_place);
+  m_bg->node.setAnchoredPosition(m_place);
   UIAniHelper::doRightToLeft(kFar, m_bg->node);
 }
 
@@ -159,7 +159,7 @@ void UIPackage::Select(std::size_t index) {
 
 void UIPackage::ShowBlock(std::string_view name) {
   for (const std::string_view block : {"GunInfo", "HeroInfo", "BookInfo", "DiamondInfo"})
-    findObject(compose("Bg/{0}", block))->SetActive(block == name);
+    findObject(formatText("Bg/{0}", block))->SetActive(block == name);
 }
 
 void UIPackage::ShowHero(int heroItemId, bool isNew) {

@@ -26,7 +26,7 @@ namespace {
 // Shares are told in percent; the text has the sign already.
 std::string descOf(const PassportPermissionDeploy& row) {
   const bool share = row.id == EPassportPermission::PatrolReward || row.id == EPassportPermission::SweepGold;
-  return compose(G::R(row.desc), toInt(roundEven(share ? row.param1 * 100 : row.param1)));
+  return formatText(G::R(row.desc), toInt(roundEven(share ? row.param1 * 100 : row.param1)));
 }
 
 // Returns the perks that a pass adds for this player: those of two passes don't add up.
@@ -78,7 +78,7 @@ Task<> UIPassportBuy::Buy() {
   if (ret == 1) {
     close();
   } else if (ret == -3) {
-    UITips::Show(compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Diamond))->GetName()));
+    UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(static_cast<int>(EValueType::Diamond))->GetName()));
   } else {
     PurchaseSystem::LogFailure("PassportSystem.RpcPurchaseColumn", ret);
   }

@@ -56,7 +56,7 @@ void UIPurchasePackage::OnAwake() {
 void UIPurchasePackage::Claim() {
   const RpcResult result = FirstRechargePkgSystem::RpcGetFirstRecharge();
   if (result.Ret != 1)
-    return Dbg::LogError(compose("FirstRechargePkgSystem.RpcGetFirstRecharge error, ret:{0}", result.Ret));
+    return Dbg::LogError(formatText("FirstRechargePkgSystem.RpcGetFirstRecharge error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   close();
 }

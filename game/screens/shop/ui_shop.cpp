@@ -35,11 +35,11 @@ constexpr float kTick = 0.8f, kScroll = 0.25f, kAbove = 50;
 constexpr ListWay kInRows{.seen = 0}; // below the edge: what comes unseen needs no animation
 constexpr int kDiamond = static_cast<int>(EValueType::Diamond), kGold = static_cast<int>(EValueType::Gold);
 
-std::string part(std::string_view path) { return compose("Scroll View/Viewport/Content/{0}", path); }
+std::string part(std::string_view path) { return formatText("Scroll View/Viewport/Content/{0}", path); }
 
 void tellMissing(int itemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
-  UITips::Show(compose(G::R("{0}不足"), item ? item->GetName() : ""));
+  UITips::Show(formatText(G::R("{0}不足"), item ? item->GetName() : ""));
 }
 
 bool isForSale(const ShopBoxDeploy& box) {
@@ -49,7 +49,7 @@ bool isForSale(const ShopBoxDeploy& box) {
 // Rewards of something that the shop has sold, or an error line that says who refused.
 bool show(const RpcResult& result, std::string_view who) {
   if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
-  else Dbg::LogError(compose("{0} error, ret: {1}", who, result.Ret));
+  else Dbg::LogError(formatText("{0} error, ret: {1}", who, result.Ret));
   return result.Ret == 1;
 }
 
@@ -139,7 +139,7 @@ void UIShop::HangShelves(std::string_view section, std::size_t goods) {
   for (int row = 1; row < rows; ++row) {
     const Node next = shelf.clone(wall);
     next.toFirst();
-    next.setAnchored(shelf.anchored() - vec2(0, apart * static_cast<float>(row)));
+    next.setAnchoredPosition(shelf.anchoredPosition() - vec2(0, apart * static_cast<float>(row)));
   }
   wall.setSize(wall.size() + vec2(0, apart * static_cast<float>(std::max(rows - 1, 0))));
 }

@@ -99,13 +99,13 @@ void UIShopBox::Refresh() {
   if (!row) return;
   const int draws = ShopSystem::GetBoxBaodi(m_boxId);
   m_baodi->SetActive(draws > 0);
-  if (draws > 0) m_baodi->setText(compose(G::R(row->baodiTxt), draws));
+  if (draws > 0) m_baodi->setText(formatText(G::R(row->baodiTxt), draws));
 
   const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(m_boxId);
   const bool keys = cost.itemId != kDiamond;
   UIHelper::SetItemIcon(findImage("Btn1/Icon"), ItemsDeploy::GetDeploy(cost.itemId));
   findText("Btn1/Text")
-      ->setText(keys ? compose("{0}/{1}", ItemsSystem::GetItemCount(cost.itemId), cost.count) : toText(cost.count));
+      ->setText(keys ? formatText("{0}/{1}", ItemsSystem::GetItemCount(cost.itemId), cost.count) : toText(cost.count));
   findObject("Btn1/RedPoint")->SetActive(keys);
   m_btn10->SetActive(row->costDiamond10 > 0);
   findText("Btn10/Text")->setText(toText(row->costDiamond10));
@@ -136,7 +136,7 @@ void UIShopBox::OnUpdate(float deltaTime) {
 void UIShopBox::Open(int itemId, int count, bool isTen) {
   const ItemsDeploy* price = ItemsDeploy::GetDeploy(itemId);
   if (price && !ItemsSystem::hasEnoughItem(itemId, count))
-    return UITips::Show(compose(G::R("{0}不足"), price->GetName()));
+    return UITips::Show(formatText(G::R("{0}不足"), price->GetName()));
   Opened(ShopSystem::RpcOpenBox(m_boxId, false, isTen));
 }
 
@@ -149,6 +149,6 @@ Task<> UIShopBox::OpenForAd() {
 
 void UIShopBox::Opened(const RpcResult& result) {
   if (result.Ret == 1) UIOpenBox::Show(result.Rewards, ShopBoxDeploy::GetDeploy(m_boxId)->openEffect);
-  else Dbg::LogError(compose("ShopSystem.RpcOpenBox error, ret: {0}", result.Ret));
+  else Dbg::LogError(formatText("ShopSystem.RpcOpenBox error, ret: {0}", result.Ret));
   if (!disposed) Refresh();
 }

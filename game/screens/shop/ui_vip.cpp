@@ -71,7 +71,7 @@ void UIVipReward::OnAwake() {
   findText("Bg/Title/Text")->setText(title());
   findText("Bg/Label")->setText(G::R("这是你今天的奖励"));
   findText("Bg/Claimed")->setText(G::R("今日已领取"));
-  findText("Bg/LeftTime")->setText(compose(G::R("剩余时间:{0}"), TimeUtils::GetLeftDay(VipSystem::GetLeftTime())));
+  findText("Bg/LeftTime")->setText(formatText(G::R("剩余时间:{0}"), TimeUtils::GetLeftDay(VipSystem::GetLeftTime())));
   findButton("Bg/BtnInfo")->clicks.add(UIVipPreview::Show);
   findButton("Bg/BtnClaim")->setText(G::R("领取"));
   findButton("Bg/BtnClaim")->clicks.add([this] { Claim(); });
@@ -98,7 +98,7 @@ void UIVipReward::Refresh() {
 void UIVipReward::Claim() {
   const RpcResult result = VipSystem::RpcGetDailyReward();
   if (result.Ret != 1) {
-    Dbg::LogError(compose("VipSystem.RpcGetDailyReward error, ret:{0}", result.Ret));
+    Dbg::LogError(formatText("VipSystem.RpcGetDailyReward error, ret:{0}", result.Ret));
     return Refresh();
   }
   UIRewardPanel::Show(result.Rewards);

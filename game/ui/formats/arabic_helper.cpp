@@ -56,11 +56,11 @@ Letters read(std::string_view text) {
         result.all.push_back({open, tag, end});
         open = static_cast<int>(result.all.size()) - 1;
       } else if (open < 0) {
-        complain(compose("The end tag[{0}] do not have start tag.", tag));
+        complain(formatText("The end tag[{0}] do not have start tag.", tag));
       } else if (result.all[open].end == end) {
         open = result.all[open].around;
       } else {
-        complain(compose("The start tag {0} do not match end tag {1}.", result.all[open].start, end));
+        complain(formatText("The start tag {0} do not match end tag {1}.", result.all[open].start, end));
       }
       units += static_cast<int>(toUtf16(tag).size());
       i += tag.size();
@@ -137,8 +137,8 @@ std::string ArabicHelper::Reverse(std::string_view text, const std::vector<int>&
   for (std::size_t line = 0; line < lineinfo.size(); ++line) {
     const int length = lineinfo[line];
     if (length > all.units.back() - units)
-      complain(compose("length is big:{0} text.Length:{1} text total: {2}", length, all.units.back() - units,
-                       all.units.back()));
+      complain(formatText("length is big:{0} text.Length:{1} text total: {2}", length, all.units.back() - units,
+                          all.units.back()));
     units += std::max(0, length);
     std::size_t end = first;
     while (end < all.letters.size() && all.units[end] < units) ++end;

@@ -20,7 +20,7 @@ constexpr std::string_view kNames[] = {"普通", "精良", "稀有", "史诗", "
 
 std::string_view colorOf(Names colors, int rarity) {
   if (rarity >= 1 && rarity <= static_cast<int>(colors.size())) return colors[static_cast<std::size_t>(rarity - 1)];
-  Dbg::LogError(compose("GetRarityColor error, rarity:{0}", rarity));
+  Dbg::LogError(formatText("GetRarityColor error, rarity:{0}", rarity));
   return "#FFFFFF";
 }
 
@@ -43,7 +43,7 @@ std::string UIColorHelper::GetRarityName(int rarity) {
 }
 
 void UIColorHelper::SetChipRarity(Ref<UIImage> bg, int rarity) {
-  if (rarity >= 1 && rarity <= 5) bg->SetSprite(compose("chip_rarity_{0}", rarity));
+  if (rarity >= 1 && rarity <= 5) bg->SetSprite(formatText("chip_rarity_{0}", rarity));
 }
 
 UIColorHelper::BackGround UIColorHelper::GetBackGround(EBackGroundColor color) {

@@ -24,7 +24,7 @@ bool UIHelper::ShowItem(const ItemPlace& place, const ItemsDeploy& item) {
   place.card->SetActive(card);
   place.icon->SetActive(!card);
   SetItemIcon(icon, &item);
-  icon->node.setTurn(gun ? (card ? 45.0f : 40.0f) : 0);
+  icon->node.setAngleZ(gun ? (card ? 45.0f : 40.0f) : 0);
   icon->node.setLocalScale(gun ? vec3(-scale, scale, 1) : vec3(1));
   return card;
 }
@@ -43,9 +43,9 @@ void UIHelper::SetAdsIcon(Ref<UIImage> image) {
 
 Node UIHelper::CreateHeroModel(int itemId, Node parent) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
-  const Picture* large = item ? picture(compose("hero-{0}/large", item->tableId)) : nullptr;
+  const Picture* large = item ? picture(formatText("hero-{0}/large", item->tableId)) : nullptr;
   if (!large) return {};
-  const Node figure = clone("UI/Parts/Figure", parent);
+  const Node figure = cloneTemplate("UI/Parts/Figure", parent);
   figure.get<UIImage>()->SetSprite(large);
   return figure;
 }

@@ -21,7 +21,8 @@ std::shared_ptr<ListFill::State> ListFill::Restart() {
 Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std::size_t count, ListWay way, Make make) {
   if (!grid) co_return false; // closed already
   const Ref<Grid> cells = grid->node.get<Grid>();
-  if (cells) cells->expect(static_cast<int>(count)); // nothing moves while they come, nor does a scrolled list jump
+  if (cells)
+    cells->reserveCells(static_cast<int>(count)); // nothing moves while they come, nor does a scrolled list jump
   auto frameBegan = std::chrono::steady_clock::now();
   for (std::size_t i = 0; i < count; ++i) {
     if (!grid) co_return false;
@@ -40,6 +41,6 @@ Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std:
       frameBegan = std::chrono::steady_clock::now();
     }
   }
-  if (cells) cells->expect(0);
+  if (cells) cells->reserveCells(0);
   co_return true;
 }

@@ -41,7 +41,7 @@ public:
 
 private:
   struct State {
-    engine::Cancel stop;
+    engine::CancelToken stop;
     std::vector<std::shared_ptr<UIObject>> entries;
   };
   using Make = std::function<std::shared_ptr<UIObject>(std::size_t)>;

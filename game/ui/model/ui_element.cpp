@@ -56,12 +56,12 @@ void UIButton::SetEnable(bool on) {
 }
 
 void UIButton::pointerClick(const Finger& finger) {
-  const bool heard = usable(); // it may be closed afterwards
+  const bool heard = acceptsInput(); // it may be closed afterwards
   Button::pointerClick(finger);
   if (heard) UISound::Play(EUISound::ButtonClick);
 }
 void UIToggle::pointerClick(const Finger& finger) {
-  const bool heard = usable();
+  const bool heard = acceptsInput();
   Toggle::pointerClick(finger);
   if (heard) UISound::Play(EUISound::ButtonClick);
 }

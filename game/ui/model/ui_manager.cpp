@@ -83,7 +83,7 @@ void UIManager::Update(float deltaTime) {
 // ---- showing
 
 bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view path, Node parent) {
-  const Node node = parent ? clone(path, parent) : Node();
+  const Node node = parent ? cloneTemplate(path, parent) : Node();
   if (!node) {
     Dbg::LogError("Show widget error, URL: " + std::string(path));
     return false;
@@ -99,7 +99,7 @@ bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view p
   const bool window = std::ranges::count(layers_, parent) > 0;
   object->root->AddDestroyListener([window, weak = std::weak_ptr(object)] {
     if (const auto ending = weak.lock()) ending->ended();
-    if (window) trimPages();
+    if (window) freeUnusedPages();
   });
   return true;
 }
@@ -122,7 +122,7 @@ void UIManager::ClearLayer(UILayer layer) {
     killBelow(child);
     child.destroy();
   }
-  root.detachAll();
+  root.detachChildren();
 }
 
 void UIManager::CloseOver(UILayer layer) {

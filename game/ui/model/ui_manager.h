@@ -13,7 +13,7 @@
 enum class UILayer : int { splash, main, view, viewTop, tips, guide, loading };
 NAMES(UILayer, splash, main, view, viewTop, tips, guide, loading)
 
-struct UIManager : engine::Shared {
+struct UIManager : engine::SharedTaskOwner {
   ~UIManager() override;
   void Init();
   void Update(float deltaTime);

@@ -17,12 +17,12 @@ struct UIStar;
 struct UIRarityBg;
 
 // Member coroutines keep the object's memory and run on after it has closed: they ask `disposed` after each wait.
-struct UIObject : engine::Shared, EventReceiver {
+struct UIObject : engine::SharedTaskOwner, EventReceiver {
   // For the headers of windows, which thus need no namespace.
   using Node = engine::Node;
   template<class T> using Ref = engine::Ref<T>;
   template<class T = void> using Task = engine::Task<T>;
-  template<class T = void> using Source = engine::Source<T>;
+  template<class T = void> using Source = engine::CompletionSource<T>;
 
   Ref<UIElement> root;
   std::string name;

@@ -14,5 +14,5 @@ void UIScreenFit::created() {
 void UIScreenFit::Fit() {
   node.setAnchors(vec2(0.5f), vec2(0.5f));
   node.setSizeDelta(ScreenScaleHelper::FullSize);
-  node.setAnchored(-ScreenScaleHelper::FullAnchoredPos);
+  node.setAnchoredPosition(-ScreenScaleHelper::FullAnchoredPos);
 }

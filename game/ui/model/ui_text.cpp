@@ -104,7 +104,7 @@ bool UIText::fromRight() const {
   return (useArabic || XGameSetting::LanguageBranch == kArabic) && ArabicHelper::HasArabicChar(source_);
 }
 
-void UIText::resized() {
+void UIText::beforeLayout() {
   takeOver();
   if (fromRight()) {
     written_ = turnedRound(settings());
@@ -136,17 +136,18 @@ std::string UIText::turnedRound(TextSettings room) const {
   return lines;
 }
 
-void UIText::authored() {
-  if (size() < kReadable || (best() && bestMin() < kReadable)) templateError("a text of less than 24 can't be read");
+void UIText::attributesSet() {
+  if (size() < kMinReadableSize || (best() && bestMin() < kMinReadableSize))
+    templateError("a text of less than 24 can't be read");
 }
 
-std::optional<vec2> UIText::wantedSize(float width) {
+std::optional<vec2> UIText::preferredSize(float width) {
   takeOver();
-  if (!fromRight()) return Label::wantedSize(width);
+  if (!fromRight()) return Label::preferredSize(width);
   TextSettings room = settings();
   room.width = width;
   room.height = 0;
   const std::string lines = turnedRound(room);
   room.wrap = false;
-  return sizeOf(lines, room, width);
+  return measure(lines, room, width);
 }

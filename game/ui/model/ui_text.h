@@ -23,9 +23,9 @@ struct UIText : UIPart<engine::Label> {
   void attached() override;
   float fullSize() const override { return fitted_ > 0 ? fitted_ : Label::fullSize(); }
   void copied(const Component& from) override;
-  void authored() override;
-  void resized() override;
-  std::optional<engine::vec2> wantedSize(float width) override;
+  void attributesSet() override;
+  void beforeLayout() override;
+  std::optional<engine::vec2> preferredSize(float width) override;
 
 private:
   void useFont(std::string_view branch);

@@ -17,7 +17,7 @@ constexpr float kRestInterval = 0.1f, kRestDistance = 4; // a finger that moves 
 
 void UITouchManager::update(float deltaTime) {
   if (!init_) return;
-  const Primary& finger = input().primary();
+  const PrimaryPointer& finger = input().primary();
   if (finger.pressed) {
     InTouch = true;
     dragTimer_ = 0;

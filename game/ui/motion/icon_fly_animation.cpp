@@ -54,7 +54,7 @@ void IconFlyAnimation::DoStart() const {
   for (int i = 1; i <= flight->copies; ++i) {
     const Node copy = flyObj.cloneLook(parent);
     copy.setAnchors(vec2(0.5f), vec2(0.5f));
-    copy.setAnchored(vec2(0));
+    copy.setAnchoredPosition(vec2(0));
     copy.setSize(vec2(0));
     copy.setActive(true);
     copy.setOpacity(0);

@@ -13,7 +13,7 @@ SCRIPT(UIArrowUpDown)
 void IconHintAni::Rest() {
   tween_.kill();
   node.setLocalScale(1);
-  node.setTurn(0);
+  node.setAngleZ(0);
 }
 
 void IconHintAni::EnableHint(bool enable) {
@@ -23,11 +23,11 @@ void IconHintAni::EnableHint(bool enable) {
 
   constexpr Ease kOut{Curve::Quad, Side::Out}, kInOut{Curve::Quad, Side::InOut}, kBackOut{Curve::Back, Side::Out},
       kBackIn{Curve::Back, Side::In};
-  std::vector<Part> parts;
+  std::vector<TweenPart> parts;
   float at = delayTime, angle = 0, height = 1;
   const auto turn = [&](float to, float seconds, Ease ease) {
     parts.push_back({at, seconds, ease,
-                     [n = node, from = std::exchange(angle, to), to](float k) { n.setTurn(glm::mix(from, to, k)); }});
+                     [n = node, from = std::exchange(angle, to), to](float k) { n.setAngleZ(glm::mix(from, to, k)); }});
     at += seconds;
   };
   const auto stretch = [&](float to, Ease ease) {

@@ -11,7 +11,7 @@ namespace {
 
 enum Tag { kLook = 1, kPlace, kValue }; // kPlace: what moves, turns or scales
 
-Tween start(Node node, float duration, const TweenHow& how, Tag tag, Call<void(float)> step) {
+Tween start(Node node, float duration, const TweenHow& how, Tag tag, SmallFunction<void(float)> step) {
   return play(node, {{.seconds = duration, .ease = how.ease, .step = step}},
               {.clock = how.ignoreTimeScale ? Clock::Real : Clock::Game, .tag = tag, .done = how.onComplete});
 }
@@ -35,21 +35,21 @@ Tween TweenHelper::DoScale(Node node, float endValue, float duration, const Twee
 }
 Tween TweenHelper::DoAnchorPos(Node node, vec2 pos, float duration, const TweenHow& how) {
   return start(node, duration, how, kPlace,
-               blend([=] { return node.anchored(); }, [=](vec2 at) { node.setAnchored(at); }, pos));
+               blend([=] { return node.anchoredPosition(); }, [=](vec2 at) { node.setAnchoredPosition(at); }, pos));
 }
 Tween TweenHelper::DoAnchorPosX(Node node, float x, float duration, const TweenHow& how) {
   return start(node, duration, how, kPlace,
-               blend([=] { return node.anchored().x; },
+               blend([=] { return node.anchoredPosition().x; },
                      [=](float at) {
-                       node.setAnchored({at, node.anchored().y});
+                       node.setAnchoredPosition({at, node.anchoredPosition().y});
                      },
                      x));
 }
 Tween TweenHelper::DoAnchorPosY(Node node, float y, float duration, const TweenHow& how) {
   return start(node, duration, how, kPlace,
-               blend([=] { return node.anchored().y; },
+               blend([=] { return node.anchoredPosition().y; },
                      [=](float at) {
-                       node.setAnchored({node.anchored().x, at});
+                       node.setAnchoredPosition({node.anchoredPosition().x, at});
                      },
                      y));
 }
@@ -63,7 +63,7 @@ Tween TweenHelper::DoPosition(Node node, vec3 end, float duration, const TweenHo
 }
 Tween TweenHelper::DoRotate(Node node, vec3 end, float duration, const TweenHow& how) {
   return start(node, duration, how, kPlace,
-               [=, from = quat(1, 0, 0, 0), to = turned(end), begun = false](float k) mutable {
+               [=, from = quat(1, 0, 0, 0), to = rotationFromAngles(end), begun = false](float k) mutable {
                  if (!std::exchange(begun, true)) from = node.worldRotation();
                  node.setWorldRotation(k == 1 ? to : glm::slerp(from, to, k));
                });
@@ -128,5 +128,5 @@ Tween TweenHelper::DoCounterNumber(Ref<UIText> text, int from, int to, float dur
 void TweenHelper::Kill(Node node) { kill(node, kPlace); }
 
 void TweenHelper::DoVirtual(float delay, Handler<> onComplete, bool ignoreTimeScale) {
-  later(delay, ignoreTimeScale ? Clock::Real : Clock::Game, std::move(onComplete));
+  callLater(delay, ignoreTimeScale ? Clock::Real : Clock::Game, std::move(onComplete));
 }

@@ -11,7 +11,7 @@ constexpr Ease kBackOut{Curve::Back, Side::Out};
 
 // Each of them ends when the node has got there; when the node goes before, whoever waits is unwound.
 template<class Move> Task<> done(Move&& move) {
-  const Source<> end;
+  const CompletionSource<> end;
   move([end] { end.set(); });
   return end.task();
 }
@@ -43,7 +43,7 @@ Task<> flip(Node cover, Node card, vec3 edgeOn, float larger, vec3 push) {
 
 Node UIAniHelper::PlayEffect(std::string_view effect, Node slot) {
   constexpr float kLongest = 2.5f;
-  const Node playing = clone("UI/Effect/" + std::string(effect), slot);
+  const Node playing = cloneTemplate("UI/Effect/" + std::string(effect), slot);
   if (playing) play(playing, {{.seconds = kLongest}}, {.clock = Clock::Real, .done = [=] { playing.destroy(); }});
   return playing;
 }
@@ -75,14 +75,14 @@ Task<> UIAniHelper::doMove(Node win, vec3 targetPos, float duration, EAniFade fa
       [&](Handler<> then) { TweenHelper::DoPosition(win, targetPos, duration, {.onComplete = then, .ease = ease}); });
 }
 Task<> UIAniHelper::doDownMove(float initY, Node win) {
-  const vec2 place = win.anchored();
-  win.setAnchored({place.x, initY});
+  const vec2 place = win.anchoredPosition();
+  win.setAnchoredPosition({place.x, initY});
   return done(
       [&](Handler<> then) { TweenHelper::DoAnchorPosY(win, place.y, 0.3f, {.onComplete = then, .ease = kBackOut}); });
 }
 Task<> UIAniHelper::doRightToLeft(float startX, Node win) {
-  const vec2 place = win.anchored();
-  win.setAnchored({startX, place.y});
+  const vec2 place = win.anchoredPosition();
+  win.setAnchoredPosition({startX, place.y});
   return done(
       [&](Handler<> then) { TweenHelper::DoAnchorPosX(win, place.x, 0.3f, {.onComplete = then, .ease = kBackOut}); });
 }
@@ -116,7 +116,7 @@ Task<> UIAniHelper::doFlipCardShop(Node cover, Node card) {
 // ---- lists
 
 Task<bool> UIAniHelper::WaitListItemAni(std::shared_ptr<UIObject> icon, Ref<UIElement> grid, EAniList ani, int waitTime,
-                                        Cancel token) {
+                                        CancelToken token) {
   if (icon && icon->root) {
     if (ani == EAniList::Stamp) doStamp(icon->root->node);
     else DoScaleOpen(icon->root->node);

@@ -46,7 +46,7 @@ struct UIAniHelper {
   // filled anew calls off the last filling first, or both go on.
   static engine::Task<bool> WaitListItemAni(std::shared_ptr<UIObject> icon, engine::Ref<UIElement> grid,
                                             EAniList ani = EAniList::Scale, int waitTime = 20,
-                                            engine::Cancel token = engine::Cancel::never());
+                                            engine::CancelToken token = engine::CancelToken::never());
 
   // Copies of an item's icon fly to where the main city shows it.
   static void PlayItemFly(const ItemStruct& itemData, std::optional<engine::vec3> forceEndPos = {});

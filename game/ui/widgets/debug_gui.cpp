@@ -34,13 +34,13 @@ void DebugGUI::update(float) {
   };
   line(m_memory);
   line("Fps:" + toFixed(m_FPS, 0));
-  line(compose("MissionTime:{0}", DataTransfer::MissionTime));
-  line(compose("Time:{0}", DataTransfer::Time));
-  line(compose("TotalTime:{0}", DataTransfer::TotalTime));
-  line(compose("BossCount:{0}", DataTransfer::BossCount));
-  line(compose("EliteCount:{0}", DataTransfer::EliteCount));
+  line(formatText("MissionTime:{0}", DataTransfer::MissionTime));
+  line(formatText("Time:{0}", DataTransfer::Time));
+  line(formatText("TotalTime:{0}", DataTransfer::TotalTime));
+  line(formatText("BossCount:{0}", DataTransfer::BossCount));
+  line(formatText("EliteCount:{0}", DataTransfer::EliteCount));
 
-  overlay::label({10, bottom - 420, 300, 30}, compose("TimeScale:{0}", _timeScale), vec4(1), 14);
+  overlay::label({10, bottom - 420, 300, 30}, formatText("TimeScale:{0}", _timeScale), vec4(1), 14);
   _timeScale = overlay::slider({10, bottom - 455, 150, 20}, _timeScale, 0, 3);
   if (overlay::button({170, bottom - 460, 30, 30}, "R")) _timeScale = 1;
   if (overlay::button({210, bottom - 460, 90, 30}, "Gallery")) UIGallery::Toggle();
@@ -54,7 +54,7 @@ void DebugGUI::Count(float dt) {
   m_FPS = static_cast<float>(m_FrameUpdate) / m_UpdateShowDeltaTime;
   m_FrameUpdate = 0;
   m_UpdateShowDeltaTime = 0;
-  m_memory = compose("Memory:{0}M", toFixed(static_cast<double>(device().allocated()) / 1e6, 2));
+  m_memory = formatText("Memory:{0}M", toFixed(static_cast<double>(device().allocatedBytes()) / 1e6, 2));
 }
 
 void DebugGUI::checkSpawnValid() {
@@ -63,19 +63,19 @@ void DebugGUI::checkSpawnValid() {
     const auto* plan = MissionTemplateDeploy::GetDeploy(mission.TemplateId);
     const auto* pool = SpawnMonsterPoolDeploy::GetDeploy(mission.PoolId);
     if (!plan || !pool) {
-      Dbg::LogError(compose(plan ? "mission table配置的PoolId不存在, missionId:{0} PoolId:{2}"
-                                 : "mission table配置的templateId不存在, missionId:{0} tempId:{1}",
-                            mission.id, mission.TemplateId, mission.PoolId));
+      Dbg::LogError(formatText(plan ? "mission table配置的PoolId不存在, missionId:{0} PoolId:{2}"
+                                    : "mission table配置的templateId不存在, missionId:{0} tempId:{1}",
+                               mission.id, mission.TemplateId, mission.PoolId));
       continue;
     }
     for (const int id : {plan->wave_all, plan->wave_all2, plan->wave2, plan->wave3, plan->wave4, plan->wave5,
                          plan->wave6, plan->wave7, plan->wave8, plan->wave9, plan->wave10, plan->wave10_2}) {
       if (id == 0) continue;
       const auto* spawn = SpawnTemplateDeploy::GetDeploy(id);
-      if (!spawn) Dbg::LogError(compose("检测失败, missionTemplate配置了空模板, id:{0}", plan->id));
+      if (!spawn) Dbg::LogError(formatText("检测失败, missionTemplate配置了空模板, id:{0}", plan->id));
       else if (pool->GetByType(spawn->PoolName).empty())
-        Dbg::LogError(compose("template配置的Pool未配置内容, templateId:{0} poolId:{1} poolName:{2}", plan->id,
-                              pool->id, enumName(spawn->PoolName)));
+        Dbg::LogError(formatText("template配置的Pool未配置内容, templateId:{0} poolId:{1} poolName:{2}", plan->id,
+                                 pool->id, enumName(spawn->PoolName)));
     }
   }
 }

@@ -22,14 +22,14 @@ constexpr float kLeftEnd = -4;
 void UICharacter::created() {
   sheets_ = node.all<Sprite>();
   for (const Ref<Sprite>& sheet : sheets_)
-    sheet->look.set(Prop::Fps, sheet->look.get(Prop::Height) * sheet->look.get(Prop::Width) / kBeat);
+    sheet->material.set(Prop::Fps, sheet->material.get(Prop::Height) * sheet->material.get(Prop::Width) / kBeat);
   node.find("Shadow").setActive(false);
 }
 
 void UICharacter::update(float) {
   const float time = Sound::GetBgmTime();
   for (const Ref<Sprite>& sheet : sheets_) {
-    Look& look = sheet->look;
+    Material& look = sheet->material;
     const bool byItself = time <= 0;
     if (byItself != (look.integer(Prop::IsLoop) != 0)) look.set(Prop::IsLoop, byItself ? 1 : 0);
     if (!byItself)
@@ -42,7 +42,7 @@ void UICharacterList::created() {
   std::iota(left.begin(), left.end(), 1);
   for (int i = 0; i < std::min(Count, kCharacters); ++i) {
     const auto chosen = left.begin() + RandomHelper::RandomInt(0, static_cast<int>(left.size()));
-    const Node character = clone(compose("Auto/Characters/player{0}", *chosen), node);
+    const Node character = cloneTemplate(formatText("Auto/Characters/player{0}", *chosen), node);
     left.erase(chosen);
     if (!character) continue;
     character.need<UICharacter>();

@@ -77,7 +77,7 @@ void UIFestivalItem::RefreshIcons() {
 
 void UIFestivalItem::Claim(int column) {
   const RpcResult result = FestivalSystem::RpcGetReward(static_cast<EFestivalType>(column), Id);
-  if (result.Ret != 1) return Dbg::LogError(compose("FestivalSystem.RpcGetReward error, ret:{0}", result.Ret));
+  if (result.Ret != 1) return Dbg::LogError(formatText("FestivalSystem.RpcGetReward error, ret:{0}", result.Ret));
   UIRewardPanel::Show(result.Rewards);
   Refresh();
 }
@@ -93,7 +93,7 @@ Task<> UIFestivalItem::OnClickBuy() {
   const std::string question = G::R("消耗钻石提升到下一等级?");
   if (!co_await UIDialogCost::Show(static_cast<int>(EValueType::Diamond), price, question, title)) co_return;
   if (const int ret = FestivalSystem::RpcDiamondBuyLevel(); ret != 1)
-    Dbg::LogError(compose("FestivalSystem.RpcDiamondBuyLevel error, ret:{0}", ret));
+    Dbg::LogError(formatText("FestivalSystem.RpcDiamondBuyLevel error, ret:{0}", ret));
 }
 
 // ---- the box
@@ -123,10 +123,10 @@ void UIFestivalBox::OnAwake() {
 void UIFestivalBox::Refresh() {
   const int need = FestivalDeploy::GetDeploy().boxNeed, has = FestivalSystem::GetData().boxExp;
   m_desc->setText(
-      compose(G::R("当等级达到{0}后,每获得{1}点经验就可以开启一次宝箱, 有几率获得英雄卡片, 枪械图纸以及芯片"),
-              FestivalRewardDeploy::GetTable().Count(), need));
+      formatText(G::R("当等级达到{0}后,每获得{1}点经验就可以开启一次宝箱, 有几率获得英雄卡片, 枪械图纸以及芯片"),
+                 FestivalRewardDeploy::GetTable().Count(), need));
   m_slider->set(need > 0 ? static_cast<float>(has) / static_cast<float>(need) : 0);
-  m_sliderText->setText(compose("{0}/{1}", has, need));
+  m_sliderText->setText(formatText("{0}/{1}", has, need));
   const bool ready = FestivalSystem::CheckCanOpenFinalBox();
   m_btnOpen->SetEnable(ready);
   m_btnOpenRed->SetActive(ready);

@@ -41,7 +41,7 @@ void UIFlyIcon::Bind() {
 
 void UIFlyIcon::OnAwake(const ItemStruct& data, bool showBg) {
   const ItemsDeploy* dp = ItemsDeploy::GetDeploy(data.itemId);
-  if (!dp) return Dbg::LogError(compose("UIFlyIcon Error, cant find itemId:{0}", data.itemId));
+  if (!dp) return Dbg::LogError(formatText("UIFlyIcon Error, cant find itemId:{0}", data.itemId));
   using enum EItemCategory;
   const bool chip = dp->category == Chip, card = dp->category == HeroDebris || dp->category == GunDebris;
   m_chipRoot->SetActive(chip);
@@ -57,7 +57,7 @@ void UIFlyIcon::OnAwake(const ItemStruct& data, bool showBg) {
   UIHelper::SetItemIcon(card ? m_iconCard : m_iconNormal, dp);
   if (dp->category != Gun && dp->category != GunDebris) return;
   const Node picture = (card ? m_iconCard : m_iconNormal)->node;
-  picture.setTurn(card ? 60 : 40);
+  picture.setAngleZ(card ? 60 : 40);
   picture.setLocalScale({-1.5f, 1.5f, 1.5f});
 }
 

@@ -10,7 +10,7 @@ SCRIPT(UIMonsterModel)
 Node UIMonsterModel::Create(int monsterId, Node parent) {
   const MonsterDeploy* monster = MonsterDeploy::GetDeploy(monsterId);
   const ResourceDeploy* resource = monster ? ResourceDeploy::GetDeploy(monster->ResId) : nullptr;
-  const Node view = resource ? clone(resource->LoadPath(), parent) : Node();
+  const Node view = resource ? cloneTemplate(resource->LoadPath(), parent) : Node();
   view.need<UIMonsterModel>();
   return view;
 }

@@ -17,7 +17,7 @@ constexpr int kRarities = 7;
 
 Panel panelOf(int rarity) {
   Image frame;
-  if (const auto* style = styleOf(compose("rarity{0}", rarity)))
+  if (const auto* style = styleOf(formatText("rarity{0}", rarity)))
     for (const Element::Attribute& value : *style) frame.attribute(value.name, value.value);
   return frame.panel;
 }
@@ -26,7 +26,7 @@ Panel panelOf(int rarity) {
 
 void UIRarityBg::SetRarity(int wanted) {
   if (wanted < 1 || wanted > kRarities) {
-    Dbg::LogError(compose("UIRarityBg error, rarity:{0}", wanted));
+    Dbg::LogError(formatText("UIRarityBg error, rarity:{0}", wanted));
     wanted = 1;
   }
   static const auto panels = [] {

@@ -71,7 +71,7 @@ void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int
 
 void UIRewardIcon::ShowChip() {
   const ChipListDeploy* word = ChipListDeploy::GetDeploy(m_data.lv);
-  if (!word) return Dbg::LogError(compose("Get chip deploy failed, id:{0}", m_data.lv));
+  if (!word) return Dbg::LogError(formatText("Get chip deploy failed, id:{0}", m_data.lv));
   UIColorHelper::SetChipRarity(m_chipRarity, word->Rarity);
   m_chipIcon->SetSprite(word->Icon);
   m_txtName->node.setSize(m_txtName->node.size() - vec2(kNarrower, 0));
@@ -91,8 +91,8 @@ void UIRewardIcon::ShowNameAndCount(int look) {
   if (look & Won && Opens(m_data)) {
     constexpr float kThirdLine = 28;
     m_txtName->node.setSize(m_txtName->node.size() + vec2(-kNarrower, kThirdLine));
-    m_txtName->node.setAnchored(m_txtName->node.anchored() - vec2(0, kThirdLine));
-    m_txtName->setText(compose(G::R("{0}已开放"), m_dp->GetName()));
+    m_txtName->node.setAnchoredPosition(m_txtName->node.anchoredPosition() - vec2(0, kThirdLine));
+    m_txtName->setText(formatText(G::R("{0}已开放"), m_dp->GetName()));
   } else m_txtName->setText(named ? m_dp->GetName() : "");
   const bool single = UniqueCategory::IsUniqueCategory(m_dp->category) || UniqueCategory::IsSingleStack(m_dp->category);
   m_txtCount->setText(single ? "" : UIHelper::doTransNumTo_K_M(m_data.ct));

@@ -28,7 +28,7 @@ protected:
   Tasks() { logToConsole(false); }
   ~Tasks() override {
     scope.end();
-    unwindLost();
+    unwindAbandoned();
     removeLogSink(sink);
     logToConsole(true);
     EXPECT_THAT(errors, ElementsAre());
@@ -37,7 +37,7 @@ protected:
   void frame(float real = 0.1f, float scale = 1) {
     beginFrame(real, real * scale);
     resumeWaits();
-    unwindLost();
+    unwindAbandoned();
   }
   int framesUntil(const Task<>& task, float real = 0.1f, float scale = 1) {
     int count = 0;
@@ -54,7 +54,7 @@ struct Guard {
   ~Guard() { notes.push_back("~" + name); }
 };
 
-Task<> waiting(Wait::Kind kind, double length) { co_await Wait(kind, length, Cancel::never()); }
+Task<> waiting(Wait::Kind kind, double length) { co_await Wait(kind, length, CancelToken::never()); }
 
 TEST_F(Tasks, WaitsEndInTheFirstLaterFrameWhoseSumReachesThem) {
   using Kind = Wait::Kind;
@@ -117,7 +117,7 @@ TEST_F(Tasks, AConditionThatFailsIsAnErrorOfItsTask) {
 }
 
 TEST_F(Tasks, CancellingEndsWaitsAtOnce) {
-  const Cancel token;
+  const CancelToken token;
   const auto run = [this, token]() -> Task<> {
     note(co_await wait(9, token) ? "cancelled" : "over");
     note(co_await frames(1, token) ? "cancelled" : "over");
@@ -132,7 +132,7 @@ TEST_F(Tasks, CancellingEndsWaitsAtOnce) {
 }
 
 TEST_F(Tasks, ASourceResumesItsWaitersInsideTheCall) {
-  const Source<int> answer;
+  const CompletionSource<int> answer;
   const auto run = [&](std::string name) -> Task<> { note(name + std::to_string(co_await answer)); };
   const auto a = launch(run, "a"), b = launch(run, "b");
   answer.set(1);
@@ -183,7 +183,7 @@ TEST_F(Tasks, ATaskWhoseSourceIsGoneIsUnwoundWithAllThatAwaitIt) {
   std::function<void(int)> picked;
   const auto pick = [&]() -> Task<int> {
     const Guard guard{notes, "pick"};
-    const Source<int> answer;
+    const CompletionSource<int> answer;
     picked = [answer](int hero) { answer.set(hero); };
     co_return co_await answer;
   };
@@ -197,17 +197,17 @@ TEST_F(Tasks, ATaskWhoseSourceIsGoneIsUnwoundWithAllThatAwaitIt) {
   notes.clear();
   const Task<> dropped = launch(outer);
   picked = nullptr;
-  EXPECT_TRUE(dropped.lost());
+  EXPECT_TRUE(dropped.abandoned());
   EXPECT_THAT(notes, ElementsAre());
-  EXPECT_TRUE(unwindLost());
+  EXPECT_TRUE(unwindAbandoned());
   EXPECT_THAT(notes, ElementsAre("~pick", "~outer"));
-  EXPECT_FALSE(unwindLost());
+  EXPECT_FALSE(unwindAbandoned());
 }
 
 TEST_F(Tasks, ASourceInTheWaitingCoroutineCanBeSetByReference) {
   std::function<void()> press;
   const auto run = [&]() -> Task<> {
-    const Source<> pressed;
+    const CompletionSource<> pressed;
     press = [&] { pressed.set(); };
     co_await pressed;
     note("pressed");
@@ -219,7 +219,7 @@ TEST_F(Tasks, ASourceInTheWaitingCoroutineCanBeSetByReference) {
 }
 
 TEST_F(Tasks, TheFirstOfSeveralIsKnownAndTheOthersRunOn) {
-  const Source<> never, open;
+  const CompletionSource<> never, open;
   const auto run = [&](int count) -> Task<> {
     co_await frames(count);
     note(std::to_string(count));
@@ -238,9 +238,9 @@ TEST_F(Tasks, TheFirstOfSeveralIsKnownAndTheOthersRunOn) {
   const auto hopeless = [&]() -> Task<int> { co_return co_await firstOf(never, open); };
   const Task<int> lost = launch(hopeless);
   never.drop();
-  EXPECT_FALSE(lost.lost());
+  EXPECT_FALSE(lost.abandoned());
   open.drop();
-  EXPECT_TRUE(lost.lost());
+  EXPECT_TRUE(lost.abandoned());
 }
 
 TEST_F(Tasks, ALimitInTimeLeavesTheTaskRunning) {
@@ -250,7 +250,7 @@ TEST_F(Tasks, ALimitInTimeLeavesTheTaskRunning) {
     co_return count;
   };
   const auto run = [&](int count) -> Task<> {
-    const std::optional<int> value = co_await within(launch(slow, count), 0.2f);
+    const std::optional<int> value = co_await withTimeout(launch(slow, count), 0.2f);
     note(value ? std::to_string(*value) : "late");
   };
   const auto a = launch(run, 1);
@@ -279,7 +279,7 @@ TEST_F(Tasks, AnEndedScopeUnwindsAllThatWasStartedInIt) {
   });
   frame();
   scope.end();
-  unwindLost();
+  unwindAbandoned();
   EXPECT_THAT(notes, ElementsAre("~below", "~inner", "~outer"));
   frame();
   EXPECT_THAT(notes, ElementsAre("~below", "~inner", "~outer", "process", "~process"));
@@ -317,12 +317,12 @@ TEST_F(Tasks, MemberCoroutinesEndWithTheirOwner) {
   const Task<> task = launch(outside);
   door.reset();
   EXPECT_THAT(notes, ElementsAre("~swing"));
-  EXPECT_TRUE(task.lost());
+  EXPECT_TRUE(task.abandoned());
   frame();
   EXPECT_THAT(notes, ElementsAre("~swing"));
 }
 
-struct Window : Shared {
+struct Window : SharedTaskOwner {
   std::vector<std::string>& notes;
   explicit Window(std::vector<std::string>& notes) : notes(notes) {}
   ~Window() override { notes.push_back("~window"); }
@@ -358,7 +358,7 @@ TEST_F(Tasks, ACoroutineKeepsTheCapturedValuesOfItsHandler) {
 
 TEST_F(Tasks, PostedCallsRunInTheNextWaitStepAndLaterOnesWhenTheyAreDue) {
   std::thread([&] { post([&] { note("posted"); }); }).join();
-  later(0.2f, Clock::Real, [&] { note("later"); });
+  callLater(0.2f, Clock::Real, [&] { note("later"); });
   EXPECT_THAT(notes, ElementsAre());
   frame();
   EXPECT_THAT(notes, ElementsAre("posted"));

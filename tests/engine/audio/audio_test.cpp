@@ -53,7 +53,7 @@ protected:
 TEST_F(Sounds, TracksRunOnWithTheFramesAndRepeat) {
   Channel music;
   music.setVolume(0.4f);
-  music.play(clip("track"), true);
+  music.play(loadClip("track"), true);
   EXPECT_FLOAT_EQ(music.volume(), 0.4f);
   for (int i = 0; i < 5; ++i) Audio::step(0.5f);
   EXPECT_NEAR(music.seconds(), 0.5f, 1e-4f);
@@ -64,19 +64,19 @@ TEST_F(Sounds, TracksRunOnWithTheFramesAndRepeat) {
   Audio::step(1);
   Audio::pauseAll(false);
   EXPECT_NEAR(music.seconds(), 0.5f, 1e-4f);
-  music.play(clip("short"), false);
+  music.play(loadClip("short"), false);
   Audio::step(0.6f);
   EXPECT_FALSE(music.playing());
 }
 
 TEST_F(Sounds, MusicIsNeverTakenForASingleSound) {
   Channel music, battle;
-  music.play(clip("track"), true);
-  for (int i = 0; i < 100; ++i) battle.once(clip("short"));
-  EXPECT_EQ(Audio::voices(), 32);
+  music.play(loadClip("track"), true);
+  for (int i = 0; i < 100; ++i) battle.playOnce(loadClip("short"));
+  EXPECT_EQ(Audio::voiceCount(), 32);
   EXPECT_TRUE(music.playing());
   Audio::step(0.6f);
-  EXPECT_EQ(Audio::voices(), 1);
+  EXPECT_EQ(Audio::voiceCount(), 1);
 }
 
 TEST_F(Sounds, SingleSoundsAreHeardAsLoudAsTheyAre) {
@@ -88,7 +88,7 @@ TEST_F(Sounds, SingleSoundsAreHeardAsLoudAsTheyAre) {
   setenv("ALSOFT_DRIVERS", "wave", 1); // a device that writes down what it plays
   Audio::open(true);
   Channel channel;
-  channel.once(clip("short"));
+  channel.playOnce(loadClip("short"));
   std::this_thread::sleep_for(std::chrono::milliseconds(200));
   Audio::close();
 
@@ -121,8 +121,8 @@ TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
   setenv("ALSOFT_DRIVERS", "null", 1); // a device that hears for itself, at the speed of a real one
   Audio::open(true);
   Channel music, loop;
-  music.play(clip("music"), true);
-  loop.play(clip("track"), true);
+  music.play(loadClip("music"), true);
+  loop.play(loadClip("track"), true);
   const auto start = std::chrono::steady_clock::now();
   const auto passed = [&] { return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count(); };
   while (passed() < 0.5f) {
@@ -150,11 +150,11 @@ TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
 
 TEST_F(Sounds, MissingAndDamagedSoundsStaySilent) {
   Channel channel;
-  channel.once(clip("nothing"));
-  EXPECT_EQ(Audio::voices(), 0);
-  channel.once(clip("damaged"));
+  channel.playOnce(loadClip("nothing"));
+  EXPECT_EQ(Audio::voiceCount(), 0);
+  channel.playOnce(loadClip("damaged"));
   Audio::step(0.1f);
-  EXPECT_EQ(Audio::voices(), 0);
+  EXPECT_EQ(Audio::voiceCount(), 0);
 }
 
 } // namespace

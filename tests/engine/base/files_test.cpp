@@ -33,7 +33,7 @@ TEST_F(Files, AreReplacedAsAWholeOrNotAtAll) {
   EXPECT_EQ(folder.read("a").bytes, "");
   EXPECT_THAT(folder.list(), ElementsAre("a", "a.old"));
   std::filesystem::create_symlink("/dev/full", place / "deep/a.tmp");
-  EXPECT_EQ(folder.write("a", "more", false).state, FileWrite::State::Full);
+  EXPECT_EQ(folder.write("a", "more", false).state, FileWrite::State::DiskFull);
   EXPECT_THAT(folder.list(), ElementsAre("a", "a.old"));
   EXPECT_TRUE(folder.remove("a") && folder.remove("a"));
   EXPECT_FALSE(folder.exists("a"));
@@ -58,10 +58,10 @@ TEST_F(Files, PackagedContentIsReadOnceAndOnlyFromItsFolder) {
   ASSERT_TRUE(held);
   EXPECT_EQ(*held, "<node/>");
   folder.remove("slug.xml");
-  Resources::trim();
+  Resources::unloadUnused();
   EXPECT_EQ(Resources::bytes("deep/slug", ".xml"), held);
   held = nullptr;
-  Resources::trim();
+  Resources::unloadUnused();
   EXPECT_FALSE(Resources::bytes("deep/slug", ".xml"));
   EXPECT_FALSE(Resources::bytes("deep/slug", ".xml"));
   EXPECT_EQ(errors, 1);

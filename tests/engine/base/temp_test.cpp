@@ -1,4 +1,4 @@
-#include "engine/base/temp.h"
+#include "engine/base/frame_memory.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +10,7 @@ namespace {
 
 TEST(FrameMemory, HoldsListsUntilTheEndOfTheFrameAndIsUsedAgain) {
   const auto frame = [] {
-    Temp<int> odd, all;
+    FrameList<int> odd, all;
     for (int i = 0; i < 100'000; ++i) {
       all.push(i);
       if (i % 2 == 1) odd.push(i);

@@ -27,7 +27,7 @@ TEST(Text, NumbersAreReadAndWrittenTheSameInEveryCountry) {
 }
 
 TEST(Text, PatternsTakeTheirValuesByNumber) {
-  EXPECT_EQ(compose("{1} of {0}{0}, {2} {x} {", 3, "a"), "a of 33, {2} {x} {");
+  EXPECT_EQ(formatText("{1} of {0}{0}, {2} {x} {", 3, "a"), "a of 33, {2} {x} {");
   EXPECT_THAT(split("a,,b,", ','), ElementsAre("a", "", "b", ""));
   EXPECT_EQ(replaced("aXXbX", "X", "XY"), "aXYXYbXY");
   EXPECT_EQ(trimmed(" \r\n a b\t"), "a b");

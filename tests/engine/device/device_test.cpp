@@ -19,22 +19,22 @@ struct Machine : testing::Test {
 };
 
 TEST_F(Machine, RunsUntilItIsToldToQuit) {
-  std::vector<Notice> told;
-  const int handler = device().onNotice([&](Notice notice) {
+  std::vector<AppEvent> told;
+  const int handler = device().onAppEvent([&](AppEvent notice) {
     told.push_back(notice);
-    if (notice == Notice::Unfocused) throw std::runtime_error("a handler's own trouble");
+    if (notice == AppEvent::Unfocused) throw std::runtime_error("a handler's own trouble");
   });
   int frames = 0;
   float time = 0;
   device().run([&](float elapsed) {
     time += elapsed;
-    if (++frames == 3) device().tell(Notice::Unfocused);
+    if (++frames == 3) device().sendAppEvent(AppEvent::Unfocused);
     if (frames == 6) device().quit();
   });
-  device().removeNotice(handler);
+  device().removeAppEventHandler(handler);
   EXPECT_EQ(frames, 6);
   EXPECT_GE(time, 4.0f / 60) << "never more than 60 frames a second";
-  EXPECT_EQ(told, (std::vector{Notice::Unfocused, Notice::Quitting}));
+  EXPECT_EQ(told, (std::vector{AppEvent::Unfocused, AppEvent::Quitting}));
 }
 
 TEST_F(Machine, OpensWebAddressesOnly) {
@@ -46,13 +46,13 @@ TEST_F(Machine, OpensWebAddressesOnly) {
 }
 
 TEST_F(Machine, HasAPhonesFactsWithoutAWindow) {
-  EXPECT_EQ(device().facts.width, 1080);
-  EXPECT_EQ(device().facts.height, 2160);
+  EXPECT_EQ(device().info.width, 1080);
+  EXPECT_EQ(device().info.height, 2160);
   device().setClipboard("código");
   EXPECT_EQ(device().clipboard(), "código");
-  device().facts.language = "German";
+  device().info.language = "German";
   EXPECT_EQ(device().open({.backEnd = BackEnd::Null}), "");
-  EXPECT_EQ(device().facts.language, "English") << "opened anew, it is as new";
+  EXPECT_EQ(device().info.language, "English") << "opened anew, it is as new";
 }
 
 // Else the records would lie wherever the game happened to be started.

@@ -87,10 +87,10 @@ struct Drawing : testing::Test {
     if (device().backEnd != backEnd || device().content != content()) {
       EXPECT_EQ(device().open(settings), "");
     }
-    device().facts.width = width;
-    device().facts.height = height;
-    UiCamera::setHalf(static_cast<float>(height) / 2); // a canvas unit is a pixel
-    camera = make("camera", world);
+    device().info.width = width;
+    device().info.height = height;
+    UiCamera::setHalfHeight(static_cast<float>(height) / 2); // a canvas unit is a pixel
+    camera = makeNode("camera", world);
     camera.setLocalPosition({0, 0, -10});
     camera.add<Camera>()->half = static_cast<float>(height) / 32; // a unit is 16 pixels
   }
@@ -103,19 +103,19 @@ struct Drawing : testing::Test {
   }
 
   Ref<Sprite> sprite(std::string_view picture, vec3 at = vec3(0), Node parent = world) {
-    const Node node = make(picture, parent);
+    const Node node = makeNode(picture, parent);
     node.setLocalPosition(at);
     const Ref<Sprite> sprite = node.add<Sprite>();
     sprite->setPicture(picture);
     return sprite;
   }
   Ref<Image> panel(std::string_view name, vec2 at, vec2 size, vec4 fill, Node parent = ui) {
-    const Node node = make(name, parent);
-    node.giveRect();
+    const Node node = makeNode(name, parent);
+    node.addRect();
     node.setSize(size);
-    node.setAnchored(at);
+    node.setAnchoredPosition(at);
     const Ref<Image> image = node.add<Image>();
-    image->panel.fill = image->panel.foot = fill;
+    image->panel.fill = image->panel.fillBottom = fill;
     return image;
   }
   void frame(float seconds = 0) {
@@ -124,14 +124,14 @@ struct Drawing : testing::Test {
   }
   // As it came out, in pixels from the middle of the screen.
   Color at(int x, int y) {
-    const int w = device().facts.width, h = device().facts.height;
-    if (pixels.empty()) pixels = Gpu::read(w, h);
+    const int w = device().info.width, h = device().info.height;
+    if (pixels.empty()) pixels = Gpu::readPixels(w, h);
     const std::size_t i = (static_cast<std::size_t>(h / 2 - 1 - y) * w + w / 2 + x) * 4;
     return {pixels.at(i), pixels.at(i + 1), pixels.at(i + 2)};
   }
   std::string shown() const { // names in the order of drawing
     std::string names;
-    for (const Seen& one : seen()) names += (names.empty() ? "" : " ") + one.node.name();
+    for (const DrawnItem& one : drawnItems()) names += (names.empty() ? "" : " ") + one.node.name();
     return names;
   }
 

@@ -24,7 +24,7 @@ TEST_F(Order, ViewsSortByTheirOwnDepthAndPartsByThatOfTheirView) {
   far.setLocalPosition({0, 0, 0.5f});
   frame();
   EXPECT_EQ(shown(), "near near2 far part");
-  EXPECT_EQ(drawCounters().draws, 1);
+  EXPECT_EQ(drawCounters().drawCalls, 1);
 }
 
 // Only what has changed is listed again. It must look as if everything had been.
@@ -54,7 +54,7 @@ TEST_F(Order, ViewsComeAndGoInAnyWay) {
     if (step % 20 != 0) continue;
     frame();
     const std::string before = shown();
-    ++pagesChanged; // lists all of them
+    ++pageChanges; // lists all of them
     frame();
     ASSERT_EQ(shown(), before) << step;
   }
@@ -73,7 +73,7 @@ TEST_F(Order, SkipsWhatCannotBeSeen) {
   faded.setOpacity(0);
   frame();
   EXPECT_EQ(shown(), "edge");
-  out.setTurn(45); // its corners come in
+  out.setAngleZ(45); // its corners come in
   out.setLocalScale(1.5f);
   frame();
   EXPECT_EQ(shown(), "edge out");
@@ -90,7 +90,7 @@ TEST_F(Order, WindowsFollowTheTreeAndHideWhatTheyCover) {
   below.toLast();
   frame();
   EXPECT_EQ(shown(), "view above below inner");
-  EXPECT_EQ(drawCounters().draws, 2);
+  EXPECT_EQ(drawCounters().drawCalls, 2);
 }
 
 TEST_F(Order, PointsOnTheScreenAndBack) {
@@ -109,7 +109,7 @@ TEST_F(Order, PointsOnTheScreenAndBack) {
 }
 
 TEST_F(Order, SheetsRunWithoutJumps) {
-  Look look;
+  Material look;
   look.setSheet(4, 2);
   const auto cell = [&] { return look.cell(Loop::time()); };
   look.set(prop("_Frame"), 2.9f);
@@ -137,7 +137,7 @@ TEST_F(Order, SheetsRunWithoutJumps) {
 }
 
 TEST_F(Order, ParticlesComeAndGo) {
-  const Ref<Particles> sparks = make("sparks", world).add<Particles>();
+  const Ref<Particles> sparks = makeNode("sparks", world).add<Particles>();
   sparks->burst = 5;
   sparks->rate = 10;
   sparks->life = {0.25f, 0.25f};
@@ -157,13 +157,13 @@ TEST_F(Order, ParticlesComeAndGo) {
 }
 
 TEST_F(Order, ATrailLeavesNoStreakWhereItWasNotShown) {
-  const Ref<Trail> trail = make("trail", world).add<Trail>();
+  const Ref<Trail> trail = makeNode("trail", world).add<Trail>();
   trail->life = 10;
   frame(0.1f);
   trail->node.setLocalPosition({1, 0, 0});
   frame(0.1f);
-  ASSERT_EQ(seen().size(), 1u);
-  EXPECT_NEAR(seen()[0].rect.size().x, 16, 0.01);
+  ASSERT_EQ(drawnItems().size(), 1u);
+  EXPECT_NEAR(drawnItems()[0].rect.size().x, 16, 0.01);
   trail->setEnabled(false);
   trail->node.setLocalPosition({-2, 0, 0});
   frame(0.1f);
@@ -171,7 +171,7 @@ TEST_F(Order, ATrailLeavesNoStreakWhereItWasNotShown) {
   trail->node.setLocalPosition({-1, 0, 0});
   frame(0.1f);
   frame(0.1f);
-  EXPECT_EQ(seen().size(), 0u);
+  EXPECT_EQ(drawnItems().size(), 0u);
 }
 
 TEST_F(Order, ClonesLookLikeTheirTemplate) {
@@ -180,12 +180,12 @@ TEST_F(Order, ClonesLookLikeTheirTemplate) {
     <particles burst="3" color="#FF0000"/>
     <box at="c" w="20" h="20"><image at="fill" fill="#00FF00" sprite="t/frame"/></box>
   </node>)");
-  const Node view = clone("Test/Look", world);
+  const Node view = cloneTemplate("Test/Look", world);
   const Ref<Sprite> sheet = view.child(0).get<Sprite>();
   EXPECT_EQ(sheet->picture, picture("t/cells"));
-  EXPECT_EQ(sheet->look.get(Prop::Fps), 10);
-  EXPECT_EQ(sheet->look.get(Prop::Alpha), 0.5f);
-  EXPECT_EQ(sheet->look.get(Prop::Width), 2);
+  EXPECT_EQ(sheet->material.get(Prop::Fps), 10);
+  EXPECT_EQ(sheet->material.get(Prop::Alpha), 0.5f);
+  EXPECT_EQ(sheet->material.get(Prop::Width), 2);
   EXPECT_TRUE(sheet->lit);
   frame(0.1f);
   EXPECT_EQ(view.child(1).get<Particles>()->count(), 3);

@@ -31,12 +31,12 @@ TEST_F(Pages, GoBackWhenNobodyShowsThemAnyMore) {
   frame();
   other->node.setActive(false); // hidden, but its window stands
   frame();
-  trimPages();
+  freeUnusedPages();
   frame();
   EXPECT_NEAR(pictureMemory().pages / kMB, 47, 1);
   window.destroy();
   frame();
-  trimPages();
+  freeUnusedPages();
   frame();
   EXPECT_NEAR(pictureMemory().pages / kMB, 22, 1);
 }
@@ -47,11 +47,11 @@ TEST_F(Pages, MakeRoomForEachOther) {
     const Ref<Sprite> shown = sprite(scene(i));
     windows.push_back(shown->node);
     for (int frames = 0; frames < 4; ++frames) frame();
-    EXPECT_TRUE(PicturePages::use(*shown->picture).there) << i;
+    EXPECT_TRUE(PicturePages::use(*shown->picture).resident) << i;
     windows.back().setActive(i % 3 == 0); // those that are seen keep their places
   }
-  EXPECT_LE(pictureMemory().most / kMB, 256);
-  for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::picture(scene(i))).there) << i;
+  EXPECT_LE(pictureMemory().peak / kMB, 256);
+  for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::picture(scene(i))).resident) << i;
   EXPECT_EQ(lines.size(), 0u);
 }
 

@@ -11,7 +11,7 @@ using namespace drawing;
 namespace {
 
 struct Pixels : Drawing {
-  Pixels() : Drawing(BackEnd::Picture) {}
+  Pixels() : Drawing(BackEnd::Offscreen) {}
 };
 
 TEST_F(Pixels, ShowsOneCellWhateverItsSize) {
@@ -20,7 +20,7 @@ TEST_F(Pixels, ShowsOneCellWhateverItsSize) {
   for (const float scale : {1.0f, 0.37f, 0.2f, 5.0f})
     for (int cell = 0; cell < 4; ++cell) {
       cells->node.setLocalScale(scale);
-      cells->look.set(Prop::Frame, cell);
+      cells->material.set(Prop::Frame, cell);
       frame();
       const int edge = static_cast<int>(scale * 8) - 1;
       for (const int x : {-edge, 0, edge - 1}) EXPECT_EQ(at(x, x), kinds[cell]) << scale << " " << x;
@@ -29,7 +29,7 @@ TEST_F(Pixels, ShowsOneCellWhateverItsSize) {
 }
 
 TEST_F(Pixels, NoFrameWaitsForAPictureInAWindow) {
-  setFramesWait(false);
+  setWaitsForLoading(false);
   sprite("t/cells")->node.setLocalScale(5);
   frame();
   EXPECT_EQ(at(-20, 20), kBlack) << "nothing, rather than what lay there before";
@@ -38,7 +38,7 @@ TEST_F(Pixels, NoFrameWaitsForAPictureInAWindow) {
     frame();
   }
   EXPECT_EQ(at(-20, 20), kRed);
-  setFramesWait(true);
+  setWaitsForLoading(true);
 }
 
 TEST_F(Pixels, LooksChangeAPictureInTheirOrder) {
@@ -49,31 +49,31 @@ TEST_F(Pixels, LooksChangeAPictureInTheirOrder) {
   };
   const Case cases[] = {
       {"plain", [](Sprite&) {}, kWhite, kBlack},
-      {"colour", [](Sprite& s) { s.look.set(Prop::Color, vec4(1, 0, 0, 1)); }, kRed, kBlack},
+      {"colour", [](Sprite& s) { s.material.set(Prop::Color, vec4(1, 0, 0, 1)); }, kRed, kBlack},
       {"gray of a colour",
        [](Sprite& s) {
-         s.look.set(Prop::Color, vec4(1, 0, 0, 1));
-         s.look.set(Prop::Gray, 1);
+         s.material.set(Prop::Color, vec4(1, 0, 0, 1));
+         s.material.set(Prop::Gray, 1);
        },
        {76, 76, 76},
        kBlack},
       {"blend to a silhouette",
        [](Sprite& s) {
-         s.look.set(Prop::BlendColor, vec4(0, 0, 1, 1));
-         s.look.set(Prop::BlendOpacity, 1);
+         s.material.set(Prop::BlendColor, vec4(0, 0, 1, 1));
+         s.material.set(Prop::BlendOpacity, 1);
        },
        kBlue, kBlack},
       {"outline",
        [](Sprite& s) {
-         s.look.set(Prop::OutlineColor, vec4(0, 1, 0, 1));
-         s.look.set(Prop::OutlineThickness, 1.5f);
+         s.material.set(Prop::OutlineColor, vec4(0, 1, 0, 1));
+         s.material.set(Prop::OutlineThickness, 1.5f);
        },
        kWhite, kGreen},
-      {"opacity comes last", [](Sprite& s) { s.look.set(Prop::Alpha, 0.5f); }, {128, 128, 128}, kBlack},
+      {"opacity comes last", [](Sprite& s) { s.material.set(Prop::Alpha, 0.5f); }, {128, 128, 128}, kBlack},
       {"nothing left of the bar",
        [](Sprite& s) {
          s.meter = Meter::Bar;
-         s.look.set(Prop::FillRate, -0.5f);
+         s.material.set(Prop::FillRate, -0.5f);
        },
        kBlack, kBlack},
   };
@@ -91,13 +91,13 @@ TEST_F(Pixels, LooksChangeAPictureInTheirOrder) {
 
 TEST_F(Pixels, MovedPicturesWrapOrEnd) {
   const Ref<Sprite> cells = sprite("t/cells");
-  cells->look.set(Prop::Tiling, vec2(2, 1));
-  cells->look.set(Prop::Offset, vec2(0.5f, 0));
+  cells->material.set(Prop::Tiling, vec2(2, 1));
+  cells->material.set(Prop::Offset, vec2(0.5f, 0));
   frame();
   EXPECT_EQ(at(-7, 0), kRed);
   EXPECT_EQ(at(6, 0), kRed);
   cells->clamp = true;
-  cells->look.set(Prop::Offset, vec2(0.5f, 0));
+  cells->material.set(Prop::Offset, vec2(0.5f, 0));
   frame();
   EXPECT_EQ(at(-7, 0), kRed);
   EXPECT_EQ(at(6, 0), kBlack);
@@ -108,13 +108,13 @@ TEST_F(Pixels, LightFallsOnWhatIsLit) {
   sprite("t/ball", {1, 0, 0});
   frame();
   EXPECT_EQ(at(-16, 0), kWhite) << "without a light everything is bright";
-  const Ref<Light> night = make("night", world).add<Light>();
+  const Ref<Light> night = makeNode("night", world).add<Light>();
   night->global = true;
   night->color = {0.2f, 0.2f, 0.4f, 1};
   frame();
   EXPECT_EQ(at(-16, 0), (Color{51, 51, 102}));
   EXPECT_EQ(at(16, 0), kWhite);
-  const Ref<Light> lamp = make("lamp", world).add<Light>();
+  const Ref<Light> lamp = makeNode("lamp", world).add<Light>();
   lamp->node.setLocalPosition({-1, 0, 0});
   frame();
   EXPECT_EQ(at(-16, 0), kWhite);
@@ -125,10 +125,10 @@ TEST_F(Pixels, LightFallsOnWhatIsLit) {
 
 TEST_F(Pixels, PanelsHaveBordersRoundCornersAndParts) {
   const Ref<Image> box = panel("box", {0, 0}, {60, 40}, vec4(1));
-  box->panel.foot = vec4(0, 0, 0, 1);
+  box->panel.fillBottom = vec4(0, 0, 0, 1);
   box->panel.border = 4;
   box->panel.borderColor = vec4(1, 0, 0, 1);
-  box->panel.round = 100;
+  box->panel.radius = 100;
   box->panel.shadow = {0, 10};
   box->panel.shadowColor = vec4(0, 0, 1, 1);
   frame();
@@ -139,7 +139,7 @@ TEST_F(Pixels, PanelsHaveBordersRoundCornersAndParts) {
   EXPECT_LT(at(0, -12).r, 75);
 
   box->panel = {};
-  box->panel.fill = box->panel.foot = vec4(1);
+  box->panel.fill = box->panel.fillBottom = vec4(1);
   const auto parts = [&] {
     frame();
     std::string quarters; // clockwise from the upper right one
@@ -186,10 +186,10 @@ TEST_F(Pixels, EndsGoOnToTheSidesOfAWiderScreen) {
     EXPECT_EQ(at(side * 45, 8), kRed);
   }
   for (const int side : {-1, 1}) {
-    image->node.setAnchored({0, side * 111});
+    image->node.setAnchoredPosition({0, side * 111});
     frame();
     EXPECT_EQ(shown(), "") << "scrolled out of sight";
-    image->node.setAnchored({0, side * 109});
+    image->node.setAnchoredPosition({0, side * 109});
     frame();
     EXPECT_EQ(shown(), "frame");
   }
@@ -225,8 +225,8 @@ TEST_F(Pixels, DamagedPagesAndLostContextsAreSurvived) {
   frame();
   EXPECT_EQ(at(0, 0), kRed);
 
-  device().facts.width = 60; // the window was resized
-  device().facts.height = 240;
+  device().info.width = 60; // the window was resized
+  device().info.height = 240;
   frame();
   EXPECT_EQ(at(0, 0), kRed);
 }

@@ -45,7 +45,7 @@ struct Entities : testing::Test {
 
   ~Entities() override { removeLogSink(sink); }
   Entity make(int health) {
-    const Entity entity = world.copy({});
+    const Entity entity = world.create({});
     world.put(entity, Health{health});
     return entity;
   }
@@ -56,20 +56,20 @@ TEST_F(Entities, LoopsFindWhatIsThereAndOnAndNotDoomed) {
   world.put<Hurt>(a);
   world.put<Hurt>(b, {}, false);
   world.put<Hurt>(d);
-  world.doom(d);
+  world.markForDestroy(d);
   EXPECT_THAT(healths<>(world), ElementsAre(1, 2, 3));
   EXPECT_THAT(healths<Hurt>(world), ElementsAre(1));
-  EXPECT_THAT(healths<Any<Hurt>>(world), ElementsAre(1, 2));
+  EXPECT_THAT(healths<Present<Hurt>>(world), ElementsAre(1, 2));
   EXPECT_THAT(healths<Not<Hurt>>(world), ElementsAre(2, 3));
-  EXPECT_TRUE(world.alive(d) && world.doomed(d) && world.get<Health>(d) != nullptr);
+  EXPECT_TRUE(world.alive(d) && world.pendingDestroy(d) && world.get<Health>(d) != nullptr);
 
   // What an earlier step of the loop switches or dooms counts when the loop gets there.
-  world.set<Hurt>(b, true);
+  world.setEnabled<Hurt>(b, true);
   std::vector<int> visited;
   world.each<Hurt, Health>([&](Entity entity, Health& health) {
     visited.push_back(health.value);
-    world.set<Hurt>(entity == a ? b : a, false);
-    world.doom(c);
+    world.setEnabled<Hurt>(entity == a ? b : a, false);
+    world.markForDestroy(c);
   });
   EXPECT_THAT(visited, ElementsAre(1));
   EXPECT_THAT(healths<>(world), ElementsAre(1, 2));
@@ -79,39 +79,39 @@ TEST_F(Entities, LoopsOverManyFindEachSwitchedOnOneOnce) {
   std::vector<int> expected;
   for (int i = 0; i < 1000; ++i) {
     const Entity entity = make(i);
-    world.set<Health>(entity, i % 97 == 0 || (i > 300 && i < 400) || i == 999);
-    if (world.on<Health>(entity)) expected.push_back(i);
+    world.setEnabled<Health>(entity, i % 97 == 0 || (i > 300 && i < 400) || i == 999);
+    if (world.isEnabled<Health>(entity)) expected.push_back(i);
   }
   EXPECT_EQ(healths<>(world), expected);
 }
 
 TEST_F(Entities, ChangesPlayBackInOrderAndPassOverWhatIsGone) {
-  Model slug;
+  Prototype slug;
   slug.put(Health{5});
   slug.put(Name{"a slug with a name too long for the string itself"});
   slug.put(List<Wish>{});
   slug.put<Hurt>({}, false);
-  const Entity born = world.initEnd.copy(slug);
+  const Entity born = world.initEnd.create(slug);
   slug.put(Health{99}); // what was recorded stays as it was
   const Entity gone = make(1);
   world.initEnd.append(born, Wish{"first"});
   world.initEnd.append(gone, Wish{"it has no list"});
   world.initEnd.put(born, Name{"Bob"});
-  world.initEnd.set<Hurt>(born, true);
+  world.initEnd.setEnabled<Hurt>(born, true);
   world.initEnd.destroy(gone);
   world.initEnd.put(gone, Name{"nobody"});
   world.initEnd.append(born, Wish{"second"});
   EXPECT_TRUE(!world.alive(born) && world.get<Health>(born) == nullptr);
-  world.play(world.initEnd);
+  world.playBack(world.initEnd);
 
   EXPECT_TRUE(world.alive(born) && !world.alive(gone));
   EXPECT_EQ(world.get<Health>(born)->value, 5);
   EXPECT_EQ(world.get<Name>(born)->text, "Bob");
-  EXPECT_TRUE(world.on<Hurt>(born));
+  EXPECT_TRUE(world.isEnabled<Hurt>(born));
   ASSERT_EQ(world.get<List<Wish>>(born)->size(), 2u);
   EXPECT_EQ(world.get<List<Wish>>(born)->back().text, "second");
 
-  const Entity next = world.copy({});
+  const Entity next = world.create({});
   EXPECT_TRUE(next.index == gone.index && next != gone);
   EXPECT_EQ(world.get<Health>(gone), nullptr);
 }
@@ -120,15 +120,15 @@ TEST_F(Entities, AListThatHoldsSomethingIsNotSwitchedOffLater) {
   const Entity entity = make(1);
   world.put<List<Request>>(entity, {}, false);
   world.frameEnd.append(entity, Request{1});
-  world.frameEnd.set<List<Request>>(entity, false);
-  world.frameEnd.set<Health>(entity, false);
-  world.play(world.frameEnd);
-  EXPECT_TRUE(world.on<List<Request>>(entity));
-  EXPECT_FALSE(world.on<Health>(entity));
+  world.frameEnd.setEnabled<List<Request>>(entity, false);
+  world.frameEnd.setEnabled<Health>(entity, false);
+  world.playBack(world.frameEnd);
+  EXPECT_TRUE(world.isEnabled<List<Request>>(entity));
+  EXPECT_FALSE(world.isEnabled<Health>(entity));
   world.get<List<Request>>(entity)->clear();
-  world.frameEnd.set<List<Request>>(entity, false);
-  world.play(world.frameEnd);
-  EXPECT_FALSE(world.on<List<Request>>(entity));
+  world.frameEnd.setEnabled<List<Request>>(entity, false);
+  world.playBack(world.frameEnd);
+  EXPECT_FALSE(world.isEnabled<List<Request>>(entity));
 }
 
 TEST_F(Entities, StructureCannotChangeWhileALoopRuns) {
@@ -138,19 +138,19 @@ TEST_F(Entities, StructureCannotChangeWhileALoopRuns) {
 #else
   world.frameEnd.put<Hurt>(entity);
   world.each<Health>([&](Entity, Health&) {
-    EXPECT_FALSE(world.copy({}));
+    EXPECT_FALSE(world.create({}));
     world.put<Hurt>(entity);
     world.drop<Health>(entity);
     world.destroy(entity);
-    world.play(world.frameEnd);
+    world.playBack(world.frameEnd);
     world.sweep({});
-    for (int i = 0; i < 200; ++i) world.initEnd.copy({});
-    world.each<Any<Hurt>>([](Entity) { FAIL(); });
+    for (int i = 0; i < 200; ++i) world.initEnd.create({});
+    world.each<Present<Hurt>>([](Entity) { FAIL(); });
   });
   EXPECT_TRUE(world.alive(entity) && world.get<Hurt>(entity) == nullptr);
   EXPECT_GT(errors, 0);
-  world.play(world.frameEnd);
-  EXPECT_TRUE(world.on<Hurt>(entity));
+  world.playBack(world.frameEnd);
+  EXPECT_TRUE(world.isEnabled<Hurt>(entity));
 #endif
 }
 
@@ -158,7 +158,7 @@ TEST_F(Entities, ALinkToAViewOutlivesItsEntity) {
   const Entity entity = make(1);
   world.put(entity, LocalTransform{});
   world.put(entity, ViewLink{7});
-  world.doom(entity);
+  world.markForDestroy(entity);
   world.destroy(entity);
   EXPECT_TRUE(!world.alive(entity) && world.get<Health>(entity) == nullptr);
   world.destroy(entity);
@@ -171,8 +171,8 @@ TEST_F(Entities, ALinkToAViewOutlivesItsEntity) {
     world.frameEnd.drop<ViewLink>(remnant);
   });
   EXPECT_THAT(views, ElementsAre(7));
-  world.play(world.frameEnd);
-  EXPECT_EQ(world.holder<ViewLink>(), Entity{});
+  world.playBack(world.frameEnd);
+  EXPECT_EQ(world.singletonEntity<ViewLink>(), Entity{});
   EXPECT_EQ(make(3).index, entity.index);
 }
 
@@ -182,20 +182,20 @@ TEST_F(Entities, LeavingABattleKeepsWhatWasThereBefore) {
   const auto battle = [&] {
     std::vector<uint32_t> indices;
     for (int i = 0; i < 5; ++i) indices.push_back(make(i).index);
-    world.destroy(world.holder<Hurt>());
-    const Entity shown = world.copy({});
+    world.destroy(world.singletonEntity<Hurt>());
+    const Entity shown = world.create({});
     world.put<ViewLink>(shown);
     world.destroy(shown);
-    indices.push_back(world.initEnd.copy({}).index);
+    indices.push_back(world.initEnd.create({}).index);
     world.frameEnd.put(cache, Health{9});
     world.sweep(stamp);
-    world.play(world.initEnd);
-    world.play(world.frameEnd);
+    world.playBack(world.initEnd);
+    world.playBack(world.frameEnd);
     return indices;
   };
   const auto first = battle();
   EXPECT_THAT(healths<>(world), ElementsAre(1));
-  EXPECT_EQ(world.holder<ViewLink>(), Entity{});
+  EXPECT_EQ(world.singletonEntity<ViewLink>(), Entity{});
   EXPECT_EQ(battle(), first);
 }
 
@@ -206,19 +206,19 @@ TEST_F(Entities, ValuesAreNeitherLostNorKept) {
   };
   {
     World own;
-    Model model;
+    Prototype model;
     model.put(Held{counted});
     model.put(List<Held>{Held{counted}});
     std::vector<Entity> entities;
-    for (int i = 0; i < 200; ++i) entities.push_back(own.copy(model));
+    for (int i = 0; i < 200; ++i) entities.push_back(own.create(model));
     for (int i = 0; i < 200; i += 3) own.destroy(entities[static_cast<std::size_t>(i)]);
     own.put(entities[1], Held{counted});
     own.initEnd.put(entities[0], Held{counted});
     own.initEnd.append(entities[0], Held{counted});
     own.initEnd.append(entities[1], Held{counted});
-    own.play(own.initEnd);
+    own.playBack(own.initEnd);
     EXPECT_EQ(counted.use_count(), 1 + 2 + 2 * 133 + 1);
-    own.initEnd.copy(model);
+    own.initEnd.create(model);
     own.initEnd.append(entities[1], Held{counted});
   }
   EXPECT_EQ(counted.use_count(), 1);

@@ -23,7 +23,7 @@ struct InputTest : testing::Test {
     for (const Pointer& pointer : in.pointers()) {
       if (first_ == 0) first_ = pointer.id;
       all +=
-          (all.empty() ? "" : " ") + std::to_string(pointer.id - first_ + 1) + "BMSEC"[static_cast<int>(pointer.touch)];
+          (all.empty() ? "" : " ") + std::to_string(pointer.id - first_ + 1) + "BMSEC"[static_cast<int>(pointer.phase)];
     }
     return all;
   }
@@ -33,10 +33,10 @@ private:
 };
 
 TEST_F(InputTest, AFingerNeverBeginsAndGoesOnInOneFrame) {
-  in.touch(77, Touch::Began, {1, 2});
-  in.touch(77, Touch::Moved, {3, 4});
-  in.touch(77, Touch::Ended, {5, 6});
-  in.touch(77, Touch::Began, {7, 8}); // a quick second tap
+  in.touch(77, TouchPhase::Began, {1, 2});
+  in.touch(77, TouchPhase::Moved, {3, 4});
+  in.touch(77, TouchPhase::Ended, {5, 6});
+  in.touch(77, TouchPhase::Began, {7, 8}); // a quick second tap
   EXPECT_EQ(frame(), "1B");
   EXPECT_TRUE(in.primary().pressed && in.primary().held);
   EXPECT_EQ(in.primary().position, vec2(1, 2));
@@ -48,11 +48,11 @@ TEST_F(InputTest, AFingerNeverBeginsAndGoesOnInOneFrame) {
 }
 
 TEST_F(InputTest, ThePrimaryFingerWentDownAlone) {
-  in.touch(1, Touch::Began, {10, 10});
-  in.touch(2, Touch::Began, {20, 20});
+  in.touch(1, TouchPhase::Began, {10, 10});
+  in.touch(2, TouchPhase::Began, {20, 20});
   EXPECT_EQ(frame(), "1B 2B");
-  in.touch(1, Touch::Ended, {10, 10});
-  in.touch(2, Touch::Moved, {30, 30});
+  in.touch(1, TouchPhase::Ended, {10, 10});
+  in.touch(2, TouchPhase::Moved, {30, 30});
   EXPECT_EQ(frame(), "1E 2M");
   EXPECT_TRUE(in.primary().released);
   EXPECT_EQ(frame(), "2S");
@@ -60,15 +60,15 @@ TEST_F(InputTest, ThePrimaryFingerWentDownAlone) {
   in.cancel();
   EXPECT_EQ(frame(), "2C");
   EXPECT_EQ(frame(), "");
-  in.touch(2, Touch::Ended, {30, 30}); // of the finger that is gone already
+  in.touch(2, TouchPhase::Ended, {30, 30}); // of the finger that is gone already
   EXPECT_EQ(frame(), "");
 }
 
 TEST_F(InputTest, ThumbsThatTakeTurnsAreEachPrimary) {
-  in.touch(1, Touch::Began, {10, 10});
+  in.touch(1, TouchPhase::Began, {10, 10});
   EXPECT_EQ(frame(), "1B");
-  in.touch(1, Touch::Ended, {10, 10});
-  in.touch(2, Touch::Began, {20, 20});
+  in.touch(1, TouchPhase::Ended, {10, 10});
+  in.touch(2, TouchPhase::Began, {20, 20});
   EXPECT_EQ(frame(), "1E");
   EXPECT_TRUE(in.primary().released);
   EXPECT_EQ(frame(), "2B");
@@ -91,7 +91,7 @@ TEST_F(InputTest, KeysBelongToTheGameOrToTheField) {
   in.latch();
   EXPECT_FALSE(in.held(Key::A) || in.pressed(Key::V));
   ASSERT_EQ(in.keys().size(), 2u);
-  EXPECT_TRUE(in.keys()[1] == Key::V && in.control());
+  EXPECT_TRUE(in.keys()[1] == Key::V && in.controlHeld());
   in.setTyping(false);
   in.cancel();
   in.latch();
@@ -104,29 +104,29 @@ TEST_F(InputTest, EventsOfTheWindowArriveInPixelsFromBelow) {
   event.button.button = SDL_BUTTON_LEFT;
   event.button.x = 100;
   event.button.y = 50;
-  EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}));
+  EXPECT_TRUE(in.handleEvent(event, {400, 800}, {800, 1600}));
   EXPECT_EQ(frame(), "1B");
   EXPECT_EQ(in.pointers()[0].position, vec2(200, 1500));
   event = {};
   event.type = SDL_FINGERMOTION;
   event.tfinger.fingerId = 5;
-  EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}));
+  EXPECT_TRUE(in.handleEvent(event, {400, 800}, {800, 1600}));
   event = {};
   event.type = SDL_KEYDOWN;
   event.key.keysym.sym = SDLK_ESCAPE;
-  EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}));
+  EXPECT_TRUE(in.handleEvent(event, {400, 800}, {800, 1600}));
   EXPECT_EQ(frame(), "1S");
   EXPECT_TRUE(in.pressed(Key::Back));
   event = {};
   event.type = SDL_MOUSEWHEEL;
   event.wheel.preciseY = -1;
-  EXPECT_TRUE(in.take(event, {400, 800}, {800, 1600}) && in.take(event, {400, 800}, {800, 1600}));
+  EXPECT_TRUE(in.handleEvent(event, {400, 800}, {800, 1600}) && in.handleEvent(event, {400, 800}, {800, 1600}));
   in.latch();
   EXPECT_EQ(in.wheel(), -2);
   in.latch();
   EXPECT_EQ(in.wheel(), 0);
   event.type = SDL_QUIT;
-  EXPECT_FALSE(in.take(event, {400, 800}, {800, 1600}));
+  EXPECT_FALSE(in.handleEvent(event, {400, 800}, {800, 1600}));
 }
 
 TEST_F(InputTest, LettersWalkByTheirPlaceAndPasteByWhatTheyWrite) {
@@ -134,7 +134,7 @@ TEST_F(InputTest, LettersWalkByTheirPlaceAndPasteByWhatTheyWrite) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;
     event.key.keysym = {place, written, 0, 0};
-    in.take(event, {1, 1}, {1, 1});
+    in.handleEvent(event, {1, 1}, {1, 1});
   };
   press(SDL_SCANCODE_LCTRL, SDLK_LCTRL);
   press(SDL_SCANCODE_W, 0x446);       // Russian

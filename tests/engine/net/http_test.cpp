@@ -57,7 +57,7 @@ protected:
   void frame() {
     beginFrame(0.001f, 0.001f);
     resumeWaits();
-    unwindLost();
+    unwindAbandoned();
     std::this_thread::sleep_for(1ms);
   }
   Reply answer(const Task<Reply>& task) {
@@ -79,7 +79,7 @@ TEST_F(Http, EveryKindOfAnswerIsToldApart) {
        Result::Success,
        200,
        "b=1%202&a="},
-      {{.url = address + "/refuse"}, Result::Refused, 503, "busy"},
+      {{.url = address + "/refuse"}, Result::HttpError, 503, "busy"},
       {{.url = address + "/large", .maxBytes = 4999}, Result::TooLarge, 200, ""},
       {{.url = address + "/never", .seconds = 0.05f}, Result::TimedOut, 0, ""},
       {{.url = "http://127.0.0.1:1/"}, Result::NoConnection, 0, ""},
@@ -105,7 +105,7 @@ TEST_F(Http, ThisMachineIsAskedWithoutAProxy) {
 }
 
 TEST_F(Http, SeveralRunAtOnceAndOneCanBeCancelled) {
-  const Cancel cancel;
+  const CancelToken cancel;
   const Task<Reply> silent = request({.url = address + "/never"}, cancel);
   const Task<Reply> quick = request({.url = address + "/hello"});
   EXPECT_FALSE(quick.done()); // never inside the call
@@ -118,7 +118,7 @@ TEST_F(Http, SeveralRunAtOnceAndOneCanBeCancelled) {
   const Task<Reply> lost = scope.start([&] { return request({.url = address + "/never"}); });
   scope.end();
   frame();
-  EXPECT_TRUE(lost.lost());
+  EXPECT_TRUE(lost.abandoned());
 }
 
 } // namespace

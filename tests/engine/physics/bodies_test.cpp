@@ -1,5 +1,5 @@
+#include "engine/base/frame_memory.h"
 #include "engine/base/random.h"
-#include "engine/base/temp.h"
 #include "engine/ecs/transform.h"
 #include "engine/physics/bodies.h"
 
@@ -25,7 +25,7 @@ struct Arena : testing::Test {
 
   ~Arena() override { clearFrameMemory(); }
   Entity add(vec2 at, Body body, float scale = 1) {
-    const Entity entity = world.copy({});
+    const Entity entity = world.create({});
     world.put(entity, LocalTransform{vec3(at, 7), scale});
     world.put(entity, body);
     return entity;
@@ -83,8 +83,8 @@ TEST_F(Arena, QueriesFindExactlyWhatTheyTouch) {
     all.emplace_back(add(random.range(vec2(-50), vec2(50)), body), body);
   }
   const auto distance = [&](const std::pair<Entity, Body>& one, vec2 from) {
-    const vec2 way = glm::abs(from - at(one.first)) - one.second.half;
-    return glm::length(glm::max(way, vec2(0))) - one.second.round;
+    const vec2 way = glm::abs(from - at(one.first)) - one.second.halfSize;
+    return glm::length(glm::max(way, vec2(0))) - one.second.radius;
   };
   bodies.rebuild(world);
   ASSERT_EQ(bodies.count(), 600);
@@ -114,14 +114,14 @@ TEST_F(Arena, OnlyLivingBodiesWithAPlaceTakePart) {
   const Entity kept = circle({0, 0}, 1), doomed = circle({0, 0}, 1);
   circle({std::numeric_limits<float>::quiet_NaN(), 0}, 1);
   circle({0, std::numeric_limits<float>::infinity()}, 1);
-  world.doom(doomed);
+  world.markForDestroy(doomed);
   add({0, 0}, {vec2(0), 1, kWalls});
   bodies.rebuild(world);
   EXPECT_EQ(bodies.count(), 2);
   EXPECT_THAT(found(bodies.overlap(kMonsters, {0, 0}, 1)), ElementsAre(kept.index));
 }
 
-constexpr Push kRules[8][8] = {
+constexpr SeparationRule kRules[8][8] = {
     {{1, 1}, {0.75f, 0}, {1, 1}}, // the crowd keeps its shape, comes close to a hero and goes round what stands
     {{0, 0}, {0, 0}, {0, 0.9f}},  // a hero is stopped by what stands
 };
@@ -129,7 +129,7 @@ constexpr Push kRules[8][8] = {
 TEST_F(Arena, ACrowdSpreadsTheSameWayEveryTime) {
   const auto run = [&](World& world, std::vector<Entity>& crowd) {
     for (int i = 0; i < 200; ++i) {
-      crowd.push_back(world.copy({}));
+      crowd.push_back(world.create({}));
       world.put(crowd.back(), LocalTransform{{i % 20 * 0.1f, i / 20 * 0.1f, 0}});
       if (i % 10 == 0) world.get<LocalTransform>(crowd.back())->position = vec3(0);
       world.put(crowd.back(), Body{vec2(0), 0.5f, kMonsters, kCrowd});
@@ -182,10 +182,10 @@ TEST_F(Arena, NobodyLeavesACage) {
   };
   const struct {
     float size;
-    Push push;
+    SeparationRule push;
   } cages[] = {{1, {0, 0.9f}}, {5, {1, 1}}};
   for (const auto& [size, push] : cages) {
-    Push rules[8][8]{};
+    SeparationRule rules[8][8]{};
     rules[kHero][kStanding] = push;
     wall(size, 5);
     const Entity runner = circle({0, 0}, 0.4f, kHero);

@@ -28,8 +28,8 @@ struct Teller : Behaviour {
   void created() override { note("created"); }
   void start() override { note("start"); }
   void update(float) override { note("update"); }
-  void after(float) override { note("after"); }
-  void late(float) override { note("late"); }
+  void afterUpdate(float) override { note("after"); }
+  void lateUpdate(float) override { note("late"); }
   void destroyed() override { note("destroyed"); }
 };
 struct First : Behaviour {
@@ -44,7 +44,7 @@ void near(vec3 a, vec3 b) {
 }
 
 struct NodeTest : testing::Test {
-  Node root = make("Root", world);
+  Node root = makeNode("Root", world);
   ~NodeTest() override {
     root.destroy();
     Loop::step(0);
@@ -53,9 +53,9 @@ struct NodeTest : testing::Test {
 };
 
 TEST_F(NodeTest, PlacesGoThroughTurnedAndMirroredParents) {
-  const Node a = make("A", root), b = make("B", a);
+  const Node a = makeNode("A", root), b = makeNode("B", a);
   a.setLocalPosition({10, 0, 0});
-  a.setTurn(90);
+  a.setAngleZ(90);
   a.setLocalScale({-2, 2, 2});
   b.setLocalPosition({1, 1, 0});
   near(b.worldPosition(), {8, -2, 0});
@@ -63,10 +63,10 @@ TEST_F(NodeTest, PlacesGoThroughTurnedAndMirroredParents) {
   near(a.right(), {0, 1, 0}); // its own mirroring does not count
   near(b.toLocal(b.toWorld({3, -4, 5})), {3, -4, 5});
 
-  const Node c = make("C", root);
+  const Node c = makeNode("C", root);
   c.setLocalPosition({5, 6, 7});
-  c.setTurn(30);
-  c.setParent(a, Stay::World);
+  c.setAngleZ(30);
+  c.setParent(a, KeepTransform::World);
   near(c.worldPosition(), {5, 6, 7});
   near(glm::degrees(glm::eulerAngles(c.worldRotation())), {0, 0, 30});
   near(c.worldScale(), {1, 1, 1});
@@ -78,9 +78,9 @@ TEST_F(NodeTest, PlacesGoThroughTurnedAndMirroredParents) {
 }
 
 TEST_F(NodeTest, RectanglesFollowTheirParents) {
-  const Node bar = make("Bar", ui), fill = make("Fill", bar);
-  bar.giveRect();
-  fill.giveRect();
+  const Node bar = makeNode("Bar", ui), fill = makeNode("Fill", bar);
+  bar.addRect();
+  fill.addRect();
   bar.setSize({200, 100});
   fill.setAnchors({0, 0}, {1, 1});
   fill.setInsets({10, 20, 30, 40});
@@ -100,7 +100,7 @@ TEST_F(NodeTest, RectanglesFollowTheirParents) {
 }
 
 TEST_F(NodeTest, SearchesFindExactNamesInOrder) {
-  const Node a = make("A", root), b = make("B", a), deep = make("X", b), near = make("X", root);
+  const Node a = makeNode("A", root), b = makeNode("B", a), deep = makeNode("X", b), near = makeNode("X", root);
   a.setActive(false);
   EXPECT_EQ(root.find("A/B/X"), deep);
   EXPECT_EQ(root.findDeep("X"), deep);
@@ -113,7 +113,7 @@ TEST_F(NodeTest, SearchesFindExactNamesInOrder) {
   EXPECT_EQ(root.child(2), Node());
   EXPECT_FALSE(b.shown());
   EXPECT_TRUE(b.active());
-  root.detachAll();
+  root.detachChildren();
   EXPECT_EQ(root.count(), 0);
   EXPECT_TRUE(near);
   EXPECT_FALSE(near.shown());
@@ -121,7 +121,7 @@ TEST_F(NodeTest, SearchesFindExactNamesInOrder) {
 }
 
 TEST_F(NodeTest, DeadHandlesIgnoreEverything) {
-  const Node gone = make("Gone", root);
+  const Node gone = makeNode("Gone", root);
   const Ref<Teller> teller = gone.add<Teller>();
   gone.destroy();
   gone.destroy();
@@ -130,7 +130,7 @@ TEST_F(NodeTest, DeadHandlesIgnoreEverything) {
   Loop::step(0);
   EXPECT_FALSE(gone);
   EXPECT_EQ(root.count(), 0);
-  const Node next = make("Next", root); // takes the place of the old one
+  const Node next = makeNode("Next", root); // takes the place of the old one
   EXPECT_FALSE(gone);
   gone.setActive(false);
   gone.setLocalPosition({1, 2, 3});
@@ -139,21 +139,21 @@ TEST_F(NodeTest, DeadHandlesIgnoreEverything) {
   EXPECT_FALSE(gone.find("x") || gone.parent() || gone.clone(root) || gone.get<Teller>());
   EXPECT_EQ(gone.name(), "");
   EXPECT_FALSE(teller);
-  EXPECT_THROW(teller->note(""), Missing);
+  EXPECT_THROW(teller->note(""), MissingComponent);
   try {
     root.find<Teller>("Next/Eye")->note("");
     FAIL();
-  } catch (const Missing& missing) {
+  } catch (const MissingComponent& missing) {
     EXPECT_EQ(missing.kind, "Teller");
     EXPECT_EQ(missing.path, "Root/Next/Eye");
   }
 }
 
 TEST_F(NodeTest, WhatIsMadeBelowADeadNodeGoesAsWell) {
-  const Node gone = make("Gone", root), pattern = make("Pattern", root);
+  const Node gone = makeNode("Gone", root), pattern = makeNode("Pattern", root);
   gone.destroy();
   Loop::step(0);
-  const Node made = make("Late", gone), copy = pattern.clone(gone), alone = make("Alone", {});
+  const Node made = makeNode("Late", gone), copy = pattern.clone(gone), alone = makeNode("Alone", {});
   Loop::step(0);
   EXPECT_FALSE(made || copy);
   EXPECT_TRUE(alone);
@@ -161,14 +161,14 @@ TEST_F(NodeTest, WhatIsMadeBelowADeadNodeGoesAsWell) {
 }
 
 TEST_F(NodeTest, HooksRunOnceInTheirOrder) {
-  const Node a = make("A", root);
+  const Node a = makeNode("A", root);
   a.add<Teller>();
   EXPECT_EQ(take(), "A:created");
-  const Node hidden = make("H", root);
+  const Node hidden = makeNode("H", root);
   hidden.setActive(false);
   hidden.add<Teller>();
   take();
-  make("F", root).add<First>();
+  makeNode("F", root).add<First>();
   Loop::step(0.1f);
   EXPECT_EQ(take(), "A:start first A:update A:after A:late");
   hidden.setActive(true);
@@ -183,7 +183,7 @@ TEST_F(NodeTest, HooksRunOnceInTheirOrder) {
 }
 
 TEST_F(NodeTest, ClonesAreDeepAndReferToThemselves) {
-  const Node a = make("A", root), b = make("B", a);
+  const Node a = makeNode("A", root), b = makeNode("B", a);
   a.setLocalPosition({1, 2, 3});
   const Ref<Teller> teller = a.add<Teller>(), below = b.add<Teller>();
   teller->friendNode = b;
@@ -213,7 +213,7 @@ struct Host : Behaviour {
 };
 
 TEST_F(NodeTest, AScriptAddedInCreatedIsCreatedOnce) {
-  const Node a = make("A", root);
+  const Node a = makeNode("A", root);
   a.add<Host>()->invites = true;
   a.clone(root);
   EXPECT_EQ(take(), "A:created");
@@ -224,14 +224,14 @@ struct Chain : Behaviour {
   int left = 0;
   void destroyed() override {
     notes.push_back(std::to_string(left));
-    const Node next = make("Next", world);
+    const Node next = makeNode("Next", world);
     next.add<Chain>()->left = left - 1;
     if (left > 0) next.destroy();
   }
 };
 
 TEST_F(NodeTest, DestructionGoesInRounds) {
-  const Node first = make("First", world);
+  const Node first = makeNode("First", world);
   first.add<Chain>()->left = 2;
   first.destroy();
   Loop::step(0);
@@ -262,7 +262,7 @@ struct Waiter : Behaviour {
 
 TEST_F(NodeTest, TasksOfAScriptEndWithIt) {
   bool undone = false;
-  const Node node = make("W", root);
+  const Node node = makeNode("W", root);
   const Ref<Waiter> waiter = node.add<Waiter>();
   waiter->guard = &undone;
   waiter->run();

@@ -64,7 +64,7 @@ constexpr const char* kStyles = R"(<styles>
 </styles>)";
 
 struct TemplateTest : testing::Test {
-  Node root = make("Root", ui);
+  Node root = makeNode("Root", ui);
   std::vector<std::string> lines;
   int sink = addLogSink([this](Log, std::string_view line) { lines.emplace_back(line); });
 
@@ -80,7 +80,7 @@ struct TemplateTest : testing::Test {
   }
   Node make1(const std::string& xml) {
     Templates::define("Test", xml);
-    return clone("Test", root);
+    return cloneTemplate("Test", root);
   }
   std::string errors() {
     std::string all;
@@ -107,8 +107,8 @@ TEST_F(TemplateTest, AViewKnowsItsParts) {
   EXPECT_EQ(view.get<SecondTester>()->words, "hello there");
   EXPECT_EQ(view.get<SecondTester>()->speed, 0); // the first script with such a field has it
   EXPECT_TRUE(script->Run->lit);
-  EXPECT_EQ(script->Run->look.get(Prop::Fps), 12);
-  EXPECT_EQ(script->Run->look.get(Prop::Gray), 1);
+  EXPECT_EQ(script->Run->material.get(Prop::Fps), 12);
+  EXPECT_EQ(script->Run->material.get(Prop::Gray), 1);
   EXPECT_EQ(view.find("Run").localScale(), vec3(0.8f, 0.25f, 1));
   EXPECT_FALSE(view.find("Body/Muzzle").active());
   EXPECT_EQ(view.find("Body").localPosition(), vec3(0.35f, 0.1f, -4));
@@ -117,11 +117,11 @@ TEST_F(TemplateTest, AViewKnowsItsParts) {
 TEST_F(TemplateTest, ClonesLeaveNothingBehind) {
   Templates::define("View", R"(<node script="ViewTester" Muzzle="Muzzle" Run="Run"><sheet name="Run"/>
                                 <node name="Muzzle"><particles max="4"/></node></node>)");
-  const Node pattern = Templates::pattern("View");
+  const Node pattern = Templates::prototype("View");
   Loop::step(0);
   const int before = tree.living();
   for (int frame = 0; frame < 3; ++frame) {
-    for (int i = 0; i < 50; ++i) clone("View", i % 2 ? world : root).destroy();
+    for (int i = 0; i < 50; ++i) cloneTemplate("View", i % 2 ? world : root).destroy();
     EXPECT_EQ(tree.living(), before + 200);
     Loop::step(0.1f);
     EXPECT_EQ(tree.living(), before);
@@ -131,7 +131,7 @@ TEST_F(TemplateTest, ClonesLeaveNothingBehind) {
 }
 
 TEST_F(TemplateTest, WindowsArePlacedByTheirSides) {
-  root.giveRect();
+  root.addRect();
   root.setSize({1000, 2000});
   const struct {
     const char* how;
@@ -161,9 +161,9 @@ TEST_F(TemplateTest, WindowsArePlacedByTheirSides) {
 TEST_F(TemplateTest, StylesGiveWhatTheElementLeavesOpen) {
   const Node node = make1(R"(<button style="green" round="5"><text name="Text" style="button" size="20"/></button>)");
   const Panel& panel = node.get<Image>()->panel;
-  EXPECT_EQ(panel.round, 5);
+  EXPECT_EQ(panel.radius, 5);
   EXPECT_EQ(panel.border, 4);
-  EXPECT_NEAR(panel.foot.y, 0x9E / 255.0f, 1e-6f);
+  EXPECT_NEAR(panel.fillBottom.y, 0x9E / 255.0f, 1e-6f);
   EXPECT_EQ(node.get<Image>()->color, vec4(1)); // the style's colour is for texts
   EXPECT_EQ(node.get<Button>()->press, 0.96f);
   EXPECT_EQ(node.find<Label>("Text")->size(), 20);
@@ -177,7 +177,7 @@ TEST_F(TemplateTest, TheGamesOwnClassOfAKindTakesItsPlace) {
   EXPECT_EQ(errors(), "");
   EXPECT_EQ(node.get<Lamp>()->watts, 60);
   EXPECT_EQ(node.get<RedLamp>()->wire, node.find("Wire"));
-  EXPECT_EQ(node.find<BodyPart>("Wire")->body().half, vec2(1, 2));
+  EXPECT_EQ(node.find<BodyPart>("Wire")->body().halfSize, vec2(1, 2));
 }
 
 TEST_F(TemplateTest, TemplatesReuseOthers) {
@@ -193,7 +193,7 @@ TEST_F(TemplateTest, TemplatesReuseOthers) {
   EXPECT_EQ(node.count(), 2);
   const Node slot = node.find("Slot");
   EXPECT_EQ(slot.size(), vec2(70, 50));
-  EXPECT_EQ(slot.get<Image>()->panel.round, 9);
+  EXPECT_EQ(slot.get<Image>()->panel.radius, 9);
   EXPECT_EQ(slot.get<SecondTester>()->speed, 3);
   EXPECT_TRUE(slot.find("A/B") && slot.find("A/C"));
 }
@@ -223,7 +223,7 @@ TEST_F(TemplateTest, FaultsNameTheirLineAndLeaveTheRest) {
                       "styles:3: extends a style that does not stand above it: c\n");
   EXPECT_FALSE(make1("<box>\n<box></box>"));
   EXPECT_NE(errors().find("Test:"), std::string::npos);
-  EXPECT_FALSE(clone("Nowhere", root) || clone("Nowhere", root));
+  EXPECT_FALSE(cloneTemplate("Nowhere", root) || cloneTemplate("Nowhere", root));
   EXPECT_EQ(lines.size(), 1u); // once
 }
 
@@ -248,7 +248,7 @@ TEST_F(TemplateTest, MotionFollowsItsKeys) {
   EXPECT_EQ(a.localPosition(), vec3(0));
 
   Loop::setTimeScale(0); // windows open while the game stands
-  const Node monster = clone("Test", world);
+  const Node monster = cloneTemplate("Test", world);
   run(5);
   Loop::setTimeScale(1);
   EXPECT_NEAR(a.localPosition().x, 5, 1e-3f);
@@ -268,19 +268,19 @@ TEST_F(TemplateTest, ChangedFilesAreReadAgain) {
                                      std::filesystem::file_time_type::clock::now() - std::chrono::seconds(age));
   };
   write(10, 100);
-  EXPECT_EQ(clone("UI/Box.prefab", root).width(), 10); // an extension is cut off
+  EXPECT_EQ(cloneTemplate("UI/Box.prefab", root).width(), 10); // an extension is cut off
   Templates::reloadChanged();
   EXPECT_EQ(Templates::reloadChanged(), 0);
   write(20, 50);
   EXPECT_EQ(Templates::reloadChanged(), 1);
-  EXPECT_EQ(clone("UI/Box", root).width(), 20);
+  EXPECT_EQ(cloneTemplate("UI/Box", root).width(), 20);
   EXPECT_EQ(Templates::list(), std::vector<std::string>{"UI/Box"});
   Resources::setFolder(before);
   std::filesystem::remove_all(folder);
 }
 
 TEST_F(TemplateTest, ARecorderTellsTheTemplateThatCodeExpects) {
-  const Node window = recorder();
+  const Node window = makeRecorder();
   window.find<Button>("Bg/BtnOk")->clicks.add([] {});
   window.find("Bg/BtnOk").get<Image>();
   window.find<Label>("Bg/BtnOk/Text")->setText("");
@@ -302,8 +302,8 @@ TEST_F(TemplateTest, ARecorderTellsTheTemplateThatCodeExpects) {
 
 TEST_F(TemplateTest, ScenesComeAndGoWithWhatIsNotKept) {
   Templates::define("Scenes/City", R"(<scene><node name="Map" script="SecondTester"/><box name="Hud"/></scene>)");
-  const Node keeper = make("Keeper", root);
-  keeper.keep();
+  const Node keeper = makeNode("Keeper", root);
+  keeper.keepAcrossScenes();
   EXPECT_EQ(keeper.parent(), ui);
   bool opened = false, closed = false;
   launch([&]() -> Task<> {

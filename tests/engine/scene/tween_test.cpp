@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 struct TweenTest : testing::Test {
-  Node node = make("Node", world);
+  Node node = makeNode("Node", world);
   std::vector<float> steps;
   int ends = 0;
 
@@ -20,7 +20,7 @@ struct TweenTest : testing::Test {
     Loop::setTimeScale(1);
     Loop::step(0);
   }
-  Part part(float seconds, Ease ease = {Curve::Linear}) {
+  TweenPart part(float seconds, Ease ease = {Curve::Linear}) {
     return {.seconds = seconds, .ease = ease, .step = [this](float k) { steps.push_back(k); }};
   }
   Tween playOne(float seconds, TweenOptions options = {}) {
@@ -72,7 +72,7 @@ TEST_F(TweenTest, ClocksDifferWhenTheGameStands) {
 }
 
 TEST_F(TweenTest, EndsWithItsNodeOrWhenKilledWithoutCompleting) {
-  const Node below = make("Below", node);
+  const Node below = makeNode("Below", node);
   const Tween first = playOne(1), second = playOne(1, {.tag = 7}), third = play(below, {part(1)});
   Loop::step(0.1f);
   kill(node, 7);

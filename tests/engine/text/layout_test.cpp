@@ -121,7 +121,7 @@ TEST_F(Texts, BecomeSmallerRatherThanTakeALineTooMuch) {
   EXPECT_EQ(layout("wake up", settings)->size, 40);
   const auto word = layout("Donaudampfschifffahrtsgesellschaft", settings);
   EXPECT_EQ(word->size, 24) << "never unreadable";
-  EXPECT_TRUE(word->torn);
+  EXPECT_TRUE(word->hasSplitWord);
 }
 
 TEST_F(Texts, LinesNeverTouch) {
@@ -162,7 +162,7 @@ TEST_F(Texts, BestFitTakesTheLargestSizeThatFits) {
   EXPECT_LE(best->height, 60.1f);
   EXPECT_LE(best->width, 200.1f);
   settings.bestMin = settings.bestMax = best->size + 1;
-  EXPECT_GT(layout(text, settings)->ink, 60.1f);
+  EXPECT_GT(layout(text, settings)->inkHeight, 60.1f);
   EXPECT_EQ(layout(text + text + text + text + text, settings)->size, best->size + 1) << "never below the least size";
 }
 
@@ -181,7 +181,7 @@ TEST_F(Texts, ArabicLettersTakeTheirShapesAndAreDrawnAsGiven) {
   // Turned round by letters, as the game does for its lines: the mark comes before the letter that bears it.
   const auto marked = layout("ﺎًﻘﺣ", settings);
   ASSERT_EQ(marked->glyphs.size(), 4u);
-  EXPECT_LT(marked->glyphs[0].at.x, marked->glyphs[3].at.x);
+  EXPECT_LT(marked->glyphs[0].pen.x, marked->glyphs[3].pen.x);
   const auto bare = layout("ﺎﻘﺣ", settings);
   EXPECT_FLOAT_EQ(marked->width, bare->width) << "marks take no room";
 }
@@ -189,10 +189,10 @@ TEST_F(Texts, ArabicLettersTakeTheirShapesAndAreDrawnAsGiven) {
 TEST_F(Texts, AreKeptAndLabelsAskAgainOnlyAfterChanges) {
   struct Counting : Label {
     int asked = 0;
-    void resized() override { ++asked; }
+    void beforeLayout() override { ++asked; }
   };
-  const Node node = make("label", ui);
-  node.giveRect();
+  const Node node = makeNode("label", ui);
+  node.addRect();
   node.setSize({300, 100});
   const Ref<Counting> label = node.add<Counting>();
   label->setFont(settings.font);

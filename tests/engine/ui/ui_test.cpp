@@ -22,11 +22,11 @@ extern int allocations; // all that the program made so far
 namespace {
 
 struct UiTest : testing::Test {
-  Node root = make("Root", ui);
+  Node root = makeNode("Root", ui);
   int errors = Templates::errors();
 
   UiTest() {
-    root.giveRect();
+    root.addRect();
     root.setAnchors({0, 0}, {1, 1});
     Loop::step(0); // the canvas has its size
   }
@@ -37,7 +37,7 @@ struct UiTest : testing::Test {
   }
   Node make1(const std::string& xml) {
     Templates::define("Test", xml);
-    const Node node = clone("Test", root);
+    const Node node = cloneTemplate("Test", root);
     Loop::step(0);
     return node;
   }
@@ -71,8 +71,8 @@ TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
   ok.get<Button>()->clicks.add([&] { ++clicks; });
   EXPECT_TRUE(player::tap(ok));
   EXPECT_EQ(clicks, 1);
-  EXPECT_EQ(target(uiToScreen({0, 0})), dialog.find("Bg"));
-  EXPECT_EQ(target(uiToScreen({0, 900})), dialog.find("Dim"));
+  EXPECT_EQ(nodeAt(uiToScreen({0, 0})), dialog.find("Bg"));
+  EXPECT_EQ(nodeAt(uiToScreen({0, 900})), dialog.find("Dim"));
 
   const Node cover = make1(R"(<box at="fill" hit="yes"/>)");
   EXPECT_FALSE(player::tap(ok));
@@ -94,9 +94,9 @@ TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
 TEST_F(UiTest, DepthPutsOneBeforeItsSiblings) {
   const Node node = make1(R"(<box w="100" h="100">
       <box name="Chosen" depth="-1" at="fill" hit="yes"/><box name="Next" at="fill" hit="yes"/></box>)");
-  EXPECT_EQ(target(uiToScreen({0, 0})), node.find("Chosen"));
+  EXPECT_EQ(nodeAt(uiToScreen({0, 0})), node.find("Chosen"));
   node.find("Chosen").setDepth(1);
-  EXPECT_EQ(target(uiToScreen({0, 0})), node.find("Next"));
+  EXPECT_EQ(nodeAt(uiToScreen({0, 0})), node.find("Next"));
 }
 
 TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
@@ -106,30 +106,30 @@ TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
   ok.get<Button>()->clicks.add([&] { clicked += "ok "; });
   cancel.get<Button>()->clicks.add([&] { clicked += "cancel "; });
   const vec2 at = localToScreen(ok, {0, 0}), other = localToScreen(cancel, {0, 0});
-  const auto touch = [](int64_t finger, Touch what, vec2 where) { input().touch(finger, what, where); };
+  const auto touch = [](int64_t finger, TouchPhase what, vec2 where) { input().touch(finger, what, where); };
   const auto frame = [] { Loop::step(1 / 60.0f); };
 
-  touch(1, Touch::Began, at);
+  touch(1, TouchPhase::Began, at);
   frame();
   EXPECT_EQ(ok.localScale(), vec3(0.9f));
-  touch(1, Touch::Moved, other);
+  touch(1, TouchPhase::Moved, other);
   frame();
-  touch(1, Touch::Ended, other);
+  touch(1, TouchPhase::Ended, other);
   frame();
   EXPECT_EQ(ok.localScale(), vec3(1));
-  touch(1, Touch::Began, at);
+  touch(1, TouchPhase::Began, at);
   frame();
-  touch(1, Touch::Cancelled, at);
+  touch(1, TouchPhase::Cancelled, at);
   frame();
   EXPECT_EQ(clicked, "");
   EXPECT_EQ(ok.localScale(), vec3(1));
 
-  touch(1, Touch::Began, at);
-  touch(2, Touch::Began, other);
+  touch(1, TouchPhase::Began, at);
+  touch(2, TouchPhase::Began, other);
   frame();
-  touch(2, Touch::Ended, other);
+  touch(2, TouchPhase::Ended, other);
   frame();
-  touch(1, Touch::Ended, at);
+  touch(1, TouchPhase::Ended, at);
   frame();
   EXPECT_EQ(clicked, "cancel ok ");
 }
@@ -138,32 +138,32 @@ TEST_F(UiTest, HurriedFingersMeetOnlyWhatIsThere) {
   const Node dialog = make1(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk"), bg = dialog.find("Bg");
   const vec2 at = localToScreen(ok, {0, 0});
-  const auto touch = [&](std::initializer_list<int64_t> fingers, Touch what) {
+  const auto touch = [&](std::initializer_list<int64_t> fingers, TouchPhase what) {
     for (const int64_t finger : fingers) input().touch(finger, what, at);
     Loop::step(1 / 60.0f);
   };
   int opened = 0, bought = 0;
   ok.get<Button>()->clicks.set([&] { ++opened; });
-  touch({1, 2}, Touch::Began);
-  touch({1, 2}, Touch::Ended);
+  touch({1, 2}, TouchPhase::Began);
+  touch({1, 2}, TouchPhase::Ended);
   EXPECT_EQ(opened, 1);
   ok.get<Button>()->clicks.set([&] {
     ++bought;
     dialog.destroy();
   });
   bg.setLocalScale(0); // about to pop up
-  EXPECT_EQ(target(at), dialog.find("Dim"));
+  EXPECT_EQ(nodeAt(at), dialog.find("Dim"));
 
   // It is pressed while it grows: letting go does not bring the small one back.
   bg.setLocalScale(1);
   ok.setLocalScale(0.5f);
-  touch({1}, Touch::Began);
+  touch({1}, TouchPhase::Began);
   ok.setLocalScale(1);
-  touch({1}, Touch::Cancelled);
+  touch({1}, TouchPhase::Cancelled);
   EXPECT_EQ(ok.localScale(), vec3(1));
 
-  touch({1, 2}, Touch::Began);
-  touch({1, 2}, Touch::Ended);
+  touch({1, 2}, TouchPhase::Began);
+  touch({1, 2}, TouchPhase::Ended);
   EXPECT_EQ(bought, 1);
 }
 
@@ -207,14 +207,14 @@ TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
   EXPECT_EQ(placeOf(row.find("C")), vec4(80, 40, 70, 20));
   EXPECT_EQ(placeOf(row.find("D")), vec4(160, 37.5f, 40, 25));
   row.find("B").setActive(true);
-  make("E", row.find("D")).giveRect();
+  makeNode("E", row.find("D")).addRect();
   row.find("D/E").setSize({90, 30});
   Loop::step(0);
   EXPECT_EQ(placeOf(row.find("C")), vec4(150, 40, 70, 20));
   EXPECT_EQ(placeOf(row.find("D")), vec4(230, 20, 90, 60));
 
   const uint64_t layouts = layoutCounters().layouts;
-  row.setAnchored({5, 5});
+  row.setAnchoredPosition({5, 5});
   Loop::step(0);
   EXPECT_EQ(layoutCounters().layouts, layouts); // moving is no reason to lay out
 
@@ -223,7 +223,7 @@ TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
   EXPECT_EQ(fitting.width(), 20 + 50 + 10 + 60 + 20);
 
   const Node grid = make1(R"(<grid at="tl" w="330" cell="100 50" gap="10 5" fit="h"/>)");
-  for (int i = 0; i < 7; ++i) make("Cell", grid).giveRect();
+  for (int i = 0; i < 7; ++i) makeNode("Cell", grid).addRect();
   Loop::step(0);
   EXPECT_EQ(grid.height(), 3 * 50 + 2 * 5);
   EXPECT_EQ(placeOf(grid.child(4)), vec4(110, 55, 100, 50));
@@ -260,7 +260,7 @@ TEST_F(UiTest, AFrameFollowsWhatLiesInIt) {
     </box>)");
   const Node grid = window.find("List/Viewport/Grid");
   for (const float height : {100.0f, 200.0f, 200.0f}) {
-    for (int i = 0; i < 3; ++i) make("Cell", grid).giveRect();
+    for (int i = 0; i < 3; ++i) makeNode("Cell", grid).addRect();
     Loop::step(0);
     EXPECT_EQ(window.size(), vec2(300, height));
   }
@@ -305,7 +305,7 @@ TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
   const float swung = view->position().y;
   Loop::step(1 / 60.0f);
   EXPECT_LT(view->position().y, swung);
-  input().touch(1, Touch::Began, at);
+  input().touch(1, TouchPhase::Began, at);
   Loop::step(1 / 60.0f);
   const float held = view->position().y;
   Loop::step(1 / 60.0f);
@@ -318,7 +318,7 @@ TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
   player::drag(at, at - vec2(0, 200), 0.1f);
   EXPECT_EQ(view->position().y, 0);
   node.setLocalScale(0.5f); // the cut follows
-  EXPECT_FALSE(target(localToScreen(node, {0, 160})) == view->content.child(7));
+  EXPECT_FALSE(nodeAt(localToScreen(node, {0, 160})) == view->content.child(7));
 }
 
 // On a slow computer the movement of several frames is reported in the first of them.
@@ -328,15 +328,15 @@ TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
   const auto fling = [&](int framesPerReport) {
     view->setPosition({0, 1});
     vec2 at = localToScreen(node, {0, -100});
-    input().touch(1, Touch::Began, at);
+    input().touch(1, TouchPhase::Began, at);
     for (int frame = 1; frame <= 24; ++frame) {
       Loop::step(1 / 60.0f);
       if (frame % framesPerReport == 0)
-        input().touch(1, Touch::Moved, at += vec2(0, 5.0f * static_cast<float>(framesPerReport)));
+        input().touch(1, TouchPhase::Moved, at += vec2(0, 5.0f * static_cast<float>(framesPerReport)));
     }
     Loop::step(1 / 60.0f);
     const float released = view->position().y;
-    input().touch(1, Touch::Ended, at);
+    input().touch(1, TouchPhase::Ended, at);
     for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
     return released - view->position().y;
   };
@@ -351,7 +351,7 @@ TEST_F(UiTest, TheWheelMovesTheListBelowTheMouse) {
   const Node node = make1(xml + R"(</scroll><box w="380" h="900"/></scroll>)");
   const Ref<ScrollView> view = node.get<ScrollView>();
   const auto turn = [](float notches) {
-    input().turn(notches);
+    input().turnWheel(notches);
     for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
   };
   input().hover(localToScreen(view->content.find("Row"), {0, 0})); // which goes across
@@ -361,7 +361,7 @@ TEST_F(UiTest, TheWheelMovesTheListBelowTheMouse) {
   EXPECT_GT(notch, 0.1f);
   turn(-1);
   EXPECT_NEAR(view->position().y, 1 - 2 * notch, 1e-3f);
-  input().turn(-100);
+  input().turnWheel(-100);
   for (int i = 0; i < 60; ++i) {
     Loop::step(1 / 60.0f);
     ASSERT_GE(view->position().y, -1e-3f) << "it goes over the end";
@@ -475,7 +475,7 @@ TEST_F(UiTest, TheOverlayIsCalledEachFrame) {
   const Node overlay = ui.find("Overlay");
   const vec2 corner = UiCamera::size() * vec2(-0.5f, 0.5f);
   const auto touch = [&](vec2 at) {
-    for (const Touch what : {Touch::Began, Touch::Ended}) {
+    for (const TouchPhase what : {TouchPhase::Began, TouchPhase::Ended}) {
       input().touch(1, what, uiToScreen(corner + at * vec2(1, -1)));
       Loop::step(1 / 60.0f);
     }

@@ -9,7 +9,7 @@
 //   EXPECT_EQ(arena.creature(monster).CurHp, 70);
 #pragma once
 
-#include "engine/base/temp.h"
+#include "engine/base/frame_memory.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/guns.h"
@@ -95,7 +95,7 @@ public:
     info.Props.MaxHp = hearts;
     info.Props.BulletAtk = info.Props.ElementAtk = info.Props.RangeAtk = info.Props.SummonAtk = 1;
     const Entity entity = FactoryHelper::CreateCharacter(world, info, true, place, 0);
-    world.play(world.initEnd);
+    world.playBack(world.initEnd);
     world.put(entity, List<UIUpdateBuffer>{});
     return entity;
   }
@@ -109,7 +109,7 @@ public:
     birth.AtkValue = {1, 0, ETeamId::Monster};
     birth.BornPos = birth.CenterPos = place;
     const Entity entity = FactoryHelper::CreateMonster(world, spawn, birth);
-    world.play(world.initEnd);
+    world.playBack(world.initEnd);
     return entity;
   }
 
@@ -142,13 +142,13 @@ public:
   }
   void seconds(float time) { frames(int(std::lround(time / frameTime))); }
 
-  template<class T> T& one() { return *world.one<T>(); }
+  template<class T> T& one() { return *world.singleton<T>(); }
   template<class T> T& of(Entity entity) { return *world.get<T>(entity); }
   CreatureProperties& creature(Entity entity) { return of<CreatureProperties>(entity); }
   vec3& place(Entity entity) { return of<LocalTransform>(entity).position; }
   template<class T> int count() {
     int number = 0;
-    world.each<Any<T>>([&](T&) { ++number; });
+    world.each<Present<T>>([&](T&) { ++number; });
     return number;
   }
   // Effects that neither end by themselves nor have been told to go.
@@ -160,13 +160,13 @@ public:
       const bool goes = going && std::any_of(going->begin(), going->end(), [&](const DestroyEffectChild& child) {
                           return child.Uid == properties.Uid;
                         });
-      number += !goes && !world.on<EffectDelayDestroy>(effect);
+      number += !goes && !world.isEnabled<EffectDelayDestroy>(effect);
     });
     return number;
   }
 
 private:
-  Entity cache_ = world.copy({});
+  Entity cache_ = world.create({});
 };
 
 } // namespace Combat

@@ -109,17 +109,17 @@ private:
     const int fights = Player::data()->player->fights;
     known_.paid = fights;
     const int paid = ItemsSystem::GetItemCount(EValueType::Exp);
-    expect(paid == kWon * fights, compose("{0} fights have paid {1}", fights, paid));
+    expect(paid == kWon * fights, formatText("{0} fights have paid {1}", fights, paid));
     expect(known_.fight == 0 || fights == known_.fight || fights == known_.fight - 1,
-           compose("{0} fights have ended in number {1}", fights, known_.fight));
+           formatText("{0} fights have ended in number {1}", fights, known_.fight));
     const auto saved = Lobby::Fight::data();
     const auto statistics = Lobby::Fight::statistics();
     expect(!saved || saved->No == fights + 1, "a fight that has paid is still there");
     const bool givenUp = saved && saved->ResumeCt >= kMostResumes;
     if (fights < known_.fight && known_.seconds > 2 && !givenUp) {
-      expect(saved && statistics, compose("a battle of {0} s is gone", known_.seconds));
+      expect(saved && statistics, formatText("a battle of {0} s is gone", known_.seconds));
       expect(statistics->SpendTime > known_.seconds - kMostLost,
-             compose("of {0} s there are {1}", known_.seconds, statistics->SpendTime));
+             formatText("of {0} s there are {1}", known_.seconds, statistics->SpendTime));
       expect(int(saved->Runtime.RuntimeChr.at(0).List.size()) >= known_.skills, "skills are gone");
     }
     forget();
@@ -168,7 +168,7 @@ private:
     const auto& [before, statistics] = *goesOn_;
     const RuntimeChr& hero = before.Runtime.RuntimeChr.at(0);
     expect(seconds >= statistics.SpendTime && seconds < statistics.SpendTime + 3,
-           compose("{0} s became {1}", statistics.SpendTime, seconds));
+           formatText("{0} s became {1}", statistics.SpendTime, seconds));
     expect(battle.m_runtime().Kills >= before.Runtime.Kills, "kills are gone");
     expect(battle.m_runtime().PickGold >= before.Runtime.PickGold, "gold is gone");
     expect(battle.m_runtime().RuntimeChr.at(0).Exp >= hero.Exp, "experience is gone");
@@ -177,7 +177,7 @@ private:
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command == EEventCommand::SyncPlayerHp && !before.Runtime.IsDead)
         expect(event.Param2 == float(most) && event.Param1 <= float(has) && event.Param1 >= float(has - 1),
-               compose("{0} of {1} hearts became {2} of {3}", has, most, event.Param1, event.Param2));
+               formatText("{0} of {1} hearts became {2} of {3}", has, most, event.Param1, event.Param2));
     // Whatever has dropped is his or lies on the street, as before.
     int exp = battle.m_runtime().RuntimeChr.at(0).Exp, gold = battle.m_runtime().PickGold;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
@@ -189,7 +189,7 @@ private:
               goldBefore = rest(before.Runtime.PickGold, statistics.lyingGold, statistics.totalDropGold),
               goldNow = rest(gold, DataTransfer::LyingGold, DataTransfer::TotalDropGold);
     expect(expBefore == expNow && goldBefore == goldNow,
-           compose("going on has brought {0} experience and {1} gold", expNow - expBefore, goldNow - goldBefore));
+           formatText("going on has brought {0} experience and {1} gold", expNow - expBefore, goldNow - goldBefore));
     const auto knows = [](int skill) {
       return std::ranges::any_of(DataTransfer::RuntimeSkills, [=](const auto& own) { return own.SkillId == skill; });
     };

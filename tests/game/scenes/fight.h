@@ -25,11 +25,11 @@ struct FightTest : LobbyTest {
 
   // ---- what the player is asked, and his answer
   std::vector<std::string> asked;
-  engine::Source<int> skill;
-  engine::Source<UISkillSelectFirstData> first;
-  engine::Source<FullModeResult> series;
-  engine::Source<bool> revive;
-  engine::Source<UIMissionEndRet> end;
+  engine::CompletionSource<int> skill;
+  engine::CompletionSource<UISkillSelectFirstData> first;
+  engine::CompletionSource<FullModeResult> series;
+  engine::CompletionSource<bool> revive;
+  engine::CompletionSource<UIMissionEndRet> end;
   std::vector<int> cards;                    // the last ones
   std::vector<std::vector<int>> seriesCards; // the same
 
@@ -97,9 +97,9 @@ struct FightTest : LobbyTest {
   }
 
 private:
-  template<class T> engine::Task<T> ask(std::string question, engine::Source<T>& answer) {
+  template<class T> engine::Task<T> ask(std::string question, engine::CompletionSource<T>& answer) {
     asked.push_back(std::move(question));
-    answer = engine::Source<T>();
+    answer = engine::CompletionSource<T>();
     return answer.task();
   }
   Canvas canvas_;

@@ -184,7 +184,7 @@ TEST_F(FightTest, ASettledFightIsNotSavedAgain) {
   enter();
   tell(AddExp, 110);
   pass(0.7f);
-  const engine::Source<int> open = skill;
+  const engine::CompletionSource<int> open = skill;
   scene->DoMissionEnd(0, false);
   pass(0.1f);
   Lobby::Fight::SetData(nullptr);

@@ -52,7 +52,7 @@ TEST_F(RecordsTest, SayWhoAndWhenAndWhat) {
                                                                   {"devid", XPlatform::GetDeviceId()},
                                                                   {"plat", "None"},
                                                                   {"sdkid", "-1"},
-                                                                  {"ver", device().facts.version},
+                                                                  {"ver", device().info.version},
                                                                   {"act", "starup"},
                                                                   {"hero_id", "7"},
                                                                   {"before", "1"},

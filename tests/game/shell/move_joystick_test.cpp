@@ -30,7 +30,7 @@ protected:
     device().open({.backEnd = BackEnd::Null});
     TouchMgr::Init();
     Templates::define("StickTest", kWindow);
-    window = clone("StickTest", ui);
+    window = cloneTemplate("StickTest", ui);
     stick = window.find<VirtualMoveJoystick>("Stick");
     Loop::step(0.01f);
   }
@@ -39,7 +39,7 @@ protected:
     Loop::step(0.01f);
     EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
   }
-  void touch(Touch what, vec2 ui, int64_t finger = 1) {
+  void touch(TouchPhase what, vec2 ui, int64_t finger = 1) {
     input().touch(finger, what, uiToScreen(ui));
     Loop::step(0.01f);
   }
@@ -49,39 +49,39 @@ protected:
 };
 
 TEST_F(Stick, FollowsTheThumb) {
-  touch(Touch::Began, {-100, -500});
+  touch(TouchPhase::Began, {-100, -500});
   EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
-  touch(Touch::Moved, {-92, -500});
+  touch(TouchPhase::Moved, {-92, -500});
   EXPECT_TRUE(says(EMoveJoyMode::None, {1, 0}));
-  touch(Touch::Moved, {-100, -380});
+  touch(TouchPhase::Moved, {-100, -380});
   EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
   EXPECT_NEAR(glm::distance(stick->Bg.worldPosition(), stick->Fore.worldPosition()), 50, 0.01);
-  touch(Touch::Moved, {-100, -495});
+  touch(TouchPhase::Moved, {-100, -495});
   EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
 
-  touch(Touch::Began, {300, 0}, 2); // the button is not the stick's
+  touch(TouchPhase::Began, {300, 0}, 2); // the button is not the stick's
   EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
-  touch(Touch::Ended, {300, 0}, 2);
+  touch(TouchPhase::Ended, {300, 0}, 2);
 
-  touch(Touch::Cancelled, {-100, -495});
+  touch(TouchPhase::Cancelled, {-100, -495});
   EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
   EXPECT_EQ(vec2(stick->Bg.localPosition()), vec2(0));
 }
 
 TEST_F(Stick, AThumbThatOutlastsAPauseBeginsAnew) {
-  touch(Touch::Began, {0, -500});
-  touch(Touch::Moved, {100, -500});
+  touch(TouchPhase::Began, {0, -500});
+  touch(TouchPhase::Moved, {100, -500});
   EXPECT_TRUE(says(EMoveJoyMode::Walk, {1, 0}));
   stick->setEnabled(false);
   EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
-  touch(Touch::Moved, {0, -900});
+  touch(TouchPhase::Moved, {0, -900});
   stick->setEnabled(true);
-  touch(Touch::Moved, {0, -900});
-  touch(Touch::Moved, {0, -905});
+  touch(TouchPhase::Moved, {0, -900});
+  touch(TouchPhase::Moved, {0, -905});
   EXPECT_EQ(MoveStick::Mode, EMoveJoyMode::None);
-  touch(Touch::Moved, {0, -950});
+  touch(TouchPhase::Moved, {0, -950});
   EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, -1}));
-  touch(Touch::Ended, {0, -950});
+  touch(TouchPhase::Ended, {0, -950});
 }
 
 TEST_F(Stick, KeysDoTheSame) {

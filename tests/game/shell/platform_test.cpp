@@ -34,7 +34,7 @@ TEST(Platform, WeakDevicesBeginWithLowQuality) {
       {"", 0, 0, 0, false}, // a desktop may not tell
   };
   for (const auto& expected : cases) {
-    Facts& facts = device().facts;
+    DeviceInfo& facts = device().info;
     facts.gpu = expected.gpu;
     facts.cores = expected.cores;
     facts.memory = expected.memory;
@@ -55,9 +55,9 @@ TEST(Platform, TabletsAreBroadAndLarge) {
       {1000, 2000, 100, false}, {1200, 1600, 0, false},
   };
   for (const auto& expected : cases) {
-    device().facts.width = expected.width;
-    device().facts.height = expected.height;
-    device().facts.dpi = expected.dpi;
+    device().info.width = expected.width;
+    device().info.height = expected.height;
+    device().info.dpi = expected.dpi;
     EXPECT_EQ(XPlatform::CheckIsTablet(), expected.tablet) << expected.width << " " << expected.dpi;
   }
 }

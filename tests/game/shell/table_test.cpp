@@ -154,10 +154,10 @@ TEST_F(Tables, RowsKnowTheirOwnLookUps) {
   } screens[] = {
       {1080, 2160, 400, 10}, {1600, 2560, 280, 9}, {2560, 1600, 280, 9}, {1600, 2560, 600, 10}, {1600, 2560, 0, 10}};
   for (const auto& screen : screens) {
-    device().facts.width = screen.width, device().facts.height = screen.height, device().facts.dpi = screen.dpi;
+    device().info.width = screen.width, device().info.height = screen.height, device().info.dpi = screen.dpi;
     EXPECT_EQ(mission.GetCameraDist(), screen.distance) << screen.width << " " << screen.dpi;
   }
-  device().facts = {};
+  device().info = {};
 
   CharacterDeploy hero;
   hero.star1 = 11, hero.star6 = 16;

@@ -29,8 +29,8 @@ using Hearts = std::array<float, 3>; // he has, he can have, blue ones
 
 struct GoingOn : testing::Test {
   WholeGame game;
-  std::optional<Source<int>> choice; // that is open
-  std::optional<Source<bool>> getUp;
+  std::optional<CompletionSource<int>> choice; // that is open
+  std::optional<CompletionSource<bool>> getUp;
   decltype(FightScreens::SkillSelect) cards = FightScreens::SkillSelect;
   decltype(FightScreens::Dead) asleep = FightScreens::Dead;
 

@@ -46,7 +46,7 @@ TEST_F(SoundTest, ACoolDownHoldsBackTheSameSoundOnly) {
   } steps[] = {{0, 31, 1}, {0, 31, 1}, {0, 32, 2}, {0, 33, 2}, {0, 34, 2}, {0, 99, 2}};
   for (const auto& step : steps) {
     Sound::PlayAudioUI(step.id);
-    EXPECT_EQ(Audio::voices(), step.sounding) << step.id;
+    EXPECT_EQ(Audio::voiceCount(), step.sounding) << step.id;
   }
   pass(0.3f);
   EXPECT_FALSE(Sound::CheckCanPlay(31));
@@ -68,22 +68,22 @@ TEST_F(SoundTest, OnlyOneTrackOfMusicPlays) {
   pass(1);
   EXPECT_NEAR(Sound::GetBgmTime(), 1.6f, 0.06f);
   Sound::PlayMusic(2);
-  EXPECT_EQ(Audio::voices(), 1);
+  EXPECT_EQ(Audio::voiceCount(), 1);
   EXPECT_NEAR(Sound::GetBgmTime(), 0.6f, 0.01f);
   Sound::PlayMusic(99);
   pass(0.5f);
   EXPECT_NEAR(Sound::GetBgmTime(), 1.1f, 0.06f);
   Sound::StopMusic();
-  EXPECT_EQ(Audio::voices(), 0);
+  EXPECT_EQ(Audio::voiceCount(), 0);
 }
 
 TEST_F(SoundTest, SilencePlaysNothingButMusic) {
   Sound::SetGlobalAudioVolume(0);
   Sound::PlayAudioUI(31);
   Sound::PlayLoop(32);
-  EXPECT_EQ(Audio::voices(), 0);
+  EXPECT_EQ(Audio::voiceCount(), 0);
   Sound::PlayMusic(1);
-  EXPECT_EQ(Audio::voices(), 1);
+  EXPECT_EQ(Audio::voiceCount(), 1);
   Sound::SetGlobalAudioVolume(1);
   EXPECT_TRUE(Sound::CheckCanPlay(31)) << "what was not heard has no cool-down";
 
@@ -100,11 +100,11 @@ TEST_F(SoundTest, LoopsLastUntilTheyAreStopped) {
   Sound::PlayLoop(32);
   Sound::PlayLoop(32);
   pass(30);
-  EXPECT_EQ(Audio::voices(), 1);
+  EXPECT_EQ(Audio::voiceCount(), 1);
   Sound::StopLoop(31);
-  EXPECT_EQ(Audio::voices(), 1);
+  EXPECT_EQ(Audio::voiceCount(), 1);
   Sound::StopLoop(32);
-  EXPECT_EQ(Audio::voices(), 0);
+  EXPECT_EQ(Audio::voiceCount(), 0);
 }
 
 } // namespace

@@ -206,9 +206,9 @@ TEST(Screen, PanelsKeepClearOfNotches) {
   } listener;
   GameEventCenter::Add(GameEvent::ScreenSizeChange, &listener, &Listener::Changed);
   for (const auto& expected : cases) {
-    device().facts.width = expected.width;
-    device().facts.height = expected.height;
-    device().facts.safe = expected.safe;
+    device().info.width = expected.width;
+    device().info.height = expected.height;
+    device().info.safe = expected.safe;
     listener.heard = 0;
     game.frames(20);
     EXPECT_EQ(listener.heard, 1);
@@ -216,7 +216,7 @@ TEST(Screen, PanelsKeepClearOfNotches) {
     const ScreenScaleHelper& screen = *ScreenScaleHelper::Inst;
     EXPECT_EQ(screen.fitScreen.size(), expected.canvas);
     EXPECT_FLOAT_EQ(screen.tips.size().y, expected.panel);
-    EXPECT_FLOAT_EQ(screen.tips.anchored().y, expected.y);
+    EXPECT_FLOAT_EQ(screen.tips.anchoredPosition().y, expected.y);
   }
 }
 
@@ -256,7 +256,7 @@ TEST(Lobby, WhatHasChangedIsWrittenBeforeTheGameRests) {
   Setting::SetMusicVolume(0.25f);
   Player::data()->playTime = 77;
   Player::Save(false);
-  device().tell(Notice::Background);
+  device().sendAppEvent(AppEvent::Background);
   EXPECT_NE(LocalStorage::Read("setting").text.find("\"MusicVolume\":0.25"), std::string::npos);
   EXPECT_NE(LocalStorage::Read("player").text.find("\"playTime\":77"), std::string::npos);
 }

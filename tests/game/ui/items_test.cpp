@@ -141,7 +141,7 @@ TEST_F(ItemsTest, RewardsAreListedOnceAndFlyHome) {
 TEST_F(ItemsTest, MoneyFliesToThePurseThatWasOpenedLast) {
   constexpr int kGold = 2, kDiamond = 4;
   const auto city = UICurrencyItem::create(view, kGold, {}), page = UICurrencyItem::create(view, kGold, {});
-  page->root->node.setAnchored({300, 300});
+  page->root->node.setAnchoredPosition({300, 300});
   EXPECT_EQ(UICurrencyItem::PosInFront(kGold), page->getPos());
   EXPECT_FALSE(UICurrencyItem::PosInFront(kDiamond));
   page->close();
@@ -303,7 +303,7 @@ TEST_F(ItemsTest, TheFestivalsNextLevelIsForSale) {
 TEST_F(ItemsTest, TwoHundredIconsOpenWithinAFrame) {
   Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
-  const Node list = clone("Test/List", view);
+  const Node list = cloneTemplate("Test/List", view);
   const float longest = this->longest(30, [&] {
     for (std::size_t i = 0; i < 200; ++i)
       UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});

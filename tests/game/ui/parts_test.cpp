@@ -25,7 +25,7 @@ struct PartsTest : Stage {
   Node view = G::UIManager->GetLayerRect(UILayer::view);
   Node open(const char* xml) {
     Templates::define("Test/Part", xml);
-    const Node node = clone("Test/Part", view);
+    const Node node = cloneTemplate("Test/Part", view);
     frames(1);
     return node;
   }
@@ -39,7 +39,7 @@ TEST_F(PartsTest, EveryWindowFindsItsParts) {
     const int before = Templates::errors();
     errors.clear();
     const auto object = window.make();
-    const Node node = clone(window.path, view);
+    const Node node = cloneTemplate(window.path, view);
     ASSERT_TRUE(node) << window.name << " has no template " << window.path;
     object->root = node.need<UIElement>();
     EXPECT_NO_THROW(object->Bind()) << window.name;
@@ -76,7 +76,7 @@ TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
   const Ref<UIText> fitted = open(R"(<text size="30"/>)").get<UIText>();
   fitted->setText("سلام\\nبيت");
   frames(2);
-  EXPECT_FLOAT_EQ(fitted->node.height(), fitted->layout().ink);
+  EXPECT_FLOAT_EQ(fitted->node.height(), fitted->layout().inkHeight);
   EXPECT_EQ(fitted->layout().lines.size(), 2u);
 }
 
@@ -222,7 +222,8 @@ TEST_F(PartsTest, AQuickSwipeTurnsOnePage) {
   EXPECT_EQ(swipe(100, 0.6f), 2) << "slowly: back to the nearest";
   EXPECT_EQ(swipe(700, 0.6f), 1);
   EXPECT_EQ(swipe(100, 0.1f), 0);
-  for (const auto& [what, x] : {std::pair(Touch::Began, 540), {Touch::Moved, 440}, {Touch::Ended, 440}}) {
+  for (const auto& [what, x] :
+       {std::pair(TouchPhase::Began, 540), {TouchPhase::Moved, 440}, {TouchPhase::Ended, 440}}) {
     for (const int finger : {1, 2}) input().touch(finger, what, {x, 1080});
     frames(1);
   }
@@ -299,17 +300,17 @@ TEST_F(PartsTest, ListsStopFillingWhenTheyClose) {
   int made = 0;
   const Node node = open(R"(<row w="900" h="100"/>)");
   const Ref<UIElement> grid = node.need<UIElement>();
-  const auto fill = [&](Cancel token) -> Task<> {
+  const auto fill = [&](CancelToken token) -> Task<> {
     for (int i = 0; i < 5; ++i, ++made)
       if (co_await UIAniHelper::WaitListItemAni(G::UIManager->ShowWidget<Item>(node), grid, EAniList::Scale, 20, token))
         co_return;
   };
-  const Cancel again;
+  const CancelToken again;
   const Task<> first = fill(again);
   frames(3);
   again.cancel();
   EXPECT_TRUE(first.done());
-  const Task<> second = fill(Cancel::never());
+  const Task<> second = fill(CancelToken::never());
   frames(3);
   node.destroy();
   pass(0.3f);

@@ -33,9 +33,9 @@ struct Stage : testing::Test {
     static const bool opened = [] {
       // What is measured has to hold with a driver as well, where no frame waits for a picture. The drawing itself is
       // left out: without a graphics processor it is done by this one.
-      const BackEnd backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Picture : BackEnd::Null;
+      const BackEnd backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Offscreen : BackEnd::Null;
       device().open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content")});
-      setFramesWait(false);
+      setWaitsForLoading(false);
       setDrawing(true, false);
       return XResource::CacheTableFolder("content/tables");
     }();

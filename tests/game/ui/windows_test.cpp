@@ -79,7 +79,7 @@ TEST_F(WindowsTest, OneThatFailsLeavesTheOthersAlone) {
   Templates::define("Test/Box", "<box/>");
   const auto bare = open("a");
   ASSERT_TRUE(bare);
-  EXPECT_THROW(bare->button->SetActive(true), Missing);
+  EXPECT_THROW(bare->button->SetActive(true), MissingComponent);
 }
 
 TEST_F(WindowsTest, ScenesTakeTheirWindowsWithThem) {
@@ -147,9 +147,9 @@ TEST_F(WindowsTest, ADialogAnswersOnce) {
     pass(0.3f);
     const Node node = top(UILayer::tips).find(button);
     // Two fingers at once.
-    for (const int finger : {1, 2}) input().touch(finger, Touch::Began, {540, 1080});
+    for (const int finger : {1, 2}) input().touch(finger, TouchPhase::Began, {540, 1080});
     frames(1);
-    for (const int finger : {1, 2}) input().touch(finger, Touch::Ended, {540, 1080});
+    for (const int finger : {1, 2}) input().touch(finger, TouchPhase::Ended, {540, 1080});
     frames(1);
     EXPECT_TRUE(player::tap(node));
     frames(2);
@@ -162,7 +162,7 @@ TEST_F(WindowsTest, ADialogAnswersOnce) {
 // The second tap of a double tap touches the ground around the question that the first one has opened.
 TEST_F(WindowsTest, AQuestionIsReadBeforeItIsAnswered) {
   const auto tapGround = [this] {
-    for (const Touch touch : {Touch::Began, Touch::Ended}) {
+    for (const TouchPhase touch : {TouchPhase::Began, TouchPhase::Ended}) {
       input().touch(1, touch, {30, 30});
       frames(1);
     }
@@ -219,7 +219,7 @@ TEST_F(WindowsTest, ANewToastTakesThePlaceOfTheLast) {
   }
   EXPECT_EQ(top(UILayer::tips).find<UIText>("Red/Text")->text(), "四");
   pass(0.5f);
-  EXPECT_FLOAT_EQ(top(UILayer::tips).anchored().y, 350);
+  EXPECT_FLOAT_EQ(top(UILayer::tips).anchoredPosition().y, 350);
   pass(2.2f);
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
 }
@@ -230,9 +230,9 @@ TEST_F(WindowsTest, BubblesStandAboveTheFingerAndStayOnTheScreen) {
     float left, right;
   } cases[] = {{{540, 900}, 230, 850}, {{1060, 900}, 450, 1070}, {{5, 900}, 10, 630}};
   for (const auto& at : cases) {
-    input().touch(1, Touch::Began, at.finger);
+    input().touch(1, TouchPhase::Began, at.finger);
     frames(1);
-    input().touch(1, Touch::Ended, at.finger);
+    input().touch(1, TouchPhase::Ended, at.finger);
     frames(1);
     UIFloatingTips::Show("三行字<br>\\n第二行\\n第三行");
     pass(0.5f);

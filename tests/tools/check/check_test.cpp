@@ -45,7 +45,7 @@ protected:
   static void restore() { XResource::CacheTableFolder("content/tables"); }
 
   static void edit(const Edit& edit) {
-    std::string& bytes = XResource::ZipTextCache[compose("Tables_{0}.tab", replaced(edit.table, "/", "_"))];
+    std::string& bytes = XResource::ZipTextCache[formatText("Tables_{0}.tab", replaced(edit.table, "/", "_"))];
     std::string changed;
     std::size_t column = 0;
     bool hasHeader = false, found = false;
@@ -271,7 +271,7 @@ TEST_F(CheckTest, ForgottenAndMistypedCellsAreNamed) {
   for (const Edit& one : edits) edit(one);
   const std::string problems = check();
   for (const Edit& one : edits) {
-    const std::string place = compose("{0}.tab, row {1}, {2}: ", one.table, one.row, one.column);
+    const std::string place = formatText("{0}.tab, row {1}, {2}: ", one.table, one.row, one.column);
     EXPECT_NE(problems.find(place), std::string::npos) << place << one.value;
   }
 }
@@ -289,7 +289,7 @@ TEST_F(CheckTest, MistakesInTemplatesAreNamedWhereTheyAre) {
       {"UI/Lobby/UISetting", "隐私", "Privacy", "UI/Lobby/UISetting.xml: Language.tab has no row for Privacy"},
   };
   for (const auto& [path, from, to, found] : cases) {
-    const std::string own = readFile(compose("content/templates/{0}.xml", path)).bytes;
+    const std::string own = readFile(formatText("content/templates/{0}.xml", path)).bytes;
     Templates::define(path, replaced(own, from, to));
     Templates::trim(); // whoever builds on it is read again, too
     const std::string problems = check();

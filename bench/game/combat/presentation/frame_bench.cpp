@@ -136,7 +136,7 @@ void numbers(benchmark::State& state) {
       arena.ask(
           DamageNumberCreateBuffer{.Number = 40, .Position = {0.01f * static_cast<float>(i), 0, 0}, .ToScale = 2});
     FactoryDamageNumberSystem::run(arena.world);
-    arena.world.play(arena.world.initEnd);
+    arena.world.playBack(arena.world.initEnd);
     state.ResumeTiming();
     AnimationDamageNumber::run(arena.world);
     state.PauseTiming();

@@ -53,7 +53,7 @@ struct Crowd : Arena {
     }
     frames();
     // There are no views to listen.
-    world.each<Any<List<HybridEvent>>, Any<List<CreateDamageNumberBuffer>>>([](auto& events, auto& numbers) {
+    world.each<Present<List<HybridEvent>>, Present<List<CreateDamageNumberBuffer>>>([](auto& events, auto& numbers) {
       events.clear();
       numbers.clear();
     });

@@ -38,13 +38,13 @@ void openStage() {
   if (canvas) return;
   logToConsole(false);
   static const OwnFolder folder("vantor-bench-windows");
-  device().open({.backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Picture : BackEnd::Null,
+  device().open({.backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Offscreen : BackEnd::Null,
                  .content = std::filesystem::absolute("build/content"),
                  .player = folder.path});
-  setFramesWait(false);
+  setWaitsForLoading(false);
   setDrawing(true, false); // without a graphics processor this one would draw
   LocalStorage::SetFolder((folder.path / "localstorage").string());
-  device().facts.memory = 8000; // enough to keep a battle's views ready
+  device().info.memory = 8000; // enough to keep a battle's views ready
   XResource::CacheTableFolder("content/tables");
   Combat::CacheInitialSystem::Build(Combat::BattleWorld()); // as when the game starts
   canvas = new Canvas;
@@ -139,7 +139,7 @@ BENCHMARK(enterBattle)->Iterations(1);
 // MB that the driver keeps for its pictures.
 void lateCity(benchmark::State& state) {
   openCity();
-  for (auto _ : state) state.counters["count"] = static_cast<double>(pictureMemory().driver) / 1e6;
+  for (auto _ : state) state.counters["count"] = static_cast<double>(pictureMemory().allocated) / 1e6;
   leaveScene();
 }
 BENCHMARK(lateCity)->Iterations(1);

@@ -60,7 +60,7 @@ inline float skillScale(const ActionContext& c) {
 inline bool isLocalPlayer(const ActionContext& c) { return c.world.get<LocalPlayerTag>(c.master) != nullptr; }
 // From a place to the target. Who aims at himself means the way he faces.
 inline vec3 aimFrom(const ActionContext& c, vec3 from) {
-  const vec3 way = unit(planar(c.point - from));
+  const vec3 way = normalizeOrZero(planar(c.point - from));
   const CreatureProperties* master = creature(c, c.master);
   return way == vec3(0) && master ? planar(master->FaceForward) : way;
 }

@@ -32,7 +32,7 @@ void act(const ActionContext& c, const AddRandomBuff& p) {
   uint32_t count = 0;
   for (const int buff : {int(p.First), int(p.Second), int(p.Third), int(p.Fourth)})
     if (buff >= 1) buffs[count++] = buff;
-  const uint32_t pick = c.world.one<RandomSeeds>()->index(count);
+  const uint32_t pick = c.world.singleton<RandomSeeds>()->index(count);
   if (count > 0) BuffHelper::AppendCreateBuffData(c.world, buffs[pick], c.target, c.master);
 }
 ACTION(AddRandomBuff)

@@ -130,7 +130,8 @@ void act(const ActionContext& c, const Execution& p) {
     Request(c.world, effect);
   }
   const vec3* master = place(c, c.master);
-  c.world.frameEnd.put(c.target, EnterDieTag{.HitForward = master ? unit(transform->position - *master) : vec3(0)});
+  c.world.frameEnd.put(c.target,
+                       EnterDieTag{.HitForward = master ? normalizeOrZero(transform->position - *master) : vec3(0)});
 }
 ACTION(Execution)
 
@@ -177,18 +178,18 @@ struct Dash {
 void act(const ActionContext& c, const Dash& p) {
   if (!c.world.get<SkillDashAction>(c.master)) return;
   const vec3* master = place(c, c.master);
-  c.world.frameEnd.put(
-      c.master,
-      SkillDashAction{.Pos = p.Distance > 0 && master ? *master + unit(c.point - *master) * p.Distance : c.point,
-                      .Speed = p.Speed,
-                      .ShadowResourceId = p.Shadow,
-                      .ShadowCount = p.Shadows,
-                      .AfterSkillId = p.AfterSkill,
-                      .SkillAtkValue = c.tag.AtkValue,
-                      .SkillRecursionCount = c.tag.RecursionCount,
-                      .RootSkillId = c.tag.RootSkillId,
-                      .PrevTarget = c.tag.TargetCacheEntity,
-                      .PrevTargetPos = c.tag.TargetCachePos});
+  c.world.frameEnd.put(c.master, SkillDashAction{.Pos = p.Distance > 0 && master
+                                                            ? *master + normalizeOrZero(c.point - *master) * p.Distance
+                                                            : c.point,
+                                                 .Speed = p.Speed,
+                                                 .ShadowResourceId = p.Shadow,
+                                                 .ShadowCount = p.Shadows,
+                                                 .AfterSkillId = p.AfterSkill,
+                                                 .SkillAtkValue = c.tag.AtkValue,
+                                                 .SkillRecursionCount = c.tag.RecursionCount,
+                                                 .RootSkillId = c.tag.RootSkillId,
+                                                 .PrevTarget = c.tag.TargetCacheEntity,
+                                                 .PrevTargetPos = c.tag.TargetCachePos});
 }
 ACTION(Dash)
 
@@ -282,7 +283,7 @@ void act(const ActionContext& c, const BanShoot& p) {
   if (!master) return;
   master->DisableShoot = p.On;
   if (!master->DisableShoot || !c.world.get<GunProperties>(master->EquipGun)) return;
-  c.world.frameEnd.set<GunStopShootTag>(master->EquipGun, true);
+  c.world.frameEnd.setEnabled<GunStopShootTag>(master->EquipGun, true);
   master->InShoot = false; // so that he starts anew, with muzzle flash and all, once he may
 }
 ACTION(BanShoot)
@@ -335,7 +336,7 @@ struct TheWorld {
   FIELDS(TheWorld, Seconds, Sound)
 };
 void act(const ActionContext& c, const TheWorld& p) {
-  const GlobalMonsterPause& running = *c.world.one<GlobalMonsterPause>();
+  const GlobalMonsterPause& running = *c.world.singleton<GlobalMonsterPause>();
   if (running.InMonsterPause && running.SoundId != p.Sound)
     Request(c.world, PlaySoundBuffer{.SoundId = running.SoundId, .IsStop = true});
   c.world.frameEnd.put(GlobalEntity(c.world), GlobalMonsterPause{.InMonsterPause = true,

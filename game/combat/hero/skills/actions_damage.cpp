@@ -64,7 +64,7 @@ struct Damage {
 void act(const ActionContext& c, const Damage& p) {
   if (!creature(c, c.target)) return;
   if (p.Bullet <= 0)
-    return log(Log::Error, compose("Skill action error, Damage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
+    return log(Log::Error, formatText("Skill action error, Damage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
   const vec3* pos = place(c, c.target);
   if (!pos) return;
   const Entity owner = CreatureHelper::OwnerOf(c.world, c.master);
@@ -92,7 +92,7 @@ struct ViewRangeDamage {
 };
 void act(const ActionContext& c, const ViewRangeDamage& p) {
   if (p.Bullet <= 0)
-    return log(Log::Error, compose("Skill action error, ViewRangeDamage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
+    return log(Log::Error, formatText("Skill action error, ViewRangeDamage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
   const auto* player = c.world.get<PlayerProperties>(c.master);
   const vec3* pos = place(c, c.master);
   if (player && pos) hitAll(c, p.Bullet, *pos, player->ViewRange);

@@ -28,7 +28,7 @@ struct Doodad {
   FIELDS(Doodad, Id, Seconds, OnTheGround, Other)
 };
 void act(const ActionContext& c, const Doodad& p) {
-  const bool takeOther = p.Other >= 1 && c.world.one<RandomSeeds>()->unit() < 0.5f;
+  const bool takeOther = p.Other >= 1 && c.world.singleton<RandomSeeds>()->unit() < 0.5f;
   const int doodadId = takeOther ? p.Other : p.Id;
   if (doodadId < 1) return;
   DoodadCreateBuffer doodad = doodadAt(c, doodadId, p.Seconds, c.point);
@@ -57,8 +57,11 @@ struct ShootDoodad {
 void act(const ActionContext& c, const ShootDoodad& p) {
   if (p.Doodad < 1) return;
   DoodadCreateBuffer doodad = doodadAt(c, p.Doodad, p.Seconds, c.startPoint);
-  doodad.MoveInfo = {
-      .Enable = true, .Speed = p.Speed, .Acc = p.Acceleration, .Forward = unit(c.point - c.startPoint), .RunTime = 0};
+  doodad.MoveInfo = {.Enable = true,
+                     .Speed = p.Speed,
+                     .Acc = p.Acceleration,
+                     .Forward = normalizeOrZero(c.point - c.startPoint),
+                     .RunTime = 0};
   Request(c.world, doodad);
 }
 ACTION(ShootDoodad)
@@ -145,7 +148,7 @@ void act(const ActionContext& c, const WarningLine& p) {
   const vec3* master = livingPlace(c);
   if (!master) return;
   const vec3 from = *master;
-  const vec3 direction = unit(planar(c.point - from));
+  const vec3 direction = normalizeOrZero(planar(c.point - from));
   const vec3 to = p.Length > 0 ? from + direction * p.Length : vec3(c.point.x, c.point.y, from.z);
   warn(c, p, from, to, p.StaysWhereItPoints ? Entity{} : c.target);
 

@@ -1,6 +1,6 @@
 // Carries out what skills do, each kind of action in its own way.
 #include "engine/base/log.h"
-#include "engine/base/log_source.h"
+#include "engine/base/log_context.h"
 #include "engine/base/text.h"
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/hero/skills/skill_systems.h"
@@ -12,12 +12,13 @@ namespace {
 void carryOut(World& world, Entity skill, const SkillTag& tag, const SkillConfig& config,
               const SkillActionBuffer& action) {
   const ActionKind* kind = ActionKinds::find(action.Config.Action);
-  if (!kind) return log(Log::Error, compose("配置了不存在的SkillAction:{0}", static_cast<int>(action.Config.Action)));
+  if (!kind)
+    return log(Log::Error, formatText("配置了不存在的SkillAction:{0}", static_cast<int>(action.Config.Action)));
   const auto placeOf = [&](Entity entity, vec3 otherwise) {
     const auto* transform = world.get<LocalTransform>(entity);
     return transform ? transform->position : otherwise;
   };
-  const LogSource source("Skill", tag.Id, enumName(action.Config.Action));
+  const LogContext source("Skill", tag.Id, enumName(action.Config.Action));
   kind->Run({world, skill, tag, config, action.Config, tag.Master,
              placeOf(tag.StartInfo.StartEntity, tag.StartInfo.StartPos), action.Entity,
              placeOf(action.Entity, action.Pos), action.Pos, action.AtkValue});
@@ -32,7 +33,7 @@ void SkillActionSystem::run(World& world) {
         if (!config) return;
         for (std::size_t i = actions.size(); i-- > 0;) carryOut(world, skill, tag, *config, actions[i]);
         actions.clear();
-        world.set<List<SkillActionBuffer>>(skill, false);
+        world.setEnabled<List<SkillActionBuffer>>(skill, false);
       });
 }
 

@@ -1,6 +1,6 @@
 // Casts at each target when its time has come: at once, or with a bullet that carries the cast there.
 #include "engine/base/log.h"
-#include "engine/base/log_source.h"
+#include "engine/base/log_context.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
@@ -28,7 +28,7 @@ void castBullet(World& world, Entity skill, const SkillTag& tag, const SkillCast
   bullet.BulletId = bulletId;
   bullet.DisableSplit = true;
   bullet.ShootPos = start ? start->position : tag.StartInfo.StartPos;
-  bullet.Direction = unit(target - bullet.ShootPos);
+  bullet.Direction = normalizeOrZero(target - bullet.ShootPos);
   bullet.ParentCreature = tag.Master;
   bullet.AtkValue = tag.AtkValue;
   if (toInt(cast.Param2) != 1) bullet.ForceDistance = glm::length(target - bullet.ShootPos);
@@ -46,14 +46,14 @@ void cast(World& world, Entity skill, const SkillTag& tag, const SkillCastConfig
   case ESkillCast::DelayCast:
     return world.frameEnd.append(skill, SkillEndBuffer{target.Pos, target.Entity, tag.AtkValue});
   case ESkillCast::Bullet: return castBullet(world, skill, tag, cast, target.Pos);
-  default: log(Log::Error, compose("配置了不存在的SkillCast:{0}", static_cast<int>(cast.Method)));
+  default: log(Log::Error, formatText("配置了不存在的SkillCast:{0}", static_cast<int>(cast.Method)));
   }
 }
 
 } // namespace
 
 void SkillCastSystem::run(World& world) {
-  const GlobalTime& time = *world.one<GlobalTime>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
   world.each<List<SkillTargetBuffer>, SkillTag>([&](Entity skill, List<SkillTargetBuffer>& targets, SkillTag& tag) {
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
     if (!config) return;
@@ -62,13 +62,13 @@ void SkillCastSystem::run(World& world) {
       const float delay = config->Cast.Method == ESkillCast::DelayCast ? config->Cast.Param1 : target.CastDelay;
       if (time.Time - target.CreateTime < delay) continue;
       targets.removeAt(i);
-      const LogSource source("Skill", tag.Id, enumName(config->Cast.Method));
+      const LogContext source("Skill", tag.Id, enumName(config->Cast.Method));
       cast(world, skill, tag, config->Cast, target);
       tag.TargetCacheEntity = target.Entity;
       tag.TargetCachePos = target.Pos;
       if (tag.IsOver) tag.OverTime = time.Time; // a late cast needs its skill for a while yet
     }
-    if (targets.empty()) world.set<List<SkillTargetBuffer>>(skill, false);
+    if (targets.empty()) world.setEnabled<List<SkillTargetBuffer>>(skill, false);
   });
 }
 

@@ -54,7 +54,7 @@ void listen(World& world, const List<SkillEntities>& skills, SkillListeners& lis
 
 int limited(int count, int most, int skillId) {
   if (count <= most) return count;
-  log(Log::Error, compose("skill {0} asks for {1} at once, {2} are the limit", skillId, count, most));
+  log(Log::Error, formatText("skill {0} asks for {1} at once, {2} are the limit", skillId, count, most));
   return most;
 }
 
@@ -79,7 +79,7 @@ void SkillHelper::CreateSkill(World& world, const CreateSkillBuffer& request) {
   if (!config) return;
   const auto* skills = world.get<List<SkillEntities>>(request.Master);
   if (skills && skills->size() >= kMostSkills)
-    return log(Log::Error, compose("too many skills on one creature, the last is {0}", request.SkillId));
+    return log(Log::Error, formatText("too many skills on one creature, the last is {0}", request.SkillId));
   if (config->Group != 0) removeGroup(world, request.Master, *config);
   FactoryHelper::CreateSkill(world, request.SkillId, request);
 }

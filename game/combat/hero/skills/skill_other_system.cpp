@@ -20,7 +20,7 @@ void SkillOtherSystem::run(World& world) {
                                    .IntValue1 = tag.Id});
     }
     results.clear();
-    world.set<List<SkillEndBuffer>>(skill, false);
+    world.setEnabled<List<SkillEndBuffer>>(skill, false);
   });
 }
 

@@ -1,6 +1,6 @@
 // Chooses the targets of a fired trigger: places, creatures, or both.
 #include "engine/base/log.h"
-#include "engine/base/log_source.h"
+#include "engine/base/log_context.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
@@ -26,11 +26,11 @@ struct Aim {
   const SkillTag& tag;
   const SkillTargetConfig& params;
   const SkillTargetTags& trigger;
-  vec3 start;           // where the skill starts
-  Temp<Entity>& picked; // enemies that earlier rounds of this trigger have taken
+  vec3 start;                // where the skill starts
+  FrameList<Entity>& picked; // enemies that earlier rounds of this trigger have taken
   float now;
 
-  Random& random() const { return *world.one<RandomSeeds>(); }
+  Random& random() const { return *world.singleton<RandomSeeds>(); }
   // Where the entity is; null without a place.
   const vec3* place(Entity entity) const {
     const auto* transform = world.get<WorldTransform>(entity);
@@ -97,7 +97,7 @@ void randomEnemy(const Aim& a) {
     return glm::dot(way, way) > a.params.Param1 * a.params.Param1 &&
            std::find(a.picked.begin(), a.picked.end(), enemy) == a.picked.end();
   };
-  Temp<Entity> candidates;
+  FrameList<Entity> candidates;
   for (const Entity enemy :
        PhysicsHelper::OverlapEnemies(a.world, searcher, centre, a.params.Param2, false, true, true))
     if (fits(enemy)) candidates.push(enemy);
@@ -139,10 +139,11 @@ void ahead(const Aim& a, vec3 CreatureProperties::*forward, float turn) {
 void prevTarget(const Aim& a) {
   if (!a.tag.StartInfo.IsFromSkill)
     return log(Log::Error,
-               compose("PrevTarget技能API,只能给从CastSkill放出的技能使用, 无法直接调用, SkillId:{0}", a.tag.Id));
+               formatText("PrevTarget技能API,只能给从CastSkill放出的技能使用, 无法直接调用, SkillId:{0}", a.tag.Id));
   const SkillPrevTarget& previous = a.tag.PrevTarget;
   if (!previous.Enable)
-    return log(Log::Error, compose("PrevTarget技能API,找不到PrevTarget, 确认上一个技能是否有有效目标:{0}", a.tag.Id));
+    return log(Log::Error,
+               formatText("PrevTarget技能API,找不到PrevTarget, 确认上一个技能是否有有效目标:{0}", a.tag.Id));
   const vec3* pos = toInt(a.params.Param1) == 1 ? nullptr : a.place(previous.Target);
   if (pos) a.at(*pos, previous.Target);
   else a.at(previous.Pos);
@@ -167,7 +168,7 @@ void viewRangeEnemies(const Aim& a) {
 
 void choose(const Aim& a) {
   switch (a.params.Method) {
-  case ESkillTarget::None: return log(Log::Error, compose("SkillTarget沒配置, id:{0}", a.tag.Id));
+  case ESkillTarget::None: return log(Log::Error, formatText("SkillTarget沒配置, id:{0}", a.tag.Id));
   case ESkillTarget::Self: return a.at(a.start, a.tag.StartInfo.StartEntity);
   case ESkillTarget::SelfSummon: return selfSummon(a);
   case ESkillTarget::NearEnemy: return nearEnemy(a, false);
@@ -193,7 +194,7 @@ void choose(const Aim& a) {
   case ESkillTarget::AllEnemies: return allEnemies(a, nullptr, 0);
   case ESkillTarget::ViewRangeEnemies: return viewRangeEnemies(a);
   }
-  log(Log::Error, compose("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(a.params.Method), a.tag.Id));
+  log(Log::Error, formatText("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(a.params.Method), a.tag.Id));
 }
 
 // Several firings may come in one frame.
@@ -206,20 +207,20 @@ void countFiring(World& world, Entity skill, SkillTag& tag, const SkillConfig& c
   if (tag.IsOver || !isSpent(tag, config)) return;
   tag.IsOver = true;
   tag.OverTime = now;
-  world.set<List<SkillTriggerData>>(skill, true); // looked at until it can go
+  world.setEnabled<List<SkillTriggerData>>(skill, true); // looked at until it can go
 }
 
 } // namespace
 
 void SkillTargetSystem::run(World& world) {
-  const GlobalTime& time = *world.one<GlobalTime>();
+  const GlobalTime& time = *world.singleton<GlobalTime>();
   world.each<List<SkillTargetTags>, SkillTag>([&](Entity skill, List<SkillTargetTags>& triggers, SkillTag& tag) {
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
     if (!config) return;
     for (std::size_t i = triggers.size(); i-- > 0 && !isSpent(tag, *config);) {
-      const LogSource source("Skill", tag.Id, enumName(config->Target.Method));
+      const LogContext source("Skill", tag.Id, enumName(config->Target.Method));
       const auto* start = world.get<WorldTransform>(tag.StartInfo.StartEntity);
-      Temp<Entity> picked;
+      FrameList<Entity> picked;
       const Aim aim{world,          skill,       tag,
                     config->Target, triggers[i], start ? start->position : tag.StartInfo.StartPos,
                     picked,         time.Time};
@@ -227,7 +228,7 @@ void SkillTargetSystem::run(World& world) {
       countFiring(world, skill, tag, *config, time.Time);
     }
     triggers.clear();
-    world.set<List<SkillTargetTags>>(skill, false);
+    world.setEnabled<List<SkillTargetTags>>(skill, false);
   });
 }
 

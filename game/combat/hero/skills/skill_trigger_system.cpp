@@ -2,7 +2,7 @@
 #include "game/combat/hero/skills/skill_trigger_system.h"
 
 #include "engine/base/log.h"
-#include "engine/base/log_source.h"
+#include "engine/base/log_context.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
@@ -132,7 +132,7 @@ void run(const SkillMoment& m, const OnNearbyHatred& p) {
   if (!target || !target->HasTarget || !place) return;
   if (glm::length(target->Pos - place->position) > p.Distance) return;
   m.tag.CdTimer = p.Pause;
-  if (m.world.one<RandomSeeds>()->unit() < (p.Chance > 0 ? p.Chance : 1)) m.fire();
+  if (m.world.singleton<RandomSeeds>()->unit() < (p.Chance > 0 ? p.Chance : 1)) m.fire();
 }
 
 // False when the skill can rest until the next event.
@@ -143,7 +143,7 @@ bool evaluate(const SkillMoment& m, const List<SkillTriggerData>& events) {
     return false;
   }
   if (method > ESkillTrigger::OnDotHitEnemy) {
-    log(Log::Error, compose("配置了不存在的SkillTrigger:{0}", static_cast<int>(method)));
+    log(Log::Error, formatText("配置了不存在的SkillTrigger:{0}", static_cast<int>(method)));
     return false;
   }
   switch (method) {
@@ -163,12 +163,12 @@ bool SkillTriggerSystem::CalcCountAndProb(World& world, SkillTag& tag, int neede
   tag.TriggerCounter += static_cast<float>(added);
   if (tag.TriggerCounter < static_cast<float>(neededCount)) return false;
   tag.TriggerCounter = 0;
-  return world.one<RandomSeeds>()->unit() < (probability > 0 ? probability : 1);
+  return world.singleton<RandomSeeds>()->unit() < (probability > 0 ? probability : 1);
 }
 
 void SkillTriggerSystem::run(World& world) {
-  const GlobalTime& time = *world.one<GlobalTime>();
-  const bool frozen = world.one<GlobalMonsterPause>()->InMonsterPause;
+  const GlobalTime& time = *world.singleton<GlobalTime>();
+  const bool frozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
 
   world.each<List<SkillTriggerData>, SkillTag>([&](Entity skill, List<SkillTriggerData>& events, SkillTag& tag) {
     const SkillConfig* config = CacheHelper::GetSkillConfig(world, tag.Id);
@@ -177,7 +177,7 @@ void SkillTriggerSystem::run(World& world) {
       const auto* master = world.get<CreatureProperties>(tag.Master);
       if (master && master->AtkValue.Team == ETeamId::Monster) return;
     }
-    const LogSource source("Skill", tag.Id, enumName(config->Trigger.Method));
+    const LogContext source("Skill", tag.Id, enumName(config->Trigger.Method));
     const SkillMoment moment{world, skill, tag, *config, time.Time, FrameDelta(world)};
     if (tag.IsOver) return removeWhenDone(moment);
     if (tag.StartInfo.IsFromSkill) {
@@ -185,12 +185,12 @@ void SkillTriggerSystem::run(World& world) {
       tag.IsOver = true;
       return;
     }
-    if (world.on<SkillAutoShootAllBullet>(tag.Master) &&
+    if (world.isEnabled<SkillAutoShootAllBullet>(tag.Master) &&
         SkillHelper::CheckSkillEndContains(*config, ESkillAction::ShootAllBullet))
       return;
     const bool again = evaluate(moment, events);
     events.clear();
-    if (!again) world.set<List<SkillTriggerData>>(skill, false);
+    if (!again) world.setEnabled<List<SkillTriggerData>>(skill, false);
   });
 }
 

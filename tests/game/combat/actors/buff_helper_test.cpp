@@ -7,10 +7,10 @@ using namespace Combat;
 namespace {
 
 Entity creatureWith(World& world, std::initializer_list<BuffData> rows) {
-  Model model;
+  Prototype model;
   model.put(List<BuffData>(rows));
   model.put(BuffRowIndex{});
-  return world.copy(model);
+  return world.create(model);
 }
 
 TEST(BuffHelper, FactorsNeitherReachZeroNorTurnTheSign) {
@@ -67,14 +67,14 @@ TEST(BuffHelper, SumsOverALongAndChangingList) {
 
 TEST(BuffHelper, PassesOnTheIdsOfItsRows) {
   World world;
-  Model model;
+  Prototype model;
   model.put(List<BuffAppendData>{
       {.BuffType = ::BuffType::AppendBuffToBullet, .Append1 = 11, .Append3 = 13, .CheckInt1 = 4, .Param1 = 2},
       {.BuffType = ::BuffType::AppendBuffToBullet, .Append1 = 21, .CheckInt1 = 5},
       {.BuffType = ::BuffType::AppendBuffToBullet, .Append4 = 34},
       {.BuffType = ::BuffType::AppendBuffToBullet, .Append1 = 41, .UseParentAtk = true},
   });
-  const Entity hero = world.copy(model);
+  const Entity hero = world.create(model);
   const auto ids = BuffHelper::GetBuffAppend(world, hero, ::BuffType::AppendBuffToBullet, 4);
   ASSERT_EQ(ids.size(), 3u);
   EXPECT_EQ(ids[0].Id, 11);

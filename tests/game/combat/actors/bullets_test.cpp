@@ -20,7 +20,7 @@ struct Bullets : testing::Test {
   Entity fire(BulletCreateBuffer request) {
     arena.ask(request);
     arena.frames();
-    return arena.world.holder<BulletProperties>();
+    return arena.world.singletonEntity<BulletProperties>();
   }
   std::vector<vec3> directions() {
     std::vector<vec3> list;

@@ -31,8 +31,8 @@ struct Guns : testing::Test {
   }
   void hold(bool trigger) {
     arena.creature(hero).InShoot = trigger;
-    if (trigger) arena.world.set<GunStartShootTag>(gun, true);
-    else arena.world.set<GunStopShootTag>(gun, true);
+    if (trigger) arena.world.setEnabled<GunStartShootTag>(gun, true);
+    else arena.world.setEnabled<GunStopShootTag>(gun, true);
     arena.world.append(gun, GunEvents{.Type = EGunEvent::Sync,
                                       .Param1 = arena.one<GlobalTime>().Time,
                                       .InShoot = trigger,
@@ -141,7 +141,7 @@ TEST_F(Guns, ChargeBeforeTheyFire) {
   arena.frames();
   auto& sounds = arena.of<List<PlaySoundBuffer>>(GlobalEntity(arena.world));
   sounds.clear();
-  arena.world.set<GunStartShootTag>(gun, true); // a new foe
+  arena.world.setEnabled<GunStartShootTag>(gun, true); // a new foe
   arena.frames(16);
   EXPECT_TRUE(state().InReload && sounds.empty());
 }

@@ -27,7 +27,7 @@ TEST_F(States, KnockBackEndsInFramesOfAnyLength) {
     arena.frames();
     tell(slug, {.Type = ECreatureEvent::AddForce, .ParamFloat3 = {4, 0, 0}});
     arena.frames(40);
-    EXPECT_FALSE(arena.world.on<RepelTag>(slug)) << delta;
+    EXPECT_FALSE(arena.world.isEnabled<RepelTag>(slug)) << delta;
     EXPECT_GT(arena.place(slug).x, 3.3f) << delta;
     EXPECT_LT(arena.place(slug).x, 4.3f) << delta;
     arena.world.destroy(slug);
@@ -38,9 +38,9 @@ TEST_F(States, ProtectionLastsUntilItsTimeIsOver) {
   arena.world.put(hero, DisableHurtTag{.ContTime = 0.25f});
   arena.frameTime = 0.0625f;
   arena.frames(4);
-  EXPECT_TRUE(arena.world.on<DisableHurtTag>(hero)); // exactly its time is not yet over
+  EXPECT_TRUE(arena.world.isEnabled<DisableHurtTag>(hero)); // exactly its time is not yet over
   arena.frames();
-  EXPECT_FALSE(arena.world.on<DisableHurtTag>(hero));
+  EXPECT_FALSE(arena.world.isEnabled<DisableHurtTag>(hero));
 }
 
 TEST_F(States, DashesArriveAndCastWhatFollows) {
@@ -66,11 +66,11 @@ TEST_F(States, AHeroDashesThroughNoFence) {
   arena.frameTime = 1 / 30.0f;
   for (float y = -5; y <= 5; ++y)
     for (const vec2 at : {vec2(3, y), vec2(y - 2, 3)}) {
-      const Entity fence = arena.world.copy({});
+      const Entity fence = arena.world.create({});
       arena.world.put(fence, LocalTransform{.position = vec3(at, 0)});
-      arena.world.put(
-          fence,
-          Body{.half = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = static_cast<uint8_t>(BodyGroup::Fence)});
+      arena.world.put(fence, Body{.halfSize = vec2(0.5f),
+                                  .layer = PhysicsLayers::Obstacle,
+                                  .group = static_cast<uint8_t>(BodyGroup::Fence)});
     }
   arena.frames(2);
   for (const vec3 to : {vec3(9, 0, 0), vec3(9, 9, 0), vec3(9, 8, 0), vec3(0, 9, 0)}) {
@@ -91,7 +91,7 @@ TEST_F(States, FieldsPullEnemiesIn) {
   arena.seconds(2);
   EXPECT_NEAR(arena.place(slug).x, 4, 0.3f);
   EXPECT_FLOAT_EQ(arena.place(boulder).y, 6);
-  EXPECT_FALSE(arena.world.on<AbsorbTag>(slug));
+  EXPECT_FALSE(arena.world.isEnabled<AbsorbTag>(slug));
 }
 
 TEST_F(States, SummonsShareTheirCircle) {

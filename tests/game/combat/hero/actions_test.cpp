@@ -44,7 +44,8 @@ bool noticed(Stage& s, EEventCommand command, double param1 = 0, double param2 =
 // So many shots wait on the hero, the last one turned and delayed like this.
 bool volley(Stage& s, std::size_t count, int bulletId, float angle, float delay) {
   const auto& shots = s.list<CreatureShootBullet>(s.hero);
-  return shots.size() == count && shots.back().BulletId == bulletId && s.world.on<List<CreatureShootBullet>>(s.hero) &&
+  return shots.size() == count && shots.back().BulletId == bulletId &&
+         s.world.isEnabled<List<CreatureShootBullet>>(s.hero) &&
          near(shots.back().Direction, MathHelper::RotateAngle(shots[0].Direction, angle)) &&
          std::abs(shots.back().ShootTimer - delay) < 1e-5f;
 }
@@ -77,13 +78,13 @@ const Case kCases[] = {
     {{A::ShootAllBullet, 2, 1, 30, 4},
      [](Stage& s) {
        const auto& all = *s.world.get<SkillAutoShootAllBullet>(s.hero);
-       return s.world.on<SkillAutoShootAllBullet>(s.hero) && all.FireRate == 2 && all.RandomForward &&
+       return s.world.isEnabled<SkillAutoShootAllBullet>(s.hero) && all.FireRate == 2 && all.RandomForward &&
               all.EffectId == 30 && all.AddClip == 4;
      }},
     {{A::ShootLaser, 30, 5, 31, 6, 2, 3, 90, 0.5f},
      [](Stage& s) {
        const auto& laser = *s.world.get<CreatureShootLaser>(s.hero);
-       return s.world.on<CreatureShootLaser>(s.hero) && laser.BulletId == 5 && laser.MuzzleId == 31 &&
+       return s.world.isEnabled<CreatureShootLaser>(s.hero) && laser.BulletId == 5 && laser.MuzzleId == 31 &&
               laser.SplitCount == 3 && near(laser.Forward, {0.6f, 0.8f, 0});
      }},
 
@@ -172,23 +173,23 @@ const Case kCases[] = {
        return told(s, s.hero, ECreatureEvent::AddExtraHp, 5) && told(s, s.hero, ECreatureEvent::AddMaxHp, 0, -5);
      }},
     {{A::Execution, 0.2f, 30},
-     [](Stage& s) { return s.world.on<EnterDieTag>(s.foe) && effect(s) && near(effect(s)->Pos, s.foePos); }},
-    {{A::Execution, 0.1f}, [](Stage& s) { return !s.world.on<EnterDieTag>(s.foe); }},
-    {{A::ImmediatelyDie}, [](Stage& s) { return s.world.on<EnterDieTag>(s.foe); }},
-    {{A::ImmediatelyDie}, [](Stage& s) { return !s.world.on<EnterDieTag>(s.hero); }, true},
+     [](Stage& s) { return s.world.isEnabled<EnterDieTag>(s.foe) && effect(s) && near(effect(s)->Pos, s.foePos); }},
+    {{A::Execution, 0.1f}, [](Stage& s) { return !s.world.isEnabled<EnterDieTag>(s.foe); }},
+    {{A::ImmediatelyDie}, [](Stage& s) { return s.world.isEnabled<EnterDieTag>(s.foe); }},
+    {{A::ImmediatelyDie}, [](Stage& s) { return !s.world.isEnabled<EnterDieTag>(s.hero); }, true},
 
     // ---- movement, aim and looks
     {{A::Dash, 8, 30, 4, 9, 3},
      [](Stage& s) {
        const auto& dash = *s.world.get<SkillDashAction>(s.hero);
-       return s.world.on<SkillDashAction>(s.hero) && near(dash.Pos, {1.8f, 2.4f, 0}) && dash.AfterSkillId == 9 &&
+       return s.world.isEnabled<SkillDashAction>(s.hero) && near(dash.Pos, {1.8f, 2.4f, 0}) && dash.AfterSkillId == 9 &&
               dash.PrevTarget == s.foe;
      }},
     {{A::Transport}, [](Stage& s) { return near(only(s.list<CreatureEvents>(s.hero))->ParamFloat3, s.foePos); }},
     {{A::StopMove, 2, 1, 1, 1},
      [](Stage& s) {
-       return s.world.on<DisableMoveTag>(s.hero) && s.world.get<DisableMoveTag>(s.hero)->DestroyDelay == 2 &&
-              s.world.on<DisableHitForceTag>(s.hero) && told(s, s.hero, ECreatureEvent::DisableAutoTarget, 1) &&
+       return s.world.isEnabled<DisableMoveTag>(s.hero) && s.world.get<DisableMoveTag>(s.hero)->DestroyDelay == 2 &&
+              s.world.isEnabled<DisableHitForceTag>(s.hero) && told(s, s.hero, ECreatureEvent::DisableAutoTarget, 1) &&
               told(s, s.hero, ECreatureEvent::BanTurn, 1);
      }},
     {{A::DisableAutoTarget, 1}, [](Stage& s) { return told(s, s.hero, ECreatureEvent::DisableAutoTarget, 1); }},
@@ -204,22 +205,23 @@ const Case kCases[] = {
      [](Stage& s) {
        return only(s.list<GunEvents>(s.gun))->Type == EGunEvent::AddClip && s.list<GunEvents>(s.gun)[0].Param1 == 3;
      }},
-    {{A::BanShoot, 1}, [](Stage& s) { return s.creature(s.hero).DisableShoot && s.world.on<GunStopShootTag>(s.gun); }},
+    {{A::BanShoot, 1},
+     [](Stage& s) { return s.creature(s.hero).DisableShoot && s.world.isEnabled<GunStopShootTag>(s.gun); }},
     {{A::Taunt, 1, 3},
      [](Stage& s) {
-       return s.world.on<ForceTargetTag>(s.foe) && near(s.world.get<ForceTargetTag>(s.foe)->Target, s.foePos);
+       return s.world.isEnabled<ForceTargetTag>(s.foe) && near(s.world.get<ForceTargetTag>(s.foe)->Target, s.foePos);
      }},
     {{A::AbsorbEnemy, 3, 5, 2, 0.5f},
      [](Stage& s) {
        const auto& pull = *s.world.get<AttackerAbsorbTag>(s.hero);
-       return s.world.on<AttackerAbsorbTag>(s.hero) && pull.Radius == 3 && pull.Speed == 5 && pull.ContTime == 2 &&
-              pull.Interval == 0.5f;
+       return s.world.isEnabled<AttackerAbsorbTag>(s.hero) && pull.Radius == 3 && pull.Speed == 5 &&
+              pull.ContTime == 2 && pull.Interval == 0.5f;
      }},
     {{A::DestroyViewRangeBullet},
-     [](Stage& s) { return s.world.doomed(s.nearBullet) && !s.world.doomed(s.farBullet); }},
+     [](Stage& s) { return s.world.pendingDestroy(s.nearBullet) && !s.world.pendingDestroy(s.farBullet); }},
     {{A::TheWorld, 2.7f, 50},
      [](Stage& s) {
-       const auto& freeze = *s.world.one<GlobalMonsterPause>();
+       const auto& freeze = *s.world.singleton<GlobalMonsterPause>();
        return freeze.InMonsterPause && freeze.PauseMonsterTag && freeze.ContTime == 2 && freeze.SoundId == 50;
      }},
 
@@ -267,7 +269,7 @@ const Case kCases[] = {
     {{A::PlaySound, 50}, [](Stage& s) { return only(s.requests<PlaySoundBuffer>())->SoundId == 50; }},
     {{A::CameraShake, 4},
      [](Stage& s) {
-       return s.world.on<PlayCameraShakeTag>(s.global()) &&
+       return s.world.isEnabled<PlayCameraShakeTag>(s.global()) &&
               s.world.get<PlayCameraShakeTag>(s.global())->Type == ECameraShake::Big;
      }},
     {{A::UI_ActiveSkillDebris, 2.5f, 3}, [](Stage& s) { return noticed(s, EEventCommand::UI_GetSkillDebris, 2.5, 3); }},

@@ -17,10 +17,10 @@ struct Drops : testing::Test {
   Entity lay(DropItemConfig row, vec3 position) {
     row.Id = 70;
     stage.config().DropItemConfig.add(row);
-    const Entity item = world.copy(world.one<GlobalTemplates>()->DropItem);
+    const Entity item = world.create(world.singleton<GlobalTemplates>()->DropItem);
     world.put(item, LocalTransform{.position = position});
     world.put(item, DropItemProperties{row.Id, row.CanMagnet, row.Speed, row.DestroyDelay});
-    world.put(item, DropItemIdleTag{world.one<GlobalTime>()->Time, row.AutoPick});
+    world.put(item, DropItemIdleTag{world.singleton<GlobalTime>()->Time, row.AutoPick});
     return item;
   }
   void hand(std::initializer_list<PickupBuffer> items) {
@@ -71,14 +71,14 @@ TEST_F(Drops, ReachDependsOnTheMagnetAndTheItem) {
   const Entity far = lay({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {3.1f, 0, 0});
   const Entity heavy = lay({.Speed = 1, .Acceleration = 1}, {0.8f, 0, 0});
   stage.frames(1);
-  EXPECT_TRUE(world.on<DropItemFlyTag>(near));
-  EXPECT_FALSE(world.on<DropItemFlyTag>(far));
+  EXPECT_TRUE(world.isEnabled<DropItemFlyTag>(near));
+  EXPECT_FALSE(world.isEnabled<DropItemFlyTag>(far));
   world.get<DropItemProperties>(heavy)->CanMagnet = false;
-  EXPECT_FALSE(world.on<DropItemFlyTag>(heavy));
+  EXPECT_FALSE(world.isEnabled<DropItemFlyTag>(heavy));
 
   hand({{.Action = A::Magnet, .Param1 = 20}});
   stage.frames(2);
-  EXPECT_TRUE(world.on<DropItemFlyTag>(far));
+  EXPECT_TRUE(world.isEnabled<DropItemFlyTag>(far));
 }
 
 TEST_F(Drops, AnItemThatRunsOutTakesItsArrowWithIt) {

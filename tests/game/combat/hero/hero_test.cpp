@@ -78,9 +78,9 @@ TEST(Heroes, AnEarlyPauseLosesNoWordOfTheMission) {
       for (; count > 0; --count) stage.frames(1), acted += stage.requests<DropItemCreateBuffer>().size();
     };
     frames(begin);
-    stage.world.one<GlobalTime>()->InPause = true;
+    stage.world.singleton<GlobalTime>()->InPause = true;
     frames(60);
-    stage.world.one<GlobalTime>()->InPause = false;
+    stage.world.singleton<GlobalTime>()->InPause = false;
     frames(20);
     EXPECT_EQ(acted, 1u) << begin;
     DataTransfer::Params = {};
@@ -92,7 +92,7 @@ TEST(Heroes, WithoutTheOneInUseThereIsNoBattle) {
   stage.world.destroy(stage.hero);
   stage.world.append(stage.global(), InitCharacters{.ChrId = 602});
   stage.frames(3);
-  EXPECT_TRUE(stage.world.one<GlobalInitFailed>());
+  EXPECT_TRUE(stage.world.singleton<GlobalInitFailed>());
   EXPECT_EQ(stage.count<PlayerProperties>(), 0);
 }
 
@@ -128,7 +128,7 @@ TEST_F(Hero, WalksAsTheStickSays) {
 
 TEST_F(Hero, StandsStillWhileRooted) {
   hero.MoveSpeed = 2;
-  world.set<DisableMoveTag>(stage.hero, true);
+  world.setEnabled<DisableMoveTag>(stage.hero, true);
   push({1, 0});
   stage.frames(3);
   EXPECT_TRUE(near(position, {}));
@@ -164,7 +164,7 @@ TEST_F(Hero, AimsLastAtThoseWhoHaveEnoughOfHisGunsBuff) {
 TEST_F(Hero, AHitThrowsEnemiesBack) {
   world.put(stage.hero, EnterHitTag{stage.foe});
   stage.frames(1);
-  EXPECT_FALSE(world.on<EnterHitTag>(stage.hero));
+  EXPECT_FALSE(world.isEnabled<EnterHitTag>(stage.hero));
   ASSERT_EQ(stage.list<CreatureEvents>(stage.foe).size(), 1u);
   EXPECT_TRUE(near(stage.list<CreatureEvents>(stage.foe)[0].ParamFloat3, {3, 4, 0}));
   EXPECT_EQ(notices(stage, EEventCommand::PlayerHit), 1);
@@ -177,7 +177,7 @@ TEST_F(Hero, DiesOnceAndComesBackWhole) {
   stage.frames(1);
   EXPECT_TRUE(hero.InDead);
   EXPECT_FALSE(hero.InShoot);
-  EXPECT_TRUE(world.on<GunStopShootTag>(stage.gun));
+  EXPECT_TRUE(world.isEnabled<GunStopShootTag>(stage.gun));
   world.put(stage.hero, EnterDieTag{});
   stage.frames(3);
   EXPECT_EQ(notices(stage, EEventCommand::Dead), 1);
@@ -187,8 +187,8 @@ TEST_F(Hero, DiesOnceAndComesBackWhole) {
   EXPECT_FALSE(hero.InDead);
   EXPECT_EQ(hero.CurHp, 6);
   EXPECT_EQ(hero.MaxHp, 6);
-  EXPECT_TRUE(world.on<DisableHurtTag>(stage.hero));
-  EXPECT_FALSE(world.on<EnterDieTag>(stage.hero));
+  EXPECT_TRUE(world.isEnabled<DisableHurtTag>(stage.hero));
+  EXPECT_FALSE(world.isEnabled<EnterDieTag>(stage.hero));
 }
 
 // He may have gained a level just before he fell; the player chooses a skill for it, and then brings him back.
@@ -238,9 +238,9 @@ TEST_F(Hero, KnowsHisFigures) {
   stage.modify(stage.hero, {.BuffType = ::BuffType::GoldFactor, .AddFactor = 0.1f});
   stage.modify(stage.hero, {.BuffType = ::BuffType::GoldFactorByLostHp, .AddFactor = 0.05f});
   stage.modify(stage.hero, {.BuffType = ::BuffType::Crit, .AddFactor = 0.5f});
-  const uint32_t seed = world.one<RandomSeeds>()->state;
+  const uint32_t seed = world.singleton<RandomSeeds>()->state;
   PlayerAttrCacheSystem::run(world);
-  EXPECT_EQ(world.one<RandomSeeds>()->state, seed); // looking at them changes no battle
+  EXPECT_EQ(world.singleton<RandomSeeds>()->state, seed); // looking at them changes no battle
   const PlayerAttrCache& sheet = *world.get<PlayerAttrCache>(stage.hero);
   EXPECT_EQ(sheet.ElementDamage, 20);
   EXPECT_EQ(sheet.SplitCount, 3);

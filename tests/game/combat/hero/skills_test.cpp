@@ -20,7 +20,7 @@ struct Skills : testing::Test {
     settle();
   }
   void settle() {
-    stage.world.play(stage.world.frameEnd);
+    stage.world.playBack(stage.world.frameEnd);
     stage.frames(3);
   }
   std::multiset<int> known() {

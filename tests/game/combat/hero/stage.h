@@ -41,13 +41,13 @@ struct Stage : Arena {
     foe = monster(foePos);
     creature(foe).CurHp = 20;
     modify(foe, {.BuffType = ::BuffType::Spore, .BuffId = kSporeBuff, .AddValue = 30});
-    spores = world.copy(world.one<GlobalTemplates>()->Buff);
+    spores = world.create(world.singleton<GlobalTemplates>()->Buff);
     world.put(spores, BuffProperties{.BuffId = kSporeBuff, .BuffType = ::BuffType::Spore, .Master = foe, .Layer = 2});
     world.append(foe, BuffEntities{spores});
     nearBullet = monsterBullet({5, 0, 0});
     farBullet = monsterBullet({7, 0, 0});
     frames(3); // until everybody is set up
-    world.one<GlobalTime>()->Time = 0.5f;
+    world.singleton<GlobalTime>()->Time = 0.5f;
     for (const Entity each : {hero, foe}) list<HybridEvent>(each).clear();
     list<UIUpdateBuffer>(hero).clear();
   }
@@ -64,14 +64,14 @@ struct Stage : Arena {
     if (row.Cast.Method == ESkillCast::None) row.Cast.Method = ESkillCast::Imminently;
     config().SkillConfig.add(row);
     SkillHelper::AddSkill(world, master, row.Id, {.Atk = 1, .Team = creature(master).AtkValue.Team}, {});
-    world.play(world.frameEnd);
+    world.playBack(world.frameEnd);
   }
   // The creature's newest skill.
   Entity skill(Entity master) { return list<SkillEntities>(master).back().Value; }
 
 private:
   Entity monsterBullet(vec3 position) {
-    const Entity bullet = world.copy({});
+    const Entity bullet = world.create({});
     world.put(bullet, LocalTransform{.position = position});
     world.put(bullet, MonsterBulletTag{});
     return bullet;

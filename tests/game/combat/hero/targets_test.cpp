@@ -80,7 +80,7 @@ TEST(Targets, AreWhereTheyShouldBe) {
     field.giveSkill(master, {.CastCount = c.rounds, .Trigger = {when}, .Target = c.target});
     field.frames(1);
     SkillHelper::DoSkillTrigger(field.world, master, {.Type = when, .EntityValue = field.foe, .Pos = c.place});
-    field.world.play(field.world.frameEnd);
+    field.world.playBack(field.world.frameEnd);
     field.frames(Stage::kToTarget);
 
     const auto& chosen = field.list<SkillTargetBuffer>(field.skill(master));

@@ -101,7 +101,7 @@ int firings(Stage& stage, Entity master) { return stage.world.get<SkillTag>(stag
 
 void report(Stage& stage, Entity master, const SkillTriggerData& event) {
   SkillHelper::DoSkillTrigger(stage.world, master, event);
-  stage.world.play(stage.world.frameEnd);
+  stage.world.playBack(stage.world.frameEnd);
 }
 
 TEST(Triggers, FireWhenTheyShould) {
@@ -176,11 +176,11 @@ TEST(Triggers, APauseKeepsEvents) {
   Stage stage;
   stage.giveSkill(stage.hero, {.Trigger = {W::OnCrit}, .Target = {ESkillTarget::Self}});
   stage.frames(1);
-  stage.world.one<GlobalTime>()->InPause = true;
+  stage.world.singleton<GlobalTime>()->InPause = true;
   report(stage, stage.hero, {W::OnCrit});
   stage.frames(5);
   EXPECT_EQ(firings(stage, stage.hero), 0);
-  stage.world.one<GlobalTime>()->InPause = false;
+  stage.world.singleton<GlobalTime>()->InPause = false;
   stage.frames(2);
   EXPECT_EQ(firings(stage, stage.hero), 1);
 }

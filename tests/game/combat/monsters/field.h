@@ -12,19 +12,19 @@ struct Field : Arena {
   Entity hero = Arena::hero();
 
   Field() {
-    const Entity cache = world.holder<CacheProperties>();
+    const Entity cache = world.singletonEntity<CacheProperties>();
     world.put(cache, List<TimelineTable>{});
     world.put(cache, List<SpawnPoolConfig>{});
     world.put(cache, List<SpawnTemplateConfig>{});
     frames(1);
   }
 
-  template<class B> List<B>& list() { return *world.one<List<B>>(); }
+  template<class B> List<B>& list() { return *world.singleton<List<B>>(); }
 
   Entity monster(vec3 place, ETeamId team = ETeamId::Monster, ECreatureType type = ECreatureType::Small) {
     MonsterBirth birth{.MonsterId = kMonster, .Hp = 10, .AtkValue = {1, 0, team}, .BornPos = place, .CenterPos = place};
     const Entity entity = FactoryHelper::CreateMonster(world, {.CreatureType = type}, birth);
-    world.play(world.initEnd);
+    world.playBack(world.initEnd);
     return entity;
   }
 
@@ -34,8 +34,8 @@ struct Field : Arena {
     PhysicsHelper::GetBodies(world).rebuild(world);
     updateTransforms(world);
     (Systems::run(world), ...);
-    world.play(world.initEnd);
-    world.play(world.frameEnd);
+    world.playBack(world.initEnd);
+    world.playBack(world.frameEnd);
   }
   template<class... Systems> void frames(int count) {
     for (int i = 0; i < count; ++i) frame<Systems...>();

@@ -114,7 +114,7 @@ struct Shooter : Field {
   Entity monster, gun;
   Shooter() {
     monster = Field::monster({3, 0, 0});
-    gun = world.copy(one<GlobalTemplates>().Gun);
+    gun = world.create(one<GlobalTemplates>().Gun);
     world.put(gun, GunProperties{.Master = monster});
     of<CreatureProperties>(monster).EquipGun = gun;
     of<CreatureMuzzleLocal>(monster).Value = {0.5f, 0, 0};
@@ -145,11 +145,12 @@ TEST(MonsterAttack, GunsStopWhenTheirMasterCannotShoot) {
     Shooter field;
     EXPECT_TRUE(field.fires());
     EXPECT_EQ(field.of<List<GunEvents>>(field.gun).back().Dir, vec3(-1, 0, 0));
-    EXPECT_TRUE(field.world.on<GunStartShootTag>(field.gun) && field.world.on<MonsterAttacking>(field.monster));
+    EXPECT_TRUE(field.world.isEnabled<GunStartShootTag>(field.gun) &&
+                field.world.isEnabled<MonsterAttacking>(field.monster));
     c.happen(field);
     EXPECT_FALSE(field.fires()) << c.reason;
-    EXPECT_TRUE(field.world.on<GunStopShootTag>(field.gun)) << c.reason;
-    EXPECT_FALSE(field.world.on<MonsterAttacking>(field.monster)) << c.reason;
+    EXPECT_TRUE(field.world.isEnabled<GunStopShootTag>(field.gun)) << c.reason;
+    EXPECT_FALSE(field.world.isEnabled<MonsterAttacking>(field.monster)) << c.reason;
   }
 }
 
@@ -171,9 +172,9 @@ TEST(MonsterAttack, BlowsFallOnceACycleAndACycleIsFinished) {
 
   field.place(monster).x = 2.1f; // out of range: the cycle is finished first
   field.frames<MonsterAttackSystem>(30);
-  EXPECT_TRUE(field.world.on<MonsterAttacking>(monster));
+  EXPECT_TRUE(field.world.isEnabled<MonsterAttacking>(monster));
   field.frames<MonsterAttackSystem>(30);
-  EXPECT_FALSE(field.world.on<MonsterAttacking>(monster));
+  EXPECT_FALSE(field.world.isEnabled<MonsterAttacking>(monster));
   EXPECT_EQ(field.of<List<HybridEvent>>(monster).back().Event, EHybridEvent::MonsterExitAtk);
 }
 
@@ -183,8 +184,8 @@ TEST(MonsterHit, FlashJoltAndSquashFade) {
   Field field;
   const Entity monster = field.monster({}), frozen = field.monster({}), steady = field.monster({});
   field.of<CreatureProperties>(frozen).InFreeze = true;
-  field.world.set<DisableHitForceTag>(steady, true);
-  for (const Entity hit : {monster, frozen, steady}) field.world.set<EnterHitTag>(hit, true);
+  field.world.setEnabled<DisableHitForceTag>(steady, true);
+  for (const Entity hit : {monster, frozen, steady}) field.world.setEnabled<EnterHitTag>(hit, true);
   std::vector<float> jolts;
   for (int i = 0; i < 60; ++i) {
     field.frame<MonsterHitSystem, MonsterUpdateBlendSystem>(1 / 60.0f);
@@ -205,7 +206,7 @@ TEST(MonsterHit, FlashJoltAndSquashFade) {
   EXPECT_EQ(field.of<MatBlend>(frozen).Value, 0) << "ice does not flash";
   EXPECT_NE(field.of<MonsterHitData>(frozen).HitScaleX, 0);
   EXPECT_EQ(field.of<MonsterHitData>(steady).HitScaleX, 0);
-  EXPECT_FALSE(field.world.on<EnterHitTag>(steady));
+  EXPECT_FALSE(field.world.isEnabled<EnterHitTag>(steady));
 }
 
 // Losing its bar must not make a boss vanish without being counted.
@@ -214,7 +215,7 @@ TEST(MonsterBars, FollowTheirMonsterWhichOutlivesThem) {
   const Entity boss = field.monster({3, 4, 0}, ETeamId::Monster, ECreatureType::Boss);
   field.of<LocalTransform>(boss).scale = 2;
   field.of<CreatureProperties>(boss).CurHp = 7.5f;
-  const Entity bar = field.world.copy({});
+  const Entity bar = field.world.create({});
   field.world.put(bar, LocalTransform{});
   field.world.put(bar, MatProgressFill{});
   field.world.put(boss, ProgressBarComponent{bar});
@@ -224,8 +225,8 @@ TEST(MonsterBars, FollowTheirMonsterWhichOutlivesThem) {
 
   field.world.destroy(bar);
   field.frame<MonsterHudSyncSystem>();
-  EXPECT_FALSE(field.world.on<ProgressBarComponent>(boss));
-  EXPECT_FALSE(field.world.doomed(boss));
+  EXPECT_FALSE(field.world.isEnabled<ProgressBarComponent>(boss));
+  EXPECT_FALSE(field.world.pendingDestroy(boss));
 }
 
 // ---- Death
@@ -255,12 +256,12 @@ TEST(MonsterDeath, DropsComeWhenTheViewHasFinished) {
   ASSERT_EQ(field.list<MonsterDieEvent>().size(), 1u);
   EXPECT_EQ(field.list<MonsterDieEvent>()[0].SpawnPointId, 5);
 
-  field.world.set<EnterDieTag>(field.monster, true); // nobody dies twice
+  field.world.setEnabled<EnterDieTag>(field.monster, true); // nobody dies twice
   field.live(10);
   EXPECT_EQ(field.list<MonsterDieEvent>().size(), 1u);
   EXPECT_TRUE(field.list<DropItemCreateBuffer>().empty());
 
-  field.world.set<MonsterBeforeDestroy>(field.monster, true);
+  field.world.setEnabled<MonsterBeforeDestroy>(field.monster, true);
   field.live(1);
   const auto& items = field.list<DropItemCreateBuffer>();
   ASSERT_EQ(items.size(), 8u);
@@ -302,7 +303,7 @@ TEST(MonsterDeath, ALimitedLifeEndsWithoutDrops) {
   EXPECT_FALSE(field.of<CreatureProperties>(shortLived).InDead);
   field.live(3);
   EXPECT_TRUE(field.of<CreatureProperties>(shortLived).InDead);
-  field.world.set<MonsterBeforeDestroy>(shortLived, true);
+  field.world.setEnabled<MonsterBeforeDestroy>(shortLived, true);
   field.live(1);
   EXPECT_TRUE(field.list<DynamicGoldDropEvents>().empty());
 }

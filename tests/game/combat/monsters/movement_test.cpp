@@ -46,8 +46,8 @@ TEST(MonsterMovement, StatesThatStopEachWayOfMoving) {
       way.give(field, monster);
       field.of<MonsterTarget>(monster) = {true, vec3(0)};
       auto& creature = field.of<CreatureProperties>(monster);
-      if (state == 'r') field.world.set<DisableMoveTag>(monster, true);
-      if (state == 'a') field.world.set<MonsterAttacking>(monster, true);
+      if (state == 'r') field.world.setEnabled<DisableMoveTag>(monster, true);
+      if (state == 'a') field.world.setEnabled<MonsterAttacking>(monster, true);
       if (state == 'f') creature.InFreeze = true;
       if (state == 'p' || state == 's') field.one<GlobalMonsterPause>().InMonsterPause = true;
       if (state == 's') creature.IsSummon = true;
@@ -87,9 +87,9 @@ TEST(MonsterMovement, KeepDistComesToItsRingAndCirclesUntilAWallStopsIt) {
   EXPECT_NEAR(glm::length(field.place(monster)), 4, 0.01f);
   EXPECT_GT(field.place(monster).x, 3); // clockwise
 
-  const Entity wall = field.world.copy({});
+  const Entity wall = field.world.create({});
   field.world.put(wall, LocalTransform{field.place(monster) - vec3(0, 1.5f, 0)});
-  field.world.put(wall, Body{.half = {5, 0.5f}, .layer = PhysicsLayers::Obstacle});
+  field.world.put(wall, Body{.halfSize = {5, 0.5f}, .layer = PhysicsLayers::Obstacle});
   field.frames<MonsterMoveKeepDistSystem>(3 * kSecond);
   EXPECT_FALSE(field.of<CreatureProperties>(monster).InMove);
   EXPECT_GT(field.place(monster).y, field.place(wall).y + 0.5f);
@@ -194,8 +194,8 @@ TEST(MonsterMovement, PatrolsDashInParallelAndDieAtTheEnd) {
   field.frames<MonsterMovePatrolDirSystem>(3 * kSecond);
   EXPECT_NEAR(glm::distance(field.place(pair[0]), vec3(-3, 1, 0)), 0, 0.5f);
   EXPECT_NEAR(glm::distance(field.place(pair[1]), vec3(-3, -1, 0)), 0, 0.5f);
-  EXPECT_TRUE(field.world.on<EnterDieTag>(pair[0]) && field.of<EnterDieTag>(pair[0]).BanDrop);
-  EXPECT_FALSE(field.world.on<EnterDieTag>(pair[1]));
+  EXPECT_TRUE(field.world.isEnabled<EnterDieTag>(pair[0]) && field.of<EnterDieTag>(pair[0]).BanDrop);
+  EXPECT_FALSE(field.world.isEnabled<EnterDieTag>(pair[1]));
 
   field.of<MonsterMovePatrolEnemyDirection>(pair[1]).Loop = true; // aims anew, from where it stands
   field.frames<MonsterMovePatrolDirSystem>(1 * kSecond);

@@ -208,7 +208,7 @@ TEST(SpawnPoints, AStreamBringsOneMonsterAWave) {
   SpawnMonsterProperties point = spawnPoint(mission.world, 1, ESpawnMode::Linear, ESpawnTemplate::Normal, 2, 1, 1, {});
   point.LinearData = {.Area = {ESpawnShape::Ellipse, 10, 10, 0, 14}, .TotalSec = 30, .WaveCount = 10, .StartCount = 1};
   addSpawnPoint(mission.world, point, {1});
-  mission.world.play(mission.world.initEnd);
+  mission.world.playBack(mission.world.initEnd);
   mission.spawnUntil(2);
   EXPECT_EQ(mission.monsters().size(), 0u);
   mission.spawnUntil(10);
@@ -250,7 +250,7 @@ TEST(SpawnPoints, AWallFallsWithItsBoss) {
   EXPECT_EQ(mission.place(boss), vec3(0, 5, 0));
   mission.die(boss);
   mission.frame<SpawnMonsterDestroySystem>();
-  for (const Entity fence : mission.monsters()) EXPECT_TRUE(mission.world.on<EnterDieTag>(fence));
+  for (const Entity fence : mission.monsters()) EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
 }
 
 // A point that cannot bear anybody ends and says so once, and its wall goes too.
@@ -262,13 +262,13 @@ TEST(SpawnPoints, PointsWithoutMonstersEnd) {
       point.PointData = singleMonsterAt(mission.world, 10);
       point.LinearData = {.TotalSec = 1, .WaveCount = 1, .StartCount = 1};
       addSpawnPoint(mission.world, point, ids);
-      mission.world.play(mission.world.initEnd);
+      mission.world.playBack(mission.world.initEnd);
       const Entity fence = mission.monster({});
       mission.world.put(fence, MonsterDestroyBySpawnPointId{1});
       mission.spawnUntil(3);
       EXPECT_TRUE(mission.points().empty());
       if (mode != ESpawnMode::RandomPointGroup) {
-        EXPECT_TRUE(mission.world.on<EnterDieTag>(fence));
+        EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
       }
     }
 }
@@ -279,7 +279,7 @@ TEST(SpawnPoints, GroupsFillRingsRoundTheirCentre) {
       spawnPoint(mission.world, 1, ESpawnMode::RandomPointGroup, ESpawnTemplate::Group, 0, 1, 1, {});
   point.PointData = {.Area = {ESpawnShape::Ellipse, 10, 10}, .TotalCount = 20, .DistInterval = 0.5f};
   addSpawnPoint(mission.world, point, {1});
-  mission.world.play(mission.world.initEnd);
+  mission.world.playBack(mission.world.initEnd);
   mission.spawnUntil(1);
   const auto bornAt = [&](Entity monster) { return mission.of<MonsterProperties>(monster).BornPos; };
   const vec3 centre = bornAt(mission.monsters()[0]);
@@ -312,7 +312,7 @@ TEST(Formations, MembersByShapeAndSpacing) {
     if (c.shape == ESpawnShape::Ellipse)
       CreatureHelper::SpawnFormationOval(mission.world, 1, {}, 1, {}, vec3(0), formation);
     else CreatureHelper::SpawnFormationRect(mission.world, 1, {}, 1, {}, vec3(0), formation, true, true);
-    mission.world.play(mission.world.initEnd);
+    mission.world.playBack(mission.world.initEnd);
     EXPECT_EQ(mission.monsters().size(), c.members) << c.spacing;
     if (c.counted) {
       EXPECT_NEAR(CreatureHelper::GetFormationMonsterCount(c.shape, c.spacing, 18, 18), c.counted, c.counted / 1e5);

@@ -22,7 +22,7 @@ uint64_t playAround() {
     DataTransfer::ToLobbyEvents.clear();
   }
   MoveStick::Mode = EMoveJoyMode::None;
-  EXPECT_GT(stage.world.one<DynamicExpData>()->TotalDropExp, 0) << "nothing died";
+  EXPECT_GT(stage.world.singleton<DynamicExpData>()->TotalDropExp, 0) << "nothing died";
   return stage.state();
 }
 
@@ -32,14 +32,14 @@ TEST(Battle, TheSecondOneIsLikeTheFirstAndNothingIsLeft) {
   World& world = BattleWorld();
   const int nodes = tree.living();
   int entities = 0;
-  world.each<Any<LocalTransform>>([&](auto&) { ++entities; });
-  world.each<Any<HybridTransform>>([&](auto&) { ++entities; });
+  world.each<Present<LocalTransform>>([&](auto&) { ++entities; });
+  world.each<Present<HybridTransform>>([&](auto&) { ++entities; });
   EXPECT_EQ(entities, 0);
-  EXPECT_FALSE(world.holder<GlobalTemplates>());
-  EXPECT_TRUE(world.holder<CacheProperties>()) << "the configuration is read once a run";
+  EXPECT_FALSE(world.singletonEntity<GlobalTemplates>());
+  EXPECT_TRUE(world.singletonEntity<CacheProperties>()) << "the configuration is read once a run";
 
-  device().facts.width = 540; // a smaller window of the same shape
-  device().facts.height = 1080;
+  device().info.width = 540; // a smaller window of the same shape
+  device().info.height = 1080;
   EXPECT_EQ(playAround(), first);
   EXPECT_EQ(tree.living(), nodes);
   EXPECT_EQ(errors.lines, std::vector<std::string>());
@@ -60,7 +60,7 @@ TEST(Battle, MonstersGoWhenTheirDeathHasBeenShown) {
 
 TEST(Battle, GoesOnWithoutAViewAndNamesItOnce) {
   Stage stage;
-  CacheProperties& rows = *stage.world.one<CacheProperties>();
+  CacheProperties& rows = *stage.world.singleton<CacheProperties>();
   rows.ResourceConfig.add({.Id = 424242});
   rows.MonsterConfig.add({.Id = 4242, .Scale = 1, .HpFac = 1, .AtkFac = 1, .ResId = 424242});
   const Errors errors;

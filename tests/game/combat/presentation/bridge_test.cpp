@@ -73,7 +73,7 @@ TEST_F(Bridge, TheBattleDoesWhatTheScreensAskFor) {
   tell(EEventCommand::AddMonster, Stage::kSlime, 77);
   tell(static_cast<EEventCommand>(40));
   stage.frames(4);
-  const SettingData& setting = *world.one<SettingData>();
+  const SettingData& setting = *world.singleton<SettingData>();
   EXPECT_TRUE(setting.BanHurtNumber && !setting.EffectAlpha);
   const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
   EXPECT_EQ(vec3(creature.CurHp, creature.MaxHp, creature.ExtraHp), vec3(2, 6, 1));
@@ -110,7 +110,7 @@ TEST_F(Bridge, WhatIsSavedFromTheGroundIsWhatNobodyHasGot) {
   tell(EEventCommand::AddSkill, 5345, Stage::kHero); // experience counts less
   const vec3 place = world.get<LocalTransform>(hero)->position;
   Request(world, DropItemCreateBuffer{131, place + vec3(1, 0, 0), 1, 0}); // 40
-  world.one<GlobalData>()->StartDropExp = 60;
+  world.singleton<GlobalData>()->StartDropExp = 60;
   FactoryDropItemSystem::DropStartExp(world, place + vec3(90, 0, 0));
   Request(world, DropItemCreateBuffer{1004, place + vec3(1, 0, 0), 1, 0});
   stage.frames(2);
@@ -143,7 +143,7 @@ TEST_F(Bridge, TheCameraFollowsAndTellsWhatItSees) {
   LocalTransform& place = *world.get<LocalTransform>(hero);
   place.position = {100, 50, 0};
   stage.frames(1);
-  EXPECT_EQ(world.one<GlobalData>()->ScreenBound, vec4(95, 40, 105, 60));
+  EXPECT_EQ(world.singleton<GlobalData>()->ScreenBound, vec4(95, 40, 105, 60));
   for (int i = 0; i < 5; ++i) MainCamera::AddCameraDist(0.2f);
   stage.seconds(3);
   EXPECT_NEAR(MainCamera::Main()->half, 13, 0.01f);

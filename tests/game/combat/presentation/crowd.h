@@ -17,7 +17,7 @@ struct Crowd : Stage {
       MonsterBirth birth{.MonsterId = rows[i % 6], .Hp = 1e9f, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
       FactoryHelper::CreateMonster(world, {}, birth);
     }
-    world.play(world.initEnd);
+    world.playBack(world.initEnd);
     for (int i = 0; i < 60; ++i) frame();
   }
 

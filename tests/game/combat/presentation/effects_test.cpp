@@ -20,10 +20,10 @@ struct Effects : testing::Test {
   Entity play(EffectCreateBuffer request) {
     request.ResourceId = Arena::kResource;
     const Entity effect = FactoryHelper::CreateEffects(arena.world, request);
-    arena.world.play(arena.world.initEnd);
+    arena.world.playBack(arena.world.initEnd);
     return effect;
   }
-  bool alive(Entity effect) { return arena.world.alive(effect) && !arena.world.doomed(effect); }
+  bool alive(Entity effect) { return arena.world.alive(effect) && !arena.world.pendingDestroy(effect); }
 };
 
 TEST_F(Effects, EndInTheirTime) {
@@ -134,7 +134,7 @@ TEST_F(Effects, NumbersShowWhatAHitWas) {
   for (const auto& c : cases) {
     arena.world.append(c.victim, c.hit);
     CreatureDamageNumberSystem::run(arena.world);
-    arena.world.play(arena.world.frameEnd);
+    arena.world.playBack(arena.world.frameEnd);
     auto& requests = arena.of<List<DamageNumberCreateBuffer>>(GlobalEntity(arena.world));
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ToScale, c.size);
@@ -148,7 +148,7 @@ TEST_F(Effects, NumbersFlyUpFallAndGo) {
   const int before = arena.count<LocalTransform>();
   arena.ask(DamageNumberCreateBuffer{.Number = 1234, .ToScale = 1.1f, .FlyDir = {-3, 5, 0}});
   arena.frames(1);
-  const Entity number = arena.world.holder<DamageNumberProperties>();
+  const Entity number = arena.world.singletonEntity<DamageNumberProperties>();
   EXPECT_EQ(arena.of<Children>(number).size(), 4u) << "1.2K";
   arena.seconds(0.35f);
   EXPECT_NEAR(arena.of<LocalTransform>(number).scale, 2, 1e-5f);

@@ -73,7 +73,7 @@ struct Stage {
   Entity monster(vec3 place, float hp = 1e6f, int row = kSlime) {
     MonsterBirth birth{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
     const Entity entity = FactoryHelper::CreateMonster(world, {}, birth);
-    world.play(world.initEnd);
+    world.playBack(world.initEnd);
     world.put(entity, DisableMoveTag{});
     frames(2);
     return entity;
@@ -87,7 +87,7 @@ struct Stage {
   template<class Script> Script& scriptOf(Entity entity) { return *viewOf(entity)->node.get<Script>(); }
   template<class T> int count() {
     int number = 0;
-    world.each<Any<T>>([&](T&) { ++number; });
+    world.each<Present<T>>([&](T&) { ++number; });
     return number;
   }
 
@@ -98,7 +98,7 @@ struct Stage {
     world.each<CreatureProperties, LocalTransform>([&](const CreatureProperties& creature, const LocalTransform& at) {
       for (const float value : {creature.CurHp, at.position.x, at.position.y}) mix(value);
     });
-    return hash ^ world.one<RandomSeeds>()->state;
+    return hash ^ world.singleton<RandomSeeds>()->state;
   }
 };
 

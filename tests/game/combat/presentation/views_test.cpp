@@ -20,7 +20,7 @@ constexpr int kBlast = 1211, kFence = 5501; // rows of "Resource"
 std::vector<vec4> looksOf(Node view) {
   std::vector<vec4> looks;
   for (const Ref<Sprite>& sprite : view.all<Sprite>()) {
-    for (int i = 0; i < static_cast<int>(Prop::None); ++i) looks.push_back(sprite->look.all(static_cast<Prop>(i)));
+    for (int i = 0; i < static_cast<int>(Prop::None); ++i) looks.push_back(sprite->material.all(static_cast<Prop>(i)));
     looks.push_back({sprite->node.shown(), sprite->node.localScale()});
     looks.push_back({sprite->node.opacity(), sprite->node.localPosition()});
   }
@@ -39,7 +39,7 @@ TEST(Views, AreThereForEveryRow) {
     const auto monster = ResPool::TryGet<MonsterController>(row.ResId);
     ASSERT_TRUE(monster) << "monster " << row.id;
     if (!monster->DieRoot) continue;
-    const Look& death = monster->DieRoot->node.get<Sprite>()->look;
+    const Material& death = monster->DieRoot->node.get<Sprite>()->material;
     const float frames = death.get(Prop::Width) * death.get(Prop::Height);
     EXPECT_TRUE(death.get(Prop::IsLoop) == 0 && frames < 1.8f * death.get(Prop::Fps)) << "monster " << row.id;
   }
@@ -87,7 +87,7 @@ TEST(Views, AMonsterShowsWhatItDoes) {
   EXPECT_EQ(shown(), "idle shadow ");
   view.SetInMove(true, 2);
   EXPECT_EQ(shown(), "run shadow ");
-  EXPECT_EQ(view.RunRoot.get<Sprite>()->look.get(Prop::Fps), 15) << "the faster, the quicker the steps";
+  EXPECT_EQ(view.RunRoot.get<Sprite>()->material.get(Prop::Fps), 15) << "the faster, the quicker the steps";
   view.PlayAttack(); // it has no picture for that
   EXPECT_EQ(shown(), "run shadow ");
   const Node run = std::exchange(view.RunRoot, {});
@@ -109,7 +109,7 @@ TEST(Views, FrozenLooksFrozenAtAnySize) {
     stage.world.get<CreatureProperties>(monster)->InFreeze = frozen;
     stage.world.get<MatBlend>(monster)->Value = 0.3f;
     stage.frames(1);
-    return stage.scriptOf<MonsterController>(monster).IdleRoot.get<Sprite>()->look.get(Prop::BlendOpacity);
+    return stage.scriptOf<MonsterController>(monster).IdleRoot.get<Sprite>()->material.get(Prop::BlendOpacity);
   };
   const Entity small = stage.monster({3, 8, 0}), large = stage.monster({-3, 8, 0});
   EXPECT_FLOAT_EQ(tint(large, 3, true), tint(small, 1, true));
@@ -138,7 +138,7 @@ TEST(Views, AHeroFacesWhereHeAims) {
     // The barrel points to the target, whatever hand holds the gun.
     const Ref<PlayerGun> gun = view.node.below<PlayerGun>();
     const vec2 barrel = vec2(gun->node.right());
-    EXPECT_NEAR(glm::distance(barrel, unit(c.forward)), 0, 1e-5f) << c.forward.x << ' ' << c.forward.y;
+    EXPECT_NEAR(glm::distance(barrel, normalizeOrZero(c.forward)), 0, 1e-5f) << c.forward.x << ' ' << c.forward.y;
   }
 }
 
@@ -186,7 +186,7 @@ TEST(Views, HeartsAndClipAreThoseOfTheHero) {
   hud.StartReload(1);
   hud.UpdateTimer(0.5f);
   EXPECT_FALSE(hud.ClipCount->node.shown());
-  EXPECT_EQ(hud.ReloadPoint.anchored().x, (hud.ReloadStartX + hud.ReloadEndX) / 2);
+  EXPECT_EQ(hud.ReloadPoint.anchoredPosition().x, (hud.ReloadStartX + hud.ReloadEndX) / 2);
   hud.UpdateTimer(0.6f);
   EXPECT_TRUE(hud.ClipCount->node.shown());
 }
@@ -194,7 +194,7 @@ TEST(Views, HeartsAndClipAreThoseOfTheHero) {
 TEST(Views, AFullScreenIsDrawnAtOnce) {
   Crowd crowd;
   EXPECT_GT(drawCounters().instances, 1200);
-  EXPECT_LE(drawCounters().draws, 10);
+  EXPECT_LE(drawCounters().drawCalls, 10);
 }
 
 TEST(Views, WhatStandsStillCostsNothing) {
@@ -202,7 +202,7 @@ TEST(Views, WhatStandsStillCostsNothing) {
   stage.monster({3, 8, 0});
   const Entity one = stage.monster({-3, 8, 0});
   stage.frames(30);
-  ViewObjectMgr& manager = *stage.world.one<ViewObjectMgr>();
+  ViewObjectMgr& manager = *stage.world.singleton<ViewObjectMgr>();
   const auto sent = [&] {
     HybridMonsterSystem::run(stage.world);
     const std::size_t count = manager.Transform.size() + manager.Material.size() + manager.Move.size();

@@ -62,7 +62,7 @@ TEST_F(Configuration, TakesOverColumnsByNameAndTheRestByRule) {
   EXPECT_EQ(monster->Move.MoveParam6, 6);
   EXPECT_EQ(monster->Attack.AttackParam2, 2);
   EXPECT_EQ(monster->DieSound.Ids[2], 7);
-  const MonsterTypeConfig* boss = world.one<CacheProperties>()->MonsterTypeConfig.find(int(ECreatureType::Boss));
+  const MonsterTypeConfig* boss = world.singleton<CacheProperties>()->MonsterTypeConfig.find(int(ECreatureType::Boss));
   ASSERT_EQ(boss->Drop1.size(), 2u);
   EXPECT_EQ(boss->Drop1[0].Prob, 50);
   EXPECT_EQ(boss->Drop1[0].Count, 3);
@@ -76,7 +76,7 @@ TEST_F(Configuration, TakesOverColumnsByNameAndTheRestByRule) {
   EXPECT_EQ(skill->End6.Action, ESkillAction::Dash);
   EXPECT_EQ(skill->End6.Param8, 68);
   EXPECT_EQ(CacheHelper::GetDropItemConfig(world, 1001)->PickupSound, 44);
-  const NumberIndexCache& words = world.one<CacheProperties>()->NumberIndexCache;
+  const NumberIndexCache& words = world.singleton<CacheProperties>()->NumberIndexCache;
   EXPECT_EQ(words.Miss.Ids[0], 28);
   EXPECT_EQ(words.Melt.Ids[3], 35);
 }
@@ -95,7 +95,7 @@ TEST_F(Configuration, IsNotBuiltFromIncompleteTablesAndCanBeTriedAgain) {
     const std::string good = XResource::ZipTextCache["Tables_" + std::string(table) + ".tab"].substr(3);
     give(table, text);
     EXPECT_FALSE(CacheInitialSystem::Build(world)) << table;
-    EXPECT_FALSE(world.one<CacheProperties>());
+    EXPECT_FALSE(world.singleton<CacheProperties>());
     give(table, good);
   }
   EXPECT_TRUE(CacheInitialSystem::Build(world));

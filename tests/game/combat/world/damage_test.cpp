@@ -76,7 +76,7 @@ TEST(Damage, KillsOnceUnderSteadyFire) {
   }
   EXPECT_EQ(notices(arena, EEventCommand::KillCount), 1);
   EXPECT_EQ(notices(arena, EEventCommand::GunKillCount), 1);
-  EXPECT_EQ(arena.world.one<GlobalData>()->KillBoss, 1);
+  EXPECT_EQ(arena.world.singleton<GlobalData>()->KillBoss, 1);
 }
 
 // Burning goes on when its author has long vanished; the mission must be won all the same.
@@ -89,7 +89,7 @@ TEST(Damage, ABossCountsWhoeverKilledIt) {
   arena.hit(boss, 10, gone);
   arena.frames(3);
   EXPECT_TRUE(arena.creature(boss).InDead);
-  EXPECT_EQ(arena.world.one<GlobalData>()->KillBoss, 1);
+  EXPECT_EQ(arena.world.singleton<GlobalData>()->KillBoss, 1);
   EXPECT_EQ(notices(arena, EEventCommand::KillCount), 0);
 }
 
@@ -202,7 +202,7 @@ TEST(DamageAmount, OfASummonFollowsItsMaster) {
 
 // ---- touch and damage over time
 
-TEST(Touch, HurtsTheHeroWithinReachAndThenLeavesHimAlone) {
+TEST(TouchPhase, HurtsTheHeroWithinReachAndThenLeavesHimAlone) {
   Arena arena;
   arena.config().MonsterConfig.add({.Id = 7,
                                     .Scale = 2,
@@ -244,11 +244,11 @@ TEST(DamageOverTime, ExplodesWithWhatIsLeftOfTheBuff) {
   Arena arena;
   const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
   arena.world.append(monster, burn(hero));
-  Model model;
+  Prototype model;
   model.put(BuffProperties{.BuffId = 1002, .BuffType = ::BuffType::FireDot, .Master = monster});
   model.put(BuffTimeProperty{0, 2});
   model.put(List<BuffUpdateBuffer>{});
-  arena.world.append(monster, BuffEntities{arena.world.copy(model)});
+  arena.world.append(monster, BuffEntities{arena.world.create(model)});
   arena.world.append(monster, CreatureDotAction{.Type = EDotAction::CalcDot, .BuffId = 1002, .AddFac = 0.5f});
   arena.frames(2);
   EXPECT_NEAR(arena.creature(monster).CurHp, 80, 1); // half of four ticks

@@ -23,7 +23,7 @@ TEST(Monsters, AreWhatTheirTypeMakesOfThem) {
   arena.config().MonsterConfig.add(
       {.Id = 7, .Scale = 1, .HpFac = 2, .AtkFac = 3, .ResId = Arena::kResource, .SkillWithScale = true});
   arena.hero();
-  arena.world.one<GlobalData>()->MonsterProps.BaseHp = 10;
+  arena.world.singleton<GlobalData>()->MonsterProps.BaseHp = 10;
   const struct {
     ECreatureType type;
     float scale, repel, skillScale;
@@ -38,7 +38,7 @@ TEST(Monsters, AreWhatTheirTypeMakesOfThem) {
     EXPECT_EQ(creature.AtkValue.Atk, 3);
     EXPECT_EQ(creature.RepelDistFactor, c.repel);
     EXPECT_EQ(creature.ScaleWithSkill, c.skillScale);
-    EXPECT_EQ(arena.world.on<GlobalClearMonsterTag>(GlobalEntity(arena.world)), c.type == ECreatureType::Boss);
+    EXPECT_EQ(arena.world.isEnabled<GlobalClearMonsterTag>(GlobalEntity(arena.world)), c.type == ECreatureType::Boss);
   }
 }
 
@@ -59,7 +59,7 @@ TEST(Monsters, ComeInRings) {
 TEST(Monsters, FreezeWithTheOthers) {
   Arena arena;
   const Entity hero = arena.hero();
-  GlobalMonsterPause& freeze = *arena.world.one<GlobalMonsterPause>();
+  GlobalMonsterPause& freeze = *arena.world.singleton<GlobalMonsterPause>();
   freeze = {.InMonsterPause = true, .ContTime = 0.5f};
   const Entity monster = arena.monster({5, 0, 0});
   ask(arena, SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {-5, 0, 0}});
@@ -69,7 +69,7 @@ TEST(Monsters, FreezeWithTheOthers) {
   EXPECT_EQ(speed(monster), 0);
   EXPECT_EQ(speed(summon), 1);
 
-  GlobalTime& time = *arena.world.one<GlobalTime>();
+  GlobalTime& time = *arena.world.singleton<GlobalTime>();
   const float before = time.Time;
   time.InPause = time.PauseTag = true;
   arena.seconds(1);
@@ -156,7 +156,7 @@ TEST(Bullets, TakeWhatTheirShotLeavesOpenFromTheRow) {
     shot.ParentCreature = hero;
     FactoryHelper::CreateBullet(arena.world, shot);
     Entity bullet;
-    arena.world.play(arena.world.initEnd);
+    arena.world.playBack(arena.world.initEnd);
     arena.world.each<BulletProperties>([&](Entity entity, BulletProperties&) { bullet = entity; });
     return bullet;
   };
@@ -165,7 +165,7 @@ TEST(Bullets, TakeWhatTheirShotLeavesOpenFromTheRow) {
   EXPECT_EQ(arena.world.get<BulletRunningData>(fromGun)->MaxPenetratingCount, 1) << "no buff helps";
   EXPECT_EQ(arena.world.get<BulletProperties>(fromGun)->DamageType, EDamageType::Range);
   EXPECT_EQ(arena.world.get<BulletDirectMove>(fromGun)->MaxDist, 6);
-  EXPECT_FALSE(arena.world.get<BulletSplit>(fromGun) && arena.world.on<BulletSplit>(fromGun));
+  EXPECT_FALSE(arena.world.get<BulletSplit>(fromGun) && arena.world.isEnabled<BulletSplit>(fromGun));
 
   const Entity forced = shoot({.DamageType = EDamageType::Element, .ForceHitCreature = hero});
   EXPECT_EQ(arena.world.get<BulletRunningData>(forced)->MaxBounceCount, 1);
@@ -204,10 +204,10 @@ TEST(Drops, OfASavedFightComeBackInFull) {
   for (const int saved : {1, 500, 2'000'000'000}) {
     Arena arena;
     arena.hero();
-    arena.world.one<GlobalData>()->StartDropExp = saved;
-    arena.world.one<GlobalData>()->StartDropGold = saved;
+    arena.world.singleton<GlobalData>()->StartDropExp = saved;
+    arena.world.singleton<GlobalData>()->StartDropGold = saved;
     const auto total = [&] {
-      arena.world.play(arena.world.frameEnd);
+      arena.world.playBack(arena.world.frameEnd);
       auto& drops = *arena.world.get<List<DropItemCreateBuffer>>(GlobalEntity(arena.world));
       EXPECT_LT(drops.size(), 500u);
       int64_t sum = 0;
@@ -255,7 +255,7 @@ TEST(Numbers, AreSpelledInGlyphs) {
   };
   for (const auto& c : cases) {
     FactoryHelper::CreateDamageNumber(arena.world, c.request);
-    arena.world.play(arena.world.initEnd);
+    arena.world.playBack(arena.world.initEnd);
     std::vector<int> glyphs;
     std::vector<Entity> seen;
     arena.world.each<DamageNumberChildTag, HybridLinkTag>([&](Entity entity, HybridLinkTag& view) {

@@ -1,7 +1,7 @@
 // The first mission as the content's tables describe it, from its set-up to the victory.
+#include "engine/base/frame_memory.h"
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
-#include "engine/base/temp.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_initial_system.h"

@@ -33,10 +33,10 @@ TEST(Mission, IsWonByTheRuleOfItsMode) {
     Arena arena;
     arena.hero();
     arena.monster({5, 0, 0}, 100, c.alive);
-    GlobalData& mission = *arena.world.one<GlobalData>();
+    GlobalData& mission = *arena.world.singleton<GlobalData>();
     mission.Type = c.type;
     mission.KillBoss = c.killedBosses;
-    *arena.world.one<GlobalTime>() = {.Time = c.time, .TotalTime = 600, .TimeFactor = c.factor};
+    *arena.world.singleton<GlobalTime>() = {.Time = c.time, .TotalTime = 600, .TimeFactor = c.factor};
     arena.frames();
     EXPECT_EQ(mission.MissionEndStep, int(c.won)) << &c - cases;
   }
@@ -52,8 +52,8 @@ TEST(Mission, GoldComesToTheHeroBeforeTheVictoryIsTold) {
   for (const int id : {1001, 1006})
     arena.world.append(GlobalEntity(arena.world),
                        DropItemCreateBuffer{.DropItemId = id, .Pos = {50, 0, 0}, .Count = 1});
-  arena.world.one<GlobalData>()->Type = EChallengeType::Slime;
-  arena.world.one<GlobalTime>()->Time = 600;
+  arena.world.singleton<GlobalData>()->Type = EChallengeType::Slime;
+  arena.world.singleton<GlobalTime>()->Time = 600;
   const auto flying = [&] {
     std::vector<int> ids;
     arena.world.each<DropItemFlyTag, DropItemProperties>(
@@ -110,15 +110,15 @@ TEST(Bodies, AreFoundBySideAndState) {
 TEST(Bodies, SlideAlongWalls) {
   Arena arena;
   arena.hero({-50, 0, 0});
-  Model wall;
+  Prototype wall;
   wall.put(LocalTransform{{5, 0, 0}, 2});
-  wall.put(Body{.half = vec2(0.5f, 5), .layer = PhysicsLayers::Obstacle});
-  arena.world.copy(wall);
+  wall.put(Body{.halfSize = vec2(0.5f, 5), .layer = PhysicsLayers::Obstacle});
+  arena.world.create(wall);
   arena.frames();
   const auto move = [&](vec3 from, vec3 way) { return PhysicsHelper::Move(arena.world, from, way, 1); };
   EXPECT_EQ(move({2, 0, 0}, {1, 0, 0}), vec3(3, 0, 0));
   EXPECT_EQ(move({3.5f, 0, 0}, {1, 0, 0}), vec3(3.5f, 0, 0));
-  const vec3 along = move({3.8f, 0, 0}, unit(vec3(1, 1, 0)));
+  const vec3 along = move({3.8f, 0, 0}, normalizeOrZero(vec3(1, 1, 0)));
   EXPECT_NEAR(along.x, 3.8f, 1e-5f);
   EXPECT_NEAR(along.y, 1, 1e-5f);
 }

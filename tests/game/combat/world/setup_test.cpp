@@ -32,7 +32,7 @@ protected:
     param = {};
     param.MissionId = 1;
     param.SceneId = 1;
-    const Entity cache = world.copy({});
+    const Entity cache = world.create({});
     world.put(cache, CacheProperties{});
     world.put(cache, List<TimelineTable>{});
     world.put(cache, List<SpawnPoolConfig>{});
@@ -50,8 +50,8 @@ protected:
     XResource::ZipTextCache["Tables_" + table + ".tab"] = "\xEF\xBB\xBF" + text;
   }
   void begin(float frameTime = 0.02f) { RunInitialisation(world, frameTime); }
-  const GlobalData& data() { return *world.one<GlobalData>(); }
-  const GlobalTime& time() { return *world.one<GlobalTime>(); }
+  const GlobalData& data() { return *world.singleton<GlobalData>(); }
+  const GlobalTime& time() { return *world.singleton<GlobalTime>(); }
 };
 
 TEST_F(Setup, OfANewMission) {
@@ -59,12 +59,12 @@ TEST_F(Setup, OfANewMission) {
   param.PlayerProps.GoldFac = 0.5f;
   param.Heroes = {{.HeroId = 601}, {.HeroId = 602}};
   begin();
-  EXPECT_TRUE(world.one<GlobalInitialized>());
-  EXPECT_FALSE(world.one<GlobalInitTag>());
+  EXPECT_TRUE(world.singleton<GlobalInitialized>());
+  EXPECT_FALSE(world.singleton<GlobalInitTag>());
   EXPECT_EQ(data().PoolId, 3);
   EXPECT_EQ(time().TotalTime, 90);
   EXPECT_EQ(time().DynamicSpawnStartTime, 30);
-  EXPECT_EQ(world.one<DynamicGoldData>()->TotalGold, 150);
+  EXPECT_EQ(world.singleton<DynamicGoldData>()->TotalGold, 150);
   EXPECT_EQ(GetUid(world), 1u);
 }
 
@@ -90,15 +90,15 @@ TEST_F(Setup, IsRefusedWithoutRowsToPlayFrom) {
     param.SceneId = scene;
     world.put(GlobalEntity(world), GlobalInitTag{});
     begin();
-    EXPECT_TRUE(world.one<GlobalInitFailed>()) << mission << ", " << scene;
-    EXPECT_FALSE(world.one<GlobalInitialized>());
+    EXPECT_TRUE(world.singleton<GlobalInitFailed>()) << mission << ", " << scene;
+    EXPECT_FALSE(world.singleton<GlobalInitialized>());
     world.drop<GlobalInitFailed>(GlobalEntity(world));
   }
 }
 
 TEST_F(Setup, EqualFrameTimesGiveEqualBattles) {
   begin(0.02f);
-  EXPECT_EQ(world.one<RandomSeeds>()->state, Random::seeded(200000).state);
+  EXPECT_EQ(world.singleton<RandomSeeds>()->state, Random::seeded(200000).state);
 }
 
 struct Piece {
@@ -130,10 +130,10 @@ TEST_F(Setup, WallsStandBeyondTheLimitsOfTheMap) {
 TEST_F(Setup, TheMapGrowsWithTheHeroAndOnlyThere) {
   begin();
   begin();
-  Model model;
+  Prototype model;
   model.put(LocalTransform{{9.9f, 0, 0}});
   model.put(LocalPlayerTag{});
-  const Entity hero = world.copy(model);
+  const Entity hero = world.create(model);
   const auto sizeAt = [&](vec3 place) {
     world.get<LocalTransform>(hero)->position = place;
     world.drop<GlobalInitialized>(GlobalEntity(world)); // nobody else takes part

@@ -47,12 +47,12 @@ TEST_F(RepairTest, ANewPlayerGetsWhatEverybodyOwns) {
 TEST_F(RepairTest, NumbersThatNobodyCanReachAreBounded) {
   constexpr int64_t kLast = std::numeric_limits<int64_t>::max();
   Player::m_data = Player::ParseJson(
-      compose(R"({"player":{"lastLoginTm":{0},"fights":2147483647},"items":[{"eid":2147483647,"itemId":601,"ct":1,)"
-              R"("lv":2147483647,"ra":2147483647},{"eid":7,"itemId":501,"ct":1,"lv":99999}],"itemIdSeq":2147483647,)"
-              R"("power":{"lastTm":{0},"todayCt":-2147483648},"patrol":{"lastTm":-{0}},"playTime":{0},)"
-              R"("endless":{"curr":2147483647,"mid":{"Difficult":2147483647,"ChrList":[{"Weak":1e38}]}},)"
-              R"("stages":[{"diff":1,"list":[{"itemId":201,"bestTm":1e38}]}]})",
-              kLast));
+      formatText(R"({"player":{"lastLoginTm":{0},"fights":2147483647},"items":[{"eid":2147483647,"itemId":601,"ct":1,)"
+                 R"("lv":2147483647,"ra":2147483647},{"eid":7,"itemId":501,"ct":1,"lv":99999}],"itemIdSeq":2147483647,)"
+                 R"("power":{"lastTm":{0},"todayCt":-2147483648},"patrol":{"lastTm":-{0}},"playTime":{0},)"
+                 R"("endless":{"curr":2147483647,"mid":{"Difficult":2147483647,"ChrList":[{"Weak":1e38}]}},)"
+                 R"("stages":[{"diff":1,"list":[{"itemId":201,"bestTm":1e38}]}]})",
+                 kLast));
   PlayerSystem::LoginFixData();
   const PlayerData& data = *Player::data();
   EXPECT_EQ(ItemsSystem::GetItem(601)->lv, HeroLevelUpDeploy::GetTable().Count());

@@ -26,12 +26,12 @@ struct SettingTest : LobbyTest {
 
 TEST_F(SettingTest, ANewPlayerReadsTheLanguageOfHisDevice) {
   for (const auto& [device, branch] : {std::pair{"Arabic", "ar_AE"}, {"Chinese", "zh_CN"}, {"Klingon", "en_US"}}) {
-    engine::device().facts.language = device;
+    engine::device().info.language = device;
     LocalStorage::Clear();
     begin();
     EXPECT_EQ(XGameSetting::LanguageBranch, branch);
   }
-  engine::device().facts.language = "English";
+  engine::device().info.language = "English";
 }
 
 TEST_F(LobbyTest, EachLanguageIsFoundByTheNameThatDevicesGiveIt) {

@@ -24,7 +24,7 @@ using TablesTest = LobbyTest;
 
 std::string said(const std::vector<ItemStruct>& lines) {
   std::string text;
-  for (const ItemStruct& line : lines) text += compose("{0}x{1} ", line.itemId, line.ct);
+  for (const ItemStruct& line : lines) text += formatText("{0}x{1} ", line.itemId, line.ct);
   return text;
 }
 template<class Row> std::vector<int> idsOf(const std::vector<const Row*>& rows) {

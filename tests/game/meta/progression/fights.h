@@ -28,7 +28,7 @@ struct FightTest : LobbyTest {
   static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
   static std::string text(const std::vector<ItemStruct>& lines) {
     std::string all;
-    for (const ItemStruct& line : lines) all += engine::compose("{0}x{1} ", line.itemId, line.ct);
+    for (const ItemStruct& line : lines) all += engine::formatText("{0}x{1} ", line.itemId, line.ct);
     return all;
   }
 

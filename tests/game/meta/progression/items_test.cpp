@@ -17,12 +17,12 @@ struct ItemsTest : LobbyTest, EventReceiver {
     begin();
     GameEventCenter::Add(GameEvent::OnItemChange, this, &ItemsTest::OnItemChange);
   }
-  void OnItemChange(const ItemChangeData& data) { heard += compose("{0}:{1} ", data.item->itemId, data.change); }
+  void OnItemChange(const ItemChangeData& data) { heard += formatText("{0}:{1} ", data.item->itemId, data.change); }
 
   static std::string add(ItemId item, int count) {
     std::string granted;
     for (const ItemStruct& line : ItemsSystem::AddItem(EReason::GM, item, count))
-      granted += compose("{0}x{1} ", line.itemId, line.ct);
+      granted += formatText("{0}x{1} ", line.itemId, line.ct);
     return granted;
   }
 };

@@ -22,7 +22,7 @@ struct TasksTest : LobbyTest {
 
   static std::string states(const Records<TaskItemStruct>& tasks) {
     std::string text;
-    for (const auto& task : tasks) text += compose("{0}:{1} ", task->id, task->fin);
+    for (const auto& task : tasks) text += formatText("{0}:{1} ", task->id, task->fin);
     return text;
   }
   static int diamonds() { return ItemsSystem::GetItemCount(EValueType::Diamond); }

@@ -14,7 +14,7 @@ struct GoodsTest : ShopTest {
   // The places of the day: their items, and how often they were taken.
   static std::string deals() {
     std::string text;
-    for (const auto& deal : ShopSystem::GetDailyList()) text += compose("{0}:{1} ", deal->itemId, deal->buyCt);
+    for (const auto& deal : ShopSystem::GetDailyList()) text += formatText("{0}:{1} ", deal->itemId, deal->buyCt);
     return text;
   }
   static RpcResult take(std::size_t place) { return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().at(place)); }

@@ -105,8 +105,8 @@ TEST_F(NewDayTest, TakesNothingBeforeItIsSure) {
   tasks.weekPt = 7;
   PassportSystem::AddPassportExp(60);
   const auto has = [&] {
-    return compose("{0} {1} {2} {3}", DailyTaskSystem::GetTaskList().front()->fin, tasks.weekPt,
-                   PassportSystem::GetData().exp, NewbeeTaskSystem::CheckValid() ? "first week" : "");
+    return formatText("{0} {1} {2} {3}", DailyTaskSystem::GetTaskList().front()->fin, tasks.weekPt,
+                      PassportSystem::GetData().exp, NewbeeTaskSystem::CheckValid() ? "first week" : "");
   };
   const std::string before = has();
   EXPECT_EQ(before, "1 7 60 first week");

@@ -15,7 +15,7 @@ namespace {
 struct PackageTest : ShopTest {
   static std::string types() {
     std::string text;
-    for (const auto& info : PackageSystem::GetPackageList()) text += compose("{0}({1}) ", info->type, info->param);
+    for (const auto& info : PackageSystem::GetPackageList()) text += formatText("{0}({1}) ", info->type, info->param);
     return text;
   }
 };

@@ -22,13 +22,13 @@ struct ChallengesTest : CityTest {
 TEST_F(ChallengesTest, StallsStandWhereTheyBelongHoweverFastThePagesTurn) {
   UIChallenge::Show(UIChallenge::ETabType::Survivor);
   pass(0.5f);
-  const float place = fair("PanelSurvivor/Slime").anchored().x;
+  const float place = fair("PanelSurvivor/Slime").anchoredPosition().x;
   for (const char* tab : {"Tab2", "Tab1", "Tab3", "Tab1"}) {
     fair("Bottom/Tabs").find<UIButton>(tab)->clicks.run({});
     frames(3);
   }
   pass(0.5f);
-  EXPECT_FLOAT_EQ(fair("PanelSurvivor/Slime").anchored().x, place);
+  EXPECT_FLOAT_EQ(fair("PanelSurvivor/Slime").anchoredPosition().x, place);
   EXPECT_TRUE(fair("PanelSurvivor").active());
   EXPECT_FALSE(fair("PanelFarm").active());
   EXPECT_TRUE(errors.empty()) << errors.front();

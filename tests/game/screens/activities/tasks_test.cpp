@@ -34,7 +34,7 @@ TEST_F(TaskWindows, ATakenTaskGoesToTheEndAndTheNextDayBringsOthers) {
   const Node list = window("UIDailyTask", "Bg/Scroll View/Viewport/Content"), first = list.child(0);
   tap(first.find("BtnClaim"));
   EXPECT_EQ(today.front()->fin, 2);
-  EXPECT_EQ(first.place(), list.count() - 1);
+  EXPECT_EQ(first.siblingIndex(), list.count() - 1);
   EXPECT_TRUE(first.find("Icon_Check").active());
   EXPECT_EQ(DailyTaskSystem::GetData().weekPt, 1);
 

@@ -140,7 +140,7 @@ TEST_F(BattleDisplayTest, TheSkillIsDeafForAMoment) {
 }
 
 TEST_F(BattleDisplayTest, ArrowsPointToWhatLiesOutsideTheScreen) {
-  const Node eye = make("Camera", world);
+  const Node eye = makeNode("Camera", world);
   eye.setLocalPosition({0, 0, -10});
   eye.add<Camera>()->half = 10;
   eye.add<Combat::MainCamera>();
@@ -149,7 +149,7 @@ TEST_F(BattleDisplayTest, ArrowsPointToWhatLiesOutsideTheScreen) {
   const int others = node.count();
   // Small and large screens have the same room in the windows' units.
   for (const int width : {720, 1440}) {
-    Facts& facts = device().facts;
+    DeviceInfo& facts = device().info;
     facts.width = width;
     facts.height = 2 * width;
     facts.safe = vec4(0, 0, facts.width, facts.height);
@@ -169,7 +169,8 @@ TEST_F(BattleDisplayTest, ArrowsPointToWhatLiesOutsideTheScreen) {
       const Node arrow = node.child(others);
       EXPECT_TRUE(arrow.active());
       EXPECT_NEAR(std::abs(arrow.find("Arrow").localAngles().z), std::abs(c.angle), 0.1f);
-      EXPECT_NEAR(glm::distance(arrow.anchored(), c.place), 0, 1) << arrow.anchored().x << " " << arrow.anchored().y;
+      EXPECT_NEAR(glm::distance(arrow.anchoredPosition(), c.place), 0, 1)
+          << arrow.anchoredPosition().x << " " << arrow.anchoredPosition().y;
     }
   }
   DataTransfer::DropItemArrows = {{1, {2, 2, 0}}};
@@ -193,14 +194,14 @@ TEST_F(BattleDisplayTest, ANewNoticeTakesThePlaceOfTheLast) {
 
 TEST_F(BattleDisplayTest, SunriseLoadsTheSkyOfTheResult) {
   const Picture& sky = *picture("UIMissionEnd/sky-dawn");
-  const auto loaded = [&] { return sky.atlas->pages[sky.page].state == AtlasPage::There; };
+  const auto loaded = [&] { return sky.atlas->pages[sky.page].state == AtlasPage::Resident; };
   const auto shown = FightScreens::Display(scene);
   frames(3);
   EXPECT_FALSE(loaded());
   shown->OnEvent({EEventCommand::BattleNotice, static_cast<float>(EBattleNotice::Sunrise)});
   frames(3);
   EXPECT_TRUE(loaded());
-  trimPages(); // a notice closes
+  freeUnusedPages(); // a notice closes
   frames(3);
   EXPECT_TRUE(loaded());
 }

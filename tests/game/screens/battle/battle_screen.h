@@ -34,7 +34,7 @@ struct BattleScreenTest : LobbyTest {
   static void tapBoth(Node one, Node other) {
     const engine::vec2 at[] = {engine::localToScreen(one, one.rect().centre()),
                                engine::localToScreen(other, other.rect().centre())};
-    for (const engine::Touch touch : {engine::Touch::Began, engine::Touch::Ended}) {
+    for (const engine::TouchPhase touch : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
       for (const int finger : {1, 2}) engine::input().touch(finger, touch, at[finger - 1]);
       frames(1);
     }

@@ -26,14 +26,14 @@ struct FightWindowsTest : BattleScreenTest {
     std::vector<vec2> places;
     for (const Ref<Button>& button : ui.all<Button>(false)) {
       const vec2 at = localToScreen(button->node, button->node.rect().centre());
-      const Node hit = target(at);
+      const Node hit = nodeAt(at);
       const std::string& name = button->node.name();
       const bool out = name == "BtnBack" || name == "BtnExit" || name == "BtnSetting";
       if (!out && (hit == button->node || hit.below(button->node))) places.push_back(at);
     }
     for (int finger = 1; finger <= 3 && !places.empty(); ++finger) {
       const vec2 at = places[random.index(static_cast<uint32_t>(places.size()))];
-      input().touch(finger, random.unit() < 0.5f ? Touch::Began : Touch::Ended, at);
+      input().touch(finger, random.unit() < 0.5f ? TouchPhase::Began : TouchPhase::Ended, at);
     }
   }
 };
@@ -181,7 +181,7 @@ TEST_F(FightWindowsTest, HurriedFingersNeverLeaveTheBattleHalfStopped) {
     ASSERT_LT(resting, kMoment) << "the battle rests without a window";
   }
   EXPECT_EQ(seen, (std::set<std::string>{"UIDead", "UIMissionWordPanel", "UIPause", "UISkillSelect"}));
-  for (const int finger : {1, 2, 3}) input().touch(finger, Touch::Cancelled, {0, 0});
+  for (const int finger : {1, 2, 3}) input().touch(finger, TouchPhase::Cancelled, {0, 0});
   G::SceneManager->UnloadCurrentScene();
 }
 

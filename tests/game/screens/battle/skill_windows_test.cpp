@@ -123,7 +123,7 @@ TEST_F(SkillWindowsTest, WhoWaitsForAChoiceEndsWithTheWindow) {
   pass(0.3f);
   G::UIManager->CloseOver(UILayer::main);
   pass(0.5f);
-  EXPECT_TRUE(chosen.lost());
+  EXPECT_TRUE(chosen.abandoned());
 }
 
 } // namespace

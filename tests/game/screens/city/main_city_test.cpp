@@ -71,14 +71,14 @@ TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
 TEST_F(MainCityTest, TabsFillTheWidthAndTheChosenOneIsWide) {
   own(EModule::Hero);
   const auto city = open();
-  const Facts before = device().facts;
+  const DeviceInfo before = device().info;
   for (const EModule chosen : {EModule::Battle, EModule::Hero}) {
     city->SwitchToTab(chosen);
-    if (chosen == EModule::Hero) device().facts = {.width = 1440, .height = 1920, .safe = {0, 0, 1440, 1920}};
+    if (chosen == EModule::Hero) device().info = {.width = 1440, .height = 1920, .safe = {0, 0, 1440, 1920}};
     pass(0.5f);
     float left = 0;
     for (int i = 0; i < 5; ++i) {
-      EXPECT_NEAR(button(i).anchored().x, left, 0.01f);
+      EXPECT_NEAR(button(i).anchoredPosition().x, left, 0.01f);
       left += button(i).width();
     }
     EXPECT_NEAR(left, city->root->node.width(), 0.01f);
@@ -87,21 +87,21 @@ TEST_F(MainCityTest, TabsFillTheWidthAndTheChosenOneIsWide) {
     EXPECT_NEAR(page.worldPosition().x, 0, 0.01f) << "it is in view";
     EXPECT_NEAR(page.width(), city->root->node.width(), 0.01f);
   }
-  device().facts = before;
+  device().info = before;
 }
 
 TEST_F(MainCityTest, PageStaysInViewWhileTheWindowGrows) {
   const auto city = open();
-  const Facts before = device().facts;
+  const DeviceInfo before = device().info;
   const Node page = city->GetViewByModule(EModule::Battle)->root->node;
   for (const int width : {1440, 2880, 1080}) {
-    device().facts = {.width = width, .height = 2160, .safe = {0, 0, width, 2160}};
+    device().info = {.width = width, .height = 2160, .safe = {0, 0, width, 2160}};
     for (int frame = 0; frame < 30; ++frame) {
       frames(1);
       EXPECT_NEAR(page.worldPosition().x, 0, 1) << width << ", frame " << frame;
     }
   }
-  device().facts = before;
+  device().info = before;
 }
 
 TEST_F(MainCityTest, ManyNoticesAskAPageOnce) {

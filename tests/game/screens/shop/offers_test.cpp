@@ -77,7 +77,7 @@ TEST_F(OffersTest, ExpensiveDealSaysWhatIsMissing) {
   frames(30);
   const int cost = DailyShopRewardDeploy::GetDeploy(ShopSystem::GetDailyList()[1]->tabId)->costId;
   ASSERT_TRUE(isOpen("UITips"));
-  EXPECT_EQ(text("UITips", "Red/Text"), compose(G::R("{0}不足"), ItemsDeploy::GetDeploy(cost)->GetName()));
+  EXPECT_EQ(text("UITips", "Red/Text"), formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(cost)->GetName()));
 }
 
 TEST_F(OffersTest, ABoxShowsItsRewardsOnce) {

@@ -1,5 +1,5 @@
 // Properties by name, and the running of sheets.
-#include "engine/draw/look.h"
+#include "engine/draw/material.h"
 
 #include "engine/base/maths.h"
 #include "engine/scene/loop.h"
@@ -36,47 +36,47 @@ Prop prop(std::string_view name) {
   return Prop::None;
 }
 
-void Look::set(Prop property, vec4 value) {
+void Material::set(Prop property, vec4 value) {
   if (property >= Prop::None || property == Prop::Width || property == Prop::Height) return;
   ++changes_;
-  watched.tell();
+  dirtyFlag.mark();
   if (property < Prop::Width) {
     wide_[static_cast<int>(property)] = value;
     return;
   }
   float& own = single(property);
   if (property == Prop::Frame) {
-    phase_ = 0;
-    since_ = Loop::time();
+    startPhase_ = 0;
+    startTime_ = Loop::time();
   } else if (own == value.x) {
     return;
   } else if (property == Prop::Fps || property == Prop::FpsFactor || property == Prop::IsLoop) {
-    holdPhase();
+    keepPhase();
   }
   own = value.x;
 }
 
-vec4 Look::all(Prop property) const {
+vec4 Material::all(Prop property) const {
   if (property >= Prop::None) return vec4(0);
   return property < Prop::Width ? wide_[static_cast<int>(property)] : vec4(single(property), 0, 0, 0);
 }
 
-int Look::integer(Prop property) const { return toInt(get(property)); }
+int Material::integer(Prop property) const { return toInt(get(property)); }
 
 // A sheet that changes its speed goes on from the picture it has reached.
-void Look::holdPhase() {
+void Material::keepPhase() {
   const double now = Loop::time();
-  if (integer(Prop::IsLoop) != 0) phase_ = reached(now);
-  since_ = now;
+  if (integer(Prop::IsLoop) != 0) startPhase_ = reached(now);
+  startTime_ = now;
 }
 
-float Look::reached(double time) const {
+float Material::reached(double time) const {
   const double cells = single(Prop::Width) * single(Prop::Height);
-  const double run = phase_ + (time - since_) * single(Prop::Fps) * single(Prop::FpsFactor);
+  const double run = startPhase_ + (time - startTime_) * single(Prop::Fps) * single(Prop::FpsFactor);
   return static_cast<float>(run - std::floor(run / cells) * cells);
 }
 
-int Look::cell(double gameTime) const {
+int Material::cell(double gameTime) const {
   const int cells = std::max(1, toInt(single(Prop::Width) * single(Prop::Height)));
   int shown = toInt(single(Prop::Frame));
   if (toInt(single(Prop::IsLoop)) != 0) {
@@ -86,16 +86,16 @@ int Look::cell(double gameTime) const {
   return std::clamp(shown, 0, cells - 1);
 }
 
-double Look::cellUntil(double gameTime) const {
+double Material::cellUntil(double gameTime) const {
   const double speed = static_cast<double>(single(Prop::Fps)) * single(Prop::FpsFactor);
   if (toInt(single(Prop::IsLoop)) == 0 || speed == 0) return INFINITY;
-  const double run = std::floor(phase_ + (gameTime - since_) * speed);
-  return since_ + ((speed > 0 ? run + 1 : run) - phase_) / speed;
+  const double run = std::floor(startPhase_ + (gameTime - startTime_) * speed);
+  return startTime_ + ((speed > 0 ? run + 1 : run) - startPhase_) / speed;
 }
 
-void Look::setSheet(int columns, int rows) {
+void Material::setSheet(int columns, int rows) {
   ++changes_;
-  watched.tell();
+  dirtyFlag.mark();
   single(Prop::Width) = static_cast<float>(std::max(1, columns));
   single(Prop::Height) = static_cast<float>(std::max(1, rows));
 }

@@ -33,16 +33,16 @@ enum class Prop : uint8_t {
 };
 
 // Where somebody waits for changes: a bit is set there. A copied look has nobody waiting, a written one tells.
-class Watched {
+class DirtyFlag {
 public:
-  Watched() = default;
-  Watched(const Watched&) {}
-  Watched& operator=(const Watched&) {
-    tell();
+  DirtyFlag() = default;
+  DirtyFlag(const DirtyFlag&) {}
+  DirtyFlag& operator=(const DirtyFlag&) {
+    mark();
     return *this;
   }
-  void by(uint32_t& flags, uint32_t bit) { flags_ = &flags, bit_ = bit; }
-  void tell() {
+  void bind(uint32_t& flags, uint32_t bit) { flags_ = &flags, bit_ = bit; }
+  void mark() {
     if (flags_) *flags_ |= bit_;
   }
 
@@ -54,7 +54,7 @@ private:
 // "_Fps" and the like; None for an unknown name. Ask once and keep the answer.
 Prop prop(std::string_view name);
 
-class Look {
+class Material {
 public:
   void set(Prop property, float value) { set(property, vec4(value, 0, 0, 0)); }
   void set(Prop property, int value) { set(property, static_cast<float>(value)); }
@@ -73,7 +73,7 @@ public:
   // For the owner of the record.
   void setSheet(int columns, int rows);
   uint32_t changes() const { return changes_; } // grows whenever a value is written
-  Watched watched;
+  DirtyFlag dirtyFlag;
 
 private:
   static constexpr int kWide = static_cast<int>(Prop::Width);
@@ -81,13 +81,13 @@ private:
 
   float& single(Prop property) { return single_[static_cast<int>(property) - kWide]; }
   float single(Prop property) const { return single_[static_cast<int>(property) - kWide]; }
-  void holdPhase();
+  void keepPhase();
   float reached(double time) const;
 
   std::array<vec4, kWide> wide_{vec4(1), vec4(0), vec4(1), vec4(1, 1, 0, 0), vec4(0)};
   std::array<float, kSingle> single_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
-  float phase_ = 0; // cells run through until `since_`, the game time of the last change of speed
-  double since_ = 0;
+  float startPhase_ = 0; // cells run through until `since_`, the game time of the last change of speed
+  double startTime_ = 0;
   uint32_t changes_ = 0;
 };
 

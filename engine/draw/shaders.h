@@ -4,7 +4,7 @@
 namespace engine {
 
 // One quad an instance; see Instance for what the attributes mean.
-inline constexpr const char* kVertexProgram = R"(precision highp float;
+inline constexpr const char* kVertexShader = R"(precision highp float;
 layout(location = 0) in vec4 originRight;
 layout(location = 1) in vec4 upExtra;
 layout(location = 2) in vec4 more;
@@ -65,7 +65,7 @@ void main() {
 )";
 
 // All colours are premultiplied with their alpha from the first line on that makes one.
-inline constexpr const char* kFragmentProgram = R"(precision highp float;
+inline constexpr const char* kFragmentShader = R"(precision highp float;
 precision highp sampler2DArray;
 in vec2 at;
 in vec2 place;

@@ -6,22 +6,22 @@
 
 namespace engine {
 
-struct LogSource {
+struct LogContext {
   std::string_view table, part;
   int row;
 
-  LogSource(std::string_view table, int row, std::string_view part = {})
+  LogContext(std::string_view table, int row, std::string_view part = {})
       : table(table), part(part), row(row), outer_(current) {
     current = this;
   }
-  ~LogSource() { current = outer_; }
-  LogSource(const LogSource&) = delete;
+  ~LogContext() { current = outer_; }
+  LogContext(const LogContext&) = delete;
 
-  static std::string told(); // empty when nothing is
+  static std::string suffix(); // empty when nothing is
 
 private:
-  const LogSource* outer_;
-  static thread_local inline const LogSource* current = nullptr;
+  const LogContext* outer_;
+  static thread_local inline const LogContext* current = nullptr;
 };
 
 } // namespace engine

@@ -15,24 +15,24 @@ namespace engine {
 
 struct FontFile {
   std::string name, bytes;
-  hb_font_t* shapes = nullptr; // in units of the font
-  FT_FaceRec_* outlines = nullptr;
-  float em = 1000;                   // units of one font size
-  float capital = 0.7f;              // height of a capital letter, in font sizes
-  bool asked = false, there = false; // else missing or damaged
+  hb_font_t* hbFont = nullptr; // in units of the font
+  FT_FaceRec_* ftFace = nullptr;
+  float unitsPerEm = 1000;             // units of one font size
+  float capitalHeight = 0.7f;          // height of a capital letter, in font sizes
+  bool opened = false, loaded = false; // else missing or damaged
 
   FontFile() = default;
   FontFile(const FontFile&) = delete;
   ~FontFile();
   uint32_t glyph(char32_t letter) const; // 0: it has none
   // How far a glyph's ink reaches below and above the baseline, in font sizes.
-  struct Ink {
+  struct GlyphExtents {
     float below = 0, above = 0;
   };
-  Ink ink(uint16_t glyph) const;
+  GlyphExtents extents(uint16_t glyph) const;
 
 private:
-  mutable std::vector<Ink> inks_; // as far as they were asked for; `above` is -1 before
+  mutable std::vector<GlyphExtents> extents_; // as far as they were asked for; `above` is -1 before
 };
 
 struct FontFiles {

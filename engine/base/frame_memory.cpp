@@ -1,5 +1,5 @@
 // The frame's memory: one block that has grown to what the busiest frame needed.
-#include "engine/base/temp.h"
+#include "engine/base/frame_memory.h"
 
 #include <sanitizer/asan_interface.h>
 
@@ -19,7 +19,7 @@ struct Arena {
   std::vector<Block> blocks; // the last one is being filled
   std::size_t used = 0;      // of the last one
 
-  void open(std::size_t size) {
+  void addBlock(std::size_t size) {
     blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(size), size});
     ASAN_POISON_MEMORY_REGION(blocks.back().bytes.get(), size);
     used = 0;
@@ -36,7 +36,7 @@ Arena& arena() {
 void* frameMemory(std::size_t bytes) {
   Arena& a = arena();
   bytes = (bytes + 15) & ~std::size_t{15};
-  if (a.blocks.empty() || a.blocks.back().size - a.used < bytes) a.open(std::max(bytes, std::size_t{1} << 18));
+  if (a.blocks.empty() || a.blocks.back().size - a.used < bytes) a.addBlock(std::max(bytes, std::size_t{1} << 18));
   std::byte* const memory = a.blocks.back().bytes.get() + a.used;
   ASAN_UNPOISON_MEMORY_REGION(memory, bytes);
   a.used += bytes;
@@ -50,7 +50,7 @@ void clearFrameMemory() {
     std::size_t all = 0;
     for (const Block& block : a.blocks) all += block.size;
     a.blocks.clear();
-    a.open(all);
+    a.addBlock(all);
   }
   ASAN_POISON_MEMORY_REGION(a.blocks.back().bytes.get(), a.blocks.back().size);
   a.used = 0;

@@ -1,15 +1,15 @@
 // What the renderer asks of cameras and lights.
 #pragma once
 
-#include "engine/draw/brush.h"
+#include "engine/draw/draw_list.h"
 #include "engine/draw/gpu.h"
 
 namespace engine {
 
 struct Camera;
 
-Sight sightOf(const Camera& camera);
-Sight uiSight();
+ViewRect viewRectOf(const Camera& camera);
+ViewRect uiViewRect();
 void collectLights(LightSet& set);
 
 } // namespace engine

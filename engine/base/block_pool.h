@@ -8,7 +8,7 @@ namespace engine {
 
 // What a block of at least this size really holds.
 constexpr std::size_t blockSize(std::size_t size) { return (size + 63) & ~std::size_t{63}; }
-void* takeBlock(std::size_t size);
-void giveBlock(void* block, std::size_t size);
+void* allocateBlock(std::size_t size);
+void freeBlock(void* block, std::size_t size);
 
 } // namespace engine

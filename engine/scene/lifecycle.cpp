@@ -14,34 +14,35 @@ namespace {
 using Flag = NodeData::Flag;
 using Hook = ComponentClass::Hook;
 
-constexpr uint32_t kNewFlags = Flag::Active | Flag::TakesInput | Flag::Interactive | Flag::Moved | Flag::Resized;
+constexpr uint32_t kInitialFlags =
+    Flag::Active | Flag::TakesInput | Flag::Interactive | Flag::TransformDirty | Flag::SizeDirty;
 
 // The scopes in which living nodes were made; each node knows the number of its own.
-struct Scopes {
-  struct Use {
+struct ScopeTable {
+  struct Entry {
     std::shared_ptr<async::ScopeCore> core;
     uint32_t nodes = 0;
   };
-  std::vector<Use> uses;
+  std::vector<Entry> entries;
   uint32_t latest = 0;
 
   uint32_t current() {
     const Scope scope = Scope::current();
     const auto& core = scope.core();
-    if (latest < uses.size() && uses[latest].core == core) return latest;
-    for (latest = 0; latest < uses.size(); ++latest)
-      if (uses[latest].core == core) return latest;
-    for (latest = 0; latest < uses.size() && uses[latest].nodes; ++latest) {}
-    if (latest == uses.size()) uses.emplace_back();
-    uses[latest].core = core;
+    if (latest < entries.size() && entries[latest].core == core) return latest;
+    for (latest = 0; latest < entries.size(); ++latest)
+      if (entries[latest].core == core) return latest;
+    for (latest = 0; latest < entries.size() && entries[latest].nodes; ++latest) {}
+    if (latest == entries.size()) entries.emplace_back();
+    entries[latest].core = core;
     return latest;
   }
-  void leave(uint32_t scope) {
-    if (--uses[scope].nodes == 0) uses[scope].core.reset();
+  void release(uint32_t scope) {
+    if (--entries[scope].nodes == 0) entries[scope].core.reset();
   }
 };
-Scopes& scopes() {
-  static auto& scopes = *new Scopes;
+ScopeTable& scopes() {
+  static auto& scopes = *new ScopeTable;
   return scopes;
 }
 
@@ -49,7 +50,7 @@ Scopes& scopes() {
 // when the list is run.
 struct HookList {
   struct Entry {
-    uint32_t slot, age;
+    uint32_t slot, generation;
   };
   std::map<int, std::vector<Entry>> byOrder;
 
@@ -60,9 +61,10 @@ struct HookList {
       std::size_t kept = 0;
       for (std::size_t i = 0; i < count; ++i) {
         const Entry entry = entries[i];
-        const Tree::Found found = tree.find(entry.slot, entry.age);
-        if (found == Tree::Found::Resting ||
-            (found == Tree::Found::Running && visit(static_cast<Behaviour&>(*tree.component(entry.slot, entry.age)))))
+        const Tree::Found found = tree.find(entry.slot, entry.generation);
+        if (found == Tree::Found::Paused ||
+            (found == Tree::Found::Running &&
+             visit(static_cast<Behaviour&>(*tree.component(entry.slot, entry.generation)))))
           entries[kept++] = entry;
       }
       if (kept < count) entries.erase(entries.begin() + kept, entries.begin() + count);
@@ -74,7 +76,7 @@ HookList& hookList(Hook hook) {
   return lists[hook == Hook::Start ? 0 : hook == Hook::Update ? 1 : hook == Hook::After ? 2 : 3];
 }
 
-const ComponentClass* running = nullptr; // whose hook runs now, to name who keeps destroying
+const ComponentClass* runningClass = nullptr; // whose hook runs now, to name who keeps destroying
 
 } // namespace
 
@@ -88,7 +90,7 @@ Tree::Tree() {
   (*this)[ui.index].sizeDelta = {1080, 2160};
 }
 
-ScopeOf::ScopeOf(Node node) : here_(scopes().uses[tree.get(node) ? tree[node.index].scope : 0].core) {}
+ScopeOf::ScopeOf(Node node) : here_(scopes().entries[tree.get(node) ? tree[node.index].scope : 0].core) {}
 
 namespace {
 
@@ -99,16 +101,16 @@ public:
     const uint32_t scope = tree[component.node.index].scope;
     if (scope != scope_) {
       here_.reset(); // neighbours mostly share one
-      here_.emplace(scopes().uses[scope].core);
+      here_.emplace(scopes().entries[scope].core);
       scope_ = scope;
     }
-    const ComponentClass* before = std::exchange(running, &component.type());
+    const ComponentClass* before = std::exchange(runningClass, &component.type());
     try {
       hook(static_cast<Behaviour&>(component));
     } catch (...) {
       logException(component.type().name + " of " + component.node.path(), std::current_exception());
     }
-    running = before;
+    runningClass = before;
   }
 
 private:
@@ -120,7 +122,7 @@ private:
 
 // --- Coming -------------------------------------------------------------------------------------------------------
 
-uint32_t Tree::take() {
+uint32_t Tree::allocateNode() {
   if (freeNode_) {
     const uint32_t index = freeNode_;
     freeNode_ = (*this)[index].next;
@@ -132,38 +134,38 @@ uint32_t Tree::take() {
 }
 
 Node Tree::make(uint32_t name) {
-  const uint32_t index = take();
+  const uint32_t index = allocateNode();
   NodeData& data = (*this)[index];
-  data.flags = kNewFlags;
+  data.flags = kInitialFlags;
   data.name = name;
   data.scope = scopes().current();
-  ++scopes().uses[data.scope].nodes;
+  ++scopes().entries[data.scope].nodes;
   ++living_;
-  return {index, data.age};
+  return {index, data.generation};
 }
 
-uint32_t Tree::copyBelow(uint32_t source, uint32_t parent, bool scripts) {
-  const uint32_t index = take();
+uint32_t Tree::copySubtree(uint32_t source, uint32_t parent, bool scripts) {
+  const uint32_t index = allocateNode();
   NodeData& data = (*this)[index];
   NodeData& from = (*this)[source];
-  const uint32_t age = data.age;
+  const uint32_t generation = data.generation;
   data = from;
-  data.age = age;
-  data.flags = (from.flags & ~(Flag::Shown | Flag::Kept | Flag::Doomed | Flag::Pattern | Flag::InUi | Flag::InWorld |
-                               Flag::LayoutAsked)) |
-               Flag::Moved | Flag::Resized;
+  data.generation = generation;
+  data.flags = (from.flags & ~(Flag::Shown | Flag::Kept | Flag::PendingDestroy | Flag::Pattern | Flag::InUi |
+                               Flag::InWorld | Flag::LayoutQueued)) |
+               Flag::TransformDirty | Flag::SizeDirty;
   data.components = nullptr;
   data.first = data.last = data.previous = data.next = data.count = data.tweens = 0;
   data.parent = parent;
   data.scope = scopes().latest;
-  from.copy = index;
+  from.lastCopy = index;
   from.copyRun = copyRun_;
-  made_.push_back(index);
+  nodeStack_.push_back(index);
   for (const Component* c = from.components; c; c = c->next_)
-    if (scripts || !c->type_->script) add({index, age}, *c->type_, c);
+    if (scripts || !c->type_->script) add({index, generation}, *c->type_, c);
   uint32_t previous = 0;
   for (uint32_t child = from.first; child; child = (*this)[child].next) {
-    const uint32_t copy = copyBelow(child, index, scripts);
+    const uint32_t copy = copySubtree(child, index, scripts);
     (*this)[copy].previous = previous;
     (previous ? (*this)[previous].next : data.first) = copy;
     previous = copy;
@@ -175,72 +177,73 @@ uint32_t Tree::copyBelow(uint32_t source, uint32_t parent, bool scripts) {
 
 Node Tree::clone(Node source, Node parent, bool scripts) {
   if (!get(source)) return {};
-  const std::size_t first = made_.size();
+  const std::size_t first = nodeStack_.size();
   ++copyRun_;
   scopes().current();
-  const uint32_t index = copyBelow(source.index, 0, scripts);
-  const std::size_t count = made_.size() - first;
-  scopes().uses[scopes().latest].nodes += count;
+  const uint32_t index = copySubtree(source.index, 0, scripts);
+  const std::size_t count = nodeStack_.size() - first;
+  scopes().entries[scopes().latest].nodes += count;
   living_ += static_cast<int>(count);
-  for (std::size_t i = first; i < made_.size(); ++i)
-    for (Component* c = (*this)[made_[i]].components; c; c = c->next_)
+  for (std::size_t i = first; i < nodeStack_.size(); ++i)
+    for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_)
       if (c->type_->relink) c->type_->relink(*c);
 
   const NodeData* below = get(parent);
   if (below) {
     link(index, parent.index, 0);
     if (below->is(Flag::Pattern)) {
-      for (std::size_t i = first; i < made_.size(); ++i) (*this)[made_[i]].flags |= Flag::Pattern;
-      made_.resize(first);
+      for (std::size_t i = first; i < nodeStack_.size(); ++i) (*this)[nodeStack_[i]].flags |= Flag::Pattern;
+      nodeStack_.resize(first);
       return handle(index);
     }
   }
   // Everything below is new: what it inherits is spread without looking for differences.
   const uint32_t home = below ? below->flags & (Flag::InUi | Flag::InWorld) : 0;
-  for (std::size_t i = first; i < made_.size(); ++i) {
-    NodeData& data = (*this)[made_[i]];
+  for (std::size_t i = first; i < nodeStack_.size(); ++i) {
+    NodeData& data = (*this)[nodeStack_[i]];
     const NodeData* above = data.parent ? &(*this)[data.parent] : nullptr;
     data.flags |= home | (data.is(Flag::Active) && above ? above->flags & Flag::Shown : 0);
-    for (const Component* c = data.components; c; c = c->next_) noteRunning(*c, data.is(Flag::Shown));
-    contentChanged(made_[i]);
+    for (const Component* c = data.components; c; c = c->next_) updateRunning(*c, data.is(Flag::Shown));
+    contentChanged(nodeStack_[i]);
   }
-  changed(index);
+  structureChanged(index);
   const Node made = handle(index);
   begin(first);
-  if (!below && parent.index != 0) askDestroy(made); // its parent has gone, and it goes as well
+  if (!below && parent.index != 0) queueDestroy(made); // its parent has gone, and it goes as well
   return made;
 }
 
 // All of a new subtree stands: its parts take up their places, then its scripts hear of it.
 void Tree::begin(std::size_t first) {
-  const std::size_t end = made_.size();
+  const std::size_t end = nodeStack_.size();
   for (std::size_t i = first; i < end; ++i)
-    for (Component* c = (*this)[made_[i]].components; c; c = c->next_) {
+    for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_) {
       if (c->type_->hooks & Hook::Attached) c->attached();
-      enlist(*c);
+      registerHooks(*c);
     }
   HookCaller call;
   for (std::size_t i = first; i < end; ++i)
-    for (Component* c = (*this)[made_[i]].components; c; c = c->next_) {
+    for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_) {
       if (std::exchange(c->created_, true)) continue; // one of the scripts has added it
       if (c->type_->hooks & Hook::Created) call(*c, [](Behaviour& script) { script.created(); });
     }
-  made_.resize(first);
+  nodeStack_.resize(first);
 }
 
-void Tree::enlist(Component& component) {
+void Tree::registerHooks(Component& component) {
   const uint16_t hooks = component.type_->hooks;
   for (const Hook hook : {Hook::Start, Hook::Update, Hook::After, Hook::Late})
-    if (hooks & hook) hookList(hook).byOrder[component.type_->order].push_back({component.slot_, component.age_});
+    if (hooks & hook)
+      hookList(hook).byOrder[component.type_->order].push_back({component.slot_, component.generation_});
 }
 
-Component* Tree::addLiving(Node node, const ComponentClass& type) {
+Component* Tree::addComponent(Node node, const ComponentClass& type) {
   Component* component = add(node, type, nullptr);
   const NodeData& data = (*this)[node.index];
-  changed(node.index);
+  structureChanged(node.index);
   if (data.is(Flag::Pattern)) return component;
   if (type.hooks & Hook::Attached) component->attached();
-  enlist(*component);
+  registerHooks(*component);
   component->created_ = true;
   if (type.hooks & Hook::Created) HookCaller()(*component, [](Behaviour& script) { script.created(); });
   return component;
@@ -252,7 +255,7 @@ void Tree::runHooks(Hook hook, float time) {
   const auto frame = static_cast<uint32_t>(frameTime().number);
   HookCaller call;
   hookList(hook).run([&](Behaviour& script) {
-    if (script.born_ == frame) return true;
+    if (script.createdFrame_ == frame) return true;
     if (hook == Hook::Start) {
       script.started_ = true;
       call(script, [](Behaviour& script) { script.start(); });
@@ -261,8 +264,8 @@ void Tree::runHooks(Hook hook, float time) {
     if (!script.started_ && script.type_->hooks & Hook::Start) return true;
     call(script, [&](Behaviour& script) {
       if (hook == Hook::Update) script.update(time);
-      else if (hook == Hook::After) script.after(time);
-      else script.late(time);
+      else if (hook == Hook::After) script.afterUpdate(time);
+      else script.lateUpdate(time);
     });
     return true;
   });
@@ -270,19 +273,19 @@ void Tree::runHooks(Hook hook, float time) {
 
 // --- Going --------------------------------------------------------------------------------------------------------
 
-void Tree::askDestroy(Node node) {
+void Tree::queueDestroy(Node node) {
   NodeData* data = get(node);
-  if (!data || data->is(Flag::Doomed) || node == world || node == ui) return;
-  data->flags |= Flag::Doomed;
+  if (!data || data->is(Flag::PendingDestroy) || node == world || node == ui) return;
+  data->flags |= Flag::PendingDestroy;
   // In a list its place is free at once: what is put there instead would stand beside it for a frame.
-  if (data->parent && (*this)[data->parent].is(Flag::Arranges)) node.setActive(false);
-  destroyAsked_.push_back(node);
-  asking_ = running;
+  if (data->parent && (*this)[data->parent].is(Flag::IsContainer)) node.setActive(false);
+  destroyQueue_.push_back(node);
+  destroyer_ = runningClass;
 }
 
-bool Tree::destroyAsked() {
-  if (destroyAsked_.empty()) return false;
-  std::swap(destroyAsked_, destroying_);
+bool Tree::destroyQueued() {
+  if (destroyQueue_.empty()) return false;
+  std::swap(destroyQueue_, destroying_);
   for (std::size_t i = 0; i < destroying_.size(); ++i) destroyNow(destroying_[i]);
   destroying_.clear();
   return true;
@@ -291,7 +294,7 @@ bool Tree::destroyAsked() {
 void Tree::destroyNow(Node node) {
   if (!get(node)) return; // gone with another one
   killBelow(node);
-  const std::size_t first = made_.size();
+  const std::size_t first = nodeStack_.size();
   HookCaller call;
   // A hook may put more below: those end as well, before anything goes.
   const auto end = [&](auto& self, uint32_t index) -> bool {
@@ -308,82 +311,82 @@ void Tree::destroyNow(Node node) {
     while (end(end, node.index)) {}
   killBelow(node); // those that a hook has started
   const auto collect = [&](auto& self, uint32_t index) -> void {
-    made_.push_back(index);
+    nodeStack_.push_back(index);
     for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) self(self, i);
   };
   collect(collect, node.index);
-  for (std::size_t i = first; i < made_.size(); ++i)
-    for (Component* c = (*this)[made_[i]].components; c; c = c->next_)
+  for (std::size_t i = first; i < nodeStack_.size(); ++i)
+    for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_)
       if (c->type_->script) static_cast<Behaviour*>(c)->endTasks();
   unlink(node.index);
-  for (std::size_t i = first; i < made_.size(); ++i) release(made_[i]);
-  made_.resize(first);
+  for (std::size_t i = first; i < nodeStack_.size(); ++i) release(nodeStack_[i]);
+  nodeStack_.resize(first);
 }
 
 void Tree::release(uint32_t index) {
   NodeData& data = (*this)[index];
   while (Component* component = data.components) {
     data.components = component->next_;
-    drop(*component);
+    destroyComponent(*component);
   }
-  scopes().leave(data.scope);
+  scopes().release(data.scope);
   --living_;
-  const uint32_t age = data.age + 1;
+  const uint32_t generation = data.generation + 1;
   data = {};
-  data.age = age ? age : 1;
+  data.generation = generation ? generation : 1;
   data.next = std::exchange(freeNode_, index);
 }
 
-void Node::destroy() const { tree.askDestroy(*this); }
-void Node::keep() const {
+void Node::destroy() const { tree.queueDestroy(*this); }
+void Node::keepAcrossScenes() const {
   NodeData* data = tree.get(*this);
   if (!data) return;
   data->flags |= Flag::Kept;
   // Scenes end at the top nodes.
   const Node root = data->is(Flag::InUi) ? ui : world;
-  if (parent() != root) setParent(root, Stay::World);
+  if (parent() != root) setParent(root, KeepTransform::World);
 }
 
 Node Node::clone(Node parent) const { return tree.clone(*this, parent, true); }
 Node Node::cloneLook(Node parent) const { return tree.clone(*this, parent, false); }
 
-Node make(std::string_view name, Node parent) {
+Node makeNode(std::string_view name, Node parent) {
   const Node node = tree.make(nameId(name));
   if (tree.get(parent)) {
     tree.link(node.index, parent.index, 0);
-    tree.settle(node.index);
+    tree.parentChanged(node.index);
   } else if (parent.index != 0) node.destroy(); // its parent has gone, and it goes as well
   return node;
 }
-Node clone(std::string_view path, Node parent) { return Templates::pattern(path).clone(parent); }
-Node cloneLook(std::string_view path, Node parent) { return Templates::pattern(path).cloneLook(parent); }
+Node cloneTemplate(std::string_view path, Node parent) { return Templates::prototype(path).clone(parent); }
+Node cloneTemplateLook(std::string_view path, Node parent) { return Templates::prototype(path).cloneLook(parent); }
 
 // --- References into a copied subtree -------------------------------------------------------------------------------
 
 Node Tree::copyOf(Node source) {
   const NodeData* data = get(source);
-  return data && data->copyRun == copyRun_ ? handle(data->copy) : source;
+  return data && data->copyRun == copyRun_ ? handle(data->lastCopy) : source;
 }
 
-void Tree::copyOf(uint32_t& slot, uint32_t& age) {
-  const Component* source = component(slot, age);
+void Tree::copyOf(uint32_t& slot, uint32_t& generation) {
+  const Component* source = component(slot, generation);
   if (!source || (*this)[source->node.index].copyRun != copyRun_) return;
   const NodeData& from = (*this)[source->node.index];
-  const NodeData& to = (*this)[from.copy];
-  int place = 0; // among those of its class
-  for (const Component* c = from.components; c != source; c = c->next_) place += c->type_ == source->type_;
-  slot = age = 0; // a script that was left out
+  const NodeData& to = (*this)[from.lastCopy];
+  int position = 0; // among those of its class
+  for (const Component* c = from.components; c != source; c = c->next_) position += c->type_ == source->type_;
+  slot = generation = 0; // a script that was left out
   for (const Component* c = to.components; c; c = c->next_) {
-    if (c->type_ != source->type_ || place-- > 0) continue;
+    if (c->type_ != source->type_ || position-- > 0) continue;
     slot = c->slot_;
-    age = c->age_;
+    generation = c->generation_;
     return;
   }
 }
 
 namespace detail {
 Node copyOf(Node pattern) { return tree.copyOf(pattern); }
-void copyOf(uint32_t& index, uint32_t& age) { tree.copyOf(index, age); }
+void copyOf(uint32_t& index, uint32_t& generation) { tree.copyOf(index, generation); }
 } // namespace detail
 
 } // namespace engine

@@ -1,5 +1,5 @@
 // Small blocks are cut from large pieces, so that those of one time lie side by side.
-#include "engine/base/blocks.h"
+#include "engine/base/block_pool.h"
 
 #include <new>
 #include <utility>
@@ -8,40 +8,40 @@ namespace engine {
 
 #ifdef __SANITIZE_ADDRESS__
 // Every block goes back at once, so that a stale pointer is seen.
-void* takeBlock(std::size_t size) { return ::operator new(size); }
-void giveBlock(void* block, std::size_t) { ::operator delete(block); }
+void* allocateBlock(std::size_t size) { return ::operator new(size); }
+void freeBlock(void* block, std::size_t) { ::operator delete(block); }
 #else
 
 namespace {
 
-constexpr std::size_t kLargest = 4096, kPiece = 1 << 16;
+constexpr std::size_t kMaxPooled = 4096, kChunkSize = 1 << 16;
 constexpr std::align_val_t kAlign{64};
 
 struct FreeBlock {
   FreeBlock* next;
 };
-FreeBlock* freeBlocks[kLargest / 64 + 1];
+FreeBlock* freeBlocks[kMaxPooled / 64 + 1];
 std::byte* piece = nullptr;
 std::size_t left = 0; // of the piece
 
 } // namespace
 
-void* takeBlock(std::size_t size) {
+void* allocateBlock(std::size_t size) {
   size = blockSize(size);
-  if (size > kLargest) return ::operator new(size, kAlign);
+  if (size > kMaxPooled) return ::operator new(size, kAlign);
   if (FreeBlock*& first = freeBlocks[size / 64]) return std::exchange(first, first->next);
   if (left < size) {
-    piece = static_cast<std::byte*>(::operator new(kPiece, kAlign));
-    left = kPiece;
+    piece = static_cast<std::byte*>(::operator new(kChunkSize, kAlign));
+    left = kChunkSize;
   }
   left -= size;
   return piece + left;
 }
 
 // Not inlined: the compiler would take a coroutine's own `new` and this `delete` for a mismatch.
-[[gnu::noinline]] void giveBlock(void* block, std::size_t size) {
+[[gnu::noinline]] void freeBlock(void* block, std::size_t size) {
   size = blockSize(size);
-  if (size > kLargest) return ::operator delete(block, kAlign);
+  if (size > kMaxPooled) return ::operator delete(block, kAlign);
   freeBlocks[size / 64] = new (block) FreeBlock{freeBlocks[size / 64]};
 }
 

@@ -14,22 +14,22 @@ void* frameMemory(std::size_t bytes);
 // At the end of the frame: whatever lay in it is gone.
 void clearFrameMemory();
 
-template<class T> class Temp {
+template<class T> class FrameList {
   static_assert(std::is_trivially_copyable_v<T> && std::is_trivially_destructible_v<T>);
 
 public:
-  Temp() = default;
-  explicit Temp(std::size_t room) { reserve(room); }
-  Temp(const Temp&) = delete;
-  Temp& operator=(const Temp&) = delete;
-  Temp(Temp&& other) noexcept { swap(other); }
-  Temp& operator=(Temp&& other) noexcept {
+  FrameList() = default;
+  explicit FrameList(std::size_t capacity) { reserve(capacity); }
+  FrameList(const FrameList&) = delete;
+  FrameList& operator=(const FrameList&) = delete;
+  FrameList(FrameList&& other) noexcept { swap(other); }
+  FrameList& operator=(FrameList&& other) noexcept {
     swap(other);
     return *this;
   }
 
   T& push(T item) {
-    if (size_ == room_) reserve(room_ == 0 ? 16 : 2 * room_);
+    if (size_ == capacity_) reserve(capacity_ == 0 ? 16 : 2 * capacity_);
     return *new (items_ + size_++) T(item);
   }
   // The order of the others stays.
@@ -37,12 +37,12 @@ public:
     for (--size_; i < size_; ++i) items_[i] = items_[i + 1];
   }
   void clear() { size_ = 0; }
-  void reserve(std::size_t room) {
-    if (room <= room_) return;
-    T* const items = static_cast<T*>(frameMemory(room * sizeof(T)));
+  void reserve(std::size_t capacity) {
+    if (capacity <= capacity_) return;
+    T* const items = static_cast<T*>(frameMemory(capacity * sizeof(T)));
     if (size_ != 0) std::memcpy(static_cast<void*>(items), items_, size_ * sizeof(T));
     items_ = items;
-    room_ = room;
+    capacity_ = capacity;
   }
 
   std::size_t size() const { return size_; }
@@ -58,14 +58,14 @@ public:
   std::span<const T> span() const { return {items_, size_}; }
 
 private:
-  void swap(Temp& other) {
+  void swap(FrameList& other) {
     std::swap(items_, other.items_);
     std::swap(size_, other.size_);
-    std::swap(room_, other.room_);
+    std::swap(capacity_, other.capacity_);
   }
 
   T* items_ = nullptr;
-  std::size_t size_ = 0, room_ = 0;
+  std::size_t size_ = 0, capacity_ = 0;
 };
 
 } // namespace engine
