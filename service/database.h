@@ -13,27 +13,27 @@
 
 struct sqlite3;
 
-struct NoRoom : std::runtime_error {
+struct DatabaseFull : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
 class Database {
 public:
   // The tables are made when they are missing. It never grows beyond that many bytes; 0: as far as the disk goes.
-  Database(std::string folder, std::string name, const char* tables, int64_t most = 0)
-      : folder_(std::move(folder)), name_(std::move(name)), tables_(tables), most_(most) {}
+  Database(std::string folder, std::string name, const char* schema, int64_t maxBytes = 0)
+      : folder_(std::move(folder)), name_(std::move(name)), schema_(schema), maxBytes_(maxBytes) {}
   ~Database();
   Database(const Database&) = delete;
 
   // The others wait as long as it lives. What it has changed counts from its commit on, and else not at all.
-  class Turn {
+  class Transaction {
   public:
-    explicit Turn(Database& database);
-    ~Turn();
-    Turn(const Turn&) = delete;
+    explicit Transaction(Database& database);
+    ~Transaction();
+    Transaction(const Transaction&) = delete;
 
     // The first value of the first row, with the texts in the places of ?1, ?2 and so on.
-    std::optional<std::string> run(const char* sql, std::initializer_list<std::string_view> texts = {});
+    std::optional<std::string> run(const char* sql, std::initializer_list<std::string_view> parameters = {});
     void commit(); // it is on the disk
 
   private:
@@ -45,8 +45,8 @@ private:
   sqlite3* open();
 
   const std::string folder_, name_;
-  const char* const tables_;
-  const int64_t most_;
+  const char* const schema_;
+  const int64_t maxBytes_;
   std::mutex mutex_;
   sqlite3* database_ = nullptr;
 };

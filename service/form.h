@@ -8,7 +8,7 @@
 
 class Form {
 public:
-  static constexpr std::size_t kMostFields = 100;
+  static constexpr std::size_t kMaxFields = 100;
 
   explicit Form(std::string text); // as it came; throws std::length_error with more fields than that
   Form(const Form&) = delete;

@@ -8,18 +8,18 @@
 #include <string>
 
 struct HttpRequest {
-  std::string method, path, question, body; // the question stands behind the path
+  std::string method, path, query, body; // the question stands behind the path
 };
 
-struct HttpAnswer {
+struct HttpResponse {
   int status = 200; // 0: none, the connection just ends
-  std::string body, kind = "application/json";
+  std::string body, contentType = "application/json";
 };
 
 class HttpServer {
 public:
   // It is called by several workers at once.
-  using Handler = std::function<HttpAnswer(HttpRequest)>;
+  using Handler = std::function<HttpResponse(HttpRequest)>;
   explicit HttpServer(Handler handler, int workers = 8);
   ~HttpServer();
   HttpServer(const HttpServer&) = delete;
@@ -29,6 +29,6 @@ public:
   const std::string& address() const;                   // "http://127.0.0.1:PORT"; empty when it doesn't listen
 
 private:
-  struct Running;
-  std::unique_ptr<Running> running_;
+  struct Impl;
+  std::unique_ptr<Impl> impl_;
 };

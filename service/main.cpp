@@ -38,8 +38,8 @@ int main(int count, char** words) {
     std::fputs(engine::formatText(kHelp, WebService::DefaultSwitches).c_str(), stdout);
     return std::string_view(words[1]) != "--help";
   }
-  ServiceSettings settings{.data = "service-data", .port = 8080, .roomForRecords = int64_t{4} << 30};
-  if (count > 1) settings.data = words[1];
+  ServiceSettings settings{.folder = "service-data", .port = 8080, .maxRecordBytes = int64_t{4} << 30};
+  if (count > 1) settings.folder = words[1];
   if (count > 2) settings.port = engine::parseInt(words[2]).value_or(-1);
   if (settings.port < 0 || settings.port > 65535) {
     std::fprintf(stderr, "vantor-service: the port is a number up to 65535, and \"%s\" is none\n", words[2]);
@@ -52,11 +52,11 @@ int main(int count, char** words) {
     return 1;
   }
 
-  sigset_t ends; // blocked before the first thread is made
-  sigemptyset(&ends);
-  sigaddset(&ends, SIGINT);
-  sigaddset(&ends, SIGTERM);
-  pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+  sigset_t signals; // blocked before the first thread is made
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGINT);
+  sigaddset(&signals, SIGTERM);
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
 
   WebService service(settings);
   if (const std::string problem = service.start(); !problem.empty()) {
@@ -66,7 +66,7 @@ int main(int count, char** words) {
   std::printf("Vantor's web service: %s\n", service.address().c_str());
   std::fflush(stdout);
   int signal = 0;
-  sigwait(&ends, &signal);
+  sigwait(&signals, &signal);
   service.stop();
   return 0;
 }

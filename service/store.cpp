@@ -5,23 +5,23 @@
 
 namespace {
 
-constexpr const char* kSaves = "CREATE TABLE IF NOT EXISTS saves (id INTEGER PRIMARY KEY, time INTEGER, user TEXT,"
-                               " device TEXT, save TEXT);"
-                               "CREATE INDEX IF NOT EXISTS savesOfUser ON saves (user, id);"
-                               "CREATE TABLE IF NOT EXISTS owners (user TEXT PRIMARY KEY, secretHash TEXT);";
+constexpr const char* kSaveSchema = "CREATE TABLE IF NOT EXISTS saves (id INTEGER PRIMARY KEY, time INTEGER, user TEXT,"
+                                    " device TEXT, save TEXT);"
+                                    "CREATE INDEX IF NOT EXISTS savesOfUser ON saves (user, id);"
+                                    "CREATE TABLE IF NOT EXISTS owners (user TEXT PRIMARY KEY, secretHash TEXT);";
 
-constexpr const char* kRecords =
+constexpr const char* kRecordSchema =
     "PRAGMA synchronous = NORMAL;" // a failure of the power may take the last ones
     "CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, event TEXT,"
     " device TEXT, version TEXT, details TEXT);"
     "CREATE TABLE IF NOT EXISTS reports (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, device TEXT,"
     " save TEXT);";
 
-constexpr const char* kNewest = "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1";
+constexpr const char* kSelectNewestSave = "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1";
 
 // Each new record lets some old ones go. In a turn of their own: they are gone even when it finds no room.
-void forgetOld(Database& records) {
-  Database::Turn turn(records);
+void deleteOldRecords(Database& records) {
+  Database::Transaction turn(records);
   for (const char* sql : {"DELETE FROM logs WHERE id IN (SELECT id FROM logs ORDER BY id LIMIT 10)"
                           " AND time < datetime('now', '-30 days')",
                           "DELETE FROM reports WHERE id IN (SELECT id FROM reports ORDER BY id LIMIT 10)"
@@ -32,30 +32,33 @@ void forgetOld(Database& records) {
 
 } // namespace
 
-Store::Store(const std::string& folder, int64_t roomForRecords)
-    : saves_(folder, "service.db", kSaves), records_(folder, "records.db", kRecords, roomForRecords) {}
+Store::Store(const std::string& folder, int64_t maxRecordBytes)
+    : saves_(folder, "service.db", kSaveSchema), records_(folder, "records.db", kRecordSchema, maxRecordBytes) {}
 
-void Store::open() { const Database::Turn saves(saves_), records(records_); }
+void Store::open() { const Database::Transaction saves(saves_), records(records_); }
 
 bool Store::isOwner(std::string_view user, std::string_view secret) {
   const std::string hash = secret.empty() ? "" : engine::sha256(secret);
-  Database::Turn turn(saves_);
-  if (const auto known = turn.run("SELECT secretHash FROM owners WHERE user = ?", {user}))
-    return engine::isSameSecret(*known, hash);
+  Database::Transaction turn(saves_);
+  if (const auto storedHash = turn.run("SELECT secretHash FROM owners WHERE user = ?", {user}))
+    return engine::isSameSecret(*storedHash, hash);
   if (hash.empty()) return true;
   turn.run("INSERT INTO owners VALUES (?, ?)", {user, hash});
   turn.commit();
   return true;
 }
 
-std::optional<std::string> Store::save(std::string_view user) { return Database::Turn(saves_).run(kNewest, {user}); }
+std::optional<std::string> Store::save(std::string_view user) {
+  return Database::Transaction(saves_).run(kSelectNewestSave, {user});
+}
 
-bool Store::addSave(std::string_view user, std::string_view device, std::string_view text, std::string_view known) {
-  Database::Turn turn(saves_);
-  if (!known.empty()) {
-    const std::optional<std::string> newest = turn.run(kNewest, {user});
+bool Store::addSave(std::string_view user, std::string_view device, std::string_view text,
+                    std::string_view knownDigests) {
+  Database::Transaction turn(saves_);
+  if (!knownDigests.empty()) {
+    const std::optional<std::string> newest = turn.run(kSelectNewestSave, {user});
     if (newest == text) return true; // it has come before, and only the answer got lost
-    if (newest && known.find(engine::sha256(*newest)) == std::string_view::npos) return false;
+    if (newest && knownDigests.find(engine::sha256(*newest)) == std::string_view::npos) return false;
   }
   turn.run("INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)", {user, device, text});
   // The last five stay, for a player who has lost something.
@@ -68,15 +71,15 @@ bool Store::addSave(std::string_view user, std::string_view device, std::string_
 
 void Store::addLog(std::string_view event, std::string_view device, std::string_view version,
                    std::string_view details) {
-  forgetOld(records_);
-  Database::Turn turn(records_);
+  deleteOldRecords(records_);
+  Database::Transaction turn(records_);
   turn.run("INSERT INTO logs (event, device, version, details) VALUES (?, ?, ?, ?)", {event, device, version, details});
   turn.commit();
 }
 
 void Store::addReport(std::string_view device, std::string_view save) {
-  forgetOld(records_);
-  Database::Turn turn(records_);
+  deleteOldRecords(records_);
+  Database::Transaction turn(records_);
   turn.run("INSERT INTO reports (device, save) VALUES (?, ?)", {device, save});
   turn.commit();
 }

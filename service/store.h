@@ -10,14 +10,15 @@
 
 class Store {
 public:
-  explicit Store(const std::string& folder, int64_t roomForRecords = 0);
+  explicit Store(const std::string& folder, int64_t maxRecordBytes = 0);
   void open();
 
   // ---- saves
   // They belong to whoever first brings a secret for them; until then to everybody who knows the user.
   bool isOwner(std::string_view user, std::string_view secret);
   // With a list of digests it takes the place of these saves alone: false when the user's newest is another one.
-  bool addSave(std::string_view user, std::string_view device, std::string_view text, std::string_view known = {});
+  bool addSave(std::string_view user, std::string_view device, std::string_view text,
+               std::string_view knownDigests = {});
   std::optional<std::string> save(std::string_view user);
 
   // ---- records, for thirty days; NoRoom when there are too many

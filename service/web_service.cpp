@@ -15,10 +15,10 @@ using engine::formatText;
 
 namespace {
 
-constexpr std::string_view kFolder = "/vantor/";
-constexpr std::size_t kLongestName = 100, kLongestLog = 4u << 10, kLongestReport = 256u << 10;
+constexpr std::string_view kPathPrefix = "/vantor/";
+constexpr std::size_t kMaxNameLength = 100, kMaxLogLength = 4u << 10, kMaxReportLength = 256u << 10;
 
-HttpAnswer status(std::string_view text) { return {.body = formatText("{\"status\":\"{0}\"}", text)}; }
+HttpResponse statusResponse(std::string_view text) { return {.body = formatText("{\"status\":\"{0}\"}", text)}; }
 
 // Whole, and with a player. It is not taken apart, since it may be long and from anybody.
 // The game escapes all but plain ASCII; anything else would come back six times as long.
@@ -27,7 +27,7 @@ bool isSave(std::string_view text) {
   return text.starts_with(R"({"player":{)") && std::ranges::all_of(text, isPlain) && nlohmann::json::accept(text);
 }
 
-bool isName(std::string_view text) { return !text.empty() && text.size() <= kLongestName; }
+bool isName(std::string_view text) { return !text.empty() && text.size() <= kMaxNameLength; }
 
 } // namespace
 
@@ -41,56 +41,56 @@ std::string saveToken(std::string_view key, std::string_view user) {
 }
 
 WebService::WebService(ServiceSettings settings)
-    : settings_(std::move(settings)), store_(settings_.data, settings_.roomForRecords), switches_(DefaultSwitches),
-      server_([this](HttpRequest request) { return answer(std::move(request)); }, settings_.workers) {}
+    : settings_(std::move(settings)), store_(settings_.folder, settings_.maxRecordBytes), switches_(DefaultSwitches),
+      server_([this](HttpRequest request) { return handle(std::move(request)); }, settings_.workers) {}
 
 std::string WebService::start() {
   if (std::string problem = server_.start(settings_.host, settings_.port); !problem.empty()) return problem;
   try {
     store_.open();
   } catch (const std::exception& error) {
-    return formatText("{0}: {1}", settings_.data, error.what());
+    return formatText("{0}: {1}", settings_.folder, error.what());
   }
   return {};
 }
 
-HttpAnswer WebService::answer(HttpRequest request) {
+HttpResponse WebService::handle(HttpRequest request) {
   std::string_view page = request.path;
-  if (!page.starts_with(kFolder)) return {.status = 404};
-  page.remove_prefix(kFolder.size());
+  if (!page.starts_with(kPathPrefix)) return {.status = 404};
+  page.remove_prefix(kPathPrefix.size());
   try {
-    if (request.method == "POST") return answerPost(page, Form(std::move(request.body)));
+    if (request.method == "POST") return handlePost(page, Form(std::move(request.body)));
     if (request.method != "GET") return {.status = 405};
     if (page == "time_android.php" || page == "time_ios.php")
-      return {.body = std::to_string(settings_.clock()), .kind = "text/plain"};
+      return {.body = std::to_string(settings_.clock()), .contentType = "text/plain"};
     if (page == "privacy.html")
-      return {.body = privacyPage(Form(std::move(request.question))["lang"]), .kind = "text/html; charset=utf-8"};
+      return {.body = privacyPage(Form(std::move(request.query))["lang"]), .contentType = "text/html; charset=utf-8"};
     return {.status = 404};
   } catch (const std::length_error&) {
     return {.status = 400};
   }
 }
 
-HttpAnswer WebService::answerPost(std::string_view page, const Form& form) {
+HttpResponse WebService::handlePost(std::string_view page, const Form& form) {
   if (page == "info_android.php" || page == "info_ios.php") return {.body = switches()};
   if (page == "get_save.php") return sendSave(form);
-  if (page == "save_data.php") return keepSave(form);
-  if (page == "log.php") return keepLog(form);
-  if (page == "error_data_log.php") return keepReport(form);
+  if (page == "save_data.php") return storeSave(form);
+  if (page == "log.php") return storeLog(form);
+  if (page == "error_data_log.php") return storeReport(form);
   return {.status = 404};
 }
 
 // The file may change at any time. One that can't be read changes nothing.
 std::string WebService::switches() {
-  const engine::FileRead file = engine::readFile(settings_.data + "/switches.json");
+  const engine::FileRead file = engine::readFile(settings_.folder + "/switches.json");
   const std::lock_guard lock(mutex_);
   if (file.state == engine::FileRead::State::None) {
-    file_.clear();
+    switchesFile_.clear();
     return switches_ = DefaultSwitches;
   }
-  if (file.bytes == file_) return switches_;
-  file_ = file.bytes;
-  if (nlohmann::json::parse(file_, nullptr, false).is_object()) return switches_ = file_;
+  if (file.bytes == switchesFile_) return switches_;
+  switchesFile_ = file.bytes;
+  if (nlohmann::json::parse(switchesFile_, nullptr, false).is_object()) return switches_ = switchesFile_;
   engine::log(engine::Log::Error, "switches.json holds no JSON object; what it said before goes on");
   return switches_;
 }
@@ -98,60 +98,60 @@ std::string WebService::switches() {
 // ---- saves
 
 // Whether somebody is who he says. A sign-in of a phone would be checked here, too.
-bool WebService::isPlayer(const Form& form) {
+bool WebService::isAuthorized(const Form& form) {
   const std::string_view user = form["fb_uid"];
   if (!isName(user)) return false;
   if (!settings_.key.empty() && !engine::isSameSecret(form["token"], saveToken(settings_.key, user))) return false;
   return store_.isOwner(user, form["secret"]);
 }
 
-HttpAnswer WebService::sendSave(const Form& form) {
-  if (!isPlayer(form)) return status("refused");
+HttpResponse WebService::sendSave(const Form& form) {
+  if (!isAuthorized(form)) return statusResponse("refused");
   const std::optional<std::string> save = store_.save(form["fb_uid"]);
-  if (!save) return status("none");
-  HttpAnswer answer{.body = "{\"status\":\"success\",\"jsonstr\":"};
-  engine::writeJson(answer.body, *save);
-  answer.body += '}';
-  return answer;
+  if (!save) return statusResponse("none");
+  HttpResponse response{.body = "{\"status\":\"success\",\"jsonstr\":"};
+  engine::writeJson(response.body, *save);
+  response.body += '}';
+  return response;
 }
 
-HttpAnswer WebService::keepSave(const Form& form) {
-  const std::string_view save = form["save_data"], device = form["devid"].substr(0, kLongestName);
-  if (!isSave(save) || !isPlayer(form)) return status("refused");
-  return status(store_.addSave(form["fb_uid"], device, save, form["known"]) ? "success" : "changed");
+HttpResponse WebService::storeSave(const Form& form) {
+  const std::string_view save = form["save_data"], device = form["devid"].substr(0, kMaxNameLength);
+  if (!isSave(save) || !isAuthorized(form)) return statusResponse("refused");
+  return statusResponse(store_.addSave(form["fb_uid"], device, save, form["known"]) ? "success" : "changed");
 }
 
 // ---- what anybody may send
 
-HttpAnswer WebService::keepLog(const Form& form) {
+HttpResponse WebService::storeLog(const Form& form) {
   std::string details = "{";
   for (const auto& [name, value] : form) {
     if (name == "log_type" || name == "devid" || name == "ver") continue;
-    if (details.size() + name.size() + value.size() > kLongestLog) return status("refused");
+    if (details.size() + name.size() + value.size() > kMaxLogLength) return statusResponse("refused");
     if (details.size() > 1) details += ',';
     engine::writeJson(details, name);
     details += ':';
     engine::writeJson(details, value);
   }
   details += '}';
-  if (details.size() > kLongestLog) return status("refused"); // escaped, it may be six times as long
+  if (details.size() > kMaxLogLength) return statusResponse("refused"); // escaped, it may be six times as long
   const std::string_view event = form["log_type"], device = form["devid"], version = form["ver"];
-  if (std::max({event.size(), device.size(), version.size()}) > kLongestName) return status("refused");
+  if (std::max({event.size(), device.size(), version.size()}) > kMaxNameLength) return statusResponse("refused");
   try {
     store_.addLog(event, device, version, details);
-  } catch (const NoRoom&) {
-    return status("refused");
+  } catch (const DatabaseFull&) {
+    return statusResponse("refused");
   }
-  return status("success");
+  return statusResponse("success");
 }
 
-HttpAnswer WebService::keepReport(const Form& form) {
+HttpResponse WebService::storeReport(const Form& form) {
   const std::string_view save = form["save_data"], device = form["devid"];
-  if (save.size() > kLongestReport || device.size() > kLongestName) return status("refused");
+  if (save.size() > kMaxReportLength || device.size() > kMaxNameLength) return statusResponse("refused");
   try {
     store_.addReport(device, save);
-  } catch (const NoRoom&) {
-    return status("refused");
+  } catch (const DatabaseFull&) {
+    return statusResponse("refused");
   }
-  return status("success");
+  return statusResponse("success");
 }

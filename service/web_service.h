@@ -15,11 +15,11 @@
 class Form;
 
 struct ServiceSettings {
-  std::string data;               // folder of what it keeps, and of its "switches.json"
+  std::string folder;             // folder of what it keeps, and of its "switches.json"
   std::string host = "127.0.0.1"; // this machine alone; "0.0.0.0" for everybody
   int port = 0;                   // 0: any free one
   std::string key;                // when set, saves are open only to games that know it
-  int64_t roomForRecords = 0;     // bytes of what nobody signs: logs and reports; 0: as far as the disk goes
+  int64_t maxRecordBytes = 0;     // bytes of what nobody signs: logs and reports; 0: as far as the disk goes
   int workers = 8;
   int64_t (*clock)() = [] { return static_cast<int64_t>(std::time(nullptr)); };
 };
@@ -36,22 +36,22 @@ public:
   void stop() { server_.stop(); }
   const std::string& address() const { return server_.address(); }
 
-  HttpAnswer answer(HttpRequest request); // from any thread
+  HttpResponse handle(HttpRequest request); // from any thread
 
   static const char* const DefaultSwitches; // without a file
 
 private:
-  HttpAnswer answerPost(std::string_view page, const Form& form);
+  HttpResponse handlePost(std::string_view page, const Form& form);
   std::string switches();
-  bool isPlayer(const Form& form);
-  HttpAnswer sendSave(const Form& form);
-  HttpAnswer keepSave(const Form& form);
-  HttpAnswer keepLog(const Form& form);
-  HttpAnswer keepReport(const Form& form);
+  bool isAuthorized(const Form& form);
+  HttpResponse sendSave(const Form& form);
+  HttpResponse storeSave(const Form& form);
+  HttpResponse storeLog(const Form& form);
+  HttpResponse storeReport(const Form& form);
 
   const ServiceSettings settings_;
   Store store_;
   std::mutex mutex_; // of the two texts
-  std::string switches_, file_;
+  std::string switches_, switchesFile_;
   HttpServer server_; // ends first
 };

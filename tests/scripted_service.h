@@ -59,10 +59,10 @@ public:
   }
 
 private:
-  HttpAnswer answer(HttpRequest request) {
+  HttpResponse answer(HttpRequest request) {
     const Fault fault = remember(request);
     if (fault.silent) return {.status = 0};
-    HttpAnswer answer = fault.body ? HttpAnswer{.body = *fault.body} : service_.answer(std::move(request));
+    HttpResponse answer = fault.body ? HttpResponse{.body = *fault.body} : service_.handle(std::move(request));
     if (fault.status != 0) answer.status = fault.status;
     if (fault.hangUp) answer.status = 0;
     return answer;
@@ -71,7 +71,7 @@ private:
   // The fault of this request, after its delay.
   Fault remember(const HttpRequest& request) {
     Asked asked{request.path, {}};
-    for (const auto& [name, value] : Form(request.method == "GET" ? request.question : request.body))
+    for (const auto& [name, value] : Form(request.method == "GET" ? request.query : request.body))
       asked.fields.emplace_back(name, value);
     std::unique_lock lock(mutex_);
     asked_.push_back(std::move(asked));

@@ -153,7 +153,8 @@ struct Journey {
     for (float time = 0; time < seconds; time += kFrame) frame();
   }
   void openService() {
-    service = std::make_unique<WebService>(ServiceSettings{.data = (player / "service").string(), .clock = rightTime});
+    service =
+        std::make_unique<WebService>(ServiceSettings{.folder = (player / "service").string(), .clock = rightTime});
     if (const std::string problem = service->start(); !problem.empty()) throw Failed(problem);
     std::ofstream(player / "settings.json") << R"({"service":")" << service->address() << R"("})";
   }

@@ -18,9 +18,9 @@ void OwnService::Open() {
   URLS::Domain = settings.service;
   while (URLS::Domain.ends_with('/')) URLS::Domain.pop_back();
   if (!URLS::Domain.empty() || service) return;
-  service = std::make_unique<WebService>(ServiceSettings{.data = (engine::device().player / "service").string(),
+  service = std::make_unique<WebService>(ServiceSettings{.folder = (engine::device().player / "service").string(),
                                                          .key = settings.serviceKey,
-                                                         .roomForRecords = 64 << 20,
+                                                         .maxRecordBytes = 64 << 20,
                                                          .workers = 2,
                                                          .clock = [] { return TimeUtils::DeviceClock(); }});
   const std::string problem = service->start();

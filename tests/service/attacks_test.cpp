@@ -133,7 +133,7 @@ private:
 TEST(Attacks, KeepNobodyFromPlaying) {
   const std::string folder = testing::TempDir() + "vantor-attacks-" + std::to_string(getpid());
   engine::logToConsole(false);
-  WebService service({.data = folder});
+  WebService service({.folder = folder});
   ASSERT_EQ(service.start(), "");
   const Client player(service.address());
   const auto saveOf = [](std::size_t bytes) { return R"({"player":{},"list":")" + std::string(bytes, 'x') + "\"}"; };
@@ -170,7 +170,7 @@ TEST(Attacks, KeepNobodyFromPlaying) {
 }
 
 TEST(Door, WhatIsNotWholeAfterTenSecondsEnds) {
-  HttpServer server([](const HttpRequest&) { return HttpAnswer{}; }, 1);
+  HttpServer server([](const HttpRequest&) { return HttpResponse{}; }, 1);
   ASSERT_EQ(server.start("127.0.0.1", 0), "");
   const Client client(server.address());
   const int socket = client.connect();

@@ -24,7 +24,7 @@ protected:
 
   void SetUp() override {
     std::filesystem::remove_all(folder);
-    open({.data = folder});
+    open({.folder = folder});
   }
   void TearDown() override {
     service.reset();
@@ -97,7 +97,7 @@ TEST_F(Service, KeepsTheNewestSaveOfAnAccount) {
        {"", "null", "[]", "{}", R"({"player":1})", R"({"player":{})", R"({"a":{"player":{}}})",
         "{\"player\":{\"name\":\"\x7F\"}}", R"({"player":{"name":"夜"}})"}) // these two would come back longer
     EXPECT_EQ(save(bad), kRefused) << bad;
-  open({.data = folder}); // it survives a new start
+  open({.folder = folder}); // it survives a new start
   EXPECT_EQ(parseJson(load()).find("jsonstr")->text, text);
   EXPECT_EQ(ask("get_save.php").body, kRefused);
 }
@@ -113,7 +113,7 @@ TEST_F(Service, ReplacesOnlyTheSavesThatItIsTold) {
 }
 
 TEST_F(Service, ASaveBelongsToWhoeverFirstBringsASecret) {
-  open({.data = folder, .key = "key"});
+  open({.folder = folder, .key = "key"});
   const std::pair<std::string, std::string> token{"token", saveToken("key", "u1")};
   const std::string text = R"({"player":{}})";
   EXPECT_EQ(save(text, {token}), kDone);
@@ -127,7 +127,7 @@ TEST_F(Service, ASaveBelongsToWhoeverFirstBringsASecret) {
     EXPECT_EQ(load(stranger), kRefused);
     EXPECT_EQ(save(text, stranger), kRefused);
   }
-  open({.data = folder, .key = "key"});
+  open({.folder = folder, .key = "key"});
   EXPECT_EQ(save(text, {token, {"secret", "his"}}), kDone);
   std::ifstream file(folder + "/service.db", std::ios::binary);
   const std::string bytes{std::istreambuf_iterator<char>(file), {}};
@@ -139,7 +139,7 @@ TEST_F(Service, GoesOnWithoutItsDatabase) {
   service.reset();
   std::filesystem::remove_all(folder);
   std::ofstream(folder) << "no folder";
-  service = std::make_unique<WebService>(ServiceSettings{.data = folder});
+  service = std::make_unique<WebService>(ServiceSettings{.folder = folder});
   EXPECT_NE(service->start(), "");
   logToConsole(false);
   EXPECT_TRUE(parseLong(get("time_android.php")));
@@ -150,12 +150,12 @@ TEST_F(Service, GoesOnWithoutItsDatabase) {
 }
 
 TEST_F(Service, WhatAnybodyMaySendStaysSmall) {
-  open({.data = folder, .roomForRecords = 1 << 20});
+  open({.folder = folder, .maxRecordBytes = 1 << 20});
   const Fields log{{"log_type", "hero"}, {"devid", "d"}, {"ver", "1"}, {"hero_id", "7"}, {"text", "\"夜\""}};
   EXPECT_EQ(ask("log.php", log).body, kDone);
   {
     Database records(folder, "records.db", "");
-    Database::Turn turn(records);
+    Database::Transaction turn(records);
     EXPECT_EQ(turn.run("SELECT device || version || event || (details ->> 'hero_id') ||"
                        " (details ->> 'text') || (time > '2020') FROM logs"),
               "d1hero7\"夜\"1");
@@ -165,12 +165,13 @@ TEST_F(Service, WhatAnybodyMaySendStaysSmall) {
   EXPECT_EQ(ask("log.php", {{"log_type", "gun"}}).body, kDone);
   {
     Database records(folder, "records.db", "");
-    EXPECT_EQ(Database::Turn(records).run("SELECT group_concat(event) FROM logs"), "gun") << "the old one has gone";
+    EXPECT_EQ(Database::Transaction(records).run("SELECT group_concat(event) FROM logs"), "gun")
+        << "the old one has gone";
   }
   EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(5000, 'x')}}).body, kRefused);
   EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(4000, '\x7F')}}).body, kRefused) << "escaped";
   EXPECT_EQ(ask("log.php", {{"log_type", std::string(5000, 'x')}}).body, kRefused);
-  EXPECT_EQ(ask("log.php", Fields(Form::kMostFields + 1, {"a", ""})).status, 400);
+  EXPECT_EQ(ask("log.php", Fields(Form::kMaxFields + 1, {"a", ""})).status, 400);
   EXPECT_EQ(ask("error_data_log.php", {{"devid", "d"}, {"save_data", std::string(300000, 'x')}}).body, kRefused);
 
   int reports = 0;
@@ -183,12 +184,12 @@ TEST_F(Service, FullRecordsMakeRoomOnceTheyAreOld) {
   for (const char* page : {"log.php", "error_data_log.php"}) {
     service.reset();
     std::filesystem::remove_all(folder);
-    open({.data = folder, .roomForRecords = 32 << 10});
+    open({.folder = folder, .maxRecordBytes = 32 << 10});
     const auto taken = [&] { return ask(page, {{"save_data", "x"}}).body == kDone; };
     while (taken()) {}
     {
       Database records(folder, "records.db", "");
-      Database::Turn turn(records);
+      Database::Transaction turn(records);
       turn.run("UPDATE logs SET time = datetime('now', '-31 days')");
       turn.run("UPDATE reports SET time = datetime('now', '-31 days')");
       turn.commit();

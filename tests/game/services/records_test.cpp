@@ -14,7 +14,7 @@ namespace {
 constexpr const char* kLog = "/vantor/log.php";
 
 struct RecordsTest : PhoneTest {
-  ScriptedService service{{.data = (folder / "service").string()}};
+  ScriptedService service{{.folder = (folder / "service").string()}};
 
   RecordsTest() {
     EXPECT_EQ(service.start(), "");

@@ -24,7 +24,7 @@ constexpr const char* kTime = "/vantor/time_android.php";
 class Web : public testing::Test {
 protected:
   std::string folder = testing::TempDir() + "vantor-web-" + std::to_string(getpid());
-  ScriptedService service{{.data = folder}};
+  ScriptedService service{{.folder = folder}};
 
   Web() {
     logToConsole(false);

@@ -75,7 +75,7 @@ TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
   const ScriptedService::Fault faults[] = {{.status = 503}, {.body = "<html>"}, {.hangUp = true}, {.delay = 30}};
   for (const ScriptedService::Fault& fault : faults) {
     WholeGame game;
-    ScriptedService service({.data = (game.player / "web").string()});
+    ScriptedService service({.folder = (game.player / "web").string()});
     ASSERT_EQ(service.start(), "");
     for (const char* path : {"/vantor/info_android.php", "/vantor/time_android.php"}) service.fail(path, fault, 3);
     game.settings("{\"service\":\"" + service.address() + "\"}");

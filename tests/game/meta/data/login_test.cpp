@@ -32,7 +32,7 @@ struct LoginTest : LobbyTest {
   Screen screen;
   InCity city;
   std::string uid = "anna";
-  ScriptedService service{{.data = (folder / "service").string()}};
+  ScriptedService service{{.folder = (folder / "service").string()}};
   std::shared_ptr<ScriptedAccounts> accounts = std::make_shared<ScriptedAccounts>();
 
   LoginTest() {

@@ -68,7 +68,7 @@ struct TwoDevices : LobbyTest {
 
   void serve() {
     service = std::make_unique<ScriptedService>(
-        ServiceSettings{.data = (folder / "service").string(), .port = port, .key = "secret"});
+        ServiceSettings{.folder = (folder / "service").string(), .port = port, .key = "secret"});
     ASSERT_EQ(service->start(), "");
     port = parseInt(service->address().substr(service->address().rfind(':') + 1)).value();
   }
