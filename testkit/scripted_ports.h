@@ -35,10 +35,10 @@ protected:
     co_await engine::wait(now.delay);
     co_return now.error;
   }
-  template<class T> engine::Task<Answer<T>> answer(std::string call, T value) {
+  template<class T> engine::Task<Result<T>> answer(std::string call, T value) {
     std::string error = co_await play(std::move(call));
-    if (!error.empty()) co_return Answer<T>{{}, std::move(error)};
-    co_return Answer<T>{std::move(value), {}};
+    if (!error.empty()) co_return Result<T>{{}, std::move(error)};
+    co_return Result<T>{std::move(value), {}};
   }
 
 private:
@@ -55,12 +55,12 @@ struct ScriptedAccounts : Accounts, ScriptedPort {
   std::optional<User> current() const override { return user; }
   std::string token() const override { return user ? "token of " + user->uid : ""; }
   bool offers(EProvider) const override { return true; }
-  engine::Task<Answer<User>> signInAnonymously() override { return enter("signInAnonymously", {.uid = "guest"}); }
-  engine::Task<Answer<Credential>> providerLogin(EProvider provider, std::string hash) override {
+  engine::Task<Result<User>> signInAnonymously() override { return enter("signInAnonymously", {.uid = "guest"}); }
+  engine::Task<Result<Credential>> providerLogin(EProvider provider, std::string hash) override {
     nonceHash = std::move(hash);
     return answer("providerLogin", Credential{.provider = provider, .token = name});
   }
-  engine::Task<Answer<User>> signInWith(Credential with) override {
+  engine::Task<Result<User>> signInWith(Credential with) override {
     credential = std::move(with);
     return enter("signInWith", {credential.token, false, {credential.provider}});
   }
@@ -70,9 +70,9 @@ struct ScriptedAccounts : Accounts, ScriptedPort {
   }
 
 private:
-  engine::Task<Answer<User>> enter(std::string call, User who) {
+  engine::Task<Result<User>> enter(std::string call, User who) {
     const int signOuts = signOuts_;
-    Answer<User> found = co_await answer(std::move(call), std::move(who));
+    Result<User> found = co_await answer(std::move(call), std::move(who));
     if (found && signOuts == signOuts_) user = found.value;
     co_return found;
   }
@@ -88,15 +88,15 @@ struct ScriptedAds : AdNetwork, ScriptedPort {
   std::vector<std::pair<std::string, std::string>> privacy;
   bool gamePaused = false, makesPlaces = true;
 
-  engine::Task<Answer<std::string>> start(std::string) override { return answer("start", std::string("ready")); }
+  engine::Task<Result<std::string>> start(std::string) override { return answer("start", std::string("ready")); }
   AdSlot create(EAdType, const std::string& unitId, std::function<void(const AdEvent&)> on) override {
     calls.push_back("create " + unitId);
     if (!makesPlaces) return {};
     slots_.push_back({std::move(on)});
     return {static_cast<int>(slots_.size())};
   }
-  engine::Task<Answer<std::string>> load(AdSlot slot) override {
-    Answer<std::string> loaded = co_await answer("load", std::string("scripted"));
+  engine::Task<Result<std::string>> load(AdSlot slot) override {
+    Result<std::string> loaded = co_await answer("load", std::string("scripted"));
     if (Slot* living = find(slot)) living->loaded = bool(loaded);
     co_return loaded;
   }
@@ -139,8 +139,8 @@ struct ScriptedGameCentre : GameCentre, ScriptedPort {
   std::vector<Achievement> done;
   bool in = false;
 
-  engine::Task<Answer<std::string>> signIn() override {
-    Answer<std::string> player = co_await answer("signIn", std::string("player"));
+  engine::Task<Result<std::string>> signIn() override {
+    Result<std::string> player = co_await answer("signIn", std::string("player"));
     in = bool(player);
     co_return player;
   }
@@ -169,7 +169,7 @@ struct ScriptedGameCentre : GameCentre, ScriptedPort {
 };
 
 struct ScriptedReview : ReviewFlow, ScriptedPort {
-  engine::Task<Answer<std::string>> request() override { return answer("request", std::string("info")); }
+  engine::Task<Result<std::string>> request() override { return answer("request", std::string("info")); }
   void launch(const std::string& info) override { calls.push_back("launch " + info); }
 };
 
@@ -179,7 +179,7 @@ struct ScriptedStore : OfferStore, ScriptedPort {
   std::function<void()> onAcknowledge;
 
   std::string price(const std::string&) const override { return "1.00"; }
-  engine::Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind) override {
+  engine::Task<Result<StorePurchase>> buy(std::string productId, EOfferKind) override {
     const StorePurchase purchase{productId, "order " + std::to_string(++orders_)};
     if (next.empty() || next.front().error.empty()) paid.push_back(purchase);
     return answer("buy " + productId, purchase);

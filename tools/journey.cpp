@@ -101,7 +101,7 @@ struct RememberingStore : OfferStore {
   explicit RememberingStore(const fs::path& player) : sold(player / "sold") {}
 
   std::string price(const std::string& productId) const override { return desktop_.price(productId); }
-  Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind kind) override {
+  Task<Result<StorePurchase>> buy(std::string productId, EOfferKind kind) override {
     std::ofstream(sold) << productId;
     if (onPaid) onPaid();
     return desktop_.buy(std::move(productId), kind);

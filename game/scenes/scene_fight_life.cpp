@@ -53,8 +53,8 @@ Task<> SceneFight::SaveFight() {
   m_tempData->enemies = DataTransfer::RuntimeEnemies;
   m_tempData->totalDropExp = DataTransfer::TotalDropExp;
   m_tempData->totalDropGold = DataTransfer::TotalDropGold;
-  m_tempData->lyingExp = DataTransfer::LyingExp;
-  m_tempData->lyingGold = DataTransfer::LyingGold;
+  m_tempData->lyingExp = DataTransfer::UncollectedExp;
+  m_tempData->lyingGold = DataTransfer::UncollectedGold;
   m_tempData->killBoss = DataTransfer::KillBoss;
   KeepHearts();
   KeepChoices();
@@ -166,7 +166,7 @@ Task<> SceneFight::DoPlayerDead(float delay, bool again) {
   if (m_sunrise || m_bMissionEnd) co_return; // he has won in his sleep
   if (!CheckCanRevive()) co_return m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
 
-  const PauseReason pause("DoPlayerDead");
+  const ScopedPause pause("DoPlayerDead");
   Sound::PauseMusic(true);
   if (co_await FightScreens::Dead(self(), m_data->ReviveTotal - runtime.RevCt)) {
     LogFirstFight("revive");

@@ -140,7 +140,7 @@ bool SceneFight::CheckSkillCanLearn(int skillId, int chrId) const {
 // ---- a new level
 
 Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
-  const PauseReason pause("DoLevelUp");
+  const ScopedPause pause("DoLevelUp");
   co_await whenItMayCome(delay);
   const int picks = toInt(GetSumWordParam(EWordKey::ExtraSkillSelect)) + 1;
   for (int pick = 0; pick < picks; ++pick) {
@@ -182,7 +182,7 @@ bool SceneFight::CountReroll(int answer) {
 // ---- before the battle
 
 Task<> SceneFight::DoStartSelect(float delay, int level, int chrId) {
-  const PauseReason pause("DoStartSelect");
+  const ScopedPause pause("DoStartSelect");
   co_await whenItMayCome(delay);
   co_await DoFirstSelectSkill(level, chrId);
   m_data->Runtime.FirstSelected = true;
@@ -212,7 +212,7 @@ Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
 // ---- whole series: before short battles, and in the boxes of the daily challenge
 
 Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
-  const PauseReason pause("DoStartSelectFull");
+  const ScopedPause pause("DoStartSelectFull");
   co_await whenItMayCome(delay);
   for (int i = 0; i < totalCt; ++i) co_await DoSelectFullSkill(chrId);
   BattleEventCenter::SkillSelected(4);

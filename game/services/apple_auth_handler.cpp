@@ -2,7 +2,7 @@
 
 #include "engine/base/codecs.h"
 #include "game/services/firebase_tools.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 
 #include <stdexcept>
@@ -11,14 +11,14 @@ using namespace engine;
 
 namespace {
 
-constexpr float kPatience = 120; // game seconds
+constexpr float kLoginTimeout = 120; // game seconds
 constexpr std::string_view kLetters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz-.";
 static_assert(kLetters.size() == 64); // each is as likely as the others
 
 } // namespace
 
 Task<std::optional<Credential>> AppleAuthHandler::Login(std::string rawNonce) {
-  const Busy processing(_isProcessing);
+  const BusyGuard processing(_isProcessing);
   if (!processing) {
     Dbg::LogWarning("[AppleAuth] Login is already in progress.");
     co_return std::nullopt;
@@ -28,11 +28,11 @@ Task<std::optional<Credential>> AppleAuthHandler::Login(std::string rawNonce) {
     co_return std::nullopt;
   }
   std::string hash = GenerateSHA256NonceFromRawNonce(rawNonce);
-  auto answer =
-      co_await withTimeout(Ports::Accounts->providerLogin(EProvider::Apple, std::move(hash)), kPatience, Clock::Game);
+  auto answer = co_await withTimeout(Ports::Accounts->providerLogin(EProvider::Apple, std::move(hash)), kLoginTimeout,
+                                     Clock::Game);
   if (!answer || !*answer) {
     Dbg::LogError("[AppleAuth] Login failed: " + (answer ? answer->error : "no answer"));
-    FirebaseTools::TellFailure();
+    FirebaseTools::ReportFailure();
     co_return std::nullopt;
   }
   if (answer->value->token.empty()) co_return std::nullopt;

@@ -14,8 +14,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int kForDownload = 20, kForUpload = 5;   // seconds; more for a long save
-constexpr std::size_t kBytesPerSecond = 32 * 1024; // of a slow line
+constexpr int kDownloadTimeout = 20, kUploadTimeout = 5; // seconds; more for a long save
+constexpr std::size_t kBytesPerSecond = 32 * 1024;       // of a slow line
 
 struct SaveReply {
   std::string status;
@@ -24,7 +24,7 @@ struct SaveReply {
 };
 
 // Nothing when the service was not reached, or spoke nonsense.
-std::optional<SaveReply> read(const HttpData& reply) {
+std::optional<SaveReply> parseReply(const HttpData& reply) {
   if (!reply.success) return std::nullopt;
   try {
     if (SaveReply answer = fromJson<SaveReply>(reply.text); !answer.status.empty()) return answer;
@@ -35,15 +35,15 @@ std::optional<SaveReply> read(const HttpData& reply) {
   return std::nullopt;
 }
 
-Task<std::optional<SaveReply>> askAboutAccount(std::string url, HttpForm form, int seconds) {
+Task<std::optional<SaveReply>> postSaveRequest(std::string url, HttpForm form, int seconds) {
   using enum CloudSdk::Answer;
   CloudSdk::LastAnswer = None; // for whoever doesn't wait so long
-  std::optional<SaveReply> reply = read(co_await HttpTools::DoPost(std::move(url), std::move(form), seconds));
+  std::optional<SaveReply> reply = parseReply(co_await HttpTools::DoPost(std::move(url), std::move(form), seconds));
   if (reply) CloudSdk::LastAnswer = reply->status == "refused" ? Refusal : Other;
   co_return reply;
 }
 
-int secondsToSend(const std::string& save) { return kForUpload + static_cast<int>(save.size() / kBytesPerSecond); }
+int uploadTimeout(const std::string& save) { return kUploadTimeout + static_cast<int>(save.size() / kBytesPerSecond); }
 
 int resultOf(const std::optional<SaveReply>& reply) {
   if (reply && reply->status == "changed") return 2;
@@ -73,7 +73,7 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
   if (FirebaseTools::CurrentUid().empty()) co_return CloudResult{};
   if (uid.empty()) uid = FirebaseTools::CurrentUid();
   const std::optional<SaveReply> reply =
-      co_await askAboutAccount(URLS::GET_SAVE(), formOf(std::move(uid)), kForDownload);
+      co_await postSaveRequest(URLS::GET_SAVE(), formOf(std::move(uid)), kDownloadTimeout);
   if (!reply) co_return CloudResult{};
   if (reply->status != "success") co_return CloudResult{.Answered = reply->status != "refused"};
   if (!reply->jsonstr) co_return CloudResult{};
@@ -82,15 +82,15 @@ Task<CloudResult> CloudSdk::LoadCloud(std::string uid) {
 
 Task<int> CloudSdk::SaveCloudDataAsync(std::string save, std::string deviceId, std::string known) {
   if (!IsCloudActive()) co_return -1;
-  const int seconds = secondsToSend(save);
+  const int seconds = uploadTimeout(save);
   HttpForm form = formOf(FirebaseTools::CurrentUid(), {{"save_data", std::move(save)}, {"devid", std::move(deviceId)}});
   if (!known.empty()) form.emplace_back("known", std::move(known));
-  co_return resultOf(co_await askAboutAccount(URLS::SAVE_DATA(), std::move(form), seconds));
+  co_return resultOf(co_await postSaveRequest(URLS::SAVE_DATA(), std::move(form), seconds));
 }
 
 Task<int> CloudSdk::ReportErrorSaves(std::string text, std::string deviceId) {
   if (!mayReport()) co_return 0;
-  const int seconds = secondsToSend(text);
+  const int seconds = uploadTimeout(text);
   HttpForm form{{"save_data", std::move(text)}, {"devid", std::move(deviceId)}};
-  co_return resultOf(read(co_await HttpTools::DoPost(URLS::ERROR_DATA(), std::move(form), seconds)));
+  co_return resultOf(parseReply(co_await HttpTools::DoPost(URLS::ERROR_DATA(), std::move(form), seconds)));
 }

@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view kAccounts = "accounts";
-constexpr std::size_t kIdLength = 28, kOrderLength = 24, kMostEntries = 200;
+constexpr std::size_t kIdLength = 28, kOrderLength = 24, kMaxEntries = 200;
 
 } // namespace
 
@@ -42,7 +42,7 @@ std::string LocalAccounts::uidOf(EProvider provider) {
   return sha256(formatText("{0}:{1}", enumName(provider), AppSettings::Get().accountName)).substr(0, kIdLength);
 }
 
-Answer<User> LocalAccounts::enter(std::string uid, int provider) {
+Result<User> LocalAccounts::setAccount(std::string uid, int provider) {
   stored().uid = std::move(uid);
   stored().provider = provider;
   LocalStorage::Put(kAccounts, toJson(stored()));
@@ -66,9 +66,9 @@ std::optional<User> LocalAccounts::current() const {
 std::string LocalAccounts::token() const {
   const std::string& password = AppSettings::Get().accountPassword;
   if (stored().provider < 0 || password.empty()) return "";
-  if (secretOf_ != stored().uid) {
+  if (secretUid_ != stored().uid) {
     secret_ = hashPassword(password, stored().uid);
-    secretOf_ = stored().uid;
+    secretUid_ = stored().uid;
   }
   return secret_;
 }
@@ -78,30 +78,30 @@ bool LocalAccounts::offers(EProvider) const {
   return !settings.accountName.empty() && !settings.accountPassword.empty();
 }
 
-Task<Answer<User>> LocalAccounts::signInAnonymously() {
+Task<Result<User>> LocalAccounts::signInAnonymously() {
   const int signOuts = signOuts_;
   co_await frames(1);
-  if (signOuts != signOuts_) co_return Answer<User>{{}, "signed out"};
+  if (signOuts != signOuts_) co_return Result<User>{{}, "signed out"};
   if (stored().guest.empty()) stored().guest = hex(randomBytes(kIdLength / 2));
-  co_return enter(stored().guest, -1);
+  co_return setAccount(stored().guest, -1);
 }
 
-Task<Answer<Credential>> LocalAccounts::providerLogin(EProvider provider, std::string) {
+Task<Result<Credential>> LocalAccounts::providerLogin(EProvider provider, std::string) {
   co_await frames(1);
-  if (!offers(provider)) co_return Answer<Credential>{{}, "not available"};
-  co_return Answer<Credential>{Credential{provider, AppSettings::Get().accountName, ""}, {}};
+  if (!offers(provider)) co_return Result<Credential>{{}, "not available"};
+  co_return Result<Credential>{Credential{provider, AppSettings::Get().accountName, ""}, {}};
 }
 
-Task<Answer<User>> LocalAccounts::signInWith(Credential credential) {
+Task<Result<User>> LocalAccounts::signInWith(Credential credential) {
   const int signOuts = signOuts_;
   co_await frames(1);
-  if (signOuts != signOuts_) co_return Answer<User>{{}, "signed out"};
-  co_return enter(uidOf(credential.provider), static_cast<int>(credential.provider));
+  if (signOuts != signOuts_) co_return Result<User>{{}, "signed out"};
+  co_return setAccount(uidOf(credential.provider), static_cast<int>(credential.provider));
 }
 
 void LocalAccounts::signOut() {
   ++signOuts_;
-  enter("", -1);
+  setAccount("", -1);
 }
 
 std::string FreeStore::price(const std::string& productId) const {
@@ -110,8 +110,8 @@ std::string FreeStore::price(const std::string& productId) const {
   return G::R(exception == prices.end() ? "免费" : exception->second);
 }
 
-Task<Answer<StorePurchase>> FreeStore::buy(std::string productId, EOfferKind) {
-  co_return Answer<StorePurchase>{StorePurchase{std::move(productId), hex(randomBytes(kOrderLength / 2))}, {}};
+Task<Result<StorePurchase>> FreeStore::buy(std::string productId, EOfferKind) {
+  co_return Result<StorePurchase>{StorePurchase{std::move(productId), hex(randomBytes(kOrderLength / 2))}, {}};
 }
 
 std::vector<LocalTelemetry::Entry> LocalTelemetry::entries() const {
@@ -119,15 +119,15 @@ std::vector<LocalTelemetry::Entry> LocalTelemetry::entries() const {
   return {entries_.begin(), entries_.end()};
 }
 
-void LocalTelemetry::keep(Entry entry) {
+void LocalTelemetry::addEntry(Entry entry) {
   const std::lock_guard lock(mutex_);
   entries_.push_back(std::move(entry));
-  if (entries_.size() > kMostEntries) entries_.pop_front();
+  if (entries_.size() > kMaxEntries) entries_.pop_front();
 }
 
 void LocalTelemetry::event(std::string_view name) {
   log(Log::Info, formatText("event {0}", name));
-  keep({Entry::Kind::Event, std::string(name), {}, {}});
+  addEntry({Entry::Kind::Event, std::string(name), {}, {}});
 }
 Task<bool> LocalTelemetry::startAppEvents() {
   co_await frames(1);
@@ -135,6 +135,6 @@ Task<bool> LocalTelemetry::startAppEvents() {
 }
 void LocalTelemetry::appEvent(std::string_view name, std::optional<double> value, const Parameters& parameters) {
   log(Log::Info, formatText("event {0}", name));
-  keep({Entry::Kind::AppEvent, std::string(name), value, parameters});
+  addEntry({Entry::Kind::AppEvent, std::string(name), value, parameters});
 }
-void LocalTelemetry::report(std::string_view text) { keep({Entry::Kind::Report, std::string(text), {}, {}}); }
+void LocalTelemetry::report(std::string_view text) { addEntry({Entry::Kind::Report, std::string(text), {}, {}}); }

@@ -21,18 +21,18 @@ public:
   std::optional<User> current() const override;
   std::string token() const override;
   bool offers(EProvider provider) const override;
-  engine::Task<Answer<User>> signInAnonymously() override;
-  engine::Task<Answer<Credential>> providerLogin(EProvider provider, std::string nonceHash) override;
-  engine::Task<Answer<User>> signInWith(Credential credential) override;
+  engine::Task<Result<User>> signInAnonymously() override;
+  engine::Task<Result<Credential>> providerLogin(EProvider provider, std::string nonceHash) override;
+  engine::Task<Result<User>> signInWith(Credential credential) override;
   void signOut() override;
 
 private:
   StoredAccount& stored() const;
   static std::string uidOf(EProvider provider);
-  Answer<User> enter(std::string uid, int provider);
+  Result<User> setAccount(std::string uid, int provider);
 
   mutable std::optional<StoredAccount> stored_;
-  mutable std::string secret_, secretOf_; // made once for each account
+  mutable std::string secret_, secretUid_; // made once for each account
   int signOuts_ = 0;
 };
 
@@ -40,7 +40,7 @@ private:
 class FreeStore final : public OfferStore {
 public:
   std::string price(const std::string& productId) const override;
-  engine::Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind kind) override;
+  engine::Task<Result<StorePurchase>> buy(std::string productId, EOfferKind kind) override;
   void acknowledge(const StorePurchase&) override {}
   engine::Task<std::vector<StorePurchase>> unfinished() override { co_return std::vector<StorePurchase>{}; }
 };
@@ -62,7 +62,7 @@ public:
   void report(std::string_view text) override;
 
 private:
-  void keep(Entry entry);
+  void addEntry(Entry entry);
 
   mutable std::mutex mutex_;
   std::deque<Entry> entries_;

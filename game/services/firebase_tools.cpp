@@ -2,10 +2,10 @@
 
 #include "engine/base/text.h"
 #include "game/services/apple_auth_handler.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/shell/speech.h"
+#include "game/shell/player_prompts.h"
 
 #include <algorithm>
 #include <array>
@@ -15,18 +15,18 @@ using namespace engine;
 namespace {
 
 // Game seconds.
-constexpr float kForProvider = 120, kForSignIn = 20;
+constexpr float kProviderTimeout = 120, kSignInTimeout = 20;
 
 std::optional<User> currentUser() { return Ports::Accounts ? Ports::Accounts->current() : std::nullopt; }
 
 // What the player brings from the provider; nothing when he has changed his mind.
-Task<std::optional<Credential>> askProvider(EProvider provider) {
+Task<std::optional<Credential>> requestCredential(EProvider provider) {
   if (provider == EProvider::Apple)
     co_return co_await AppleAuthHandler::Login(AppleAuthHandler::GenerateRandomString(32));
-  const auto answer = co_await withTimeout(Ports::Accounts->providerLogin(provider, ""), kForProvider, Clock::Game);
+  const auto answer = co_await withTimeout(Ports::Accounts->providerLogin(provider, ""), kProviderTimeout, Clock::Game);
   if (answer && *answer && !answer->value->token.empty()) co_return answer->value;
   Dbg::LogWarning(formatText("[Auth] {0} Login Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
-  if (!answer || !*answer) FirebaseTools::TellFailure();
+  if (!answer || !*answer) FirebaseTools::ReportFailure();
   co_return std::nullopt;
 }
 
@@ -38,7 +38,7 @@ Task<bool> FirebaseTools::InitRoutine() {
 }
 
 Task<bool> FirebaseTools::Init() {
-  const Busy initializing(_isInitializing);
+  const BusyGuard initializing(_isInitializing);
   if (!initializing) {
     co_await until([] { return !_isInitializing; });
     co_return ready_;
@@ -80,39 +80,40 @@ bool FirebaseTools::IsLoggedInWith(EProvider provider) {
 Task<std::string> FirebaseTools::SilentLogin() {
   if (!co_await Init()) co_return "";
   if (const std::optional<User> user = currentUser()) co_return user->uid;
-  const std::optional<Answer<User>> answer = co_await withTimeout(Ports::Accounts->signInAnonymously(), 5, Clock::Game);
+  const std::optional<Result<User>> answer = co_await withTimeout(Ports::Accounts->signInAnonymously(), 5, Clock::Game);
   if (answer && *answer) co_return _currentUid = answer->value->uid;
   Dbg::LogError("[Auth] Anonymous Login Error: " + (answer ? answer->error : "no answer"));
   co_return "";
 }
 
 Task<bool> FirebaseTools::Login(EProvider provider) {
-  const Busy loggingIn(loggingIn_);
+  const BusyGuard loggingIn(loggingIn_);
   if (!loggingIn) co_return false;
   if (!co_await Init()) {
-    TellFailure();
+    ReportFailure();
     co_return false;
   }
   if (!Ports::Accounts->offers(provider)) co_return false;
-  std::optional<Credential> credential = co_await askProvider(provider);
+  std::optional<Credential> credential = co_await requestCredential(provider);
   co_return credential&& co_await ProcessFirebaseLogin(std::move(*credential));
 }
 
 Task<bool> FirebaseTools::ProcessFirebaseLogin(Credential credential) {
   const EProvider provider = credential.provider;
-  const auto answer = co_await withTimeout(Ports::Accounts->signInWith(std::move(credential)), kForSignIn, Clock::Game);
+  const auto answer =
+      co_await withTimeout(Ports::Accounts->signInWith(std::move(credential)), kSignInTimeout, Clock::Game);
   if (answer && *answer) {
     _currentUid = answer->value->uid;
-    co_return co_await SignedIn();
+    co_return co_await OnSignedIn();
   }
   Dbg::LogError(formatText("[Auth] {0} Process Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
-  TellFailure();
+  ReportFailure();
   Logout(); // it may still come about
   co_return false;
 }
 
-void FirebaseTools::TellFailure() {
-  if (Speech::Tell) Speech::Tell(G::R("账号系统异常, 请稍后再试."));
+void FirebaseTools::ReportFailure() {
+  if (PlayerPrompts::ShowMessage) PlayerPrompts::ShowMessage(G::R("账号系统异常, 请稍后再试."));
 }
 
 void FirebaseTools::Logout() {

@@ -28,10 +28,10 @@ struct FirebaseTools {
   static engine::Task<bool> LoginWithGoogle() { return Login(EProvider::Google); }
   static engine::Task<bool> LoginWithApple() { return Login(EProvider::Apple); }
   static engine::Task<bool> LoginWithFacebook() { return Login(EProvider::Facebook); }
-  static void TellFailure(); // to the player, whoever is to blame
+  static void ReportFailure(); // to the player, whoever is to blame
   static void Logout();
   // Settles which progress counts for whoever has just signed in: that of the device or that of the account.
-  static inline std::function<engine::Task<bool>()> SignedIn;
+  static inline std::function<engine::Task<bool>()> OnSignedIn;
 
   static void Log(std::string_view eventName); // an event for the statistics, with the next frame
 

@@ -9,7 +9,7 @@ namespace {
 
 Task<> review(std::function<void(bool)> callback) {
   const std::shared_ptr<ReviewFlow> flow = Ports::Review;
-  const Answer<std::string> info = flow ? co_await flow->request() : Answer<std::string>();
+  const Result<std::string> info = flow ? co_await flow->request() : Result<std::string>();
   if (info && !info.value->empty()) flow->launch(*info.value);
   callback(info && !info.value->empty());
 }

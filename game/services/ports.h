@@ -17,7 +17,7 @@
 #include <string_view>
 #include <vector>
 
-template<class T> struct Answer {
+template<class T> struct Result {
   std::optional<T> value;
   std::string error; // why there is none
 
@@ -43,9 +43,9 @@ struct AdSlot {
 
 struct AdNetwork {
   virtual ~AdNetwork() = default;
-  virtual engine::Task<Answer<std::string>> start(std::string key) = 0; // the adapters and their states, for the log
+  virtual engine::Task<Result<std::string>> start(std::string key) = 0; // the adapters and their states, for the log
   virtual AdSlot create(EAdType type, const std::string& unitId, std::function<void(const AdEvent&)> on) = 0;
-  virtual engine::Task<Answer<std::string>> load(AdSlot slot) = 0; // where the ad comes from, for the log
+  virtual engine::Task<Result<std::string>> load(AdSlot slot) = 0; // where the ad comes from, for the log
   virtual bool canShow(AdSlot slot) const = 0;
   virtual bool show(AdSlot slot) = 0; // false: no event will come of it
   virtual void destroy(AdSlot slot) = 0;
@@ -76,9 +76,9 @@ struct Accounts {
   virtual std::optional<User> current() const = 0;   // also from an earlier run
   virtual std::string token() const = 0;             // proves to the web service who the user is
   virtual bool offers(EProvider provider) const = 0; // whether providerLogin can succeed at all
-  virtual engine::Task<Answer<User>> signInAnonymously() = 0;
-  virtual engine::Task<Answer<Credential>> providerLogin(EProvider provider, std::string nonceHash) = 0;
-  virtual engine::Task<Answer<User>> signInWith(Credential credential) = 0;
+  virtual engine::Task<Result<User>> signInAnonymously() = 0;
+  virtual engine::Task<Result<Credential>> providerLogin(EProvider provider, std::string nonceHash) = 0;
+  virtual engine::Task<Result<User>> signInWith(Credential credential) = 0;
   virtual void signOut() = 0; // of a sign-in that is still running, too
   virtual void update() {}    // once a frame, for those who answer only when they are asked
 };
@@ -96,7 +96,7 @@ struct GameCentre {
   };
 
   virtual ~GameCentre() = default;
-  virtual engine::Task<Answer<std::string>> signIn() = 0; // the player's id there
+  virtual engine::Task<Result<std::string>> signIn() = 0; // the player's id there
   virtual bool signedIn() const = 0;
   virtual engine::Task<bool> unlock(std::string achievement) = 0;
   virtual engine::Task<std::vector<Achievement>> achievements() = 0;
@@ -109,7 +109,7 @@ struct GameCentre {
 
 struct ReviewFlow {
   virtual ~ReviewFlow() = default;
-  virtual engine::Task<Answer<std::string>> request() = 0; // what launch needs
+  virtual engine::Task<Result<std::string>> request() = 0; // what launch needs
   virtual void launch(const std::string& info) = 0;
 };
 
@@ -126,7 +126,7 @@ struct StorePurchase {
 struct OfferStore {
   virtual ~OfferStore() = default;
   virtual std::string price(const std::string& productId) const = 0; // as the player reads it; empty: unknown
-  virtual engine::Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind kind) = 0;
+  virtual engine::Task<Result<StorePurchase>> buy(std::string productId, EOfferKind kind) = 0;
   // The player has what he bought, and it is on the disk. What nobody acknowledges is unfinished.
   virtual void acknowledge(const StorePurchase& purchase) = 0;
   virtual engine::Task<std::vector<StorePurchase>> unfinished() = 0;

@@ -14,10 +14,10 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view kKey = "log_cache";
-constexpr std::size_t kMost = 2000;              // some days without a network
-constexpr int kMostPasses = 4;                   // opening all boxes makes hundreds of records at once
-constexpr int kMostRefusals = 5;                 // what the service won't have, it won't have tomorrow
-constexpr float kBetween = 0.1f, kSaveAfter = 5; // seconds
+constexpr std::size_t kMaxRecords = 2000;             // some days without a network
+constexpr int kMaxParallelSends = 4;                  // opening all boxes makes hundreds of records at once
+constexpr int kMaxRefusals = 5;                       // what the service won't have, it won't have tomorrow
+constexpr float kSendInterval = 0.1f, kSaveDelay = 5; // seconds
 
 } // namespace
 
@@ -35,28 +35,28 @@ PostDataQueue::PostDataQueue() {
 
 void PostDataQueue::Enqueue(LogRecord record) {
   _data.push_back({.record = std::move(record)});
-  if (_data.size() > kMost) _data.erase(std::ranges::find(_data, false, &Waiting::sending));
+  if (_data.size() > kMaxRecords) _data.erase(std::ranges::find(_data, false, &QueuedRecord::sending));
 }
 
 // ---- sending
 
 void PostDataQueue::SendQueue() {
-  if (passes_ < kMostPasses) Scope::process().start([this] { return Pass(); });
+  if (activeSenders_ < kMaxParallelSends) Scope::process().start([this] { return SendAll(); });
 }
 
-Task<> PostDataQueue::Pass() {
-  ++passes_;
-  while (co_await SendNext()) co_await waitReal(kBetween);
-  --passes_;
+Task<> PostDataQueue::SendAll() {
+  ++activeSenders_;
+  while (co_await SendNext()) co_await waitReal(kSendInterval);
+  --activeSenders_;
 }
 
 Task<bool> PostDataQueue::SendNext() {
-  const auto next = std::ranges::find(_data, false, &Waiting::sending);
+  const auto next = std::ranges::find(_data, false, &QueuedRecord::sending);
   if (next == _data.end()) co_return false;
   next->sending = true;
   const bool delivered = co_await Post(*next);
   next->sending = false;
-  if (delivered || next->refusals >= kMostRefusals) {
+  if (delivered || next->refusals >= kMaxRefusals) {
     if (next->stored) SaveSoon();
     _data.erase(next);
     co_return true;
@@ -67,12 +67,12 @@ Task<bool> PostDataQueue::SendNext() {
   co_return false;
 }
 
-Task<bool> PostDataQueue::Post(Waiting& waiting) {
+Task<bool> PostDataQueue::Post(QueuedRecord& queued) {
   HttpForm form;
-  for (const auto& [key, value] : waiting.record) form.emplace_back(key, value);
+  for (const auto& [key, value] : queued.record) form.emplace_back(key, value);
   try {
     const HttpData reply = co_await HttpTools::DoPost(URLS::LOG(), std::move(form), 5);
-    if (reply.status >= 400 && reply.status < 500) ++waiting.refusals;
+    if (reply.status >= 400 && reply.status < 500) ++queued.refusals;
     co_return reply.success;
   } catch (...) {
     Dbg::LogException(std::current_exception());
@@ -83,21 +83,21 @@ Task<bool> PostDataQueue::Post(Waiting& waiting) {
 // ---- on the disk
 
 Task<> PostDataQueue::SaveSoon() {
-  outdated_ = true;
+  fileOutdated_ = true;
   if (std::exchange(saving_, true)) co_return;
-  co_await waitReal(kSaveAfter);
+  co_await waitReal(kSaveDelay);
   saving_ = false;
   Save();
 }
 
 void PostDataQueue::Save() {
-  const bool anyNew = !std::ranges::all_of(_data, &Waiting::stored);
-  if (!std::exchange(outdated_, false) && !anyNew) return;
+  const bool anyNew = !std::ranges::all_of(_data, &QueuedRecord::stored);
+  if (!std::exchange(fileOutdated_, false) && !anyNew) return;
   std::string text;
-  for (Waiting& waiting : _data) {
+  for (QueuedRecord& queued : _data) {
     text += text.empty() ? '[' : ',';
-    writeJson(text, waiting.record);
-    waiting.stored = true;
+    writeJson(text, queued.record);
+    queued.stored = true;
   }
   LocalStorage::Put(kKey, text.empty() ? "[]" : text + "]");
 }

@@ -27,18 +27,18 @@ public:
   void Save(); // what the disk doesn't know yet
 
 private:
-  struct Waiting {
+  struct QueuedRecord {
     LogRecord record;
     bool sending = false, stored = false;
     int refusals = 0;
   };
-  engine::Task<> Pass();
+  engine::Task<> SendAll();
   engine::Task<bool> SendNext();
-  engine::Task<bool> Post(Waiting& waiting);
+  engine::Task<bool> Post(QueuedRecord& queued);
   engine::Task<> SaveSoon();
 
-  std::list<Waiting> _data;
-  bool outdated_ = false; // the stored ones
+  std::list<QueuedRecord> _data;
+  bool fileOutdated_ = false; // the stored ones
   bool saving_ = false;
-  int passes_ = 0; // under way
+  int activeSenders_ = 0; // under way
 };

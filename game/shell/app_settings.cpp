@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-std::optional<AppSettings> known;
+std::optional<AppSettings> loaded;
 
 // What the file names takes the place of what is there.
 void overlay(AppSettings& settings, const std::string& path) {
@@ -31,12 +31,12 @@ void overlay(AppSettings& settings, const std::string& path) {
 } // namespace
 
 const AppSettings& AppSettings::Get() {
-  if (!known) Read();
-  return *known;
+  if (!loaded) Read();
+  return *loaded;
 }
 
 void AppSettings::Read() {
   AppSettings settings;
   for (const auto& folder : {device().content, device().player}) overlay(settings, (folder / "settings.json").string());
-  known = std::move(settings);
+  loaded = std::move(settings);
 }

@@ -11,9 +11,9 @@ using namespace engine;
 
 namespace {
 
-template<class Row, class Fits> const Row* first(Fits fits) {
+template<class Row, class Predicate> const Row* first(Predicate matches) {
   for (const Row& row : Row::GetTable())
-    if (fits(row)) return &row;
+    if (matches(row)) return &row;
   return nullptr;
 }
 

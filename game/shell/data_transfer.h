@@ -118,7 +118,7 @@ struct DataTransfer {
   static inline bool InPause = false;
   static inline float TotalTime = 0, MissionTime = 0, Time = 0;
   static inline int TotalDropExp = 0, TotalDropGold = 0;
-  static inline int LyingExp = 0, LyingGold = 0; // that the lobby has not been told of as picked up
+  static inline int UncollectedExp = 0, UncollectedGold = 0; // that the lobby has not been told of as picked up
   static inline int KillBoss = 0, EliteCount = 0, BossCount = 0;
   static inline ::AttrCache AttrCache;
 

@@ -7,13 +7,13 @@
 
 namespace {
 
-std::mutex reporterLock;
+std::mutex reporterMutex;
 std::shared_ptr<const Dbg::Reporter> reporter;
 
 void report(std::string_view text) {
   std::shared_ptr<const Dbg::Reporter> current;
   {
-    const std::lock_guard lock(reporterLock);
+    const std::lock_guard lock(reporterMutex);
     current = reporter;
   }
   if (current && *current) engine::guarded("the reporter", [&] { (*current)(text); });
@@ -27,8 +27,8 @@ void Dbg::LogError(std::string_view text) {
 }
 
 void Dbg::LogErrorOnce(std::string_view text) {
-  static std::set<std::string, std::less<>> said;
-  if (said.emplace(text).second) LogError(text);
+  static std::set<std::string, std::less<>> logged;
+  if (logged.emplace(text).second) LogError(text);
 }
 
 void Dbg::LogException(std::exception_ptr error) {
@@ -38,6 +38,6 @@ void Dbg::LogException(std::exception_ptr error) {
 }
 
 void Dbg::SetReporter(Reporter next) {
-  const std::lock_guard lock(reporterLock);
+  const std::lock_guard lock(reporterMutex);
   reporter = std::make_shared<const Reporter>(std::move(next));
 }

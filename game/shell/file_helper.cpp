@@ -34,12 +34,12 @@ uint32_t checksum(std::string_view scrambled) {
 }
 
 // The same step scrambles and unscrambles.
-std::string turned(std::string_view bytes, uint8_t extra) {
+std::string xorWithKey(std::string_view bytes, uint8_t extra) {
   std::string result(bytes);
-  std::size_t at = bytes.size() % kKeyLength;
+  std::size_t keyIndex = bytes.size() % kKeyLength;
   for (char& c : result) {
-    c = static_cast<char>(static_cast<uint8_t>(c) ^ key()[at] ^ extra);
-    if (++at == kKeyLength) at = 0;
+    c = static_cast<char>(static_cast<uint8_t>(c) ^ key()[keyIndex] ^ extra);
+    if (++keyIndex == kKeyLength) keyIndex = 0;
   }
   return result;
 }
@@ -49,7 +49,7 @@ std::string turned(std::string_view bytes, uint8_t extra) {
 std::string FileHelper::CopyFrom(std::string_view plain, int version) {
   if (isContainer(plain)) return std::string(plain);
   const char extra = version == 5 ? engine::randomBytes(1)[0] : '\0';
-  const std::string scrambled = turned(plain, static_cast<uint8_t>(extra));
+  const std::string scrambled = xorWithKey(plain, static_cast<uint8_t>(extra));
   std::string container = {'P', 'K', static_cast<char>(version)};
   if (version == 4 || version == 5) {
     const uint32_t sum = checksum(scrambled);
@@ -70,5 +70,5 @@ std::optional<std::string> FileHelper::CopyTo(std::string_view bytes) {
     for (std::size_t i = 0; i < 4; ++i) stored |= static_cast<uint32_t>(static_cast<uint8_t>(bytes[3 + i])) << (8 * i);
     if (stored != checksum(scrambled)) return std::nullopt;
   }
-  return turned(scrambled, version == 5 ? static_cast<uint8_t>(bytes[7]) : uint8_t{0});
+  return xorWithKey(scrambled, version == 5 ? static_cast<uint8_t>(bytes[7]) : uint8_t{0});
 }

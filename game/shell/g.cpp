@@ -10,18 +10,18 @@ namespace {
 
 // The place of a language's text in its row. Every text on the screen passes here, so it is looked up once for each
 // language.
-std::size_t placeOf(std::string_view branch) {
-  static std::string known;
-  static std::size_t place = 0;
-  if (known == branch && place > 0) return place;
-  known = branch;
+std::size_t columnOffset(std::string_view branch) {
+  static std::string cachedBranch;
+  static std::size_t cachedOffset = 0;
+  if (cachedBranch == branch && cachedOffset > 0) return cachedOffset;
+  cachedBranch = branch;
   const auto& columns = columnsOf<LanguageDeploy>().columns;
   auto column = std::ranges::find(columns, branch, &RowColumns::Column::name);
   if (column == columns.end()) {
-    Dbg::LogError("There are no texts for the language " + known);
+    Dbg::LogError("There are no texts for the language " + cachedBranch);
     column = std::ranges::find(columns, "en_US", &RowColumns::Column::name);
   }
-  return place = column->offset;
+  return cachedOffset = column->offset;
 }
 
 } // namespace
@@ -31,7 +31,8 @@ engine::Task<bool> G::InitCfg() { return loadCfg(Cfg); }
 std::string G::R(std::string_view locId) {
   const LanguageDeploy* row = LanguageDeploy::GetDeploy(locId);
   const char* bytes = reinterpret_cast<const char*>(row);
-  std::string text(row ? *reinterpret_cast<const std::string*>(bytes + placeOf(XGameSetting::LanguageBranch)) : locId);
+  std::string text(row ? *reinterpret_cast<const std::string*>(bytes + columnOffset(XGameSetting::LanguageBranch))
+                       : locId);
   if (text.empty()) Dbg::LogError("G.R error, source:" + std::string(locId));
   return text;
 }

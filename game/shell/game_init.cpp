@@ -29,12 +29,12 @@ Task<> GameInit::AskForRetry(std::string problem) {
     Failed = true;
     device().quit();
   }
-  const CompletionSource<> asked;
+  const CompletionSource<> retry;
   ProblemText->setText(problem);
-  BtnRetry->clicks.set([asked] { asked.set(); });
+  BtnRetry->clicks.set([retry] { retry.set(); });
   Problem.setActive(true);
   HeroRoot.setActive(false);
-  co_await asked;
+  co_await retry;
   Problem.setActive(false);
   HeroRoot.setActive(true);
   co_await frames(1);

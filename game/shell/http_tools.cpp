@@ -33,7 +33,7 @@ Task<HttpData> attempt(Request wanted) {
   co_return data;
 }
 
-Task<> bring(Task<HttpData> reply, CompletionSource<HttpData> first) { first.set(co_await reply); }
+Task<> completeFirst(Task<HttpData> reply, CompletionSource<HttpData> first) { first.set(co_await reply); }
 
 HttpForm formOf(std::string_view json) {
   const Json object = parseJson(json);
@@ -81,7 +81,7 @@ Task<> HttpTools::DoPostJsonStr(std::string url, std::string json, Handler<int, 
 
 Task<HttpData> HttpTools::DoGetAnyOne(std::vector<std::string> urls, int timeout) {
   const CompletionSource<HttpData> first;
-  for (std::string& url : urls) bring(DoGet(std::move(url), timeout), first);
+  for (std::string& url : urls) completeFirst(DoGet(std::move(url), timeout), first);
   return first.task();
 }
 

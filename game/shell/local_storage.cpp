@@ -23,27 +23,27 @@ using namespace engine;
 
 namespace {
 
-constexpr std::string_view kMark = "\xEF\xBB\xBF";
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
-constexpr float kAgain = 5; // seconds until another try
+constexpr float kRetrySeconds = 5; // seconds until another try
 
-struct Waiting {
+struct PendingWrite {
   std::string key, text;
-  StoreWay way;
+  WriteOptions options;
   uint64_t number = 0; // grows with each text
 };
 
 struct State {
   std::string folder;
   // Whether the file of a key holds a text that is worth keeping as the copy; unknown until it was read or written.
-  std::unordered_map<std::string, bool> good;
-  std::chrono::steady_clock::time_point told{}; // of a failure
-  std::vector<Waiting> waiting;                 // oldest first, one for each key
+  std::unordered_map<std::string, bool> worthBackup;
+  std::chrono::steady_clock::time_point failureReportedAt{}; // of a failure
+  std::vector<PendingWrite> pending;                         // oldest first, one for each key
   uint64_t number = 0;
   // The one that is being written beside the frames.
-  std::shared_future<FileWrite> running;
-  Waiting written;
-  Task<> work;
+  std::shared_future<FileWrite> runningWrite;
+  PendingWrite runningEntry;
+  Task<> writer;
 };
 State& state() {
   static auto& s = *new State;
@@ -55,12 +55,12 @@ Folder folder() {
   return Folder(state().folder);
 }
 
-Waiting* waitingUnder(std::string_view key) {
-  const auto found = std::ranges::find(state().waiting, key, &Waiting::key);
-  return found == state().waiting.end() ? nullptr : &*found;
+PendingWrite* findPending(std::string_view key) {
+  const auto found = std::ranges::find(state().pending, key, &PendingWrite::key);
+  return found == state().pending.end() ? nullptr : &*found;
 }
 
-std::string copyOf(std::string_view key) { return std::string(key) + ".bak"; }
+std::string backupName(std::string_view key) { return std::string(key) + ".bak"; }
 
 StoredText readText(const std::string& name) {
   using Found = StoredText::State;
@@ -72,153 +72,154 @@ StoredText readText(const std::string& name) {
   }
   // A text of ours begins with its mark: a container that was cut or changed doesn't come out as one.
   std::optional<std::string> text = FileHelper::CopyTo(file.bytes);
-  const bool marked = text && text->starts_with(kMark);
+  const bool marked = text && text->starts_with(kByteOrderMark);
   if (!text || text->empty() || (!marked && file.bytes.starts_with("PK")) || !isUtf8(*text)) {
     Dbg::LogError(formatText("LocalStorage Read Error: {0} is damaged", name));
     return {Found::Unreadable, {}};
   }
-  return {Found::Text, marked ? text->substr(kMark.size()) : std::move(*text)};
+  return {Found::Text, marked ? text->substr(kByteOrderMark.size()) : std::move(*text)};
 }
 
 // A file that can't be read any more doesn't take the good copy's place.
-bool keepsOld(std::string_view key) {
+bool shouldBackUp(std::string_view key) {
   const std::string name(key);
-  if (!state().good.contains(name)) state().good[name] = bool(readText(name));
-  return state().good[name];
+  if (!state().worthBackup.contains(name)) state().worthBackup[name] = bool(readText(name));
+  return state().worthBackup[name];
 }
 
-bool saysNothing(std::string_view text) { return text.empty() || text == "null"; }
+bool isNoRecord(std::string_view text) { return text.empty() || text == "null"; }
 
 // On any thread. The copy goes first, or a failure in between would bring it back.
-FileWrite write(const Folder& folder, const std::string& key, const std::string& text, bool keepOld) {
-  const bool copyGone = !saysNothing(text) || folder.remove(copyOf(key));
+FileWrite write(const Folder& folder, const std::string& key, const std::string& text, bool backUp) {
+  const bool backupRemoved = !isNoRecord(text) || folder.remove(backupName(key));
   FileWrite result;
   if (!text.empty())
-    result = folder.write(key, FileHelper::CopyFrom(std::string(kMark) + text, 4), true,
-                          keepOld && !saysNothing(text) ? copyOf(key) : "");
+    result = folder.write(key, FileHelper::CopyFrom(std::string(kByteOrderMark) + text, 4), true,
+                          backUp && !isNoRecord(text) ? backupName(key) : "");
   // No file says the same as "null", and it needs no room.
-  if (text.empty() || (!result && saysNothing(text)))
+  if (text.empty() || (!result && isNoRecord(text)))
     result = folder.remove(key) ? FileWrite{} : FileWrite{FileWrite::State::Failed, errno};
-  return copyGone ? result : FileWrite{FileWrite::State::Failed, errno};
+  return backupRemoved ? result : FileWrite{FileWrite::State::Failed, errno};
 }
 
-void tellFailure(bool diskFull) {
+void reportFailure(bool diskFull) {
   const auto now = std::chrono::steady_clock::now();
-  if (state().told != decltype(now){} && now - state().told < std::chrono::minutes(1)) return;
-  if (LocalStorage::OnFailed && LocalStorage::OnFailed(diskFull)) state().told = now;
+  if (state().failureReportedAt != decltype(now){} && now - state().failureReportedAt < std::chrono::minutes(1)) return;
+  if (LocalStorage::OnWriteFailed && LocalStorage::OnWriteFailed(diskFull)) state().failureReportedAt = now;
 }
 
 // Every write ends here.
-bool finish(const Waiting& done, const FileWrite& result) {
+bool finish(const PendingWrite& done, const FileWrite& result) {
   if (!result) {
     const bool full = result.state == FileWrite::State::DiskFull;
     Dbg::LogError(formatText("LocalStorage Write Error: {0}: {1}", done.key,
                              full ? "Disk full" : std::generic_category().message(result.error)));
-    tellFailure(full);
+    reportFailure(full);
     return false;
   }
-  state().good[done.key] = !saysNothing(done.text);
-  std::erase_if(state().waiting, [&](const Waiting& each) { return each.number == done.number; });
-  if (done.way.written) guarded("a written record", done.way.written);
+  state().worthBackup[done.key] = !isNoRecord(done.text);
+  std::erase_if(state().pending, [&](const PendingWrite& each) { return each.number == done.number; });
+  if (done.options.onWritten) guarded("a written record", done.options.onWritten);
   return true;
 }
 
 // The oldest that may be written now, but for those that have just failed.
 using Numbers = std::vector<uint64_t>;
-const Waiting* next(const Numbers& failed) {
-  const auto& all = state().waiting;
-  const auto found = std::ranges::find_if(all, [&](const Waiting& each) {
-    return !waitingUnder(each.way.after) && std::ranges::count(failed, each.number) == 0;
+const PendingWrite* nextPending(const Numbers& failed) {
+  const auto& all = state().pending;
+  const auto found = std::ranges::find_if(all, [&](const PendingWrite& each) {
+    return !findPending(each.options.after) && std::ranges::count(failed, each.number) == 0;
   });
   if (found != all.end()) return &*found;
   return failed.empty() && !all.empty() ? &all.front() : nullptr; // each waits for the other
 }
 
 // The running write's answer, now.
-void awaitRunning() {
-  if (!state().running.valid()) return;
-  const FileWrite result = std::exchange(state().running, {}).get();
-  finish(state().written, result);
+void finishRunningWrite() {
+  if (!state().runningWrite.valid()) return;
+  const FileWrite result = std::exchange(state().runningWrite, {}).get();
+  finish(state().runningEntry, result);
 }
 
-Task<> work() {
-  constexpr auto kAnyway = std::launch::async | std::launch::deferred; // without a thread, in the frame
+Task<> writeInBackground() {
+  constexpr auto kLaunchPolicy = std::launch::async | std::launch::deferred; // without a thread, in the frame
   Numbers failed;
-  while (!state().waiting.empty()) {
-    const Waiting* one = next(failed);
-    if (!one) {
-      co_await waitReal(kAgain);
+  while (!state().pending.empty()) {
+    const PendingWrite* entry = nextPending(failed);
+    if (!entry) {
+      co_await waitReal(kRetrySeconds);
       failed.clear();
       continue;
     }
-    state().written = *one;
-    failed.push_back(one->number); // until it is done
-    state().running = std::async(kAnyway, [waiting = *one, folder = folder(), keep = keepsOld(one->key)] {
-      return write(folder, waiting.key, waiting.text, keep);
-    });
+    state().runningEntry = *entry;
+    failed.push_back(entry->number); // until it is done
+    state().runningWrite =
+        std::async(kLaunchPolicy, [waiting = *entry, folder = folder(), keep = shouldBackUp(entry->key)] {
+          return write(folder, waiting.key, waiting.text, keep);
+        });
     co_await until([] { // somebody may have waited for it meanwhile
-      const auto& running = state().running;
+      const auto& running = state().runningWrite;
       return !running.valid() || running.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
     });
-    awaitRunning();
+    finishRunningWrite();
   }
 }
 
 } // namespace
 
 void LocalStorage::SetFolder(std::string folder) {
-  awaitRunning();
-  state() = {.folder = std::move(folder), .work = state().work};
+  finishRunningWrite();
+  state() = {.folder = std::move(folder), .writer = state().writer};
 }
 
 StoredText LocalStorage::Read(std::string_view key, const std::function<bool(const std::string&)>& accept) {
   const std::string name(key);
-  awaitRunning();
-  if (const Waiting* newest = waitingUnder(key); newest && (!accept || accept(newest->text)))
+  finishRunningWrite();
+  if (const PendingWrite* newest = findPending(key); newest && (!accept || accept(newest->text)))
     return {newest->text.empty() ? StoredText::State::None : StoredText::State::Text, newest->text};
-  const StoredText present = readText(name);
-  const bool good = present && (!accept || accept(present.text));
-  if (present.state != StoredText::State::None) state().good[name] = good;
-  if (good) return present;
-  StoredText copy = readText(copyOf(key));
-  if (copy && (!accept || accept(copy.text))) {
+  const StoredText current = readText(name);
+  const bool good = current && (!accept || accept(current.text));
+  if (current.state != StoredText::State::None) state().worthBackup[name] = good;
+  if (good) return current;
+  StoredText backup = readText(backupName(key));
+  if (backup && (!accept || accept(backup.text))) {
     Dbg::LogWarning(formatText("LocalStorage: the copy of {0} is used", key));
-    return copy;
+    return backup;
   }
-  const bool none = present.state == StoredText::State::None && copy.state == StoredText::State::None;
+  const bool none = current.state == StoredText::State::None && backup.state == StoredText::State::None;
   return {none ? StoredText::State::None : StoredText::State::Unreadable, {}};
 }
 
-void LocalStorage::Put(std::string_view key, std::string text, StoreWay way) {
+void LocalStorage::Put(std::string_view key, std::string text, WriteOptions options) {
   const uint64_t number = ++state().number;
-  if (Waiting* old = waitingUnder(key)) { // what had to be there before it still has to
-    if (way.after.empty()) way.after = std::move(old->way.after);
-    *old = {std::string(key), std::move(text), std::move(way), number};
+  if (PendingWrite* replaced = findPending(key)) { // what had to be there before it still has to
+    if (options.after.empty()) options.after = std::move(replaced->options.after);
+    *replaced = {std::string(key), std::move(text), std::move(options), number};
   } else {
-    state().waiting.push_back({std::string(key), std::move(text), std::move(way), number});
+    state().pending.push_back({std::string(key), std::move(text), std::move(options), number});
   }
-  if (state().work.done() || state().work.abandoned()) state().work = Scope::process().start(work);
+  if (state().writer.done() || state().writer.abandoned()) state().writer = Scope::process().start(writeInBackground);
 }
 
 bool LocalStorage::Flush() {
-  awaitRunning();
+  finishRunningWrite();
   Numbers failed;
-  while (const Waiting* one = next(failed)) {
-    const Waiting now = *one;
-    if (!finish(now, write(folder(), now.key, now.text, keepsOld(now.key)))) failed.push_back(now.number);
+  while (const PendingWrite* entry = nextPending(failed)) {
+    const PendingWrite now = *entry;
+    if (!finish(now, write(folder(), now.key, now.text, shouldBackUp(now.key)))) failed.push_back(now.number);
   }
-  return state().waiting.empty();
+  return state().pending.empty();
 }
 
-bool LocalStorage::Write(std::string_view key, std::string text, StoreWay way) {
-  Put(key, std::move(text), std::move(way));
-  return Flush() || !waitingUnder(key);
+bool LocalStorage::Write(std::string_view key, std::string text, WriteOptions options) {
+  Put(key, std::move(text), std::move(options));
+  return Flush() || !findPending(key);
 }
 
 bool LocalStorage::Contains(std::string_view key) {
-  awaitRunning();
-  if (const Waiting* newest = waitingUnder(key)) return !newest->text.empty();
-  return folder().exists(key) || folder().exists(copyOf(key));
+  finishRunningWrite();
+  if (const PendingWrite* newest = findPending(key)) return !newest->text.empty();
+  return folder().exists(key) || folder().exists(backupName(key));
 }
 
 bool LocalStorage::Remove(std::string_view key) {
@@ -231,13 +232,13 @@ void LocalStorage::SetAside(std::string_view key) {
   const std::filesystem::path from = std::filesystem::path(folder().path()) / key;
   std::error_code error;
   std::filesystem::rename(from, from.string() + ".damaged", error);
-  state().good.erase(std::string(key));
+  state().worthBackup.erase(std::string(key));
 }
 
 void LocalStorage::Clear() {
-  awaitRunning();
-  state().waiting.clear();
-  state().good.clear();
+  finishRunningWrite();
+  state().pending.clear();
+  state().worthBackup.clear();
   std::error_code error;
   for (const auto& entry : std::filesystem::directory_iterator(folder().path(), error))
     std::filesystem::remove_all(entry.path(), error);

@@ -16,9 +16,9 @@ struct StoredText {
   explicit operator bool() const { return state == State::Text; }
 };
 
-struct StoreWay {
-  std::string after = {};                  // not before what waits under that key
-  std::function<void()> written = nullptr; // called when it has reached the disk
+struct WriteOptions {
+  std::string after = {};                    // not before what waits under that key
+  std::function<void()> onWritten = nullptr; // called when it has reached the disk
 };
 
 struct LocalStorage {
@@ -26,11 +26,11 @@ struct LocalStorage {
   static StoredText Read(std::string_view key, const std::function<bool(const std::string&)>& accept = {});
 
   // An empty text removes the key. "null" says that there is nothing: no older text comes back in its place.
-  static void Put(std::string_view key, std::string text, StoreWay way = {});
+  static void Put(std::string_view key, std::string text, WriteOptions options = {});
   // Writes all that waits, now. False when something could not be written; it stays and is tried again.
   [[nodiscard]] static bool Flush();
   // Both in one: false when this text is not on the disk yet.
-  [[nodiscard]] static bool Write(std::string_view key, std::string text, StoreWay way = {});
+  [[nodiscard]] static bool Write(std::string_view key, std::string text, WriteOptions options = {});
 
   static bool Contains(std::string_view key);
   static bool Remove(std::string_view key);   // false when there was nothing
@@ -38,7 +38,7 @@ struct LocalStorage {
   static void Clear();                        // forgets everything, also what waits
 
   // Tells the player that his progress can't be written, at most once a minute. False when he can't be told now.
-  static inline std::function<bool(bool diskFull)> OnFailed;
+  static inline std::function<bool(bool diskFull)> OnWriteFailed;
   // "localstorage" in the player's folder unless set. What waits is forgotten.
   static void SetFolder(std::string folder);
 };

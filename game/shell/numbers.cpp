@@ -24,9 +24,9 @@ std::string toUtf8(const icu::UnicodeString& text) {
 }
 
 // Whoever writes 10,000 as "1万" counts in ten thousands; everybody else reads K and M.
-std::vector<Numbers::Signs::Unit> unitsOf(const icu::number::LocalizedNumberFormatter& formatter) {
+std::vector<Numbers::Symbols::Unit> unitsOf(const icu::number::LocalizedNumberFormatter& formatter) {
   const auto brief = formatter.notation(icu::number::Notation::compactShort());
-  std::vector<Numbers::Signs::Unit> units;
+  std::vector<Numbers::Symbols::Unit> units;
   for (const float size : {1e12f, 1e8f, kTenThousand}) {
     UErrorCode error = U_ZERO_ERROR;
     const icu::UnicodeString text = brief.formatDouble(size, error).toString(error);
@@ -37,7 +37,7 @@ std::vector<Numbers::Signs::Unit> unitsOf(const icu::number::LocalizedNumberForm
   return units;
 }
 
-Numbers::Signs signsOf(const std::string& language) {
+Numbers::Symbols loadSymbols(const std::string& language) {
   const icu::Locale locale((language + "@numbers=latn").c_str());
   UErrorCode error = U_ZERO_ERROR;
   const icu::DecimalFormatSymbols symbols(locale, error);
@@ -57,20 +57,20 @@ std::string withoutZeros(std::string text) {
 
 std::string withPoint(std::string text) {
   const std::size_t point = text.find('.');
-  return point == text.npos ? text : text.replace(point, 1, Numbers::OfLanguage().point);
+  return point == text.npos ? text : text.replace(point, 1, Numbers::CurrentSymbols().point);
 }
 
 } // namespace
 
 // Texts change in each frame of a battle, languages between two of them.
-const Numbers::Signs& Numbers::OfLanguage() {
-  static std::map<std::string, Signs> known;
-  static const std::pair<const std::string, Signs>* last = nullptr;
+const Numbers::Symbols& Numbers::CurrentSymbols() {
+  static std::map<std::string, Symbols> cache;
+  static const std::pair<const std::string, Symbols>* last = nullptr;
   if (!last || last->first != XGameSetting::LanguageBranch) {
-    auto place = known.find(XGameSetting::LanguageBranch);
-    if (place == known.end())
-      place = known.emplace(XGameSetting::LanguageBranch, signsOf(XGameSetting::LanguageBranch)).first;
-    last = &*place;
+    auto it = cache.find(XGameSetting::LanguageBranch);
+    if (it == cache.end())
+      it = cache.emplace(XGameSetting::LanguageBranch, loadSymbols(XGameSetting::LanguageBranch)).first;
+    last = &*it;
   }
   return last->second;
 }
@@ -78,7 +78,7 @@ const Numbers::Signs& Numbers::OfLanguage() {
 std::string Numbers::formatTime(int64_t seconds) { return TimeUtils::FormatTime(seconds, "mm:ss"); }
 
 std::string Numbers::withPercentSign(std::string number) {
-  if (!OfLanguage().percentFirst) return number + "%";
+  if (!CurrentSymbols().percentFirst) return number + "%";
   const std::size_t digits = number.find_first_not_of("+-");
   return number.insert(digits == number.npos ? 0 : digits, "%");
 }
@@ -93,7 +93,7 @@ std::string Numbers::toFixed(double num, int digits) { return withPoint(engine::
 // Two decimals below a hundred, one above: 12.35K, 123.5K. Four digits are read as they are.
 std::string Numbers::doTransNumTo_K_M(float num) {
   if (num >= kTenThousand)
-    for (const auto& [size, name] : OfLanguage().units)
+    for (const auto& [size, name] : CurrentSymbols().units)
       if (num >= size) return withPoint(withoutZeros(engine::toFixed(num / size, num >= size * 100 ? 1 : 2))) + name;
   return toText(toInt(std::floor(num)));
 }

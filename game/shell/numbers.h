@@ -15,7 +15,7 @@ struct Numbers {
   static std::string withPercentSign(std::string number);
 
   // What a language writes beside its digits.
-  struct Signs {
+  struct Symbols {
     struct Unit {
       float size;
       std::string name;
@@ -24,5 +24,5 @@ struct Numbers {
     bool percentFirst = false;
     std::vector<Unit> units; // 万 and 亿, or K and M; the largest first
   };
-  static const Signs& OfLanguage(); // the player's; the same object for as long as he keeps it
+  static const Symbols& CurrentSymbols(); // the player's; the same object for as long as he keeps it
 };

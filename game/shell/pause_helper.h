@@ -17,11 +17,11 @@ private:
 };
 
 // Holds a reason for as long as it lives.
-class PauseReason {
+class ScopedPause {
 public:
-  explicit PauseReason(std::string_view from) : from_(from) { PauseHelper::Pause(from); }
-  ~PauseReason() { PauseHelper::UnPause(from_); }
-  PauseReason(const PauseReason&) = delete;
+  explicit ScopedPause(std::string_view from) : from_(from) { PauseHelper::Pause(from); }
+  ~ScopedPause() { PauseHelper::UnPause(from_); }
+  ScopedPause(const ScopedPause&) = delete;
 
 private:
   std::string_view from_; // a literal

@@ -34,9 +34,9 @@ State& state() {
 
 const Clip& load(const SoundDeploy& row) {
   const std::string path = row.LoadPath();
-  const auto [place, isNew] = state().clips.try_emplace(path);
-  if (isNew) place->second = loadClip(path);
-  return place->second;
+  const auto [it, isNew] = state().clips.try_emplace(path);
+  if (isNew) it->second = loadClip(path);
+  return it->second;
 }
 
 void refreshVolume(Track& track) { track.channel.setVolume(state().musicVolume * track.volume); }
@@ -58,13 +58,13 @@ void stop(Track& track) {
   track.playing = track.paused = false;
 }
 
-struct Heard {
+struct PlayableSound {
   Clip clip; // null: it may not be heard now
   float volume = 0;
 };
 
 // The cool-down of the sound begins.
-Heard hear(int soundId) {
+PlayableSound beginSound(int soundId) {
   if (!Sound::CheckCanPlay(soundId)) return {};
   state().lastPlayed[soundId] = Loop::time();
   const SoundDeploy& row = *SoundDeploy::GetDeploy(soundId);
@@ -72,7 +72,7 @@ Heard hear(int soundId) {
 }
 
 void playOnce(Channel& channel, int soundId) {
-  if (const Heard heard = hear(soundId); heard.clip) channel.playOnce(heard.clip, heard.volume);
+  if (const PlayableSound sound = beginSound(soundId); sound.clip) channel.playOnce(sound.clip, sound.volume);
 }
 
 } // namespace
@@ -118,11 +118,11 @@ void Sound::PlayBattleAudio(int soundId) { playOnce(state().battle, soundId); }
 void Sound::PlayAudioUI(int soundId) { playOnce(state().ui, soundId); }
 
 void Sound::PlayLoop(int soundId) {
-  const Heard heard = hear(soundId);
-  if (!heard.clip) return;
+  const PlayableSound sound = beginSound(soundId);
+  if (!sound.clip) return;
   Channel& channel = state().loops[soundId];
-  channel.play(heard.clip, true);
-  channel.setVolume(heard.volume);
+  channel.play(sound.clip, true);
+  channel.setVolume(sound.volume);
 }
 void Sound::StopLoop(int soundId) { state().loops.erase(soundId); }
 

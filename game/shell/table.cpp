@@ -15,7 +15,7 @@ std::map<std::string, std::unique_ptr<TableRows>, std::less<>>& tables() {
   return all;
 }
 
-std::vector<void (*)()>& listed() {
+std::vector<void (*)()>& registeredTables() {
   static auto& all = *new std::vector<void (*)()>;
   return all;
 }
@@ -28,17 +28,17 @@ void TableDatabase::ClearCache() {
 }
 
 bool TableDatabase::List(void (*load)()) {
-  listed().push_back(load);
+  registeredTables().push_back(load);
   return true;
 }
 void TableDatabase::ReadAll() {
-  for (const auto load : listed()) load();
+  for (const auto load : registeredTables()) load();
 }
 
 void TableDatabase::Report(std::string problem) {
-  constexpr std::size_t kMost = 20; // more fit on no screen
+  constexpr std::size_t kMaxProblems = 20; // more fit on no screen
   log(Log::Error, problem);
-  if (Problems.size() < kMost) Problems.push_back(std::move(problem));
+  if (Problems.size() < kMaxProblems) Problems.push_back(std::move(problem));
 }
 
 const TableRows* TableDatabase::find(std::string_view name, const std::type_info& row) {

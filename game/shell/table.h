@@ -26,8 +26,8 @@ public:
   using Key = typename Row::KeyType;
 
   const Row* GetSection(KeyArgument<Key> key) const {
-    const auto place = places_.find(key);
-    return place == places_.end() ? nullptr : &rows_[place->second];
+    const auto it = rowIndices_.find(key);
+    return it == rowIndices_.end() ? nullptr : &rows_[it->second];
   }
   int Count() const { return static_cast<int>(rows_.size()); }
   auto begin() const { return rows_.begin(); }
@@ -36,20 +36,20 @@ public:
 private:
   void reserve(std::size_t count) override {
     rows_.reserve(count);
-    places_.reserve(count);
+    rowIndices_.reserve(count);
   }
   void* add() override { return &rows_.emplace_back(); }
-  bool keep(const void* key) override {
-    const auto [place, isNew] = places_.try_emplace(*static_cast<const Key*>(key), rows_.size() - 1);
+  bool commitRow(const void* key) override {
+    const auto [it, isNew] = rowIndices_.try_emplace(*static_cast<const Key*>(key), rows_.size() - 1);
     if (!isNew) {
-      rows_[place->second] = std::move(rows_.back());
+      rows_[it->second] = std::move(rows_.back());
       rows_.pop_back();
     }
     return isNew;
   }
 
   std::vector<Row> rows_;
-  std::unordered_map<Key, std::size_t, KeyHash<Key>, std::equal_to<>> places_;
+  std::unordered_map<Key, std::size_t, KeyHash<Key>, std::equal_to<>> rowIndices_;
 };
 
 struct TableDatabase {
@@ -82,7 +82,7 @@ template<class Row, class Key = int> struct BaseDeploy {
   using KeyType = Key;
 
   static const TableT<Row>& GetTable() {
-    (void)listed;
+    (void)registered;
     return TableDatabase::Load<Row>(Row::TableName);
   }
   static const Row* GetDeploy(KeyArgument<Key> key) { return GetTable().GetSection(key); }
@@ -90,16 +90,16 @@ template<class Row, class Key = int> struct BaseDeploy {
     return Where([](const Row&) { return true; });
   }
   // The rows that fit, in the order of the file.
-  template<class Fits> static std::vector<const Row*> Where(Fits fits) {
+  template<class Predicate> static std::vector<const Row*> Where(Predicate matches) {
     std::vector<const Row*> rows;
     for (const Row& row : GetTable())
-      if (fits(row)) rows.push_back(&row);
+      if (matches(row)) rows.push_back(&row);
     return rows;
   }
   // The first row that fits, or null.
-  template<class Fits> static const Row* First(Fits fits) {
+  template<class Predicate> static const Row* First(Predicate matches) {
     for (const Row& row : GetTable())
-      if (fits(row)) return &row;
+      if (matches(row)) return &row;
     return nullptr;
   }
   // All rows by a column; equal ones in the order of the file.
@@ -108,14 +108,14 @@ template<class Row, class Key = int> struct BaseDeploy {
     std::ranges::stable_sort(rows, {}, [&](const Row* row) { return row->*column; });
     return rows;
   }
-  static int Highest(int Row::*column, int withoutRows) {
-    int highest = withoutRows;
+  static int Highest(int Row::*column, int ifEmpty) {
+    int highest = ifEmpty;
     for (const Row& row : GetTable()) highest = std::max(highest, row.*column);
     return highest;
   }
 
 private:
-  static inline const bool listed = TableDatabase::List([] { GetTable(); });
+  static inline const bool registered = TableDatabase::List([] { GetTable(); });
 };
 
 // Base of the row classes of tables with a single row, which has the key 1.

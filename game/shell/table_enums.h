@@ -15,7 +15,7 @@
     return members;                                                                                                    \
   }
 // The member of that name; a new one when there is none yet.
-template<class Enum> Enum enterMember(std::string_view name) {
+template<class Enum> Enum findOrAddMember(std::string_view name) {
   std::vector<engine::Member>& members = membersOf(Enum{});
   for (const engine::Member& member : members)
     if (member.name == name) return static_cast<Enum>(member.value);

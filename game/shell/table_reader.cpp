@@ -46,9 +46,9 @@ bool readCell(std::string_view cell, std::string& value) {
   return true;
 }
 
-bool takeMark(std::string_view& text, char mark) {
+bool takeDelimiter(std::string_view& text, char delimiter) {
   while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
-  if (text.empty() || text.front() != mark) return false;
+  if (text.empty() || text.front() != delimiter) return false;
   text.remove_prefix(1);
   return true;
 }
@@ -65,28 +65,28 @@ namespace {
 
 // Walks the lines of a text. They end the way its first one does; a text may hold line feeds inside its cells when
 // its lines end with CR LF.
-struct Lines {
+struct LineReader {
   std::string_view rest;
-  bool withReturn = false;
+  bool crlf = false;
   int number = 0;
 
-  explicit Lines(std::string_view text) : rest(text) {
+  explicit LineReader(std::string_view text) : rest(text) {
     const std::size_t first = text.find('\n');
-    withReturn = first != std::string_view::npos && first > 0 && text[first - 1] == '\r';
+    crlf = first != std::string_view::npos && first > 0 && text[first - 1] == '\r';
   }
   // False at the end. `ended` says whether a line end stood behind the line.
   bool next(std::string_view& line, bool& ended) {
     if (rest.empty()) return false;
-    std::size_t end = withReturn ? rest.find("\r\n") : rest.find('\n');
-    if (end == std::string_view::npos && withReturn) {
-      withReturn = false;
+    std::size_t end = crlf ? rest.find("\r\n") : rest.find('\n');
+    if (end == std::string_view::npos && crlf) {
+      crlf = false;
       end = rest.find('\n');
     }
     ++number;
     ended = end != std::string_view::npos;
     line = rest.substr(0, end);
-    rest.remove_prefix(ended ? end + (withReturn ? 2 : 1) : rest.size());
-    if (!withReturn && !line.empty() && line.back() == '\r') line.remove_suffix(1);
+    rest.remove_prefix(ended ? end + (crlf ? 2 : 1) : rest.size());
+    if (!crlf && !line.empty() && line.back() == '\r') line.remove_suffix(1);
     return true;
   }
 };
@@ -111,7 +111,7 @@ std::string_view withoutQuotes(std::string_view cell) {
 
 bool readTable(std::string_view text, std::string_view name, TableRows& rows, const RowColumns& columns,
                std::vector<std::string>& problems) {
-  Lines lines(text);
+  LineReader lines(text);
   std::string_view line;
   bool ended = false;
   do {
@@ -150,12 +150,12 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
         if (!cell.empty() && !column->read(cell, row + column->offset))
           problems.push_back(formatText("{0}.tab 配置错误, Value与定义的类型不匹配: {1} (line {2}, column {3}){4}",
                                         name, cell, lines.number, column->name,
-                                        column->choices ? "; it can be " + column->choices() : ""));
+                                        column->validNames ? "; it can be " + column->validNames() : ""));
       }
       if (cellEnd == end) break;
       at = cellEnd + 1;
     }
-    if (!rows.keep(row + key->offset))
+    if (!rows.commitRow(row + key->offset))
       problems.push_back(formatText("Table Key is not the only! {\"tableName\": {0},  \"key\": {1} (line {2})", name,
                                     line.substr(0, line.find('\t')), lines.number));
   }

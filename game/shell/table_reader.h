@@ -25,7 +25,7 @@ public:
   virtual void reserve(std::size_t count) = 0;
   virtual void* add() = 0; // a new row with its default values
   // The new row is complete. False when its key was there before: it has taken the earlier row's place.
-  virtual bool keep(const void* key) = 0;
+  virtual bool commitRow(const void* key) = 0;
 
   bool Loaded() const { return rowClass != nullptr; } // false for the empty table in place of one that can't be read
 
@@ -41,7 +41,7 @@ struct RowColumns {
     std::string_view name;
     std::size_t offset; // of the field in its row
     CellReader read;
-    std::string (*choices)(); // the names that a cell can have; null when they aren't counted
+    std::string (*validNames)(); // the names that a cell can have; null when they aren't counted
   };
   std::vector<Column> columns;
   const std::type_info* rowClass;
@@ -67,7 +67,7 @@ template<engine::NamedEnum E> bool readCell(std::string_view cell, E& value) {
 
 // Takes the next element off the text: what stands before the next mark, or a whole list.
 std::string_view takeElement(std::string_view& text);
-bool takeMark(std::string_view& text, char mark); // with the blanks before it
+bool takeDelimiter(std::string_view& text, char delimiter); // with the blanks before it
 
 // Lists are written 1,2,3 or [1,2,3], lists of lists [[1,2],[3]]. An element that does not fit keeps its default.
 template<class T> constexpr bool isList = false;
@@ -76,22 +76,22 @@ template<class T> constexpr bool isList<std::vector<T>> = true;
 template<class T> bool readElement(std::string_view& text, T& value);
 template<class T> bool readElements(std::string_view& text, std::vector<T>& list) {
   bool fits = true;
-  while (!takeMark(text, ']') && !text.empty()) {
+  while (!takeDelimiter(text, ']') && !text.empty()) {
     fits &= readElement(text, list.emplace_back());
-    if (!takeMark(text, ',') && !text.empty() && text.front() != ']') return false;
+    if (!takeDelimiter(text, ',') && !text.empty() && text.front() != ']') return false;
   }
   return fits;
 }
 template<class T> bool readElement(std::string_view& text, T& value) {
-  if constexpr (isList<T>) return takeMark(text, '[') && readElements(text, value);
+  if constexpr (isList<T>) return takeDelimiter(text, '[') && readElements(text, value);
   else return readCell(takeElement(text), value);
 }
 template<class T> bool readCell(std::string_view cell, std::vector<T>& list) {
-  takeMark(cell, '[');
+  takeDelimiter(cell, '[');
   return readElements(cell, list) && cell.empty();
 }
 
-template<engine::NamedEnum E> std::string choicesOf() {
+template<engine::NamedEnum E> std::string validNamesOf() {
   std::string names;
   for (const engine::Member& member : membersOf(E{})) names.append(names.empty() ? "" : ", ").append(member.name);
   return names;
@@ -106,7 +106,7 @@ template<class Row> const RowColumns& columnsOf() {
     engine::forEachField(row, [&]<class T>(std::string_view name, T& field) {
       const auto offset = reinterpret_cast<const char*>(&field) - reinterpret_cast<const char*>(&row);
       auto& column = made.columns.emplace_back(name, static_cast<std::size_t>(offset), readField<T>, nullptr);
-      if constexpr (engine::NamedEnum<T>) column.choices = choicesOf<T>;
+      if constexpr (engine::NamedEnum<T>) column.validNames = validNamesOf<T>;
     });
     made.rowClass = &typeid(Row);
     made.readKey = readField<typename Row::KeyType>;

@@ -18,20 +18,20 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kMonday = 1672588800000, kWeek = 604800000; // a Monday at 00:00 of UTC+8, in ms
-constexpr int64_t kJump = 180;                                // between two frames the clock goes on by less
-constexpr int64_t kUndated = 1; // the stamp of what has begun before anybody knew the time
+constexpr int64_t kMaxClockStep = 180;                        // between two frames the clock goes on by less
+constexpr int64_t kUnknownTime = 1; // the stamp of what has begun before anybody knew the time
 // A service that answers with another time than of this century's next years is not believed.
 constexpr int64_t kEarliest = kMonday / 1000, kLatest = 4102444800;
-constexpr double kRetry = 30;
+constexpr double kRetrySeconds = 30;
 
-int64_t difference = 0; // the service's time minus the device's
-int64_t lastSeen = 0;
-Task<bool> running;
+int64_t serverOffset = 0; // the service's time minus the device's
+int64_t lastTime = 0;
+Task<bool> syncTask;
 double retryAt = 0; // after a failure, in real time
 
-bool isRunning() { return !running.done() && !running.abandoned(); }
+bool isSyncing() { return !syncTask.done() && !syncTask.abandoned(); }
 
-std::tm local(int64_t time) {
+std::tm toLocalTime(int64_t time) {
   const std::time_t seconds = time;
   std::tm date{};
   localtime_r(&seconds, &date);
@@ -49,12 +49,12 @@ year_month_day dateOf(int year, int month, int day) {
 }
 int64_t dayOf(year_month_day date) { return sys_days(date).time_since_epoch().count(); }
 int64_t dayOf(int64_t time) {
-  const std::tm date = local(time);
+  const std::tm date = toLocalTime(time);
   return dayOf(dateOf(date.tm_year + 1900, date.tm_mon + 1, date.tm_mday));
 }
 
 // Where clocks change at midnight, a day begins at one o'clock, or has its first hour twice.
-int64_t startOf(int64_t day) {
+int64_t dayStart(int64_t day) {
   // No place is a whole day from Greenwich.
   int64_t before = (day - 1) * TimeUtils::DAY, start = (day + 1) * TimeUtils::DAY;
   while (start - before > 1) {
@@ -74,23 +74,23 @@ Task<bool> synchronise() {
   const HttpData reply = co_await HttpTools::DoGet(URLS::TIME(), 5);
   const std::optional<int64_t> server = reply.success ? parseLong(trimmed(reply.text)) : std::nullopt;
   if (!server || *server < kEarliest || *server > kLatest) {
-    retryAt = Loop::realTime() + kRetry;
+    retryAt = Loop::realTime() + kRetrySeconds;
     co_return false;
   }
-  difference = *server - TimeUtils::DeviceClock();
-  lastSeen = *server;
+  serverOffset = *server - TimeUtils::DeviceClock();
+  lastTime = *server;
   TimeUtils::HAS_SERVER_SYNC = true;
   co_return true;
 }
 
 } // namespace
 
-int64_t TimeUtils::GetTimeStampSec() { return DeviceClock() + difference; }
+int64_t TimeUtils::GetTimeStampSec() { return DeviceClock() + serverOffset; }
 
 Task<bool> TimeUtils::SyncServerTimeStamp() {
   // It outlives the scene that asks for it, and whoever asks meanwhile shares it.
-  if (!isRunning()) running = Scope::process().start(synchronise);
-  return running;
+  if (!isSyncing()) syncTask = Scope::process().start(synchronise);
+  return syncTask;
 }
 
 Task<bool> TimeUtils::TryReconnect() {
@@ -101,32 +101,32 @@ Task<bool> TimeUtils::TryReconnect() {
 void TimeUtils::UpdateCheck() {
   tzset(); // the player may travel
   const int64_t now = GetTimeStampSec();
-  if (lastSeen != 0 && std::abs(now - lastSeen) > kJump) {
-    log(Log::Error, formatText("检查到时间改变, last:{0} curr:{1}", lastSeen, now));
+  if (lastTime != 0 && std::abs(now - lastTime) > kMaxClockStep) {
+    log(Log::Error, formatText("检查到时间改变, last:{0} curr:{1}", lastTime, now));
     HAS_SERVER_SYNC = false;
-    difference += lastSeen - now; // nothing ends or waits longer until the service has answered
+    serverOffset += lastTime - now; // nothing ends or waits longer until the service has answered
     retryAt = 0;
   }
-  if (lastSeen != 0) lastSeen = GetTimeStampSec();
-  if (!HAS_SERVER_SYNC && running.done() && Loop::realTime() >= retryAt) SyncServerTimeStamp();
+  if (lastTime != 0) lastTime = GetTimeStampSec();
+  if (!HAS_SERVER_SYNC && syncTask.done() && Loop::realTime() >= retryAt) SyncServerTimeStamp();
 }
 
 // ---- has a new day come?
 
-int64_t TimeUtils::GetStamp() { return HAS_SERVER_SYNC ? GetTimeStampSec() : kUndated; }
-bool TimeUtils::IsDated(int64_t stamp) { return stamp > kUndated; }
+int64_t TimeUtils::GetStamp() { return HAS_SERVER_SYNC ? GetTimeStampSec() : kUnknownTime; }
+bool TimeUtils::IsDated(int64_t stamp) { return stamp > kUnknownTime; }
 
-void TimeUtils::Heal(int64_t& stamp, int64_t ahead) {
-  if (HAS_SERVER_SYNC) stamp = stamp == kUndated ? GetTimeStampSec() : std::min(stamp, GetTimeStampSec() + ahead);
+void TimeUtils::ClampToNow(int64_t& stamp, int64_t ahead) {
+  if (HAS_SERVER_SYNC) stamp = stamp == kUnknownTime ? GetTimeStampSec() : std::min(stamp, GetTimeStampSec() + ahead);
 }
 
 bool TimeUtils::IsOver(int64_t& stamp, EPeriod period) {
-  Heal(stamp);
+  ClampToNow(stamp);
   const auto isSame = period == EPeriod::Day ? IsSameDayS : IsSameWeekS;
   return HAS_SERVER_SYNC && !isSame(stamp, GetTimeStampSec());
 }
 bool TimeUtils::IsOver(int64_t& stamp, int64_t seconds) {
-  Heal(stamp);
+  ClampToNow(stamp);
   return HAS_SERVER_SYNC && GetTimeStampSec() - stamp > seconds;
 }
 
@@ -135,17 +135,17 @@ bool TimeUtils::IsOver(int64_t& stamp, int64_t seconds) {
 bool TimeUtils::IsSameDayMS(int64_t a, int64_t b) { return dayOf(a / 1000) == dayOf(b / 1000); }
 bool TimeUtils::IsSameWeekMS(int64_t a, int64_t b) { return (a - kMonday) / kWeek == (b - kMonday) / kWeek; }
 
-int64_t TimeUtils::GetLocalDayStart(int64_t time) { return startOf(dayOf(time)); }
+int64_t TimeUtils::GetLocalDayStart(int64_t time) { return dayStart(dayOf(time)); }
 int64_t TimeUtils::GetDayStart() { return GetLocalDayStart(GetTimeStampSec()); }
-int64_t TimeUtils::GetDayEnd() { return startOf(dayOf(GetTimeStampSec()) + 1) - 1; }
+int64_t TimeUtils::GetDayEnd() { return dayStart(dayOf(GetTimeStampSec()) + 1) - 1; }
 int64_t TimeUtils::GetDaysSince(int64_t& stamp) {
-  Heal(stamp);
-  return stamp == kUndated ? 0 : dayOf(GetTimeStampSec()) - dayOf(stamp);
+  ClampToNow(stamp);
+  return stamp == kUnknownTime ? 0 : dayOf(GetTimeStampSec()) - dayOf(stamp);
 }
 int64_t TimeUtils::GetWeekEndMS() {
   const int64_t now = GetTimeStampSec();
-  const int toSunday = (7 - local(now).tm_wday) % 7;
-  return startOf(dayOf(now) + toSunday + 1) * 1000 - 1;
+  const int toSunday = (7 - toLocalTime(now).tm_wday) % 7;
+  return dayStart(dayOf(now) + toSunday + 1) * 1000 - 1;
 }
 
 int64_t TimeUtils::GetTimeStampFromString(std::string_view date) {
@@ -155,7 +155,7 @@ int64_t TimeUtils::GetTimeStampFromString(std::string_view date) {
     const bool inRange =
         year && month && day && std::min({*year, *month, *day}) >= 1 && *year <= 9999 && *day <= 31 && *month <= 12;
     if (const auto date = inRange ? dateOf(*year, *month, *day) : year_month_day(); date.ok())
-      return startOf(dayOf(date)) * 1000;
+      return dayStart(dayOf(date)) * 1000;
   }
   Dbg::LogError(formatText("Error parsing date: {0}", date));
   return -1;
@@ -197,7 +197,7 @@ std::string TimeUtils::FormatYMD(int64_t time, std::string_view pattern) {
   return format(date, pattern);
 }
 std::string TimeUtils::FormatDate(int64_t time, std::string_view pattern) {
-  const std::tm date = local(time);
+  const std::tm date = toLocalTime(time);
   std::string text = replaced(format(date, pattern), "HH", PadZero(date.tm_hour));
   text = replaced(text, "mm", PadZero(date.tm_min));
   return replaced(text, "ss", PadZero(date.tm_sec));

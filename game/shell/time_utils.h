@@ -32,19 +32,19 @@ struct TimeUtils {
   //
   // The answer is no as long as the time is unknown or in doubt. Only what has never begun (0) does so without the
   // time, and counts from when it is known.
-  template<class Period> static bool BeginsAnew(int64_t& stamp, Period period) {
+  template<class Period> static bool ResetIfElapsed(int64_t& stamp, Period period) {
     if (stamp > 0 && !IsOver(stamp, period)) return false;
     stamp = GetStamp();
     return true;
   }
   static bool IsOver(int64_t& stamp, EPeriod period);  // the same, and the stamp stays
   static bool IsOver(int64_t& stamp, int64_t seconds); // more than these have passed
-  static bool HasLasted(int64_t& stamp, int64_t seconds) { return IsOver(stamp, seconds - 1); }
+  static bool HasElapsed(int64_t& stamp, int64_t seconds) { return IsOver(stamp, seconds - 1); }
   static int64_t GetStamp(); // now; or a mark that the first known time replaces
   static bool IsDated(int64_t stamp);
   // A stamp from the future was made while the device's clock was wrong. Once the time is known it comes back to now,
   // or to as far ahead as it may lie. The two questions above do so by themselves.
-  static void Heal(int64_t& stamp, int64_t ahead = 0);
+  static void ClampToNow(int64_t& stamp, int64_t ahead = 0);
 
   // ---- days begin at local midnight, weeks on Monday at 00:00 of UTC+8
   static bool IsSameDayS(int64_t a, int64_t b) { return IsSameDayMS(a * 1000, b * 1000); }

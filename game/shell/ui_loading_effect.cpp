@@ -9,21 +9,22 @@ SCRIPT(UILoadingEffect)
 
 namespace {
 constexpr const char* kTemplate = "UI/Loading/Curtain";
-constexpr float kStart = 0.1f;
+constexpr float kStartDelay = 0.1f;
 } // namespace
 
 void UILoadingEffect::Move(float to, float duration) {
-  const Node curtain = node;
-  play(curtain, {{.seconds = duration,
-                  .step = blend([=] { return curtain.opacity(); }, [=](float v) { curtain.setOpacity(v); }, to)}});
+  const Node transition = node;
+  play(transition,
+       {{.seconds = duration,
+         .step = blend([=] { return transition.opacity(); }, [=](float v) { transition.setOpacity(v); }, to)}});
 }
 
 Task<> UILoadingEffect::Play(float duration) {
   RealDestroy();
-  const Node curtain = cloneTemplate(kTemplate, ScreenScaleHelper::Inst->fitScreen);
-  const Ref<UILoadingEffect> effect = curtain.get<UILoadingEffect>();
+  const Node transition = cloneTemplate(kTemplate, ScreenScaleHelper::Inst->fitScreen);
+  const Ref<UILoadingEffect> effect = transition.get<UILoadingEffect>();
   _inst = effect;
-  co_await wait(kStart);
+  co_await wait(kStartDelay);
   if (effect) effect->Move(1, duration);
   co_await wait(duration);
 }
@@ -31,7 +32,7 @@ Task<> UILoadingEffect::Play(float duration) {
 void UILoadingEffect::Close(float duration) {
   // Another change of scene may bring its own curtain meanwhile.
   Scope::process().start([effect = _inst, duration]() -> Task<> {
-    co_await wait(kStart);
+    co_await wait(kStartDelay);
     if (effect) effect->Move(0, duration);
     co_await wait(duration);
     if (effect) effect->node.destroy();

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float MaxDist = 50, StartMoveDist = 10; // of the thumb from the base
 
-void tell(EMoveJoyMode mode, vec2 direction) {
+void setStick(EMoveJoyMode mode, vec2 direction) {
   MoveStick::Mode = mode;
   MoveStick::Direction = direction;
 }
@@ -32,7 +32,7 @@ void VirtualMoveJoystick::created() {
 
 void VirtualMoveJoystick::destroyed() {
   TouchMgr::RemoveController(this);
-  tell(EMoveJoyMode::None, {});
+  setStick(EMoveJoyMode::None, {});
   MoveStick::Percent = 0;
 }
 
@@ -53,9 +53,9 @@ void VirtualMoveJoystick::TouchEnd(int fingerId, vec2) {
 }
 
 void VirtualMoveJoystick::Release() {
-  placed_ = false;
+  anchored_ = false;
   for (const Node part : {Bg, Fore}) part.setLocalPosition({});
-  tell(EMoveJoyMode::None, {});
+  setStick(EMoveJoyMode::None, {});
 }
 
 void VirtualMoveJoystick::afterUpdate(float) {
@@ -66,8 +66,8 @@ void VirtualMoveJoystick::afterUpdate(float) {
 
 void VirtualMoveJoystick::Follow(vec2 position) {
   const vec2 thumb = screenToLocal(node, position);
-  if (!placed_) {
-    placed_ = true;
+  if (!anchored_) {
+    anchored_ = true;
     for (const Node part : {Bg, Fore}) part.setLocalPosition(vec3(thumb, 0));
     return;
   }
@@ -75,7 +75,7 @@ void VirtualMoveJoystick::Follow(vec2 position) {
   const float distance = glm::length(pushed);
   const vec2 direction = distance > 0.00001f ? pushed / distance : vec2(0);
   Fore.setLocalPosition(vec3(base + direction * std::min(distance, MaxDist), 0));
-  tell(distance > StartMoveDist ? EMoveJoyMode::Walk : MoveStick::Mode, direction);
+  setStick(distance > StartMoveDist ? EMoveJoyMode::Walk : MoveStick::Mode, direction);
   MoveStick::Percent = 1;
 }
 
@@ -83,10 +83,10 @@ void VirtualMoveJoystick::ReadKeys() {
   const auto held = [](Key key) { return input().held(key) ? 1.0f : 0.0f; };
   const vec2 sum(held(Key::D) - held(Key::A), held(Key::W) - held(Key::S));
   if (sum != vec2(0)) {
-    tell(EMoveJoyMode::Walk, glm::normalize(sum));
+    setStick(EMoveJoyMode::Walk, glm::normalize(sum));
     MoveStick::Percent = 1;
   } else if (inKeyboardMove_) {
-    tell(EMoveJoyMode::None, {});
+    setStick(EMoveJoyMode::None, {});
     MoveStick::Percent = 0;
   }
   inKeyboardMove_ = sum != vec2(0);

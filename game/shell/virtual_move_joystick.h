@@ -26,6 +26,6 @@ private:
   void ReadKeys();
 
   int fingerId_ = -1;
-  bool placed_ = false; // under the thumb
+  bool anchored_ = false; // under the thumb
   bool inKeyboardMove_ = false;
 };

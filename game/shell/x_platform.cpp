@@ -24,12 +24,12 @@ constexpr std::string_view kWeakGpus[] = {
 };
 
 // What the device doesn't tell is no objection.
-bool below(int value, int needed) { return value > 0 && value < needed; }
+bool isBelow(int value, int needed) { return value > 0 && value < needed; }
 
 bool isWeak(const DeviceInfo& facts) {
   for (const std::string_view gpu : kWeakGpus)
     if (facts.gpu.find(gpu) != std::string::npos) return true;
-  return below(facts.cores, 4) || below(facts.memory, 4000) || below(facts.gpuMemory, 2000);
+  return isBelow(facts.cores, 4) || isBelow(facts.memory, 4000) || isBelow(facts.gpuMemory, 2000);
 }
 
 } // namespace

@@ -10,9 +10,9 @@
 #include "game/services/ports.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/dbg.h"
+#include "game/shell/embedded_service.h"
 #include "game/shell/game_init.h"
 #include "game/shell/local_storage.h"
-#include "game/shell/own_service.h"
 #include "game/shell/x_platform.h"
 
 #include <algorithm>
@@ -57,7 +57,7 @@ void App::Frame(float elapsed) {
 void App::Close() {
   Loop::close();
   [[maybe_unused]] const bool written = LocalStorage::Flush(); // what the lobby has handed over at its end
-  OwnService::Close();
+  EmbeddedService::Close();
   AdSystem::Backend = nullptr; // it listens to the device
   Audio::close();
   device().close();

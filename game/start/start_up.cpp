@@ -10,11 +10,11 @@
 #include "game/services/meta_sdk.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/battle_tables.h"
+#include "game/shell/embedded_service.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
-#include "game/shell/own_service.h"
 #include "game/shell/screen_scale_helper.h"
 #include "game/shell/sound.h"
 #include "game/shell/table.h"
@@ -80,8 +80,8 @@ Task<> StartUp::Init() {
   co_await LoadTables();
 
   device().keepAwake(true);
-  LocalStorage::OnFailed = tellUnsaved;
-  OwnService::Open();
+  LocalStorage::OnWriteFailed = tellUnsaved;
+  EmbeddedService::Open();
   co_await FirebaseTools::InitRoutine();
   MetaSdk::Init();
 

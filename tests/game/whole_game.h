@@ -14,9 +14,9 @@
 #include "game/combat/presentation/fight.h"
 #include "game/combat/world/config.h"
 #include "game/shell/app_settings.h"
+#include "game/shell/embedded_service.h"
 #include "game/shell/game_init.h"
 #include "game/shell/local_storage.h"
-#include "game/shell/own_service.h"
 #include "game/shell/table.h"
 #include "game/shell/time_utils.h"
 #include "game/shell/x_resource.h"
@@ -60,7 +60,7 @@ public:
     for (const engine::Node root : {engine::ui, engine::world})
       for (engine::Node node = root.firstChild(); node; node = node.next()) node.destroy();
     engine::Loop::step(0);
-    OwnService::Close();
+    EmbeddedService::Close();
     engine::World& battle = Combat::BattleWorld();
     if (const engine::Entity tables = battle.singletonEntity<Combat::CacheProperties>()) battle.destroy(tables);
     XResource::ZipTextCache.clear();

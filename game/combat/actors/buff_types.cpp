@@ -8,7 +8,7 @@ namespace Combat {
 
 bool enterBuffs(std::string_view names, BuffKind kind) {
   for (const std::string_view name : split(names, ',')) {
-    kind.Member = enterMember<::BuffType>(trimmed(name));
+    kind.Member = findOrAddMember<::BuffType>(trimmed(name));
     BuffKinds::add(kind);
   }
   return true;

@@ -51,7 +51,7 @@ struct MoveKind {
 using MoveKinds = KindList<MoveKind>;
 
 template<class Params> bool addMove(std::string_view name, void (*run)(World&)) {
-  MoveKind kind{.Member = enterMember<EMonsterMoveMode>(name),
+  MoveKind kind{.Member = findOrAddMember<EMonsterMoveMode>(name),
                 .Parameters = describeParams<Params>(),
                 .Begin = [](const NewMover& monster,
                             std::span<const float> numbers) { begin(monster, readParams<Params>(numbers)); },

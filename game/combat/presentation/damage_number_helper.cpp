@@ -34,8 +34,8 @@ int cellOf(std::string_view sign) {
 
 const Signs& signs() {
   static Signs signs;
-  static const Numbers::Signs* made = nullptr;
-  const Numbers::Signs& language = Numbers::OfLanguage();
+  static const Numbers::Symbols* made = nullptr;
+  const Numbers::Symbols& language = Numbers::CurrentSymbols();
   if (std::exchange(made, &language) == &language) return signs;
   signs = {.point = cellOf(language.point)};
   for (const auto& [size, name] : language.units)

@@ -105,8 +105,8 @@ void showBattle(World& world, Entity hero) {
   const DynamicGoldData& gold = *world.singleton<DynamicGoldData>();
   DataTransfer::TotalDropExp = exp.TotalDropExp;
   DataTransfer::TotalDropGold = gold.TotalDropGold;
-  DataTransfer::LyingExp = exp.Lying;
-  DataTransfer::LyingGold = gold.Lying;
+  DataTransfer::UncollectedExp = exp.Lying;
+  DataTransfer::UncollectedGold = gold.Lying;
   DataTransfer::KillBoss = data.KillBoss;
   DataTransfer::EliteCount = data.CurrEliteCount;
   DataTransfer::BossCount = data.CurrBossCount;

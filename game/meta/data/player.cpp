@@ -79,7 +79,7 @@ void Player::Flush() {
   const auto written = [] {
     if (std::exchange(m_toCloud, false)) LoginSystem::SyncDataToCloudWait();
   };
-  LocalStorage::Put(G::SAVE_PLAYER, toJson(*m_data), {.written = written});
+  LocalStorage::Put(G::SAVE_PLAYER, toJson(*m_data), {.onWritten = written});
 }
 
 void Player::Clear() {

@@ -69,7 +69,7 @@ void Setting::Init() {
   XGameSetting::EffectAlpha = EffectAlpha();
   XGameSetting::LowEffect = LowEffect();
   XGameSetting::LanguageBranch = GetLanguageId();
-  Numbers::OfLanguage(); // its signs take some milliseconds, which nobody notices now
+  Numbers::CurrentSymbols(); // its signs take some milliseconds, which nobody notices now
 }
 
 void Setting::Clear() {

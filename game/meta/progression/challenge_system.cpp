@@ -44,7 +44,7 @@ ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
   const auto found = std::ranges::find(all, type, [](const auto& data) { return data->Type; });
   const bool isNew = found == all.end();
   const auto data = isNew ? std::make_shared<ChallengeStruct>(ChallengeStruct{.Type = type}) : *found;
-  if (!TimeUtils::BeginsAnew(data->lastTm, EPeriod::Day)) return *data;
+  if (!TimeUtils::ResetIfElapsed(data->lastTm, EPeriod::Day)) return *data;
 
   data->todayCt = data->todayBuy = data->todayAd = 0;
   if (type == EChallengeType::Daily) BeginDaily(*data);

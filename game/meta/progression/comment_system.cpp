@@ -26,7 +26,7 @@ bool hasStorePage() { return !(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID(
 
 CommentStruct& CommentSystem::GetData() {
   CommentStruct& data = Player::Get(&PlayerData::comment);
-  TimeUtils::Heal(data.lastTm);
+  TimeUtils::ClampToNow(data.lastTm);
   return data;
 }
 

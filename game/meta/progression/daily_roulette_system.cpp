@@ -13,8 +13,8 @@
 
 RouletteStruct& DailyRouletteSystem::GetData() {
   RouletteStruct& data = Player::Get(&PlayerData::roulette);
-  TimeUtils::Heal(data.lastAd);
-  if (!TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day)) return data;
+  TimeUtils::ClampToNow(data.lastAd);
+  if (!TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day)) return data;
   data.todayCt = data.bOpen = 0;
   data.lastAd = 0;
   data.boxId = RandomBoxId();

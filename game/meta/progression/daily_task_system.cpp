@@ -42,14 +42,14 @@ Records<TaskItemStruct> DailyTaskSystem::GetTaskList() {
 
 void DailyTaskSystem::TryRefreshDailyTask() {
   DailyTaskStruct& tasks = GetData();
-  if (TimeUtils::BeginsAnew(tasks.lastTm, EPeriod::Day)) {
+  if (TimeUtils::ResetIfElapsed(tasks.lastTm, EPeriod::Day)) {
     tasks.list.clear();
     for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) draw(group, tasks.list);
     // Whoever gets new tasks is at work, even if he came before they were drawn.
     TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
     Player::Save(false);
   }
-  if (TimeUtils::BeginsAnew(tasks.weekTm, EPeriod::Week)) {
+  if (TimeUtils::ResetIfElapsed(tasks.weekTm, EPeriod::Week)) {
     tasks.weekPt = 0;
     tasks.weekGet.clear();
     Player::Save(false);

@@ -13,15 +13,15 @@
 #include "game/meta/progression/power_system.h"
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
 #include "game/shell/hook.h"
 #include "game/shell/lobby_manager.h"
 #include "game/shell/local_storage.h"
+#include "game/shell/player_prompts.h"
 #include "game/shell/scene_base.h"
-#include "game/shell/speech.h"
 #include "game/shell/time_utils.h"
 #include "game/shell/x_platform.h"
 
@@ -29,7 +29,7 @@
 
 using namespace engine;
 
-HOOK(FirebaseTools::SignedIn, LoginSystem::LinkWithCloud)
+HOOK(FirebaseTools::OnSignedIn, LoginSystem::LinkWithCloud)
 
 namespace {
 
@@ -86,7 +86,7 @@ Task<bool> askForCloudRecord(const PlayerData* here, const PlayerData& there) {
   std::string text = G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？") + "\n";
   if (here) text += "\n" + describe("本机进度: 等级{0}, {1}", *here);
   text += "\n" + describe("云端进度: 等级{0}, {1}", there);
-  return Speech::Ask(text, false, "");
+  return PlayerPrompts::Ask(text, false, "");
 }
 
 // The player says which of the two records counts: 1 when the account may have that of this device, and else 0 or -1 as
@@ -105,7 +105,8 @@ Task<int> choose(const std::string& uid, const std::string& save, const PlayerDa
     co_return -1;
   }
   // It is the same player, who may want what he has here to count from now on.
-  const bool replace = co_await Speech::Ask(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"), false, "");
+  const bool replace =
+      co_await PlayerPrompts::Ask(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"), false, "");
   if (!isHis()) co_return -1;
   if (replace) CloudLink::Settle(uid, *Player::data(), save);
   else CloudLink::KeepApart(uid, *Player::data());
@@ -215,7 +216,7 @@ void LoginSystem::Update(float) {
 }
 
 Task<> LoginSystem::DoWaitSync() {
-  const Busy syncing(m_isSyncing);
+  const BusyGuard syncing(m_isSyncing);
   const bool failed = !KeepsApart() && co_await SyncDataToCloud(false) == 0;
   m_lastSyncTime = Loop::time();
   // Whatever else has failed may work the next time.
@@ -226,9 +227,9 @@ Task<> LoginSystem::DoWaitSync() {
 
 void LoginSystem::TellFailure() {
   switch (CloudSdk::LastAnswer) {
-  case CloudSdk::Answer::None: return FirebaseTools::TellFailure();
-  case CloudSdk::Answer::Refusal: return Speech::Tell(G::R("密码未被接受, 进度只保存在这台设备上"));
-  case CloudSdk::Answer::Other: return Speech::Tell(G::R("读取云端存档失败"));
+  case CloudSdk::Answer::None: return FirebaseTools::ReportFailure();
+  case CloudSdk::Answer::Refusal: return PlayerPrompts::ShowMessage(G::R("密码未被接受, 进度只保存在这台设备上"));
+  case CloudSdk::Answer::Other: return PlayerPrompts::ShowMessage(G::R("读取云端存档失败"));
   }
 }
 
@@ -267,7 +268,7 @@ Task<int> LoginSystem::SettleWithCloud() {
   const std::string uid = FirebaseTools::CurrentUid();
   const auto isHis = [&] { return uid == FirebaseTools::CurrentUid(); };
   co_await until([&] { return !isHis() || (!m_isSettling && isInCity()); });
-  const Busy settling(m_isSettling);
+  const BusyGuard settling(m_isSettling);
   if (!settling || !isHis() || KeepsApart()) co_return -1;
   const CloudResult cloud = co_await loadCloud(uid);
   co_await until([&] { return !isHis() || isInCity(); }); // he may have begun a battle meanwhile
@@ -283,7 +284,7 @@ Task<int> LoginSystem::SettleWithCloud() {
 }
 
 Task<bool> LoginSystem::LinkWithCloud() {
-  const Busy syncing(m_isSyncing); // nothing goes there by itself meanwhile
+  const BusyGuard syncing(m_isSyncing); // nothing goes there by itself meanwhile
   const std::string uid = FirebaseTools::CurrentUid();
   if (KeepsApart()) CloudLink::Settle(uid, *Player::data()); // whoever signs in anew is asked anew
   const int settled = co_await SettleWithCloud();

@@ -29,7 +29,7 @@ NewbeeTaskStruct& NewbeeTaskSystem::GetData() {
   NewbeeTaskStruct& event = Player::Get(&PlayerData::newbee);
   if (event.activeTime <= 0 || !TimeUtils::HAS_SERVER_SYNC) return event;
   // A clock that was wrong has ended nothing for good.
-  const bool active = !TimeUtils::HasLasted(event.activeTime, NewbeeTaskDeploy::GetDeploy().timeLimit);
+  const bool active = !TimeUtils::HasElapsed(event.activeTime, NewbeeTaskDeploy::GetDeploy().timeLimit);
   if (std::exchange(event.active, active) != active) Player::Save(false);
   return event;
 }

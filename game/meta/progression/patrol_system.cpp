@@ -24,7 +24,7 @@ constexpr int64_t kFirstPatrol = 6 * TimeUtils::HOUR; // seconds that have gathe
 int64_t gathered() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
 bool hasLasted(int64_t seconds) {
   int64_t& since = PatrolSystem::GetData().lastTm;
-  return since > 0 && TimeUtils::HasLasted(since, seconds);
+  return since > 0 && TimeUtils::HasElapsed(since, seconds);
 }
 
 RpcResult grant(float periods) {
@@ -44,7 +44,7 @@ RpcResult grantQuick() {
 
 PatrolStruct& PatrolSystem::GetData() {
   PatrolStruct& data = Player::Get(&PlayerData::patrol);
-  TimeUtils::Heal(data.lastTm);
+  TimeUtils::ClampToNow(data.lastTm);
   return data;
 }
 
@@ -56,11 +56,11 @@ PatrolStruct& PatrolSystem::GetPatrolData() {
 void PatrolSystem::TryPatrolRefresh() {
   if (!ItemsSystem::hasEnoughItem(EModule::Patrol, 1)) return;
   PatrolStruct& data = GetData();
-  if (TimeUtils::BeginsAnew(data.lastBuyTm, EPeriod::Day)) {
+  if (TimeUtils::ResetIfElapsed(data.lastBuyTm, EPeriod::Day)) {
     data.todayBuy = 0;
     Player::Save(false);
   }
-  if (TimeUtils::BeginsAnew(data.lastAdTm, EPeriod::Day)) {
+  if (TimeUtils::ResetIfElapsed(data.lastAdTm, EPeriod::Day)) {
     data.curAd = 0;
     GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Battle);
     Player::Save(false);

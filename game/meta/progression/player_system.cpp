@@ -153,7 +153,7 @@ void PlayerSystem::LoginFixData() {
 }
 
 void PlayerSystem::CountVisit() {
-  if (!TimeUtils::BeginsAnew(Player::Get(&PlayerData::player).lastLoginTm, EPeriod::Day)) return;
+  if (!TimeUtils::ResetIfElapsed(Player::Get(&PlayerData::player).lastLoginTm, EPeriod::Day)) return;
   TaskSystem::OnTaskEvent(ETaskCondition::Login, 1);
 }
 

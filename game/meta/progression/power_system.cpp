@@ -45,7 +45,7 @@ void PowerSystem::RefreshPower() {
 
   PowerStruct& power = GetData();
   const int64_t now = TimeUtils::GetTimeStampSec(), interval = PowerDeploy::GetDeploy().interval;
-  TimeUtils::Heal(power.lastTm);
+  TimeUtils::ClampToNow(power.lastTm);
   const int64_t elapsed = now - power.lastTm;
   const int64_t intervals = interval > 0 ? elapsed / interval : 0;
   if (intervals <= 0) return;
@@ -69,7 +69,7 @@ bool PowerSystem::CostPower(int cost) {
 
 void PowerSystem::TryRefreshDailyBuy() {
   PowerStruct& power = GetData();
-  if (!TimeUtils::BeginsAnew(power.lastBuyTm, EPeriod::Day)) return;
+  if (!TimeUtils::ResetIfElapsed(power.lastBuyTm, EPeriod::Day)) return;
   power.todayCt = power.todayAd = 0;
   Player::Save(false);
 }

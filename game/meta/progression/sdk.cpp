@@ -6,7 +6,7 @@
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/game_init.h"
-#include "game/shell/speech.h"
+#include "game/shell/player_prompts.h"
 #include "game/shell/x_platform.h"
 
 using namespace engine;
@@ -65,7 +65,7 @@ void Sdk::ReportScore(const std::string& rankName, int64_t score) {
 Task<> Sdk::OpenRank(std::string rankName) {
   if (!XPlatform::isMobile()) co_return;
   if (const std::shared_ptr<GameCentre> centre = service()) co_return centre->showBoard(rankName);
-  co_await Speech::Ask(
+  co_await PlayerPrompts::Ask(
       G::R(G::ios ? "打开排行榜失败, 请登录Google Center后再试." : "打开排行榜失败, 请登录Google Play Game后再试."),
       false, "");
 }

@@ -13,7 +13,7 @@ namespace {
 // A day without a visit costs nothing: the next one waits for the player.
 SignStruct& today() {
   SignStruct& data = Player::Get(&PlayerData::sign);
-  if (TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day) && data.get) {
+  if (TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day) && data.get) {
     data.get = false;
     ++data.day;
     Player::Save(false);

@@ -22,7 +22,7 @@ SweepStruct& SweepSystem::GetData() { return Player::Get(&PlayerData::sweep); }
 int SweepSystem::GetSweepLeftCount() {
   if (!TimeUtils::HAS_SERVER_SYNC) return 0;
   SweepStruct& data = GetData();
-  if (TimeUtils::BeginsAnew(data.lastTm, EPeriod::Day)) {
+  if (TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day)) {
     data.todayCt = 0;
     Player::Save(false);
   }

@@ -7,10 +7,10 @@
 #include "game/meta/shop/no_ads_system.h"
 #include "game/services/ad_backend.h"
 #include "game/services/idfa_helper.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/shell/speech.h"
+#include "game/shell/player_prompts.h"
 #include "game/shell/x_game_setting.h"
 #include "game/shell/x_platform.h"
 
@@ -37,7 +37,7 @@ void AdSystem::Init() {
 
 Task<> AdSystem::TryInit() {
   if (Backend || NoAdsSystem::IsNoAdsEndless()) co_return;
-  const Busy initing(_initing);
+  const BusyGuard initing(_initing);
   if (!initing) co_return;
   co_await IDFAHelper::ProcessIDFA();
   Init();
@@ -73,7 +73,7 @@ Task<EAdBackCode> AdSystem::ShowAd(EAdScene scene, EAdType type) {
 }
 
 Task<EAdBackCode> AdSystem::OnShowDebugAd(EAdScene scene, EAdType type) {
-  const bool seen = co_await Speech::Ask(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
+  const bool seen = co_await PlayerPrompts::Ask(G::R("Cancel跳过广告，Confirm获取广告奖励"), false, G::R("模拟广告"));
   Dbg::Log(formatText("simulated ad {0}: {1}", enumName(scene), seen ? "seen" : "skipped"));
   if (!seen) co_return EAdBackCode::OnSkip;
   OnWatchedAd(type);
@@ -82,7 +82,7 @@ Task<EAdBackCode> AdSystem::OnShowDebugAd(EAdScene scene, EAdType type) {
 
 Task<EAdBackCode> AdSystem::OnShowRealAd(EAdScene scene, EAdType type) {
   // The one that is open belongs to another request; a hurried finger gets nothing twice.
-  if (Backend && Backend->shows(type)) co_return EAdBackCode::OnSkip;
+  if (Backend && Backend->isShowing(type)) co_return EAdBackCode::OnSkip;
   switch (co_await Scope::process().start([&] { return Show(scene, type); })) {
   case EAdEvent::AdPaid: co_return EAdBackCode::Reward;
   case EAdEvent::AdClose: co_return EAdBackCode::OnSkip;
@@ -121,5 +121,5 @@ void AdSystem::OnWatchedAd(EAdType type) {
 // Nobody asked for the ads between battles: their failure is no news.
 void AdSystem::ShowAdTips(EAdType type, std::string_view textId) {
   if (type != EAdType::Rewarded) return;
-  callLater(0.5f, Clock::Real, [text = G::R(textId)] { Speech::Tell(text); });
+  callLater(0.5f, Clock::Real, [text = G::R(textId)] { PlayerPrompts::ShowMessage(text); });
 }

@@ -44,7 +44,7 @@ bool FestivalSystem::CheckShow() {
 void FestivalSystem::TryRefresh() {
   const int64_t length = FestivalDeploy::GetDeploy().contDay * TimeUtils::DAY;
   if (GetData().bOpen) {
-    TimeUtils::Heal(GetData().endTime, length);
+    TimeUtils::ClampToNow(GetData().endTime, length);
     return TryRefreshTask();
   }
   if (!TimeUtils::HAS_SERVER_SYNC || length <= 0 || !ItemsSystem::hasEnoughItem(EModule::Festival, 1)) return;
@@ -61,7 +61,7 @@ bool FestivalSystem::NeedRedTips() { return CheckTaskRedTips() || CheckRewardRed
 
 void FestivalSystem::TryRefreshTask() {
   FestivalStruct& festival = GetData();
-  if (!TimeUtils::BeginsAnew(festival.lastTaskTm, EPeriod::Day)) return;
+  if (!TimeUtils::ResetIfElapsed(festival.lastTaskTm, EPeriod::Day)) return;
   festival.taskList.clear();
   for (auto& [group, rows] : FestivalTaskDeploy::GetListGroup()) {
     std::erase_if(rows, [](const FestivalTaskDeploy* row) { return !isOpen(row); });

@@ -27,7 +27,7 @@ bool NoAdsSystem::IsNoAdsEndless() { return GetData().isEndless; }
 int NoAdsSystem::GetLiteNoAdsLeft() {
   NoAdsStruct& ads = GetData();
   if (!ads.isLite) return 0;
-  if (TimeUtils::BeginsAnew(ads.lastTm, EPeriod::Day)) {
+  if (TimeUtils::ResetIfElapsed(ads.lastTm, EPeriod::Day)) {
     ads.todayCt = 0;
     Player::Save(false);
   }

@@ -74,8 +74,8 @@ PackageStruct& PackageSystem::GetData() {
   PackageStruct& data = Player::Get(&PlayerData::pkgs);
   for (const auto& info : data.pkgs)
     if (const PackageListDeploy* row = rowOf(*info)) {
-      TimeUtils::Heal(info->endTm, row->Time);
-      TimeUtils::Heal(info->nextTm, row->Time + row->CdDay * TimeUtils::DAY);
+      TimeUtils::ClampToNow(info->endTm, row->Time);
+      TimeUtils::ClampToNow(info->nextTm, row->Time + row->CdDay * TimeUtils::DAY);
     }
   return data;
 }

@@ -38,7 +38,7 @@ int PassportSystem::TryRefreshPassport() {
   if (!CheckOpen()) return 0;
   PassportStruct& pass = GetData();
   const bool first = pass.lastTm <= 0; // it begins with what the player has earned already
-  if (!TimeUtils::BeginsAnew(pass.lastTm, CONT_TIME)) return TimeUtils::HAS_SERVER_SYNC;
+  if (!TimeUtils::ResetIfElapsed(pass.lastTm, CONT_TIME)) return TimeUtils::HAS_SERVER_SYNC;
   if (!first) pass = {.lastTm = pass.lastTm, .restCt = pass.restCt};
   Player::Save(false);
   tellRedTip();

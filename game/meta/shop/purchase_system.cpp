@@ -21,7 +21,7 @@
 #include "game/shell/battle_tables.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
-#include "game/shell/speech.h"
+#include "game/shell/player_prompts.h"
 
 #include <algorithm>
 
@@ -126,7 +126,7 @@ RpcResult give(OfferStore& store, const StorePurchase& purchase) {
 }
 
 RpcResult nothingBought() {
-  if (Speech::Tell) Speech::Tell(G::R("购买未完成"));
+  if (PlayerPrompts::ShowMessage) PlayerPrompts::ShowMessage(G::R("购买未完成"));
   return {PurchaseSystem::kRefused, {}};
 }
 
@@ -140,7 +140,7 @@ Task<RpcResult> buy(std::string productId) {
   if (asked == productId && Loop::realTime() - askedAt < kStoreOpens) co_return RpcResult{PurchaseSystem::kRefused, {}};
   asked = productId;
   askedAt = Loop::realTime();
-  const Answer<StorePurchase> bought = co_await store->buy(productId, offer->kind);
+  const Result<StorePurchase> bought = co_await store->buy(productId, offer->kind);
   asked.clear();
   if (bought) co_return give(*store, *bought.value);
   Dbg::LogWarning(formatText("{0} is not bought: {1}", productId, bought.error));

@@ -48,7 +48,7 @@ std::shared_ptr<ShopBoxStruct> ShopSystem::GetShopBoxData(int boxId) {
   const Records<ShopBoxStruct>& boxes = Player::Record().shopBox;
   const auto found = std::ranges::find(boxes, boxId, [](const auto& box) { return box->boxId; });
   if (found == boxes.end()) return nullptr;
-  TimeUtils::Heal((*found)->lastAdTm);
+  TimeUtils::ClampToNow((*found)->lastAdTm);
   return *found;
 }
 

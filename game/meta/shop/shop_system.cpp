@@ -117,7 +117,7 @@ void ShopSystem::TryRefreshDailyShop(bool force) {
   const DailyShopDeploy& row = DailyShopDeploy::GetDeploy();
   // The page counts down to midnight, so each day begins with new ones.
   const bool fresh =
-      !TimeUtils::BeginsAnew(shop.lastTm, EPeriod::Day) && !TimeUtils::BeginsAnew(shop.lastTm, row.refreshSec);
+      !TimeUtils::ResetIfElapsed(shop.lastTm, EPeriod::Day) && !TimeUtils::ResetIfElapsed(shop.lastTm, row.refreshSec);
   if (fresh && !force) return;
   if (fresh) {
     std::erase_if(shop.list, [](const auto& deal) { return deal->itemId != kDiamond; });
@@ -148,7 +148,7 @@ ShopSystem::DailyCheck ShopSystem::CheckCanBuyDaily(ShopDailyItemData* data) {
   if (data->itemId == kDiamond) {
     const DailyShopDiamondDeploy* row = DailyShopDiamondDeploy::GetDeploy(data->buyCt + 1);
     if (!row) return {-2};
-    TimeUtils::Heal(data->lastTm);
+    TimeUtils::ClampToNow(data->lastTm);
     if (row->cd > 0 && TimeUtils::GetTimeStampSec() < data->lastTm + row->cd) return {-3};
     return {1, true};
   }
@@ -184,11 +184,11 @@ RpcResult ShopSystem::RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data) {
 
 ShopGoldStruct& ShopSystem::GetShopFreeGoldData() {
   ShopGoldStruct& gold = Player::Get(&PlayerData::shopGold);
-  if (TimeUtils::BeginsAnew(gold.lastTm, EPeriod::Day)) {
+  if (TimeUtils::ResetIfElapsed(gold.lastTm, EPeriod::Day)) {
     gold = {.lastTm = gold.lastTm};
     Player::Save(false);
   }
-  TimeUtils::Heal(gold.lastBuyTm);
+  TimeUtils::ClampToNow(gold.lastBuyTm);
   return gold;
 }
 

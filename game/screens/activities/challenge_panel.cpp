@@ -10,7 +10,7 @@
 #include "game/screens/activities/ui_help.h"
 #include "game/screens/city/ui_change_gun.h"
 #include "game/screens/city/ui_change_hero.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/x_platform.h"
@@ -119,7 +119,7 @@ bool TriesPanel::CheckStart() const {
 Task<int> TriesPanel::ChooseHero() { return UIChangeHero::Show(ChallengeSystem::GetHeroId(Type), true); }
 
 Task<> TriesPanel::Start() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !CheckStart()) co_return;
   const int hero = co_await ChooseHero();
   const int gun = co_await UIChangeGun::Show(ChallengeSystem::GetGunId(Type), true);

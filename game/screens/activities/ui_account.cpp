@@ -5,7 +5,7 @@
 #include "game/services/cloud_sdk.h"
 #include "game/services/firebase_tools.h"
 #include "game/services/idfa_helper.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/g.h"
 #include "game/shell/lobby_manager.h"
 #include "game/ui/model/ui_manager.h"
@@ -117,7 +117,7 @@ Task<> UIAccount::OnClickApple() { return Link(FirebaseTools::LoginWithApple); }
 
 Task<> UIAccount::Link(Task<bool> (*login)()) {
   {
-    const Busy busy(m_busy);
+    const BusyGuard busy(m_busy);
     if (!busy) co_return;
     ShowConnecting();
     co_await login();
@@ -133,7 +133,7 @@ void UIAccount::Unlink() {
 
 Task<> UIAccount::Upload() {
   {
-    const Busy busy(m_busy);
+    const BusyGuard busy(m_busy);
     if (!busy) co_return;
     if (Loop::time() - m_lastUpdateTime < kBetweenUploads) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
     if (!co_await UIDialog::Show(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"))) co_return;
@@ -146,7 +146,7 @@ Task<> UIAccount::Upload() {
 }
 
 Task<> UIAccount::Download() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !co_await UIDialog::Show(G::R("是否覆盖当前本地进度并加载云端存档 注意: 该操作无法回退!"))) co_return;
   const CloudResult cloud = co_await CloudSdk::LoadCloud("");
   if (cloud.Answered && !cloud.Success) co_return UITips::Show(G::R("未找到云端存档"));

@@ -6,7 +6,7 @@
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/shop/ad_system.h"
 #include "game/screens/activities/challenge_panel.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_color_helper.h"
@@ -73,7 +73,7 @@ void UIBuyCount::Buy() {
 }
 
 Task<> UIBuyCount::WatchAd() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || ChallengeSystem::GetAdBuyDayCount(m_type) <= 0) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::ChallengeCount, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (const int ret = ChallengeSystem::RpcAddCountByAd(m_type); ret != 1) {

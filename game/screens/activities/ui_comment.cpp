@@ -6,7 +6,7 @@
 #include "game/meta/data/module.h"
 #include "game/meta/progression/comment_system.h"
 #include "game/screens/city/city_modules.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/hook.h"
 #include "game/shell/lobby_manager.h"
@@ -48,7 +48,7 @@ void UIComment::OnAwake(const Source<>& back) {
 
 // The store says nothing about what he wrote, or whether.
 Task<> UIComment::Go() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   LobbyManager::DoOpenURL(G::ios ? URLS::STORE_IOS() : URLS::STORE_ANDROID());
   co_await waitReal(2);

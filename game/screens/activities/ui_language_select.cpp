@@ -5,7 +5,7 @@
 #include "game/scenes/scene_loader.h"
 #include "game/services/firebase_tools.h"
 #include "game/shell/battle_tables.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/g.h"
 #include "game/shell/lobby_manager.h"
 #include "game/ui/model/ui_manager.h"
@@ -38,7 +38,7 @@ void UILanguageSelectBtn::OnAwake(const LanguageTypeDeploy& language) {
 }
 
 Task<> UILanguageSelectBtn::Choose(const LanguageTypeDeploy& language) {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (!co_await UIDialogLanguage::Show(language.tips, language.branch)) co_return;
   if (const auto fight = G::SceneManager->GetFightScene()) co_await fight->SaveFight(); // goes on in the new language

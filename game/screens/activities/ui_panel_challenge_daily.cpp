@@ -6,7 +6,7 @@
 #include "game/meta/progression/challenge_system.h"
 #include "game/screens/city/ui_mission_word.h"
 #include "game/shell/battle_tables.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/model/ui_image.h"
@@ -81,7 +81,7 @@ void UIPanelChallengeDaily::OpenBox(const DailyChallengeBoxDeploy& box) {
 }
 
 Task<> UIPanelChallengeDaily::OnClickRefresh() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !IsOpen()) co_return;
   const std::string diamond = ItemsDeploy::GetDeploy(kDiamond)->GetName();
   if (!co_await UIDialogCost::Show(kDiamond, DailyChallengeDeploy::GetDeploy().refreshCost,

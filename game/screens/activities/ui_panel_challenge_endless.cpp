@@ -6,7 +6,7 @@
 #include "game/meta/progression/sdk.h"
 #include "game/screens/city/ui_change_gun.h"
 #include "game/screens/city/ui_change_hero.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/time_utils.h"
@@ -75,7 +75,7 @@ void UIPanelChallengeEndless::Refresh() {
 }
 
 Task<> UIPanelChallengeEndless::OnClickStart() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !IsOpen()) co_return;
   if (isHalfway() && !co_await UIDialog::Show(G::R("是否放弃当前进度从头开始?"))) co_return;
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true);
@@ -85,7 +85,7 @@ Task<> UIPanelChallengeEndless::OnClickStart() {
 }
 
 Task<> UIPanelChallengeEndless::OnClickContinue() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !IsOpen()) co_return;
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true, false, true);
   int gun = 0; // the one that he has

@@ -5,7 +5,7 @@
 #include "game/meta/progression/sdk.h"
 #include "game/screens/city/ui_change_hero.h"
 #include "game/screens/city/ui_hero_icon.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/g.h"
 #include "game/shell/x_platform.h"
 #include "game/ui/model/ui_screens.h"
@@ -52,7 +52,7 @@ void UIPanelChallengeExpedition::RefreshHeroInfo() {
 }
 
 Task<> UIPanelChallengeExpedition::OnClickChangeHero() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !IsOpen()) co_return;
   const int chosen = co_await UIChangeHero::Show(ChallengeSystem::GetHeroId(Type), false, true);
   ChallengeSystem::RpcChangeHero(Type, chosen);

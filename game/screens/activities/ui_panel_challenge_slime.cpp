@@ -6,7 +6,7 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/sdk.h"
 #include "game/screens/activities/ui_slime_shop.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_text.h"
@@ -64,7 +64,7 @@ int UIPanelChallengeSlime::Enter(int heroItemId, int gunItemId) {
 }
 
 Task<> UIPanelChallengeSlime::Sweep() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !IsOpen()) co_return;
   const std::string question =
       formatText(G::R("根据你的最佳成绩, 扫荡将获得{0}个「{1}」, 是否继续?"), ChallengeSystem::GetData(Type).best,

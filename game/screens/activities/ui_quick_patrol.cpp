@@ -5,7 +5,7 @@
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/progression/patrol_system.h"
 #include "game/meta/shop/ad_system.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
@@ -49,7 +49,7 @@ void UIQuickPatrol::Refresh() {
 }
 
 Task<> UIQuickPatrol::WatchAd() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !PatrolSystem::CheckCanAd()) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::QuickPatrol, EAdType::Rewarded) == EAdBackCode::Reward)
     Take(PatrolSystem::RpcAdQuick(), "RpcAdQuick");

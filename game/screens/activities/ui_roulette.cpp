@@ -10,7 +10,7 @@
 #include "game/meta/shop/ad_system.h"
 #include "game/screens/city/city_modules.h"
 #include "game/screens/shop/ui_open_box.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/time_utils.h"
 #include "game/shell/ui_sound.h"
@@ -133,7 +133,7 @@ void UIRoulette::ClickBox() {
 // ---- a turn
 
 Task<> UIRoulette::Spin() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (DailyRouletteSystem::GetToadyLeftCount() <= 0) co_return UITips::Show(G::R("剩余次数不足"));
   if (co_await AdSystem::ShowAd(EAdScene::Roulette, EAdType::Rewarded) != EAdBackCode::Reward) co_return;

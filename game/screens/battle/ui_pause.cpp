@@ -16,7 +16,7 @@
 #include "game/screens/battle/ui_skill_tree_label.h"
 #include "game/screens/city/ui_hero_star_label.h"
 #include "game/shell/battle_tables.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/g.h"
 #include "game/shell/pause_helper.h"
 #include "game/shell/ui_sound.h"
@@ -206,7 +206,7 @@ Task<> UIPause::ShowHero(std::shared_ptr<SceneFight> fight) {
 // ---- out of the fight
 
 Task<> UIPause::Exit() {
-  const Busy busy(m_asking);
+  const BusyGuard busy(m_asking);
   if (!busy) co_return;
   const bool leave = co_await UIDialog::Show(G::R("退出会失去当前进度和奖励, 是否继续?"));
   const auto fight = m_sceneFight.lock();

@@ -5,7 +5,7 @@
 #include "game/meta/data/stage_tables.h"
 #include "game/meta/progression/power_system.h"
 #include "game/meta/shop/ad_system.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
@@ -63,7 +63,7 @@ void UIBuyPower::Buy() {
 }
 
 Task<> UIBuyPower::WatchAd() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || !PowerSystem::CheckCanAdPower()) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::BuyPower, EAdType::Rewarded) == EAdBackCode::Reward)
     Take(PowerSystem::RpcAdGetPower());

@@ -3,7 +3,7 @@
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/items_system.h"
 #include "game/meta/shop/purchase_system.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/game_event.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 
@@ -41,7 +41,7 @@ void UICardPage::OnGrown(int itemId) {
 }
 
 Task<> UICardPage::OnClickPurchase() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const RpcResult result = co_await Purchase(m_curItemId);
   if (result.Ret != 1) co_return PurchaseSystem::LogFailure("UICardPage.Purchase", result.Ret);

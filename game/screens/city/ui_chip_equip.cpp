@@ -5,7 +5,7 @@
 #include "game/meta/data/module.h"
 #include "game/meta/data/powerup_tables.h"
 #include "game/meta/progression/chip_system.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_color_helper.h"
@@ -132,7 +132,7 @@ void UIChipEquip::UnEquip() {
 
 Task<> UIChipEquip::Refine() {
   constexpr int kTool = static_cast<int>(EValueType::ChipRefiningItem);
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (ItemsSystem::GetItemCount(kTool) <= 0)
     co_return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(kTool)->GetName()));

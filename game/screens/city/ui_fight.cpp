@@ -23,7 +23,7 @@
 #include "game/screens/city/ui_hero_icon.h"
 #include "game/screens/city/ui_main_stage_icon.h"
 #include "game/screens/city/ui_mission_word.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/model/ui_screens.h"
@@ -293,7 +293,7 @@ void UIFight::RefreshCurrSelected() {
 }
 
 Task<> UIFight::ChangeHero() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const EDifficult difficult = CurDiff();
   const int before = StageSystem::GetCurrHero(difficult);
@@ -304,7 +304,7 @@ Task<> UIFight::ChangeHero() {
 }
 
 Task<> UIFight::ChangeGun() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const EDifficult difficult = CurDiff();
   const int before = StageSystem::GetCurrGun(difficult);
@@ -322,7 +322,7 @@ bool UIFight::EnterSelectedMission() {
 }
 
 Task<> UIFight::ClaimFirstReward() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   const auto stall = Selected();
   if (!busy || !stall) co_return;
   const RpcResult result = StageSystem::RpcGetFirstReward(stall->MissionItemId(), CurDiff());

@@ -7,7 +7,7 @@
 #include "game/screens/city/ui_cost.h"
 #include "game/screens/city/ui_hero_level_label.h"
 #include "game/shell/battle_tables.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/ui_sound.h"
@@ -108,7 +108,7 @@ void UIHeroLevelUp::Celebrate(float atkBefore) {
 }
 
 Task<> UIHeroLevelUp::ResetLevel() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (!co_await UIDialog::Show(G::R("将重置英雄为1级, 并返还所有消耗的升级材料, 是否继续?"))) co_return;
   const RpcResult result = HeroSystem::RpcResetLevel(m_heroItemId);

@@ -3,7 +3,7 @@
 #include "engine/base/text.h"
 #include "game/meta/progression/level_system.h"
 #include "game/meta/shop/ad_system.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/g.h"
 #include "game/shell/hook.h"
 #include "game/shell/ui_sound.h"
@@ -95,7 +95,7 @@ Task<> UILevelUp::ShowButtons() {
 }
 
 Task<> UILevelUp::TakeDouble() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::LevelUp, EAdType::Rewarded) == EAdBackCode::Reward) Take(true);
 }

@@ -7,7 +7,7 @@
 #include "game/meta/progression/talent_system.h"
 #include "game/meta/shop/ad_system.h"
 #include "game/screens/city/ui_talent_icon.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/ui_sound.h"
@@ -111,7 +111,7 @@ void UITalentChoose::DrawForDiamonds() {
 }
 
 Task<> UITalentChoose::OnClickAd() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy || co_await AdSystem::ShowAd(EAdScene::TalentRefresh, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (disposed) co_return;
   ++m_curAdCount;

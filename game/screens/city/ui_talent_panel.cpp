@@ -8,7 +8,7 @@
 #include "game/meta/progression/talent_system.h"
 #include "game/screens/city/ui_talent_choose.h"
 #include "game/screens/city/ui_talent_icon.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
@@ -62,7 +62,7 @@ void UITalentPanel::RefreshCostBtn() {
 }
 
 Task<> UITalentPanel::OnClickLearn() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const int drawn =
       TalentSystem::GetTalentLastRandom().empty() ? TalentSystem::RpcRandomTalents(false, TalentSystem::IN_OFFER) : 1;
@@ -87,7 +87,7 @@ void UITalentPanel::OnSelect(ETalentId learned) {
 void UITalentPanel::RefreshReset() { m_btnReset->SetActive(TalentSystem::GetTotalLevel() >= kResetFrom); }
 
 Task<> UITalentPanel::OnClickReset() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const std::string gold = UIHelper::doTransNumTo_K_M(TalentSystem::GetTotalCost());
   const std::string question =

@@ -12,7 +12,7 @@
 #include "game/screens/shop/ui_no_ads.h"
 #include "game/screens/shop/ui_shop_box.h"
 #include "game/screens/shop/ui_shop_icon.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/time_utils.h"
 #include "game/ui/formats/ui_helper.h"
@@ -215,7 +215,7 @@ void UIShop::OnLevelUp() { refresh(m_gold); } // it brings more now
 // ---- buying
 
 Task<> UIShop::OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal) {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const ShopSystem::DailyCheck check = ShopSystem::CheckCanBuyDaily(deal.get());
   if (check.ret == -5) co_return tellMissing(DailyShopRewardDeploy::GetDeploy(deal->tabId)->costId);
@@ -225,7 +225,7 @@ Task<> UIShop::OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal) {
 }
 
 Task<> UIShop::OnClickRefresh() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (!co_await UIDialog::Show(G::R("是否立即刷新每日特惠?"))) co_return;
   if (ShopSystem::RpcRefreshDailyShop() != 1) tellMissing(kDiamond);
@@ -238,7 +238,7 @@ Task<> UIShop::OnClickBuyDiamond(int id) {
 }
 
 Task<> UIShop::OnClickAdGold() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const int can = ShopSystem::CheckCanGetFreeGold();
   if (can < 0) co_return;

@@ -8,7 +8,7 @@
 #include "game/meta/shop/ad_system.h"
 #include "game/meta/shop/shop_system.h"
 #include "game/screens/shop/ui_open_box.h"
-#include "game/shell/busy.h"
+#include "game/shell/busy_guard.h"
 #include "game/shell/dbg.h"
 #include "game/shell/g.h"
 #include "game/shell/time_utils.h"
@@ -141,7 +141,7 @@ void UIShopBox::Open(int itemId, int count, bool isTen) {
 }
 
 Task<> UIShopBox::OpenForAd() {
-  const Busy busy(m_busy);
+  const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (co_await AdSystem::ShowAd(EAdScene::ShopBox, EAdType::Rewarded) == EAdBackCode::Reward)
     Opened(ShopSystem::RpcOpenBox(m_boxId, true, false));

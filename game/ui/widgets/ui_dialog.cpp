@@ -2,7 +2,7 @@
 
 #include "game/shell/g.h"
 #include "game/shell/hook.h"
-#include "game/shell/speech.h"
+#include "game/shell/player_prompts.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_manager.h"
@@ -10,7 +10,7 @@
 
 using namespace engine;
 
-HOOK(Speech::Ask, [](std::string_view text, bool isSingle, std::string title) {
+HOOK(PlayerPrompts::Ask, [](std::string_view text, bool isSingle, std::string title) {
   return UIDialog::Show(text, isSingle, title.empty() ? std::nullopt : std::optional(title));
 })
 

@@ -2,7 +2,7 @@
 
 #include "game/shell/g.h"
 #include "game/shell/hook.h"
-#include "game/shell/speech.h"
+#include "game/shell/player_prompts.h"
 #include "game/shell/ui_sound.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
@@ -10,7 +10,7 @@
 
 using namespace engine;
 
-HOOK(Speech::Tell, [](std::string_view text) { UITips::Show(text); })
+HOOK(PlayerPrompts::ShowMessage, [](std::string_view text) { UITips::Show(text); })
 
 WINDOW(UITips, "UI/Lobby/UITips")
 

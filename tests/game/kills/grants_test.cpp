@@ -51,12 +51,12 @@ struct OutsideStore : OfferStore {
   explicit OutsideStore(Outside& outside) : outside(outside) {}
 
   std::string price(const std::string&) const override { return "1.00"; }
-  Task<Answer<StorePurchase>> buy(std::string productId, EOfferKind) override {
+  Task<Result<StorePurchase>> buy(std::string productId, EOfferKind) override {
     outside.step();
     productId.copy(outside.product, sizeof outside.product - 1);
     outside.paid = true;
     outside.step();
-    co_return Answer<StorePurchase>{StorePurchase{std::move(productId), "order"}, {}};
+    co_return Result<StorePurchase>{StorePurchase{std::move(productId), "order"}, {}};
   }
   void acknowledge(const StorePurchase&) override {
     outside.step();

@@ -185,9 +185,9 @@ private:
       else if (event.Command == EEventCommand::AddGold) gold += int(event.Param1);
     const auto rest = [](int has, int lies, int dropped) { return has + lies - dropped; };
     const int expBefore = rest(hero.Exp, statistics.lyingExp, statistics.totalDropExp),
-              expNow = rest(exp, DataTransfer::LyingExp, DataTransfer::TotalDropExp),
+              expNow = rest(exp, DataTransfer::UncollectedExp, DataTransfer::TotalDropExp),
               goldBefore = rest(before.Runtime.PickGold, statistics.lyingGold, statistics.totalDropGold),
-              goldNow = rest(gold, DataTransfer::LyingGold, DataTransfer::TotalDropGold);
+              goldNow = rest(gold, DataTransfer::UncollectedGold, DataTransfer::TotalDropGold);
     expect(expBefore == expNow && goldBefore == goldNow,
            formatText("going on has brought {0} experience and {1} gold", expNow - expBefore, goldNow - goldBefore));
     const auto knows = [](int skill) {

@@ -63,9 +63,9 @@ TEST_F(PortsTest, ANameIsOneAccountEverywhere) {
   for (const int i : {0, 1}) {
     LocalStorage::Clear();
     LocalAccounts accounts;
-    const Answer<Credential> credential = wait(accounts.providerLogin(EProvider::Google, ""));
+    const Result<Credential> credential = wait(accounts.providerLogin(EProvider::Google, ""));
     ASSERT_TRUE(credential);
-    const Answer<User> user = wait(accounts.signInWith(*credential.value));
+    const Result<User> user = wait(accounts.signInWith(*credential.value));
     ASSERT_TRUE(user && !user.value->anonymous);
     EXPECT_EQ(user.value->providers, std::vector{EProvider::Google});
     secrets[i] = accounts.token();

@@ -35,7 +35,7 @@ protected:
   ~Storage() override {
     LocalStorage::Clear();
     std::filesystem::remove_all(place);
-    LocalStorage::OnFailed = {};
+    LocalStorage::OnWriteFailed = {};
     engine::logToConsole(true);
   }
 };
@@ -103,7 +103,7 @@ TEST_F(Storage, WhatCannotBeWrittenCountsAllTheSameAndIsTriedAgain) {
   std::filesystem::create_directory(place / "player.tmp");
   std::string told;
   bool canBeTold = false;
-  LocalStorage::OnFailed = [&](bool full) {
+  LocalStorage::OnWriteFailed = [&](bool full) {
     if (canBeTold) told += full ? "full " : "failed ";
     return canBeTold;
   };
@@ -145,7 +145,7 @@ TEST_F(Storage, NothingIsWrittenBeforeWhatItRestsOnAndNothingOldReturns) {
 TEST_F(Storage, WritingBesideTheFramesKeepsTheNewest) {
   int written = 0;
   for (const char* text : {"first", "second", "third"}) {
-    LocalStorage::Put("player", text, {.written = [&] { ++written; }});
+    LocalStorage::Put("player", text, {.onWritten = [&] { ++written; }});
     EXPECT_EQ(LocalStorage::Read("player").text, text);
   }
   LocalStorage::Put("setting", "loud");

@@ -164,7 +164,7 @@ TEST(Stamps, SayWhetherTheirTimeIsOver) {
       {"never, and nobody knows the time", 0, false, true, true, true},
       {"from the future", kNoon + 9 * kDay, true, false, false, false},
   };
-  const auto begins = [](int64_t stamp, auto period) { return TimeUtils::BeginsAnew(stamp, period); };
+  const auto begins = [](int64_t stamp, auto period) { return TimeUtils::ResetIfElapsed(stamp, period); };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     now = kNoon;
@@ -176,13 +176,13 @@ TEST(Stamps, SayWhetherTheirTimeIsOver) {
 
   int64_t stamp = 0; // of what begins without the time: its first day is the first known one
   TimeUtils::HAS_SERVER_SYNC = false;
-  EXPECT_TRUE(TimeUtils::BeginsAnew(stamp, EPeriod::Day));
-  EXPECT_FALSE(TimeUtils::BeginsAnew(stamp, EPeriod::Day));
+  EXPECT_TRUE(TimeUtils::ResetIfElapsed(stamp, EPeriod::Day));
+  EXPECT_FALSE(TimeUtils::ResetIfElapsed(stamp, EPeriod::Day));
   now += 5 * kDay;
   TimeUtils::HAS_SERVER_SYNC = true;
-  EXPECT_FALSE(TimeUtils::BeginsAnew(stamp, EPeriod::Day));
+  EXPECT_FALSE(TimeUtils::ResetIfElapsed(stamp, EPeriod::Day));
   now += kDay;
-  EXPECT_TRUE(TimeUtils::BeginsAnew(stamp, EPeriod::Day));
+  EXPECT_TRUE(TimeUtils::ResetIfElapsed(stamp, EPeriod::Day));
   TimeUtils::HAS_SERVER_SYNC = false;
   unsetenv("TZ");
 }

@@ -30,7 +30,7 @@ struct ActionKind {
 using ActionKinds = KindList<ActionKind>;
 
 template<class Params> bool addAction(std::string_view name) {
-  ActionKind kind{.Member = enterMember<ESkillAction>(name),
+  ActionKind kind{.Member = findOrAddMember<ESkillAction>(name),
                   .Parameters = describeParams<Params>(),
                   .Run = [](const ActionContext& c) { act(c, readParams<Params, float>(c.numbers())); },
                   .Check = checkParams<Params, float>};

@@ -122,11 +122,11 @@ TEST_F(Bridge, WhatIsSavedFromTheGroundIsWhatNobodyHasGot) {
       if (event.Command == EEventCommand::AddExp) exp += event.Param2, credited += event.Param1;
       if (event.Command == EEventCommand::AddGold) gold += event.Param2;
     }
-    ASSERT_EQ(exp + static_cast<float>(DataTransfer::LyingExp), 100) << frame;
-    ASSERT_EQ(gold + static_cast<float>(DataTransfer::LyingGold), 2) << frame;
+    ASSERT_EQ(exp + static_cast<float>(DataTransfer::UncollectedExp), 100) << frame;
+    ASSERT_EQ(gold + static_cast<float>(DataTransfer::UncollectedGold), 2) << frame;
   }
-  EXPECT_EQ(DataTransfer::LyingExp, 60);
-  EXPECT_EQ(DataTransfer::LyingGold, 0);
+  EXPECT_EQ(DataTransfer::UncollectedExp, 60);
+  EXPECT_EQ(DataTransfer::UncollectedGold, 0);
   EXPECT_LT(credited, 40);
 }
 

@@ -6,7 +6,7 @@
 #include "game/services/desktop_ports.h"
 #include "game/services/firebase_tools.h"
 #include "game/shell/app_settings.h"
-#include "game/shell/speech.h"
+#include "game/shell/player_prompts.h"
 #include "service/store.h"
 #include "tests/game/meta/data/in_city.h"
 #include "tests/game/meta/lobby.h"
@@ -47,8 +47,8 @@ struct TwoDevices : LobbyTest {
   bool replaces = false; // the account's save with his own, when he doesn't take it
   std::string password = "p";
   std::vector<std::string> told; // of what has failed
-  const decltype(Speech::Tell) tell =
-      std::exchange(Speech::Tell, [this](std::string_view text) { told.emplace_back(text); });
+  const decltype(PlayerPrompts::ShowMessage) tell =
+      std::exchange(PlayerPrompts::ShowMessage, [this](std::string_view text) { told.emplace_back(text); });
   Scope lobby;
 
   TwoDevices() {
@@ -57,7 +57,7 @@ struct TwoDevices : LobbyTest {
   }
   ~TwoDevices() override {
     stop();
-    Speech::Tell = tell;
+    PlayerPrompts::ShowMessage = tell;
     Ports::Accounts = nullptr;
     URLS::Domain.clear();
     device().player = home;

@@ -140,7 +140,7 @@ TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
   Player::m_data = LateRecord();
   PlayerSystem::LoginFixData();
   UITips::Show("夜"); // fonts and the signs of numbers are there since the loading screen
-  Numbers::OfLanguage();
+  Numbers::CurrentSymbols();
   pass(0.5f);
   G::UIManager->Clear();
   frames(2);

@@ -1,4 +1,4 @@
-#include "game/shell/own_service.h"
+#include "game/shell/embedded_service.h"
 
 #include "engine/device/device.h"
 #include "game/shell/app_settings.h"
@@ -13,7 +13,7 @@ namespace {
 std::unique_ptr<WebService> service;
 }
 
-void OwnService::Open() {
+void EmbeddedService::Open() {
   const AppSettings& settings = AppSettings::Get();
   URLS::Domain = settings.service;
   while (URLS::Domain.ends_with('/')) URLS::Domain.pop_back();
@@ -28,4 +28,4 @@ void OwnService::Open() {
   if (!problem.empty()) Dbg::LogError("The web service: " + problem);
 }
 
-void OwnService::Close() { service = nullptr; }
+void EmbeddedService::Close() { service = nullptr; }

@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-struct Speech {
+struct PlayerPrompts {
   // True when he agrees. One with a single button has nothing to refuse.
   static inline std::function<engine::Task<bool>(std::string_view text, bool isSingle, std::string title)> Ask;
-  static inline std::function<void(std::string_view text)> Tell; // something has failed
+  static inline std::function<void(std::string_view text)> ShowMessage; // something has failed
 };

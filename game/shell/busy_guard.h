@@ -8,14 +8,14 @@
 
 #include <utility>
 
-class Busy {
+class BusyGuard {
 public:
-  explicit Busy(bool& flag) : flag_(std::exchange(flag, true) ? nullptr : &flag) {}
-  ~Busy() {
+  explicit BusyGuard(bool& flag) : flag_(std::exchange(flag, true) ? nullptr : &flag) {}
+  ~BusyGuard() {
     if (flag_) *flag_ = false;
   }
-  Busy(const Busy&) = delete;
-  Busy& operator=(const Busy&) = delete;
+  BusyGuard(const BusyGuard&) = delete;
+  BusyGuard& operator=(const BusyGuard&) = delete;
   explicit operator bool() const { return flag_ != nullptr; } // false: it was waiting already
 
 private:
