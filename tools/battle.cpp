@@ -84,7 +84,7 @@ int main(int count, char** words) {
       {.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content", .prefaultMemory = window});
   if (!problem.empty()) return refuse(problem);
   setDrawing(window);
-  Combat::Fight::Watched = window;
+  Combat::Fight::ShowAllViews = window;
   if (!XResource::CacheTableFolder(given["--tables"])) return refuse("There are no tables.");
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))

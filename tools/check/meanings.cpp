@@ -182,7 +182,7 @@ namespace {
 template<class Kind> std::map<int, Meanings> parametersOf() {
   static constexpr std::string_view numbers[] = {"1", "2", "3", "4", "5", "6", "7", "8"};
   std::map<int, Meanings> members;
-  Combat::KindList<Kind>::each([&](const Kind& kind) {
+  Combat::KindRegistry<Kind>::each([&](const Kind& kind) {
     for (std::size_t i = 0; i < kind.Parameters.size(); ++i)
       if (const Combat::Parameter& parameter = kind.Parameters[i]; !parameter.Table.empty())
         members[static_cast<int>(kind.Member)].emplace_back(

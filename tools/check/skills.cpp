@@ -75,7 +75,7 @@ void reach(const Followers& from, int skill, std::set<int>& reached) {
       if (id > 0 && reached.insert(id).second) reach(from, id, reached);
 }
 
-bool handsOn(ESkillTrigger trigger, Combat::HandsOn what) {
+bool handsOn(ESkillTrigger trigger, Combat::EventTarget what) {
   const Combat::TriggerKind* kind = Combat::TriggerKinds::find(trigger);
   return kind && kind->Hands == what;
 }
@@ -154,10 +154,11 @@ void checkSkills() {
     rule(skill.CastCount >= 1, skill, "CastCount", "it has to be at least 1");
     rule(skill.TargetMethod != ESkillTarget::PrevTarget || followed.contains(skill.id), skill, "TargetMethod",
          "no other skill leads here");
-    rule(skill.TargetMethod != ESkillTarget::TriggerTarget || handsOn(skill.TriggerMethod, Combat::HandsOn::Who), skill,
-         "TargetMethod", "its trigger names nobody");
-    rule(skill.TargetMethod != ESkillTarget::TriggerPos || handsOn(skill.TriggerMethod, Combat::HandsOn::Where), skill,
-         "TargetMethod", "its trigger names no place");
+    rule(skill.TargetMethod != ESkillTarget::TriggerTarget ||
+             handsOn(skill.TriggerMethod, Combat::EventTarget::Creature),
+         skill, "TargetMethod", "its trigger names nobody");
+    rule(skill.TargetMethod != ESkillTarget::TriggerPos || handsOn(skill.TriggerMethod, Combat::EventTarget::Position),
+         skill, "TargetMethod", "its trigger names no place");
     rule(!monsters.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
          "monsters press no keys");
     if (const Combat::TriggerKind* kind = Combat::TriggerKinds::find(skill.TriggerMethod)) {

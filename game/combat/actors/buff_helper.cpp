@@ -11,7 +11,7 @@
 namespace Combat {
 namespace {
 
-bool counts(const BuffData& row, const BuffFilter& filter) {
+bool matches(const BuffData& row, const BuffFilter& filter) {
   if (row.NeedBool && !filter.hasBool) return false;
   if (row.CheckInt1 != 0 && row.CheckInt1 != filter.checkInt) return false;
   if (row.CheckInt2 != 0 && row.CheckInt2 != filter.checkInt2) return false;
@@ -21,23 +21,23 @@ bool counts(const BuffData& row, const BuffFilter& filter) {
 }
 
 // Ordinary types lie below 100, the statuses from 1001 on.
-std::size_t placeOf(::BuffType type) {
+std::size_t typeSlot(::BuffType type) {
   const int value = static_cast<int>(type);
   return static_cast<std::size_t>(value > 1000 ? value - 1000 + 100 : value);
 }
 
 // Short lists are read faster without it.
-const BuffRowIndex* indexOf(World& world, Entity creature, const List<BuffData>& rows) {
+const BuffRowIndex* rowIndexOf(World& world, Entity creature, const List<BuffData>& rows) {
   BuffRowIndex* const index = rows.size() > 8 && rows.size() < 0xffff ? world.get<BuffRowIndex>(creature) : nullptr;
   if (index == nullptr || index->Rows == rows.size()) return index;
   *index = {.Rows = static_cast<uint32_t>(rows.size())};
   uint16_t last[std::extent_v<decltype(BuffRowIndex::First)>]{};
   for (const BuffData& row : rows) {
-    const std::size_t type = placeOf(row.BuffType);
+    const std::size_t type = typeSlot(row.BuffType);
     index->Next.push(0);
-    const uint16_t place = static_cast<uint16_t>(index->Next.size());
-    (last[type] == 0 ? index->First[type] : index->Next[last[type] - 1u]) = place;
-    last[type] = place;
+    const uint16_t rowNumber = static_cast<uint16_t>(index->Next.size());
+    (last[type] == 0 ? index->First[type] : index->Next[last[type] - 1u]) = rowNumber;
+    last[type] = rowNumber;
   }
   return index;
 }
@@ -46,8 +46,8 @@ const BuffRowIndex* indexOf(World& world, Entity creature, const List<BuffData>&
 template<class Visit> void eachRow(World& world, Entity creature, ::BuffType type, Visit&& visit) {
   const auto* const rows = world.get<List<BuffData>>(creature);
   if (rows == nullptr || rows->empty()) return;
-  if (const BuffRowIndex* const index = indexOf(world, creature, *rows)) {
-    for (uint16_t at = index->First[placeOf(type)]; at != 0; at = index->Next[at - 1u]) visit((*rows)[at - 1u]);
+  if (const BuffRowIndex* const index = rowIndexOf(world, creature, *rows)) {
+    for (uint16_t at = index->First[typeSlot(type)]; at != 0; at = index->Next[at - 1u]) visit((*rows)[at - 1u]);
     return;
   }
   for (const BuffData& row : *rows)
@@ -71,7 +71,7 @@ void queueRemove(World& world, Entity buff) { world.frameEnd.append(buff, BuffUp
 BuffResult BuffHelper::GetBuffResult(World& world, Entity creature, ::BuffType type, const BuffFilter& filter) {
   BuffResult result;
   eachRow(world, creature, type, [&](const BuffData& row) {
-    if (!counts(row, filter)) return;
+    if (!matches(row, filter)) return;
     result.AddFactor += row.AddFactor;
     result.AddValue += row.AddValue;
     result.Param1 = row.FloatParam;
@@ -177,34 +177,34 @@ void BuffHelper::CheckSummonEntitiesAppendBuff(World& world, Entity attacker, En
   for (const BuffAppendInfo& buff : passedOn) AppendCreateBuffData(world, buff.Id, hitCreature, parent->Value);
 }
 
-void BuffHelper::AddBuff(World& world, const CreateBuffData& wanted) {
-  const BuffConfig* const config = CacheHelper::GetBuffConfig(world, wanted.BuffId);
-  const CreatureProperties* const creature = world.get<CreatureProperties>(wanted.Master);
+void BuffHelper::AddBuff(World& world, const CreateBuffData& request) {
+  const BuffConfig* const config = CacheHelper::GetBuffConfig(world, request.BuffId);
+  const CreatureProperties* const creature = world.get<CreatureProperties>(request.Master);
   if (config == nullptr || creature == nullptr || creature->InDead || creature->DisableBuff) return;
 
   const BuffFilter ofThisType{.checkInt = static_cast<int>(config->BuffType)};
   const Entity hero = LocalPlayer(world);
   if (HasRow(world, hero, ::BuffType::MissionBuff_DisableBuff, ofThisType)) return;
-  if (HasRow(world, wanted.Master, ::BuffType::ImmuneBuffType, ofThisType)) return;
+  if (HasRow(world, request.Master, ::BuffType::ImmuneBuffType, ofThisType)) return;
 
   if (config->IsDebuff == 1) {
-    const BuffResult cd = GetBuffResult(world, wanted.Master, ::BuffType::DebuffCd);
+    const BuffResult cd = GetBuffResult(world, request.Master, ::BuffType::DebuffCd);
     if (cd.BHas && cd.AddValue > 0) {
-      if (const auto* const waiting = world.get<List<DebuffCd>>(wanted.Master))
+      if (const auto* const waiting = world.get<List<DebuffCd>>(request.Master))
         for (const DebuffCd& entry : *waiting)
-          if (entry.BuffId == wanted.BuffId) return;
-      world.initEnd.append(wanted.Master, DebuffCd{wanted.BuffId, cd.AddValue});
+          if (entry.BuffId == request.BuffId) return;
+      world.initEnd.append(request.Master, DebuffCd{request.BuffId, cd.AddValue});
     }
   }
 
-  const bool carried = anyBuff(world, wanted.Master, [&](Entity entity, const BuffProperties& buff) {
-    if (buff.BuffId != wanted.BuffId) return false;
+  const bool carried = anyBuff(world, request.Master, [&](Entity entity, const BuffProperties& buff) {
+    if (buff.BuffId != request.BuffId) return false;
     if (buff.Layer < config->LayerLimit) world.initEnd.append(entity, BuffUpdateBuffer{EBuffUpdate::Overlap});
     else if (!config->BanOverlap && world.isEnabled<BuffTimeProperty>(entity))
       world.get<BuffTimeProperty>(entity)->StartTime = world.singleton<GlobalTime>()->Time;
     return true;
   });
-  if (!carried) FactoryHelper::CreateBuff(world, wanted);
+  if (!carried) FactoryHelper::CreateBuff(world, request);
 }
 
 void BuffHelper::RemoveAllBuff(World& world, Entity creature) {

@@ -6,7 +6,7 @@
 
 namespace Combat {
 
-bool enterBuffs(std::string_view names, BuffKind kind) {
+bool registerBuffs(std::string_view names, BuffKind kind) {
   for (const std::string_view name : split(names, ',')) {
     kind.Member = findOrAddMember<::BuffType>(trimmed(name));
     BuffKinds::add(kind);
@@ -14,22 +14,22 @@ bool enterBuffs(std::string_view names, BuffKind kind) {
   return true;
 }
 
-void writeRow(const BuffMoment& m, BuffData row) {
+void writeRow(const BuffContext& m, BuffData row) {
   auto* const rows = m.world.get<List<BuffData>>(m.buff.Master);
   if (rows == nullptr) return;
   row.BuffType = m.config.BuffType;
   row.BuffId = m.buff.BuffId;
-  if (m.remove) dropRows(*rows, row.BuffId);
+  if (m.remove) removeRows(*rows, row.BuffId);
   else rows->push(row);
   if (BuffRowIndex* const index = m.world.get<BuffRowIndex>(m.buff.Master)) index->Rows = 0;
 }
 
-void writeRow(const BuffMoment& m, BuffAppendData row) {
+void writeRow(const BuffContext& m, BuffAppendData row) {
   auto* const rows = m.world.get<List<BuffAppendData>>(m.buff.Master);
   if (rows == nullptr) return;
   row.BuffType = m.config.BuffType;
   row.BuffId = m.buff.BuffId;
-  if (m.remove) dropRows(*rows, row.BuffId);
+  if (m.remove) removeRows(*rows, row.BuffId);
   else rows->push(row);
 }
 
@@ -99,7 +99,7 @@ BUFF(DirectDamageToExplosion)
 
 struct SummonHitForce {
   float AddFactor = 0;
-  Unread Second, Third;
+  Unused Second, Third;
   RowOf<"Monster"> CheckInt1;
   FIELDS(SummonHitForce, AddFactor, Second, Third, CheckInt1)
 };
@@ -149,7 +149,7 @@ struct DamageByEnemyBuff {
   float AddFactor = 0;
   ::BuffType CheckInt1{}; // that the victim carries
   bool NeedBool = false;  // summons profit, too
-  Unread Fourth;
+  Unused Fourth;
   bool InfluenceSkill = false; // and so do bullets of skills
   FIELDS(DamageByEnemyBuff, AddFactor, CheckInt1, NeedBool, Fourth, InfluenceSkill)
 };

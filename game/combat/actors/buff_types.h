@@ -20,7 +20,7 @@
 namespace Combat {
 
 // A buff begins, gets another layer, or ends.
-struct BuffMoment {
+struct BuffContext {
   World& world;
   Entity entity;
   BuffProperties& buff;
@@ -29,15 +29,15 @@ struct BuffMoment {
 };
 
 // Adds the row to the master's, or takes all rows of the buff away.
-void writeRow(const BuffMoment& m, BuffData row);
-void writeRow(const BuffMoment& m, BuffAppendData row);
-template<class Row> void dropRows(List<Row>& rows, int buffId) {
+void writeRow(const BuffContext& m, BuffData row);
+void writeRow(const BuffContext& m, BuffAppendData row);
+template<class Row> void removeRows(List<Row>& rows, int buffId) {
   for (std::size_t i = rows.size(); i-- > 0;)
     if (rows[i].BuffId == buffId) rows.removeAt(i);
 }
 
 // A row made of the fields that a type has.
-template<class Params> auto rowOf(const Params& p) {
+template<class Params> auto makeRow(const Params& p) {
 #define TAKE(field)                                                                                                    \
   if constexpr (requires { p.field; }) row.field = static_cast<decltype(row.field)>(p.field)
   if constexpr (requires { p.Append1; }) {
@@ -69,27 +69,27 @@ template<class Params> auto rowOf(const Params& p) {
 struct BuffKind {
   ::BuffType Member{};
   std::vector<Parameter> Parameters;
-  void (*Change)(const BuffMoment&) = nullptr;
+  void (*Change)(const BuffContext&) = nullptr;
   Fault (*Check)(std::span<const double>) = nullptr;
 };
-using BuffKinds = KindList<BuffKind>;
+using BuffKinds = KindRegistry<BuffKind>;
 
 template<class Params> Params paramsOf(const BuffConfig& c) {
   return readParams<Params, double>(std::array{c.Param1, c.Param2, c.Param3, c.Param4, c.Param5, c.Param6});
 }
 
 // "Name" or "Name, Name": several types may mean the same by their parameters.
-bool enterBuffs(std::string_view names, BuffKind kind);
+bool registerBuffs(std::string_view names, BuffKind kind);
 
 template<class Params> bool addBuffs(std::string_view names) {
-  return enterBuffs(names, {.Parameters = describeParams<Params>(),
-                            .Change =
-                                [](const BuffMoment& m) {
-                                  const Params params = paramsOf<Params>(m.config);
-                                  if constexpr (requires { change(m, params); }) change(m, params);
-                                  else writeRow(m, rowOf(params));
-                                },
-                            .Check = checkParams<Params, double>});
+  return registerBuffs(names, {.Parameters = describeParams<Params>(),
+                               .Change =
+                                   [](const BuffContext& m) {
+                                     const Params params = paramsOf<Params>(m.config);
+                                     if constexpr (requires { change(m, params); }) change(m, params);
+                                     else writeRow(m, makeRow(params));
+                                   },
+                               .Check = checkParams<Params, double>});
 }
 #define BUFF(Type) BUFFS(Type, Type)
 #define BUFFS(Params, ...) [[maybe_unused]] const bool has##Params = addBuffs<Params>(#__VA_ARGS__);

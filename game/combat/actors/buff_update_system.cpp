@@ -19,7 +19,7 @@
 namespace Combat {
 namespace {
 
-void changeMaster(const BuffMoment& m) {
+void changeMaster(const BuffContext& m) {
   if (const BuffKind* const kind = BuffKinds::find(m.config.BuffType)) return kind->Change(m);
   log(Log::Error,
       formatText("Buff {0} has a type without effect: {1}", m.config.Id, static_cast<int>(m.config.BuffType)));
@@ -28,7 +28,7 @@ void changeMaster(const BuffMoment& m) {
 // ---- what an event does besides
 
 // The fight counts how often the hero sets something on fire, and so on.
-std::optional<EEventCommand> noticeOf(::BuffType type) {
+std::optional<EEventCommand> uiEventFor(::BuffType type) {
   switch (type) {
   case ::BuffType::Curse: return EEventCommand::VirusMonster;
   case ::BuffType::FireDot: return EEventCommand::FireMonster;
@@ -38,30 +38,30 @@ std::optional<EEventCommand> noticeOf(::BuffType type) {
   }
 }
 
-void tellAttacker(const BuffMoment& m, bool overlap) {
+void notifyAttacker(const BuffContext& m, bool overlap) {
   const Entity owner = CreatureHelper::OwnerOf(m.world, m.buff.Attacker);
   SkillHelper::DoSkillTrigger(m.world, owner,
                               {.Type = ESkillTrigger::AddBuffToEnemy,
                                .EntityValue = m.buff.Master,
                                .IntValue1 = m.buff.BuffId,
                                .BoolValue1 = overlap});
-  const auto notice = noticeOf(m.config.BuffType);
-  if (!overlap && notice && owner && owner == LocalPlayer(m.world))
-    m.world.frameEnd.append(owner, UIUpdateBuffer{*notice});
+  const auto uiEvent = uiEventFor(m.config.BuffType);
+  if (!overlap && uiEvent && owner && owner == LocalPlayer(m.world))
+    m.world.frameEnd.append(owner, UIUpdateBuffer{*uiEvent});
 }
 
-void addLayer(const BuffMoment& m) {
+void addLayer(const BuffContext& m) {
   if (!m.config.OverlapBanTime)
     m.world.get<BuffTimeProperty>(m.entity)->StartTime = m.world.singleton<GlobalTime>()->Time;
   m.buff.Layer += 1;
-  tellAttacker(m, true);
+  notifyAttacker(m, true);
 }
 
-void end(const BuffMoment& m) {
+void end(const BuffContext& m) {
   LoopEffect::End(m.world, m.buff.Master, m.buff.LoopEffectUid);
-  const LocalTransform* const place = m.world.get<LocalTransform>(m.buff.Master);
-  if (m.config.RemoveEffectId > 0 && place != nullptr)
-    Request(m.world, EffectCreateBuffer{.ResourceId = m.config.RemoveEffectId, .Pos = place->position});
+  const LocalTransform* const transform = m.world.get<LocalTransform>(m.buff.Master);
+  if (m.config.RemoveEffectId > 0 && transform != nullptr)
+    Request(m.world, EffectCreateBuffer{.ResourceId = m.config.RemoveEffectId, .Pos = transform->position});
 
   // The creature is free of the buff at once: whoever applies it again makes a new one instead of adding a layer to
   // this.
@@ -94,12 +94,12 @@ void BuffUpdateSystem::run(World& world) {
         while (!events.empty()) {
           const EBuffUpdate event = events.back().Value;
           events.removeAt(events.size() - 1);
-          const BuffMoment moment{world, entity, buff, *config, event == EBuffUpdate::Remove};
-          changeMaster(moment);
+          const BuffContext context{world, entity, buff, *config, event == EBuffUpdate::Remove};
+          changeMaster(context);
           switch (event) {
-          case EBuffUpdate::Add: tellAttacker(moment, false); break;
-          case EBuffUpdate::Overlap: addLayer(moment); break;
-          case EBuffUpdate::Remove: return end(moment); // whatever else waits would write rows that nobody takes off
+          case EBuffUpdate::Add: notifyAttacker(context, false); break;
+          case EBuffUpdate::Overlap: addLayer(context); break;
+          case EBuffUpdate::Remove: return end(context); // whatever else waits would write rows that nobody takes off
           default:
             log(Log::Error, formatText("Buff {0} got an unknown event: {1}", buff.BuffId, static_cast<int>(event)));
           }

@@ -16,7 +16,7 @@ namespace {
 
 // ---- clips. A buff that ends lets the gun count its clip anew, so that nothing is left of a bonus or of a limit.
 
-void sendToGun(const BuffMoment& m, const GunEvents& event) {
+void sendToGun(const BuffContext& m, const GunEvents& event) {
   const Entity gun = m.world.get<CreatureProperties>(m.buff.Master)->EquipGun;
   if (m.world.get<GunProperties>(gun) != nullptr) m.world.frameEnd.append(gun, event);
 }
@@ -26,8 +26,8 @@ struct ClipCount {
   float AddFactor = 0;
   FIELDS(ClipCount, AddValue, AddFactor)
 };
-void change(const BuffMoment& m, const ClipCount& p) {
-  writeRow(m, rowOf(p));
+void change(const BuffContext& m, const ClipCount& p) {
+  writeRow(m, makeRow(p));
   if (m.remove) return sendToGun(m, {.Type = EGunEvent::ResetClip});
   if (BuffHelper::HasRow(m.world, m.buff.Master, ::BuffType::ForceSetClipCount)) return;
 
@@ -45,8 +45,8 @@ struct ForceSetClipCount {
   int FloatParam = 0; // bullets
   FIELDS(ForceSetClipCount, FloatParam)
 };
-void change(const BuffMoment& m, const ForceSetClipCount& p) {
-  writeRow(m, rowOf(p));
+void change(const BuffContext& m, const ForceSetClipCount& p) {
+  writeRow(m, makeRow(p));
   sendToGun(m, {.Type = EGunEvent::ResetClip});
 }
 BUFF(ForceSetClipCount)
@@ -60,10 +60,10 @@ struct GenerateCollisionDamage {
   float Range = 0;    // times the master's scale
   FIELDS(GenerateCollisionDamage, Calc, Factor, Interval, Range)
 };
-void change(const BuffMoment& m, const GenerateCollisionDamage& p) {
+void change(const BuffContext& m, const GenerateCollisionDamage& p) {
   auto* const rows = m.world.get<List<BuffCollisionDamage>>(m.buff.Master);
   if (rows == nullptr) return log(Log::Error, "A creature without a list for auras got one");
-  if (m.remove) dropRows(*rows, m.buff.BuffId);
+  if (m.remove) removeRows(*rows, m.buff.BuffId);
   else
     rows->push(
         {.BuffId = m.buff.BuffId, .DamageCalc = p.Calc, .Factor = p.Factor, .Interval = p.Interval, .Range = p.Range});
@@ -78,7 +78,7 @@ struct SummonScale {
   float AddFactor = 0;
   FIELDS(SummonScale, CheckInt1, AddFactor)
 };
-void change(const BuffMoment& m, const SummonScale& p) {
+void change(const BuffContext& m, const SummonScale& p) {
   float more = p.AddFactor;
   if (m.remove) {
     more = 0;
@@ -93,7 +93,7 @@ void change(const BuffMoment& m, const SummonScale& p) {
       if (creature != nullptr && (p.CheckInt1 == 0 || creature->MonsterId == p.CheckInt1))
         m.world.frameEnd.append(summon.Value, CreatureEvents{.Type = ECreatureEvent::AddScale, .Param1 = more});
     }
-  writeRow(m, rowOf(p));
+  writeRow(m, makeRow(p));
 }
 BUFF(SummonScale)
 
@@ -103,7 +103,7 @@ struct MissionBuff_Wind {
   float Least = 0, Most = 0; // units a second
   FIELDS(MissionBuff_Wind, Least, Most)
 };
-void change(const BuffMoment& m, const MissionBuff_Wind& p) {
+void change(const BuffContext& m, const MissionBuff_Wind& p) {
   RandomSeeds& random = *m.world.singleton<RandomSeeds>();
   BuffData row;
   row.FloatParam = 360 * random.unit();
@@ -114,7 +114,7 @@ BUFF(MissionBuff_Wind)
 
 // ---- statuses: damage over time, and standing still
 
-float tickInterval(const BuffMoment& m, const Status& p) {
+float tickInterval(const BuffContext& m, const Status& p) {
   // A curse strikes once, just before it ends.
   float interval = m.world.get<BuffTimeProperty>(m.entity)->ContTime - 0.05f;
   if (m.config.BuffType != ::BuffType::Curse) {
@@ -125,7 +125,7 @@ float tickInterval(const BuffMoment& m, const Status& p) {
   return interval > 0 ? interval : 1;
 }
 
-void addDot(const BuffMoment& m, const Status& p, List<BuffDotDamage>& rows) {
+void addDot(const BuffContext& m, const Status& p, List<BuffDotDamage>& rows) {
   const CreatureProperties* const attacker = m.world.get<CreatureProperties>(m.buff.Attacker);
   if (attacker == nullptr) return log(Log::Error, "A buff deals damage, but its attacker is gone");
 
@@ -158,7 +158,7 @@ void addDot(const BuffMoment& m, const Status& p, List<BuffDotDamage>& rows) {
              .Percent = tick.Percent});
 }
 
-int countRows(const BuffMoment& m, ::BuffType type) {
+int countRows(const BuffContext& m, ::BuffType type) {
   int count = 0;
   if (const auto* const rows = m.world.get<List<BuffData>>(m.buff.Master))
     for (const BuffData& row : *rows) count += row.BuffType == type;
@@ -166,7 +166,7 @@ int countRows(const BuffMoment& m, ::BuffType type) {
 }
 
 // The creature stands still as long as one of its rows says so.
-void freeze(const BuffMoment& m) {
+void freeze(const BuffContext& m) {
   writeRow(m, BuffData{});
   const int paralysed = countRows(m, ::BuffType::Paralysis), frozen = countRows(m, ::BuffType::Freeze);
   if (!m.remove && paralysed + frozen == 1)
@@ -177,9 +177,9 @@ void freeze(const BuffMoment& m) {
 }
 
 struct Dot : Status {};
-void change(const BuffMoment& m, const Dot& p) {
+void change(const BuffContext& m, const Dot& p) {
   if (auto* const rows = m.world.get<List<BuffDotDamage>>(m.buff.Master)) {
-    if (m.remove) dropRows(*rows, m.buff.BuffId);
+    if (m.remove) removeRows(*rows, m.buff.BuffId);
     else addDot(m, p, *rows);
     m.world.setEnabled<List<BuffDotDamage>>(m.buff.Master, !rows->empty());
   } else log(Log::Error, "A creature without a list for damage over time got some");

@@ -15,7 +15,7 @@ namespace {
 
 struct Flight {
   Entity bullet;
-  const LocalTransform& place;
+  const LocalTransform& transform;
   BulletDirectMove& move;
   BulletRunningData& running;
   BulletProperties& properties;
@@ -32,7 +32,7 @@ bool fires(World& world, const BulletBehaviourConfig& behaviour, const Flight& f
   case EBulletBehaviourTrigger::OnHitFence: {
     Hit wall;
     const vec3 direction = flight.running.Direction;
-    if (!PhysicsHelper::RayCast(world, PhysicsLayers::Obstacle, flight.place.position, direction, 0.2f, wall))
+    if (!PhysicsHelper::RayCast(world, PhysicsLayers::Obstacle, flight.transform.position, direction, 0.2f, wall))
       return false;
     forward = glm::reflect(direction, vec3(wall.normal, 0));
     return true;
@@ -47,13 +47,14 @@ Entity nearestLivingEnemy(World& world, const Flight& flight, float radius, bool
   const Entity master = flight.properties.MasterCreature;
   Entity nearest;
   float distance = 0;
-  for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, master, flight.place.position, radius, hitSameTeam)) {
-    const LocalTransform* const place = world.get<LocalTransform>(enemy);
-    if (enemy == master || place == nullptr || world.get<CreatureProperties>(enemy)->InDash) continue;
-    const vec2 way(place->position - flight.place.position);
-    if (nearest && glm::dot(way, way) >= distance) continue;
+  for (const Entity enemy :
+       PhysicsHelper::OverlapEnemies(world, master, flight.transform.position, radius, hitSameTeam)) {
+    const LocalTransform* const transform = world.get<LocalTransform>(enemy);
+    if (enemy == master || transform == nullptr || world.get<CreatureProperties>(enemy)->InDash) continue;
+    const vec2 offset(transform->position - flight.transform.position);
+    if (nearest && glm::dot(offset, offset) >= distance) continue;
     nearest = enemy;
-    distance = glm::dot(way, way);
+    distance = glm::dot(offset, offset);
   }
   return nearest;
 }
@@ -63,7 +64,7 @@ void headToPlayer(World& world, const Flight& flight, float speed, float turnSpe
   const Entity hero = LocalPlayer(world);
   const LocalTransform* const goal = world.get<LocalTransform>(hero);
   if (goal == nullptr) return;
-  flight.running.Direction = MathHelper::GetForward(goal->position, flight.place.position);
+  flight.running.Direction = MathHelper::GetForward(goal->position, flight.transform.position);
   flight.move.HeadingToTarget = hero;
   flight.move.HeadingOverBomb = explodeThere;
   flight.move.TurnSpeed = turnSpeed > 0 ? turnSpeed : 50;
@@ -84,7 +85,7 @@ void act(World& world, const Flight& flight, EBulletBehaviourAction action, doub
     break;
   case EBulletBehaviourAction::AimPlayer:
     if (const LocalTransform* const hero = world.get<LocalTransform>(LocalPlayer(world)))
-      flight.running.Direction = MathHelper::GetForward(hero->position, flight.place.position);
+      flight.running.Direction = MathHelper::GetForward(hero->position, flight.transform.position);
     break;
   case EBulletBehaviourAction::SetPenetratingCount: flight.running.MaxPenetratingCount = toInt(param1); break;
   case EBulletBehaviourAction::Explosion: flight.properties.BombFlag = true; break;
@@ -104,7 +105,7 @@ void act(World& world, const Flight& flight, EBulletBehaviourAction action, doub
     break;
   case EBulletBehaviourAction::WarningCircle:
     Request(world, EffectCreateBuffer{.ResourceId = int(EResourceId::WarningCircle),
-                                      .Pos = flight.place.position,
+                                      .Pos = flight.transform.position,
                                       .DelayDestroy = p1,
                                       .Scale = flight.properties.BombRadius * 2 + 0.3f,
                                       .Link = flight.bullet});
@@ -120,9 +121,9 @@ void act(World& world, const Flight& flight, EBulletBehaviourAction action, doub
 void BulletBehaviourTriggerSystem::run(World& world) {
   world.each<List<BulletBehavioursTrigger>, BulletDirectMove, BulletRunningData, BulletProperties, LocalTransform>(
       [&](Entity bullet, List<BulletBehavioursTrigger>& armed, BulletDirectMove& move, BulletRunningData& running,
-          BulletProperties& properties, const LocalTransform& place) {
+          BulletProperties& properties, const LocalTransform& transform) {
         if (properties.BombFlag) return;
-        const Flight flight{bullet, place, move, running, properties};
+        const Flight flight{bullet, transform, move, running, properties};
         bool reloadSeen = false;
         for (std::size_t i = armed.size(); i-- > 0;) {
           const BulletBehaviourConfig* const behaviour = CacheHelper::GetBulletBehaviourConfig(world, armed[i].Id);
@@ -144,9 +145,9 @@ void BulletBehaviourTriggerSystem::run(World& world) {
 void BulletBehaviourActionSystem::run(World& world) {
   world.each<List<BulletBehaviourAction>, BulletDirectMove, BulletRunningData, BulletProperties, LocalTransform>(
       [&](Entity bullet, List<BulletBehaviourAction>& queued, BulletDirectMove& move, BulletRunningData& running,
-          BulletProperties& properties, const LocalTransform& place) {
+          BulletProperties& properties, const LocalTransform& transform) {
         if (properties.BombFlag || CacheHelper::GetBulletConfig(world, properties.BulletId) == nullptr) return;
-        const Flight flight{bullet, place, move, running, properties};
+        const Flight flight{bullet, transform, move, running, properties};
         for (std::size_t i = queued.size(); i-- > 0;) {
           const BulletBehaviourConfig* const b = CacheHelper::GetBulletBehaviourConfig(world, queued[i].Id);
           if (b == nullptr) continue;

@@ -25,8 +25,9 @@ void hitArea(World& world, Entity bullet, const BulletProperties& properties, co
     if (std::any_of(alreadyHit.begin(), alreadyHit.end(),
                     [&](const BulletHitCreature& hit) { return hit.Value == target; }))
       continue;
-    const LocalTransform* const place = world.get<LocalTransform>(target);
-    BulletHelper::HitCreature(world, bullet, config, target, place != nullptr ? place->position : vec3(0), true);
+    const LocalTransform* const transform = world.get<LocalTransform>(target);
+    BulletHelper::HitCreature(world, bullet, config, target, transform != nullptr ? transform->position : vec3(0),
+                              true);
   }
 }
 
@@ -57,10 +58,10 @@ void explode(World& world, Entity bullet, const BulletProperties& properties, co
 
 void BulletBombSystem::run(World& world) {
   world.each<BulletProperties, LocalTransform>(
-      [&](Entity bullet, const BulletProperties& properties, const LocalTransform& place) {
+      [&](Entity bullet, const BulletProperties& properties, const LocalTransform& transform) {
         if (!properties.BombFlag) return;
         if (const BulletConfig* const config = CacheHelper::GetBulletConfig(world, properties.BulletId))
-          explode(world, bullet, properties, *config, place.position);
+          explode(world, bullet, properties, *config, transform.position);
         RequestDestroy(world, bullet);
       });
 }

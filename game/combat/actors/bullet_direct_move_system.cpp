@@ -32,9 +32,9 @@ SlowZone slowZone(World& world) {
   const Entity hero = LocalPlayer(world);
   const BuffResult sum = BuffHelper::GetBuffResult(world, hero, ::BuffType::ViewRangeMonsterBulletSpeed);
   const PlayerProperties* const player = world.get<PlayerProperties>(hero);
-  const LocalTransform* const place = world.get<LocalTransform>(hero);
-  if (!sum.BHas || player == nullptr || place == nullptr) return {};
-  return {sum.AddFactor, vec2(place->position), player->ViewRange};
+  const LocalTransform* const transform = world.get<LocalTransform>(hero);
+  if (!sum.BHas || player == nullptr || transform == nullptr) return {};
+  return {sum.AddFactor, vec2(transform->position), player->ViewRange};
 }
 
 void explode(World& world, Entity bullet, BulletProperties& bulletProps) {
@@ -62,8 +62,8 @@ bool turn(World& world, BulletDirectMove& move, BulletRunningData& flight, vec3 
   if (target->InDead) return true;
 
   // In a long frame a full turn is enough; more of it would swing past the target, further with each frame.
-  const vec3 wanted = MathHelper::GetForward(goal->position, position);
-  flight.Direction += (wanted - flight.Direction) * std::min(dt * move.TurnSpeed, 1.0f);
+  const vec3 toTarget = MathHelper::GetForward(goal->position, position);
+  flight.Direction += (toTarget - flight.Direction) * std::min(dt * move.TurnSpeed, 1.0f);
   if (glm::length(vec2(goal->position - position)) >= 0.5f) return true;
   if (move.HeadingOverBomb) return false;
   move.HeadingToTarget = {};
@@ -106,22 +106,23 @@ void BulletDirectMoveSystem::run(World& world) {
 
   world.each<BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
       [&](Entity bullet, BulletDirectMove& move, BulletProperties& properties, BulletRunningData& flight,
-          LocalTransform& place) {
+          LocalTransform& transform) {
         if (properties.BombFlag || (monstersFrozen && properties.AtkValue.Team == ETeamId::Monster)) return;
         // What flies backwards has come to its end as well when it is that far behind.
         if (std::abs(move.CurrDist) >= move.MaxDist) return endSegment(world, bullet, properties, flight);
 
         flight.RunningTime += dt;
         float speed = move.Velocity;
-        if (slow.Factor != 0 && world.isEnabled<MonsterBulletTag>(bullet)) speed = slow.apply(speed, place.position);
+        if (slow.Factor != 0 && world.isEnabled<MonsterBulletTag>(bullet))
+          speed = slow.apply(speed, transform.position);
         move.Velocity += dt * move.Acceleration;
         const vec3 step = flight.Direction * (dt * speed); // the turn below shows in the next frame
         move.CurrDist += dt * speed;
 
-        if (!turn(world, move, flight, place.position, dt)) return explode(world, bullet, properties);
-        if (!move.BanTurn) place.rotation = BulletHelper::CalcRotation(flight.Direction);
-        place.position += step;
-        if (properties.Gun) bounceOffScreen(world, bullet, properties, flight, move, place.position, screen);
+        if (!turn(world, move, flight, transform.position, dt)) return explode(world, bullet, properties);
+        if (!move.BanTurn) transform.rotation = BulletHelper::CalcRotation(flight.Direction);
+        transform.position += step;
+        if (properties.Gun) bounceOffScreen(world, bullet, properties, flight, move, transform.position, screen);
       });
 }
 

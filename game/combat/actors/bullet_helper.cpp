@@ -39,7 +39,7 @@ float pushForce(World& world, const BulletProperties& bullet) {
 }
 
 // The bullet's own, and one of those that the master's buffs add.
-void giveBuffs(World& world, const BulletConfig& config, Entity master, Entity victim) {
+void applyHitBuffs(World& world, const BulletConfig& config, Entity master, Entity victim) {
   if (config.HitBuffId > 0)
     BuffHelper::AppendCreateBuffData(world, config.HitBuffId, victim, master, config.HitBuffTime);
   const auto passedOn = BuffHelper::GetBuffAppend(world, master, ::BuffType::AppendBuffToBullet, config.Id);
@@ -56,9 +56,9 @@ Entity bounceTarget(World& world, Entity master, vec3 from, Entity except) {
   Entity farthest;
   float distance = 1;
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, master, from, 15, false, true)) {
-    const LocalTransform* const place = world.get<LocalTransform>(enemy);
-    if (enemy == except || place == nullptr) continue;
-    const float length = glm::length(vec2(place->position - from));
+    const LocalTransform* const transform = world.get<LocalTransform>(enemy);
+    if (enemy == except || transform == nullptr) continue;
+    const float length = glm::length(vec2(transform->position - from));
     if (length > distance) {
       farthest = enemy;
       distance = length;
@@ -160,7 +160,7 @@ void BulletHelper::HitCreature(World& world, Entity bullet, const BulletConfig& 
                                                   .Percent = damage.Percent,
                                                   .FromSkillId = properties.FromSkillId});
 
-  giveBuffs(world, config, master, hitCreature);
+  applyHitBuffs(world, config, master, hitCreature);
   world.get<List<BulletHitCreature>>(bullet)->push({hitCreature});
 }
 

@@ -24,12 +24,12 @@ bool canHit(World& world, const BulletProperties& bullet, const BulletConfig& co
                       [&](const BulletHitCreature& hit) { return hit.Value == target; });
 }
 
-constexpr int kTheirShot = 2101; // resource
+constexpr int kMonsterShotView = 2101; // resource
 
 // What monsters throw back looks and is treated like a shot of theirs.
-void passToMonsters(World& world, Entity bullet, float scale) {
+void markAsMonsterBullet(World& world, Entity bullet, float scale) {
   world.frameEnd.put(bullet, MonsterBulletTag{});
-  world.frameEnd.put(bullet, HybridLinkTag{.Id = kTheirShot, .Type = HybridType::Bullet, .Scale = scale});
+  world.frameEnd.put(bullet, HybridLinkTag{.Id = kMonsterShotView, .Type = HybridType::Bullet, .Scale = scale});
 }
 
 // The bullet changes sides and forgets whom it was after. Its damage still counts for who fired it.
@@ -53,12 +53,12 @@ void BulletHitSystem::run(World& world) {
 
   world.each<BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform, List<BulletHitCreature>>(
       [&](Entity bullet, BulletDirectMove& move, BulletProperties& properties, BulletRunningData& flight,
-          const LocalTransform& place, List<BulletHitCreature>& alreadyHit) {
+          const LocalTransform& transform, List<BulletHitCreature>& alreadyHit) {
         if (properties.BombFlag) return;
         const BulletConfig* const config = CacheHelper::GetBulletConfig(world, properties.BulletId);
         if (config == nullptr) return;
         if (world.get<LocalTransform>(properties.ForceHitCreature) != nullptr) {
-          BulletHelper::HitCreature(world, bullet, *config, properties.ForceHitCreature, place.position, false);
+          BulletHelper::HitCreature(world, bullet, *config, properties.ForceHitCreature, transform.position, false);
           properties.BombFlag = true;
           return;
         }
@@ -66,20 +66,20 @@ void BulletHitSystem::run(World& world) {
 
         const uint32_t layers = PhysicsHelper::GetLayer(properties.AtkValue.Team, config->HitSameTeam);
         for (const Hit& hit :
-             bodies.sweep(layers, vec2(place.position), vec2(flight.Direction), properties.Width, 0.05f)) {
+             bodies.sweep(layers, vec2(transform.position), vec2(flight.Direction), properties.Width, 0.05f)) {
           if (!canHit(world, properties, *config, alreadyHit, hit.entity)) continue;
           BulletHelper::HitCreature(world, bullet, *config, hit.entity, vec3(hit.point, 0), false);
           // Light goes through: nobody would see it come back.
           if (BuffHelper::HasRow(world, hit.entity, ::BuffType::ReflectBullet) && config->ResourceId > 0) {
             reflect(properties, flight, move, alreadyHit, hit.normal);
-            if (properties.AtkValue.Team == ETeamId::Monster) passToMonsters(world, bullet, place.scale);
+            if (properties.AtkValue.Team == ETeamId::Monster) markAsMonsterBullet(world, bullet, transform.scale);
             return;
           }
           if (flight.PenetratingCount < flight.MaxPenetratingCount) {
             flight.PenetratingCount += 1;
             return SkillHelper::DoSkillTrigger(
                 world, properties.MasterCreature,
-                {.Type = ESkillTrigger::OnBulletPene, .BulletId = properties.BulletId, .Pos = place.position});
+                {.Type = ESkillTrigger::OnBulletPene, .BulletId = properties.BulletId, .Pos = transform.position});
           }
           if (!BulletHelper::CheckBounce(world, bullet, vec3(hit.normal, 0), hit.entity)) {
             properties.BombFlag = true;

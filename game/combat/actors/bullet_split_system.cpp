@@ -24,7 +24,7 @@ float rowOffset(int i, float distance) {
   return static_cast<float>(k / 2) * (k % 2 == 0 ? distance : -distance);
 }
 
-BulletCreateBuffer likeThis(const BulletProperties& properties, vec3 position, vec3 direction) {
+BulletCreateBuffer copyRequest(const BulletProperties& properties, vec3 position, vec3 direction) {
   return {.Gun = properties.Gun,
           .ShootPos = position,
           .Direction = direction,
@@ -40,7 +40,7 @@ void shootRow(World& world, const BulletSplit& split, const BulletProperties& pr
               vec3 direction) {
   const vec3 left(-direction.y, direction.x, 0);
   for (int i = 0; i < split.HorizCount; ++i) {
-    BulletCreateBuffer copy = likeThis(properties, position + left * rowOffset(i, split.HorizDist), direction);
+    BulletCreateBuffer copy = copyRequest(properties, position + left * rowOffset(i, split.HorizDist), direction);
     copy.BulletId = properties.BulletId;
     copy.DisableSplit = true;
     Request(world, copy);
@@ -50,12 +50,12 @@ void shootRow(World& world, const BulletSplit& split, const BulletProperties& pr
 void shootFan(World& world, const BulletSplit& split, const BulletProperties& properties, vec3 position,
               vec3 direction) {
   for (int i = 0; i < split.SplitCount; ++i) {
-    const vec3 way = MathHelper::RotateAngle(direction, fanAngle(i, split.SplitCount, split.SplitAngle));
+    const vec3 partDirection = MathHelper::RotateAngle(direction, fanAngle(i, split.SplitCount, split.SplitAngle));
     if (split.HorizCount >= 2) {
-      shootRow(world, split, properties, position, way);
+      shootRow(world, split, properties, position, partDirection);
       continue;
     }
-    BulletCreateBuffer part = likeThis(properties, position, way);
+    BulletCreateBuffer part = copyRequest(properties, position, partDirection);
     part.BulletId = split.SplitBulletId;
     part.DisableSplit = !split.NextCanSplit;
     part.ScaleFactor = properties.ScaleFactor;
@@ -68,11 +68,11 @@ void shootFan(World& world, const BulletSplit& split, const BulletProperties& pr
 void BulletSplitSystem::run(World& world) {
   world.each<BulletSplit, BulletDirectMove, BulletProperties, BulletRunningData, LocalTransform>(
       [&](Entity bullet, const BulletSplit& split, const BulletDirectMove& move, const BulletProperties& properties,
-          const BulletRunningData& flight, const LocalTransform& place) {
+          const BulletRunningData& flight, const LocalTransform& transform) {
         world.setEnabled<BulletSplit>(bullet, false);
         if (properties.BombFlag || move.CurrDist < 0) return; // what flies backwards stays whole
-        if (split.SplitCount >= 2) shootFan(world, split, properties, place.position, flight.Direction);
-        else if (split.HorizCount >= 2) shootRow(world, split, properties, place.position, flight.Direction);
+        if (split.SplitCount >= 2) shootFan(world, split, properties, transform.position, flight.Direction);
+        else if (split.HorizCount >= 2) shootRow(world, split, properties, transform.position, flight.Direction);
         else log(Log::Error, "A bullet was to split, but has neither a fan nor a row");
         RequestDestroy(world, bullet);
       });

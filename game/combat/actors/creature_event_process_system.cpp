@@ -22,11 +22,11 @@
 namespace Combat {
 namespace {
 
-struct Moment {
+struct EventContext {
   World& world;
   Entity entity;
   CreatureProperties& creature;
-  LocalTransform& place;
+  LocalTransform& transform;
   const CreatureEvents& event;
 
   bool flag(float param) const { return toInt(param) == 1; }
@@ -35,7 +35,7 @@ struct Moment {
   void showHp() const { send(HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp}); }
 };
 
-void addForce(const Moment& m) {
+void addForce(const EventContext& m) {
   RepelTag* const repel = m.world.get<RepelTag>(m.entity);
   RepelCdTag& cd = *m.world.get<RepelCdTag>(m.entity);
   if (m.world.isEnabled<DisableHitForceTag>(m.entity) || m.creature.RepelDistFactor <= 0 || !cd.CanRepel ||
@@ -47,7 +47,7 @@ void addForce(const Moment& m) {
   cd.CanRepel = false;
 }
 
-void addShield(const Moment& m) {
+void addShield(const EventContext& m) {
   Shield& shield = m.creature.Shield;
   shield.EffectId = toInt(m.event.Param3);
   if (shield.ShieldEffectUid == 0) shield.ShieldEffectUid = LoopEffect::Start(m.world, m.entity, shield.EffectId);
@@ -56,7 +56,7 @@ void addShield(const Moment& m) {
   shield.BreakSound = toInt(m.event.Param4);
 }
 
-void tint(const Moment& m, float fps, vec4 colour, float strength) {
+void tint(const EventContext& m, float fps, vec4 colour, float strength) {
   if (MatCommon* const view = m.world.get<MatCommon>(m.entity)) view->FpsFactor = fps;
   if (MatBlend* const blend = m.world.get<MatBlend>(m.entity)) {
     blend->Color = colour;
@@ -64,19 +64,19 @@ void tint(const Moment& m, float fps, vec4 colour, float strength) {
   }
 }
 
-void enterFreeze(const Moment& m) {
+void enterFreeze(const EventContext& m) {
   m.creature.InFreeze = true;
   tint(m, 0, m.flag(m.event.Param1) ? vec4(1, 1, 0, 1) : vec4(0, 0.8f, 1, 1), 0.3f);
 }
 
-void removeFreeze(const Moment& m) {
+void removeFreeze(const EventContext& m) {
   m.creature.InFreeze = false;
-  const bool heldByAll =
+  const bool stillPaused =
       m.world.singleton<GlobalMonsterPause>()->InMonsterPause && m.world.get<MonsterProperties>(m.entity) != nullptr;
-  tint(m, heldByAll ? 0 : 1, vec4(1), 0);
+  tint(m, stillPaused ? 0 : 1, vec4(1), 0);
 }
 
-void cure(const Moment& m) {
+void cure(const EventContext& m) {
   const auto trigger = [&](ESkillTrigger type) { SkillHelper::DoSkillTrigger(m.world, m.entity, {.Type = type}); };
   if (m.hasBuff(::BuffType::HeartToBlack)) {
     trigger(ESkillTrigger::AfterCure);
@@ -90,13 +90,13 @@ void cure(const Moment& m) {
       amount, BuffHelper::GetBuffResult(m.world, m.entity, ::BuffType::CureHpFactor).AddFactor)));
   const float before = creature.CurHp, total = creature.MaxHp + creature.ExtraHp;
   creature.CurHp = std::min(creature.CurHp + amount, creature.MaxHp);
-  const float hadAll = before + creature.ExtraHp, hasAll = creature.CurHp + creature.ExtraHp;
+  const float totalBefore = before + creature.ExtraHp, totalAfter = creature.CurHp + creature.ExtraHp;
   SkillHelper::DoSkillTrigger(m.world, m.entity,
                               {.Type = ESkillTrigger::HpChange,
-                               .BeforeValue = hadAll,
-                               .AfterValue = hasAll,
-                               .BeforePercent = total > 0 ? hadAll / total : 0,
-                               .AfterPercent = total > 0 ? hasAll / total : 0});
+                               .BeforeValue = totalBefore,
+                               .AfterValue = totalAfter,
+                               .BeforePercent = total > 0 ? totalBefore / total : 0,
+                               .AfterPercent = total > 0 ? totalAfter / total : 0});
   trigger(ESkillTrigger::AfterCure);
   const float gain = creature.CurHp - before;
   if (!m.flag(m.event.Param3) && gain > 0)
@@ -105,15 +105,15 @@ void cure(const Moment& m) {
 }
 
 // The screens keep these numbers from one fight to the next, so what arrives may be anything.
-void resetHp(const Moment& m) {
-  const auto sound = [](float hp) { return std::isfinite(hp) ? std::max(hp, 0.0f) : 0.0f; };
-  m.creature.MaxHp = sound(m.event.Param2);
-  m.creature.CurHp = std::min(sound(m.event.Param1), m.creature.MaxHp);
-  m.creature.ExtraHp = sound(m.event.Param3);
+void resetHp(const EventContext& m) {
+  const auto sanitized = [](float hp) { return std::isfinite(hp) ? std::max(hp, 0.0f) : 0.0f; };
+  m.creature.MaxHp = sanitized(m.event.Param2);
+  m.creature.CurHp = std::min(sanitized(m.event.Param1), m.creature.MaxHp);
+  m.creature.ExtraHp = sanitized(m.event.Param3);
   m.showHp();
 }
 
-void addMaxHp(const Moment& m) {
+void addMaxHp(const EventContext& m) {
   if (m.hasBuff(::BuffType::DisableHp)) return;
   const float amount = m.event.Param2 + static_cast<float>(toInt(m.event.Param1 * m.creature.OriginMaxHp));
   if (amount > 0 && m.hasBuff(::BuffType::HeartToBlack)) m.creature.ExtraHp += amount;
@@ -124,14 +124,14 @@ void addMaxHp(const Moment& m) {
   m.showHp();
 }
 
-void manualShield(const Moment& m) {
+void manualShield(const EventContext& m) {
   if (m.creature.CurHp <= 1) return;
   m.creature.CurHp -= 1;
   m.creature.Shield.RecoveryTimer = m.creature.Shield.RecoveryNeedTime;
   m.showHp();
 }
 
-void spaceSummon(const Moment& m) {
+void respaceSummons(const EventContext& m) {
   const Entity summon = m.event.EntityValue;
   if (const auto* const follow = m.world.get<MonsterMoveFollowMaster>(summon))
     CreatureEventProcessSystem::ResetSummonFollowAngle(m.world, m.entity, follow->CircleId);
@@ -139,7 +139,7 @@ void spaceSummon(const Moment& m) {
     CreatureEventProcessSystem::ResetSummonAroundAngle(m.world, m.entity, around->CircleId);
 }
 
-void forgetSummon(const Moment& m) {
+void removeSummon(const EventContext& m) {
   auto& summons = *m.world.get<List<SummonEntities>>(m.entity);
   for (std::size_t i = summons.size(); i-- > 0;)
     if (summons[i].Value == m.event.EntityValue) summons.removeAt(i);
@@ -149,25 +149,25 @@ void forgetSummon(const Moment& m) {
   if (m.flag(m.event.Param2)) CreatureEventProcessSystem::ResetSummonFollowAngle(m.world, m.entity, circle);
 }
 
-void countKill(const Moment& m) {
-  const auto tell = [&](EEventCommand command, double what = 0, double kind = 0) {
-    m.send(UIUpdateBuffer{command, 1, what, kind});
+void countKill(const EventContext& m) {
+  const auto notify = [&](EEventCommand command, double id = 0, double type = 0) {
+    m.send(UIUpdateBuffer{command, 1, id, type});
   };
   const int gun = toInt(m.event.Param1), summon = toInt(m.event.Param2), hero = m.event.Param5;
-  tell(EEventCommand::KillCount, toInt(m.event.Param4), toInt(m.event.Param3));
-  if (gun >= 1 && summon == 0) tell(EEventCommand::GunKillCount, gun);
-  if (hero >= 1) tell(EEventCommand::HeroKillCount, hero);
-  if (summon >= 1) tell(EEventCommand::SummonKillCount);
+  notify(EEventCommand::KillCount, toInt(m.event.Param4), toInt(m.event.Param3));
+  if (gun >= 1 && summon == 0) notify(EEventCommand::GunKillCount, gun);
+  if (hero >= 1) notify(EEventCommand::HeroKillCount, hero);
+  if (summon >= 1) notify(EEventCommand::SummonKillCount);
 }
 
 // A new gun is there in the next frame only, so of several changes at once the last alone is made.
-bool isLastChange(const Moment& m) {
+bool isLastChange(const EventContext& m) {
   const auto& events = *m.world.get<List<CreatureEvents>>(m.entity);
   return std::none_of(&m.event + 1, events.end(),
                       [](const CreatureEvents& event) { return event.Type == ECreatureEvent::ChangeGun; });
 }
 
-void changeGun(const Moment& m) {
+void changeGun(const EventContext& m) {
   if (!isLastChange(m)) return;
   const int id = toInt(m.event.Param1);
   const GunConfig* const config = CacheHelper::GetGunConfig(m.world, id);
@@ -183,19 +183,19 @@ void changeGun(const Moment& m) {
   }
   const AtkValue& atkValue = m.creature.AtkValue;
   m.creature.EquipGun = FactoryHelper::CreateGun(m.world, m.world.frameEnd, id, atkValue, m.entity);
-  SkillHelper::AddSkill(m.world, m.entity, config->SkillId, atkValue, m.place.position);
+  SkillHelper::AddSkill(m.world, m.entity, config->SkillId, atkValue, m.transform.position);
   m.send(HybridEvent{EHybridEvent::ChangeGun, static_cast<float>(id)});
   if (m.flag(m.event.Param2)) m.world.frameEnd.append(m.creature.EquipGun, GunEvents{.Type = EGunEvent::ResetClip});
 }
 
-void addViewRange(const Moment& m) {
+void addViewRange(const EventContext& m) {
   PlayerProperties* const player = m.world.get<PlayerProperties>(m.entity);
   if (player == nullptr) return;
   player->ViewRange = BuffHelper::CalcFactor(player->ViewRange, m.event.Param1);
   m.send(HybridEvent{EHybridEvent::UpdateViewRange, player->ViewRange, m.event.Param1});
 }
 
-void unbindDoodad(const Moment& m) {
+void unbindDoodad(const EventContext& m) {
   const Children* const children = m.world.get<Children>(m.entity);
   if (children == nullptr) return;
   for (const Entity child : *children) {
@@ -205,7 +205,7 @@ void unbindDoodad(const Moment& m) {
   }
 }
 
-void carryOut(const Moment& m) {
+void carryOut(const EventContext& m) {
   const CreatureEvents& event = m.event;
   switch (event.Type) {
   case ECreatureEvent::AddForce: return addForce(m);
@@ -222,11 +222,11 @@ void carryOut(const Moment& m) {
   case ECreatureEvent::ResetHp: return resetHp(m);
   case ECreatureEvent::AddMaxHp: return addMaxHp(m);
   case ECreatureEvent::AddExtraHp: m.creature.ExtraHp += event.Param1; return m.showHp();
-  case ECreatureEvent::ResetSummonsAngle: return spaceSummon(m);
-  case ECreatureEvent::AddScale: m.place.scale += event.Param2 + event.Param1 * m.creature.OriginScale; return;
+  case ECreatureEvent::ResetSummonsAngle: return respaceSummons(m);
+  case ECreatureEvent::AddScale: m.transform.scale += event.Param2 + event.Param1 * m.creature.OriginScale; return;
   case ECreatureEvent::KillEnemy: return countKill(m);
   case ECreatureEvent::ChangeGun: return changeGun(m);
-  case ECreatureEvent::SummonEntitiesDie: return forgetSummon(m);
+  case ECreatureEvent::SummonEntitiesDie: return removeSummon(m);
   case ECreatureEvent::AddViewRange: return addViewRange(m);
   case ECreatureEvent::ViewRangeColor:
     return m.send(HybridEvent{EHybridEvent::ViewRangeColor, event.Param1, event.Param2, event.Param3, event.Param4});
@@ -234,14 +234,14 @@ void carryOut(const Moment& m) {
   case ECreatureEvent::DisableAutoTarget: m.creature.DisableAutoTarget2 = m.flag(event.Param1); return;
   case ECreatureEvent::BanTurn: m.creature.BanTurn = m.flag(event.Param1); return;
   case ECreatureEvent::SetInLaser: m.creature.InLaser = m.flag(event.Param1); return;
-  case ECreatureEvent::Transport: m.place.position = event.ParamFloat3; return;
+  case ECreatureEvent::Transport: m.transform.position = event.ParamFloat3; return;
   case ECreatureEvent::Blind: return m.send(HybridEvent{EHybridEvent::Blind, static_cast<float>(toInt(event.Param1))});
   }
   log(Log::Error, formatText("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }
 
 // The dead feel nothing any more, but a hero may come back: by then whatever held or changed him must be over.
-bool reachesTheDead(const CreatureProperties& creature, const CreatureEvents& event) {
+bool appliesToDead(const CreatureProperties& creature, const CreatureEvents& event) {
   switch (event.Type) {
   case ECreatureEvent::RemoveFreeze:
   case ECreatureEvent::UnbindDoodad:
@@ -283,9 +283,9 @@ void CreatureEventProcessSystem::ResetSummonFollowAngle(World& world, Entity mas
 
 void CreatureEventProcessSystem::run(World& world) {
   world.each<Present<List<CreatureEvents>>, CreatureProperties, LocalTransform>(
-      [&](Entity entity, List<CreatureEvents>& events, CreatureProperties& creature, LocalTransform& place) {
+      [&](Entity entity, List<CreatureEvents>& events, CreatureProperties& creature, LocalTransform& transform) {
         for (const CreatureEvents& event : events)
-          if (!creature.InDead || reachesTheDead(creature, event)) carryOut({world, entity, creature, place, event});
+          if (!creature.InDead || appliesToDead(creature, event)) carryOut({world, entity, creature, transform, event});
         events.clear();
       });
 }

@@ -34,16 +34,16 @@ void leaveShadows(World& world, Entity entity, CreatureDashTag& dash, float dt) 
 }
 
 // Heroes slide along walls and never get through them, all others stop at them and wait.
-vec3 dashStep(World& world, Entity entity, const CreatureProperties& creature, const LocalTransform& place,
+vec3 dashStep(World& world, Entity entity, const CreatureProperties& creature, const LocalTransform& transform,
               vec3 forward, float distance) {
   if (creature.Type == ECreatureType::Character) {
-    const vec3 goal = PhysicsHelper::Move(world, place.position, forward, distance);
+    const vec3 goal = PhysicsHelper::Move(world, transform.position, forward, distance);
     return vec3(PhysicsHelper::GetBodies(world).moveAndSlide(entity, vec2(goal)), goal.z);
   }
   Hit wall;
   const bool blocked =
-      PhysicsHelper::RayCast(world, PhysicsLayers::Obstacle, place.position, forward, place.scale / 2, wall);
-  return blocked ? place.position : place.position + forward * distance;
+      PhysicsHelper::RayCast(world, PhysicsLayers::Obstacle, transform.position, forward, transform.scale / 2, wall);
+  return blocked ? transform.position : transform.position + forward * distance;
 }
 
 void castAfterDash(World& world, Entity entity, const SkillDashAction& dash, vec3 position) {
@@ -63,18 +63,19 @@ void castAfterDash(World& world, Entity entity, const SkillDashAction& dash, vec
 
 void CreatureDashEnterSystem::run(World& world) {
   world.each<SkillDashAction, Present<CreatureDashTag>, CreatureProperties, LocalTransform>(
-      [&](Entity entity, const SkillDashAction& wanted, CreatureDashTag& dash, CreatureProperties& creature,
-          const LocalTransform& place) {
+      [&](Entity entity, const SkillDashAction& request, CreatureDashTag& dash, CreatureProperties& creature,
+          const LocalTransform& transform) {
         world.setEnabled<SkillDashAction>(entity, false);
         if (creature.InDead) return;
-        const vec3 way(vec2(wanted.Pos - place.position), 0);
+        const vec3 offset(vec2(request.Pos - transform.position), 0);
         // Without a speed it would never arrive: it ends where it is.
-        const float time = wanted.Speed > 0 ? glm::length(way) / wanted.Speed : 0;
-        dash = {.Action = wanted,
+        const float time = request.Speed > 0 ? glm::length(offset) / request.Speed : 0;
+        dash = {.Action = request,
                 .TotalTime = time,
-                .Forward = normalizeOrZero(way),
-                .StartPos = place.position,
-                .CreateShadowInterval = wanted.ShadowCount > 0 ? time / static_cast<float>(wanted.ShadowCount) : time};
+                .Forward = normalizeOrZero(offset),
+                .StartPos = transform.position,
+                .CreateShadowInterval =
+                    request.ShadowCount > 0 ? time / static_cast<float>(request.ShadowCount) : time};
         world.frameEnd.setEnabled<CreatureDashTag>(entity, true);
         faceDash(world, entity, creature, dash.Forward);
         creature.InDash = true;
@@ -85,7 +86,7 @@ void CreatureDashUpdateSystem::run(World& world) {
   const float dt = FrameDelta(world);
   const bool monstersFrozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   world.each<CreatureDashTag, CreatureProperties, LocalTransform>(
-      [&](Entity entity, CreatureDashTag& dash, CreatureProperties& creature, LocalTransform& place) {
+      [&](Entity entity, CreatureDashTag& dash, CreatureProperties& creature, LocalTransform& transform) {
         const auto end = [&] {
           world.setEnabled<CreatureDashTag>(entity, false);
           creature.InDash = false;
@@ -94,9 +95,9 @@ void CreatureDashUpdateSystem::run(World& world) {
         if (monstersFrozen && creature.AtkValue.Team == ETeamId::Monster) return;
 
         leaveShadows(world, entity, dash, dt);
-        const vec3 goal = dashStep(world, entity, creature, place, dash.Forward, dt * dash.Action.Speed);
-        CreatureHelper::CountMoveDist(world, entity, glm::length(goal - place.position));
-        place.position = goal;
+        const vec3 goal = dashStep(world, entity, creature, transform, dash.Forward, dt * dash.Action.Speed);
+        CreatureHelper::CountMoveDist(world, entity, glm::length(goal - transform.position));
+        transform.position = goal;
         dash.CurTime += dt;
         if (dash.CurTime < dash.TotalTime) return;
         castAfterDash(world, entity, dash.Action, goal);
@@ -123,7 +124,7 @@ void CreatureAttackerAbsorbSystem::run(World& world) {
 void CreatureAbsorbSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<AbsorbTag, CreatureProperties, LocalTransform>(
-      [&](Entity entity, AbsorbTag& pull, const CreatureProperties& creature, LocalTransform& place) {
+      [&](Entity entity, AbsorbTag& pull, const CreatureProperties& creature, LocalTransform& transform) {
         if (creature.InDead || BuffHelper::HasRow(world, entity, ::BuffType::Invincible))
           return world.setEnabled<AbsorbTag>(entity, false);
         if (pull.DestroyDelay > 0) {
@@ -134,7 +135,7 @@ void CreatureAbsorbSystem::run(World& world) {
         }
         const MonsterProperties* const monster = world.get<MonsterProperties>(entity);
         if (monster != nullptr && !CreatureHelper::IsDynamicMonster(monster->CollisionType)) return;
-        place.position += MathHelper::GetForward(pull.Target, place.position) * (pull.Speed * dt);
+        transform.position += MathHelper::GetForward(pull.Target, transform.position) * (pull.Speed * dt);
       });
 }
 

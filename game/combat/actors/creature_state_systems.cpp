@@ -21,7 +21,7 @@ bool runsOut(float& timer, float duration, float dt) {
 }
 
 // Visits the creatures in a state whose time goes on: that of frozen monsters stands still.
-template<class State, class Visit> void eachPassing(World& world, Visit&& visit) {
+template<class State, class Visit> void eachTicking(World& world, Visit&& visit) {
   const bool monstersFrozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   world.each<State, CreatureProperties>([&](Entity entity, State& state, const CreatureProperties& creature) {
     if (!monstersFrozen || creature.AtkValue.Team != ETeamId::Monster) visit(entity, state);
@@ -42,21 +42,21 @@ void CreatureForceTargetSystem::run(World& world) {
 
 void CreatureDisableHitForceSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  eachPassing<DisableHitForceTag>(world, [&](Entity entity, DisableHitForceTag& state) {
+  eachTicking<DisableHitForceTag>(world, [&](Entity entity, DisableHitForceTag& state) {
     if (runsOut(state.Timer, state.DestroyDelay, dt)) world.setEnabled<DisableHitForceTag>(entity, false);
   });
 }
 
 void CreatureDisableHurtSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  eachPassing<DisableHurtTag>(world, [&](Entity entity, DisableHurtTag& state) {
+  eachTicking<DisableHurtTag>(world, [&](Entity entity, DisableHurtTag& state) {
     if (runsOut(state.Timer, state.ContTime, dt)) world.setEnabled<DisableHurtTag>(entity, false);
   });
 }
 
 void CreatureDisableMoveSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  eachPassing<DisableMoveTag>(world, [&](Entity entity, DisableMoveTag& state) {
+  eachTicking<DisableMoveTag>(world, [&](Entity entity, DisableMoveTag& state) {
     if (!runsOut(state.Timer, state.DestroyDelay, dt)) return;
     if (state.DisableAutoTarget)
       world.frameEnd.append(entity, CreatureEvents{.Type = ECreatureEvent::DisableAutoTarget});
@@ -70,9 +70,9 @@ void CreatureRepelSystem::run(World& world) {
   const float dt = FrameDelta(world);
   const float decay = std::min(10 * dt, 1.0f); // more would throw it back and forth, further each time
   world.each<RepelTag, CreatureProperties, LocalTransform>(
-      [&](Entity entity, RepelTag& repel, const CreatureProperties& creature, LocalTransform& place) {
+      [&](Entity entity, RepelTag& repel, const CreatureProperties& creature, LocalTransform& transform) {
         if (!creature.InDead) {
-          place.position += repel.HitForce * dt;
+          transform.position += repel.HitForce * dt;
           repel.HitForce -= repel.HitForce * decay;
         }
         if (creature.InDead || glm::dot(repel.HitForce, repel.HitForce) < 0.0025f)

@@ -16,15 +16,15 @@
 namespace Combat {
 namespace {
 
-constexpr float kTick = 0.1f;       // an area looks for victims so often
-constexpr float kTrapRadius = 0.2f; // within which a trap feels a step
+constexpr float kScanInterval = 0.1f; // an area looks for victims so often
+constexpr float kTrapRadius = 0.2f;   // within which a trap feels a step
 
 struct Doodad {
   World& world;
   Entity entity;
   const DoodadProperties& properties;
   const BulletConfig& config;
-  const WorldTransform& place; // before this frame's movement
+  const WorldTransform& transform; // before this frame's movement
 
   // What the owner's buffs make of a value of this doodad.
   float scaled(float value, ::BuffType type) const {
@@ -32,7 +32,8 @@ struct Doodad {
     return BuffHelper::CalcFactor(value, sum.AddFactor);
   }
   FrameList<Entity> enemies(float radius) const {
-    return PhysicsHelper::OverlapEnemies(world, properties.AtkValue.Team, place.position, radius, config.HitSameTeam);
+    return PhysicsHelper::OverlapEnemies(world, properties.AtkValue.Team, transform.position, radius,
+                                         config.HitSameTeam);
   }
 };
 
@@ -47,23 +48,23 @@ void hurt(const Doodad& d, Entity victim, vec3 victimPos) {
                                        .Calc = d.config.DamageCalc,
                                        .Factor = d.config.DamageFactor,
                                        .AtkValue = d.properties.AtkValue});
-  d.world.frameEnd.append(victim,
-                          DamageBuffer{.DamageFrom = EDamageFrom::Doodad,
-                                       .FromParam = d.config.Id,
-                                       .Damage = damage.Damage,
-                                       .Attacker = d.properties.Attacker,
-                                       .Display = {.HitForward = MathHelper::GetForward(victimPos, d.place.position),
-                                                   .HitEffectId = d.config.HitEffectId},
-                                       .IsCrit = damage.IsCrit,
-                                       .IsSuperCrit = damage.IsSuperCrit,
-                                       .Percent = damage.Percent});
+  d.world.frameEnd.append(
+      victim, DamageBuffer{.DamageFrom = EDamageFrom::Doodad,
+                           .FromParam = d.config.Id,
+                           .Damage = damage.Damage,
+                           .Attacker = d.properties.Attacker,
+                           .Display = {.HitForward = MathHelper::GetForward(victimPos, d.transform.position),
+                                       .HitEffectId = d.config.HitEffectId},
+                           .IsCrit = damage.IsCrit,
+                           .IsSuperCrit = damage.IsSuperCrit,
+                           .Percent = damage.Percent});
 }
 
 void hit(const Doodad& d, Entity victim) {
-  const LocalTransform* const place = d.world.get<LocalTransform>(victim);
-  if (place == nullptr) return;
+  const LocalTransform* const transform = d.world.get<LocalTransform>(victim);
+  if (transform == nullptr) return;
   const Entity owner = d.properties.Attacker;
-  if (d.config.DamageFactor > 0) hurt(d, victim, place->position);
+  if (d.config.DamageFactor > 0) hurt(d, victim, transform->position);
   BuffHelper::CheckSummonEntitiesAppendBuff(d.world, owner, victim);
   if (d.config.HitBuffId > 0)
     BuffHelper::AppendCreateBuffData(d.world, d.config.HitBuffId, victim, owner, d.config.HitBuffTime);
@@ -75,7 +76,7 @@ void hit(const Doodad& d, Entity victim) {
 void showEnd(const Doodad& d, float scale) {
   const int effect = BulletHelper::GetBombEffectId(d.world, d.config, d.properties.Attacker);
   if (effect > 0 && !d.world.singleton<SettingData>()->LowEffect)
-    Request(d.world, EffectCreateBuffer{.ResourceId = effect, .Pos = d.place.position, .Scale = scale});
+    Request(d.world, EffectCreateBuffer{.ResourceId = effect, .Pos = d.transform.position, .Scale = scale});
 }
 
 void explode(const Doodad& d) {
@@ -83,7 +84,7 @@ void explode(const Doodad& d) {
   showEnd(d, 2 * radius);
   if (d.config.BombSound > 0) Request(d.world, PlaySoundBuffer{.SoundId = d.config.BombSound});
   if (d.config.BombCameraShake != ECameraShake::None)
-    d.world.frameEnd.put(GlobalEntity(d.world), PlayCameraShakeTag{d.config.BombCameraShake, d.place.position});
+    d.world.frameEnd.put(GlobalEntity(d.world), PlayCameraShakeTag{d.config.BombCameraShake, d.transform.position});
   SkillHelper::DoSkillTrigger(d.world, d.properties.Attacker,
                               {.Type = ESkillTrigger::OnTrapTrigger, .BulletId = d.config.Id});
   for (const Entity victim : d.enemies(radius)) hit(d, victim);
@@ -91,7 +92,7 @@ void explode(const Doodad& d) {
 }
 
 void end(const Doodad& d) {
-  if (!d.properties.IsTrap) showEnd(d, d.place.scale);
+  if (!d.properties.IsTrap) showEnd(d, d.transform.scale);
   else if (d.config.DoodadOverExplosion) return explode(d);
   RequestDestroy(d.world, d.entity);
 }
@@ -103,30 +104,31 @@ void move(const Doodad& d, DoodadMoveInfo& info, vec3& position, float dt) {
 }
 
 // Auras ask again and again; a request that is still waiting need not be made twice.
-bool isWaiting(World& world, Entity creature, int buffId, Entity attacker) {
+bool isRequested(World& world, Entity creature, int buffId, Entity attacker) {
   const auto& requests = *world.get<List<CreateBuffData>>(GlobalEntity(world));
   return std::any_of(requests.begin(), requests.end(), [&](const CreateBuffData& r) {
     return r.Master == creature && r.BuffId == buffId && r.Attacker == attacker;
   });
 }
 
-void tick(const Doodad& d, List<DoodadHitCreatures>& spared) {
+void tick(const Doodad& d, List<DoodadHitCreatures>& hitCooldowns) {
   float interval = d.config.DoodadInterval;
   if (interval > 0) interval = 1 / d.scaled(1 / interval, ::BuffType::AttackerDoodadFrequency);
-  const float radius = 0.5f * d.place.scale;
+  const float radius = 0.5f * d.transform.scale;
   for (const Entity victim : d.enemies(radius)) {
-    if (std::any_of(spared.begin(), spared.end(), [&](const DoodadHitCreatures& hit) { return hit.Value == victim; }))
+    if (std::any_of(hitCooldowns.begin(), hitCooldowns.end(),
+                    [&](const DoodadHitCreatures& hit) { return hit.Value == victim; }))
       continue;
     hit(d, victim);
-    spared.push({victim, interval});
+    hitCooldowns.push({victim, interval});
   }
 
   const auto* const teamBuffs = d.world.get<List<DoodadTeamBuffs>>(d.entity);
   if (teamBuffs == nullptr || teamBuffs->empty()) return;
   const Entity owner = d.properties.Attacker;
-  for (const Entity friendly : PhysicsHelper::OverlapTeams(d.world, owner, d.place.position, radius))
+  for (const Entity friendly : PhysicsHelper::OverlapTeams(d.world, owner, d.transform.position, radius))
     for (const DoodadTeamBuffs& buff : *teamBuffs)
-      if (!isWaiting(d.world, friendly, buff.Value, owner))
+      if (!isRequested(d.world, friendly, buff.Value, owner))
         BuffHelper::AppendCreateBuffData(d.world, buff.Value, friendly, owner);
 }
 
@@ -134,10 +136,10 @@ void tick(const Doodad& d, List<DoodadHitCreatures>& spared) {
 
 void DoodadHitCreaturesSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  world.each<Present<List<DoodadHitCreatures>>>([&](List<DoodadHitCreatures>& spared) {
-    for (std::size_t i = spared.size(); i-- > 0;) {
-      spared[i].Timer -= dt;
-      if (spared[i].Timer <= 0) spared.removeAt(i);
+  world.each<Present<List<DoodadHitCreatures>>>([&](List<DoodadHitCreatures>& hitCooldowns) {
+    for (std::size_t i = hitCooldowns.size(); i-- > 0;) {
+      hitCooldowns[i].Timer -= dt;
+      if (hitCooldowns[i].Timer <= 0) hitCooldowns.removeAt(i);
     }
   });
 }
@@ -146,13 +148,13 @@ void DoodadSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<DoodadProperties, WorldTransform, LocalTransform, DoodadAttackTimer, DoodadAliveTimer, DoodadMoveInfo,
              Present<List<DoodadHitCreatures>>>([&](Entity entity, const DoodadProperties& properties,
-                                                    const WorldTransform& place, LocalTransform& local,
+                                                    const WorldTransform& transform, LocalTransform& local,
                                                     DoodadAttackTimer& attackTimer, DoodadAliveTimer& aliveTimer,
-                                                    DoodadMoveInfo& moveInfo, List<DoodadHitCreatures>& spared) {
+                                                    DoodadMoveInfo& moveInfo, List<DoodadHitCreatures>& hitCooldowns) {
     if (world.get<CreatureProperties>(properties.Attacker) == nullptr) return RequestDestroy(world, entity);
     const BulletConfig* const config = CacheHelper::GetBulletConfig(world, properties.Id);
     if (config == nullptr) return;
-    const Doodad doodad{world, entity, properties, *config, place};
+    const Doodad doodad{world, entity, properties, *config, transform};
 
     if (properties.ContTime > 0) {
       aliveTimer.Value += dt;
@@ -164,8 +166,8 @@ void DoodadSystem::run(World& world) {
     } else if (attackTimer.Value > 0) {
       attackTimer.Value -= dt;
     } else {
-      attackTimer.Value = kTick;
-      tick(doodad, spared);
+      attackTimer.Value = kScanInterval;
+      tick(doodad, hitCooldowns);
     }
   });
 }

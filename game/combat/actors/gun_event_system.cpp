@@ -24,7 +24,7 @@ void addClip(World& world, GunProperties& gun, int bullets, int capacity, int co
 }
 
 // The capacity that the master's buffs give this gun. A negative factor takes away what the positive one would add.
-int wantedClip(World& world, const GunProperties& gun) {
+int clipCapacity(World& world, const GunProperties& gun) {
   const BuffResult forced = BuffHelper::GetBuffResult(world, gun.Master, ::BuffType::ForceSetClipCount);
   if (forced.BHas) return toInt(forced.Param1);
   const BuffResult sum = BuffHelper::GetBuffResult(world, gun.Master, ::BuffType::ClipCount);
@@ -36,7 +36,7 @@ int wantedClip(World& world, const GunProperties& gun) {
 void apply(World& world, GunProperties& gun, const GunEvents& event, int cost) {
   switch (event.Type) {
   case EGunEvent::ResetClip:
-    if (const int change = wantedClip(world, gun) - gun.MaxClip; change != 0) addClip(world, gun, 0, change, cost);
+    if (const int change = clipCapacity(world, gun) - gun.MaxClip; change != 0) addClip(world, gun, 0, change, cost);
     break;
   case EGunEvent::AddClip: addClip(world, gun, toInt(event.Param1), toInt(event.Param2), cost); break;
   case EGunEvent::ManualReload:

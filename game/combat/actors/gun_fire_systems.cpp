@@ -54,7 +54,7 @@ void fireForced(World& world, Entity entity, GunProperties& gun, const GunCharge
 }
 
 void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode& charge, const GunConfig& config,
-                 LocalTransform& place) {
+                 LocalTransform& transform) {
   const float maxTime = charge.ChargeMaxTime; // of the charge before, when a new one starts in this frame
   const bool starts = world.isEnabled<GunStartShootTag>(entity);
   if (starts) {
@@ -63,7 +63,7 @@ void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode&
     charge.ChargeTimer = 0;
   }
   if (world.get<CreatureProperties>(gun.Master)->DisableShoot || gun.InReload || !gun.InShoot) return;
-  place.rotation = MathHelper::GetQuaternionByForward(gun.ShootDirection);
+  transform.rotation = MathHelper::GetQuaternionByForward(gun.ShootDirection);
   if (gun.CurrClip < config.BulletCost) return;
 
   const auto start = [&] {
@@ -78,7 +78,7 @@ void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode&
   charge.ChargeTimer += FrameDelta(world);
   if (charge.ChargeTimer < maxTime) return;
 
-  GunHelper::ShootBullet(world, entity, config, charge.ChargeBulletId, config.BulletCost, place.position);
+  GunHelper::ShootBullet(world, entity, config, charge.ChargeBulletId, config.BulletCost, transform.position);
   charge.ChargeTimer = 0;
   LoopEffect::End(world, entity, charge.EffectUniqueId);
   playChargeSound(world, charge);
@@ -91,7 +91,7 @@ void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode&
 void GunFireDefaultSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<GunDefaultMode, GunProperties, LocalTransform>(
-      [&](Entity entity, GunDefaultMode& mode, GunProperties& gun, LocalTransform& place) {
+      [&](Entity entity, GunDefaultMode& mode, GunProperties& gun, LocalTransform& transform) {
         const CreatureProperties* const master = world.get<CreatureProperties>(gun.Master);
         const GunConfig* const config = master != nullptr ? CacheHelper::GetGunConfig(world, gun.Id) : nullptr;
         if (config == nullptr) return;
@@ -100,9 +100,9 @@ void GunFireDefaultSystem::run(World& world) {
           LoopEffect::End(world, entity, gun.MuzzleEffectId);
           LoopEffect::End(world, entity, gun.LaserEffectId);
         }
-        if (master->DisableShoot || CreatureHelper::IsHeld(world, *master)) return;
+        if (master->DisableShoot || CreatureHelper::IsPausedMonster(world, *master)) return;
 
-        if (gun.InShoot) place.rotation = MathHelper::GetQuaternionByForward(gun.ShootDirection);
+        if (gun.InShoot) transform.rotation = MathHelper::GetQuaternionByForward(gun.ShootDirection);
         if (!gun.InShoot || gun.NextShootTime > 0) {
           if (gun.NextShootTime > 0) gun.NextShootTime -= dt;
           return;
@@ -116,19 +116,19 @@ void GunFireDefaultSystem::run(World& world) {
           cancelReload(world, gun);
           startLoops(world, entity, gun, *config);
         }
-        GunHelper::ShootBullet(world, entity, *config, nextBullet(mode), config->BulletCost, place.position);
+        GunHelper::ShootBullet(world, entity, *config, nextBullet(mode), config->BulletCost, transform.position);
       });
 }
 
 void GunFireChargeSystem::run(World& world) {
   world.each<GunChargeMode, GunProperties, LocalTransform>(
-      [&](Entity entity, GunChargeMode& charge, GunProperties& gun, LocalTransform& place) {
+      [&](Entity entity, GunChargeMode& charge, GunProperties& gun, LocalTransform& transform) {
         const CreatureProperties* const master = world.get<CreatureProperties>(gun.Master);
-        if (master == nullptr || CreatureHelper::IsHeld(world, *master)) return;
+        if (master == nullptr || CreatureHelper::IsPausedMonster(world, *master)) return;
         const GunConfig* const config = CacheHelper::GetGunConfig(world, gun.Id);
         if (config == nullptr) return;
-        if (gun.ForceShootRate > 0) fireForced(world, entity, gun, charge, *config, place.position);
-        else fireCharged(world, entity, gun, charge, *config, place);
+        if (gun.ForceShootRate > 0) fireForced(world, entity, gun, charge, *config, transform.position);
+        else fireCharged(world, entity, gun, charge, *config, transform);
       });
 }
 

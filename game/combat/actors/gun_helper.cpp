@@ -20,7 +20,7 @@ float factorOf(World& world, Entity master, ::BuffType type, ::BuffType whileFro
   return factor;
 }
 
-bool isFree(World& world, Entity master, bool inMove) {
+bool isFreeShot(World& world, Entity master, bool inMove) {
   const auto type = inMove ? ::BuffType::MoveShootNoBulletCost : ::BuffType::StandShootNoBulletCost;
   const float chance = BuffHelper::GetBuffResult(world, master, type).AddFactor;
   return chance > 0 && world.singleton<RandomSeeds>()->unit() < chance;
@@ -64,7 +64,7 @@ void GunHelper::ShootBullet(World& world, Entity gun, const GunConfig& config, i
   GunProperties& properties = *world.get<GunProperties>(gun);
   const Entity master = properties.Master;
   const CreatureProperties& shooter = *world.get<CreatureProperties>(master);
-  if (isFree(world, master, shooter.InMove)) cost = 0;
+  if (isFreeShot(world, master, shooter.InMove)) cost = 0;
   if (properties.CurrClip < cost) return;
   properties.CurrClip -= cost;
   if (properties.CurrClip <= 0) SkillHelper::DoSkillTrigger(world, master, {.Type = ESkillTrigger::OnShootLastBullet});

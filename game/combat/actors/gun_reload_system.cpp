@@ -43,13 +43,13 @@ bool needsReload(World& world, const GunProperties& gun, const GunConfig& config
 void GunReloadSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<GunProperties, Present<List<GunBulletEntities>>, LocalTransform>(
-      [&](Entity entity, GunProperties& gun, List<GunBulletEntities>& bullets, LocalTransform& place) {
+      [&](Entity entity, GunProperties& gun, List<GunBulletEntities>& bullets, LocalTransform& transform) {
         const CreatureProperties* const owner = world.get<CreatureProperties>(gun.Master);
         if (owner == nullptr) {
           FactoryHelper::RemoveAllEffect(world, entity);
           return RequestDestroy(world, entity);
         }
-        if (CreatureHelper::IsHeld(world, *owner)) return;
+        if (CreatureHelper::IsPausedMonster(world, *owner)) return;
         const GunConfig* const config = CacheHelper::GetGunConfig(world, gun.Id);
         if (config == nullptr) return;
         for (std::size_t i = bullets.size(); i-- > 0;)
@@ -57,7 +57,7 @@ void GunReloadSystem::run(World& world) {
 
         const bool allAround = world.isEnabled<SkillAutoShootAllBullet>(gun.Master);
         if (const WorldTransform* const master = world.get<WorldTransform>(gun.Master))
-          place.position =
+          transform.position =
               master->position + (allAround ? vec3(0) : CreatureHelper::GetLocalMuzzlePos(world, gun.Master));
         if (allAround) return; // the clip is being emptied to the last bullet
 

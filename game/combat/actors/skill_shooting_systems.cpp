@@ -70,7 +70,7 @@ bool isEmptied(World& world, const GunProperties& gun) {
   return config == nullptr || gun.CurrClip < config->BulletCost;
 }
 
-void aimAnew(World& world, CreatureProperties& creature, SkillAutoShootAllBullet& shooting, float dt) {
+void updateAim(World& world, CreatureProperties& creature, SkillAutoShootAllBullet& shooting, float dt) {
   if (shooting.Timer > 0) {
     shooting.Timer -= dt;
     return;
@@ -116,8 +116,8 @@ void showBeams(World& world, Entity entity, const CreatureProperties& creature, 
   }
 }
 
-void burn(World& world, Entity entity, const CreatureProperties& creature, const CreatureShootLaser& laser,
-          const Beams& beams) {
+void fireBeams(World& world, Entity entity, const CreatureProperties& creature, const CreatureShootLaser& laser,
+               const Beams& beams) {
   for (int i = 0; i < beams.count; ++i)
     Request(world, BulletCreateBuffer{.BulletId = laser.BulletId,
                                       .DisableSplit = true,
@@ -135,7 +135,7 @@ void CreatureShootSkillBulletSystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<List<CreatureShootBullet>, CreatureProperties>(
       [&](Entity entity, List<CreatureShootBullet>& shots, const CreatureProperties& creature) {
-        if (CreatureHelper::IsHeld(world, creature)) return;
+        if (CreatureHelper::IsPausedMonster(world, creature)) return;
         for (std::size_t i = shots.size(); i-- > 0;) {
           shots[i].ShootTimer -= dt;
           if (shots[i].ShootTimer > 0) continue;
@@ -155,33 +155,33 @@ void CreatureShootAllBulletSystem::run(World& world) {
             creature.InDead || gun == nullptr || shooting.FireRate <= 0 || (shooting.bInit && isEmptied(world, *gun));
         if (over) stopEmptying(world, entity, creature.EquipGun, shooting);
         else if (!shooting.bInit) startEmptying(world, entity, creature, *gun, shooting);
-        else aimAnew(world, creature, shooting, dt);
+        else updateAim(world, creature, shooting, dt);
       });
 }
 
 void CreatureShootLaserSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  world.each<CreatureShootLaser, CreatureProperties, LocalTransform>([&](Entity entity, CreatureShootLaser& laser,
-                                                                         CreatureProperties& creature,
-                                                                         const LocalTransform& place) {
-    if (creature.InDead || laser.Timer >= laser.ContTime) {
-      creature.InLaser = false;
-      return world.setEnabled<CreatureShootLaser>(entity, false);
-    }
-    if (CreatureHelper::IsHeld(world, creature)) return;
-    const Beams beams{place.position + CreatureHelper::GetLocalMuzzlePos(world, entity), std::max(1, laser.SplitCount)};
-    if (!laser.bInit) {
-      laser.bInit = true;
-      creature.InLaser = true;
-      return showBeams(world, entity, creature, laser, beams);
-    }
-    laser.Timer += dt;
-    laser.BulletTimer += dt;
-    if (laser.RotateSpeed != 0) laser.Forward = MathHelper::RotateForward(laser.Forward, dt * laser.RotateSpeed);
-    if (laser.BulletTimer <= 0.1f) return;
-    laser.BulletTimer = 0;
-    burn(world, entity, creature, laser, beams);
-  });
+  world.each<CreatureShootLaser, CreatureProperties, LocalTransform>(
+      [&](Entity entity, CreatureShootLaser& laser, CreatureProperties& creature, const LocalTransform& transform) {
+        if (creature.InDead || laser.Timer >= laser.ContTime) {
+          creature.InLaser = false;
+          return world.setEnabled<CreatureShootLaser>(entity, false);
+        }
+        if (CreatureHelper::IsPausedMonster(world, creature)) return;
+        const Beams beams{transform.position + CreatureHelper::GetLocalMuzzlePos(world, entity),
+                          std::max(1, laser.SplitCount)};
+        if (!laser.bInit) {
+          laser.bInit = true;
+          creature.InLaser = true;
+          return showBeams(world, entity, creature, laser, beams);
+        }
+        laser.Timer += dt;
+        laser.BulletTimer += dt;
+        if (laser.RotateSpeed != 0) laser.Forward = MathHelper::RotateForward(laser.Forward, dt * laser.RotateSpeed);
+        if (laser.BulletTimer <= 0.1f) return;
+        laser.BulletTimer = 0;
+        fireBeams(world, entity, creature, laser, beams);
+      });
 }
 
 } // namespace Combat

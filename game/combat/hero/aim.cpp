@@ -33,12 +33,12 @@ Entity nearestTarget(World& world, Entity hero, vec3 position, float range, Buff
   bool bestFull = false;
   float bestDistance = 0;
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, hero, position, range, false, true)) {
-    const auto* place = world.get<LocalTransform>(enemy);
-    if (!place) continue;
+    const auto* transform = world.get<LocalTransform>(enemy);
+    if (!transform) continue;
     const bool full =
         avoided != BuffType::None && BuffHelper::GetBuffResult(world, enemy, avoided).AddValue >= kEnoughStacks;
-    const vec3 way = place->position - position;
-    const float distance = glm::dot(way, way);
+    const vec3 offset = transform->position - position;
+    const float distance = glm::dot(offset, offset);
     if (best && (full != bestFull ? full : distance >= bestDistance)) continue;
     best = enemy;
     bestFull = full;

@@ -12,11 +12,11 @@
 namespace Combat {
 namespace {
 
-constexpr float kTouch = 0.7f;    // from here on an item is taken that no magnet moves
-constexpr float kSelfCollect = 3; // seconds until an item comes by itself
-constexpr float kCatch = 0.5f;    // this close to the hero it has arrived
-constexpr float kTopSpeed = 15;
-constexpr float kLongestDrift = 1; // seconds
+constexpr float kTouchRange = 0.7f;    // from here on an item is taken that no magnet moves
+constexpr float kAutoCollectDelay = 3; // seconds until an item comes by itself
+constexpr float kCollectRange = 0.5f;  // this close to the hero it has arrived
+constexpr float kMaxSpeed = 15;
+constexpr float kMaxDriftTime = 1; // seconds
 constexpr float kFlashTime = 1, kFlashScale = 1.25f;
 
 float distanceSquared(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
@@ -36,9 +36,9 @@ void removeArrow(World& world, const DropItemProperties& item, vec3 position) {
 }
 
 // Slower and slower away from the hero; true when it is time to turn.
-bool drift(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
+bool driftAway(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
   fly.TimeSpent += dt;
-  const bool turn = fly.Speed <= 0 || fly.TimeSpent > kLongestDrift;
+  const bool turn = fly.Speed <= 0 || fly.TimeSpent > kMaxDriftTime;
   if (turn) fly.TimeSpent = 0;
   position += normalizeOrZero(position - hero) * (fly.Speed * dt);
   fly.Speed -= acceleration * fly.TimeSpent;
@@ -46,11 +46,11 @@ bool drift(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, f
 }
 
 // Faster and faster toward him, never past him.
-void comeBack(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
-  const float way = std::min(fly.Speed * dt, glm::length(hero - position));
-  position += normalizeOrZero(hero - position) * way;
+void flyToHero(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
+  const float step = std::min(fly.Speed * dt, glm::length(hero - position));
+  position += normalizeOrZero(hero - position) * step;
   fly.TimeSpent += dt;
-  fly.Speed = std::min(fly.Speed + (acceleration > 0 ? acceleration : 1) * fly.TimeSpent, kTopSpeed);
+  fly.Speed = std::min(fly.Speed + (acceleration > 0 ? acceleration : 1) * fly.TimeSpent, kMaxSpeed);
 }
 
 void collect(World& world, Entity entity, const DropItemProperties& item, const DropItemConfig& config) {
@@ -64,25 +64,25 @@ void collect(World& world, Entity entity, const DropItemProperties& item, const 
     flash.Parent = hero;
     Request(world, flash);
   }
-  const auto own = [](int dynamic, double row) { return dynamic > 0 ? dynamic : row; };
+  const auto paramOr = [](int dynamic, double row) { return dynamic > 0 ? dynamic : row; };
   world.frameEnd.append(hero, PickupBuffer{.Action = config.Action,
                                            .DropItemId = config.Id,
-                                           .Param1 = own(item.DynamicParam1, config.Param1),
-                                           .Param2 = own(item.DynamicParam2, config.Param2),
-                                           .Param3 = own(item.DynamicParam3, config.Param3),
-                                           .Param4 = own(item.DynamicParam4, config.Param4)});
+                                           .Param1 = paramOr(item.DynamicParam1, config.Param1),
+                                           .Param2 = paramOr(item.DynamicParam2, config.Param2),
+                                           .Param3 = paramOr(item.DynamicParam3, config.Param3),
+                                           .Param4 = paramOr(item.DynamicParam4, config.Param4)});
   world.setEnabled<DropItemFlyTag>(entity, false);
   RequestDestroy(world, entity);
 }
 
 } // namespace
 
-void CountLying(World& world, const DropItemProperties& item, int sign) {
+void CountUncollected(World& world, const DropItemProperties& item, int sign) {
   const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, item.Id);
   if (!config) return;
   const int amount = sign * (item.DynamicParam1 > 0 ? item.DynamicParam1 : toInt(config->Param1));
-  if (config->Action == EDropItemAction::AddExp) world.singleton<DynamicExpData>()->Lying += amount;
-  if (config->Action == EDropItemAction::AddGold) world.singleton<DynamicGoldData>()->Lying += amount;
+  if (config->Action == EDropItemAction::AddExp) world.singleton<DynamicExpData>()->Uncollected += amount;
+  if (config->Action == EDropItemAction::AddGold) world.singleton<DynamicGoldData>()->Uncollected += amount;
 }
 
 void DropItemPickupSystem::run(World& world) {
@@ -93,15 +93,15 @@ void DropItemPickupSystem::run(World& world) {
                                               BuffHelper::GetBuffResult(world, hero, BuffType::PickupRange).AddFactor);
   world.each<DropItemIdleTag, DropItemProperties, LocalTransform>(
       [&](Entity entity, const DropItemIdleTag& idle, const DropItemProperties& item, const LocalTransform& transform) {
-        const float reach = item.CanMagnet ? magnet : kTouch;
+        const float reach = item.CanMagnet ? magnet : kTouchRange;
         if (distanceSquared(transform.position, centre) < reach * reach) return startFlight(world, entity, item.Speed);
         const float age = time.Time - idle.CreateTime;
         if (item.DestroyDelay > 0 && age >= item.DestroyDelay) {
           removeArrow(world, item, transform.position);
-          CountLying(world, item, -1);
+          CountUncollected(world, item, -1);
           return RequestDestroy(world, entity);
         }
-        if (idle.IsAuto && age >= kSelfCollect) startFlight(world, entity, item.Speed);
+        if (idle.IsAuto && age >= kAutoCollectDelay) startFlight(world, entity, item.Speed);
       });
 }
 
@@ -127,9 +127,10 @@ void DropItemFlySystem::run(World& world) {
       [&](Entity entity, DropItemFlyTag& fly, const DropItemProperties& item, LocalTransform& transform) {
         const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, item.Id);
         if (!config) return;
-        if (!fly.BackAniFlag) fly.BackAniFlag = drift(fly, transform.position, hero, config->Acceleration, dt);
-        else if (distanceSquared(transform.position, hero) <= kCatch * kCatch) collect(world, entity, item, *config);
-        else comeBack(fly, transform.position, hero, config->Acceleration, dt);
+        if (!fly.BackAniFlag) fly.BackAniFlag = driftAway(fly, transform.position, hero, config->Acceleration, dt);
+        else if (distanceSquared(transform.position, hero) <= kCollectRange * kCollectRange)
+          collect(world, entity, item, *config);
+        else flyToHero(fly, transform.position, hero, config->Acceleration, dt);
       });
 }
 

@@ -18,7 +18,7 @@ struct DropItemProperties {
 };
 
 // Experience and gold on the ground wait for the hero: a saved fight finds them again. Sign -1 takes an item away.
-void CountLying(World& world, const DropItemProperties& item, int sign);
+void CountUncollected(World& world, const DropItemProperties& item, int sign);
 
 struct DropItemIdleTag {
   float CreateTime = 0;

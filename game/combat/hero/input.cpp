@@ -19,7 +19,7 @@ vec2 keyDirection() {
 }
 
 // The place in the battle under a place on the screen.
-vec2 placeUnder(World& world, vec2 pixel) {
+vec2 screenToWorld(World& world, vec2 pixel) {
   const vec4& seen = world.singleton<GlobalData>()->ScreenBound;
   const vec2 low(seen.x, seen.y), high(seen.z, seen.w);
   return low + (high - low) * pixel / vec2(device().info.width, device().info.height);
@@ -28,25 +28,25 @@ vec2 placeUnder(World& world, vec2 pixel) {
 } // namespace
 
 void InputSystem::run(World& world) {
-  InputProperties& wanted = *world.singleton<InputProperties>();
+  InputProperties& controls = *world.singleton<InputProperties>();
   if (!DataTransfer::Params.KeyboardMode) {
-    wanted.MoveMode = MoveStick::Mode;
-    wanted.MoveDirection = MoveStick::Direction;
-    wanted.MovePercent = MoveStick::Percent;
-    wanted.AttackMode = EAttackJoyMode::Auto;
+    controls.MoveMode = MoveStick::Mode;
+    controls.MoveDirection = MoveStick::Direction;
+    controls.MovePercent = MoveStick::Percent;
+    controls.AttackMode = EAttackJoyMode::Auto;
     return;
   }
-  wanted.MoveDirection = keyDirection();
-  const bool moves = wanted.MoveDirection != vec2(0);
-  wanted.MoveMode = moves ? EMoveJoyMode::Walk : EMoveJoyMode::None;
-  wanted.MovePercent = moves ? 1 : 0;
+  controls.MoveDirection = keyDirection();
+  const bool moves = controls.MoveDirection != vec2(0);
+  controls.MoveMode = moves ? EMoveJoyMode::Walk : EMoveJoyMode::None;
+  controls.MovePercent = moves ? 1 : 0;
 
   const PrimaryPointer& mouse = input().primary();
-  wanted.AttackMode = mouse.held ? EAttackJoyMode::Semi : EAttackJoyMode::Auto;
-  wanted.AttackDirection = vec2(0);
+  controls.AttackMode = mouse.held ? EAttackJoyMode::Semi : EAttackJoyMode::Auto;
+  controls.AttackDirection = vec2(0);
   if (mouse.held)
-    wanted.AttackDirection = normalizeOrZero(placeUnder(world, mouse.position) -
-                                             vec2(world.get<LocalTransform>(LocalPlayer(world))->position));
+    controls.AttackDirection = normalizeOrZero(screenToWorld(world, mouse.position) -
+                                               vec2(world.get<LocalTransform>(LocalPlayer(world))->position));
 }
 
 } // namespace Combat

@@ -35,10 +35,10 @@ void playEffectAt(World& world, int effectId, vec3 position) {
 // Room to breathe: the hit throws all enemies around back.
 void pushBack(World& world, Entity hero, vec3 position, const PlayerConfig& config) {
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, hero, position, config.ReactionRadius))
-    if (const auto* place = world.get<LocalTransform>(enemy))
+    if (const auto* transform = world.get<LocalTransform>(enemy))
       world.frameEnd.append(
           enemy, CreatureEvents{.Type = ECreatureEvent::AddForce,
-                                .ParamFloat3 = normalizeOrZero(place->position - position) * config.ReactionForce});
+                                .ParamFloat3 = normalizeOrZero(transform->position - position) * config.ReactionForce});
 }
 
 void restore(World& world, Entity hero, CreatureProperties& creature, int addMaxHp) {

@@ -15,19 +15,19 @@ void walk(World& world, Entity hero, CreatureProperties& creature, vec3& positio
   const InputProperties& input = *world.singleton<InputProperties>();
   const float speed = CreatureHelper::CalcCharacterMoveSpeed(world, hero);
   const bool free = !creature.InDash && !creature.InFreeze && !world.isEnabled<DisableMoveTag>(hero);
-  const vec3 wanted(input.MoveDirection, 0);
-  if (input.MoveMode != EMoveJoyMode::Walk || !free || MathHelper::IsZero(wanted)) {
+  const vec3 direction(input.MoveDirection, 0);
+  if (input.MoveMode != EMoveJoyMode::Walk || !free || MathHelper::IsZero(direction)) {
     creature.InMove = false;
     creature.MoveSpeedResult = speed;
     return;
   }
   const vec3 before = position;
   creature.MoveSpeedResult = input.MovePercent * speed;
-  position += normalizeOrZero(wanted) * (creature.MoveSpeedResult * FrameDelta(world));
+  position += normalizeOrZero(direction) * (creature.MoveSpeedResult * FrameDelta(world));
   CreatureHelper::CountMoveDist(world, hero, glm::length(position - before));
   creature.InMove = true;
-  creature.MoveForward = wanted;
-  if (!creature.InShoot) creature.FaceForward = wanted;
+  creature.MoveForward = direction;
+  if (!creature.InShoot) creature.FaceForward = direction;
 }
 
 } // namespace
@@ -45,9 +45,9 @@ void PlayerMoveSystem::run(World& world) {
   world.each<PlayerProperties, CreatureProperties, LocalTransform, Not<LocalPlayerTag>>(
       [&](Entity hero, const PlayerProperties& player, CreatureProperties& creature, LocalTransform& transform) {
         const float angle = 360.0f / sideHeroes * static_cast<float>(player.SlotId) + 90;
-        const vec3 place = centre + MathHelper::GetCirclePos(angle, kRingRadius);
-        const float moved = glm::length(place - transform.position);
-        transform.position = place;
+        const vec3 position = centre + MathHelper::GetCirclePos(angle, kRingRadius);
+        const float moved = glm::length(position - transform.position);
+        transform.position = position;
         if (leader.InMove) {
           CreatureHelper::CountMoveDist(world, hero, moved);
           if (!creature.InShoot) creature.FaceForward = leader.FaceForward;

@@ -15,7 +15,7 @@ namespace Combat {
 namespace {
 
 // A hero and what he has picked up in this frame.
-struct Haul {
+struct PickupContext {
   World& world;
   Entity hero;
   const CreatureProperties& creature;
@@ -30,76 +30,77 @@ struct Haul {
   void trigger(const SkillTriggerData& event) const { SkillHelper::DoSkillTrigger(world, hero, event); }
 };
 
-void lendSkill(Haul& haul, const PickupBuffer& item) {
+void grantTemporarySkill(PickupContext& pickup, const PickupBuffer& item) {
   const int skillId = toInt(item.Param1);
   if (skillId <= 0) return;
-  SkillHelper::RemoveSkill(haul.world, haul.hero, haul.skill.SkillId);
-  SkillHelper::AddSkill(haul.world, haul.hero, skillId, haul.creature.AtkValue, haul.position);
-  haul.skill = {.SkillId = skillId, .ContTime = static_cast<float>(item.Param2)};
-  haul.world.frameEnd.put(haul.hero, haul.skill);
+  SkillHelper::RemoveSkill(pickup.world, pickup.hero, pickup.skill.SkillId);
+  SkillHelper::AddSkill(pickup.world, pickup.hero, skillId, pickup.creature.AtkValue, pickup.position);
+  pickup.skill = {.SkillId = skillId, .ContTime = static_cast<float>(item.Param2)};
+  pickup.world.frameEnd.put(pickup.hero, pickup.skill);
 }
 
-void lendGun(const Haul& haul, const PickupBuffer& item) {
+void grantTemporaryGun(const PickupContext& pickup, const PickupBuffer& item) {
   const int gunId = toInt(item.Param1);
   if (gunId <= 0) return;
-  haul.world.frameEnd.append(haul.hero,
-                             CreatureEvents{.Type = ECreatureEvent::ChangeGun, .Param1 = static_cast<float>(gunId)});
-  haul.world.frameEnd.put(haul.hero, PickupGunTag{.GunId = gunId, .ContTime = static_cast<float>(item.Param2)});
+  pickup.world.frameEnd.append(pickup.hero,
+                               CreatureEvents{.Type = ECreatureEvent::ChangeGun, .Param1 = static_cast<float>(gunId)});
+  pickup.world.frameEnd.put(pickup.hero, PickupGunTag{.GunId = gunId, .ContTime = static_cast<float>(item.Param2)});
 }
 
-void removeArrows(const Haul& haul, int itemId) {
-  auto* arrows = haul.world.get<List<PlayerMapItemInfo>>(haul.hero);
+void removeArrows(const PickupContext& pickup, int itemId) {
+  auto* arrows = pickup.world.get<List<PlayerMapItemInfo>>(pickup.hero);
   for (std::size_t i = arrows ? arrows->size() : 0; i-- > 0;)
     if ((*arrows)[i].DropItemId == itemId) {
       arrows->removeAt(i);
-      haul.notify(EEventCommand::PickupMapItem, itemId);
+      pickup.notify(EEventCommand::PickupMapItem, itemId);
     }
 }
 
-void apply(Haul& haul, const PickupBuffer& item) {
+void apply(PickupContext& pickup, const PickupBuffer& item) {
   switch (item.Action) {
   case EDropItemAction::None:
   case EDropItemAction::AddSkillUI: return;
-  case EDropItemAction::AddHp: haul.hp += toInt(item.Param1); return;
-  case EDropItemAction::AddGold: haul.gold += toInt(item.Param1); return;
-  case EDropItemAction::AddExp: haul.exp += toInt(item.Param1); return;
+  case EDropItemAction::AddHp: pickup.hp += toInt(item.Param1); return;
+  case EDropItemAction::AddGold: pickup.gold += toInt(item.Param1); return;
+  case EDropItemAction::AddExp: pickup.exp += toInt(item.Param1); return;
   case EDropItemAction::Magnet:
-    return haul.world.frameEnd.put(haul.hero, PickupMagnetTag{static_cast<float>(item.Param1)});
-  case EDropItemAction::CastSkill: return lendSkill(haul, item);
-  case EDropItemAction::ChangeGun: return lendGun(haul, item);
-  case EDropItemAction::DailyBox1: return haul.notify(EEventCommand::DailyBox1);
-  case EDropItemAction::DailyBox2: return haul.notify(EEventCommand::DailyBox2);
-  case EDropItemAction::DailyBox3: return haul.notify(EEventCommand::DailyBox3);
+    return pickup.world.frameEnd.put(pickup.hero, PickupMagnetTag{static_cast<float>(item.Param1)});
+  case EDropItemAction::CastSkill: return grantTemporarySkill(pickup, item);
+  case EDropItemAction::ChangeGun: return grantTemporaryGun(pickup, item);
+  case EDropItemAction::DailyBox1: return pickup.notify(EEventCommand::DailyBox1);
+  case EDropItemAction::DailyBox2: return pickup.notify(EEventCommand::DailyBox2);
+  case EDropItemAction::DailyBox3: return pickup.notify(EEventCommand::DailyBox3);
   }
   log(Log::Error, formatText("PlayerPickupJob error, 不存在的action:{0}", static_cast<int>(item.Action)));
 }
 
-void heal(const Haul& haul) {
-  if (haul.hp < 1) return;
-  const float more = haul.factor(BuffType::PickHpCount);
-  const int hearts = more > 0 ? toInt(static_cast<float>(haul.hp) + more) : haul.hp;
-  haul.world.frameEnd.append(haul.hero,
-                             CreatureEvents{.Type = ECreatureEvent::Cure, .Param2 = static_cast<float>(hearts)});
-  const bool wasWhole = haul.creature.CurHp >= haul.creature.MaxHp;
-  for (int i = 0; i < hearts; ++i) haul.trigger({.Type = ESkillTrigger::OnPickHp, .BoolValue1 = wasWhole});
-  haul.notify(EEventCommand::PickupHpItem);
+void heal(const PickupContext& pickup) {
+  if (pickup.hp < 1) return;
+  const float more = pickup.factor(BuffType::PickHpCount);
+  const int hearts = more > 0 ? toInt(static_cast<float>(pickup.hp) + more) : pickup.hp;
+  pickup.world.frameEnd.append(pickup.hero,
+                               CreatureEvents{.Type = ECreatureEvent::Cure, .Param2 = static_cast<float>(hearts)});
+  const bool wasFull = pickup.creature.CurHp >= pickup.creature.MaxHp;
+  for (int i = 0; i < hearts; ++i) pickup.trigger({.Type = ESkillTrigger::OnPickHp, .BoolValue1 = wasFull});
+  pickup.notify(EEventCommand::PickupHpItem);
 }
 
-void earnGold(const Haul& haul) {
-  if (haul.gold < 1) return;
-  float more = haul.factor(BuffType::GoldFactor);
-  if (const float byLostHp = haul.factor(BuffType::GoldFactorByLostHp); byLostHp != 0)
-    more += (haul.creature.MaxHp - haul.creature.CurHp) * byLostHp;
-  haul.trigger({.Type = ESkillTrigger::OnPickupGold});
-  haul.notify(EEventCommand::AddGold, toInt(BuffHelper::CalcFactor(static_cast<float>(haul.gold), more)), haul.gold);
+void earnGold(const PickupContext& pickup) {
+  if (pickup.gold < 1) return;
+  float more = pickup.factor(BuffType::GoldFactor);
+  if (const float byLostHp = pickup.factor(BuffType::GoldFactorByLostHp); byLostHp != 0)
+    more += (pickup.creature.MaxHp - pickup.creature.CurHp) * byLostHp;
+  pickup.trigger({.Type = ESkillTrigger::OnPickupGold});
+  pickup.notify(EEventCommand::AddGold, toInt(BuffHelper::CalcFactor(static_cast<float>(pickup.gold), more)),
+                pickup.gold);
 }
 
-void earnExp(const Haul& haul) {
-  if (haul.exp < 1) return;
-  haul.trigger({.Type = ESkillTrigger::OnPickupExp});
-  haul.notify(EEventCommand::AddExp,
-              toInt(BuffHelper::CalcFactor(static_cast<float>(haul.exp), haul.factor(BuffType::AddExpFactor))),
-              haul.exp);
+void earnExp(const PickupContext& pickup) {
+  if (pickup.exp < 1) return;
+  pickup.trigger({.Type = ESkillTrigger::OnPickupExp});
+  pickup.notify(EEventCommand::AddExp,
+                toInt(BuffHelper::CalcFactor(static_cast<float>(pickup.exp), pickup.factor(BuffType::AddExpFactor))),
+                pickup.exp);
 }
 
 } // namespace
@@ -109,15 +110,15 @@ void PlayerPickupSystem::run(World& world) {
       [&](Entity hero, List<PickupBuffer>& items, const PlayerProperties&, const CreatureProperties& creature,
           const LocalTransform& transform) {
         if (creature.InDead) return; // they wait for him
-        Haul haul{world, hero, creature, transform.position, {}};
-        if (world.isEnabled<PickupSkillTag>(hero)) haul.skill = *world.get<PickupSkillTag>(hero);
+        PickupContext pickup{world, hero, creature, transform.position, {}};
+        if (world.isEnabled<PickupSkillTag>(hero)) pickup.skill = *world.get<PickupSkillTag>(hero);
         for (const PickupBuffer& item : items) {
-          removeArrows(haul, item.DropItemId);
-          apply(haul, item);
+          removeArrows(pickup, item.DropItemId);
+          apply(pickup, item);
         }
-        heal(haul);
-        earnGold(haul);
-        earnExp(haul);
+        heal(pickup);
+        earnGold(pickup);
+        earnExp(pickup);
         items.clear();
         world.setEnabled<List<PickupBuffer>>(hero, false);
       });

@@ -20,23 +20,23 @@ struct Search {
   bool bullet(int id) const {
     const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, id);
     if (bullet && bullet->HitBuffId == status) return true;
-    const BulletConfig* left =
+    const BulletConfig* doodad =
         bullet && bullet->BombDoodadId > 0 ? CacheHelper::GetBulletConfig(world, bullet->BombDoodadId) : nullptr;
-    return left && left->HitBuffId == status;
+    return doodad && doodad->HitBuffId == status;
   }
 
-  bool skill(int id) {
+  bool skillInflicts(int id) {
     if (std::ranges::count(seen, id) > 0) return false;
     seen.push_back(id);
     const SkillConfig* skill = CacheHelper::GetSkillConfig(world, id);
     if (!skill) return false;
     for (const SkillActionConfig* end :
          {&skill->End1, &skill->End2, &skill->End3, &skill->End4, &skill->End5, &skill->End6})
-      if (action(*end)) return true;
+      if (actionInflicts(*end)) return true;
     return false;
   }
 
-  bool action(const SkillActionConfig& end) {
+  bool actionInflicts(const SkillActionConfig& end) {
     const ActionKind* kind = ActionKinds::find(end.Action);
     const float numbers[] = {end.Param1, end.Param2, end.Param3, end.Param4,
                              end.Param5, end.Param6, end.Param7, end.Param8};
@@ -46,7 +46,7 @@ struct Search {
       if (id <= 0) continue;
       if (table == "Buff" && kind->GivesBuffs && id == status) return true;
       if (table == "Bullet" && bullet(id)) return true;
-      if (table == "Skill" && skill(id)) return true;
+      if (table == "Skill" && skillInflicts(id)) return true;
     }
     return false;
   }
@@ -71,7 +71,7 @@ bool CanInflict(World& world, Entity hero, EBuffId status) {
         return true;
   if (const auto* skills = world.get<List<SkillEntities>>(hero))
     for (const SkillEntities& owned : *skills)
-      if (const auto* tag = world.get<SkillTag>(owned.Value); tag && search.skill(tag->Id)) return true;
+      if (const auto* tag = world.get<SkillTag>(owned.Value); tag && search.skillInflicts(tag->Id)) return true;
   return false;
 }
 

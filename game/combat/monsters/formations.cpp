@@ -16,44 +16,44 @@ namespace Combat::CreatureHelper {
 namespace {
 
 // More than any formation of the game needs; a slip in a table cannot flood the battle.
-constexpr int kMostMembers = 1000;
-constexpr uint32_t kMostMonsters = 5000;
+constexpr int kMaxMembers = 1000;
+constexpr uint32_t kMaxMonsters = 5000;
 
 float jitter(Random& random, float range) { return -range / 2 + range * random.unit(); }
 
 // The middle of the area: the position, but the map's axis where the map has borders.
-vec3 onMap(World& world, vec3 position) {
+vec3 areaCentre(World& world, vec3 position) {
   const GlobalData& data = *world.singleton<GlobalData>();
   if (data.MapWidthLimit >= 1) position.x = 0;
   if (data.MapHeightLimit >= 1) position.y = 0;
   return position;
 }
 
-bool canBeSpaced(const SpawnMonsterFormation& formation) {
+bool hasValidSpacing(const SpawnMonsterFormation& formation) {
   if (formation.SplitInterval > 0 && std::isfinite(formation.SplitInterval)) return true;
   log(Log::Error, formatText("formation without a spacing: {0}", formation.SplitInterval));
   return false;
 }
 
-void spawnMember(World& world, const SpawnMonsterProperties& spawn, MonsterBirth birth, int monsterId, vec3 place,
-                 int endsWith) {
-  birth.MonsterId = monsterId;
-  birth.BornPos = place;
-  const Entity monster = FactoryHelper::CreateMonster(world, spawn, birth);
-  if (monster && endsWith > 0) world.initEnd.put(monster, MonsterDestroyBySpawnPointId{endsWith});
+void spawnMember(World& world, const SpawnMonsterProperties& spawn, MonsterSpawnParams params, int monsterId,
+                 vec3 position, int dependsOnPoint) {
+  params.MonsterId = monsterId;
+  params.BornPos = position;
+  const Entity monster = FactoryHelper::CreateMonster(world, spawn, params);
+  if (monster && dependsOnPoint > 0) world.initEnd.put(monster, MonsterDestroyBySpawnPointId{dependsOnPoint});
 }
 
 // What all members have in common.
-MonsterBirth birthOf(float hp, const AtkValue& atk, vec3 centre, const SpawnMonsterFormation& formation) {
-  MonsterBirth birth;
-  birth.Hp = hp;
-  birth.AtkValue = atk;
-  birth.CenterPos = centre;
-  birth.AutoDestroyDelay = formation.DelayDestroy;
-  birth.FormationMinDist = std::fmin(formation.Width, formation.Height);
-  birth.BornEffect = static_cast<int>(EResourceId::BornPurple);
-  birth.BanDrop = formation.BanDrop;
-  return birth;
+MonsterSpawnParams memberParams(float hp, const AtkValue& atk, vec3 centre, const SpawnMonsterFormation& formation) {
+  MonsterSpawnParams params;
+  params.Hp = hp;
+  params.AtkValue = atk;
+  params.CenterPos = centre;
+  params.AutoDestroyDelay = formation.DelayDestroy;
+  params.FormationMinDist = std::fmin(formation.Width, formation.Height);
+  params.BornEffect = static_cast<int>(EResourceId::BornPurple);
+  params.BanDrop = formation.BanDrop;
+  return params;
 }
 
 } // namespace
@@ -63,7 +63,7 @@ vec3 RandomEllipsePosition(World& world, vec3 position, float width, float heigh
   const float angle = 360 * random.unit() * kRadians;
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
   random.unit(); // depth, which has no spread
-  const vec3 centre = onMap(world, position);
+  const vec3 centre = areaCentre(world, position);
   return {centre.x + width * cosine(angle) + x, centre.y + height * sine(angle) + y, 0};
 }
 
@@ -73,7 +73,7 @@ vec3 RandomHorizPosition(World& world, vec3 position, float width, float height,
   const float along = -height / 2 + height * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
   random.unit(); // depth
-  return onMap(world, position) + vec3(side / 2 + x, along + y, 0);
+  return areaCentre(world, position) + vec3(side / 2 + x, along + y, 0);
 }
 
 vec3 RandomVertPosition(World& world, vec3 position, float width, float height, float randomRange) {
@@ -82,7 +82,7 @@ vec3 RandomVertPosition(World& world, vec3 position, float width, float height, 
   const float along = -width / 2 + width * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
   random.unit(); // depth
-  return onMap(world, position) + vec3(along + x, side / 2 + y, 0);
+  return areaCentre(world, position) + vec3(along + x, side / 2 + y, 0);
 }
 
 vec3 RandomRectanglePosition(World& world, vec3 position, float width, float height, float randomRange) {
@@ -103,18 +103,18 @@ vec3 GetRandomShapePosition(World& world, const SpawnArea& area, vec3 position) 
   return position;
 }
 
-vec3 Rings::next() {
+vec3 RingPositions::next() {
   const float ring = static_cast<float>(ring_);
-  const vec3 offset = ring_ == 0 ? vec3(0) : MathHelper::GetCirclePos(static_cast<float>(place_) * 60 / ring, ring);
-  if (++place_ >= 6 * ring_) {
+  const vec3 offset = ring_ == 0 ? vec3(0) : MathHelper::GetCirclePos(static_cast<float>(slot_) * 60 / ring, ring);
+  if (++slot_ >= 6 * ring_) {
     ++ring_;
-    place_ = 0;
+    slot_ = 0;
   }
   return centre_ + offset * spacing_;
 }
 
-bool FieldIsFull(World& world) {
-  if (world.count<MonsterProperties>() < kMostMonsters) return false;
+bool HasTooManyMonsters(World& world) {
+  if (world.count<MonsterProperties>() < kMaxMonsters) return false;
   log(Log::Error, "too many monsters, no more come");
   return true;
 }
@@ -146,28 +146,28 @@ void SpawnFormation(World& world, int monsterId, const SpawnMonsterProperties& s
 
 void SpawnFormationOval(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,
                         vec3 centre, const SpawnMonsterFormation& formation) {
-  if (!canBeSpaced(formation)) return;
-  const MonsterBirth birth = birthOf(hp, atk, centre, formation);
-  for (int i = 0; i < kMostMembers; ++i) {
+  if (!hasValidSpacing(formation)) return;
+  const MonsterSpawnParams params = memberParams(hp, atk, centre, formation);
+  for (int i = 0; i < kMaxMembers; ++i) {
     const float angle = static_cast<float>(i) * formation.SplitInterval;
     if (!(angle < 360)) return;
-    const vec3 place(centre.x + formation.Width * cosine(angle * kRadians),
-                     centre.y + formation.Height * sine(angle * kRadians), 0);
-    spawnMember(world, spawn, birth, monsterId, place, formation.DependSpawnId);
+    const vec3 position(centre.x + formation.Width * cosine(angle * kRadians),
+                        centre.y + formation.Height * sine(angle * kRadians), 0);
+    spawnMember(world, spawn, params, monsterId, position, formation.DependSpawnId);
   }
 }
 
 void SpawnFormationRect(World& world, int monsterId, const SpawnMonsterProperties& spawn, float hp, const AtkValue& atk,
                         vec3 centre, const SpawnMonsterFormation& formation, bool allowVert, bool allowHoriz) {
-  if (!canBeSpaced(formation)) return;
-  centre = onMap(world, centre);
-  const MonsterBirth birth = birthOf(hp, atk, centre, formation);
+  if (!hasValidSpacing(formation)) return;
+  centre = areaCentre(world, centre);
+  const MonsterSpawnParams params = memberParams(hp, atk, centre, formation);
   const float spacing = formation.SplitInterval;
   const float halfWidth = formation.Width / 2, halfHeight = formation.Height / 2;
   // The lines lie half a spacing outside the edges, so that no corner is taken twice.
   const auto line = [&](int id, vec3 from, vec3 step, float length) {
-    for (int i = 0; i < kMostMembers && static_cast<float>(i) * spacing <= length; ++i)
-      spawnMember(world, spawn, birth, id, from + step * static_cast<float>(i), formation.DependSpawnId);
+    for (int i = 0; i < kMaxMembers && static_cast<float>(i) * spacing <= length; ++i)
+      spawnMember(world, spawn, params, id, from + step * static_cast<float>(i), formation.DependSpawnId);
   };
   if (allowVert)
     for (const float y : {centre.y - halfHeight - spacing / 2, centre.y + halfHeight + spacing / 2})

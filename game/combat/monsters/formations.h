@@ -16,19 +16,19 @@ vec3 RandomVertPosition(World&, vec3 position, float width, float height, float 
 int GetFormationMonsterCount(ESpawnShape, float splitInterval, float width, float height);
 
 // Places in rings round a point: one in the middle, then six more in each ring, each beginning at its top.
-class Rings {
+class RingPositions {
 public:
-  Rings(vec3 centre, float spacing) : centre_(centre), spacing_(spacing) {}
+  RingPositions(vec3 centre, float spacing) : centre_(centre), spacing_(spacing) {}
   vec3 next();
 
 private:
   vec3 centre_;
   float spacing_;
-  int ring_ = 0, place_ = 0;
+  int ring_ = 0, slot_ = 0;
 };
 
 // No more monsters come while there are far too many, whatever the tables ask for.
-bool FieldIsFull(World&);
+bool HasTooManyMonsters(World&);
 
 // The members are made at once in the list that ends the initialisation phase.
 void SpawnFormation(World&, int monsterId, const SpawnMonsterProperties&, float hp, const AtkValue&, vec3 centre,

@@ -20,7 +20,7 @@ struct Attacker {
   const MonsterTarget& target;
 };
 
-void tellView(const Attacker& monster, EHybridEvent event) {
+void notifyView(const Attacker& monster, EHybridEvent event) {
   monster.world.frameEnd.append(monster.entity, HybridEvent{event});
 }
 
@@ -49,14 +49,15 @@ void shoot(const Attacker& monster) {
   if (!gun || world.isEnabled<SkillAutoShootAllBullet>(monster.entity)) return;
 
   const vec3 muzzle = world.get<CreatureMuzzleLocal>(monster.entity)->Value;
-  const vec3 way = monster.target.Pos - (monster.transform.position + (creature.LookingLeft ? -muzzle : muzzle));
-  if (gun->InReload || glm::dot(way, way) > monster.attack.Range * monster.attack.Range) return stopShooting(monster);
+  const vec3 offset = monster.target.Pos - (monster.transform.position + (creature.LookingLeft ? -muzzle : muzzle));
+  if (gun->InReload || glm::dot(offset, offset) > monster.attack.Range * monster.attack.Range)
+    return stopShooting(monster);
   if (!creature.InShoot) {
     creature.InShoot = true;
     world.frameEnd.setEnabled<GunStartShootTag>(creature.EquipGun, true);
     world.frameEnd.setEnabled<MonsterAttacking>(monster.entity, true);
   }
-  aimGun(monster, true, normalizeOrZero(way), 0);
+  aimGun(monster, true, normalizeOrZero(offset), 0);
   CreatureHelper::UpdateMonsterForward(world, monster.transform.position, monster.target.Pos, creature,
                                        world.get<MatCommon>(monster.entity));
 }
@@ -64,26 +65,26 @@ void shoot(const Attacker& monster) {
 // ---- Blows
 
 void strike(const Attacker& monster) {
-  BulletCreateBuffer blow;
-  blow.BulletId = monster.attack.BulletId;
-  blow.DisableSplit = true;
-  blow.ShootPos = monster.transform.position;
-  blow.ParentCreature = monster.entity;
-  blow.AtkValue = monster.creature.AtkValue;
-  blow.BombRangeFactor = monster.transform.scale;
-  blow.ImmediatelyBomb = true;
-  Request(monster.world, blow);
+  BulletCreateBuffer bullet;
+  bullet.BulletId = monster.attack.BulletId;
+  bullet.DisableSplit = true;
+  bullet.ShootPos = monster.transform.position;
+  bullet.ParentCreature = monster.entity;
+  bullet.AtkValue = monster.creature.AtkValue;
+  bullet.BombRangeFactor = monster.transform.scale;
+  bullet.ImmediatelyBomb = true;
+  Request(monster.world, bullet);
 }
 
 void setStriking(const Attacker& monster, bool striking) {
   if (monster.attack.InAttacking == striking) return;
   monster.attack.InAttacking = striking;
   monster.world.frameEnd.setEnabled<MonsterAttacking>(monster.entity, striking);
-  tellView(monster, striking ? EHybridEvent::MonsterEnterAtk : EHybridEvent::MonsterExitAtk);
+  notifyView(monster, striking ? EHybridEvent::MonsterEnterAtk : EHybridEvent::MonsterExitAtk);
 }
 
 // A cycle that has begun is finished, wherever the target goes.
-void fight(const Attacker& monster, float dt) {
+void updateMelee(const Attacker& monster, float dt) {
   MonsterAttackTag& attack = monster.attack;
   if (attack.InAttacking && attack.CdTimer < attack.Cd) {
     attack.CdTimer += dt;
@@ -93,8 +94,8 @@ void fight(const Attacker& monster, float dt) {
   }
   attack.CdTimer = 0;
   attack.AtkFlag = false;
-  const vec3 way = monster.target.Pos - monster.transform.position;
-  setStriking(monster, glm::dot(way, way) <= monster.transform.scale * attack.Range * attack.Range);
+  const vec3 offset = monster.target.Pos - monster.transform.position;
+  setStriking(monster, glm::dot(offset, offset) <= monster.transform.scale * attack.Range * attack.Range);
 }
 
 } // namespace
@@ -113,7 +114,7 @@ void MonsterAttackSystem::run(World& world) {
           if (able && target.HasTarget) shoot(monster);
           else stopShooting(monster);
         } else if (attack.Mode == EMonsterAttackMode::Melee && able) {
-          if (target.HasTarget) fight(monster, dt);
+          if (target.HasTarget) updateMelee(monster, dt);
           else setStriking(monster, false);
         }
       });

@@ -13,15 +13,16 @@ constexpr float kSpacing = 1.5f;
 
 void drop(World& world, Entity monster, const MonsterProperties& properties, const CreatureProperties& creature,
           vec3 position) {
-  CreatureHelper::Rings places(position, kSpacing);
+  CreatureHelper::RingPositions positions(position, kSpacing);
   for (const MonsterDropInfo& item : *world.get<List<MonsterDropInfo>>(monster))
-    if (!item.IsExp && !item.IsGold) Request(world, DropItemCreateBuffer{item.ItemId, places.next(), item.ItemCount});
-  const vec3 place = places.next();
+    if (!item.IsExp && !item.IsGold)
+      Request(world, DropItemCreateBuffer{item.ItemId, positions.next(), item.ItemCount});
+  const vec3 dropPosition = positions.next();
   if (properties.DynamicExpDropProb > 0)
-    Request(world, DynamicExpDropEvents{place, properties.DynamicExpDropProb, properties.DynamicExpFactor});
+    Request(world, DynamicExpDropEvents{dropPosition, properties.DynamicExpDropProb, properties.DynamicExpFactor});
   if (properties.DynamicGoldDropProb > 0)
-    Request(world,
-            DynamicGoldDropEvents{place, properties.DynamicGoldDropProb, properties.DynamicGoldFactor, creature.Type});
+    Request(world, DynamicGoldDropEvents{dropPosition, properties.DynamicGoldDropProb, properties.DynamicGoldFactor,
+                                         creature.Type});
 }
 
 } // namespace

@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-constexpr float kViewSeconds = 2; // for the view's end of the story
+constexpr float kViewTimeout = 2; // for the view's end of the story
 
 template<class Bar> void removeBar(World& world, Entity monster) {
   const Bar* bar = world.get<Bar>(monster);
@@ -22,7 +22,7 @@ template<class Bar> void removeBar(World& world, Entity monster) {
 }
 
 // The master closes the gap among his other summons.
-void tellMaster(World& world, Entity monster) {
+void notifyMaster(World& world, Entity monster) {
   const SummonParent* parent = world.get<SummonParent>(monster);
   if (!parent) return;
   CreatureEvents event{ECreatureEvent::SummonEntitiesDie, monster};
@@ -50,7 +50,7 @@ void MonsterDeadSystem::run(World& world) {
         if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.singleton<GlobalData>()->KillBoss;
         if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
         world.frameEnd.setEnabled<EnterDieTag>(monster, false);
-        world.frameEnd.put(monster, MonsterDestroyTag{kViewSeconds, 0});
+        world.frameEnd.put(monster, MonsterDestroyTag{kViewTimeout, 0});
 
         BuffHelper::RemoveAllBuff(world, monster);
         FactoryHelper::RemoveAllDoodad(world, monster);
@@ -61,7 +61,7 @@ void MonsterDeadSystem::run(World& world) {
 
         Request(world, MonsterDieEvent{properties.SpawnPointId});
         if (const int sound = CacheHelper::RandomInt(world, row->DieSound)) Request(world, PlaySoundBuffer{sound});
-        tellMaster(world, monster);
+        notifyMaster(world, monster);
         world.frameEnd.append(monster, HybridEvent{EHybridEvent::Dead});
       });
 }

@@ -19,12 +19,12 @@ MonsterTarget nearestEnemy(World& world, Entity summon, vec3 position) {
   float nearest = std::numeric_limits<float>::max();
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, summon, position, kSummonSight)) {
     if (restricted && world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
-    const LocalTransform* place = world.get<LocalTransform>(enemy);
-    if (!place) continue;
-    const vec3 way = place->position - position;
-    if (glm::dot(way, way) >= nearest) continue;
-    nearest = glm::dot(way, way);
-    target = {true, place->position};
+    const LocalTransform* transform = world.get<LocalTransform>(enemy);
+    if (!transform) continue;
+    const vec3 offset = transform->position - position;
+    if (glm::dot(offset, offset) >= nearest) continue;
+    nearest = glm::dot(offset, offset);
+    target = {true, transform->position};
   }
   return target;
 }

@@ -13,7 +13,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kDailyBoxes = 20; // items 21 to 23
+constexpr int kDailyBoxBaseId = 20; // items 21 to 23
 
 struct NewMonster {
   World& world;
@@ -37,11 +37,11 @@ void pickDrop(const NewMonster& monster, const std::vector<DropInfo>& entries) {
   if (entries.empty()) return;
   float total = 0;
   for (const DropInfo& entry : entries) total += entry.Prob;
-  const float drawn = total * monster.world.singleton<RandomSeeds>()->unit();
+  const float roll = total * monster.world.singleton<RandomSeeds>()->unit();
   float start = 0;
   for (const DropInfo& entry : entries) {
     const float end = start + entry.Prob;
-    if (drawn >= start && drawn < end) {
+    if (roll >= start && roll < end) {
       const DropItemConfig* item = CacheHelper::GetDropItemConfig(monster.world, entry.DropItemId);
       // Magnets are of no use where there is no experience to collect.
       const bool useless =
@@ -90,7 +90,7 @@ void inheritWords(const NewMonster& summon, Entity master) {
   showLabels(summon, labels);
 }
 
-void drawWords(const NewMonster& monster, int count) {
+void pickWords(const NewMonster& monster, int count) {
   World& world = monster.world;
   FrameList<const MonsterWordConfig*> candidates =
       CacheHelper::GetMonsterWordList(world, world.singleton<GlobalData>()->CityLevel, monster.creature.Type);
@@ -126,7 +126,7 @@ void giveWords(const NewMonster& monster) {
   }
   if (const SummonParent* parent = monster.world.get<SummonParent>(monster.entity))
     inheritWords(monster, parent->Value);
-  else if (count > 0) drawWords(monster, count);
+  else if (count > 0) pickWords(monster, count);
 }
 
 void giveShield(const NewMonster& monster) {
@@ -151,7 +151,7 @@ void setUp(const NewMonster& monster, const MonsterProperties& properties, const
   setUpByType(monster);
   if (world.singleton<GlobalData>()->Type == EChallengeType::Daily && properties.DailyBossId >= 1 &&
       properties.DailyBossId <= 3)
-    if (const DropItemConfig* box = CacheHelper::GetDropItemConfig(world, kDailyBoxes + properties.DailyBossId))
+    if (const DropItemConfig* box = CacheHelper::GetDropItemConfig(world, kDailyBoxBaseId + properties.DailyBossId))
       addDrop(monster, *box, 1);
   for (const int skillId : {row.Skill1, row.Skill2, row.Skill3}) addSkill(monster, skillId);
   giveWords(monster);

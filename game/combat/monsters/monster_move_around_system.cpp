@@ -15,12 +15,12 @@ struct Round {
   float Distance = 0;
   FIELDS(Round, Circle, Turn, Distance)
 };
-void begin(const NewMover& monster, const Round& p) {
+void begin(const MoveInit& monster, const Round& p) {
   monster.speed = p.Turn * kRadians;
-  monster.put(MonsterAroundMove{monster.canTurn, monster.birth.BornAngle, monster.speed, p.Distance, p.Circle});
+  monster.put(MonsterAroundMove{monster.canTurn, monster.params.BornAngle, monster.speed, p.Distance, p.Circle});
 }
 
-void walk(Walker& monster, MonsterAroundMove& mode) {
+void walk(MoveContext& monster, MonsterAroundMove& mode) {
   if (monster.rooted()) return monster.stand();
   monster.creature.bRoundMove = true;
   mode.AroundAngle += std::fmod(monster.speed(mode.Speed) * 360 * monster.dt, 360.0f);

@@ -10,24 +10,25 @@ struct Direct {
   float KeepPercent = 0; // backs away when closer than this share of StopDist
   FIELDS(Direct, Speed, StopDist, KeepPercent)
 };
-void begin(const NewMover& monster, const Direct& p) {
+void begin(const MoveInit& monster, const Direct& p) {
   monster.speed = p.Speed;
   monster.put(MonsterDirectMove{
       .CanTurn = monster.canTurn, .Speed = p.Speed, .StopDist = p.StopDist, .KeepPercent = p.KeepPercent});
 }
 
-void walk(Walker& monster, const MonsterDirectMove& mode) {
+void walk(MoveContext& monster, const MonsterDirectMove& mode) {
   if (!monster.target.HasTarget) return monster.stand();
   if (mode.CanTurn) monster.face(monster.target.Pos);
   if (monster.rooted() || monster.attacking()) return monster.stand();
 
   const float step = monster.speed(mode.Speed) * monster.dt;
-  const vec3 way = monster.target.Pos - monster.position;
-  const float distance2 = glm::dot(way, way);
+  const vec3 offset = monster.target.Pos - monster.position;
+  const float distance2 = glm::dot(offset, offset);
   const float tooClose = mode.StopDist * mode.KeepPercent;
-  if (distance2 > mode.StopDist * mode.StopDist) monster.moveTo(monster.position + normalizeOrZero(way) * step, step);
+  if (distance2 > mode.StopDist * mode.StopDist)
+    monster.moveTo(monster.position + normalizeOrZero(offset) * step, step);
   else if (mode.KeepPercent > 0 && distance2 < tooClose * tooClose)
-    monster.moveTo(monster.position - normalizeOrZero(way) * step, step);
+    monster.moveTo(monster.position - normalizeOrZero(offset) * step, step);
   else monster.stand();
   CreatureHelper::CalcWindPos(monster.world, monster.creature, monster.position);
 }

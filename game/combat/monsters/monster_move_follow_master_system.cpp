@@ -14,14 +14,14 @@ struct FollowMaster {
   FIELDS(FollowMaster, Circle, Distance)
   Fault Check() const { return Distance > 0 ? Fault{} : Fault{2, "it has to be above 0"}; }
 };
-void begin(const NewMover& monster, const FollowMaster& p) {
-  monster.stepAside(static_cast<float>(p.Circle));
-  monster.put(MonsterMoveFollowMaster{p.Distance, monster.birth.BornAngle, p.Circle});
+void begin(const MoveInit& monster, const FollowMaster& p) {
+  monster.offsetBornPos(static_cast<float>(p.Circle));
+  monster.put(MonsterMoveFollowMaster{p.Distance, monster.params.BornAngle, p.Circle});
 }
 
 constexpr float kNear = 0.1f;
 
-void walk(Walker& monster, MonsterMoveFollowMaster& mode) {
+void walk(MoveContext& monster, MonsterMoveFollowMaster& mode) {
   if (monster.rooted() || mode.KeepDist <= 0) return monster.stand();
   const vec3 slot = anchorOf(monster) + MathHelper::GetCirclePos(mode.Angle, mode.KeepDist);
   const float distance = glm::distance(monster.position, slot);

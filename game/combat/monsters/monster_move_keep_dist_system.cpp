@@ -11,41 +11,42 @@ struct KeepDist {
   float Speed = 0, Distance = 0;
   FIELDS(KeepDist, Speed, Distance)
 };
-void begin(const NewMover& monster, const KeepDist& p) {
+void begin(const MoveInit& monster, const KeepDist& p) {
   monster.speed = p.Speed;
   monster.put(MonsterKeepDistMove{.CanTurn = monster.canTurn, .Speed = p.Speed, .StopDist = p.Distance});
 }
 
-constexpr float kFeeler = 0.2f; // how far ahead it notices a wall
+constexpr float kWallCheckDistance = 0.2f; // how far ahead it notices a wall
 constexpr float kArrived = 0.1f;
 
-bool wallAhead(const Walker& monster, vec3 direction) {
+bool wallAhead(const MoveContext& monster, vec3 direction) {
   Hit hit;
-  return PhysicsHelper::RayCast(monster.world, PhysicsLayers::Obstacle, monster.position, direction, kFeeler, hit);
+  return PhysicsHelper::RayCast(monster.world, PhysicsLayers::Obstacle, monster.position, direction, kWallCheckDistance,
+                                hit);
 }
 
 // Outside the band round the ring: the ring moves along with the target.
-void aimRing(MonsterKeepDistMove& mode, vec3 target, vec3 toTarget) {
+void moveRing(MonsterKeepDistMove& mode, vec3 target, vec3 toTarget) {
   mode.AroundAngle = MathHelper::Forward2Angle(-toTarget);
   mode.CenterPos = target;
   mode.ToCenter = true;
 }
 
-void goToward(Walker& monster, vec3 direction, float step) {
+void goToward(MoveContext& monster, vec3 direction, float step) {
   monster.moveTo(monster.position + direction * step);
   monster.face(monster.position + 3.0f * direction);
 }
 
-void circle(Walker& monster, MonsterKeepDistMove& mode, float step, vec3 toTarget) {
+void circle(MoveContext& monster, MonsterKeepDistMove& mode, float step, vec3 toTarget) {
   const float angle = mode.AroundAngle + MathHelper::SpeedToCircleAngle(step, 1, mode.StopDist);
-  const vec3 place = mode.CenterPos + MathHelper::GetCirclePos(angle, mode.StopDist);
-  if (wallAhead(monster, normalizeOrZero(place - monster.position))) return monster.stand();
+  const vec3 goal = mode.CenterPos + MathHelper::GetCirclePos(angle, mode.StopDist);
+  if (wallAhead(monster, normalizeOrZero(goal - monster.position))) return monster.stand();
   mode.AroundAngle = angle;
-  monster.moveTo(place);
-  monster.face(place + 3.0f * toTarget);
+  monster.moveTo(goal);
+  monster.face(goal + 3.0f * toTarget);
 }
 
-void walk(Walker& monster, MonsterKeepDistMove& mode) {
+void walk(MoveContext& monster, MonsterKeepDistMove& mode) {
   if (!monster.target.HasTarget || monster.rooted() || monster.attacking()) return monster.stand();
   const float step = monster.speed(mode.Speed) * monster.dt;
   const vec3 target = monster.target.Pos, way = target - monster.position;
@@ -54,20 +55,20 @@ void walk(Walker& monster, MonsterKeepDistMove& mode) {
   const vec3 toTarget = way / distance;
 
   if (distance > 1.1f * mode.StopDist) {
-    aimRing(mode, target, toTarget);
+    moveRing(mode, target, toTarget);
     return goToward(monster, toTarget, step);
   }
   if (distance < 0.9f * mode.StopDist) {
     if (wallAhead(monster, -toTarget)) return monster.stand();
-    aimRing(mode, target, toTarget);
+    moveRing(mode, target, toTarget);
     return goToward(monster, -toTarget, step);
   }
   if (!mode.ToCenter) return circle(monster, mode, step, toTarget);
-  const vec3 place = mode.CenterPos + MathHelper::GetCirclePos(mode.AroundAngle, mode.StopDist);
-  const vec3 direction = normalizeOrZero(place - monster.position);
+  const vec3 goal = mode.CenterPos + MathHelper::GetCirclePos(mode.AroundAngle, mode.StopDist);
+  const vec3 direction = normalizeOrZero(goal - monster.position);
   if (wallAhead(monster, direction)) return monster.stand();
   goToward(monster, direction, step);
-  if (glm::distance(monster.position, place) < kArrived) mode.ToCenter = false;
+  if (glm::distance(monster.position, goal) < kArrived) mode.ToCenter = false;
 }
 
 MOVE(KeepDist, MonsterMoveKeepDistSystem::run)

@@ -14,26 +14,26 @@ struct PatrolEnemyDirection {
   FIELDS(PatrolEnemyDirection, Speed, Distance, Loop, EndDestroy)
   Fault Check() const { return Distance > kAtEnd ? Fault{} : Fault{2, "it has to be above 0.5"}; }
 };
-void begin(const NewMover& monster, const PatrolEnemyDirection& p) {
+void begin(const MoveInit& monster, const PatrolEnemyDirection& p) {
   monster.put(MonsterMovePatrolEnemyDirection{.CanTurn = monster.canTurn,
                                               .Speed = p.Speed,
                                               .MaxDist = p.Distance,
                                               .Loop = p.Loop,
                                               .EndDestroy = p.EndDestroy,
-                                              .LocalCenterPos = monster.birth.CenterPos - monster.birth.BornPos});
+                                              .LocalCenterPos = monster.params.CenterPos - monster.params.BornPos});
 }
 
-void aim(const Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
+void aim(const MoveContext& monster, MonsterMovePatrolEnemyDirection& mode) {
   mode.HasTarget = true;
   mode.TargetPos =
       monster.position + normalizeOrZero(monster.target.Pos - (monster.position + mode.LocalCenterPos)) * mode.MaxDist;
 }
 
-void walk(Walker& monster, MonsterMovePatrolEnemyDirection& mode) {
+void walk(MoveContext& monster, MonsterMovePatrolEnemyDirection& mode) {
   if (!monster.target.HasTarget || monster.rooted()) return monster.stand();
   if (!mode.HasTarget) aim(monster, mode);
-  const vec3 way = mode.TargetPos - monster.position;
-  if (glm::dot(way, way) > kAtEnd * kAtEnd) {
+  const vec3 offset = mode.TargetPos - monster.position;
+  if (glm::dot(offset, offset) > kAtEnd * kAtEnd) {
     const float step = monster.speed(mode.Speed) * monster.dt;
     monster.moveTo(MathHelper::MoveTowards(monster.position, mode.TargetPos, step), step);
   } else {

@@ -12,10 +12,10 @@ struct PatrolLR {
   float Seconds = 0; // of its life, 0: that of its formation
   FIELDS(PatrolLR, Speed, Distance, Amplitude, Frequency, Seconds)
 };
-void begin(const NewMover& monster, const PatrolLR& p) {
+void begin(const MoveInit& monster, const PatrolLR& p) {
   if (p.Seconds > 0) monster.lifeTime = p.Seconds;
   monster.put(MonsterMovePatrolLR{.CanTurn = monster.canTurn,
-                                  .LocalCenterPos = monster.birth.CenterPos - monster.birth.BornPos,
+                                  .LocalCenterPos = monster.params.CenterPos - monster.params.BornPos,
                                   .Speed = p.Speed,
                                   .MaxDist = p.Distance,
                                   .Amplitude = p.Amplitude,
@@ -23,7 +23,7 @@ void begin(const NewMover& monster, const PatrolLR& p) {
                                   .MoveLeft = monster.spawn.MoveLeft});
 }
 
-void walk(Walker& monster, MonsterMovePatrolLR& mode) {
+void walk(MoveContext& monster, MonsterMovePatrolLR& mode) {
   if (!monster.target.HasTarget || monster.rooted()) return monster.stand();
   if (!mode.Init || mode.TotalMoveDist >= mode.MaxDist) {
     mode.Init = true;

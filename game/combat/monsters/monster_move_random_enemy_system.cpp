@@ -13,9 +13,9 @@ struct RandomEnemy {
   FIELDS(RandomEnemy, MinDist, MaxDist, ParentMinDist, ParentMaxDist, Speed, TurnSpeed)
   Fault Check() const { return TurnSpeed > 10 ? Fault{6, "it has to be at most 10"} : Fault{}; }
 };
-void begin(const NewMover& monster, const RandomEnemy& p) {
+void begin(const MoveInit& monster, const RandomEnemy& p) {
   monster.speed = p.Speed;
-  monster.stepAside(p.MinDist);
+  monster.offsetBornPos(p.MinDist);
   monster.put(MonsterMoveRandomEnemy{.CanTurn = monster.canTurn,
                                      .MinDist = p.MinDist,
                                      .MaxDist = p.MaxDist,
@@ -30,15 +30,15 @@ constexpr float kReached2 = 0.5f;       // squared distance
 
 float distance2(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
 
-Entity chooseTarget(const Walker& monster, const MonsterMoveRandomEnemy& mode, const WorldTransform* master) {
+Entity chooseTarget(const MoveContext& monster, const MonsterMoveRandomEnemy& mode, const WorldTransform* master) {
   World& world = monster.world;
   FrameList<Entity> accepted;
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, monster.entity, monster.position, mode.MaxDist)) {
-    const WorldTransform* place = world.get<WorldTransform>(enemy);
-    if (!place || enemy == mode.PrevTarget || world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
-    if (distance2(place->position, monster.position) < mode.MinDist * mode.MinDist) continue;
+    const WorldTransform* transform = world.get<WorldTransform>(enemy);
+    if (!transform || enemy == mode.PrevTarget || world.get<CreatureProperties>(enemy)->BanSummonTarget) continue;
+    if (distance2(transform->position, monster.position) < mode.MinDist * mode.MinDist) continue;
     if (master) {
-      const float fromMaster2 = distance2(place->position, master->position);
+      const float fromMaster2 = distance2(transform->position, master->position);
       if (fromMaster2 < mode.ParentMinDist * mode.ParentMinDist ||
           fromMaster2 > mode.ParentMaxDist * mode.ParentMaxDist)
         continue;
@@ -49,7 +49,7 @@ Entity chooseTarget(const Walker& monster, const MonsterMoveRandomEnemy& mode, c
   return accepted[world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(accepted.size()))];
 }
 
-void walk(Walker& monster, MonsterMoveRandomEnemy& mode) {
+void walk(MoveContext& monster, MonsterMoveRandomEnemy& mode) {
   if (monster.rooted()) return monster.stand();
   World& world = monster.world;
   const SummonParent* parent = world.get<SummonParent>(monster.entity);
@@ -58,12 +58,12 @@ void walk(Walker& monster, MonsterMoveRandomEnemy& mode) {
   if (!mode.CurrentTarget) mode.CurrentTarget = chooseTarget(monster, mode, master);
   vec3 goal = (master ? master->position : monster.position) + kRestPoint;
   if (mode.CurrentTarget) {
-    const WorldTransform* place = world.get<WorldTransform>(mode.CurrentTarget);
-    if (!place) {
+    const WorldTransform* transform = world.get<WorldTransform>(mode.CurrentTarget);
+    if (!transform) {
       mode.CurrentTarget = {};
       return;
     }
-    goal = place->position;
+    goal = transform->position;
   }
 
   mode.Dir += (normalizeOrZero(goal - monster.position) - mode.Dir) * (monster.dt * mode.TurnSpeed);
@@ -81,8 +81,8 @@ MOVE(RandomEnemy, MonsterMoveRandomEnemySystem::run)
 } // namespace
 
 void MonsterMoveRandomEnemySystem::run(World& world) {
-  constexpr bool frozenOnesToo = true; // ice does not hold those that roam
-  moveMonsters<MonsterMoveRandomEnemy>(world, walk, frozenOnesToo);
+  constexpr bool includeFrozen = true; // ice does not hold those that roam
+  moveMonsters<MonsterMoveRandomEnemy>(world, walk, includeFrozen);
 }
 
 } // namespace Combat

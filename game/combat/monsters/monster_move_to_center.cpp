@@ -16,23 +16,23 @@ struct ToFormationCenter {
   FIELDS(ToFormationCenter, Speed, StopDist, Loop)
   Fault Check() const { return Speed != 0 ? Fault{} : Fault{1, "it never arrives"}; }
 };
-void begin(const NewMover& monster, const ToFormationCenter& p) {
-  const MonsterBirth& birth = monster.birth;
-  const float radius = birth.FormationMinDist;
+void begin(const MoveInit& monster, const ToFormationCenter& p) {
+  const MonsterSpawnParams& params = monster.params;
+  const float radius = params.FormationMinDist;
   if (radius <= 0)
     return log(Log::Error,
                formatText("Monster {0} of spawn point {1} moves to the centre of a formation, but is in none",
-                          birth.MonsterId, monster.spawn.Id));
+                          params.MonsterId, monster.spawn.Id));
   monster.put(MonsterMoveToCenter{.CanTurn = monster.canTurn,
-                                  .Speed = glm::distance(birth.BornPos, birth.CenterPos) / radius * p.Speed,
+                                  .Speed = glm::distance(params.BornPos, params.CenterPos) / radius * p.Speed,
                                   .Loop = p.Loop,
-                                  .BornPos = birth.BornPos,
-                                  .CenterPos = birth.CenterPos,
+                                  .BornPos = params.BornPos,
+                                  .CenterPos = params.CenterPos,
                                   .ToCenter = true,
                                   .MaxMoveTime = (radius - p.StopDist) / p.Speed});
 }
 
-void walk(Walker& monster, MonsterMoveToCenter& mode) {
+void walk(MoveContext& monster, MonsterMoveToCenter& mode) {
   if (monster.rooted()) return monster.stand();
   const vec3 goal = mode.ToCenter ? mode.CenterPos : mode.BornPos;
   const float step = mode.Speed * monster.dt;

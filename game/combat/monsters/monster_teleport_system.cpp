@@ -14,12 +14,12 @@ void MonsterTeleportSystem::run(World& world) {
       [&](const MonsterTeleportData& teleport, const MonsterTarget& target, const CreatureProperties& creature,
           LocalTransform& transform) {
         if ((frozen && !creature.IsSummon) || creature.InDead || creature.InFreeze || !target.HasTarget) return;
-        vec3 way = target.Pos - transform.position;
+        vec3 offset = target.Pos - transform.position;
         // In a corridor only its own direction counts.
-        if (data.MapHeightLimit >= 1) way.y = 0;
-        else if (data.MapWidthLimit >= 1) way.x = 0;
+        if (data.MapHeightLimit >= 1) offset.y = 0;
+        else if (data.MapWidthLimit >= 1) offset.x = 0;
         const float tooFar = teleport.Area.OverDist;
-        if (glm::dot(way, way) <= tooFar * tooFar) return;
+        if (glm::dot(offset, offset) <= tooFar * tooFar) return;
         SpawnArea area = teleport.Area;
         area.Width *= 0.85f;
         area.Height *= 0.85f;

@@ -9,16 +9,16 @@
 namespace Combat {
 namespace {
 
-constexpr float kJoltInterval = 0.05f;
+constexpr float kShakeInterval = 0.05f;
 constexpr float kSquashSeconds = 0.2f; // before it relaxes
 constexpr float kFlashSeconds = 0.25f;
 
 // Sideways, to and fro, a little less each time.
-float jolt(MonsterHitData& hit, float dt) {
+float hitShake(MonsterHitData& hit, float dt) {
   if (hit.HitOffsetDelta <= 0) return 0;
   hit.HitOffsetTimer -= dt;
   if (hit.HitOffsetTimer > 0) return 0;
-  hit.HitOffsetTimer = kJoltInterval;
+  hit.HitOffsetTimer = kShakeInterval;
   hit.HitOffset = -hit.HitOffset;
   hit.HitOffsetDelta -= 2 * dt;
   return hit.HitOffset * hit.HitOffsetDelta;
@@ -33,7 +33,7 @@ void MonsterUpdateBlendSystem::run(World& world) {
   world.each<MonsterHitData, MatBlend, CreatureProperties>(
       [&](MonsterHitData& hit, MatBlend& blend, const CreatureProperties& creature) {
         if (creature.InDead) return;
-        hit.ResultLocalPos = {jolt(hit, dt), 0, 0};
+        hit.ResultLocalPos = {hitShake(hit, dt), 0, 0};
         hit.ResultLocalScale = vec3(1);
         if (hit.HitScaleX != 0) { // was hit before
           if (time.Time - hit.HitTime > kSquashSeconds) {

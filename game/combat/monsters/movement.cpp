@@ -5,7 +5,7 @@
 
 namespace Combat {
 
-void NewMover::stepAside(float distance) const {
+void MoveInit::offsetBornPos(float distance) const {
   bornPos += distance * MathHelper::GetForwardByAngle(world.singleton<RandomSeeds>()->unit() * 360);
 }
 

@@ -24,11 +24,11 @@
 namespace Combat {
 
 // A monster that is being made, for the way of moving that its row names.
-struct NewMover {
+struct MoveInit {
   World& world;
   Entity entity;
   const SpawnMonsterProperties& spawn;
-  const MonsterBirth& birth;
+  const MonsterSpawnParams& params;
   bool canTurn;
   // Filled in as the way of moving wants it.
   vec3& bornPos;
@@ -37,23 +37,23 @@ struct NewMover {
 
   template<class Component> void put(Component component) const { world.initEnd.put(entity, std::move(component)); }
   // Born so far from its place, in any direction.
-  void stepAside(float distance) const;
+  void offsetBornPos(float distance) const;
 };
 
 struct MoveKind {
   EMonsterMoveMode Member{};
   std::vector<Parameter> Parameters;
-  void (*Begin)(const NewMover&, std::span<const float>) = nullptr;
+  void (*Begin)(const MoveInit&, std::span<const float>) = nullptr;
   void (*Run)(World&) = nullptr; // the step of all monsters that move like this
   Fault (*Check)(std::span<const float>) = nullptr;
   bool NeedsFormation = false; // static constexpr bool NeedsFormation = true
 };
-using MoveKinds = KindList<MoveKind>;
+using MoveKinds = KindRegistry<MoveKind>;
 
 template<class Params> bool addMove(std::string_view name, void (*run)(World&)) {
   MoveKind kind{.Member = findOrAddMember<EMonsterMoveMode>(name),
                 .Parameters = describeParams<Params>(),
-                .Begin = [](const NewMover& monster,
+                .Begin = [](const MoveInit& monster,
                             std::span<const float> numbers) { begin(monster, readParams<Params>(numbers)); },
                 .Run = run,
                 .Check = checkParams<Params, float>};
@@ -63,7 +63,7 @@ template<class Params> bool addMove(std::string_view name, void (*run)(World&)) 
 }
 #define MOVE(Name, run) [[maybe_unused]] const bool has##Name = addMove<Name>(#Name, run);
 
-struct Walker {
+struct MoveContext {
   World& world;
   Entity entity;
   CreatureProperties& creature;
@@ -80,33 +80,33 @@ struct Walker {
     return creature.MoveSpeedResult;
   }
   void stand() { creature.InMove = false; }
-  void moveTo(vec3 place, float walked) {
-    position = place;
+  void moveTo(vec3 destination, float walked) {
+    position = destination;
     creature.InMove = true;
     CreatureHelper::CountMoveDist(world, entity, walked);
   }
-  void moveTo(vec3 place) { moveTo(place, glm::distance(position, place)); }
+  void moveTo(vec3 destination) { moveTo(destination, glm::distance(position, destination)); }
   void face(vec3 point) {
     CreatureHelper::UpdateMonsterForward(world, position, point, creature, world.get<MatCommon>(entity));
   }
 };
 
 // Where the master is; the place of birth for those without one, or when he is gone.
-inline vec3 anchorOf(const Walker& monster) {
+inline vec3 anchorOf(const MoveContext& monster) {
   const SummonParent* parent = monster.world.get<SummonParent>(monster.entity);
   const WorldTransform* master = parent ? monster.world.get<WorldTransform>(parent->Value) : nullptr;
   return master ? master->position : monster.world.get<MonsterProperties>(monster.entity)->BornPos;
 }
 
 // Calls step(Walker&, Mode&) for each monster of this way of moving that is free to move.
-template<class Mode, class Step> void moveMonsters(World& world, Step&& step, bool frozenOnesToo = false) {
+template<class Mode, class Step> void moveMonsters(World& world, Step&& step, bool includeFrozen = false) {
   const bool pause = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);
   world.each<Mode, CreatureProperties, LocalTransform, MonsterTarget>(
       [&](Entity entity, Mode& mode, CreatureProperties& creature, LocalTransform& transform,
           const MonsterTarget& target) {
-        if ((pause && !creature.IsSummon) || creature.InDead || (creature.InFreeze && !frozenOnesToo)) return;
-        Walker monster{world, entity, creature, transform.position, target, dt};
+        if ((pause && !creature.IsSummon) || creature.InDead || (creature.InFreeze && !includeFrozen)) return;
+        MoveContext monster{world, entity, creature, transform.position, target, dt};
         step(monster, mode);
       });
 }

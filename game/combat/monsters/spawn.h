@@ -129,7 +129,7 @@ struct SpawnMonsterProperties {
   int DailyBossId = 0;
 };
 
-inline constexpr int kDensityPoint = 1000000;
+inline constexpr int kFirstDensityPointId = 1000000;
 // Where a boss appears, seen from the hero.
 inline constexpr vec3 kBossOffset{0, 5, 0};
 
@@ -142,7 +142,7 @@ struct SpawnTimelineInitTag {
 // On the global entity from then on: what the density check remembers.
 struct SpawnDensity {
   float PrevUpdateTime = 0; // mission second
-  int LastId = kDensityPoint;
+  int LastId = kFirstDensityPointId;
 };
 
 } // namespace Combat

@@ -15,7 +15,7 @@ namespace {
 constexpr SpawnParamConfig kDrops{ESpawnTemplate::Normal, 0, 0, 0.3f, 0.7f, 0};
 
 // Living monsters of the timeline's own waves, and those on their way.
-int present(World& world, float now) {
+int countPresent(World& world, float now) {
   int count = 0;
   world.each<SpawnMonsterProperties>([&](const SpawnMonsterProperties& point) {
     count += point.ReadyCount;
@@ -59,7 +59,7 @@ void SpawnDynamicSystem::run(World& world) {
     // Ten seconds' worth of the row's monsters, reached by the end of the row.
     const float seconds = next.Sec - row.Sec, count = static_cast<float>(row.Count);
     const float wanted = count / seconds * 10 * ((now - row.Sec) / seconds);
-    const int missing = toInt(std::ceil(2 * (wanted - static_cast<float>(present(world, now)))));
+    const int missing = toInt(std::ceil(2 * (wanted - static_cast<float>(countPresent(world, now)))));
     if (missing >= 1) addMonsters(world, row, missing, now, (next.TotalGold - row.TotalGold) / count);
     return;
   }

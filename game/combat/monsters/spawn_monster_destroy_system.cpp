@@ -29,7 +29,7 @@ void SpawnMonsterDestroySystem::run(World& world) {
     const auto died = static_cast<int>(std::ranges::count(deaths, point.Id, &MonsterDieEvent::SpawnPointId));
     point.AliveCount = std::max(point.AliveCount - died, 0);
     if (died == 0 || point.AliveCount > 0 || !point.RefreshFinished) return;
-    if (point.Id > 0 && point.Id < kDensityPoint) ended.push(point.Id);
+    if (point.Id > 0 && point.Id < kFirstDensityPointId) ended.push(point.Id);
     RequestDestroy(world, entity);
   });
   deaths.clear();

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float kWarningSeconds = 1.5f;
 constexpr int kWarningEffect = 35, kBoxBornEffect = 36;
-constexpr int kMostOfGroup = 1000; // whatever the tables say
+constexpr int kMaxGroupSize = 1000; // whatever the tables say
 
 struct SpawnPoint {
   World& world;
@@ -54,23 +54,23 @@ SpawnArea bornArea(const MonsterConfig& monster, const SpawnArea& area) {
   return stands ? SpawnArea{ESpawnShape::Vert, 8, 12, 0, 0} : area;
 }
 
-MonsterBirth birthAt(const SpawnPoint& point, int monsterId, vec3 place, vec3 centre) {
-  MonsterBirth birth;
-  birth.MonsterId = monsterId;
-  birth.Hp = point.data.Hp;
-  birth.AtkValue = point.data.AtkValue;
-  birth.BornPos = place;
-  birth.CenterPos = centre;
-  return birth;
+MonsterSpawnParams monsterParams(const SpawnPoint& point, int monsterId, vec3 position, vec3 centre) {
+  MonsterSpawnParams params;
+  params.MonsterId = monsterId;
+  params.Hp = point.data.Hp;
+  params.AtkValue = point.data.AtkValue;
+  params.BornPos = position;
+  params.CenterPos = centre;
+  return params;
 }
 
-Entity bear(const SpawnPoint& point, const MonsterBirth& birth) {
-  const Entity monster = FactoryHelper::CreateMonster(point.world, point.data, birth);
+Entity spawnMonster(const SpawnPoint& point, const MonsterSpawnParams& params) {
+  const Entity monster = FactoryHelper::CreateMonster(point.world, point.data, params);
   if (!monster) log(Log::Error, formatText("刷怪失败, 刷怪表ID:{0}", point.data.Id));
   return monster;
 }
 
-void letFollow(const SpawnPoint& point, Entity monster, const MonsterConfig& row, const SpawnArea& area) {
+void enableTeleport(const SpawnPoint& point, Entity monster, const MonsterConfig& row, const SpawnArea& area) {
   if (area.OverDist > 0 && !row.BanOverDist) point.world.initEnd.put(monster, MonsterTeleportData{area});
 }
 
@@ -92,16 +92,16 @@ void warn(const SpawnPoint& point) {
   point.world.initEnd.append(GlobalEntity(point.world), effect);
 }
 
-void bearSingle(const SpawnPoint& point, const MonsterConfig& monster) {
+void spawnSingle(const SpawnPoint& point, const MonsterConfig& monster) {
   SpawnMonsterProperties& data = point.data;
-  MonsterBirth birth = birthAt(point, monster.Id, data.CacheBornPos, data.CacheBornPos);
-  if (data.BossIdx >= 1) birth.BornEffect = int(EResourceId::BornPurple);
-  else if (data.CreatureType == ECreatureType::Box) birth.BornEffect = kBoxBornEffect;
-  const Entity entity = bear(point, birth);
+  MonsterSpawnParams params = monsterParams(point, monster.Id, data.CacheBornPos, data.CacheBornPos);
+  if (data.BossIdx >= 1) params.BornEffect = int(EResourceId::BornPurple);
+  else if (data.CreatureType == ECreatureType::Box) params.BornEffect = kBoxBornEffect;
+  const Entity entity = spawnMonster(point, params);
   if (!entity) return;
   ++data.AliveCount;
   if (data.CreatureType != ECreatureType::Boss && data.CreatureType != ECreatureType::Elite)
-    letFollow(point, entity, monster, data.PointData.Area);
+    enableTeleport(point, entity, monster, data.PointData.Area);
 }
 
 void runSingle(const SpawnPoint& point, float dt) {
@@ -129,7 +129,7 @@ void runSingle(const SpawnPoint& point, float dt) {
   data.ReadyCount = 0;
   ++data.RefreshedCount;
   if (const MonsterConfig* monster = CacheHelper::GetMonsterConfig(point.world, data.CacheMonsterId))
-    bearSingle(point, *monster);
+    spawnSingle(point, *monster);
   finishIfLast(point, data.RefreshedCount >= data.PointData.TotalCount);
 }
 
@@ -140,9 +140,9 @@ void runGroup(const SpawnPoint& point) {
   if (hasNoIds(point)) return;
   const int id = randomId(point);
   const vec3 centre = CreatureHelper::GetRandomShapePosition(point.world, group.Area, point.hero);
-  CreatureHelper::Rings places(centre, group.DistInterval);
-  for (int i = 0; i < std::min(group.TotalCount, kMostOfGroup); ++i)
-    if (!bear(point, birthAt(point, id, places.next(), centre))) return;
+  CreatureHelper::RingPositions positions(centre, group.DistInterval);
+  for (int i = 0; i < std::min(group.TotalCount, kMaxGroupSize); ++i)
+    if (!spawnMonster(point, monsterParams(point, id, positions.next(), centre))) return;
 }
 
 void runFormation(const SpawnPoint& point) {
@@ -155,7 +155,7 @@ void runFormation(const SpawnPoint& point) {
 
 // ---- A stream
 
-void bearLinear(const SpawnPoint& point) {
+void spawnFromStream(const SpawnPoint& point) {
   SpawnMonsterProperties& data = point.data;
   const SpawnLinear& stream = data.LinearData;
   const int id = randomId(point);
@@ -163,13 +163,14 @@ void bearLinear(const SpawnPoint& point) {
   if (++data.RefreshedCount >= stream.HpWaveNeedCount * (step + 1)) ++data.CurrHpWaveId;
   const MonsterConfig* monster = CacheHelper::GetMonsterConfig(point.world, id);
   if (!monster) return;
-  const vec3 place = CreatureHelper::GetRandomShapePosition(point.world, bornArea(*monster, stream.Area), point.hero);
-  MonsterBirth birth = birthAt(point, id, place, place);
-  birth.Hp += stream.HpInterval * static_cast<float>(step);
-  const Entity entity = bear(point, birth);
+  const vec3 position =
+      CreatureHelper::GetRandomShapePosition(point.world, bornArea(*monster, stream.Area), point.hero);
+  MonsterSpawnParams params = monsterParams(point, id, position, position);
+  params.Hp += stream.HpInterval * static_cast<float>(step);
+  const Entity entity = spawnMonster(point, params);
   if (!entity) return;
   ++data.AliveCount;
-  letFollow(point, entity, *monster, stream.Area);
+  enableTeleport(point, entity, *monster, stream.Area);
 }
 
 void runLinear(const SpawnPoint& point, float dt) {
@@ -184,8 +185,8 @@ void runLinear(const SpawnPoint& point, float dt) {
   }
   if (hasNoIds(point)) return finishIfLast(point, true);
   const int wave = data.CurrWaveId++;
-  const int count = std::min(stream.StartCount + wave * stream.CountInterval, kMostOfGroup);
-  for (int i = 0; i < count; ++i) bearLinear(point);
+  const int count = std::min(stream.StartCount + wave * stream.CountInterval, kMaxGroupSize);
+  for (int i = 0; i < count; ++i) spawnFromStream(point);
   if (wave >= stream.WaveCount) return finishIfLast(point, true);
   data.Timer = stream.TotalSec / static_cast<float>(stream.WaveCount);
 }
@@ -210,7 +211,7 @@ void run(const SpawnPoint& point, float dt) {
 void SpawnMonsterSystem::run(World& world) {
   const GlobalTime& time = *world.singleton<GlobalTime>();
   if (world.singleton<GlobalMonsterPause>()->InMonsterPause || world.singleton<GlobalData>()->MissionEndStep > 0 ||
-      CreatureHelper::FieldIsFull(world))
+      CreatureHelper::HasTooManyMonsters(world))
     return;
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   const float dt = FrameDelta(world);

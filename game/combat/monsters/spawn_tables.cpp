@@ -11,7 +11,7 @@ namespace Combat::CacheHelper {
 namespace {
 
 // The curve through the rows, a straight line from nothing at the battle's start to the first.
-float wantedBy(World& world, int second, float TimelineTable::*total) {
+float interpolateTotal(World& world, int second, float TimelineTable::*total) {
   const List<TimelineTable>* rows = world.singleton<List<TimelineTable>>();
   if (!rows || rows->empty()) return 0;
   const float now = static_cast<float>(second);
@@ -24,7 +24,7 @@ float wantedBy(World& world, int second, float TimelineTable::*total) {
   return (*rows)[rows->size() - 1].*total;
 }
 
-std::vector<int> only(int id, const std::vector<int>& otherwise) { return id > 0 ? std::vector{id} : otherwise; }
+std::vector<int> singleOr(int id, const std::vector<int>& otherwise) { return id > 0 ? std::vector{id} : otherwise; }
 
 } // namespace
 
@@ -55,11 +55,11 @@ void RebuildSpawnPool(World& world, const MissionParam& mission) {
   List<SpawnPoolConfig>& table = *world.singleton<List<SpawnPoolConfig>>();
   table.clear();
   for (const SpawnMonsterPoolDeploy& row : SpawnMonsterPoolDeploy::GetTable())
-    table.push(
-        {row.id,
-         {row.normal, only(mission.Boss1, row.boss1), only(mission.Boss2, row.boss2), only(mission.Boss3, row.boss3),
-          row.rush, row.surround, row.group, only(mission.Special1, row.special1), row.special2,
-          only(mission.Elite, row.elite), row.elite_boss, row.bomb, row.surround_shoot, row.box}});
+    table.push({row.id,
+                {row.normal, singleOr(mission.Boss1, row.boss1), singleOr(mission.Boss2, row.boss2),
+                 singleOr(mission.Boss3, row.boss3), row.rush, row.surround, row.group,
+                 singleOr(mission.Special1, row.special1), row.special2, singleOr(mission.Elite, row.elite),
+                 row.elite_boss, row.bomb, row.surround_shoot, row.box}});
 }
 
 void RebuildSpawnTemplate(World& world) {
@@ -119,7 +119,7 @@ const std::vector<int>& GetMonsterPool(World& world, int poolId, ESpawnPoolType 
   return none;
 }
 
-float GetWantExp(World& world, int second) { return wantedBy(world, second, &TimelineTable::Exp); }
-float GetWantGold(World& world, int second) { return wantedBy(world, second, &TimelineTable::TotalGold); }
+float GetWantExp(World& world, int second) { return interpolateTotal(world, second, &TimelineTable::Exp); }
+float GetWantGold(World& world, int second) { return interpolateTotal(world, second, &TimelineTable::TotalGold); }
 
 } // namespace Combat::CacheHelper

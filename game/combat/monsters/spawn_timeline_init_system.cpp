@@ -23,9 +23,9 @@ constexpr float kWaitSeconds = 0.5f;
 constexpr int kWaitFrames = 16;
 constexpr float kLastWaveSeconds = 20;
 // Far more than a mission needs: a slip in a table or in a saved fight cannot flood the battle.
-constexpr int kMostSpawnPoints = 10000;
+constexpr int kMaxSpawnPoints = 10000;
 
-struct Expansion {
+struct TimelineExpansion {
   World& world;
   const GlobalData& data;
   float startedAt;      // mission second
@@ -36,58 +36,59 @@ struct Expansion {
   double goldDrops = 0; // and gold
 };
 
-float missionBuff(Expansion& all, BuffType type) {
-  return BuffHelper::GetBuffResult(all.world, all.world.singletonEntity<LocalPlayerTag>(), type).AddFactor;
+float missionBuff(TimelineExpansion& expansion, BuffType type) {
+  return BuffHelper::GetBuffResult(expansion.world, expansion.world.singletonEntity<LocalPlayerTag>(), type).AddFactor;
 }
 
-bool mayAdd(Expansion& all) {
-  if (++all.made <= kMostSpawnPoints) return true;
+bool canAddPoint(TimelineExpansion& expansion) {
+  if (++expansion.made <= kMaxSpawnPoints) return true;
   log(Log::Error, "too many spawn points, the rest is left out");
   return false;
 }
 
-void add(Expansion& all, const SpawnMonsterProperties& point, const std::vector<int>& monsterIds, int monsters) {
-  if (!mayAdd(all)) return;
-  addSpawnPoint(all.world, point, monsterIds);
-  if (point.ExpDropProb > 0) all.expDrops += monsters;
-  if (point.GoldDropProb > 0) all.goldDrops += monsters;
+void add(TimelineExpansion& expansion, const SpawnMonsterProperties& point, const std::vector<int>& monsterIds,
+         int monsters) {
+  if (!canAddPoint(expansion)) return;
+  addSpawnPoint(expansion.world, point, monsterIds);
+  if (point.ExpDropProb > 0) expansion.expDrops += monsters;
+  if (point.GoldDropProb > 0) expansion.goldDrops += monsters;
 }
 
-void addNotice(Expansion& all, float second, EBattleNotice notice) {
+void addNotice(TimelineExpansion& expansion, float second, EBattleNotice notice) {
   SpawnMonsterProperties point;
   point.Mode = ESpawnMode::BattleNotice;
   point.StartTime = second;
   point.NoticeId = notice;
-  if (mayAdd(all)) addSpawnPoint(all.world, point, {});
+  if (canAddPoint(expansion)) addSpawnPoint(expansion.world, point, {});
 }
 
 // ---- The stream of ordinary monsters between one row and the next
 
-void addNormalWave(Expansion& all, const TimelineTable& row, float seconds, float& windowStart) {
-  const float more = missionBuff(all, BuffType::MissionBuff_SmallCount);
+void addNormalWave(TimelineExpansion& expansion, const TimelineTable& row, float seconds, float& windowStart) {
+  const float more = missionBuff(expansion, BuffType::MissionBuff_SmallCount);
   int count = row.Count;
   if (more > 0) count = toInt(BuffHelper::CalcFactor(static_cast<float>(count), more));
   if (count < 1) return;
 
   const float start = windowStart;
   windowStart += seconds;
-  if (all.startedAt > windowStart) return;
-  const float timeFactor = all.world.singleton<GlobalTime>()->TimeFactor;
+  if (expansion.startedAt > windowStart) return;
+  const float timeFactor = expansion.world.singleton<GlobalTime>()->TimeFactor;
   float share = timeFactor > 0 ? timeFactor : 1;
-  if (all.startedAt > start) share *= (windowStart - all.startedAt) / seconds;
+  if (expansion.startedAt > start) share *= (windowStart - expansion.startedAt) / seconds;
 
-  const SpawnParamConfig& params = CacheHelper::GetSpawnParam(all.world, ESpawnTemplate::Normal);
+  const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, ESpawnTemplate::Normal);
   const float waveHp = row.SmallHpFac > 0 ? row.Hp * row.SmallHpFac : row.Hp;
-  SpawnMonsterProperties point =
-      spawnPoint(all.world, ++all.lastId, ESpawnMode::Linear, ESpawnTemplate::Normal, start, row.Hp, waveHp, params);
-  point.LinearData.Area = spawnAreaAt(all.world, params.dist);
+  SpawnMonsterProperties point = spawnPoint(expansion.world, ++expansion.lastId, ESpawnMode::Linear,
+                                            ESpawnTemplate::Normal, start, row.Hp, waveHp, params);
+  point.LinearData.Area = spawnAreaAt(expansion.world, params.dist);
   point.LinearData.Area.RandomRange = 1;
   point.LinearData.TotalSec = seconds * share;
   point.LinearData.WaveCount = toInt(std::ceil(share * static_cast<float>(count)));
   point.LinearData.StartCount = 1;
   point.TimelineId = row.Id;
   point.ExtraScale = row.SmallHpFac > 0 ? row.SmallHpFac / 20 : 0;
-  add(all, point, monsterIdsFor(row.MonsterIdIndex, normalPool(all.world, row)), count);
+  add(expansion, point, monsterIdsFor(row.MonsterIdIndex, normalPool(expansion.world, row)), count);
 }
 
 // ---- Templates: elites, bosses, boxes, groups, notices
@@ -100,193 +101,198 @@ struct TemplateWave {
   float baseHp;
 };
 
-SpawnMonsterProperties pointOf(Expansion& all, const TemplateWave& wave, ESpawnMode mode) {
-  SpawnMonsterProperties point = spawnPoint(all.world, ++all.lastId, mode, wave.row.API, wave.second,
+SpawnMonsterProperties pointOf(TimelineExpansion& expansion, const TemplateWave& wave, ESpawnMode mode) {
+  SpawnMonsterProperties point = spawnPoint(expansion.world, ++expansion.lastId, mode, wave.row.API, wave.second,
                                             wave.row.HpFac * wave.baseHp, wave.baseHp, wave.params);
   point.MoveConfig = wave.row.MoveConfig;
   return point;
 }
 
 // One point for each monster; bosses and elites are numbered through all waves of their template.
-void addSingles(Expansion& all, const TemplateWave& wave, ECreatureType type, int count, int& numbered) {
-  for (int i = 0; i < count && all.made < kMostSpawnPoints; ++i) {
-    SpawnMonsterProperties point = pointOf(all, wave, ESpawnMode::RandomPoint);
-    point.PointData = singleMonsterAt(all.world, wave.params.dist);
+void addSingles(TimelineExpansion& expansion, const TemplateWave& wave, ECreatureType type, int count, int& bossCount) {
+  for (int i = 0; i < count && expansion.made < kMaxSpawnPoints; ++i) {
+    SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::RandomPoint);
+    point.PointData = singleMonsterAt(expansion.world, wave.params.dist);
     point.CreatureType = type;
-    const bool first = numbered == 0;
-    if (type == ECreatureType::Elite || type == ECreatureType::Boss) point.BossIdx = ++numbered;
+    const bool first = bossCount == 0;
+    if (type == ECreatureType::Elite || type == ECreatureType::Boss) point.BossIdx = ++bossCount;
     const ESpawnTemplate kind = wave.row.API;
     if (kind >= ESpawnTemplate::DailyBoss1)
       point.DailyBossId = 1 + static_cast<int>(kind) - static_cast<int>(ESpawnTemplate::DailyBoss1);
-    if (first && kind == ESpawnTemplate::Elite) addNotice(all, wave.second, EBattleNotice::Elite);
-    add(all, point, wave.monsterIds, 1);
+    if (first && kind == ESpawnTemplate::Elite) addNotice(expansion, wave.second, EBattleNotice::Elite);
+    add(expansion, point, wave.monsterIds, 1);
     if (first && (kind == ESpawnTemplate::Boss || kind >= ESpawnTemplate::DailyBoss1)) {
-      addNotice(all, wave.second, EBattleNotice::Boss);
-      add(all, fencePoint(++all.lastId, wave.second, point.Id), {kFenceMonster}, 0);
+      addNotice(expansion, wave.second, EBattleNotice::Boss);
+      add(expansion, fencePoint(++expansion.lastId, wave.second, point.Id), {kFenceMonster}, 0);
     }
   }
 }
 
-void addGroup(Expansion& all, const TemplateWave& wave, float spacing, bool moveLeft) {
-  SpawnMonsterProperties point = pointOf(all, wave, ESpawnMode::RandomPointGroup);
-  point.PointData = {spawnAreaAt(all.world, wave.params.dist), wave.row.Count, 0, spacing};
+void addGroup(TimelineExpansion& expansion, const TemplateWave& wave, float spacing, bool moveLeft) {
+  SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::RandomPointGroup);
+  point.PointData = {spawnAreaAt(expansion.world, wave.params.dist), wave.row.Count, 0, spacing};
   point.PointData.Area.OverDist = 0;
   point.MoveLeft = moveLeft;
-  add(all, point, wave.monsterIds, wave.row.Count);
+  add(expansion, point, wave.monsterIds, wave.row.Count);
 }
 
-void addSurround(Expansion& all, const TemplateWave& wave) {
-  const SpawnArea area = spawnAreaAt(all.world, wave.row.Radius);
+void addSurround(TimelineExpansion& expansion, const TemplateWave& wave) {
+  const SpawnArea area = spawnAreaAt(expansion.world, wave.row.Radius);
   float spacing = wave.row.DistInterval > 0 ? wave.row.DistInterval : 1;
   if (area.Shape == ESpawnShape::Ellipse) spacing = spacing / wave.row.Radius * kDegrees;
-  SpawnMonsterProperties point = pointOf(all, wave, ESpawnMode::Formation);
+  SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::Formation);
   point.FormationData.Shape = area.Shape;
   point.FormationData.SplitInterval = spacing;
   point.FormationData.Width = area.Width;
   point.FormationData.Height = area.Height;
   point.FormationData.DelayDestroy = wave.row.ContTime;
   point.BanSummonTarget = true;
-  add(all, point, wave.monsterIds,
+  add(expansion, point, wave.monsterIds,
       CreatureHelper::GetFormationMonsterCount(area.Shape, spacing, area.Width, area.Height));
 }
 
-int extra(Expansion& all, BuffType type) { return std::max(toInt(missionBuff(all, type)), 0); }
+int extra(TimelineExpansion& expansion, BuffType type) { return std::max(toInt(missionBuff(expansion, type)), 0); }
 
-int bossesIn(Expansion& all, ESpawnTemplate kind) {
-  if (kind == ESpawnTemplate::Boss) return 1 + extra(all, BuffType::MissionBuff_BossCount);
+int bossesIn(TimelineExpansion& expansion, ESpawnTemplate kind) {
+  if (kind == ESpawnTemplate::Boss) return 1 + extra(expansion, BuffType::MissionBuff_BossCount);
   return kind == ESpawnTemplate::Boss2 || kind == ESpawnTemplate::Boss3 || kind >= ESpawnTemplate::DailyBoss1 ? 1 : 0;
 }
 
-void addWave(Expansion& all, const TemplateWave& wave, int& numbered) {
-  if (const int bosses = bossesIn(all, wave.row.API); bosses > 0)
-    return addSingles(all, wave, ECreatureType::Boss, bosses, numbered);
+void addWave(TimelineExpansion& expansion, const TemplateWave& wave, int& bossCount) {
+  if (const int bosses = bossesIn(expansion, wave.row.API); bosses > 0)
+    return addSingles(expansion, wave, ECreatureType::Boss, bosses, bossCount);
   switch (wave.row.API) {
-  case ESpawnTemplate::Normal: return addSingles(all, wave, ECreatureType::Small, wave.row.Count, numbered);
-  case ESpawnTemplate::Box: return addSingles(all, wave, ECreatureType::Box, wave.row.Count, numbered);
+  case ESpawnTemplate::Normal: return addSingles(expansion, wave, ECreatureType::Small, wave.row.Count, bossCount);
+  case ESpawnTemplate::Box: return addSingles(expansion, wave, ECreatureType::Box, wave.row.Count, bossCount);
   case ESpawnTemplate::Elite:
   case ESpawnTemplate::EliteBoss:
-    return addSingles(all, wave, ECreatureType::Elite, wave.row.Count + extra(all, BuffType::MissionBuff_EliteCount),
-                      numbered);
-  case ESpawnTemplate::Rush: return addGroup(all, wave, 0.6f, all.world.singleton<RandomSeeds>()->raw() & 1);
-  case ESpawnTemplate::Group: return addGroup(all, wave, 0.5f, false);
-  case ESpawnTemplate::Surround: return addSurround(all, wave);
-  case ESpawnTemplate::NoticeLargeEnemy: return addNotice(all, wave.second, EBattleNotice::LargeEnemies);
-  case ESpawnTemplate::NoticeTimeOver: return addNotice(all, wave.second, EBattleNotice::TimeOver);
+    return addSingles(expansion, wave, ECreatureType::Elite,
+                      wave.row.Count + extra(expansion, BuffType::MissionBuff_EliteCount), bossCount);
+  case ESpawnTemplate::Rush:
+    return addGroup(expansion, wave, 0.6f, expansion.world.singleton<RandomSeeds>()->raw() & 1);
+  case ESpawnTemplate::Group: return addGroup(expansion, wave, 0.5f, false);
+  case ESpawnTemplate::Surround: return addSurround(expansion, wave);
+  case ESpawnTemplate::NoticeLargeEnemy: return addNotice(expansion, wave.second, EBattleNotice::LargeEnemies);
+  case ESpawnTemplate::NoticeTimeOver: return addNotice(expansion, wave.second, EBattleNotice::TimeOver);
   default: return;
   }
 }
 
 // A fight may be saved while its boss is still being announced. Only those that the hero has met are over.
-bool isOver(Expansion& all, ESpawnTemplate kind, float second) {
-  const int bosses = all.metBosses > 0 && second < all.startedAt ? bossesIn(all, kind) : 0;
+bool bossesWereMet(TimelineExpansion& expansion, ESpawnTemplate kind, float second) {
+  const int bosses = expansion.metBosses > 0 && second < expansion.startedAt ? bossesIn(expansion, kind) : 0;
   if (bosses == 0) return false;
-  const int met = std::min(bosses, all.metBosses);
-  all.metBosses -= met;
+  const int met = std::min(bosses, expansion.metBosses);
+  expansion.metBosses -= met;
   return met == bosses;
 }
 
-void addTemplate(Expansion& all, int id, float startSecond, float baseHp) {
-  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(all.world, id);
+void addTemplate(TimelineExpansion& expansion, int id, float startSecond, float baseHp) {
+  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(expansion.world, id);
   if (!row) return;
-  const std::vector<int>& monsterIds = CacheHelper::GetMonsterPool(all.world, all.data.PoolId, row->PoolName);
+  const std::vector<int>& monsterIds =
+      CacheHelper::GetMonsterPool(expansion.world, expansion.data.PoolId, row->PoolName);
   if (monsterIds.empty()) return;
   int waves = row->Wave;
-  if (waves == -1) waves = toInt(std::ceil(all.world.singleton<DynamicGoldData>()->TotalGold / row->Interval));
-  const SpawnParamConfig& params = CacheHelper::GetSpawnParam(all.world, row->API);
-  int numbered = 0;
-  for (int i = 0; i < waves && all.made < kMostSpawnPoints; ++i) {
+  if (waves == -1) waves = toInt(std::ceil(expansion.world.singleton<DynamicGoldData>()->TotalGold / row->Interval));
+  const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, row->API);
+  int bossCount = 0;
+  for (int i = 0; i < waves && expansion.made < kMaxSpawnPoints; ++i) {
     const float second = row->Delay + startSecond + row->Interval * static_cast<float>(i);
-    if (!isOver(all, row->API, second)) addWave(all, {*row, params, monsterIds, second, baseHp}, numbered);
+    if (!bossesWereMet(expansion, row->API, second))
+      addWave(expansion, {*row, params, monsterIds, second, baseHp}, bossCount);
   }
 }
 
-bool bringsBoss(Expansion& all, int id) {
-  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(all.world, id);
-  return row && bossesIn(all, row->API) > 0;
+bool bringsBoss(TimelineExpansion& expansion, int id) {
+  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(expansion.world, id);
+  return row && bossesIn(expansion, row->API) > 0;
 }
 
 // A resumed fight gets again what has just begun, its boxes, and the bosses that it still owes.
-bool comesAgain(Expansion& all, int id, float startSecond) {
-  if (!all.data.IsResume || all.startedAt <= startSecond) return true;
-  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(all.world, id);
+bool isRestored(TimelineExpansion& expansion, int id, float startSecond) {
+  if (!expansion.data.IsResume || expansion.startedAt <= startSecond) return true;
+  const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(expansion.world, id);
   if (!row) return false;
-  if (bossesIn(all, row->API) > 0) return true;
-  if (all.startedAt - 25 > startSecond) return row->API == ESpawnTemplate::Box;
+  if (bossesIn(expansion, row->API) > 0) return true;
+  if (expansion.startedAt - 25 > startSecond) return row->API == ESpawnTemplate::Box;
   return row->API == ESpawnTemplate::Normal || row->API == ESpawnTemplate::Rush ||
          row->API == ESpawnTemplate::Surround || row->API == ESpawnTemplate::Group;
 }
 
 // Templates picked at random until the row's budget is spent.
-void addRandomTemplates(Expansion& all, const TimelineTable& row) {
+void addRandomTemplates(TimelineExpansion& expansion, const TimelineTable& row) {
   std::vector<const SpawnTemplateConfig*> candidates;
-  for (const SpawnTemplateConfig& entry : *all.world.singleton<List<SpawnTemplateConfig>>())
-    if (entry.Score >= 1 && std::ranges::count(entry.AllowMissionId, all.data.MissionId)) candidates.push_back(&entry);
+  for (const SpawnTemplateConfig& entry : *expansion.world.singleton<List<SpawnTemplateConfig>>())
+    if (entry.Score >= 1 && std::ranges::count(entry.AllowMissionId, expansion.data.MissionId))
+      candidates.push_back(&entry);
   std::ranges::stable_sort(candidates, std::greater{}, &SpawnTemplateConfig::Score);
   std::vector<int> picks;
   for (int budget = row.Score; budget >= 1;) {
     std::erase_if(candidates, [&](const SpawnTemplateConfig* entry) { return entry->Score > budget; });
     if (candidates.empty()) break;
     const auto pick =
-        candidates.begin() + all.world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
+        candidates.begin() + expansion.world.singleton<RandomSeeds>()->index(static_cast<uint32_t>(candidates.size()));
     picks.push_back((*pick)->id);
     budget -= (*pick)->Score;
     candidates.erase(pick);
   }
-  for (const int id : picks) addTemplate(all, id, row.Sec, row.Hp);
+  for (const int id : picks) addTemplate(expansion, id, row.Sec, row.Hp);
 }
 
 // ---- A resumed fight
 
-void addSavedMonsters(Expansion& all) {
-  const List<TimelineTable>& rows = *all.world.singleton<List<TimelineTable>>();
+void addSavedMonsters(TimelineExpansion& expansion) {
+  const List<TimelineTable>& rows = *expansion.world.singleton<List<TimelineTable>>();
   float waveHp = 1;
   for (const TimelineTable& row : rows)
-    if (row.Sec <= all.startedAt) waveHp = row.Hp;
-  for (const StartMonsters& group : *all.world.singleton<List<StartMonsters>>()) {
+    if (row.Sec <= expansion.startedAt) waveHp = row.Hp;
+  for (const StartMonsters& group : *expansion.world.singleton<List<StartMonsters>>()) {
     ESpawnTemplate kind = ESpawnTemplate::Normal;
     if (group.Type == ECreatureType::Elite) kind = ESpawnTemplate::Elite;
     if (group.Type == ECreatureType::Boss) kind = ESpawnTemplate::Boss;
     if (group.Type == ECreatureType::Box) kind = ESpawnTemplate::Box;
-    const SpawnParamConfig& params = CacheHelper::GetSpawnParam(all.world, kind);
-    for (int i = 0; i < group.Count && all.made < kMostSpawnPoints; ++i) {
-      SpawnMonsterProperties point = spawnPoint(all.world, ++all.lastId, ESpawnMode::RandomPoint,
-                                                ESpawnTemplate::Normal, all.startedAt + 1, group.HpFac, waveHp, params);
-      point.PointData = singleMonsterAt(all.world, params.dist);
+    const SpawnParamConfig& params = CacheHelper::GetSpawnParam(expansion.world, kind);
+    for (int i = 0; i < group.Count && expansion.made < kMaxSpawnPoints; ++i) {
+      SpawnMonsterProperties point =
+          spawnPoint(expansion.world, ++expansion.lastId, ESpawnMode::RandomPoint, ESpawnTemplate::Normal,
+                     expansion.startedAt + 1, group.HpFac, waveHp, params);
+      point.PointData = singleMonsterAt(expansion.world, params.dist);
       point.CreatureType = group.Type;
-      add(all, point, {group.Id}, 1);
+      add(expansion, point, {group.Id}, 1);
     }
   }
 }
 
 void expand(World& world) {
-  Expansion all{world, *world.singleton<GlobalData>(), world.singleton<GlobalTime>()->MissionTime};
+  TimelineExpansion expansion{world, *world.singleton<GlobalData>(), world.singleton<GlobalTime>()->MissionTime};
   const List<TimelineTable>& rows = *world.singleton<List<TimelineTable>>();
-  if (all.data.IsResume) all.metBosses = all.data.KillBoss;
+  if (expansion.data.IsResume) expansion.metBosses = expansion.data.KillBoss;
   for (const StartMonsters& group : *world.singleton<List<StartMonsters>>())
-    if (group.Type == ECreatureType::Boss) all.metBosses += group.Count;
+    if (group.Type == ECreatureType::Boss) expansion.metBosses += group.Count;
   float windowStart = 0;
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const TimelineTable& row = rows[i];
-    addNormalWave(all, row, i + 1 < rows.size() ? rows[i + 1].Sec - row.Sec : kLastWaveSeconds, windowStart);
+    addNormalWave(expansion, row, i + 1 < rows.size() ? rows[i + 1].Sec - row.Sec : kLastWaveSeconds, windowStart);
 
     const float second = row.Sec + 1;
-    if (all.data.TemplateId >= 1)
-      for (const int id : CacheHelper::GetMissionTemplate(world, all.data.TemplateId, row.Id))
-        if (id >= 1 && comesAgain(all, id, second)) addTemplate(all, id, second, row.Hp);
-    const bool isPast = all.data.IsResume && all.startedAt > second;
+    if (expansion.data.TemplateId >= 1)
+      for (const int id : CacheHelper::GetMissionTemplate(world, expansion.data.TemplateId, row.Id))
+        if (id >= 1 && isRestored(expansion, id, second)) addTemplate(expansion, id, second, row.Hp);
+    const bool isPast = expansion.data.IsResume && expansion.startedAt > second;
     for (const int id : row.DefaultTemplate)
-      if (!isPast || bringsBoss(all, id)) addTemplate(all, id, second, row.Hp);
-    if (!isPast) addRandomTemplates(all, row);
+      if (!isPast || bringsBoss(expansion, id)) addTemplate(expansion, id, second, row.Hp);
+    if (!isPast) addRandomTemplates(expansion, row);
   }
-  addSavedMonsters(all);
+  addSavedMonsters(expansion);
 
   DynamicExpData& exp = *world.singleton<DynamicExpData>();
   DynamicGoldData& gold = *world.singleton<DynamicGoldData>();
-  exp.AvgExp = all.expDrops > 0 ? static_cast<float>(exp.TotalExp / all.expDrops) : 0;
-  gold.AvgGold = all.goldDrops > 0 ? static_cast<float>(gold.TotalGold / all.goldDrops) : 0;
+  exp.AvgExp = expansion.expDrops > 0 ? static_cast<float>(exp.TotalExp / expansion.expDrops) : 0;
+  gold.AvgGold = expansion.goldDrops > 0 ? static_cast<float>(gold.TotalGold / expansion.goldDrops) : 0;
   log(Log::Info, formatText("[动态经验] 平均掉落:{0} 总数:{1}", exp.AvgExp, exp.TotalExp));
   log(Log::Info, formatText("[动态金币] 平均掉落:{0} 总数:{1}", gold.AvgGold, gold.TotalGold));
-  if (all.data.IsResume) {
+  if (expansion.data.IsResume) {
     FactoryDropItemSystem::DropStartExp(world, vec3(0));
     FactoryDropItemSystem::DropStartGold(world, vec3(0));
   }

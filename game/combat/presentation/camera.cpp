@@ -14,15 +14,15 @@ SCRIPT(MainCamera)
 
 namespace {
 
-constexpr float kMostZoom = 1.3f;
+constexpr float kMaxZoom = 1.3f;
 
 Ref<MainCamera> current;
 
 vec2 screenSize() { return {device().info.width, device().info.height}; }
 
 // Places a little beyond the edges still shake the screen.
-bool isNearScreen(const Camera& camera, vec3 place) {
-  const vec2 share = vec2(camera.toScreen(place)) / screenSize();
+bool isNearScreen(const Camera& camera, vec3 position) {
+  const vec2 share = vec2(camera.toScreen(position)) / screenSize();
   return share.x > -0.1f && share.x < 1.2f && share.y > -0.1f && share.y < 1.2f;
 }
 
@@ -35,46 +35,46 @@ Ref<Camera> MainCamera::Main() { return current ? current->node.get<Camera>() : 
 void MainCamera::Init(float cameraDist) {
   const Ref<Camera> camera = Main();
   if (!camera) return;
-  current->default_ = current->current_ = cameraDist;
+  current->defaultHalf_ = current->targetHalf_ = cameraDist;
   camera->half = cameraDist;
 }
 
 void MainCamera::AddCameraDist(float percent) {
   if (!current) return;
-  const float usual = current->default_;
-  current->current_ = std::clamp(current->current_ + usual * percent, usual, usual * kMostZoom);
+  const float defaultHalf = current->defaultHalf_;
+  current->targetHalf_ = std::clamp(current->targetHalf_ + defaultHalf * percent, defaultHalf, defaultHalf * kMaxZoom);
 }
 
 void MainCamera::update(float dt) {
   const Ref<Camera> camera = node.get<Camera>();
-  if (camera && current_ > 0) camera->half += (current_ - camera->half) * std::min(5 * dt, 1.0f);
+  if (camera && targetHalf_ > 0) camera->half += (targetHalf_ - camera->half) * std::min(5 * dt, 1.0f);
 }
 
-void CameraHelper::ShakeRandomCircle(float seconds, float radius, vec3 place) {
+void CameraHelper::ShakeRandomCircle(float seconds, float radius, vec3 position) {
   const Ref<Camera> camera = MainCamera::Main();
-  if (!XGameSetting::CameraShake || !camera || !isNearScreen(*camera, place)) return;
+  if (!XGameSetting::CameraShake || !camera || !isNearScreen(*camera, position)) return;
   MainCamera::Shake& shake = current->shake;
   if (shake.left > 0 && seconds <= shake.left) return;
   shake.seconds = shake.left = seconds;
   shake.radius = radius;
 }
 
-vec3 CameraHelper::CalcCameraShakePos(vec3 place, float delta) {
+vec3 CameraHelper::CalcCameraShakePos(vec3 position, float delta) {
   constexpr vec3 directions[] = {{1, 1, 0}, {1, -1, 0}, {-1, 1, 0}, {-1, -1, 0}};
-  if (!current || current->shake.left <= 0) return place;
+  if (!current || current->shake.left <= 0) return position;
   MainCamera::Shake& shake = current->shake;
   shake.left -= delta;
   const vec3 direction = directions[shake.direction];
   shake.direction = (shake.direction + 1) % 4;
-  return place + direction * (shake.radius * std::max(shake.left, 0.0f) / shake.seconds);
+  return position + direction * (shake.radius * std::max(shake.left, 0.0f) / shake.seconds);
 }
 
 void CameraSystem::run(World& world) {
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   const Ref<Camera> camera = MainCamera::Main();
   if (!hero || !camera) return;
-  const vec3 place(hero->position.x, hero->position.y, camera->node.worldPosition().z);
-  camera->node.setWorldPosition(CameraHelper::CalcCameraShakePos(place, FrameDelta(world)));
+  const vec3 position(hero->position.x, hero->position.y, camera->node.worldPosition().z);
+  camera->node.setWorldPosition(CameraHelper::CalcCameraShakePos(position, FrameDelta(world)));
   const vec3 low = camera->toWorld({0, 0, 0}), high = camera->toWorld(vec3(screenSize(), 0));
   world.singleton<GlobalData>()->ScreenBound = {low.x, low.y, high.x, high.y};
 }

@@ -23,14 +23,14 @@ struct MainCamera : Behaviour {
   Shake shake;
 
 private:
-  float default_ = 0, current_ = 0; // what it eases toward
+  float defaultHalf_ = 0, targetHalf_ = 0; // what it eases toward
 };
 
 struct CameraHelper {
   // A shake that something causes at a place; a longer one that runs already goes on.
-  static void ShakeRandomCircle(float seconds, float radius, vec3 place);
+  static void ShakeRandomCircle(float seconds, float radius, vec3 position);
   // The place of the camera in this frame of its shake.
-  static vec3 CalcCameraShakePos(vec3 place, float delta);
+  static vec3 CalcCameraShakePos(vec3 position, float delta);
 };
 
 } // namespace Combat

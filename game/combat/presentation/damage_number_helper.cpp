@@ -19,7 +19,7 @@ constexpr std::u32string_view kCells =
     U"0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ,\u4E07\u4EBF\u842C\u5104\uB9CC\uC5B5";
 
 // The signs of the player's language, as cells.
-struct Signs {
+struct NumberSymbols {
   struct Unit {
     int size, cell;
   };
@@ -32,15 +32,15 @@ int cellOf(std::string_view sign) {
   return DamageNumberHelper::GetIndex(engine::nextCharacter(sign, first)).value();
 }
 
-const Signs& signs() {
-  static Signs signs;
-  static const Numbers::Symbols* made = nullptr;
+const NumberSymbols& numberSymbols() {
+  static NumberSymbols symbols;
+  static const Numbers::Symbols* builtFrom = nullptr;
   const Numbers::Symbols& language = Numbers::CurrentSymbols();
-  if (std::exchange(made, &language) == &language) return signs;
-  signs = {.point = cellOf(language.point)};
+  if (std::exchange(builtFrom, &language) == &language) return symbols;
+  symbols = {.point = cellOf(language.point)};
   for (const auto& [size, name] : language.units)
-    if (size <= 1e9f) signs.units.push_back({engine::toInt(size), cellOf(name)}); // no hit is worth more
-  return signs;
+    if (size <= 1e9f) symbols.units.push_back({engine::toInt(size), cellOf(name)}); // no hit is worth more
+  return symbols;
 }
 
 } // namespace
@@ -73,11 +73,11 @@ float DamageNumberHelper::GetWidth(int index) {
 engine::FrameList<int> DamageNumberHelper::GetIndexByNumber(int number) {
   FrameList<int> indices;
   int whole = std::abs(std::max(number, -std::numeric_limits<int>::max()));
-  for (const Signs::Unit& unit : signs().units) {
+  for (const NumberSymbols::Unit& unit : numberSymbols().units) {
     if (whole < unit.size) continue;
     indices.push(unit.cell);
     indices.push(whole / (unit.size / 10) % 10);
-    indices.push(signs().point);
+    indices.push(numberSymbols().point);
     whole /= unit.size;
     break;
   }

@@ -31,27 +31,27 @@ vec4 colorOf(ENumberType type) {
 
 DamageNumberCreateBuffer styled(const CreateDamageNumberBuffer& hit, bool onHero) {
   DamageNumberCreateBuffer number{.Number = hit.Value, .FlyDir = hit.Dir};
-  const auto look = [&](float size, vec4 color) {
+  const auto setStyle = [&](float size, vec4 color) {
     number.ToScale = size;
     number.Color = color;
   };
   if (hit.IsDodge) {
-    look(1.2f, {1, 1, 0, 1});
+    setStyle(1.2f, {1, 1, 0, 1});
     number.IsMiss = true;
   } else if (hit.IsCure) {
-    look(1.2f, {0, 1, 0, 1});
+    setStyle(1.2f, {0, 1, 0, 1});
     number.PrefixMark = kPlus;
   } else if (onHero) {
-    look(1.5f, {1, 0, 0, 1});
+    setStyle(1.5f, {1, 0, 0, 1});
   } else if (hit.IsSuperCrit) {
-    look(2, {1, 0.5f, 0, 1});
+    setStyle(2, {1, 0.5f, 0, 1});
   } else if (hit.IsCrit) {
-    look(1.5f, {1, 1, 0, 1});
+    setStyle(1.5f, {1, 1, 0, 1});
   } else if (hit.IsPercent) {
-    look(1.25f, {0, 0.8f, 1, 1});
+    setStyle(1.25f, {0, 0.8f, 1, 1});
     number.SuffixMark = kPercent;
   } else {
-    look(1.1f, colorOf(hit.Type));
+    setStyle(1.1f, colorOf(hit.Type));
     number.IsMelt = hit.Type == ENumberType::Melt;
   }
   return number;
@@ -62,54 +62,57 @@ DamageNumberCreateBuffer styled(const CreateDamageNumberBuffer& hit, bool onHero
 constexpr float kUp = 5, kGravity = 15.8f, kPopTime = 0.15f;
 constexpr float kGlyphWidth = 0.15f, kGlyphHeight = 0.22f; // of a number of scale 1
 
-struct Flight {
-  vec2 place{0}, velocity{0};
+struct Trajectory {
+  vec2 position{0}, velocity{0};
   vec2 half{0}; // of its size at its largest
   float gravity = kGravity;
 
-  vec2 after(float seconds) const { return place + velocity * seconds - vec2(0, 0.5f * gravity * seconds * seconds); }
+  vec2 after(float seconds) const {
+    return position + velocity * seconds - vec2(0, 0.5f * gravity * seconds * seconds);
+  }
 };
 
-Flight flightOf(World& world, Entity entity, const DamageNumberProperties& number, vec2 place) {
+Trajectory trajectoryOf(World& world, Entity entity, const DamageNumberProperties& number, vec2 position) {
   const Children* glyphs = world.get<Children>(entity);
   const float count = glyphs ? static_cast<float>(glyphs->size()) : 1;
-  return {place, vec2(number.Velocity), 0.5f * number.toScale * vec2(kGlyphWidth * count, kGlyphHeight)};
+  return {position, vec2(number.Velocity), 0.5f * number.toScale * vec2(kGlyphWidth * count, kGlyphHeight)};
 }
 
 // The part of it that the others hide, now and a little later; 1 and more when they bury it.
-float hiddenPart(const Flight& number, const FrameList<Flight>& others) {
+float hiddenPart(const Trajectory& number, const FrameList<Trajectory>& others) {
   constexpr float kMoments[] = {0.05f, 0.15f, 0.25f, 0.35f, 0.45f, 0.6f};
   float sum = 0;
   for (const float moment : kMoments)
-    for (const Flight& other : others) {
-      const vec2 common = number.half + other.half - glm::abs(number.after(moment) - other.after(moment));
-      if (common.x > 0 && common.y > 0) sum += common.x * common.y;
+    for (const Trajectory& other : others) {
+      const vec2 overlap = number.half + other.half - glm::abs(number.after(moment) - other.after(moment));
+      if (overlap.x > 0 && overlap.y > 0) sum += overlap.x * overlap.y;
     }
   return sum / (4 * number.half.x * number.half.y * static_cast<float>(std::size(kMoments)));
 }
 
 // What flies already. The numbers of a frame see each other, too.
-using Sky = FrameList<Flight>;
-Sky skyOf(World& world) {
-  Sky sky;
+using ActiveNumbers = FrameList<Trajectory>;
+ActiveNumbers activeNumbers(World& world) {
+  ActiveNumbers active;
   world.each<DamageNumberProperties, LocalTransform>(
       [&](Entity entity, const DamageNumberProperties& flying, const LocalTransform& at) {
-        if (flying.Init && !flying.Hidden) sky.push(flightOf(world, entity, flying, vec2(at.position) + flying.Aside));
+        if (flying.Init && !flying.Hidden)
+          active.push(trajectoryOf(world, entity, flying, vec2(at.position) + flying.DisplayOffset));
       });
-  return sky;
+  return active;
 }
 
 // Those that a number there has to be read beside. Plain ones also leave the hero in sight.
-FrameList<Flight> neighboursOf(World& world, const Sky& sky, vec2 place, bool isPlain) {
+FrameList<Trajectory> neighboursOf(World& world, const ActiveNumbers& active, vec2 position, bool isPlain) {
   constexpr float kNear = 3;
   constexpr std::ptrdiff_t kMost = 8; // who is farther away than so many others hides nothing any more
-  const auto distance = [&](const Flight& other) { return glm::distance(other.place, place); };
-  FrameList<Flight> others;
-  for (const Flight& other : sky)
+  const auto distance = [&](const Trajectory& other) { return glm::distance(other.position, position); };
+  FrameList<Trajectory> others;
+  for (const Trajectory& other : active)
     if (distance(other) < kNear) others.push(other);
   if (others.size() > kMost) {
     std::partial_sort(others.begin(), others.begin() + kMost, others.end(),
-                      [&](const Flight& a, const Flight& b) { return distance(a) < distance(b); });
+                      [&](const Trajectory& a, const Trajectory& b) { return distance(a) < distance(b); });
     while (others.size() > kMost) others.removeAt(others.size() - 1);
   }
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
@@ -118,33 +121,34 @@ FrameList<Flight> neighboursOf(World& world, const Sky& sky, vec2 place, bool is
 }
 
 // Places beside the own one, the nearest first.
-const std::vector<vec2>& placesAside() {
-  static const std::vector<vec2> places = [] {
+const std::vector<vec2>& offsetsByDistance() {
+  static const std::vector<vec2> offsets = [] {
     constexpr float kStep = 0.3f;
-    std::vector<vec2> places;
+    std::vector<vec2> offsets;
     for (const int up : {0, 1, -1, 2, -2, 3})
-      for (const int right : {0, 1, -1, 2, -2, 3, -3}) places.push_back(kStep * vec2(right, up));
-    std::ranges::stable_sort(places, {}, [](vec2 place) { return glm::dot(place, place); });
-    return places;
+      for (const int right : {0, 1, -1, 2, -2, 3, -3}) offsets.push_back(kStep * vec2(right, up));
+    std::ranges::stable_sort(offsets, {}, [](vec2 offset) { return glm::dot(offset, offset); });
+    return offsets;
   }();
-  return places;
+  return offsets;
 }
 
 // It takes the nearest place where it can be read. A plain one for which there is none stays out of sight.
-void findRoom(World& world, Entity entity, DamageNumberProperties& number, vec2 place, Sky& sky) {
+void findReadableSpot(World& world, Entity entity, DamageNumberProperties& number, vec2 position,
+                      ActiveNumbers& active) {
   constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kPlain = 2.05f; // hidden parts; scale
   const bool isPlain = number.toScale < kPlain;
-  const FrameList<Flight> others = neighboursOf(world, sky, place, isPlain);
+  const FrameList<Trajectory> others = neighboursOf(world, active, position, isPlain);
   float least = std::numeric_limits<float>::max();
-  for (const vec2 aside : placesAside()) {
-    const float hidden = hiddenPart(flightOf(world, entity, number, place + aside), others);
+  for (const vec2 offset : offsetsByDistance()) {
+    const float hidden = hiddenPart(trajectoryOf(world, entity, number, position + offset), others);
     if (hidden >= least) continue;
     least = hidden;
-    number.Aside = aside;
+    number.DisplayOffset = offset;
     if (hidden <= kReadable) break;
   }
   number.Hidden = isPlain && least > kUnreadable;
-  if (!number.Hidden) sky.push(flightOf(world, entity, number, place + number.Aside));
+  if (!number.Hidden) active.push(trajectoryOf(world, entity, number, position + number.DisplayOffset));
 }
 
 void removeNumber(World& world, Entity number) {
@@ -159,10 +163,10 @@ void CreatureDamageNumberSystem::run(World& world) {
   Random& random = *world.singleton<RandomSeeds>();
   world.each<List<CreateDamageNumberBuffer>, CreatureProperties, LocalTransform>(
       [&](Entity entity, List<CreateDamageNumberBuffer>& hits, const CreatureProperties& creature,
-          const LocalTransform& place) {
+          const LocalTransform& transform) {
         for (const CreateDamageNumberBuffer& hit : hits) {
           DamageNumberCreateBuffer number = styled(hit, creature.Type == ECreatureType::Character);
-          number.Position = place.position + vec3(random.range(-kSpread, kSpread), 0);
+          number.Position = transform.position + vec3(random.range(-kSpread, kSpread), 0);
           Request(world, number);
         }
         hits.clear();
@@ -171,26 +175,26 @@ void CreatureDamageNumberSystem::run(World& world) {
 }
 
 void AnimationDamageNumber::run(World& world) {
-  constexpr float kAside = 0.3f;
+  constexpr float kDefaultSideways = 0.3f;
   const float delta = FrameDelta(world);
-  std::optional<Sky> sky;
+  std::optional<ActiveNumbers> active;
   world.each<DamageNumberProperties, LocalTransform>(
-      [&](Entity entity, DamageNumberProperties& number, LocalTransform& place) {
+      [&](Entity entity, DamageNumberProperties& number, LocalTransform& transform) {
         if (number.MoveTime >= number.lifeTime) return removeNumber(world, entity);
         number.MoveTime += delta;
         if (!std::exchange(number.Init, true)) {
           const vec2 direction = normalizeOrZero(vec2(number.flyDir.x, number.flyDir.z));
-          number.Velocity = vec3(direction == vec2(0) ? kAside : direction.x, kUp, 0) * number.flySpeed;
-          if (!sky) sky = skyOf(world);
-          findRoom(world, entity, number, place.position, *sky);
+          number.Velocity = vec3(direction == vec2(0) ? kDefaultSideways : direction.x, kUp, 0) * number.flySpeed;
+          if (!active) active = activeNumbers(world);
+          findReadableSpot(world, entity, number, transform.position, *active);
         }
         number.Velocity.y -= kGravity * delta;
-        place.position += number.Velocity * delta;
+        transform.position += number.Velocity * delta;
         if (number.Velocity.y > 0) {
           number.ScaleTime += delta;
-          place.scale = glm::mix(1.0f, number.toScale, std::min(number.ScaleTime / kPopTime, 1.0f));
+          transform.scale = glm::mix(1.0f, number.toScale, std::min(number.ScaleTime / kPopTime, 1.0f));
         } else {
-          place.scale = std::max(1.0f, place.scale + 5 * delta * (1 - place.scale));
+          transform.scale = std::max(1.0f, transform.scale + 5 * delta * (1 - transform.scale));
         }
       });
 }

@@ -8,18 +8,19 @@
 namespace Combat {
 
 void EffectAutoForwardSystem::run(World& world) {
-  world.each<EffectAutoForward, Parent, MatCommon>([&](const Parent& parent, MatCommon& look) {
-    if (const auto* creature = world.get<CreatureProperties>(parent.entity)) look.InLeft = creature->MoveForward.x < 0;
+  world.each<EffectAutoForward, Parent, MatCommon>([&](const Parent& parent, MatCommon& material) {
+    if (const auto* creature = world.get<CreatureProperties>(parent.entity))
+      material.InLeft = creature->MoveForward.x < 0;
   });
 }
 
 void EffectDelayDestroySystem::run(World& world) {
-  const bool monstersRest = world.singleton<GlobalMonsterPause>()->InMonsterPause;
+  const bool monstersPaused = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float delta = FrameDelta(world);
   world.each<EffectDelayDestroy>([&](Entity effect, EffectDelayDestroy& life) {
     const EffectLinkTag* link = world.get<EffectLinkTag>(effect);
     const CreatureProperties* owner = link ? world.get<CreatureProperties>(link->Link) : nullptr;
-    if (monstersRest && owner && owner->AtkValue.Team == ETeamId::Monster) return;
+    if (monstersPaused && owner && owner->AtkValue.Team == ETeamId::Monster) return;
     life.AliveTime += delta;
     if (life.DelayDestroy > 0 && life.AliveTime >= life.DelayDestroy) RequestDestroy(world, effect);
   });
@@ -35,7 +36,7 @@ void EffectLinkSystem::run(World& world) {
 namespace {
 
 // Whether there was one to take away.
-bool endChild(World& world, const Children& children, uint32_t uid) {
+bool destroyEffect(World& world, const Children& children, uint32_t uid) {
   for (std::size_t i = children.size(); i-- > 0;) {
     const EffectProperties* effect = world.get<EffectProperties>(children[i]);
     if (!effect || effect->Uid != uid || world.pendingDestroy(children[i])) continue;
@@ -52,7 +53,7 @@ void EffectDestroyByUidSystem::run(World& world) {
     const Children* children = world.get<Children>(entity);
     for (std::size_t i = requests.size(); i-- > 0;) {
       DestroyEffectChild& request = requests[i];
-      const bool found = request.Uid != 0 && children && endChild(world, *children, request.Uid);
+      const bool found = request.Uid != 0 && children && destroyEffect(world, *children, request.Uid);
       // An effect that was called off before it came is there within a few frames, or never.
       if (found || request.Uid == 0 || ++request.Missed > 3) requests.removeAt(i);
     }

@@ -10,7 +10,7 @@
 namespace Combat {
 namespace {
 
-bool monstersRest(World& world) { return world.singleton<GlobalMonsterPause>()->InMonsterPause; }
+bool monstersPaused(World& world) { return world.singleton<GlobalMonsterPause>()->InMonsterPause; }
 
 bool belongsToMonster(World& world, Entity effect) {
   const EffectLinkTag* link = world.get<EffectLinkTag>(effect);
@@ -28,62 +28,63 @@ quat turnAbout(vec3 axis, float degrees) {
 
 void AnimationEntityFollow::run(World& world) {
   const float delta = FrameDelta(world);
-  world.each<EntityFollowAnimation, LocalTransform>([&](const EntityFollowAnimation& follow, LocalTransform& place) {
-    if (const WorldTransform* target = world.get<WorldTransform>(follow.Target))
-      place.position += normalizeOrZero(target->position - place.position) * follow.Speed * delta;
-  });
+  world.each<EntityFollowAnimation, LocalTransform>(
+      [&](const EntityFollowAnimation& follow, LocalTransform& transform) {
+        if (const WorldTransform* target = world.get<WorldTransform>(follow.Target))
+          transform.position += normalizeOrZero(target->position - transform.position) * follow.Speed * delta;
+      });
 }
 
 void AnimationEntityRotate::run(World& world) {
   const float delta = FrameDelta(world);
-  world.each<EntityRotateAnimation, LocalTransform>([&](const EntityRotateAnimation& spin, LocalTransform& place) {
+  world.each<EntityRotateAnimation, LocalTransform>([&](const EntityRotateAnimation& spin, LocalTransform& transform) {
     const vec3 angles = spin.Speed * delta;
-    place.rotation = place.rotation * turnAbout({0, 0, 1}, angles.z) * turnAbout({0, 1, 0}, angles.y) *
-                     turnAbout({1, 0, 0}, angles.x);
+    transform.rotation = transform.rotation * turnAbout({0, 0, 1}, angles.z) * turnAbout({0, 1, 0}, angles.y) *
+                         turnAbout({1, 0, 0}, angles.x);
   });
 }
 
 void AnimationEntityScale::run(World& world) {
   const float delta = FrameDelta(world);
   world.each<EntityScaleAnimation, LocalTransform>(
-      [&](Entity entity, EntityScaleAnimation& growth, LocalTransform& place) {
+      [&](Entity entity, EntityScaleAnimation& growth, LocalTransform& transform) {
         if (growth.Timer >= growth.MaxTime) return world.frameEnd.drop<EntityScaleAnimation>(entity);
         growth.Timer += delta;
-        place.scale = growth.Timer / growth.MaxTime * growth.ScaleMultiple * growth.OriginScale;
+        transform.scale = growth.Timer / growth.MaxTime * growth.ScaleMultiple * growth.OriginScale;
       });
 }
 
 // One end stays where it began, the other reaches the target when the time is up.
 void AnimationEntityStretch::run(World& world) {
   const float delta = FrameDelta(world);
-  const bool frozen = monstersRest(world);
+  const bool frozen = monstersPaused(world);
   world.each<EntityStretchAnimation, LocalTransform, MatOffsetTile>(
-      [&](Entity entity, EntityStretchAnimation& beam, LocalTransform& place, MatOffsetTile& picture) {
+      [&](Entity entity, EntityStretchAnimation& beam, LocalTransform& transform, MatOffsetTile& tiling) {
         if (beam.CurTime > beam.NeedTime || (frozen && belongsToMonster(world, entity))) return;
         const WorldTransform* target = world.get<WorldTransform>(beam.TargetEntity);
         const vec3 way = (target ? target->position : beam.TargetPos) - beam.StartPos, direction = normalizeOrZero(way);
         const float growth = delta * glm::length(way) / beam.NeedTime;
-        place.scale += growth;
+        transform.scale += growth;
         beam.AddedDist += growth * 0.5f;
         beam.CurTime += delta;
-        place.position = beam.StartPos + direction * beam.AddedDist;
-        place.rotation = MathHelper::GetQuaternionByForward(direction);
-        const float repeats = place.scale / beam.Width;
-        picture.Offset = {0.5f - repeats * 0.5f, 0};
-        picture.Tile = {repeats, 1};
+        transform.position = beam.StartPos + direction * beam.AddedDist;
+        transform.rotation = MathHelper::GetQuaternionByForward(direction);
+        const float repeats = transform.scale / beam.Width;
+        tiling.Offset = {0.5f - repeats * 0.5f, 0};
+        tiling.Tile = {repeats, 1};
       });
 }
 
 // Round a point behind its back.
 void AnimationRotateSystem::run(World& world) {
   const float delta = FrameDelta(world);
-  const bool frozen = monstersRest(world);
+  const bool frozen = monstersPaused(world);
   world.each<AnimationRotateComponent, LocalTransform>(
-      [&](const AnimationRotateComponent& swing, LocalTransform& place) {
+      [&](const AnimationRotateComponent& swing, LocalTransform& transform) {
         if (frozen && swing.WithMonsterPause) return;
-        const vec3 up(0, 1, 0), before = place.rotation * up;
-        place.rotation = MathHelper::RotateQuaternion(place.rotation, swing.Speed * delta);
-        place.position += (place.rotation * up - before) * swing.Radius;
+        const vec3 up(0, 1, 0), before = transform.rotation * up;
+        transform.rotation = MathHelper::RotateQuaternion(transform.rotation, swing.Speed * delta);
+        transform.position += (transform.rotation * up - before) * swing.Radius;
       });
 }
 

@@ -16,45 +16,45 @@ SCRIPT(Fight)
 
 namespace {
 
-constexpr int kEnoughMemory = 4000; // MB
-constexpr uint32_t kMostEntities = 8192;
+constexpr int kLowEndMemory = 4000; // MB
+constexpr uint32_t kMaxEntities = 8192;
 
 Ref<Fight> current;
 
-bool runs() { return current && current->running(); }
+bool isRunning() { return current && current->running(); }
 
 // The battle takes its two places in the frame once and for all.
-void joinLoop() {
+void registerLoopHandlers() {
   static bool joined = false;
   if (std::exchange(joined, true)) return;
   Loop::on(Step::Begin, [](float dt) {
-    if (runs()) RunInitialisation(BattleWorld(), dt);
+    if (isRunning()) RunInitialisation(BattleWorld(), dt);
   });
   Loop::on(Step::Simulate, [](float) {
-    if (runs()) RunSimulation(BattleWorld());
+    if (isRunning()) RunSimulation(BattleWorld());
   });
 }
 
 } // namespace
 
 World& BattleWorld() {
-  static World& world = *new World(kMostEntities);
+  static World& world = *new World(kMaxEntities);
   return world;
 }
 
 Ref<Fight> Fight::Inst() { return current; }
 int Fight::GetFps() { return current ? toInt(current->fps_) : 0; }
-bool Fight::IsLowEndDevice() { return device().info.memory < kEnoughMemory; }
+bool Fight::IsLowEndDevice() { return device().info.memory < kLowEndMemory; }
 
 void Fight::created() {
   World& world = BattleWorld();
   if (!CacheInitialSystem::Build(world)) return;
-  before_ = world.stamp();
+  startStamp_ = world.stamp();
   MakeGlobalEntity(world);
   world.put(world.create({}), ViewObjectMgr{});
   ResPool::InitPool();
   current = *this;
-  joinLoop();
+  registerLoopHandlers();
 }
 
 void Fight::update(float) {
@@ -72,7 +72,7 @@ void Fight::destroyed() {
   if (current != Ref<Fight>(*this)) return;
   current = {};
   ResPool::DestroyAll();
-  BattleWorld().sweep(before_);
+  BattleWorld().sweep(startStamp_);
 }
 
 } // namespace Combat

@@ -19,14 +19,14 @@ struct Fight : Behaviour {
   static int GetFps();      // of the last full second; 0 before, and without a battle
   static bool IsLowEndDevice();
   // Off: nobody watches, and only those get views whose acts the battle waits for.
-  static inline bool Watched = true;
+  static inline bool ShowAllViews = true;
 
   void created() override;
   void update(float) override;
   void destroyed() override;
 
 private:
-  Stamp before_; // what is younger belongs to this battle
+  Stamp startStamp_; // what is younger belongs to this battle
   int frameCount_ = 0;
   float deltaTime_ = 0, fps_ = 0;
 };

@@ -15,7 +15,7 @@
 namespace Combat {
 namespace {
 
-constexpr float kTransparent = 0.2f;
+constexpr float kReducedAlpha = 0.2f;
 
 View heroView(const HybridLinkTag& link) {
   const CharacterDeploy* row = CharacterDeploy::GetDeploy(link.Id);
@@ -49,7 +49,7 @@ View glyphView(const HybridLinkTag& link) {
   return glyph;
 }
 
-View pieceOfMap(const HybridLinkTag& link) {
+View mapPieceView(const HybridLinkTag& link) {
   const MapDeploy* row = MapDeploy::GetDeploy(link.Id);
   if (row) return ResPool::TryGet<HybridBridge>(row->ResId);
   log(Log::Error, formatText("Scene {0} wants piece {1} of the map, which has no row", link.Id2, link.Id));
@@ -57,11 +57,11 @@ View pieceOfMap(const HybridLinkTag& link) {
 }
 
 View viewFor(const HybridLinkTag& link) {
-  if (!Fight::Watched && link.Type != HybridType::Player && link.Type != HybridType::Monster) return {};
+  if (!Fight::ShowAllViews && link.Type != HybridType::Player && link.Type != HybridType::Monster) return {};
   switch (link.Type) {
   case HybridType::Player: return heroView(link);
   case HybridType::Monster: return monsterView(link);
-  case HybridType::Map: return pieceOfMap(link);
+  case HybridType::Map: return mapPieceView(link);
   case HybridType::DamageNumber: return glyphView(link);
   case HybridType::ProgressBar: return ResPool::TryGet<ProgressBarController>(link.Id);
   case HybridType::Effects:
@@ -86,26 +86,26 @@ HybridTransform linkView(World& world, Entity entity, const HybridLinkTag& link)
   // A hero's own size lies in his row, not in his entity.
   if (link.Type == HybridType::Player) transform.TemplateScale *= link.Scale;
   node.setLocalScale(node.localScale() * link.Scale);
-  node.setLocalPosition(PlaceInSight(world, entity).position);
-  if (mayFade(link) && world.singleton<SettingData>()->EffectAlpha) view->SetAlpha(kTransparent);
-  view->Linked();
+  node.setLocalPosition(GetViewTransform(world, entity).position);
+  if (mayFade(link) && world.singleton<SettingData>()->EffectAlpha) view->SetAlpha(kReducedAlpha);
+  view->OnLinked();
   return transform;
 }
 
 } // namespace
 
 void HybridLinkSystem::run(World& world) {
-  FrameList<Entity> waiting;
+  FrameList<Entity> pending;
   world.each<HybridLinkTag, LocalTransform>(
-      [&](Entity entity, const HybridLinkTag&, const LocalTransform&) { waiting.push(entity); });
-  constexpr int kMostEffects = 300; // new ones in a frame: nobody can tell more apart
+      [&](Entity entity, const HybridLinkTag&, const LocalTransform&) { pending.push(entity); });
+  constexpr int kMaxNewEffects = 300; // new ones in a frame: nobody can tell more apart
   int effects = 0;
-  for (const Entity entity : waiting) {
+  for (const Entity entity : pending) {
     const HybridLinkTag link = *world.get<HybridLinkTag>(entity);
     if (const HybridTransform* old = world.get<HybridTransform>(entity); old && old->View)
       world.singleton<ViewObjectMgr>()->Unregister.push_back(old->View); // it looks different from now on
-    const bool seen = link.Type != HybridType::Effects || ++effects <= kMostEffects;
-    world.put(entity, seen ? linkView(world, entity, link) : HybridTransform{});
+    const bool hasView = link.Type != HybridType::Effects || ++effects <= kMaxNewEffects;
+    world.put(entity, hasView ? linkView(world, entity, link) : HybridTransform{});
     world.drop<HybridLinkTag>(entity);
   }
 }

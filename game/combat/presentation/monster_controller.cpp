@@ -37,17 +37,17 @@ void MonsterHud::lateUpdate(float) {
 
 namespace {
 
-constexpr float kStandsFor = 0.17f; // before a dying monster flies apart
+constexpr float kShadowDelay = 0.17f; // before a dying monster flies apart
 
 } // namespace
 
 void MonsterController::created() {
   if (const Ref<Sprite> run = RunRoot.get<Sprite>()) runFps_ = run->material.get(Prop::Fps);
-  if (DieRoot) DieRoot->Over = [this] { release(); };
-  Renew();
+  if (DieRoot) DieRoot->OnFinished = [this] { finishDeath(); };
+  OnReuse();
 }
 
-void MonsterController::Renew() {
+void MonsterController::OnReuse() {
   act_ = EMonsterAct::None;
   idle_ = EMonsterAct::Idle;
   dead_ = inMove_ = false;
@@ -63,7 +63,7 @@ void MonsterController::destroyed() {
   if (hud_) hud_->node.destroy();
 }
 
-void MonsterController::Linked() {
+void MonsterController::OnLinked() {
   if (Muzzle) SetMuzzleLocal(Muzzle.localPosition());
 }
 
@@ -82,8 +82,8 @@ void MonsterController::SetInMove(bool inMove, float moveSpeed) {
   if (act_ == EMonsterAct::Run && !inMove) SwitchAnimation(idle_);
   const Ref<Sprite> run = RunRoot.get<Sprite>();
   if (!run || !(moveSpeed > 0)) return;
-  const float haste = std::min(1.5f - exponential(-0.6f * moveSpeed), 3.0f);
-  run->material.set(Prop::Fps, std::ceil(haste * runFps_));
+  const float speedFactor = std::min(1.5f - exponential(-0.6f * moveSpeed), 3.0f);
+  run->material.set(Prop::Fps, std::ceil(speedFactor * runFps_));
 }
 
 void MonsterController::PlayAttack() {
@@ -123,13 +123,13 @@ void MonsterController::PlayDead() {
   // What nobody sees does not play.
   if (!DieRoot || !node.shown()) {
     Shadow.setActive(false);
-    return release();
+    return finishDeath();
   }
   DieRoot->Reset();
-  play(Shadow, {{.at = kStandsFor, .step = [shadow = Shadow](float) { shadow.setActive(false); }}});
+  play(Shadow, {{.at = kShadowDelay, .step = [shadow = Shadow](float) { shadow.setActive(false); }}});
 }
 
-void MonsterController::release() { SetComponentEnable<MonsterBeforeDestroy>(true); }
+void MonsterController::finishDeath() { SetComponentEnable<MonsterBeforeDestroy>(true); }
 
 void MonsterController::SetIdleBgmFps() {
   const Ref<Sprite> idle = IdleRoot.get<Sprite>();

@@ -38,12 +38,12 @@ struct MonsterController : ResourceController {
 
   void created() override;
   void destroyed() override;
-  void Linked() override;
-  void Renew() override;
+  void OnLinked() override;
+  void OnReuse() override;
 
 private:
   void SwitchAnimation(EMonsterAct act);
-  void release();
+  void finishDeath();
 
   EMonsterAct act_ = EMonsterAct::None, idle_ = EMonsterAct::Idle;
   bool dead_ = false, inMove_ = false;

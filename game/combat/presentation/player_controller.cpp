@@ -19,7 +19,7 @@ SCRIPT(PlayerHud)
 
 namespace {
 
-void strike(Node heart) {
+void popHeart(Node heart) {
   play(heart, {{.seconds = 0.4f, .step = [heart](float k) { heart.setLocalScale(2.2f - 1.2f * k); }}});
 }
 
@@ -57,15 +57,15 @@ void PlayerHud::UpdateHp(int curr, int max, int extra) {
   curr_ = curr;
   max_ = max;
   extra_ = extra;
-  constexpr int kMost = 60; // more would only hide the battle
+  constexpr int kMaxHearts = 60; // more would only hide the battle
   for (Node heart = HpGrid->node.firstChild(); heart; heart = heart.next()) heart.destroy();
-  int left = kMost;
+  int left = kMaxHearts;
   const auto add = [&](Node heart, int count, vec4 color, int struck = 0) {
     for (; count > 0 && left > 0; --count, --left) {
       const Node icon = heart.clone(HpGrid->node);
       icon.setActive(true);
       icon.get<Image>()->color = color;
-      if (struck-- > 0) strike(icon);
+      if (struck-- > 0) popHeart(icon);
     }
   };
   add(HpHeart, curr, vec4(1));
@@ -77,11 +77,11 @@ void PlayerHud::UpdateHp(int curr, int max, int extra) {
 
 namespace {
 
-constexpr float kStride = 0.75f;   // units between two steps
-constexpr float kLightEdge = 1.5f; // the light fades over these units
-constexpr float kLastGlow = 1;     // of it when he lies on the ground
-constexpr vec4 kMorning{1, 0.89f, 0.72f, 1};
-constexpr float kSunrise = 3, kSunriseReach = 14; // seconds; units that the lamp's light still runs
+constexpr float kStride = 0.75f;       // units between two steps
+constexpr float kLightEdge = 1.5f;     // the light fades over these units
+constexpr float kFallenLightRange = 1; // of it when he lies on the ground
+constexpr vec4 kMorningColor{1, 0.89f, 0.72f, 1};
+constexpr float kSunriseTime = 3, kSunriseRange = 14; // seconds; units that the lamp's light still runs
 constexpr vec4 kRimColor{0, 1, 1, 1};
 
 float angleBetween(vec2 a, vec2 b) {
@@ -169,38 +169,38 @@ void PlayerController::OnShoot(float offset) {
 }
 
 void PlayerController::UpdateHp(int curr, int max, int extra) {
-  if (curr + extra < hearts_) hurt_ = 1;
+  if (curr + extra < hearts_) redFlash_ = 1;
   hearts_ = curr + extra;
   if (hud_) hud_->UpdateHp(curr, max, extra);
 }
 
-void PlayerController::Fall(bool down) {
-  const bool up = up_ = !down;
+void PlayerController::SetFallen(bool down) {
+  const bool standing = standing_ = !down;
   const vec3 forward = forward_;
-  UpdateAnimation(up ? forward : vec3(-1, 0, 0), false, 0);
+  UpdateAnimation(standing ? forward : vec3(-1, 0, 0), false, 0);
   forward_ = forward;
   for (const Node side : sides_) {
-    side.setAngleZ(up ? 0 : 82);
-    side.setLocalPosition({0, up ? 0 : -0.3f, 0});
+    side.setAngleZ(standing ? 0 : 82);
+    side.setLocalPosition({0, standing ? 0 : -0.3f, 0});
   }
-  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->material.set(Prop::Gray, up ? 0.0f : 0.6f);
-  node.find("Lamp").setActive(up);
-  if (hud_) hud_->node.setActive(up);
-  if (gun_) gun_->node.setActive(up);
+  for (const Ref<Sprite>& sprite : node.all<Sprite>()) sprite->material.set(Prop::Gray, standing ? 0.0f : 0.6f);
+  node.find("Lamp").setActive(standing);
+  if (hud_) hud_->node.setActive(standing);
+  if (gun_) gun_->node.setActive(standing);
 }
 
-void PlayerController::blush(float dt) {
-  if (hurt_ <= 0) return;
-  hurt_ = std::max(0.0f, hurt_ - dt / 0.3f);
+void PlayerController::flashRed(float dt) {
+  if (redFlash_ <= 0) return;
+  redFlash_ = std::max(0.0f, redFlash_ - dt / 0.3f);
   for (const auto& side : bodies_)
     for (const Node body : side)
       if (const Ref<Sprite> sheet = body.get<Sprite>()) {
         sheet->material.set(Prop::BlendColor, vec4(1, 0, 0, 1));
-        sheet->material.set(Prop::BlendOpacity, 0.6f * hurt_);
+        sheet->material.set(Prop::BlendOpacity, 0.6f * redFlash_);
       }
 }
 
-void PlayerController::step(float dt) {
+void PlayerController::playFootsteps(float dt) {
   if (!inMove_ || !(moveSpeed_ > 0)) return;
   toNextStep_ -= moveSpeed_ * dt;
   if (toNextStep_ > 0 || FootSteps.empty()) return;
@@ -208,32 +208,34 @@ void PlayerController::step(float dt) {
   Sound::PlayBattleAudio(FootSteps[random_.index(static_cast<uint32_t>(FootSteps.size()))]);
 }
 
-void PlayerController::Sunrise() {
-  sunrise_ = true;
+void PlayerController::StartSunrise() {
+  sunriseStarted_ = true;
   if (const Ref<Camera> camera = MainCamera::Main()) cloneTemplate("Default/Sunrise", camera->node);
 }
 
-void PlayerController::rise(float dt) {
-  if (!sunrise_ || day_ == 1) return;
-  const float before = day_;
-  day_ = std::min(day_ + dt / kSunrise, 1.0f);
-  SetGlobalLightColor(glm::mix(globalColor_, kMorning, day_ * day_ * (3 - 2 * day_)));
-  if (light_) light_->color *= (1 - day_) / (1 - before);
-  node.find("Lamp").setOpacity(1 - day_);
+void PlayerController::updateSunrise(float dt) {
+  if (!sunriseStarted_ || sunriseProgress_ == 1) return;
+  const float before = sunriseProgress_;
+  sunriseProgress_ = std::min(sunriseProgress_ + dt / kSunriseTime, 1.0f);
+  SetGlobalLightColor(
+      glm::mix(globalColor_, kMorningColor, sunriseProgress_ * sunriseProgress_ * (3 - 2 * sunriseProgress_)));
+  if (light_) light_->color *= (1 - sunriseProgress_) / (1 - before);
+  node.find("Lamp").setOpacity(1 - sunriseProgress_);
 }
 
 void PlayerController::update(float dt) {
-  step(dt);
-  blush(dt);
-  rise(dt);
+  playFootsteps(dt);
+  flashRed(dt);
+  updateSunrise(dt);
   time_ += dt;
   const float ease = std::min(10 * dt, 1.0f);
   if (light_) {
-    const float range = up_ ? viewRange_ + kSunriseReach * day_ : kLastGlow, change = up_ ? ease : 0.2f * ease;
+    const float range = standing_ ? viewRange_ + kSunriseRange * sunriseProgress_ : kFallenLightRange,
+                change = standing_ ? ease : 0.2f * ease;
     light_->inner = glm::mix(light_->inner, range, change);
     light_->outer = glm::mix(light_->outer, range + kLightEdge, change);
   }
-  if (!gun_ || !up_) return;
+  if (!gun_ || !standing_) return;
   // It bobs as he walks and breathes; that also brings it back after a shot.
   const float bob = inMove_ ? 0.05f * sine(time_ * 30) : 0.02f * sine(time_ * 10);
   gun_->node.setLocalPosition(glm::mix(gun_->node.localPosition(), vec3(0, bob, 0), ease));

@@ -48,7 +48,7 @@ struct PlayerController : ResourceController {
 
   void AddGun(int gunId);
   void UpdateHp(int curr, int max, int extra);
-  void Fall(bool down); // he lies there, and his lamp is out; or he gets up
+  void SetFallen(bool down); // he lies there, and his lamp is out; or he gets up
   void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
   static ESide GetFaceSide(vec2 forward);
   void OnShoot(float offset);
@@ -56,7 +56,7 @@ struct PlayerController : ResourceController {
   void SetViewRangeColor(vec4 color);
   void SetGlobalLightColor(vec4 color);
   void RevertGlobalLightColor();
-  void Sunrise();                      // the night is over: his lamp's light runs out over the street and into the day
+  void StartSunrise();                 // the night is over: his lamp's light runs out over the street and into the day
   void CreateMasterRim(float seconds); // a cyan picture of him that stays behind
   void UpdateTimer(float deltaTime);   // while the battle is not paused
   const Ref<PlayerHud>& Hud() const { return hud_; }
@@ -66,9 +66,9 @@ struct PlayerController : ResourceController {
   void destroyed() override;
 
 private:
-  void step(float dt);
-  void blush(float dt);
-  void rise(float dt);
+  void playFootsteps(float dt);
+  void flashRed(float dt);
+  void updateSunrise(float dt);
 
   Node sides_[3];     // front, back, side
   Node bodies_[3][2]; // standing, running
@@ -77,16 +77,16 @@ private:
   Ref<Light> light_, globalLight_;
   vec4 globalColor_{1};
   float viewRange_ = 0; // that the light grows to
-  bool sunrise_ = false;
-  float day_ = 0; // from 0, the night, to 1
+  bool sunriseStarted_ = false;
+  float sunriseProgress_ = 0; // from 0, the night, to 1
   Ref<PlayerGun> gun_;
-  bool up_ = true;
+  bool standing_ = true;
   vec3 forward_{1, 0, 0};
   bool inMove_ = false;
   float moveSpeed_ = 0, toNextStep_ = 0; // units
   float time_ = 0;
   int hearts_ = 0;
-  float hurt_ = 0; // how red he still is, from 1 to 0
+  float redFlash_ = 0; // how red he still is, from 1 to 0
   Node rim_;
   float rimLeft_ = 0;
   Random random_;

@@ -17,16 +17,16 @@ namespace {
 
 constexpr int kBulletsOfHero = 200, kFencesOfKind = 40;
 constexpr int kGlyph = int(EResourceId::DefaultNumber);
-constexpr int kMadeAFrame = 150;
+constexpr int kMaxCreatedPerFrame = 150;
 
-struct Stock {
+struct ViewPool {
   Node pattern;
-  bool read = false, exists = false;
-  std::vector<Node> waiting;
-  std::size_t most = 0, unmade = 0; // of those kept ready
+  bool loaded = false, exists = false;
+  std::vector<Node> available;
+  std::size_t capacity = 0, toCreate = 0; // of those kept ready
 };
-std::unordered_map<int, Stock> stocks; // by resource
-std::vector<int> unmade;               // resources, the most urgent last
+std::unordered_map<int, ViewPool> pools; // by resource
+std::vector<int> creationQueue;          // resources, the most urgent last
 
 Node patternOf(int resourceId) {
   const ResourceDeploy* row = ResourceDeploy::GetDeploy(resourceId);
@@ -35,24 +35,24 @@ Node patternOf(int resourceId) {
   return {};
 }
 
-Stock& stockOf(int resourceId) {
-  Stock& stock = stocks[resourceId];
+ViewPool& poolOf(int resourceId) {
+  ViewPool& pool = pools[resourceId];
   // A template that was changed meanwhile is read again.
-  if (!std::exchange(stock.read, true) || (stock.exists && !stock.pattern)) stock.pattern = patternOf(resourceId);
-  stock.exists = static_cast<bool>(stock.pattern);
-  return stock;
+  if (!std::exchange(pool.loaded, true) || (pool.exists && !pool.pattern)) pool.pattern = patternOf(resourceId);
+  pool.exists = static_cast<bool>(pool.pattern);
+  return pool;
 }
 
-void keepReady(int resourceId, int count) {
+void reserveViews(int resourceId, int count) {
   if (resourceId <= 0 || count <= 0) return;
-  Stock& stock = stocks[resourceId];
-  if (stock.most > 0) return; // what came first counts
-  stock.most = stock.unmade = static_cast<std::size_t>(count);
-  unmade.insert(unmade.begin(), resourceId);
+  ViewPool& pool = pools[resourceId];
+  if (pool.capacity > 0) return; // what came first counts
+  pool.capacity = pool.toCreate = static_cast<std::size_t>(count);
+  creationQueue.insert(creationQueue.begin(), resourceId);
 }
 
 // Whatever a battle changes about a view is as in its template again.
-void renew(Node view, Node pattern) {
+void resetToPattern(Node view, Node pattern) {
   view.setActive(pattern.active());
   view.setOpacity(pattern.opacity());
   view.setLocalPosition(pattern.localPosition());
@@ -66,7 +66,7 @@ void renew(Node view, Node pattern) {
   }
   if (const Ref<MaterialController> sheet = view.get<MaterialController>()) sheet->Reset();
   for (Node part = view.firstChild(), from = pattern.firstChild(); part && from; part = part.next(), from = from.next())
-    renew(part, from);
+    resetToPattern(part, from);
   if (const Ref<Motion> motion = view.get<Motion>()) motion->rewind();
 }
 
@@ -74,57 +74,57 @@ void renew(Node view, Node pattern) {
 
 void ResPool::InitPool() {
   DestroyAll();
-  if (!Fight::Watched) return;
-  keepReady(kGlyph, kMostGlyphs);
+  if (!Fight::ShowAllViews) return;
+  reserveViews(kGlyph, kMaxGlyphs);
   if (Fight::IsLowEndDevice()) return;
-  for (const ResourceDeploy& row : ResourceDeploy::GetTable()) keepReady(row.id, row.CacheCount);
+  for (const ResourceDeploy& row : ResourceDeploy::GetTable()) reserveViews(row.id, row.CacheCount);
   for (const HeroData& hero : DataTransfer::Params.Heroes) {
     const GunDeploy* gun = GunDeploy::GetDeploy(hero.GunId);
     const BulletDeploy* bullet = gun ? BulletDeploy::GetDeploy(gun->BulletId) : nullptr;
-    if (bullet) keepReady(bullet->ResourceId, kBulletsOfHero);
+    if (bullet) reserveViews(bullet->ResourceId, kBulletsOfHero);
   }
   for (const int fence : {kFenceMonster, kFenceMonster + 1})
-    if (const MonsterDeploy* row = MonsterDeploy::GetDeploy(fence)) keepReady(row->ResId, kFencesOfKind);
+    if (const MonsterDeploy* row = MonsterDeploy::GetDeploy(fence)) reserveViews(row->ResId, kFencesOfKind);
 }
 
 void ResPool::Fill() {
-  for (int made = 0; made < kMadeAFrame && !unmade.empty(); ++made) {
-    Stock& stock = stockOf(unmade.back());
-    if (stock.unmade > 0 && stock.pattern) {
-      --stock.unmade;
-      stock.waiting.push_back(stock.pattern.clone(world));
-      stock.waiting.back().setActive(false);
-    } else unmade.pop_back();
+  for (int created = 0; created < kMaxCreatedPerFrame && !creationQueue.empty(); ++created) {
+    ViewPool& pool = poolOf(creationQueue.back());
+    if (pool.toCreate > 0 && pool.pattern) {
+      --pool.toCreate;
+      pool.available.push_back(pool.pattern.clone(world));
+      pool.available.back().setActive(false);
+    } else creationQueue.pop_back();
   }
 }
 
 Node ResPool::take(int resourceId) {
-  Stock& stock = stockOf(resourceId);
-  if (stock.waiting.empty()) {
-    if (stock.unmade > 0) --stock.unmade;
+  ViewPool& pool = poolOf(resourceId);
+  if (pool.available.empty()) {
+    if (pool.toCreate > 0) --pool.toCreate;
     else if (resourceId == kGlyph) return {};
-    return stock.pattern.clone(world);
+    return pool.pattern.clone(world);
   }
-  const Node view = stock.waiting.back();
-  stock.waiting.pop_back();
-  renew(view, stock.pattern);
-  if (const View script = view.get<HybridBridge>()) script->Renew();
+  const Node view = pool.available.back();
+  pool.available.pop_back();
+  resetToPattern(view, pool.pattern);
+  if (const View script = view.get<HybridBridge>()) script->OnReuse();
   return view;
 }
 
 void ResPool::Recycle(View view) {
   if (!view) return;
   view->node.setActive(false); // even when it goes: that happens at the end of the frame
-  Stock& stock = stockOf(view->ResId);
-  if (stock.waiting.size() < stock.most) stock.waiting.push_back(view->node);
+  ViewPool& pool = poolOf(view->ResId);
+  if (pool.available.size() < pool.capacity) pool.available.push_back(view->node);
   else view->node.destroy();
 }
 
 void ResPool::DestroyAll() {
-  for (auto& [resource, stock] : stocks)
-    for (const Node view : stock.waiting) view.destroy();
-  stocks.clear();
-  unmade.clear();
+  for (auto& [resource, pool] : pools)
+    for (const Node view : pool.available) view.destroy();
+  pools.clear();
+  creationQueue.clear();
 }
 
 } // namespace Combat

@@ -6,7 +6,7 @@
 namespace Combat {
 
 struct ResPool {
-  static constexpr int kMostGlyphs = 500; // of damage numbers at a time
+  static constexpr int kMaxGlyphs = 500; // of damage numbers at a time
 
   // By the table's counts, and for the heroes of the battle that begins. They are made little by little, by `Fill` in
   // each frame, while the curtain is still closed.

@@ -33,32 +33,33 @@ float depthOf(const EntityType* type) {
 
 } // namespace
 
-WorldTransform PlaceInSight(World& world, Entity entity) {
+WorldTransform GetViewTransform(World& world, Entity entity) {
   const LocalTransform& local = *world.get<LocalTransform>(entity);
   const Parent* parent = world.get<Parent>(entity);
   if (parent && world.get<LocalTransform>(parent->entity)) {
-    const WorldTransform above = PlaceInSight(world, parent->entity);
-    WorldTransform place = compose(above, local);
-    place.position.z = above.position.z + local.position.z;
-    return place;
+    const WorldTransform parentTransform = GetViewTransform(world, parent->entity);
+    WorldTransform transform = compose(parentTransform, local);
+    transform.position.z = parentTransform.position.z + local.position.z;
+    return transform;
   }
-  WorldTransform place = compose({}, local);
-  vec3& at = place.position;
+  WorldTransform transform = compose({}, local);
+  vec3& at = transform.position;
   at.z = depthOf(world.get<EntityType>(entity)) + std::fmod(at.y, 50.0f) / 1000 + std::fmod(at.x, 50.0f) / 2000;
-  return place;
+  return transform;
 }
 
 namespace {
 
-constexpr quat kNoTurn{0, 0, 0, 0};
-constexpr float kMostTint = 0.7f; // a monster that flashes is still known by its face
+constexpr quat kKeepRotation{0, 0, 0, 0};
+constexpr float kMaxTint = 0.7f; // a monster that flashes is still known by its face
 
-void sendTransform(ViewObjectMgr& manager, HybridTransform& view, vec3 place, vec3 scale, quat rotation = kNoTurn) {
-  if (place == view.Pos_Prev && scale == view.Scale_Prev && rotation == view.Rotation_Prev) return;
-  view.Pos_Prev = place;
+void sendTransform(ViewObjectMgr& manager, HybridTransform& view, vec3 position, vec3 scale,
+                   quat rotation = kKeepRotation) {
+  if (position == view.Pos_Prev && scale == view.Scale_Prev && rotation == view.Rotation_Prev) return;
+  view.Pos_Prev = position;
   view.Scale_Prev = scale;
   view.Rotation_Prev = rotation;
-  manager.Transform.push_back({view.View, place, scale, rotation});
+  manager.Transform.push_back({view.View, position, scale, rotation});
 }
 
 void sendNumber(ViewObjectMgr& manager, const HybridTransform& view, Prop property, float value, float& before) {
@@ -85,12 +86,12 @@ void sendClip(World& world, ViewObjectMgr& manager, const HybridTransform& view,
 }
 
 // For what neither turns nor flips.
-template<class Kind> void sendPlaces(World& world) {
+template<class Kind> void sendPositions(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, Kind, LocalTransform>([&](Entity entity, HybridTransform& view, const auto&...) {
     if (view.View == View()) return;
-    const WorldTransform place = PlaceInSight(world, entity);
-    sendTransform(manager, view, place.position, place.scale * view.TemplateScale);
+    const WorldTransform transform = GetViewTransform(world, entity);
+    sendTransform(manager, view, transform.position, transform.scale * view.TemplateScale);
   });
 }
 
@@ -99,10 +100,10 @@ template<class Kind> void sendPlaces(World& world) {
 void HybridPlayerSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<PlayerProperties, CreatureProperties, LocalTransform, HybridTransform>(
-      [&](Entity entity, PlayerProperties& hero, CreatureProperties& creature, const LocalTransform& place,
+      [&](Entity entity, PlayerProperties& hero, CreatureProperties& creature, const LocalTransform& transform,
           HybridTransform& view) {
         if (creature.InDead) return;
-        sendTransform(manager, view, PlaceInSight(world, entity).position, place.scale * view.TemplateScale);
+        sendTransform(manager, view, GetViewTransform(world, entity).position, transform.scale * view.TemplateScale);
         if (creature.InMove != creature.InMove_Prev || creature.FaceForward != creature.FaceForward_Prev ||
             floatNotEqual(creature.MoveSpeedResult, creature.MoveSpeed_Prev)) {
           creature.InMove_Prev = creature.InMove;
@@ -117,8 +118,8 @@ void HybridPlayerSystem::run(World& world) {
 void HybridMonsterSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<MonsterHitData, LocalTransform, CreatureProperties, MatCommon, MatBlend, HybridTransform>(
-      [&](Entity entity, const MonsterHitData& hit, const LocalTransform& place, CreatureProperties& creature,
-          MatCommon& look, MatBlend& blend, HybridTransform& view) {
+      [&](Entity entity, const MonsterHitData& hit, const LocalTransform& transform, CreatureProperties& creature,
+          MatCommon& material, MatBlend& blend, HybridTransform& view) {
         // On an orbit the speed is an angle.
         const float speed = creature.MoveSpeedResult * (creature.bRoundMove ? 10.0f : 1.0f);
         if (creature.InMove != creature.InMove_Prev || floatNotEqual(speed, creature.MoveSpeed_Prev)) {
@@ -126,59 +127,61 @@ void HybridMonsterSystem::run(World& world) {
           creature.MoveSpeed_Prev = speed;
           manager.Move.push_back({view.View, vec3(0), speed, creature.InMove});
         }
-        sendNumber(manager, view, Prop::FpsFactor, look.FpsFactor, look.FpsFactor_Prev);
+        sendNumber(manager, view, Prop::FpsFactor, material.FpsFactor, material.FpsFactor_Prev);
         if (blend.Color != blend.Color_Prev) {
           blend.Color_Prev = blend.Color;
           manager.Material.push_back({view.View, Prop::BlendColor, blend.Color});
         }
         // The larger it is, the less a hit shows; but who is frozen looks frozen at any size.
-        const float calm = std::max(place.scale, 1.0f), tint = blend.Value * kMostTint;
-        sendNumber(manager, view, Prop::BlendOpacity, creature.InFreeze ? tint : tint / calm, blend.Value_Prev);
-        const vec3 squash = creature.InDead ? vec3(1) : vec3(1) + (hit.ResultLocalScale - vec3(1)) / calm;
-        const vec3 scale = squash * (place.scale * view.TemplateScale);
-        sendTransform(manager, view, PlaceInSight(world, entity).position + hit.ResultLocalPos,
-                      mirrored(scale, look.InLeft));
+        const float sizeFactor = std::max(transform.scale, 1.0f), tint = blend.Value * kMaxTint;
+        sendNumber(manager, view, Prop::BlendOpacity, creature.InFreeze ? tint : tint / sizeFactor, blend.Value_Prev);
+        const vec3 squash = creature.InDead ? vec3(1) : vec3(1) + (hit.ResultLocalScale - vec3(1)) / sizeFactor;
+        const vec3 scale = squash * (transform.scale * view.TemplateScale);
+        sendTransform(manager, view, GetViewTransform(world, entity).position + hit.ResultLocalPos,
+                      mirrored(scale, material.InLeft));
       });
 }
 
 void HybridBulletSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, BulletProperties, LocalTransform>(
-      [&](Entity bullet, HybridTransform& view, const BulletProperties&, const LocalTransform& place) {
+      [&](Entity bullet, HybridTransform& view, const BulletProperties&, const LocalTransform& transform) {
         if (view.View == View()) return;
-        const MatCommon* look = world.get<MatCommon>(bullet);
-        sendTransform(manager, view, PlaceInSight(world, bullet).position,
-                      mirrored(place.scale * view.TemplateScale, look != nullptr && look->InLeft), place.rotation);
+        const MatCommon* material = world.get<MatCommon>(bullet);
+        sendTransform(manager, view, GetViewTransform(world, bullet).position,
+                      mirrored(transform.scale * view.TemplateScale, material != nullptr && material->InLeft),
+                      transform.rotation);
       });
 }
 
 void HybridEffectSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, MatCommon, MatOffsetTile, LocalTransform>(
-      [&](Entity effect, HybridTransform& view, const MatCommon& look, MatOffsetTile& picture, const LocalTransform&) {
+      [&](Entity effect, HybridTransform& view, const MatCommon& material, MatOffsetTile& tiling,
+          const LocalTransform&) {
         if (view.View == View()) return;
-        sendPair(manager, view, Prop::Offset, picture.Offset, picture.Offset_Prev);
-        sendPair(manager, view, Prop::Tiling, picture.Tile, picture.Tile_Prev);
-        const WorldTransform place = PlaceInSight(world, effect);
-        vec3 scale = place.scale * view.TemplateScale;
-        if (look.ScaleY > 0) scale.y = look.ScaleY;
-        sendTransform(manager, view, place.position, mirrored(scale, look.InLeft), place.rotation);
+        sendPair(manager, view, Prop::Offset, tiling.Offset, tiling.Offset_Prev);
+        sendPair(manager, view, Prop::Tiling, tiling.Tile, tiling.Tile_Prev);
+        const WorldTransform transform = GetViewTransform(world, effect);
+        vec3 scale = transform.scale * view.TemplateScale;
+        if (material.ScaleY > 0) scale.y = material.ScaleY;
+        sendTransform(manager, view, transform.position, mirrored(scale, material.InLeft), transform.rotation);
       });
 }
 
-void HybridDoodadSystem::run(World& world) { sendPlaces<DoodadProperties>(world); }
-void HybridDropItemSystem::run(World& world) { sendPlaces<DropItemFlyTag>(world); } // those on the ground lie still
+void HybridDoodadSystem::run(World& world) { sendPositions<DoodadProperties>(world); }
+void HybridDropItemSystem::run(World& world) { sendPositions<DropItemFlyTag>(world); } // those on the ground lie still
 
 void HybridDamageNumberSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, DamageNumberChildTag, Parent>(
       [&](Entity glyph, HybridTransform& view, const Parent& parent) {
         if (view.View == View()) return;
-        const WorldTransform place = PlaceInSight(world, glyph);
+        const WorldTransform transform = GetViewTransform(world, glyph);
         const DamageNumberProperties* number = world.get<DamageNumberProperties>(parent.entity);
         if (!number) return;
-        const float scale = number->Hidden ? 0 : place.scale;
-        sendTransform(manager, view, place.position + vec3(number->Aside, 0), scale * view.TemplateScale);
+        const float scale = number->Hidden ? 0 : transform.scale;
+        sendTransform(manager, view, transform.position + vec3(number->DisplayOffset, 0), scale * view.TemplateScale);
       });
 }
 
@@ -187,7 +190,7 @@ void HybridProgressBarSystem::run(World& world) {
   world.each<MatProgressFill, HybridTransform>([&](MatProgressFill& fill, HybridTransform& view) {
     sendNumber(manager, view, Prop::FillRate, fill.Value, fill.Value_Prev);
   });
-  sendPlaces<MatProgressFill>(world);
+  sendPositions<MatProgressFill>(world);
 }
 
 void HybridCommonSystem::run(World& world) {

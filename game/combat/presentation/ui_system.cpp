@@ -29,7 +29,7 @@ void send(EEventCommand command, float param1 = 0, float param2 = 0, float param
   DataTransfer::ToLobbyEvents.push_back({command, param1, param2, param3});
 }
 
-bool waits(EEventCommand command) {
+bool isQueued(EEventCommand command) {
   return std::ranges::any_of(DataTransfer::ToLobbyEvents,
                              [&](const EventData& event) { return event.Command == command; });
 }
@@ -38,9 +38,9 @@ bool waits(EEventCommand command) {
 void sendEvents(World& world, List<UIUpdateBuffer>& events) {
   for (std::size_t i = events.size(); i-- > 0;) {
     const UIUpdateBuffer& event = events[i];
-    if (event.Type == EEventCommand::AddExp) world.singleton<DynamicExpData>()->Lying -= toInt(event.Param2);
-    if (event.Type == EEventCommand::AddGold) world.singleton<DynamicGoldData>()->Lying -= toInt(event.Param2);
-    if (event.Type == EEventCommand::Dead && waits(event.Type)) continue;
+    if (event.Type == EEventCommand::AddExp) world.singleton<DynamicExpData>()->Uncollected -= toInt(event.Param2);
+    if (event.Type == EEventCommand::AddGold) world.singleton<DynamicGoldData>()->Uncollected -= toInt(event.Param2);
+    if (event.Type == EEventCommand::Dead && isQueued(event.Type)) continue;
     DataTransfer::ToLobbyEvents.push_back({event.Type, static_cast<float>(event.Param1),
                                            static_cast<float>(event.Param2), static_cast<float>(event.Param3),
                                            static_cast<float>(event.Param4)});
@@ -54,17 +54,17 @@ void sendStatus(World& world, Entity hero) {
   const LocalPlayerTag& player = *world.get<LocalPlayerTag>(hero);
   const Shield& shield = creature.Shield;
   const vec3 forward = creature.FaceForward;
-  const float measured = time.Time - player.DpsStartTime;
+  const float dpsTime = time.Time - player.DpsStartTime;
   send(EEventCommand::SyncGlobalTime, time.MissionTime, static_cast<float>(time.TotalTime),
        static_cast<float>(world.singleton<GlobalData>()->CurrBossCount));
   send(EEventCommand::SyncPlayerHp, creature.CurHp, creature.MaxHp, creature.ExtraHp);
   send(EEventCommand::SyncPlayerForward, forward.x, forward.y, forward.z);
-  send(EEventCommand::SyncPlayerDps, measured > 0 ? player.DpsTotalDamage / measured : 0);
+  send(EEventCommand::SyncPlayerDps, dpsTime > 0 ? player.DpsTotalDamage / dpsTime : 0);
   send(EEventCommand::SyncPlayerShield, shield.Value, shield.MaxValue,
        CreatureHelper::GetShieldCoolDown(world, hero) - shield.RecoveryTimer);
 }
 
-void showFigures(const PlayerAttrCache& from, const List<PlayerSummonAttrCache>& summons) {
+void copyAttributes(const PlayerAttrCache& from, const List<PlayerSummonAttrCache>& summons) {
   AttrCache& to = DataTransfer::AttrCache;
   to.Element = from.ElementDamage;
   to.Gun = from.GunDamage;
@@ -90,7 +90,7 @@ void showFigures(const PlayerAttrCache& from, const List<PlayerSummonAttrCache>&
   for (const PlayerSummonAttrCache& summon : summons) to.Summons[summon.MonsterId] = static_cast<float>(summon.Damage);
 }
 
-void showBattle(World& world, Entity hero) {
+void syncBattleState(World& world, Entity hero) {
   DataTransfer::DropItemArrows.clear();
   for (const PlayerMapItemInfo& item : *world.get<List<PlayerMapItemInfo>>(hero))
     DataTransfer::DropItemArrows.push_back({item.DropItemId, item.Pos});
@@ -105,12 +105,12 @@ void showBattle(World& world, Entity hero) {
   const DynamicGoldData& gold = *world.singleton<DynamicGoldData>();
   DataTransfer::TotalDropExp = exp.TotalDropExp;
   DataTransfer::TotalDropGold = gold.TotalDropGold;
-  DataTransfer::UncollectedExp = exp.Lying;
-  DataTransfer::UncollectedGold = gold.Lying;
+  DataTransfer::UncollectedExp = exp.Uncollected;
+  DataTransfer::UncollectedGold = gold.Uncollected;
   DataTransfer::KillBoss = data.KillBoss;
   DataTransfer::EliteCount = data.CurrEliteCount;
   DataTransfer::BossCount = data.CurrBossCount;
-  showFigures(*world.get<PlayerAttrCache>(hero), *world.get<List<PlayerSummonAttrCache>>(hero));
+  copyAttributes(*world.get<PlayerAttrCache>(hero), *world.get<List<PlayerSummonAttrCache>>(hero));
 }
 
 // ---- from the screens
@@ -154,7 +154,7 @@ void listBuffs(World& world) {
   });
 }
 
-Entity heroOf(World& world, int id) {
+Entity findHero(World& world, int id) {
   Entity found;
   world.each<PlayerProperties>([&](Entity entity, const PlayerProperties& hero) {
     if (!found && hero.Id == id) found = entity;
@@ -162,7 +162,7 @@ Entity heroOf(World& world, int id) {
   return found;
 }
 
-void showChoice(World& world, Entity hero, int rarity) {
+void playChoiceEffect(World& world, Entity hero, int rarity) {
   constexpr int kUsual = 156, kRarity2 = 157;
   const int effect = rarity >= 2 && rarity <= 4 ? kRarity2 + rarity - 2 : kUsual;
   Request(world, EffectCreateBuffer{.ResourceId = effect, .Parent = hero});
@@ -179,12 +179,12 @@ void celebrateLevel(World& world, Entity hero, bool quiet) {
   if (config->UpgradeSound > 0) Request(world, PlaySoundBuffer{config->UpgradeSound});
 }
 
-void callMonster(World& world, vec3 place, const EventData& event) {
+void spawnTestMonster(World& world, vec3 position, const EventData& event) {
   const auto type = static_cast<ECreatureType>(toInt(event.Param2));
   if (enumName(type).empty())
     return log(Log::Error, formatText("There is no creature of type {0}", toInt(event.Param2)));
   Request(world, CreateMonsterBuffer{.MonsterId = toInt(event.Param1),
-                                     .BornPos = place + kBossOffset,
+                                     .BornPos = position + kBossOffset,
                                      .Type = type,
                                      .HpFac = event.Param3 > 0 ? event.Param3 : 1,
                                      .BTest = true});
@@ -195,32 +195,33 @@ void pause(GlobalTime& time, bool on) {
   (on ? time.PauseTag : time.UnpauseTag) = true;
 }
 
-void carryOut(World& world, Entity hero, const EventData& event) {
+void handleCommand(World& world, Entity hero, const EventData& event) {
   const int first = toInt(event.Param1), second = toInt(event.Param2);
   const auto flag = [](float number) { return toInt(number) == 1; };
   CreatureProperties& creature = *world.get<CreatureProperties>(hero);
-  const vec3 place = world.get<LocalTransform>(hero)->position;
+  const vec3 position = world.get<LocalTransform>(hero)->position;
   GlobalTime& time = *world.singleton<GlobalTime>();
-  const auto tell = [&](const CreatureEvents& what) { world.frameEnd.append(hero, what); };
+  const auto queueEvent = [&](const CreatureEvents& creatureEvent) { world.frameEnd.append(hero, creatureEvent); };
 
   switch (event.Command) {
   case EEventCommand::Pause: return pause(time, true);
   case EEventCommand::Unpause: return pause(time, false);
-  case EEventCommand::ResetHp: return tell({ECreatureEvent::ResetHp, {}, event.Param1, event.Param2, event.Param3});
+  case EEventCommand::ResetHp:
+    return queueEvent({ECreatureEvent::ResetHp, {}, event.Param1, event.Param2, event.Param3});
   case EEventCommand::AddDropItem:
     return Request(world, DropItemCreateBuffer{.DropItemId = first,
-                                               .Pos = place + creature.FaceForward * event.Param2,
+                                               .Pos = position + creature.FaceForward * event.Param2,
                                                .Count = 1,
                                                .RandomRange = 0.2f});
   case EEventCommand::AddSkill:
-    if (const Entity pupil = heroOf(world, second))
-      SkillHelper::AddSkill(world, pupil, first, creature.AtkValue, place);
+    if (const Entity learner = findHero(world, second))
+      SkillHelper::AddSkill(world, learner, first, creature.AtkValue, position);
     return;
   case EEventCommand::RemoveSkill:
-    if (const Entity pupil = heroOf(world, second)) SkillHelper::RemoveSkill(world, pupil, first);
+    if (const Entity learner = findHero(world, second)) SkillHelper::RemoveSkill(world, learner, first);
     return;
   case EEventCommand::Revive: return world.frameEnd.put(hero, EnterReviveTag{first});
-  case EEventCommand::OnSelectSkill: return showChoice(world, hero, first);
+  case EEventCommand::OnSelectSkill: return playChoiceEffect(world, hero, first);
   case EEventCommand::ClickSkillJoystick:
     return SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::PressKey});
   case EEventCommand::UpgradeLevel: return celebrateLevel(world, hero, flag(event.Param1));
@@ -231,11 +232,11 @@ void carryOut(World& world, Entity hero, const EventData& event) {
     return;
   case EEventCommand::ClearPlayerDps: *world.get<LocalPlayerTag>(hero) = {.DpsStartTime = time.Time}; return;
   case EEventCommand::RequestMonsters: return listEnemies(world);
-  case EEventCommand::ManualShield: return tell({ECreatureEvent::ManualShield});
-  case EEventCommand::ChangeGun: return tell({ECreatureEvent::ChangeGun, {}, static_cast<float>(first)});
+  case EEventCommand::ManualShield: return queueEvent({ECreatureEvent::ManualShield});
+  case EEventCommand::ChangeGun: return queueEvent({ECreatureEvent::ChangeGun, {}, static_cast<float>(first)});
   case EEventCommand::RequestSkillList: return listSkills(world);
   case EEventCommand::RequestBuffList: return listBuffs(world);
-  case EEventCommand::AddMonster: return callMonster(world, place, event);
+  case EEventCommand::AddMonster: return spawnTestMonster(world, position, event);
   case EEventCommand::SettingChange: {
     SettingData& setting = *world.singleton<SettingData>();
     setting.BanHurtNumber = flag(event.Param1);
@@ -250,15 +251,15 @@ void carryOut(World& world, Entity hero, const EventData& event) {
 } // namespace
 
 void InitFailedSystem::run(World& world) {
-  if (!std::exchange(world.singleton<GlobalInitFailed>()->Told, true)) send(EEventCommand::InitFailed);
+  if (!std::exchange(world.singleton<GlobalInitFailed>()->Reported, true)) send(EEventCommand::InitFailed);
 }
 
 void UISystem::run(World& world) {
   const Entity hero = LocalPlayer(world);
   sendEvents(world, *world.get<List<UIUpdateBuffer>>(hero));
   sendStatus(world, hero);
-  showBattle(world, hero);
-  for (const EventData& event : DataTransfer::ToBattleEvents) carryOut(world, hero, event);
+  syncBattleState(world, hero);
+  for (const EventData& event : DataTransfer::ToBattleEvents) handleCommand(world, hero, event);
   DataTransfer::ToBattleEvents.clear();
 }
 

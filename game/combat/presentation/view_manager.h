@@ -23,7 +23,7 @@ struct HybridTransform {
 
 // Where an entity is to be seen at this moment. Its depth follows from its kind and from how low it stands: the battle
 // itself is flat.
-WorldTransform PlaceInSight(World& world, Entity entity);
+WorldTransform GetViewTransform(World& world, Entity entity);
 
 struct SetTransformData {
   Combat::View View;

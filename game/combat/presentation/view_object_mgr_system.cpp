@@ -13,28 +13,28 @@ namespace Combat {
 namespace {
 
 // What goes wrong with one view is no reason to forget the others.
-template<class Record, class Tell> void applyAll(std::vector<Record>& records, Tell tell) {
+template<class Record, class Apply> void applyAll(std::vector<Record>& records, Apply apply) {
   for (const Record& record : records)
-    if (record.View) guarded("a view", [&] { tell(record); });
+    if (record.View) guarded("a view", [&] { apply(record); });
   records.clear();
 }
 
 template<class Script> Script* scriptOf(const View& view) { return view->node.get<Script>().get(); }
 
-void place(const SetTransformData& record) {
+void applyTransform(const SetTransformData& record) {
   const Node node = record.View->node;
   node.setLocalPosition(record.Pos);
   node.setLocalScale(record.Scale);
   if (record.Rotation != quat(0, 0, 0, 0)) node.setLocalRotation(record.Rotation);
 }
 
-void move(const SetMoveData& record) {
+void applyMove(const SetMoveData& record) {
   if (auto* hero = scriptOf<PlayerController>(record.View))
     hero->UpdateAnimation(record.FaceForward, record.InMove, record.Speed);
   else if (auto* monster = scriptOf<MonsterController>(record.View)) monster->SetInMove(record.InMove, record.Speed);
 }
 
-void tellHero(PlayerController& hero, const HybridEvent& event) {
+void applyHeroEvent(PlayerController& hero, const HybridEvent& event) {
   const vec4 color(event.Param1, event.Param2, event.Param3, event.Param4);
   const int first = toInt(event.Param1), second = toInt(event.Param2), third = toInt(event.Param3);
   const Ref<PlayerHud>& hud = hero.Hud();
@@ -42,7 +42,7 @@ void tellHero(PlayerController& hero, const HybridEvent& event) {
   case EHybridEvent::ChangeGun: return hero.AddGun(first);
   case EHybridEvent::Shoot: return hero.OnShoot(event.Param1);
   case EHybridEvent::Active: return hero.node.setActive(first == 1);
-  case EHybridEvent::Fall: return hero.Fall(first == 1);
+  case EHybridEvent::Fall: return hero.SetFallen(first == 1);
   case EHybridEvent::StartReload: return hud ? hud->StartReload(event.Param1) : void();
   case EHybridEvent::StopReload: return hud ? hud->StopReload() : void();
   case EHybridEvent::UpdateClip: return hud ? hud->UpdateClip(first, second) : void();
@@ -52,13 +52,13 @@ void tellHero(PlayerController& hero, const HybridEvent& event) {
   case EHybridEvent::Blind: return first == 1 ? hero.SetGlobalLightColor(vec4(0)) : hero.RevertGlobalLightColor();
   case EHybridEvent::SetGlobalLight: return hero.SetGlobalLightColor(color);
   case EHybridEvent::ResetGlobalLight: return hero.RevertGlobalLightColor();
-  case EHybridEvent::Sunrise: return hero.Sunrise();
+  case EHybridEvent::Sunrise: return hero.StartSunrise();
   case EHybridEvent::PlayMasterRim: return hero.CreateMasterRim(event.Param1);
   default: return;
   }
 }
 
-void tellMonster(MonsterController& monster, const HybridEvent& event) {
+void applyMonsterEvent(MonsterController& monster, const HybridEvent& event) {
   using Shoot = MonsterController::EShootAniType;
   const int first = toInt(event.Param1);
   switch (event.Event) {
@@ -73,9 +73,9 @@ void tellMonster(MonsterController& monster, const HybridEvent& event) {
   }
 }
 
-void tell(const SetHybridEventData& record) {
-  if (auto* hero = scriptOf<PlayerController>(record.View)) tellHero(*hero, record.Event);
-  else if (auto* monster = scriptOf<MonsterController>(record.View)) tellMonster(*monster, record.Event);
+void applyEvent(const SetHybridEventData& record) {
+  if (auto* hero = scriptOf<PlayerController>(record.View)) applyHeroEvent(*hero, record.Event);
+  else if (auto* monster = scriptOf<MonsterController>(record.View)) applyMonsterEvent(*monster, record.Event);
 }
 
 } // namespace
@@ -84,12 +84,12 @@ void ViewObjectMgrSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   for (const View& view : manager.Unregister) ResPool::Recycle(view);
   manager.Unregister.clear();
-  applyAll(manager.Transform, place);
+  applyAll(manager.Transform, applyTransform);
   applyAll(manager.Material, [](const SetMaterialData& record) {
     if (auto* look = scriptOf<ResourceController>(record.View)) look->Set(record.Type, record.Value);
   });
-  applyAll(manager.Move, move);
-  applyAll(manager.Event, tell);
+  applyAll(manager.Move, applyMove);
+  applyAll(manager.Event, applyEvent);
   if (world.singleton<GlobalTime>()->InPause) return;
   world.each<PlayerProperties, HybridTransform>([&](PlayerProperties&, const HybridTransform& view) {
     if (view.View) scriptOf<PlayerController>(view.View)->UpdateTimer(FrameDelta(world));

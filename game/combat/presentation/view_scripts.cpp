@@ -75,48 +75,48 @@ namespace {
 int cellsOf(const Sprite& sheet) {
   return std::max(1, toInt(sheet.material.get(Prop::Width) * sheet.material.get(Prop::Height)));
 }
-bool runsByItself(const Sprite& sheet) { return sheet.material.integer(Prop::IsLoop) != 0; }
+bool isLooping(const Sprite& sheet) { return sheet.material.integer(Prop::IsLoop) != 0; }
 
 } // namespace
 
 void MaterialController::created() {
   sheet_ = node.below<Sprite>(true);
-  if (!sheet_ || runsByItself(*sheet_)) return;
+  if (!sheet_ || isLooping(*sheet_)) return;
   frames_ = cellsOf(*sheet_);
   fps_ = sheet_->material.get(Prop::Fps);
-  runs_ = true;
+  playing_ = true;
 }
 
 void MaterialController::Reset() {
   if (frames_ == 0) return;
   time_ = 0;
-  runs_ = true;
+  playing_ = true;
   sheet_->material.set(Prop::Frame, 0);
   node.setActive(true);
 }
 
 void MaterialController::update(float dt) {
-  if (!runs_) return;
+  if (!playing_) return;
   time_ += dt;
   const int frame = toInt(time_ * fps_);
   if (frame < frames_) {
     if (frame != sheet_->material.integer(Prop::Frame)) sheet_->material.set(Prop::Frame, frame);
     return;
   }
-  runs_ = false;
-  if (Over) Over();
+  playing_ = false;
+  if (OnFinished) OnFinished();
   else if (!stayLast) node.setActive(false);
 }
 
 void MaterialControllerManual::created() {
   sheet_ = node.below<Sprite>(true);
-  if (!sheet_ || runsByItself(*sheet_)) return;
+  if (!sheet_ || isLooping(*sheet_)) return;
   frames_ = cellsOf(*sheet_);
   fps_ = sheet_->material.get(Prop::Fps);
 }
 
-void MaterialControllerManual::Play(std::function<void()> over) {
-  over_ = std::move(over);
+void MaterialControllerManual::Play(std::function<void()> onFinished) {
+  onFinished_ = std::move(onFinished);
   time_ = 0;
   playing_ = true;
   if (frames_ > 0) sheet_->material.set(Prop::Frame, Reverse ? frames_ - 1 : 0);
@@ -124,7 +124,7 @@ void MaterialControllerManual::Play(std::function<void()> over) {
 
 void MaterialControllerManual::Stop() {
   playing_ = false;
-  over_ = {};
+  onFinished_ = {};
 }
 
 void MaterialControllerManual::update(float dt) {
@@ -133,7 +133,7 @@ void MaterialControllerManual::update(float dt) {
   const int frame = toInt(time_ * fps_);
   if (frame < frames_) return sheet_->material.set(Prop::Frame, Reverse ? frames_ - 1 - frame : frame);
   playing_ = false;
-  if (const std::function<void()> over = std::exchange(over_, {})) over();
+  if (const std::function<void()> onFinished = std::exchange(onFinished_, {})) onFinished();
 }
 
 // ---- Turning parts

@@ -23,8 +23,8 @@ struct HybridBridge : Behaviour {
     if (World) World->setEnabled<T>(Entity, on);
   }
 
-  virtual void Linked() {} // it has its entity
-  virtual void Renew() {}  // it comes back from the pool: what the script remembers is forgotten
+  virtual void OnLinked() {} // it has its entity
+  virtual void OnReuse() {}  // it comes back from the pool: what the script remembers is forgotten
 };
 
 using View = Ref<HybridBridge>;
@@ -56,7 +56,7 @@ struct MaterialController : Behaviour {
   bool stayLast = false;
   FIELDS(MaterialController, stayLast)
 
-  std::function<void()> Over;
+  std::function<void()> OnFinished;
 
   void Reset(); // from the first picture, shown
   void created() override;
@@ -66,7 +66,7 @@ private:
   Ref<Sprite> sheet_;
   int frames_ = 0;
   float fps_ = 0, time_ = 0;
-  bool runs_ = false;
+  bool playing_ = false;
 };
 
 // A sheet that plays when asked, forwards or backwards.
@@ -74,14 +74,14 @@ struct MaterialControllerManual : Behaviour {
   bool Reverse = false;
   FIELDS(MaterialControllerManual, Reverse)
 
-  void Play(std::function<void()> over);
+  void Play(std::function<void()> onFinished);
   void Stop();
   void created() override;
   void update(float dt) override;
 
 private:
   Ref<Sprite> sheet_;
-  std::function<void()> over_;
+  std::function<void()> onFinished_;
   int frames_ = 0;
   float fps_ = 0, time_ = 0;
   bool playing_ = false;

@@ -192,7 +192,7 @@ struct DamageNumberProperties {
   bool Init = false;
   vec3 Velocity{0};
   float ScaleTime = 0;
-  vec2 Aside{0}; // shown beside its place, where others leave it room
+  vec2 DisplayOffset{0}; // shown beside its place, where others leave it room
   bool Hidden = false;
 };
 

@@ -94,7 +94,7 @@ void copyGuns(CacheProperties& cache) {
 }
 
 // Whether the parts of a split bullet split in their turn until one of them is this bullet again.
-bool splitsForEver(const BulletDeploy& bullet) {
+bool splitsForever(const BulletDeploy& bullet) {
   const BulletDeploy* part = &bullet;
   for (int steps = table<BulletDeploy>().Count(); steps >= 0 && part && part->SplitBulletId > 0; --steps) {
     if (part->SplitBulletId == bullet.id) return true;
@@ -106,7 +106,7 @@ bool splitsForEver(const BulletDeploy& bullet) {
 void copyBullets(CacheProperties& cache) {
   for (const BulletDeploy& row : table<BulletDeploy>()) {
     BulletConfig bullet = sameColumns<BulletConfig>(row);
-    if (splitsForEver(row)) {
+    if (splitsForever(row)) {
       TableDatabase::Report(formatText("table Bullet, row {0}: it splits into itself, on and on", row.id));
       bullet.SplitBulletId = 0; // splits once
     }
@@ -151,9 +151,9 @@ void copyRest(CacheProperties& cache) {
 
 // The sheet of glyphs has the letters from place 16 on.
 IntRandomArr glyphs(std::string_view capitals) {
-  std::vector<int> places;
-  for (const char letter : capitals) places.push_back(16 + (letter - 'A'));
-  return CacheHelper::CreateRandomArray(places);
+  std::vector<int> cells;
+  for (const char letter : capitals) cells.push_back(16 + (letter - 'A'));
+  return CacheHelper::CreateRandomArray(cells);
 }
 
 } // namespace

@@ -231,12 +231,12 @@ public:
     int id;
     if constexpr (requires { row.Id; }) id = static_cast<int>(row.Id);
     else id = static_cast<int>(row.id);
-    places_.try_emplace(id, rows_.size());
+    indexById_.try_emplace(id, rows_.size());
     rows_.push_back(std::move(row));
   }
   const Row* find(int id) const {
-    const auto place = places_.find(id);
-    return place == places_.end() ? nullptr : &rows_[place->second];
+    const auto it = indexById_.find(id);
+    return it == indexById_.end() ? nullptr : &rows_[it->second];
   }
   auto begin() const { return rows_.begin(); }
   auto end() const { return rows_.end(); }
@@ -244,7 +244,7 @@ public:
 
 private:
   std::vector<Row> rows_;
-  std::unordered_map<int, std::size_t> places_;
+  std::unordered_map<int, std::size_t> indexById_;
 };
 
 // On an entity of its own that outlives the battles.

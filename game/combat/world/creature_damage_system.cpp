@@ -26,16 +26,16 @@ struct Victim {
   bool isHero; // loses hearts, one hit at a time
 };
 
-struct Blow {
+struct ResolvedHit {
   const DamageBuffer& hit;
-  Entity owner;  // a summon's master
-  bool ofHeroes; // counts for the player
+  Entity owner;     // a summon's master
+  bool ownerIsHero; // counts for the player
   bool fromSummon;
   int summonId = 0; // its monster
   int amount = 0;   // in whole points
 };
 
-void tell(World& world, Entity creature, const SkillTriggerData& event) {
+void triggerSkills(World& world, Entity creature, const SkillTriggerData& event) {
   SkillHelper::DoSkillTrigger(world, creature, event);
 }
 
@@ -56,19 +56,19 @@ bool dodges(World& world, Entity victim) {
 // Rounded half up; more than an int holds is still a very hard blow.
 int wholePoints(float damage) { return damage > 0 ? toInt(std::min(damage + 0.5f, 0x7fffff80p0f)) : 0; }
 
-Blow blowOf(World& world, const Victim& victim, const DamageBuffer& hit) {
+ResolvedHit resolveHit(World& world, const Victim& victim, const DamageBuffer& hit) {
   const SummonParent* summon = world.get<SummonParent>(hit.Attacker);
   const MonsterProperties* monster = summon ? world.get<MonsterProperties>(hit.Attacker) : nullptr;
   const Entity owner = CreatureHelper::OwnerOf(world, hit.Attacker);
   float damage = hit.Damage;
   if (victim.isHero && damage > 0)
     damage = BuffHelper::HasRow(world, victim.entity, ::BuffType::PlayerDoubleHurt) ? 2 : 1;
-  const bool ofHeroes = world.get<PlayerProperties>(owner) != nullptr;
-  if (ofHeroes) world.frameEnd.append(LocalPlayer(world), DpsCalcBuffer{damage});
-  return {hit, owner, ofHeroes, summon != nullptr, monster ? monster->Id : 0, wholePoints(damage)};
+  const bool ownerIsHero = world.get<PlayerProperties>(owner) != nullptr;
+  if (ownerIsHero) world.frameEnd.append(LocalPlayer(world), DpsCalcBuffer{damage});
+  return {hit, owner, ownerIsHero, summon != nullptr, monster ? monster->Id : 0, wholePoints(damage)};
 }
 
-void hurtShield(World& world, const Victim& victim, int amount) {
+void damageShield(World& world, const Victim& victim, int amount) {
   Shield& shield = victim.creature.Shield;
   shield.Value -= float(amount);
   if (shield.Value > 0) return;
@@ -78,11 +78,11 @@ void hurtShield(World& world, const Victim& victim, int amount) {
   if (const uint32_t effect = std::exchange(shield.ShieldEffectUid, 0u); effect != 0)
     world.frameEnd.append(victim.entity, DestroyEffectChild{effect});
   if (shield.BreakSound >= 1) Request(world, PlaySoundBuffer{shield.BreakSound});
-  tell(world, victim.entity, {.Type = ESkillTrigger::OnShieldBreak});
+  triggerSkills(world, victim.entity, {.Type = ESkillTrigger::OnShieldBreak});
 }
 
 // A summon dies in the hero's place.
-bool sacrifices(World& world, const Victim& victim, const DamageBuffer& hit) {
+bool sacrificeSummon(World& world, const Victim& victim, const DamageBuffer& hit) {
   const List<SummonEntities>* summons = world.get<List<SummonEntities>>(victim.entity);
   if (victim.creature.Sacrifice < 1 || !summons || summons->empty()) return false;
   --victim.creature.Sacrifice;
@@ -94,19 +94,19 @@ bool sacrifices(World& world, const Victim& victim, const DamageBuffer& hit) {
   return true;
 }
 
-void hurtBody(World& world, const Victim& victim, const Blow& blow) {
+void damageHp(World& world, const Victim& victim, const ResolvedHit& resolved) {
   CreatureProperties& creature = victim.creature;
-  const float before = creature.CurHp + creature.ExtraHp, mostBefore = creature.MaxHp + creature.ExtraHp;
+  const float before = creature.CurHp + creature.ExtraHp, maxBefore = creature.MaxHp + creature.ExtraHp;
   float& points = creature.ExtraHp > 0 ? creature.ExtraHp : creature.CurHp;
-  points = std::max(0.0f, points - float(blow.amount));
-  const float after = creature.CurHp + creature.ExtraHp, mostAfter = creature.MaxHp + creature.ExtraHp;
-  if (after <= 0 && sacrifices(world, victim, blow.hit)) return;
-  tell(world, victim.entity,
-       {.Type = ESkillTrigger::HpChange,
-        .BeforeValue = before,
-        .AfterValue = after,
-        .BeforePercent = mostBefore > 0 ? before / mostBefore : 0,
-        .AfterPercent = mostAfter > 0 ? after / mostAfter : 0});
+  points = std::max(0.0f, points - float(resolved.amount));
+  const float after = creature.CurHp + creature.ExtraHp, maxAfter = creature.MaxHp + creature.ExtraHp;
+  if (after <= 0 && sacrificeSummon(world, victim, resolved.hit)) return;
+  triggerSkills(world, victim.entity,
+                {.Type = ESkillTrigger::HpChange,
+                 .BeforeValue = before,
+                 .AfterValue = after,
+                 .BeforePercent = maxBefore > 0 ? before / maxBefore : 0,
+                 .AfterPercent = maxAfter > 0 ? after / maxAfter : 0});
 }
 
 ENumberType styleOf(World& world, const DamageBuffer& hit) {
@@ -127,16 +127,16 @@ ENumberType styleOf(World& world, const DamageBuffer& hit) {
   return bullet && bullet->DamageClass == EDamageType::Range ? ENumberType::Range : ENumberType::None;
 }
 
-void showNumber(World& world, const Victim& victim, const Blow& blow) {
-  if (blow.amount == 0 || world.singleton<SettingData>()->BanHurtNumber) return;
-  const DamageBuffer& hit = blow.hit;
+void showNumber(World& world, const Victim& victim, const ResolvedHit& resolved) {
+  if (resolved.amount == 0 || world.singleton<SettingData>()->BanHurtNumber) return;
+  const DamageBuffer& hit = resolved.hit;
   CreateDamageNumberBuffer number;
   number.Dir = directionOf(world, victim.entity, hit.Attacker);
   if (hit.Percent > 0) {
     number.Value = toInt(hit.Percent * 100);
     number.IsPercent = true;
   } else {
-    number.Value = blow.amount;
+    number.Value = resolved.amount;
     number.IsCrit = hit.IsCrit;
     number.IsSuperCrit = hit.IsSuperCrit;
     number.Type = styleOf(world, hit);
@@ -145,26 +145,26 @@ void showNumber(World& world, const Victim& victim, const Blow& blow) {
 }
 
 void showHitEffect(World& world, Entity victim, int effect) {
-  const LocalTransform* place = world.get<LocalTransform>(victim);
-  if (effect > 0 && place)
-    Request(world, EffectCreateBuffer{.ResourceId = effect, .Pos = place->position, .LimitGroup = 1});
+  const LocalTransform* transform = world.get<LocalTransform>(victim);
+  if (effect > 0 && transform)
+    Request(world, EffectCreateBuffer{.ResourceId = effect, .Pos = transform->position, .LimitGroup = 1});
 }
 
 // Nobody is pushed by somebody far away.
-void push(World& world, const Victim& victim, const Blow& blow) {
-  const DamageDisplay& display = blow.hit.Display;
+void push(World& world, const Victim& victim, const ResolvedHit& resolved) {
+  const DamageDisplay& display = resolved.hit.Display;
   if ((victim.isHero && !display.HitForcePlayer) || MathHelper::IsZero(display.HitForce)) return;
-  const LocalTransform* from = world.get<LocalTransform>(blow.owner);
+  const LocalTransform* from = world.get<LocalTransform>(resolved.owner);
   const LocalTransform* to = world.get<LocalTransform>(victim.entity);
   if (from && to && !MathHelper::CheckPosInOval(from->position, to->position, 12)) return;
   world.frameEnd.append(victim.entity,
                         CreatureEvents{.Type = ECreatureEvent::AddForce, .ParamFloat3 = display.HitForce});
 }
 
-void showHit(World& world, const Victim& victim, const Blow& blow) {
-  const DamageBuffer& hit = blow.hit;
+void showHit(World& world, const Victim& victim, const ResolvedHit& resolved) {
+  const DamageBuffer& hit = resolved.hit;
   const CreatureProperties& creature = victim.creature;
-  showNumber(world, victim, blow);
+  showNumber(world, victim, resolved);
   world.frameEnd.append(victim.entity,
                         HybridEvent{EHybridEvent::UpdateHp, creature.CurHp, creature.MaxHp, creature.ExtraHp});
   if (CreatureHitEffect* effects = world.get<CreatureHitEffect>(victim.entity); effects->Count < effects->Max) {
@@ -174,66 +174,68 @@ void showHit(World& world, const Victim& victim, const Blow& blow) {
   }
   if (hit.Display.HitSoundId >= 1) Request(world, PlaySoundBuffer{hit.Display.HitSoundId});
   world.frameEnd.put(victim.entity, EnterHitTag{hit.Attacker});
-  push(world, victim, blow);
+  push(world, victim, resolved);
 }
 
-void tellSkills(World& world, const Victim& victim, const Blow& blow) {
-  const DamageBuffer& hit = blow.hit;
+void triggerHitSkills(World& world, const Victim& victim, const ResolvedHit& resolved) {
+  const DamageBuffer& hit = resolved.hit;
   if (hit.IsCrit)
-    tell(world, blow.owner,
-         {.Type = blow.fromSummon ? ESkillTrigger::OnSummonCrit : ESkillTrigger::OnCrit, .EntityValue = victim.entity});
+    triggerSkills(world, resolved.owner,
+                  {.Type = resolved.fromSummon ? ESkillTrigger::OnSummonCrit : ESkillTrigger::OnCrit,
+                   .EntityValue = victim.entity});
   if (hit.DamageFrom == EDamageFrom::Buff)
-    tell(world, blow.owner,
-         {.Type = ESkillTrigger::OnDotHitEnemy, .EntityValue = victim.entity, .IntValue1 = hit.FromParam});
-  tell(world, victim.entity, {.Type = ESkillTrigger::OnHit});
-  if (blow.fromSummon)
-    tell(world, blow.owner,
-         {.Type = ESkillTrigger::SummonHitEnemy, .EntityValue = victim.entity, .IntValue1 = blow.summonId});
+    triggerSkills(world, resolved.owner,
+                  {.Type = ESkillTrigger::OnDotHitEnemy, .EntityValue = victim.entity, .IntValue1 = hit.FromParam});
+  triggerSkills(world, victim.entity, {.Type = ESkillTrigger::OnHit});
+  if (resolved.fromSummon)
+    triggerSkills(
+        world, resolved.owner,
+        {.Type = ESkillTrigger::SummonHitEnemy, .EntityValue = victim.entity, .IntValue1 = resolved.summonId});
 }
 
 // For the lobby's counters.
-void reportKill(World& world, const Victim& victim, const Blow& blow) {
-  const GunProperties* gun = GunHelper::GetGun(world, blow.hit.Attacker);
+void reportKill(World& world, const Victim& victim, const ResolvedHit& resolved) {
+  const GunProperties* gun = GunHelper::GetGun(world, resolved.hit.Attacker);
   const MonsterProperties* monster = world.get<MonsterProperties>(victim.entity);
   const bool summon = victim.creature.IsSummon;
   CreatureEvents kill{.Type = ECreatureEvent::KillEnemy};
   kill.Param1 = gun ? float(gun->Id) : 0;
-  kill.Param2 = float(blow.summonId);
+  kill.Param2 = float(resolved.summonId);
   kill.Param3 = summon ? 0 : float(victim.creature.Type);
   kill.Param4 = summon || !monster ? 0 : float(monster->Id);
-  kill.Param5 = world.get<PlayerProperties>(blow.owner)->Id;
+  kill.Param5 = world.get<PlayerProperties>(resolved.owner)->Id;
   world.frameEnd.append(LocalPlayer(world), kill);
 }
 
-void kill(World& world, const Victim& victim, const Blow& blow) {
-  const DamageBuffer& hit = blow.hit;
+void kill(World& world, const Victim& victim, const ResolvedHit& resolved) {
+  const DamageBuffer& hit = resolved.hit;
   world.frameEnd.put(victim.entity, EnterDieTag{.HitForward = hit.Display.HitForward});
-  if (!world.get<LocalTransform>(blow.owner)) return; // nobody is left to take the credit
-  tell(world, blow.owner,
-       {.Type = ESkillTrigger::KillEnemy,
-        .BulletId = hit.FromParam,
-        .EntityValue = victim.entity,
-        .IntValue1 = int(hit.DamageFrom),
-        .IntValue2 = hit.FromSkillId});
+  if (!world.get<LocalTransform>(resolved.owner)) return; // nobody is left to take the credit
+  triggerSkills(world, resolved.owner,
+                {.Type = ESkillTrigger::KillEnemy,
+                 .BulletId = hit.FromParam,
+                 .EntityValue = victim.entity,
+                 .IntValue1 = int(hit.DamageFrom),
+                 .IntValue2 = hit.FromSkillId});
   if (hit.DamageFrom == EDamageFrom::Buff)
-    tell(world, blow.owner,
-         {.Type = ESkillTrigger::KillEnemyViaBuff, .EntityValue = victim.entity, .IntValue1 = hit.FromParam});
-  if (blow.ofHeroes) reportKill(world, victim, blow);
+    triggerSkills(world, resolved.owner,
+                  {.Type = ESkillTrigger::KillEnemyViaBuff, .EntityValue = victim.entity, .IntValue1 = hit.FromParam});
+  if (resolved.ownerIsHero) reportKill(world, victim, resolved);
 }
 
 // True when the victim takes no further hits in this frame.
 bool takeHit(World& world, const Victim& victim, const DamageBuffer& hit) {
-  const Blow blow = blowOf(world, victim, hit);
+  const ResolvedHit resolved = resolveHit(world, victim, hit);
   const bool shielded = victim.creature.Shield.Value > 0;
-  if (shielded) hurtShield(world, victim, blow.amount);
-  else hurtBody(world, victim, blow);
-  showHit(world, victim, blow);
-  tellSkills(world, victim, blow);
+  if (shielded) damageShield(world, victim, resolved.amount);
+  else damageHp(world, victim, resolved);
+  showHit(world, victim, resolved);
+  triggerHitSkills(world, victim, resolved);
 
   if (!shielded && victim.creature.CurHp + victim.creature.ExtraHp <= 0) {
     if (!world.singleton<SettingData>()->LowEffect) showHitEffect(world, victim.entity, hit.Display.HitEffectId);
     if (!BuffHelper::HasRow(world, victim.entity, ::BuffType::ImmuneDie)) {
-      kill(world, victim, blow);
+      kill(world, victim, resolved);
       return true;
     }
   }

@@ -16,7 +16,7 @@ float boosted(World& world, const BuffDotDamage& row, ::BuffType type, float dam
   return BuffHelper::CalcFactor(damage, bonus.AddFactor);
 }
 
-void hurt(World& world, Entity victim, const BuffDotDamage& row, float damage, ENumberType look) {
+void hurt(World& world, Entity victim, const BuffDotDamage& row, float damage, ENumberType numberType) {
   const LocalTransform* from = world.get<LocalTransform>(row.Attacker);
   const LocalTransform* to = world.get<LocalTransform>(victim);
   world.frameEnd.append(
@@ -26,7 +26,7 @@ void hurt(World& world, Entity victim, const BuffDotDamage& row, float damage, E
                    .Damage = damage,
                    .Attacker = row.Attacker,
                    .Display = {.HitForward = from && to ? normalizeOrZero(to->position - from->position) : vec3(0),
-                               .NumberType = look},
+                               .NumberType = numberType},
                    .Percent = row.Percent});
 }
 

@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-constexpr float kLongestWalk = 20; // units a frame: nobody takes steps on a longer way
+constexpr float kMaxStep = 20; // units a frame: nobody takes steps on a longer way
 
 // Some rows count only while the creature has a shield.
 float moveSpeedFactor(World& world, Entity entity, const CreatureProperties& creature) {
@@ -22,7 +22,7 @@ float moveSpeedFactor(World& world, Entity entity, const CreatureProperties& cre
       .AddFactor;
 }
 
-bool isHurriedByMission(ECreatureType type) {
+bool isSpedUpByMission(ECreatureType type) {
   return type == ECreatureType::Small || type == ECreatureType::Elite || type == ECreatureType::Boss ||
          type == ECreatureType::Summon;
 }
@@ -34,7 +34,7 @@ Entity CreatureHelper::OwnerOf(World& world, Entity creature) {
   return summon ? summon->Value : creature;
 }
 
-bool CreatureHelper::IsHeld(World& world, const CreatureProperties& creature) {
+bool CreatureHelper::IsPausedMonster(World& world, const CreatureProperties& creature) {
   return creature.AtkValue.Team == ETeamId::Monster && world.singleton<GlobalMonsterPause>()->InMonsterPause;
 }
 
@@ -59,7 +59,7 @@ float CreatureHelper::CalcMonsterMoveSpeed(World& world, Entity monster, float s
     const float poisoned = ofHero(::BuffType::AttackerPoisonMoveSpeed);
     if (poisoned != 0 && BuffHelper::CheckHasBuffType(world, ::BuffType::PoisonDot, monster))
       speed = BuffHelper::CalcFactor(speed, poisoned);
-    if (isHurriedByMission(creature.Type))
+    if (isSpedUpByMission(creature.Type))
       speed = BuffHelper::CalcFactor(speed, ofHero(::BuffType::MissionBuff_MonsterSpeed));
   }
   const SummonParent* summon = world.get<SummonParent>(monster);
@@ -91,7 +91,7 @@ bool CreatureHelper::IsDynamicMonster(EMonsterCollisionType type) {
 
 void CreatureHelper::CountMoveDist(World& world, Entity entity, float moveDist) {
   CreatureProperties& creature = *world.get<CreatureProperties>(entity);
-  creature.MoveDistTemp += std::min(moveDist, kLongestWalk);
+  creature.MoveDistTemp += std::min(moveDist, kMaxStep);
   if (creature.MoveDistTemp < 0.05f) return;
   const float frequency = BuffHelper::GetBuffResult(world, entity, ::BuffType::OnMove1MFrequency).AddFactor;
   const float step = 1 / (1 + std::clamp(frequency, -0.9f, 10.0f));
@@ -110,11 +110,11 @@ void CreatureHelper::CalcWindPos(World& world, const CreatureProperties& creatur
 
 vec3 CreatureHelper::GetLocalMuzzlePos(World& world, Entity entity) {
   const CreatureMuzzleLocal* muzzle = world.get<CreatureMuzzleLocal>(entity);
-  const LocalTransform* place = world.get<LocalTransform>(entity);
+  const LocalTransform* transform = world.get<LocalTransform>(entity);
   const CreatureProperties* creature = world.get<CreatureProperties>(entity);
-  if (!muzzle || !place || !creature) return vec3(0);
+  if (!muzzle || !transform || !creature) return vec3(0);
   if (creature->Type == ECreatureType::Character) return muzzle->Value;
-  const vec3 offset = muzzle->Value * place->scale;
+  const vec3 offset = muzzle->Value * transform->scale;
   return creature->LookingLeft ? vec3(-offset.x, offset.y, offset.z) : offset;
 }
 

@@ -10,7 +10,7 @@ namespace Combat::CreatureHelper {
 Entity OwnerOf(World& world, Entity creature);
 
 // A stopped time holds monsters and what they carry, while heroes and their summons go on.
-bool IsHeld(World& world, const CreatureProperties& creature);
+bool IsPausedMonster(World& world, const CreatureProperties& creature);
 
 float CalcCharacterMoveSpeed(World& world, Entity hero);
 float CalcMonsterMoveSpeed(World& world, Entity monster, float sourceSpeed);

@@ -30,7 +30,7 @@ const BulletConfig* bulletOf(World& world, EDamageFrom from, int fromParam) {
   return comesFromBullet(from) ? CacheHelper::GetBulletConfig(world, fromParam) : nullptr;
 }
 
-float sum(World& world, Entity creature, ::BuffType type, int check = 0) {
+float buffFactor(World& world, Entity creature, ::BuffType type, int check = 0) {
   return BuffHelper::GetBuffResult(world, creature, type, {.checkInt = check}).AddFactor;
 }
 
@@ -40,7 +40,7 @@ struct Extra {
   EDamageWith With{};
 };
 
-Extra extraOf(World& world, const Source& source, const BulletConfig* bullet) {
+Extra extraCategoryOf(World& world, const Source& source, const BulletConfig* bullet) {
   Extra extra{source.Summon != nullptr, bullet ? bullet->DamageWith : EDamageWith::None};
   if (source.Summon) {
     const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, source.Summon->SelfSummonId);
@@ -81,19 +81,20 @@ float roleDamage(World& world, Entity victim, const Attack& attack, const Source
   float atk = attack.AtkValue.Atk;
   if (atk <= 0) log(Log::Error, "An attack without strength, damage type " + std::to_string(int(attack.DamageType)));
   if (const PlayerProperties* hero = world.get<PlayerProperties>(source.Owner))
-    if (const float times = heroAttack(*hero, attack, extra); times > 0) atk *= times;
+    if (const float multiplier = heroAttack(*hero, attack, extra); multiplier > 0) atk *= multiplier;
   const DamageBonus bonus = DamageHelper::CalcDamageBuff(world, attack.DamageType, attack.From, attack.FromParam,
                                                          attack.Attacker, victim, attack.ForceDamageWith);
   float damage = BuffHelper::CalcFactor(atk * attack.Factor + bonus.AddValue, bonus.AddFactor);
 
   float gunShare = 0;
   if (source.Summon) {
-    const float share = sum(world, source.Owner, ::BuffType::SummonEntitiesDamageByBullet, source.Summon->SelfSummonId);
+    const float share =
+        buffFactor(world, source.Owner, ::BuffType::SummonEntitiesDamageByBullet, source.Summon->SelfSummonId);
     if (share > 0) gunShare += share;
   }
   if (attack.DamageType == EDamageType::Element) {
-    const float share = sum(world, source.Owner, ::BuffType::ElementWithBulletDamage,
-                            comesFromBullet(attack.From) ? attack.FromParam : 0);
+    const float share = buffFactor(world, source.Owner, ::BuffType::ElementWithBulletDamage,
+                                   comesFromBullet(attack.From) ? attack.FromParam : 0);
     if (share > 0) gunShare += share;
   }
   if (gunShare > 0) damage += gunShare * DamageHelper::GetGunDamage(world, source.Owner, victim);
@@ -107,7 +108,7 @@ float summonBonus(World& world, const SummonParent& summon) {
   return BuffHelper::GetBuffResult(world, summon.Value, ::BuffType::SummonEntitiesDamage,
                                    {.checkInt = summon.SelfSummonId, .lessLimitCheck = count})
              .AddFactor +
-         count * sum(world, summon.Value, ::BuffType::SummonEntitiesDamageByCount);
+         count * buffFactor(world, summon.Value, ::BuffType::SummonEntitiesDamageByCount);
 }
 
 Entity findSummon(World& world, Entity master, int monsterId) {
@@ -126,12 +127,12 @@ DamageResult DamageHelper::CalcDamage(World& world, Entity victim, const Attack&
   if (attack.Calc == EDamageCalc::EnemyMaxHp) {
     const CreatureProperties* creature = world.get<CreatureProperties>(victim);
     if (!creature) return {};
-    const float share = sum(world, victim, ::BuffType::PercentDamageFactor);
+    const float share = buffFactor(world, victim, ::BuffType::PercentDamageFactor);
     return {.Damage = BuffHelper::CalcFactor(creature->MaxHp * attack.Factor, share), .Percent = attack.Factor};
   }
 
   const Source source(world, attack.Attacker);
-  const Extra extra = extraOf(world, source, bulletOf(world, attack.From, attack.FromParam));
+  const Extra extra = extraCategoryOf(world, source, bulletOf(world, attack.From, attack.FromParam));
   float damage = attack.Calc == EDamageCalc::GunDamage ? GetGunDamage(world, source.Owner, victim) * attack.Factor
                                                        : roleDamage(world, victim, attack, source, extra);
   damage += GetDamageBySummonEntity(world, attack.Attacker, victim);
@@ -139,7 +140,7 @@ DamageResult DamageHelper::CalcDamage(World& world, Entity victim, const Attack&
     damage = BuffHelper::CalcFactor(damage, heroFactor(*hero, attack, extra));
     if (hero->Weak > 0) damage /= 1 + hero->Weak;
   }
-  damage = BuffHelper::CalcFactor(damage, sum(world, victim, ::BuffType::HurtFactor));
+  damage = BuffHelper::CalcFactor(damage, buffFactor(world, victim, ::BuffType::HurtFactor));
   if (attack.IgnoreCrit) return {.Damage = damage};
   return CalcCrit(world, attack.Attacker, attack.AtkValue.Crit, attack.DamageType, damage);
 }
@@ -155,11 +156,11 @@ float DamageHelper::GetGunDamage(World& world, Entity attacker, Entity victim) {
   if (const PlayerProperties* hero = world.get<PlayerProperties>(attacker)) {
     const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, config->BulletId);
     const EDamageWith with = bullet ? bullet->DamageWith : EDamageWith::None;
-    float times = hero->BulletAtk;
-    if (with == EDamageWith::Summon) times += hero->SummonAtk;
-    if (with == EDamageWith::Element) times += hero->ElementAtk;
-    if (with == EDamageWith::Range) times += hero->RangeAtk;
-    if (times > 0) damage *= times;
+    float multiplier = hero->BulletAtk;
+    if (with == EDamageWith::Summon) multiplier += hero->SummonAtk;
+    if (with == EDamageWith::Element) multiplier += hero->ElementAtk;
+    if (with == EDamageWith::Range) multiplier += hero->RangeAtk;
+    if (multiplier > 0) damage *= multiplier;
   }
   const DamageBonus bonus =
       CalcDamageBuff(world, EDamageType::Bullet, EDamageFrom::Bullet, config->BulletId, attacker, victim);
@@ -182,9 +183,9 @@ DamageBonus DamageHelper::CalcDamageBuff(World& world, EDamageType type, EDamage
     bonus.AddValue += result.AddValue;
   };
 
-  if (with == EDamageWith::Summon) bonus.AddFactor += sum(world, attacker, ::BuffType::SummonEntitiesDamage);
-  if (with == EDamageWith::Element) bonus.AddFactor += sum(world, attacker, ::BuffType::ElementDamage);
-  if (with == EDamageWith::Range) bonus.AddFactor += sum(world, attacker, ::BuffType::RangeDamage);
+  if (with == EDamageWith::Summon) bonus.AddFactor += buffFactor(world, attacker, ::BuffType::SummonEntitiesDamage);
+  if (with == EDamageWith::Element) bonus.AddFactor += buffFactor(world, attacker, ::BuffType::ElementDamage);
+  if (with == EDamageWith::Range) bonus.AddFactor += buffFactor(world, attacker, ::BuffType::RangeDamage);
   if (source.Summon) bonus.AddFactor += summonBonus(world, *source.Summon);
 
   if (type == EDamageType::Element)
@@ -194,7 +195,7 @@ DamageBonus DamageHelper::CalcDamageBuff(World& world, EDamageType type, EDamage
                         " deals a kind of damage that summons cannot have: " + std::string(enumName(type)));
   } else if (type == EDamageType::Range) {
     add(::BuffType::RangeDamage, {.checkInt = bulletId});
-    const float byHeart = sum(world, attacker, ::BuffType::RangeDamageByHeart, bulletId);
+    const float byHeart = buffFactor(world, attacker, ::BuffType::RangeDamageByHeart, bulletId);
     if (creature && byHeart > 0) bonus.AddFactor += creature->CurHp * byHeart;
   } else if (type == EDamageType::Bullet) {
     add(::BuffType::BulletDamage,
@@ -233,13 +234,13 @@ DamageResult DamageHelper::CalcCrit(World& world, Entity attacker, float critCha
   else if (type == EDamageType::Element) kind = 4;
 
   Random& random = *world.singleton<RandomSeeds>();
-  if (random.unit() > critChance + sum(world, source.Owner, ::BuffType::Crit, kind)) return {.Damage = damage};
+  if (random.unit() > critChance + buffFactor(world, source.Owner, ::BuffType::Crit, kind)) return {.Damage = damage};
   DamageResult result{.IsCrit = true};
-  float times = 2 + sum(world, source.Owner, ::BuffType::CritDamage, kind);
+  float multiplier = 2 + buffFactor(world, source.Owner, ::BuffType::CritDamage, kind);
   const BuffResult super = BuffHelper::GetBuffResult(world, source.Owner, ::BuffType::SuperCrit, {.checkInt = kind});
   result.IsSuperCrit = random.unit() <= super.AddFactor;
-  if (result.IsSuperCrit) times += super.Param1;
-  result.Damage = damage * times;
+  if (result.IsSuperCrit) multiplier += super.Param1;
+  result.Damage = damage * multiplier;
   return result;
 }
 

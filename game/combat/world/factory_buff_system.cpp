@@ -36,8 +36,8 @@ float durationOf(World& world, const BuffConfig& config, const CreateBuffData& r
 }
 
 // More than a buff has layers can never count: attacks faster than one a frame would pile up for ever.
-bool isSurplus(World& world, const List<CreateBuffData>& requests, std::span<const uint32_t> newer, uint32_t place) {
-  const CreateBuffData& request = requests[place];
+bool isSurplus(World& world, const List<CreateBuffData>& requests, std::span<const uint32_t> newer, uint32_t index) {
+  const CreateBuffData& request = requests[index];
   const auto equal = std::count_if(newer.begin(), newer.end(), [&](uint32_t other) {
     return requests[other].Master == request.Master && requests[other].BuffId == request.BuffId;
   });
@@ -49,11 +49,11 @@ bool isSurplus(World& world, const List<CreateBuffData>& requests, std::span<con
 
 void FactoryHelper::CreateBuff(World& world, const CreateBuffData& request) {
   const BuffConfig* config = CacheHelper::GetBuffConfig(world, request.BuffId);
-  const LocalTransform* place = world.get<LocalTransform>(request.Master);
-  if (!config || !place) return;
+  const LocalTransform* transform = world.get<LocalTransform>(request.Master);
+  if (!config || !transform) return;
   const ProgressDotsComponent* dots = world.get<ProgressDotsComponent>(request.Master);
   if (config->BuffType == ::BuffType::Spore && dots && !world.isEnabled<ProgressDotsComponent>(request.Master))
-    Request(world, ProgressBarDotsBuffer{place->position, 1, request.Master});
+    Request(world, ProgressBarDotsBuffer{transform->position, 1, request.Master});
 
   CommandBuffer& changes = world.initEnd;
   const Entity buff = changes.create(world.singleton<GlobalTemplates>()->Buff);
@@ -80,16 +80,16 @@ void FactoryBuffSystem::run(World& world) {
 
   FrameList<uint32_t> waiting;
   Entity served;
-  std::size_t ofMaster = 0; // where his waiting requests begin
-  for (const uint32_t place : byMaster) {
-    const CreateBuffData& request = requests[place];
+  std::size_t firstOfMaster = 0; // where his waiting requests begin
+  for (const uint32_t index : byMaster) {
+    const CreateBuffData& request = requests[index];
     const CreatureProperties* master = world.get<CreatureProperties>(request.Master);
     if (!master || master->InDead) continue;
     if (request.Master != served) {
       BuffHelper::AddBuff(world, request);
       served = request.Master;
-      ofMaster = waiting.size();
-    } else if (!isSurplus(world, requests, waiting.span().subspan(ofMaster), place)) waiting.push(place);
+      firstOfMaster = waiting.size();
+    } else if (!isSurplus(world, requests, waiting.span().subspan(firstOfMaster), index)) waiting.push(index);
   }
 
   std::sort(waiting.begin(), waiting.end());

@@ -17,8 +17,8 @@ namespace Combat {
 namespace {
 
 // Bullets that split into bullets that split would fill the memory.
-constexpr uint32_t kMostBullets = 5000;
-constexpr int kMostParts = 100; // of a fan, and of a row
+constexpr uint32_t kMaxBullets = 5000;
+constexpr int kMaxSplitParts = 100; // of a fan, and of a row
 
 float scaled(float value, float factor) { return factor > 0 ? value * factor : value; }
 
@@ -64,18 +64,18 @@ void addSplit(World& world, Entity bullet, const BulletConfig& config, const Bul
   const BulletFan fan = BulletHelper::CalcSplitInfo(world, config, shot, !shot.DisableBuff && !shot.DisableSplitBuff,
                                                     shot.ParentCreature);
   BulletSplit split;
-  split.SplitCount = std::min(fan.SplitCount, kMostParts);
+  split.SplitCount = std::min(fan.SplitCount, kMaxSplitParts);
   split.SplitAngle = fan.SplitAngle;
   split.SplitBulletId = config.SplitBulletId > 0 ? config.SplitBulletId : config.Id;
   split.NextCanSplit = config.SplitBulletId > 0;
   split.HorizCount = std::max(config.HorizCount, 1);
   split.HorizDist = config.HorizParam;
   if (!shot.DisableSplitBuff) {
-    const BuffResult beside = BuffHelper::GetBuffResult(world, shot.ParentCreature, ::BuffType::BulletSplitHoriz);
-    split.HorizCount += toInt(beside.AddFactor);
-    if (config.HorizParam <= 0) split.HorizDist = beside.Param1;
+    const BuffResult horizontal = BuffHelper::GetBuffResult(world, shot.ParentCreature, ::BuffType::BulletSplitHoriz);
+    split.HorizCount += toInt(horizontal.AddFactor);
+    if (config.HorizParam <= 0) split.HorizDist = horizontal.Param1;
   }
-  split.HorizCount = std::min(split.HorizCount, kMostParts);
+  split.HorizCount = std::min(split.HorizCount, kMaxSplitParts);
   if (split.SplitCount > 1 || split.HorizCount > 1) world.initEnd.put(bullet, split);
 }
 
@@ -134,8 +134,8 @@ void FactoryHelper::CreateBullet(World& world, const BulletCreateBuffer& shot) {
   if (ofMonsters && config->CanDestroy) changes.put(bullet, MonsterBulletTag{});
   changes.append(shot.Gun, GunBulletEntities{bullet});
 
-  const bool seen = resource && scale > 0 && !shot.ForceHitCreature && !shot.ImmediatelyBomb && config->Dist > 0;
-  if (seen)
+  const bool hasView = resource && scale > 0 && !shot.ForceHitCreature && !shot.ImmediatelyBomb && config->Dist > 0;
+  if (hasView)
     changes.put(bullet, HybridLinkTag{.Id = resource->Id,
                                       .Type = HybridType::Bullet,
                                       .Scale = scale,
@@ -146,7 +146,7 @@ void FactoryBulletSystem::run(World& world) {
   List<BulletCreateBuffer>& shots = *world.get<List<BulletCreateBuffer>>(GlobalEntity(world));
   uint32_t flying = world.count<BulletProperties>();
   for (const BulletCreateBuffer& shot : shots) {
-    if (++flying > kMostBullets) {
+    if (++flying > kMaxBullets) {
       log(Log::Error, "Too many bullets in flight, the rest of the shots is left out");
       break;
     }

@@ -64,13 +64,13 @@ void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuf
 
 // Above so many, plain hits are not worth a number; above the other, nothing is.
 void FactoryDamageNumberSystem::run(World& world) {
-  constexpr int kMostPlain = 30, kMost = 150;
+  constexpr int kMaxPlain = 30, kMaxNumbers = 150;
   List<DamageNumberCreateBuffer>& requests = *world.get<List<DamageNumberCreateBuffer>>(GlobalEntity(world));
   int numbers = 0;
   if (!requests.empty()) world.each<DamageNumberProperties>([&](DamageNumberProperties&) { ++numbers; });
   for (const DamageNumberCreateBuffer& request : requests) {
     const bool isPlain = request.Color == vec4(1);
-    if (numbers >= (isPlain ? kMostPlain : kMost)) continue;
+    if (numbers >= (isPlain ? kMaxPlain : kMaxNumbers)) continue;
     FactoryHelper::CreateDamageNumber(world, request);
     ++numbers;
   }

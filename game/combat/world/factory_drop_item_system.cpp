@@ -16,7 +16,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kMostItems = 300; // of one request, and about as many from a saved fight
+constexpr int kMaxItems = 300; // of one request, and about as many from a saved fight
 
 int expItem(int amount) {
   if (amount <= 5) return 1006;
@@ -33,57 +33,57 @@ int goldItem(ECreatureType from) {
 int savedGoldItem(float share) { return share > 0.2f ? 1003 : share > 0.1f ? 1002 : 1001; }
 
 // 1 and more while less has dropped than is wanted; twice the average for the very first drop.
-float catchUp(float wanted, int dropped) {
+float catchUpFactor(float wanted, int dropped) {
   return wanted > 0 && dropped >= 1 ? 1 + (wanted - float(dropped)) / wanted : 2;
 }
 
 // It waits for the hero from this moment on.
-void drop(World& world, int item, vec3 place, float range, int amount, int& lying) {
-  Request(world, DropItemCreateBuffer{item, place, 1, range, amount});
-  lying += amount;
+void drop(World& world, int item, vec3 position, float range, int amount, int& uncollected) {
+  Request(world, DropItemCreateBuffer{item, position, 1, range, amount});
+  uncollected += amount;
 }
 
 void serveItems(World& world, List<DropItemCreateBuffer>& requests) {
   for (const DropItemCreateBuffer& request : requests) {
     if (request.DropItemId <= 0) continue;
-    if (request.Count > kMostItems) log(Log::Error, "Too many drops at once: " + std::to_string(request.Count));
-    for (int i = 0; i < std::min(request.Count, kMostItems); ++i) FactoryHelper::CreateDropItem(world, request);
+    if (request.Count > kMaxItems) log(Log::Error, "Too many drops at once: " + std::to_string(request.Count));
+    for (int i = 0; i < std::min(request.Count, kMaxItems); ++i) FactoryHelper::CreateDropItem(world, request);
   }
   requests.clear();
 }
 
 void serveExp(World& world, List<DynamicExpDropEvents>& events, int second) {
   Random& random = *world.singleton<RandomSeeds>();
-  DynamicExpData& steering = *world.singleton<DynamicExpData>();
+  DynamicExpData& expData = *world.singleton<DynamicExpData>();
   for (const DynamicExpDropEvents& event : events) {
     if (event.Prob <= random.unit()) continue;
     const float average =
-        event.Factor * steering.AvgExp * catchUp(CacheHelper::GetWantExp(world, second), steering.TotalDropExp);
+        event.Factor * expData.AvgExp * catchUpFactor(CacheHelper::GetWantExp(world, second), expData.TotalDropExp);
     const int amount = toInt(average * (0.75f + 0.5f * random.unit()));
     if (amount < 1) continue;
-    drop(world, expItem(amount), event.Pos, 0.5f, amount, steering.Lying);
-    steering.TotalDropExp += amount;
+    drop(world, expItem(amount), event.Pos, 0.5f, amount, expData.Uncollected);
+    expData.TotalDropExp += amount;
   }
   events.clear();
 }
 
 void serveGold(World& world, List<DynamicGoldDropEvents>& events, int second) {
   Random& random = *world.singleton<RandomSeeds>();
-  DynamicGoldData& steering = *world.singleton<DynamicGoldData>();
+  DynamicGoldData& goldData = *world.singleton<DynamicGoldData>();
   for (const DynamicGoldDropEvents& event : events) {
     if (event.Prob <= random.unit()) continue;
-    const float wanted = CacheHelper::GetWantGold(world, second) + steering.Extra;
-    const float average = event.Factor * steering.AvgGold * catchUp(wanted, steering.TotalDropGold);
+    const float wanted = CacheHelper::GetWantGold(world, second) + goldData.Extra;
+    const float average = event.Factor * goldData.AvgGold * catchUpFactor(wanted, goldData.TotalDropGold);
     if (!(average > 0)) continue;
     const int amount = toInt(average * (0.75f + 0.25f * random.unit()));
     if (amount < 1) continue;
-    drop(world, goldItem(event.FromType), event.Pos, 0.5f, amount, steering.Lying);
-    steering.TotalDropGold += amount;
+    drop(world, goldItem(event.FromType), event.Pos, 0.5f, amount, goldData.Uncollected);
+    goldData.TotalDropGold += amount;
   }
   events.clear();
 }
 
-vec3 scatter(Random& random) {
+vec3 randomOffset(Random& random) {
   const float heading = random.unit() * 360;
   return MathHelper::GetCirclePos(heading, 5 + 7 * random.unit());
 }
@@ -94,14 +94,14 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
   const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, request.DropItemId);
   const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResourceId) : nullptr;
   if (!resource) return;
-  vec3 place = request.Pos;
+  vec3 position = request.Pos;
   if (const float range = request.RandomRange; range > 0)
-    for (int axis = 0; axis < 3; ++axis) place[axis] += 2 * range * world.singleton<RandomSeeds>()->unit() - range;
+    for (int axis = 0; axis < 3; ++axis) position[axis] += 2 * range * world.singleton<RandomSeeds>()->unit() - range;
   const float scale = resource->Scale * config->Scale;
 
   CommandBuffer& changes = world.initEnd;
   const Entity item = changes.create(world.singleton<GlobalTemplates>()->DropItem);
-  changes.put(item, LocalTransform{place, scale});
+  changes.put(item, LocalTransform{position, scale});
   const DropItemProperties properties{config->Id,
                                       config->CanMagnet,
                                       config->Speed,
@@ -111,9 +111,9 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
                                       request.DynamicParam3,
                                       request.DynamicParam4};
   changes.put(item, properties);
-  if (request.DynamicParam1 <= 0) CountLying(world, properties, 1); // else it was counted when it was asked for
+  if (request.DynamicParam1 <= 0) CountUncollected(world, properties, 1); // else it was counted when it was asked for
   changes.put(item, DropItemIdleTag{world.singleton<GlobalTime>()->Time, config->AutoPick});
-  if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{config->Id, place});
+  if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{config->Id, position});
   changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale});
 }
 
@@ -121,11 +121,12 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
 void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
   Random& random = *world.singleton<RandomSeeds>();
   int left = world.singleton<GlobalData>()->StartDropExp;
-  const int most = 120 * (1 + left / (60 * kMostItems));
+  const int maxAmount = 120 * (1 + left / (60 * kMaxItems));
   while (left > 0) {
-    const int limit = std::min(left, most);
+    const int limit = std::min(left, maxAmount);
     const int amount = limit == 1 ? 1 : random.range(1, limit);
-    drop(world, expItem(amount), centre + scatter(random), 0.2f, amount, world.singleton<DynamicExpData>()->Lying);
+    drop(world, expItem(amount), centre + randomOffset(random), 0.2f, amount,
+         world.singleton<DynamicExpData>()->Uncollected);
     left -= amount;
   }
 }
@@ -136,8 +137,8 @@ void FactoryDropItemSystem::DropStartGold(World& world, vec3 centre) {
   for (int left = total; left > 0;) {
     const float share = 0.02f + 0.23f * random.unit();
     const int amount = std::min(std::max(toInt(share * float(total)), 3), left);
-    drop(world, savedGoldItem(share), centre + scatter(random), 0.2f, amount,
-         world.singleton<DynamicGoldData>()->Lying);
+    drop(world, savedGoldItem(share), centre + randomOffset(random), 0.2f, amount,
+         world.singleton<DynamicGoldData>()->Uncollected);
     left -= amount;
   }
 }

@@ -9,7 +9,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kMostInGroup = 50;
+constexpr int kMaxInGroup = 50;
 
 void coolDown(int& shown, float& timer, float interval, float delta) {
   timer += delta;
@@ -22,7 +22,7 @@ void coolDown(int& shown, float& timer, float interval, float delta) {
 bool overLimit(SettingData& setting, int group) {
   if (group != 1 && group != 2) return false;
   int& shown = group == 1 ? setting.LimitGroup1 : setting.LimitGroup2;
-  return shown > kMostInGroup || (++shown, false);
+  return shown > kMaxInGroup || (++shown, false);
 }
 
 // Somebody may have taken the effect back before it was there. The word is kept once.
@@ -46,14 +46,15 @@ bool isWanted(World& world, const EffectCreateBuffer& request) {
   return world.get<LocalTransform>(request.Parent) && !(parent && parent->InDead) && !wasCancelled(world, request);
 }
 
-LocalTransform placeOf(World& world, const EffectCreateBuffer& request, float scale) {
+LocalTransform transformOf(World& world, const EffectCreateBuffer& request, float scale) {
   const LocalTransform* parent = world.get<LocalTransform>(request.Parent);
   if (!parent) return {request.Pos, scale, request.Rotation};
-  LocalTransform place{{0, 0, -1}, scale};
+  LocalTransform transform{{0, 0, -1}, scale};
   const CreatureProperties* creature = world.get<CreatureProperties>(request.Parent);
-  if (request.RotByParentMove && creature) place.rotation = MathHelper::GetQuaternionByForward(-creature->MoveForward);
-  if (request.IgnoreParentScale && parent->scale > 0) place.scale /= parent->scale;
-  return place;
+  if (request.RotByParentMove && creature)
+    transform.rotation = MathHelper::GetQuaternionByForward(-creature->MoveForward);
+  if (request.IgnoreParentScale && parent->scale > 0) transform.scale /= parent->scale;
+  return transform;
 }
 
 void addAnimations(CommandBuffer& changes, Entity effect, const EffectCreateBuffer& request, float scale) {
@@ -74,11 +75,11 @@ Entity FactoryHelper::CreateEffects(World& world, const EffectCreateBuffer& requ
   const ResourceConfig* resource = CacheHelper::GetResourceConfig(world, request.ResourceId);
   if (!resource) return {};
   const float factor = request.Scale > 0 ? request.Scale : 1;
-  const LocalTransform place = placeOf(world, request, resource->Scale * factor);
+  const LocalTransform transform = transformOf(world, request, resource->Scale * factor);
   CommandBuffer& changes = world.initEnd;
 
   const Entity effect = changes.create(world.singleton<GlobalTemplates>()->Effect);
-  changes.put(effect, place);
+  changes.put(effect, transform);
   changes.put(effect, EffectProperties{resource->Id, request.Uid});
   changes.put(effect,
               MatCommon{.InLeft = request.FlipToLeft, .FpsFactor = 1, .ScaleY = request.Length * request.Scale});
@@ -89,8 +90,8 @@ Entity FactoryHelper::CreateEffects(World& world, const EffectCreateBuffer& requ
     changes.attach(effect, request.Parent);
     if (request.AutoFlip) changes.put(effect, EffectAutoForward{});
   }
-  addAnimations(changes, effect, request, place.scale);
-  changes.put(effect, HybridLinkTag{.Id = resource->Id, .Type = HybridType::Effects, .Scale = place.scale});
+  addAnimations(changes, effect, request, transform.scale);
+  changes.put(effect, HybridLinkTag{.Id = resource->Id, .Type = HybridType::Effects, .Scale = transform.scale});
   return effect;
 }
 

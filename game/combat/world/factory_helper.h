@@ -6,7 +6,7 @@
 
 namespace Combat {
 
-struct MonsterBirth {
+struct MonsterSpawnParams {
   int MonsterId = 0;
   float Hp = 1; // times the row's
   Combat::AtkValue AtkValue;
@@ -26,7 +26,7 @@ namespace FactoryHelper {
 // ---- creatures; none when a row is missing
 Entity CreateCharacter(World& world, const InitCharacters& info, bool isLocalPlayer, vec3 bornPos, int sideSlotId);
 // Without a spawn point only its CreatureType is set.
-Entity CreateMonster(World& world, const SpawnMonsterProperties& spawn, const MonsterBirth& birth);
+Entity CreateMonster(World& world, const SpawnMonsterProperties& spawn, const MonsterSpawnParams& params);
 // Also for a change of guns in the middle of a frame, hence the list of changes.
 Entity CreateGun(World& world, CommandBuffer& changes, int gunId, const AtkValue& atkValue, Entity master);
 

@@ -69,14 +69,15 @@ struct Movement {
 
 // Gives the monster its way of moving: its spawn point's, or that of its row.
 Movement addMovement(World& world, Entity monster, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
-                     const MonsterBirth& birth) {
+                     const MonsterSpawnParams& params) {
   const MonsterMoveConfig& move = spawn.MoveConfig.MoveMode != EMonsterMoveMode::None ? spawn.MoveConfig : config.Move;
   const float numbers[] = {move.MoveParam1, move.MoveParam2, move.MoveParam3,
                            move.MoveParam4, move.MoveParam5, move.MoveParam6};
-  Movement made{.BornPos = birth.BornPos, .LifeTime = birth.AutoDestroyDelay};
+  Movement movement{.BornPos = params.BornPos, .LifeTime = params.AutoDestroyDelay};
   if (const MoveKind* kind = MoveKinds::find(move.MoveMode))
-    kind->Begin({world, monster, spawn, birth, !config.BanTurn, made.BornPos, made.Speed, made.LifeTime}, numbers);
-  return made;
+    kind->Begin({world, monster, spawn, params, !config.BanTurn, movement.BornPos, movement.Speed, movement.LifeTime},
+                numbers);
+  return movement;
 }
 
 void addAttack(CommandBuffer& changes, Entity monster, const MonsterAttackConfig& attack) {
@@ -91,7 +92,7 @@ void addAttack(CommandBuffer& changes, Entity monster, const MonsterAttackConfig
 }
 
 MonsterProperties monsterProperties(const MonsterConfig& config, const SpawnMonsterProperties& spawn,
-                                    const MonsterBirth& birth, vec3 bornPos) {
+                                    const MonsterSpawnParams& params, vec3 bornPos) {
   MonsterProperties monster;
   monster.Id = config.Id;
   monster.SpawnPointId = spawn.Id;
@@ -104,14 +105,14 @@ MonsterProperties monsterProperties(const MonsterConfig& config, const SpawnMons
   monster.DynamicGoldFactor = spawn.GoldFactor;
   monster.DestroyResId = config.DestroyResId;
   monster.CollisionType = config.CollisionType;
-  monster.BanDrop = birth.BanDrop;
-  monster.HpFac = birth.Hp;
+  monster.BanDrop = params.BanDrop;
+  monster.HpFac = params.Hp;
   monster.DailyBossId = spawn.DailyBossId;
   return monster;
 }
 
 // The creature's part in hurting by touch.
-BuffCollisionDamage touch(const MonsterConfig& config, float range) {
+BuffCollisionDamage contactDamage(const MonsterConfig& config, float range) {
   return {.BuffId = -1,
           .DamageCalc = EDamageCalc::RoleDamage,
           .Factor = 1,
@@ -123,25 +124,25 @@ BuffCollisionDamage touch(const MonsterConfig& config, float range) {
 
 // What does not depend on its place and size.
 CreatureProperties creatureProperties(World& world, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
-                                      const MonsterBirth& birth, const TypeTraits& traits) {
-  const bool ofMonsters = birth.AtkValue.Team == ETeamId::Monster;
+                                      const MonsterSpawnParams& params, const TypeTraits& traits) {
+  const bool ofMonsters = params.AtkValue.Team == ETeamId::Monster;
   const float baseHp = ofMonsters ? world.singleton<GlobalData>()->MonsterProps.BaseHp : 1;
   CreatureProperties creature;
   creature.Type = spawn.CreatureType;
-  creature.AtkValue = {config.AtkFac * birth.AtkValue.Atk, birth.AtkValue.Crit, birth.AtkValue.Team};
-  creature.OriginMaxHp = creature.CurHp = creature.MaxHp = config.HpFac * birth.Hp * baseHp;
+  creature.AtkValue = {config.AtkFac * params.AtkValue.Atk, params.AtkValue.Crit, params.AtkValue.Team};
+  creature.OriginMaxHp = creature.CurHp = creature.MaxHp = config.HpFac * params.Hp * baseHp;
   creature.RepelDistFactor = repelFactor(traits, spawn.Template, config);
   creature.BulletDontCheckMaster = config.DontCheckBullet;
   creature.BanSummonTarget = spawn.BanSummonTarget;
   creature.DisableAutoTarget = config.BanAutoTarget;
   creature.DisableBuff = config.BanBuff;
-  creature.IsSummon = bool(birth.Parent);
-  creature.MonsterId = birth.MonsterId;
+  creature.IsSummon = bool(params.Parent);
+  creature.MonsterId = params.MonsterId;
   creature.ScaleWithSkill = config.SkillWithScale ? traits.SkillScale : 1;
   return creature;
 }
 
-void addLook(World& world, Entity monster, const CreatureProperties& creature, int resourceId,
+void addView(World& world, Entity monster, const CreatureProperties& creature, int resourceId,
              const TypeTraits& traits) {
   CommandBuffer& changes = world.initEnd;
   if (creature.Type != ECreatureType::Fence) {
@@ -161,22 +162,23 @@ void addLook(World& world, Entity monster, const CreatureProperties& creature, i
 
 } // namespace
 
-Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& spawn, const MonsterBirth& birth) {
-  const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, birth.MonsterId);
+Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& spawn,
+                                    const MonsterSpawnParams& params) {
+  const MonsterConfig* config = CacheHelper::GetMonsterConfig(world, params.MonsterId);
   const ResourceConfig* resource = config ? CacheHelper::GetResourceConfig(world, config->ResId) : nullptr;
   if (!resource) return {};
   const LogContext source("Monster", config->Id);
   CommandBuffer& changes = world.initEnd;
   const TypeTraits traits = traitsOf(spawn.CreatureType, spawn.ExtraScale);
-  const Body body = bodyOf(spawn.Template, config->CollisionType, birth.AtkValue.Team);
-  const float scale = BuffHelper::CalcFactor(config->Scale * resource->Scale * traits.Size, birth.AddScaleFactor);
+  const Body body = bodyOf(spawn.Template, config->CollisionType, params.AtkValue.Team);
+  const float scale = BuffHelper::CalcFactor(config->Scale * resource->Scale * traits.Size, params.AddScaleFactor);
 
   const Entity monster = changes.create(world.singleton<GlobalTemplates>()->Monster);
-  const Movement movement = addMovement(world, monster, *config, spawn, birth);
+  const Movement movement = addMovement(world, monster, *config, spawn, params);
   changes.put(monster, LocalTransform{.position = movement.BornPos, .scale = scale});
   if (body.layer != 0) changes.put(monster, body);
 
-  CreatureProperties creature = creatureProperties(world, *config, spawn, birth, traits);
+  CreatureProperties creature = creatureProperties(world, *config, spawn, params, traits);
   creature.OriginScale = scale;
   creature.MoveSpeed = movement.Speed;
   if (config->Attack.AttackMode == EMonsterAttackMode::Shoot) {
@@ -185,20 +187,20 @@ Entity FactoryHelper::CreateMonster(World& world, const SpawnMonsterProperties& 
   }
   changes.put(monster, creature);
   changes.put(monster, RepelCdTag{.Max = traits.RepelCd});
-  changes.put(monster, monsterProperties(*config, spawn, birth, movement.BornPos));
+  changes.put(monster, monsterProperties(*config, spawn, params, movement.BornPos));
   addAttack(changes, monster, config->Attack);
   if (config->CollisionDamageInterval > 0)
-    changes.append(monster, touch(*config, std::max(body.radius, body.halfSize.x)));
+    changes.append(monster, contactDamage(*config, std::max(body.radius, body.halfSize.x)));
   if (config->BanHurt) changes.setEnabled<DisableHurtTag>(monster, true);
-  if (birth.Parent) changes.put(monster, SummonParent{birth.MonsterId, birth.Parent});
+  if (params.Parent) changes.put(monster, SummonParent{params.MonsterId, params.Parent});
   const float lifeTime = movement.LifeTime > 0 ? movement.LifeTime : config->DelayDestroySec;
   if (lifeTime > 0) changes.put(monster, MonsterDelayDestroy{.DelayTime = lifeTime});
   if (creature.Type == ECreatureType::Boss) changes.setEnabled<GlobalClearMonsterTag>(GlobalEntity(world), true);
 
-  const int bornEffect = birth.BornEffect > 0 ? birth.BornEffect : config->BornRes;
+  const int bornEffect = params.BornEffect > 0 ? params.BornEffect : config->BornRes;
   if (bornEffect > 0)
     Request(world, EffectCreateBuffer{.ResourceId = bornEffect, .Pos = movement.BornPos, .DelayDestroy = 1});
-  addLook(world, monster, creature, resource->Id, traits);
+  addView(world, monster, creature, resource->Id, traits);
   return monster;
 }
 

@@ -15,7 +15,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kMostInGroup = 500;
+constexpr int kMaxInGroup = 500;
 constexpr AtkValue kMonsterAtk{1, 0, ETeamId::Monster};
 
 void createGroup(World& world, const CreateMonsterBuffer& request) {
@@ -23,17 +23,17 @@ void createGroup(World& world, const CreateMonsterBuffer& request) {
   SpawnMonsterProperties spawn;
   spawn.CreatureType = request.Type;
   if (request.BTest && request.Type == ECreatureType::Elite) spawn.Hp = request.HpFac;
-  MonsterBirth birth;
-  birth.MonsterId = request.MonsterId;
-  birth.Hp = request.HpFac;
-  birth.AtkValue = kMonsterAtk;
-  birth.CenterPos = request.BornPos;
-  birth.BornEffect = int(EResourceId::BornPurple);
-  birth.BanDrop = !request.BTest;
-  CreatureHelper::Rings places(request.BornPos, 1);
-  for (int i = 0; i < std::clamp(request.Count, 1, kMostInGroup); ++i) {
-    birth.BornPos = places.next();
-    FactoryHelper::CreateMonster(world, spawn, birth);
+  MonsterSpawnParams params;
+  params.MonsterId = request.MonsterId;
+  params.Hp = request.HpFac;
+  params.AtkValue = kMonsterAtk;
+  params.CenterPos = request.BornPos;
+  params.BornEffect = int(EResourceId::BornPurple);
+  params.BanDrop = !request.BTest;
+  CreatureHelper::RingPositions positions(request.BornPos, 1);
+  for (int i = 0; i < std::clamp(request.Count, 1, kMaxInGroup); ++i) {
+    params.BornPos = positions.next();
+    FactoryHelper::CreateMonster(world, spawn, params);
   }
 }
 
@@ -45,20 +45,20 @@ bool createSummon(World& world, const SummonMonsterCreateBuffer& request) {
   spawn.CreatureType = request.BSetType          ? request.CreatureType
                        : team == ETeamId::Player ? ECreatureType::Summon
                                                  : ECreatureType::Small;
-  MonsterBirth birth;
-  birth.MonsterId = request.MonsterId;
-  if (request.Hp > 0) birth.Hp = request.Hp;
-  birth.AtkValue = {BuffHelper::CalcFactor(1, request.AddAtkFac), 0, team};
-  birth.BornPos = birth.CenterPos = request.BornPos;
-  birth.Parent = request.Parent;
-  birth.AutoDestroyDelay = request.DelayDestroy;
-  birth.BornAngle = request.BornAngle;
-  birth.AddScaleFactor =
+  MonsterSpawnParams params;
+  params.MonsterId = request.MonsterId;
+  if (request.Hp > 0) params.Hp = request.Hp;
+  params.AtkValue = {BuffHelper::CalcFactor(1, request.AddAtkFac), 0, team};
+  params.BornPos = params.CenterPos = request.BornPos;
+  params.Parent = request.Parent;
+  params.AutoDestroyDelay = request.DelayDestroy;
+  params.BornAngle = request.BornAngle;
+  params.AddScaleFactor =
       BuffHelper::GetBuffResult(world, request.Parent, ::BuffType::SummonScale, {.checkInt = request.MonsterId})
           .AddFactor;
-  birth.BornEffect = int(EResourceId::BornPurple);
-  birth.BanDrop = true;
-  const Entity summon = FactoryHelper::CreateMonster(world, spawn, birth);
+  params.BornEffect = int(EResourceId::BornPurple);
+  params.BanDrop = true;
+  const Entity summon = FactoryHelper::CreateMonster(world, spawn, params);
   if (!summon) return false;
   world.initEnd.append(request.Parent, SummonEntities{summon});
   if (request.BornAngle <= 0)
@@ -78,23 +78,23 @@ void createFormation(World& world, const SpawnFormationBuffer& request) {
   CreatureHelper::SpawnFormation(world, request.MonsterId, {}, request.Hp, kMonsterAtk, request.Position, formation);
 }
 
-struct BarLook {
+struct BarStyle {
   EResourceId Resource;
   float Height; // over the monster's centre
   float Scale;  // twice as large for a boss
 };
 
 template<class Component, class Request>
-void createBar(World& world, const Request& request, float fill, BarLook look) {
+void createBar(World& world, const Request& request, float fill, BarStyle style) {
   const CreatureProperties* parent = world.get<CreatureProperties>(request.Parent);
   if (!parent || parent->InDead) return;
-  const float scale = parent->Type == ECreatureType::Boss ? 2 * look.Scale : look.Scale;
+  const float scale = parent->Type == ECreatureType::Boss ? 2 * style.Scale : style.Scale;
   CommandBuffer& changes = world.initEnd;
   const Entity bar = changes.create(world.singleton<GlobalTemplates>()->Empty);
   changes.put(bar, EntityType{EEntityType::ProgressBar});
-  changes.put(bar, LocalTransform{request.StartPos + vec3(0, look.Height, 0), scale});
+  changes.put(bar, LocalTransform{request.StartPos + vec3(0, style.Height, 0), scale});
   changes.put(bar, MatProgressFill{fill});
-  changes.put(bar, HybridLinkTag{.Id = int(look.Resource), .Type = HybridType::ProgressBar, .Scale = scale});
+  changes.put(bar, HybridLinkTag{.Id = int(style.Resource), .Type = HybridType::ProgressBar, .Scale = scale});
   changes.put(request.Parent, Component{bar});
 }
 
@@ -115,7 +115,7 @@ void FactoryHelper::CreateProgressDots(World& world, const ProgressBarDotsBuffer
 }
 
 void FactoryMonsterSystem::run(World& world) {
-  if (CreatureHelper::FieldIsFull(world)) {
+  if (CreatureHelper::HasTooManyMonsters(world)) {
     world.singleton<List<CreateMonsterBuffer>>()->clear();
     world.singleton<List<SummonMonsterCreateBuffer>>()->clear();
     world.singleton<List<SpawnFormationBuffer>>()->clear();

@@ -41,12 +41,12 @@ void FactoryHelper::CreateSkill(World& world, int skillId, const CreateSkillBuff
 namespace {
 
 // A hero who lies there may come back, and what he has learned meanwhile is his.
-bool waitsForReturn(const CreatureProperties& master, const CreateSkillBuffer& request) {
+bool waitsForRevive(const CreatureProperties& master, const CreateSkillBuffer& request) {
   return master.InDead && master.Type == ECreatureType::Character && !request.IsFromSkill;
 }
 
 bool waits(World& world, const CreatureProperties& master, CreateSkillBuffer& request) {
-  if (CreatureHelper::IsHeld(world, master) || waitsForReturn(master, request)) return true;
+  if (CreatureHelper::IsPausedMonster(world, master) || waitsForRevive(master, request)) return true;
   request.DelayTimer += FrameDelta(world);
   return request.DelayTimer < request.CastDelay;
 }
@@ -58,7 +58,7 @@ struct Decision {
   bool Remove = false;
 };
 
-bool isOverruled(const CreateSkillBuffer& request, const SkillConfig& skill, const FrameList<Decision>& later) {
+bool isSuperseded(const CreateSkillBuffer& request, const SkillConfig& skill, const FrameList<Decision>& later) {
   return std::any_of(later.begin(), later.end(), [&](const Decision& other) {
     if (other.Master != request.Master) return false;
     const bool same = other.Skill->Id == skill.Id;
@@ -78,12 +78,12 @@ void FactorySkillSystem::run(World& world) {
   for (std::size_t i = requests.size(); i-- > 0;) {
     const CreatureProperties* master = world.get<CreatureProperties>(requests[i].Master);
     const SkillConfig* skill = master ? CacheHelper::GetSkillConfig(world, requests[i].SkillId) : nullptr;
-    const bool comes = skill && !requests[i].Remove && !isOverruled(requests[i], *skill, later);
-    if (comes && waits(world, *master, requests[i])) continue;
+    const bool creates = skill && !requests[i].Remove && !isSuperseded(requests[i], *skill, later);
+    if (creates && waits(world, *master, requests[i])) continue;
     const CreateSkillBuffer request = requests[i];
     requests.removeAt(i);
-    if (!skill || (comes ? master->InDead : !request.Remove)) continue;
-    if (comes) SkillHelper::CreateSkill(world, request);
+    if (!skill || (creates ? master->InDead : !request.Remove)) continue;
+    if (creates) SkillHelper::CreateSkill(world, request);
     else SkillHelper::DeleteSkill(world, request.Master, request.SkillId);
     if (request.Remove || skill->Group != 0) later.push({request.Master, skill, request.Remove});
   }

@@ -15,10 +15,10 @@ namespace Combat {
 namespace {
 
 // Saved fights come from files: no number in them may ask for more than a battle can hold.
-constexpr int kMostSaved = 1'000'000'000;
-constexpr int kMostSavedMonsters = 1000;
+constexpr int kMaxSavedNumber = 1'000'000'000;
+constexpr int kMaxSavedMonsters = 1000;
 
-int saved(int number) { return std::clamp(number, 0, kMostSaved); }
+int clampSaved(int number) { return std::clamp(number, 0, kMaxSavedNumber); }
 
 GlobalData missionData(const MissionParam& param, const MissionDeploy& mission, const SceneDeploy& scene) {
   GlobalData data;
@@ -26,10 +26,10 @@ GlobalData missionData(const MissionParam& param, const MissionDeploy& mission, 
   data.TemplateId = mission.TemplateId;
   data.PoolId = mission.PoolId;
   data.EliteWordCount = mission.EliteWordCount;
-  data.StartExp = saved(param.StartExp);
-  data.StartGold = saved(param.StartGold);
-  data.StartDropExp = saved(param.StartDropExp);
-  data.StartDropGold = saved(param.StartDropGold);
+  data.StartExp = clampSaved(param.StartExp);
+  data.StartGold = clampSaved(param.StartGold);
+  data.StartDropExp = clampSaved(param.StartDropExp);
+  data.StartDropGold = clampSaved(param.StartDropGold);
   data.MapWidthLimit = std::max(scene.WidthLimit, 0);
   data.MapHeightLimit = std::max(scene.HeightLimit, 0);
   data.MapChunkSize = scene.MapChunkSize;
@@ -39,11 +39,11 @@ GlobalData missionData(const MissionParam& param, const MissionDeploy& mission, 
   data.MonsterProps = param.MonsterProps;
   data.IsResume = param.IsResume;
   data.TimePauseBoss = mission.TimePauseBoss;
-  data.KillBoss = saved(param.StartKillBoss);
+  data.KillBoss = clampSaved(param.StartKillBoss);
   return data;
 }
 
-GlobalTime clockFrom(const MissionParam& param, int totalTime) {
+GlobalTime initialClock(const MissionParam& param, int totalTime) {
   const float start = std::clamp(param.StartSec, 0.0f, 1e6f);
   GlobalTime time;
   time.Time = start;
@@ -54,14 +54,14 @@ GlobalTime clockFrom(const MissionParam& param, int totalTime) {
   return time;
 }
 
-void handOverHeroes(World& world, const std::vector<HeroData>& heroes) {
+void addHeroes(World& world, const std::vector<HeroData>& heroes) {
   for (const HeroData& hero : heroes)
     world.initEnd.append(GlobalEntity(world),
                          InitCharacters{hero.HeroId, hero.GunId, hero.Props, hero.Sacrifice, hero.Weak});
 }
 
-void handOverMonsters(World& world, const std::vector<EnemyInfo>& enemies) {
-  int left = kMostSavedMonsters;
+void addSavedMonsters(World& world, const std::vector<EnemyInfo>& enemies) {
+  int left = kMaxSavedMonsters;
   for (const EnemyInfo& enemy : enemies) {
     const int count = std::clamp(enemy.Count, 0, left);
     const bool known = !enumName(enemy.Type).empty();
@@ -100,8 +100,8 @@ void GlobalInitialSystem::run(World& world) {
   // The length of a frame is as good as a dice.
   changes.put(global, RandomSeeds{Random::seeded(uint32_t(toInt(FrameDelta(world) * 10'000'000.0f)))});
   changes.put(global, data);
-  changes.put(global, MapGenerateSystem::MapOf(*scene));
-  changes.put(global, clockFrom(param, totalTime));
+  changes.put(global, MapGenerateSystem::CreateMap(*scene));
+  changes.put(global, initialClock(param, totalTime));
   changes.put(global, DynamicExpData{.TotalExp = wantedExp, .TotalDropExp = data.StartExp});
   changes.put(global, DynamicGoldData{.TotalGold = gold, .TotalDropGold = data.StartGold});
   changes.put(global, GlobalMonsterPause{});
@@ -112,8 +112,8 @@ void GlobalInitialSystem::run(World& world) {
                                   .LowEffect = XGameSetting::LowEffect});
   changes.put(global, SpawnTimelineInitTag{});
   changes.put(global, GlobalInitialized{});
-  handOverHeroes(world, param.Heroes);
-  handOverMonsters(world, param.StartEnemies);
+  addHeroes(world, param.Heroes);
+  addSavedMonsters(world, param.StartEnemies);
 
   CacheHelper::RebuildTimelineTab(world, timeline, gold, param);
   CacheHelper::RebuildSpawnPool(world, param);

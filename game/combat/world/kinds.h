@@ -38,7 +38,7 @@ template<TableName Name, bool IsNeeded = false> struct RowOf {
 };
 template<TableName Name> using NeededRow = RowOf<Name, true>;
 
-struct Unread {}; // a parameter that this kind leaves alone
+struct Unused {}; // a parameter that this kind leaves alone
 
 // Whole numbers are cut off, and only 1 means yes.
 template<class Params, class Number> Params readParams(std::span<const Number> numbers) {
@@ -51,7 +51,7 @@ template<class Params, class Number> Params readParams(std::span<const Number> n
       if constexpr (std::is_same_v<T, float>) field = static_cast<float>(number);
       else if constexpr (std::is_same_v<T, bool>) field = toInt(number) == 1;
       else if constexpr (requires { field.Id; }) field.Id = toInt(number);
-      else if constexpr (!std::is_same_v<T, Unread>) field = static_cast<T>(toInt(number));
+      else if constexpr (!std::is_same_v<T, Unused>) field = static_cast<T>(toInt(number));
     });
   return params;
 }
@@ -68,7 +68,7 @@ template<class Params> std::vector<Parameter> describeParams() {
   if constexpr (Record<Params>)
     forEachField(params, [&]<class T>(std::string_view name, const T&) {
       if constexpr (requires { T::Table; }) all.push_back({name, T::Table, T::Needed});
-      else all.push_back({.Name = name, .Read = !std::is_same_v<T, Unread>});
+      else all.push_back({.Name = name, .Read = !std::is_same_v<T, Unused>});
     });
   return all;
 }
@@ -83,17 +83,17 @@ template<class Params, class Number> Fault checkParams(std::span<const Number> n
 }
 
 // All kinds of one sort, found by the member of their enumeration. Kind has a field `Member`.
-template<class Kind> class KindList {
+template<class Kind> class KindRegistry {
 public:
   static void add(Kind kind) {
-    const auto place = static_cast<std::size_t>(kind.Member);
-    if (place >= all().size()) all().resize(place + 1);
-    all()[place] = std::make_unique<Kind>(std::move(kind));
+    const auto index = static_cast<std::size_t>(kind.Member);
+    if (index >= all().size()) all().resize(index + 1);
+    all()[index] = std::make_unique<Kind>(std::move(kind));
   }
   // Null for a member that nobody has made.
   static const Kind* find(auto member) {
-    const auto place = static_cast<std::size_t>(member);
-    return place < all().size() ? all()[place].get() : nullptr;
+    const auto index = static_cast<std::size_t>(member);
+    return index < all().size() ? all()[index].get() : nullptr;
   }
   template<class Visit> static void each(Visit&& visit) {
     for (const std::unique_ptr<Kind>& kind : all())

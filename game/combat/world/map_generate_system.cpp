@@ -15,7 +15,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kReach = 5; // pieces on each side of the hero's
+constexpr int kRadius = 5; // pieces on each side of the hero's
 
 int pieceAt(float coordinate, float size) { return toInt(std::floor((coordinate + size / 2) / size)); }
 
@@ -27,7 +27,7 @@ EMapChunkSide sideOf(const MapProperties& map, int x, int y) {
   return EMapChunkSide::Center;
 }
 
-const MapPiece* draw(Random& random, const std::vector<MapPiece>& pieces) {
+const MapPiece* pickPiece(Random& random, const std::vector<MapPiece>& pieces) {
   float sum = 0;
   for (const MapPiece& piece : pieces) sum += piece.Prob;
   float left = sum * random.unit();
@@ -42,14 +42,14 @@ const MapPiece* draw(Random& random, const std::vector<MapPiece>& pieces) {
 }
 
 void addPiece(World& world, MapProperties& map, int x, int y) {
-  const uint64_t place = uint64_t(uint32_t(x)) << 32 | uint32_t(y);
-  if (map.Generated.contains(place)) return;
+  const uint64_t key = uint64_t(uint32_t(x)) << 32 | uint32_t(y);
+  if (map.Generated.contains(key)) return;
   const EMapChunkSide side = sideOf(map, x, y);
-  const MapPiece* piece = draw(*world.singleton<RandomSeeds>(), map.Pieces[int(side)]);
+  const MapPiece* piece = pickPiece(*world.singleton<RandomSeeds>(), map.Pieces[int(side)]);
   if (!piece)
     return log(Log::Error, "The map of scene " + std::to_string(map.SceneId) + " has no piece for its side " +
                                std::string(enumName(side)));
-  map.Generated.insert(place);
+  map.Generated.insert(key);
 
   const GlobalTemplates& templates = *world.singleton<GlobalTemplates>();
   const vec3 position(float(x) * map.ChunkSize, float(y) * map.ChunkSize, 100);
@@ -60,14 +60,14 @@ void addPiece(World& world, MapProperties& map, int x, int y) {
       chunk, HybridLinkTag{.Id = piece->Id, .Id2 = map.SceneId, .Type = HybridType::Map, .Scale = map.ChunkSize});
 }
 
-void complete(World& world, MapProperties& map, int centerX, int centerY) {
-  for (int x = centerX - kReach; x <= centerX + kReach; ++x)
-    for (int y = centerY - kReach; y <= centerY + kReach; ++y) addPiece(world, map, x, y);
+void addMissingPieces(World& world, MapProperties& map, int centerX, int centerY) {
+  for (int x = centerX - kRadius; x <= centerX + kRadius; ++x)
+    for (int y = centerY - kRadius; y <= centerY + kRadius; ++y) addPiece(world, map, x, y);
 }
 
 } // namespace
 
-MapProperties MapGenerateSystem::MapOf(const SceneDeploy& scene) {
+MapProperties MapGenerateSystem::CreateMap(const SceneDeploy& scene) {
   MapProperties map;
   map.SceneId = scene.id;
   map.ChunkSize = scene.MapChunkSize;
@@ -83,14 +83,14 @@ MapProperties MapGenerateSystem::MapOf(const SceneDeploy& scene) {
 
 void MapGenerateSystem::run(World& world) {
   MapProperties& map = *world.singleton<MapProperties>();
-  if (!std::exchange(map.Started, true)) return complete(world, map, 0, 0);
+  if (!std::exchange(map.Started, true)) return addMissingPieces(world, map, 0, 0);
   const LocalTransform* hero = world.get<LocalTransform>(LocalPlayer(world));
   if (!hero || !(glm::length(hero->position) < 1e6f * map.ChunkSize)) return;
   const int x = pieceAt(hero->position.x, map.ChunkSize), y = pieceAt(hero->position.y, map.ChunkSize);
   if (x == map.CenterX && y == map.CenterY) return;
   map.CenterX = x;
   map.CenterY = y;
-  complete(world, map, x, y);
+  addMissingPieces(world, map, x, y);
 }
 
 } // namespace Combat

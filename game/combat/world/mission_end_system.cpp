@@ -34,7 +34,7 @@ bool isCollected(EDropItemAction action) {
          action == EDropItemAction::DailyBox2 || action == EDropItemAction::DailyBox3;
 }
 
-void wakeEverybody(World& world) { world.setEnabled<GlobalClearMonsterTag>(GlobalEntity(world), true); }
+void killSmallMonsters(World& world) { world.setEnabled<GlobalClearMonsterTag>(GlobalEntity(world), true); }
 
 // Nothing of value stays behind.
 void collectDrops(World& world) {
@@ -60,14 +60,14 @@ void MissionEndSystem::run(World& world) {
     world.frameEnd.append(LocalPlayer(world), HybridEvent{EHybridEvent::Sunrise});
     world.frameEnd.append(LocalPlayer(world),
                           UIUpdateBuffer{EEventCommand::BattleNotice, double(EBattleNotice::Sunrise)});
-    wakeEverybody(world);
+    killSmallMonsters(world);
   }
   if (mission.MissionEndStep != 1 && mission.MissionEndStep != 2) return;
 
   mission.MissionEndTimer += FrameDelta(world);
   if (mission.MissionEndStep == 1 && mission.MissionEndTimer > 2) {
     collectDrops(world);
-    wakeEverybody(world); // also who has come meanwhile
+    killSmallMonsters(world); // also who has come meanwhile
     enter(2);
   } else if (mission.MissionEndStep == 2 && mission.MissionEndTimer > 3) {
     world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{EEventCommand::MissionWin});
@@ -81,9 +81,9 @@ void MissionClearMonsterSystem::run(World& world) {
   world.setEnabled<GlobalClearMonsterTag>(global, false);
   const vec3 hero = world.get<LocalTransform>(LocalPlayer(world))->position;
   world.each<MonsterProperties, CreatureProperties, LocalTransform>(
-      [&](Entity monster, MonsterProperties&, CreatureProperties& creature, LocalTransform& place) {
+      [&](Entity monster, MonsterProperties&, CreatureProperties& creature, LocalTransform& transform) {
         if (creature.Type != ECreatureType::Small || creature.AtkValue.Team != ETeamId::Monster) return;
-        world.frameEnd.put(monster, EnterDieTag{.HitForward = MathHelper::GetForward(place.position, hero)});
+        world.frameEnd.put(monster, EnterDieTag{.HitForward = MathHelper::GetForward(transform.position, hero)});
       });
 }
 

@@ -57,8 +57,8 @@ FrameList<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3
   FrameList<Entity> enemies;
   if (!(radius > 0)) return enemies;
   for (const Hit& hit : GetBodies(world).overlap(GetLayer(team, hitSameTeam), flat(pos), radius)) {
-    const vec2 way = (hit.point - flat(pos)) / vec2(oval ? 0.5f * radius : radius, radius);
-    if (oval && glm::dot(way, way) > 1) continue;
+    const vec2 offset = (hit.point - flat(pos)) / vec2(oval ? 0.5f * radius : radius, radius);
+    if (oval && glm::dot(offset, offset) > 1) continue;
     const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
     if (!creature || creature->InDead) continue;
     if (banDisableAutoTarget && (creature->DisableAutoTarget || creature->DisableAutoTarget2)) continue;
@@ -68,15 +68,15 @@ FrameList<Entity> PhysicsHelper::OverlapEnemies(World& world, ETeamId team, vec3
 }
 
 FrameList<Entity> PhysicsHelper::OverlapTeams(World& world, Entity attacker, vec3 pos, float radius) {
-  FrameList<Entity> friends;
+  FrameList<Entity> allies;
   const CreatureProperties* self = world.get<CreatureProperties>(attacker);
-  if (!self || !(radius > 0)) return friends;
+  if (!self || !(radius > 0)) return allies;
   const ETeamId team = self->AtkValue.Team;
   for (const Hit& hit : GetBodies(world).overlap(GetTeamLayer(team), flat(pos), radius)) {
     const CreatureProperties* creature = world.get<CreatureProperties>(hit.entity);
-    if (creature && !creature->InDead && creature->AtkValue.Team == team) friends.push(hit.entity);
+    if (creature && !creature->InDead && creature->AtkValue.Team == team) allies.push(hit.entity);
   }
-  return friends;
+  return allies;
 }
 
 vec3 PhysicsHelper::Move(World& world, vec3 pos, vec3 dir, float dist) {

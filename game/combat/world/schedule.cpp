@@ -22,9 +22,9 @@ namespace Combat {
 namespace {
 
 // Most systems rest until the battle is set up and the hero is there.
-const auto kFighting = needs<CacheProperties, GlobalInitialized, LocalPlayerTag>();
+const auto kBattleReady = needs<CacheProperties, GlobalInitialized, LocalPlayerTag>();
 // And these until there is somebody to watch.
-const auto kWatched = needs<CacheProperties, GlobalInitialized, LocalPlayerTag, ViewObjectMgr>();
+const auto kViewsReady = needs<CacheProperties, GlobalInitialized, LocalPlayerTag, ViewObjectMgr>();
 
 // A pause stops the battle, but neither the serving of requests nor what is seen.
 template<void (*run)(World&)> void unlessPaused(World& world) {
@@ -32,9 +32,9 @@ template<void (*run)(World&)> void unlessPaused(World& world) {
 }
 
 // clang-format off
-#define SYSTEM(Name) {#Name, unlessPaused<Name::run>, kFighting}
-#define ALWAYS(Name) {#Name, Name::run, kFighting} // in a pause, too
-#define SHOWN(Name) {#Name, Name::run, kWatched}   // likewise
+#define SYSTEM(Name) {#Name, unlessPaused<Name::run>, kBattleReady}
+#define ALWAYS(Name) {#Name, Name::run, kBattleReady} // in a pause, too
+#define SHOWN(Name) {#Name, Name::run, kViewsReady}   // likewise
 
 const System kInitialisation[] = {
     {"GlobalInitialSystem", GlobalInitialSystem::run, needs<CacheProperties, GlobalInitTag>()},
@@ -188,7 +188,7 @@ void RunSimulation(World& world) {
   Bodies& bodies = PhysicsHelper::GetBodies(world);
   bodies.rebuild(world);
   const GlobalTime* const clock = world.singleton<GlobalTime>();
-  if (clock && !clock->InPause) bodies.separate(world, kPushRules);
+  if (clock && !clock->InPause) bodies.separate(world, kSeparationRules);
   updateTransforms(world);
   runSystems(world, kSimulation);
   world.playBack(world.frameEnd);

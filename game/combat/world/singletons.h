@@ -31,7 +31,7 @@ struct GlobalTemplates {
 
 struct GlobalInitTag {};  // the battle is still to be set up
 struct GlobalInitFailed { // it cannot be: mission, scene or hero do not exist
-  bool Told = false;      // to the lobby
+  bool Reported = false;  // to the lobby
 };
 
 // List: the heroes to create.
@@ -88,14 +88,14 @@ struct DynamicExpData {
   float AvgExp = 0;
   int TotalExp = 0;
   int TotalDropExp = 0;
-  int Lying = 0;
+  int Uncollected = 0;
 };
 
 struct DynamicGoldData {
   float AvgGold = 0;
   float TotalGold = 0;
   int TotalDropGold = 0;
-  int Lying = 0;
+  int Uncollected = 0;
   float Extra = 0;
 };
 

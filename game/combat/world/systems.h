@@ -25,7 +25,7 @@ struct MissionClearMonsterSystem { // small monsters make room for a boss
 };
 struct MapGenerateSystem { // the map grows round the hero
   static void run(World& world);
-  static MapProperties MapOf(const SceneDeploy& scene);
+  static MapProperties CreateMap(const SceneDeploy& scene);
 };
 
 // ---- initialisation: the factories

@@ -16,7 +16,7 @@ namespace Combat {
 
 // Touching hurts within the reach of the body (see the monster factory), so the hero must be able to come closer than
 // the bodies' sizes would allow.
-const SeparationRule kPushRules[8][8] = {
+const SeparationRule kSeparationRules[8][8] = {
     /* Free        */ {},
     /* Ordinary    */ {{}, {1, 1}, {}, {1, 1}, {}, {}, {0.75f, 0}},
     /* Surrounding */ {{}, {}, {}, {}, {}, {}, {0.6f, 0}},
@@ -28,7 +28,7 @@ const SeparationRule kPushRules[8][8] = {
 
 namespace {
 
-Prototype thing(EEntityType type) {
+Prototype basePrototype(EEntityType type) {
   Prototype model;
   model.put(LocalTransform{});
   model.put(EntityType{type});
@@ -36,89 +36,90 @@ Prototype thing(EEntityType type) {
 }
 
 // Parts that are switched on and off, never added or removed.
-template<class... T> void putOff(Prototype& model) { (model.put(T{}, false), ...); }
-template<class... T> void putOn(Prototype& model) { (model.put(T{}), ...); }
+template<class... T> void addDisabled(Prototype& model) { (model.put(T{}, false), ...); }
+template<class... T> void addEnabled(Prototype& model) { (model.put(T{}), ...); }
 
 Prototype creature() {
-  Prototype model = thing(EEntityType::Creature);
-  putOn<RepelCdTag, CreatureMuzzleLocal, SkillListeners>(model);
-  putOn<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>,
-        List<CreateDamageNumberBuffer>, List<HybridEvent>, List<BuffData>, List<BuffAppendData>, List<DebuffCd>>(model);
-  putOff<CreatureHitEffect, List<CreatureDotAction>, List<CreatureShootBullet>, CreatureShootLaser, EnterDieTag,
-         EnterReviveTag, EnterHitTag, AttackerAbsorbTag, List<DamageBuffer>, List<DestroyEffectChild>, RepelTag,
-         SkillDashAction, CollisionDamageCdTag, DisableHurtTag, AbsorbTag, ForceTargetTag, CreatureDashTag,
-         DisableMoveTag, DisableHitForceTag, SkillAutoShootAllBullet, List<BuffDotDamage>, List<BuffCollisionDamage>>(
+  Prototype model = basePrototype(EEntityType::Creature);
+  addEnabled<RepelCdTag, CreatureMuzzleLocal, SkillListeners>(model);
+  addEnabled<List<SummonEntities>, List<SkillEntities>, List<BuffEntities>, List<CreatureEvents>,
+             List<CreateDamageNumberBuffer>, List<HybridEvent>, List<BuffData>, List<BuffAppendData>, List<DebuffCd>>(
       model);
+  addDisabled<CreatureHitEffect, List<CreatureDotAction>, List<CreatureShootBullet>, CreatureShootLaser, EnterDieTag,
+              EnterReviveTag, EnterHitTag, AttackerAbsorbTag, List<DamageBuffer>, List<DestroyEffectChild>, RepelTag,
+              SkillDashAction, CollisionDamageCdTag, DisableHurtTag, AbsorbTag, ForceTargetTag, CreatureDashTag,
+              DisableMoveTag, DisableHitForceTag, SkillAutoShootAllBullet, List<BuffDotDamage>,
+              List<BuffCollisionDamage>>(model);
   return model;
 }
 
 Prototype hero() {
   Prototype model = creature();
   model.put(Body{.radius = 0.4f, .layer = PhysicsLayers::Character, .group = uint8_t(BodyGroup::Hero)});
-  putOn<BuffRowIndex, PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(model);
-  putOff<List<PickupBuffer>, PickupMagnetTag, PickupSkillTag, PickupGunTag, List<DpsCalcBuffer>>(model);
+  addEnabled<BuffRowIndex, PlayerAttrCache, List<PlayerSummonAttrCache>, List<PlayerMapItemInfo>>(model);
+  addDisabled<List<PickupBuffer>, PickupMagnetTag, PickupSkillTag, PickupGunTag, List<DpsCalcBuffer>>(model);
   return model;
 }
 
 Prototype monster() {
   Prototype model = creature();
-  putOn<List<MonsterDropInfo>, List<MonsterWordBuffer>, MonsterHitData, MonsterTarget, MonsterInitTag>(model);
-  putOff<MonsterAttackTag, MonsterAttacking, MonsterDelayDestroy, MonsterBeforeDestroy, MonsterDestroyTag,
-         MonsterDestroyBySpawnPointId, ProgressBarComponent, ProgressDotsComponent>(model);
+  addEnabled<List<MonsterDropInfo>, List<MonsterWordBuffer>, MonsterHitData, MonsterTarget, MonsterInitTag>(model);
+  addDisabled<MonsterAttackTag, MonsterAttacking, MonsterDelayDestroy, MonsterBeforeDestroy, MonsterDestroyTag,
+              MonsterDestroyBySpawnPointId, ProgressBarComponent, ProgressDotsComponent>(model);
   return model;
 }
 
 Prototype mapSide() {
-  Prototype model = thing(EEntityType::Map);
+  Prototype model = basePrototype(EEntityType::Map);
   model.put(Body{.halfSize = vec2(0.5f), .layer = PhysicsLayers::Obstacle, .group = uint8_t(BodyGroup::Border)});
   return model;
 }
 
 Prototype gun() {
-  Prototype model = thing(EEntityType::Gun);
-  putOn<List<GunEvents>, List<GunBulletEntities>>(model);
-  putOff<GunChargeMode, GunDefaultMode, List<DestroyEffectChild>, GunStartShootTag, GunStopShootTag>(model);
+  Prototype model = basePrototype(EEntityType::Gun);
+  addEnabled<List<GunEvents>, List<GunBulletEntities>>(model);
+  addDisabled<GunChargeMode, GunDefaultMode, List<DestroyEffectChild>, GunStartShootTag, GunStopShootTag>(model);
   return model;
 }
 
 Prototype bullet() {
-  Prototype model = thing(EEntityType::Bullet);
-  putOn<List<BulletHitCreature>>(model);
-  putOff<BulletSplit, List<BulletBehavioursTrigger>, List<BulletBehaviourAction>, BulletReloadTag>(model);
+  Prototype model = basePrototype(EEntityType::Bullet);
+  addEnabled<List<BulletHitCreature>>(model);
+  addDisabled<BulletSplit, List<BulletBehavioursTrigger>, List<BulletBehaviourAction>, BulletReloadTag>(model);
   return model;
 }
 
 Prototype doodad() {
-  Prototype model = thing(EEntityType::Doodad);
-  putOn<DoodadAliveTimer, DoodadAttackTimer, List<DoodadHitCreatures>>(model);
+  Prototype model = basePrototype(EEntityType::Doodad);
+  addEnabled<DoodadAliveTimer, DoodadAttackTimer, List<DoodadHitCreatures>>(model);
   return model;
 }
 
 Prototype effect() {
-  Prototype model = thing(EEntityType::Effect);
+  Prototype model = basePrototype(EEntityType::Effect);
   model.put(MatOffsetTile{.Tile = vec2(1)});
-  putOff<EffectDelayDestroy>(model);
+  addDisabled<EffectDelayDestroy>(model);
   return model;
 }
 
 Prototype dropItem() {
-  Prototype model = thing(EEntityType::DropItem);
-  putOff<DropItemFlyTag>(model);
+  Prototype model = basePrototype(EEntityType::DropItem);
+  addDisabled<DropItemFlyTag>(model);
   return model;
 }
 
 Prototype skill() {
   Prototype model;
   model.put(LocalTransform{});
-  putOn<List<SkillTriggerData>>(model);
-  putOff<List<SkillTargetTags>, List<SkillActionBuffer>, List<SkillTargetBuffer>, List<SkillEndBuffer>>(model);
+  addEnabled<List<SkillTriggerData>>(model);
+  addDisabled<List<SkillTargetTags>, List<SkillActionBuffer>, List<SkillTargetBuffer>, List<SkillEndBuffer>>(model);
   return model;
 }
 
 // Nobody looks for the place of a buff.
 Prototype buff() {
   Prototype model;
-  putOff<BuffTimeProperty, List<BuffUpdateBuffer>>(model);
+  addDisabled<BuffTimeProperty, List<BuffUpdateBuffer>>(model);
   return model;
 }
 
@@ -138,14 +139,14 @@ GlobalTemplates templates() {
   return templates;
 }
 
-template<class... B> void putLists(World& world, Entity entity) { (world.put(entity, List<B>{}), ...); }
+template<class... B> void addLists(World& world, Entity entity) { (world.put(entity, List<B>{}), ...); }
 
 } // namespace
 
 Entity MakeGlobalEntity(World& world) {
   const Entity global = world.create({});
   world.put(global, templates());
-  putLists<BulletCreateBuffer, EffectCreateBuffer, SummonMonsterCreateBuffer, ProgressBarCreateBuffer,
+  addLists<BulletCreateBuffer, EffectCreateBuffer, SummonMonsterCreateBuffer, ProgressBarCreateBuffer,
            ProgressBarDotsBuffer, DropItemCreateBuffer, DoodadCreateBuffer, PlaySoundBuffer, SpawnFormationBuffer,
            DamageNumberCreateBuffer, CreateBuffData, CreateSkillBuffer, EntityDestroyBuffer, CreateMonsterBuffer,
            InitCharacters, StartMonsters, MonsterDieEvent, DynamicExpDropEvents, DynamicGoldDropEvents>(world, global);

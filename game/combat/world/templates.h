@@ -10,7 +10,7 @@ namespace Combat {
 enum class BodyGroup : uint8_t { Free, Ordinary, Surrounding, Standing, Fence, Border, Hero };
 
 // By the group that gives way and the one it meets.
-extern const SeparationRule kPushRules[8][8];
+extern const SeparationRule kSeparationRules[8][8];
 
 // What a battle begins with: the entity with the templates and the request lists, still to be set up.
 Entity MakeGlobalEntity(World& world);

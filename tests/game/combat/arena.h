@@ -103,7 +103,7 @@ public:
   Entity monster(vec3 place, float hp = 100, ECreatureType type = ECreatureType::Small, int row = kMonster) {
     SpawnMonsterProperties spawn;
     spawn.CreatureType = type;
-    MonsterBirth birth;
+    MonsterSpawnParams birth;
     birth.MonsterId = row;
     birth.Hp = hp;
     birth.AtkValue = {1, 0, ETeamId::Monster};

@@ -111,7 +111,7 @@ BENCHMARK(longestFrame);
 std::vector<double> lab() {
   Stage::openContent();
   setDrawing(false);
-  Fight::Watched = false;
+  Fight::ShowAllViews = false;
   double seconds = 0;
   const double begun = milliseconds();
   for (const int mission : {1, 9}) {

@@ -27,7 +27,7 @@ struct ActionKind {
   bool ForHeroes = false;  // monsters can't do it: static constexpr bool ForHeroes = true
   bool GivesBuffs = false; // those that its parameters name, in the same way
 };
-using ActionKinds = KindList<ActionKind>;
+using ActionKinds = KindRegistry<ActionKind>;
 
 template<class Params> bool addAction(std::string_view name) {
   ActionKind kind{.Member = findOrAddMember<ESkillAction>(name),
@@ -49,7 +49,7 @@ inline CreatureProperties* creature(const ActionContext& c, Entity entity) {
   return c.world.get<CreatureProperties>(entity);
 }
 // Null without a place.
-inline const vec3* place(const ActionContext& c, Entity entity) {
+inline const vec3* positionOf(const ActionContext& c, Entity entity) {
   const auto* transform = c.world.get<LocalTransform>(entity);
   return transform ? &transform->position : nullptr;
 }
@@ -60,9 +60,9 @@ inline float skillScale(const ActionContext& c) {
 inline bool isLocalPlayer(const ActionContext& c) { return c.world.get<LocalPlayerTag>(c.master) != nullptr; }
 // From a place to the target. Who aims at himself means the way he faces.
 inline vec3 aimFrom(const ActionContext& c, vec3 from) {
-  const vec3 way = normalizeOrZero(planar(c.point - from));
+  const vec3 direction = normalizeOrZero(planar(c.point - from));
   const CreatureProperties* master = creature(c, c.master);
-  return way == vec3(0) && master ? planar(master->FaceForward) : way;
+  return direction == vec3(0) && master ? planar(master->FaceForward) : direction;
 }
 
 } // namespace Combat

@@ -12,18 +12,18 @@
 namespace Combat {
 namespace {
 
-void tell(const ActionContext& c, Entity creature, const CreatureEvents& event) {
+void sendEvent(const ActionContext& c, Entity creature, const CreatureEvents& event) {
   c.world.frameEnd.append(creature, event);
 }
 
 // For the hero alone: monsters have no view range.
-void tellHero(const ActionContext& c, const CreatureEvents& event) {
-  if (c.world.get<PlayerProperties>(c.master)) tell(c, c.master, event);
+void sendToHero(const ActionContext& c, const CreatureEvents& event) {
+  if (c.world.get<PlayerProperties>(c.master)) sendEvent(c, c.master, event);
 }
 
-void tellTarget(const ActionContext& c, const CreatureEvents& event, const char* whenPlace) {
-  if (creature(c, c.target)) tell(c, c.target, event);
-  else log(Log::Error, whenPlace);
+void sendToTarget(const ActionContext& c, const CreatureEvents& event, const char* errorMessage) {
+  if (creature(c, c.target)) sendEvent(c, c.target, event);
+  else log(Log::Error, errorMessage);
 }
 
 // ---- hit points and shields
@@ -35,8 +35,8 @@ struct Cure {
 };
 void act(const ActionContext& c, const Cure& p) {
   if (creature(c, c.target))
-    tell(c, c.target,
-         {.Type = ECreatureEvent::Cure, .Param1 = p.Share, .Param2 = float(p.Hp), .Param3 = float(p.Silent)});
+    sendEvent(c, c.target,
+              {.Type = ECreatureEvent::Cure, .Param1 = p.Share, .Param2 = float(p.Hp), .Param3 = float(p.Silent)});
 }
 ACTION(Cure)
 
@@ -46,8 +46,8 @@ struct AddMaxHp {
   FIELDS(AddMaxHp, Hp, Share)
 };
 void act(const ActionContext& c, const AddMaxHp& p) {
-  tellTarget(c, {.Type = ECreatureEvent::AddMaxHp, .Param1 = p.Share, .Param2 = float(p.Hp)},
-             "AddMaxHp needs a creature, not a place");
+  sendToTarget(c, {.Type = ECreatureEvent::AddMaxHp, .Param1 = p.Share, .Param2 = float(p.Hp)},
+               "AddMaxHp needs a creature, not a place");
 }
 ACTION(AddMaxHp)
 
@@ -56,8 +56,8 @@ struct AddExtraHp {
   FIELDS(AddExtraHp, Hp)
 };
 void act(const ActionContext& c, const AddExtraHp& p) {
-  tellTarget(c, {.Type = ECreatureEvent::AddExtraHp, .Param1 = float(p.Hp)},
-             "AddExtraHp needs a creature, not a place");
+  sendToTarget(c, {.Type = ECreatureEvent::AddExtraHp, .Param1 = float(p.Hp)},
+               "AddExtraHp needs a creature, not a place");
 }
 ACTION(AddExtraHp)
 
@@ -68,13 +68,13 @@ struct AddShield {
   FIELDS(AddShield, Value, Share, Effect, BreakSound)
 };
 void act(const ActionContext& c, const AddShield& p) {
-  tellTarget(c,
-             {.Type = ECreatureEvent::AddShield,
-              .Param1 = p.Value,
-              .Param2 = p.Share,
-              .Param3 = float(p.Effect),
-              .Param4 = float(p.BreakSound)},
-             "AddShield needs a creature, not a place");
+  sendToTarget(c,
+               {.Type = ECreatureEvent::AddShield,
+                .Param1 = p.Value,
+                .Param2 = p.Share,
+                .Param3 = float(p.Effect),
+                .Param4 = float(p.BreakSound)},
+               "AddShield needs a creature, not a place");
 }
 ACTION(AddShield)
 
@@ -83,7 +83,7 @@ struct AddShieldCoolDown {
   FIELDS(AddShieldCoolDown, Seconds)
 };
 void act(const ActionContext& c, const AddShieldCoolDown& p) {
-  tell(c, c.master, {.Type = ECreatureEvent::AddShieldCoolDown, .Param1 = p.Seconds});
+  sendEvent(c, c.master, {.Type = ECreatureEvent::AddShieldCoolDown, .Param1 = p.Seconds});
 }
 ACTION(AddShieldCoolDown)
 
@@ -92,7 +92,7 @@ struct AddShieldRecoveryTimer {
   FIELDS(AddShieldRecoveryTimer, Seconds)
 };
 void act(const ActionContext& c, const AddShieldRecoveryTimer& p) {
-  tell(c, c.master, {.Type = ECreatureEvent::AddShieldRecoveryTimer, .Param1 = p.Seconds});
+  sendEvent(c, c.master, {.Type = ECreatureEvent::AddShieldRecoveryTimer, .Param1 = p.Seconds});
   if (p.Seconds > 0 && isLocalPlayer(c))
     c.world.frameEnd.append(c.master, UIUpdateBuffer{EEventCommand::ShieldTimerAdd});
 }
@@ -105,8 +105,8 @@ struct HeartToBlack {
 void act(const ActionContext& c, const HeartToBlack&) {
   const CreatureProperties* master = creature(c, c.master);
   if (!master || !isLocalPlayer(c)) return;
-  tell(c, c.master, {.Type = ECreatureEvent::AddExtraHp, .Param1 = master->MaxHp});
-  tell(c, c.master, {.Type = ECreatureEvent::AddMaxHp, .Param2 = -master->MaxHp});
+  sendEvent(c, c.master, {.Type = ECreatureEvent::AddExtraHp, .Param1 = master->MaxHp});
+  sendEvent(c, c.master, {.Type = ECreatureEvent::AddMaxHp, .Param2 = -master->MaxHp});
 }
 ACTION(HeartToBlack)
 
@@ -129,7 +129,7 @@ void act(const ActionContext& c, const Execution& p) {
     effect.Scale = transform->scale;
     Request(c.world, effect);
   }
-  const vec3* master = place(c, c.master);
+  const vec3* master = positionOf(c, c.master);
   c.world.frameEnd.put(c.target,
                        EnterDieTag{.HitForward = master ? normalizeOrZero(transform->position - *master) : vec3(0)});
 }
@@ -161,8 +161,8 @@ void act(const ActionContext& c, const StopMove& p) {
                                                 .DisableAutoTarget = hold->DisableAutoTarget,
                                                 .BanTurn = hold->BanTurn});
   if (p.CantBePushed) c.world.frameEnd.put(c.master, DisableHitForceTag{.DestroyDelay = p.Seconds});
-  if (p.Unaimed) tell(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = 1});
-  if (p.Unturned) tell(c, c.master, {.Type = ECreatureEvent::BanTurn, .Param1 = 1});
+  if (p.Unaimed) sendEvent(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = 1});
+  if (p.Unturned) sendEvent(c, c.master, {.Type = ECreatureEvent::BanTurn, .Param1 = 1});
 }
 ACTION(StopMove)
 
@@ -177,7 +177,7 @@ struct Dash {
 };
 void act(const ActionContext& c, const Dash& p) {
   if (!c.world.get<SkillDashAction>(c.master)) return;
-  const vec3* master = place(c, c.master);
+  const vec3* master = positionOf(c, c.master);
   c.world.frameEnd.put(c.master, SkillDashAction{.Pos = p.Distance > 0 && master
                                                             ? *master + normalizeOrZero(c.point - *master) * p.Distance
                                                             : c.point,
@@ -195,7 +195,7 @@ ACTION(Dash)
 
 struct Transport {};
 void act(const ActionContext& c, const Transport&) {
-  if (creature(c, c.master)) tell(c, c.master, {.Type = ECreatureEvent::Transport, .ParamFloat3 = c.point});
+  if (creature(c, c.master)) sendEvent(c, c.master, {.Type = ECreatureEvent::Transport, .ParamFloat3 = c.point});
 }
 ACTION(Transport)
 
@@ -207,7 +207,7 @@ struct AddViewRange {
   FIELDS(AddViewRange, Factor)
 };
 void act(const ActionContext& c, const AddViewRange& p) {
-  tellHero(c, {.Type = ECreatureEvent::AddViewRange, .Param1 = p.Factor});
+  sendToHero(c, {.Type = ECreatureEvent::AddViewRange, .Param1 = p.Factor});
 }
 ACTION(AddViewRange)
 
@@ -217,11 +217,11 @@ struct ViewRangeColor {
   FIELDS(ViewRangeColor, Red, Green, Blue, Alpha)
 };
 void act(const ActionContext& c, const ViewRangeColor& p) {
-  tellHero(c, {.Type = ECreatureEvent::ViewRangeColor,
-               .Param1 = p.Red,
-               .Param2 = p.Green,
-               .Param3 = p.Blue,
-               .Param4 = p.Alpha});
+  sendToHero(c, {.Type = ECreatureEvent::ViewRangeColor,
+                 .Param1 = p.Red,
+                 .Param2 = p.Green,
+                 .Param3 = p.Blue,
+                 .Param4 = p.Alpha});
 }
 ACTION(ViewRangeColor)
 
@@ -230,7 +230,7 @@ struct Blind {
   float On = 0; // 1, else his sight comes back
   FIELDS(Blind, On)
 };
-void act(const ActionContext& c, const Blind& p) { tellHero(c, {.Type = ECreatureEvent::Blind, .Param1 = p.On}); }
+void act(const ActionContext& c, const Blind& p) { sendToHero(c, {.Type = ECreatureEvent::Blind, .Param1 = p.On}); }
 ACTION(Blind)
 
 struct DisableAutoTarget {
@@ -238,7 +238,7 @@ struct DisableAutoTarget {
   FIELDS(DisableAutoTarget, On)
 };
 void act(const ActionContext& c, const DisableAutoTarget& p) {
-  tell(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = float(p.On)});
+  sendEvent(c, c.master, {.Type = ECreatureEvent::DisableAutoTarget, .Param1 = float(p.On)});
 }
 ACTION(DisableAutoTarget)
 
@@ -247,7 +247,7 @@ struct AddScale {
   FIELDS(AddScale, Factor)
 };
 void act(const ActionContext& c, const AddScale& p) {
-  if (creature(c, c.master)) tell(c, c.master, {.Type = ECreatureEvent::AddScale, .Param1 = p.Factor});
+  if (creature(c, c.master)) sendEvent(c, c.master, {.Type = ECreatureEvent::AddScale, .Param1 = p.Factor});
 }
 ACTION(AddScale)
 
@@ -256,7 +256,7 @@ struct PauseFps {
   FIELDS(PauseFps, On)
 };
 void act(const ActionContext& c, const PauseFps& p) {
-  tell(c, c.master, {.Type = ECreatureEvent::PauseFps, .Param1 = p.On});
+  sendEvent(c, c.master, {.Type = ECreatureEvent::PauseFps, .Param1 = p.On});
 }
 ACTION(PauseFps)
 
@@ -319,12 +319,12 @@ struct DestroyViewRangeBullet {
 };
 void act(const ActionContext& c, const DestroyViewRangeBullet&) {
   const auto* player = c.world.get<PlayerProperties>(c.master);
-  const vec3* master = place(c, c.master);
+  const vec3* master = positionOf(c, c.master);
   if (!player || !master) return;
   const float range = player->ViewRange * player->ViewRange;
   c.world.each<MonsterBulletTag, LocalTransform>([&](Entity bullet, const LocalTransform& transform) {
-    const vec2 way(transform.position - *master);
-    if (glm::dot(way, way) <= range) RequestDestroy(c.world, bullet);
+    const vec2 offset(transform.position - *master);
+    if (glm::dot(offset, offset) <= range) RequestDestroy(c.world, bullet);
   });
 }
 ACTION(DestroyViewRangeBullet)

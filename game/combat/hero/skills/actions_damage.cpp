@@ -38,7 +38,7 @@ void hit(const ActionContext& c, int bulletId, Entity victim, vec3 pos) {
 
 void hitAll(const ActionContext& c, int bulletId, vec3 centre, float radius) {
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(c.world, c.master, centre, radius))
-    if (const vec3* pos = place(c, enemy)) hit(c, bulletId, enemy, *pos);
+    if (const vec3* pos = positionOf(c, enemy)) hit(c, bulletId, enemy, *pos);
 }
 
 struct Explosion {
@@ -65,7 +65,7 @@ void act(const ActionContext& c, const Damage& p) {
   if (!creature(c, c.target)) return;
   if (p.Bullet <= 0)
     return log(Log::Error, formatText("Skill action error, Damage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
-  const vec3* pos = place(c, c.target);
+  const vec3* pos = positionOf(c, c.target);
   if (!pos) return;
   const Entity owner = CreatureHelper::OwnerOf(c.world, c.master);
   const float radius =
@@ -94,7 +94,7 @@ void act(const ActionContext& c, const ViewRangeDamage& p) {
   if (p.Bullet <= 0)
     return log(Log::Error, formatText("Skill action error, ViewRangeDamage 中使用的子弹ID为0, skillId:{0}", c.tag.Id));
   const auto* player = c.world.get<PlayerProperties>(c.master);
-  const vec3* pos = place(c, c.master);
+  const vec3* pos = positionOf(c, c.master);
   if (player && pos) hitAll(c, p.Bullet, *pos, player->ViewRange);
 }
 ACTION(ViewRangeDamage)
@@ -107,7 +107,7 @@ struct CalcSpore {
 void act(const ActionContext& c, const CalcSpore& p) {
   const CreatureProperties* victim = creature(c, c.target);
   const CreatureProperties* master = creature(c, c.master);
-  const vec3* pos = place(c, c.target);
+  const vec3* pos = positionOf(c, c.target);
   if (!victim || !master || !pos) return;
   if (victim->IsSummon || victim->Type == ECreatureType::Fence || victim->AtkValue.Team == master->AtkValue.Team)
     return;

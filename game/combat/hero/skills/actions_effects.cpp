@@ -112,9 +112,9 @@ ACTION(PlayMuzzleEffect)
 // ---- warnings
 
 // Where a living master is.
-const vec3* livingPlace(const ActionContext& c) {
+const vec3* livingMasterPosition(const ActionContext& c) {
   const CreatureProperties* master = creature(c, c.master);
-  return master && !master->InDead ? place(c, c.master) : nullptr;
+  return master && !master->InDead ? positionOf(c, c.master) : nullptr;
 }
 
 struct WarningLine {
@@ -145,14 +145,14 @@ void warn(const ActionContext& c, const WarningLine& p, vec3 from, vec3 to, Enti
 
 // One line to the target; the others lie in pairs on both sides, parallel or as a fan.
 void act(const ActionContext& c, const WarningLine& p) {
-  const vec3* master = livingPlace(c);
+  const vec3* master = livingMasterPosition(c);
   if (!master) return;
   const vec3 from = *master;
   const vec3 direction = normalizeOrZero(planar(c.point - from));
   const vec3 to = p.Length > 0 ? from + direction * p.Length : vec3(c.point.x, c.point.y, from.z);
   warn(c, p, from, to, p.StaysWhereItPoints ? Entity{} : c.target);
 
-  const int lines = limited(p.Lines, kMostAtOnce, c.tag.Id);
+  const int lines = clampCount(p.Lines, kMaxPerAction, c.tag.Id);
   const float spacing = p.Spacing > 0 ? p.Spacing : 2;
   const float length = glm::length(to - from);
   for (int i = 1; i < lines; ++i) {
@@ -175,7 +175,7 @@ struct WarningLaser {
   FIELDS(WarningLaser, Seconds, Length, HoldsStill, Beams, Scale)
 };
 void act(const ActionContext& c, const WarningLaser& p) {
-  const vec3* master = livingPlace(c);
+  const vec3* master = livingMasterPosition(c);
   if (!master) return;
   const vec3 direction = aimFrom(c, *master);
   EffectCreateBuffer laser;
@@ -185,7 +185,7 @@ void act(const ActionContext& c, const WarningLaser& p) {
   laser.Scale = (p.Scale > 0 ? p.Scale : 1) * skillScale(c);
   laser.Length = p.Length;
   laser.Link = c.master;
-  const int count = limited(std::max(1, p.Beams), kMostAtOnce, c.tag.Id);
+  const int count = clampCount(std::max(1, p.Beams), kMaxPerAction, c.tag.Id);
   for (int i = 0; i < count; ++i) {
     const float angle = 360.0f / static_cast<float>(count) * static_cast<float>(i);
     laser.Rotation = MathHelper::GetQuaternionByForward(MathHelper::RotateAngle(direction, angle));
@@ -197,7 +197,7 @@ ACTION(WarningLaser)
 
 struct WarningCircle {
   float Seconds = 0, Scale = 0;
-  Unread Third;
+  Unused Third;
   RowOf<"Resource"> Effect; // instead of the usual circle
   FIELDS(WarningCircle, Seconds, Scale, Third, Effect)
 };

@@ -74,7 +74,7 @@ struct CameraShake {
   FIELDS(CameraShake, Strength)
 };
 void act(const ActionContext& c, const CameraShake& p) {
-  const vec3* master = place(c, c.master);
+  const vec3* master = positionOf(c, c.master);
   if (p.Strength != ECameraShake::None && master)
     c.world.frameEnd.put(GlobalEntity(c.world), PlayCameraShakeTag{p.Strength, *master});
 }

@@ -15,7 +15,7 @@ namespace {
 // `shot` again and again, each turned by `angle` and `pause` seconds later than the one before.
 void volley(const ActionContext& c, CreatureShootBullet shot, int count, float angle, float pause) {
   const vec3 direction = shot.Direction;
-  count = limited(count, kMostAtOnce, c.tag.Id);
+  count = clampCount(count, kMaxPerAction, c.tag.Id);
   for (int i = 0; i < count; ++i) {
     const auto step = static_cast<float>(i);
     shot.Direction = i == 0 ? direction : MathHelper::RotateAngle(direction, angle * step);
@@ -34,7 +34,7 @@ struct ShootBullet {
   bool StaysWhole = false;    // whatever buffs split
   float Scale = 0, Damage = 0;
   FIELDS(ShootBullet, Bullet, Count, Pause, Angle, AlongFacing, StaysWhole, Scale, Damage)
-  Fault Check() const { return Count > kMostAtOnce ? Fault{2, "at most 360 shots"} : Fault{}; }
+  Fault Check() const { return Count > kMaxPerAction ? Fault{2, "at most 360 shots"} : Fault{}; }
 };
 void act(const ActionContext& c, const ShootBullet& p) {
   int bulletId = p.Bullet;
@@ -42,7 +42,7 @@ void act(const ActionContext& c, const ShootBullet& p) {
     bulletId = gun->DefaultBulletId;
   if (bulletId <= 0) return log(Log::Error, "Skill Action ShootBullet Error, bulletId <= 0");
   const CreatureProperties* master = creature(c, c.master);
-  const vec3* pos = place(c, c.master);
+  const vec3* pos = positionOf(c, c.master);
   if (!master || !pos) return;
 
   CreatureShootBullet shot;
@@ -66,7 +66,7 @@ struct ShootBulletMuzzle {
   RowOf<"Resource"> Muzzle;
   int Count = 0;
   FIELDS(ShootBulletMuzzle, Bullet, Muzzle, Count)
-  Fault Check() const { return Count > kMostAtOnce ? Fault{3, "at most 360 shots"} : Fault{}; }
+  Fault Check() const { return Count > kMaxPerAction ? Fault{3, "at most 360 shots"} : Fault{}; }
 };
 void act(const ActionContext& c, const ShootBulletMuzzle& p) {
   if (!creature(c, c.master)) return;
@@ -88,7 +88,7 @@ ACTION(ShootBulletMuzzle)
 // ---- with the gun's bullet
 
 // The hero's bullet 206 belongs to his gun's own firing; skills shoot its plain twin.
-constexpr int kGunOnlyBullet = 206, kItsTwin = 222;
+constexpr int kGunOnlyBullet = 206, kSkillBulletTwin = 222;
 
 struct ShootBulletCurrGun {
   int Count = 0;
@@ -96,7 +96,7 @@ struct ShootBulletCurrGun {
   bool AlongFacing = false;   // not toward the target
   float Scale = 0, Damage = 0, Range = 0, Speed = 0;
   FIELDS(ShootBulletCurrGun, Count, Pause, Angle, AlongFacing, Scale, Damage, Range, Speed)
-  Fault Check() const { return Count < 1 || Count > kMostAtOnce ? Fault{1, "from 1 to 360 shots"} : Fault{}; }
+  Fault Check() const { return Count < 1 || Count > kMaxPerAction ? Fault{1, "from 1 to 360 shots"} : Fault{}; }
 };
 struct ShootBulletCurrGunNoPene : ShootBulletCurrGun {};
 struct ShootBulletCurrGunPlayFx : ShootBulletCurrGun {};
@@ -106,11 +106,11 @@ enum class Extra { None, NoPenetration, Effects };
 void shootWithGun(const ActionContext& c, const ShootBulletCurrGun& p, Extra extra) {
   const CreatureProperties* master = creature(c, c.master);
   const GunProperties* gun = GunHelper::GetGun(c.world, c.master);
-  const vec3* pos = place(c, c.master);
+  const vec3* pos = positionOf(c, c.master);
   if (!master || !gun || !pos) return;
 
   CreatureShootBullet shot;
-  shot.BulletId = gun->DefaultBulletId == kGunOnlyBullet ? kItsTwin : gun->DefaultBulletId;
+  shot.BulletId = gun->DefaultBulletId == kGunOnlyBullet ? kSkillBulletTwin : gun->DefaultBulletId;
   shot.FromGun = master->EquipGun;
   shot.Direction = p.AlongFacing ? master->FaceForward : aimFrom(c, c.startPoint);
   shot.SkillEntity = c.skill;
@@ -173,7 +173,7 @@ struct ShootLaser {
   FIELDS(ShootLaser, Effect, Bullet, Muzzle, Length, Seconds, Beams, Turn, Distance)
 };
 void act(const ActionContext& c, const ShootLaser& p) {
-  const vec3* pos = place(c, c.master);
+  const vec3* pos = positionOf(c, c.master);
   if (!pos || !c.world.get<CreatureShootLaser>(c.master)) return;
   c.world.frameEnd.put(c.master, CreatureShootLaser{.EffectId = p.Effect,
                                                     .MuzzleId = p.Muzzle,
@@ -181,7 +181,7 @@ void act(const ActionContext& c, const ShootLaser& p) {
                                                     .Length = static_cast<float>(p.Length),
                                                     .ContTime = p.Seconds,
                                                     .Forward = aimFrom(c, *pos),
-                                                    .SplitCount = limited(p.Beams, kMostAtOnce, c.tag.Id),
+                                                    .SplitCount = clampCount(p.Beams, kMaxPerAction, c.tag.Id),
                                                     .RotateSpeed = p.Turn,
                                                     .CenterDist = p.Distance});
 }

@@ -29,7 +29,7 @@ void act(const ActionContext& c, const CastSkill& p) {
     cast.StartEntity = c.target;
     cast.StartPos = c.point;
   } else {
-    const vec3* master = place(c, c.master);
+    const vec3* master = positionOf(c, c.master);
     cast.StartEntity = c.master;
     cast.StartPos = master ? *master : c.tag.StartInfo.StartPos;
   }
@@ -47,7 +47,7 @@ struct BindSkill {
   FIELDS(BindSkill, Skill)
 };
 void act(const ActionContext& c, const BindSkill& p) {
-  if (const vec3* master = place(c, c.master))
+  if (const vec3* master = positionOf(c, c.master))
     SkillHelper::AddSkill(c.world, c.master, p.Skill, c.tag.AtkValue, *master);
 }
 ACTION(BindSkill)
@@ -91,7 +91,7 @@ void act(const ActionContext& c, const SummonMonster& p) {
   const int extra = toInt(more.AddValue);
   if (extra < 0) return;
   summon.AddAtkFac = more.AddFactor;
-  const int count = limited(extra, kMostSummons - 1, c.tag.Id) + 1;
+  const int count = clampCount(extra, kMaxSummons - 1, c.tag.Id) + 1;
   for (int i = 0; i < count; ++i) {
     SkillHelper::DoSkillTrigger(c.world, c.master,
                                 {.Type = ESkillTrigger::OnSummonMonster, .IntValue1 = summon.MonsterId});
@@ -124,7 +124,7 @@ struct CreateMonster {
   bool OfMastersType = false;
   float Hp = 0; // 0: 1
   FIELDS(CreateMonster, Monster, Count, OfMastersType, Hp)
-  Fault Check() const { return Count > kMostSummons ? Fault{2, "at most 64 monsters"} : Fault{}; }
+  Fault Check() const { return Count > kMaxSummons ? Fault{2, "at most 64 monsters"} : Fault{}; }
 };
 void act(const ActionContext& c, const CreateMonster& p) {
   const CreatureProperties* master = creature(c, c.master);
@@ -132,7 +132,7 @@ void act(const ActionContext& c, const CreateMonster& p) {
                                        .BornPos = c.point,
                                        .Type = p.OfMastersType && master ? master->Type : ECreatureType::Small,
                                        .HpFac = (p.Hp > 0 ? p.Hp : 1) * waveHp(c),
-                                       .Count = limited(p.Count, kMostSummons, c.tag.Id)});
+                                       .Count = clampCount(p.Count, kMaxSummons, c.tag.Id)});
 }
 ACTION(CreateMonster)
 
@@ -147,7 +147,7 @@ struct SpawnFormation {
   Fault Check() const {
     if (Spacing <= 0) return {4, "it has to be above 0"};
     const float count = Shape == ESpawnShape::Ellipse ? 360 / Spacing : (Width / Spacing + 1) * (Height / Spacing + 1);
-    return count > kMostSummons ? Fault{4, "at most 64 monsters"} : Fault{};
+    return count > kMaxSummons ? Fault{4, "at most 64 monsters"} : Fault{};
   }
 };
 void act(const ActionContext& c, const SpawnFormation& p) {
@@ -174,7 +174,7 @@ struct DropItem {
 void act(const ActionContext& c, const DropItem& p) {
   Request(c.world, DropItemCreateBuffer{.DropItemId = p.Item,
                                         .Pos = c.point,
-                                        .Count = limited(std::max(1, p.Count), kMostAtOnce, c.tag.Id),
+                                        .Count = clampCount(std::max(1, p.Count), kMaxPerAction, c.tag.Id),
                                         .RandomRange = 0.5f});
 }
 ACTION(DropItem)

@@ -14,7 +14,7 @@ using enum ESkillTrigger;
 
 bool matches(int wanted, int value) { return wanted == 0 || wanted == value; }
 
-bool carries(const SkillMoment& m, Entity creature, BuffType type) {
+bool carries(const TriggerContext& m, Entity creature, BuffType type) {
   return type == BuffType::None || BuffHelper::CheckHasBuffType(m.world, type, creature);
 }
 
@@ -24,19 +24,21 @@ struct Counted {
   int Count = 0;
   FIELDS(Counted, Chance, Count)
 };
-bool counted(const SkillMoment& m, float chance, int needed, int added = 1) {
+bool counted(const TriggerContext& m, float chance, int needed, int added = 1) {
   return SkillTriggerSystem::CalcCountAndProb(m.world, m.tag, needed, chance, added);
 }
-bool answers(const SkillMoment& m, const SkillTriggerData&, const Counted& p) { return counted(m, p.Chance, p.Count); }
+bool answers(const TriggerContext& m, const SkillTriggerData&, const Counted& p) {
+  return counted(m, p.Chance, p.Count);
+}
 
 struct Always {};
-bool answers(const SkillMoment&, const SkillTriggerData&, const Always&) { return true; }
+bool answers(const TriggerContext&, const SkillTriggerData&, const Always&) { return true; }
 
 struct ByChance {
   float Chance = 0;
   FIELDS(ByChance, Chance)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData&, const ByChance& p) { return counted(m, p.Chance, 1); }
+bool answers(const TriggerContext& m, const SkillTriggerData&, const ByChance& p) { return counted(m, p.Chance, 1); }
 
 // ---- bullets
 
@@ -45,13 +47,13 @@ struct BulletHit {
   int Count = 0;
   RowOf<"Bullet"> Bullet;
   bool OfSkills = false; // those, too
-  Unread Fifth;
+  Unused Fifth;
   BuffType Carried{}; // by the victim
   bool OfSummons = false;
   int ClipAbove = 0; // only with a larger clip
   FIELDS(BulletHit, Chance, Count, Bullet, OfSkills, Fifth, Carried, OfSummons, ClipAbove)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const BulletHit& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const BulletHit& p) {
   if (event.RootSkillId == m.tag.RootSkillId) return false; // its own bullets
   if (event.IsSummon && !p.OfSummons) return false;
   if (event.BoolValue1 && !p.OfSkills) return false;
@@ -68,7 +70,7 @@ struct OfBullet {
   RowOf<"Bullet"> Bullet;
   FIELDS(OfBullet, Chance, Bullet)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const OfBullet& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const OfBullet& p) {
   return matches(p.Bullet, event.BulletId) && counted(m, p.Chance, 1);
 }
 
@@ -78,13 +80,13 @@ struct Bounce {
   bool LastOnly = false;
   FIELDS(Bounce, Chance, Bullet, LastOnly)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const Bounce& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const Bounce& p) {
   return matches(p.Bullet, event.BulletId) && (!p.LastOnly || event.BoolValue1) && counted(m, p.Chance, 1);
 }
 
 // So many shots, or bullets that came into the clip.
 struct Bullets : Counted {};
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const Bullets& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const Bullets& p) {
   return counted(m, p.Chance, p.Count, event.IntValue1);
 }
 
@@ -95,7 +97,7 @@ struct SummonHit {
   RowOf<"Monster"> Summon;
   FIELDS(SummonHit, Chance, Summon)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const SummonHit& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const SummonHit& p) {
   return matches(p.Summon, event.IntValue1) && counted(m, p.Chance, 1);
 }
 
@@ -103,12 +105,12 @@ struct BuffAdded {
   float Chance = 0;
   RowOf<"Buff"> Buff;
   bool SmallOnly = false;
-  Unread Fourth;
+  Unused Fourth;
   RowOf<"Buff"> Carried; // by the enemy besides
   int Layers = 0;        // of that
   FIELDS(BuffAdded, Chance, Buff, SmallOnly, Fourth, Carried, Layers)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const BuffAdded& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const BuffAdded& p) {
   if (event.IntValue1 != p.Buff) return false;
   if (p.SmallOnly) {
     const auto* creature = m.world.get<CreatureProperties>(event.EntityValue);
@@ -127,11 +129,11 @@ struct Kill {
   RowOf<"Bullet"> Bullet;
   int Count = 0;
   float NotBySkill = 0;
-  Unread Sixth, Seventh;
+  Unused Sixth, Seventh;
   int Shown = 0; // 1, 2: where the screens count along
   FIELDS(Kill, Chance, Carried, Bullet, Count, NotBySkill, Sixth, Seventh, Shown)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const Kill& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const Kill& p) {
   if (p.NotBySkill >= 1 && event.IntValue2 == toInt(p.NotBySkill)) return false;
   if (!carries(m, event.EntityValue, p.Carried)) return false;
   const auto source = static_cast<EDamageFrom>(event.IntValue1);
@@ -152,7 +154,7 @@ struct BuffKill {
   int Count = 0;
   FIELDS(BuffKill, Chance, Buff, Count)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const BuffKill& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const BuffKill& p) {
   return event.IntValue1 == static_cast<int>(p.Buff) && counted(m, p.Chance, p.Count);
 }
 
@@ -160,7 +162,7 @@ struct DotHit {
   BuffType Buff{};
   FIELDS(DotHit, Buff)
 };
-bool answers(const SkillMoment&, const SkillTriggerData& event, const DotHit& p) {
+bool answers(const TriggerContext&, const SkillTriggerData& event, const DotHit& p) {
   return event.IntValue1 == static_cast<int>(p.Buff);
 }
 
@@ -170,7 +172,7 @@ struct Hurt {
   float Pause = 0; // seconds
   FIELDS(Hurt, Pause)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData&, const Hurt& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData&, const Hurt& p) {
   if (p.Pause <= 0) return true;
   if (m.now - m.tag.CacheTime <= p.Pause) return false;
   m.tag.CacheTime = m.now;
@@ -181,7 +183,7 @@ struct HpFell {
   float Share = 0, Hp = 0;
   FIELDS(HpFell, Share, Hp)
 };
-bool answers(const SkillMoment&, const SkillTriggerData& event, const HpFell& p) {
+bool answers(const TriggerContext&, const SkillTriggerData& event, const HpFell& p) {
   if (p.Share > 0) return event.BeforePercent > p.Share && p.Share >= event.AfterPercent;
   return p.Hp > 0 && event.BeforeValue > p.Hp && p.Hp >= event.AfterValue;
 }
@@ -190,7 +192,7 @@ struct HpRose {
   float Share = 0, Hp = 0;
   FIELDS(HpRose, Share, Hp)
 };
-bool answers(const SkillMoment&, const SkillTriggerData& event, const HpRose& p) {
+bool answers(const TriggerContext&, const SkillTriggerData& event, const HpRose& p) {
   if (p.Share > 0) return event.BeforePercent < p.Share && p.Share <= event.AfterPercent;
   return p.Hp > 0 && event.BeforeValue < p.Hp && p.Hp <= event.AfterValue;
 }
@@ -200,7 +202,7 @@ struct HpLost {
   float Share = 0; // in all, since it fired last
   FIELDS(HpLost, Chance, Share)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const HpLost& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const HpLost& p) {
   if (event.AfterValue >= event.BeforeValue) return false;
   const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
   if (p.Share > 0 && master && master->MaxHp > 0) {
@@ -215,7 +217,7 @@ struct HeartPicked {
   bool WhenWhole = false; // only while the master lacks nothing
   FIELDS(HeartPicked, WhenWhole)
 };
-bool answers(const SkillMoment&, const SkillTriggerData& event, const HeartPicked& p) {
+bool answers(const TriggerContext&, const SkillTriggerData& event, const HeartPicked& p) {
   return !p.WhenWhole || event.BoolValue1;
 }
 
@@ -227,7 +229,7 @@ struct SkillCast {
   bool StartsThere = false; // at that skill's target
   FIELDS(SkillCast, Skill, Delay, StartsThere)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const SkillCast& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const SkillCast& p) {
   if (event.IntValue1 != p.Skill) return false;
   if (p.StartsThere) {
     m.tag.StartInfo.StartEntity = event.EntityValue;
@@ -242,44 +244,45 @@ struct Summoned {
   RowOf<"Monster"> Monster;
   FIELDS(Summoned, Chance, Count, Monster)
 };
-bool answers(const SkillMoment& m, const SkillTriggerData& event, const Summoned& p) {
+bool answers(const TriggerContext& m, const SkillTriggerData& event, const Summoned& p) {
   return (p.Monster <= 0 || event.IntValue1 == p.Monster) && counted(m, p.Chance, p.Count);
 }
 
 // ---- the list
 
-template<class Params> bool on(ESkillTrigger kind, HandsOn handsOn, ESkillTrigger event, bool oncePerFrame = false) {
+template<class Params> bool on(ESkillTrigger kind, EventTarget target, ESkillTrigger event, bool oncePerFrame = false) {
   TriggerKinds::add({.Member = kind,
                      .Event = event,
                      .Parameters = describeParams<Params>(),
-                     .Answers = [](const SkillMoment& m,
+                     .Answers = [](const TriggerContext& m,
                                    const SkillTriggerData& event) { return answers(m, event, m.params<Params>()); },
-                     .Hands = handsOn,
+                     .Hands = target,
                      .OncePerFrame = oncePerFrame});
   return true;
 }
-template<class Params> bool on(ESkillTrigger kind, HandsOn handsOn = HandsOn::Nothing) {
-  return on<Params>(kind, handsOn, kind);
+template<class Params> bool on(ESkillTrigger kind, EventTarget target = EventTarget::None) {
+  return on<Params>(kind, target, kind);
 }
 
-constexpr HandsOn kNothing = HandsOn::Nothing, kWho = HandsOn::Who, kWhere = HandsOn::Where;
+constexpr EventTarget kNoTarget = EventTarget::None, kCreature = EventTarget::Creature,
+                      kPosition = EventTarget::Position;
 constexpr bool kOnce = true; // a gun that runs dry or reloads does so once a frame, however often it is told
 
 [[maybe_unused]] const bool kAll[] = {
     on<Hurt>(OnHit),
-    on<BulletHit>(BulletHitEnemy, kWho),
-    on<SummonHit>(SummonHitEnemy, kWho),
-    on<ByChance>(OnShootLastBullet, kNothing, OnShootLastBullet, kOnce),
-    on<Bullets>(OnShootBulletCount, kWhere),
-    on<ByChance>(OnReload, kNothing, OnReload, kOnce),
-    on<ByChance>(AfterReload, kNothing, AfterReload, kOnce),
-    on<BuffAdded>(AddBuffToEnemy, kWho),
-    on<Kill>(KillEnemy, kWho),
-    on<BuffKill>(KillEnemyViaBuff, kWho),
-    on<SkillCast>(AfterSkillCast, kWhere),
-    on<HpFell>(OnHpLessThan, kNothing, HpChange),
-    on<HpRose>(OnHpMoreThan, kNothing, HpChange),
-    on<HpLost>(OnHpLoss, kNothing, HpChange),
+    on<BulletHit>(BulletHitEnemy, kCreature),
+    on<SummonHit>(SummonHitEnemy, kCreature),
+    on<ByChance>(OnShootLastBullet, kNoTarget, OnShootLastBullet, kOnce),
+    on<Bullets>(OnShootBulletCount, kPosition),
+    on<ByChance>(OnReload, kNoTarget, OnReload, kOnce),
+    on<ByChance>(AfterReload, kNoTarget, AfterReload, kOnce),
+    on<BuffAdded>(AddBuffToEnemy, kCreature),
+    on<Kill>(KillEnemy, kCreature),
+    on<BuffKill>(KillEnemyViaBuff, kCreature),
+    on<SkillCast>(AfterSkillCast, kPosition),
+    on<HpFell>(OnHpLessThan, kNoTarget, HpChange),
+    on<HpRose>(OnHpMoreThan, kNoTarget, HpChange),
+    on<HpLost>(OnHpLoss, kNoTarget, HpChange),
     on<ByChance>(AfterCure),
     on<Counted>(OnMove1M),
     on<Counted>(OnPickupExp),
@@ -290,33 +293,33 @@ constexpr bool kOnce = true; // a gun that runs dry or reloads does so once a fr
     on<Counted>(OnShieldBreak),
     on<ByChance>(OnDead),
     on<Always>(OnRevive),
-    on<Bounce>(OnBulletBounce, kWhere),
-    on<OfBullet>(OnBulletPene, kWhere),
-    on<OfBullet>(OnBulletExplosion, kWhere),
+    on<Bounce>(OnBulletBounce, kPosition),
+    on<OfBullet>(OnBulletPene, kPosition),
+    on<OfBullet>(OnBulletExplosion, kPosition),
     on<OfBullet>(OnTrapTrigger),
-    on<Counted>(OnCrit, kWho),
-    on<Counted>(OnSummonCrit, kWho),
+    on<Counted>(OnCrit, kCreature),
+    on<Counted>(OnSummonCrit, kCreature),
     on<Summoned>(OnSummonMonster),
     on<Always>(OnHeartToBlackCure),
-    on<DotHit>(OnDotHitEnemy, kWho),
+    on<DotHit>(OnDotHitEnemy, kCreature),
 };
 
 // What the firing tells the choice of targets.
-SkillTargetTags handOn(const SkillMoment& m, const TriggerKind& kind, const SkillTriggerData& event) {
+SkillTargetTags makeTargetTags(const TriggerContext& m, const TriggerKind& kind, const SkillTriggerData& event) {
   SkillTargetTags tags;
-  if (kind.Hands == kWho) tags.EntityValue = event.EntityValue;
-  if (kind.Hands == kWhere) tags.PosValue = event.Pos;
+  if (kind.Hands == kCreature) tags.EntityValue = event.EntityValue;
+  if (kind.Hands == kPosition) tags.PosValue = event.Pos;
   if (kind.Member == AfterSkillCast) tags.CastDelay = m.params<SkillCast>().Delay;
   return tags;
 }
 
 } // namespace
 
-void answerEvents(const SkillMoment& m, const List<SkillTriggerData>& events) {
-  const TriggerKind* kind = TriggerKinds::find(m.config.Trigger.Method);
+void answerEvents(const TriggerContext& context, const List<SkillTriggerData>& events) {
+  const TriggerKind* kind = TriggerKinds::find(context.config.Trigger.Method);
   if (!kind) return;
   for (const SkillTriggerData& event : events) {
-    if (kind->Answers(m, event)) m.fire(handOn(m, *kind, event));
+    if (kind->Answers(context, event)) context.fire(makeTargetTags(context, *kind, event));
     if (kind->OncePerFrame) return;
   }
 }

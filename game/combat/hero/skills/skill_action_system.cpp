@@ -14,14 +14,14 @@ void carryOut(World& world, Entity skill, const SkillTag& tag, const SkillConfig
   const ActionKind* kind = ActionKinds::find(action.Config.Action);
   if (!kind)
     return log(Log::Error, formatText("配置了不存在的SkillAction:{0}", static_cast<int>(action.Config.Action)));
-  const auto placeOf = [&](Entity entity, vec3 otherwise) {
+  const auto currentPosition = [&](Entity entity, vec3 otherwise) {
     const auto* transform = world.get<LocalTransform>(entity);
     return transform ? transform->position : otherwise;
   };
   const LogContext source("Skill", tag.Id, enumName(action.Config.Action));
   kind->Run({world, skill, tag, config, action.Config, tag.Master,
-             placeOf(tag.StartInfo.StartEntity, tag.StartInfo.StartPos), action.Entity,
-             placeOf(action.Entity, action.Pos), action.Pos, action.AtkValue});
+             currentPosition(tag.StartInfo.StartEntity, tag.StartInfo.StartPos), action.Entity,
+             currentPosition(action.Entity, action.Pos), action.Pos, action.AtkValue});
 }
 
 } // namespace

@@ -12,16 +12,16 @@ namespace Combat {
 namespace {
 
 // A skill that casts itself without end would fill the memory.
-constexpr std::size_t kMostSkills = 1000;
+constexpr std::size_t kMaxSkills = 1000;
 
 // A new skill takes the place of the others of its group.
-void removeGroup(World& world, Entity master, const SkillConfig& newcomer) {
+void removeGroup(World& world, Entity master, const SkillConfig& added) {
   const auto* skills = world.get<List<SkillEntities>>(master);
   if (!skills) return;
   for (std::size_t i = skills->size(); i-- > 0;) {
     const auto* tag = world.get<SkillTag>((*skills)[i].Value);
     const SkillConfig* config = tag ? CacheHelper::GetSkillConfig(world, tag->Id) : nullptr;
-    if (config && config->Group == newcomer.Group && config->Id != newcomer.Id)
+    if (config && config->Group == added.Group && config->Id != added.Id)
       SkillHelper::DeleteSkill(world, master, config->Id);
   }
 }
@@ -33,7 +33,7 @@ ESkillTrigger eventFor(ESkillTrigger method) {
 
 uint64_t bit(ESkillTrigger event) { return uint64_t{1} << (static_cast<uint32_t>(event) & 63); }
 
-void listen(World& world, const List<SkillEntities>& skills, SkillListeners& listeners) {
+void updateListeners(World& world, const List<SkillEntities>& skills, SkillListeners& listeners) {
   const Entity newest = skills.back().Value;
   if (listeners.Last == newest) return;
   listeners.Last = newest;
@@ -52,10 +52,10 @@ void listen(World& world, const List<SkillEntities>& skills, SkillListeners& lis
 
 } // namespace
 
-int limited(int count, int most, int skillId) {
-  if (count <= most) return count;
-  log(Log::Error, formatText("skill {0} asks for {1} at once, {2} are the limit", skillId, count, most));
-  return most;
+int clampCount(int count, int limit, int skillId) {
+  if (count <= limit) return count;
+  log(Log::Error, formatText("skill {0} asks for {1} at once, {2} are the limit", skillId, count, limit));
+  return limit;
 }
 
 void SkillHelper::AddSkill(World& world, Entity creature, int skillId, const AtkValue& atkValue, vec3 startPos) {
@@ -78,7 +78,7 @@ void SkillHelper::CreateSkill(World& world, const CreateSkillBuffer& request) {
   const SkillConfig* config = CacheHelper::GetSkillConfig(world, request.SkillId);
   if (!config) return;
   const auto* skills = world.get<List<SkillEntities>>(request.Master);
-  if (skills && skills->size() >= kMostSkills)
+  if (skills && skills->size() >= kMaxSkills)
     return log(Log::Error, formatText("too many skills on one creature, the last is {0}", request.SkillId));
   if (config->Group != 0) removeGroup(world, request.Master, *config);
   FactoryHelper::CreateSkill(world, request.SkillId, request);
@@ -124,10 +124,10 @@ bool SkillHelper::CheckSkillEndContains(const SkillConfig& config, ESkillAction 
 void SkillHelper::DoSkillTrigger(World& world, Entity master, const SkillTriggerData& event) {
   const auto* skills = world.get<List<SkillEntities>>(master);
   if (!skills || skills->empty()) return;
-  SkillListeners unkept;
-  auto* kept = world.get<SkillListeners>(master);
-  SkillListeners& listeners = kept ? *kept : unkept;
-  listen(world, *skills, listeners);
+  SkillListeners temporary;
+  auto* cached = world.get<SkillListeners>(master);
+  SkillListeners& listeners = cached ? *cached : temporary;
+  updateListeners(world, *skills, listeners);
   if (!(listeners.Events & bit(event.Type))) return;
   for (const auto& [skill, kind] : listeners.All) {
     const auto* tag = kind == event.Type ? world.get<SkillTag>(skill) : nullptr;

@@ -8,9 +8,9 @@ namespace Combat {
 struct CreateSkillBuffer;
 
 // Table values can ask for any number; a mistake there must not stop the game.
-inline constexpr int kMostAtOnce = 360; // shots, points, rounds
-inline constexpr int kMostSummons = 64;
-int limited(int count, int most, int skillId);
+inline constexpr int kMaxPerAction = 360; // shots, points, rounds
+inline constexpr int kMaxSummons = 64;
+int clampCount(int count, int limit, int skillId);
 
 struct SkillHelper {
   // A lasting skill, there from the next frame on; ids of 0 or less are ignored.

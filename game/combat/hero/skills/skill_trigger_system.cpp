@@ -17,9 +17,10 @@
 namespace Combat {
 namespace {
 
-constexpr float kGrace = 5; // seconds for which bullets and delayed actions may still refer to a skill that is over
+constexpr float kGracePeriod =
+    5; // seconds for which bullets and delayed actions may still refer to a skill that is over
 
-void endSkill(const SkillMoment& m) {
+void endSkill(const TriggerContext& m) {
   m.tag.IsOver = true;
   m.tag.OverTime = m.now;
 }
@@ -36,19 +37,19 @@ bool hasWork(World& world, Entity skill) {
          holds(world.get<List<SkillEndBuffer>>(skill)) || holds(world.get<List<SkillActionBuffer>>(skill));
 }
 
-void removeWhenDone(const SkillMoment& m) {
+void removeWhenDone(const TriggerContext& m) {
   const float since = std::max(m.tag.CreateTime, m.tag.OverTime);
-  if (m.now - since <= kGrace || hasWork(m.world, m.skill)) return;
+  if (m.now - since <= kGracePeriod || hasWork(m.world, m.skill)) return;
   RequestDestroy(m.world, m.skill);
 }
 
-void showCooldown(const SkillMoment& m, EEventCommand command, float passed, float total) {
+void showCooldown(const TriggerContext& m, EEventCommand command, float passed, float total) {
   if (m.world.get<LocalPlayerTag>(m.tag.Master))
     m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{command, passed, total});
 }
 
 // Seconds under a change of the frequency.
-float faster(float seconds, float factor) {
+float scaleInterval(float seconds, float factor) {
   return seconds > 0 ? 1 / BuffHelper::CalcFactor(1 / seconds, factor) : seconds;
 }
 
@@ -56,7 +57,7 @@ struct OnCreate {
   float HpShare = 0; // only when the master has no more than that
   FIELDS(OnCreate, HpShare)
 };
-void run(const SkillMoment& m, const OnCreate& p) {
+void run(const TriggerContext& m, const OnCreate& p) {
   const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
   if (p.HpShare <= 0 || (master && master->CurHp / master->MaxHp <= p.HpShare)) m.fire();
   m.tag.IsOver = true;
@@ -66,7 +67,7 @@ struct Delay {
   float Seconds = 0;
   FIELDS(Delay, Seconds)
 };
-void run(const SkillMoment& m, const Delay& p) {
+void run(const TriggerContext& m, const Delay& p) {
   if (m.now - m.tag.CreateTime < p.Seconds) return;
   m.fire();
   endSkill(m);
@@ -77,7 +78,7 @@ struct Interval {
   bool WithShield = false; // only while the master has one
   FIELDS(Interval, Period, FirstWait, WithShield)
 };
-void run(const SkillMoment& m, const Interval& p) {
+void run(const TriggerContext& m, const Interval& p) {
   if (p.WithShield) {
     const auto* master = m.world.get<CreatureProperties>(m.tag.Master);
     if (!master || master->Shield.Value <= 0) return;
@@ -85,13 +86,13 @@ void run(const SkillMoment& m, const Interval& p) {
   const float frequency =
       BuffHelper::GetBuffResult(m.world, m.tag.Master, BuffType::SkillTriggerInterval, {.checkInt = m.tag.Id})
           .AddFactor;
-  const float firstWait = faster(p.FirstWait, frequency);
+  const float firstWait = scaleInterval(p.FirstWait, frequency);
   if (const float age = m.now - m.tag.CreateTime; age < firstWait)
     return showCooldown(m, EEventCommand::SetSkillCdAuto, age, firstWait);
 
   m.tag.CdTimer -= m.deltaTime;
-  float period = faster(p.Period, BuffHelper::GetSummonAtkSpeedFactor(m.world, m.tag.Master));
-  period = faster(period, frequency);
+  float period = scaleInterval(p.Period, BuffHelper::GetSummonAtkSpeedFactor(m.world, m.tag.Master));
+  period = scaleInterval(period, frequency);
   if (m.tag.CdTimer <= 0) {
     m.tag.CdTimer = period;
     m.fire();
@@ -103,7 +104,7 @@ struct PressKey {
   float Cooldown = 0;
   FIELDS(PressKey, Cooldown)
 };
-void run(const SkillMoment& m, const PressKey& p, const List<SkillTriggerData>& events) {
+void run(const TriggerContext& m, const PressKey& p, const List<SkillTriggerData>& events) {
   float cooldown =
       p.Cooldown +
       BuffHelper::GetBuffResult(m.world, m.tag.Master, BuffType::SkillPressKeyCd, {.checkInt = m.tag.Id}).AddValue;
@@ -123,20 +124,20 @@ struct OnNearbyHatred {
   float Distance = 0, Pause = 0, FirstWait = 0;
   FIELDS(OnNearbyHatred, Chance, Distance, Pause, FirstWait)
 };
-void run(const SkillMoment& m, const OnNearbyHatred& p) {
+void run(const TriggerContext& m, const OnNearbyHatred& p) {
   if (m.now - m.tag.CreateTime < p.FirstWait) return;
   m.tag.CdTimer -= m.deltaTime;
   if (m.tag.CdTimer > 0) return;
   const auto* target = m.world.get<MonsterTarget>(m.tag.Master);
-  const auto* place = m.world.get<WorldTransform>(m.tag.Master);
-  if (!target || !target->HasTarget || !place) return;
-  if (glm::length(target->Pos - place->position) > p.Distance) return;
+  const auto* transform = m.world.get<WorldTransform>(m.tag.Master);
+  if (!target || !target->HasTarget || !transform) return;
+  if (glm::length(target->Pos - transform->position) > p.Distance) return;
   m.tag.CdTimer = p.Pause;
   if (m.world.singleton<RandomSeeds>()->unit() < (p.Chance > 0 ? p.Chance : 1)) m.fire();
 }
 
 // False when the skill can rest until the next event.
-bool evaluate(const SkillMoment& m, const List<SkillTriggerData>& events) {
+bool evaluate(const TriggerContext& m, const List<SkillTriggerData>& events) {
   const ESkillTrigger method = m.config.Trigger.Method;
   if (method == ESkillTrigger::PressKey && !m.world.get<LocalPlayerTag>(m.tag.Master)) {
     log(Log::Error, "指令触发技能PressKey 只能给主角使用");
@@ -178,17 +179,17 @@ void SkillTriggerSystem::run(World& world) {
       if (master && master->AtkValue.Team == ETeamId::Monster) return;
     }
     const LogContext source("Skill", tag.Id, enumName(config->Trigger.Method));
-    const SkillMoment moment{world, skill, tag, *config, time.Time, FrameDelta(world)};
-    if (tag.IsOver) return removeWhenDone(moment);
+    const TriggerContext context{world, skill, tag, *config, time.Time, FrameDelta(world)};
+    if (tag.IsOver) return removeWhenDone(context);
     if (tag.StartInfo.IsFromSkill) {
-      moment.fire();
+      context.fire();
       tag.IsOver = true;
       return;
     }
     if (world.isEnabled<SkillAutoShootAllBullet>(tag.Master) &&
         SkillHelper::CheckSkillEndContains(*config, ESkillAction::ShootAllBullet))
       return;
-    const bool again = evaluate(moment, events);
+    const bool again = evaluate(context, events);
     events.clear();
     if (!again) world.setEnabled<List<SkillTriggerData>>(skill, false);
   });

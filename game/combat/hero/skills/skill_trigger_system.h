@@ -16,7 +16,7 @@ struct SkillTriggerSystem {
 };
 
 // A skill that is being looked at.
-struct SkillMoment {
+struct TriggerContext {
   World& world;
   Entity skill;
   SkillTag& tag;
@@ -35,17 +35,17 @@ struct SkillMoment {
 
 // ---- the kinds that answer an event, one row each in event_triggers.cpp
 
-enum class HandsOn { Nothing, Who, Where }; // to the choice of targets
+enum class EventTarget { None, Creature, Position }; // to the choice of targets
 
 struct TriggerKind {
   ESkillTrigger Member{}, Event{}; // what it listens for
   std::vector<Parameter> Parameters;
-  bool (*Answers)(const SkillMoment&, const SkillTriggerData&) = nullptr;
-  HandsOn Hands{};
+  bool (*Answers)(const TriggerContext&, const SkillTriggerData&) = nullptr;
+  EventTarget Hands{};
   bool OncePerFrame = false;
 };
-using TriggerKinds = KindList<TriggerKind>;
+using TriggerKinds = KindRegistry<TriggerKind>;
 
-void answerEvents(const SkillMoment& moment, const List<SkillTriggerData>& events);
+void answerEvents(const TriggerContext& context, const List<SkillTriggerData>& events);
 
 } // namespace Combat

@@ -22,7 +22,8 @@ struct Field : Arena {
   template<class B> List<B>& list() { return *world.singleton<List<B>>(); }
 
   Entity monster(vec3 place, ETeamId team = ETeamId::Monster, ECreatureType type = ECreatureType::Small) {
-    MonsterBirth birth{.MonsterId = kMonster, .Hp = 10, .AtkValue = {1, 0, team}, .BornPos = place, .CenterPos = place};
+    MonsterSpawnParams birth{
+        .MonsterId = kMonster, .Hp = 10, .AtkValue = {1, 0, team}, .BornPos = place, .CenterPos = place};
     const Entity entity = FactoryHelper::CreateMonster(world, {.CreatureType = type}, birth);
     world.playBack(world.initEnd);
     return entity;

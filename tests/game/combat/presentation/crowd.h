@@ -14,7 +14,8 @@ struct Crowd : Stage {
     constexpr int rows[] = {101, 102, 103, 105, 107, 108};
     for (int i = 0; i < kMonsters; ++i) {
       const vec3 place = around(i) * 0.3f * std::sqrt(static_cast<float>(i) + 9);
-      MonsterBirth birth{.MonsterId = rows[i % 6], .Hp = 1e9f, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
+      MonsterSpawnParams birth{
+          .MonsterId = rows[i % 6], .Hp = 1e9f, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
       FactoryHelper::CreateMonster(world, {}, birth);
     }
     world.playBack(world.initEnd);

@@ -166,7 +166,7 @@ TEST_F(Effects, QuickHitsOnOneSpotAreReadApart) {
   std::vector<vec2> shown;
   arena.world.each<DamageNumberProperties, LocalTransform>(
       [&](const DamageNumberProperties& number, const LocalTransform& place) {
-        shown.push_back(vec2(place.position) + number.Aside);
+        shown.push_back(vec2(place.position) + number.DisplayOffset);
       });
   ASSERT_EQ(shown.size(), 6u);
   for (std::size_t i = 0; i < shown.size(); ++i)

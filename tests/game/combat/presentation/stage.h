@@ -71,7 +71,7 @@ struct Stage {
 
   // It stands still, and has its view after the next frame.
   Entity monster(vec3 place, float hp = 1e6f, int row = kSlime) {
-    MonsterBirth birth{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
+    MonsterSpawnParams birth{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
     const Entity entity = FactoryHelper::CreateMonster(world, {}, birth);
     world.playBack(world.initEnd);
     world.put(entity, DisableMoveTag{});

@@ -147,10 +147,10 @@ TEST(Views, AFallenHeroGetsUpAsHeWas) {
   PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
   for (const vec3 forward : {vec3(-1, 0, 0), vec3(0, 1, 0)}) view.UpdateAnimation(forward, false, 0);
   const std::vector<vec4> before = looksOf(view.node);
-  view.Fall(true);
+  view.SetFallen(true);
   EXPECT_NE(looksOf(view.node), before);
   EXPECT_FALSE(view.Hud()->node.shown());
-  view.Fall(false);
+  view.SetFallen(false);
   EXPECT_TRUE(looksOf(view.node) == before);
 }
 

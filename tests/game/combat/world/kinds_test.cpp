@@ -23,7 +23,7 @@ void act(const ActionContext& c, const Yawn& p) {
 ACTION(Yawn)
 
 struct Sleepy {
-  Unread First;
+  Unused First;
   float AddFactor = 0;
   FIELDS(Sleepy, First, AddFactor)
 };
@@ -36,8 +36,8 @@ struct Sleepwalk {
 struct SleepwalkMove {
   float Speed = 0;
 };
-void begin(const NewMover& monster, const Sleepwalk& p) { monster.put(SleepwalkMove{p.Speed}); }
-void walk(Walker& monster, SleepwalkMove& mode) {
+void begin(const MoveInit& monster, const Sleepwalk& p) { monster.put(SleepwalkMove{p.Speed}); }
+void walk(MoveContext& monster, SleepwalkMove& mode) {
   monster.moveTo(monster.position + vec3(0, mode.Speed * monster.dt, 0));
 }
 MOVE(Sleepwalk, [](World& world) { moveMonsters<SleepwalkMove>(world, walk); })

@@ -19,9 +19,9 @@ constexpr float kCritDamage = 2;                // times the damage, before buff
 constexpr int kBulletCrit = 1, kSummonCrit = 2; // what rows of critical hits are matched against
 
 // The summon that strikes with a bullet of its own, whatever its row says.
-constexpr int kBulletStriker = 404, kItsBullet = 20;
+constexpr int kSummonWithBullet = 404, kSummonBullet = 20;
 
-struct Sheet {
+struct StatContext {
   World& world;
   Entity hero;
   const PlayerProperties& player;
@@ -36,12 +36,12 @@ struct Sheet {
 
 float rounded(float x) { return static_cast<float>(toInt(x + 0.5f)); }
 
-const BulletConfig* bulletOfGun(const Sheet& s, int gunId) {
+const BulletConfig* bulletOfGun(const StatContext& s, int gunId) {
   const GunConfig* gun = CacheHelper::GetGunConfig(s.world, gunId);
   return gun ? CacheHelper::GetBulletConfig(s.world, gun->BulletId) : nullptr;
 }
 
-float gunDamage(const Sheet& s, const GunProperties* gun, float bySummons) {
+float gunDamage(const StatContext& s, const GunProperties* gun, float bySummons) {
   const BulletConfig* bullet = gun ? bulletOfGun(s, gun->Id) : nullptr;
   float factor = s.player.BulletFactor + s.player.DamageFactor;
   if (bullet) switch (bullet->DamageWith) {
@@ -54,14 +54,14 @@ float gunDamage(const Sheet& s, const GunProperties* gun, float bySummons) {
   return rounded(s.weakened(BuffHelper::CalcFactor(damage, factor)));
 }
 
-float typeDamage(const Sheet& s, EDamageType type, float atk, float factor, float bySummons) {
+float typeDamage(const StatContext& s, EDamageType type, float atk, float factor, float bySummons) {
   const DamageBonus bonus = DamageHelper::CalcDamageBuff(s.world, type, EDamageFrom::None, 0, s.hero, {});
   const float damage = bySummons + BuffHelper::CalcFactor(atk + bonus.AddValue, bonus.AddFactor);
   return rounded(s.weakened(BuffHelper::CalcFactor(damage, factor + s.player.DamageFactor)));
 }
 
 // One tick of a status that the hero applies.
-float tickDamage(const Sheet& s, const BuffConfig& buff) {
+float tickDamage(const StatContext& s, const BuffConfig& buff) {
   const Status status = paramsOf<Status>(buff);
   const Attack attack{.DamageType = buff.DamageType,
                       .From = EDamageFrom::Buff,
@@ -75,21 +75,21 @@ float tickDamage(const Sheet& s, const BuffConfig& buff) {
                                 s.factor(BuffType::AttackerDotDamage, {.checkInt = buff.Id}));
 }
 
-void statusFigures(const Sheet& s, PlayerAttrCache& sheet) {
+void fillStatusStats(const StatContext& s, PlayerAttrCache& stats) {
   const auto row = [&](EBuffId id) { return CacheHelper::GetBuffConfig(s.world, static_cast<int>(id)); };
   if (const BuffConfig* fire = row(EBuffId::Fire)) {
-    sheet.FireDamage = tickDamage(s, *fire);
-    sheet.FireInterval = BuffHelper::CalcFactor(paramsOf<Status>(*fire).Interval,
+    stats.FireDamage = tickDamage(s, *fire);
+    stats.FireInterval = BuffHelper::CalcFactor(paramsOf<Status>(*fire).Interval,
                                                 s.factor(BuffType::AttackerDotInterval, {.checkInt = fire->Id}));
   }
-  if (const BuffConfig* curse = row(EBuffId::Curse)) sheet.CurseDamage = tickDamage(s, *curse);
+  if (const BuffConfig* curse = row(EBuffId::Curse)) stats.CurseDamage = tickDamage(s, *curse);
   if (const BuffConfig* ice = row(EBuffId::Ice)) {
     const BuffResult longer = s.sum(BuffType::AttackerBuffTime, {.checkInt = static_cast<int>(ice->BuffType)});
-    sheet.IceTime = BuffHelper::CalcFactor(ice->Duration + longer.AddValue, longer.AddFactor);
+    stats.IceTime = BuffHelper::CalcFactor(ice->Duration + longer.AddValue, longer.AddFactor);
   }
 }
 
-int summonDamage(const Sheet& s, Entity summon, int monsterId) {
+int summonDamage(const StatContext& s, Entity summon, int monsterId) {
   Attack attack{.Attacker = summon, .IgnoreCrit = true};
   attack.AtkValue = {.Atk = BuffHelper::CalcFactor(1, s.factor(BuffType::SummonCount)), .Team = ETeamId::Player};
   const MonsterConfig* monster = CacheHelper::GetMonsterConfig(s.world, monsterId);
@@ -99,8 +99,8 @@ int summonDamage(const Sheet& s, Entity summon, int monsterId) {
     if (monster->Attack.AttackMode == EMonsterAttackMode::Shoot)
       bullet = bulletOfGun(s, toInt(monster->Attack.AttackParam1));
   }
-  if (!bullet && monster && monsterId == kBulletStriker) {
-    bullet = CacheHelper::GetBulletConfig(s.world, kItsBullet);
+  if (!bullet && monster && monsterId == kSummonWithBullet) {
+    bullet = CacheHelper::GetBulletConfig(s.world, kSummonBullet);
     attack.From = EDamageFrom::Bullet;
   }
   if (bullet) {
@@ -113,59 +113,59 @@ int summonDamage(const Sheet& s, Entity summon, int monsterId) {
   return toInt(DamageHelper::CalcDamage(s.world, {}, attack).Damage + 0.5f);
 }
 
-void summonFigures(const Sheet& s, List<PlayerSummonAttrCache>& figures) {
+void fillSummonStats(const StatContext& s, List<PlayerSummonAttrCache>& stats) {
   const auto* summons = s.world.get<List<SummonEntities>>(s.hero);
   if (!summons) return;
-  figures.clear();
+  stats.clear();
   for (const auto& [summon] : *summons) {
     const auto* monster = s.world.get<MonsterProperties>(summon);
-    const auto known = [&](const PlayerSummonAttrCache& figure) { return figure.MonsterId == monster->Id; };
-    if (monster && std::none_of(figures.begin(), figures.end(), known))
-      figures.push({monster->Id, summonDamage(s, summon, monster->Id)});
+    const auto known = [&](const PlayerSummonAttrCache& entry) { return entry.MonsterId == monster->Id; };
+    if (monster && std::none_of(stats.begin(), stats.end(), known))
+      stats.push({monster->Id, summonDamage(s, summon, monster->Id)});
   }
 }
 
-void fill(const Sheet& s, PlayerAttrCache& sheet) {
+void fill(const StatContext& s, PlayerAttrCache& stats) {
   const float bySummons = DamageHelper::GetDamageBySummonEntity(s.world, s.hero, {});
   const auto* gun = s.world.get<GunProperties>(s.creature.EquipGun);
-  sheet.GunDamage = gunDamage(s, gun, bySummons);
-  sheet.ElementDamage = typeDamage(s, EDamageType::Element, s.player.ElementAtk, s.player.ElementFactor, bySummons);
-  sheet.RangeDamage = typeDamage(s, EDamageType::Range, s.player.RangeAtk, s.player.RangeFactor, bySummons);
+  stats.GunDamage = gunDamage(s, gun, bySummons);
+  stats.ElementDamage = typeDamage(s, EDamageType::Element, s.player.ElementAtk, s.player.ElementFactor, bySummons);
+  stats.RangeDamage = typeDamage(s, EDamageType::Range, s.player.RangeAtk, s.player.RangeFactor, bySummons);
   if (const GunConfig* config = gun ? CacheHelper::GetGunConfig(s.world, gun->Id) : nullptr) {
-    sheet.ReloadTime = GunHelper::CalcReloadTime(s.world, *config, *gun, s.hero);
-    sheet.ShootRate = GunHelper::CalcFireRate(s.world, config->FireRate, s.hero);
+    stats.ReloadTime = GunHelper::CalcReloadTime(s.world, *config, *gun, s.hero);
+    stats.ShootRate = GunHelper::CalcFireRate(s.world, config->FireRate, s.hero);
   }
-  sheet.ViewRange = s.player.ViewRange;
-  sheet.PickRange = BuffHelper::CalcFactor(s.player.PickRange, s.factor(BuffType::PickupRange));
-  sheet.MoveSpeed = CreatureHelper::CalcCharacterMoveSpeed(s.world, s.hero);
+  stats.ViewRange = s.player.ViewRange;
+  stats.PickRange = BuffHelper::CalcFactor(s.player.PickRange, s.factor(BuffType::PickupRange));
+  stats.MoveSpeed = CreatureHelper::CalcCharacterMoveSpeed(s.world, s.hero);
 
   const BuffResult split = s.sum(BuffType::BulletSplit);
-  sheet.SplitCount = toInt(BuffHelper::CalcFactor(static_cast<float>(toInt(split.AddValue)), split.AddFactor));
-  sheet.PeneCount = toInt(s.sum(BuffType::BulletPenetratingCount).AddValue);
-  sheet.BounceCount = toInt(s.sum(BuffType::BulletBounce).AddValue);
-  sheet.GoldFactor =
+  stats.SplitCount = toInt(BuffHelper::CalcFactor(static_cast<float>(toInt(split.AddValue)), split.AddFactor));
+  stats.PeneCount = toInt(s.sum(BuffType::BulletPenetratingCount).AddValue);
+  stats.BounceCount = toInt(s.sum(BuffType::BulletBounce).AddValue);
+  stats.GoldFactor =
       s.factor(BuffType::GoldFactor) + (s.creature.MaxHp - s.creature.CurHp) * s.factor(BuffType::GoldFactorByLostHp);
-  statusFigures(s, sheet);
+  fillStatusStats(s, stats);
 
   const auto* summons = s.world.get<List<SummonEntities>>(s.hero);
   const float count = summons ? static_cast<float>(summons->size()) : 0;
-  sheet.SummonAtkSpeed = s.factor(BuffType::SummonEntitiesAttackSpeed, {.lessLimitCheck = count}) +
+  stats.SummonAtkSpeed = s.factor(BuffType::SummonEntitiesAttackSpeed, {.lessLimitCheck = count}) +
                          count * s.factor(BuffType::SummonEntitiesAttackSpeedByCount, {.lessLimitCheck = count});
-  sheet.GunCrit = s.factor(BuffType::Crit, {.checkInt = kBulletCrit});
-  sheet.GunCritDmg = s.factor(BuffType::CritDamage, {.checkInt = kBulletCrit}) + kCritDamage;
-  sheet.SummonCrit = s.factor(BuffType::Crit, {.checkInt = kSummonCrit});
-  sheet.SummonCritDmg = s.factor(BuffType::CritDamage, {.checkInt = kSummonCrit}) + kCritDamage;
+  stats.GunCrit = s.factor(BuffType::Crit, {.checkInt = kBulletCrit});
+  stats.GunCritDmg = s.factor(BuffType::CritDamage, {.checkInt = kBulletCrit}) + kCritDamage;
+  stats.SummonCrit = s.factor(BuffType::Crit, {.checkInt = kSummonCrit});
+  stats.SummonCritDmg = s.factor(BuffType::CritDamage, {.checkInt = kSummonCrit}) + kCritDamage;
 }
 
 } // namespace
 
 void PlayerAttrCacheSystem::run(World& world) {
   world.each<PlayerAttrCache, List<PlayerSummonAttrCache>, PlayerProperties, CreatureProperties>(
-      [&](Entity hero, PlayerAttrCache& sheet, List<PlayerSummonAttrCache>& summons, const PlayerProperties& player,
+      [&](Entity hero, PlayerAttrCache& stats, List<PlayerSummonAttrCache>& summons, const PlayerProperties& player,
           const CreatureProperties& creature) {
-        const Sheet s{world, hero, player, creature};
-        fill(s, sheet);
-        summonFigures(s, summons);
+        const StatContext s{world, hero, player, creature};
+        fill(s, stats);
+        fillSummonStats(s, summons);
       });
 }
 
