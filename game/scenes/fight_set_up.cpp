@@ -47,7 +47,7 @@ float timeFactor(const FightStruct& fight) {
   for (const int word : fight.MissionWords)
     if (const auto* row = MissionWordDeploy::GetDeploy(word); row->Key == EWordKey::SetTimeFactor)
       factor = std::max(factor, row->Param1);
-  for (const int chip : FightUtils::HeroInUse(fight)->Chips)
+  for (const int chip : FightUtils::ActiveHero(fight)->Chips)
     if (const auto* row = ChipListDeploy::GetDeploy(chip); row->Key == EWordKey::SetTimeFactor)
       factor = std::max(factor, row->KeyParam);
   return factor;
@@ -94,7 +94,7 @@ bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
                      &statistics.killBoss})
     bound(*count);
 
-  return known<MissionDeploy>(fight.MissionId) && known<SceneDeploy>(fight.SceneId) && FightUtils::HeroInUse(fight);
+  return known<MissionDeploy>(fight.MissionId) && known<SceneDeploy>(fight.SceneId) && FightUtils::ActiveHero(fight);
 }
 
 void SetUpFight(const FightStruct& fight, const FightTempData& statistics) {

@@ -204,7 +204,7 @@ Task<> SceneFight::DoTimeOver() {
 
 int SceneFight::SpendTime() const { return toInt(m_tempData->SpendTime); }
 
-const FightChrData* SceneFight::CurrChr() const { return FightUtils::HeroInUse(*m_data); }
+const FightChrData* SceneFight::CurrChr() const { return FightUtils::ActiveHero(*m_data); }
 
 const std::vector<int>& SceneFight::curChrChips() const {
   static const std::vector<int> none;

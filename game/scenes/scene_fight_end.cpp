@@ -46,7 +46,7 @@ void SceneFight::DoMissionWin() {
 // Nobody waits for a battle that can't begin, nor is he asked later whether he goes on with it.
 Task<> SceneFight::LeaveUnplayable() {
   m_bMissionEnd = true;
-  ChallengeSystem::OnCantBegin(ChallengeType());
+  ChallengeSystem::RefundAttempt(ChallengeType());
   Lobby::Fight::SetData(nullptr);
   co_await UIDialog::Show(G::R("这场战斗无法开始。"), true);
   G::SceneManager->EnterMaincity(ChallengeType());

@@ -166,7 +166,7 @@ void SceneFight::LearnDebris(int skillId, int chrId) {
 Task<int> SceneFight::DoSelectSkill(int level, int chrId) {
   for (;;) {
     const std::vector<int> skills =
-        SkillSelectHelper::RandomSkill(RandomHelper::Source, OfferFor(chrId), kLevelCards, level, false);
+        SkillSelectHelper::RandomSkill(RandomHelper::Generator, OfferFor(chrId), kLevelCards, level, false);
     if (m_bMissionEnd || skills.empty()) co_return 0;
     const int answer = co_await FightScreens::SkillSelect(self(), skills, chrId, FreeRerollsLeft(), AdRerollsLeft());
     if (!CountReroll(answer)) co_return answer;
@@ -192,7 +192,7 @@ Task<> SceneFight::DoStartSelect(float delay, int level, int chrId) {
 Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
   UISkillSelectFirstData answer;
   do {
-    Random& random = RandomHelper::Source;
+    Random& random = RandomHelper::Generator;
     const auto skills = SkillSelectHelper::RandomSkill(random, OfferFor(chrId), kFirstCards, level, true);
     const auto series = SkillSelectHelper::RandomSkillFullMode(random, OfferFor(chrId), 1, kFirstSeriesRarity);
     if (m_bMissionEnd || (skills.empty() && series.empty())) co_return;
@@ -224,7 +224,8 @@ Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
 Task<> SceneFight::DoSelectFullSkill(int chrId) {
   FullModeResult answer;
   do {
-    const auto series = SkillSelectHelper::RandomSkillFullMode(RandomHelper::Source, OfferFor(chrId), kSeriesCards, 0);
+    const auto series =
+        SkillSelectHelper::RandomSkillFullMode(RandomHelper::Generator, OfferFor(chrId), kSeriesCards, 0);
     if (m_bMissionEnd || series.empty()) co_return;
     answer = co_await FightScreens::SkillSelectFullMode(self(), series, chrId, FreeRerollsLeft(), AdRerollsLeft());
   } while (CountReroll(answer.Ret));

@@ -92,7 +92,7 @@ void GameMain::UpdateRedDot(float dt) {
   if (m_redUpdateTimer < kRedDots) return;
   m_redUpdateTimer = 0;
   PassportSystem::TryRefreshPassport(); // nobody has to open the pass for its season to end
-  if (LoginSystem::m_inited) PlayerSystem::CountVisit();
+  if (LoginSystem::m_inited) PlayerSystem::CountLoginDay();
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Roulette);
 }
 

@@ -95,7 +95,7 @@ DayPlayer::DayPlayer(const WinRates& rates, uint32_t seed) : rates_(rates), rand
   now = kFirstMorning;
   TimeUtils::DeviceClock = [] { return now; };
   TimeUtils::HAS_SERVER_SYNC = true;
-  RandomHelper::Source = engine::Random::seeded(seed);
+  RandomHelper::Generator = engine::Random::seeded(seed);
   Player::m_data = PlayerSystem::Create();
   PlayerSystem::LoginFixData();
   FightSystem::Begin = [this](std::shared_ptr<FightStruct> begun) {

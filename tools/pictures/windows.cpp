@@ -56,7 +56,7 @@ bool openWindow(const std::string& name) {
   Player::m_data = LateRecord(); // whatever the window before has done with him
   PlayerSystem::LoginFixData();
   ScreenScaleHelper::Inst->Init();
-  RandomHelper::Source = Random::seeded(1);    // each time the same picture
+  RandomHelper::Generator = Random::seeded(1); // each time the same picture
   UITouchManager::StartTouchPos = {540, 1000}; // bubbles open above it
   examples().at(name)();
   return true;

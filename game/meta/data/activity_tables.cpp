@@ -6,7 +6,7 @@
 namespace {
 
 // As the player's level has it. Adapter books may become books of several tiers; here there is room for one line.
-ItemStruct byLevel(int itemId, int count) {
+ItemStruct scaleToLevel(int itemId, int count) {
   if (itemId != ItemId(EValueType::AdapterBook)) {
     std::vector<ItemStruct> lines{ItemsSystem::newStruct(itemId, count)};
     ItemsSystem::transToLevelDrops(lines);
@@ -20,11 +20,11 @@ ItemStruct byLevel(int itemId, int count) {
 } // namespace
 
 std::vector<ItemStruct> SignDeploy::GetDrops() const {
-  return levelItemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}});
+  return makeScaledItems({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}});
 }
 
 std::vector<ItemStruct> CommentDeploy::GetDrops() const {
-  return itemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}});
+  return makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}});
 }
 
 // ---- the wheel
@@ -40,5 +40,5 @@ std::vector<const RouletteBoxRewardDeploy*> RouletteBoxDeploy::GetRewardList() c
   return RouletteBoxRewardDeploy::GetDeployList("Other/" + rewardTab);
 }
 
-ItemStruct RouletteBoxRewardDeploy::GetDrop() const { return byLevel(rewardId, rewardCount); }
-ItemStruct RouletteRewardsDeploy::GetDrop() const { return byLevel(reward1, count1); }
+ItemStruct RouletteBoxRewardDeploy::GetDrop() const { return scaleToLevel(rewardId, rewardCount); }
+ItemStruct RouletteRewardsDeploy::GetDrop() const { return scaleToLevel(reward1, count1); }

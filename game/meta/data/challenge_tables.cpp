@@ -7,7 +7,7 @@
 #include <algorithm>
 
 std::vector<ItemStruct> ChallengeListDeploy::GetDrops() const {
-  return itemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}});
+  return makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}});
 }
 
 const TableT<ChallengeListDeploy>& ChallengeDeploy::GetMissionList() const {
@@ -49,7 +49,7 @@ std::vector<int> DailyChallengeMonsterDeploy::GetNormal2() { return monstersOf(&
 std::vector<int> DailyChallengeMonsterDeploy::GetBossList() { return monstersOf(&DailyChallengeMonsterDeploy::boss); }
 
 std::vector<ItemStruct> DailyChallengeBoxDeploy::GetRewards(bool allowLevelFac) const {
-  std::vector<ItemStruct> lines = itemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}});
+  std::vector<ItemStruct> lines = makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}});
   if (allowLevelFac) ItemsSystem::transToLevelDrops(lines);
   return lines;
 }

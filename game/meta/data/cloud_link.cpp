@@ -15,7 +15,7 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view kKey = "cloud_link";
-constexpr std::size_t kMostKnown = 8;
+constexpr std::size_t kMaxKnown = 8;
 
 using Links = std::map<std::string, CloudLink>;
 
@@ -28,21 +28,21 @@ Links read() {
 }
 
 // After the player's record: an older one must not pass for what was sent.
-template<class Change> void change(const std::string& uid, Change&& change) {
+template<class Change> void change(const std::string& uid, Change&& updateLink) {
   Links links = read();
-  change(links[uid]);
+  updateLink(links[uid]);
   LocalStorage::Put(kKey, toJson(links), {.after = std::string(G::SAVE_PLAYER)});
 }
 
 } // namespace
 
-bool CloudLink::IsOf(const PlayerData& record) const {
+bool CloudLink::BelongsTo(const PlayerData& record) const {
   return record.player && createTime != 0 && record.player->createTime == createTime && record.player->id == id;
 }
 
-bool CloudLink::Knows(std::string_view save) const { return std::ranges::count(known, sha256(save)) > 0; }
+bool CloudLink::IsKnownSave(std::string_view save) const { return std::ranges::count(known, sha256(save)) > 0; }
 
-std::string CloudLink::Known() const {
+std::string CloudLink::KnownDigests() const {
   std::string list;
   for (const std::string& digest : known) list += digest + ',';
   return list.empty() ? "none" : list;
@@ -50,7 +50,7 @@ std::string CloudLink::Known() const {
 
 CloudLink CloudLink::Read(const std::string& uid) { return read()[uid]; }
 
-void CloudLink::Settle(const std::string& uid, const PlayerData& record, std::string_view save) {
+void CloudLink::Bind(const std::string& uid, const PlayerData& record, std::string_view save) {
   change(uid, [&](CloudLink& link) {
     link.createTime = record.player->createTime;
     link.id = record.player->id;
@@ -60,20 +60,20 @@ void CloudLink::Settle(const std::string& uid, const PlayerData& record, std::st
   });
 }
 
-void CloudLink::KeepApart(const std::string& uid, const PlayerData& record) {
-  Settle(uid, record);
+void CloudLink::DisableAutoSync(const std::string& uid, const PlayerData& record) {
+  Bind(uid, record);
   change(uid, [](CloudLink& link) { link.apart = true; });
 }
 
-void CloudLink::Sending(const std::string& uid, std::string_view save) {
+void CloudLink::AddUpload(const std::string& uid, std::string_view save) {
   change(uid, [&](CloudLink& link) {
-    if (link.known.size() == kMostKnown) link.known.erase(link.known.begin() + 1);
+    if (link.known.size() == kMaxKnown) link.known.erase(link.known.begin() + 1);
     link.known.push_back(sha256(save));
   });
 }
 
 // What was sent before it can't come any more.
-void CloudLink::Arrived(const std::string& uid, std::string_view save) {
+void CloudLink::ConfirmUpload(const std::string& uid, std::string_view save) {
   change(uid, [&](CloudLink& link) {
     link.apart = false;
     const auto found = std::ranges::find(link.known, sha256(save));

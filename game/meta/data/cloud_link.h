@@ -18,15 +18,15 @@ struct CloudLink {
   bool apart = false;             // he wants neither to take the account's save here nor to replace it: only by hand
   FIELDS(CloudLink, createTime, id, known, apart)
 
-  bool IsOf(const PlayerData& record) const;
-  bool Knows(std::string_view save) const;
-  std::string Known() const; // for the service, which checks it again
+  bool BelongsTo(const PlayerData& record) const;
+  bool IsKnownSave(std::string_view save) const;
+  std::string KnownDigests() const; // for the service, which checks it again
 
   // Kept for each account by its user id.
   static CloudLink Read(const std::string& uid);
   // The account belongs to this record, and its save may be replaced; without one, only if there is none.
-  static void Settle(const std::string& uid, const PlayerData& record, std::string_view save = {});
-  static void KeepApart(const std::string& uid, const PlayerData& record);
-  static void Sending(const std::string& uid, std::string_view save); // whether it arrives or not
-  static void Arrived(const std::string& uid, std::string_view save);
+  static void Bind(const std::string& uid, const PlayerData& record, std::string_view save = {});
+  static void DisableAutoSync(const std::string& uid, const PlayerData& record);
+  static void AddUpload(const std::string& uid, std::string_view save); // whether it arrives or not
+  static void ConfirmUpload(const std::string& uid, std::string_view save);
 };

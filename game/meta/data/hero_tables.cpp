@@ -4,7 +4,7 @@ int HeroStarUpDeploy::GetMaxStar() { return Highest(&HeroStarUpDeploy::id, -1); 
 int HeroLevelUpDeploy::GetMaxStar() { return Highest(&HeroLevelUpDeploy::id, -1); }
 
 std::vector<ItemStruct> HeroLevelUpDeploy::GetCostItems() const {
-  return itemLines({{costItemId1, costItemCount1}, {costItemId2, costItemCount2}});
+  return makeItems({{costItemId1, costItemCount1}, {costItemId2, costItemCount2}});
 }
 
 // ---- skills

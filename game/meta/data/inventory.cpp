@@ -21,7 +21,7 @@ Inventory::value_type Inventory::byEid(int eid) const {
   return found == byEid_.end() ? nullptr : found->second;
 }
 
-const std::vector<Inventory::value_type>& Inventory::of(int itemId) const {
+const std::vector<Inventory::value_type>& Inventory::byItemId(int itemId) const {
   static const std::vector<value_type> none;
   const auto found = byItem_.find(itemId);
   return found == byItem_.end() ? none : found->second;

@@ -25,11 +25,11 @@ public:
 
   value_type byEid(int eid) const; // null for none
   // All that are of one item: one at most, except for chips.
-  const std::vector<value_type>& of(int itemId) const;
+  const std::vector<value_type>& byItemId(int itemId) const;
 
   std::size_t size() const { return entries_.size(); }
   bool empty() const { return entries_.empty(); }
-  const value_type& operator[](std::size_t place) const { return entries_[place]; }
+  const value_type& operator[](std::size_t index) const { return entries_[index]; }
   auto begin() const { return entries_.begin(); }
   auto end() const { return entries_.end(); }
 

@@ -18,7 +18,7 @@ struct ItemStruct {
 };
 
 // Of two counts: as many as an entry can hold.
-inline int countSum(int a, int b) {
+inline int saturatedSum(int a, int b) {
   return static_cast<int>(std::min<int64_t>(int64_t{a} + b, std::numeric_limits<int>::max()));
 }
 

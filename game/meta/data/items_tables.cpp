@@ -69,5 +69,5 @@ const CharacterDeploy* ItemsDeploy::GetHeroDeploy() const {
 int RoleLevelDeploy::getMaxLevel() { return Highest(&RoleLevelDeploy::level, 0); }
 
 std::vector<ItemStruct> RoleLevelDeploy::GetRewards() const {
-  return itemLines({{rewardId1, rewardCount1}, {rewardId2, rewardCount2}, {rewardId3, rewardCount3}});
+  return makeItems({{rewardId1, rewardCount1}, {rewardId2, rewardCount2}, {rewardId3, rewardCount3}});
 }

@@ -14,13 +14,13 @@
 struct ItemColumns {
   int itemId = 0, count = 0;
 };
-std::vector<ItemStruct> itemLines(std::initializer_list<ItemColumns> columns);
+std::vector<ItemStruct> makeItems(std::initializer_list<ItemColumns> columns);
 // The same, gold and books as the player's level has them.
-std::vector<ItemStruct> levelItemLines(std::initializer_list<ItemColumns> columns);
+std::vector<ItemStruct> makeScaledItems(std::initializer_list<ItemColumns> columns);
 
 // A row that the player's record or another row names. A table may have lost it since he got the thing: that is said
 // once, and whoever asks does without.
-template<class Row> const Row* knownRow(int id) {
+template<class Row> const Row* findRowOrLog(int id) {
   const Row* row = Row::GetDeploy(id);
   if (!row) Dbg::LogErrorOnce(engine::formatText("{0} has no row {1}", Row::TableName, id));
   return row;

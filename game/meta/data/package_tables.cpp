@@ -5,11 +5,11 @@
 #include <algorithm>
 
 std::vector<ItemStruct> PackageListDeploy::GetDrops() const {
-  return itemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}, {reward5, count5}});
+  return makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}, {reward5, count5}});
 }
 
 std::vector<ItemStruct> FirstRechargeDeploy::GetDrops() const {
-  return itemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}});
+  return makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}});
 }
 
 std::vector<const ThreeDayPackageRewardDeploy*> ThreeDayPackageRewardDeploy::GetDeployList(int idx) {
@@ -17,7 +17,7 @@ std::vector<const ThreeDayPackageRewardDeploy*> ThreeDayPackageRewardDeploy::Get
 }
 
 std::vector<ItemStruct> ThreeDayPackageRewardDeploy::GetDrops() const {
-  return itemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}, {reward5, count5}});
+  return makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}, {reward5, count5}});
 }
 
 // ---- the festival

@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kDelay = 0.5f; // seconds until a change is written
+constexpr float kSaveDelay = 0.5f; // seconds until a change is written
 
 } // namespace
 
@@ -43,8 +43,8 @@ std::unique_ptr<PlayerData> Player::ParseJson(std::string_view text) {
 
 PlayerData& Player::Record() {
   if (PlayerData* record = data()) return *record;
-  if (!m_nobody) m_nobody = std::make_unique<PlayerData>();
-  return *m_nobody;
+  if (!m_emptyRecord) m_emptyRecord = std::make_unique<PlayerData>();
+  return *m_emptyRecord;
 }
 
 bool Player::FromCloud(std::string_view text) {
@@ -71,7 +71,7 @@ bool Player::SaveImm() {
 }
 
 void Player::Update(float dt) {
-  if (m_bSave && (m_saveTimer += dt) > kDelay) Flush();
+  if (m_bSave && (m_saveTimer += dt) > kSaveDelay) Flush();
 }
 
 void Player::Flush() {
@@ -85,6 +85,6 @@ void Player::Flush() {
 void Player::Clear() {
   Flush();
   m_data = nullptr;
-  m_nobody = nullptr;
+  m_emptyRecord = nullptr;
   m_bSave = false;
 }

@@ -33,7 +33,7 @@ struct Player {
 private:
   static PlayerData* Load();
 
-  static inline std::unique_ptr<PlayerData> m_nobody;    // what Record() answers without a player
-  static inline bool m_bSave = false, m_toCloud = false; // to be written, and then taken to the account
+  static inline std::unique_ptr<PlayerData> m_emptyRecord; // what Record() answers without a player
+  static inline bool m_bSave = false, m_toCloud = false;   // to be written, and then taken to the account
   static inline float m_saveTimer = 0;
 };

@@ -12,29 +12,29 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMost = 1'000'000'000;       // of anything but items, which count as far as an entry can
-constexpr int64_t kLatest = 4'102'444'800; // the year 2100
-constexpr float kHighest = 1e12f;          // that a figure of a battle can have
+constexpr int kMaxValue = 1'000'000'000;    // of anything but items, which count as far as an entry can
+constexpr int64_t kMaxTime = 4'102'444'800; // the year 2100
+constexpr float kMaxFloat = 1e12f;          // that a figure of a battle can have
 
 struct Bounds {
-  int least = 0;
+  int minValue = 0;
 
-  void apply(int& value) const { value = std::clamp(value, least, kMost); }
-  void apply(int64_t& time) const { time = std::clamp<int64_t>(time, 0, kLatest); }
-  void apply(float& value) const { value = std::isfinite(value) ? std::clamp(value, -kHighest, kHighest) : 0; }
+  void apply(int& value) const { value = std::clamp(value, minValue, kMaxValue); }
+  void apply(int64_t& time) const { time = std::clamp<int64_t>(time, 0, kMaxTime); }
+  void apply(float& value) const { value = std::isfinite(value) ? std::clamp(value, -kMaxFloat, kMaxFloat) : 0; }
   // The inventory finds its entries by the other two.
   void apply(ItemStruct& item) const {
     item.ct = std::max(item.ct, 0);
     apply(item.lv), apply(item.ra);
   }
   // A life may have fallen below 0.
-  void apply(FightStruct& fight) const { Bounds{-kMost}.applyFields(fight); }
+  void apply(FightStruct& fight) const { Bounds{-kMaxValue}.applyFields(fight); }
 
   // Whoever has bought more attempts than he has used stands below 0.
   void apply(ChallengeStruct& challenge) const {
     const int used = challenge.todayCt;
     applyFields(challenge);
-    challenge.todayCt = std::clamp(used, -kMost, kMost);
+    challenge.todayCt = std::clamp(used, -kMaxValue, kMaxValue);
   }
 
   template<class T> void apply(T& value) const {
@@ -55,16 +55,16 @@ struct Bounds {
 void renumber(PlayerData& data) {
   Inventory& items = data.items;
   int last = 0;
-  std::vector<Inventory::value_type> beyond;
+  std::vector<Inventory::value_type> outOfRange;
   for (const auto& entry : items)
-    if (entry->eid > kMost) beyond.push_back(entry);
+    if (entry->eid > kMaxValue) outOfRange.push_back(entry);
     else last = std::max(last, entry->eid);
-  for (const auto& entry : beyond) {
+  for (const auto& entry : outOfRange) {
     items.remove(*entry);
     entry->eid = ++last;
     items.push_back(entry);
   }
-  if (data.itemIdSeq >= kMost) data.itemIdSeq = last;
+  if (data.itemIdSeq >= kMaxValue) data.itemIdSeq = last;
 }
 
 } // namespace

@@ -14,9 +14,9 @@ using namespace engine;
 
 namespace {
 
-constexpr float kHighest = 1e9f; // that a figure of a fight can have
+constexpr float kMaxPlausible = 1e9f; // that a figure of a fight can have
 
-bool isFigure(float value) { return std::abs(value) <= kHighest; }
+bool isPlausible(float value) { return std::abs(value) <= kMaxPlausible; }
 
 struct SavedFight : FightStruct {
   std::shared_ptr<FightTempData> Statistics;
@@ -67,7 +67,7 @@ void Lobby::Fight::Clear() { m_data = nullptr, m_statistics = nullptr; }
 
 // ---- helpers
 
-const FightChrData* FightUtils::HeroInUse(const FightStruct& fight) {
+const FightChrData* FightUtils::ActiveHero(const FightStruct& fight) {
   const auto hero = std::ranges::find(fight.ChrList, fight.PlayerProps.UseChrId, &FightChrData::ChrId);
   return hero == fight.ChrList.end() ? nullptr : &*hero;
 }
@@ -79,7 +79,7 @@ const std::vector<int>& FightUtils::LearnedSkills(const FightStruct& fight) {
   return hero == heroes.end() ? none : hero->List;
 }
 
-float FightUtils::SafeFloat(float value) { return isFigure(value) ? value : 0; }
+float FightUtils::SafeFloat(float value) { return isPlausible(value) ? value : 0; }
 
 std::unique_ptr<FightStruct> FightUtils::SafeClone(const FightStruct& fight) {
   auto clone = std::make_unique<FightStruct>(fight);
@@ -89,9 +89,9 @@ std::unique_ptr<FightStruct> FightUtils::SafeClone(const FightStruct& fight) {
 }
 
 bool FightUtils::IsAbnormal(const FightStruct& fight) {
-  return !isFigure(fight.TotalDropGold) || std::ranges::any_of(fight.ChrList, [](const FightChrData& hero) {
+  return !isPlausible(fight.TotalDropGold) || std::ranges::any_of(fight.ChrList, [](const FightChrData& hero) {
     const ChrProps& props = hero.Props;
-    return !isFigure(props.BulletFactor) || !isFigure(props.ElementFactor) || !isFigure(props.DamageFactor) ||
-           !isFigure(props.MoveSpeed);
+    return !isPlausible(props.BulletFactor) || !isPlausible(props.ElementFactor) || !isPlausible(props.DamageFactor) ||
+           !isPlausible(props.MoveSpeed);
   });
 }

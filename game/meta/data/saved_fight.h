@@ -20,7 +20,7 @@ private:
 } // namespace Lobby
 
 struct FightUtils {
-  static const FightChrData* HeroInUse(const FightStruct& fight);         // whom the player steers; null for none
+  static const FightChrData* ActiveHero(const FightStruct& fight);        // whom the player steers; null for none
   static const std::vector<int>& LearnedSkills(const FightStruct& fight); // his own
   static float SafeFloat(float value);                                    // 0 for what no fight can have
   static std::unique_ptr<FightStruct> SafeClone(const FightStruct& fight);

@@ -20,10 +20,12 @@ namespace {
 
 constexpr std::string_view kEnglish = "en_US";
 
-bool same(float a, float b) { return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-44f); }
+bool nearlyEqual(float a, float b) {
+  return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-44f);
+}
 
 // Changes a switch, and says whether it did.
-bool turn(bool& now, bool on) { return std::exchange(now, on) != on; }
+bool setIfChanged(bool& now, bool on) { return std::exchange(now, on) != on; }
 
 } // namespace
 
@@ -44,19 +46,19 @@ Lobby::SettingData& Setting::data() {
 }
 
 void Setting::Save() {
-  soon_ = false;
+  savePending_ = false;
   LocalStorage::Put(G::SAVE_SETTING, toJson(data()));
 }
 
 // A slider tells every step on its way.
 Task<> Setting::SaveSoon() {
-  if (std::exchange(soon_, true)) co_return;
+  if (std::exchange(savePending_, true)) co_return;
   co_await waitReal(0.5f);
   Flush();
 }
 
 void Setting::Flush() {
-  if (soon_) Save();
+  if (savePending_) Save();
 }
 
 void Setting::Init() {
@@ -80,54 +82,54 @@ void Setting::Clear() {
 // ---- changes
 
 void Setting::SetAudioVolume(float volume) {
-  if (same(AudioVolume(), volume)) return;
+  if (nearlyEqual(AudioVolume(), volume)) return;
   data().AudioVolume = volume;
   XGameSetting::SetAudioVolume(volume);
   Scope::process().start(SaveSoon);
 }
 
 void Setting::SetMusicVolume(float volume) {
-  if (same(MusicVolume(), volume)) return;
+  if (nearlyEqual(MusicVolume(), volume)) return;
   data().MusicVolume = volume;
   XGameSetting::SetMusicVolume(volume);
   Scope::process().start(SaveSoon);
 }
 
 void Setting::SetCameraShake(bool on) {
-  if (!turn(data().CameraShake, on)) return;
+  if (!setIfChanged(data().CameraShake, on)) return;
   XGameSetting::CameraShake = on;
   Save();
 }
 
 void Setting::SetVibration(bool on) {
-  if (!turn(data().Vibration, on)) return;
+  if (!setIfChanged(data().Vibration, on)) return;
   XGameSetting::Vibration = on;
   Save();
 }
 
 void Setting::SetLowQuality(bool on) {
-  if (!turn(data().LowQuality, on)) return;
+  if (!setIfChanged(data().LowQuality, on)) return;
   XGameSetting::SetLowQuality(on);
   BattleEventCenter::ChangeSetting();
   Save();
 }
 
 void Setting::SetBanHurtNumber(bool on) {
-  if (!turn(data().BanHurtNumber, on)) return;
+  if (!setIfChanged(data().BanHurtNumber, on)) return;
   XGameSetting::BanHurtNumber = on;
   BattleEventCenter::ChangeSetting();
   Save();
 }
 
 void Setting::SetEffectAlpha(bool on) {
-  if (!turn(data().EffectAlpha, on)) return;
+  if (!setIfChanged(data().EffectAlpha, on)) return;
   XGameSetting::EffectAlpha = on;
   BattleEventCenter::ChangeSetting();
   Save();
 }
 
 void Setting::SetLowEffect(bool on) {
-  if (!turn(data().LowEffect, on)) return;
+  if (!setIfChanged(data().LowEffect, on)) return;
   XGameSetting::LowEffect = on;
   BattleEventCenter::ChangeSetting();
   Save();

@@ -56,6 +56,6 @@ struct Setting {
 
 private:
   static engine::Task<> SaveSoon();
-  static inline bool soon_ = false;
+  static inline bool savePending_ = false;
   static inline std::unique_ptr<Lobby::SettingData> m_data;
 };

@@ -14,32 +14,34 @@ using namespace engine;
 
 namespace {
 
-bool has(const std::string& text, std::string_view mark) { return text.find(mark) != std::string::npos; }
+bool contains(const std::string& text, std::string_view placeholder) {
+  return text.find(placeholder) != std::string::npos;
+}
 
 // The damage behind a mark: in battle as it is now, else that of the chosen hero and gun.
-float damageOf(std::string_view mark) {
+float damageOf(std::string_view placeholder) {
   if (DataTransfer::InFight) {
-    if (mark == "{gun_damage}") return DataTransfer::AttrCache.Gun;
-    if (mark == "{element_damage}") return DataTransfer::AttrCache.Element;
-    if (mark == "{range_damage}") return DataTransfer::AttrCache.Range;
+    if (placeholder == "{gun_damage}") return DataTransfer::AttrCache.Gun;
+    if (placeholder == "{element_damage}") return DataTransfer::AttrCache.Element;
+    if (placeholder == "{range_damage}") return DataTransfer::AttrCache.Range;
   }
   const EDifficult difficult = StageSystem::GetCurDifficult();
   const int hero = StageSystem::GetCurrHero(difficult), gun = StageSystem::GetCurrGun(difficult);
-  if (mark == "{gun_damage}") return UIAttrHelper::GetBulletDamage(hero, gun);
-  if (mark == "{element_damage}") return UIAttrHelper::GetElementDamage(hero);
-  if (mark == "{range_damage}") return UIAttrHelper::GetRangeDamage(hero);
+  if (placeholder == "{gun_damage}") return UIAttrHelper::GetBulletDamage(hero, gun);
+  if (placeholder == "{element_damage}") return UIAttrHelper::GetElementDamage(hero);
+  if (placeholder == "{range_damage}") return UIAttrHelper::GetRangeDamage(hero);
   return UIAttrHelper::GetSummonDamage(hero);
 }
 
 std::string withDamage(std::string text, float damagePercent, int id) {
-  if (has(text, "{damage_percent}")) {
+  if (contains(text, "{damage_percent}")) {
     if (damagePercent == 0) Dbg::LogError(formatText("get skill desc error, damage percent is 0, id:{0}", id));
     text = replaced(text, "{damage_percent}", TextColors::AddGreenLabel(Numbers::toPercent(damagePercent)));
   }
-  for (const std::string_view mark : {"{gun_damage}", "{element_damage}", "{range_damage}", "{summon_damage}"})
-    if (has(text, mark)) {
-      const std::string damage = Numbers::doTransNumTo_K_M(damageOf(mark) * damagePercent);
-      text = replaced(text, mark, TextColors::AddGreenLabel(damage));
+  for (const std::string_view placeholder : {"{gun_damage}", "{element_damage}", "{range_damage}", "{summon_damage}"})
+    if (contains(text, placeholder)) {
+      const std::string damage = Numbers::doTransNumTo_K_M(damageOf(placeholder) * damagePercent);
+      text = replaced(text, placeholder, TextColors::AddGreenLabel(damage));
     }
   return text;
 }

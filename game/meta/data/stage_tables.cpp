@@ -6,7 +6,7 @@
 
 namespace {
 
-std::vector<ItemStruct> times(std::vector<ItemStruct> lines, EDifficult difficult) {
+std::vector<ItemStruct> scaleRewards(std::vector<ItemStruct> lines, EDifficult difficult) {
   if (const MissionDifficultDeploy* row = MissionDifficultDeploy::GetDeploy(difficult))
     for (ItemStruct& line : lines) line.ct = engine::toInt(std::floor(row->rewardFac * static_cast<float>(line.ct)));
   return lines;
@@ -15,13 +15,13 @@ std::vector<ItemStruct> times(std::vector<ItemStruct> lines, EDifficult difficul
 } // namespace
 
 std::vector<ItemStruct> MissionRewardDeploy::GetNormalRewards() const {
-  return itemLines({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}, {reward5, count5}});
+  return makeItems({{reward1, count1}, {reward2, count2}, {reward3, count3}, {reward4, count4}, {reward5, count5}});
 }
 std::vector<ItemStruct> MissionRewardDeploy::GetHardRewards() const {
-  return times(GetNormalRewards(), EDifficult::Hard);
+  return scaleRewards(GetNormalRewards(), EDifficult::Hard);
 }
 std::vector<ItemStruct> MissionRewardDeploy::GetEvilRewards() const {
-  return times(GetNormalRewards(), EDifficult::Evil);
+  return scaleRewards(GetNormalRewards(), EDifficult::Evil);
 }
 
 std::vector<ItemStruct> MissionRewardDeploy::GetRewards(EDifficult difficult) const {
@@ -33,12 +33,12 @@ std::vector<ItemStruct> MissionRewardDeploy::GetFirstRewards(EDifficult difficul
   switch (difficult) {
   case EDifficult::None: return {};
   case EDifficult::Normal:
-    return itemLines({{firstReward_1, firstCount_1},
+    return makeItems({{firstReward_1, firstCount_1},
                       {firstReward_2, firstCount_2},
                       {firstReward_3, firstCount_3},
                       {firstReward_4, firstCount_4}});
-  case EDifficult::Hard: return itemLines({{firstHard_1, firstHardCount_1}});
-  case EDifficult::Evil: return itemLines({{firstEvil_1, firstEvilCount_1}});
+  case EDifficult::Hard: return makeItems({{firstHard_1, firstHardCount_1}});
+  case EDifficult::Evil: return makeItems({{firstEvil_1, firstEvilCount_1}});
   }
   return {};
 }

@@ -24,12 +24,12 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kBoxes = 3, kSeriesAtStart = 4;
-constexpr int kEasier = 2; // missions below the best one
+constexpr int kBoxes = 3, kStartingSeries = 4;
+constexpr int kMissionsBelowBest = 2; // missions below the best one
 enum BoxState : int { Won = 1, Opened = 2 };
 
 // A monster that has not been drawn yet; 0 when all have.
-int draw(std::vector<int>& monsters) {
+int takeRandom(std::vector<int>& monsters) {
   if (monsters.empty()) return 0;
   const int drawn = monsters[RandomHelper::RandomInt(0, static_cast<int>(monsters.size()))];
   std::erase(monsters, drawn);
@@ -39,14 +39,14 @@ int draw(std::vector<int>& monsters) {
 // What monsters have in the mission that fits the player.
 float monsterHp() {
   const int best = StageSystem::GetMaxPassMissionItemId(EDifficult::Normal);
-  const int used = std::max(best - kEasier, StageSystem::FIRST_MISSION_ID);
+  const int used = std::max(best - kMissionsBelowBest, StageSystem::FIRST_MISSION_ID);
   Dbg::Log(formatText("最大通过关卡:{0}  使用关卡难度:{1}", best, used));
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(used);
   const MissionDeploy* mission = item ? MissionDeploy::GetDeploy(item->tableId) : nullptr;
   return mission ? mission->Hp : 0;
 }
 
-ValueKV* boxOf(int boxId, BoxState state) {
+ValueKV* findBox(int boxId, BoxState state) {
   std::vector<ValueKV>& boxes = ChallengeSystem::GetData(Daily).boxes;
   const auto found = std::ranges::find_if(boxes, [=](const ValueKV& box) { return box.id == boxId && box.v == state; });
   return found == boxes.end() ? nullptr : &*found;
@@ -54,7 +54,7 @@ ValueKV* boxOf(int boxId, BoxState state) {
 
 } // namespace
 
-void ChallengeSystem::BeginDaily(ChallengeStruct& data) {
+void ChallengeSystem::ResetDaily(ChallengeStruct& data) {
   data.words = RandomDailyWords();
   std::erase_if(data.boxes, [](const ValueKV& box) { return box.v == Opened; }); // they can be won again
 }
@@ -101,19 +101,20 @@ int ChallengeSystem::EnterDailyChallenge(int heroItemId, int gunItemId) {
   const auto fight =
       FightSystem::InitFightData(1, DailyChallengeDeploy::GetDeploy().missionId, Daily, heroItemId, gunItemId);
   fight->MissionWords = GetData(Daily).words;
-  fight->FirstFullCt = kSeriesAtStart;
+  fight->FirstFullCt = kStartingSeries;
   fight->TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(1));
   fight->MonsterProps = FightSystem::ReadMonsters(monsterHp());
   std::vector<int> first = DailyChallengeMonsterDeploy::GetNormal1(),
                    second = DailyChallengeMonsterDeploy::GetNormal2(),
                    bosses = DailyChallengeMonsterDeploy::GetBossList();
-  for (std::vector<int>* monsters : {&first, &first, &second, &second}) fight->NormalPool.push_back(draw(*monsters));
-  for (int* boss : {&fight->Boss1, &fight->Boss2, &fight->Boss3}) *boss = draw(bosses);
+  for (std::vector<int>* monsters : {&first, &first, &second, &second})
+    fight->NormalPool.push_back(takeRandom(*monsters));
+  for (int* boss : {&fight->Boss1, &fight->Boss2, &fight->Boss3}) *boss = takeRandom(bosses);
   if (!FightSystem::Begin(fight)) return 0;
 
   GetData(Daily).boxes.clear();
   UseAttempt(Daily);
-  Choose(Daily, heroItemId, gunItemId);
+  SaveSelection(Daily, heroItemId, gunItemId);
   TaskSystem::OnTaskEvent(ETaskCondition::PlayDailyChallenge, 1);
   Logger::LogDailyMission("enter", 0, 0, 0, heroItemId, gunItemId, {});
   return 1;
@@ -138,11 +139,11 @@ RpcResult ChallengeSystem::RpcDailyChallengeEnd(FightStruct& fight, const FightT
 bool ChallengeSystem::CheckAnyDailyBoxNotClaim() {
   return std::ranges::any_of(GetData(Daily).boxes, [](const ValueKV& box) { return box.v == Won; });
 }
-bool ChallengeSystem::CheckDailyBoxCanGet(int boxId) { return boxOf(boxId, Won); }
-bool ChallengeSystem::CheckDailyBoxHasGet(int boxId) { return boxOf(boxId, Opened); }
+bool ChallengeSystem::CheckDailyBoxCanGet(int boxId) { return findBox(boxId, Won); }
+bool ChallengeSystem::CheckDailyBoxHasGet(int boxId) { return findBox(boxId, Opened); }
 
 RpcResult ChallengeSystem::RpcGetDailyBox(int boxId) {
-  ValueKV* box = boxOf(boxId, Won);
+  ValueKV* box = findBox(boxId, Won);
   if (!box) return {-1, {}};
   const DailyChallengeBoxDeploy* row = DailyChallengeBoxDeploy::GetDeploy(boxId);
   if (!row) return {-2, {}};

@@ -18,7 +18,7 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kRest = 5; // this part of what a victory costs comes back with each fight of another hero
+constexpr int kRecoveryDivisor = 5; // this part of what a victory costs comes back with each fight of another hero
 
 int& weaknessOf(int heroItemId, ChallengeStruct& data) {
   const auto found = std::ranges::find(data.weak, heroItemId, &ValueKV::id);
@@ -48,30 +48,30 @@ int ChallengeSystem::EnterExpedition(int gunItemId) {
 
   Logger::LogExpedition("enter", level, 0, false, 0, hero, gunItemId, toInt(weakness * 100), {});
   TaskSystem::OnTaskEvent(ETaskCondition::PlayExpedition, 1);
-  Choose(Expedition, hero, gunItemId);
+  SaveSelection(Expedition, hero, gunItemId);
   return 1;
 }
 
 RpcResult ChallengeSystem::RpcExpeditionEnd(const FightStruct& fight, const FightTempData& statistics, bool won) {
   if (GetData(Expedition).heroId <= 0) return {-11, {}};
   const int level = GetLevel(Expedition), hero = GetHeroId(Expedition);
-  const FightChrData* fighter = FightUtils::HeroInUse(fight);
+  const FightChrData* fighter = FightUtils::ActiveHero(fight);
   Logger::LogExpedition("end", level, toInt(statistics.SpendTime), won, Combat::Fight::GetFps(), fight.HeroItemId,
                         fight.GunItemId, fighter ? toInt(fighter->Weak * 100) : 0, FightUtils::LearnedSkills(fight));
   if (!won) UseAttempt(Expedition);
   ChallengeStruct& data = GetData(Expedition);
   std::vector<ItemStruct> rewards = won ? data.cacheRwd : std::vector<ItemStruct>();
-  SetDiff(ToLevel(won ? level + 1 : level - 1, Expedition), Expedition, data);
+  SetDiff(ClampLevel(won ? level + 1 : level - 1, Expedition), Expedition, data);
   if (won && data.best < data.diff) {
     data.best = data.diff;
     ReportBest(Expedition);
   }
 
-  const int tired = Row(Expedition).weakAdd;
+  const int weaknessGain = Row(Expedition).weakAdd;
   for (ValueKV& other : data.weak)
-    if (other.id != hero) other.v = std::max(0, other.v - tired / kRest);
+    if (other.id != hero) other.v = std::max(0, other.v - weaknessGain / kRecoveryDivisor);
   int& weakness = weaknessOf(hero, data);
-  weakness = won ? weakness + tired : 0;
+  weakness = won ? weakness + weaknessGain : 0;
 
   std::ranges::copy(FightSystem::PickedGold(fight), std::back_inserter(rewards));
   RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeExpedition, rewards)};

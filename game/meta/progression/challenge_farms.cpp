@@ -21,7 +21,7 @@ using enum EChallengeType;
 
 namespace {
 
-constexpr int kSeriesAtStart = 5; // of skills, in the farms
+constexpr int kStartingSeries = 5; // of skills, in the farms
 
 bool isFarm(EChallengeType type) { return type == Gold || type == Book; }
 
@@ -39,7 +39,7 @@ int ChallengeSystem::EnterSlimeFarm(int heroItemId, int gunItemId) {
   if (!FightSystem::Begin(fight)) return 0;
 
   UseAttempt(Slime);
-  Choose(Slime, heroItemId, gunItemId);
+  SaveSelection(Slime, heroItemId, gunItemId);
   Logger::LogSlime("enter", 0, 0, 0, heroItemId, gunItemId, {});
   return 1;
 }
@@ -96,7 +96,7 @@ int ChallengeSystem::EnterHunting(EChallengeType type, int heroItemId, int gunIt
   if (!row) return -6;
   const auto fight = FightSystem::InitFightData(level, row->missionId, type, heroItemId, gunItemId);
   fight->TotalDropGold = static_cast<float>(FightSystem::GetCommonDropGold(0.5f));
-  fight->FirstFullCt = kSeriesAtStart;
+  fight->FirstFullCt = kStartingSeries;
   fight->MonsterProps = FightSystem::ReadMonsters(row->monsterHp);
   fight->NormalPool = {row->small, row->small2};
   fight->Boss1 = row->boss;
@@ -104,7 +104,7 @@ int ChallengeSystem::EnterHunting(EChallengeType type, int heroItemId, int gunIt
   fight->Elite = row->elite;
   if (!FightSystem::Begin(fight)) return 0;
 
-  Choose(type, heroItemId, gunItemId);
+  SaveSelection(type, heroItemId, gunItemId);
   (type == Book ? Logger::LogFarmBook : Logger::LogFarmGold)("enter", level, 0, false, 0, heroItemId, gunItemId, {});
   return 1;
 }
@@ -119,7 +119,7 @@ RpcResult ChallengeSystem::RpcHuntingEnd(const FightStruct& fight, const FightTe
     ChallengeStruct& data = GetData(type);
     if (type == Book) rewards = data.cacheRwd;
     else if (const ChallengeListDeploy* row = LevelRow(type, level)) rewards = row->GetDrops();
-    SetDiff(ToLevel(level + 1, type), type, data);
+    SetDiff(ClampLevel(level + 1, type), type, data);
   }
   std::ranges::copy(FightSystem::PickedGold(fight), std::back_inserter(rewards));
   RpcResult result{1, ItemsSystem::addItems(EReason::ChallengeHunting, rewards)};

@@ -18,13 +18,13 @@
 
 namespace {
 
-int choiceOf(EChallengeType type, int ChallengeStruct::*choice, int (*ofMissions)(EDifficult)) {
+int selectionOrDefault(EChallengeType type, int ChallengeStruct::*selection, int (*getDefault)(EDifficult)) {
   ChallengeStruct& data = ChallengeSystem::GetData(type);
-  if (data.*choice <= 0) {
-    data.*choice = ofMissions(EDifficult::Normal);
+  if (data.*selection <= 0) {
+    data.*selection = getDefault(EDifficult::Normal);
     Player::Save(false);
   }
-  return data.*choice;
+  return data.*selection;
 }
 
 } // namespace
@@ -47,7 +47,7 @@ ChallengeStruct& ChallengeSystem::GetData(EChallengeType type) {
   if (!TimeUtils::ResetIfElapsed(data->lastTm, EPeriod::Day)) return *data;
 
   data->todayCt = data->todayBuy = data->todayAd = 0;
-  if (type == EChallengeType::Daily) BeginDaily(*data);
+  if (type == EChallengeType::Daily) ResetDaily(*data);
   if (isNew) {
     SetDiff(1, type, *data);
     all.push_back(data);
@@ -72,12 +72,12 @@ void ChallengeSystem::SetDiff(int level, EChallengeType type, ChallengeStruct& d
   data.diff = level;
 }
 
-int ChallengeSystem::ToLevel(int level, EChallengeType type) {
+int ChallengeSystem::ClampLevel(int level, EChallengeType type) {
   return std::clamp(level, 1, std::max(Row(type).GetMaxDiff(), 1));
 }
 int ChallengeSystem::GetLevel(EChallengeType type) {
   ChallengeStruct& data = GetData(type);
-  return data.diff = ToLevel(data.diff, type);
+  return data.diff = ClampLevel(data.diff, type);
 }
 
 std::string ChallengeSystem::GetRankName(EChallengeType type) {
@@ -132,7 +132,7 @@ int ChallengeSystem::RpcAddCountByAd(EChallengeType type) {
 }
 
 // The others cost one only when they end.
-void ChallengeSystem::OnCantBegin(EChallengeType type) {
+void ChallengeSystem::RefundAttempt(EChallengeType type) {
   if (type != EChallengeType::Slime && type != EChallengeType::Daily) return;
   --GetData(type).todayCt;
   Player::Save(false);
@@ -143,10 +143,10 @@ void ChallengeSystem::UseAttempt(EChallengeType type) { ++GetData(type).todayCt;
 // ---- hero and gun
 
 int ChallengeSystem::GetHeroId(EChallengeType type) {
-  return choiceOf(type, &ChallengeStruct::heroId, StageSystem::GetCurrHero);
+  return selectionOrDefault(type, &ChallengeStruct::heroId, StageSystem::GetCurrHero);
 }
 int ChallengeSystem::GetGunId(EChallengeType type) {
-  return choiceOf(type, &ChallengeStruct::gunId, StageSystem::GetCurrGun);
+  return selectionOrDefault(type, &ChallengeStruct::gunId, StageSystem::GetCurrGun);
 }
 
 int ChallengeSystem::RpcChangeHero(EChallengeType type, int heroItemId) {
@@ -156,7 +156,7 @@ int ChallengeSystem::RpcChangeHero(EChallengeType type, int heroItemId) {
   return 1;
 }
 
-void ChallengeSystem::Choose(EChallengeType type, int heroItemId, int gunItemId) {
+void ChallengeSystem::SaveSelection(EChallengeType type, int heroItemId, int gunItemId) {
   ChallengeStruct& data = GetData(type);
   data.heroId = heroItemId;
   data.gunId = gunItemId;

@@ -28,7 +28,7 @@ struct ChallengeSystem {
   static int CheckCanBuyDayCount(EChallengeType type);   // 1; -1: not again today, -3: too few diamonds
   static int RpcBuyDayCount(EChallengeType type);
   static int RpcAddCountByAd(EChallengeType type); // 1; -2: not again today
-  static void OnCantBegin(EChallengeType type);    // what it has cost comes back
+  static void RefundAttempt(EChallengeType type);  // what it has cost comes back
 
   // ---- the hero and the gun; those of the missions until others are chosen
   static int GetHeroId(EChallengeType type);
@@ -81,8 +81,8 @@ private:
   static const ChallengeListDeploy* LevelRow(EChallengeType type, int level); // null for none
   static bool NeedRed(EModule module, EChallengeType type);
   static int GetLevel(EChallengeType type);
-  static int ToLevel(int level, EChallengeType type); // the nearest that there is
+  static int ClampLevel(int level, EChallengeType type); // the nearest that there is
   static void UseAttempt(EChallengeType type);
-  static void BeginDaily(ChallengeStruct& data); // on a new day
-  static void Choose(EChallengeType type, int heroItemId, int gunItemId);
+  static void ResetDaily(ChallengeStruct& data); // on a new day
+  static void SaveSelection(EChallengeType type, int heroItemId, int gunItemId);
 };

@@ -20,7 +20,7 @@ using namespace engine;
 namespace {
 
 const ChipListDeploy* wordOf(const std::shared_ptr<ItemStruct>& chip) {
-  return chip ? knownRow<ChipListDeploy>(chip->lv) : nullptr;
+  return chip ? findRowOrLog<ChipListDeploy>(chip->lv) : nullptr;
 }
 const ChipListDeploy* wordOf(int chipEid) { return wordOf(ItemsSystem::getItemByEid(chipEid)); }
 
@@ -29,16 +29,16 @@ std::unordered_set<int> lockedEids() {
   return {locks.begin(), locks.end()};
 }
 
-void remember(int word) {
+void addToLibrary(int word) {
   if (!ChipSystem::CheckChipInLib(word)) ChipSystem::GetData().libs.push_back(word);
 }
 
 // The suit that he wears, as new chips see it.
-struct WornWords {
-  std::map<int, int> rarities; // the lowest of each group; out of reach in a slot that has closed again
-  std::optional<bool> room;    // for a chip of a new group; found out when somebody asks
+struct EquippedWords {
+  std::map<int, int> rarities;     // the lowest of each group; out of reach in a slot that has closed again
+  std::optional<bool> hasFreeSlot; // for a chip of a new group; found out when somebody asks
 
-  WornWords() {
+  EquippedWords() {
     for (const auto& slot : ChipSystem::GetSuitData(ChipSystem::GetCurSuitId()).chips)
       if (const ChipListDeploy* word = slot->eid > 0 ? wordOf(slot->eid) : nullptr) {
         const int rarity = ChipSystem::CheckSlotOpen(slot->slotId) ? word->Rarity : std::numeric_limits<int>::max();
@@ -46,19 +46,19 @@ struct WornWords {
         if (!isNew) known->second = std::min(known->second, rarity);
       }
   }
-  bool wants(const ChipListDeploy& word) {
+  bool isUpgrade(const ChipListDeploy& word) {
     if (const auto worn = rarities.find(word.Group); worn != rarities.end()) return worn->second < word.Rarity;
-    if (!room) room = ChipSystem::GetEmptySlotCount(ChipSystem::GetCurSuitId()) > 0;
-    return *room;
+    if (!hasFreeSlot) hasFreeSlot = ChipSystem::GetEmptySlotCount(ChipSystem::GetCurSuitId()) > 0;
+    return *hasFreeSlot;
   }
 };
 
-void refreshRedPoints() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Chip); }
+void refreshRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Chip); }
 
-void tellLock(int eid) {
+void notifyLockChange(int eid) {
   Player::Save(false);
   GameEventCenter::Send(GameEvent::OnChipLockChange, eid);
-  refreshRedPoints();
+  refreshRedTip();
 }
 
 } // namespace
@@ -75,7 +75,7 @@ void ChipSystem::GmAddChipAll() {
 
 void ChipSystem::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId == ItemId(EValueType::Chip) && ChipListDeploy::GetDeploy(data.item->lv))
-    remember(data.item->lv);
+    addToLibrary(data.item->lv);
 }
 
 bool ChipSystem::CheckChipInLib(int wordId) { return std::ranges::count(GetData().libs, wordId) > 0; }
@@ -83,7 +83,7 @@ int ChipSystem::GetActiveLibCount() { return static_cast<int>(GetData().libs.siz
 
 bool ChipSystem::CheckLibHasRarity(int rarity) {
   return std::ranges::any_of(GetData().libs, [&](int id) {
-    const ChipListDeploy* word = knownRow<ChipListDeploy>(id);
+    const ChipListDeploy* word = findRowOrLog<ChipListDeploy>(id);
     return word && word->Rarity == rarity;
   });
 }
@@ -144,7 +144,7 @@ void ChipSystem::RpcSwitchSuit(int suitId) {
   GetData().suit = suitId;
   Player::Save(false);
   GameEventCenter::Send(GameEvent::OnSwitchChipSuit, suitId);
-  refreshRedPoints();
+  refreshRedTip();
 }
 
 int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
@@ -178,7 +178,7 @@ int ChipSystem::RpcEquipChip(int suitId, int chipEid, int slotId) {
   target->eid = chipEid;
 
   Player::Save(false);
-  refreshRedPoints();
+  refreshRedTip();
   GameEventCenter::Send(GameEvent::OnChipEquippingChange, chipEid);
   if (displaced > 0) GameEventCenter::Send(GameEvent::OnChipEquippingChange, displaced);
   GameEventCenter::Send(GameEvent::OnChipSlotChange, slotId);
@@ -196,7 +196,7 @@ int ChipSystem::RpcUnEquipChip(int suitId, int chipEid) {
   const int slotId = (*found)->slotId;
   (*found)->eid = 0;
   Player::Save(false);
-  refreshRedPoints();
+  refreshRedTip();
   GameEventCenter::Send(GameEvent::OnChipEquippingChange, chipEid);
   GameEventCenter::Send(GameEvent::OnChipSlotChange, slotId);
   return 1;
@@ -209,7 +209,7 @@ bool ChipSystem::IsChipLocking(int eid) { return std::ranges::count(Player::Reco
 int ChipSystem::RpcLockChip(int eid) {
   if (!ItemsSystem::getItemByEid(eid)) return -1;
   Player::Record().chipLocks.push_back(eid);
-  tellLock(eid);
+  notifyLockChange(eid);
   return 1;
 }
 
@@ -218,7 +218,7 @@ int ChipSystem::RpcUnlockChip(int eid) {
   const auto found = std::ranges::find(locks, eid);
   if (found == locks.end()) return -1;
   locks.erase(found);
-  tellLock(eid);
+  notifyLockChange(eid);
   return 1;
 }
 
@@ -273,7 +273,7 @@ RpcResult ChipSystem::RpcAutoMergeChips() {
     const RpcResult chip = RpcAddChip(made.rarity, EReason::ChipMerge);
     result.Rewards.insert(result.Rewards.end(), chip.Rewards.begin(), chip.Rewards.end());
   }
-  refreshRedPoints();
+  refreshRedTip();
   return result;
 }
 
@@ -290,7 +290,7 @@ RpcResult ChipSystem::RpcAddChip(int rarity, EReason reason) {
     return {-3, {}};
   }
   Player::Save(false);
-  refreshRedPoints();
+  refreshRedTip();
   return {1, std::move(granted)};
 }
 
@@ -302,13 +302,13 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
   }
   const ChipListDeploy* word = wordOf(chip);
   if (!word) return -10;
-  if (word->Rarity < REFINABLE) return -11;
+  if (word->Rarity < MIN_REFINE_RARITY) return -11;
   if (!ItemsSystem::hasEnoughItem(EValueType::ChipRefiningItem, 1)) return -2;
 
   std::vector<int> groups{word->Group}; // that it can't take
   if (std::ranges::count(GetEquippingSuitId(chipEid), GetCurSuitId()) > 0)
     for (const int id : GetCurrSuitChipIds())
-      if (const ChipListDeploy* worn = knownRow<ChipListDeploy>(id)) groups.push_back(worn->Group);
+      if (const ChipListDeploy* worn = findRowOrLog<ChipListDeploy>(id)) groups.push_back(worn->Group);
   std::vector<const ChipListDeploy*> words = ChipListDeploy::GetDeployList(word->Rarity);
   std::erase_if(words, [&](const ChipListDeploy* row) { return std::ranges::count(groups, row->Group) > 0; });
   if (words.empty()) {
@@ -317,7 +317,7 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
   }
   if (!ItemsSystem::costItem(EReason::ChipRefining, EValueType::ChipRefiningItem, 1)) return -2;
   chip->lv = words[RandomHelper::RandomInt(0, static_cast<int>(words.size()))]->id;
-  remember(chip->lv);
+  addToLibrary(chip->lv);
   Player::Save(false);
   GameEventCenter::Send(GameEvent::OnChipReset, chipEid);
   return 1;
@@ -327,15 +327,15 @@ int ChipSystem::RpcRandomChipWord(int chipEid) {
 
 bool ChipSystem::CheckEquipRedTips(int chipEid) {
   const ChipListDeploy* word = wordOf(chipEid);
-  return word && WornWords().wants(*word);
+  return word && EquippedWords().isUpgrade(*word);
 }
 
 bool ChipSystem::NeedRedTips() {
   const Records<ItemStruct> chips = GetFreeChips();
   if (!PrepareMergeData(chips).addList.empty()) return true;
-  WornWords suit;
+  EquippedWords suit;
   return std::ranges::any_of(chips, [&](const auto& chip) {
     const ChipListDeploy* word = wordOf(chip);
-    return word && suit.wants(*word);
+    return word && suit.isUpgrade(*word);
   });
 }

@@ -48,7 +48,7 @@ struct ChipSystem {
   // -2: no such word, -3: it was not granted
   static RpcResult RpcAddChip(int rarity, EReason reason);
 
-  static constexpr int REFINABLE = 4; // the lowest rarity whose word can be drawn anew
+  static constexpr int MIN_REFINE_RARITY = 4; // the lowest rarity whose word can be drawn anew
   // Another word of the same rarity. 1; -1: no such chip, -10: its word is unknown, -11: its rarity is too low,
   // -2: the tool for it is missing, -3: there is no other word.
   static int RpcRandomChipWord(int chipEid);

@@ -14,7 +14,7 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int64_t kKnowsTheGame = 3600; // seconds of play before anybody is asked
+constexpr int64_t kMinPlayTime = 3600; // seconds of play before anybody is asked
 constexpr int kLastEasyMission = 2;
 
 bool isDue() { return TimeUtils::IsOver(CommentSystem::GetData().lastTm, TimeUtils::DAY); }
@@ -31,7 +31,7 @@ CommentStruct& CommentSystem::GetData() {
 }
 
 void CommentSystem::OnLogin() {
-  if ((G::android || G::ios) && Player::Record().playTime > kKnowsTheGame) TryShow();
+  if ((G::android || G::ios) && Player::Record().playTime > kMinPlayTime) TryShow();
 }
 void CommentSystem::OnMissionWin(int missionId) {
   if (missionId > kLastEasyMission) TryShow();

@@ -50,12 +50,12 @@ DailyRouletteSystem::RpcSpinResult DailyRouletteSystem::RpcSpin() {
   if (GetToadyLeftCount() <= 0) return {.Ret = -1};
   if (!CheckCanAdSpin()) return {.Ret = -2};
   if (data.caches.empty()) GeneCacheRewards(data);
-  const std::shared_ptr<RouletteCache> pocket = RandomHelper::randProb(data.caches, &RouletteCache::P);
-  if (!pocket || !pocket->Drop) return {.Ret = -3};
+  const std::shared_ptr<RouletteCache> segment = RandomHelper::randProb(data.caches, &RouletteCache::P);
+  if (!segment || !segment->Drop) return {.Ret = -3};
 
   ++data.todayCt;
   data.lastAd = TimeUtils::GetTimeStampSec();
-  RpcSpinResult result{1, pocket, ItemsSystem::AddItem(EReason::Roulette, pocket->Drop->itemId, pocket->Drop->ct)};
+  RpcSpinResult result{1, segment, ItemsSystem::AddItem(EReason::Roulette, segment->Drop->itemId, segment->Drop->ct)};
   TaskSystem::OnTaskEvent(ETaskCondition::Roulette, 1);
   GeneCacheRewards(data);
   Player::Save(false);

@@ -16,12 +16,12 @@
 namespace {
 
 // One task after the other leaves the group, except the last: it fills all places that are left.
-void draw(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list) {
+void drawTasks(const DailyTaskGroupDeploy& group, Records<TaskItemStruct>& list) {
   std::vector<const DailyTaskDeploy*> rows = DailyTaskDeploy::GetListByGroup(group.id);
-  const bool knowsAll = TalentSystem::IsAllMaxLevel(0);
+  const bool allTalentsMaxed = TalentSystem::IsAllMaxLevel(0);
   std::erase_if(rows, [&](const DailyTaskDeploy* row) {
     return (row->needItemId > 0 && !ItemsSystem::hasEnoughItem(row->needItemId, 1)) ||
-           (knowsAll && row->condition == ETaskCondition::Powerup);
+           (allTalentsMaxed && row->condition == ETaskCondition::Powerup);
   });
   for (int i = 0; i < group.count && !rows.empty(); ++i) {
     const int drawn = RandomHelper::RandomInt(0, static_cast<int>(rows.size()));
@@ -44,7 +44,7 @@ void DailyTaskSystem::TryRefreshDailyTask() {
   DailyTaskStruct& tasks = GetData();
   if (TimeUtils::ResetIfElapsed(tasks.lastTm, EPeriod::Day)) {
     tasks.list.clear();
-    for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) draw(group, tasks.list);
+    for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) drawTasks(group, tasks.list);
     // Whoever gets new tasks is at work, even if he came before they were drawn.
     TaskSystem::DoTaskEvents<DailyTaskDeploy>(tasks.list, ETaskCondition::Login, 1, 0, 0);
     Player::Save(false);

@@ -23,7 +23,7 @@ using Lobby::Logger;
 
 namespace {
 
-constexpr int kLastFight = 30; // seconds at the end of a stage, which only a victory counts
+constexpr int kFinalSeconds = 30; // seconds at the end of a stage, which only a victory counts
 
 const MissionDeploy* missionOf(const EndlessListDeploy* stage) {
   return stage ? MissionDeploy::GetDeploy(stage->missionId) : nullptr;
@@ -36,13 +36,13 @@ void prepareStage(FightStruct& fight, const MissionDeploy& mission) {
 
 // Takes his place in the run, with the gun that he carries there from his first stage on. False when it is another
 // hero's.
-bool takeTurn(FightStruct& run, int heroItemId, int gunItemId) {
+bool switchHero(FightStruct& run, int heroItemId, int gunItemId) {
   const int chrId = FightSystem::ReadProps(heroItemId).UseChrId;
   auto hero = std::ranges::find(run.ChrList, chrId, &FightChrData::ChrId);
   if (hero == run.ChrList.end()) {
-    const FightChrData newcomer = FightSystem::ReadCharacters(heroItemId, gunItemId);
-    if (std::ranges::count(run.ChrList, newcomer.GunId, &FightChrData::GunId) > 0) return false;
-    hero = run.ChrList.insert(hero, newcomer);
+    const FightChrData newHero = FightSystem::ReadCharacters(heroItemId, gunItemId);
+    if (std::ranges::count(run.ChrList, newHero.GunId, &FightChrData::GunId) > 0) return false;
+    hero = run.ChrList.insert(hero, newHero);
   }
   const ItemsDeploy* gun = ItemsDeploy::GetDeployByTableId(EItemCategory::Gun, hero->GunId);
   run.PlayerProps.UseChrId = chrId;
@@ -52,7 +52,7 @@ bool takeTurn(FightStruct& run, int heroItemId, int gunItemId) {
 }
 
 // Who fell while the sun rose has won, and slept well.
-void wake(RuntimeChr& hero) {
+void reviveHero(RuntimeChr& hero) {
   if (hero.CurHp + hero.ExtraHp <= 0) hero.CurHp = hero.MaxHp;
 }
 
@@ -132,7 +132,7 @@ int EndlessSystem::ContinueEndless(int heroItemId, int gunItemId) {
   if (!mission) return -5;
 
   const std::shared_ptr<FightStruct> fight = FightUtils::SafeClone(*data.mid);
-  if (!takeTurn(*fight, heroItemId, gunItemId > 0 ? gunItemId : GetCurGun())) return -3;
+  if (!switchHero(*fight, heroItemId, gunItemId > 0 ? gunItemId : GetCurGun())) return -3;
   fight->FromResume = false;
   fight->ResumeCt = 0;
   fight->Difficult = data.curr;
@@ -142,7 +142,7 @@ int EndlessSystem::ContinueEndless(int heroItemId, int gunItemId) {
   FightRuntime& runtime = fight->Runtime;
   runtime.PickGold = runtime.DeadCt = runtime.RevCt = runtime.FreeReroll = runtime.AdReroll = 0;
   runtime.IsDead = false;
-  std::ranges::for_each(runtime.RuntimeChr, wake);
+  std::ranges::for_each(runtime.RuntimeChr, reviveHero);
   if (!FightSystem::Begin(fight)) return 0;
 
   data.hero = heroItemId;
@@ -177,7 +177,7 @@ EndlessSystem::EndlessEndResult EndlessSystem::RpcEndlessEnd(const FightStruct& 
 
 int EndlessSystem::GetEndlessSpendTime(int seconds, bool won) {
   const int before = std::max(GetData().curr - 1, 0) * PerMissionSec;
-  return before + std::min(seconds, won ? PerMissionSec : PerMissionSec - kLastFight);
+  return before + std::min(seconds, won ? PerMissionSec : PerMissionSec - kFinalSeconds);
 }
 
 void EndlessSystem::SetPassTime(int seconds, EndlessStruct& data, EndlessEndResult& result) {

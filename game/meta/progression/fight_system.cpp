@@ -41,7 +41,7 @@ int tableIdOf(int itemId) {
 }
 
 // What his star has taught him: skills from the beginning on, one with a button, one that works by itself.
-void learnStarSkills(FightChrData& hero, int heroItemId) {
+void addStarSkills(FightChrData& hero, int heroItemId) {
   for (const int id : HeroSystem::GetHeroStarSkills(heroItemId)) {
     const HeroSkillDeploy* row = HeroSkillDeploy::GetDeploy(id);
     if (!row || row->SkillId <= 0) continue;
@@ -53,7 +53,7 @@ void learnStarSkills(FightChrData& hero, int heroItemId) {
 }
 
 // A defeat pays up to half, by how long the hero held out.
-void shorten(std::vector<ItemStruct>& rewards, const FightTempData& statistics) {
+void scaleForDefeat(std::vector<ItemStruct>& rewards, const FightTempData& statistics) {
   const float share =
       statistics.TotalTime > 0 ? std::clamp(statistics.SpendTime / statistics.TotalTime, 0.0f, 1.0f) : 0;
   for (ItemStruct& line : rewards) line.ct = toInt(share * 0.5f * static_cast<float>(line.ct));
@@ -61,13 +61,13 @@ void shorten(std::vector<ItemStruct>& rewards, const FightTempData& statistics) 
 }
 
 // Guns and heroes are counted by their own tables; tasks name their items.
-void tellTasks(ETaskCondition condition, EItemCategory category, const std::vector<ValueKV>& kills) {
+void reportToTasks(ETaskCondition condition, EItemCategory category, const std::vector<ValueKV>& kills) {
   for (const ValueKV& row : kills)
     if (const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(category, row.id))
       TaskSystem::OnTaskEvent(condition, row.v, static_cast<float>(item->id));
 }
 
-void tellTasks(const FightTempData& fight) {
+void reportToTasks(const FightTempData& fight) {
   using enum ETaskCondition;
   const std::pair<ETaskCondition, int> counts[] = {
       {FireMonster, fight.FireCt},
@@ -82,8 +82,8 @@ void tellTasks(const FightTempData& fight) {
   };
   for (const auto& [condition, count] : counts) TaskSystem::OnTaskEvent(condition, count);
   TaskSystem::OnTaskEvent(SummonsCount, 1, static_cast<float>(fight.SummonCt));
-  tellTasks(GunKillMonster, EItemCategory::Gun, fight.GunKills);
-  tellTasks(HeroKillMonster, EItemCategory::Hero, fight.ChrKills);
+  reportToTasks(GunKillMonster, EItemCategory::Gun, fight.GunKills);
+  reportToTasks(HeroKillMonster, EItemCategory::Hero, fight.ChrKills);
 }
 
 } // namespace
@@ -118,7 +118,7 @@ FightChrData FightSystem::ReadCharacters(int heroItemId, int gunItemId) {
   hero.ChrId = tableIdOf(heroItemId);
   hero.GunId = tableIdOf(gunItemId);
   hero.Chips = ChipSystem::GetCurrSuitChipIds();
-  learnStarSkills(hero, heroItemId);
+  addStarSkills(hero, heroItemId);
 
   using enum EVipPermission;
   const int hearts = VipSystem::CheckHasPermission(AddHeart) ? toInt(VipSystem::GetPermissionParam(AddHeart)) : 0;
@@ -205,7 +205,7 @@ RpcResult FightSystem::RpcMissionEnd(const FightStruct& fight, const FightTempDa
   std::vector<ItemStruct> rewards = PickedGold(fight);
   if (const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(mission->id)) {
     std::vector<ItemStruct> lines = row->GetRewards(difficult);
-    if (!won) shorten(lines, statistics);
+    if (!won) scaleForDefeat(lines, statistics);
     std::ranges::copy(lines, std::back_inserter(rewards));
     if (won && difficult == EDifficult::Normal && row->openItemId > 0 &&
         !ItemsSystem::hasEnoughItem(row->openItemId, 1))
@@ -259,7 +259,7 @@ std::vector<ItemStruct> FightSystem::PickedGold(const FightStruct& fight) {
 }
 
 void FightSystem::Close(const FightStruct& fight, const FightTempData& statistics, bool won) {
-  tellTasks(statistics);
+  reportToTasks(statistics);
   MonsterLibrarySystem::OnMissionEnd(statistics.KillList);
   ++Player::Get(&PlayerData::player).fights;
   // Elsewhere a defeat brings little, and the next victory takes it along.

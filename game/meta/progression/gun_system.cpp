@@ -28,7 +28,7 @@ const GunLevelUpDeploy* levelOf(const ItemStruct& gun) { return GunLevelUpDeploy
 
 // What the level takes besides pieces of the gun, and those.
 std::vector<ItemStruct> priceOf(const GunLevelUpDeploy& level, const GunListDeploy& gun) {
-  return itemLines({{level.costItem1, level.costCount1}, {gun.debrisId, level.debrisCount}});
+  return makeItems({{level.costItem1, level.costCount1}, {gun.debrisId, level.debrisCount}});
 }
 
 // 1, or why it can't have its next level.
@@ -43,7 +43,7 @@ int checkLevelUp(int gunItemId) {
   return ItemsSystem::hasEnoughItems(priceOf(*level, *row)) ? 1 : -5;
 }
 
-void tellChange(int gunItemId) {
+void notifyChange(int gunItemId) {
   Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Gun);
   GameEventCenter::Send(GameEvent::GunLevelUp, gunItemId);
@@ -74,7 +74,7 @@ int GunSystem::GetRarity(int gunItemId) { return std::clamp(GetLevel(gunItemId) 
 int GunSystem::GetLevelBulletDamage(int gunItemId, int level) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   const GunDeploy* gun = item ? item->GetGunDeploy() : nullptr;
-  const GunLevelUpDeploy* row = knownRow<GunLevelUpDeploy>(level);
+  const GunLevelUpDeploy* row = findRowOrLog<GunLevelUpDeploy>(level);
   return gun ? toInt(roundEven(gun->BaseAtk * (1 + (row ? row->bulletDamage : 0)))) : 0;
 }
 
@@ -112,7 +112,7 @@ int GunSystem::RpcLevelUp(int gunItemId) {
   const auto gun = GetGunData(gunItemId);
   ItemsSystem::costItems(EReason::GunLevelUp, priceOf(*GunLevelUpDeploy::GetDeploy(gun->lv), *rowOf(gunItemId)));
   const int level = ++gun->lv;
-  tellChange(gunItemId);
+  notifyChange(gunItemId);
   Lobby::Logger::LogGun("levelup", gunItemId, level - 1, level);
   return 1;
 }
@@ -124,10 +124,11 @@ RpcResult GunSystem::RpcResetLevel(int gunItemId) {
   if (!row || level <= 1) return {-1, {}};
   std::vector<ItemStruct> paid;
   for (int i = 1; i < level; ++i)
-    if (const GunLevelUpDeploy* step = knownRow<GunLevelUpDeploy>(i)) ItemsSystem::merge(paid, priceOf(*step, *row));
+    if (const GunLevelUpDeploy* step = findRowOrLog<GunLevelUpDeploy>(i))
+      ItemsSystem::merge(paid, priceOf(*step, *row));
   gun->lv = 1;
   RpcResult result{1, ItemsSystem::addItems(EReason::GunResetLv, paid)};
-  tellChange(gunItemId);
+  notifyChange(gunItemId);
   Lobby::Logger::LogGun("resetlv", gunItemId, level, 1);
   return result;
 }
@@ -138,7 +139,7 @@ Task<RpcResult> GunSystem::RpcPurchaseGun(int gunItemId) {
   const GunListDeploy* row = rowOf(gunItemId);
   if (!row) co_return RpcResult{-1, {}};
   if (row->productId.empty()) co_return RpcResult{-2, {}};
-  co_return co_await PurchaseSystem::Take(row->productId);
+  co_return co_await PurchaseSystem::Buy(row->productId);
 }
 
 std::vector<ItemStruct> GunSystem::OnPurchaseSuccess(std::string_view productId) {

@@ -27,17 +27,17 @@ const CharacterDeploy* rowOf(int heroItemId) {
 }
 
 float valueOf(int skill, EAttr kind) {
-  const HeroSkillDeploy* row = skill > 0 ? knownRow<HeroSkillDeploy>(skill) : nullptr;
+  const HeroSkillDeploy* row = skill > 0 ? findRowOrLog<HeroSkillDeploy>(skill) : nullptr;
   return row && row->Type == kind ? row->AddValue : 0;
 }
 
 // What the next level or star takes; 1, or why he can't have it.
-struct Step {
+struct UpgradeStep {
   int result = 1;
   std::vector<ItemStruct> price;
 };
 
-Step nextLevel(int heroItemId) {
+UpgradeStep nextLevel(int heroItemId) {
   const auto hero = HeroSystem::GetHeroData(heroItemId);
   if (!hero) return {-1, {}};
   if (hero->lv >= HeroSystem::GetMaxLevelLimit(heroItemId)) return {-2, {}};
@@ -48,18 +48,18 @@ Step nextLevel(int heroItemId) {
   return {ItemsSystem::hasEnoughItems(price) ? 1 : -5, price};
 }
 
-Step nextStar(int heroItemId) {
+UpgradeStep nextStar(int heroItemId) {
   const auto hero = HeroSystem::GetHeroData(heroItemId);
   if (!hero) return {-1, {}};
   if (HeroSystem::IsMaxStar(heroItemId)) return {-2, {}};
   const HeroStarUpDeploy* row = HeroStarUpDeploy::GetDeploy(std::max(hero->ra, 1));
   if (!row) return {-3, {}};
-  std::vector<ItemStruct> price = itemLines({{row->costItemId, row->costItemCount}});
+  std::vector<ItemStruct> price = makeItems({{row->costItemId, row->costItemCount}});
   price.push_back(ItemsSystem::newStruct(HeroSystem::GetDebrisItemId(heroItemId), row->costDebrisCount));
   return {ItemsSystem::hasEnoughItems(price) ? 1 : -5, price};
 }
 
-void tellChange(Event<int> event, int heroItemId) {
+void notifyChange(Event<int> event, int heroItemId) {
   Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Hero);
   GameEventCenter::Send(event, heroItemId);
@@ -144,20 +144,20 @@ float HeroSystem::GetAllHeroesUnlockAddAttr(EAttr kind) {
 
 std::string HeroSystem::GetUnlockAttrStr(int heroItemId) {
   const CharacterDeploy* row = rowOf(heroItemId);
-  const HeroSkillDeploy* skill = row && row->unlockAttr > 0 ? knownRow<HeroSkillDeploy>(row->unlockAttr) : nullptr;
+  const HeroSkillDeploy* skill = row && row->unlockAttr > 0 ? findRowOrLog<HeroSkillDeploy>(row->unlockAttr) : nullptr;
   return skill ? skill->GetDesc() : "";
 }
 
 // ---- his figures
 
-HeroSystem::Figure HeroSystem::GetMoveSpeed(int heroItemId) {
+HeroSystem::Stat HeroSystem::GetMoveSpeed(int heroItemId) {
   const CharacterDeploy* row = rowOf(heroItemId);
   const float base = (row ? row->MoveSpeed : 0) + GetHeroAddAttr(heroItemId, EAttr::MoveSpeed);
   const float factor = UIAttrHelper::GetTotalAttr(EAttr::MoveSpeedFactor);
   return {base * (1 + factor), base, factor};
 }
 
-HeroSystem::Figure HeroSystem::GetPickupRange(int heroItemId) {
+HeroSystem::Stat HeroSystem::GetPickupRange(int heroItemId) {
   const CharacterDeploy* row = rowOf(heroItemId);
   const float base = row ? row->PickupRadius : 0;
   const float factor = UIAttrHelper::GetTotalAttr(EAttr::PickRangeFactor);
@@ -189,10 +189,10 @@ float HeroSystem::GetHeroAtkAfterLevelUp(int heroItemId) {
   const auto hero = GetHeroData(heroItemId);
   const HeroLevelUpDeploy* row = hero ? HeroLevelUpDeploy::GetDeploy(hero->lv + 1) : nullptr;
   if (!row) return now.value;
-  ItemStruct grown = *hero;
-  ++grown.lv;
-  const float perk = GetHeroAttr(grown, EAttr::HeroAtk) - GetHeroAttr(*hero, EAttr::HeroAtk);
-  return now.value + (row->atk - now.levelUp) + perk;
+  ItemStruct upgraded = *hero;
+  ++upgraded.lv;
+  const float skillBonus = GetHeroAttr(upgraded, EAttr::HeroAtk) - GetHeroAttr(*hero, EAttr::HeroAtk);
+  return now.value + (row->atk - now.levelUp) + skillBonus;
 }
 
 // ---- growing
@@ -205,7 +205,7 @@ int HeroSystem::RpcLevelUp(int heroItemId) {
   if (result != 1) return result;
   ItemsSystem::costItems(EReason::HeroLevelUp, price);
   const int level = ++GetHeroData(heroItemId)->lv;
-  tellChange(GameEvent::HeroLevelUp, heroItemId);
+  notifyChange(GameEvent::HeroLevelUp, heroItemId);
   TaskSystem::OnHeroLevelUp(level);
   Lobby::Logger::LogHero("levelup", heroItemId, level - 1, level);
   return 1;
@@ -216,7 +216,7 @@ int HeroSystem::RpcStarUp(int heroItemId) {
   if (result != 1) return result;
   ItemsSystem::costItems(EReason::HeroStarUp, price);
   const int star = ++GetHeroData(heroItemId)->ra;
-  tellChange(GameEvent::HeroStarUp, heroItemId);
+  notifyChange(GameEvent::HeroStarUp, heroItemId);
   TaskSystem::OnHeroStarUp(star);
   Lobby::Logger::LogHero("starup", heroItemId, star - 1, star);
   return 1;
@@ -227,10 +227,11 @@ RpcResult HeroSystem::RpcResetLevel(int heroItemId) {
   if (level < 2) return {-1, {}};
   std::vector<ItemStruct> paid;
   for (int i = 1; i < level; ++i)
-    if (const HeroLevelUpDeploy* row = knownRow<HeroLevelUpDeploy>(i)) ItemsSystem::merge(paid, row->GetCostItems());
+    if (const HeroLevelUpDeploy* row = findRowOrLog<HeroLevelUpDeploy>(i))
+      ItemsSystem::merge(paid, row->GetCostItems());
   GetHeroData(heroItemId)->lv = 1;
   RpcResult result{1, ItemsSystem::addItems(EReason::HeroResetLv, paid)};
-  tellChange(GameEvent::HeroLevelUp, heroItemId);
+  notifyChange(GameEvent::HeroLevelUp, heroItemId);
   Lobby::Logger::LogHero("resetlv", heroItemId, level, 1);
   return result;
 }
@@ -241,7 +242,7 @@ Task<RpcResult> HeroSystem::RpcPurchaseHero(int heroItemId) {
   const CharacterDeploy* row = rowOf(heroItemId);
   if (!row) co_return RpcResult{-1, {}};
   if (row->productId.empty()) co_return RpcResult{-2, {}};
-  co_return co_await PurchaseSystem::Take(row->productId);
+  co_return co_await PurchaseSystem::Buy(row->productId);
 }
 
 std::vector<ItemStruct> HeroSystem::OnPurchaseSuccess(std::string_view productId) {

@@ -27,11 +27,11 @@ struct HeroSystem {
   static std::string GetUnlockAttrStr(int heroItemId);
 
   // ---- his figures, and what they are made of
-  struct Figure {
+  struct Stat {
     float value = 0, base = 0, factor = 0;
   };
-  static Figure GetMoveSpeed(int heroItemId);
-  static Figure GetPickupRange(int heroItemId);
+  static Stat GetMoveSpeed(int heroItemId);
+  static Stat GetPickupRange(int heroItemId);
   static int GetMaxHp(int heroItemId);
   struct Attack {
     float value = 0, unlock = 0, levelUp = 0, words = 0;

@@ -30,7 +30,7 @@ namespace {
 constexpr int kGunPieces = 100; // of a second copy
 
 // A scaled amount, as large as an entry can hold.
-int bounded(float amount) {
+int clampToInt(float amount) {
   return amount < static_cast<float>(std::numeric_limits<int>::max()) ? toInt(amount) : std::numeric_limits<int>::max();
 }
 
@@ -39,23 +39,23 @@ void append(std::vector<ItemStruct>& list, const std::vector<ItemStruct>& more) 
 }
 
 std::shared_ptr<ItemStruct> entryOf(int itemId) {
-  const Records<ItemStruct>& entries = ItemsSystem::playerItems().of(itemId);
+  const Records<ItemStruct>& entries = ItemsSystem::playerItems().byItemId(itemId);
   return entries.empty() ? nullptr : entries.front();
 }
 
 // What the player has of a kind; with none, also what he had.
-Records<ItemStruct> entriesOf(EItemCategory category, int least) {
+Records<ItemStruct> entriesOf(EItemCategory category, int minCount) {
   Records<ItemStruct> found;
   const auto& rows = ItemsDeploy::GetTable();
   for (const auto& item : ItemsSystem::playerItems())
-    if (const ItemsDeploy* row = item->ct >= least ? rows.GetSection(item->itemId) : nullptr;
+    if (const ItemsDeploy* row = item->ct >= minCount ? rows.GetSection(item->itemId) : nullptr;
         row && row->category == category)
       found.push_back(item);
   return found;
 }
 
 // The item that a hero or gun is put together from; 0 for other things.
-int pieceOf(const ItemsDeploy& row) {
+int pieceItemOf(const ItemsDeploy& row) {
   if (row.category == EItemCategory::Hero) {
     const CharacterDeploy* hero = row.GetHeroDeploy();
     return hero ? hero->debrisItemId : 0;
@@ -71,7 +71,7 @@ std::vector<ItemStruct> addRandomPieces(EReason reason, const ItemsDeploy& row, 
   const bool ofHeroes = row.id == ItemId(EValueType::RandomHeroDebris);
   std::vector<int> pieces;
   for (const auto& item : entriesOf(ofHeroes ? EItemCategory::Hero : EItemCategory::Gun, 1))
-    if (const int piece = pieceOf(*ItemsDeploy::GetDeploy(item->itemId)); piece > 0) pieces.push_back(piece);
+    if (const int piece = pieceItemOf(*ItemsDeploy::GetDeploy(item->itemId)); piece > 0) pieces.push_back(piece);
   if (!pieces.empty())
     return ItemsSystem::AddItem(reason, pieces[RandomHelper::RandomInt(0, static_cast<int>(pieces.size()))], count);
   Dbg::LogError(
@@ -102,8 +102,8 @@ std::vector<ItemStruct> addAdapterBooks(EReason reason, int count) {
 }
 
 // It becomes pieces.
-std::vector<ItemStruct> addSecondCopy(EReason reason, const ItemsDeploy& row) {
-  const int piece = pieceOf(row);
+std::vector<ItemStruct> addDuplicate(EReason reason, const ItemsDeploy& row) {
+  const int piece = pieceItemOf(row);
   if (piece <= 0) {
     Dbg::LogWarning(formatText("重复添加唯一类道具:{0}, {1}, 将会忽略", row.id, row.GetName()));
     return {};
@@ -140,7 +140,7 @@ std::vector<ItemStruct> ItemsSystem::AddItem(EReason reason, ItemId itemId, int 
   std::shared_ptr<ItemStruct> item = single ? nullptr : entryOf(itemId);
   if (item) {
     const int before = item->ct;
-    item->ct = countSum(before, count);
+    item->ct = saturatedSum(before, count);
     count = item->ct - before; // a full purse takes no more
   } else {
     playerItems().push_back(item = createItem(itemId, count, single ? level : 0, single ? rarity : 0));
@@ -154,7 +154,7 @@ std::vector<ItemStruct> ItemsSystem::AddUnique(EReason reason, const ItemsDeploy
                                                int rarity) {
   if (count == 0) return {};
   std::shared_ptr<ItemStruct> item = entryOf(row.id);
-  if (item && item->ct > 0) return addSecondCopy(reason, row);
+  if (item && item->ct > 0) return addDuplicate(reason, row);
   if (count > 1) Dbg::LogError(formatText("添加唯一道具，数量 > 1, itemId:{0}", row.id));
   if (row.category == EItemCategory::Gun || row.category == EItemCategory::Hero) level = rarity = 1;
   if (item) item->ct = 1;
@@ -240,7 +240,7 @@ void ItemsSystem::merge(std::vector<ItemStruct>& lines, const std::vector<ItemSt
   for (const ItemStruct& line : more) {
     const auto found = std::ranges::find(lines, line.itemId, &ItemStruct::itemId);
     if (found == lines.end()) lines.push_back(line);
-    else found->ct = countSum(found->ct, line.ct);
+    else found->ct = saturatedSum(found->ct, line.ct);
   }
 }
 
@@ -254,7 +254,7 @@ int ItemsSystem::GetItemCount(ItemId itemId) {
 }
 
 std::shared_ptr<ItemStruct> ItemsSystem::GetItem(ItemId itemId) {
-  for (const auto& item : playerItems().of(itemId))
+  for (const auto& item : playerItems().byItemId(itemId))
     if (item->ct > 0) return item;
   return nullptr;
 }
@@ -280,21 +280,22 @@ int ItemsSystem::GetGrade(const ItemStruct& item) {
 int ItemsSystem::transToLevelGold(int amount) {
   const ItemsFactorDeploy* factors = levelFactors();
   if (!factors) return amount;
-  return bounded(roundEven(factors->goldFactor * static_cast<float>(amount) / 100) * 100);
+  return clampToInt(roundEven(factors->goldFactor * static_cast<float>(amount) / 100) * 100);
 }
 
 int ItemsSystem::transToLevelBook(int amount) {
   const ItemsFactorDeploy* factors = levelFactors();
-  return factors ? bounded(factors->bookFactor * static_cast<float>(amount)) : amount;
+  return factors ? clampToInt(factors->bookFactor * static_cast<float>(amount)) : amount;
 }
 
 void ItemsSystem::transToLevelDrops(std::vector<ItemStruct>& lines) {
   const ItemsFactorDeploy* factors = levelFactors();
   if (!factors) return;
   for (ItemStruct& line : lines) {
-    if (line.itemId == ItemId(EValueType::Gold)) line.ct = bounded(factors->goldFactor * static_cast<float>(line.ct));
+    if (line.itemId == ItemId(EValueType::Gold))
+      line.ct = clampToInt(factors->goldFactor * static_cast<float>(line.ct));
     if (line.itemId == ItemId(EValueType::AdapterBook))
-      line.ct = bounded(factors->bookFactor * static_cast<float>(line.ct));
+      line.ct = clampToInt(factors->bookFactor * static_cast<float>(line.ct));
   }
   transBook(lines);
 }
@@ -303,7 +304,7 @@ void ItemsSystem::transBook(std::vector<ItemStruct>& lines) {
   int amount = 0;
   std::erase_if(lines, [&](const ItemStruct& line) {
     if (line.itemId != ItemId(EValueType::AdapterBook)) return false;
-    amount = countSum(amount, line.ct);
+    amount = saturatedSum(amount, line.ct);
     return true;
   });
   if (amount <= 0) return;

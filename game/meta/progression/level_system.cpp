@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kShown = 99999; // an eid: the popup shows such a line like one that was granted just now
+constexpr int kGrantedEid = 99999; // an eid: the popup shows such a line like one that was granted just now
 
 } // namespace
 
@@ -58,7 +58,7 @@ void LevelSystem::OnItemChange(const ItemChangeData& data) {
 std::vector<ItemStruct> LevelSystem::rpcGetRewards(int level, bool adDouble) {
   const RoleLevelDeploy* row = RoleLevelDeploy::GetDeploy(level);
   std::vector<ItemStruct> rewards = row ? row->GetRewards() : std::vector<ItemStruct>();
-  for (ItemStruct& line : rewards) line.eid = kShown;
+  for (ItemStruct& line : rewards) line.eid = kGrantedEid;
   if (adDouble)
     for (const ItemStruct& line : std::vector<ItemStruct>(rewards)) {
       const ItemsDeploy* item = ItemsDeploy::GetDeploy(line.itemId);

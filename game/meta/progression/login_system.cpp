@@ -34,39 +34,42 @@ HOOK(FirebaseTools::OnSignedIn, LoginSystem::LinkWithCloud)
 namespace {
 
 constexpr int kUnknownSave = 2; // the account has one that this device doesn't know
-constexpr float kPatience = 20; // seconds that the player waits for the service
+constexpr float kTimeout = 20;  // seconds that the player waits for the service
 
-void forgetFight() { Lobby::Fight::SetData(nullptr); }
+void clearSavedFight() { Lobby::Fight::SetData(nullptr); }
 
 // What the account's save is to the record of this device.
-enum class Meeting {
-  Unclear,  // the service can't be asked, or nobody can read the save
-  Known,    // there is none, or one that this record has grown from
-  Advanced, // the same player has played on elsewhere
-  Other,    // another beginning
+enum class SaveRelation {
+  Unknown,     // the service can't be asked, or nobody can read the save
+  Replaceable, // there is none, or one that this record has grown from
+  Diverged,    // the same player has played on elsewhere
+  Unrelated,   // another beginning
 };
 
 bool isSame(const PlayerStruct& one, const PlayerStruct& other) {
   return one.createTime == other.createTime && one.id == other.id;
 }
 
-std::unique_ptr<PlayerData> recordIn(const CloudResult& cloud) {
+std::unique_ptr<PlayerData> parseRecord(const CloudResult& cloud) {
   try {
     if (auto record = cloud.Success ? Player::ParseJson(cloud.Data) : nullptr; record && record->player) return record;
   } catch (const JsonError&) {}
   return nullptr;
 }
 
-Meeting compare(const CloudResult& cloud, const PlayerData* there, const CloudLink& link, const PlayerData* here) {
-  if (!cloud.Answered) return Meeting::Unclear;
-  if (!cloud.Success) return Meeting::Known;
-  if (here && link.IsOf(*here) && link.Knows(cloud.Data)) return Meeting::Known;
-  if (!there) return Meeting::Unclear;
-  return here && here->player && isSame(*here->player, *there->player) ? Meeting::Advanced : Meeting::Other;
+SaveRelation compare(const CloudResult& cloud, const PlayerData* cloudRecord, const CloudLink& link,
+                     const PlayerData* localRecord) {
+  if (!cloud.Answered) return SaveRelation::Unknown;
+  if (!cloud.Success) return SaveRelation::Replaceable;
+  if (localRecord && link.BelongsTo(*localRecord) && link.IsKnownSave(cloud.Data)) return SaveRelation::Replaceable;
+  if (!cloudRecord) return SaveRelation::Unknown;
+  return localRecord && localRecord->player && isSame(*localRecord->player, *cloudRecord->player)
+             ? SaveRelation::Diverged
+             : SaveRelation::Unrelated;
 }
 
 Task<CloudResult> loadCloud(std::string uid) {
-  const auto cloud = co_await withTimeout(CloudSdk::LoadCloud(std::move(uid)), kPatience, Clock::Game);
+  const auto cloud = co_await withTimeout(CloudSdk::LoadCloud(std::move(uid)), kTimeout, Clock::Game);
   co_return cloud.value_or(CloudResult{});
 }
 
@@ -82,34 +85,35 @@ std::string describe(std::string_view textId, const PlayerData& record) {
                     TimeUtils::FormatDate(last, "yyyy-MM-dd"));
 }
 
-Task<bool> askForCloudRecord(const PlayerData* here, const PlayerData& there) {
+Task<bool> askToLoadCloudRecord(const PlayerData* localRecord, const PlayerData& cloudRecord) {
   std::string text = G::R("该账号已有进度，是否覆盖当前本地进度并加载云端存档？") + "\n";
-  if (here) text += "\n" + describe("本机进度: 等级{0}, {1}", *here);
-  text += "\n" + describe("云端进度: 等级{0}, {1}", there);
+  if (localRecord) text += "\n" + describe("本机进度: 等级{0}, {1}", *localRecord);
+  text += "\n" + describe("云端进度: 等级{0}, {1}", cloudRecord);
   return PlayerPrompts::Ask(text, false, "");
 }
 
 // The player says which of the two records counts: 1 when the account may have that of this device, and else 0 or -1 as
 // for an upload.
-Task<int> choose(const std::string& uid, const std::string& save, const PlayerData& there, Meeting meeting) {
-  const auto isHis = [&] { return uid == FirebaseTools::CurrentUid(); };
-  const bool take = co_await askForCloudRecord(Player::data(), there);
-  if (!isHis()) co_return -1;
+Task<int> chooseRecord(const std::string& uid, const std::string& save, const PlayerData& cloudRecord,
+                       SaveRelation relation) {
+  const auto isSameUser = [&] { return uid == FirebaseTools::CurrentUid(); };
+  const bool take = co_await askToLoadCloudRecord(Player::data(), cloudRecord);
+  if (!isSameUser()) co_return -1;
   if (take) {
-    if (!LoginSystem::TakeCloudRecord(save)) co_return 0;
+    if (!LoginSystem::ReplaceWithCloudRecord(save)) co_return 0;
     LobbyManager::DelayRestart();
     co_return -1;
   }
-  if (meeting == Meeting::Other) {
+  if (relation == SaveRelation::Unrelated) {
     FirebaseTools::Logout(); // both records stay what they are
     co_return -1;
   }
   // It is the same player, who may want what he has here to count from now on.
   const bool replace =
       co_await PlayerPrompts::Ask(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"), false, "");
-  if (!isHis()) co_return -1;
-  if (replace) CloudLink::Settle(uid, *Player::data(), save);
-  else CloudLink::KeepApart(uid, *Player::data());
+  if (!isSameUser()) co_return -1;
+  if (replace) CloudLink::Bind(uid, *Player::data(), save);
+  else CloudLink::DisableAutoSync(uid, *Player::data());
   co_return replace ? 1 : -1;
 }
 
@@ -154,14 +158,14 @@ Task<> LoginSystem::DoLogin() {
 // Neither the record of this device nor its copy can be read, but the player's account may have one.
 Task<bool> LoginSystem::ReplaceDamagedRecord() {
   const CloudResult cloud = co_await loadCloud("");
-  const auto there = recordIn(cloud);
-  if (!there) co_return false;
+  const auto cloudRecord = parseRecord(cloud);
+  if (!cloudRecord) co_return false;
   GameInit::HideBg(true);
-  const bool take = co_await askForCloudRecord(nullptr, *there);
+  const bool take = co_await askToLoadCloudRecord(nullptr, *cloudRecord);
   GameInit::HideBg(false);
   if (!take) co_return false;
   LocalStorage::SetAside(G::SAVE_PLAYER);
-  co_return TakeCloudRecord(cloud.Data);
+  co_return ReplaceWithCloudRecord(cloud.Data);
 }
 
 void LoginSystem::ReadLocalSaveData() {
@@ -169,17 +173,17 @@ void LoginSystem::ReadLocalSaveData() {
     Player::m_data = PlayerSystem::Create();
     const DeviceInfo& facts = device().info;
     Lobby::Logger::LogReg(facts.model, facts.gpuMemory, facts.system, facts.gpu, facts.memory, facts.language);
-    forgetFight();
+    clearSavedFight();
   }
   Player::Save(false);
 }
 
 Task<> LoginSystem::TryReadCloudData(std::string uid) {
   const CloudResult cloud = co_await loadCloud(std::move(uid));
-  if (!cloud.Success || !TakeCloudRecord(cloud.Data)) ReadLocalSaveData();
+  if (!cloud.Success || !ReplaceWithCloudRecord(cloud.Data)) ReadLocalSaveData();
 }
 
-bool LoginSystem::TakeCloudRecord(const std::string& text) {
+bool LoginSystem::ReplaceWithCloudRecord(const std::string& text) {
   try {
     if (!Player::FromCloud(text)) return false;
   } catch (const JsonError& error) {
@@ -187,10 +191,10 @@ bool LoginSystem::TakeCloudRecord(const std::string& text) {
     return false;
   }
   PlayerSystem::LoginFixData(); // the lobby's windows may be open still
-  forgetFight();                // it belongs to the record that was here
+  clearSavedFight();            // it belongs to the record that was here
   Player::Save(false);
   Player::Flush();
-  CloudLink::Settle(FirebaseTools::CurrentUid(), *Player::m_data, text);
+  CloudLink::Bind(FirebaseTools::CurrentUid(), *Player::m_data, text);
   return true;
 }
 
@@ -200,7 +204,7 @@ void LoginSystem::OnLoginSuccess() {
   Lobby::Logger::LoginLog("login");
 }
 
-void LoginSystem::Dispose() { m_inited = m_toldRefusal = false; }
+void LoginSystem::Dispose() { m_inited = m_refusalReported = false; }
 
 // ---- to the account
 
@@ -217,15 +221,15 @@ void LoginSystem::Update(float) {
 
 Task<> LoginSystem::DoWaitSync() {
   const BusyGuard syncing(m_isSyncing);
-  const bool failed = !KeepsApart() && co_await SyncDataToCloud(false) == 0;
+  const bool failed = !IsAutoSyncDisabled() && co_await SyncDataToCloud(false) == 0;
   m_lastSyncTime = Loop::time();
   // Whatever else has failed may work the next time.
-  if (!failed || CloudSdk::LastAnswer != CloudSdk::Answer::Refusal || std::exchange(m_toldRefusal, true)) co_return;
+  if (!failed || CloudSdk::LastAnswer != CloudSdk::Answer::Refusal || std::exchange(m_refusalReported, true)) co_return;
   co_await until(isInCity);
-  TellFailure();
+  ReportSyncFailure();
 }
 
-void LoginSystem::TellFailure() {
+void LoginSystem::ReportSyncFailure() {
   switch (CloudSdk::LastAnswer) {
   case CloudSdk::Answer::None: return FirebaseTools::ReportFailure();
   case CloudSdk::Answer::Refusal: return PlayerPrompts::ShowMessage(G::R("密码未被接受, 进度只保存在这台设备上"));
@@ -233,12 +237,12 @@ void LoginSystem::TellFailure() {
   }
 }
 
-bool LoginSystem::KeepsApart() {
+bool LoginSystem::IsAutoSyncDisabled() {
   const CloudLink link = CloudLink::Read(FirebaseTools::CurrentUid());
-  return link.apart && Player::data() && link.IsOf(*Player::data());
+  return link.apart && Player::data() && link.BelongsTo(*Player::data());
 }
 
-Task<int> LoginSystem::SyncDataToCloud(bool anyway) {
+Task<int> LoginSystem::SyncDataToCloud(bool force) {
   const PlayerData* data = Player::data();
   if (!data) {
     Dbg::LogError("SyncDataToCloud error, player data is null");
@@ -246,52 +250,52 @@ Task<int> LoginSystem::SyncDataToCloud(bool anyway) {
   }
   if (!CloudSdk::IsCloudActive()) co_return -1;
   const std::string uid = FirebaseTools::CurrentUid();
-  int result = CloudLink::Read(uid).IsOf(*data) ? co_await Send(uid, anyway) : kUnknownSave;
+  int result = CloudLink::Read(uid).BelongsTo(*data) ? co_await Send(uid, force) : kUnknownSave;
   if (result == kUnknownSave) {
-    result = co_await SettleWithCloud();
-    if (result == 1) result = co_await Send(uid, anyway);
+    result = co_await ResolveCloudSave();
+    if (result == 1) result = co_await Send(uid, force);
   }
   if (result == 0) Dbg::LogWarning("The account did not take the player's record; it is on this device alone");
   co_return result == kUnknownSave ? 0 : result;
 }
 
-Task<int> LoginSystem::Send(std::string uid, bool anyway) {
+Task<int> LoginSystem::Send(std::string uid, bool force) {
   Player::Flush(); // what goes there is here, too
-  const std::string save = toJson(*Player::data()), known = anyway ? "" : CloudLink::Read(uid).Known();
-  CloudLink::Sending(uid, save);
+  const std::string save = toJson(*Player::data()), known = force ? "" : CloudLink::Read(uid).KnownDigests();
+  CloudLink::AddUpload(uid, save);
   const int result = co_await CloudSdk::SaveCloudDataAsync(save, XPlatform::GetDeviceId(), known);
-  if (result == 1) CloudLink::Arrived(uid, save);
+  if (result == 1) CloudLink::ConfirmUpload(uid, save);
   co_return uid == FirebaseTools::CurrentUid() ? result : -1; // else another account has its own questions
 }
 
-Task<int> LoginSystem::SettleWithCloud() {
+Task<int> LoginSystem::ResolveCloudSave() {
   const std::string uid = FirebaseTools::CurrentUid();
-  const auto isHis = [&] { return uid == FirebaseTools::CurrentUid(); };
-  co_await until([&] { return !isHis() || (!m_isSettling && isInCity()); });
-  const BusyGuard settling(m_isSettling);
-  if (!settling || !isHis() || KeepsApart()) co_return -1;
+  const auto isSameUser = [&] { return uid == FirebaseTools::CurrentUid(); };
+  co_await until([&] { return !isSameUser() || (!m_isResolving && isInCity()); });
+  const BusyGuard resolving(m_isResolving);
+  if (!resolving || !isSameUser() || IsAutoSyncDisabled()) co_return -1;
   const CloudResult cloud = co_await loadCloud(uid);
-  co_await until([&] { return !isHis() || isInCity(); }); // he may have begun a battle meanwhile
-  if (!isHis()) co_return -1;
-  const auto there = recordIn(cloud);
-  const Meeting meeting = compare(cloud, there.get(), CloudLink::Read(uid), Player::data());
-  if (meeting == Meeting::Unclear) co_return 0;
-  if (meeting == Meeting::Known) {
-    CloudLink::Settle(uid, *Player::data(), cloud.Data);
+  co_await until([&] { return !isSameUser() || isInCity(); }); // he may have begun a battle meanwhile
+  if (!isSameUser()) co_return -1;
+  const auto cloudRecord = parseRecord(cloud);
+  const SaveRelation relation = compare(cloud, cloudRecord.get(), CloudLink::Read(uid), Player::data());
+  if (relation == SaveRelation::Unknown) co_return 0;
+  if (relation == SaveRelation::Replaceable) {
+    CloudLink::Bind(uid, *Player::data(), cloud.Data);
     co_return 1;
   }
-  co_return co_await choose(uid, cloud.Data, *there, meeting);
+  co_return co_await chooseRecord(uid, cloud.Data, *cloudRecord, relation);
 }
 
 Task<bool> LoginSystem::LinkWithCloud() {
   const BusyGuard syncing(m_isSyncing); // nothing goes there by itself meanwhile
   const std::string uid = FirebaseTools::CurrentUid();
-  if (KeepsApart()) CloudLink::Settle(uid, *Player::data()); // whoever signs in anew is asked anew
-  const int settled = co_await SettleWithCloud();
-  if (settled == 0 && uid == FirebaseTools::CurrentUid()) {
-    TellFailure();
+  if (IsAutoSyncDisabled()) CloudLink::Bind(uid, *Player::data()); // whoever signs in anew is asked anew
+  const int resolved = co_await ResolveCloudSave();
+  if (resolved == 0 && uid == FirebaseTools::CurrentUid()) {
+    ReportSyncFailure();
     FirebaseTools::Logout();
   }
-  if (settled == 1) co_await withTimeout(SyncDataToCloud(false), kPatience, Clock::Game); // else a later one brings it
+  if (resolved == 1) co_await withTimeout(SyncDataToCloud(false), kTimeout, Clock::Game); // else a later one brings it
   co_return FirebaseTools::IsLinked();
 }

@@ -12,12 +12,12 @@
 namespace {
 
 const MonsterCardRewardDeploy* cardOf(int monsterId) {
-  const MonsterDeploy* monster = knownRow<MonsterDeploy>(monsterId);
-  return monster && monster->libType > 0 ? knownRow<MonsterCardRewardDeploy>(monster->libType) : nullptr;
+  const MonsterDeploy* monster = findRowOrLog<MonsterDeploy>(monsterId);
+  return monster && monster->libType > 0 ? findRowOrLog<MonsterCardRewardDeploy>(monster->libType) : nullptr;
 }
 
 // The card whose reward waits, or null.
-const MonsterCardRewardDeploy* waiting(const ValueKV& killed) {
+const MonsterCardRewardDeploy* unclaimedCard(const ValueKV& killed) {
   const MonsterCardRewardDeploy* card = MonsterLibrarySystem::HasGetReward(killed.id) ? nullptr : cardOf(killed.id);
   return card && killed.v >= card->needCount ? card : nullptr;
 }
@@ -31,7 +31,7 @@ void MonsterLibrarySystem::OnMissionEnd(const std::vector<ValueKV>& killedMonste
   for (const ValueKV& killed : killedMonster) {
     const auto found = std::ranges::find(known, killed.id, &ValueKV::id);
     if (found == known.end()) known.push_back(killed);
-    else found->v = countSum(found->v, killed.v);
+    else found->v = saturatedSum(found->v, killed.v);
   }
 }
 
@@ -56,13 +56,13 @@ int MonsterLibrarySystem::GetMonsterActiveCount() {
 }
 
 bool MonsterLibrarySystem::NeedRedTips() {
-  return ItemsSystem::hasEnoughItem(EModule::MonsterLibrary, 1) && std::ranges::any_of(GetData().killed, waiting);
+  return ItemsSystem::hasEnoughItem(EModule::MonsterLibrary, 1) && std::ranges::any_of(GetData().killed, unclaimedCard);
 }
 
 bool MonsterLibrarySystem::CheckMonsterCardRedDot(const std::vector<int>& monsterIds) {
   return ItemsSystem::hasEnoughItem(EModule::MonsterLibrary, 1) &&
          std::ranges::any_of(GetData().killed, [&](const ValueKV& killed) {
-           return std::ranges::count(monsterIds, killed.id) > 0 && waiting(killed);
+           return std::ranges::count(monsterIds, killed.id) > 0 && unclaimedCard(killed);
          });
 }
 
@@ -70,9 +70,9 @@ RpcResult MonsterLibrarySystem::RpcGetAllMonsterCardReward() {
   int diamonds = 0;
   bool found = false;
   for (const ValueKV& killed : GetData().killed)
-    if (const MonsterCardRewardDeploy* card = waiting(killed)) {
+    if (const MonsterCardRewardDeploy* card = unclaimedCard(killed)) {
       found = true;
-      diamonds = countSum(diamonds, card->diamond);
+      diamonds = saturatedSum(diamonds, card->diamond);
       GetData().rewards.push_back(killed.id);
     }
   if (!found) return {-1, {}};

@@ -19,9 +19,10 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kFirstPatrol = 6 * TimeUtils::HOUR; // seconds that have gathered before the player first hears of it
+constexpr int64_t kInitialPatrolTime =
+    6 * TimeUtils::HOUR; // seconds that have gathered before the player first hears of it
 
-int64_t gathered() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
+int64_t patrolSeconds() { return TimeUtils::GetTimeStampSec() - PatrolSystem::GetData().lastTm; }
 bool hasLasted(int64_t seconds) {
   int64_t& since = PatrolSystem::GetData().lastTm;
   return since > 0 && TimeUtils::HasElapsed(since, seconds);
@@ -66,7 +67,7 @@ void PatrolSystem::TryPatrolRefresh() {
     Player::Save(false);
   }
   if (data.lastTm <= 0 && TimeUtils::HAS_SERVER_SYNC) {
-    data.lastTm = TimeUtils::GetTimeStampSec() - kFirstPatrol;
+    data.lastTm = TimeUtils::GetTimeStampSec() - kInitialPatrolTime;
     Player::Save(false);
   }
 }
@@ -107,7 +108,7 @@ int PatrolSystem::GetMaxTime() {
 // A member's patrol gathers more than one period.
 float PatrolSystem::GetCurFactor() {
   if (PatrolDeploy::GetDeploy().maxTime <= 0) return 0;
-  return static_cast<float>(std::clamp<int64_t>(gathered(), 0, GetMaxTime())) /
+  return static_cast<float>(std::clamp<int64_t>(patrolSeconds(), 0, GetMaxTime())) /
          static_cast<float>(PatrolDeploy::GetDeploy().maxTime);
 }
 

@@ -30,21 +30,21 @@ namespace {
 
 bool owns(int itemId) { return ItemsSystem::hasEnoughItem(itemId, 1); }
 
-void grant(int itemId) {
+void grantIfMissing(int itemId) {
   if (!owns(itemId)) ItemsSystem::AddItem(EReason::Register, itemId, 1);
 }
 
 // Only items of those kinds, which open something, are made up for.
-void grantMissing(const std::vector<ItemStruct>& rewards, std::initializer_list<EItemCategory> kinds) {
+void grantMissingOfKinds(const std::vector<ItemStruct>& rewards, std::initializer_list<EItemCategory> kinds) {
   for (const ItemStruct& reward : rewards)
     if (const ItemsDeploy* row = ItemsDeploy::GetDeploy(reward.itemId); row && std::ranges::count(kinds, row->category))
-      grant(reward.itemId);
+      grantIfMissing(reward.itemId);
 }
 
-template<class T> void makeMissing(std::unique_ptr<T>& part) {
+template<class T> void createIfNull(std::unique_ptr<T>& part) {
   if (!part) part = std::make_unique<T>();
 }
-template<class T> void makeMissing(T&) {}
+template<class T> void createIfNull(T&) {}
 
 std::unique_ptr<PlayerStruct> newIdentity() {
   return std::make_unique<PlayerStruct>(PlayerStruct{.deviceId = XPlatform::GetDeviceId(),
@@ -62,13 +62,13 @@ void fixParts(PlayerData& data) {
     data.newbee = std::make_unique<NewbeeTaskStruct>();
     data.newbee->active = false;
   }
-  forEachField(data, [](std::string_view, auto& part) { makeMissing(part); });
+  forEachField(data, [](std::string_view, auto& part) { createIfNull(part); });
 }
 
 void fixItems(PlayerData& data) {
   data.items.removeIf([](const ItemStruct& item) { return !ItemsDeploy::BaseDeploy::GetDeploy(item.itemId); });
   for (const auto& item : data.items) data.itemIdSeq = std::max(data.itemIdSeq, item->eid);
-  for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) grant(row.id);
+  for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) grantIfMissing(row.id);
   const int gunLevels = std::max(GunLevelUpDeploy::GetMaxLevel(), 1);
   const int heroLevels = std::max(HeroLevelUpDeploy::GetTable().Count(), 1);
   const int stars = std::max(HeroStarUpDeploy::GetMaxStar(), 1);
@@ -106,26 +106,26 @@ void fixStages(PlayerData& data) {
 
 // Who is not there any more was not chosen: the hero and gun of the missions go.
 void fixChallenges(PlayerData& data) {
-  const auto forget = [](int& chosen) {
+  const auto clearIfNotOwned = [](int& chosen) {
     if (chosen != 0 && !owns(chosen)) chosen = 0;
   };
-  for (const auto& challenge : data.challenge) forget(challenge->heroId), forget(challenge->gunId);
-  forget(data.endless->hero), forget(data.endless->gun);
+  for (const auto& challenge : data.challenge) clearIfNotOwned(challenge->heroId), clearIfNotOwned(challenge->gunId);
+  clearIfNotOwned(data.endless->hero), clearIfNotOwned(data.endless->gun);
 }
 
 void fixMissionRewards() {
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) {
     if (row.openItemId <= 0) continue;
-    if (StageSystem::CheckPassed(row.id, EDifficult::Normal)) grant(row.openItemId);
+    if (StageSystem::CheckPassed(row.id, EDifficult::Normal)) grantIfMissing(row.openItemId);
     if (StageSystem::CheckFirstRewardHasGet(row.id, EDifficult::Normal))
-      grantMissing(row.GetFirstRewards(EDifficult::Normal), {EItemCategory::SkillClass, EItemCategory::Module});
+      grantMissingOfKinds(row.GetFirstRewards(EDifficult::Normal), {EItemCategory::SkillClass, EItemCategory::Module});
   }
 }
 
 void fixLevelRewards() {
   for (int level = 1; level <= LevelSystem::currLevel(); ++level)
     if (const RoleLevelDeploy* row = RoleLevelDeploy::GetDeploy(level))
-      grantMissing(row->GetRewards(), {EItemCategory::Module});
+      grantMissingOfKinds(row->GetRewards(), {EItemCategory::Module});
 }
 
 } // namespace
@@ -148,11 +148,11 @@ void PlayerSystem::LoginFixData() {
   fixMissionRewards();
   fixLevelRewards();
 
-  CountVisit();
+  CountLoginDay();
   Player::Save(false);
 }
 
-void PlayerSystem::CountVisit() {
+void PlayerSystem::CountLoginDay() {
   if (!TimeUtils::ResetIfElapsed(Player::Get(&PlayerData::player).lastLoginTm, EPeriod::Day)) return;
   TaskSystem::OnTaskEvent(ETaskCondition::Login, 1);
 }
@@ -164,7 +164,7 @@ Task<> PlayerSystem::TryFixAchievement() {
   if (!known || Player::CheckEmpty()) co_return;
   for (const AchievementDeploy* row : AchievementDeploy::GetDeployList()) {
     const std::string& id = G::ios ? row->ios_steam : row->google;
-    const bool told = std::ranges::any_of(*known, [&](const auto& one) { return one.id == id && one.done; });
-    if (!id.empty() && !told && AchievementSystem::RpcCheckAchievementFinished(row->id)) centre->unlock(id);
+    const bool reported = std::ranges::any_of(*known, [&](const auto& one) { return one.id == id && one.done; });
+    if (!id.empty() && !reported && AchievementSystem::RpcCheckAchievementFinished(row->id)) centre->unlock(id);
   }
 }

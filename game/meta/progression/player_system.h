@@ -11,7 +11,7 @@ struct PlayerSystem {
   static constexpr int FIRST_MISSION_ITEM_ID = 201;
 
   static std::unique_ptr<PlayerData> Create();
-  static void LoginFixData(); // throws, before it has changed anything, when there are no items to compare with
-  static void CountVisit();   // one a day, also of somebody who plays past midnight
+  static void LoginFixData();  // throws, before it has changed anything, when there are no items to compare with
+  static void CountLoginDay(); // one a day, also of somebody who plays past midnight
   static engine::Task<> TryFixAchievement(); // tells the games service what was achieved without it
 };

@@ -12,7 +12,7 @@
 
 namespace {
 
-int fromPass(EPassportPermission permission) {
+int passBonus(EPassportPermission permission) {
   return engine::toInt(PassportSystem::GetPassportPermissionParam(permission));
 }
 
@@ -26,7 +26,7 @@ RpcResult grant() {
 
 PowerStruct& PowerSystem::GetData() { return Player::Get(&PlayerData::power); }
 int PowerSystem::GetCurrPower() { return ItemsSystem::GetItemCount(EValueType::Power); }
-int PowerSystem::GetMaxPower() { return PowerDeploy::GetDeploy().max + fromPass(EPassportPermission::PowerMax); }
+int PowerSystem::GetMaxPower() { return PowerDeploy::GetDeploy().max + passBonus(EPassportPermission::PowerMax); }
 int64_t PowerSystem::GetNextTime() {
   return TimeUtils::HAS_SERVER_SYNC ? GetData().lastTm + PowerDeploy::GetDeploy().interval : -1;
 }
@@ -49,10 +49,10 @@ void PowerSystem::RefreshPower() {
   const int64_t elapsed = now - power.lastTm;
   const int64_t intervals = interval > 0 ? elapsed / interval : 0;
   if (intervals <= 0) return;
-  const int64_t room = GetMaxPower() - GetCurrPower();
+  const int64_t missing = GetMaxPower() - GetCurrPower();
   power.lastTm = now - elapsed % interval;
-  if (room <= 0) return;
-  ItemsSystem::AddItem(EReason::Power, EValueType::Power, static_cast<int>(std::min(intervals, room)));
+  if (missing <= 0) return;
+  ItemsSystem::AddItem(EReason::Power, EValueType::Power, static_cast<int>(std::min(intervals, missing)));
   Player::Save(false);
 }
 
@@ -75,7 +75,7 @@ void PowerSystem::TryRefreshDailyBuy() {
 }
 
 int PowerSystem::GetMaxBuyCount() {
-  return PowerDeploy::GetDeploy().buyCount + fromPass(EPassportPermission::AddBuyPowerCount);
+  return PowerDeploy::GetDeploy().buyCount + passBonus(EPassportPermission::AddBuyPowerCount);
 }
 int PowerSystem::GetBuyPowerLeftCount() { return GetMaxBuyCount() - GetData().todayCt; }
 

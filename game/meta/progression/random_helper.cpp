@@ -6,14 +6,14 @@
 #include <algorithm>
 #include <random>
 
-engine::Random RandomHelper::Source = engine::Random::seeded(std::random_device()());
-std::deque<float> RandomHelper::Draws;
+engine::Random RandomHelper::Generator = engine::Random::seeded(std::random_device()());
+std::deque<float> RandomHelper::ForcedDraws;
 
 namespace {
 
-float nextOfDraws() {
-  const float drawn = RandomHelper::Draws.front();
-  RandomHelper::Draws.pop_front();
+float popForcedDraw() {
+  const float drawn = RandomHelper::ForcedDraws.front();
+  RandomHelper::ForcedDraws.pop_front();
   return drawn;
 }
 
@@ -21,17 +21,17 @@ float nextOfDraws() {
 
 int RandomHelper::RandomInt(int min, int max) {
   if (min == max) return min;
-  return Draws.empty() ? Source.range(min, max) : std::clamp(static_cast<int>(nextOfDraws()), min, max - 1);
+  return ForcedDraws.empty() ? Generator.range(min, max) : std::clamp(static_cast<int>(popForcedDraw()), min, max - 1);
 }
 
 float RandomHelper::randomFloat(float min, float max) {
   constexpr uint32_t kSteps = 1 << 24;
-  if (!Draws.empty()) return std::clamp(nextOfDraws(), min, max);
-  return min + (max - min) * (static_cast<float>(Source.index(kSteps + 1)) / kSteps);
+  if (!ForcedDraws.empty()) return std::clamp(popForcedDraw(), min, max);
+  return min + (max - min) * (static_cast<float>(Generator.index(kSteps + 1)) / kSteps);
 }
 
 // A number on the border of two rows belongs to the first of them.
-int RandomHelper::pick(const std::vector<float>& weights) {
+int RandomHelper::pickIndex(const std::vector<float>& weights) {
   float sum = 0;
   for (const float weight : weights) sum += weight;
   const float drawn = randomFloat(0, sum);

@@ -11,8 +11,8 @@
 struct RandomHelper {
   // Tests set both. What stands in Draws comes next, one number for each draw, or the nearest one that its range
   // allows; then chance goes on.
-  static engine::Random Source;
-  static std::deque<float> Draws;
+  static engine::Random Generator;
+  static std::deque<float> ForcedDraws;
 
   static int RandomInt(int min, int max);         // below max; min when they are equal
   static float randomFloat(float min, float max); // both included
@@ -28,7 +28,7 @@ struct RandomHelper {
   static Pointer randProb(const std::vector<Pointer>& rows, const Weight& weight) {
     std::vector<float> weights;
     for (const Pointer& row : rows) weights.push_back(std::invoke(weight, *row));
-    const int drawn = pick(weights);
+    const int drawn = pickIndex(weights);
     return drawn < 0 ? nullptr : rows[drawn];
   }
   // By their column "prob".
@@ -37,5 +37,5 @@ struct RandomHelper {
   }
 
 private:
-  static int pick(const std::vector<float>& weights); // -1, after a log line, for none
+  static int pickIndex(const std::vector<float>& weights); // -1, after a log line, for none
 };

@@ -15,67 +15,67 @@ namespace Lobby {
 
 namespace {
 
-constexpr float kPatience = 7; // seconds
+constexpr float kTimeout = 7; // seconds
 
 // Where somebody has signed in; else there is none.
-std::shared_ptr<GameCentre> service() {
+std::shared_ptr<GameCentre> signedInService() {
   const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
   return centre && centre->signedIn() ? centre : nullptr;
 }
 
-Task<> hear(std::string what, Task<bool> answer) {
-  const std::optional<bool> taken = co_await withTimeout(std::move(answer), kPatience);
+Task<> warnIfRejected(std::string what, Task<bool> answer) {
+  const std::optional<bool> taken = co_await withTimeout(std::move(answer), kTimeout);
   if (!taken.value_or(false)) Dbg::LogWarning(formatText("The games service did not take {0}", what));
 }
 
 } // namespace
 
 ESdkPlatform Sdk::Platform() {
-  if (!service()) return ESdkPlatform::None;
+  if (!signedInService()) return ESdkPlatform::None;
   return G::ios ? ESdkPlatform::AppleGameCenter : ESdkPlatform::GooglePlayGame;
 }
 
 Task<bool> Sdk::TryLogin() {
-  if (service()) co_return true;
+  if (signedInService()) co_return true;
   const std::shared_ptr<GameCentre> centre = Ports::GameCentre;
   if (!centre) co_return false;
   GameInit::SetTips(G::R(G::ios ? "正在登录Game Center..." : "正在登录Google Play Game..."));
-  const auto player = co_await withTimeout(centre->signIn(), kPatience, Clock::Game);
+  const auto player = co_await withTimeout(centre->signIn(), kTimeout, Clock::Game);
   if (player && *player) co_return true;
   Dbg::LogWarning(formatText("The games service lets nobody in: {0}", player ? player->error : "no answer"));
   co_return false;
 }
 
 void Sdk::SetAchievement(int achievementId) {
-  const std::shared_ptr<GameCentre> centre = service();
+  const std::shared_ptr<GameCentre> centre = signedInService();
   if (!centre) return;
   const AchievementDeploy* row = AchievementDeploy::GetDeploy(achievementId);
   if (!row) return Dbg::LogErrorOnce(formatText("There is no achievement {0}", achievementId));
   const std::string& id = G::ios ? row->ios_steam : row->google;
-  if (!id.empty()) Scope::process().start([&] { return hear(id, centre->unlock(id)); });
+  if (!id.empty()) Scope::process().start([&] { return warnIfRejected(id, centre->unlock(id)); });
 }
 
 void Sdk::ReportScore(const std::string& rankName, int64_t score) {
-  const std::shared_ptr<GameCentre> centre = service();
+  const std::shared_ptr<GameCentre> centre = signedInService();
   if (!centre) return;
   if (rankName.empty()) return Dbg::LogErrorOnce("A score has no ranking list");
-  Scope::process().start([&] { return hear(rankName, centre->submit(rankName, score)); });
+  Scope::process().start([&] { return warnIfRejected(rankName, centre->submit(rankName, score)); });
 }
 
 Task<> Sdk::OpenRank(std::string rankName) {
   if (!XPlatform::isMobile()) co_return;
-  if (const std::shared_ptr<GameCentre> centre = service()) co_return centre->showBoard(rankName);
+  if (const std::shared_ptr<GameCentre> centre = signedInService()) co_return centre->showBoard(rankName);
   co_await PlayerPrompts::Ask(
       G::R(G::ios ? "打开排行榜失败, 请登录Google Center后再试." : "打开排行榜失败, 请登录Google Play Game后再试."),
       false, "");
 }
 
 Task<std::optional<Sdk::RankInfoData>> Sdk::GetMyRankInfo(std::string rankName) {
-  const std::shared_ptr<GameCentre> centre = service();
+  const std::shared_ptr<GameCentre> centre = signedInService();
   if (!centre) co_return std::nullopt;
-  const auto mine = co_await withTimeout(centre->myScore(rankName), kPatience);
-  if (!mine || !*mine) co_return std::nullopt;
-  co_return RankInfoData{(*mine)->rank > 0 ? toText((*mine)->rank) : "/", toText((*mine)->value)};
+  const auto score = co_await withTimeout(centre->myScore(rankName), kTimeout);
+  if (!score || !*score) co_return std::nullopt;
+  co_return RankInfoData{(*score)->rank > 0 ? toText((*score)->rank) : "/", toText((*score)->value)};
 }
 
 } // namespace Lobby

@@ -11,7 +11,7 @@
 namespace {
 
 // A day without a visit costs nothing: the next one waits for the player.
-SignStruct& today() {
+SignStruct& refreshedData() {
   SignStruct& data = Player::Get(&PlayerData::sign);
   if (TimeUtils::ResetIfElapsed(data.lastTm, EPeriod::Day) && data.get) {
     data.get = false;
@@ -25,7 +25,7 @@ SignStruct& today() {
 } // namespace
 
 std::vector<UISignData> SignSystem::GetSignList() {
-  const SignStruct& data = today();
+  const SignStruct& data = refreshedData();
   std::vector<UISignData> list;
   for (const SignDeploy* row : SignDeploy::SortedBy(&SignDeploy::id)) {
     const int day = static_cast<int>(list.size());
@@ -36,10 +36,10 @@ std::vector<UISignData> SignSystem::GetSignList() {
   return list;
 }
 
-bool SignSystem::NeedRedTips() { return !today().get && SignDeploy::getMaxDay() > 0; }
+bool SignSystem::NeedRedTips() { return !refreshedData().get && SignDeploy::getMaxDay() > 0; }
 
 RpcResult SignSystem::RpcGetSignReward() {
-  SignStruct& data = today();
+  SignStruct& data = refreshedData();
   if (data.get) return {-1, {}};
   const SignDeploy* row = SignDeploy::GetDeploy(data.day + 1);
   if (!row) return {-2, {}};

@@ -22,9 +22,9 @@ Rows learnedRows(const SkillOffer& offer) {
 
 bool contains(const Rows& rows, int id) { return std::ranges::find(rows, id, &SkillSelectDeploy::id) != rows.end(); }
 
-bool switchedOff(const SkillOffer& offer, const SkillSelectDeploy& row) {
+bool isExcluded(const SkillOffer& offer, const SkillSelectDeploy& row) {
   return (offer.disableRange && row.IsRange) || (offer.disableSummon && row.IsSummon) ||
-         std::ranges::count(offer.useless, row.id) > 0;
+         std::ranges::count(offer.ineffective, row.id) > 0;
 }
 
 // The steps of a class come one after the other, and only one of its two branches.
@@ -61,7 +61,7 @@ int drawByWeight(Random& random, std::vector<SkillRandomData>& candidates) {
   return id;
 }
 
-template<class T> T drawAny(Random& random, std::vector<T>& items) {
+template<class T> T takeRandom(Random& random, std::vector<T>& items) {
   const auto picked = items.begin() + random.index(static_cast<uint32_t>(items.size()));
   T item = std::move(*picked);
   items.erase(picked);
@@ -89,7 +89,7 @@ std::vector<int> SkillSelectHelper::RandomSkill(Random& random, const SkillOffer
   const Rows learned = learnedRows(offer);
   std::vector<SkillRandomData> candidates;
   for (const SkillSelectDeploy* row : offer.allows)
-    if (!row->IsDebris && !row->IsFull && !switchedOff(offer, *row) &&
+    if (!row->IsDebris && !row->IsFull && !isExcluded(offer, *row) &&
         canBeOffered(*row, learned, std::max(currLevel, 0)))
       candidates.push_back({row->id, static_cast<float>(GetSkillProb(row->Rarity))});
   if (!disableDebris)
@@ -101,7 +101,7 @@ std::vector<int> SkillSelectHelper::RandomSkill(Random& random, const SkillOffer
   while (!complete() && !candidates.empty()) ids.push_back(drawByWeight(random, candidates));
   if (complete()) return ids;
   Rows fillers = SkillSelectDeploy::GetDeployList(true);
-  while (!complete() && !fillers.empty()) ids.push_back(drawAny(random, fillers)->id);
+  while (!complete() && !fillers.empty()) ids.push_back(takeRandom(random, fillers)->id);
   return ids;
 }
 
@@ -120,7 +120,7 @@ std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& ran
       for (const SkillSelectDeploy* row : offer.allows) {
         if (row->IsDebris || row->IsFull || row->Class != skillClass || (row->Branch != 0 && row->Branch != branch))
           continue;
-        open = open && !switchedOff(offer, *row) && !contains(learned, row->id);
+        open = open && !isExcluded(offer, *row) && !contains(learned, row->id);
         if (maxRarity < 1 || row->Rarity <= maxRarity) series.push_back(row->id);
       }
       if (open && !series.empty()) candidates.push_back(std::move(series));
@@ -128,7 +128,7 @@ std::vector<std::vector<int>> SkillSelectHelper::RandomSkillFullMode(Random& ran
 
   std::vector<std::vector<int>> picked;
   while (static_cast<int>(picked.size()) < maxCount && !candidates.empty())
-    picked.push_back(drawAny(random, candidates));
+    picked.push_back(takeRandom(random, candidates));
   return picked;
 }
 

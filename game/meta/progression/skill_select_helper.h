@@ -13,7 +13,7 @@ struct SkillOffer {
   const FightRuntime& runtime;
   int chrId = 0;
   bool disableRange = false, disableSummon = false; // by the mission's words and the hero's chips
-  std::vector<int> useless = {};                    // by the words
+  std::vector<int> ineffective = {};                // by the words
 };
 
 struct SkillSelectHelper {

@@ -18,20 +18,20 @@ using namespace engine;
 
 namespace {
 
-constexpr int kLastFight = 30; // seconds after the last wave
+constexpr int kSecondsAfterLastWave = 30; // seconds after the last wave
 constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
 
 // Its record, made for the first fight.
-StageInfo& infoOf(StageStruct& stages, int missionItemId) {
+StageInfo& findOrAddInfo(StageStruct& stages, int missionItemId) {
   for (const auto& stage : stages.list)
     if (stage->itemId == missionItemId) return *stage;
   return *stages.list.emplace_back(std::make_shared<StageInfo>(StageInfo{.itemId = missionItemId}));
 }
 
-int choose(int itemId, EDifficult difficult, int StageStruct::*choice, Event<> event) {
+int saveSelection(int itemId, EDifficult difficult, int StageStruct::*selection, Event<> event) {
   StageStruct* stages = ItemsSystem::hasEnoughItem(itemId, 1) ? StageSystem::GetData(difficult) : nullptr;
   if (!stages) return -1;
-  stages->*choice = itemId;
+  stages->*selection = itemId;
   Player::Save(false);
   GameEventCenter::Send(event);
   return 1;
@@ -78,10 +78,10 @@ int StageSystem::GetCurrGun(EDifficult difficult) {
   return data ? data->gun : 0;
 }
 int StageSystem::RpcChangeCurrHero(int heroItemId, EDifficult difficult) {
-  return choose(heroItemId, difficult, &StageStruct::hero, GameEvent::SelectHeroChanged);
+  return saveSelection(heroItemId, difficult, &StageStruct::hero, GameEvent::SelectHeroChanged);
 }
 int StageSystem::RpcChangeCurrGun(int gunItemId, EDifficult difficult) {
-  return choose(gunItemId, difficult, &StageStruct::gun, GameEvent::SelectGunChanged);
+  return saveSelection(gunItemId, difficult, &StageStruct::gun, GameEvent::SelectGunChanged);
 }
 
 // ---- one mission
@@ -96,7 +96,7 @@ std::shared_ptr<StageInfo> StageSystem::GetStageInfo(int missionItemId, EDifficu
 int StageSystem::RecordStageInfo(int missionItemId, bool won, float seconds, EDifficult difficult) {
   StageStruct* data = GetData(difficult);
   if (!data) return -1;
-  StageInfo& stage = infoOf(*data, missionItemId);
+  StageInfo& stage = findOrAddInfo(*data, missionItemId);
   stage.pass |= won;
   stage.bestTm = std::max(stage.bestTm, seconds);
   Player::Save(false);
@@ -117,7 +117,7 @@ float StageSystem::GetMissionTotalTime(int missionItemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(missionItemId);
   const MissionDeploy* mission = item ? MissionDeploy::GetDeploy(item->tableId) : nullptr;
   const auto waves = mission ? mission->GetSpawnTimeLine() : std::vector<const SpawnTimelineDeploy*>();
-  return (waves.empty() ? 0 : waves.back()->Sec) + kLastFight;
+  return (waves.empty() ? 0 : waves.back()->Sec) + kSecondsAfterLastWave;
 }
 
 float StageSystem::GetWavePassProgress(int missionItemId, EDifficult difficult) {

@@ -59,9 +59,9 @@ std::vector<ItemStruct> SweepSystem::GetSweepReward(int missionItemId, EDifficul
   const MissionRewardDeploy* mission = MissionRewardDeploy::GetDeploy(missionItemId);
   if (!mission) return {};
   const MissionDifficultDeploy* row = MissionDifficultDeploy::GetDeploy(difficult);
-  const float fallen = (row ? row->rewardFac : 1) * static_cast<float>(mission->pickGold);
+  const float droppedGold = (row ? row->rewardFac : 1) * static_cast<float>(mission->pickGold);
   std::vector<ItemStruct> rewards = mission->GetRewards(difficult);
-  if (const int gold = toInt(std::floor((GetGoldFactor() + 1) * fallen)); gold > 0)
+  if (const int gold = toInt(std::floor((GetGoldFactor() + 1) * droppedGold)); gold > 0)
     rewards.insert(rewards.begin(), ItemsSystem::newStruct(EValueType::Gold, gold));
   return rewards;
 }

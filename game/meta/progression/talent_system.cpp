@@ -22,9 +22,9 @@ namespace {
 bool isFull(const TalentDeploy& row) { return TalentSystem::GetTalentLevel(row.id) >= row.maxLevel; }
 bool canBeDrawn(const TalentDeploy& row) { return row.unlockLevel <= TalentSystem::GetTotalLevel() && !isFull(row); }
 
-int bounded(int64_t gold) { return static_cast<int>(std::min<int64_t>(gold, std::numeric_limits<int>::max())); }
+int clampToInt(int64_t gold) { return static_cast<int>(std::min<int64_t>(gold, std::numeric_limits<int>::max())); }
 
-std::vector<int> draw(bool isDiamond, int count) {
+std::vector<int> drawTalents(bool isDiamond, int count) {
   std::vector<int> drawn;
   for (int i = 0; i < count; ++i)
     if (const int talent = TalentSystem::RandResult(isDiamond, drawn)) drawn.push_back(talent);
@@ -61,7 +61,7 @@ bool TalentSystem::IsAllMaxLevel(int rarity) {
 int TalentSystem::GetTotalLevel() {
   int64_t sum = 0;
   for (const ValueKV& learned : GetData()) sum += std::max(learned.v, 0);
-  return bounded(sum);
+  return clampToInt(sum);
 }
 
 float TalentSystem::GetValuePercent(ETalentId talent) {
@@ -73,7 +73,7 @@ float TalentSystem::GetValuePercent(ETalentId talent) {
 
 int TalentSystem::GetLevelCostGold(int level) {
   const TalentCostDeploy& row = TalentCostDeploy::GetDeploy();
-  return bounded(row.init + int64_t{level} * row.levelAdd);
+  return clampToInt(row.init + int64_t{level} * row.levelAdd);
 }
 
 int TalentSystem::GetCostGold() { return GetLevelCostGold(GetTotalLevel()); }
@@ -81,7 +81,7 @@ int TalentSystem::GetCostGold() { return GetLevelCostGold(GetTotalLevel()); }
 int TalentSystem::GetTotalCost() {
   const TalentCostDeploy& row = TalentCostDeploy::GetDeploy();
   const int64_t levels = std::min(GetTotalLevel(), 1 << 20);
-  return bounded(levels * row.init + levels * (levels - 1) / 2 * row.levelAdd);
+  return clampToInt(levels * row.init + levels * (levels - 1) / 2 * row.levelAdd);
 }
 
 // ---- drawing and learning
@@ -105,7 +105,7 @@ int TalentSystem::RpcRandomTalents(bool isDiamond, int count) {
   const ItemId money = isDiamond ? EValueType::Diamond : EValueType::Gold;
   const int price = isDiamond ? TalentCostDeploy::GetDeploy().diamond : GetCostGold(), tooLittle = isDiamond ? -2 : -1;
   if (!ItemsSystem::hasEnoughItem(money, price)) return tooLittle;
-  std::vector<int> drawn = draw(isDiamond, count);
+  std::vector<int> drawn = drawTalents(isDiamond, count);
   if (static_cast<int>(drawn.size()) < count && !IsAllMaxLevel(0)) Dbg::LogError("rand talent error, none??");
   if (drawn.empty()) return -3;
   if (!ItemsSystem::costItem(EReason::Talent, money, price)) return tooLittle;
@@ -116,7 +116,7 @@ int TalentSystem::RpcRandomTalents(bool isDiamond, int count) {
 }
 
 int TalentSystem::RpcRandomAd(int count) {
-  std::vector<int> drawn = draw(true, count);
+  std::vector<int> drawn = drawTalents(true, count);
   if (drawn.empty()) return -3;
   GetTalentLastRandom() = std::move(drawn);
   Lobby::Logger::LogTalent("random_ad", 0, 0, 0, 0);

@@ -17,7 +17,7 @@ struct TalentSystem {
   static int GetCostGold();               // of the next one
   static int GetTotalCost();              // of all so far
 
-  static constexpr int IN_OFFER = 3;
+  static constexpr int OFFER_SIZE = 3;
   static int RandResult(bool isDiamond, const std::vector<int>& except); // a talent, 0 for none
   // 1; -1: too little gold, -2: too few diamonds, -3: there is nothing left to learn, and nothing was paid
   static int RpcRandomTalents(bool isDiamond, int count);

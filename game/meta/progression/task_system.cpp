@@ -24,7 +24,7 @@ namespace {
 
 using enum ETaskCondition;
 
-bool counts(const BaseTaskDeploy& row, float param1, float param2) {
+bool matches(const BaseTaskDeploy& row, float param1, float param2) {
   switch (row.condition) {
   case EndlessMinute:
   case GunCount:
@@ -42,9 +42,10 @@ bool counts(const BaseTaskDeploy& row, float param1, float param2) {
 }
 
 // How many heroes have come that far.
-float heroesFrom(int ItemStruct::*figure, int least) {
+float countHeroes(int ItemStruct::*field, int minValue) {
   const auto heroes = HeroSystem::GetAllActiveHeroes();
-  return static_cast<float>(std::ranges::count_if(heroes, [=](const auto& hero) { return (*hero).*figure >= least; }));
+  return static_cast<float>(
+      std::ranges::count_if(heroes, [=](const auto& hero) { return (*hero).*field >= minValue; }));
 }
 
 } // namespace
@@ -68,11 +69,11 @@ void TaskSystem::OnItemChange(const ItemChangeData& data) {
 
 void TaskSystem::OnHeroLevelUp(int curLevel) {
   OnTaskEvent(HeroLevelUp, 1);
-  OnTaskEvent(HeroLevel, 1, static_cast<float>(curLevel), heroesFrom(&ItemStruct::lv, curLevel));
+  OnTaskEvent(HeroLevel, 1, static_cast<float>(curLevel), countHeroes(&ItemStruct::lv, curLevel));
 }
 
 void TaskSystem::OnHeroStarUp(int curStar) {
-  OnTaskEvent(HeroStar, 1, static_cast<float>(curStar), heroesFrom(&ItemStruct::ra, curStar));
+  OnTaskEvent(HeroStar, 1, static_cast<float>(curStar), countHeroes(&ItemStruct::ra, curStar));
 }
 
 bool TaskSystem::DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ETaskCondition condition, int sum,
@@ -80,7 +81,7 @@ bool TaskSystem::DoTaskEvent(const BaseTaskDeploy& row, TaskItemStruct& task, ET
   if (condition != row.condition) return false;
   if (condition == AutoFin || enumName(condition).empty())
     Dbg::LogError(formatText("error no process taskCondition:{0}", static_cast<int>(condition)));
-  else if (counts(row, param1, param2)) task.p += static_cast<float>(sum);
+  else if (matches(row, param1, param2)) task.p += static_cast<float>(sum);
   if (task.p < static_cast<float>(row.sum) || task.fin != 0) return false;
   task.fin = 1;
   return true;
@@ -114,7 +115,7 @@ std::string TaskSystem::GetTaskDesc(const BaseTaskDeploy& row) {
 }
 
 void TaskSystem::SortList(Records<TaskItemStruct>& list) {
-  constexpr std::array kPlaces{1, 0, 2}; // of the states
-  std::ranges::stable_sort(list, {},
-                           [&](const auto& task) { return std::pair(kPlaces[std::clamp(task->fin, 0, 2)], task->id); });
+  constexpr std::array kSortOrder{1, 0, 2}; // of the states
+  std::ranges::stable_sort(
+      list, {}, [&](const auto& task) { return std::pair(kSortOrder[std::clamp(task->fin, 0, 2)], task->id); });
 }

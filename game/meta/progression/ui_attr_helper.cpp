@@ -38,7 +38,7 @@ float damageFactor(int heroItemId, EAttr kind) {
 int sumOfChips(EWordKey key) {
   int sum = 0;
   for (const int id : ChipSystem::GetCurrSuitChipIds())
-    if (const auto* word = knownRow<ChipListDeploy>(id); word && word->Key == key) sum += toInt(word->KeyParam);
+    if (const auto* word = findRowOrLog<ChipListDeploy>(id); word && word->Key == key) sum += toInt(word->KeyParam);
   return sum;
 }
 int vipCount(EVipPermission permission) {
@@ -48,8 +48,8 @@ int vipCount(EVipPermission permission) {
 } // namespace
 
 float UIAttrHelper::GetTotalAttr(EAttr attr) {
-  const bool trained = attr >= EAttr::BulletFactor && attr <= EAttr::PickRangeFactor;
-  const float talent = trained ? TalentSystem::GetValuePercent(static_cast<ETalentId>(attr)) : 0;
+  const bool hasTalent = attr >= EAttr::BulletFactor && attr <= EAttr::PickRangeFactor;
+  const float talent = hasTalent ? TalentSystem::GetValuePercent(static_cast<ETalentId>(attr)) : 0;
   return talent + HeroSystem::GetAllHeroesAddAttr(attr, false) + GunSystem::GetTotalAddAttr(attr);
 }
 
@@ -96,7 +96,7 @@ float UIAttrHelper::GetSummonDamage(int heroItemId) {
 
 float UIAttrHelper::GetFinalGunDamage(int heroItemId, int gunItemId) {
   const GunDeploy* gun = gunRow(gunItemId);
-  const BulletDeploy* bullet = gun ? knownRow<BulletDeploy>(gun->BulletId) : nullptr;
+  const BulletDeploy* bullet = gun ? findRowOrLog<BulletDeploy>(gun->BulletId) : nullptr;
   float atk = GetBulletAtk(gunItemId), factor = damageFactor(heroItemId, EAttr::BulletFactor);
   switch (bullet ? bullet->DamageWith : EDamageWith::None) {
   case EDamageWith::None: break;
@@ -121,9 +121,9 @@ std::string UIAttrHelper::GetSpeedDesc(float speed) {
 GunAttr UIAttrHelper::GetGunAttr(int gunItemId) {
   GunAttr attr;
   const GunDeploy* gun = gunRow(gunItemId);
-  const BulletDeploy* bullet = gun ? knownRow<BulletDeploy>(gun->BulletId) : nullptr;
+  const BulletDeploy* bullet = gun ? findRowOrLog<BulletDeploy>(gun->BulletId) : nullptr;
   if (!bullet) return attr;
-  const BulletDeploy* damage = gun->DamageBulletId > 0 ? knownRow<BulletDeploy>(gun->DamageBulletId) : bullet;
+  const BulletDeploy* damage = gun->DamageBulletId > 0 ? findRowOrLog<BulletDeploy>(gun->DamageBulletId) : bullet;
   attr.Damage = GetBulletAtk(gunItemId);
   attr.ReloadTime = gun->ReloadRate;
   attr.ShootSpeed = gun->FireRate;
@@ -138,12 +138,12 @@ GunAttr UIAttrHelper::GetGunAttr(int gunItemId) {
 }
 
 int UIAttrHelper::GetMissionBossId(int missionId) {
-  const auto* mission = knownRow<MissionDeploy>(missionId);
-  const auto* plan = mission ? knownRow<MissionTemplateDeploy>(mission->TemplateId) : nullptr;
-  const auto* pool = mission ? knownRow<SpawnMonsterPoolDeploy>(mission->PoolId) : nullptr;
+  const auto* mission = findRowOrLog<MissionDeploy>(missionId);
+  const auto* plan = mission ? findRowOrLog<MissionTemplateDeploy>(mission->TemplateId) : nullptr;
+  const auto* pool = mission ? findRowOrLog<SpawnMonsterPoolDeploy>(mission->PoolId) : nullptr;
   if (!plan || !pool) return 0;
   for (const int wave : {plan->wave10, plan->wave10_2}) {
-    const auto* spawn = wave > 0 ? knownRow<SpawnTemplateDeploy>(wave) : nullptr;
+    const auto* spawn = wave > 0 ? findRowOrLog<SpawnTemplateDeploy>(wave) : nullptr;
     if (!spawn) continue;
     if (const std::vector<int>& monsters = pool->GetByType(spawn->PoolName); !monsters.empty()) return monsters[0];
   }

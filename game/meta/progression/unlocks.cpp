@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-bool holds(const std::vector<ItemStruct>& lines, int itemId) {
+bool containsItem(const std::vector<ItemStruct>& lines, int itemId) {
   return std::ranges::any_of(lines, [=](const ItemStruct& line) { return line.itemId == itemId; });
 }
 std::string nameOf(int itemId) {
@@ -31,24 +31,24 @@ std::string nameOf(int itemId) {
 
 // A mission, or a level of the player; both 0 when neither gives the item. Tables never change, and every locked icon
 // asks.
-struct Giver {
+struct UnlockSource {
   int mission = 0, level = 0;
 };
-const Giver& giverOf(int itemId) {
-  static std::unordered_map<int, Giver> known;
-  const auto [place, isNew] = known.try_emplace(itemId);
-  Giver& giver = place->second;
-  if (!isNew) return giver;
+const UnlockSource& findUnlockSource(int itemId) {
+  static std::unordered_map<int, UnlockSource> known;
+  const auto [it, isNew] = known.try_emplace(itemId);
+  UnlockSource& source = it->second;
+  if (!isNew) return source;
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable())
-    if (giver.mission == 0 && holds(row.GetFirstRewards(EDifficult::Normal), itemId)) giver.mission = row.id;
+    if (source.mission == 0 && containsItem(row.GetFirstRewards(EDifficult::Normal), itemId)) source.mission = row.id;
   for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable())
-    if (giver.level == 0 && holds(row.GetRewards(), itemId)) giver.level = row.level;
-  return giver;
+    if (source.level == 0 && containsItem(row.GetRewards(), itemId)) source.level = row.level;
+  return source;
 }
 
 // A prize of the festival, which begins at some level.
 std::string festivalText() {
-  const int level = giverOf(static_cast<int>(EModule::Festival)).level;
+  const int level = findUnlockSource(static_cast<int>(EModule::Festival)).level;
   return formatText(G::R("{0}({1})"), nameOf(static_cast<int>(EModule::Festival)),
                     formatText(G::R("{0}级"), level > 0 ? toText(level) : "?"));
 }
@@ -56,11 +56,11 @@ std::string festivalText() {
 } // namespace
 
 Unlocks::Unlock Unlocks::GetItemUnlockDesc(int itemId) {
-  const Giver& giver = giverOf(itemId);
-  if (giver.mission > 0 && StageSystem::CheckCanGetFirstReward(giver.mission, EDifficult::Normal))
+  const UnlockSource& source = findUnlockSource(itemId);
+  if (source.mission > 0 && StageSystem::CheckCanGetFirstReward(source.mission, EDifficult::Normal))
     return {true, G::R("领取奖励")};
-  if (giver.mission > 0) return {true, formatText(G::R("通过{0}解锁"), nameOf(giver.mission))};
-  if (giver.level > 0) return {true, formatText(G::R("Lv.{0} 解锁"), giver.level)};
+  if (source.mission > 0) return {true, formatText(G::R("通过{0}解锁"), nameOf(source.mission))};
+  if (source.level > 0) return {true, formatText(G::R("Lv.{0} 解锁"), source.level)};
   return {false, "???"};
 }
 
@@ -70,9 +70,9 @@ std::string Unlocks::GetModuleUnlockDesc(EModule module) {
   return unlock.text;
 }
 
-Unlocks::Source Unlocks::GetGunHeroUnlockDesc(int itemId, bool isHero) {
+Unlocks::GunHeroUnlock Unlocks::GetGunHeroUnlockDesc(int itemId, bool isHero) {
   if (const Unlock unlock = GetItemUnlockDesc(itemId); unlock.known) return {unlock.text};
-  if (holds(FirstRechargeDeploy::GetDeploy().GetDrops(), itemId)) return {G::R("首充礼包")};
+  if (containsItem(FirstRechargeDeploy::GetDeploy().GetDrops(), itemId)) return {G::R("首充礼包")};
   if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId)) {
     const CharacterDeploy* hero = isHero ? item->GetHeroDeploy() : nullptr;
     const GunListDeploy* gun = isHero ? nullptr : item->GetGunListDeploy();
@@ -81,14 +81,14 @@ Unlocks::Source Unlocks::GetGunHeroUnlockDesc(int itemId, bool isHero) {
   for (const FestivalRewardDeploy& row : FestivalRewardDeploy::GetTable())
     if (row.reward1 == itemId || row.reward2 == itemId || row.reward3 == itemId)
       // It comes once. What a player has missed stands among the offers that he gets later.
-      return FestivalSystem::IsOver() ? Source{nameOf(static_cast<int>(EModule::LimitPackage)), true}
-                                      : Source{festivalText()};
+      return FestivalSystem::IsOver() ? GunHeroUnlock{nameOf(static_cast<int>(EModule::LimitPackage)), true}
+                                      : GunHeroUnlock{festivalText()};
 
-  Source shop{G::R("商城宝箱"), true};
+  GunHeroUnlock shop{G::R("商城宝箱"), true};
   if (NewbeeTaskDeploy::GetDeploy().rewardId == itemId && NewbeeTaskSystem::CheckValid())
     shop.text += "\n" + G::R("新手挑战");
   if (std::ranges::any_of(AchievementDeploy::GetTable(),
-                          [=](const AchievementDeploy& row) { return holds(row.GetDrops(), itemId); }))
+                          [=](const AchievementDeploy& row) { return containsItem(row.GetDrops(), itemId); }))
     shop.text += "\n" + G::R("成就奖励");
   return shop;
 }

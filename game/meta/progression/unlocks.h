@@ -12,9 +12,9 @@ struct Unlocks {
   };
   static Unlock GetItemUnlockDesc(int itemId);
   static std::string GetModuleUnlockDesc(EModule module);
-  struct Source {
+  struct GunHeroUnlock {
     std::string text;
     bool isShop = false; // nothing else than the shop's chests has it
   };
-  static Source GetGunHeroUnlockDesc(int itemId, bool isHero);
+  static GunHeroUnlock GetGunHeroUnlockDesc(int itemId, bool isHero);
 };

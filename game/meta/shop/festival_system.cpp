@@ -21,13 +21,13 @@ namespace {
 
 constexpr std::array kColumns{EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus};
 
-void tellChange() {
+void notifyChange() {
   Player::Save(false);
   GameEventCenter::Send(GameEvent::FestivalRefrshed);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Festival);
 }
 
-bool isOpen(const FestivalTaskDeploy* row) {
+bool isUnlocked(const FestivalTaskDeploy* row) {
   return row->needItemId <= 0 || ItemsSystem::hasEnoughItem(row->needItemId, 1);
 }
 
@@ -64,7 +64,7 @@ void FestivalSystem::TryRefreshTask() {
   if (!TimeUtils::ResetIfElapsed(festival.lastTaskTm, EPeriod::Day)) return;
   festival.taskList.clear();
   for (auto& [group, rows] : FestivalTaskDeploy::GetListGroup()) {
-    std::erase_if(rows, [](const FestivalTaskDeploy* row) { return !isOpen(row); });
+    std::erase_if(rows, [](const FestivalTaskDeploy* row) { return !isUnlocked(row); });
     if (rows.empty()) continue;
     const FestivalTaskDeploy& row = *rows[RandomHelper::RandomInt(0, static_cast<int>(rows.size()))];
     const int done = row.condition == ETaskCondition::AutoFin ? 1 : 0;
@@ -92,7 +92,7 @@ RpcResult FestivalSystem::RpcGetTaskReward(int id) {
   if (task == tasks.end() || !row) return {-1, {}};
   (*task)->fin = 2;
   (IsMaxLevel() ? GetData().boxExp : GetData().exp) += row->count1;
-  tellChange();
+  notifyChange();
   return {1, {ItemsSystem::newStruct(row->reward1, row->count1)}};
 }
 
@@ -159,7 +159,7 @@ RpcResult FestivalSystem::RpcGetAllReward() {
     }
   if (rewards.empty()) return {-1, {}};
   RpcResult result{1, ItemsSystem::addItems(EReason::Festival, rewards)};
-  tellChange();
+  notifyChange();
   return result;
 }
 
@@ -172,7 +172,7 @@ int FestivalSystem::RpcDiamondBuyLevel() {
   if (missing <= 0) return -3;
   if (!ItemsSystem::costItem(EReason::Festival, EValueType::Diamond, row->costDiamondPerExp * missing)) return -4;
   GetData().exp += missing;
-  tellChange();
+  notifyChange();
   return 1;
 }
 
@@ -180,13 +180,13 @@ Task<int> FestivalSystem::RpcPurchaseColumn(EFestivalType column) {
   const FestivalDeploy& row = FestivalDeploy::GetDeploy();
   if (!IsFestivalActive() || CheckPurchased(column)) co_return -1;
   const RpcResult result =
-      co_await PurchaseSystem::Take(column == EFestivalType::Mid ? row.mid_productId : row.high_productId);
+      co_await PurchaseSystem::Buy(column == EFestivalType::Mid ? row.mid_productId : row.high_productId);
   co_return result.Ret;
 }
 
 void FestivalSystem::DoPurchase(EFestivalType column) {
   if (!CheckPurchased(column)) GetData().purchased.push_back(static_cast<int>(column));
-  tellChange();
+  notifyChange();
 }
 
 // ---- the box at its top
@@ -204,6 +204,6 @@ RpcResult FestivalSystem::RpcOpenFinalBox() {
   if (!drawn) return {-1, {}};
   GetData().boxExp -= FestivalDeploy::GetDeploy().boxNeed;
   RpcResult result{1, ItemsSystem::AddItem(EReason::Festival, drawn->rewardId, drawn->rewardCount)};
-  tellChange();
+  notifyChange();
   return result;
 }

@@ -78,7 +78,7 @@ RpcResult FundSystem::RpcFundGetAllReward(int page) {
 
 Task<int> FundSystem::RpcPurchaseColumn(int page, EFundColumn column) {
   if (CheckPurchased(page, column)) co_return -1;
-  const RpcResult result = co_await PurchaseSystem::Take(FundDeploy::GetDeploy(page, column)->productId);
+  const RpcResult result = co_await PurchaseSystem::Buy(FundDeploy::GetDeploy(page, column)->productId);
   co_return result.Ret;
 }
 

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-void tellChange() {
+void notifyChange() {
   Player::Save(false);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::NoAds);
   GameEventCenter::Send(GameEvent::OnNoAdsChange);
@@ -46,24 +46,24 @@ int NoAdsSystem::RpcAddLiteAdCount() {
 
 Task<int> NoAdsSystem::RpcPurchaseLiteNoAds() {
   if (GetData().isLite || GetData().isEndless) co_return -1;
-  const RpcResult result = co_await PurchaseSystem::Take(NoAdsDeploy::GetDeploy().productIdLite);
+  const RpcResult result = co_await PurchaseSystem::Buy(NoAdsDeploy::GetDeploy().productIdLite);
   co_return result.Ret;
 }
 
 Task<RpcResult> NoAdsSystem::RpcPurchaseEndlessNoAds() {
   if (GetData().isLite || GetData().isEndless) co_return RpcResult{-1, {}};
-  co_return co_await PurchaseSystem::Take(NoAdsDeploy::GetDeploy().productId);
+  co_return co_await PurchaseSystem::Buy(NoAdsDeploy::GetDeploy().productId);
 }
 
 Task<RpcResult> NoAdsSystem::RpcPurchaseNoAdsUpgrade() {
   if (!GetData().isLite || GetData().isEndless) co_return RpcResult{-1, {}};
-  co_return co_await PurchaseSystem::Take(NoAdsDeploy::GetDeploy().productUpgrade);
+  co_return co_await PurchaseSystem::Buy(NoAdsDeploy::GetDeploy().productUpgrade);
 }
 
 void NoAdsSystem::DoNoAdsLiteReward() {
   if (GetData().isEndless) return;
   GetData().isLite = true;
-  tellChange();
+  notifyChange();
 }
 
 std::vector<ItemStruct> NoAdsSystem::DoNoAdsEndlessReward() {
@@ -71,6 +71,6 @@ std::vector<ItemStruct> NoAdsSystem::DoNoAdsEndlessReward() {
   GetData().isEndless = true;
   std::vector<ItemStruct> granted =
       ItemsSystem::AddItem(EReason::NoAds, EValueType::Diamond, NoAdsDeploy::GetDeploy().diamond);
-  tellChange();
+  notifyChange();
   return granted;
 }

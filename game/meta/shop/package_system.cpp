@@ -27,14 +27,14 @@ namespace {
 
 using enum EPackageType;
 
-constexpr int kFirstMission = 4; // whoever loses an earlier one is still learning
-constexpr int kRichInDiamonds = 2000;
+constexpr int kMinMission = 4; // whoever loses an earlier one is still learning
+constexpr int kMaxDiamonds = 2000;
 
 const PackageListDeploy* rowOf(const PackageInfo& info) {
   return PackageListDeploy::GetDeploy(static_cast<EPackageType>(info.type));
 }
 
-int piecesOf(int itemId) {
+int pieceItemOf(int itemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
   if (item && item->category == EItemCategory::Hero) {
     const CharacterDeploy* hero = item->GetHeroDeploy();
@@ -55,17 +55,17 @@ int randomNew(EItemCategory category) {
 }
 
 // The one that he plays with, or another one that still needs pieces.
-int whoNeedsPieces(int chosen, const Records<ItemStruct>& owned) {
-  const auto needs = [](const auto& item) { return !PackageSystem::IsGrown(item->itemId); };
+int itemNeedingPieces(int chosen, const Records<ItemStruct>& owned) {
+  const auto needs = [](const auto& item) { return !PackageSystem::IsMaxed(item->itemId); };
   const auto other = std::ranges::find_if(owned, needs);
-  return PackageSystem::IsGrown(chosen) && other != owned.end() ? (*other)->itemId : chosen;
+  return PackageSystem::IsMaxed(chosen) && other != owned.end() ? (*other)->itemId : chosen;
 }
 
 void tryPackage(EPackageType type, std::vector<int> waiting) {
-  std::erase_if(waiting, PackageSystem::IsGrown);
+  std::erase_if(waiting, PackageSystem::IsMaxed);
   if (waiting.empty()) return;
-  const int about = waiting[RandomHelper::RandomInt(0, static_cast<int>(waiting.size()))];
-  if (PackageSystem::CheckCanGenePackage(type)) PackageSystem::GenerateNewPackage(type, about);
+  const int subject = waiting[RandomHelper::RandomInt(0, static_cast<int>(waiting.size()))];
+  if (PackageSystem::CheckCanGenePackage(type)) PackageSystem::GenerateNewPackage(type, subject);
 }
 
 } // namespace
@@ -96,12 +96,12 @@ void PackageSystem::TryNextPackage() {
 }
 
 void PackageSystem::OnMissionFail(int missionId) {
-  if (missionId < kFirstMission) return;
+  if (missionId < kMinMission) return;
   for (const EPackageType type : RandomHelper::ShuffleList(std::vector{NewGun, NewHero, Diamond, Book}))
-    if (const std::optional<int> about = CheckCanGenePackage(type)) return GenerateNewPackage(type, *about);
+    if (const std::optional<int> subject = CheckCanGenePackage(type)) return GenerateNewPackage(type, *subject);
 }
 
-bool PackageSystem::IsGrown(int itemId) {
+bool PackageSystem::IsMaxed(int itemId) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(itemId);
   if (row && row->category == EItemCategory::Hero) return HeroSystem::IsMaxStar(itemId);
   return GunSystem::GetLevel(itemId) >= GunLevelUpDeploy::GetMaxLevel();
@@ -116,17 +116,17 @@ std::optional<int> PackageSystem::CheckCanGenePackage(EPackageType type) {
   std::erase_if(packages, [](const auto& info) { return info->nextTm <= TimeUtils::GetTimeStampSec(); });
 
   if (!row || (row->NeedModule >= 1 && !ItemsSystem::hasEnoughItem(row->NeedModule, 1))) return std::nullopt;
-  const bool rests = std::ranges::any_of(packages, [&](const auto& info) {
+  const bool onCooldown = std::ranges::any_of(packages, [&](const auto& info) {
     const PackageListDeploy* other = rowOf(*info);
     return other && (other->id == type || other->Group == row->Group);
   });
-  if (rests) return std::nullopt;
+  if (onCooldown) return std::nullopt;
 
-  int about = 0;
-  if (type == NewHero || type == NewGun) about = type == NewHero ? RandomNewHero() : RandomNewGun();
-  if ((type == NewHero || type == NewGun) && about == 0) return std::nullopt;
-  if (type == Diamond && ItemsSystem::GetItemCount(EValueType::Diamond) > kRichInDiamonds) return std::nullopt;
-  return about;
+  int subject = 0;
+  if (type == NewHero || type == NewGun) subject = type == NewHero ? RandomNewHero() : RandomNewGun();
+  if ((type == NewHero || type == NewGun) && subject == 0) return std::nullopt;
+  if (type == Diamond && ItemsSystem::GetItemCount(EValueType::Diamond) > kMaxDiamonds) return std::nullopt;
+  return subject;
 }
 
 int PackageSystem::RandomNewHero() { return randomNew(EItemCategory::Hero); }
@@ -140,7 +140,7 @@ std::vector<ItemStruct> PackageSystem::GetPackageDrops(EPackageType type, int pa
     if (itemId > 0 && row->dynamicCount > 0) drops.push_back(ItemsSystem::newStruct(itemId, row->dynamicCount));
   };
   if (type == NewHero || type == NewGun) add(param);
-  if (param > 0) add(piecesOf(param));
+  if (param > 0) add(pieceItemOf(param));
   return drops;
 }
 
@@ -174,8 +174,8 @@ bool PackageSystem::NeedRedTips() { return !Clicked && !GetPackageList().empty()
 
 std::string PackageSystem::GetPackageName(const PackageInfo& info) {
   const PackageListDeploy* row = rowOf(info);
-  const ItemsDeploy* about = info.param > 0 ? ItemsDeploy::GetDeploy(info.param) : nullptr;
-  return row ? formatText(G::R(row->Name), about ? about->GetName() : "") : "";
+  const ItemsDeploy* subject = info.param > 0 ? ItemsDeploy::GetDeploy(info.param) : nullptr;
+  return row ? formatText(G::R(row->Name), subject ? subject->GetName() : "") : "";
 }
 
 Task<RpcResult> PackageSystem::RpcPurchase(std::shared_ptr<PackageInfo> info) {
@@ -183,7 +183,7 @@ Task<RpcResult> PackageSystem::RpcPurchase(std::shared_ptr<PackageInfo> info) {
     co_return RpcResult{-2, {}};
   const PackageListDeploy* row = rowOf(*info);
   if (!row) co_return RpcResult{-3, {}};
-  co_return co_await PurchaseSystem::Take(row->ProductId);
+  co_return co_await PurchaseSystem::Buy(row->ProductId);
 }
 
 // A hero in it may bring the next package: by then this one is taken.
@@ -192,23 +192,23 @@ std::vector<ItemStruct> PackageSystem::DoPurchaseRewards(std::shared_ptr<Package
   info->purchase = true;
   const std::vector<ItemStruct> rewards = std::exchange(info->cacheRewards, {});
   std::vector<int>& waiting = info->type == static_cast<int>(GunPackage) ? GetData().guns : GetData().hero;
-  const auto about = std::ranges::find(waiting, info->param);
+  const auto subject = std::ranges::find(waiting, info->param);
   if ((info->type == static_cast<int>(GunPackage) || info->type == static_cast<int>(HeroPackage)) &&
-      about != waiting.end())
-    waiting.erase(about);
+      subject != waiting.end())
+    waiting.erase(subject);
   std::vector<ItemStruct> granted = ItemsSystem::addItems(EReason::Packages, rewards);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::LimitPackage);
   return granted;
 }
 
-std::vector<ItemStruct> PackageSystem::DoLateRewards(EPackageType type) {
-  int about = 0;
+std::vector<ItemStruct> PackageSystem::GrantExpiredPackage(EPackageType type) {
+  int subject = 0;
   if (type == HeroPackage)
-    about = whoNeedsPieces(StageSystem::GetCurrHero(EDifficult::Normal), HeroSystem::GetAllActiveHeroes());
+    subject = itemNeedingPieces(StageSystem::GetCurrHero(EDifficult::Normal), HeroSystem::GetAllActiveHeroes());
   if (type == GunPackage)
-    about = whoNeedsPieces(StageSystem::GetCurrGun(EDifficult::Normal), GunSystem::GetAllActiveGuns());
-  if (type == NewHero) about = RandomNewHero();
-  if (type == NewGun) about = RandomNewGun();
+    subject = itemNeedingPieces(StageSystem::GetCurrGun(EDifficult::Normal), GunSystem::GetAllActiveGuns());
+  if (type == NewHero) subject = RandomNewHero();
+  if (type == NewGun) subject = RandomNewGun();
   return DoPurchaseRewards(std::make_shared<PackageInfo>(
-      PackageInfo{.param = about, .type = static_cast<int>(type), .cacheRewards = GetPackageDrops(type, about)}));
+      PackageInfo{.param = subject, .type = static_cast<int>(type), .cacheRewards = GetPackageDrops(type, subject)}));
 }

@@ -16,7 +16,7 @@ struct PackageSystem {
   static void OnItemChange(const ItemChangeData& data);
   static void TryNextPackage();
   static void OnMissionFail(int missionId);
-  static bool IsGrown(int itemId); // a hero or gun that has no use for more pieces
+  static bool IsMaxed(int itemId); // a hero or gun that has no use for more pieces
 
   static PackageStruct& GetData();
   static Records<PackageInfo> GetPackageList(); // those that can be taken now
@@ -26,7 +26,7 @@ struct PackageSystem {
   static engine::Task<RpcResult> RpcPurchase(std::shared_ptr<PackageInfo> info);
   static std::vector<ItemStruct> DoPurchaseRewards(std::shared_ptr<PackageInfo> info);
   // The player has paid, but his package is forgotten or taken by now: he gets what a new one would hold.
-  static std::vector<ItemStruct> DoLateRewards(EPackageType type);
+  static std::vector<ItemStruct> GrantExpiredPackage(EPackageType type);
 
   // ---- how a package comes about
   // Nothing when there can be none of that type now; else the hero or gun that it would be about, or 0.

@@ -20,9 +20,9 @@ namespace {
 
 constexpr std::array kColumns{EPassportType::Normal, EPassportType::Low, EPassportType::High};
 
-void tellRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Passport); }
+void refreshRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Passport); }
 
-void open(EPassportType column) {
+void unlockColumn(EPassportType column) {
   std::vector<int>& purchased = PassportSystem::GetData().purchased;
   if (!std::ranges::count(purchased, static_cast<int>(column))) purchased.push_back(static_cast<int>(column));
 }
@@ -41,7 +41,7 @@ int PassportSystem::TryRefreshPassport() {
   if (!TimeUtils::ResetIfElapsed(pass.lastTm, CONT_TIME)) return TimeUtils::HAS_SERVER_SYNC;
   if (!first) pass = {.lastTm = pass.lastTm, .restCt = pass.restCt};
   Player::Save(false);
-  tellRedTip();
+  refreshRedTip();
   GameEventCenter::Send(GameEvent::PassportRefreshed);
   GameEventCenter::Send(GameEvent::OnPassportExpChange);
   return TimeUtils::HAS_SERVER_SYNC;
@@ -103,7 +103,7 @@ RpcResult PassportSystem::RpcGetReward(EPassportType column, int level) {
   GetData().gets.push_back({level, static_cast<int>(column)});
   RpcResult result{
       1, ItemsSystem::addItems(EReason::Passport, {PassportRewardDeploy::GetDeploy(level)->GetReward(column)})};
-  tellRedTip();
+  refreshRedTip();
   return result;
 }
 
@@ -119,7 +119,7 @@ RpcResult PassportSystem::RpcGetAllReward() {
     }
   if (rewards.empty()) return {-1, {}};
   RpcResult result{1, ItemsSystem::addItems(EReason::Passport, rewards)};
-  tellRedTip();
+  refreshRedTip();
   return result;
 }
 
@@ -131,7 +131,7 @@ int PassportSystem::RpcResetAllReward() {
   pass.exp = 0;
   ++pass.restCt;
   Player::Save(false);
-  tellRedTip();
+  refreshRedTip();
   return 1;
 }
 
@@ -143,24 +143,24 @@ Task<int> PassportSystem::RpcPurchaseColumn(EPassportType column) {
   const PassportDeploy* row = PassportDeploy::GetDeploy(column);
   if (!row) co_return -2;
   if (row->diamond <= 0) {
-    const RpcResult result = co_await PurchaseSystem::Take(row->productId);
+    const RpcResult result = co_await PurchaseSystem::Buy(row->productId);
     co_return result.Ret;
   }
   if (!ItemsSystem::hasEnoughItem(EValueType::Diamond, row->diamond) ||
       !ItemsSystem::costItem(EReason::Passport, EValueType::Diamond, row->diamond))
     co_return -3;
-  open(column);
+  unlockColumn(column);
   Player::Save(true);
   GameEventCenter::Send(GameEvent::PassportRefreshed);
-  tellRedTip();
+  refreshRedTip();
   co_return 1;
 }
 
 void PassportSystem::DoPurchaseHigh() {
-  open(EPassportType::High);
+  unlockColumn(EPassportType::High);
   GetData().lastTm = TimeUtils::GetStamp();
   GameEventCenter::Send(GameEvent::PassportRefreshed);
-  tellRedTip();
+  refreshRedTip();
 }
 
 float PassportSystem::GetPassportPermissionParam(EPassportPermission permission) {

@@ -32,7 +32,7 @@ namespace {
 using Items = std::vector<ItemStruct>;
 using enum EOfferKind;
 
-constexpr std::size_t kMostOrders = 300; // only the newest can come a second time
+constexpr std::size_t kMaxOrders = 300; // only the newest can come a second time
 
 struct Catalogue {
   std::vector<Offer> offers;
@@ -47,10 +47,12 @@ struct Catalogue {
 };
 
 // An offer that gave nothing could not be given.
-std::optional<Items> ifAny(Items granted) { return granted.empty() ? std::nullopt : std::optional(std::move(granted)); }
+std::optional<Items> nulloptIfEmpty(Items granted) {
+  return granted.empty() ? std::nullopt : std::optional(std::move(granted));
+}
 
 // For offers that change something else than the inventory.
-auto nothingBut(auto change) {
+auto withoutItems(auto change) {
   return [change] {
     change();
     return std::optional<Items>(std::in_place);
@@ -59,9 +61,9 @@ auto nothingBut(auto change) {
 
 void Catalogue::addHeroesAndGuns() {
   for (const CharacterDeploy& row : CharacterDeploy::GetTable())
-    add(row.productId, Consumable, [&row] { return ifAny(HeroSystem::OnPurchaseSuccess(row.productId)); });
+    add(row.productId, Consumable, [&row] { return nulloptIfEmpty(HeroSystem::OnPurchaseSuccess(row.productId)); });
   for (const GunListDeploy& row : GunListDeploy::GetTable())
-    add(row.productId, Consumable, [&row] { return ifAny(GunSystem::OnPurchaseSuccess(row.productId)); });
+    add(row.productId, Consumable, [&row] { return nulloptIfEmpty(GunSystem::OnPurchaseSuccess(row.productId)); });
 }
 
 void Catalogue::addShop() {
@@ -71,9 +73,9 @@ void Catalogue::addShop() {
   const NoAdsDeploy& noAds = NoAdsDeploy::GetDeploy();
   const auto endless = [] { return std::optional(NoAdsSystem::DoNoAdsEndlessReward()); };
   add(noAds.productId, NonConsumable, endless);
-  add(noAds.productIdLite, NonConsumable, nothingBut(NoAdsSystem::DoNoAdsLiteReward));
+  add(noAds.productIdLite, NonConsumable, withoutItems(NoAdsSystem::DoNoAdsLiteReward));
   add(noAds.productUpgrade, NonConsumable, endless);
-  add(VipDeploy::GetDeploy().productId, Consumable, nothingBut(VipSystem::DoVipReward));
+  add(VipDeploy::GetDeploy().productId, Consumable, withoutItems(VipSystem::DoVipReward));
 }
 
 void Catalogue::addPackages() {
@@ -82,34 +84,34 @@ void Catalogue::addPackages() {
       const Records<PackageInfo> packages = PackageSystem::GetData().pkgs; // there is only one of each type
       for (const auto& info : packages)
         if (info->type == static_cast<int>(type) && !info->purchase) return PackageSystem::DoPurchaseRewards(info);
-      return PackageSystem::DoLateRewards(type);
+      return PackageSystem::GrantExpiredPackage(type);
     });
   add(ThreeDayPackagePurchaseDeploy::GetDeploy().ProductId, Consumable,
-      nothingBut(ThreeDayPkgSystem::OnPurchaseSuccess));
+      withoutItems(ThreeDayPkgSystem::OnPurchaseSuccess));
 }
 
 void Catalogue::addColumns() {
   for (const FundDeploy& row : FundDeploy::GetTable())
-    add(row.productId, NonConsumable, nothingBut([&row] { FundSystem::DoPurchaseResult(row.page, row.column); }));
+    add(row.productId, NonConsumable, withoutItems([&row] { FundSystem::DoPurchaseResult(row.page, row.column); }));
   for (const PassportDeploy& row : PassportDeploy::GetTable())
-    add(row.productId, Consumable, nothingBut(PassportSystem::DoPurchaseHigh));
+    add(row.productId, Consumable, withoutItems(PassportSystem::DoPurchaseHigh));
   const FestivalDeploy& festival = FestivalDeploy::GetDeploy();
-  add(festival.mid_productId, Consumable, nothingBut([] { FestivalSystem::DoPurchase(EFestivalType::Mid); }));
-  add(festival.high_productId, Consumable, nothingBut([] { FestivalSystem::DoPurchase(EFestivalType::Plus); }));
+  add(festival.mid_productId, Consumable, withoutItems([] { FestivalSystem::DoPurchase(EFestivalType::Mid); }));
+  add(festival.high_productId, Consumable, withoutItems([] { FestivalSystem::DoPurchase(EFestivalType::Plus); }));
 }
 
-bool isKnown(const PlayerData& player, const std::string& orderId) {
+bool isRecorded(const PlayerData& player, const std::string& orderId) {
   return std::ranges::any_of(player.orders, [&](const OrderInfo& order) { return order.oId == orderId; });
 }
 
 // The order and what it brings change the record together. Only when that is on the disk does the store hear of it.
-RpcResult give(OfferStore& store, const StorePurchase& purchase) {
+RpcResult grantPurchase(OfferStore& store, const StorePurchase& purchase) {
   PlayerData* player = Player::data();
   if (!player) return {PurchaseSystem::kRefused, {}}; // the main city gives it
   RpcResult result{1, {}};
-  if (!isKnown(*player, purchase.orderId)) {
+  if (!isRecorded(*player, purchase.orderId)) {
     const std::optional<Offer> offer = PurchaseSystem::GetOffer(purchase.productId);
-    if (player->orders.size() >= kMostOrders) player->orders.erase(player->orders.begin());
+    if (player->orders.size() >= kMaxOrders) player->orders.erase(player->orders.begin());
     player->orders.push_back({purchase.productId, offer ? static_cast<int>(offer->kind) : 0, purchase.orderId});
     std::optional<Items> granted = offer ? offer->grant() : std::nullopt;
     if (!granted) {
@@ -125,7 +127,7 @@ RpcResult give(OfferStore& store, const StorePurchase& purchase) {
   return result;
 }
 
-RpcResult nothingBought() {
+RpcResult reportNotBought() {
   if (PlayerPrompts::ShowMessage) PlayerPrompts::ShowMessage(G::R("购买未完成"));
   return {PurchaseSystem::kRefused, {}};
 }
@@ -133,24 +135,25 @@ RpcResult nothingBought() {
 Task<RpcResult> buy(std::string productId) {
   const std::shared_ptr<OfferStore> store = Ports::Store;
   const std::optional<Offer> offer = PurchaseSystem::GetOffer(productId);
-  if (!store || !offer) co_return nothingBought();
-  constexpr double kStoreOpens = 2; // seconds until its own window lies over the game
-  static std::string asked;
-  static double askedAt = 0;
-  if (asked == productId && Loop::realTime() - askedAt < kStoreOpens) co_return RpcResult{PurchaseSystem::kRefused, {}};
-  asked = productId;
-  askedAt = Loop::realTime();
+  if (!store || !offer) co_return reportNotBought();
+  constexpr double kStoreOpenTime = 2; // seconds until its own window lies over the game
+  static std::string pendingProduct;
+  static double requestTime = 0;
+  if (pendingProduct == productId && Loop::realTime() - requestTime < kStoreOpenTime)
+    co_return RpcResult{PurchaseSystem::kRefused, {}};
+  pendingProduct = productId;
+  requestTime = Loop::realTime();
   const Result<StorePurchase> bought = co_await store->buy(productId, offer->kind);
-  asked.clear();
-  if (bought) co_return give(*store, *bought.value);
+  pendingProduct.clear();
+  if (bought) co_return grantPurchase(*store, *bought.value);
   Dbg::LogWarning(formatText("{0} is not bought: {1}", productId, bought.error));
-  co_return nothingBought();
+  co_return reportNotBought();
 }
 
 } // namespace
 
-void PurchaseSystem::LogFailure(std::string_view who, int code) {
-  if (code != kRefused) Dbg::LogError(formatText("{0} error, ret: {1}", who, code));
+void PurchaseSystem::LogFailure(std::string_view action, int code) {
+  if (code != kRefused) Dbg::LogError(formatText("{0} error, ret: {1}", action, code));
 }
 
 std::vector<Offer> PurchaseSystem::GetOffers() {
@@ -175,7 +178,7 @@ std::string PurchaseSystem::GetPrice(const std::string& productId) {
   return "???";
 }
 
-Task<RpcResult> PurchaseSystem::Take(std::string productId) {
+Task<RpcResult> PurchaseSystem::Buy(std::string productId) {
   return Scope::process().start([&] { return buy(std::move(productId)); });
 }
 
@@ -185,6 +188,6 @@ Task<Items> PurchaseSystem::GrantUnfinished() {
   if (!store) co_return granted;
   const std::vector<StorePurchase> purchases = co_await store->unfinished();
   for (const StorePurchase& purchase : purchases)
-    std::ranges::copy(give(*store, purchase).Rewards, std::back_inserter(granted));
+    std::ranges::copy(grantPurchase(*store, purchase).Rewards, std::back_inserter(granted));
   co_return granted;
 }

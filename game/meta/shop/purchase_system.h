@@ -21,7 +21,7 @@ struct Offer {
 struct PurchaseSystem {
   static constexpr int kRefused = -100; // the store has not sold it, or the player did not want it after all
   // For whoever gets another answer than 1: an error line, unless it is the store's "no", which the player has heard.
-  static void LogFailure(std::string_view who, int code);
+  static void LogFailure(std::string_view action, int code);
 
   static std::vector<Offer> GetOffers(); // the catalogue, as the tables have it
   static std::optional<Offer> GetOffer(std::string_view productId);
@@ -29,7 +29,7 @@ struct PurchaseSystem {
 
   // Buys the offer, gives it and writes it down: 1 with what the player got, or kRefused. Whether he may have it is for
   // the caller to know. It goes on when the caller's window closes. A second tap buys nothing.
-  static engine::Task<RpcResult> Take(std::string productId);
+  static engine::Task<RpcResult> Buy(std::string productId);
   // Gives what was bought and never given, because the game ended in between: what the player got.
   static engine::Task<std::vector<ItemStruct>> GrantUnfinished();
 };

@@ -19,25 +19,26 @@ using Lobby::Logger;
 namespace {
 
 constexpr int kTen = 10;
-constexpr int kMostKeys = 500; // that are turned at once: whoever has more comes again
+constexpr int kMaxKeys = 500; // that are turned at once: whoever has more comes again
 
 using Rows = std::vector<const ShopBoxRewardDeploy*>;
 
-Rows sureOnes(Rows rows) {
-  Rows sure = rows;
-  std::erase_if(sure, [](const ShopBoxRewardDeploy* row) { return !row->isBaodi; });
-  return sure.empty() ? rows : sure;
+Rows guaranteedRows(Rows rows) {
+  Rows guaranteed = rows;
+  std::erase_if(guaranteed, [](const ShopBoxRewardDeploy* row) { return !row->isBaodi; });
+  return guaranteed.empty() ? rows : guaranteed;
 }
 
-std::vector<ItemStruct> draw(const ShopBoxDeploy& box, ShopBoxStruct& data, const Rows& rows, const Rows& sure) {
+std::vector<ItemStruct> drawReward(const ShopBoxDeploy& box, ShopBoxStruct& data, const Rows& rows,
+                                   const Rows& guaranteed) {
   const bool forced = box.baodi > 0 && ++data.baodi >= box.baodi;
-  const ShopBoxRewardDeploy* drawn = RandomHelper::randProb(forced ? sure : rows);
+  const ShopBoxRewardDeploy* drawn = RandomHelper::randProb(forced ? guaranteed : rows);
   if (!drawn) return {};
   if (drawn->isBaodi) data.baodi = 0;
   return ItemsSystem::AddItem(EReason::ShopBox, drawn->rewardId, drawn->rewardCount);
 }
 
-std::shared_ptr<ShopBoxStruct> recordOf(int boxId) {
+std::shared_ptr<ShopBoxStruct> findOrAddRecord(int boxId) {
   if (auto known = ShopSystem::GetShopBoxData(boxId)) return known;
   return Player::Record().shopBox.emplace_back(std::make_shared<ShopBoxStruct>(ShopBoxStruct{boxId, 0, 0}));
 }
@@ -66,7 +67,7 @@ bool ShopSystem::CheckBoxCanAd(int boxId) {
 ShopSystem::BoxCost ShopSystem::GetShopBoxCost(int boxId) {
   const ShopBoxDeploy* row = ShopBoxDeploy::GetDeploy(boxId);
   if (!row) return {};
-  const int keys = std::min(ItemsSystem::GetItemCount(row->costItemId), kMostKeys);
+  const int keys = std::min(ItemsSystem::GetItemCount(row->costItemId), kMaxKeys);
   return keys > 0 ? BoxCost{row->costItemId, keys, keys} : BoxCost{ItemId(EValueType::Diamond), row->costDiamond, 1};
 }
 
@@ -87,12 +88,13 @@ RpcResult ShopSystem::RpcOpenBox(int boxId, bool isAd, bool isTen) {
     if (!ItemsSystem::costItem(EReason::ShopBox, cost.itemId, cost.count)) return {-2, {}};
   }
 
-  const std::shared_ptr<ShopBoxStruct> data = recordOf(boxId);
+  const std::shared_ptr<ShopBoxStruct> data = findOrAddRecord(boxId);
   if (isAd) data->lastAdTm = TimeUtils::GetStamp();
-  const Rows sure = sureOnes(rows);
+  const Rows guaranteed = guaranteedRows(rows);
   const int count = isAd ? 1 : cost.openCount;
   RpcResult result{1, {}};
-  for (int i = 0; i < count; ++i) std::ranges::copy(draw(*row, *data, rows, sure), std::back_inserter(result.Rewards));
+  for (int i = 0; i < count; ++i)
+    std::ranges::copy(drawReward(*row, *data, rows, guaranteed), std::back_inserter(result.Rewards));
   std::ranges::stable_sort(result.Rewards, std::greater(), &ItemStruct::ra);
   for (const ItemStruct& line : result.Rewards)
     Logger::LogShop(isAd    ? "box_ad"

@@ -28,7 +28,7 @@ constexpr int kDiamond = static_cast<int>(EValueType::Diamond), kGold = static_c
 
 ShopDailyStruct& dailyData() { return Player::Get(&PlayerData::shopDaily); }
 
-void tellRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Shop); }
+void refreshRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Shop); }
 
 RpcResult granted(EReason reason, int itemId, int count) {
   RpcResult result{1, ItemsSystem::AddItem(reason, itemId, count)};
@@ -40,7 +40,7 @@ RpcResult granted(EReason reason, int itemId, int count) {
 
 using DealRows = std::vector<const DailyShopRewardDeploy*>;
 
-const DailyShopRewardDeploy* takeOne(DealRows& rows) {
+const DailyShopRewardDeploy* takeRandomRow(DealRows& rows) {
   const DailyShopRewardDeploy* row = rows.empty() ? nullptr : RandomHelper::randProb(rows);
   std::erase(rows, row);
   return row;
@@ -53,7 +53,7 @@ void addDeal(int itemId, int count, int row) {
 void addBooks(int count) {
   DealRows rows = DailyShopRewardDeploy::GetDeployList(1);
   for (; count > 0; --count) {
-    const DailyShopRewardDeploy* row = takeOne(rows);
+    const DailyShopRewardDeploy* row = takeRandomRow(rows);
     if (!row) return;
     const int tier = ItemsSystem::RandomBookType() - 1;
     addDeal(ItemsSystem::ConvertBookIdxToItemId(tier),
@@ -65,7 +65,7 @@ void addBooks(int count) {
 void addPieces(int type, int count, std::vector<int> pieces) {
   DealRows rows = DailyShopRewardDeploy::GetDeployList(type);
   for (; count > 0 && !pieces.empty(); --count) {
-    const DailyShopRewardDeploy* row = takeOne(rows);
+    const DailyShopRewardDeploy* row = takeRandomRow(rows);
     if (!row) return;
     const auto piece = pieces.begin() + RandomHelper::RandomInt(0, static_cast<int>(pieces.size()));
     addDeal(*piece, row->rewardCount, row->id);
@@ -74,18 +74,18 @@ void addPieces(int type, int count, std::vector<int> pieces) {
 }
 
 // Without the fully grown ones, as long as others remain.
-std::vector<int> growing(const Records<ItemStruct>& owned) {
+std::vector<int> withoutMaxed(const Records<ItemStruct>& owned) {
   std::vector<int> all, growing;
   for (const auto& item : owned) {
     all.push_back(item->itemId);
-    if (!PackageSystem::IsGrown(item->itemId)) growing.push_back(item->itemId);
+    if (!PackageSystem::IsMaxed(item->itemId)) growing.push_back(item->itemId);
   }
   return growing.empty() ? all : growing;
 }
 
 std::vector<int> heroPieces() {
   std::vector<int> pieces;
-  for (const int hero : growing(HeroSystem::GetAllActiveHeroes()))
+  for (const int hero : withoutMaxed(HeroSystem::GetAllActiveHeroes()))
     if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(hero))
       if (const CharacterDeploy* row = item->GetHeroDeploy()) pieces.push_back(row->debrisItemId);
   return pieces;
@@ -93,7 +93,7 @@ std::vector<int> heroPieces() {
 
 std::vector<int> gunPieces() {
   std::vector<int> pieces;
-  for (const int gun : growing(GunSystem::GetAllActiveGuns()))
+  for (const int gun : withoutMaxed(GunSystem::GetAllActiveGuns()))
     if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(gun))
       if (const GunListDeploy* row = item->GetGunListDeploy()) pieces.push_back(row->debrisId);
   return pieces;
@@ -129,7 +129,7 @@ void ShopSystem::TryRefreshDailyShop(bool force) {
   addPieces(2, row.type2Count, heroPieces());
   if (ItemsSystem::hasEnoughItem(EModule::GunLevelup, 1)) addPieces(3, row.type3Count, gunPieces());
   Player::Save(false);
-  tellRedTip();
+  refreshRedTip();
 }
 
 int64_t ShopSystem::GetDailyLeftTime() { return TimeUtils::GetDayEnd() - TimeUtils::GetTimeStampSec(); }
@@ -176,7 +176,7 @@ RpcResult ShopSystem::RpcBuyDaily(std::shared_ptr<ShopDailyItemData> data) {
   if (const DailyShopRewardDeploy* row = check.isAd ? nullptr : DailyShopRewardDeploy::GetDeploy(data->tabId))
     Logger::LogShop("buy_daily", data->tabId, row->costId, row->costCount, data->itemId, count);
   TaskSystem::OnTaskEvent(ETaskCondition::DailyShopBuy, 1);
-  tellRedTip();
+  refreshRedTip();
   return result;
 }
 
@@ -212,7 +212,7 @@ RpcResult ShopSystem::RpcAdGold() {
   ++data.buyCt;
   RpcResult result = granted(EReason::ShopGold, kGold, gold);
   Logger::LogShop("ad_gold", 0, 0, 0, kGold, gold);
-  tellRedTip();
+  refreshRedTip();
   return result;
 }
 
@@ -230,5 +230,5 @@ RpcResult ShopSystem::RpcBuyShopGold(int tableId) {
 Task<RpcResult> ShopSystem::RpcRechargeDiamond(int id) {
   const BuyDiamondDeploy* row = BuyDiamondDeploy::GetDeploy(id);
   if (!row) co_return RpcResult{-1, {}};
-  co_return co_await PurchaseSystem::Take(row->productId);
+  co_return co_await PurchaseSystem::Buy(row->productId);
 }

@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-void tellRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::ThreeDayPkg); }
+void refreshRedTip() { GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::ThreeDayPkg); }
 
 const ThreeDayPackageDeploy* openRow() { return ThreeDayPackageDeploy::GetDeploy(ThreeDayPkgSystem::GetData().openId); }
 
@@ -77,18 +77,18 @@ RpcResult ThreeDayPkgSystem::RpcGetReward() {
   data.get.push_back((*next)->id);
   data.lastGetTm = TimeUtils::GetStamp();
   RpcResult result{1, ItemsSystem::addItems(EReason::ThreeDayPkg, (*next)->GetDrops())};
-  tellRedTip();
+  refreshRedTip();
   return result;
 }
 
 Task<int> ThreeDayPkgSystem::RpcPurchase() {
   if (!CheckOpen() || GetData().active == 1) co_return -1;
-  const RpcResult result = co_await PurchaseSystem::Take(ThreeDayPackagePurchaseDeploy::GetDeploy().ProductId);
+  const RpcResult result = co_await PurchaseSystem::Buy(ThreeDayPackagePurchaseDeploy::GetDeploy().ProductId);
   co_return result.Ret;
 }
 
 void ThreeDayPkgSystem::OnPurchaseSuccess() {
   GetData().active = 1;
   Player::Save(false);
-  tellRedTip();
+  refreshRedTip();
 }

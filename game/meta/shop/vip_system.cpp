@@ -63,7 +63,7 @@ RpcResult VipSystem::RpcGetDailyReward() {
 // ---- the offer
 
 Task<int> VipSystem::RpcPurchaseVip() {
-  const RpcResult result = co_await PurchaseSystem::Take(VipDeploy::GetDeploy().productId);
+  const RpcResult result = co_await PurchaseSystem::Buy(VipDeploy::GetDeploy().productId);
   co_return result.Ret;
 }
 

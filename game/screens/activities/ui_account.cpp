@@ -93,7 +93,8 @@ void UIAccount::ShowState() {
   m_logout->SetActive(linked);
   m_upload->SetActive(CloudSdk::IsCloudActive());
   findText("Bg/Top/Text")->setText(G::R(canLink ? "连结账号" : "账号"));
-  const bool inAccount = linked && !LoginSystem::KeepsApart() && CloudSdk::LastAnswer != CloudSdk::Answer::Refusal;
+  const bool inAccount =
+      linked && !LoginSystem::IsAutoSyncDisabled() && CloudSdk::LastAnswer != CloudSdk::Answer::Refusal;
   m_desc->setText(G::R(inAccount ? "进度保存在您的账号中"
                        : linked  ? "进度保存在这台设备上"
                        : canLink ? "请连结账号, 安全保护游戏资料!"
@@ -140,7 +141,7 @@ Task<> UIAccount::Upload() {
     m_lastUpdateTime = Loop::time();
     const int result = co_await LoginSystem::SyncDataToCloud();
     if (result == 1) UITips::Show(G::R("上传成功"), 2, true);
-    if (result == 0) LoginSystem::TellFailure();
+    if (result == 0) LoginSystem::ReportSyncFailure();
   }
   if (!disposed) Refresh(true); // he may be signed out
 }
@@ -150,7 +151,8 @@ Task<> UIAccount::Download() {
   if (!busy || !co_await UIDialog::Show(G::R("是否覆盖当前本地进度并加载云端存档 注意: 该操作无法回退!"))) co_return;
   const CloudResult cloud = co_await CloudSdk::LoadCloud("");
   if (cloud.Answered && !cloud.Success) co_return UITips::Show(G::R("未找到云端存档"));
-  if (!cloud.Success || !LoginSystem::TakeCloudRecord(cloud.Data)) co_return UITips::Show(G::R("读取云端存档失败"));
+  if (!cloud.Success || !LoginSystem::ReplaceWithCloudRecord(cloud.Data))
+    co_return UITips::Show(G::R("读取云端存档失败"));
   co_await wait(0.5f);
   FirebaseTools::Log("DownloadData");
   LobbyManager::DelayRestart();

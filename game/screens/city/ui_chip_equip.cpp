@@ -90,7 +90,8 @@ void UIChipEquip::RefreshButtons() {
   m_btnLock->SetActive(!locked);
   m_btnUnlock->SetActive(locked);
   m_btnUnEquip->SetActive(std::ranges::count(ChipSystem::GetEquippingSuitId(m_eid), ChipSystem::GetCurSuitId()) > 0);
-  m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) && m_word->Rarity >= ChipSystem::REFINABLE);
+  m_btnReset->SetActive(ItemsSystem::hasEnoughItem(EModule::ChipReset, 1) &&
+                        m_word->Rarity >= ChipSystem::MIN_REFINE_RARITY);
   const int tools = ItemsSystem::GetItemCount(EValueType::ChipRefiningItem);
   m_btnReset->setText(UIColorHelper::AddGreenRedLabel(UIHelper::doTransNumTo_K_M(tools), tools > 0) + "/1");
 }

@@ -104,7 +104,7 @@ void UITalentChoose::DoSelect(int id) {
 
 void UITalentChoose::DrawForDiamonds() {
   if (m_busy) return;
-  const int result = TalentSystem::RpcRandomTalents(true, TalentSystem::IN_OFFER);
+  const int result = TalentSystem::RpcRandomTalents(true, TalentSystem::OFFER_SIZE);
   if (result == -2)
     return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Diamond))->GetName()));
   DrawnAgain(result);
@@ -115,7 +115,7 @@ Task<> UITalentChoose::OnClickAd() {
   if (!busy || co_await AdSystem::ShowAd(EAdScene::TalentRefresh, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (disposed) co_return;
   ++m_curAdCount;
-  DrawnAgain(TalentSystem::RpcRandomAd(TalentSystem::IN_OFFER));
+  DrawnAgain(TalentSystem::RpcRandomAd(TalentSystem::OFFER_SIZE));
 }
 
 void UITalentChoose::DrawnAgain(int result) {

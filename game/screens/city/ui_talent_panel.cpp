@@ -65,7 +65,7 @@ Task<> UITalentPanel::OnClickLearn() {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const int drawn =
-      TalentSystem::GetTalentLastRandom().empty() ? TalentSystem::RpcRandomTalents(false, TalentSystem::IN_OFFER) : 1;
+      TalentSystem::GetTalentLastRandom().empty() ? TalentSystem::RpcRandomTalents(false, TalentSystem::OFFER_SIZE) : 1;
   if (drawn == -1)
     co_return UITips::Show(formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(int(EValueType::Gold))->GetName()));
   if (drawn != 1) co_return RefreshCostBtn();

@@ -40,7 +40,7 @@ Task<> fly(std::vector<ItemStruct> rewards) {
     const auto same = std::ranges::find_if(
         flights, [&](const ItemStruct& line) { return line.itemId == reward.itemId && line.lv == reward.lv; });
     if (same == flights.end()) flights.push_back(reward);
-    else same->ct = countSum(same->ct, reward.ct);
+    else same->ct = saturatedSum(same->ct, reward.ct);
   }
   const auto scene = SceneBase::Current;
   for (const ItemStruct& line : flights) {

@@ -29,7 +29,7 @@ namespace {
 
 // A shopper who has used some of it already.
 void meetShopper() {
-  RandomHelper::Source = engine::Random::seeded(1);
+  RandomHelper::Generator = engine::Random::seeded(1);
   pictures::meetPlayer();
   Ports::OpenDesktop();
   TimeUtils::HAS_SERVER_SYNC = true;
@@ -40,7 +40,7 @@ void meetShopper() {
   PassportSystem::TryRefreshPassport();
   PassportSystem::AddPassportExp(200);
   for (const int level : {1, 2, 3}) PassportSystem::RpcGetReward(EPassportType::Normal, level);
-  PurchaseSystem::Take("fund_mid");
+  PurchaseSystem::Buy("fund_mid");
 }
 
 // Everything that is free is taken, and the store's smaller offers.
@@ -49,7 +49,7 @@ void meetRegular() {
   ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().front());
   ShopSystem::RpcAdGold();
   ShopSystem::RpcOpenBox(1, true, false);
-  PurchaseSystem::Take("no_ads_lite");
+  PurchaseSystem::Buy("no_ads_lite");
   VipSystem::DoVipReward();
   VipSystem::RpcGetDailyReward();
   PassportSystem::DoPurchaseHigh();

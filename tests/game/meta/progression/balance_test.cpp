@@ -94,7 +94,7 @@ struct BalanceTest : FightTest, EventReceiver {
 };
 
 TEST_F(BalanceTest, TenThousandDeedsKeepEveryTotal) {
-  RandomHelper::Source = engine::Random::seeded(5);
+  RandomHelper::Generator = engine::Random::seeded(5);
   const std::vector<std::function<void()>> deeds{
       [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::Value), RandomHelper::RandomInt(0, 5000)); },
       [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::NormalItem), RandomHelper::RandomInt(0, 50)); },

@@ -70,7 +70,7 @@ TEST_F(ChallengesTest, WhatCantBeginCostsNothing) {
               : type == Expedition ? ChallengeSystem::EnterExpedition(501)
                                    : ChallengeSystem::EnterDailyChallenge(601, 501),
               1);
-    ChallengeSystem::OnCantBegin(type);
+    ChallengeSystem::RefundAttempt(type);
     EXPECT_EQ(left(type), before);
   }
 }

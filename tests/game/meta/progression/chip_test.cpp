@@ -13,7 +13,7 @@ struct ChipTest : LobbyTest {
     table("Powerup/ChipSlot", "id openCond param1\n1 None _\n2 None _\n3 ChipLibCount 5\n4 ChipGold _\n5 Vip _\n");
     begin();
   }
-  ~ChipTest() override { RandomHelper::Draws.clear(); }
+  ~ChipTest() override { RandomHelper::ForcedDraws.clear(); }
 
   static int add(int word) { return ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word, word / 10)[0].eid; }
   static std::string worn(int suit) {

@@ -12,7 +12,7 @@ using testing::Test;
 namespace {
 
 struct GrowthTest : LobbyTest {
-  ~GrowthTest() override { RandomHelper::Draws.clear(); }
+  ~GrowthTest() override { RandomHelper::ForcedDraws.clear(); }
 
   static void give(ItemId item, int count) { ItemsSystem::AddItem(EReason::GM, item, count); }
   static int has(ItemId item) { return ItemsSystem::GetItemCount(item); }
@@ -125,7 +125,7 @@ TEST_F(TalentTest, ThreeAreDrawnAndOneIsLearned) {
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), -1);
   EXPECT_EQ(TalentSystem::RpcRandomTalents(true, 3), -2);
   give(EValueType::Gold, 1);
-  RandomHelper::Draws = {0, 1, 0, 0, 1}; // rarity and place, twice; the third repeats what is offered
+  RandomHelper::ForcedDraws = {0, 1, 0, 0, 1}; // rarity and place, twice; the third repeats what is offered
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), 1);
   EXPECT_EQ(TalentSystem::GetTalentLastRandom(), (std::vector{2, 1, 1}));
   EXPECT_EQ(has(EValueType::Gold), 0);
@@ -134,12 +134,12 @@ TEST_F(TalentTest, ThreeAreDrawnAndOneIsLearned) {
   EXPECT_EQ(TalentSystem::RpcLearnTalent(1), -1) << "once for each draw";
   EXPECT_FLOAT_EQ(TalentSystem::GetValuePercent(ETalentId::BulletDamage), 0.02f);
 
-  RandomHelper::Draws = {100, 1};
+  RandomHelper::ForcedDraws = {100, 1};
   EXPECT_EQ(TalentSystem::RandResult(true, {}), 2) << "the rarer ones are locked until two levels are learned";
   TalentSystem::GetData().push_back({2, 1});
-  RandomHelper::Draws = {100};
+  RandomHelper::ForcedDraws = {100};
   EXPECT_EQ(TalentSystem::RandResult(true, {}), 6);
-  RandomHelper::Draws.clear();
+  RandomHelper::ForcedDraws.clear();
   for (int i = 0; i < 20; ++i) {
     TalentSystem::RpcRandomAd(3);
     std::vector<int> offered = TalentSystem::GetTalentLastRandom();

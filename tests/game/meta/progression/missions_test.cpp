@@ -156,7 +156,7 @@ TEST_F(MissionsTest, AKilledBattlePaysOrCanBeResumed) {
   Lobby::Fight::SetData(fight);
   ASSERT_TRUE(Player::SaveImm());
   const std::string record = LocalStorage::Read("player").text, saved = LocalStorage::Read("fight").text;
-  RandomHelper::Source = engine::Random::seeded(3);
+  RandomHelper::Generator = engine::Random::seeded(3);
   int paid = 0, open = 0, longest = 1000;
   for (int run = 0; run < 60 || (run < 1000 && std::min(paid, open) < 10); ++run) {
     ASSERT_TRUE(LocalStorage::Write("player", record) && LocalStorage::Write("fight", saved));

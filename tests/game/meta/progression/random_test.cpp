@@ -13,13 +13,13 @@ struct Row {
 };
 
 TEST(RandomHelperTest, ATestSaysWhatIsDrawn) {
-  RandomHelper::Draws = {3, 99, 0.25f, 7};
+  RandomHelper::ForcedDraws = {3, 99, 0.25f, 7};
   EXPECT_EQ(RandomHelper::RandomInt(0, 5), 3);
   EXPECT_EQ(RandomHelper::RandomInt(0, 5), 4) << "as near as the range allows";
   EXPECT_TRUE(RandomHelper::randomHalf());
   EXPECT_EQ(RandomHelper::RandomInt(7, 7), 7) << "no draw";
   EXPECT_EQ(RandomHelper::randomFloat(0, 8), 7);
-  EXPECT_TRUE(RandomHelper::Draws.empty());
+  EXPECT_TRUE(RandomHelper::ForcedDraws.empty());
   EXPECT_TRUE(RandomHelper::ShuffleList(std::vector<int>()).empty());
 }
 
@@ -27,13 +27,13 @@ TEST(RandomHelperTest, RowsComeByTheirWeights) {
   const Row rows[] = {{0, 1}, {0, 0}, {5, 1}, {3, 0}};
   const std::vector<const Row*> list{&rows[0], &rows[1], &rows[2], &rows[3]};
   for (const auto& [drawn, row] : {std::pair{0.0f, 0}, {0.1f, 2}, {5, 2}, {5.1f, 3}, {8, 3}}) {
-    RandomHelper::Draws = {drawn};
+    RandomHelper::ForcedDraws = {drawn};
     EXPECT_EQ(RandomHelper::randProb(list), &rows[row]) << drawn;
   }
   std::map<const Row*, int> counts;
   for (int i = 0; i < 8000; ++i) ++counts[RandomHelper::randProb(list)];
   EXPECT_NEAR(counts[&rows[2]], 5000, 300);
-  RandomHelper::Draws = {1.5f};
+  RandomHelper::ForcedDraws = {1.5f};
   EXPECT_EQ(RandomHelper::randProb(list, &Row::other), &rows[2]);
   EXPECT_FALSE(RandomHelper::randProb(std::vector<std::shared_ptr<Row>>()));
 }

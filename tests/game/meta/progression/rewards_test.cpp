@@ -33,7 +33,7 @@ struct RewardsTest : FightTest, EventReceiver {
   Amounts gained, owned;
 
   RewardsTest() {
-    RandomHelper::Source = engine::Random::seeded(7);
+    RandomHelper::Generator = engine::Random::seeded(7);
     // What levels and new missions bring comes beside the rewards, with windows of its own.
     table("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n");
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())

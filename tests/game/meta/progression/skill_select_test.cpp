@@ -63,7 +63,7 @@ TEST_F(SkillSelect, OnlyWhatCanBeLearnedNowIsOffered) {
   }
   offer.disableRange = offer.disableSummon = true;
   EXPECT_THAT(allButFillers(10), ElementsAre(81, 82));
-  offer.useless = {81}; // a match on a night on which nothing burns
+  offer.ineffective = {81}; // a match on a night on which nothing burns
   EXPECT_THAT(allButFillers(10), ElementsAre(82));
 }
 

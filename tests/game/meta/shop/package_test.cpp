@@ -45,7 +45,7 @@ TEST_F(PackageTest, NobodyPaysForPiecesThatHeCanNotUse) {
   ItemsSystem::GetItem(601)->ra = HeroStarUpDeploy::GetMaxStar();
   PackageSystem::TryNextPackage();
   EXPECT_EQ(types(), "");
-  EXPECT_EQ(PackageSystem::DoLateRewards(EPackageType::HeroPackage).back().itemId, 1602);
+  EXPECT_EQ(PackageSystem::GrantExpiredPackage(EPackageType::HeroPackage).back().itemId, 1602);
 }
 
 TEST_F(PackageTest, ComfortAfterALostMission) {

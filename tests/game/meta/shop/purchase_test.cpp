@@ -30,7 +30,7 @@ TEST_F(PurchaseTest, EveryOfferHasAPriceAndCanBeGiven) {
   for (const Offer& offer : PurchaseSystem::GetOffers()) {
     EXPECT_TRUE(known.insert(offer.productId).second) << offer.productId << " stands there twice";
     EXPECT_EQ(PurchaseSystem::GetPrice(offer.productId), "1.00");
-    EXPECT_EQ(done(PurchaseSystem::Take(offer.productId)).Ret, 1) << offer.productId;
+    EXPECT_EQ(done(PurchaseSystem::Buy(offer.productId)).Ret, 1) << offer.productId;
   }
   EXPECT_EQ(data->orders.size(), known.size());
   EXPECT_TRUE(store->paid.empty());

@@ -14,7 +14,7 @@ struct ShopTest : LobbyTest {
 
   ShopTest() {
     Ports::Store = store;
-    RandomHelper::Source = engine::Random::seeded(7);
+    RandomHelper::Generator = engine::Random::seeded(7);
     for (const EModule module : {EModule::Shop, EModule::GunLevelup, EModule::Vip, EModule::Fund, EModule::Passport,
                                  EModule::LimitPackage, EModule::Festival, EModule::Chip, EModule::DailyTask})
       ItemsSystem::AddItem(EReason::GM, module, 1);
