@@ -10,23 +10,23 @@
 
 namespace {
 
-constexpr int kMostHearts = 60; // each is a picture on the screen
-constexpr int kMostEnemies = 1000, kMostEntries = 1000;
-constexpr int kMostFigure = 1'000'000'000;
-constexpr int kMostSeries = 5; // of skills, one after another
+constexpr int kMaxHearts = 60; // each is a picture on the screen
+constexpr int kMaxEnemies = 1000, kMaxEntries = 1000;
+constexpr int kMaxValue = 1'000'000'000;
+constexpr int kMaxSeries = 5; // of skills, one after another
 
-template<class Row> bool known(int id) { return Row::GetTable().GetSection(id) != nullptr; }
+template<class Row> bool exists(int id) { return Row::GetTable().GetSection(id) != nullptr; }
 
-template<class T> void shorten(std::vector<T>& list) {
-  if (list.size() > kMostEntries) list.resize(kMostEntries);
+template<class T> void limitSize(std::vector<T>& list) {
+  if (list.size() > kMaxEntries) list.resize(kMaxEntries);
 }
 
-template<class Row> void keepKnown(std::vector<int>& ids) {
-  std::erase_if(ids, [](int id) { return !known<Row>(id); });
-  shorten(ids);
+template<class Row> void removeUnknown(std::vector<int>& ids) {
+  std::erase_if(ids, [](int id) { return !exists<Row>(id); });
+  limitSize(ids);
 }
 
-void bound(int& value, int most = kMostFigure) { value = std::clamp(value, 0, most); }
+void clampValue(int& value, int most = kMaxValue) { value = std::clamp(value, 0, most); }
 
 HeroData battleHero(const FightStruct& fight, const FightChrData& hero) {
   HeroData data{.HeroId = hero.ChrId, .GunId = hero.GunId, .Props = hero.Props, .Weak = hero.Weak};
@@ -55,46 +55,46 @@ float timeFactor(const FightStruct& fight) {
 
 } // namespace
 
-bool MakePlayable(FightStruct& fight, FightTempData& statistics) {
-  keepKnown<MissionWordDeploy>(fight.MissionWords);
-  keepKnown<MonsterDeploy>(fight.NormalPool);
+bool SanitizeFight(FightStruct& fight, FightTempData& statistics) {
+  removeUnknown<MissionWordDeploy>(fight.MissionWords);
+  removeUnknown<MonsterDeploy>(fight.NormalPool);
   std::erase_if(fight.ChrList, [](const FightChrData& hero) {
-    return !known<CharacterDeploy>(hero.ChrId) || !known<GunDeploy>(hero.GunId);
+    return !exists<CharacterDeploy>(hero.ChrId) || !exists<GunDeploy>(hero.GunId);
   });
   for (FightChrData& hero : fight.ChrList) {
-    keepKnown<SkillDeploy>(hero.Skills);
-    keepKnown<ChipListDeploy>(hero.Chips);
-    hero.Props.MaxHp = std::clamp(hero.Props.MaxHp, 0.0f, static_cast<float>(kMostHearts));
+    removeUnknown<SkillDeploy>(hero.Skills);
+    removeUnknown<ChipListDeploy>(hero.Chips);
+    hero.Props.MaxHp = std::clamp(hero.Props.MaxHp, 0.0f, static_cast<float>(kMaxHearts));
   }
 
   FightRuntime& runtime = fight.Runtime;
   for (int* count : {&runtime.PickGold, &runtime.DeadCt, &runtime.RevCt, &runtime.FreeReroll, &runtime.AdReroll,
                      &runtime.Kills, &runtime.Sacrifice})
-    bound(*count);
-  bound(runtime.DailyBox, 3);
+    clampValue(*count);
+  clampValue(runtime.DailyBox, 3);
   for (RuntimeChr& hero : runtime.RuntimeChr) {
-    keepKnown<SkillSelectDeploy>(hero.List);
-    bound(hero.Fresh, static_cast<int>(hero.List.size()));
-    bound(hero.Exp);
-    for (int* hearts : {&hero.CurHp, &hero.MaxHp, &hero.ExtraHp}) bound(*hearts, kMostHearts);
+    removeUnknown<SkillSelectDeploy>(hero.List);
+    clampValue(hero.Fresh, static_cast<int>(hero.List.size()));
+    clampValue(hero.Exp);
+    for (int* hearts : {&hero.CurHp, &hero.MaxHp, &hero.ExtraHp}) clampValue(*hearts, kMaxHearts);
   }
-  bound(fight.FirstFullCt, kMostSeries);
+  clampValue(fight.FirstFullCt, kMaxSeries);
   std::erase_if(runtime.Choices,
                 [](const GainedChoice& choice) { return engine::enumName(choice.id).empty() || choice.v < 1; });
-  shorten(runtime.Choices);
+  limitSize(runtime.Choices);
   for (GainedChoice& choice : runtime.Choices)
-    if (choice.id == EChoice::Series) bound(choice.v, kMostSeries);
+    if (choice.id == EChoice::Series) clampValue(choice.v, kMaxSeries);
   std::erase_if(runtime.SkillDebrisList,
-                [](const SkillDebrisData& shards) { return !known<SkillSelectDeploy>(shards.skillId); });
+                [](const SkillDebrisData& shards) { return !exists<SkillSelectDeploy>(shards.skillId); });
 
-  std::erase_if(statistics.enemies, [](const EnemyInfo& enemy) { return !known<MonsterDeploy>(enemy.Id); });
-  shorten(statistics.enemies);
-  for (EnemyInfo& enemy : statistics.enemies) bound(enemy.Count, kMostEnemies);
+  std::erase_if(statistics.enemies, [](const EnemyInfo& enemy) { return !exists<MonsterDeploy>(enemy.Id); });
+  limitSize(statistics.enemies);
+  for (EnemyInfo& enemy : statistics.enemies) clampValue(enemy.Count, kMaxEnemies);
   for (int* count : {&statistics.totalDropExp, &statistics.totalDropGold, &statistics.lyingExp, &statistics.lyingGold,
                      &statistics.killBoss})
-    bound(*count);
+    clampValue(*count);
 
-  return known<MissionDeploy>(fight.MissionId) && known<SceneDeploy>(fight.SceneId) && FightUtils::ActiveHero(fight);
+  return exists<MissionDeploy>(fight.MissionId) && exists<SceneDeploy>(fight.SceneId) && FightUtils::ActiveHero(fight);
 }
 
 void SetUpFight(const FightStruct& fight, const FightTempData& statistics) {

@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float kLastVictory = 6; // seconds after the time is up in which the battle can still be won
+constexpr float kVictoryGraceSeconds = 6; // seconds after the time is up in which the battle can still be won
 
 void count(std::vector<ValueKV>& rows, int id, int kills) {
   if (id <= 0) return;
@@ -51,7 +51,7 @@ void SceneFight::OnInit() {
 void SceneFight::OnUpdate(float deltaTime) {
   if (m_bMissionEnd) return;
   if (!m_waitingUI) UpdateUIStack();
-  UpdateHearts();
+  UpdateHpReportDelay();
   if (m_tempData->SpendTime < m_tempData->TotalTime - 5) UpdateSave(deltaTime);
   UpdateFirstFightLog();
 }
@@ -88,10 +88,10 @@ void SceneFight::LearnStartSkills() {
 
 // An entry stays at the head until it is done, so that a save in the middle knows of it. Whatever ends it, the next one
 // can come.
-struct SceneFight::Turn {
+struct SceneFight::QueueGuard {
   SceneFight& fight;
-  explicit Turn(SceneFight& fight) : fight(fight) { fight.m_waitingUI = true; }
-  ~Turn() {
+  explicit QueueGuard(SceneFight& fight) : fight(fight) { fight.m_waitingUI = true; }
+  ~QueueGuard() {
     fight.m_uiStack.pop_front();
     fight.m_waitingUI = false;
   }
@@ -99,7 +99,7 @@ struct SceneFight::Turn {
 
 Task<> SceneFight::UpdateUIStack() {
   if (m_uiStack.empty()) co_return;
-  const Turn turn(*this);
+  const QueueGuard guard(*this);
   const UIStack entry = m_uiStack.front();
   switch (entry.type) {
   case EUIStack::StartChoose: co_return co_await DoStartSelect(entry.delay, entry.param, CurrChrId());
@@ -113,7 +113,7 @@ Task<> SceneFight::UpdateUIStack() {
 // When the sun rises it is too late for one. In an endless night it comes before the next stage.
 void SceneFight::AddChoice(const GainedChoice& choice) {
   const EUIStack window = choice.id == EChoice::Level ? EUIStack::LevelUp : EUIStack::ChooseFullSkill;
-  if (m_sunrise) m_data->Runtime.Choices.push_back(choice);
+  if (m_won) m_data->Runtime.Choices.push_back(choice);
   else m_uiStack.push_back({window, 0.4f, choice.v});
 }
 
@@ -134,8 +134,8 @@ void SceneFight::Count(const EventData& event) {
   case PlayerInited: return void(OnPlayerInited());
   case MissionWin: return DoMissionWin();
   case InitFailed: return void(LeaveUnplayable());
-  case Dead: return HearFall();
-  case BattleNotice: return HearNotice(static_cast<EBattleNotice>(first));
+  case Dead: return OnHeroDead();
+  case BattleNotice: return OnBattleNotice(static_cast<EBattleNotice>(first));
   case DailyBox1: return OpenDailyBox(1);
   case DailyBox2: return OpenDailyBox(2);
   case DailyBox3: return OpenDailyBox(3);
@@ -186,17 +186,17 @@ void SceneFight::OpenDailyBox(int box) {
   if (box < 3) AddChoice({EChoice::Series, 1});
 }
 
-void SceneFight::HearNotice(EBattleNotice notice) {
+void SceneFight::OnBattleNotice(EBattleNotice notice) {
   if (notice == EBattleNotice::TimeOver) DoTimeOver();
   if (notice != EBattleNotice::Sunrise) return;
-  m_sunrise = true;
+  m_won = true;
   m_data->Runtime.Choices.clear(); // as they were saved last
 }
 
 // Nothing moves any more until the scene is left. A victory that is under way still comes.
 Task<> SceneFight::DoTimeOver() {
   PauseHelper::Pause("timeover");
-  co_await wait(kLastVictory);
+  co_await wait(kVictoryGraceSeconds);
   m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
 }
 

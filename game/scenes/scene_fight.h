@@ -85,7 +85,7 @@ private:
     float delay = 0; // seconds before the window
     int param = 0;   // a level, a number of choices, or a flag
   };
-  struct Turn;
+  struct QueueGuard;
 
   std::shared_ptr<SceneFight> self() { return std::static_pointer_cast<SceneFight>(shared_from_this()); }
   std::vector<float> WordParams(EWordKey key) const;
@@ -95,7 +95,7 @@ private:
   Task<> UpdateUIStack();
   void AddChoice(const GainedChoice& choice);
   void Count(const EventData& event);
-  void HearNotice(EBattleNotice notice);
+  void OnBattleNotice(EBattleNotice notice);
   Task<> DoTimeOver();
   void CountKills(int kills, int monster, int creatureType);
   void OpenDailyBox(int box);
@@ -106,23 +106,23 @@ private:
   Task<> DoFirstSelectSkill(int level, int chrId);
   Task<> DoStartSelectFull(float delay, int totalCt, int chrId);
   Task<> DoSelectFullSkill(int chrId);
-  SkillOffer OfferFor(int chrId);
+  SkillOffer MakeSkillOffer(int chrId);
   void LearnDebris(int skillId, int chrId);
   int FreeRerollsLeft() const { return m_data->FreeReroll - m_data->Runtime.FreeReroll; }
   int AdRerollsLeft() const { return m_data->AdReroll - m_data->Runtime.AdReroll; }
   bool CountReroll(int answer); // false when the answer is none
 
-  bool CanSave() const { return m_curBossCount == 0 && !m_sunrise && !m_bMissionEnd; }
+  bool CanSave() const { return m_curBossCount == 0 && !m_won && !m_bMissionEnd; }
   void UpdateSave(float deltaTime);
-  void KeepHearts();
-  void HoldHearts();
-  void UpdateHearts();
-  void KeepChoices();
+  void StoreHp();
+  void DelayHpSave();
+  void UpdateHpReportDelay();
+  void StoreChoices();
   void RecoveryRuntime();
   Task<> ResetPlayerHp();
-  void HearFall();
-  Task<> DoPlayerDead(float delay, bool again);
-  void DoPlayerRevive(bool again);
+  void OnHeroDead();
+  Task<> DoPlayerDead(float delay, bool resumed);
+  void DoPlayerRevive(bool resumed);
   bool CheckCanRevive() const { return m_data->Runtime.RevCt < m_data->ReviveTotal; }
   void LogFirstFight(std::string_view act);
   void UpdateFirstFightLog();
@@ -138,7 +138,7 @@ private:
 
   std::deque<UIStack> m_uiStack;
   bool m_waitingUI = false;   // its head is under way
-  bool m_sunrise = false;     // the night is won, and its end on the way
+  bool m_won = false;         // the night is won, and its end on the way
   bool m_bMissionEnd = false; // the settlement has begun
   int m_firstReselect = 2;    // other cards for the choice before the battle
   std::optional<std::vector<const SkillSelectDeploy*>> _allowSkills;
@@ -148,7 +148,7 @@ private:
   int m_curHp = 0, m_maxHp = 0, m_extraHp = 0;
 
   float m_saveTimer = 0;
-  bool m_heartsWait = false; // the saved hearts are still to be given back, and the fresh skills after them
-  int m_heartsLag = 0;       // frames of battle until it tells hearts that know of the last skill or revive
+  bool m_hpRestorePending = false; // the saved hearts are still to be given back, and the fresh skills after them
+  int m_hpReportDelay = 0;         // frames of battle until it tells hearts that know of the last skill or revive
   int m_loggedMinute = 0;
 };

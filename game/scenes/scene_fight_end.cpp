@@ -55,11 +55,11 @@ Task<> SceneFight::LeaveUnplayable() {
 // Whatever goes wrong on the way, it ends in the city.
 Task<> SceneFight::DoMissionEnd(float delay, bool isWin) {
   if (std::exchange(m_bMissionEnd, true)) co_return;
-  isWin |= m_sunrise; // whoever leaves while the sun rises has won, too
+  isWin |= m_won; // whoever leaves while the sun rises has won, too
   co_await wait(delay);
-  PauseHelper::Pause("DoMissionEnd");     // until the scene is left
-  G::UIManager->CloseOver(UILayer::main); // a break, a choice: too late
-  KeepHearts();
+  PauseHelper::Pause("DoMissionEnd");      // until the scene is left
+  G::UIManager->CloseAbove(UILayer::main); // a break, a choice: too late
+  StoreHp();
   bool doubled = false;
   try {
     const UIMissionEndRet answer = co_await ShowResult(isWin);

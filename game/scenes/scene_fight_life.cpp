@@ -21,8 +21,8 @@ using namespace engine;
 
 namespace {
 
-constexpr float kSaveEvery = 30; // seconds of battle
-constexpr int kToAct = 20;       // frames of battle in which a new skill has surely acted
+constexpr float kSaveInterval = 30;    // seconds of battle
+constexpr int kSkillEffectFrames = 20; // frames of battle in which a new skill has surely acted
 
 bool turnsHeartsBlue(int skillId) {
   const SkillDeploy& skill = *SkillDeploy::GetDeploy(skillId);
@@ -31,12 +31,12 @@ bool turnsHeartsBlue(int skillId) {
 }
 
 // The hearts with which the battle lets him get up (PlayerReviveSystem).
-void getUp(RuntimeChr& hero, const FightChrData& born, int moreHearts) {
-  if (std::ranges::any_of(born.Skills, turnsHeartsBlue)) {
+void restoreHp(RuntimeChr& hero, const FightChrData& initial, int extraHearts) {
+  if (std::ranges::any_of(initial.Skills, turnsHeartsBlue)) {
     hero.CurHp = hero.MaxHp = 0;
-    hero.ExtraHp = toInt(born.Props.MaxHp) + moreHearts;
+    hero.ExtraHp = toInt(initial.Props.MaxHp) + extraHearts;
   } else if (hero.MaxHp > 0) {
-    hero.CurHp = hero.MaxHp += moreHearts;
+    hero.CurHp = hero.MaxHp += extraHearts;
   }
 }
 
@@ -56,8 +56,8 @@ Task<> SceneFight::SaveFight() {
   m_tempData->lyingExp = DataTransfer::UncollectedExp;
   m_tempData->lyingGold = DataTransfer::UncollectedGold;
   m_tempData->killBoss = DataTransfer::KillBoss;
-  KeepHearts();
-  KeepChoices();
+  StoreHp();
+  StoreChoices();
   Dbg::LogWarning(
       formatText("start save fight, exp:{0} gold {1}", m_tempData->totalDropExp, m_tempData->totalDropGold));
   Lobby::Fight::SetData(m_data, m_tempData);
@@ -66,13 +66,13 @@ Task<> SceneFight::SaveFight() {
 void SceneFight::UpdateSave(float deltaTime) {
   if (PauseHelper::isPausing()) return;
   m_saveTimer += deltaTime;
-  if (m_saveTimer < kSaveEvery) return;
+  if (m_saveTimer < kSaveInterval) return;
   m_saveTimer = 0;
   SaveFight();
 }
 
-void SceneFight::KeepHearts() {
-  if (m_heartsWait || m_heartsLag > 0) return;
+void SceneFight::StoreHp() {
+  if (m_hpRestorePending || m_hpReportDelay > 0) return;
   RuntimeChr& hero = GetRuntimeChr(CurrChrId());
   hero.CurHp = m_curHp;
   hero.MaxHp = m_maxHp;
@@ -82,19 +82,19 @@ void SceneFight::KeepHearts() {
 
 // What a skill or a revive does to the hearts, the battle tells some frames later, and a second choice or a break may
 // stop it before. Until then a save holds the hearts of this moment, and which skills have come since.
-void SceneFight::HoldHearts() {
-  KeepHearts();
-  m_heartsLag = kToAct;
+void SceneFight::DelayHpSave() {
+  StoreHp();
+  m_hpReportDelay = kSkillEffectFrames;
 }
 
 // No skill acts on a hero who lies there.
-void SceneFight::UpdateHearts() {
-  if (m_heartsLag == 0 || PauseHelper::isPausing() || m_runtime().IsDead) return;
-  if (--m_heartsLag == 0 && GetRuntimeChr(CurrChrId()).Fresh > 0) SaveFight();
+void SceneFight::UpdateHpReportDelay() {
+  if (m_hpReportDelay == 0 || PauseHelper::isPausing() || m_runtime().IsDead) return;
+  if (--m_hpReportDelay == 0 && GetRuntimeChr(CurrChrId()).Fresh > 0) SaveFight();
 }
 
 // The experience of a level is saved, and so is the choice that it has brought. The one before the battle comes anyway.
-void SceneFight::KeepChoices() {
+void SceneFight::StoreChoices() {
   FightRuntime& runtime = m_data->Runtime;
   runtime.Choices.clear();
   for (const UIStack& entry : m_uiStack)
@@ -108,15 +108,15 @@ void SceneFight::KeepChoices() {
 void SceneFight::RecoveryRuntime() {
   FightRuntime& runtime = m_data->Runtime;
   for (const RuntimeChr& hero : runtime.RuntimeChr) {
-    const int later = hero.ChrId == CurrChrId() ? hero.Fresh : 0;
-    for (const int skill : std::span(hero.List).first(hero.List.size() - later))
+    const int unapplied = hero.ChrId == CurrChrId() ? hero.Fresh : 0;
+    for (const int skill : std::span(hero.List).first(hero.List.size() - unapplied))
       BattleEventCenter::AddSkill(skill, hero.ChrId);
   }
   // Skills that gather something with each level have it again.
   for (int level = GetLevelAndProgress(GetRuntimeChr(CurrChrId()).Exp).level; level > 1; --level)
     BattleEventCenter::UpgradeLevel(true);
 
-  m_heartsWait = true;
+  m_hpRestorePending = true;
   for (const GainedChoice& choice : std::exchange(runtime.Choices, {})) AddChoice(choice);
   if (!m_data->FromResume) return void(ResetPlayerHp());
   // Nobody has to look for a box that lay on the street.
@@ -132,7 +132,7 @@ void SceneFight::RecoveryRuntime() {
 // Skills that give hearts are learned in the first frames that are no pause; the hearts are counted after them,
 // and the fresh skills add theirs to these.
 Task<> SceneFight::ResetPlayerHp() {
-  for (int frame = 0; frame < kToAct; frame += !PauseHelper::isPausing()) co_await frames(1);
+  for (int frame = 0; frame < kSkillEffectFrames; frame += !PauseHelper::isPausing()) co_await frames(1);
   const RuntimeChr& hero = GetRuntimeChr(CurrChrId());
   const bool saved = hero.CurHp + hero.ExtraHp > 0;
   if (saved) {
@@ -141,47 +141,47 @@ Task<> SceneFight::ResetPlayerHp() {
         {EEventCommand::ResetHp, number(hero.CurHp), number(hero.MaxHp), number(hero.ExtraHp)});
   }
   for (const int skill : std::span(hero.List).last(hero.Fresh)) BattleEventCenter::AddSkill(skill, hero.ChrId);
-  if (saved || hero.Fresh > 0) m_heartsLag = kToAct;
-  m_heartsWait = false;
+  if (saved || hero.Fresh > 0) m_hpReportDelay = kSkillEffectFrames;
+  m_hpRestorePending = false;
 }
 
 // ---- death
 
 // A choice may come before the question, and be saved. His hearts are as the battle tells them: nothing more comes.
-void SceneFight::HearFall() {
+void SceneFight::OnHeroDead() {
   LogFirstFight("dead");
   m_data->Runtime.IsDead = true;
-  m_heartsLag = 0;
+  m_hpReportDelay = 0;
   m_uiStack.push_back({EUIStack::Dead, 1, 0});
 }
 
 // `again`: the fight was saved in this moment.
-Task<> SceneFight::DoPlayerDead(float delay, bool again) {
+Task<> SceneFight::DoPlayerDead(float delay, bool resumed) {
   FightRuntime& runtime = m_data->Runtime;
-  if (!again) {
+  if (!resumed) {
     ++runtime.DeadCt;
     SaveFight();
   }
   co_await wait(delay);
-  if (m_sunrise || m_bMissionEnd) co_return; // he has won in his sleep
+  if (m_won || m_bMissionEnd) co_return; // he has won in his sleep
   if (!CheckCanRevive()) co_return m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
 
   const ScopedPause pause("DoPlayerDead");
   Sound::PauseMusic(true);
   if (co_await FightScreens::Dead(self(), m_data->ReviveTotal - runtime.RevCt)) {
     LogFirstFight("revive");
-    DoPlayerRevive(again);
+    DoPlayerRevive(resumed);
   } else {
     m_uiStack.push_back({EUIStack::MissionEnd, 0, 0});
   }
 }
 
-void SceneFight::DoPlayerRevive(bool again) {
-  const int moreHearts = VipSystem::CheckHasPermission(EVipPermission::ReviveCount) ? 1 : 0;
-  HoldHearts();
-  getUp(GetRuntimeChr(CurrChrId()), *CurrChr(), moreHearts);
-  if (again) ResetPlayerHp();
-  else BattleEventCenter::Revive(moreHearts);
+void SceneFight::DoPlayerRevive(bool resumed) {
+  const int extraHearts = VipSystem::CheckHasPermission(EVipPermission::ReviveCount) ? 1 : 0;
+  DelayHpSave();
+  restoreHp(GetRuntimeChr(CurrChrId()), *CurrChr(), extraHearts);
+  if (resumed) ResetPlayerHp();
+  else BattleEventCenter::Revive(extraHearts);
   Sound::PauseMusic(false);
   m_data->Runtime.IsDead = false;
   ++m_data->Runtime.RevCt;

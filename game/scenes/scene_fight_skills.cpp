@@ -19,8 +19,8 @@ using namespace engine;
 namespace {
 
 constexpr int kLevelCards = 3, kFirstCards = 2, kSeriesCards = 3;
-constexpr int kFirstSeriesRarity = 3; // the best that a video opens before the battle
-constexpr float kBetweenPicks = 0.5f; // seconds
+constexpr int kFirstSeriesRarity = 3;      // the best that a video opens before the battle
+constexpr float kDelayBetweenPicks = 0.5f; // seconds
 
 // The slime hunt counts slimes. Its levels come from the highest down.
 BattleLevel slimeLevel(int kills) {
@@ -35,7 +35,7 @@ BattleLevel slimeLevel(int kills) {
 }
 
 // The experience at which each level ends, up to the one that ends beyond `exp`. Many stars a frame ask for it.
-const std::vector<int>& levelEnds(int exp) {
+const std::vector<int>& levelThresholds(int exp) {
   static std::vector<int> ends{DataTransfer::GetLevelExp(1)};
   while (ends.back() <= exp) {
     const int need = DataTransfer::GetLevelExp(static_cast<int>(ends.size()) + 1);
@@ -46,7 +46,7 @@ const std::vector<int>& levelEnds(int exp) {
 }
 
 // A choice never lies over the sheet of a break.
-Task<> whenItMayCome(float delay) {
+Task<> waitToOpenChoice(float delay) {
   co_await wait(delay);
   while (PauseHelper::inPause("BattlePause")) co_await frames(1);
 }
@@ -56,7 +56,7 @@ Task<> whenItMayCome(float delay) {
 // ---- levels
 
 int SceneFight::GetLevel(int totalExp) {
-  const std::vector<int>& ends = levelEnds(totalExp);
+  const std::vector<int>& ends = levelThresholds(totalExp);
   return static_cast<int>(std::ranges::upper_bound(ends, totalExp) - ends.begin()) + 1;
 }
 
@@ -96,7 +96,7 @@ const std::vector<const SkillSelectDeploy*>& SceneFight::allowSkills() {
   return *_allowSkills;
 }
 
-SkillOffer SceneFight::OfferFor(int chrId) {
+SkillOffer SceneFight::MakeSkillOffer(int chrId) {
   return {allowSkills(),
           m_runtime(),
           chrId,
@@ -109,11 +109,11 @@ void SceneFight::LearnNormalSkill(int skillId, int chrId) {
   if (CheckSkillLearned(skillId, chrId))
     return Dbg::LogError(formatText("Learn skill error, already learned:{0}", skillId));
   const bool inUse = chrId == CurrChrId();
-  if (inUse) HoldHearts();
+  if (inUse) DelayHpSave();
   RuntimeChr& hero = GetRuntimeChr(chrId);
   hero.List.push_back(skillId);
   hero.Fresh += inUse;
-  if (!inUse || !m_heartsWait) BattleEventCenter::AddSkill(skillId, chrId);
+  if (!inUse || !m_hpRestorePending) BattleEventCenter::AddSkill(skillId, chrId);
 }
 
 bool SceneFight::CheckSkillLearned(int skillId, int chrId) const {
@@ -141,10 +141,10 @@ bool SceneFight::CheckSkillCanLearn(int skillId, int chrId) const {
 
 Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
   const ScopedPause pause("DoLevelUp");
-  co_await whenItMayCome(delay);
+  co_await waitToOpenChoice(delay);
   const int picks = toInt(GetSumWordParam(EWordKey::ExtraSkillSelect)) + 1;
   for (int pick = 0; pick < picks; ++pick) {
-    if (pick > 0) co_await whenItMayCome(kBetweenPicks);
+    if (pick > 0) co_await waitToOpenChoice(kDelayBetweenPicks);
     const int chosen = co_await DoSelectSkill(level, chrId);
     const SkillSelectDeploy* skill = chosen > 0 ? SkillSelectDeploy::GetDeploy(chosen) : nullptr;
     if (!skill) break;
@@ -157,16 +157,16 @@ Task<> SceneFight::DoLevelUp(float delay, int level, int chrId) {
 
 // One more shard; the last one teaches the skill.
 void SceneFight::LearnDebris(int skillId, int chrId) {
-  const int whole = SkillSelectHelper::OnLearnDebrisSkill(m_data->Runtime, skillId);
+  const int completedSkill = SkillSelectHelper::OnLearnDebrisSkill(m_data->Runtime, skillId);
   if (m_display) m_display->Refresh();
-  if (whole > 0) LearnNormalSkill(whole, chrId);
+  if (completedSkill > 0) LearnNormalSkill(completedSkill, chrId);
 }
 
 // The chosen skill; 0 when there is nothing left to learn, or the battle is over.
 Task<int> SceneFight::DoSelectSkill(int level, int chrId) {
   for (;;) {
     const std::vector<int> skills =
-        SkillSelectHelper::RandomSkill(RandomHelper::Generator, OfferFor(chrId), kLevelCards, level, false);
+        SkillSelectHelper::RandomSkill(RandomHelper::Generator, MakeSkillOffer(chrId), kLevelCards, level, false);
     if (m_bMissionEnd || skills.empty()) co_return 0;
     const int answer = co_await FightScreens::SkillSelect(self(), skills, chrId, FreeRerollsLeft(), AdRerollsLeft());
     if (!CountReroll(answer)) co_return answer;
@@ -183,7 +183,7 @@ bool SceneFight::CountReroll(int answer) {
 
 Task<> SceneFight::DoStartSelect(float delay, int level, int chrId) {
   const ScopedPause pause("DoStartSelect");
-  co_await whenItMayCome(delay);
+  co_await waitToOpenChoice(delay);
   co_await DoFirstSelectSkill(level, chrId);
   m_data->Runtime.FirstSelected = true;
   SaveFight();
@@ -193,8 +193,8 @@ Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
   UISkillSelectFirstData answer;
   do {
     Random& random = RandomHelper::Generator;
-    const auto skills = SkillSelectHelper::RandomSkill(random, OfferFor(chrId), kFirstCards, level, true);
-    const auto series = SkillSelectHelper::RandomSkillFullMode(random, OfferFor(chrId), 1, kFirstSeriesRarity);
+    const auto skills = SkillSelectHelper::RandomSkill(random, MakeSkillOffer(chrId), kFirstCards, level, true);
+    const auto series = SkillSelectHelper::RandomSkillFullMode(random, MakeSkillOffer(chrId), 1, kFirstSeriesRarity);
     if (m_bMissionEnd || (skills.empty() && series.empty())) co_return;
     answer = co_await FightScreens::SkillSelectFirst(
         self(), chrId, skills, series.empty() ? std::vector<int>() : series.front(), m_firstReselect);
@@ -213,7 +213,7 @@ Task<> SceneFight::DoFirstSelectSkill(int level, int chrId) {
 
 Task<> SceneFight::DoStartSelectFull(float delay, int totalCt, int chrId) {
   const ScopedPause pause("DoStartSelectFull");
-  co_await whenItMayCome(delay);
+  co_await waitToOpenChoice(delay);
   for (int i = 0; i < totalCt; ++i) co_await DoSelectFullSkill(chrId);
   BattleEventCenter::SkillSelected(4);
   m_data->Runtime.FirstSelected = true;
@@ -225,7 +225,7 @@ Task<> SceneFight::DoSelectFullSkill(int chrId) {
   FullModeResult answer;
   do {
     const auto series =
-        SkillSelectHelper::RandomSkillFullMode(RandomHelper::Generator, OfferFor(chrId), kSeriesCards, 0);
+        SkillSelectHelper::RandomSkillFullMode(RandomHelper::Generator, MakeSkillOffer(chrId), kSeriesCards, 0);
     if (m_bMissionEnd || series.empty()) co_return;
     answer = co_await FightScreens::SkillSelectFullMode(self(), series, chrId, FreeRerollsLeft(), AdRerollsLeft());
   } while (CountReroll(answer.Ret));

@@ -20,7 +20,7 @@
 using namespace engine;
 
 namespace {
-constexpr float kCurtain = 0.3f; // seconds
+constexpr float kTransitionSeconds = 0.3f; // seconds
 }
 
 HOOK(FightSystem::Begin, [](std::shared_ptr<FightStruct> fight) {
@@ -31,29 +31,30 @@ HOOK(FightSystem::Begin, [](std::shared_ptr<FightStruct> fight) {
 
 void SceneLoader::EnterLogin() {
   G::UIManager->Clear();
-  Scope::process().start([this] { return OpenScene(Begin(), std::make_shared<SceneLogin>(), ScenePath::Login); });
+  Scope::process().start([this] { return OpenScene(BeginChange(), std::make_shared<SceneLogin>(), ScenePath::Login); });
 }
 
 void SceneLoader::EnterMaincity(EChallengeType from) {
-  Scope::process().start([&] { return OpenScene(Begin(), std::make_shared<SceneLobby>(from), ScenePath::MainCity); });
+  Scope::process().start(
+      [&] { return OpenScene(BeginChange(), std::make_shared<SceneLobby>(from), ScenePath::MainCity); });
 }
 
 bool SceneLoader::EnterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics) {
   if (!CanEnterFight()) return false;
   if (!statistics) statistics = std::make_shared<FightTempData>();
-  if (!MakePlayable(*fight, *statistics)) {
+  if (!SanitizeFight(*fight, *statistics)) {
     Dbg::LogError("no battle can be made of this fight, mission:" + std::to_string(fight->MissionId));
     return false;
   }
-  Scope::process().start([&] { return PrepareFight(Begin(), std::move(fight), std::move(statistics)); });
+  Scope::process().start([&] { return PrepareFight(BeginChange(), std::move(fight), std::move(statistics)); });
   return true;
 }
 
-Task<> SceneLoader::PrepareFight(Change change, std::shared_ptr<FightStruct> fight,
+Task<> SceneLoader::PrepareFight(SceneChange change, std::shared_ptr<FightStruct> fight,
                                  std::shared_ptr<FightTempData> statistics) {
   Dbg::Log("<TS> 开始进入Mission" + std::to_string(fight->MissionId));
-  co_await UILoadingEffect::Play(kCurtain);
-  if (!Current(change)) co_return;
+  co_await UILoadingEffect::Play(kTransitionSeconds);
+  if (!IsCurrent(change)) co_return;
   SetUpFight(*fight, *statistics);
   if (FightSystem::CheckHasForceAd(*fight)) AdSystem::PreloadInter(); // shown when it is over
   OpenScene(std::move(change), std::make_shared<SceneFight>(std::move(fight), std::move(statistics)),
@@ -62,37 +63,37 @@ Task<> SceneLoader::PrepareFight(Change change, std::shared_ptr<FightStruct> fig
 
 // ---- changing scenes
 
-SceneLoader::Change SceneLoader::Begin() {
-  const Change change = std::make_shared<char>();
+SceneLoader::SceneChange SceneLoader::BeginChange() {
+  const SceneChange change = std::make_shared<char>();
   change_ = change;
   return change;
 }
 
 // Nor does a change outlive the lobby that wanted it.
-bool SceneLoader::Current(const Change& change) const {
+bool SceneLoader::IsCurrent(const SceneChange& change) const {
   return change_.lock() == change && G::SceneManager.get() == this;
 }
 
-Task<> SceneLoader::OpenScene(Change change, std::shared_ptr<SceneBase> next, const char* path) {
+Task<> SceneLoader::OpenScene(SceneChange change, std::shared_ptr<SceneBase> next, const char* path) {
   Dbg::Log("<TS> 开始加载场景：" + std::string(path));
   UnloadCurrentScene();
   co_await closeScene();
   freeUnusedPages(); // what the next one shows as well stays
   reserveWorldTexture(path == std::string_view(ScenePath::FightScene));
-  if (!Current(change)) co_return;
-  scene_ = lobby_.start([] { return Scope(); });
-  co_await scene_.start([&] { return openScene(path); });
-  if (!Current(change)) co_return;
+  if (!IsCurrent(change)) co_return;
+  sceneScope_ = lobbyScope_.start([] { return Scope(); });
+  co_await sceneScope_.start([&] { return openScene(path); });
+  if (!IsCurrent(change)) co_return;
   CurrentScene = next;
   next->sceneName = path;
-  scene_.start([&] { guarded(path, [&] { next->OnInit(); }); });
-  UILoadingEffect::Close(kCurtain);
+  sceneScope_.start([&] { guarded(path, [&] { next->OnInit(); }); });
+  UILoadingEffect::Close(kTransitionSeconds);
   Dbg::Log("<TS> loadScene over：" + std::string(path));
 }
 
 void SceneLoader::UnloadCurrentScene() {
   if (const auto scene = std::exchange(CurrentScene, nullptr)) scene->OnLeave();
-  scene_.end();
+  sceneScope_.end();
   DataTransfer::Clear();
   PauseHelper::ResetPause();
   Sound::ClearAll();
@@ -108,8 +109,8 @@ std::shared_ptr<SceneFight> SceneLoader::GetFightScene() const {
 
 // What a scene begins in its frames ends with it.
 void SceneLoader::OnUpdate(float dt) {
-  if (const auto scene = CurrentScene) scene_.start([&] { scene->OnUpdate(dt); });
+  if (const auto scene = CurrentScene) sceneScope_.start([&] { scene->OnUpdate(dt); });
 }
 void SceneLoader::onEvent(const EventData& event) {
-  if (const auto scene = CurrentScene) scene_.start([&] { scene->OnEvent(event); });
+  if (const auto scene = CurrentScene) sceneScope_.start([&] { scene->OnEvent(event); });
 }

@@ -29,14 +29,14 @@ struct SceneLoader : engine::SharedTaskOwner {
 
 private:
   // Held by the change of scenes that is under way. A later one takes its place, and the earlier one stops.
-  using Change = std::shared_ptr<char>;
-  Change Begin();
-  bool Current(const Change& change) const;
-  engine::Task<> OpenScene(Change change, std::shared_ptr<SceneBase> next, const char* path);
-  engine::Task<> PrepareFight(Change change, std::shared_ptr<FightStruct> fight,
+  using SceneChange = std::shared_ptr<char>;
+  SceneChange BeginChange();
+  bool IsCurrent(const SceneChange& change) const;
+  engine::Task<> OpenScene(SceneChange change, std::shared_ptr<SceneBase> next, const char* path);
+  engine::Task<> PrepareFight(SceneChange change, std::shared_ptr<FightStruct> fight,
                               std::shared_ptr<FightTempData> statistics);
 
   std::weak_ptr<char> change_;
-  engine::Scope lobby_ = engine::Scope::current();
-  engine::Scope scene_; // of everything that the current scene has begun
+  engine::Scope lobbyScope_ = engine::Scope::current();
+  engine::Scope sceneScope_; // of everything that the current scene has begun
 };

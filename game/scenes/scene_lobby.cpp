@@ -23,17 +23,17 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMostResumes = 5; // a battle that is broken off again and again may be the reason for it
+constexpr int kMaxResumes = 5; // a battle that is broken off again and again may be the reason for it
 
 // Whether the player goes on with a battle that was broken off.
 Task<bool> resumeFight() {
   const std::shared_ptr<FightStruct> fight = Lobby::Fight::data();
   const std::shared_ptr<FightTempData> statistics = Lobby::Fight::statistics();
   if (!fight) co_return false;
-  const bool givenUp = fight->ResumeCt > kMostResumes;
-  if (givenUp || !MakePlayable(*fight, *statistics)) {
+  const bool abandoned = fight->ResumeCt > kMaxResumes;
+  if (abandoned || !SanitizeFight(*fight, *statistics)) {
     Lobby::Fight::SetData(nullptr);
-    if (!givenUp) co_await UIDialog::Show(G::R("这场战斗无法开始。"), true);
+    if (!abandoned) co_await UIDialog::Show(G::R("这场战斗无法开始。"), true);
     co_return false;
   }
   if (co_await UIDialog::Choose(G::R("是否继续进行未结束的战斗?"))) {
@@ -47,7 +47,7 @@ Task<bool> resumeFight() {
   co_return false;
 }
 
-Task<> giveUnfinishedPurchases() {
+Task<> grantUnfinishedPurchases() {
   const std::vector<ItemStruct> granted = co_await PurchaseSystem::GrantUnfinished();
   if (!granted.empty()) co_await UIRewardPanel::Show(granted);
 }
@@ -67,7 +67,7 @@ Task<> SceneLobby::Open() {
   UIScreens::MainCity();
   GameInit::Fadeout();
   if (co_await resumeFight()) co_return;
-  giveUnfinishedPurchases();
+  grantUnfinishedPurchases();
   PackageSystem::TryNextPackage();
   PatrolSystem::TryPatrolRefresh();
   if (from_ == EChallengeType::None) TryPopupWindow();

@@ -20,16 +20,16 @@ using namespace engine;
 namespace {
 
 // Nobody waits longer for a service that is slow; what it says later still counts.
-constexpr float kPatience = 6;
+constexpr float kServiceTimeout = 6;
 
-Task<> AskService() {
+Task<> QueryService() {
   const Task<bool> configuration = G::InitCfg(), time = TimeUtils::SyncServerTimeStamp();
   co_await configuration;
   co_await time;
 }
 
 // A record that is there and can't be read is never replaced by a new one: the loading screen stays and says so.
-Task<bool> FindPlayer() {
+Task<bool> LoadPlayer() {
   try {
     co_await LoginSystem::DoLogin();
   } catch (...) {
@@ -53,11 +53,11 @@ void SceneLogin::OnInit() { Login(); }
 Task<> SceneLogin::Login() {
   GameInit::HideBg(false);
   GameInit::SetLoadingProgress(0, 0.4f);
-  const Task<> asked = AskService();
-  co_await withTimeout(asked, kPatience);
+  const Task<> queried = QueryService();
+  co_await withTimeout(queried, kServiceTimeout);
   Lobby::Logger::Init();
   GameInit::SetTips(G::R("正在进入游戏..."));
-  if (!co_await FindPlayer()) {
+  if (!co_await LoadPlayer()) {
     Dbg::LogError("Local Player data error, data is empty!");
     co_return GameInit::SetTips(G::R("存档无法读取, 请重新启动游戏"));
   }

@@ -22,14 +22,14 @@
 using namespace engine;
 
 namespace {
-std::optional<FileLock> running;
+std::optional<FileLock> instanceLock;
 }
 
 std::string App::Open(const DeviceSettings& settings) {
   if (const std::string problem = device().open(settings); !problem.empty()) return problem;
-  running.reset();
-  running.emplace((device().player / "running").string());
-  if (running->heldElsewhere()) return "Vantor is running already"; // two would write over each other's records
+  instanceLock.reset();
+  instanceLock.emplace((device().player / "running").string());
+  if (instanceLock->heldElsewhere()) return "Vantor is running already"; // two would write over each other's records
   AppSettings::Read();
   XPlatform::Init();
   Audio::open(settings.backEnd == BackEnd::Window);
@@ -61,7 +61,7 @@ void App::Close() {
   AdSystem::Backend = nullptr; // it listens to the device
   Audio::close();
   device().close();
-  running.reset();
+  instanceLock.reset();
 }
 
 int App::Run(const DeviceSettings& settings) {

@@ -33,9 +33,9 @@ using namespace engine;
 
 namespace {
 
-constexpr float kRedDots = 10, kAskAgain = 30; // seconds
+constexpr float kRedDotInterval = 10, kConfigRetryInterval = 30; // seconds
 
-void onNotice(AppEvent notice) {
+void handleAppEvent(AppEvent notice) {
   if (notice == AppEvent::Background || notice == AppEvent::Quitting) {
     Player::Flush();
     Setting::Flush();
@@ -53,7 +53,7 @@ HOOK(LobbyManager::Build, [](Node root) { root.add<GameMain>(); })
 
 void GameMain::created() {
   Inst = *this;
-  notices_ = device().onAppEvent(onNotice);
+  appEventListener_ = device().onAppEvent(handleAppEvent);
   Dbg::Log("# Start Init Game");
   G::UIManager = std::make_shared<UIManager>();
   G::SceneManager = std::make_shared<SceneLoader>();
@@ -89,7 +89,7 @@ void GameMain::UpdateToLobbyEvents() {
 
 void GameMain::UpdateRedDot(float dt) {
   m_redUpdateTimer += dt;
-  if (m_redUpdateTimer < kRedDots) return;
+  if (m_redUpdateTimer < kRedDotInterval) return;
   m_redUpdateTimer = 0;
   PassportSystem::TryRefreshPassport(); // nobody has to open the pass for its season to end
   if (LoginSystem::m_inited) PlayerSystem::CountLoginDay();
@@ -98,14 +98,14 @@ void GameMain::UpdateRedDot(float dt) {
 
 // The login has gone on without the service: it is asked again until it answers.
 void GameMain::UpdateConfiguration(float dt) {
-  sinceAsked_ += dt;
-  if (G::Cfg.inited || sinceAsked_ < kAskAgain) return;
-  sinceAsked_ = 0;
+  sinceConfigRequest_ += dt;
+  if (G::Cfg.inited || sinceConfigRequest_ < kConfigRetryInterval) return;
+  sinceConfigRequest_ = 0;
   G::InitCfg();
 }
 
 void GameMain::destroyed() {
-  device().removeAppEventHandler(notices_);
+  device().removeAppEventHandler(appEventListener_);
   PauseHelper::ResetPause();
   GameEventCenter::ClearListener();
   G::SceneManager->UnloadCurrentScene();

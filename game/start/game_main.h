@@ -19,7 +19,7 @@ private:
   void UpdateRedDot(float dt);
   void UpdateConfiguration(float dt);
 
-  float m_redUpdateTimer = 0, sinceAsked_ = 0;
-  int notices_ = 0;
+  float m_redUpdateTimer = 0, sinceConfigRequest_ = 0;
+  int appEventListener_ = 0;
   std::vector<EventData> events_; // of this frame
 };

@@ -55,14 +55,14 @@ void translate(Node dialog) {
   }
 }
 
-bool tellUnsaved(bool diskFull) {
+bool notifySaveFailed(bool diskFull) {
   if (!G::UIManager || GameInit::Inst->LoadingRoot.active()) return false;
   UITips::Show(diskFull ? G::R("存档无法写入, 请检查磁盘空间") : G::R("存档无法写入"), 4);
   return true;
 }
 
 // As if the game had just begun: the files may be others now.
-void forgetTables() {
+void clearTables() {
   Resources::setFolder(Resources::folder());
   AppSettings::Read();
   TableDatabase::ClearCache();
@@ -80,7 +80,7 @@ Task<> StartUp::Init() {
   co_await LoadTables();
 
   device().keepAwake(true);
-  LocalStorage::OnWriteFailed = tellUnsaved;
+  LocalStorage::OnWriteFailed = notifySaveFailed;
   EmbeddedService::Open();
   co_await FirebaseTools::InitRoutine();
   MetaSdk::Init();
@@ -99,6 +99,6 @@ Task<> StartUp::LoadTables() {
     if (problem.empty()) co_return;
     translate(GameInit::Inst->Problem);
     co_await GameInit::Inst->AskForRetry(problem);
-    forgetTables();
+    clearTables();
   }
 }

@@ -15,7 +15,7 @@
 #include "game/shell/g.h"
 #include "game/shell/x_platform.h"
 #include "game/ui/formats/ui_helper.h"
-#include "game/ui/model/new_day.h"
+#include "game/ui/model/refresh_trigger.h"
 #include "game/ui/model/ui_text.h"
 #include "game/ui/widgets/ui_reward_icon.h"
 #include "game/ui/widgets/ui_reward_panel.h"
@@ -112,7 +112,7 @@ int TriesPanel::LeftCount() const { return ChallengeSystem::GetTodayLeftCount(Ty
 bool TriesPanel::CheckStart() const {
   if (!IsOpen()) return false;
   if (LeftCount() > 0) return true;
-  UITips::Show(NewDay::NoneLeft(G::R("今日次数已经用完")));
+  UITips::Show(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
   return false;
 }
 

@@ -6,9 +6,9 @@
 
 using namespace engine;
 
-void TaskList::Open(Ref<UIElement> grid, Way way) {
+void TaskList::Open(Ref<UIElement> grid, Options options) {
   m_grid = grid;
-  m_way = std::move(way);
+  m_options = std::move(options);
 }
 
 void TaskList::Fill(const Records<TaskItemStruct>& tasks, bool showAni) {
@@ -16,9 +16,9 @@ void TaskList::Fill(const Records<TaskItemStruct>& tasks, bool showAni) {
   Records<TaskItemStruct> sorted = tasks;
   TaskSystem::SortList(sorted);
   const auto make = [this](const std::shared_ptr<TaskItemStruct>& task) {
-    return UITaskItem::Create(m_grid->node, {task, m_way.From, [this](UITaskItem& row) { Claim(row); }});
+    return UITaskItem::Create(m_grid->node, {task, m_options.From, [this](UITaskItem& row) { Claim(row); }});
   };
-  m_rows.Fill(m_grid, std::move(sorted), make, showAni ? ListWay{} : ListWay{.seen = 0});
+  m_rows.Fill(m_grid, std::move(sorted), make, showAni ? ListFillOptions{} : ListFillOptions{.animatedCount = 0});
 }
 
 bool TaskList::Update(const Records<TaskItemStruct>& tasks) {
@@ -28,9 +28,9 @@ bool TaskList::Update(const Records<TaskItemStruct>& tasks) {
 }
 
 void TaskList::Claim(UITaskItem& row) {
-  const RpcResult result = m_way.Claim(row.Data->id);
-  if (result.Ret != 1) return Dbg::LogError(formatText("{0}{1}", m_way.Error, result.Ret));
+  const RpcResult result = m_options.Claim(row.Data->id);
+  if (result.Ret != 1) return Dbg::LogError(formatText("{0}{1}", m_options.Error, result.Ret));
   for (const auto& entry : m_rows.Entries<UITaskItem>()) entry->Refresh(); // what was won may count for other tasks
   row.root->node.toLast();
-  m_way.OnClaimed(result.Rewards);
+  m_options.OnClaimed(result.Rewards);
 }

@@ -10,13 +10,13 @@
 class TaskList {
 public:
   using RewardHandler = engine::Handler<const std::vector<ItemStruct>&>;
-  struct Way {
+  struct Options {
     UITaskItem::EFromType From{};
     RpcResult (*Claim)(int id) = nullptr;
     std::string Error; // for the log, before the result
     RewardHandler OnClaimed;
   };
-  void Open(engine::Ref<UIElement> grid, Way way);
+  void Open(engine::Ref<UIElement> grid, Options options);
 
   void Fill(const Records<TaskItemStruct>& tasks, bool showAni = true);
   // Only when they are others than before: a day has begun, or another record has come.
@@ -26,7 +26,7 @@ private:
   void Claim(UITaskItem& row);
 
   engine::Ref<UIElement> m_grid;
-  Way m_way;
+  Options m_options;
   Records<TaskItemStruct> m_tasks;
   ListFill m_rows;
 };

@@ -19,8 +19,8 @@ WINDOW(UIAccount, "UI/Lobby/UIAccount")
 
 namespace {
 
-constexpr double kBetweenUploads = 60, kForGuest = 5; // seconds
-constexpr float kWithoutButtons = 620;                // the panel's height
+constexpr double kUploadCooldown = 60, kGuestLoginTimeout = 5; // seconds
+constexpr float kHeightWithoutButtons = 620;                   // the panel's height
 
 bool isOffered(EProvider provider) {
   const bool mayFollow = G::android || (G::ios && IDFAHelper::ATTrackingStatusOK());
@@ -31,7 +31,7 @@ bool isOffered(EProvider provider) {
 } // namespace
 
 Task<> UIAccount::Show() {
-  const Source<> back;
+  const CompletionSource<> back;
   G::UIManager->ShowWindow<UIAccount>(UILayer::viewTop, back);
   return back.task();
 }
@@ -54,7 +54,7 @@ void UIAccount::Bind() {
   m_download->clicks.add([this] { Download(); });
 }
 
-void UIAccount::OnAwake(const Source<>& back) {
+void UIAccount::OnAwake(const CompletionSource<>& back) {
   m_back = back;
   Refresh(false);
 }
@@ -70,7 +70,7 @@ Task<> UIAccount::Refresh(bool isLogout) {
   if (!isLogout && !FirebaseTools::HasLocalUserCache()) {
     ShowConnecting();
     if ((co_await FirebaseTools::SilentLogin()).empty()) {
-      const double latest = Loop::time() + kForGuest;
+      const double latest = Loop::time() + kGuestLoginTimeout;
       co_await until([=] { return !FirebaseTools::CurrentUid().empty() || Loop::time() > latest; });
     }
     if (disposed) co_return;
@@ -100,7 +100,7 @@ void UIAccount::ShowState() {
                        : canLink ? "请连结账号, 安全保护游戏资料!"
                                  : "进度保存在这台设备上"));
   m_desc2->SetActive(canLink && !linked);
-  m_bg->node.setSize({m_bg->node.width(), canLink ? m_height : kWithoutButtons});
+  m_bg->node.setSize({m_bg->node.width(), canLink ? m_height : kHeightWithoutButtons});
 }
 
 // Whether there is such a way in on this device.
@@ -136,7 +136,7 @@ Task<> UIAccount::Upload() {
   {
     const BusyGuard busy(m_busy);
     if (!busy) co_return;
-    if (Loop::time() - m_lastUpdateTime < kBetweenUploads) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
+    if (Loop::time() - m_lastUpdateTime < kUploadCooldown) co_return UITips::Show(G::R("操作过于频繁, 请稍后再试"));
     if (!co_await UIDialog::Show(G::R("是否强制将本地存档覆盖至云端存档? 注意: 该操作无法回退!"))) co_return;
     m_lastUpdateTime = Loop::time();
     const int result = co_await LoginSystem::SyncDataToCloud();

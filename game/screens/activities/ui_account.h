@@ -9,7 +9,7 @@ struct UIAccount : PopupWindow {
   static Task<> Show(); // ends with the window
 
   void Bind() override;
-  void OnAwake(const Source<>& back = {});
+  void OnAwake(const CompletionSource<>& back = {});
   void OnDispose() override { m_back.set(); }
 
   // No button leads here: Apple's stays hidden.
@@ -29,7 +29,7 @@ private:
   static inline bool m_busy = false; // also of a window that has closed meanwhile
   static inline double m_lastUpdateTime = -60;
 
-  Source<> m_back;
+  CompletionSource<> m_back;
   Ref<UIText> m_desc, m_desc2;
   Ref<UIButton> m_google, m_meta, m_apple, m_logout, m_upload, m_download;
   float m_height = 0;

@@ -24,5 +24,5 @@ void UIBag::OnAwake() {
   findText("Bg/EmptyTxt")->setText(things.empty() ? G::R("你的背包空空如也") : "");
   const Ref<UIElement> grid = findObject("Bg/List/Viewport/Content");
   m_list.Fill(grid, things, [grid](const Thing& thing) { return UIRewardIcon::Create(grid->node, thing.second); },
-              {.seen = 28});
+              {.animatedCount = 28});
 }

@@ -47,14 +47,14 @@ void UIBuyCount::OnAwake(EChallengeType type, const Handler<>& onSuccess) {
 }
 
 void UIBuyCount::OnUpdate(float) {
-  if (m_newDay.Came()) Refresh();
+  if (m_refreshTrigger.Fired()) Refresh();
 }
 
 void UIBuyCount::Refresh() {
   const bool ads = ChallengeSystem::GetAdBuyDayCount(m_type) > 0;
   const bool sold = ChallengeSystem::GetDiamondBuyDayCount(m_type) > 0;
   m_over->SetActive(!ads && !sold);
-  m_over->setText(NewDay::NoneLeft(G::R("今日可购买的次数已经用完")));
+  m_over->setText(RefreshTrigger::UsedUpText(G::R("今日可购买的次数已经用完")));
   m_btnAd->SetActive(ads);
   m_btnAd->setText(
       formatText("{0}/{1}", ChallengeSystem::GetData(m_type).todayAd, ChallengeDeploy::GetDeploy(m_type)->adMax));

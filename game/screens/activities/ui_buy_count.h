@@ -2,8 +2,8 @@
 #pragma once
 
 #include "game/shell/mission_param.h"
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/refresh_trigger.h"
 
 struct UIBuyCount : PopupWindow {
   static void Show(EChallengeType type, engine::Handler<> onSuccess); // after each attempt
@@ -24,5 +24,5 @@ private:
   Ref<UIElement> m_desc;
   Ref<UIButton> m_btnOk, m_btnAd;
   bool m_busy = false;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
 };

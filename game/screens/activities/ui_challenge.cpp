@@ -27,39 +27,39 @@ constexpr float kSlideFrom = 1500;
 
 // ---- pages
 
-void ChallengePage::Take(std::shared_ptr<ChallengePanel> first, std::shared_ptr<ChallengePanel> second) {
-  const auto stall = [](const std::shared_ptr<ChallengePanel>& panel) {
-    return Stall{panel, panel->root->node.anchoredPosition()};
+void ChallengePage::SetPanels(std::shared_ptr<ChallengePanel> first, std::shared_ptr<ChallengePanel> second) {
+  const auto makeCard = [](const std::shared_ptr<ChallengePanel>& panel) {
+    return Card{panel, panel->root->node.anchoredPosition()};
   };
-  m_stalls = {stall(first), stall(second)};
+  m_cards = {makeCard(first), makeCard(second)};
 }
 
 void ChallengePage::OnSwitchOn() {
   Refresh();
-  for (const Stall& stall : m_stalls) UIAniHelper::doRightToLeft(kSlideFrom, stall.panel->root->node);
+  for (const Card& card : m_cards) UIAniHelper::doRightToLeft(kSlideFrom, card.panel->root->node);
 }
 
 void ChallengePage::OnSwitchOff() {
-  for (const Stall& stall : m_stalls) {
-    TweenHelper::Kill(stall.panel->root->node);
-    stall.panel->root->node.setAnchoredPosition(stall.place);
+  for (const Card& card : m_cards) {
+    TweenHelper::Kill(card.panel->root->node);
+    card.panel->root->node.setAnchoredPosition(card.position);
   }
 }
 
 void ChallengePage::Refresh() {
-  for (const Stall& stall : m_stalls) stall.panel->Refresh();
+  for (const Card& card : m_cards) card.panel->Refresh();
 }
 
-bool ChallengePage::NeedRedTip() const { return m_stalls[0].panel->NeedRedTip() || m_stalls[1].panel->NeedRedTip(); }
+bool ChallengePage::NeedRedTip() const { return m_cards[0].panel->NeedRedTip() || m_cards[1].panel->NeedRedTip(); }
 
 void UIChallengeSurvivor::Bind() {
-  Take(bindWidget<UIPanelChallengeEndless>("Endless"), bindWidget<UIPanelChallengeSlime>("Slime"));
+  SetPanels(bindWidget<UIPanelChallengeEndless>("Endless"), bindWidget<UIPanelChallengeSlime>("Slime"));
 }
 void UIChallengeDaily::Bind() {
-  Take(bindWidget<UIPanelChallengeDaily>("Daily"), bindWidget<UIPanelChallengeExpedition>("Expedition"));
+  SetPanels(bindWidget<UIPanelChallengeDaily>("Daily"), bindWidget<UIPanelChallengeExpedition>("Expedition"));
 }
 void UIChallengeFarm::Bind() {
-  Take(bindWidget<UIPanelChallengeFarmBook>("Book"), bindWidget<UIPanelChallengeFarmGold>("Gold"));
+  SetPanels(bindWidget<UIPanelChallengeFarmBook>("Book"), bindWidget<UIPanelChallengeFarmGold>("Gold"));
 }
 
 // ---- the fair
@@ -95,7 +95,7 @@ void UIChallenge::OnAwake(ETabType tab) {
 }
 
 void UIChallenge::OnUpdate(float) {
-  if (!m_newDay.Came()) return; // with new attempts and new words
+  if (!m_refreshTrigger.Fired()) return; // with new attempts and new words
   for (const Tab& tab : m_tabs)
     if (tab.type == m_curTab) tab.page->Refresh();
   RefreshRedTips();

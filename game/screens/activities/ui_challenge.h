@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/screens/activities/challenge_panel.h"
-#include "game/ui/model/new_day.h"
+#include "game/ui/model/refresh_trigger.h"
 
 #include <array>
 
@@ -17,14 +17,14 @@ struct ChallengePage : UIObject {
   bool NeedRedTip() const;
 
 protected:
-  void Take(std::shared_ptr<ChallengePanel> first, std::shared_ptr<ChallengePanel> second);
+  void SetPanels(std::shared_ptr<ChallengePanel> first, std::shared_ptr<ChallengePanel> second);
 
 private:
-  struct Stall {
+  struct Card {
     std::shared_ptr<ChallengePanel> panel;
-    engine::vec2 place; // a slide that is broken off leaves it somewhere else
+    engine::vec2 position; // a slide that is broken off leaves it somewhere else
   };
-  std::array<Stall, 2> m_stalls;
+  std::array<Card, 2> m_cards;
 };
 
 struct UIChallengeSurvivor : ChallengePage {
@@ -58,5 +58,5 @@ private:
 
   std::array<Tab, 3> m_tabs;
   ETabType m_curTab = ETabType::None;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
 };

@@ -26,7 +26,7 @@ void UIComment::Show() { G::UIManager->ShowWindow<UIComment>(UILayer::viewTop); 
 
 void UIComment::ShowInQueue() {
   G::UIManager->AddToQueue([]() -> Task<> {
-    const Source<> back;
+    const CompletionSource<> back;
     if (!G::UIManager->ShowWindow<UIComment>(UILayer::viewTop, back)) back.set();
     co_await back;
   });
@@ -37,7 +37,7 @@ void UIComment::Bind() {
   findButton("Bg/BtnGo")->clicks.add([this] { Go(); });
 }
 
-void UIComment::OnAwake(const Source<>& back) {
+void UIComment::OnAwake(const CompletionSource<>& back) {
   m_back = back;
   const CommentDeploy& row = CommentDeploy::GetDeploy();
   findText("Bg/Title/Text")->setText(ItemsDeploy::GetDeploy(int(EModule::Comment))->GetName());

@@ -8,12 +8,12 @@ struct UIComment : PopupWindow {
   static void ShowInQueue();
 
   void Bind() override;
-  void OnAwake(const Source<>& back = {});
+  void OnAwake(const CompletionSource<>& back = {});
   void OnDispose() override { m_back.set(); }
 
 private:
   Task<> Go();
 
   bool m_busy = false;
-  Source<> m_back;
+  CompletionSource<> m_back;
 };

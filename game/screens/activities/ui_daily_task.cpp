@@ -21,7 +21,7 @@ CITY_WINDOW(DailyTask, [] { UIDailyTask::Show(); })
 
 namespace {
 
-constexpr float kTimer = 0.5f, kRide = 0.4f;
+constexpr float kTimerInterval = 0.5f, kProgressTime = 0.4f;
 
 } // namespace
 
@@ -64,10 +64,10 @@ void UIDailyTask::OnAwake() {
 }
 
 void UIDailyTask::OnUpdate(float deltaTime) {
-  if ((m_updateTimer += deltaTime) < kTimer) return;
+  if ((m_updateTimer += deltaTime) < kTimerInterval) return;
   RefreshTimer();
   const bool others = m_tasks.Update(DailyTaskSystem::GetTaskList());
-  if (m_newDay.Came() || others) RefreshWeek();
+  if (m_refreshTrigger.Fired() || others) RefreshWeek();
 }
 
 void UIDailyTask::RefreshTimer() {
@@ -82,7 +82,7 @@ void UIDailyTask::RefreshWeek() {
   m_btnWeek->SetEnable(canGet);
   const int most = WeeklyRewardDeploy::GetMaxNeed();
   const float way = most > 0 ? static_cast<float>(DailyTaskSystem::GetData().weekPt) / static_cast<float>(most) : 1;
-  TweenHelper::DoSlider(m_weekSlider, std::min(way, 1.0f), kRide);
+  TweenHelper::DoSlider(m_weekSlider, std::min(way, 1.0f), kProgressTime);
   for (const WeeklyIcon& weekly : m_weeklyIcons) {
     const int state = DailyTaskSystem::CheckWeelyCanGet(weekly.id);
     weekly.icon->SetGet(state == 2);

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "game/screens/activities/task_list.h"
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/refresh_trigger.h"
 
 struct UIRewardIcon;
 struct IconHintAni;
@@ -31,6 +31,6 @@ private:
   };
   std::vector<WeeklyIcon> m_weeklyIcons;
   TaskList m_tasks;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   float m_updateTimer = 0;
 };

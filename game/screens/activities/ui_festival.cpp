@@ -31,7 +31,7 @@ CITY_WINDOW(Festival, [] { UIFestival::Show(); })
 
 namespace {
 
-constexpr float kTimer = 1, kStepIn = 0.2f, kLight = 0.4f, kScroll = 0.25f;
+constexpr float kTimerInterval = 1, kStepInTime = 0.2f, kProgressTime = 0.4f, kScrollTime = 0.25f;
 constexpr Ease kScrollEase{Curve::Quad, Side::In};
 
 struct ColumnOffer {
@@ -99,9 +99,9 @@ void UIFestival::OnAwake() {
 }
 
 void UIFestival::OnUpdate(float deltaTime) {
-  if ((m_updateTimer += deltaTime) < kTimer) return;
+  if ((m_updateTimer += deltaTime) < kTimerInterval) return;
   RefreshTimer();
-  if (!m_newDay.Came(FestivalSystem::GetEndTime())) return;
+  if (!m_refreshTrigger.Fired(FestivalSystem::GetEndTime())) return;
   if (FestivalSystem::IsFestivalActive()) return FestivalSystem::TryRefreshTask();
   close();
   GameEventCenter::Send(GameEvent::FestivalEnd);
@@ -119,16 +119,16 @@ void UIFestival::ShowTab(bool tasks) {
   findObject("MidQuest")->SetActive(tasks);
   for (const auto& [tab, chosen] : {std::pair{"Top2/Tab1", !tasks}, {"Top2/Tab2", tasks}}) {
     findObject(formatText("{0}/On", tab))->SetActive(chosen);
-    findButton(tab)->setTextColor(UIColorHelper::Named(chosen ? "night" : "cream"));
+    findButton(tab)->setTextColor(UIColorHelper::ColorByName(chosen ? "night" : "cream"));
   }
 }
 
 void UIFestival::RefreshModels() {
   UIHelper::SetItemIcon(findImage("TopBg/GunIcon"), ItemsDeploy::GetDeploy(GUN_ITEM_ID));
   const Node luna = UIHelper::CreateHeroModel(HERO_ITEM_ID, findRect("TopBg/modelSlot"));
-  const vec2 place = luna.anchoredPosition();
-  luna.setAnchoredPosition(place + vec2(3, 0));
-  TweenHelper::DoAnchorPos(luna, place, kStepIn, {.ease = {Curve::Back, Side::Out}});
+  const vec2 position = luna.anchoredPosition();
+  luna.setAnchoredPosition(position + vec2(3, 0));
+  TweenHelper::DoAnchorPos(luna, position, kStepInTime, {.ease = {Curve::Back, Side::Out}});
 }
 
 // ---- the ladder
@@ -137,7 +137,7 @@ Task<> UIFestival::FillRewards() {
   std::vector<int> levels;
   for (const FestivalRewardDeploy* row : FestivalRewardDeploy::GetDeployList()) levels.push_back(row->id);
   const auto make = [this](int level) { return UIFestivalItem::Create(m_rewardGrid->node, level); };
-  if (!co_await m_icons.Fill(m_rewardGrid, std::move(levels), make, {.seen = 0})) co_return;
+  if (!co_await m_icons.Fill(m_rewardGrid, std::move(levels), make, {.animatedCount = 0})) co_return;
   m_boxPanel = UIFestivalBox::Create(m_rewardGrid->node);
   co_await frames(2); // they have their places now
   if (!disposed) ScrollToNew();
@@ -149,8 +149,8 @@ void UIFestival::ScrollToNew() {
   std::size_t target = FestivalSystem::GetNextCanRewardLevel();
   if (target == 0)
     for (target = 1; target <= rows.size() && hasAll(static_cast<int>(target));) ++target;
-  if (target > rows.size()) m_scroll->ScrollToTargetElement(m_boxPanel->root->node, true, kStepIn, kScrollEase);
-  else if (target > 1) m_scroll->ScrollToTargetElement(rows[target - 2]->root->node, true, kScroll, kScrollEase);
+  if (target > rows.size()) m_scroll->ScrollToTargetElement(m_boxPanel->root->node, true, kStepInTime, kScrollEase);
+  else if (target > 1) m_scroll->ScrollToTargetElement(rows[target - 2]->root->node, true, kScrollTime, kScrollEase);
 }
 
 void UIFestival::OnRedTip(EModule module) {
@@ -177,7 +177,7 @@ void UIFestival::RefreshRed() {
 void UIFestival::RefreshExp() {
   const bool top = FestivalSystem::IsMaxLevel();
   const FestivalSystem::Progress progress = FestivalSystem::GetCurrExpProgress();
-  TweenHelper::DoSlider(m_lv, top ? 1 : progress.share(), kLight);
+  TweenHelper::DoSlider(m_lv, top ? 1 : progress.share(), kProgressTime);
   m_exp->setText(top ? "" : formatText("{0}/{1}", progress.curr, progress.toNextNeed));
   m_level->setText(toText(FestivalSystem::GetCurrLevel() + (top ? 0 : 1)));
 }

@@ -4,7 +4,7 @@
 
 #include "game/meta/data/enums.h"
 #include "game/screens/activities/task_list.h"
-#include "game/ui/model/new_day.h"
+#include "game/ui/model/refresh_trigger.h"
 
 enum class EModule : int;
 struct UIFestivalBox;
@@ -41,6 +41,6 @@ private:
   ListFill m_icons;
   std::shared_ptr<UIFestivalBox> m_boxPanel;
   TaskList m_tasks;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   float m_updateTimer = 0;
 };

@@ -107,7 +107,7 @@ void UIMonsterLibrary::ShowPage(int page) {
   const auto to = from + std::min<std::ptrdiff_t>(PAGE_COUNT, m_monsters.end() - from);
   m_cards.Fill(m_grid, std::vector<int>(from, to),
                [this](int id) { return UIMonsterLibIcon::Create(m_grid->node, id); },
-               {.waitTime = 4, .seen = PAGE_COUNT});
+               {.waitTime = 4, .animatedCount = PAGE_COUNT});
 }
 
 void UIMonsterLibrary::ClaimAll() {

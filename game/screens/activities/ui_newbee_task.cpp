@@ -21,7 +21,7 @@ CITY_WINDOW(NewbeeTask, UINewbeeTask::Show)
 
 namespace {
 
-constexpr float kTimer = 0.5f;
+constexpr float kTimerInterval = 0.5f;
 
 int firstDay() {
   for (int day = 1; day <= NewbeeTaskSystem::GetCurrDayIndex(); ++day)
@@ -68,10 +68,10 @@ void UINewbeeTask::OnAwake() {
 }
 
 void UINewbeeTask::OnUpdate(float deltaTime) {
-  if ((m_updateTimer += deltaTime) < kTimer) return;
+  if ((m_updateTimer += deltaTime) < kTimerInterval) return;
   RefreshTimer();
   m_tasks.Update(NewbeeTaskSystem::GetTaskList(m_curSelDay));
-  if (!m_newDay.Came(NewbeeTaskSystem::GetEndTime())) return;
+  if (!m_refreshTrigger.Fired(NewbeeTaskSystem::GetEndTime())) return;
   if (NewbeeTaskSystem::CheckValid()) RefreshTabRed();
   else close();
 }

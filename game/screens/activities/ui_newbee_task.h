@@ -2,8 +2,8 @@
 #pragma once
 
 #include "game/screens/activities/task_list.h"
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/refresh_trigger.h"
 
 struct UITabDay;
 
@@ -32,6 +32,6 @@ private:
   std::vector<Day> m_tabDays;
   TaskList m_tasks;
   int m_curSelDay = -1;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   float m_updateTimer = 0;
 };

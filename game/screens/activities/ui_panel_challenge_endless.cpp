@@ -19,14 +19,14 @@ using namespace engine;
 
 namespace {
 
-constexpr float kAlone = 628, kBesideOther = 300; // how wide the button for a new run is
+constexpr float kWideButton = 628, kNarrowButton = 300; // how wide the button for a new run is
 
 bool isHalfway() {
   const EndlessStruct& data = EndlessSystem::GetData();
   return data.mid && data.curr > 1;
 }
 
-bool fightsAlready(int heroItemId) {
+bool isInRun(int heroItemId) {
   const ItemsDeploy* hero = ItemsDeploy::GetDeploy(heroItemId);
   const FightStruct* fight = EndlessSystem::GetData().mid.get();
   return hero && fight && std::ranges::count(fight->ChrList, hero->tableId, &FightChrData::ChrId) > 0;
@@ -66,7 +66,7 @@ void UIPanelChallengeEndless::Refresh() {
 
   const Ref<UIButton> start = findButton("Btns/BtnOk");
   start->setText(isHalfway() ? G::R("从头开始") : G::R("开始"));
-  start->node.setSize({isHalfway() ? kBesideOther : kAlone, start->node.height()});
+  start->node.setSize({isHalfway() ? kNarrowButton : kWideButton, start->node.height()});
   findObject("Btns/BtnOk/Alone")->SetActive(!isHalfway());
   findButton("Btns/BtnGoOn")->SetActive(isHalfway());
   findText("Btns/BtnGoOn/Text")->setText(G::R("继续"));
@@ -89,7 +89,7 @@ Task<> UIPanelChallengeEndless::OnClickContinue() {
   if (!busy || !IsOpen()) co_return;
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true, false, true);
   int gun = 0; // the one that he has
-  if (!fightsAlready(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
+  if (!isInRun(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
   if (const int ret = EndlessSystem::ContinueEndless(hero, gun); ret != 1)
     Dbg::LogError(formatText("EndlessSystem.ContinueEndless error, ret:{0}", ret));
 }

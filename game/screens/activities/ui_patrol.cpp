@@ -22,8 +22,8 @@ CITY_WINDOW(Patrol, UIPatrol::Show)
 
 namespace {
 
-constexpr float kHour = 1 / 12.0f; // of a full period
-constexpr float kTimerEvery = 0.5f, kButtonsEvery = 5;
+constexpr float kHourFactor = 1 / 12.0f; // of a full period
+constexpr float kTimerInterval = 0.5f, kButtonInterval = 5;
 
 int countOf(const std::vector<ItemStruct>& lines, EValueType item) {
   const auto line = std::ranges::find(lines, static_cast<int>(item), &ItemStruct::itemId);
@@ -51,7 +51,7 @@ void UIPatrol::OnAwake() {
 }
 
 void UIPatrol::Refresh() {
-  const std::vector<ItemStruct> hourly = PatrolSystem::GetPatrolRewards(kHour);
+  const std::vector<ItemStruct> hourly = PatrolSystem::GetPatrolRewards(kHourFactor);
   const auto perHour = [&](EValueType item) {
     return formatText(G::R("{0}/小时"), UIHelper::doTransNumTo_K_M(countOf(hourly, item)));
   };
@@ -81,11 +81,11 @@ void UIPatrol::RefreshButtons() {
 void UIPatrol::OnUpdate(float deltaTime) {
   m_updateTimer += deltaTime;
   m_updateTimer2 += deltaTime;
-  if (m_updateTimer >= kTimerEvery) {
+  if (m_updateTimer >= kTimerInterval) {
     m_updateTimer = 0;
     RefreshTimer();
   }
-  if (m_updateTimer2 >= kButtonsEvery) {
+  if (m_updateTimer2 >= kButtonInterval) {
     m_updateTimer2 = 0;
     RefreshButtons();
   }

@@ -30,7 +30,7 @@ void UIQuickPatrol::Bind() {
 }
 
 void UIQuickPatrol::OnUpdate(float) {
-  if (!m_newDay.Came()) return;
+  if (!m_refreshTrigger.Fired()) return;
   PatrolSystem::TryPatrolRefresh();
   Refresh();
 }
@@ -43,7 +43,7 @@ void UIQuickPatrol::Refresh() {
   m_btnAd->SetActive(ad);
   m_btnOk->SetActive(sold);
   findText("Bg/Over")->SetActive(!ad && !sold);
-  findText("Bg/Over")->setText(NewDay::NoneLeft(G::R("今日次数已经用完")));
+  findText("Bg/Over")->setText(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
   findObject("Bg/Btns/UIBtnAd/RedPoint")->SetActive(ad);
   UIHelper::SetPrice(m_btnOk, static_cast<int>(EValueType::Diamond), PatrolSystem::GetQuickCost());
 }
@@ -63,8 +63,8 @@ void UIQuickPatrol::Buy() {
   Take(result, "RpcBuyQuick");
 }
 
-void UIQuickPatrol::Take(const RpcResult& result, std::string_view deed) {
+void UIQuickPatrol::Take(const RpcResult& result, std::string_view operation) {
   if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
-  else Dbg::LogError(formatText("PatrolSystem.{0} error, ret: {1}", deed, result.Ret));
+  else Dbg::LogError(formatText("PatrolSystem.{0} error, ret: {1}", operation, result.Ret));
   if (!disposed) Refresh();
 }

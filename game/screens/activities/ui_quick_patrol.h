@@ -2,8 +2,8 @@
 #pragma once
 
 #include "game/ui/model/list_fill.h"
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/refresh_trigger.h"
 
 struct RpcResult;
 
@@ -18,10 +18,10 @@ private:
   void Refresh();
   void Buy();
   Task<> WatchAd();
-  void Take(const RpcResult& result, std::string_view deed);
+  void Take(const RpcResult& result, std::string_view operation);
 
   bool m_busy = false;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   Ref<UIButton> m_btnAd, m_btnOk;
   ListFill m_list;
 };

@@ -32,7 +32,7 @@ WINDOW(UIRoulette, "UI/Lobby/UIRoulette")
 CITY_WINDOW(Roulette, UIRoulette::Show)
 
 namespace {
-constexpr float kPocket = 45, kRounds = 5 * 360, kSpinning = 2.5f, kTimerEvery = 0.5f;
+constexpr float kPocketAngle = 45, kFullTurnsAngle = 5 * 360, kSpinTime = 2.5f, kTimerInterval = 0.5f;
 }
 
 void UIRoulette::Show() { G::UIManager->ShowWindow<UIRoulette>(UILayer::view); }
@@ -42,7 +42,7 @@ void UIRoulette::Bind() {
   m_btnSpin = findButton("UIBtnAd");
   m_btnBack = findButton("Bottom/BtnBack");
   for (std::size_t i = 0; i < m_rewardSlots.size(); ++i)
-    m_rewardSlots[i].place = findRect(formatText("Roulette/Group_Pockets/Pocket {0}/UIRewardIcon", i + 1));
+    m_rewardSlots[i].node = findRect(formatText("Roulette/Group_Pockets/Pocket {0}/UIRewardIcon", i + 1));
   m_boxHint = findRect("Box/Btn").need<IconHintAni>();
   m_btnBack->clicks.add([this] { close(); });
   m_btnSpin->clicks.add([this] { Spin(); });
@@ -71,7 +71,7 @@ void UIRoulette::Refresh() {
 }
 
 void UIRoulette::OnUpdate(float deltaTime) {
-  if ((m_updateTimer += deltaTime) < kTimerEvery) return;
+  if ((m_updateTimer += deltaTime) < kTimerInterval) return;
   m_updateTimer = 0;
   if (!m_busy) RefreshPrizes();
   Refresh();
@@ -93,7 +93,7 @@ void UIRoulette::RefreshItems() {
     SlotInfo& slot = m_rewardSlots[i];
     if (slot.icon) slot.icon->close();
     slot.Cache = i < prizes.size() ? prizes[i] : nullptr;
-    slot.icon = slot.Cache ? UIRewardIcon::Create(slot.place, *slot.Cache->Drop) : nullptr;
+    slot.icon = slot.Cache ? UIRewardIcon::Create(slot.node, *slot.Cache->Drop) : nullptr;
   }
 }
 
@@ -152,17 +152,17 @@ Task<> UIRoulette::Spin() {
 }
 
 Task<> UIRoulette::SpinCoroutine(int slot) {
-  struct Held { // nobody leaves while it turns
+  struct BackButtonLock { // nobody leaves while it turns
     Ref<UIButton> button;
-    ~Held() {
+    ~BackButtonLock() {
       if (button) button->SetEnable(true);
     }
   } held{m_btnBack};
   m_btnBack->SetEnable(false);
   UISound::Play(EUISound::ZpStart);
-  const float end = kRounds + kPocket * static_cast<float>(slot);
-  for (float time = 0; time < kSpinning && !disposed; time += frameTime().realStep) {
-    const float left = 1 - std::min(time / kSpinning, 1.0f);
+  const float end = kFullTurnsAngle + kPocketAngle * static_cast<float>(slot);
+  for (float time = 0; time < kSpinTime && !disposed; time += frameTime().realStep) {
+    const float left = 1 - std::min(time / kSpinTime, 1.0f);
     m_wheel.setAngleZ(end * (1 - left * left * left));
     co_await frames(1);
   }

@@ -17,7 +17,7 @@ struct UIRoulette : UIObject {
 
 private:
   struct SlotInfo {
-    Node place;
+    Node node;
     std::shared_ptr<RouletteCache> Cache;
     std::shared_ptr<UIObject> icon;
   };

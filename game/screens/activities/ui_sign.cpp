@@ -29,7 +29,7 @@ void UISign::OnAwake() {
 }
 
 void UISign::OnUpdate(float) {
-  if (m_newDay.Came()) Refresh();
+  if (m_refreshTrigger.Fired()) Refresh();
 }
 
 void UISign::Refresh() {

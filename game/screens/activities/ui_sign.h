@@ -1,8 +1,8 @@
 // Seven nights until the moon is full again; somebody has to polish it.
 #pragma once
 
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/refresh_trigger.h"
 
 struct UISignData;
 
@@ -14,7 +14,7 @@ struct UISign : PopupWindow {
 private:
   void Refresh();
 
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   std::vector<std::shared_ptr<UIObject>> m_days;
 };
 

@@ -16,7 +16,7 @@ CITY_WINDOW(SkillLibrary, UISkillLibrary::Show)
 namespace {
 
 // What the player can learn comes first.
-auto placeOf(int skillClass) {
+auto sortKeyOf(int skillClass) {
   const ItemsDeploy* item = ItemsDeploy::GetDeployByTableId(EItemCategory::SkillClass, skillClass);
   return std::tuple(!item || !ItemsSystem::hasEnoughItem(item->id, 1), item ? item->sort : 0, skillClass);
 }
@@ -34,7 +34,7 @@ void UISkillLibrary::OnAwake() {
   std::vector<int> classes;
   for (const SkillClassDeploy& row : SkillClassDeploy::GetTable())
     if (!SkillSelectDeploy::GetSkillClassList(row.id).empty()) classes.push_back(row.id);
-  std::ranges::sort(classes, {}, placeOf);
+  std::ranges::sort(classes, {}, sortKeyOf);
   const Ref<UIElement> grid = findObject("Scroll View/Viewport/Grid");
   m_list.Fill(grid, classes,
               [grid](int id) {

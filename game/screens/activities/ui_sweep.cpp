@@ -42,8 +42,8 @@ void UISweep::OnAwake(int missionItemId, EDifficult difficult) {
   m_missionItemId = missionItemId;
   m_diff = difficult;
   m_allPassed = StageSystem::GetAllPassedList(difficult);
-  const auto place = std::ranges::find(m_allPassed, missionItemId);
-  m_curIdx = place == m_allPassed.end() ? 0 : static_cast<int>(place - m_allPassed.begin());
+  const auto it = std::ranges::find(m_allPassed, missionItemId);
+  m_curIdx = it == m_allPassed.end() ? 0 : static_cast<int>(it - m_allPassed.begin());
   findText("Bg/Top/Text_Title")->setText(G::R("扫荡关卡"));
   findText("Bg/Desc2")->setText(G::R("预计奖励"));
   findButton("Bg/BtnOk")->setText(G::R("快速扫荡"));
@@ -53,7 +53,7 @@ void UISweep::OnAwake(int missionItemId, EDifficult difficult) {
 }
 
 void UISweep::OnUpdate(float) {
-  if (m_newDay.Came()) RefreshTries();
+  if (m_refreshTrigger.Fired()) RefreshTries();
 }
 
 void UISweep::Step(int by) {
@@ -86,7 +86,7 @@ void UISweep::RefreshTries() {
   const bool endless = SweepSystem::CheckInfinity(), can = endless || left > 0;
   findText("Bg/Left")->setText(endless    ? ""
                                : left > 0 ? formatText(G::R("今日剩余次数:{0}"), left)
-                                          : NewDay::NoneLeft(G::R("今日次数已经用完")));
+                                          : RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
   const bool offersPass = !can && TimeUtils::HAS_SERVER_SYNC && PassportSystem::CheckOpen();
   findButton("Bg/BtnOk")->SetActive(!offersPass);
   findButton("Bg/BtnOk")->SetEnable(can);

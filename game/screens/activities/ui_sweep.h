@@ -2,8 +2,8 @@
 #pragma once
 
 #include "game/meta/data/enums.h"
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/refresh_trigger.h"
 
 struct ItemChangeData;
 
@@ -26,6 +26,6 @@ private:
   int m_missionItemId = 0, m_curIdx = 0;
   EDifficult m_diff{};
   std::vector<int> m_allPassed;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   std::vector<std::shared_ptr<UIObject>> m_rewardIcons;
 };

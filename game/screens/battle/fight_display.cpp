@@ -38,7 +38,7 @@ public:
   explicit Display(const FightScreens::Fight& fight)
       : fight_(*fight), controls_(UIBattle::Show()), display_(UIMission::Show(fight)), flash_(UIScreenBlood::Show()) {
     ShowHeroSkill();
-    if (!StageSystem::PassFirst()) controls_->ShowHowToWalk();
+    if (!StageSystem::PassFirst()) controls_->ShowMoveHint();
     Refresh();
     display_->UpdateGold(fight_.m_runtime().PickGold);
     display_->UpdateKillCount(fight_.m_runtime().Kills);

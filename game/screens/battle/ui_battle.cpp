@@ -28,33 +28,35 @@ void UIBattle::Bind() {
   m_progress = findImage("IconSkill/progress/pro");
   m_cover = findObject("IconSkill/progress/mask");
   m_glow = findObject("IconSkill/effect");
-  m_howToWalk = findObject("HowToWalk");
+  m_moveHint = findObject("HowToWalk");
   m_arrow = findRect("DropItem");
   m_btnSkill->SetActive(false);
 }
 
 void UIBattle::OnUpdate(float) {
   m_joystick->setEnabled(!PauseHelper::isPausing());
-  WatchFirstSteps();
+  HideMoveHintOnceMoving();
   FollowDropItems();
   PlaceArrows();
 }
 
 // ---- the first steps
 
-void UIBattle::ShowHowToWalk() {
-  constexpr float kAside = 36, kThereAndBack = 1.6f;
-  m_howToWalk->SetActive(true);
-  const auto sway = [knob = m_joystick->Fore](float k) { knob.setLocalPosition({kAside * sine(k * 2 * kPi), 0, 0}); };
-  m_sway = play(m_joystick->Fore, {{.seconds = kThereAndBack, .ease = {Curve::Linear}, .step = sway}},
-                {.repeat = Repeat::Restart});
+void UIBattle::ShowMoveHint() {
+  constexpr float kSwayDistance = 36, kSwayTime = 1.6f;
+  m_moveHint->SetActive(true);
+  const auto sway = [knob = m_joystick->Fore](float k) {
+    knob.setLocalPosition({kSwayDistance * sine(k * 2 * kPi), 0, 0});
+  };
+  m_moveHintTween = play(m_joystick->Fore, {{.seconds = kSwayTime, .ease = {Curve::Linear}, .step = sway}},
+                         {.repeat = Repeat::Restart});
 }
 
-void UIBattle::WatchFirstSteps() {
-  if (!m_sway || MoveStick::Mode != EMoveJoyMode::Walk) return;
-  m_sway.kill();
+void UIBattle::HideMoveHintOnceMoving() {
+  if (!m_moveHintTween || MoveStick::Mode != EMoveJoyMode::Walk) return;
+  m_moveHintTween.kill();
   m_joystick->Fore.setLocalPosition({}); // a thumb takes it along at once
-  m_howToWalk->SetActive(false);
+  m_moveHint->SetActive(false);
 }
 
 // ---- the hero's skill
@@ -68,13 +70,13 @@ void UIBattle::InitAutoSkill(int skillId, std::string_view skillIcon) {
   m_btnSkill->clicks.clear();
 }
 
-void UIBattle::ShowSkill(int skillId, std::string_view skillIcon, bool byItself) {
+void UIBattle::ShowSkill(int skillId, std::string_view skillIcon, bool isAuto) {
   m_skillId = skillId;
-  m_autoSkill = byItself;
+  m_autoSkill = isAuto;
   m_skillIcon->SetSprite(skillIcon);
   m_cover->SetActive(false);
-  m_glow->SetActive(!byItself);
-  m_progress->amount = byItself ? 0 : 1;
+  m_glow->SetActive(!isAuto);
+  m_progress->amount = isAuto ? 0 : 1;
   m_btnSkill->SetActive(true);
 }
 
@@ -93,10 +95,10 @@ void UIBattle::ShowCoolDown(float cur, float total) {
 
 // The battle needs a moment to answer with the cool-down.
 Task<> UIBattle::OnClickSkill() {
-  constexpr float kDeaf = 2;
+  constexpr float kClickCooldown = 2;
   DataTransfer::ToBattleEvents.push_back({EEventCommand::ClickSkillJoystick});
   m_btnSkill->node.setInteractive(false);
-  co_await wait(kDeaf);
+  co_await wait(kClickCooldown);
   if (!disposed) m_btnSkill->node.setInteractive(true);
 }
 

@@ -16,7 +16,7 @@ struct UIBattle : UIObject {
   // Seconds passed of the whole cool-down. Each counts for its own kind of skill alone.
   void SetSkillCD(float cur, float total);
   void SetSkillCDAuto(float cur, float total);
-  void ShowHowToWalk(); // until he does
+  void ShowMoveHint(); // until he does
 
   void Bind() override;
   void OnUpdate(float dt) override;
@@ -29,10 +29,10 @@ private:
     Node Rect, Arrow; // the disc, and what turns around it
   };
 
-  void ShowSkill(int skillId, std::string_view skillIcon, bool byItself);
+  void ShowSkill(int skillId, std::string_view skillIcon, bool isAuto);
   void ShowCoolDown(float cur, float total);
   Task<> OnClickSkill();
-  void WatchFirstSteps();
+  void HideMoveHintOnceMoving();
   void FollowDropItems();
   void PlaceArrows();
   UIDrowItemArrow MakeArrow(const UIDropItemArrow& item) const;
@@ -43,7 +43,7 @@ private:
   Ref<VirtualMoveJoystick> m_joystick;
   Ref<UIButton> m_btnSkill;
   Ref<UIImage> m_skillIcon, m_progress;
-  Ref<UIElement> m_cover, m_glow, m_howToWalk;
-  engine::Tween m_sway;
+  Ref<UIElement> m_cover, m_glow, m_moveHint;
+  engine::Tween m_moveHintTween;
   Node m_arrow; // what the others are copied from
 };

@@ -17,12 +17,12 @@ WINDOW(UIDead, "UI/Battle/UIDead")
 HOOK(FightScreens::Dead, UIDead::Show)
 
 Task<bool> UIDead::Show(const std::shared_ptr<SceneFight>& fight, int leftCount) {
-  const Source<bool> back;
+  const CompletionSource<bool> back;
   G::UIManager->ShowWindow<UIDead>(UILayer::view, fight, leftCount, back);
   return back.task();
 }
 
-void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const Source<bool>& back) {
+void UIDead::OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const CompletionSource<bool>& back) {
   const auto answer = [this, back](bool revive) {
     return [this, back, revive] {
       close();

@@ -10,7 +10,7 @@ struct UIDead : UIObject {
   static Task<bool> Show(const std::shared_ptr<SceneFight>& fight, int leftCount);
 
   void Bind() override {}
-  void OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const Source<bool>& back);
+  void OnAwake(const std::shared_ptr<SceneFight>& fight, int leftCount, const CompletionSource<bool>& back);
 
 private:
   Task<> WatchForRevive(engine::Handler<> onWatched);

@@ -63,7 +63,7 @@ void passAllMissions() {
 }
 
 // Nothing that is still in memory or waits to be written may bring the old player back.
-void forgetPlayer() {
+void resetPlayer() {
   Player::m_data = nullptr;
   Lobby::Fight::Clear();
   Setting::Clear();
@@ -171,7 +171,7 @@ void UIGm::AddCityButtons() {
   AddBtn("Test2", [] { FestivalSystem::GetData().boxExp += kBoxExp; });
   AddBtn("Test Chip", ChipSystem::GmAddChipAll);
   AddBtn("AddItem", [this] { AddItem(); });
-  AddBtn("Clear", forgetPlayer);
+  AddBtn("Clear", resetPlayer);
 }
 
 void UIGm::AddItem() const {

@@ -77,16 +77,16 @@ void UIMission::OnAwake(const std::shared_ptr<SceneFight>& fight) {
   m_btnManualShield->SetActive(false);
   m_txtExp->setText("");
 
-  const auto withFight = [this](auto deed) {
-    return [this, deed] {
-      if (const auto fight = m_sceneFight.lock()) deed(fight);
+  const auto withFight = [this](auto action) {
+    return [this, action] {
+      if (const auto fight = m_sceneFight.lock()) action(fight);
     };
   };
   findButton("BtnPause")->clicks.set(withFight([](const auto& fight) { UIPause::Show(fight, false); }));
   m_btnManualShield->clicks.set(withFight([](const auto& fight) { fight->DoManualShield(); }));
-  const Ref<UIButton> news = findButton("BtnWordInfo");
-  news->SetActive(!fight->missionWords().empty());
-  news->clicks.set(withFight([](const auto& fight) { UIMissionWordPanel::Show(fight->missionWords()); }));
+  const Ref<UIButton> wordButton = findButton("BtnWordInfo");
+  wordButton->SetActive(!fight->missionWords().empty());
+  wordButton->clicks.set(withFight([](const auto& fight) { UIMissionWordPanel::Show(fight->missionWords()); }));
   ShowName(*fight);
   ShowWeakness(fight->ChrWeak());
 }
@@ -120,14 +120,14 @@ void UIMission::ShowWeakness(float weak) {
 
 void UIMission::UpdateExp(int level, float progress, int cur, int need) {
   m_level->set(progress);
-  m_levelNumber.told = level;
-  if (cur > 0 && need > 0) m_exp.told = {cur, need};
+  m_levelNumber.latest = level;
+  if (cur > 0 && need > 0) m_exp.latest = {cur, need};
 }
 
 void UIMission::UpdateMissionTimer(float curTime, float totalTime, bool showTimer) {
   m_wave->SetActive(!showTimer);
   if (!showTimer) return m_wave->set(curTime / totalTime);
-  m_clock.told = {std::max(toInt(totalTime - curTime), 0), "mm:ss"};
+  m_clock.latest = {std::max(toInt(totalTime - curTime), 0), "mm:ss"};
 }
 
 // The boss ends a stage of the endless night, however long he takes.
@@ -139,7 +139,7 @@ void UIMission::UpdateTimerEndless(float curTime, float totalTime) {
   m_wave->set(curTime / totalTime);
   const float stage = EndlessSystem::PerMissionSec;
   const float spent = fight->killBossCount() > 0 ? stage : std::min(curTime, stage - kBossTime);
-  m_clock.told = {toInt(spent + static_cast<float>(fight->Difficult() - 1) * stage), "HH:mm:ss"};
+  m_clock.latest = {toInt(spent + static_cast<float>(fight->Difficult() - 1) * stage), "HH:mm:ss"};
 }
 
 void UIMission::UpdateShield(float cur, float max, float timer) {
@@ -149,7 +149,7 @@ void UIMission::UpdateShield(float cur, float max, float timer) {
   m_shieldWhole->SetActive(!broken);
   m_shieldBreak->SetActive(broken);
   m_txtShield->SetActive(broken);
-  if (broken) m_shieldTenths.told = roundEven(timer * 10);
+  if (broken) m_shieldTenths.latest = roundEven(timer * 10);
 }
 
 // It costs a heart, and the last one is never taken.
@@ -192,19 +192,20 @@ void UIMission::UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data) 
 // ---- drawn once a frame
 
 void UIMission::OnUpdate(float) {
-  if (const int* gold = m_gold.news()) m_txtGold->setText(UIHelper::doTransNumTo_K_M(*gold));
-  if (const int* kills = m_killCount.news()) m_txtKills->setText(UIHelper::doTransNumTo_K_M(*kills));
-  if (const Count* fire = m_fireKills.news()) m_txtFireKill->setText(formatText("{0}/{1}", fire->cur, fire->max));
-  if (const Count* blood = m_bloodKills.news()) m_txtBloodKill->setText(formatText("{0}/{1}", blood->cur, blood->max));
-  if (const int* tenths = m_shieldTenths.news())
+  if (const int* gold = m_gold.takeChange()) m_txtGold->setText(UIHelper::doTransNumTo_K_M(*gold));
+  if (const int* kills = m_killCount.takeChange()) m_txtKills->setText(UIHelper::doTransNumTo_K_M(*kills));
+  if (const Count* fire = m_fireKills.takeChange()) m_txtFireKill->setText(formatText("{0}/{1}", fire->cur, fire->max));
+  if (const Count* blood = m_bloodKills.takeChange())
+    m_txtBloodKill->setText(formatText("{0}/{1}", blood->cur, blood->max));
+  if (const int* tenths = m_shieldTenths.takeChange())
     m_txtShield->setText(formatText(m_seconds, Numbers::toFixed(*tenths / 10.0, 1)));
-  if (const Hp* hp = m_hp.news()) ShowHearts(*hp);
-  if (const Clock* clock = m_clock.news()) {
+  if (const Hp* hp = m_hp.takeChange()) ShowHearts(*hp);
+  if (const Clock* clock = m_clock.takeChange()) {
     m_txtTime->SetActive(true);
     m_txtTime->setText(TimeUtils::FormatTime(clock->seconds, clock->format));
   }
-  if (const int* level = m_levelNumber.news()) m_txtLevel->setText(toText(*level));
-  if (const Count* exp = m_exp.news())
+  if (const int* level = m_levelNumber.takeChange()) m_txtLevel->setText(toText(*level));
+  if (const Count* exp = m_exp.takeChange())
     m_txtExp->setText(UIHelper::doTransNumTo_K_M(exp->cur) + "/" + UIHelper::doTransNumTo_K_M(exp->max));
 }
 

@@ -16,19 +16,19 @@ struct UIMissionSkillStatus;
 struct UIMission : UIObject {
   static std::shared_ptr<UIMission> Show(const std::shared_ptr<SceneFight>& fight);
 
-  void UpdateGold(int gold) { m_gold.told = gold; }             // picked up so far
-  void UpdateKillCount(int count) { m_killCount.told = count; } // so far
-  void UpdateExp(int level, float progress, int cur, int need); // cur and need are shown when both are above 0
+  void UpdateGold(int gold) { m_gold.latest = gold; }             // picked up so far
+  void UpdateKillCount(int count) { m_killCount.latest = count; } // so far
+  void UpdateExp(int level, float progress, int cur, int need);   // cur and need are shown when both are above 0
   void UpdateMissionTimer(float curTime, float totalTime, bool showTimer); // the slime hunt counts down
   void UpdateTimerEndless(float curTime, float totalTime);
-  void UpdateHp(int curr, int max, int extra) { m_hp.told = {curr, max, extra}; }
+  void UpdateHp(int curr, int max, int extra) { m_hp.latest = {curr, max, extra}; }
   void UpdateShield(float cur, float max, float timer); // seconds until it is back
   void UpdateManualShield(int curShield, int maxShield, int curHp);
   void DoShieldTimerEffect();
   void ActiveFireKill() { m_fireKill->SetActive(true); }
   void ActiveBloodKill() { m_bloodKill->SetActive(true); }
-  void UpdateFireKillTxt(int cur, int max) { m_fireKills.told = {cur, max}; }
-  void UpdateBloodKillTxt(int cur, int max) { m_bloodKills.told = {cur, max}; }
+  void UpdateFireKillTxt(int cur, int max) { m_fireKills.latest = {cur, max}; }
+  void UpdateBloodKillTxt(int cur, int max) { m_bloodKills.latest = {cur, max}; }
   void AddHeroSkillStatusIcon(int skillId); // one more of it
   void UpdateSkillDebrisIcon(int skillId, const SkillDebrisData& data);
 
@@ -38,9 +38,9 @@ struct UIMission : UIObject {
 
 private:
   // What a part was told to show, and what it shows.
-  template<class T> struct Told {
-    std::optional<T> told, shown;
-    const T* news() { return told == shown ? nullptr : &*(shown = told); }
+  template<class T> struct DisplayedValue {
+    std::optional<T> latest, shown;
+    const T* takeChange() { return latest == shown ? nullptr : &*(shown = latest); }
   };
   struct Hp {
     int curr = 0, max = 0, extra = 0;
@@ -63,14 +63,14 @@ private:
   std::shared_ptr<UIMissionSkillStatus> FindStatus(int skillId) const;
 
   std::weak_ptr<SceneFight> m_sceneFight;
-  Told<int> m_gold, m_killCount;
-  Told<int> m_levelNumber;
-  Told<Count> m_exp;
-  Told<Hp> m_hp;
-  Told<Clock> m_clock;
-  Told<int> m_shieldTenths; // of a second
-  std::string m_seconds;    // "{0}s"
-  Told<Count> m_fireKills, m_bloodKills;
+  DisplayedValue<int> m_gold, m_killCount;
+  DisplayedValue<int> m_levelNumber;
+  DisplayedValue<Count> m_exp;
+  DisplayedValue<Hp> m_hp;
+  DisplayedValue<Clock> m_clock;
+  DisplayedValue<int> m_shieldTenths; // of a second
+  std::string m_seconds;              // "{0}s"
+  DisplayedValue<Count> m_fireKills, m_bloodKills;
   std::vector<std::shared_ptr<UIHeart>> _hpIcons;
   std::vector<std::shared_ptr<UIMissionSkillStatus>> m_skillStatusIcons;
   engine::Tween m_shieldTint;

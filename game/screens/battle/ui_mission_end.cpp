@@ -30,7 +30,7 @@ HOOK(FightScreens::MissionEnd, UIMissionEnd::Show)
 
 namespace {
 
-constexpr float kRow = 176; // of rewards: where the button to double them was
+constexpr float kRewardRowHeight = 176; // of rewards: where the button to double them was
 
 // The boxes of a daily challenge are opened in the city; here they are shown shut.
 std::vector<ItemStruct> boxesOf(int count) {
@@ -57,7 +57,7 @@ void popUp(Ref<UIButton> button) {
 
 Task<UIMissionEndRet> UIMissionEnd::Show(bool isWin, EChallengeType type, const std::shared_ptr<SceneFight>& fight,
                                          const std::vector<ItemStruct>& rewards) {
-  const Source<UIMissionEndRet> back;
+  const CompletionSource<UIMissionEndRet> back;
   G::UIManager->ShowWindow<UIMissionEnd>(UILayer::view, isWin, type, fight, rewards, back);
   return back.task();
 }
@@ -77,7 +77,7 @@ void UIMissionEnd::Bind() {
 }
 
 void UIMissionEnd::OnAwake(bool isWin, EChallengeType type, const std::shared_ptr<SceneFight>& fight,
-                           const std::vector<ItemStruct>& rewards, const Source<UIMissionEndRet>& back) {
+                           const std::vector<ItemStruct>& rewards, const CompletionSource<UIMissionEndRet>& back) {
   m_isWin = isWin;
   m_type = type;
   m_back = back;
@@ -129,17 +129,17 @@ Task<> UIMissionEnd::DoubleReward() {
   if (!co_await WatchAd(*this, EAdScene::MissionEnd)) co_return;
   m_btnAdDouble->SetActive(false);
   m_clickAd = true;
-  for (const Node place : {findRect("Plate"), findRect("List")}) place.setSize(place.size() + vec2(0, kRow));
+  for (const Node node : {findRect("Plate"), findRect("List")}) node.setSize(node.size() + vec2(0, kRewardRowHeight));
   const std::vector<ItemStruct> drops = FightSystem::RpcDoubleMissionReward();
   FightSystem::CacheMissionReward.clear();
   for (const ItemStruct& drop : drops) {
-    const auto icon = UIRewardIcon::Create(m_rewardGrid->node, drop, {}, UIRewardIcon::First);
+    const auto icon = UIRewardIcon::Create(m_rewardGrid->node, drop, {}, UIRewardIcon::AtFront);
     if (co_await UIAniHelper::WaitListItemAni(icon, m_rewardGrid, EAniList::Stamp, 200)) co_return;
   }
 }
 
 Task<> UIMissionEnd::ContinueEndless() {
-  const DeafWindow deaf(*this);
+  const InputLock lock(*this);
   const int hero = co_await UIChangeHero::Show(EndlessSystem::GetCurHero(), true, false, true);
   int gun = 0;
   if (isNewInRun(hero)) gun = co_await UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);

@@ -175,7 +175,7 @@ void UIPause::OnDispose() { PauseHelper::UnPause("BattlePause"); }
 // ---- the hero, from the top of the list down
 
 Task<> UIPause::ShowHero(std::shared_ptr<SceneFight> fight) {
-  constexpr ListWay kAtOnce{.seen = 0};
+  constexpr ListFillOptions kWithoutAnimation{.animatedCount = 0};
   const auto list = [this](const std::string& name) { return findObject("Scroll View/Viewport/Content/" + name); };
   const std::vector<int> learned = fight->GetChrLearnSkillList(fight->CurrChrId()), chips = fight->curChrChips();
   const std::vector<SkillInfo> classes = classesOf(learned);
@@ -193,14 +193,14 @@ Task<> UIPause::ShowHero(std::shared_ptr<SceneFight> fight) {
   co_await m_skillTrees.Fill(trees, classes, [=](const SkillInfo& info) {
     return UISkillTreeLabel::Create(trees->node, learned, info.ClassId, info.SkillId, false);
   });
-  co_await m_attrLabels.Fill(damage, sheet.damage, row(damage), kAtOnce);
-  co_await m_attrLabels2.Fill(others, sheet.others, row(others), kAtOnce);
+  co_await m_attrLabels.Fill(damage, sheet.damage, row(damage), kWithoutAnimation);
+  co_await m_attrLabels2.Fill(others, sheet.others, row(others), kWithoutAnimation);
   co_await m_chipLabels.Fill(
-      words, chips, [=](int id) { return UIChipLabel::Create(words->node, id); }, kAtOnce);
+      words, chips, [=](int id) { return UIChipLabel::Create(words->node, id); }, kWithoutAnimation);
   co_await m_heroLabels.Fill(
       perks, starSkills,
       [=](const StarSkill& skill) { return UIHeroStarLabel::Create(perks->node, skill.id, skill.star, false); },
-      kAtOnce);
+      kWithoutAnimation);
 }
 
 // ---- out of the fight

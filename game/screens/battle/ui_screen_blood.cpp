@@ -17,13 +17,13 @@ void UIScreenBlood::Bind() {
 }
 
 void UIScreenBlood::onHit() {
-  m_hold = 0.5f;
+  m_holdTime = 0.5f;
   m_image->SetAlpha(1);
 }
 
 // It stays full in real time and goes in the battle's.
 void UIScreenBlood::OnUpdate(float dt) {
   if (m_image->Alpha() <= 0) return;
-  if (m_hold > 0) m_hold -= engine::frameTime().realStep;
+  if (m_holdTime > 0) m_holdTime -= engine::frameTime().realStep;
   else m_image->SetAlpha(std::max(m_image->Alpha() - dt, 0.0f));
 }

@@ -12,5 +12,5 @@ struct UIScreenBlood : UIObject {
 
 private:
   Ref<UIImage> m_image;
-  float m_hold = 0; // seconds that it still stays full
+  float m_holdTime = 0; // seconds that it still stays full
 };

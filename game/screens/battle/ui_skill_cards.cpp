@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-Task<> UISkillCards::TurnOver() {
+Task<> UISkillCards::FlipCards() {
   for (const auto& card : m_cards) {
     if (disposed) co_return;
     card->DoFlip();
@@ -23,26 +23,26 @@ void UISkillCardsReroll::Bind() {
   m_btnReselect = findButton("BtnReselect");
 }
 
-void UISkillCardsReroll::Deal(const SceneFight& fight, int freeCt, int adCt, Handler<int> onOthers) {
+void UISkillCardsReroll::FlipThenOfferReroll(const SceneFight& fight, int freeCt, int adCt, Handler<int> onReroll) {
   const bool free = freeCt > 0;
   const int left = free ? freeCt : adCt, total = free ? fight.FreeRerollTotal() : fight.AdRerollTotal();
-  const Ref<UIButton> others = free ? m_btnFree : m_btnReselect;
-  others->setText(formatText(G::R(free ? "免费重选({0}/{1})" : "重选({0}/{1})"), left, total));
-  others->SetEnable(left > 0);
-  if (free) others->clicks.set([onOthers] { onOthers(kFreeReselect); });
-  else others->clicks.set([this, onOthers] { return WatchForOthers(onOthers); });
+  const Ref<UIButton> rerollButton = free ? m_btnFree : m_btnReselect;
+  rerollButton->setText(formatText(G::R(free ? "免费重选({0}/{1})" : "重选({0}/{1})"), left, total));
+  rerollButton->SetEnable(left > 0);
+  if (free) rerollButton->clicks.set([onReroll] { onReroll(kFreeReselect); });
+  else rerollButton->clicks.set([this, onReroll] { return WatchAdForReroll(onReroll); });
   m_btnFree->SetActive(false);
   m_btnReselect->SetActive(false);
-  Offer(others);
+  ShowRerollAfterFlip(rerollButton);
 }
 
-Task<> UISkillCardsReroll::Offer(Ref<UIButton> others) {
-  co_await TurnOver();
+Task<> UISkillCardsReroll::ShowRerollAfterFlip(Ref<UIButton> button) {
+  co_await FlipCards();
   if (disposed) co_return;
-  others->SetActive(true);
-  UIAniHelper::DoScaleOpen(others->node);
+  button->SetActive(true);
+  UIAniHelper::DoScaleOpen(button->node);
 }
 
-Task<> UISkillCardsReroll::WatchForOthers(Handler<int> onOthers) {
-  if (co_await WatchAd(*this, EAdScene::SkillReselect)) onOthers(kAdReselect);
+Task<> UISkillCardsReroll::WatchAdForReroll(Handler<int> onReroll) {
+  if (co_await WatchAd(*this, EAdScene::SkillReselect)) onReroll(kAdReselect);
 }

@@ -12,7 +12,7 @@ struct UISkillCards : UIObject {
   void Bind() override { m_grid = findRect("Grid"); }
 
 protected:
-  Task<> TurnOver(); // ends a moment after the last one has begun
+  Task<> FlipCards(); // ends a moment after the last one has begun
 
   Node m_grid;
   std::vector<std::shared_ptr<UISkillSelectLabel>> m_cards;
@@ -24,11 +24,11 @@ struct UISkillCardsReroll : UISkillCards {
 
 protected:
   // `onOthers` gets kFreeReselect or kAdReselect.
-  void Deal(const SceneFight& fight, int freeCt, int adCt, engine::Handler<int> onOthers);
+  void FlipThenOfferReroll(const SceneFight& fight, int freeCt, int adCt, engine::Handler<int> onReroll);
 
 private:
-  Task<> Offer(Ref<UIButton> others);
-  Task<> WatchForOthers(engine::Handler<int> onOthers);
+  Task<> ShowRerollAfterFlip(Ref<UIButton> button);
+  Task<> WatchAdForReroll(engine::Handler<int> onReroll);
 
   Ref<UIButton> m_btnFree, m_btnReselect;
 };

@@ -13,18 +13,18 @@ HOOK(FightScreens::SkillSelect, UISkillSelect::Show)
 
 Task<int> UISkillSelect::Show(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
                               int freeCt, int adCt) {
-  const Source<int> back;
+  const CompletionSource<int> back;
   G::UIManager->ShowWindow<UISkillSelect>(UILayer::viewTop, fight, skillIds, chrId, freeCt, adCt, back);
   return back.task();
 }
 
 void UISkillSelect::OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId,
-                            int freeCt, int adCt, const Source<int>& back) {
+                            int freeCt, int adCt, const CompletionSource<int>& back) {
   const auto answer = [this, back](int chosen) {
     close();
     back.set(chosen);
   };
   for (const int skill : skillIds)
     m_cards.push_back(UISkillSelectLabel::Create(m_grid, fight, skill, chrId, [=] { answer(skill); }));
-  Deal(*fight, freeCt, adCt, answer);
+  FlipThenOfferReroll(*fight, freeCt, adCt, answer);
 }

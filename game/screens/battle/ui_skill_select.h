@@ -9,5 +9,5 @@ struct UISkillSelect : UISkillCardsReroll {
                         int freeCt, int adCt);
 
   void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<int>& skillIds, int chrId, int freeCt,
-               int adCt, const Source<int>& back);
+               int adCt, const CompletionSource<int>& back);
 };

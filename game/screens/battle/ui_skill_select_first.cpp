@@ -16,14 +16,14 @@ HOOK(FightScreens::SkillSelectFirst, UISkillSelectFirst::Show)
 Task<UISkillSelectFirstData> UISkillSelectFirst::Show(const std::shared_ptr<SceneFight>& fight, int chrId,
                                                       const std::vector<int>& normals, const std::vector<int>& adList,
                                                       int reselectCount) {
-  const Source<UISkillSelectFirstData> back;
+  const CompletionSource<UISkillSelectFirstData> back;
   G::UIManager->ShowWindow<UISkillSelectFirst>(UILayer::viewTop, fight, chrId, normals, adList, reselectCount, back);
   return back.task();
 }
 
 void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& normals,
                                  const std::vector<int>& adList, int reselectCount,
-                                 const Source<UISkillSelectFirstData>& back) {
+                                 const CompletionSource<UISkillSelectFirstData>& back) {
   const auto answer = [this, back](const UISkillSelectFirstData& chosen) {
     close();
     back.set(chosen);
@@ -35,13 +35,13 @@ void UISkillSelectFirst::OnAwake(const std::shared_ptr<SceneFight>& fight, int c
   if (!adList.empty())
     m_cards.push_back(UISkillSelectLabel::CreateFullMode(
         m_grid, adList, [this, takeSeries] { return WatchForSeries(takeSeries); }, true));
-  TurnOver();
+  FlipCards();
 
   findObject("Bottom/UIBtnAd")->SetActive(false);
-  const Ref<UIButton> others = findButton("Bottom/BtnReselect");
-  others->SetActive(reselectCount > 0);
-  others->setText(formatText(G::R("重选({0})"), reselectCount));
-  others->clicks.set([answer] { answer({.Ret = -1}); });
+  const Ref<UIButton> rerollButton = findButton("Bottom/BtnReselect");
+  rerollButton->SetActive(reselectCount > 0);
+  rerollButton->setText(formatText(G::R("重选({0})"), reselectCount));
+  rerollButton->clicks.set([answer] { answer({.Ret = -1}); });
 }
 
 Task<> UISkillSelectFirst::WatchForSeries(Handler<> onWatched) {

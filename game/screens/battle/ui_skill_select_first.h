@@ -12,7 +12,7 @@ struct UISkillSelectFirst : UISkillCards {
                                            int reselectCount);
 
   void OnAwake(const std::shared_ptr<SceneFight>& fight, int chrId, const std::vector<int>& normals,
-               const std::vector<int>& adList, int reselectCount, const Source<UISkillSelectFirstData>& back);
+               const std::vector<int>& adList, int reselectCount, const CompletionSource<UISkillSelectFirstData>& back);
 
 private:
   Task<> WatchForSeries(engine::Handler<> onWatched);

@@ -14,19 +14,19 @@ HOOK(FightScreens::SkillSelectFullMode, UISkillSelectFullMode::Show)
 Task<FullModeResult> UISkillSelectFullMode::Show(const std::shared_ptr<SceneFight>& fight,
                                                  const std::vector<std::vector<int>>& skillIds, int, int freeCt,
                                                  int adCt) {
-  const Source<FullModeResult> back;
+  const CompletionSource<FullModeResult> back;
   G::UIManager->ShowWindow<UISkillSelectFullMode>(UILayer::viewTop, fight, skillIds, freeCt, adCt, back);
   return back.task();
 }
 
 void UISkillSelectFullMode::OnAwake(const std::shared_ptr<SceneFight>& fight,
                                     const std::vector<std::vector<int>>& skillIds, int freeCt, int adCt,
-                                    const Source<FullModeResult>& back) {
+                                    const CompletionSource<FullModeResult>& back) {
   const auto answer = [this, back](const FullModeResult& chosen) {
     close();
     back.set(chosen);
   };
   for (const std::vector<int>& series : skillIds)
     m_cards.push_back(UISkillSelectLabel::CreateFullMode(m_grid, series, [=] { answer({1, series}); }));
-  Deal(*fight, freeCt, adCt, [answer](int others) { answer({others, {}}); });
+  FlipThenOfferReroll(*fight, freeCt, adCt, [answer](int others) { answer({others, {}}); });
 }

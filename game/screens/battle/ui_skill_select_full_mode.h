@@ -11,5 +11,5 @@ struct UISkillSelectFullMode : UISkillCardsReroll {
                                    const std::vector<std::vector<int>>& skillIds, int chrId, int freeCt, int adCt);
 
   void OnAwake(const std::shared_ptr<SceneFight>& fight, const std::vector<std::vector<int>>& skillIds, int freeCt,
-               int adCt, const Source<FullModeResult>& back);
+               int adCt, const CompletionSource<FullModeResult>& back);
 };

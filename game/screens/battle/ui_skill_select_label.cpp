@@ -20,21 +20,21 @@ WINDOW(UISkillSelectLabel, "UI/Battle/UISkillSelectLabel")
 namespace {
 
 // The skill that stands for a series: a rarer one, or one that comes later.
-const SkillSelectDeploy* faceOf(const std::vector<int>& series) {
-  const SkillSelectDeploy* face = nullptr;
+const SkillSelectDeploy* representativeOf(const std::vector<int>& series) {
+  const SkillSelectDeploy* representative = nullptr;
   int rarity = 0, index = 0;
   for (const int id : series) {
     const SkillSelectDeploy* skill = SkillSelectDeploy::GetDeploy(id);
     if (!skill) continue;
     if (skill->Rarity > rarity) {
-      face = skill;
+      representative = skill;
       rarity = skill->Rarity;
     } else if (skill->Rarity == rarity && skill->Index > index) {
-      face = skill;
+      representative = skill;
       index = skill->Index;
     }
   }
-  return face;
+  return representative;
 }
 
 } // namespace
@@ -72,7 +72,7 @@ void UISkillSelectLabel::OnAwake(const Args& args) {
   m_btnAd->SetActive(args.isAd);
   for (const Ref<UIButton>& button : {m_btnOk, m_btnAd}) button->clicks.set(args.onClick);
 
-  m_dp = args.fullMode ? faceOf(args.skills) : SkillSelectDeploy::GetDeploy(args.skills[0]);
+  m_dp = args.fullMode ? representativeOf(args.skills) : SkillSelectDeploy::GetDeploy(args.skills[0]);
   if (!m_dp) return;
   m_name->setText(G::R(m_dp->name));
   m_desc->setText(args.isAd ? G::R("一次学会整个系列") + "\n" + m_dp->GetDesc() : m_dp->GetDesc());

@@ -14,10 +14,10 @@ using namespace engine;
 namespace {
 
 // Keeps a place in one of the three rows, so that their steps stay below each other.
-void leaveFree(Node row, Node likeThis) {
-  const Node place = makeNode("", row);
-  place.addRect();
-  place.setSize(likeThis.size());
+void addSpacer(Node row, Node reference) {
+  const Node spacer = makeNode("", row);
+  spacer.addRect();
+  spacer.setSize(reference.size());
 }
 
 } // namespace
@@ -61,14 +61,14 @@ UISkillTree::Step UISkillTree::MakeStep(int index, const std::vector<const Skill
   }
   if (skills.size() == 1) {
     const Node only = show(m_center, skills[0], false);
-    leaveFree(m_top, only);
-    leaveFree(m_bottom, only);
+    addSpacer(m_top, only);
+    addSpacer(m_bottom, only);
     return {only};
   }
   if (skills.size() == 2) {
     const bool upper = learned(skills[0]), lower = learned(skills[1]);
     const Step both{show(m_top, skills[0], lower && !upper), show(m_bottom, skills[1], upper && !lower)};
-    leaveFree(m_center, both[0]);
+    addSpacer(m_center, both[0]);
     return both;
   }
   Dbg::LogError(formatText("Skill config error, has 3 group skills??, idx:{0} list.Count:{1}", index, skills.size()));

@@ -5,12 +5,12 @@
 #include "game/ui/model/ui_object.h"
 
 // A window that waits for an ad or for another window is deaf meanwhile: nothing else is taken, and nobody closes it.
-class DeafWindow {
+class InputLock {
 public:
-  explicit DeafWindow(const UIObject& window) : node_(window.root->node) { node_.setInteractive(false); }
-  ~DeafWindow() { node_.setInteractive(true); }
-  DeafWindow(const DeafWindow&) = delete;
-  DeafWindow& operator=(const DeafWindow&) = delete;
+  explicit InputLock(const UIObject& window) : node_(window.root->node) { node_.setInteractive(false); }
+  ~InputLock() { node_.setInteractive(true); }
+  InputLock(const InputLock&) = delete;
+  InputLock& operator=(const InputLock&) = delete;
 
 private:
   engine::Node node_;

@@ -77,7 +77,7 @@ std::string ratingLeft() {
   return "";
 }
 
-std::vector<BtnModuleData> placed() {
+std::vector<BtnModuleData> configuredButtons() {
   using enum EModule;
   using enum EModuleBtnSlot;
   return {
@@ -152,7 +152,7 @@ std::vector<BtnModuleData> placed() {
 }
 
 // Windows that nobody has placed get a sign in the menu.
-std::vector<BtnModuleData> withOthers(std::vector<BtnModuleData> all) {
+std::vector<BtnModuleData> withMenuButtons(std::vector<BtnModuleData> all) {
   for (const EModule module : CityModules::Windows())
     if (std::ranges::find(all, module, &BtnModuleData::module) == all.end())
       all.push_back({.module = module, .slot = EModuleBtnSlot::Extra});
@@ -162,7 +162,7 @@ std::vector<BtnModuleData> withOthers(std::vector<BtnModuleData> all) {
 } // namespace
 
 const std::vector<BtnModuleData>& BtnModuleData::All() {
-  static const std::vector<BtnModuleData> all = withOthers(placed());
+  static const std::vector<BtnModuleData> all = withMenuButtons(configuredButtons());
   return all;
 }
 

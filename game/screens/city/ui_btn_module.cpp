@@ -14,8 +14,8 @@ using namespace engine;
 WINDOW(UIBtnModule, "UI/Comps/UIBtnModule")
 
 namespace {
-constexpr float kEvery = 0.5f; // seconds between two looks at the clock
-constexpr float kIconOverCountdown = -6;
+constexpr float kTimerInterval = 0.5f; // seconds between two looks at the clock
+constexpr float kIconYWithTimer = -6;
 } // namespace
 
 std::shared_ptr<UIBtnModule> UIBtnModule::Show(Node parent, const BtnModuleData& data) {
@@ -55,7 +55,7 @@ void UIBtnModule::SetIcon(std::string_view sprite) { m_icon->SetSprite(sprite); 
 
 void UIBtnModule::OnUpdate(float deltaTime) {
   m_updateTimer += deltaTime;
-  if (m_updateTimer < kEvery) return;
+  if (m_updateTimer < kTimerInterval) return;
   m_updateTimer = 0;
   if (root->node.active()) RefreshTimer();
 }
@@ -63,5 +63,5 @@ void UIBtnModule::OnUpdate(float deltaTime) {
 void UIBtnModule::RefreshTimer() {
   const std::string left = m_args->onTimer ? m_args->onTimer() : "";
   m_time->setText(left);
-  m_icon->node.setAnchoredPosition({m_icon->node.anchoredPosition().x, left.empty() ? m_iconY : kIconOverCountdown});
+  m_icon->node.setAnchoredPosition({m_icon->node.anchoredPosition().x, left.empty() ? m_iconY : kIconYWithTimer});
 }

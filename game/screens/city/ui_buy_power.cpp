@@ -39,7 +39,7 @@ void UIBuyPower::OnAwake() {
 }
 
 void UIBuyPower::OnUpdate(float) {
-  if (!m_newDay.Came()) return;
+  if (!m_refreshTrigger.Fired()) return;
   PowerSystem::TryRefreshDailyBuy();
   Refresh();
 }
@@ -49,7 +49,7 @@ void UIBuyPower::Refresh() {
   findText("Bg/UICurrencyItem/Text")->setText(formatText("x{0}", row.buyAdd));
   const bool ads = PowerSystem::CheckCanAdPower(), sold = PowerSystem::GetBuyPowerLeftCount() > 0;
   m_over->SetActive(!ads && !sold);
-  m_over->setText(NewDay::NoneLeft(G::R("今日次数已经用完")));
+  m_over->setText(RefreshTrigger::UsedUpText(G::R("今日次数已经用完")));
   m_btnAd->SetActive(ads);
   m_btnAd->setText(formatText("{0}/{1}", PowerSystem::GetData().todayAd, row.adMax));
   m_btnOk->SetActive(sold);

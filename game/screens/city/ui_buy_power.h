@@ -1,8 +1,8 @@
 // More stamina, for diamonds or for an ad.
 #pragma once
 
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/refresh_trigger.h"
 
 struct RpcResult;
 
@@ -21,6 +21,6 @@ private:
 
   Ref<UIText> m_over;
   Ref<UIButton> m_btnOk, m_btnAd;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   bool m_busy = false;
 };

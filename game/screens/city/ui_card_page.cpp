@@ -11,33 +11,33 @@
 
 using namespace engine;
 
-void UICardPage::Listen(std::initializer_list<Event<int>> growth) {
+void UICardPage::ListenToUpgrades(std::initializer_list<Event<int>> upgradeEvents) {
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UICardPage::OnItemChange);
-  for (const Event<int> event : growth) GameEventCenter::Add(event, this, &UICardPage::OnGrown);
+  for (const Event<int> event : upgradeEvents) GameEventCenter::Add(event, this, &UICardPage::OnUpgraded);
 }
 
 // Who goes out tonight is in the light first.
 void UICardPage::onSwitch(bool isOn, const std::any&) {
   if (!isOn || m_cards.empty()) return;
-  const int tonight = Tonight();
-  Select(tonight > 0 ? tonight : m_cards.front()->id, true);
+  const int selected = SelectedForMissions();
+  Select(selected > 0 ? selected : m_cards.front()->id, true);
   RefreshIconsReds();
 }
 
 void UICardPage::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
-  if (std::exchange(m_asksReds, false)) RefreshIconsReds();
+  if (std::exchange(m_redsStale, false)) RefreshIconsReds();
 }
 
 void UICardPage::OnItemChange(const ItemChangeData& data) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.item->itemId);
   if (item && item->category == m_category) RefreshList();
-  m_asksReds = true;
+  m_redsStale = true;
 }
 
-void UICardPage::OnGrown(int itemId) {
+void UICardPage::OnUpgraded(int itemId) {
   if (itemId == m_curItemId) Select(itemId, true);
-  m_asksReds = true;
+  m_redsStale = true;
 }
 
 Task<> UICardPage::OnClickPurchase() {

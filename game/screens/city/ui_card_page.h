@@ -18,13 +18,13 @@ struct UICardPage : UIMainCityTab {
 protected:
   explicit UICardPage(EItemCategory category) : m_category(category) {}
 
-  virtual int Tonight() const = 0; // who goes out; 0 when that is nobody of the player's
+  virtual int SelectedForMissions() const = 0; // who goes out; 0 when that is nobody of the player's
   virtual void Select(int itemId, bool force) = 0;
   virtual void RefreshList() = 0;
   virtual void RefreshIconsReds() = 0;
   virtual Task<RpcResult> Purchase(int itemId) = 0;
 
-  void Listen(std::initializer_list<Event<int>> growth); // events that name who has grown
+  void ListenToUpgrades(std::initializer_list<Event<int>> upgradeEvents); // events that name who has grown
   Task<> OnClickPurchase();
 
   int m_curItemId = -1;
@@ -33,9 +33,9 @@ protected:
 
 private:
   void OnItemChange(const ItemChangeData& data);
-  void OnGrown(int itemId);
+  void OnUpgraded(int itemId);
 
   EItemCategory m_category;
-  bool m_asksReds = false; // at the next frame
+  bool m_redsStale = false; // at the next frame
   bool m_busy = false;
 };

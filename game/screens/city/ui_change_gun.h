@@ -9,7 +9,7 @@ struct UIChangeGun : PopupWindow {
   static Task<int> Show(int defaultId, bool bSelect = false, bool fromEndless = false);
 
   void Bind() override;
-  void OnAwake(int defaultId, bool bSelect, bool fromEndless, const Source<int>& answer);
+  void OnAwake(int defaultId, bool bSelect, bool fromEndless, const CompletionSource<int>& answer);
 
 private:
   bool IsTaken(int gunItemId) const; // by another hero of the endless run
@@ -18,6 +18,6 @@ private:
 
   int m_curSelectId = -1;
   bool m_fromEndless = false;
-  Source<int> m_answer;
+  CompletionSource<int> m_answer;
   ListFill m_list;
 };

@@ -12,9 +12,9 @@ using namespace engine;
 WINDOW(UIChangeHero, "UI/Lobby/UIChangeHero")
 
 Task<int> UIChangeHero::Show(int defaultId, bool bSelect, bool fromExpedition, bool fromEndless) {
-  const int look = (fromExpedition ? UIHeroIcon::Weak : 0) | (fromEndless ? UIHeroIcon::Endless : 0);
-  const Source<int> answer;
-  G::UIManager->ShowWindow<UIChangeHero>(UILayer::viewTop, defaultId, bSelect, look, answer);
+  const int iconFlags = (fromExpedition ? UIHeroIcon::Weak : 0) | (fromEndless ? UIHeroIcon::Endless : 0);
+  const CompletionSource<int> answer;
+  G::UIManager->ShowWindow<UIChangeHero>(UILayer::viewTop, defaultId, bSelect, iconFlags, answer);
   return answer.task();
 }
 
@@ -27,7 +27,7 @@ void UIChangeHero::Bind() {
   });
 }
 
-void UIChangeHero::OnAwake(int defaultId, bool bSelect, int look, const Source<int>& answer) {
+void UIChangeHero::OnAwake(int defaultId, bool bSelect, int iconFlags, const CompletionSource<int>& answer) {
   m_answer = answer;
   findText("Bg/Top/Text_Title")->setText(bSelect ? G::R("选择出战英雄") : G::R("更换英雄"));
   findButton("Bg/BtnOk")->setText(G::R("确定"));
@@ -37,7 +37,7 @@ void UIChangeHero::OnAwake(int defaultId, bool bSelect, int look, const Source<i
   for (const auto& hero : HeroSystem::GetAllActiveHeroes()) heroes.push_back(hero->itemId);
   m_list.Fill(content, heroes, [=, this](int id) {
     const auto icon = UIHeroIcon::Create(
-        content->node, id, [this](int tapped) { DoSelect(tapped); }, look);
+        content->node, id, [this](int tapped) { DoSelect(tapped); }, iconFlags);
     if (icon) icon->SetSelected(id == m_curSelectId);
     return icon;
   });

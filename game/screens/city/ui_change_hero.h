@@ -9,12 +9,12 @@ struct UIChangeHero : PopupWindow {
   static Task<int> Show(int defaultId, bool bSelect = false, bool fromExpedition = false, bool fromEndless = false);
 
   void Bind() override;
-  void OnAwake(int defaultId, bool bSelect, int look, const Source<int>& answer);
+  void OnAwake(int defaultId, bool bSelect, int iconFlags, const CompletionSource<int>& answer);
 
 private:
   void DoSelect(int heroItemId);
 
   int m_curSelectId = -1;
-  Source<int> m_answer;
+  CompletionSource<int> m_answer;
   ListFill m_list;
 };

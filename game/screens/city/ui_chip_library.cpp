@@ -49,5 +49,5 @@ void UIChipLibrary::RefreshList(int rarity) {
   std::ranges::sort(words, {}, [](const ChipListDeploy* word) { return std::tuple(-word->Rarity, word->id); });
   m_list.Fill(m_grid, words,
               [this](const ChipListDeploy* word) { return UIChipIcon::CreateLib(m_grid->node, word->id); },
-              {.waitTime = 10, .seen = 25});
+              {.waitTime = 10, .animatedCount = 25});
 }

@@ -25,7 +25,7 @@ namespace {
 constexpr int kSuits = 4;
 
 // The rarest come first.
-auto placeOf(const ItemStruct& chip) {
+auto sortKeyOf(const ItemStruct& chip) {
   const ChipListDeploy* word = ChipListDeploy::GetDeploy(chip.lv);
   return std::tuple(word ? -word->Rarity : 0, chip.lv);
 }
@@ -75,7 +75,7 @@ void UIChipPanel::ShowSuit() {
 
 void UIChipPanel::RefreshBagItems() {
   std::multimap<std::tuple<int, int>, ItemStruct> sorted;
-  for (const auto& chip : ChipSystem::GetChipList()) sorted.emplace(placeOf(*chip), *chip);
+  for (const auto& chip : ChipSystem::GetChipList()) sorted.emplace(sortKeyOf(*chip), *chip);
   const auto inOrder = sorted | std::views::values;
   const std::vector<ItemStruct> chips(inOrder.begin(), inOrder.end());
   findObject("Bg/EmptyTxt")->SetActive(chips.empty());

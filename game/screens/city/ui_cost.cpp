@@ -29,7 +29,7 @@ void UICost::Show(int itemId, int count) {
                              UIHelper::doTransNumTo_K_M(count)));
 }
 
-bool UICost::Pay() const {
+bool UICost::CheckEnough() const {
   if (!m_enough) UITips::Show(formatText(G::R("{0}不足"), m_itemName));
   return m_enough;
 }

@@ -5,7 +5,7 @@
 
 struct UICost : UIObject {
   // False, after a word to the player, when he has too few.
-  bool Pay() const;
+  bool CheckEnough() const;
   bool Enough() const { return m_enough; }
   // Hidden, and always enough, when nothing is asked for.
   void Show(int itemId, int count);

@@ -41,8 +41,8 @@ WINDOW(UIFight, "UI/Lobby/Maincity/UIFight")
 CITY_PAGE(Battle, UIFight)
 
 namespace {
-constexpr float kTurn = 0.2f, kShrink = 0.1f;
-constexpr float kBesideReward = -112;
+constexpr float kScrollTime = 0.2f, kHideTime = 0.1f;
+constexpr float kWordsXBesideReward = -112;
 } // namespace
 
 void UIFight::Bind() {
@@ -111,8 +111,8 @@ void UIFight::OnAwake() {
 
   m_stateScroll->OnScrollToIndex = [this] { OnSelected(); };
   m_stateScroll->OnBeginDragEvent = [this] { OnDragged(); };
-  m_stateScroll->OnEnterView = [this](int index) { Seen(index, true); };
-  m_stateScroll->OnOutView = [this](int index) { Seen(index, false); };
+  m_stateScroll->OnEnterView = [this](int index) { SetStageVisible(index, true); };
+  m_stateScroll->OnOutView = [this](int index) { SetStageVisible(index, false); };
 
   RefreshCurrSelected();
   RefreshStageIcons();
@@ -129,18 +129,18 @@ EDifficult UIFight::CurDiff() const { return StageSystem::GetCurDifficult(); }
 void UIFight::onSwitch(bool isOn, const std::any&) {
   m_gridStage.setActive(isOn);
   if (!isOn) return HideExtraPanel();
-  DelaySwitchTo(std::exchange(m_opened, true), false);
+  DelaySwitchTo(std::exchange(m_wasShown, true), false);
 }
 
 // ---- the stalls
 
 void UIFight::RefreshStageIcons() {
-  for (const auto& stall : m_stageItems) stall->close();
+  for (const auto& stage : m_stageItems) stage->close();
   m_stageItems.clear();
   for (const ItemsDeploy* mission : StageSystem::GetStageList(CurDiff()))
     m_stageItems.push_back(UIMainStageIcon::Create(m_gridStage, mission->id, CurDiff()));
-  m_open = static_cast<int>(m_stageItems.size());
-  if (m_open == 0) return;
+  m_unlockedCount = static_cast<int>(m_stageItems.size());
+  if (m_unlockedCount == 0) return;
   const MissionRewardDeploy* newest = MissionRewardDeploy::GetDeploy(m_stageItems.back()->MissionItemId());
   if (newest && newest->openItemId > 0) // what comes next can be seen already
     m_stageItems.push_back(UIMainStageIcon::Create(m_gridStage, newest->openItemId, CurDiff(), newest->id));
@@ -148,23 +148,23 @@ void UIFight::RefreshStageIcons() {
 
 std::shared_ptr<UIMainStageIcon> UIFight::Selected() const {
   const int index = m_stateScroll->SelectIndex();
-  return index >= 0 && index < m_open ? m_stageItems[static_cast<std::size_t>(index)] : nullptr;
+  return index >= 0 && index < m_unlockedCount ? m_stageItems[static_cast<std::size_t>(index)] : nullptr;
 }
 
 int UIFight::GetAutoSelectIndex(bool autoToNext) {
   const auto firstOf = [this](auto&& wanted) {
-    for (int i = 0; i < m_open; ++i)
+    for (int i = 0; i < m_unlockedCount; ++i)
       if (wanted(m_stageItems[static_cast<std::size_t>(i)]->MissionItemId())) return i;
     return -1;
   };
   const int toTake = firstOf([this](int mission) { return StageSystem::CheckCanGetFirstReward(mission, CurDiff()); });
-  if (toTake >= 0 || m_open == 0) return toTake;
+  if (toTake >= 0 || m_unlockedCount == 0) return toTake;
   StageStruct* record = StageSystem::GetData(CurDiff());
   const int played = autoToNext ? -1 : firstOf([=](int mission) { return mission == record->sel; });
   if (played >= 0) return played;
-  record->sel = m_stageItems[static_cast<std::size_t>(m_open - 1)]->MissionItemId();
+  record->sel = m_stageItems[static_cast<std::size_t>(m_unlockedCount - 1)]->MissionItemId();
   Player::Save(false);
-  return m_open - 1;
+  return m_unlockedCount - 1;
 }
 
 void UIFight::DelaySwitchTo(bool animated, bool autoToNext) {
@@ -173,7 +173,7 @@ void UIFight::DelaySwitchTo(bool animated, bool autoToNext) {
 void UIFight::DelaySwitchToIdx(bool animated, int index) { DoSwitchTo(animated, index); }
 void UIFight::DelaySwitchToSweep(bool animated) {
   int index = m_stateScroll->SelectIndex() - 1;
-  for (int i = 0; i < m_open; ++i) {
+  for (int i = 0; i < m_unlockedCount; ++i) {
     const int mission = m_stageItems[static_cast<std::size_t>(i)]->MissionItemId();
     if (StageSystem::CheckPassed(mission, CurDiff()) && StageSystem::CheckFirstRewardHasGet(mission, CurDiff()))
       index = i;
@@ -190,12 +190,12 @@ Task<> UIFight::DoSwitchTo(bool animated, int index) {
   if (!m_stateScroll->node.shown() || !m_gridStage.active()) co_return;
   layoutNow(m_stateScroll->node);
   m_stateScroll->SetSelectIndex(index);
-  m_stateScroll->ScrollToIndex(index, animated, kTurn);
+  m_stateScroll->ScrollToIndex(index, animated, kScrollTime);
 }
 
-void UIFight::Seen(int index, bool seen) {
+void UIFight::SetStageVisible(int index, bool visible) {
   if (index < static_cast<int>(m_stageItems.size()))
-    m_stageItems[static_cast<std::size_t>(index)]->SetModelVisible(seen);
+    m_stageItems[static_cast<std::size_t>(index)]->SetModelVisible(visible);
 }
 
 // ---- what belongs to the stall in the middle
@@ -204,24 +204,24 @@ void UIFight::OnSelected() {
   HideActions();
   const int selected = m_stateScroll->SelectIndex();
   for (int i = 0; i < m_stateScroll->ChildCount(); ++i)
-    if (std::abs(i - selected) != 1) Seen(i, i == selected); // its neighbours are on their way out
+    if (std::abs(i - selected) != 1) SetStageVisible(i, i == selected); // its neighbours are on their way out
   RefreshArrows();
 
-  const auto stall = Selected();
-  if (!stall) return;
-  stall->LightLanterns(kTurn);
-  const int mission = stall->MissionItemId();
+  const auto stage = Selected();
+  if (!stage) return;
+  stage->AnimateProgress(kScrollTime);
+  const int mission = stage->MissionItemId();
   const bool passed = StageSystem::CheckPassed(mission, CurDiff());
   RefreshWords(mission);
-  if (passed && !StageSystem::CheckFirstRewardHasGet(mission, CurDiff())) return Pop(m_btnGetFirstReward->node);
-  Pop((passed ? m_btnRematch : m_btnStart)->node);
+  if (passed && !StageSystem::CheckFirstRewardHasGet(mission, CurDiff())) return PopIn(m_btnGetFirstReward->node);
+  PopIn((passed ? m_btnRematch : m_btnStart)->node);
   passed ? RefreshSweep() : RefreshSweepTips();
 }
 
 void UIFight::OnDragged() {
   for (const Node action : m_actions) {
     TweenHelper::Kill(action);
-    if (action.active()) TweenHelper::DoScale(action, 0, kShrink, {.onComplete = [=] { action.setActive(false); }});
+    if (action.active()) TweenHelper::DoScale(action, 0, kHideTime, {.onComplete = [=] { action.setActive(false); }});
   }
 }
 
@@ -232,15 +232,15 @@ void UIFight::HideActions() {
   }
 }
 
-void UIFight::Pop(Node action) {
+void UIFight::PopIn(Node action) {
   action.setActive(true);
   UIAniHelper::DoScaleOpenRect(action);
 }
 
 void UIFight::RefreshArrows() {
   const int selected = m_stateScroll->SelectIndex();
-  if (selected > 0) Pop(m_btnLeft->node);
-  if (selected < m_open - 1) Pop(m_btnRight->node);
+  if (selected > 0) PopIn(m_btnLeft->node);
+  if (selected < m_unlockedCount - 1) PopIn(m_btnRight->node);
 }
 
 void UIFight::RefreshWords(int missionItemId) {
@@ -250,15 +250,15 @@ void UIFight::RefreshWords(int missionItemId) {
     m_lstWord.push_back(UIMissionWord::Create(m_wordRoot, word.isGood, word.str));
   if (m_lstWord.empty()) return;
   const bool alone = StageSystem::CheckFirstRewardHasGet(missionItemId, CurDiff()); // on the shelf
-  m_wordRoot.setAnchoredPosition({alone ? 0 : kBesideReward, m_wordRoot.anchoredPosition().y});
-  Pop(m_wordRoot);
+  m_wordRoot.setAnchoredPosition({alone ? 0 : kWordsXBesideReward, m_wordRoot.anchoredPosition().y});
+  PopIn(m_wordRoot);
 }
 
 // ---- sweeps
 
 void UIFight::RefreshSweep() {
   if (!ItemsSystem::hasEnoughItem(EModule::Sweep, 1)) return;
-  Pop(m_sweepRoot);
+  PopIn(m_sweepRoot);
   RefreshSweepRed();
   RefreshPowerText();
 }
@@ -266,7 +266,7 @@ void UIFight::RefreshSweep() {
 // There is something to sweep, though not here.
 void UIFight::RefreshSweepTips() {
   if (!ItemsSystem::hasEnoughItem(EModule::Sweep, 1) || !StageSystem::CheckPassAny(CurDiff())) return;
-  Pop(m_sweepTips);
+  PopIn(m_sweepTips);
   RefreshSweepRed();
 }
 
@@ -315,22 +315,22 @@ Task<> UIFight::ChangeGun() {
 }
 
 bool UIFight::EnterSelectedMission() {
-  const auto stall = Selected();
-  if (!stall) return false;
-  StageSystem::GetData(CurDiff())->sel = stall->MissionItemId();
-  return FightSystem::EnterMission(stall->MissionItemId()) == 1;
+  const auto stage = Selected();
+  if (!stage) return false;
+  StageSystem::GetData(CurDiff())->sel = stage->MissionItemId();
+  return FightSystem::EnterMission(stage->MissionItemId()) == 1;
 }
 
 Task<> UIFight::ClaimFirstReward() {
   const BusyGuard busy(m_busy);
-  const auto stall = Selected();
-  if (!busy || !stall) co_return;
-  const RpcResult result = StageSystem::RpcGetFirstReward(stall->MissionItemId(), CurDiff());
+  const auto stage = Selected();
+  if (!busy || !stage) co_return;
+  const RpcResult result = StageSystem::RpcGetFirstReward(stage->MissionItemId(), CurDiff());
   if (result.Ret != 1) {
     Dbg::LogError(formatText("StageSystem.RpcGetFirstReward error, ret:{0}", result.Ret));
     co_return;
   }
-  stall->Refresh();
+  stage->Refresh();
   co_await UIRewardPanel::Show(result.Rewards);
   if (!disposed) DelaySwitchTo(true, true);
 }

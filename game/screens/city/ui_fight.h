@@ -36,11 +36,11 @@ private:
   void RefreshStageIcons();
   std::shared_ptr<UIMainStageIcon> Selected() const; // null for one that is still locked
   Task<> DoSwitchTo(bool animated, int index);
-  void Seen(int index, bool seen);
+  void SetStageVisible(int index, bool visible);
   void OnSelected();
   void OnDragged();
   void HideActions();
-  static void Pop(Node action);
+  static void PopIn(Node action);
   void RefreshArrows();
   void RefreshWords(int missionItemId);
 
@@ -66,11 +66,11 @@ private:
   Ref<UIScrollRect> m_stateScroll;
   Node m_gridStage;
   std::vector<std::shared_ptr<UIMainStageIcon>> m_stageItems;
-  int m_open = 0; // of these, the others come later
+  int m_unlockedCount = 0; // of these, the others come later
   std::vector<std::shared_ptr<UIMissionWord>> m_lstWord;
 
   Ref<UIButton> m_btnSweep;
   Ref<UIElement> m_btnSweepRed, m_sweepTipsRed;
   Ref<UIText> m_txtPower, m_btnSweepCost;
-  bool m_opened = false, m_busy = false;
+  bool m_wasShown = false, m_busy = false;
 };

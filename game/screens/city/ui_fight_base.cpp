@@ -19,7 +19,7 @@
 using namespace engine;
 
 namespace {
-constexpr float kMenuFrom = 1000, kMenuSwing = 0.25f;
+constexpr float kMenuSlideOffset = 1000, kMenuSlideTime = 0.25f;
 } // namespace
 
 void UIFightBase::Bind() {
@@ -46,7 +46,7 @@ void UIFightBase::OnAwake() {
   RefreshButtons();
   HideExtraPanel();
   RefreshExp();
-  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIFightBase::AskAgain);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIFightBase::MarkStale);
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UIFightBase::OnItemChange);
   GameEventCenter::Add(GameEvent::OnClickChallenge, this, &UIFightBase::OnClickChallenge);
   GameEventCenter::Add(GameEvent::FestivalEnd, this, &UIFightBase::OnFestivalEnd);
@@ -60,26 +60,26 @@ void UIFightBase::MakeButtons() {
     return button;
   };
   for (const BtnModuleData& data : BtnModuleData::All()) {
-    Way& way = m_ways.emplace_back(Way{&data});
+    ModuleButton& entry = m_moduleButtons.emplace_back(ModuleButton{&data});
     switch (data.slot) {
-    case EModuleBtnSlot::Left: way.button = UIBtnModule::Show(m_gridLeftBtn->node, data); break;
-    case EModuleBtnSlot::Right: way.button = UIBtnModule::Show(m_gridRightBtn->node, data); break;
-    case EModuleBtnSlot::MidLeft: way.button = bound(m_midLeft, data); break;
-    case EModuleBtnSlot::MidRight: way.button = bound(m_midRight, data); break;
+    case EModuleBtnSlot::Left: entry.button = UIBtnModule::Show(m_gridLeftBtn->node, data); break;
+    case EModuleBtnSlot::Right: entry.button = UIBtnModule::Show(m_gridRightBtn->node, data); break;
+    case EModuleBtnSlot::MidLeft: entry.button = bound(m_midLeft, data); break;
+    case EModuleBtnSlot::MidRight: entry.button = bound(m_midRight, data); break;
     case EModuleBtnSlot::Extra:
-      way.sign = UIBtnOther::Show(m_panelOthers->node, data, [this] { HideExtraPanel(); });
+      entry.sign = UIBtnOther::Show(m_panelOthers->node, data, [this] { HideExtraPanel(); });
       break;
     }
   }
-  m_ways.back().sign->SetLineActive(false);
+  m_moduleButtons.back().sign->SetLineActive(false);
   RefreshDifficultIcon();
 }
 
 void UIFightBase::RefreshButtons() {
   bool red = false;
-  for (const Way& way : m_ways) {
-    if (way.button) way.button->Refresh();
-    else red |= way.sign->Refresh();
+  for (const ModuleButton& entry : m_moduleButtons) {
+    if (entry.button) entry.button->Refresh();
+    else red |= entry.sign->Refresh();
   }
   m_btnOtherRed->SetActive(red);
   m_btnOtherHint->EnableHint(red);
@@ -89,7 +89,7 @@ void UIFightBase::RefreshButtons() {
 // them.
 void UIFightBase::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
-  if (m_newDay.Came()) AskAgain();
+  if (m_refreshTrigger.Fired()) MarkStale();
   if (m_stale && root->node.opacity() > 0) {
     m_stale = false;
     RefreshButtons();
@@ -110,8 +110,8 @@ void UIFightBase::ShowExtraPanel() {
   m_panelOtherRoot->SetActive(true);
   const Node signs = m_panelOthers->node;
   TweenHelper::Kill(signs);
-  signs.setAnchoredPosition(m_panelOtherPos - vec2(kMenuFrom, 0));
-  TweenHelper::DoAnchorPos(signs, m_panelOtherPos, kMenuSwing, {.ease = {Curve::Back, Side::Out}});
+  signs.setAnchoredPosition(m_panelOtherPos - vec2(kMenuSlideOffset, 0));
+  TweenHelper::DoAnchorPos(signs, m_panelOtherPos, kMenuSlideTime, {.ease = {Curve::Back, Side::Out}});
 }
 void UIFightBase::HideExtraPanel() { m_panelOtherRoot->SetActive(false); }
 
@@ -125,24 +125,26 @@ void UIFightBase::RefreshExp() {
 void UIFightBase::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId == static_cast<int>(EValueType::Exp)) return RefreshExp();
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(data.item->itemId);
-  if (item && item->category == EItemCategory::Module) AskAgain();
+  if (item && item->category == EItemCategory::Module) MarkStale();
   if (data.item->itemId == static_cast<int>(EModule::Endless)) m_midRightGuide->SetActive(true);
 }
 
 void UIFightBase::OnClickChallenge() { m_midRightGuide->SetActive(false); }
 
 void UIFightBase::OnFestivalEnd() {
-  const auto ended = std::ranges::find(m_ways, EModule::Festival, [](const Way& way) { return way.data->module; });
-  if (ended == m_ways.end()) return;
+  const auto ended = std::ranges::find(m_moduleButtons, EModule::Festival,
+                                       [](const ModuleButton& entry) { return entry.data->module; });
+  if (ended == m_moduleButtons.end()) return;
   ended->button->close();
-  m_ways.erase(ended);
+  m_moduleButtons.erase(ended);
 }
 
 // ---- places
 
 vec3 UIFightBase::GetModulePos(EModule module) const {
-  for (const Way& way : m_ways)
-    if (way.data->module == module) return (way.button ? way.button->root->node : m_btnOther->node).worldPosition();
+  for (const ModuleButton& entry : m_moduleButtons)
+    if (entry.data->module == module)
+      return (entry.button ? entry.button->root->node : m_btnOther->node).worldPosition();
   Dbg::LogError("todo ui fight get module pos: " + std::string(enumName(module)));
   return {};
 }

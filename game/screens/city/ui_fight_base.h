@@ -3,7 +3,7 @@
 
 #include "game/meta/data/enums.h"
 #include "game/screens/city/ui_main_city_tab.h"
-#include "game/ui/model/new_day.h"
+#include "game/ui/model/refresh_trigger.h"
 
 #include <memory>
 #include <vector>
@@ -33,7 +33,7 @@ protected:
   void RefreshDifficultIcon();
 
 private:
-  struct Way {
+  struct ModuleButton {
     const BtnModuleData* data = nullptr;
     std::shared_ptr<UIBtnModule> button; // or
     std::shared_ptr<UIBtnOther> sign;
@@ -41,11 +41,11 @@ private:
   void MakeButtons();
   void RefreshButtons();
   void RefreshExp();
-  void AskAgain() { m_stale = true; }
+  void MarkStale() { m_stale = true; }
   void OnClickChallenge();
   void OnFestivalEnd();
 
-  std::vector<Way> m_ways;
+  std::vector<ModuleButton> m_moduleButtons;
   std::shared_ptr<UIBtnModule> m_midLeft, m_midRight;
   Ref<UIElement> m_gridLeftBtn, m_gridRightBtn, m_midRightGuide;
   Ref<UIButton> m_btnOther;
@@ -54,6 +54,6 @@ private:
   Ref<UISlider> m_lvSlider;
   Ref<UIText> m_lvText;
   engine::vec2 m_panelOtherPos{0};
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   bool m_stale = false; // something has happened that the buttons may tell of
 };

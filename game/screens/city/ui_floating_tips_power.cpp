@@ -11,7 +11,7 @@ WINDOW(UIFloatingTipsPower, "UI/Lobby/UIFloatingTips")
 
 namespace {
 
-constexpr float kEvery = 0.5f; // seconds between two looks at the clock
+constexpr float kTimerInterval = 0.5f; // seconds between two looks at the clock
 
 std::string untilNext() {
   if (PowerSystem::GetCurrPower() >= PowerSystem::GetMaxPower()) return G::R("体力已满");
@@ -30,7 +30,7 @@ void UIFloatingTipsPower::Show() {
 
 void UIFloatingTipsPower::OnUpdate(float deltaTime) {
   m_timer += deltaTime;
-  if (m_timer < kEvery) return;
+  if (m_timer < kTimerInterval) return;
   m_timer = 0;
   m_text->setText(untilNext());
 }

@@ -8,12 +8,12 @@
 #include "game/meta/progression/stage_system.h"
 #include "game/screens/city/card_order.h"
 #include "game/screens/city/city_modules.h"
-#include "game/screens/city/gun_figures.h"
-#include "game/screens/city/gun_rows.h"
+#include "game/screens/city/gun_stat_rows.h"
+#include "game/screens/city/gun_stats.h"
 #include "game/screens/city/ui_gun_icon.h"
 #include "game/screens/city/ui_gun_info.h"
 #include "game/screens/city/ui_gun_level_up.h"
-#include "game/screens/city/ui_way_to_own.h"
+#include "game/screens/city/ui_unlock_info.h"
 #include "game/shell/g.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_image.h"
@@ -29,7 +29,7 @@ CITY_PAGE(Gun, UIGun)
 
 namespace {
 
-constexpr float kFromTheRight = 300;
+constexpr float kSlideOffset = 300;
 
 } // namespace
 
@@ -39,7 +39,7 @@ void UIGun::Bind() {
   m_icon = findImage("Top/Icon");
   m_level = findText("Top/LV");
   m_btnLevelUp = findButton("Top/BtnLevelUp");
-  m_wayToOwn = bindWidget<UIWayToOwn>("Top");
+  m_unlockInfo = bindWidget<UIUnlockInfo>("Top");
   m_btnLevelUp->clicks.add([this] { UIGunLevelUp::Show(m_curItemId); });
   findButton("Top/BtnInfo")->clicks.add([this] { UIGunInfo::Show(m_curItemId); });
   findButton("Top/BtnPurchase")->clicks.add([this] { OnClickPurchase(); });
@@ -48,10 +48,10 @@ void UIGun::Bind() {
 UIGun::UIGun() : UICardPage(EItemCategory::Gun) {}
 
 void UIGun::OnAwake() {
-  m_iconPlace = m_icon->node.anchoredPosition().x;
+  m_iconX = m_icon->node.anchoredPosition().x;
   m_btnLevelUp->setText(G::R("升级"));
   RefreshList();
-  Listen({GameEvent::GunLevelUp});
+  ListenToUpgrades({GameEvent::GunLevelUp});
 }
 
 bool UIGun::NeedRedTip() {
@@ -59,7 +59,7 @@ bool UIGun::NeedRedTip() {
                              [](const auto& gun) { return GunSystem::CheckGunCanLevelUp(gun->itemId); });
 }
 
-int UIGun::Tonight() const {
+int UIGun::SelectedForMissions() const {
   const int gun = StageSystem::GetCurrGun(StageSystem::GetCurDifficult());
   return GunSystem::GetGunData(gun) ? gun : 0;
 }
@@ -95,22 +95,22 @@ void UIGun::SelectGun(int gunItemId, bool force) {
   findText("Top/Skill/Desc")->setText(item->GetDesc());
   UIHelper::SetItemIcon(m_icon, item);
   PlayIconAni();
-  GunRows::Fill(m_attrs, m_attrGrid, GunFigures::Of(gunItemId, false));
+  GunStatRows::Fill(m_attrs, m_attrGrid, GunStats::Of(gunItemId, false));
 
   const bool owned = GunSystem::GetGunData(gunItemId) != nullptr;
   m_level->SetActive(owned);
   m_level->setText(formatText(G::R("{0}级"), GunSystem::GetLevel(gunItemId)));
   m_btnLevelUp->SetActive(owned);
   findObject("Top/BtnLevelUp/RedPoint")->SetActive(GunSystem::CheckGunCanLevelUp(gunItemId));
-  if (owned) m_wayToOwn->Hide();
+  if (owned) m_unlockInfo->Hide();
   else
-    m_wayToOwn->Show({.productId = row->productId,
-                      .where = UIHelper::GetGunHeroUnlockDesc(gunItemId, false).text,
-                      .brings = GunFigures::OwningIt(gunItemId)});
+    m_unlockInfo->Show({.productId = row->productId,
+                        .unlockHint = UIHelper::GetGunHeroUnlockDesc(gunItemId, false).text,
+                        .bonus = GunStats::OwnershipBonus(gunItemId)});
 }
 
 void UIGun::PlayIconAni() {
   TweenHelper::Kill(m_icon->node);
-  m_icon->node.setAnchoredPosition({m_iconPlace + kFromTheRight, m_icon->node.anchoredPosition().y});
-  TweenHelper::DoAnchorPosX(m_icon->node, m_iconPlace, 0.2f, {.ease = {Curve::Back, Side::Out}});
+  m_icon->node.setAnchoredPosition({m_iconX + kSlideOffset, m_icon->node.anchoredPosition().y});
+  TweenHelper::DoAnchorPosX(m_icon->node, m_iconX, 0.2f, {.ease = {Curve::Back, Side::Out}});
 }

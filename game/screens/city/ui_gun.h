@@ -3,7 +3,7 @@
 
 #include "game/screens/city/ui_card_page.h"
 
-struct UIWayToOwn;
+struct UIUnlockInfo;
 
 struct UIGun : UICardPage {
   UIGun();
@@ -15,18 +15,18 @@ struct UIGun : UICardPage {
   void OnAwake();
 
 private:
-  int Tonight() const override;
+  int SelectedForMissions() const override;
   void Select(int itemId, bool force) override { SelectGun(itemId, force); }
   void RefreshList() override;
   void RefreshIconsReds() override;
   Task<RpcResult> Purchase(int itemId) override;
   void PlayIconAni();
 
-  float m_iconPlace = 0;
+  float m_iconX = 0;
   ListFill m_attrs;
   Ref<UIElement> m_content, m_attrGrid;
   Ref<UIImage> m_icon;
   Ref<UIText> m_level;
   Ref<UIButton> m_btnLevelUp;
-  std::shared_ptr<UIWayToOwn> m_wayToOwn;
+  std::shared_ptr<UIUnlockInfo> m_unlockInfo;
 };

@@ -5,7 +5,7 @@
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/ui_attr_helper.h"
-#include "game/screens/city/gun_rows.h"
+#include "game/screens/city/gun_stat_rows.h"
 #include "game/shell/g.h"
 #include "game/shell/hook.h"
 #include "game/ui/formats/ui_helper.h"
@@ -23,10 +23,10 @@ HOOK(UIScreens::GunInfo, UIGunInfo::Show)
 namespace {
 
 // What owning it and what its level add; one row when both add to the same.
-std::vector<GunFigures::Row> additions(int gunItemId, const GunListDeploy& gun) {
+std::vector<GunStats::Row> additions(int gunItemId, const GunListDeploy& gun) {
   const GunSystem::Bonus level = GunSystem::GetGunLevelUpAddAttr(gunItemId);
   const bool same = level.value > 0 && gun.unlockValue > 0 && level.kind == gun.unlockType;
-  std::vector<GunFigures::Row> rows;
+  std::vector<GunStats::Row> rows;
   const auto add = [&](EAttr kind, float value) {
     if (value > 0) rows.push_back({UIAttrHelper::GetAttrName(kind), UIHelper::toPercent(value, true)});
   };
@@ -58,9 +58,9 @@ void UIGunInfo::OnAwake(int gunItemId) {
 
   findText("Bg/Vert/Title1/Title")->setText(G::R("枪械属性"));
   findText("Bg/Vert/Title2/Title")->setText(G::R("全局属性"));
-  GunRows::Fill(m_own, findObject("Bg/Vert/Grid1"), GunFigures::Of(gunItemId, true));
-  const auto global = owned ? additions(gunItemId, *item.GetGunListDeploy()) : std::vector<GunFigures::Row>();
+  GunStatRows::Fill(m_own, findObject("Bg/Vert/Grid1"), GunStats::Of(gunItemId, true));
+  const auto global = owned ? additions(gunItemId, *item.GetGunListDeploy()) : std::vector<GunStats::Row>();
   findObject("Bg/Vert/Title2")->SetActive(!global.empty());
   findObject("Bg/Vert/Grid2")->SetActive(!global.empty());
-  GunRows::Fill(m_global, findObject("Bg/Vert/Grid2"), global);
+  GunStatRows::Fill(m_global, findObject("Bg/Vert/Grid2"), global);
 }

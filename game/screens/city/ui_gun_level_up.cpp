@@ -68,7 +68,7 @@ void UIGunLevelUp::Refresh() {
 }
 
 void UIGunLevelUp::LevelUp() {
-  if (!m_pieces->Pay() || !m_item->Pay()) return;
+  if (!m_pieces->CheckEnough() || !m_item->CheckEnough()) return;
   const auto damage = [this] { return GunSystem::GetLevelBulletDamage(m_gunItemId, GunSystem::GetLevel(m_gunItemId)); };
   const int before = damage();
   if (const int result = GunSystem::RpcLevelUp(m_gunItemId); result != 1)

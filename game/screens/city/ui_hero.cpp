@@ -14,7 +14,7 @@
 #include "game/screens/city/ui_hero_skill_icon.h"
 #include "game/screens/city/ui_hero_star_up.h"
 #include "game/screens/city/ui_hero_values.h"
-#include "game/screens/city/ui_way_to_own.h"
+#include "game/screens/city/ui_unlock_info.h"
 #include "game/shell/battle_tables.h"
 #include "game/ui/formats/ui_color_helper.h"
 #include "game/ui/formats/ui_helper.h"
@@ -31,7 +31,7 @@ CITY_PAGE(Hero, UIHero)
 
 namespace {
 
-bool canGrow(int heroItemId) {
+bool canUpgrade(int heroItemId) {
   return HeroSystem::CheckCanLevelUp(heroItemId) || HeroSystem::CheckCanStarUp(heroItemId);
 }
 
@@ -42,26 +42,27 @@ void UIHero::Bind() {
   m_btnStarUp = findButton("Top/BtnStarUp");
   m_btnLevelUp = findButton("Top/BtnLevelUp");
   m_values = bindWidget<UIHeroValues>("Top");
-  m_wayToOwn = bindWidget<UIWayToOwn>("Top");
+  m_unlockInfo = bindWidget<UIUnlockInfo>("Top");
   m_btnStarUp->clicks.add([this] { UIHeroStarUp::Show(m_curItemId); });
   m_btnLevelUp->clicks.add([this] { UIHeroLevelUp::Show(m_curItemId); });
   findButton("Top/BtnInfo")->clicks.add([this] { UIHeroInfo::Show(m_curItemId); });
   findButton("Top/BtnPurchase")->clicks.add([this] { OnClickPurchase(); });
-  findButton("Top/Atk")->clicks.add([this] { TellAttack(); });
+  findButton("Top/Atk")->clicks.add([this] { ShowAttackDetails(); });
 }
 
 UIHero::UIHero() : UICardPage(EItemCategory::Hero) {}
 
 void UIHero::OnAwake() {
   RefreshList();
-  Listen({GameEvent::HeroLevelUp, GameEvent::HeroStarUp});
+  ListenToUpgrades({GameEvent::HeroLevelUp, GameEvent::HeroStarUp});
 }
 
 bool UIHero::NeedRedTip() {
-  return std::ranges::any_of(HeroSystem::GetAllActiveHeroes(), [](const auto& hero) { return canGrow(hero->itemId); });
+  return std::ranges::any_of(HeroSystem::GetAllActiveHeroes(),
+                             [](const auto& hero) { return canUpgrade(hero->itemId); });
 }
 
-int UIHero::Tonight() const {
+int UIHero::SelectedForMissions() const {
   const int hero = StageSystem::GetCurrHero(StageSystem::GetCurDifficult());
   return HeroSystem::GetHeroData(hero) ? hero : 0;
 }
@@ -76,13 +77,13 @@ void UIHero::RefreshList() {
         m_heroList->node, hero->id, [this](int id) { SelectHero(id); }, UIHeroIcon::Debris);
     if (!icon) return icon;
     icon->SetSelected(hero->id == m_curItemId);
-    icon->SetRed(canGrow(hero->id));
+    icon->SetRed(canUpgrade(hero->id));
     return icon;
   });
 }
 
 void UIHero::RefreshIconsReds() {
-  for (const auto& icon : m_list.Entries<UIHeroIcon>()) icon->SetRed(canGrow(icon->ItemId));
+  for (const auto& icon : m_list.Entries<UIHeroIcon>()) icon->SetRed(canUpgrade(icon->ItemId));
   if (m_curItemId > 0) RefreshUpgrades();
 }
 
@@ -101,12 +102,12 @@ void UIHero::SelectHero(int heroItemId, bool bForce) {
   m_btnStarUp->SetActive(owned);
   m_btnLevelUp->SetActive(owned);
   if (owned) {
-    m_wayToOwn->Hide();
+    m_unlockInfo->Hide();
     RefreshUpgrades();
   } else {
-    m_wayToOwn->Show({.productId = row->productId,
-                      .where = UIHelper::GetGunHeroUnlockDesc(heroItemId, true).text,
-                      .brings = HeroSystem::GetUnlockAttrStr(heroItemId)});
+    m_unlockInfo->Show({.productId = row->productId,
+                        .unlockHint = UIHelper::GetGunHeroUnlockDesc(heroItemId, true).text,
+                        .bonus = HeroSystem::GetUnlockAttrStr(heroItemId)});
   }
   RefreshSkillIcons();
 }
@@ -122,7 +123,7 @@ void UIHero::RefreshUpgrades() {
   findObject("Top/BtnLevelUp/RedPoint")->SetActive(HeroSystem::CheckCanLevelUp(m_curItemId));
 }
 
-void UIHero::TellAttack() const {
+void UIHero::ShowAttackDetails() const {
   const HeroSystem::Attack attack = HeroSystem::GetHeroAtk(m_curItemId);
   const struct {
     float value;
@@ -143,7 +144,7 @@ void UIHero::RefreshSkillIcons() {
   if (main) {
     findImage("Top/Skill/UIHeroSkillIcon/Bg/SkillIcon")->SetSprite(main->Icon);
     findText("Top/Skill/Name")->setText(G::R(main->Name));
-    findButton("Top/Skill/UIHeroSkillIcon/Bg")->clicks.set([main] { UIHeroSkillIcon::TellMore(*main); });
+    findButton("Top/Skill/UIHeroSkillIcon/Bg")->clicks.set([main] { UIHeroSkillIcon::ShowDetails(*main); });
   }
   for (const auto& icon : m_skillIcons) icon->close();
   m_skillIcons.clear();

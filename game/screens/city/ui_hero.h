@@ -4,7 +4,7 @@
 #include "game/screens/city/ui_card_page.h"
 
 struct UIHeroValues;
-struct UIWayToOwn;
+struct UIUnlockInfo;
 
 struct UIHero : UICardPage {
   UIHero();
@@ -16,18 +16,18 @@ struct UIHero : UICardPage {
   void OnAwake();
 
 private:
-  int Tonight() const override;
+  int SelectedForMissions() const override;
   void Select(int itemId, bool force) override { SelectHero(itemId, force); }
   void RefreshList() override;
   void RefreshIconsReds() override;
   Task<RpcResult> Purchase(int itemId) override;
   void RefreshUpgrades();
   void RefreshSkillIcons();
-  void TellAttack() const;
+  void ShowAttackDetails() const;
 
   Ref<UIElement> m_heroList;
   Ref<UIButton> m_btnStarUp, m_btnLevelUp;
   std::shared_ptr<UIHeroValues> m_values;
-  std::shared_ptr<UIWayToOwn> m_wayToOwn;
+  std::shared_ptr<UIUnlockInfo> m_unlockInfo;
   std::vector<std::shared_ptr<UIObject>> m_skillIcons;
 };

@@ -28,12 +28,12 @@ namespace {
 
 constexpr vec4 kLocked{0.46f, 0.46f, 0.46f, 1}, kOwned{0, 0.98f, 0.44f, 1}; // pieces
 constexpr float kVeryTired = 0.8f, kTired = 0.4f;
-constexpr float kNameAlone = 26; // where the pieces would be
+constexpr float kNameYWithoutPieces = 26; // where the pieces would be
 
 } // namespace
 
-std::shared_ptr<UIHeroIcon> UIHeroIcon::Create(Node parent, int heroItemId, Handler<int> onClick, int look) {
-  return G::UIManager->ShowWidget<UIHeroIcon>(parent, heroItemId, onClick, look);
+std::shared_ptr<UIHeroIcon> UIHeroIcon::Create(Node parent, int heroItemId, Handler<int> onClick, int flags) {
+  return G::UIManager->ShowWidget<UIHeroIcon>(parent, heroItemId, onClick, flags);
 }
 
 void UIHeroIcon::Bind() {
@@ -56,15 +56,16 @@ void UIHeroIcon::Bind() {
 void UIHeroIcon::OnAwake() {
   SetSelected(false);
   SetRed(false);
-  GameEventCenter::Add(GameEvent::HeroStarUp, this, &UIHeroIcon::OnGrown);
-  GameEventCenter::Add(GameEvent::HeroLevelUp, this, &UIHeroIcon::OnGrown);
+  GameEventCenter::Add(GameEvent::HeroStarUp, this, &UIHeroIcon::OnUpgraded);
+  GameEventCenter::Add(GameEvent::HeroLevelUp, this, &UIHeroIcon::OnUpgraded);
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UIHeroIcon::OnItemChange);
 }
-void UIHeroIcon::OnAwake(int heroItemId, const Handler<int>& onClick, int look) {
+void UIHeroIcon::OnAwake(int heroItemId, const Handler<int>& onClick, int flags) {
   OnAwake();
-  m_look = look;
+  m_flags = flags;
   m_onClick = onClick;
-  if (!(look & Debris)) m_txtName->node.setAnchoredPosition({m_txtName->node.anchoredPosition().x, kNameAlone});
+  if (!(flags & Debris))
+    m_txtName->node.setAnchoredPosition({m_txtName->node.anchoredPosition().x, kNameYWithoutPieces});
   Refresh(heroItemId);
 }
 
@@ -98,10 +99,10 @@ void UIHeroIcon::Refresh(int heroItemId) {
 }
 
 void UIHeroIcon::RefreshName() {
-  const bool endless = (m_look & Endless) && RefreshEndless();
+  const bool endless = (m_flags & Endless) && RefreshEndless();
   m_endless->SetActive(endless);
   if (endless) return m_txtName->setText("");
-  if (m_look & Weak) {
+  if (m_flags & Weak) {
     const float weak = ChallengeSystem::GetHeroWeakness(ItemId);
     m_txtName->color = weak > kVeryTired ? UIColorHelper::RedCs
                        : weak > kTired   ? UIColorHelper::OrangeCs
@@ -132,7 +133,7 @@ bool UIHeroIcon::RefreshEndless() {
 }
 
 void UIHeroIcon::RefreshDebris() {
-  const int need = m_look & Debris ? HeroSystem::GetStarUpNeedDebris(ItemId) : 0;
+  const int need = m_flags & Debris ? HeroSystem::GetStarUpNeedDebris(ItemId) : 0;
   m_debris->SetActive(need > 0);
   if (need <= 0) return;
   const int have = ItemsSystem::GetItemCount(m_piece);
@@ -146,11 +147,11 @@ void UIHeroIcon::RefreshDebris() {
 
 // ---- news
 
-void UIHeroIcon::OnGrown(int heroItemId) {
+void UIHeroIcon::OnUpgraded(int heroItemId) {
   if (heroItemId == ItemId) Refresh(ItemId);
 }
 
 void UIHeroIcon::OnItemChange(const ItemChangeData& data) {
   if (data.item->itemId == ItemId) Refresh(ItemId);
-  else if (m_look & Debris && data.item->itemId == m_piece) RefreshDebris();
+  else if (m_flags & Debris && data.item->itemId == m_piece) RefreshDebris();
 }

@@ -6,7 +6,7 @@
 struct ItemChangeData;
 
 struct UIHeroIcon : UIObject {
-  enum Look {
+  enum Flags {
     Plain = 0,
     Debris = 1,  // how many pieces the next star needs
     Weak = 2,    // how tired the expedition has made him, in place of his name
@@ -14,7 +14,7 @@ struct UIHeroIcon : UIObject {
   };
   // A tap does `onClick`, with his item.
   static std::shared_ptr<UIHeroIcon> Create(Node parent, int heroItemId, engine::Handler<int> onClick = {},
-                                            int look = Plain);
+                                            int flags = Plain);
 
   int ItemId = 0;
   bool Unlock = false; // he is the player's
@@ -26,16 +26,16 @@ struct UIHeroIcon : UIObject {
 
   void Bind() override;
   void OnAwake();
-  void OnAwake(int heroItemId, const engine::Handler<int>& onClick, int look);
+  void OnAwake(int heroItemId, const engine::Handler<int>& onClick, int flags);
 
 private:
   void RefreshName();
   bool RefreshEndless();
   void RefreshDebris();
-  void OnGrown(int heroItemId);
+  void OnUpgraded(int heroItemId);
   void OnItemChange(const ItemChangeData& data);
 
-  int m_look = Plain;
+  int m_flags = Plain;
   int m_piece = 0; // item of which his stars are made
   engine::Handler<int> m_onClick;
   Ref<UIButton> m_btn;

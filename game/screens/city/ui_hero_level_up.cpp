@@ -85,7 +85,7 @@ void UIHeroLevelUp::ShowPerks(int level) {
 }
 
 void UIHeroLevelUp::LevelUp() {
-  if (!m_costA->Pay() || !m_costB->Pay()) return;
+  if (!m_costA->CheckEnough() || !m_costB->CheckEnough()) return;
   const float before = m_atk;
   if (const int result = HeroSystem::RpcLevelUp(m_heroItemId); result != 1)
     return Dbg::LogError(formatText("HeroSystem.RpcLevelUp error, ret:{0}", result));

@@ -30,7 +30,7 @@ void UIHeroSkillIcon::OnAwake(int heroSkillId, int rarity, bool bLock, const Han
   Refresh(heroSkillId, rarity, bLock);
   m_btn->clicks.set([this, onClick] {
     if (onClick) return onClick(m_heroSkillId);
-    if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(m_heroSkillId)) TellMore(*skill);
+    if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(m_heroSkillId)) ShowDetails(*skill);
   });
 }
 
@@ -42,6 +42,6 @@ void UIHeroSkillIcon::Refresh(int heroSkillId, int rarity, bool isLock) {
   if (const HeroSkillDeploy* skill = HeroSkillDeploy::GetDeploy(heroSkillId)) m_icon->SetSprite(skill->Icon);
 }
 
-void UIHeroSkillIcon::TellMore(const HeroSkillDeploy& skill) {
+void UIHeroSkillIcon::ShowDetails(const HeroSkillDeploy& skill) {
   UIFloatingTips::Show(UIColorHelper::AddYellowLabel(G::R(skill.Name)) + "\n\n" + skill.GetDesc());
 }

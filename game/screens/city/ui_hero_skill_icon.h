@@ -8,7 +8,7 @@ struct HeroSkillDeploy;
 struct UIHeroSkillIcon : UIObject {
   static std::shared_ptr<UIHeroSkillIcon> Create(Node parent, int heroSkillId, int rarity, bool bLock = false,
                                                  engine::Handler<int> onClick = {});
-  static void TellMore(const HeroSkillDeploy& skill);
+  static void ShowDetails(const HeroSkillDeploy& skill);
   void Refresh(int heroSkillId, int rarity, bool isLock);
 
   void Bind() override;

@@ -74,7 +74,7 @@ void UIHeroStarUp::ShowTopStar() {
 }
 
 void UIHeroStarUp::StarUp() {
-  if (!m_pieces->Pay() || !m_item->Pay()) return;
+  if (!m_pieces->CheckEnough() || !m_item->CheckEnough()) return;
   if (const int result = HeroSystem::RpcStarUp(m_heroItemId); result != 1)
     return Dbg::LogError(formatText("HeroSystem.RpcStarUp error, ret:{0}", result));
   close();

@@ -13,7 +13,7 @@
 using namespace engine;
 
 namespace {
-constexpr float kFromTheRight = 3; // in the slot's own size
+constexpr float kSlideOffset = 3; // in the slot's own size
 }
 
 void UIHeroValues::Bind() {
@@ -50,7 +50,7 @@ void UIHeroValues::ShowModel(int heroItemId) {
   m_model.destroy();
   m_model = UIHelper::CreateHeroModel(heroItemId, m_modelSlot);
   if (!m_model) return;
-  const float place = m_model.anchoredPosition().x;
-  m_model.setAnchoredPosition({place + kFromTheRight, m_model.anchoredPosition().y});
-  TweenHelper::DoAnchorPosX(m_model, place, 0.2f, {.ease = {Curve::Back, Side::Out}});
+  const float x = m_model.anchoredPosition().x;
+  m_model.setAnchoredPosition({x + kSlideOffset, m_model.anchoredPosition().y});
+  TweenHelper::DoAnchorPosX(m_model, x, 0.2f, {.ease = {Curve::Back, Side::Out}});
 }

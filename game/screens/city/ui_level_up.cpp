@@ -20,13 +20,13 @@ WINDOW(UILevelUp, "UI/Lobby/UILevelUp")
 HOOK(LevelSystem::ShowLevelUp, UILevelUp::ShowInQueue)
 
 namespace {
-constexpr float kStar = 0.5f, kReward = 0.2f, kRest = 0.4f; // seconds: one after the other
+constexpr float kStarTime = 0.5f, kRewardInterval = 0.2f, kButtonDelay = 0.4f; // seconds: one after the other
 } // namespace
 
 void UILevelUp::ShowInQueue(int level, const std::vector<ItemStruct>& rewards) {
   if (!G::UIManager) return; // the rules run alone
   G::UIManager->AddToQueue([=]() -> Task<> {
-    const Source<> back;
+    const CompletionSource<> back;
     if (!G::UIManager->ShowWindow<UILevelUp>(UILayer::viewTop, level, rewards, back)) back.set();
     co_await back;
   });
@@ -38,12 +38,12 @@ void UILevelUp::Bind() {
   m_grid = findObject("List/Viewport/Content");
   m_btnGrid = findObject("BtnGrid");
   findButton("BtnGrid/UIBtnOk")->clicks.add([this] {
-    if (!m_busy) Take(false);
+    if (!m_busy) Claim(false);
   });
   findButton("BtnGrid/UIBtnAd")->clicks.add([this] { TakeDouble(); });
 }
 
-void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const Source<>& back) {
+void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const CompletionSource<>& back) {
   m_back = back;
   m_level = level;
   m_rewards = rewards;
@@ -54,19 +54,19 @@ void UILevelUp::OnAwake(int level, const std::vector<ItemStruct>& rewards, const
   findButton("BtnGrid/UIBtnAd")->setText(G::R("双倍领取"));
   m_txtLevel->setText(toText(level));
   m_btnGrid->SetActive(false);
-  HangStar();
+  DropStar();
   StampRewards();
   ShowButtons(); // whatever becomes of the rest: there is no other way out
 }
 
 // It comes down on its wire and swings, then it says the number.
-Task<> UILevelUp::HangStar() {
+Task<> UILevelUp::DropStar() {
   constexpr float kAbove = 1000, kDrop = 0.25f, kSwing = 1;
   const Node star = m_levelMark->node;
-  const vec2 place = star.anchoredPosition();
-  star.setAnchoredPosition(place + vec2(0, kAbove));
+  const vec2 position = star.anchoredPosition();
+  star.setAnchoredPosition(position + vec2(0, kAbove));
   m_txtLevel->SetActive(false);
-  TweenHelper::DoAnchorPos(star, place, kDrop);
+  TweenHelper::DoAnchorPos(star, position, kDrop);
   co_await waitReal(kDrop);
   if (disposed) co_return;
   TweenHelper::DoPunchRotation(star, {0, 0, 6}, kSwing, 2, 1);
@@ -75,20 +75,20 @@ Task<> UILevelUp::HangStar() {
 }
 
 Task<> UILevelUp::StampRewards() {
-  co_await wait(kStar);
+  co_await wait(kStarTime);
   if (disposed) co_return;
   UIAniHelper::PlayEffect("RewardEffect", findObject("effectSlot")->node);
   for (const ItemStruct& reward : m_rewards) {
-    const auto icon = UIRewardIcon::Create(m_grid->node, reward, {}, UIRewardIcon::Won);
+    const auto icon = UIRewardIcon::Create(m_grid->node, reward, {}, UIRewardIcon::WithUnlockText);
     UISound::Play(EUISound::RewardStamp);
     const bool closed =
-        co_await UIAniHelper::WaitListItemAni(icon, m_grid, EAniList::Stamp, static_cast<int>(kReward * 1000));
+        co_await UIAniHelper::WaitListItemAni(icon, m_grid, EAniList::Stamp, static_cast<int>(kRewardInterval * 1000));
     if (closed) co_return;
   }
 }
 
 Task<> UILevelUp::ShowButtons() {
-  co_await wait(kStar + kReward * static_cast<float>(m_rewards.size()) + kRest);
+  co_await wait(kStarTime + kRewardInterval * static_cast<float>(m_rewards.size()) + kButtonDelay);
   if (disposed) co_return;
   m_btnGrid->SetActive(true);
   UIAniHelper::DoScaleOpen(m_btnGrid->node);
@@ -97,10 +97,10 @@ Task<> UILevelUp::ShowButtons() {
 Task<> UILevelUp::TakeDouble() {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
-  if (co_await AdSystem::ShowAd(EAdScene::LevelUp, EAdType::Rewarded) == EAdBackCode::Reward) Take(true);
+  if (co_await AdSystem::ShowAd(EAdScene::LevelUp, EAdType::Rewarded) == EAdBackCode::Reward) Claim(true);
 }
 
-void UILevelUp::Take(bool twice) {
+void UILevelUp::Claim(bool twice) {
   close();
   UIRewardPanel::Show(LevelSystem::rpcGetRewards(m_level, twice));
 }

@@ -10,20 +10,20 @@ struct UILevelUp : UIObject {
   static void ShowInQueue(int level, const std::vector<ItemStruct>& rewards);
 
   void Bind() override;
-  void OnAwake(int level, const std::vector<ItemStruct>& rewards, const Source<>& back);
+  void OnAwake(int level, const std::vector<ItemStruct>& rewards, const CompletionSource<>& back);
   void OnDispose() override { m_back.set(); }
 
 private:
-  Task<> HangStar();
+  Task<> DropStar();
   Task<> StampRewards();
   Task<> ShowButtons();
   Task<> TakeDouble();
-  void Take(bool twice);
+  void Claim(bool twice);
 
   Ref<UIElement> m_levelMark, m_grid, m_btnGrid;
   Ref<UIText> m_txtLevel;
   int m_level = 0;
   std::vector<ItemStruct> m_rewards;
-  Source<> m_back;
+  CompletionSource<> m_back;
   bool m_busy = false;
 };

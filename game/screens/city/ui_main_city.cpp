@@ -28,11 +28,11 @@ HOOK(UIScreens::MainCity, UIMainCity::Show)
 
 namespace {
 
-constexpr float kSlide = 0.15f;
+constexpr float kSlideTime = 0.15f;
 constexpr float kDesignWidth = 1080; // for which the tabs are drawn
 
 // One sky stands over all pages; on the street it tells how deep tonight's sleep is.
-EBackGroundColor skyOf(EModule page) {
+EBackGroundColor backgroundOf(EModule page) {
   if (page != EModule::Battle) return EBackGroundColor::Blue;
   switch (StageSystem::GetCurDifficult()) {
   case EDifficult::Hard: return EBackGroundColor::Orange;
@@ -42,7 +42,7 @@ EBackGroundColor skyOf(EModule page) {
 }
 
 // What has no place of its own stands for a page or a button that leads to it.
-EModule placeOf(EModule module) {
+EModule buttonModuleOf(EModule module) {
   switch (module) {
   case EModule::DailyChallenge:
   case EModule::SlimeChallenge:
@@ -110,10 +110,10 @@ UIMainCity::Tab* UIMainCity::Find(EModule module) {
 
 const std::shared_ptr<UIMainCityTab>& UIMainCity::Page(Tab& tab) {
   if (std::exchange(tab.made, true)) return tab.panel;
-  const Node place = m_gridGroup->node.child(static_cast<int>(&tab - m_tabs.data()));
-  tab.panel = CityModules::MakePage(tab.module, place);
+  const Node slot = m_gridGroup->node.child(static_cast<int>(&tab - m_tabs.data()));
+  tab.panel = CityModules::MakePage(tab.module, slot);
   if (!tab.panel) return tab.panel;
-  tab.askRed = true;
+  tab.redStale = true;
   tab.button->SetNewFlag(tab.panel->NeedNewTip());
   tab.panel->root->SetActiveByGroup(tab.module == m_curTab);
   return tab.panel;
@@ -149,7 +149,7 @@ void UIMainCity::SwitchToTab(EModule module, const std::any& param) {
   const bool changes = target != std::exchange(m_curTab, target);
   Page(*Find(target));
   m_slide.kill();
-  m_slide = TweenHelper::DoHorizontalNormalizedPos(m_scrollRect, PlaceOf(target), kSlide);
+  m_slide = TweenHelper::DoHorizontalNormalizedPos(m_scrollRect, ScrollPositionOf(target), kSlideTime);
   for (const Tab& tab : m_tabs) {
     if (!tab.panel) continue;
     tab.panel->root->SetActiveByGroup(tab.module == target);
@@ -160,7 +160,7 @@ void UIMainCity::SwitchToTab(EModule module, const std::any& param) {
   RefreshBackGround();
 }
 
-float UIMainCity::PlaceOf(EModule module) const {
+float UIMainCity::ScrollPositionOf(EModule module) const {
   const auto tab = std::ranges::find(m_tabs, module, &Tab::module);
   return static_cast<float>(tab - m_tabs.begin()) / static_cast<float>(m_tabs.size() - 1);
 }
@@ -178,13 +178,13 @@ void UIMainCity::RefreshBottomBtn() {
   }
 }
 
-void UIMainCity::RefreshBackGround() { m_backGround->SetColor(skyOf(m_curTab)); }
+void UIMainCity::RefreshBackGround() { m_backGround->SetColor(backgroundOf(m_curTab)); }
 
 void UIMainCity::FitScreen() {
   m_gridGroup->setCell(root->node.size());
   RefreshBottomBtn();
   layoutNow(m_scrollRect->node); // the pages have their new places
-  m_scrollRect->setPosition({PlaceOf(m_curTab), 0});
+  m_scrollRect->setPosition({ScrollPositionOf(m_curTab), 0});
 }
 
 // ---- news
@@ -192,17 +192,17 @@ void UIMainCity::FitScreen() {
 // Many things change at once, and what a page has to offer takes some asking: once a frame is enough.
 void UIMainCity::OnUpdate(float) {
   for (Tab& tab : m_tabs)
-    if (std::exchange(tab.askRed, false) && tab.panel) tab.button->SetRedDot(tab.panel->NeedRedTip());
+    if (std::exchange(tab.redStale, false) && tab.panel) tab.button->SetRedDot(tab.panel->NeedRedTip());
 }
 
 void UIMainCity::OnItemChange(const ItemChangeData& data) {
   for (Tab& tab : m_tabs) {
     if (data.item->itemId == static_cast<int>(tab.module)) tab.button->RefreshLock();
-    tab.askRed = true;
+    tab.redStale = true;
   }
 }
 void UIMainCity::OnRefreshRedTip(EModule module) {
-  if (Tab* tab = Find(placeOf(module))) tab->askRed = true;
+  if (Tab* tab = Find(buttonModuleOf(module))) tab->redStale = true;
 }
 void UIMainCity::OnRefreshNewFlag(EModule module) {
   if (const Tab* tab = Find(module); tab && tab->panel) tab->button->SetNewFlag(tab->panel->NeedNewTip());
@@ -214,16 +214,16 @@ void UIMainCity::OnSwitchToTab(const OnSwitchTabParams& params) { SwitchToTab(pa
 vec3 UIMainCity::GetModulePos(EModule module) {
   const auto city = Inst();
   if (!city) return {};
-  const EModule place = placeOf(module);
-  if (const Tab* tab = city->Find(place)) return tab->button->GetIconPosition();
+  const EModule buttonModule = buttonModuleOf(module);
+  if (const Tab* tab = city->Find(buttonModule)) return tab->button->GetIconPosition();
   const auto fight = std::dynamic_pointer_cast<UIFightBase>(city->GetViewByModule(EModule::Battle));
-  return fight ? fight->GetModulePos(place) : vec3();
+  return fight ? fight->GetModulePos(buttonModule) : vec3();
 }
 
 vec3 UIMainCity::GetCurrencyPos(int itemId) {
   const auto city = Inst();
   if (!city) return {};
-  if (const auto place = city->m_currency->tryGetPos(itemId)) return *place;
+  if (const auto position = city->m_currency->tryGetPos(itemId)) return *position;
   const auto fight = std::dynamic_pointer_cast<UIFightBase>(city->GetViewByModule(EModule::Battle));
   return fight ? fight->GetCurrencyPos(itemId) : vec3();
 }

@@ -46,7 +46,7 @@ private:
     std::shared_ptr<UIMainCityBtn> button;
     std::shared_ptr<UIMainCityTab> panel;
     bool made = false;
-    bool askRed = false; // at the next frame
+    bool redStale = false; // at the next frame
   };
   Tab* Find(EModule module);
   const std::shared_ptr<UIMainCityTab>& Page(Tab& tab); // made when it is first needed
@@ -54,7 +54,7 @@ private:
   void RefreshBottomBtn();
   void RefreshBackGround();
   void FitScreen();
-  float PlaceOf(EModule module) const; // of its page in the scroll view
+  float ScrollPositionOf(EModule module) const; // of its page in the scroll view
 
   void OnItemChange(const ItemChangeData& data);
   void OnRefreshRedTip(EModule module);

@@ -13,9 +13,9 @@ using namespace engine;
 WINDOW(UIMainCityBtn, "UI/Parts/CityTab")
 
 namespace {
-constexpr float kHigher = 5, kWidening = 0.1f;
-constexpr float kChosenIconY = 20;
-constexpr vec2 kChosenIcon{144};
+constexpr float kSelectedOffsetY = 5, kSelectTime = 0.1f;
+constexpr float kSelectedIconY = 20;
+constexpr vec2 kSelectedIconSize{144};
 } // namespace
 
 void UIMainCityBtn::Bind() {
@@ -52,18 +52,18 @@ void UIMainCityBtn::SetSelect(bool selected, float left, float width) {
   m_txt->SetActive(selected);
   ShowMarks();
 
-  for (Tween* running : {&m_widen, &m_rise, &m_grow}) running->kill();
+  for (Tween* running : {&m_widthTween, &m_iconTween, &m_iconSizeTween}) running->kill();
   const Node button = root->node, icon = m_icon->node;
-  button.setAnchoredPosition({left, m_defaultY + (selected ? kHigher : 0)});
+  button.setAnchoredPosition({left, m_defaultY + (selected ? kSelectedOffsetY : 0)});
   if (!selected) {
     button.setSize({width, button.height()});
     icon.setAnchoredPosition({0, m_normal.iconY});
     icon.setSize(m_normal.iconSize);
     return;
   }
-  m_widen = TweenHelper::DoSize(button, {width, button.height()}, kWidening);
-  m_rise = TweenHelper::DoAnchorPos(icon, {0, kChosenIconY}, kWidening);
-  m_grow = TweenHelper::DoSize(icon, kChosenIcon, kWidening);
+  m_widthTween = TweenHelper::DoSize(button, {width, button.height()}, kSelectTime);
+  m_iconTween = TweenHelper::DoAnchorPos(icon, {0, kSelectedIconY}, kSelectTime);
+  m_iconSizeTween = TweenHelper::DoSize(icon, kSelectedIconSize, kSelectTime);
 }
 
 void UIMainCityBtn::SetRedDot(bool red) {
@@ -75,9 +75,9 @@ void UIMainCityBtn::SetNewFlag(bool isNew) {
   ShowMarks();
 }
 void UIMainCityBtn::ShowMarks() const { // whoever is there already needs none
-  const bool calls = !m_selected && !m_locked;
-  m_redDot->SetActive(calls && m_bRed);
-  m_newFlag->SetActive(calls && m_bNew);
+  const bool showMarks = !m_selected && !m_locked;
+  m_redDot->SetActive(showMarks && m_bRed);
+  m_newFlag->SetActive(showMarks && m_bNew);
 }
 
 void UIMainCityBtn::RefreshLock() {

@@ -22,7 +22,7 @@ struct UIMainCityBtn : UIObject {
   void Bind() override;
 
 private:
-  struct Look {
+  struct IconLayout {
     float iconY = 0;
     engine::vec2 iconSize{0};
   };
@@ -33,8 +33,8 @@ private:
   Ref<UIImage> m_icon;
   Ref<UIText> m_lockTxt, m_txt;
   EModule m_module{};
-  Look m_normal;
+  IconLayout m_normal;
   float m_defaultY = 0;
-  engine::Tween m_widen, m_rise, m_grow;
+  engine::Tween m_widthTween, m_iconTween, m_iconSizeTween;
   bool m_locked = false, m_selected = false, m_bRed = false, m_bNew = false;
 };

@@ -1,13 +1,13 @@
 #include "game/screens/city/ui_main_city_tab.h"
 
 namespace {
-constexpr float kOpening = 0.1f;
+constexpr float kOpenDelay = 0.1f;
 } // namespace
 
 void UIMainCityTab::OnUpdate(float deltaTime) {
   if (m_bShowed) return;
   m_openTimer += deltaTime;
-  if (m_openTimer <= kOpening) return;
+  if (m_openTimer <= kOpenDelay) return;
   m_bShowed = true;
   onOpen();
 }

@@ -71,12 +71,12 @@ void UIMainStageIcon::OnAwake(int missionItemId, EDifficult difficult, int locke
 }
 
 void UIMainStageIcon::SetModelVisible(bool visible) {
-  if (visible && !m_setUp) Refresh();
+  if (visible && !m_refreshed) Refresh();
   m_modelSlot->SetActive(visible);
 }
 
 void UIMainStageIcon::Refresh() {
-  m_setUp = true;
+  m_refreshed = true;
   m_name->setText(nameOf(m_missionItemId, m_diff));
   if (const ItemsDeploy* item = ItemsDeploy::GetDeploy(m_missionItemId)) m_scene->SetSprite(quarterOf(item->sort));
 
@@ -93,7 +93,7 @@ void UIMainStageIcon::Refresh() {
   findText("Locked/Plate/Text")->setText(formatText(G::R("通过{0}解锁"), nameOf(m_lockedBy, opens)));
 }
 
-void UIMainStageIcon::LightLanterns(float delay) {
+void UIMainStageIcon::AnimateProgress(float delay) {
   constexpr float kLanterns = 10, kApart = 0.05f;
   const float way = StageSystem::GetWavePassProgress(m_missionItemId, m_diff);
   m_waveSlider->set(0);

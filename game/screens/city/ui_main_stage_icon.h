@@ -15,7 +15,7 @@ struct UIMainStageIcon : UIObject {
   int MissionItemId() const { return m_missionItemId; }
   void Refresh();
   void SetModelVisible(bool visible); // a stall is set up when it is first seen
-  void LightLanterns(float delay);    // one after the other, as far as the player came
+  void AnimateProgress(float delay);  // one after the other, as far as the player came
 
   void Bind() override;
   void OnAwake(int missionItemId, EDifficult difficult, int lockedBy);
@@ -26,7 +26,7 @@ private:
 
   int m_missionItemId = 0, m_lockedBy = 0;
   EDifficult m_diff{};
-  bool m_setUp = false;
+  bool m_refreshed = false;
   Ref<UIText> m_name, m_targetTitle, m_firstRewardTitle;
   Ref<UIImage> m_scene, m_target;
   Ref<UISlider> m_waveSlider;

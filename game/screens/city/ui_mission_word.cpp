@@ -19,7 +19,7 @@ void UIMissionWord::Bind() {
 }
 
 void UIMissionWord::OnAwake(bool isGood, std::string_view text) {
-  const engine::vec4 color = UIColorHelper::Named(isGood ? "bonus" : "burden");
+  const engine::vec4 color = UIColorHelper::ColorByName(isGood ? "bonus" : "burden");
   m_left->color = m_right->color = m_desc->color = color;
   m_desc->setText(text);
 }

@@ -23,8 +23,8 @@ void UIPowerUp::Bind() {
 void UIPowerUp::OnAwake() {
   for (const PanelInfo& each : m_panels)
     each.Tab->Refresh(each.Panel->Module(), [this, module = each.Panel->Module()] { SelectPanel(module, false); });
-  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIPowerUp::AskAgain);
-  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIPowerUp::AskAgain);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIPowerUp::MarkStale);
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &UIPowerUp::MarkStale);
 }
 
 bool UIPowerUp::NeedRedTip() { return std::ranges::any_of(m_panels, &PanelInfo::Red); }

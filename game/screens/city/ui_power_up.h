@@ -28,7 +28,7 @@ private:
   };
   void SelectPanel(EModule module, bool force);
   void RefreshReds();
-  void AskAgain() { m_stale = true; }
+  void MarkStale() { m_stale = true; }
 
   std::vector<PanelInfo> m_panels;
   EModule m_curSelectTab{};

@@ -4,7 +4,7 @@
 #include "game/meta/data/hero_tables.h"
 #include "game/meta/data/items_tables.h"
 #include "game/meta/progression/hero_system.h"
-#include "game/screens/city/gun_figures.h"
+#include "game/screens/city/gun_stats.h"
 #include "game/screens/city/ui_hero_skill_icon.h"
 #include "game/screens/city/ui_hero_star_label.h"
 #include "game/shell/battle_tables.h"
@@ -27,7 +27,7 @@ WINDOW(UIRewardHeroGun, "UI/Lobby/UIRewardHeroGun")
 HOOK(UIScreens::RewardHeroGun, UIRewardHeroGun::Show)
 
 Task<> UIRewardHeroGun::Show(int itemId, bool isFirst, int star) {
-  const Source<> back;
+  const CompletionSource<> back;
   G::UIManager->AddToQueue(
       [=]() -> Task<> {
         if (!G::UIManager->ShowWindow<UIRewardHeroGun>(UILayer::viewTop, itemId, star, back)) back.set();
@@ -41,7 +41,7 @@ void UIRewardHeroGun::Bind() {
   findButton("BtnOk")->clicks.add([this] { close(); });
 }
 
-void UIRewardHeroGun::OnAwake(int itemId, int star, const Source<>& back) {
+void UIRewardHeroGun::OnAwake(int itemId, int star, const CompletionSource<>& back) {
   m_back = back;
   findButton("BtnOk")->setText(G::R("继续"));
   const ItemsDeploy& item = *ItemsDeploy::GetDeploy(itemId);
@@ -56,24 +56,24 @@ void UIRewardHeroGun::OnAwake(int itemId, int star, const Source<>& back) {
   findObject("Skill")->SetActive(!isGun && star <= 0);
   if (star > 0) ShowStar(itemId, star);
   else ShowNew(itemId);
-  Stage(star);
+  PlayEntrance(star);
 }
 
 void UIRewardHeroGun::ShowNew(int itemId) {
   const ItemsDeploy& item = *ItemsDeploy::GetDeploy(itemId);
   const bool isGun = item.category == EItemCategory::Gun;
   findText("Title/Text_Title")->setText(isGun ? G::R("获得新枪械") : G::R("获得新英雄"));
-  const std::string brings = isGun ? GunFigures::OwningIt(itemId) : HeroSystem::GetUnlockAttrStr(itemId);
-  findObject("UnlockAttr")->SetActive(!brings.empty());
+  const std::string bonus = isGun ? GunStats::OwnershipBonus(itemId) : HeroSystem::GetUnlockAttrStr(itemId);
+  findObject("UnlockAttr")->SetActive(!bonus.empty());
   findText("UnlockAttr/Name")->setText(G::R("解锁奖励"));
-  findText("UnlockAttr/Desc")->setText(brings);
+  findText("UnlockAttr/Desc")->setText(bonus);
   const CharacterDeploy* hero = isGun ? nullptr : item.GetHeroDeploy();
   const HeroSkillDeploy* skill = hero ? HeroSkillDeploy::GetDeploy(hero->star1) : nullptr;
   findObject("Skill")->SetActive(skill != nullptr);
   if (!skill) return;
   findImage("Skill/UIHeroSkillIcon/Bg/SkillIcon")->SetSprite(skill->Icon);
   findText("Skill/Name")->setText(G::R(skill->Name));
-  findButton("Skill/UIHeroSkillIcon/Bg")->clicks.set([=] { UIHeroSkillIcon::TellMore(*skill); });
+  findButton("Skill/UIHeroSkillIcon/Bg")->clicks.set([=] { UIHeroSkillIcon::ShowDetails(*skill); });
 }
 
 void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
@@ -95,15 +95,15 @@ void UIRewardHeroGun::ShowStar(int heroItemId, int star) {
 
 // It is dark; the door flashes open, the figure steps forward, its name stamps down, the plates follow, and the new
 // star comes last.
-Task<> UIRewardHeroGun::Stage(int star) {
+Task<> UIRewardHeroGun::PlayEntrance(int star) {
   constexpr float kDark = 0.15f, kFlash = 0.3f, kStep = 0.2f, kApart = 0.1f;
   const Node door = findRect("Door"), flash = findRect("Flash"), name = findRect("HeroName");
   std::vector<Node> plates;
   for (const char* path : {"UnlockAttr", "Skill", "HeroStar/MaxLabel", "HeroStar/Title2", "HeroStar/Vert"})
     if (const Node plate = findRect(path); plate.active()) plates.push_back(plate);
-  std::vector<Node> comers = plates;
-  comers.insert(comers.end(), {door, m_figure, name});
-  for (const Node comer : comers) comer.setOpacity(0);
+  std::vector<Node> hiddenNodes = plates;
+  hiddenNodes.insert(hiddenNodes.end(), {door, m_figure, name});
+  for (const Node node : hiddenNodes) node.setOpacity(0);
   UISound::Play(EUISound::NewGunHero);
   co_await waitReal(kDark);
   if (disposed) co_return;

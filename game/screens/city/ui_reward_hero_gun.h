@@ -8,14 +8,14 @@ struct UIRewardHeroGun : UIObject {
   static Task<> Show(int itemId, bool isFirst, int star);
 
   void Bind() override;
-  void OnAwake(int itemId, int star, const Source<>& back);
+  void OnAwake(int itemId, int star, const CompletionSource<>& back);
   void OnDispose() override { m_back.set(); }
 
 private:
   void ShowNew(int itemId);
   void ShowStar(int heroItemId, int star);
-  Task<> Stage(int star);
+  Task<> PlayEntrance(int star);
 
-  Source<> m_back;
+  CompletionSource<> m_back;
   Node m_figure;
 };

@@ -22,12 +22,12 @@ using namespace engine;
 WINDOW(UITalentChoose, "UI/Lobby/UITalentChoose")
 
 namespace {
-constexpr int kStepsEach = 15; // the second card spins twice as long as the first
-constexpr float kStep = 0.02f;
+constexpr int kStepsPerCard = 15; // the second card spins twice as long as the first
+constexpr float kStepTime = 0.02f;
 } // namespace
 
 Task<int> UITalentChoose::Show() {
-  const Source<int> answer;
+  const CompletionSource<int> answer;
   G::UIManager->ShowWindow<UITalentChoose>(UILayer::viewTop, answer);
   return answer.task();
 }
@@ -43,7 +43,7 @@ void UITalentChoose::Bind() {
   m_btnAd->clicks.add([this] { OnClickAd(); });
 }
 
-void UITalentChoose::OnAwake(const Source<int>& answer) {
+void UITalentChoose::OnAwake(const CompletionSource<int>& answer) {
   m_answer = answer;
   findText("Bg/Mid/Title")->setText(G::R("重新随机"));
   findText("Bg/Top/Text")->setText(G::R("选择一个强化项目"));
@@ -66,7 +66,7 @@ Task<> UITalentChoose::Refresh() {
   std::vector<Task<>> spins;
   for (const int id : TalentSystem::GetTalentLastRandom()) {
     m_icons.push_back(UITalentIcon::Create(m_grid->node, static_cast<ETalentId>(id), true));
-    spins.push_back(DoAni(m_icons.back(), kStepsEach * static_cast<int>(m_icons.size())));
+    spins.push_back(DoAni(m_icons.back(), kStepsPerCard * static_cast<int>(m_icons.size())));
   }
   for (const Task<>& spin : spins) co_await spin;
   m_inAni = m_skip = false;
@@ -84,7 +84,7 @@ Task<> UITalentChoose::DoAni(std::shared_ptr<UITalentIcon> icon, int steps) {
   std::size_t passing = static_cast<std::size_t>(RandomHelper::RandomInt(0, static_cast<int>(all.size())));
   for (int i = 0; i < steps && !m_skip; ++i) {
     icon->RefreshFake(*all[++passing % all.size()]);
-    co_await wait(kStep);
+    co_await wait(kStepTime);
     if (disposed) co_return;
   }
   icon->RefreshFakeToResult();

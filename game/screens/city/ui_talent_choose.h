@@ -11,7 +11,7 @@ struct UITalentChoose : UIObject {
   static Task<int> Show(); // what was drawn last; the one that he has learned
 
   void Bind() override;
-  void OnAwake(const Source<int>& answer);
+  void OnAwake(const CompletionSource<int>& answer);
 
 private:
   Task<> Refresh();
@@ -22,7 +22,7 @@ private:
   Task<> OnClickAd();
   void DrawnAgain(int result);
 
-  Source<int> m_answer;
+  CompletionSource<int> m_answer;
   bool m_inAni = false, m_skip = false, m_busy = false;
   int m_curAdCount = 0; // one in each opening
   Ref<UIElement> m_grid, m_mid, m_bottom;

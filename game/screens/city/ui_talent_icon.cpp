@@ -16,7 +16,7 @@ using namespace engine;
 WINDOW(UITalentIcon, "UI/Comps/UITalentIcon")
 
 namespace {
-std::string whatItRaises(const TalentDeploy& talent, int levels) {
+std::string bonusText(const TalentDeploy& talent, int levels) {
   return formatText(G::R(talent.desc), UIHelper::toPercent(talent.levelValue * static_cast<float>(levels)));
 }
 } // namespace
@@ -65,7 +65,7 @@ void UITalentIcon::Refresh() {
     return m_txtLock->setText(formatText(G::R("累计强化{0}次后解锁"), talent->unlockLevel) +
                               formatText("\n\n({0}/{1})", total, talent->unlockLevel));
   }
-  const std::string raises = whatItRaises(*talent, level);
+  const std::string raises = bonusText(*talent, level);
   m_txtLv->setText(formatText(G::R("{0}级"), level));
   m_txtValue->setText(raises);
   m_btn->clicks.set([=] { UIFloatingTips::Show(raises); });
@@ -83,7 +83,7 @@ void UITalentIcon::RefreshFakeToResult() {
   const TalentDeploy* talent = TalentDeploy::GetDeploy(TalentId);
   if (!talent) return;
   RefreshFake(*talent);
-  m_txtValue->setText(whatItRaises(*talent, 1));
+  m_txtValue->setText(bonusText(*talent, 1));
   UISound::Play(EUISound::TalentResult);
 }
 

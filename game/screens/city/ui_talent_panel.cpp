@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kResetFrom = 10; // levels in all
+constexpr int kMinLevelsForReset = 10; // levels in all
 
 bool isAffordable() { return ItemsSystem::hasEnoughItem(EValueType::Gold, TalentSystem::GetCostGold()); }
 
@@ -84,7 +84,7 @@ void UITalentPanel::OnSelect(ETalentId learned) {
   }
 }
 
-void UITalentPanel::RefreshReset() { m_btnReset->SetActive(TalentSystem::GetTotalLevel() >= kResetFrom); }
+void UITalentPanel::RefreshReset() { m_btnReset->SetActive(TalentSystem::GetTotalLevel() >= kMinLevelsForReset); }
 
 Task<> UITalentPanel::OnClickReset() {
   const BusyGuard busy(m_busy);

@@ -22,7 +22,7 @@ namespace {
 
 constexpr int PAGE = FundSystem::PAGE;
 
-EFundColumn columnOf(int place) { return static_cast<EFundColumn>(place + 1); }
+EFundColumn columnOf(int index) { return static_cast<EFundColumn>(index + 1); }
 
 } // namespace
 
@@ -46,7 +46,7 @@ void UIFund::ShowTotals() {
   }
 }
 
-UILadder::Offer UIFund::GetOffer(int column) const {
+UIRewardTrack::Offer UIFund::GetOffer(int column) const {
   const FundDeploy* row = FundDeploy::GetDeploy(PAGE, columnOf(column));
   if (!row || FundSystem::CheckPurchased(PAGE, columnOf(column))) return {.isOpen = true};
   return {.price = PurchaseSystem::GetPrice(row->productId)};
@@ -61,7 +61,7 @@ bool UIFund::NeedRedTips() const { return FundSystem::NeedRedTips(); }
 
 // ---- a flower
 
-UILadderItem::Cell UIFundItem::GetCell(int column) const {
+UIRewardTrackItem::Cell UIFundItem::GetCell(int column) const {
   constexpr std::array kRarities{3, 5, 7};
   const EFundColumn col = columnOf(column);
   const FundRewardDeploy* row = FundRewardDeploy::GetDeployByLevel(PAGE, Id);
@@ -75,7 +75,7 @@ UILadderItem::Cell UIFundItem::GetCell(int column) const {
 float UIFundItem::GetProgress() const {
   const FundRewardDeploy* row = FundRewardDeploy::GetDeployByLevel(PAGE, Id);
   const FundRewardDeploy* next = row ? FundRewardDeploy::GetDeploy(row->id + 1) : nullptr;
-  if (!next) return kLast;
+  if (!next) return kNoNextItem;
   const float way = static_cast<float>(std::max(next->level - Id, 1));
   return std::clamp(static_cast<float>(LevelSystem::currLevel() - Id) / way, 0.0f, 1.0f);
 }

@@ -1,9 +1,9 @@
 // Hum's roof garden: a flower for each level that the player reaches, with diamonds in it.
 #pragma once
 
-#include "game/screens/shop/ui_ladder.h"
+#include "game/screens/shop/ui_reward_track.h"
 
-struct UIFund : UILadder {
+struct UIFund : UIRewardTrack {
   static void Show();
 
   void OnAwake();
@@ -17,7 +17,7 @@ private:
   void ShowTotals();
 };
 
-struct UIFundItem : UILadderItem {
+struct UIFundItem : UIRewardTrackItem {
 private:
   Cell GetCell(int column) const override;
   float GetProgress() const override;

@@ -17,7 +17,7 @@ WINDOW(UIOpenBox, "UI/Lobby/UIOpenBox")
 HOOK(UIScreens::OpenBox, UIOpenBox::Show)
 
 namespace {
-constexpr float kSpringsOpen = 1.5f, kEnd = 2.5f, kDeaf = 0.5f; // seconds; deaf to the tap that opened it
+constexpr float kOpenTime = 1.5f, kEndTime = 2.5f, kIgnoreTapsTime = 0.5f; // seconds; deaf to the tap that opened it
 constexpr float kScale = 4;
 } // namespace
 
@@ -27,13 +27,13 @@ void UIOpenBox::Show(const std::vector<ItemStruct>& rewards, const std::string& 
 
 void UIOpenBox::Bind() {
   findButton("Dimed")->clicks.add([this] {
-    if (Loop::realTime() - m_since > kDeaf) Finish();
+    if (Loop::realTime() - m_openedAt > kIgnoreTapsTime) Finish();
   });
 }
 
 void UIOpenBox::OnAwake(const std::vector<ItemStruct>& rewards, const std::string& templateUrl) {
   m_rewards = rewards;
-  m_since = Loop::realTime();
+  m_openedAt = Loop::realTime();
   Play();
   const std::string url = templateUrl.substr(0, templateUrl.rfind('.'));
   if (const Node effect = cloneTemplate(url, root->node)) effect.setLocalScale(kScale);
@@ -42,11 +42,11 @@ void UIOpenBox::OnAwake(const std::vector<ItemStruct>& rewards, const std::strin
 Task<> UIOpenBox::Play() {
   UISound::PlayLoop(EUISound::OpenBox1);
   m_loop = true;
-  co_await waitReal(kSpringsOpen);
+  co_await waitReal(kOpenTime);
   if (m_bFinish) co_return;
   StopLoop();
   UISound::Play(EUISound::OpenBox2);
-  co_await waitReal(kEnd - kSpringsOpen);
+  co_await waitReal(kEndTime - kOpenTime);
   Finish();
 }
 

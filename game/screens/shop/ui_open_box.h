@@ -20,6 +20,6 @@ private:
   void Finish();
 
   std::vector<ItemStruct> m_rewards;
-  double m_since = 0;
+  double m_openedAt = 0;
   bool m_loop = false, m_bFinish = false;
 };

@@ -34,8 +34,8 @@ namespace {
 
 using enum EPackageType;
 
-constexpr float kIcon = 160, kFar = 1500, kTick = 0.5f;
-constexpr float kInParcel = 60, kRise = 0.2f; // how deep a hero sits before he looks out
+constexpr float kIconSize = 160, kSlideFromX = 1500, kTimerInterval = 0.5f;
+constexpr float kHeroStartOffset = 60, kRiseTime = 0.2f; // how deep a hero sits before he looks out
 
 EPackageType typeOf(const PackageInfo& info) { return static_cast<EPackageType>(info.type); }
 
@@ -76,7 +76,7 @@ void UIPackage::ShowInQueue(std::shared_ptr<PackageInfo> info) {
   const auto waiting = std::make_shared<int>();
   QueueFlag = waiting;
   G::UIManager->AddToQueue([info, waiting]() -> Task<> {
-    const Source<> back;
+    const CompletionSource<> back;
     if (!G::UIManager->ShowWindow<UIPackage>(UILayer::viewTop, info, back)) back.set();
     co_await back;
   });
@@ -84,12 +84,12 @@ void UIPackage::ShowInQueue(std::shared_ptr<PackageInfo> info) {
 
 void UIPackage::Bind() {
   PopupWindow::Bind();
-  m_place = m_bg->node.anchoredPosition();
+  m_panelPosition = m_bg->node.anchoredPosition();
   m_time = findText("Bg/LeftTime");
   m_buy = findButton("Bg/BtnGo");
   m_buy->clicks.add([this] { return Buy(); });
-  findButton("Bottom/BtnLeft")->clicks.add([this] { Turn(-1); });
-  findButton("Bottom/BtnRight")->clicks.add([this] { Turn(1); });
+  findButton("Bottom/BtnLeft")->clicks.add([this] { SelectRelative(-1); });
+  findButton("Bottom/BtnRight")->clicks.add([this] { SelectRelative(1); });
   for (const char* block : {"Bg/HeroInfo/BtnInfo", "Bg/GunInfo/BtnInfo"})
     findButton(block)->clicks.add([this] {
       const EPackageType type = typeOf(*m_info);
@@ -97,7 +97,7 @@ void UIPackage::Bind() {
     });
 }
 
-void UIPackage::OnAwake(const std::shared_ptr<PackageInfo>& info, const Source<>& back) {
+void UIPackage::OnAwake(const std::shared_ptr<PackageInfo>& info, const CompletionSource<>& back) {
   m_back = back;
   Open(info);
 }
@@ -118,11 +118,11 @@ void UIPackage::OnShown() { UISound::Play(EUISound::OpenView); }
 
 void UIPackage::SlideIn() {
   TweenHelper::Kill(m_bg->node);
-  m_bg->node.setAnchoredPosition(m_place);
-  UIAniHelper::doRightToLeft(kFar, m_bg->node);
+  m_bg->node.setAnchoredPosition(m_panelPosition);
+  UIAniHelper::doRightToLeft(kSlideFromX, m_bg->node);
 }
 
-void UIPackage::Turn(int by) {
+void UIPackage::SelectRelative(int by) {
   const int count = static_cast<int>(m_list.size());
   Select(static_cast<std::size_t>((static_cast<int>(m_index) + by + count) % count));
 }
@@ -149,8 +149,8 @@ void UIPackage::Select(std::size_t index) {
   m_buy->setText(PurchaseSystem::GetPrice(m_info->productId.value_or("")));
   const Node middle = findObject("Bg/Middle")->node;
   for (const ItemStruct& line : m_info->cacheRewards) {
-    const auto icon = UIRewardIcon::Create(middle, line, {}, UIRewardIcon::Titled);
-    icon->root->node.setSize({kIcon, kIcon});
+    const auto icon = UIRewardIcon::Create(middle, line, {}, UIRewardIcon::WithName);
+    icon->root->node.setSize({kIconSize, kIconSize});
     m_rewards.push_back(icon);
   }
   RefreshTime();
@@ -174,13 +174,13 @@ void UIPackage::ShowHero(int heroItemId, bool isNew) {
   const Node slot = findObject("Bg/HeroInfo/modelSlot")->node;
   m_model = UIHelper::CreateHeroModel(heroItemId, slot);
   if (!m_model) return;
-  const float up = m_model.localPosition().y, down = up - kInParcel / slot.localScale().y;
+  const float up = m_model.localPosition().y, down = up - kHeroStartOffset / slot.localScale().y;
   const auto rise = [model = m_model, up, down](float k) {
-    vec3 place = model.localPosition();
-    place.y = down + (up - down) * k;
-    model.setLocalPosition(place);
+    vec3 position = model.localPosition();
+    position.y = down + (up - down) * k;
+    model.setLocalPosition(position);
   };
-  play(m_model, {{.seconds = kRise, .ease = {Curve::Back, Side::Out}, .step = rise}});
+  play(m_model, {{.seconds = kRiseTime, .ease = {Curve::Back, Side::Out}, .step = rise}});
 }
 
 void UIPackage::ShowGun(int gunItemId, bool isNew) {
@@ -189,7 +189,7 @@ void UIPackage::ShowGun(int gunItemId, bool isNew) {
 }
 
 void UIPackage::OnUpdate(float deltaTime) {
-  if ((m_timer += deltaTime) >= kTick) RefreshTime();
+  if ((m_timer += deltaTime) >= kTimerInterval) RefreshTime();
 }
 
 void UIPackage::RefreshTime() {

@@ -29,7 +29,7 @@ struct UIPackage : PopupWindow {
 
   void Bind() override;
   void OnAwake() { Open(nullptr); }
-  void OnAwake(const std::shared_ptr<PackageInfo>& info, const Source<>& back);
+  void OnAwake(const std::shared_ptr<PackageInfo>& info, const CompletionSource<>& back);
   void OnShown() override;
   void OnUpdate(float deltaTime) override;
   void OnDispose() override;
@@ -37,7 +37,7 @@ struct UIPackage : PopupWindow {
 private:
   void Open(const std::shared_ptr<PackageInfo>& first);
   void SlideIn();
-  void Turn(int by);
+  void SelectRelative(int by);
   void Select(std::size_t index);
   void ShowHero(int heroItemId, bool isNew);
   void ShowGun(int gunItemId, bool isNew);
@@ -53,9 +53,9 @@ private:
   std::vector<std::shared_ptr<UIPackageIcon>> m_icons;
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewards;
   Node m_model;
-  engine::vec2 m_place{0}; // of the panel, between two slides
+  engine::vec2 m_panelPosition{0}; // of the panel, between two slides
   Ref<UIText> m_time;
   Ref<UIButton> m_buy; // as long as there is time left
   float m_timer = 0;
-  Source<> m_back;
+  CompletionSource<> m_back;
 };

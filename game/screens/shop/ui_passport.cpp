@@ -60,14 +60,14 @@ void UIPassport::RefreshTimer() {
 }
 
 void UIPassport::RefreshButtons() {
-  UILadder::RefreshButtons();
+  UIRewardTrack::RefreshButtons();
   const bool all = PassportSystem::checkGetAll();
   m_btnClaim->SetActive(!all);
   m_btnReset->SetActive(all);
   RefreshTimer();
 }
 
-UILadder::Offer UIPassport::GetOffer(int column) const {
+UIRewardTrack::Offer UIPassport::GetOffer(int column) const {
   const auto type = static_cast<EPassportType>(column);
   const PassportDeploy* row = PassportDeploy::GetDeploy(type);
   if (!row || PassportSystem::CheckPurchased(type)) return {.isOpen = true};
@@ -88,7 +88,7 @@ Task<> UIPassport::Reset() {
 
 // ---- a stop
 
-UILadderItem::Cell UIPassportItem::GetCell(int column) const {
+UIRewardTrackItem::Cell UIPassportItem::GetCell(int column) const {
   const auto type = static_cast<EPassportType>(column);
   const PassportRewardDeploy* row = PassportRewardDeploy::GetDeploy(Id);
   return {.reward = row ? row->GetReward(type) : ItemStruct{},
@@ -100,7 +100,7 @@ UILadderItem::Cell UIPassportItem::GetCell(int column) const {
 float UIPassportItem::GetProgress() const {
   const PassportRewardDeploy *row = PassportRewardDeploy::GetDeploy(Id),
                              *next = PassportRewardDeploy::GetDeploy(Id + 1);
-  if (!row || !next) return kLast;
+  if (!row || !next) return kNoNextItem;
   const float way = static_cast<float>(std::max(next->needExp - row->needExp, 1));
   return std::clamp(static_cast<float>(PassportSystem::GetData().exp - row->needExp) / way, 0.0f, 1.0f);
 }

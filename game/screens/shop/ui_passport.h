@@ -1,9 +1,9 @@
 // The night tram: each stamina spent brings the passengers nearer to the next stop.
 #pragma once
 
-#include "game/screens/shop/ui_ladder.h"
+#include "game/screens/shop/ui_reward_track.h"
 
-struct UIPassport : UILadder {
+struct UIPassport : UIRewardTrack {
   static void Show();
 
   void OnAwake();
@@ -24,7 +24,7 @@ private:
   float m_updateTimer = 0;
 };
 
-struct UIPassportItem : UILadderItem {
+struct UIPassportItem : UIRewardTrackItem {
 private:
   Cell GetCell(int column) const override;
   float GetProgress() const override;

@@ -20,7 +20,7 @@ WINDOW(UIPurchasePackage, "UI/Lobby/UIPurchasePackage")
 CITY_WINDOW(FirstRechargePkg, UIPurchasePackage::Show)
 
 namespace {
-constexpr float kIcon = 160;
+constexpr float kIconSize = 160;
 }
 
 void UIPurchasePackage::Show() { G::UIManager->ShowWindow<UIPurchasePackage>(UILayer::view); }
@@ -33,7 +33,7 @@ void UIPurchasePackage::OnAwake() {
   const Node middle = findObject("Bg/Middle")->node;
   int gun = 0;
   for (const ItemStruct& line : FirstRechargeDeploy::GetDeploy().GetDrops()) {
-    UIRewardIcon::Create(middle, line)->root->node.setSize({kIcon, kIcon});
+    UIRewardIcon::Create(middle, line)->root->node.setSize({kIconSize, kIconSize});
     const ItemsDeploy* item = ItemsDeploy::GetDeploy(line.itemId);
     if (item && item->category == EItemCategory::Gun) gun = line.itemId;
   }

@@ -31,13 +31,13 @@ CITY_PAGE(Shop, UIShop)
 
 namespace {
 
-constexpr float kTick = 0.8f, kScroll = 0.25f, kAbove = 50;
-constexpr ListWay kInRows{.seen = 0}; // below the edge: what comes unseen needs no animation
+constexpr float kTimerInterval = 0.8f, kScrollTime = 0.25f, kScrollMargin = 50;
+constexpr ListFillOptions kWithoutAnimation{.animatedCount = 0}; // below the edge: what comes unseen needs no animation
 constexpr int kDiamond = static_cast<int>(EValueType::Diamond), kGold = static_cast<int>(EValueType::Gold);
 
 std::string part(std::string_view path) { return formatText("Scroll View/Viewport/Content/{0}", path); }
 
-void tellMissing(int itemId) {
+void notifyMissing(int itemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(itemId);
   UITips::Show(formatText(G::R("{0}不足"), item ? item->GetName() : ""));
 }
@@ -47,9 +47,9 @@ bool isForSale(const ShopBoxDeploy& box) {
 }
 
 // Rewards of something that the shop has sold, or an error line that says who refused.
-bool show(const RpcResult& result, std::string_view who) {
+bool show(const RpcResult& result, std::string_view operation) {
   if (result.Ret == 1) UIRewardPanel::Show(result.Rewards);
-  else Dbg::LogError(formatText("{0} error, ret: {1}", who, result.Ret));
+  else Dbg::LogError(formatText("{0} error, ret: {1}", operation, result.Ret));
   return result.Ret == 1;
 }
 
@@ -99,7 +99,7 @@ void UIShop::OnAwake() {
       ->setText(UIHelper::doTransNumTo_K_M(DailyShopDeploy::GetDeploy().refreshDiamond));
   m_noAds->Refresh();
   RefreshDaily();
-  m_shelves = FillShelves();
+  m_sectionsFilled = FillSections();
   RefreshTimer();
   GameEventCenter::Add(GameEvent::OnItemChange, this, &UIShop::OnItemChange);
   GameEventCenter::Add(GameEvent::OnLevelUp, this, &UIShop::OnLevelUp);
@@ -115,7 +115,7 @@ void UIShop::RefreshDaily() {
 }
 
 // One shelf after the other, so that no frame makes them all.
-Task<> UIShop::FillShelves() {
+Task<> UIShop::FillSections() {
   co_await RefreshBoxes();
   if (!disposed) co_await RefreshGold();
   if (!disposed) co_await RefreshDiamonds();
@@ -127,11 +127,11 @@ Task<bool> UIShop::RefreshBoxes() {
     if (isForSale(box)) boxes.push_back(box.id);
   const Ref<UIElement> grid = findObject(part("Box/Grid"));
   return m_boxes.Fill(
-      grid, boxes, [grid](int id) { return UIShopBox::Create(grid->node, id); }, kInRows);
+      grid, boxes, [grid](int id) { return UIShopBox::Create(grid->node, id); }, kWithoutAnimation);
 }
 
 // One below each row of goods, however long their table is.
-void UIShop::HangShelves(std::string_view section, std::size_t goods) {
+void UIShop::AddShelves(std::string_view section, std::size_t goods) {
   const Node wall = findRect(part(section)), shelf = wall.find("Shelf");
   const Ref<UIGridLayoutGroup> grid = findGridLayoutGroup(part(section) + "/Grid");
   const int rows = (static_cast<int>(goods) + grid->columns - 1) / grid->columns;
@@ -147,7 +147,7 @@ void UIShop::HangShelves(std::string_view section, std::size_t goods) {
 Task<bool> UIShop::RefreshGold() {
   std::vector<int> rows{0}; // the free one comes first
   for (const ShopGoldDeploy& row : ShopGoldDeploy::GetTable()) rows.push_back(row.id);
-  HangShelves("Gold", rows.size());
+  AddShelves("Gold", rows.size());
   const Ref<UIElement> grid = findObject(part("Gold/Grid"));
   return m_gold.Fill(
       grid, rows,
@@ -157,31 +157,31 @@ Task<bool> UIShop::RefreshGold() {
                                     {EShopIconType::AdGold, nullptr, 0, [this] { return OnClickAdGold(); }});
         return UIShopIcon::Create(grid->node, {EShopIconType::Gold, nullptr, id, [this, id] { OnClickBuyGold(id); }});
       },
-      kInRows);
+      kWithoutAnimation);
 }
 
 Task<bool> UIShop::RefreshDiamonds() {
   const Ref<UIElement> grid = findObject(part("Diamond/Grid"));
   const std::vector<const BuyDiamondDeploy*> rows = BuyDiamondDeploy::GetDeployList();
-  HangShelves("Diamond", rows.size());
+  AddShelves("Diamond", rows.size());
   return m_diamonds.Fill(
       grid, rows,
       [this, grid](const BuyDiamondDeploy* row) {
         return UIShopIcon::Create(grid->node, {EShopIconType::Diamond, nullptr, row->id,
                                                [this, id = row->id] { return OnClickBuyDiamond(id); }});
       },
-      kInRows);
+      kWithoutAnimation);
 }
 
 void UIShop::OnUpdate(float deltaTime) {
   UIMainCityTab::OnUpdate(deltaTime);
-  if ((m_updateTimer += deltaTime) < kTick) return;
+  if ((m_updateTimer += deltaTime) < kTimerInterval) return;
   m_updateTimer = 0;
   RefreshTimer();
 }
 
 void UIShop::RefreshTimer() {
-  if (m_newDay.Came()) {
+  if (m_refreshTrigger.Fired()) {
     RefreshDaily();
     refresh(m_gold);
   }
@@ -197,10 +197,11 @@ void UIShop::onSwitch(bool isOn, const std::any& param) {
 }
 
 Task<> UIShop::ScrollTo(std::string_view section) {
-  co_await m_shelves; // what stands above it has its height now
+  co_await m_sectionsFilled; // what stands above it has its height now
   if (disposed) co_return;
   layoutNow(root->node);
-  m_scroll->ScrollToTargetElement(findObject(part(section))->node, true, kScroll, {Curve::Quad, Side::In}, kAbove);
+  m_scroll->ScrollToTargetElement(findObject(part(section))->node, true, kScrollTime, {Curve::Quad, Side::In},
+                                  kScrollMargin);
 }
 
 void UIShop::OnItemChange(const ItemChangeData& data) {
@@ -218,7 +219,7 @@ Task<> UIShop::OnClickBuyDaily(std::shared_ptr<ShopDailyItemData> deal) {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
   const ShopSystem::DailyCheck check = ShopSystem::CheckCanBuyDaily(deal.get());
-  if (check.ret == -5) co_return tellMissing(DailyShopRewardDeploy::GetDeploy(deal->tabId)->costId);
+  if (check.ret == -5) co_return notifyMissing(DailyShopRewardDeploy::GetDeploy(deal->tabId)->costId);
   if (check.ret != 1) co_return;
   if (check.isAd && co_await AdSystem::ShowAd(EAdScene::DailyShop, EAdType::Rewarded) != EAdBackCode::Reward) co_return;
   if (show(ShopSystem::RpcBuyDaily(deal), "ShopSystem.RpcBuyDaily") && !disposed) refresh(m_daily);
@@ -228,7 +229,7 @@ Task<> UIShop::OnClickRefresh() {
   const BusyGuard busy(m_busy);
   if (!busy) co_return;
   if (!co_await UIDialog::Show(G::R("是否立即刷新每日特惠?"))) co_return;
-  if (ShopSystem::RpcRefreshDailyShop() != 1) tellMissing(kDiamond);
+  if (ShopSystem::RpcRefreshDailyShop() != 1) notifyMissing(kDiamond);
   else if (!disposed) RefreshDaily();
 }
 
@@ -249,6 +250,6 @@ Task<> UIShop::OnClickAdGold() {
 void UIShop::OnClickBuyGold(int id) {
   const ShopGoldDeploy* row = ShopGoldDeploy::GetDeploy(id);
   if (!row) return;
-  if (!ItemsSystem::hasEnoughItem(row->costId, row->costCount)) return tellMissing(row->costId);
+  if (!ItemsSystem::hasEnoughItem(row->costId, row->costCount)) return notifyMissing(row->costId);
   show(ShopSystem::RpcBuyShopGold(id), "ShopSystem.OnClickBuyGold");
 }

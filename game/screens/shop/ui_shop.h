@@ -3,7 +3,7 @@
 
 #include "game/screens/city/ui_main_city_tab.h"
 #include "game/ui/model/list_fill.h"
-#include "game/ui/model/new_day.h"
+#include "game/ui/model/refresh_trigger.h"
 
 struct ItemChangeData;
 struct ShopDailyItemData;
@@ -23,9 +23,9 @@ struct UIShop : UIMainCityTab {
 
 private:
   void RefreshDaily();
-  Task<> FillShelves();
+  Task<> FillSections();
   Task<bool> RefreshBoxes();
-  void HangShelves(std::string_view section, std::size_t goods);
+  void AddShelves(std::string_view section, std::size_t goods);
   Task<bool> RefreshGold();
   Task<bool> RefreshDiamonds();
   void RefreshTimer();
@@ -42,9 +42,9 @@ private:
   Ref<UIScrollRect> m_scroll;
   Ref<UIText> m_timer;
   ListFill m_daily, m_boxes, m_gold, m_diamonds;
-  Task<> m_shelves; // done when they are full
+  Task<> m_sectionsFilled; // done when they are full
   std::shared_ptr<UIShopNoAds> m_noAds;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
   int64_t m_dailyTm = 0; // when the goods that are shown came
   float m_updateTimer = 0;
   bool m_busy = false; // with an ad or a question

@@ -13,7 +13,7 @@
 #include "game/shell/g.h"
 #include "game/shell/time_utils.h"
 #include "game/ui/formats/ui_helper.h"
-#include "game/ui/model/new_day.h"
+#include "game/ui/model/refresh_trigger.h"
 #include "game/ui/model/ui_image.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_text.h"
@@ -28,10 +28,10 @@ WINDOW(UIShopOdds, "UI/Comps/UIShopOdds")
 
 namespace {
 
-constexpr float kTick = 0.5f;
-constexpr int kChipBox = 3; // tells its odds by rarities
-constexpr int kInRow = 6;   // of the odds
-constexpr float kRow = 138; // its height
+constexpr float kTimerInterval = 0.5f;
+constexpr int kChipBox = 3;           // tells its odds by rarities
+constexpr int kOddsPerRow = 6;        // of the odds
+constexpr float kOddsRowHeight = 138; // its height
 constexpr int kDiamond = static_cast<int>(EValueType::Diamond);
 
 } // namespace
@@ -90,8 +90,8 @@ void UIShopBox::ShowContents(const ShopBoxDeploy& row) {
   const Node odds = findObject("Odds")->node;
   for (const ShopBoxRewardDeploy* reward : rewards)
     G::UIManager->ShowWidget<UIShopOdds>(odds, reward, sum > 0 ? reward->prob / sum : 0);
-  const int further = (static_cast<int>(rewards.size()) - 1) / kInRow; // rows
-  root->node.setSize(root->node.size() + vec2(0, kRow * static_cast<float>(further)));
+  const int further = (static_cast<int>(rewards.size()) - 1) / kOddsPerRow; // rows
+  root->node.setSize(root->node.size() + vec2(0, kOddsRowHeight * static_cast<float>(further)));
 }
 
 void UIShopBox::Refresh() {
@@ -115,18 +115,18 @@ void UIShopBox::Refresh() {
 void UIShopBox::RefreshAd(const ShopBoxDeploy& row) {
   m_btnAd->SetActive(row.freeCd > 0);
   const bool ready = ShopSystem::CheckBoxCanAd(m_boxId);
-  m_waits = row.freeCd > 0 && !ready;
+  m_adCoolingDown = row.freeCd > 0 && !ready;
   m_btnAd->SetEnable(ready);
   findObject("BtnAd/RedPoint")->SetActive(ready);
   const int64_t left = std::max<int64_t>(ShopSystem::GetBoxAdEndTime(m_boxId) - TimeUtils::GetTimeStampSec(), 0);
   findText("BtnAd/Text")
       ->setText(ready      ? G::R("免费")
                 : left > 0 ? TimeUtils::FormatTime(left, left >= TimeUtils::HOUR ? "HH:mm:ss" : "mm:ss")
-                           : NewDay::NoneLeft("00:00"));
+                           : RefreshTrigger::UsedUpText("00:00"));
 }
 
 void UIShopBox::OnUpdate(float deltaTime) {
-  if (!m_waits || (m_timer += deltaTime) < kTick) return;
+  if (!m_adCoolingDown || (m_timer += deltaTime) < kTimerInterval) return;
   m_timer = 0;
   RefreshAd(*ShopBoxDeploy::GetDeploy(m_boxId));
 }

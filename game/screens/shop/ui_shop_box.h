@@ -24,7 +24,7 @@ private:
   int m_boxId = 0;
   Ref<UIText> m_baodi;
   Ref<UIButton> m_btn1, m_btn10, m_btnAd;
-  bool m_busy = false, m_waits = false; // with an ad, for the next one
+  bool m_busy = false, m_adCoolingDown = false; // with an ad, for the next one
   float m_timer = 0;
 };
 

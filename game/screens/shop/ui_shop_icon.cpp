@@ -26,7 +26,7 @@ WINDOW(UIShopIcon, "UI/Comps/UIShopIcon")
 
 namespace {
 
-constexpr float kTick = 0.5f, kGun = 1.5f;
+constexpr float kTimerInterval = 0.5f, kGunScale = 1.5f;
 
 std::string amount(int count) { return "X" + UIHelper::doTransNumTo_K_M(count); }
 
@@ -65,7 +65,7 @@ void UIShopIcon::Bind() {
 void UIShopIcon::OnAwake(const Args& args) {
   m_args = args;
   findButton("")->clicks.add(args.onClick);
-  if (args.daily) m_iconBtn->clicks.add([id = args.daily->itemId] { UIRewardIcon::TellMore({0, id}); });
+  if (args.daily) m_iconBtn->clicks.add([id = args.daily->itemId] { UIRewardIcon::ShowDetails({0, id}); });
   m_iconBtn->setEnabled(args.type == EShopIconType::Daily); // a tap on other pictures buys
   GameEventCenter::Add(GameEvent::OnNoAdsChange, this, &UIShopIcon::Refresh);
   Refresh();
@@ -117,7 +117,7 @@ void UIShopIcon::RefreshDiamond() {
   const ItemsDeploy* item = row ? ItemsDeploy::GetDeploy(row->rewardId) : nullptr;
   if (!item) return;
   ShowWare(item->GetName(), row->rewardCount, 3, row->icon);
-  ShowText(PurchaseSystem::GetPrice(row->productId), UIColorHelper::Named("amber"));
+  ShowText(PurchaseSystem::GetPrice(row->productId), UIColorHelper::ColorByName("amber"));
 }
 
 void UIShopIcon::RefreshAdGold() {
@@ -152,7 +152,7 @@ void UIShopIcon::ShowWare(std::string_view name, int count, int rarity, std::str
 void UIShopIcon::ShowItem(const ItemsDeploy& item) {
   m_name->setText(item.GetName());
   m_rarity->SetRarity(std::max(item.grade, 1));
-  UIHelper::ShowItem({m_icon, m_card, m_cardIcon, kGun}, item);
+  UIHelper::ShowItem({m_icon, m_card, m_cardIcon, kGunScale}, item);
 }
 
 // ---- the price tag
@@ -181,7 +181,7 @@ void UIShopIcon::ShowPrice(int itemId, int count) {
 }
 
 void UIShopIcon::OnUpdate(float deltaTime) {
-  if (m_endTime == 0 || (m_timer += deltaTime) < kTick) return;
+  if (m_endTime == 0 || (m_timer += deltaTime) < kTimerInterval) return;
   m_timer = 0;
   CountDown();
 }

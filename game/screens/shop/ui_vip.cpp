@@ -23,7 +23,7 @@ CITY_WINDOW(Vip, [] { VipSystem::InVip() ? UIVipReward::Show() : UIVip::Show(); 
 
 namespace {
 
-constexpr float kIcon = 176;
+constexpr float kIconSize = 176;
 
 std::string title() {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(static_cast<int>(EModule::Vip));
@@ -79,7 +79,7 @@ void UIVipReward::OnAwake() {
 }
 
 void UIVipReward::OnUpdate(float) {
-  if (m_newDay.Came(VipSystem::GetData().endTime)) VipSystem::InVip() ? Refresh() : close();
+  if (m_refreshTrigger.Fired(VipSystem::GetData().endTime)) VipSystem::InVip() ? Refresh() : close();
 }
 
 void UIVipReward::Refresh() {
@@ -87,9 +87,9 @@ void UIVipReward::Refresh() {
   for (const auto& icon : m_icons) icon->close();
   m_icons.clear();
   for (const ItemStruct& line : VipSystem::GetVipDailyRewards()) {
-    m_icons.push_back(
-        UIRewardIcon::Create(findObject("Bg/Middle")->node, line, {}, due ? UIRewardIcon::Plain : UIRewardIcon::Got));
-    m_icons.back()->root->node.setSize({kIcon, kIcon});
+    m_icons.push_back(UIRewardIcon::Create(findObject("Bg/Middle")->node, line, {},
+                                           due ? UIRewardIcon::Plain : UIRewardIcon::Claimed));
+    m_icons.back()->root->node.setSize({kIconSize, kIconSize});
   }
   findObject("Bg/BtnClaim")->SetActive(due);
   findObject("Bg/Claimed")->SetActive(!due);

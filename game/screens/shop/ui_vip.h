@@ -2,8 +2,8 @@
 #pragma once
 
 #include "game/ui/model/list_fill.h"
-#include "game/ui/model/new_day.h"
 #include "game/ui/model/popup_window.h"
+#include "game/ui/model/refresh_trigger.h"
 
 #include <memory>
 #include <vector>
@@ -31,7 +31,7 @@ private:
   void Claim();
 
   std::vector<std::shared_ptr<UIRewardIcon>> m_icons;
-  NewDay m_newDay;
+  RefreshTrigger m_refreshTrigger;
 };
 
 struct UIVipPreview : PopupWindow {

@@ -18,21 +18,21 @@ bool isArabic(char32_t c) {
   return (c >= 0x600 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) || (c >= 0xFB50 && c <= 0xFDFF) ||
          (c >= 0xFE70 && c <= 0xFEFF);
 }
-bool isBlank(char32_t c) { return c == ' ' || (c >= '\t' && c <= '\r') || c == 0xA0 || c == 0x3000; }
-bool isMark(char32_t c) { return c == 0x200E || c == 0x200F || c == 0x61C; } // tells directions, has no shape
+bool isSpace(char32_t c) { return c == ' ' || (c >= '\t' && c <= '\r') || c == 0xA0 || c == 0x3000; }
+bool isDirectionMark(char32_t c) { return c == 0x200E || c == 0x200F || c == 0x61C; } // tells directions, has no shape
 bool isDigit(char32_t c) { return c >= '0' && c <= '9'; }
 
-void complain(std::string_view text) { Dbg::LogError("[ArabicTool]" + std::string(text)); }
+void logError(std::string_view text) { Dbg::LogError("[ArabicTool]" + std::string(text)); }
 
 // The letters of a text without its tags, and the tags that are open at each.
-struct Letters {
+struct ParsedText {
   struct Tag {
-    int around; // the one that it stands in; -1: none
+    int parent; // the one that it stands in; -1: none
     std::string_view start, end;
   };
   std::u32string letters;
-  std::vector<int> tags;  // of each letter: the innermost, or -1
-  std::vector<int> units; // of each letter and the end: how much of the text comes before
+  std::vector<int> tags;         // of each letter: the innermost, or -1
+  std::vector<int> utf16Offsets; // of each letter and the end: how much of the text comes before
   std::vector<Tag> all;
 };
 
@@ -47,8 +47,8 @@ std::pair<std::string_view, std::string_view> tagAt(std::string_view text) {
   return {};
 }
 
-Letters read(std::string_view text) {
-  Letters result;
+ParsedText parse(std::string_view text) {
+  ParsedText result;
   int open = -1, units = 0;
   for (std::size_t i = 0; i < text.size();) {
     if (const auto [tag, end] = tagAt(text.substr(i)); !tag.empty()) {
@@ -56,11 +56,11 @@ Letters read(std::string_view text) {
         result.all.push_back({open, tag, end});
         open = static_cast<int>(result.all.size()) - 1;
       } else if (open < 0) {
-        complain(formatText("The end tag[{0}] do not have start tag.", tag));
+        logError(formatText("The end tag[{0}] do not have start tag.", tag));
       } else if (result.all[open].end == end) {
-        open = result.all[open].around;
+        open = result.all[open].parent;
       } else {
-        complain(formatText("The start tag {0} do not match end tag {1}.", result.all[open].start, end));
+        logError(formatText("The start tag {0} do not match end tag {1}.", result.all[open].start, end));
       }
       units += static_cast<int>(toUtf16(tag).size());
       i += tag.size();
@@ -69,16 +69,16 @@ Letters read(std::string_view text) {
     const char32_t letter = nextCharacter(text, i);
     result.letters += letter;
     result.tags.push_back(open);
-    result.units.push_back(units);
+    result.utf16Offsets.push_back(units);
     units += letter > 0xFFFF ? 2 : 1;
   }
-  result.units.push_back(units);
-  if (open >= 0) complain("There is a tag without an end.");
+  result.utf16Offsets.push_back(units);
+  if (open >= 0) logError("There is a tag without an end.");
   return result;
 }
 
 // How deep each letter lies in texts of the other direction: 0 and 2 run from left to right, 1 from right to left.
-std::vector<FriBidiLevel> levelsOf(const std::u32string& letters, bool arabic) {
+std::vector<FriBidiLevel> embeddingLevels(const std::u32string& letters, bool arabic) {
   const auto length = static_cast<FriBidiStrIndex>(letters.size());
   const auto* text = reinterpret_cast<const FriBidiChar*>(letters.data());
   std::vector<FriBidiCharType> types(letters.size());
@@ -100,7 +100,7 @@ std::vector<FriBidiLevel> levelsOf(const std::u32string& letters, bool arabic) {
 }
 
 // The letters from `first` to `end` in the order in which they stand on the line.
-std::vector<std::size_t> seenOrder(const std::vector<FriBidiLevel>& levels, std::size_t first, std::size_t end) {
+std::vector<std::size_t> visualOrder(const std::vector<FriBidiLevel>& levels, std::size_t first, std::size_t end) {
   std::vector<std::size_t> order;
   for (std::size_t i = first; i < end; ++i) order.push_back(i);
   const int deepest = first < end ? *std::max_element(levels.begin() + first, levels.begin() + end) : 0;
@@ -113,12 +113,12 @@ std::vector<std::size_t> seenOrder(const std::vector<FriBidiLevel>& levels, std:
   return order;
 }
 
-void closeTags(const Letters& text, int tag, std::string& line) {
-  for (; tag >= 0; tag = text.all[tag].around) line += text.all[tag].end;
+void closeTags(const ParsedText& text, int tag, std::string& line) {
+  for (; tag >= 0; tag = text.all[tag].parent) line += text.all[tag].end;
 }
-void openTags(const Letters& text, int tag, std::string& line) {
+void openTags(const ParsedText& text, int tag, std::string& line) {
   if (tag < 0) return;
-  openTags(text, text.all[tag].around, line);
+  openTags(text, text.all[tag].parent, line);
   line += text.all[tag].start;
 }
 
@@ -129,29 +129,29 @@ bool ArabicHelper::HasArabicChar(std::string_view text) { return std::ranges::an
 std::string ArabicHelper::Convert(std::string_view text) { return arabicForms(text); }
 
 std::string ArabicHelper::Reverse(std::string_view text, const std::vector<int>& lineinfo) {
-  const Letters all = read(text);
-  const std::vector<FriBidiLevel> levels = levelsOf(all.letters, HasArabicChar(text));
+  const ParsedText all = parse(text);
+  const std::vector<FriBidiLevel> levels = embeddingLevels(all.letters, HasArabicChar(text));
   std::string result;
   int units = 0;
   std::size_t first = 0;
   for (std::size_t line = 0; line < lineinfo.size(); ++line) {
     const int length = lineinfo[line];
-    if (length > all.units.back() - units)
-      complain(formatText("length is big:{0} text.Length:{1} text total: {2}", length, all.units.back() - units,
-                          all.units.back()));
+    if (length > all.utf16Offsets.back() - units)
+      logError(formatText("length is big:{0} text.Length:{1} text total: {2}", length, all.utf16Offsets.back() - units,
+                          all.utf16Offsets.back()));
     units += std::max(0, length);
     std::size_t end = first;
-    while (end < all.letters.size() && all.units[end] < units) ++end;
+    while (end < all.letters.size() && all.utf16Offsets[end] < units) ++end;
     if (line > 0) result += '\n';
     std::size_t last = end;
-    while (last > first && isBlank(all.letters[last - 1])) --last;
+    while (last > first && isSpace(all.letters[last - 1])) --last;
     int open = -1;
-    for (const std::size_t i : seenOrder(levels, first, last)) {
+    for (const std::size_t i : visualOrder(levels, first, last)) {
       if (all.tags[i] != open) {
         closeTags(all, open, result);
         openTags(all, open = all.tags[i], result);
       }
-      if (isMark(all.letters[i])) continue;
+      if (isDirectionMark(all.letters[i])) continue;
       FriBidiChar letter = all.letters[i];
       if (levels[i] % 2 == 1) fribidi_get_mirror_char(letter, &letter);
       appendCharacter(result, letter);

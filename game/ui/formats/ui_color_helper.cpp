@@ -13,12 +13,12 @@ using namespace engine;
 
 namespace {
 
-using Names = std::span<const std::string_view>;
-constexpr std::string_view kFight[] = {"#62C60D", "#83C0FF", "#F956FF", "#FF4646"};
-constexpr std::string_view kFightGround[] = {"#387B00", "#0067D2", "#85008A", "#A90000"};
-constexpr std::string_view kNames[] = {"普通", "精良", "稀有", "史诗", "传奇", "神话"};
+using ColorNames = std::span<const std::string_view>;
+constexpr std::string_view kFightColors[] = {"#62C60D", "#83C0FF", "#F956FF", "#FF4646"};
+constexpr std::string_view kFightBgColors[] = {"#387B00", "#0067D2", "#85008A", "#A90000"};
+constexpr std::string_view kRarityNames[] = {"普通", "精良", "稀有", "史诗", "传奇", "神话"};
 
-std::string_view colorOf(Names colors, int rarity) {
+std::string_view colorOf(ColorNames colors, int rarity) {
   if (rarity >= 1 && rarity <= static_cast<int>(colors.size())) return colors[static_cast<std::size_t>(rarity - 1)];
   Dbg::LogError(formatText("GetRarityColor error, rarity:{0}", rarity));
   return "#FFFFFF";
@@ -26,20 +26,20 @@ std::string_view colorOf(Names colors, int rarity) {
 
 } // namespace
 
-vec4 UIColorHelper::Named(std::string_view color) {
+vec4 UIColorHelper::ColorByName(std::string_view color) {
   vec4 value(1);
   fromText(color, value);
   return value;
 }
 
-vec4 UIColorHelper::GetRarityColorCS(int rarity) { return Named(GetRarityColor(rarity)); }
-std::string_view UIColorHelper::GetRarityColorFight(int rarity) { return colorOf(kFight, rarity); }
-vec4 UIColorHelper::GetRarityColorFightCS(int rarity) { return Named(GetRarityColorFight(rarity)); }
-std::string_view UIColorHelper::GetRarityBgColorFight(int rarity) { return colorOf(kFightGround, rarity); }
-vec4 UIColorHelper::GetRarityColorBgFightCS(int rarity) { return Named(GetRarityBgColorFight(rarity)); }
+vec4 UIColorHelper::GetRarityColorCS(int rarity) { return ColorByName(GetRarityColor(rarity)); }
+std::string_view UIColorHelper::GetRarityColorFight(int rarity) { return colorOf(kFightColors, rarity); }
+vec4 UIColorHelper::GetRarityColorFightCS(int rarity) { return ColorByName(GetRarityColorFight(rarity)); }
+std::string_view UIColorHelper::GetRarityBgColorFight(int rarity) { return colorOf(kFightBgColors, rarity); }
+vec4 UIColorHelper::GetRarityColorBgFightCS(int rarity) { return ColorByName(GetRarityBgColorFight(rarity)); }
 
 std::string UIColorHelper::GetRarityName(int rarity) {
-  return G::R(kNames[rarity >= 1 && rarity <= 6 ? static_cast<std::size_t>(rarity - 1) : 0]);
+  return G::R(kRarityNames[rarity >= 1 && rarity <= 6 ? static_cast<std::size_t>(rarity - 1) : 0]);
 }
 
 void UIColorHelper::SetChipRarity(Ref<UIImage> bg, int rarity) {

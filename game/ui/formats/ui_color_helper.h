@@ -21,7 +21,7 @@ struct UIColorHelper : TextColors {
   static constexpr vec4 WhiteCs{1, 1, 1, 1};
   static constexpr vec4 OrangeCs{1, 0.7f, 0, 1};
 
-  static vec4 Named(std::string_view color); // of the styles: "cream"
+  static vec4 ColorByName(std::string_view color); // of the styles: "cream"
 
   // Rarities 1 to 7 of the lobby, and 1 to 4 of a battle's skills. Others are white, with an error line.
   static vec4 GetRarityColorCS(int rarity);

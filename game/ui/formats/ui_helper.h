@@ -23,13 +23,13 @@ struct UIHelper : Numbers, Unlocks {
   static engine::Node CreateHeroModel(int itemId, engine::Node parent); // nothing for an unknown one
   static void SetItemIcon(engine::Ref<UIImage> image, const ItemsDeploy* dp);
   // An item in its frame, or its pieces on a card: then it is true. Guns are turned, so that they fill the place.
-  struct ItemPlace {
+  struct ItemIconParts {
     engine::Ref<UIImage> icon;
     engine::Ref<UIElement> card;
     engine::Ref<UIImage> cardIcon;
     float gunScale = 1.2f; // in the frame
   };
-  static bool ShowItem(const ItemPlace& place, const ItemsDeploy& item);
+  static bool ShowItem(const ItemIconParts& parts, const ItemsDeploy& item);
   // What a button costs (UI/Parts/Price), in red when the player has less; true when he has enough.
   static bool SetPrice(engine::Ref<UIButton> button, int itemId, int count);
   static void SetAdsIcon(engine::Ref<UIImage> image);

@@ -5,8 +5,8 @@
 using namespace engine;
 
 namespace {
-constexpr std::chrono::milliseconds kInFrame{2}; // for entries that nobody sees come
-constexpr std::size_t kLook = 25;                // entries between two looks at how far down they are
+constexpr std::chrono::milliseconds kFrameBudget{2}; // for entries that nobody sees come
+constexpr std::size_t kScrollCheckInterval = 25;     // entries between two looks at how far down they are
 
 bool isFarBelow(Node entry) { return entry.worldPosition().y < ui.worldPosition().y - 1.5f * ui.height(); }
 } // namespace
@@ -18,7 +18,8 @@ std::shared_ptr<ListFill::State> ListFill::Restart() {
   return m_state;
 }
 
-Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std::size_t count, ListWay way, Make make) {
+Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std::size_t count, ListFillOptions options,
+                         Make make) {
   if (!grid) co_return false; // closed already
   const Ref<Grid> cells = grid->node.get<Grid>();
   if (cells)
@@ -29,15 +30,16 @@ Task<bool> ListFill::Run(std::shared_ptr<State> state, Ref<UIElement> grid, std:
     const std::shared_ptr<UIObject> entry = make(i);
     if (!entry) continue;
     state->entries.push_back(entry);
-    if (static_cast<int>(i) < way.seen) {
-      const bool over = co_await UIAniHelper::WaitListItemAni(entry, grid, way.ani, way.waitTime, state->stop);
+    if (static_cast<int>(i) < options.animatedCount) {
+      const bool over = co_await UIAniHelper::WaitListItemAni(entry, grid, options.ani, options.waitTime, state->stop);
       if (over) co_return false;
       frameBegan = std::chrono::steady_clock::now();
-    } else if (std::chrono::steady_clock::now() - frameBegan > kInFrame || (way.onDemand && i % kLook == 0)) {
+    } else if (std::chrono::steady_clock::now() - frameBegan > kFrameBudget ||
+               (options.onDemand && i % kScrollCheckInterval == 0)) {
       do {
         const bool over = co_await frames(1, state->stop);
         if (over) co_return false;
-      } while (way.onDemand && !entry->disposed && isFarBelow(entry->root->node));
+      } while (options.onDemand && !entry->disposed && isFarBelow(entry->root->node));
       frameBegan = std::chrono::steady_clock::now();
     }
   }

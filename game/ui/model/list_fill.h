@@ -11,11 +11,11 @@
 #include <utility>
 #include <vector>
 
-struct ListWay {
+struct ListFillOptions {
   EAniList ani = EAniList::Scale;
-  int waitTime = 20;     // ms from one entry to the next
-  int seen = 12;         // those behind them stand below the edge: they come without an animation, many in a frame
-  bool onDemand = false; // for hundreds: those far below come when the player scrolls towards them
+  int waitTime = 20;      // ms from one entry to the next
+  int animatedCount = 12; // those behind them stand below the edge: they come without an animation, many in a frame
+  bool onDemand = false;  // for hundreds: those far below come when the player scrolls towards them
 };
 
 class ListFill {
@@ -23,9 +23,10 @@ public:
   // `make` gives the entry of an item, null for none. The items are copied: the record may change meanwhile. True when
   // all have come, false when the list was filled again or its window has closed.
   template<class Item, class Make>
-  engine::Task<bool> Fill(engine::Ref<UIElement> grid, std::vector<Item> items, Make make, ListWay way = {}) {
+  engine::Task<bool> Fill(engine::Ref<UIElement> grid, std::vector<Item> items, Make make,
+                          ListFillOptions options = {}) {
     const std::size_t count = items.size();
-    return Run(Restart(), grid, count, way, [items = std::move(items), make = std::move(make)](std::size_t i) {
+    return Run(Restart(), grid, count, options, [items = std::move(items), make = std::move(make)](std::size_t i) {
       return std::shared_ptr<UIObject>(make(items[i]));
     });
   }
@@ -47,7 +48,7 @@ private:
   using Make = std::function<std::shared_ptr<UIObject>(std::size_t)>;
   std::shared_ptr<State> Restart();
   static engine::Task<bool> Run(std::shared_ptr<State> state, engine::Ref<UIElement> grid, std::size_t count,
-                                ListWay way, Make make);
+                                ListFillOptions options, Make make);
 
   std::shared_ptr<State> m_state = std::make_shared<State>();
 };

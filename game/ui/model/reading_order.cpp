@@ -18,10 +18,10 @@ Align mirrored(Align align) {
 
 void ReadingOrder::created() {
   if (XGameSetting::LanguageBranch != "ar_AE") return;
-  const vec2 min = node.anchorMin(), max = node.anchorMax(), pivot = node.pivot(), place = node.anchoredPosition();
+  const vec2 min = node.anchorMin(), max = node.anchorMax(), pivot = node.pivot(), position = node.anchoredPosition();
   node.setAnchors({1 - max.x, min.y}, {1 - min.x, max.y});
   node.setPivot({1 - pivot.x, pivot.y});
-  node.setAnchoredPosition({-place.x, place.y});
+  node.setAnchoredPosition({-position.x, position.y});
   if (const Ref<UIText> text = node.get<UIText>()) text->setAlign(mirrored(text->align()));
   if (const Ref<UIGridLayoutGroup> grid = node.get<UIGridLayoutGroup>()) grid->align = mirrored(grid->align);
 }

@@ -56,14 +56,14 @@ void UIButton::SetEnable(bool on) {
 }
 
 void UIButton::pointerClick(const Finger& finger) {
-  const bool heard = acceptsInput(); // it may be closed afterwards
+  const bool wasUsable = acceptsInput(); // it may be closed afterwards
   Button::pointerClick(finger);
-  if (heard) UISound::Play(EUISound::ButtonClick);
+  if (wasUsable) UISound::Play(EUISound::ButtonClick);
 }
 void UIToggle::pointerClick(const Finger& finger) {
-  const bool heard = acceptsInput();
+  const bool wasUsable = acceptsInput();
   Toggle::pointerClick(finger);
-  if (heard) UISound::Play(EUISound::ButtonClick);
+  if (wasUsable) UISound::Play(EUISound::ButtonClick);
 }
 
 void UIInputField::attached() {

@@ -29,26 +29,26 @@ bool popupsMayOpen() {
 }
 
 // The second tap of a double tap was meant for what lay there before.
-Task<> hearOnceOpen(Node window) {
+Task<> blockInputWhileOpening(Node window) {
   window.setInteractive(false);
   co_await waitReal(kPopIn);
   if (window) window.setInteractive(true);
 }
 
 // In the moment before a popup nothing hears a finger: whoever taps twice buys once.
-class Hush {
+class InputBlocker {
 public:
-  explicit Hush(std::span<const Node> layers) : layers_(layers.begin(), layers.end()) { add(1); }
-  ~Hush() { add(-1); }
-  Hush(const Hush&) = delete;
-  Hush& operator=(const Hush&) = delete;
+  explicit InputBlocker(std::span<const Node> layers) : layers_(layers.begin(), layers.end()) { add(1); }
+  ~InputBlocker() { add(-1); }
+  InputBlocker(const InputBlocker&) = delete;
+  InputBlocker& operator=(const InputBlocker&) = delete;
 
 private:
   void add(int change) const {
-    static int hushed = 0; // several popups may be on their way
-    hushed += change;
+    static int blockCount = 0; // several popups may be on their way
+    blockCount += change;
     for (const Node layer : layers_)
-      if (layer) layer.setInteractive(hushed == 0);
+      if (layer) layer.setInteractive(blockCount == 0);
   }
   std::vector<Node> layers_;
 };
@@ -56,7 +56,7 @@ private:
 } // namespace
 
 UIManager::~UIManager() {
-  for (const auto& object : objects_) object->leave();
+  for (const auto& object : objects_) object->detach();
 }
 
 void UIManager::Init() {
@@ -98,20 +98,20 @@ bool UIManager::Make(const std::shared_ptr<UIObject>& object, std::string_view p
   }
   const bool window = std::ranges::count(layers_, parent) > 0;
   object->root->AddDestroyListener([window, weak = std::weak_ptr(object)] {
-    if (const auto ending = weak.lock()) ending->ended();
+    if (const auto ending = weak.lock()) ending->rootDestroyed();
     if (window) freeUnusedPages();
   });
   return true;
 }
 
-void UIManager::Show(const std::shared_ptr<UIObject>& object, bool asItIs) {
-  if (!asItIs) object->root->SetActiveByGroup(true);
+void UIManager::Show(const std::shared_ptr<UIObject>& object, bool keepHidden) {
+  if (!keepHidden) object->root->SetActiveByGroup(true);
   objects_.push_back(object);
   guarded(object->name, [&] { object->OnShown(); });
   const auto isOn = [parent = object->root->node.parent(), this](UILayer layer) {
     return layers_[static_cast<std::size_t>(layer)] == parent;
   };
-  if (std::ranges::any_of(kPopupLayers, isOn)) lobby_.start([&] { return hearOnceOpen(object->root->node); });
+  if (std::ranges::any_of(kPopupLayers, isOn)) lobby_.start([&] { return blockInputWhileOpening(object->root->node); });
 }
 
 // ---- layers
@@ -125,7 +125,7 @@ void UIManager::ClearLayer(UILayer layer) {
   root.detachChildren();
 }
 
-void UIManager::CloseOver(UILayer layer) {
+void UIManager::CloseAbove(UILayer layer) {
   for (const Member& other : membersOf(UILayer{}))
     if (const auto which = static_cast<UILayer>(other.value); which > layer && which != UILayer::loading)
       ClearLayer(which);
@@ -140,25 +140,26 @@ void UIManager::Clear() {
 
 void UIManager::AddToQueue(Popup show, bool first) {
   queue_.insert(first ? queue_.begin() : queue_.end(), std::move(show));
-  lobby_.start([this] { return TrySoon(); });
+  lobby_.start([this] { return ShowQueueSoon(); });
 }
 void UIManager::TryNextQueue() {
   lobby_.start([this] { return ShowQueue(); });
 }
 
-Task<> UIManager::TrySoon() {
+Task<> UIManager::ShowQueueSoon() {
   {
-    const std::optional<Hush> hush = popupsMayOpen() ? std::optional<Hush>(std::in_place, layers_) : std::nullopt;
+    const std::optional<InputBlocker> blocker =
+        popupsMayOpen() ? std::optional<InputBlocker>(std::in_place, layers_) : std::nullopt;
     co_await waitReal(kQueueDelay);
   }
   ShowQueue();
 }
 
 // A popup that went without its end, with its scene for example, must not keep the others waiting.
-struct UIManager::Turn {
+struct UIManager::QueueGuard {
   UIManager& manager;
   bool over = false;
-  ~Turn() {
+  ~QueueGuard() {
     manager.queueLock_ = false;
     if (!over)
       post([held = manager.weak_from_this()] {
@@ -169,7 +170,7 @@ struct UIManager::Turn {
 
 Task<> UIManager::ShowQueue() {
   if (std::exchange(queueLock_, true)) co_return;
-  Turn turn{*this};
+  QueueGuard guard{*this};
   while (!queue_.empty() && popupsMayOpen()) {
     const Popup show = std::move(queue_.front());
     queue_.pop_front();
@@ -179,5 +180,5 @@ Task<> UIManager::ShowQueue() {
       logException("a popup", std::current_exception());
     }
   }
-  turn.over = true;
+  guard.over = true;
 }

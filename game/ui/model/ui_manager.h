@@ -29,13 +29,13 @@ struct UIManager : engine::SharedTaskOwner {
     if (!Make(object, windowTemplate<T>, parent)) return nullptr;
     object->awake([&] { object->OnAwake(args...); });
     Show(
-        object, requires { T::showsItself; });
+        object, requires { T::keepsTemplateOpacity; });
     return object;
   }
 
   engine::Node GetLayerRect(UILayer layer) const;
-  void CloseOver(UILayer layer); // what lies in front of it, but for the loading screen
-  void OnSceneLeave() { CloseOver(UILayer::splash); }
+  void CloseAbove(UILayer layer); // what lies in front of it, but for the loading screen
+  void OnSceneLeave() { CloseAbove(UILayer::splash); }
   void Clear(); // all layers and the queue
 
   // Popups that must not lie on each other, and never on a battle. `show` ends when the popup has closed; then the
@@ -45,11 +45,11 @@ struct UIManager : engine::SharedTaskOwner {
   void TryNextQueue();
 
 private:
-  struct Turn;
-  engine::Task<> TrySoon();
+  struct QueueGuard;
+  engine::Task<> ShowQueueSoon();
   engine::Task<> ShowQueue();
   bool Make(const std::shared_ptr<UIObject>& object, std::string_view path, engine::Node parent);
-  void Show(const std::shared_ptr<UIObject>& object, bool asItIs);
+  void Show(const std::shared_ptr<UIObject>& object, bool keepHidden);
   void ClearLayer(UILayer layer);
 
   engine::Scope lobby_ = engine::Scope::current();

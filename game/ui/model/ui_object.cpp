@@ -23,19 +23,19 @@ void UIObject::close() {
   if (root) root->Dispose();
 }
 
-void UIObject::ended() {
+void UIObject::rootDestroyed() {
   const std::shared_ptr<SharedTaskOwner> alive = shared_from_this();
   disposed = true;
   GameEventCenter::RemoveListener(this);
   guarded(name, [&] { OnDispose(); });
-  leave();
+  detach();
 }
 
 // Its memory may stay for a while, with a coroutine of its own.
-void UIObject::leave() {
+void UIObject::detach() {
   disposed = true;
   GameEventCenter::RemoveListener(this);
-  for (const auto& part : parts_) part->leave();
+  for (const auto& part : parts_) part->detach();
   root = {};
 }
 
@@ -43,7 +43,7 @@ void UIObject::awakeFailed() const {
   Dbg::LogError("ui awake error: " + name + ": " + describe(std::current_exception()));
 }
 
-void UIObject::missing(std::string_view path, const char* type) const {
+void UIObject::logMissing(std::string_view path, const char* type) const {
   Dbg::LogError("find error:" + root->node.name() + " path:" + std::string(path) +
                 " type:" + detail::shortTypeName(type) + (root->node.find(path) ? " (it is of another kind)" : ""));
 }
@@ -59,12 +59,12 @@ bool UIObject::bindPart(const std::shared_ptr<UIObject>& widget, std::string_vie
 
 Ref<UIElement> UIObject::findObject(std::string_view path) const {
   const Node found = root->node.find(path);
-  if (!found) missing(path, typeid(UIElement).name());
+  if (!found) logMissing(path, typeid(UIElement).name());
   return found.need<UIElement>();
 }
 Node UIObject::findRect(std::string_view path) const {
   const Node found = root->node.find(path);
-  if (!found) missing(path, typeid(Rect).name());
+  if (!found) logMissing(path, typeid(Rect).name());
   return found;
 }
 

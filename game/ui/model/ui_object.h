@@ -22,7 +22,7 @@ struct UIObject : engine::SharedTaskOwner, EventReceiver {
   using Node = engine::Node;
   template<class T> using Ref = engine::Ref<T>;
   template<class T = void> using Task = engine::Task<T>;
-  template<class T = void> using Source = engine::CompletionSource<T>;
+  template<class T = void> using CompletionSource = engine::CompletionSource<T>;
 
   Ref<UIElement> root;
   std::string name;
@@ -56,7 +56,7 @@ protected:
   Node findRect(std::string_view path) const;
   template<class T> Ref<T> find(std::string_view path) const {
     const Ref<T> found = root->node.find<T>(path);
-    if (!found) missing(path, typeid(T).name());
+    if (!found) logMissing(path, typeid(T).name());
     return found;
   }
 
@@ -78,10 +78,10 @@ private:
     }
   }
   void awakeFailed() const;
-  void missing(std::string_view path, const char* type) const;
+  void logMissing(std::string_view path, const char* type) const;
   bool bindPart(const std::shared_ptr<UIObject>& widget, std::string_view path);
-  void ended();
-  void leave();
+  void rootDestroyed();
+  void detach();
 
   std::vector<std::shared_ptr<UIObject>> parts_;
 };

@@ -12,9 +12,9 @@ KIND("scroll", UIScrollRect)
 
 namespace {
 
-constexpr double kSwipe = 0.3; // seconds; whatever takes longer is a slow drag
+constexpr double kMaxSwipeTime = 0.3; // seconds; whatever takes longer is a slow drag
 
-vec2 middleOf(Node node) { return vec2(node.toWorld(vec3(node.rect().centre(), 0))); }
+vec2 centerOf(Node node) { return vec2(node.toWorld(vec3(node.rect().centre(), 0))); }
 
 } // namespace
 
@@ -23,7 +23,7 @@ void UIScrollRect::SetSelectIndex(int index) { selectIndex_ = std::min(std::max(
 // ---- paging
 
 void UIScrollRect::dragBegin(const Finger& finger) {
-  turning_.kill();
+  scrollTween_.kill();
   ScrollView::dragBegin(finger);
   if (!selectEnable) return;
   beginDragTime_ = Loop::time();
@@ -34,10 +34,10 @@ void UIScrollRect::dragBegin(const Finger& finger) {
 void UIScrollRect::drag(const Finger& finger) {
   ScrollView::drag(finger);
   if (!selectEnable || !horizontal) return;
-  const float width = node.width(), band = width * 0.5f + 200, middle = middleOf(node).x;
+  const float width = node.width(), band = width * 0.5f + 200, middle = centerOf(node).x;
   for (int i = 0; i < ChildCount(); ++i) {
     const Node page = content.child(i);
-    const float aside = std::abs(middleOf(page).x - middle);
+    const float aside = std::abs(centerOf(page).x - middle);
     if (aside < band) {
       OnEnterView(i);
       page.setLocalScale(std::max(0.75f, 1 - aside / width));
@@ -51,18 +51,18 @@ void UIScrollRect::dragEnd(const Finger& finger) {
   ScrollView::dragEnd(finger);
   if (!selectEnable || ChildCount() == 0) return;
   const float swiped = finger.screen.x - finger.start.x;
-  if (horizontal && swiped != 0 && Loop::time() - beginDragTime_ < kSwipe)
+  if (horizontal && swiped != 0 && Loop::time() - beginDragTime_ < kMaxSwipeTime)
     SetSelectIndex(selectIndex_ + (swiped > 0 ? -1 : 1));
   else SetSelectIndex(NearestPage());
   ScrollToIndex(selectIndex_);
 }
 
 int UIScrollRect::NearestPage() const {
-  const vec2 middle = middleOf(node);
+  const vec2 middle = centerOf(node);
   int nearest = 0;
   float least = INFINITY;
   for (int i = 0; i < ChildCount(); ++i) {
-    const float distance = glm::distance(middleOf(content.child(i)), middle);
+    const float distance = glm::distance(centerOf(content.child(i)), middle);
     if (distance >= least) continue;
     least = distance;
     nearest = i;
@@ -89,21 +89,21 @@ void UIScrollRect::ScrollToTargetElement(Node target, bool bAni, float aniTime, 
   if (!horizontal && !vertical) return Dbg::LogError("ScrollToTargetElement not support");
   const int axis = vertical ? 1 : 0;
   const Rect all = content.rect();
-  const vec2 size = target.size(), room = all.size() - viewport.size();
-  if (room[axis] <= 0) return;
+  const vec2 size = target.size(), range = all.size() - viewport.size();
+  if (range[axis] <= 0) return;
   const vec2 middle(content.toLocal(target.toWorld(vec3(target.rect().centre(), 0))));
-  const float beyond =
+  const float offset =
       vertical ? all.max.y - middle.y - size.y / 2 - fixY : middle.x - all.min.x - viewport.width() / 2;
-  const float share = std::clamp(beyond / room[axis], 0.0f, 1.0f), end = vertical ? 1 - share : share;
+  const float share = std::clamp(offset / range[axis], 0.0f, 1.0f), end = vertical ? 1 - share : share;
 
   const Ref<UIScrollRect> self = *this;
-  const auto go = [=](float to) {
+  const auto scrollTo = [=](float to) {
     vec2 position = self->position();
     position[axis] = to;
     self->setPosition(position);
   };
-  turning_.kill();
-  if (!bAni) return go(end);
-  const auto step = blend([=] { return self->position()[axis]; }, go, end);
-  turning_ = play(node, {{.seconds = aniTime, .ease = ease, .step = step}}, {.clock = Clock::Real});
+  scrollTween_.kill();
+  if (!bAni) return scrollTo(end);
+  const auto step = blend([=] { return self->position()[axis]; }, scrollTo, end);
+  scrollTween_ = play(node, {{.seconds = aniTime, .ease = ease, .step = step}}, {.clock = Clock::Real});
 }

@@ -31,6 +31,6 @@ private:
   int NearestPage() const;
 
   int selectIndex_ = 0;
-  engine::Tween turning_;
+  engine::Tween scrollTween_;
   double beginDragTime_ = 0;
 };

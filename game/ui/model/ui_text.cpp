@@ -17,11 +17,11 @@ KIND("text", UIText)
 
 namespace {
 
-constexpr std::string_view kArabic = "ar_AE", kNumbers = "Jersey10";
+constexpr std::string_view kArabic = "ar_AE", kNumberFont = "Jersey10";
 
 // Languages whose letters are all equally wide: a text keeps its first size, so that it doesn't jump, and becomes
 // smaller only where a later one would not fit.
-bool fitsOnce(std::string_view branch) {
+bool keepsFittedSize(std::string_view branch) {
   return branch == "zh_CN" || branch == "zh_TW" || branch == "ja_JP" || branch == "ko_KR";
 }
 
@@ -42,17 +42,17 @@ Align mirrored(Align align, bool arabic) {
 
 void UIText::copied(const Component& from) {
   Label::copied(from);
-  source_ = written_ = text();
+  sourceText_ = labelText_ = text();
   wraps_ = wrap();
 }
 
 void UIText::attached() {
   setLanguage(&language(XGameSetting::LanguageBranch));
   if (!GameInit::Inited || banTrans) return; // before that there are no tables
-  if (!source_.empty()) setText(G::R(source_));
-  if (font() && font()->family == kNumbers) return;
+  if (!sourceText_.empty()) setText(G::R(sourceText_));
+  if (font() && font()->family == kNumberFont) return;
   useFont(XGameSetting::LanguageBranch);
-  if (font() && font()->family == kNumbers) { // its letters are small
+  if (font() && font()->family == kNumberFont) { // its letters are small
     const auto larger = [](float size) { return static_cast<float>(toInt(size * 1.3f)); };
     setSize(larger(size()));
     setBest(larger(bestMin()), larger(bestMax()));
@@ -81,49 +81,50 @@ void UIText::SetArabicAlign(bool arabic) {
 // ---- text
 
 void UIText::setText(std::string_view text) {
-  takeOver();
+  adoptLabelText();
   std::string source = replaced(text, "\\n", "\n");
-  if (source == source_) return;
-  source_ = std::move(source);
+  if (source == sourceText_) return;
+  sourceText_ = std::move(source);
   showSource();
 }
 
 // As it is read; what runs from right to left is turned round when the room for its lines is known.
 void UIText::showSource() {
   setWrap(wraps_);
-  Label::setText(source_);
-  written_ = source_;
+  Label::setText(sourceText_);
+  labelText_ = sourceText_;
 }
 
 // Fields and views know it as a plain label.
-void UIText::takeOver() {
-  if (text() != written_) source_ = written_ = text();
+void UIText::adoptLabelText() {
+  if (text() != labelText_) sourceText_ = labelText_ = text();
 }
 
-bool UIText::fromRight() const {
-  return (useArabic || XGameSetting::LanguageBranch == kArabic) && ArabicHelper::HasArabicChar(source_);
+bool UIText::isRightToLeft() const {
+  return (useArabic || XGameSetting::LanguageBranch == kArabic) && ArabicHelper::HasArabicChar(sourceText_);
 }
 
 void UIText::beforeLayout() {
-  takeOver();
-  if (fromRight()) {
-    written_ = turnedRound(settings());
+  adoptLabelText();
+  if (isRightToLeft()) {
+    labelText_ = reorderedLines(settings());
     setWrap(false); // each line has its end already
-    Label::setText(written_);
-  } else if (best() && node.height() > 100 && (banTrans || fitsOnce(XGameSetting::LanguageBranch)) && hasHan(text())) {
-    if (fitted_ > 0) return;
-    fitted_ = bestMax();
+    Label::setText(labelText_);
+  } else if (best() && node.height() > 100 && (banTrans || keepsFittedSize(XGameSetting::LanguageBranch)) &&
+             hasHan(text())) {
+    if (templateMaxSize_ > 0) return;
+    templateMaxSize_ = bestMax();
     setBest(bestMin(), engine::layout(text(), settings())->size);
   }
 }
 
-std::string UIText::turnedRound(TextSettings room) const {
+std::string UIText::reorderedLines(TextSettings room) const {
   room.wrap = wraps_;
-  room.size = engine::layout(ArabicHelper::Convert(source_), room)->size;
+  room.size = engine::layout(ArabicHelper::Convert(sourceText_), room)->size;
   room.height = room.bestMin = room.bestMax = 0;
   std::string lines;
-  for (const std::string_view piece : split(source_, '\n')) {
-    if (piece.data() != source_.data()) lines += '\n';
+  for (const std::string_view piece : split(sourceText_, '\n')) {
+    if (piece.data() != sourceText_.data()) lines += '\n';
     if (ArabicHelper::HasArabicChar(piece)) {
       const std::string shaped = ArabicHelper::Convert(piece);
       std::vector<int> lengths;
@@ -142,12 +143,12 @@ void UIText::attributesSet() {
 }
 
 std::optional<vec2> UIText::preferredSize(float width) {
-  takeOver();
-  if (!fromRight()) return Label::preferredSize(width);
+  adoptLabelText();
+  if (!isRightToLeft()) return Label::preferredSize(width);
   TextSettings room = settings();
   room.width = width;
   room.height = 0;
-  const std::string lines = turnedRound(room);
+  const std::string lines = reorderedLines(room);
   room.wrap = false;
   return measure(lines, room, width);
 }

@@ -21,7 +21,7 @@ struct UIText : UIPart<engine::Label> {
   void SetGray(bool on) { gray = on; }
 
   void attached() override;
-  float fullSize() const override { return fitted_ > 0 ? fitted_ : Label::fullSize(); }
+  float fullSize() const override { return templateMaxSize_ > 0 ? templateMaxSize_ : Label::fullSize(); }
   void copied(const Component& from) override;
   void attributesSet() override;
   void beforeLayout() override;
@@ -30,12 +30,12 @@ struct UIText : UIPart<engine::Label> {
 private:
   void useFont(std::string_view branch);
   void showSource();
-  void takeOver();
-  bool fromRight() const;
-  std::string turnedRound(engine::TextSettings room) const;
+  void adoptLabelText();
+  bool isRightToLeft() const;
+  std::string reorderedLines(engine::TextSettings room) const;
 
-  std::string source_;  // as it was set
-  std::string written_; // what the label holds, unless somebody has set it there
+  std::string sourceText_; // as it was set
+  std::string labelText_;  // what the label holds, unless somebody has set it there
   bool wraps_ = true;
-  float fitted_ = 0; // the largest size that its first text could take; 0 before it
+  float templateMaxSize_ = 0; // the largest size that its first text could take; 0 before it
 };

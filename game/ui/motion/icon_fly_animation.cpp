@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 constexpr int kMaxCount = 10;
-constexpr float kApart = 0.04f, kGrow = 0.2f, kAppear = 0.2f;
+constexpr float kStartInterval = 0.04f, kGrowTime = 0.2f, kAppearTime = 0.2f;
 
 struct Flight {
   IconFlyAnimation plan;
@@ -23,12 +23,12 @@ void fly(const std::shared_ptr<Flight>& flight, Node copy, float start) {
   const vec2 aside{RandomHelper::randomFloat(-plan.range, plan.range),
                    RandomHelper::randomFloat(-plan.range, plan.range)};
   const vec3 target = plan.target;
-  const float appear = start + kGrow / 2, leave = appear + kAppear, off = leave + plan.stayTime;
+  const float appear = start + kGrowTime / 2, leave = appear + kAppearTime, off = leave + plan.stayTime;
   play(copy,
-       {{start, kGrow, {}, [=](float k) { copy.setSize(size * k); }},
+       {{start, kGrowTime, {}, [=](float k) { copy.setSize(size * k); }},
         {appear, 0, {}, [=](float) { flight->plan.OnPlaySound(); }},
-        {appear, kAppear, {}, [=](float k) { copy.setOpacity(k); }},
-        {appear, kAppear, {Curve::Linear}, [=](float k) { copy.setLocalPosition(vec3(aside * k, 0)); }},
+        {appear, kAppearTime, {}, [=](float k) { copy.setOpacity(k); }},
+        {appear, kAppearTime, {Curve::Linear}, [=](float k) { copy.setLocalPosition(vec3(aside * k, 0)); }},
         {leave,
          0,
          {},
@@ -38,7 +38,7 @@ void fly(const std::shared_ptr<Flight>& flight, Node copy, float start) {
         {off,
          plan.flyTime,
          {Curve::Expo, Side::In},
-         blend([=] { return copy.worldPosition(); }, [=](vec3 place) { copy.setWorldPosition(place); }, target)}},
+         blend([=] { return copy.worldPosition(); }, [=](vec3 position) { copy.setWorldPosition(position); }, target)}},
        {.clock = plan.isIndependentUpdate ? Clock::Real : Clock::Game, .done = [=] {
           flight->plan.OnOneFlyFinish();
           if (flight->arrived++ == 0) flight->plan.OnFirstFlyFinish();
@@ -59,6 +59,6 @@ void IconFlyAnimation::DoStart() const {
     copy.setActive(true);
     copy.setOpacity(0);
     copy.setTakesInput(false);
-    fly(flight, copy, kApart * static_cast<float>(i));
+    fly(flight, copy, kStartInterval * static_cast<float>(i));
   }
 }

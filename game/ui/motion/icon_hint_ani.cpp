@@ -10,7 +10,7 @@ using namespace engine;
 SCRIPT(IconHintAni)
 SCRIPT(UIArrowUpDown)
 
-void IconHintAni::Rest() {
+void IconHintAni::Reset() {
   tween_.kill();
   node.setLocalScale(1);
   node.setAngleZ(0);
@@ -18,7 +18,7 @@ void IconHintAni::Rest() {
 
 void IconHintAni::EnableHint(bool enable) {
   if (enable == static_cast<bool>(tween_)) return;
-  Rest();
+  Reset();
   if (!enable) return;
 
   constexpr Ease kOut{Curve::Quad, Side::Out}, kInOut{Curve::Quad, Side::InOut}, kBackOut{Curve::Back, Side::Out},
@@ -51,9 +51,9 @@ void UIArrowUpDown::start() {
   const bool world = useWorldSpace;
   const float from = world ? node.worldPosition().y : node.localPosition().y;
   const auto move = [=, arrow = node, rise = offset](float k) {
-    vec3 place = world ? arrow.worldPosition() : arrow.localPosition();
-    place.y = from + rise * k;
-    world ? arrow.setWorldPosition(place) : arrow.setLocalPosition(place);
+    vec3 position = world ? arrow.worldPosition() : arrow.localPosition();
+    position.y = from + rise * k;
+    world ? arrow.setWorldPosition(position) : arrow.setLocalPosition(position);
   };
   play(node, {{.seconds = duration, .ease = {Curve::Sine, Side::InOut}, .step = move}},
        {.repeat = Repeat::BackAndForth});

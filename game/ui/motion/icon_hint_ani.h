@@ -11,7 +11,7 @@ struct IconHintAni : engine::Behaviour {
   void EnableHint(bool enable);
 
 private:
-  void Rest();
+  void Reset();
 
   engine::Tween tween_;
 };

@@ -9,16 +9,17 @@ using namespace engine;
 
 namespace {
 
-enum Tag { kLook = 1, kPlace, kValue }; // kPlace: what moves, turns or scales
+enum Tag { kAppearance = 1, kTransform, kValue }; // kPlace: what moves, turns or scales
 
-Tween start(Node node, float duration, const TweenHow& how, Tag tag, SmallFunction<void(float)> step) {
-  return play(node, {{.seconds = duration, .ease = how.ease, .step = step}},
-              {.clock = how.ignoreTimeScale ? Clock::Real : Clock::Game, .tag = tag, .done = how.onComplete});
+Tween start(Node node, float duration, const UITweenOptions& options, Tag tag, SmallFunction<void(float)> step) {
+  return play(node, {{.seconds = duration, .ease = options.ease, .step = step}},
+              {.clock = options.ignoreTimeScale ? Clock::Real : Clock::Game, .tag = tag, .done = options.onComplete});
 }
 
 template<class Get, class Set>
-Tween swing(Node node, vec3 by, float duration, int vibrato, float elasticity, const TweenHow& how, Get get, Set set) {
-  return start(node, duration, how, kPlace, [=, from = vec3(0), begun = false](float k) mutable {
+Tween swing(Node node, vec3 by, float duration, int vibrato, float elasticity, const UITweenOptions& options, Get get,
+            Set set) {
+  return start(node, duration, options, kTransform, [=, from = vec3(0), begun = false](float k) mutable {
     if (!std::exchange(begun, true)) from = get(node);
     set(node, from + by * punch(k, vibrato, elasticity));
   });
@@ -28,41 +29,41 @@ Tween swing(Node node, vec3 by, float duration, int vibrato, float elasticity, c
 
 // ---- places
 
-Tween TweenHelper::DoScale(Node node, float endValue, float duration, const TweenHow& how) {
+Tween TweenHelper::DoScale(Node node, float endValue, float duration, const UITweenOptions& options) {
   return start(
-      node, duration, how, kPlace,
+      node, duration, options, kTransform,
       blend([=] { return node.localScale(); }, [=](vec3 scale) { node.setLocalScale(scale); }, vec3(endValue)));
 }
-Tween TweenHelper::DoAnchorPos(Node node, vec2 pos, float duration, const TweenHow& how) {
-  return start(node, duration, how, kPlace,
+Tween TweenHelper::DoAnchorPos(Node node, vec2 pos, float duration, const UITweenOptions& options) {
+  return start(node, duration, options, kTransform,
                blend([=] { return node.anchoredPosition(); }, [=](vec2 at) { node.setAnchoredPosition(at); }, pos));
 }
-Tween TweenHelper::DoAnchorPosX(Node node, float x, float duration, const TweenHow& how) {
-  return start(node, duration, how, kPlace,
+Tween TweenHelper::DoAnchorPosX(Node node, float x, float duration, const UITweenOptions& options) {
+  return start(node, duration, options, kTransform,
                blend([=] { return node.anchoredPosition().x; },
                      [=](float at) {
                        node.setAnchoredPosition({at, node.anchoredPosition().y});
                      },
                      x));
 }
-Tween TweenHelper::DoAnchorPosY(Node node, float y, float duration, const TweenHow& how) {
-  return start(node, duration, how, kPlace,
+Tween TweenHelper::DoAnchorPosY(Node node, float y, float duration, const UITweenOptions& options) {
+  return start(node, duration, options, kTransform,
                blend([=] { return node.anchoredPosition().y; },
                      [=](float at) {
                        node.setAnchoredPosition({node.anchoredPosition().x, at});
                      },
                      y));
 }
-Tween TweenHelper::DoSize(Node node, vec2 size, float duration, const TweenHow& how) {
-  return start(node, duration, how, kPlace,
+Tween TweenHelper::DoSize(Node node, vec2 size, float duration, const UITweenOptions& options) {
+  return start(node, duration, options, kTransform,
                blend([=] { return node.size(); }, [=](vec2 now) { node.setSize(now); }, size));
 }
-Tween TweenHelper::DoPosition(Node node, vec3 end, float duration, const TweenHow& how) {
-  return start(node, duration, how, kPlace,
+Tween TweenHelper::DoPosition(Node node, vec3 end, float duration, const UITweenOptions& options) {
+  return start(node, duration, options, kTransform,
                blend([=] { return node.worldPosition(); }, [=](vec3 at) { node.setWorldPosition(at); }, end));
 }
-Tween TweenHelper::DoRotate(Node node, vec3 end, float duration, const TweenHow& how) {
-  return start(node, duration, how, kPlace,
+Tween TweenHelper::DoRotate(Node node, vec3 end, float duration, const UITweenOptions& options) {
+  return start(node, duration, options, kTransform,
                [=, from = quat(1, 0, 0, 0), to = rotationFromAngles(end), begun = false](float k) mutable {
                  if (!std::exchange(begun, true)) from = node.worldRotation();
                  node.setWorldRotation(k == 1 ? to : glm::slerp(from, to, k));
@@ -70,53 +71,53 @@ Tween TweenHelper::DoRotate(Node node, vec3 end, float duration, const TweenHow&
 }
 
 Tween TweenHelper::DoPunchScale(Node node, vec3 by, float duration, int vibrato, float elasticity,
-                                const TweenHow& how) {
+                                const UITweenOptions& options) {
   return swing(
-      node, by, duration, vibrato, elasticity, how, [](Node node) { return node.localScale(); },
+      node, by, duration, vibrato, elasticity, options, [](Node node) { return node.localScale(); },
       [](Node node, vec3 scale) { node.setLocalScale(scale); });
 }
 Tween TweenHelper::DoPunchPosition(Node node, vec3 by, float duration, int vibrato, float elasticity,
-                                   const TweenHow& how) {
+                                   const UITweenOptions& options) {
   return swing(
-      node, by, duration, vibrato, elasticity, how, [](Node node) { return node.localPosition(); },
+      node, by, duration, vibrato, elasticity, options, [](Node node) { return node.localPosition(); },
       [](Node node, vec3 position) { node.setLocalPosition(position); });
 }
 Tween TweenHelper::DoPunchRotation(Node node, vec3 by, float duration, int vibrato, float elasticity,
-                                   const TweenHow& how) {
+                                   const UITweenOptions& options) {
   return swing(
-      node, by, duration, vibrato, elasticity, how, [](Node node) { return node.localAngles(); },
+      node, by, duration, vibrato, elasticity, options, [](Node node) { return node.localAngles(); },
       [](Node node, vec3 angles) { node.setLocalAngles(angles); });
 }
 
 // ---- looks
 
-Tween TweenHelper::DoFade(Node node, float endValue, float duration, const TweenHow& how) {
-  return start(node, duration, how, kLook,
+Tween TweenHelper::DoFade(Node node, float endValue, float duration, const UITweenOptions& options) {
+  return start(node, duration, options, kAppearance,
                blend([=] { return node.opacity(); }, [=](float opacity) { node.setOpacity(opacity); }, endValue));
 }
-Tween TweenHelper::DoColor(Ref<UIText> text, vec4 end, float duration, const TweenHow& how) {
-  return start(text->node, duration, how, kLook, [=, from = vec4(0), begun = false](float k) mutable {
+Tween TweenHelper::DoColor(Ref<UIText> text, vec4 end, float duration, const UITweenOptions& options) {
+  return start(text->node, duration, options, kAppearance, [=, from = vec4(0), begun = false](float k) mutable {
     if (!std::exchange(begun, true)) from = text->color;
     text->color = k == 1 ? end : glm::mix(from, end, k);
   });
 }
-Tween TweenHelper::DoSlider(Ref<UISlider> slider, float endValue, float duration, const TweenHow& how) {
+Tween TweenHelper::DoSlider(Ref<UISlider> slider, float endValue, float duration, const UITweenOptions& options) {
   kill(slider->node, kValue);
-  return start(slider->node, duration, how, kValue,
+  return start(slider->node, duration, options, kValue,
                blend([=] { return slider->value; }, [=](float value) { slider->set(value); }, endValue));
 }
 Tween TweenHelper::DoHorizontalNormalizedPos(Ref<UIScrollRect> rect, float endValue, float duration,
-                                             const TweenHow& how) {
-  return start(rect->node, duration, how, kLook,
+                                             const UITweenOptions& options) {
+  return start(rect->node, duration, options, kAppearance,
                blend([=] { return rect->position().x; },
                      [=](float x) {
                        rect->setPosition({x, rect->position().y});
                      },
                      endValue));
 }
-Tween TweenHelper::DoCounterNumber(Ref<UIText> text, int from, int to, float duration, const TweenHow& how,
+Tween TweenHelper::DoCounterNumber(Ref<UIText> text, int from, int to, float duration, const UITweenOptions& options,
                                    Handler<> onUpdate) {
-  return start(text->node, duration, how, kLook, [=](float k) {
+  return start(text->node, duration, options, kAppearance, [=](float k) {
     const double way = static_cast<double>(to) - from;
     text->setText(toText(k == 1 ? to : toInt(from + way * k)));
     onUpdate();
@@ -125,7 +126,7 @@ Tween TweenHelper::DoCounterNumber(Ref<UIText> text, int from, int to, float dur
 
 // ---- ends
 
-void TweenHelper::Kill(Node node) { kill(node, kPlace); }
+void TweenHelper::Kill(Node node) { kill(node, kTransform); }
 
 void TweenHelper::DoVirtual(float delay, Handler<> onComplete, bool ignoreTimeScale) {
   callLater(delay, ignoreTimeScale ? Clock::Real : Clock::Game, std::move(onComplete));

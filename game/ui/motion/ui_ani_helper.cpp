@@ -10,13 +10,14 @@ namespace {
 constexpr Ease kBackOut{Curve::Back, Side::Out};
 
 // Each of them ends when the node has got there; when the node goes before, whoever waits is unwound.
-template<class Move> Task<> done(Move&& move) {
+template<class Move> Task<> awaitTween(Move&& move) {
   const CompletionSource<> end;
   move([end] { end.set(); });
   return end.task();
 }
 Task<> scaleTo(Node node, float scale, float seconds, Ease ease = {}) {
-  return done([&](Handler<> then) { TweenHelper::DoScale(node, scale, seconds, {.onComplete = then, .ease = ease}); });
+  return awaitTween(
+      [&](Handler<> then) { TweenHelper::DoScale(node, scale, seconds, {.onComplete = then, .ease = ease}); });
 }
 
 // Falls onto its place from above.
@@ -29,7 +30,7 @@ Task<> stamp(Node node, float seconds, Ease ease) {
 // The cover turns until it can't be seen any more, then the card is there.
 Task<> flip(Node cover, Node card, vec3 edgeOn, float larger, vec3 push) {
   TweenHelper::DoScale(cover, 1.1f, 0.1f);
-  co_await done([&](Handler<> then) { TweenHelper::DoRotate(cover, edgeOn, 0.2f, {.onComplete = then}); });
+  co_await awaitTween([&](Handler<> then) { TweenHelper::DoRotate(cover, edgeOn, 0.2f, {.onComplete = then}); });
   if (!card) co_return;
   cover.setActive(false);
   card.setActive(true);
@@ -42,9 +43,9 @@ Task<> flip(Node cover, Node card, vec3 edgeOn, float larger, vec3 push) {
 } // namespace
 
 Node UIAniHelper::PlayEffect(std::string_view effect, Node slot) {
-  constexpr float kLongest = 2.5f;
+  constexpr float kLifetime = 2.5f;
   const Node playing = cloneTemplate("UI/Effect/" + std::string(effect), slot);
-  if (playing) play(playing, {{.seconds = kLongest}}, {.clock = Clock::Real, .done = [=] { playing.destroy(); }});
+  if (playing) play(playing, {{.seconds = kLifetime}}, {.clock = Clock::Real, .done = [=] { playing.destroy(); }});
   return playing;
 }
 
@@ -71,20 +72,22 @@ Task<> UIAniHelper::doMove(Node win, vec3 targetPos, float duration, EAniFade fa
   if (!win) co_return;
   if (fade == EAniFade::FadeIn) win.setOpacity(0);
   if (fade != EAniFade::None) TweenHelper::DoFade(win, fade == EAniFade::FadeIn ? 1 : 0, duration * 0.5f);
-  co_await done(
+  co_await awaitTween(
       [&](Handler<> then) { TweenHelper::DoPosition(win, targetPos, duration, {.onComplete = then, .ease = ease}); });
 }
 Task<> UIAniHelper::doDownMove(float initY, Node win) {
-  const vec2 place = win.anchoredPosition();
-  win.setAnchoredPosition({place.x, initY});
-  return done(
-      [&](Handler<> then) { TweenHelper::DoAnchorPosY(win, place.y, 0.3f, {.onComplete = then, .ease = kBackOut}); });
+  const vec2 position = win.anchoredPosition();
+  win.setAnchoredPosition({position.x, initY});
+  return awaitTween([&](Handler<> then) {
+    TweenHelper::DoAnchorPosY(win, position.y, 0.3f, {.onComplete = then, .ease = kBackOut});
+  });
 }
 Task<> UIAniHelper::doRightToLeft(float startX, Node win) {
-  const vec2 place = win.anchoredPosition();
-  win.setAnchoredPosition({startX, place.y});
-  return done(
-      [&](Handler<> then) { TweenHelper::DoAnchorPosX(win, place.x, 0.3f, {.onComplete = then, .ease = kBackOut}); });
+  const vec2 position = win.anchoredPosition();
+  win.setAnchoredPosition({startX, position.y});
+  return awaitTween([&](Handler<> then) {
+    TweenHelper::DoAnchorPosX(win, position.x, 0.3f, {.onComplete = then, .ease = kBackOut});
+  });
 }
 
 // ---- stamps, pulses, cards

@@ -7,8 +7,9 @@ using namespace engine;
 SCRIPT(UIBackGround)
 
 namespace {
-constexpr float kDrift = 0.02f;                                  // of the picture, a second
-constexpr float kEnough = 2500, kSize = 3000, kPictures = 1.25f; // as authored, for screens up to 2500
+constexpr float kDriftSpeed = 0.02f; // of the picture, a second
+constexpr float kDefaultExtent = 2500, kPatternSize = 3000,
+                kPatternRepeats = 1.25f; // as authored, for screens up to 2500
 } // namespace
 
 void UIBackGround::SetColor(EBackGroundColor type) {
@@ -19,16 +20,16 @@ void UIBackGround::SetColor(EBackGroundColor type) {
 }
 
 void UIBackGround::update(float dt) {
-  pattern->uv.x += kDrift * dt;
-  pattern->uv.y += kDrift * dt;
+  pattern->uv.x += kDriftSpeed * dt;
+  pattern->uv.y += kDriftSpeed * dt;
   Fit();
 }
 
 void UIBackGround::Fit() {
   const float longer = std::max(ui.width(), ui.height());
-  if (longer <= kEnough || longer == fitted_) return;
-  fitted_ = longer;
-  const float larger = longer / kEnough;
-  pattern->node.setSize(vec2(larger * kSize));
-  pattern->uv.z = pattern->uv.w = larger * kPictures;
+  if (longer <= kDefaultExtent || longer == fittedExtent_) return;
+  fittedExtent_ = longer;
+  const float larger = longer / kDefaultExtent;
+  pattern->node.setSize(vec2(larger * kPatternSize));
+  pattern->uv.z = pattern->uv.w = larger * kPatternRepeats;
 }

@@ -17,5 +17,5 @@ struct UIBackGround : engine::Behaviour {
 private:
   void Fit();
 
-  float fitted_ = 0; // the screen's longer side that it was made for
+  float fittedExtent_ = 0; // the screen's longer side that it was made for
 };

@@ -14,7 +14,7 @@ SCRIPT(UICharacter)
 SCRIPT(UICharacterList)
 
 namespace {
-constexpr float kBeat = 60.0f / 108; // seconds
+constexpr float kSecondsPerBeat = 60.0f / 108; // seconds
 constexpr int kCharacters = 11;
 constexpr float kLeftEnd = -4;
 } // namespace
@@ -22,7 +22,8 @@ constexpr float kLeftEnd = -4;
 void UICharacter::created() {
   sheets_ = node.all<Sprite>();
   for (const Ref<Sprite>& sheet : sheets_)
-    sheet->material.set(Prop::Fps, sheet->material.get(Prop::Height) * sheet->material.get(Prop::Width) / kBeat);
+    sheet->material.set(Prop::Fps,
+                        sheet->material.get(Prop::Height) * sheet->material.get(Prop::Width) / kSecondsPerBeat);
   node.find("Shadow").setActive(false);
 }
 
@@ -30,9 +31,9 @@ void UICharacter::update(float) {
   const float time = Sound::GetBgmTime();
   for (const Ref<Sprite>& sheet : sheets_) {
     Material& look = sheet->material;
-    const bool byItself = time <= 0;
-    if (byItself != (look.integer(Prop::IsLoop) != 0)) look.set(Prop::IsLoop, byItself ? 1 : 0);
-    if (!byItself)
+    const bool withoutMusic = time <= 0;
+    if (withoutMusic != (look.integer(Prop::IsLoop) != 0)) look.set(Prop::IsLoop, withoutMusic ? 1 : 0);
+    if (!withoutMusic)
       look.set(Prop::Frame, std::fmod(time * look.get(Prop::Fps), look.get(Prop::Height) * look.get(Prop::Width)));
   }
 }
@@ -54,9 +55,9 @@ void UICharacterList::created() {
 
 void UICharacterList::update(float dt) {
   for (const Node character : characters_) {
-    const vec3 place = character.localPosition();
-    if (place.x - dt >= kLeftEnd) {
-      character.setLocalPosition({place.x - dt, place.y, place.z});
+    const vec3 position = character.localPosition();
+    if (position.x - dt >= kLeftEnd) {
+      character.setLocalPosition({position.x - dt, position.y, position.z});
       continue;
     }
     float last = kLeftEnd;

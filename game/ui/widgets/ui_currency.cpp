@@ -25,7 +25,7 @@ std::shared_ptr<UICurrencyItem> UICurrencyItem::create(Node parent, int itemId, 
   return item;
 }
 
-std::optional<vec3> UICurrencyItem::PosInFront(int itemId) {
+std::optional<vec3> UICurrencyItem::PosOfNewest(int itemId) {
   for (const auto& counter : std::views::reverse(counters))
     if (const auto item = counter.lock(); item && !item->disposed && item->m_itemId == itemId) return item->getPos();
   return std::nullopt;

@@ -14,8 +14,8 @@ struct UICurrencyItem : UIObject {
   static std::shared_ptr<UICurrencyItem> create(Node parent, int itemId, engine::Handler<> onClickAdd);
 
   int itemId() const { return m_itemId; }
-  engine::vec3 getPos() const;                               // of its icon
-  static std::optional<engine::vec3> PosInFront(int itemId); // of the one that was opened last
+  engine::vec3 getPos() const;                                // of its icon
+  static std::optional<engine::vec3> PosOfNewest(int itemId); // of the one that was opened last
 
   void Bind() override;
   void OnAwake(int itemId, const engine::Handler<>& onClickAdd);

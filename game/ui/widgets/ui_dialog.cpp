@@ -20,35 +20,35 @@ WINDOW(UIDialogCost, "UI/Lobby/UIDialogCost")
 
 // ---- the question
 
-void UIQuestion::Bind() {
+void UIDialogBase::Bind() {
   PopupWindow::Bind();
   m_title = findText("Bg/Top/Text");
   m_desc = findText("Bg/Desc");
 }
 
-void UIQuestion::Ask(std::string_view desc, const Text& title, const Source<bool>& back) {
+void UIDialogBase::Ask(std::string_view desc, const Text& title, const CompletionSource<bool>& back) {
   m_back = back;
   m_desc->setText(desc);
   m_title->setText(title ? *title : G::R("提示"));
 }
 
-void UIQuestion::Answer(bool confirmed) {
+void UIDialogBase::Answer(bool confirmed) {
   close();
   m_back.set(confirmed);
 }
 
-EUISound UIQuestion::OpenSound() const { return EUISound::DialogOpen; }
+EUISound UIDialogBase::OpenSound() const { return EUISound::DialogOpen; }
 
 // ---- the usual one
 
 Task<bool> UIDialog::Show(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText,
                           const Text& cancelText) {
-  const Source<bool> back;
+  const CompletionSource<bool> back;
   G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, isSingle, title, confirmText, cancelText, "", back);
   return back.task();
 }
 Task<bool> UIDialog::Choose(std::string_view desc) {
-  const Source<bool> back;
+  const CompletionSource<bool> back;
   const auto dialog = G::UIManager->ShowWindow<UIDialog>(UILayer::tips, desc, false, Text(), Text(), Text(), "", back);
   if (!dialog) return back.task();
   dialog->m_mustAnswer = true;
@@ -57,14 +57,14 @@ Task<bool> UIDialog::Choose(std::string_view desc) {
 }
 Task<bool> UIDialogLanguage::Show(std::string_view desc, std::string_view langBranch, const Text& title,
                                   const Text& confirmText, const Text& cancelText) {
-  const Source<bool> back;
+  const CompletionSource<bool> back;
   G::UIManager->ShowWindow<UIDialogLanguage>(UILayer::tips, desc, false, title, confirmText, cancelText, langBranch,
                                              back);
   return back.task();
 }
 
 void UIDialog::Bind() {
-  UIQuestion::Bind();
+  UIDialogBase::Bind();
   m_btnConfirm = findButton("Bg/Grid/BtnOk");
   m_btnCancel = findButton("Bg/Grid/BtnCancel");
   m_btnConfirm->clicks.add([this] { Answer(true); });
@@ -76,7 +76,7 @@ void UIDialog::GoBack() {
 }
 
 void UIDialog::OnAwake(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText,
-                       const Text& cancelText, std::string_view langBranch, const Source<bool>& back) {
+                       const Text& cancelText, std::string_view langBranch, const CompletionSource<bool>& back) {
   if (!langBranch.empty()) {
     m_desc->SetArabicAlign(langBranch == "ar_AE");
     m_desc->SetLanguageFont(langBranch);
@@ -90,13 +90,13 @@ void UIDialog::OnAwake(std::string_view desc, bool isSingle, const Text& title, 
 // ---- the one that spends
 
 Task<bool> UIDialogCost::Show(int itemId, int needCount, std::string_view desc, const Text& title) {
-  const Source<bool> back;
+  const CompletionSource<bool> back;
   G::UIManager->ShowWindow<UIDialogCost>(UILayer::tips, itemId, needCount, desc, title, back);
   return back.task();
 }
 
 void UIDialogCost::Bind() {
-  UIQuestion::Bind();
+  UIDialogBase::Bind();
   m_btnConfirm = findButton("Bg/BtnOk");
   m_btnConfirm->clicks.add([this] {
     if (m_enough) Answer(true);
@@ -104,7 +104,7 @@ void UIDialogCost::Bind() {
 }
 
 void UIDialogCost::OnAwake(int itemId, int needCount, std::string_view desc, const Text& title,
-                           const Source<bool>& back) {
+                           const CompletionSource<bool>& back) {
   Ask(desc, title, back);
   m_enough = UIHelper::SetPrice(m_btnConfirm, itemId, needCount);
 }

@@ -9,13 +9,13 @@
 
 // What all of them have in common: the words, and one answer. The window holds its only source: with it goes the hope
 // of one.
-struct UIQuestion : PopupWindow {
+struct UIDialogBase : PopupWindow {
   using Text = std::optional<std::string>; // the usual word unless given
 
   void Bind() override;
 
 protected:
-  void Ask(std::string_view desc, const Text& title, const Source<bool>& back);
+  void Ask(std::string_view desc, const Text& title, const CompletionSource<bool>& back);
   void Answer(bool confirmed);
   void GoBack() override { Answer(false); }
   EUISound OpenSound() const override;
@@ -23,10 +23,10 @@ protected:
   Ref<UIText> m_title, m_desc;
 
 private:
-  Source<bool> m_back;
+  CompletionSource<bool> m_back;
 };
 
-struct UIDialog : UIQuestion {
+struct UIDialog : UIDialogBase {
   // True when he confirmed. A single one has nothing to refuse.
   static Task<bool> Show(std::string_view desc, bool isSingle = false, const Text& title = {},
                          const Text& confirmText = {}, const Text& cancelText = {});
@@ -35,7 +35,7 @@ struct UIDialog : UIQuestion {
 
   void Bind() override;
   void OnAwake(std::string_view desc, bool isSingle, const Text& title, const Text& confirmText, const Text& cancelText,
-               std::string_view langBranch, const Source<bool>& back);
+               std::string_view langBranch, const CompletionSource<bool>& back);
 
 protected:
   void GoBack() override;
@@ -52,11 +52,11 @@ struct UIDialogLanguage : UIDialog {
 };
 
 // Spends an item: the amount stands on the button, in red when he has less.
-struct UIDialogCost : UIQuestion {
+struct UIDialogCost : UIDialogBase {
   static Task<bool> Show(int itemId, int needCount, std::string_view desc, const Text& title = {});
 
   void Bind() override;
-  void OnAwake(int itemId, int needCount, std::string_view desc, const Text& title, const Source<bool>& back);
+  void OnAwake(int itemId, int needCount, std::string_view desc, const Text& title, const CompletionSource<bool>& back);
 
 private:
   Ref<UIButton> m_btnConfirm;

@@ -19,7 +19,7 @@ WINDOW(UIFestivalItem, "UI/Comps/UIFestivalItem")
 WINDOW(UIFestivalBox, "UI/Comps/UIFestivalBox")
 
 namespace {
-constexpr float kIcon = 160; // as wide as its lane wants it
+constexpr float kIconSize = 160; // as wide as its lane wants it
 } // namespace
 
 std::shared_ptr<UIFestivalItem> UIFestivalItem::Create(Node parent, int id) {
@@ -44,7 +44,7 @@ void UIFestivalItem::OnAwake(int id) {
   if (!row) return;
   for (const EFestivalType column : {EFestivalType::Free, EFestivalType::Mid, EFestivalType::Plus}) {
     const auto icon = UIRewardIcon::Create(m_rewardGrid->node, row->GetReward(column), {}, UIRewardIcon::Cube);
-    if (icon) icon->root->node.setSize({kIcon, kIcon});
+    if (icon) icon->root->node.setSize({kIconSize, kIconSize});
     m_rewardItems.push_back(icon);
   }
   Refresh();

@@ -65,18 +65,18 @@ void UIFlyIcon::OnAwake(const ItemStruct& data, bool showBg) {
 
 namespace {
 
-struct Goal {
-  vec3 place{0};
+struct FlightTarget {
+  vec3 position{0};
   int copies = 1;
 };
 
-Goal goalOf(const ItemsDeploy& item, int count) {
+FlightTarget flightTargetOf(const ItemsDeploy& item, int count) {
   const auto currency = [&](int each) {
-    if (const auto purse = UICurrencyItem::PosInFront(item.id)) return Goal{*purse, count / each};
-    return Goal{UIScreens::CurrencyPos ? UIScreens::CurrencyPos(item.id) : vec3(0), count / each};
+    if (const auto counter = UICurrencyItem::PosOfNewest(item.id)) return FlightTarget{*counter, count / each};
+    return FlightTarget{UIScreens::CurrencyPos ? UIScreens::CurrencyPos(item.id) : vec3(0), count / each};
   };
   const auto module = [&](EModule module) {
-    return Goal{UIScreens::ModulePos ? UIScreens::ModulePos(module) : vec3(0), count};
+    return FlightTarget{UIScreens::ModulePos ? UIScreens::ModulePos(module) : vec3(0), count};
   };
   switch (static_cast<EValueType>(item.id)) {
   case EValueType::Exp:
@@ -105,14 +105,14 @@ void UIAniHelper::PlayItemFly(const ItemStruct& itemData, std::optional<vec3> fo
   const auto icon = UIFlyIcon::ShowIcon(itemData, dp->category != EItemCategory::Value);
   if (!icon) return;
   icon->root->SetActiveByGroup(false); // the copies are what is seen
-  const Goal goal = goalOf(*dp, itemData.ct);
+  const FlightTarget target = flightTargetOf(*dp, itemData.ct);
   IconFlyAnimation flight;
   flight.OnAllStartFly = [icon] { icon->close(); };
   flight.OnPlaySound = [] { UISound::Play(EUISound::RewardIcon1); };
   flight.OnOneFlyFinish = [] { UISound::Play(EUISound::RewardIcon2); };
   flight.flyObj = icon->root->node;
   flight.parent = G::UIManager->GetLayerRect(UILayer::tips);
-  flight.target = forceEndPos.value_or(goal.place);
-  flight.count = std::max(goal.copies, 1);
+  flight.target = forceEndPos.value_or(target.position);
+  flight.count = std::max(target.copies, 1);
   flight.DoStart();
 }

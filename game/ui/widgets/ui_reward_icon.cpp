@@ -21,14 +21,14 @@ WINDOW(UIRewardIcon, "UI/Comps/UIRewardIcon")
 WINDOW(UIRewardIconCube, "UI/Comps/UIRewardIconCube")
 
 namespace {
-constexpr float kNarrower = 24; // a name whose neighbours are long, too
+constexpr float kNameMargin = 24; // a name whose neighbours are long, too
 } // namespace
 
-std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, Handler<> onClick, int look) {
+std::shared_ptr<UIRewardIcon> UIRewardIcon::Create(Node parent, const ItemStruct& data, Handler<> onClick, int flags) {
   std::shared_ptr<UIRewardIcon> icon;
-  if (look & Cube) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, onClick, look);
-  else icon = G::UIManager->ShowWidget<UIRewardIcon>(parent, data, onClick, look);
-  if (icon && look & First) icon->root->node.toFirst();
+  if (flags & Cube) icon = G::UIManager->ShowWidget<UIRewardIconCube>(parent, data, onClick, flags);
+  else icon = G::UIManager->ShowWidget<UIRewardIcon>(parent, data, onClick, flags);
+  if (icon && flags & AtFront) icon->root->node.toFirst();
   return icon;
 }
 
@@ -45,15 +45,15 @@ void UIRewardIcon::Bind() {
   m_txtName = findText("ChipName");
   m_Red = findObject("RedPoint");
   m_lock = findObject("Lock");
-  findButton("Btn")->clicks.add([this] { m_onClick ? m_onClick() : TellMore(m_data); });
+  findButton("Btn")->clicks.add([this] { m_onClick ? m_onClick() : ShowDetails(m_data); });
 }
 
-void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int look) {
+void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int flags) {
   m_data = data;
   m_onClick = onClick;
   SetRed(false);
   SetLock(false);
-  SetGet(look & Got);
+  SetGet(flags & Claimed);
   m_dp = ItemsDeploy::GetDeploy(data.itemId);
   if (!m_dp) return;
 
@@ -66,7 +66,7 @@ void UIRewardIcon::OnAwake(const ItemStruct& data, const Handler<>& onClick, int
   const bool card = UIHelper::ShowItem({m_iconNormal, m_bgCard, m_iconCard}, *m_dp);
   m_bgNormal->SetActive(!card);
   if (!card) SetRarity(ItemsSystem::GetGrade(m_data));
-  ShowNameAndCount(look);
+  ShowNameAndCount(flags);
 }
 
 void UIRewardIcon::ShowChip() {
@@ -74,7 +74,7 @@ void UIRewardIcon::ShowChip() {
   if (!word) return Dbg::LogError(formatText("Get chip deploy failed, id:{0}", m_data.lv));
   UIColorHelper::SetChipRarity(m_chipRarity, word->Rarity);
   m_chipIcon->SetSprite(word->Icon);
-  m_txtName->node.setSize(m_txtName->node.size() - vec2(kNarrower, 0));
+  m_txtName->node.setSize(m_txtName->node.size() - vec2(kNameMargin, 0));
   m_txtName->setText(word->GetName());
   HideCount();
 }
@@ -85,12 +85,12 @@ void UIRewardIcon::ShowRandomChip() {
   m_txtCount->setText(m_data.ct >= 2 ? UIHelper::doTransNumTo_K_M(m_data.ct) : "");
 }
 
-void UIRewardIcon::ShowNameAndCount(int look) {
+void UIRewardIcon::ShowNameAndCount(int flags) {
   const bool person = m_dp->category == EItemCategory::Gun || m_dp->category == EItemCategory::Hero;
-  const bool named = look & Titled || (look & Named && person);
-  if (look & Won && Opens(m_data)) {
+  const bool named = flags & WithName || (flags & WithHeroGunName && person);
+  if (flags & WithUnlockText && IsUnlock(m_data)) {
     constexpr float kThirdLine = 28;
-    m_txtName->node.setSize(m_txtName->node.size() + vec2(-kNarrower, kThirdLine));
+    m_txtName->node.setSize(m_txtName->node.size() + vec2(-kNameMargin, kThirdLine));
     m_txtName->node.setAnchoredPosition(m_txtName->node.anchoredPosition() - vec2(0, kThirdLine));
     m_txtName->setText(formatText(G::R("{0}已开放"), m_dp->GetName()));
   } else m_txtName->setText(named ? m_dp->GetName() : "");
@@ -101,12 +101,12 @@ void UIRewardIcon::ShowNameAndCount(int look) {
 void UIRewardIcon::SetRarity(int rarity) { m_bgNormal->SetRarity(rarity); }
 void UIRewardIcon::HideCount() { m_txtCount->SetActive(false); }
 
-bool UIRewardIcon::Opens(const ItemStruct& item) {
+bool UIRewardIcon::IsUnlock(const ItemStruct& item) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(item.itemId);
   return row && (row->category == EItemCategory::Module || row->category == EItemCategory::SkillClass);
 }
 
-void UIRewardIcon::TellMore(const ItemStruct& item) {
+void UIRewardIcon::ShowDetails(const ItemStruct& item) {
   const ItemsDeploy* row = ItemsDeploy::GetDeploy(item.itemId);
   if (!row) return;
   switch (row->category) {

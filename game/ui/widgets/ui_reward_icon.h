@@ -8,21 +8,21 @@
 struct ItemsDeploy;
 
 struct UIRewardIcon : UIObject {
-  enum Look {
+  enum Flags {
     Plain = 0,
-    Got = 1,     // taken already
-    First = 2,   // before the others in its list
-    Named = 4,   // heroes and guns say who they are
-    Cube = 8,    // the small one
-    Titled = 16, // everything says what it is
-    Won = 32,    // what opens with it says so
+    Claimed = 1,         // taken already
+    AtFront = 2,         // before the others in its list
+    WithHeroGunName = 4, // heroes and guns say who they are
+    Cube = 8,            // the small one
+    WithName = 16,       // everything says what it is
+    WithUnlockText = 32, // what opens with it says so
   };
   // A tap does `onClick`, or tells more when there is none.
   static std::shared_ptr<UIRewardIcon> Create(Node parent, const ItemStruct& data, engine::Handler<> onClick = {},
-                                              int look = Plain);
+                                              int flags = Plain);
 
-  static bool Opens(const ItemStruct& item);    // a part of the game, or skills
-  static void TellMore(const ItemStruct& item); // in a popup or a bubble
+  static bool IsUnlock(const ItemStruct& item);    // a part of the game, or skills
+  static void ShowDetails(const ItemStruct& item); // in a popup or a bubble
 
   void SetRed(bool on) { m_Red->SetActive(on); }
   void SetLock(bool on) { m_lock->SetActive(on); }
@@ -32,12 +32,12 @@ struct UIRewardIcon : UIObject {
   void SetOnClick(engine::Handler<> onClick) { m_onClick = std::move(onClick); } // none: it tells more
 
   void Bind() override;
-  void OnAwake(const ItemStruct& data, const engine::Handler<>& onClick, int look);
+  void OnAwake(const ItemStruct& data, const engine::Handler<>& onClick, int flags);
 
 private:
   void ShowChip();
   void ShowRandomChip();
-  void ShowNameAndCount(int look);
+  void ShowNameAndCount(int flags);
 
   ItemStruct m_data;
   const ItemsDeploy* m_dp = nullptr;

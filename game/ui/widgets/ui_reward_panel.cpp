@@ -19,10 +19,10 @@ WINDOW(UIRewardPanel, "UI/Lobby/UIRewardPanel")
 
 namespace {
 
-constexpr float kForName = 120; // below an icon
+constexpr float kNameHeight = 120; // below an icon
 
 bool hasName(const ItemStruct& reward) {
-  return UIRewardIcon::Opens(reward) || ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip;
+  return UIRewardIcon::IsUnlock(reward) || ItemsDeploy::GetDeploy(reward.itemId)->category == EItemCategory::Chip;
 }
 
 bool isHeroOrGun(const ItemStruct& reward) {
@@ -30,13 +30,13 @@ bool isHeroOrGun(const ItemStruct& reward) {
   return category == EItemCategory::Hero || category == EItemCategory::Gun;
 }
 // He owns one already: the pieces that it became stand behind it.
-bool isSecond(const ItemStruct& reward) { return reward.eid == 0; }
+bool isDuplicate(const ItemStruct& reward) { return reward.eid == 0; }
 
 // What is the same flies together, and no frame starts more than one flight: it may come out of hundreds of boxes.
 Task<> fly(std::vector<ItemStruct> rewards) {
   std::vector<ItemStruct> flights;
   for (const ItemStruct& reward : rewards) {
-    if (isSecond(reward)) continue;
+    if (isDuplicate(reward)) continue;
     const auto same = std::ranges::find_if(
         flights, [&](const ItemStruct& line) { return line.itemId == reward.itemId && line.lv == reward.lv; });
     if (same == flights.end()) flights.push_back(reward);
@@ -55,10 +55,10 @@ Task<> fly(std::vector<ItemStruct> rewards) {
 Task<> UIRewardPanel::Show(std::vector<ItemStruct> rewards, bool isFirst, bool banHero) {
   std::erase_if(rewards, [](const ItemStruct& line) { return !ItemsDeploy::GetDeploy(line.itemId); });
   for (const ItemStruct& line : rewards)
-    if (isHeroOrGun(line) && !isSecond(line) && !banHero && UIScreens::RewardHeroGun)
+    if (isHeroOrGun(line) && !isDuplicate(line) && !banHero && UIScreens::RewardHeroGun)
       co_await UIScreens::RewardHeroGun(line.itemId, isFirst, 0);
-  std::erase_if(rewards, [](const ItemStruct& line) { return isSecond(line) && !isHeroOrGun(line); });
-  const Source<> back;
+  std::erase_if(rewards, [](const ItemStruct& line) { return isDuplicate(line) && !isHeroOrGun(line); });
+  const CompletionSource<> back;
   G::UIManager->AddToQueue(
       [rewards, back]() -> Task<> {
         if (!G::UIManager->ShowWindow<UIRewardPanel>(UILayer::viewTop, rewards, back)) back.set();
@@ -77,7 +77,7 @@ void UIRewardPanel::Bind() {
   m_btnClose->clicks.add([this] { close(); });
 }
 
-void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Source<>& back) {
+void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const CompletionSource<>& back) {
   m_rewards = rewards;
   m_back = back;
   m_txtTitle->setText(G::R("获得奖励"));
@@ -85,12 +85,12 @@ void UIRewardPanel::OnAwake(const std::vector<ItemStruct>& rewards, const Source
   UIAniHelper::PlayEffect("RewardEffect", m_effectSlot->node);
   if (std::ranges::any_of(rewards, hasName)) {
     const Ref<Grid> rows = m_grid->node.get<Grid>();
-    rows->inner.bottom = rows->gap.y = kForName;
+    rows->inner.bottom = rows->gap.y = kNameHeight;
     rows->changed();
   }
   const auto stamp = [this](const ItemStruct& reward) {
     UISound::Play(EUISound::RewardStamp);
-    return UIRewardIcon::Create(m_grid->node, reward, {}, UIRewardIcon::Won);
+    return UIRewardIcon::Create(m_grid->node, reward, {}, UIRewardIcon::WithUnlockText);
   };
   m_list.Fill(m_grid, rewards, stamp, {.ani = EAniList::Stamp});
 }

@@ -14,7 +14,7 @@ struct UIRewardPanel : PopupWindow {
   static Task<> Show(std::vector<ItemStruct> rewards, bool isFirst = true, bool banHero = false);
 
   void Bind() override;
-  void OnAwake(const std::vector<ItemStruct>& rewards, const Source<>& back);
+  void OnAwake(const std::vector<ItemStruct>& rewards, const CompletionSource<>& back);
   void OnDispose() override;
 
 private:
@@ -23,7 +23,7 @@ private:
   Ref<UIElement> m_grid, m_effectSlot;
   Ref<UIText> m_txtTitle;
   Ref<UIButton> m_btnClose;
-  Source<> m_back;
+  CompletionSource<> m_back;
   std::vector<ItemStruct> m_rewards;
   ListFill m_list;
 };

@@ -6,7 +6,7 @@
 WINDOW(UITabBottom, "UI/Parts/Tab")
 
 namespace {
-constexpr float kBeside = 16, kBesideLock = 72; // room at the caption's sides
+constexpr float kInset = 16, kInsetWithLock = 72; // room at the caption's sides
 }
 
 void UITabBottom::Bind() {
@@ -38,6 +38,6 @@ void UITabBottom::Show() {
   m_objOn->SetActive(m_isOn);
   m_objOff->SetActive(!m_isOn);
   m_lock->SetActive(m_locked);
-  m_text->node.setInsets({.left = m_locked ? kBesideLock : kBeside, .right = kBeside});
-  m_text->color = UIColorHelper::Named(m_isOn ? "night" : m_locked ? "quiet" : "cream");
+  m_text->node.setInsets({.left = m_locked ? kInsetWithLock : kInset, .right = kInset});
+  m_text->color = UIColorHelper::ColorByName(m_isOn ? "night" : m_locked ? "quiet" : "cream");
 }

@@ -51,7 +51,7 @@ void UITabBtn::Show() {
 void UITabBtn::SetSelected(bool selected) {
   m_focus->SetActive(selected);
   m_normal->SetActive(!selected);
-  m_txtName->color = UIColorHelper::Named(selected ? "night" : "cream");
+  m_txtName->color = UIColorHelper::ColorByName(selected ? "night" : "cream");
 }
 
 void UITabBtn::OnItemChange(const ItemChangeData& data) {

@@ -15,7 +15,7 @@ HOOK(PlayerPrompts::ShowMessage, [](std::string_view text) { UITips::Show(text);
 WINDOW(UITips, "UI/Lobby/UITips")
 
 namespace {
-constexpr float kShown = 350, kGone = 1000; // above the middle of the screen
+constexpr float kShownY = 350, kHiddenY = 1000; // above the middle of the screen
 } // namespace
 
 void UITips::Show(std::string_view text, float time, bool bSuccess) {
@@ -39,12 +39,12 @@ void UITips::OnAwake(std::string_view text, float time, bool bSuccess) {
   UISound::Play(bSuccess ? EUISound::TipsSuccess : EUISound::TipsError);
   root->node.setOpacity(0);
   TweenHelper::DoFade(root->node, 1, 0.4f);
-  TweenHelper::DoAnchorPosY(root->node, kShown, 0.2f);
+  TweenHelper::DoAnchorPosY(root->node, kShownY, 0.2f);
 }
 
 void UITips::OnUpdate(float deltaTime) {
   if (m_leaving || (m_timer += deltaTime) <= m_contTime) return;
   m_leaving = true;
   TweenHelper::DoFade(root->node, 0, 0.2f);
-  TweenHelper::DoAnchorPosY(root->node, kGone, 0.6f, {.onComplete = [this] { close(); }});
+  TweenHelper::DoAnchorPosY(root->node, kHiddenY, 0.6f, {.onComplete = [this] { close(); }});
 }

@@ -4,7 +4,7 @@
 #include "game/ui/model/ui_object.h"
 
 struct UITips : UIObject {
-  static constexpr bool showsItself = true;
+  static constexpr bool keepsTemplateOpacity = true;
 
   // Red unless it tells of a success. A new one takes the place of the last. Before there are windows it is a log line.
   static void Show(std::string_view text, float time = 2, bool bSuccess = false);

@@ -35,7 +35,7 @@ struct SetUpTest : LobbyTest {
     statistics.enemies = {{.Id = 101, .Count = 4}};
   }
   const MissionParam& setUp() {
-    EXPECT_TRUE(MakePlayable(fight, statistics));
+    EXPECT_TRUE(SanitizeFight(fight, statistics));
     SetUpFight(fight, statistics);
     return DataTransfer::Params;
   }
@@ -88,12 +88,12 @@ TEST_F(SetUpTest, ARecordFromElsewhereHasItsBounds) {
       R"([{"id":4,"v":1},{"id":2,"v":3},{"id":0,"v":1},{"id":3,"v":0},{"id":1,"v":99999},{"id":1,"v":-2}])");
   fight.Runtime.Choices = choices;
   fight.FirstFullCt = 1 << 30;
-  ASSERT_TRUE(MakePlayable(fight, statistics));
+  ASSERT_TRUE(SanitizeFight(fight, statistics));
   EXPECT_EQ(toJson(fight.Runtime.Choices), R"([{"id":2,"v":3},{"id":1,"v":5}])") << "nothing else can be chosen";
   EXPECT_EQ(fight.FirstFullCt, 5);
 
   fight.PlayerProps.UseChrId = 602;
-  EXPECT_FALSE(MakePlayable(fight, statistics)) << "nobody fights";
+  EXPECT_FALSE(SanitizeFight(fight, statistics)) << "nobody fights";
 }
 
 } // namespace

@@ -69,7 +69,7 @@ TEST_F(ItemsTest, EachKindOfItemHasItsLook) {
       {{0, 801, 3}, Chip, "3", ""},
   };
   for (const auto& c : cases) {
-    const auto icon = UIRewardIcon::Create(view, c.item, {}, UIRewardIcon::Named);
+    const auto icon = UIRewardIcon::Create(view, c.item, {}, UIRewardIcon::WithHeroGunName);
     const Node node = icon->root->node;
     EXPECT_EQ(node.find("BgNormal").active(), c.look == Framed) << c.item.itemId;
     EXPECT_EQ(node.find("BgCard").active(), c.look == Card) << c.item.itemId;
@@ -142,11 +142,11 @@ TEST_F(ItemsTest, MoneyFliesToThePurseThatWasOpenedLast) {
   constexpr int kGold = 2, kDiamond = 4;
   const auto city = UICurrencyItem::create(view, kGold, {}), page = UICurrencyItem::create(view, kGold, {});
   page->root->node.setAnchoredPosition({300, 300});
-  EXPECT_EQ(UICurrencyItem::PosInFront(kGold), page->getPos());
-  EXPECT_FALSE(UICurrencyItem::PosInFront(kDiamond));
+  EXPECT_EQ(UICurrencyItem::PosOfNewest(kGold), page->getPos());
+  EXPECT_FALSE(UICurrencyItem::PosOfNewest(kDiamond));
   page->close();
   frames(2);
-  EXPECT_EQ(UICurrencyItem::PosInFront(kGold), city->getPos());
+  EXPECT_EQ(UICurrencyItem::PosOfNewest(kGold), city->getPos());
 }
 
 TEST_F(ItemsTest, ConfettiIsSweptUp) {

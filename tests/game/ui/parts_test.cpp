@@ -187,10 +187,10 @@ TEST_F(PartsTest, ATabsCaptionCanBeReadInEachState) {
   const Ref<UIText> caption = tab->root->node.find<UIText>("txt");
   tab->SetIsOn(true);
   tab->SetLock(false);
-  EXPECT_EQ(caption->color, UIColorHelper::Named("night"));
+  EXPECT_EQ(caption->color, UIColorHelper::ColorByName("night"));
   tab->SetLock(true);
   tab->SetIsOn(false);
-  EXPECT_EQ(caption->color, UIColorHelper::Named("quiet"));
+  EXPECT_EQ(caption->color, UIColorHelper::ColorByName("quiet"));
 }
 
 TEST_F(PartsTest, EqualNamesInTwoAtlasesAreTwoPictures) {

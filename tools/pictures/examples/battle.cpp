@@ -65,7 +65,7 @@ EXAMPLE("UIMission", [] { display(fight()); })
 EXAMPLE("UIBattle", [] {
   const auto controls = UIBattle::Show();
   controls->InitSkill(1, "g-lantern-flame");
-  controls->ShowHowToWalk();
+  controls->ShowMoveHint();
 })
 EXAMPLE("UIMission hard", [] { display(fight(EChallengeType::None, 2)); })
 EXAMPLE("UIMission slimes", [] { display(fight(EChallengeType::Slime)); })

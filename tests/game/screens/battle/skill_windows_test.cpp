@@ -121,7 +121,7 @@ TEST_F(SkillWindowsTest, OneOfSeveralSeries) {
 TEST_F(SkillWindowsTest, WhoWaitsForAChoiceEndsWithTheWindow) {
   const Task<int> chosen = UISkillSelect::Show(scene, {1, 2}, kHero, 2, 2);
   pass(0.3f);
-  G::UIManager->CloseOver(UILayer::main);
+  G::UIManager->CloseAbove(UILayer::main);
   pass(0.5f);
   EXPECT_TRUE(chosen.abandoned());
 }

@@ -6,13 +6,13 @@
 
 #include <string>
 
-struct UIWayToOwn : UIObject {
-  struct About {
-    std::string productId; // sold when it has one
-    std::string where;     // it comes from otherwise
-    std::string brings;
+struct UIUnlockInfo : UIObject {
+  struct Info {
+    std::string productId;  // sold when it has one
+    std::string unlockHint; // it comes from otherwise
+    std::string bonus;
   };
-  void Show(const About& about);
+  void Show(const Info& info);
   void Hide();
 
   void Bind() override;

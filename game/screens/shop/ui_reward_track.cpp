@@ -1,4 +1,4 @@
-#include "game/screens/shop/ui_ladder.h"
+#include "game/screens/shop/ui_reward_track.h"
 
 #include "engine/base/text.h"
 #include "game/meta/data/items_tables.h"
@@ -17,36 +17,36 @@ using namespace engine;
 namespace {
 
 constexpr int kColumns = 3;
-constexpr float kIcon = 136, kGrowing = 0.4f;
+constexpr float kIconSize = 136, kGrowTime = 0.4f;
 
 } // namespace
 
 // ---- a rung
 
-void UILadderItem::Bind() {
+void UIRewardTrackItem::Bind() {
   m_txtLevel = findText("LevelBg/Text_Num");
   m_slider = findSlider("Slider");
   m_rewardGrid = findObject("RewardGrid");
 }
 
-void UILadderItem::OnAwake(int level) {
+void UIRewardTrackItem::OnAwake(int level) {
   Id = level;
   m_txtLevel->setText(toText(level));
   for (int column = 0; column < kColumns; ++column) {
     const Cell cell = GetCell(column);
     const auto icon = UIRewardIcon::Create(m_rewardGrid->node, cell.reward);
-    icon->root->node.setSize({kIcon, kIcon});
+    icon->root->node.setSize({kIconSize, kIconSize});
     if (cell.rarity > 0) icon->SetRarity(cell.rarity);
     m_rewardItems.push_back(icon);
   }
   Refresh();
   const auto grow = [slider = m_slider, to = m_slider->value](float k) { slider->set(to * k); };
-  if (m_slider->value > 0) play(m_slider->node, {{.seconds = kGrowing, .step = grow}});
+  if (m_slider->value > 0) play(m_slider->node, {{.seconds = kGrowTime, .step = grow}});
 }
 
-void UILadderItem::Refresh() {
+void UIRewardTrackItem::Refresh() {
   const float progress = GetProgress();
-  m_slider->SetActive(progress != kLast);
+  m_slider->SetActive(progress != kNoNextItem);
   m_slider->set(progress);
   for (int column = 0; column < kColumns; ++column) {
     const Cell cell = GetCell(column);
@@ -58,7 +58,7 @@ void UILadderItem::Refresh() {
   }
 }
 
-void UILadderItem::OnClick(int column) {
+void UIRewardTrackItem::OnClick(int column) {
   const RpcResult result = Claim(column);
   if (result.Ret != 1) return Dbg::LogError(formatText("{0} reward error, ret:{1}", name, result.Ret));
   UIRewardPanel::Show(result.Rewards);
@@ -67,7 +67,7 @@ void UILadderItem::OnClick(int column) {
 
 // ---- the page
 
-void UILadder::Bind() {
+void UIRewardTrack::Bind() {
   m_columns = {Column{findButton("Mid/BtnFund1"), findObject("Mid/Bg/C/Title")},
                Column{findButton("Mid/BtnFund2"), findObject("Mid/Bg/D/Title")}};
   m_grid = findObject("Mid/ScrollView/Viewport/Content");
@@ -83,7 +83,7 @@ void UILadder::Bind() {
   for (int i = 0; i < 2; ++i) m_columns[i].button->clicks.add([this, i] { OnClickOffer(i + 1); });
 }
 
-void UILadder::Open(EModule module, std::string_view desc) {
+void UIRewardTrack::Open(EModule module, std::string_view desc) {
   m_module = module;
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(static_cast<int>(module));
   findText("Top2/Title")->setText(item ? item->GetName() : "");
@@ -94,15 +94,15 @@ void UILadder::Open(EModule module, std::string_view desc) {
   for (const char* column : {"Mid/Bg/C/Title/Txt", "Mid/Bg/D/Title/Txt"}) findText(column)->setText(G::R("已激活"));
   m_currency->refresh({{static_cast<int>(EValueType::Diamond)}});
   RefreshButtons();
-  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UILadder::OnRedTip);
+  GameEventCenter::Add(GameEvent::RefreshRedTip, this, &UIRewardTrack::OnRedTip);
   UISound::Play(EUISound::OpenView);
 }
 
-void UILadder::OnRedTip(EModule module) {
+void UIRewardTrack::OnRedTip(EModule module) {
   if (module == m_module) RefreshButtons();
 }
 
-void UILadder::RefreshButtons() {
+void UIRewardTrack::RefreshButtons() {
   m_red->SetActive(NeedRedTips());
   for (int i = 0; i < 2; ++i) {
     const Offer offer = GetOffer(i + 1);
@@ -112,7 +112,7 @@ void UILadder::RefreshButtons() {
   }
 }
 
-void UILadder::RefreshAll() {
+void UIRewardTrack::RefreshAll() {
   RefreshButtons();
-  for (const auto& row : m_rows.Entries<UILadderItem>()) row->Refresh();
+  for (const auto& row : m_rows.Entries<UIRewardTrackItem>()) row->Refresh();
 }

@@ -14,15 +14,15 @@ void UIHelper::SetItemIcon(Ref<UIImage> image, const ItemsDeploy* dp) {
   if (dp) image->SetSprite(dp->icon, dp->pixelAtlas ? EAtlas::IconPixel : EAtlas::Icon);
 }
 
-bool UIHelper::ShowItem(const ItemPlace& place, const ItemsDeploy& item) {
+bool UIHelper::ShowItem(const ItemIconParts& parts, const ItemsDeploy& item) {
   const bool card = item.category == EItemCategory::HeroDebris || item.category == EItemCategory::GunDebris ||
                     item.id == static_cast<int>(EValueType::RandomGunDebris) ||
                     item.id == static_cast<int>(EValueType::RandomHeroDebris);
   const bool gun = item.category == EItemCategory::Gun || item.category == EItemCategory::GunDebris;
-  const Ref<UIImage> icon = card ? place.cardIcon : place.icon;
-  const float scale = card ? 1 : place.gunScale;
-  place.card->SetActive(card);
-  place.icon->SetActive(!card);
+  const Ref<UIImage> icon = card ? parts.cardIcon : parts.icon;
+  const float scale = card ? 1 : parts.gunScale;
+  parts.card->SetActive(card);
+  parts.icon->SetActive(!card);
   SetItemIcon(icon, &item);
   icon->node.setAngleZ(gun ? (card ? 45.0f : 40.0f) : 0);
   icon->node.setLocalScale(gun ? vec3(-scale, scale, 1) : vec3(1));

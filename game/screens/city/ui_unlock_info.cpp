@@ -1,10 +1,10 @@
-#include "game/screens/city/ui_way_to_own.h"
+#include "game/screens/city/ui_unlock_info.h"
 
 #include "game/meta/shop/purchase_system.h"
 #include "game/shell/g.h"
 #include "game/ui/model/ui_text.h"
 
-void UIWayToOwn::Bind() {
+void UIUnlockInfo::Bind() {
   m_panel = findObject("UnlockPanel");
   m_title = findObject("PurchaseTitle");
   m_reward = findObject("UnlockAttr");
@@ -12,24 +12,24 @@ void UIWayToOwn::Bind() {
   findObject("UnlockPanel/Slider")->SetActive(false);
 }
 
-void UIWayToOwn::Show(const About& about) {
-  const bool sold = !about.productId.empty();
+void UIUnlockInfo::Show(const Info& info) {
+  const bool sold = !info.productId.empty();
   m_title->SetActive(sold);
   m_purchase->SetActive(sold);
   m_panel->SetActive(!sold);
-  m_reward->SetActive(!about.brings.empty());
+  m_reward->SetActive(!info.bonus.empty());
   findText("UnlockAttr/Name")->setText(G::R("解锁奖励"));
-  findText("UnlockAttr/Desc")->setText(about.brings);
+  findText("UnlockAttr/Desc")->setText(info.bonus);
   if (sold) {
     findText("PurchaseTitle")->setText(G::R("立即解锁"));
-    m_purchase->setText(PurchaseSystem::GetPrice(about.productId));
+    m_purchase->setText(PurchaseSystem::GetPrice(info.productId));
   } else {
     findText("UnlockPanel/Title")->setText(G::R("解锁条件:"));
-    findText("UnlockPanel/Name")->setText(about.where);
+    findText("UnlockPanel/Name")->setText(info.unlockHint);
   }
 }
 
-void UIWayToOwn::Hide() {
+void UIUnlockInfo::Hide() {
   for (const auto& part : {m_panel, m_title, m_reward}) part->SetActive(false);
   m_purchase->SetActive(false);
 }

@@ -1,4 +1,4 @@
-#include "game/screens/city/gun_figures.h"
+#include "game/screens/city/gun_stats.h"
 
 #include "engine/base/text.h"
 #include "game/meta/data/hero_tables.h"
@@ -10,7 +10,7 @@
 
 using engine::formatText;
 
-std::vector<GunFigures::Row> GunFigures::Of(int gunItemId, bool all) {
+std::vector<GunStats::Row> GunStats::Of(int gunItemId, bool all) {
   const GunAttr gun = UIAttrHelper::GetGunAttr(gunItemId);
   const std::string damage = UIHelper::formatFloat(gun.Damage);
   std::vector<Row> rows{
@@ -27,7 +27,7 @@ std::vector<GunFigures::Row> GunFigures::Of(int gunItemId, bool all) {
   return rows;
 }
 
-std::string GunFigures::OwningIt(int gunItemId) {
+std::string GunStats::OwnershipBonus(int gunItemId) {
   const ItemsDeploy* item = ItemsDeploy::GetDeploy(gunItemId);
   const GunListDeploy* row = item ? item->GetGunListDeploy() : nullptr;
   if (!row || row->unlockValue <= 0) return "";

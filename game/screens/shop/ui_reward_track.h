@@ -16,7 +16,7 @@ struct UICurrency;
 struct UIRewardIcon;
 
 // A rung: its level, how far it is to the next one, and what the columns give.
-struct UILadderItem : UIObject {
+struct UIRewardTrackItem : UIObject {
   void Refresh();
 
   void Bind() override;
@@ -29,7 +29,7 @@ protected:
     bool isOpen = false; // its column is the player's
     bool canGet = false, hasGet = false;
   };
-  static constexpr float kLast = -1; // no rung follows
+  static constexpr float kNoNextItem = -1; // no rung follows
   virtual Cell GetCell(int column) const = 0;
   virtual float GetProgress() const = 0; // to the next rung, or kLast
   virtual RpcResult Claim(int column) = 0;
@@ -45,7 +45,7 @@ private:
   std::vector<std::shared_ptr<UIRewardIcon>> m_rewardItems; // by column
 };
 
-struct UILadder : UIObject {
+struct UIRewardTrack : UIObject {
   void Bind() override;
 
 protected:

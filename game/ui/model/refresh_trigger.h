@@ -12,10 +12,10 @@
 #include <string>
 #include <utility>
 
-class NewDay {
+class RefreshTrigger {
 public:
   // With the end of the event that the window is about.
-  bool Came(int64_t end = 0) {
+  bool Fired(int64_t end = 0) {
     const bool begun = TimeUtils::IsOver(m_since, EPeriod::Day) || TimeUtils::IsOver(m_since, EPeriod::Week);
     if (begun) m_since = TimeUtils::GetTimeStampSec();
     const std::pair state{TimeUtils::HAS_SERVER_SYNC, end > 0 && TimeUtils::GetTimeStampSec() >= end};
@@ -25,7 +25,7 @@ public:
   }
 
   // For the place that says "used up": without the time nobody knows whether there is more.
-  static std::string NoneLeft(std::string usedUp) {
+  static std::string UsedUpText(std::string usedUp) {
     return TimeUtils::HAS_SERVER_SYNC ? std::move(usedUp) : G::R("未连接网络");
   }
 
