@@ -22,7 +22,7 @@ struct Goal {
   const char* name;
   const char* measured;
   const char* baseline; // "": the measured count
-  double most;
+  double max;
 };
 
 class Medians : public benchmark::BenchmarkReporter {
@@ -75,9 +75,9 @@ inline int run(int argc, char** argv, std::span<const Goal> goals) {
   Medians medians;
   benchmark::RunSpecifiedBenchmarks(&medians);
 
-  for (const Goal& goal : goals) std::printf("%s %.3g %.3g\n", goal.name, medians.of(goal), goal.most);
+  for (const Goal& goal : goals) std::printf("%s %.3g %.3g\n", goal.name, medians.of(goal), goal.max);
   for (const Goal& goal : goals)
-    if (!(medians.of(goal) <= goal.most)) std::printf("short: %s %.3g %.3g\n", goal.name, medians.of(goal), goal.most);
+    if (!(medians.of(goal) <= goal.max)) std::printf("short: %s %.3g %.3g\n", goal.name, medians.of(goal), goal.max);
   return 0;
 }
 

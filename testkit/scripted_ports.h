@@ -86,12 +86,12 @@ struct ScriptedAds : AdNetwork, ScriptedPort {
   };
   std::deque<std::vector<Timed>> shows; // what the next ads do; without any they can't be shown
   std::vector<std::pair<std::string, std::string>> privacy;
-  bool gamePaused = false, makesPlaces = true;
+  bool gamePaused = false, createsSlots = true;
 
   engine::Task<Result<std::string>> start(std::string) override { return answer("start", std::string("ready")); }
   AdSlot create(EAdType, const std::string& unitId, std::function<void(const AdEvent&)> on) override {
     calls.push_back("create " + unitId);
-    if (!makesPlaces) return {};
+    if (!createsSlots) return {};
     slots_.push_back({std::move(on)});
     return {static_cast<int>(slots_.size())};
   }
@@ -123,8 +123,8 @@ private:
     bool loaded = false;
   };
   const Slot* find(AdSlot slot) const {
-    const auto place = static_cast<std::size_t>(slot.id) - 1;
-    return place < slots_.size() && slots_[place].on ? &slots_[place] : nullptr;
+    const auto index = static_cast<std::size_t>(slot.id) - 1;
+    return index < slots_.size() && slots_[index].on ? &slots_[index] : nullptr;
   }
   Slot* find(AdSlot slot) { return const_cast<Slot*>(std::as_const(*this).find(slot)); }
   engine::Task<> tell(AdSlot slot, Timed timed) {

@@ -24,71 +24,71 @@ using namespace engine;
 
 namespace {
 
-int refuse(const std::string& reason) {
+int reportError(const std::string& reason) {
   std::fprintf(stderr, "%s\n", reason.c_str());
   return 2;
 }
 
-float usualPractice(int mission, int difficulty) {
+float defaultPractice(int mission, int difficulty) {
   constexpr float kNights = 12; // in two weeks
   return difficulty > 1 ? 1 : std::min(1.0f, static_cast<float>(mission - 1) / kNights);
 }
 
 } // namespace
 
-int main(int count, char** words) {
-  std::map<std::string, std::string> given{{"--mission", "1"}, {"--difficulty", "1"},
-                                           {"--hero", "601"},  {"--gun", "501"},
-                                           {"--skills", ""},   {"--classes", ""},
-                                           {"--attack", "1"},  {"--star", "1"},
-                                           {"--practice", ""}, {"--words", ""},
-                                           {"--seed", "1"},    {"--seconds", "900"},
-                                           {"--times", "1"},   {"--tables", "content/tables"}};
+int main(int argc, char** argv) {
+  std::map<std::string, std::string> optionValues{{"--mission", "1"}, {"--difficulty", "1"},
+                                                  {"--hero", "601"},  {"--gun", "501"},
+                                                  {"--skills", ""},   {"--classes", ""},
+                                                  {"--attack", "1"},  {"--star", "1"},
+                                                  {"--practice", ""}, {"--words", ""},
+                                                  {"--seed", "1"},    {"--seconds", "900"},
+                                                  {"--times", "1"},   {"--tables", "content/tables"}};
   bool window = false, byHand = false;
-  for (int i = 1; i < count; ++i) {
-    const std::string_view word = words[i];
+  for (int i = 1; i < argc; ++i) {
+    const std::string_view word = argv[i];
     if (word == "--window" || word == "--play") {
       window = true;
       byHand = word == "--play";
       continue;
     }
-    const auto option = given.find(words[i]);
-    if (option == given.end() || ++i == count) return refuse(formatText("What is \"{0}\"?", word));
-    option->second = words[i];
+    const auto option = optionValues.find(argv[i]);
+    if (option == optionValues.end() || ++i == argc) return reportError(formatText("What is \"{0}\"?", word));
+    option->second = argv[i];
   }
-  const auto number = [&](const char* name) { return parseInt(given[name]).value_or(0); };
+  const auto number = [&](const char* name) { return parseInt(optionValues[name]).value_or(0); };
   const auto numbers = [&](const char* name) {
     std::vector<int> all;
-    for (const std::string_view word : split(given[name], ','))
+    for (const std::string_view word : split(optionValues[name], ','))
       if (const auto one = parseInt(word)) all.push_back(*one);
     return all;
   };
   const int difficulty = number("--difficulty");
-  if (difficulty < 1 || difficulty > 3) return refuse("There are the difficulties 1 to 3.");
-  BattleOptions options{.mission = number("--mission"),
-                        .hero = number("--hero"),
-                        .gun = number("--gun"),
-                        .difficult = static_cast<EDifficult>(difficulty),
-                        .skills = numbers("--skills"),
-                        .classes = numbers("--classes"),
-                        .words = numbers("--words"),
-                        .attack = parseFloat(given["--attack"]).value_or(1),
-                        .star = number("--star"),
-                        .practice =
-                            parseFloat(given["--practice"]).value_or(usualPractice(number("--mission"), difficulty)),
-                        .seed = static_cast<uint32_t>(number("--seed")),
-                        .seconds = static_cast<float>(number("--seconds")),
-                        .byHand = byHand};
+  if (difficulty < 1 || difficulty > 3) return reportError("There are the difficulties 1 to 3.");
+  BattleOptions options{
+      .mission = number("--mission"),
+      .hero = number("--hero"),
+      .gun = number("--gun"),
+      .difficult = static_cast<EDifficult>(difficulty),
+      .skills = numbers("--skills"),
+      .classes = numbers("--classes"),
+      .words = numbers("--words"),
+      .attack = parseFloat(optionValues["--attack"]).value_or(1),
+      .star = number("--star"),
+      .practice = parseFloat(optionValues["--practice"]).value_or(defaultPractice(number("--mission"), difficulty)),
+      .seed = static_cast<uint32_t>(number("--seed")),
+      .seconds = static_cast<float>(number("--seconds")),
+      .byHand = byHand};
 
   const std::string problem = device().open(
       {.backEnd = window ? BackEnd::Window : BackEnd::Null, .content = "build/content", .prefaultMemory = window});
-  if (!problem.empty()) return refuse(problem);
+  if (!problem.empty()) return reportError(problem);
   setDrawing(window);
   Combat::Fight::ShowAllViews = window;
-  if (!XResource::CacheTableFolder(given["--tables"])) return refuse("There are no tables.");
+  if (!XResource::CacheTableFolder(optionValues["--tables"])) return reportError("There are no tables.");
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))
-    return refuse("The tables have no such mission, hero or gun.");
+    return reportError("The tables have no such mission, hero or gun.");
   for (int left = number("--times"); left > 0; --left, ++options.seed) {
     DataTransfer::Clear();
     MoveStick::Mode = EMoveJoyMode::None;

@@ -9,13 +9,13 @@
 #include <cstdio>
 #include <string_view>
 
-int main(int count, char** words) {
+int main(int argc, char** argv) {
   engine::logToConsole(false);
   engine::device().open({.backEnd = engine::BackEnd::Null, .content = std::filesystem::absolute("build/content")});
   XResource::CacheTableFolder("content/tables");
   check::checkAll("content", "game");
   for (const std::string& problem : check::problems) std::puts(problem.c_str());
   if (!check::problems.empty()) return 1;
-  if (count > 1 && std::string_view(words[1]) == "release") check::noteReleased("content");
+  if (argc > 1 && std::string_view(argv[1]) == "release") check::writeReleasedIds("content");
   return 0;
 }

@@ -23,39 +23,39 @@ namespace {
 
 constexpr int kNights = 20;
 
-std::string nameOf(float nights) {
+std::string nightName(float nights) {
   const int last = static_cast<int>(nights + 0.5f);
   if (last <= kNights) return formatText("{0}", last);
   return last <= 2 * kNights ? formatText("Hard {0}", last - kNights) : formatText("Evil {0}", last - 2 * kNights);
 }
 
 // The longest time without a new night, until the last easy one is passed.
-int longestWall(const std::vector<DayReport>& days) {
-  int longest = 0, wall = 0, before = 0;
+int longestStall(const std::vector<DayReport>& days) {
+  int longest = 0, stall = 0, before = 0;
   for (const DayReport& day : days) {
     if (before >= kNights) break;
-    wall = day.nights > before ? 0 : wall + 1;
-    longest = std::max(longest, wall);
+    stall = day.nights > before ? 0 : stall + 1;
+    longest = std::max(longest, stall);
     before = day.nights;
   }
   return longest;
 }
 
-void print(const std::vector<std::vector<DayReport>>& lives) {
+void print(const std::vector<std::vector<DayReport>>& reports) {
   std::puts("day  night    hero  stars  gun  talents  damage    gold  diamonds  level");
-  for (std::size_t day = 0; day < lives[0].size(); ++day) {
+  for (std::size_t day = 0; day < reports[0].size(); ++day) {
     const auto mean = [&](auto DayReport::*figure) {
       float sum = 0;
-      for (const auto& life : lives) sum += static_cast<float>(life[day].*figure);
-      return sum / static_cast<float>(lives.size());
+      for (const auto& playerDays : reports) sum += static_cast<float>(playerDays[day].*figure);
+      return sum / static_cast<float>(reports.size());
     };
     std::printf("%3zu  %-8s %4.0f  %5.1f  %3.0f  %7.0f  %6.1f  %6.0f  %8.0f  %5.0f\n", day + 1,
-                nameOf(mean(&DayReport::nights)).c_str(), mean(&DayReport::heroLevel), mean(&DayReport::heroStar),
+                nightName(mean(&DayReport::nights)).c_str(), mean(&DayReport::heroLevel), mean(&DayReport::heroStar),
                 mean(&DayReport::gunLevel), mean(&DayReport::talents), mean(&DayReport::damage), mean(&DayReport::gold),
                 mean(&DayReport::diamonds), mean(&DayReport::roleLevel));
   }
   std::printf("days without a new night before the twentieth is passed, at most, for each player:");
-  for (const auto& life : lives) std::printf(" %d", longestWall(life));
+  for (const auto& playerDays : reports) std::printf(" %d", longestStall(playerDays));
   std::puts("");
 }
 
@@ -77,18 +77,19 @@ void printExpected(const FirstTries& nights) {
 
 } // namespace
 
-int main(int count, char** words) {
-  std::map<std::string, std::string> given{
+int main(int argc, char** argv) {
+  std::map<std::string, std::string> optionValues{
       {"--days", "120"}, {"--players", "8"}, {"--expected", ""}, {"--tables", "content/tables"}};
-  for (int i = 1; i < count; i += 2) {
-    const auto option = given.find(words[i]);
-    if (option == given.end() || i + 1 == count) {
-      std::fprintf(stderr, "What is \"%s\"?\n", words[i]);
+  for (int i = 1; i < argc; i += 2) {
+    const auto option = optionValues.find(argv[i]);
+    if (option == optionValues.end() || i + 1 == argc) {
+      std::fprintf(stderr, "What is \"%s\"?\n", argv[i]);
       return 2;
     }
-    option->second = words[i + 1];
+    option->second = argv[i + 1];
   }
-  const int days = parseInt(given["--days"]).value_or(0), players = parseInt(given["--players"]).value_or(0);
+  const int days = parseInt(optionValues["--days"]).value_or(0),
+            players = parseInt(optionValues["--players"]).value_or(0);
   if (days <= 0 || players <= 0) return std::fputs("Days and players are numbers above 0.\n", stderr), 2;
 
   logToConsole(getenv("LOUD"));
@@ -97,20 +98,20 @@ int main(int count, char** words) {
   const std::string problem = device().open({.backEnd = BackEnd::Null, .content = "build/content", .player = folder});
   LocalStorage::SetFolder((folder / "localstorage").string());
   int result = 0;
-  if (!problem.empty() || !XResource::CacheTableFolder(given["--tables"])) {
+  if (!problem.empty() || !XResource::CacheTableFolder(optionValues["--tables"])) {
     std::fprintf(stderr, "%s\n", problem.empty() ? "There are no tables." : problem.c_str());
     result = 2;
   } else {
     const WinRates rates("tools/days/rates.txt");
-    std::vector<std::vector<DayReport>> lives;
+    std::vector<std::vector<DayReport>> reports;
     FirstTries tries;
     for (int seed = 1; seed <= players; ++seed) {
       DayPlayer player(rates, static_cast<uint32_t>(seed));
-      auto& life = lives.emplace_back();
-      for (int day = 0; day < days; ++day) life.push_back(player.live());
+      auto& playerDays = reports.emplace_back();
+      for (int day = 0; day < days; ++day) playerDays.push_back(player.playDay());
       for (const auto& [night, first] : player.firstTries()) tries[night].push_back(first);
     }
-    given["--expected"].empty() ? print(lives) : printExpected(tries);
+    optionValues["--expected"].empty() ? print(reports) : printExpected(tries);
   }
   LocalStorage::Clear(); // nothing is written any more
   std::filesystem::remove_all(folder);

@@ -60,9 +60,9 @@
 #include "game/start/app.h"
 #include "game/ui/model/ui_manager.h"
 #include "service/web_service.h"
-#include "testkit/in_time.h"
-#include "testkit/late_record.h"
+#include "testkit/late_game_record.h"
 #include "testkit/scripted_ports.h"
+#include "testkit/within_time.h"
 #include "tools/battle/player.h"
 #include "tools/pictures/examples/examples.h"
 
@@ -83,34 +83,34 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr std::size_t kMostPictures = 256000000; // bytes, at any moment
+constexpr std::size_t kMaxTextureBytes = 256000000; // bytes, at any moment
 
-std::atomic<int64_t> clockAhead = 0; // asked by the service's threads, too
-int64_t deviceAhead = 0;             // of the service
+std::atomic<int64_t> clockOffset = 0; // asked by the service's threads, too
+int64_t deviceClockOffset = 0;        // of the service
 
-int64_t rightTime() { return static_cast<int64_t>(std::time(nullptr)) + clockAhead; }
+int64_t serviceTime() { return static_cast<int64_t>(std::time(nullptr)) + clockOffset; }
 
-struct Failed : std::runtime_error {
+struct StepError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
 // The desktop's store, which remembers like a real one what it has sold until the game says that it is given.
-struct RememberingStore : OfferStore {
-  const fs::path sold;
+struct PersistentStore : OfferStore {
+  const fs::path unfinishedFile;
   std::function<void()> onPaid;
-  explicit RememberingStore(const fs::path& player) : sold(player / "sold") {}
+  explicit PersistentStore(const fs::path& player) : unfinishedFile(player / "sold") {}
 
   std::string price(const std::string& productId) const override { return desktop_.price(productId); }
   Task<Result<StorePurchase>> buy(std::string productId, EOfferKind kind) override {
-    std::ofstream(sold) << productId;
+    std::ofstream(unfinishedFile) << productId;
     if (onPaid) onPaid();
     return desktop_.buy(std::move(productId), kind);
   }
-  void acknowledge(const StorePurchase&) override { fs::remove(sold); }
+  void acknowledge(const StorePurchase&) override { fs::remove(unfinishedFile); }
   Task<std::vector<StorePurchase>> unfinished() override {
     std::vector<StorePurchase> purchases;
     std::string productId;
-    if (std::ifstream(sold) >> productId) purchases.push_back({productId, "unfinished"});
+    if (std::ifstream(unfinishedFile) >> productId) purchases.push_back({productId, "unfinished"});
     co_return purchases;
   }
 
@@ -121,15 +121,15 @@ private:
 struct Journey {
   bool window = false;
   fs::path player = fs::temp_directory_path() / ("vantor-journey-" + std::to_string(getpid()));
-  bool started = false, errorsFine = false, slowDriver = false;
+  bool started = false, errorsFine = false, drawsOnDemand = false;
   Random random;
-  SimplePlayer gamer{random};
+  SimplePlayer autoPlayer{random};
   std::mutex mutex;
   std::string error;      // the first in the log
-  std::string kept;       // a text that was seen
-  float mostForFrame = 0; // milliseconds; 0: whatever it takes
+  std::string keptText;   // a text that was seen
+  float maxFrameTime = 0; // milliseconds; 0: whatever it takes
   float longestFrame = 0;
-  std::shared_ptr<RememberingStore> store;
+  std::shared_ptr<PersistentStore> store;
   std::function<void()> kill;
   std::shared_ptr<ScriptedAds> ads = std::make_shared<ScriptedAds>();
   std::unique_ptr<WebService> service; // none: the game has its own, which believes the device
@@ -147,39 +147,39 @@ struct Journey {
     longestFrame = std::max(longestFrame, processorTime() - begun);
     std::this_thread::sleep_for(std::chrono::microseconds(window ? 16000 : 500));
     const std::lock_guard lock(mutex);
-    if (!error.empty() && !errorsFine) throw Failed("the log says: " + error);
+    if (!error.empty() && !errorsFine) throw StepError("the log says: " + error);
   }
-  void pass(float seconds) {
+  void advance(float seconds) {
     for (float time = 0; time < seconds; time += kFrame) frame();
   }
   void openService() {
     service =
-        std::make_unique<WebService>(ServiceSettings{.folder = (player / "service").string(), .clock = rightTime});
-    if (const std::string problem = service->start(); !problem.empty()) throw Failed(problem);
+        std::make_unique<WebService>(ServiceSettings{.folder = (player / "service").string(), .clock = serviceTime});
+    if (const std::string problem = service->start(); !problem.empty()) throw StepError(problem);
     std::ofstream(player / "settings.json") << R"({"service":")" << service->address() << R"("})";
   }
-  void start(bool drawn) {
+  void start(bool takesScreenshots) {
     started = true;
-    TimeUtils::DeviceClock = [] { return rightTime() + deviceAhead; };
+    TimeUtils::DeviceClock = [] { return serviceTime() + deviceClockOffset; };
     Ports::OpenDesktop();
-    Ports::Store = store = std::make_shared<RememberingStore>(player);
-    const BackEnd backEnd = window ? BackEnd::Window : drawn ? BackEnd::Offscreen : BackEnd::Null;
+    Ports::Store = store = std::make_shared<PersistentStore>(player);
+    const BackEnd backEnd = window ? BackEnd::Window : takesScreenshots ? BackEnd::Offscreen : BackEnd::Null;
     if (const std::string problem = App::Open(
             {.backEnd = backEnd, .version = "journey", .content = fs::absolute("build/content"), .player = player});
         !problem.empty())
-      throw Failed(problem);
-    slowDriver = backEnd == BackEnd::Offscreen;
-    setDrawing(true, !slowDriver);
-    if (XPlatform::isMobile()) openPhone();
+      throw StepError(problem);
+    drawsOnDemand = backEnd == BackEnd::Offscreen;
+    setDrawing(true, !drawsOnDemand);
+    if (XPlatform::isMobile()) usePhonePorts();
   }
   // The driver draws what is saved and nothing else: without a graphics card each frame takes it long.
-  void shoot(const std::string& file) {
+  void takeScreenshot(const std::string& file) {
     setDrawing(true);
     frame();
-    if (!saveScreenshot(file)) throw Failed("it can't be written");
-    setDrawing(true, !slowDriver);
+    if (!saveScreenshot(file)) throw StepError("it can't be written");
+    setDrawing(true, !drawsOnDemand);
   }
-  void openPhone() const {
+  void usePhonePorts() const {
     Ports::Ads = Ports::Mediation = ads;
     Ports::GameCentre = std::make_shared<ScriptedGameCentre>();
     Ports::Review = std::make_shared<ScriptedReview>();
@@ -188,7 +188,7 @@ struct Journey {
     std::vector<ScriptedAds::Timed> ad;
     for (const std::string_view name : events) {
       const auto kind = enumFrom<AdEvent::Kind>(name);
-      if (!kind) throw Failed("no ad does that");
+      if (!kind) throw StepError("no ad does that");
       ad.push_back({static_cast<float>(ad.size()), {.kind = *kind}});
     }
     ads->shows.push_back(std::move(ad));
@@ -200,45 +200,45 @@ struct Journey {
       const std::size_t mark = std::min(step.find('#'), step.size());
       const std::string_view name = step.substr(0, mark);
       found = found == ui ? ui.findDeep(name) : found.find(name);
-      const int place = mark < step.size() ? parseInt(step.substr(mark + 1)).value_or(1) : 1;
-      for (int i = 1; i < place && found; i += found.name() == name) found = found.next();
+      const int number = mark < step.size() ? parseInt(step.substr(mark + 1)).value_or(1) : 1;
+      for (int i = 1; i < number && found; i += found.name() == name) found = found.next();
     }
     return found;
   }
-  static bool seen(Node node) { return node && node.shown() && node.shownOpacity() > 0.01f; }
-  static Node need(std::string_view path) {
+  static bool isVisible(Node node) { return node && node.shown() && node.shownOpacity() > 0.01f; }
+  static Node findVisible(std::string_view path) {
     const Node node = find(path);
-    if (!seen(node)) throw Failed("nobody sees " + std::string(path));
+    if (!isVisible(node)) throw StepError("nobody sees " + std::string(path));
     return node;
   }
 
   // "PATH" or "PATH "text"".
   static Node needButton(std::string_view what) {
     const std::size_t quote = what.find('"');
-    if (quote == std::string_view::npos) return need(what);
+    if (quote == std::string_view::npos) return findVisible(what);
     const std::string_view wanted = what.substr(quote + 1, what.rfind('"') - quote - 1);
-    for (const Ref<Button>& button : need(trimmed(what.substr(0, quote))).all<Button>(false))
+    for (const Ref<Button>& button : findVisible(trimmed(what.substr(0, quote))).all<Button>(false))
       for (const Ref<Label>& label : button->node.all<Label>(false))
-        if (label->text() == wanted && seen(button->node)) return button->node;
-    throw Failed("nothing says so");
+        if (label->text() == wanted && isVisible(button->node)) return button->node;
+    throw StepError("nothing says so");
   }
 
   void touch(Node node, float seconds, vec2 by) {
     constexpr float kPopIn = 0.3f; // nobody hits what is still on its way, and it would not hear him
-    for (float time = 0; time < kPopIn && !hears(node); time += kFrame) frame();
+    for (float time = 0; time < kPopIn && !isInteractive(node); time += kFrame) frame();
     touchAt(node, node.rect().centre(), seconds, by);
   }
-  static bool hears(Node node) {
+  static bool isInteractive(Node node) {
     for (; node; node = node.parent())
       if (!node.interactive()) return false;
     return true;
   }
-  void touchAt(Node node, vec2 place, float seconds, vec2 by) {
-    const vec2 at = localToScreen(node, place), end = uiToScreen(screenToUi(at) + by);
+  void touchAt(Node node, vec2 position, float seconds, vec2 by) {
+    const vec2 at = localToScreen(node, position), end = uiToScreen(screenToUi(at) + by);
     const Node touched = nodeAt(at);
     const bool isPart = !node.get<Button>() && node.below(touched); // of a button: its price, for example
     if (touched != node && !touched.below(node) && !isPart)
-      throw Failed("the finger touches " + (touched ? touched.path() : "nothing"));
+      throw StepError("the finger touches " + (touched ? touched.path() : "nothing"));
     input().touch(1, TouchPhase::Began, at);
     frame();
     for (float time = 0; time < seconds; time += kFrame) {
@@ -250,24 +250,24 @@ struct Journey {
     frame();
   }
 
-  static void only(std::string_view window) {
+  static void expectOnly(std::string_view window) {
     for (const UILayer layer : {UILayer::main, UILayer::view, UILayer::viewTop, UILayer::tips})
       for (Node left = G::UIManager->GetLayerRect(layer).firstChild(); left; left = left.next())
-        if (left.name() != window) throw Failed(left.path() + " is left");
+        if (left.name() != window) throw StepError(left.path() + " is left");
   }
 
-  void hurry(const std::vector<std::string_view>& paths, float seconds) {
+  void tapRandomly(const std::vector<std::string_view>& paths, float seconds) {
     for (float time = 0; time < seconds; time += kFrame) {
-      std::vector<vec2> places;
+      std::vector<vec2> positions;
       for (const std::string_view path : paths) {
         const Node all = find(path);
         for (const Ref<Button>& button : all.all<Button>(false)) {
           const vec2 at = localToScreen(button->node, button->node.rect().centre());
-          if (nodeAt(at).below(all)) places.push_back(at); // else it is cut off or covered
+          if (nodeAt(at).below(all)) positions.push_back(at); // else it is cut off or covered
         }
       }
-      for (int finger = 1; finger <= 3 && !places.empty(); ++finger) {
-        const vec2 at = places[random.index(static_cast<uint32_t>(places.size()))];
+      for (int finger = 1; finger <= 3 && !positions.empty(); ++finger) {
+        const vec2 at = positions[random.index(static_cast<uint32_t>(positions.size()))];
         input().touch(finger, TouchPhase::Began, at);
         if (random.unit() < 0.7f) input().touch(finger, TouchPhase::Ended, at);
       }
@@ -284,68 +284,69 @@ struct Journey {
 
   void expect(std::string_view what) {
     if (what.starts_with("no ")) {
-      if (seen(find(what.substr(3)))) throw Failed("it is there");
+      if (isVisible(find(what.substr(3)))) throw StepError("it is there");
       return;
     }
     const std::size_t quote = what.find('"');
-    const Node node = need(trimmed(what.substr(0, quote)));
+    const Node node = findVisible(trimmed(what.substr(0, quote)));
     if (quote == std::string_view::npos) return;
     std::string wanted(what.substr(quote + 1, what.rfind('"') - quote - 1));
-    if (const std::size_t place = wanted.find("{}"); place != std::string::npos) wanted.replace(place, 2, kept);
+    if (const std::size_t mark = wanted.find("{}"); mark != std::string::npos) wanted.replace(mark, 2, keptText);
     const std::string text = textOf(node);
-    if (text != wanted) throw Failed("it says \"" + text + "\"");
+    if (text != wanted) throw StepError("it says \"" + text + "\"");
   }
 
   // Each hero and gun among them has a window of its own first.
   void takeRewards() {
-    for (float time = 0; !seen(find("UIRewardPanel")); time += kFrame) {
-      if (time > 5) throw Failed("they never came");
-      if (const Node next = find("UIRewardHeroGun/BtnOk"); seen(next) && touchable(next))
+    for (float time = 0; !isVisible(find("UIRewardPanel")); time += kFrame) {
+      if (time > 5) throw StepError("they never came");
+      if (const Node next = find("UIRewardHeroGun/BtnOk"); isVisible(next) && isReachable(next))
         touch(next, time = 0, vec2(0));
       else frame();
     }
-    pass(0.5f);
-    touch(need("UIRewardPanel/Bg/BtnOk"), 0, vec2(0));
+    advance(0.5f);
+    touch(findVisible("UIRewardPanel/Bg/BtnOk"), 0, vec2(0));
     waitFor("UIRewardPanel", 2, false);
   }
 
   // What was there the last time stands in the environment: a "kill" leaves it alone.
-  static void gained(const std::vector<std::string_view>& words) {
+  static void checkGained(const std::vector<std::string_view>& words) {
     const std::string name = formatText("VANTOR_OWNS_{0}", words[0]);
     const int now = ItemsSystem::GetItemCount(parseInt(words[0]).value_or(0));
     const char* before = std::getenv(name.c_str());
     const int change = now - (before ? parseInt(before).value_or(0) : 0);
     setenv(name.c_str(), toText(now).c_str(), 1);
-    if (words.size() > 1 && change != parseInt(words[1])) throw Failed(formatText("it is {0}", change));
+    if (words.size() > 1 && change != parseInt(words[1])) throw StepError(formatText("it is {0}", change));
   }
 
   void waitFor(std::string_view path, float seconds, bool there) {
-    for (float time = 0; seen(find(path)) != there; time += kFrame) {
-      if (time > seconds) throw Failed(there ? "it never came" : "it never went");
+    for (float time = 0; isVisible(find(path)) != there; time += kFrame) {
+      if (time > seconds) throw StepError(there ? "it never came" : "it never went");
       frame();
     }
   }
 
   // What came before is on the disk, which is slower than the seconds of a journey.
   void killWhenPaid() {
-    if (!LocalStorage::Flush()) throw Failed("disk full");
+    if (!LocalStorage::Flush()) throw StepError("disk full");
     store->onPaid = kill;
   }
 
-  static void record(std::string_view file, const fs::path& player) {
-    if (file == "late") return StoreLateRecord(player) ? void() : throw Failed("it can't be stored");
+  static void storeRecord(std::string_view file, const fs::path& player) {
+    if (file == "late") return StoreLateGameRecord(player) ? void() : throw StepError("it can't be stored");
     std::ifstream in("tests/journeys/records/" + std::string(file));
-    if (!in) throw Failed("no such record");
+    if (!in) throw StepError("no such record");
     LocalStorage::SetFolder((player / "localstorage").string());
-    if (!LocalStorage::Write(G::SAVE_PLAYER, std::string(std::istreambuf_iterator(in), {}))) throw Failed("disk full");
+    if (!LocalStorage::Write(G::SAVE_PLAYER, std::string(std::istreambuf_iterator(in), {})))
+      throw StepError("disk full");
   }
 
   // A player who comes back has seen no frame in between. That the clock has moved is worth an error line to the game.
-  void later(std::string_view howLong, bool deviceAlone) {
+  void advanceClock(std::string_view howLong, bool deviceOnly) {
     const int count = parseInt(howLong.substr(0, howLong.size() - 1)).value_or(0);
     const int64_t unit = howLong.back() == 'd' ? 86400 : howLong.back() == 'h' ? 3600 : 60;
-    if (deviceAlone) deviceAhead += count * unit;
-    else clockAhead += count * unit;
+    if (deviceOnly) deviceClockOffset += count * unit;
+    else clockOffset += count * unit;
     if (!started) return;
     const bool fine = std::exchange(errorsFine, true);
     do frame();
@@ -357,39 +358,39 @@ struct Journey {
 
   // Steers the hero and answers whatever opens over the battle, with real taps: for so long, or until he sees the goal.
   void battle(float seconds, std::string_view goal = "UIMissionEnd") {
-    constexpr float kToAnswer = 10;
+    constexpr float kAnswerTimeout = 10;
     setDrawing(window); // nobody looks, and it takes a tenth of the time
     const auto done = [&](float time) {
-      return goal.empty() ? time >= seconds && !PauseHelper::isPausing() : seen(find(goal));
+      return goal.empty() ? time >= seconds && !PauseHelper::isPausing() : isVisible(find(goal));
     };
     for (float time = 0; !done(time); time += kFrame) {
-      if (!goal.empty() && time > seconds) throw Failed(std::string(goal) + " never came");
-      if (time > seconds + kToAnswer) throw Failed("the battle stands still");
+      if (!goal.empty() && time > seconds) throw StepError(std::string(goal) + " never came");
+      if (time > seconds + kAnswerTimeout) throw StepError("the battle stands still");
       World& world = Combat::BattleWorld();
-      if (Combat::LocalPlayer(world)) gamer.steer(world, kFrame);
-      if (const Node button = answer()) player::tap(button);
+      if (Combat::LocalPlayer(world)) autoPlayer.steer(world, kFrame);
+      if (const Node button = findAnswer()) player::tap(button);
       else Loop::step(kFrame);
       if (static_cast<int>(time / kFrame) % 8 == 0) frame(); // looks at the log
     }
     MoveStick::Mode = EMoveJoyMode::None;
-    setDrawing(true, !slowDriver);
+    setDrawing(true, !drawsOnDemand);
   }
   void battleUntilWon(float seconds) {
     constexpr int kTries = 20;
     for (int i = 0; i < kTries; ++i) {
       battle(seconds);
-      if (seen(find("UIMissionEnd/TitleSuccess"))) return;
+      if (isVisible(find("UIMissionEnd/TitleSuccess"))) return;
       tapOnce("UIMissionEnd/BtnBack");
       popups();
       tapOnce("UIFight/BtnStart");
       waitFor("UIMission", 10, true);
     }
-    throw Failed("it is too hard");
+    throw StepError("it is too hard");
   }
   void tapOnce(std::string_view path) {
     waitFor(path, 10, true);
-    pass(1);
-    touch(need(path), 0, vec2(0));
+    advance(1);
+    touch(findVisible(path), 0, vec2(0));
   }
   // New levels and offers come when they come.
   void popups() {
@@ -398,25 +399,25 @@ struct Journey {
       frame();
       for (const char* button : {"UILevelUp/BtnGrid/UIBtnOk", "UIRewardHeroGun/BtnOk", "UIRewardPanel/Bg/BtnOk",
                                  "UIPackage/Bg/BtnClose", "UIComment/Bg/BtnClose"})
-        if (const Node on = find(button); seen(on) && touchable(on)) {
+        if (const Node on = find(button); isVisible(on) && isReachable(on)) {
           player::tap(on);
           quiet = 0;
         }
     }
   }
   // A card of a choice of skills; or the way on of one who has fallen asleep, free if possible.
-  Node answer() {
+  Node findAnswer() {
     std::vector<Node> cards;
     for (const char* choice : {"UISkillSelectFirst/Grid", "UISkillSelect/Grid"})
-      if (const Node grid = find(choice); seen(grid))
+      if (const Node grid = find(choice); isVisible(grid))
         for (const Ref<Button>& button : grid.all<Button>(false))
-          if (button->node.name() == "BtnOk" && touchable(button->node)) cards.push_back(button->node);
+          if (button->node.name() == "BtnOk" && isReachable(button->node)) cards.push_back(button->node);
     if (!cards.empty()) return cards[random.index(static_cast<uint32_t>(cards.size()))];
     for (const char* way : {"UIDead/UIBtnFree", "UIDead/UIBtnAd", "UIDead/BtnExit", "UIDialog/Bg/Grid/BtnOk"})
-      if (const Node button = find(way); seen(button) && touchable(button)) return button;
+      if (const Node button = find(way); isVisible(button) && isReachable(button)) return button;
     return {};
   }
-  static bool touchable(Node node) {
+  static bool isReachable(Node node) {
     const Node touched = nodeAt(localToScreen(node, node.rect().centre()));
     return touched == node || touched.below(node);
   }
@@ -427,64 +428,65 @@ struct Journey {
     const int number = name.size() > 1 && name[0] == 'F' ? parseInt(name.substr(1)).value_or(0) : 0;
     if (number >= 1 && number <= 12) return static_cast<Key>(static_cast<int>(Key::F1) + number - 1);
     if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return static_cast<Key>(name[0] - 'A');
-    throw Failed("no such key");
+    throw StepError("no such key");
   }
 
-  void run(std::string_view line, bool drawn) {
-    const std::size_t blank = std::min(line.find(' '), line.size());
-    const std::string_view deed = line.substr(0, blank), what = trimmed(line.substr(blank));
-    std::vector<std::string_view> words = split(what, ' ');
+  void run(std::string_view line, bool takesScreenshots) {
+    const std::size_t space = std::min(line.find(' '), line.size());
+    const std::string_view command = line.substr(0, space), arguments = trimmed(line.substr(space));
+    std::vector<std::string_view> words = split(arguments, ' ');
     // "20s" at the end is a time.
     float seconds = 0;
     const bool timed = !words.back().empty() && words.back().back() == 's' &&
                        parseFloat(words.back().substr(0, words.back().size() - 1)).has_value();
     if (timed) seconds = *parseFloat(words.back().substr(0, words.back().size() - 1));
 
-    if (deed == "settings") return void(std::ofstream(player / "settings.json") << what);
-    if (deed == "errors") return void(errorsFine = true);
-    if (deed == "record") return record(what, player);
-    if (deed == "later" || deed == "clock") return later(what, deed == "clock");
-    if (deed == "frames") return void(mostForFrame = parseFloat(what.substr(0, what.find("ms"))).value_or(0));
-    if (!started) start(drawn);
-    if (deed == "wait" && timed && words.size() == 1) pass(seconds);
-    else if (deed == "wait" || deed == "gone") waitFor(words[0], timed ? seconds : 5, deed == "wait");
-    else if (deed == "tap" && words[0] == "corner") {
-      const Node ground = need(words[1]);
+    if (command == "settings") return void(std::ofstream(player / "settings.json") << arguments);
+    if (command == "errors") return void(errorsFine = true);
+    if (command == "record") return storeRecord(arguments, player);
+    if (command == "later" || command == "clock") return advanceClock(arguments, command == "clock");
+    if (command == "frames")
+      return void(maxFrameTime = parseFloat(arguments.substr(0, arguments.find("ms"))).value_or(0));
+    if (!started) start(takesScreenshots);
+    if (command == "wait" && timed && words.size() == 1) advance(seconds);
+    else if (command == "wait" || command == "gone") waitFor(words[0], timed ? seconds : 5, command == "wait");
+    else if (command == "tap" && words[0] == "corner") {
+      const Node ground = findVisible(words[1]);
       touchAt(ground, ground.rect().min + 0.01f * ground.size(), 0, vec2(0));
-    } else if (deed == "tap") touch(needButton(what), 0, vec2(0));
-    else if (deed == "hold") touch(need(words[0]), seconds, vec2(0));
-    else if (deed == "drag" && words.size() == 4)
-      touch(need(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});
-    else if (deed == "only") only(what);
-    else if (deed == "popups") popups();
-    else if (deed == "battle" && words[0] == "won") battleUntilWon(timed ? seconds : 900);
-    else if (deed == "ad") scriptAd(engine::words(what));
-    else if (deed == "battle") battle(timed ? seconds : 900);
-    else if (deed == "play") battle(seconds, words.size() > 1 ? words[0] : "");
-    else if (deed == "win") {
+    } else if (command == "tap") touch(needButton(arguments), 0, vec2(0));
+    else if (command == "hold") touch(findVisible(words[0]), seconds, vec2(0));
+    else if (command == "drag" && words.size() == 4)
+      touch(findVisible(words[0]), seconds, {parseFloat(words[1]).value_or(0), parseFloat(words[2]).value_or(0)});
+    else if (command == "only") expectOnly(arguments);
+    else if (command == "popups") popups();
+    else if (command == "battle" && words[0] == "won") battleUntilWon(timed ? seconds : 900);
+    else if (command == "ad") scriptAd(engine::words(arguments));
+    else if (command == "battle") battle(timed ? seconds : 900);
+    else if (command == "play") battle(seconds, words.size() > 1 ? words[0] : "");
+    else if (command == "win") {
       DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
       battle(30);
-    } else if (deed == "hurry") hurry({words.begin(), words.end() - 1}, seconds);
-    else if (deed == "key") player::press(keyOf(what));
-    else if (deed == "open" && pictures::examples().contains(std::string(what)))
-      pictures::examples().at(std::string(what))();
-    else if (deed == "type") player::type(what);
-    else if (deed == "expect") expect(what);
-    else if (deed == "keep") kept = textOf(need(what));
-    else if (deed == "gained") gained(words);
-    else if (deed == "rewards") takeRewards();
+    } else if (command == "hurry") tapRandomly({words.begin(), words.end() - 1}, seconds);
+    else if (command == "key") player::press(keyOf(arguments));
+    else if (command == "open" && pictures::examples().contains(std::string(arguments)))
+      pictures::examples().at(std::string(arguments))();
+    else if (command == "type") player::type(arguments);
+    else if (command == "expect") expect(arguments);
+    else if (command == "keep") keptText = textOf(findVisible(arguments));
+    else if (command == "gained") checkGained(words);
+    else if (command == "rewards") takeRewards();
     else if (line == "kill when paid") killWhenPaid();
-    else if (deed == "shot") shoot(std::string(what));
-    else throw Failed("no such deed");
+    else if (command == "shot") takeScreenshot(std::string(arguments));
+    else throw StepError("no such deed");
   }
 };
 
 } // namespace
 
-int main(int count, char** words) {
+int main(int argc, char** argv) {
   Journey journey;
-  journey.window = count > 2 && std::string_view(words[1]) == "--window";
-  const char* file = count > 1 ? words[journey.window ? 2 : 1] : "";
+  journey.window = argc > 2 && std::string_view(argv[1]) == "--window";
+  const char* file = argc > 1 ? argv[journey.window ? 2 : 1] : "";
   std::ifstream script(file);
   if (!script) {
     std::puts("journey [--window] FILE");
@@ -492,10 +494,10 @@ int main(int count, char** words) {
   }
   std::vector<std::string> lines;
   for (std::string line; std::getline(script, line);) lines.emplace_back(trimmed(line));
-  const auto has = [&](const char* deed) {
-    return std::ranges::any_of(lines, [=](const std::string& line) { return line.starts_with(deed); });
+  const auto has = [&](const char* command) {
+    return std::ranges::any_of(lines, [=](const std::string& line) { return line.starts_with(command); });
   };
-  const bool drawn = has("shot ");
+  const bool takesScreenshots = has("shot ");
 
   // After a "kill" the next process goes on: with this line, of this player, so many seconds ahead.
   std::size_t next = 0, current = 0;
@@ -503,17 +505,17 @@ int main(int count, char** words) {
     const std::vector<std::string_view> state = split(from, '|');
     next = static_cast<std::size_t>(parseInt(state[0]).value_or(0));
     journey.player = std::string(state[1]);
-    clockAhead = parseLong(state[2]).value_or(0);
+    clockOffset = parseLong(state[2]).value_or(0);
     journey.errorsFine = state[3] == "1";
-    deviceAhead = parseLong(state[4]).value_or(0);
+    deviceClockOffset = parseLong(state[4]).value_or(0);
   }
 
   journey.kill = [&] {
-    const std::string state = formatText("{0}|{1}|{2}|{3}|{4}", current + 1, journey.player.string(), clockAhead.load(),
-                                         journey.errorsFine ? 1 : 0, deviceAhead);
+    const std::string state = formatText("{0}|{1}|{2}|{3}|{4}", current + 1, journey.player.string(),
+                                         clockOffset.load(), journey.errorsFine ? 1 : 0, deviceClockOffset);
     setenv("VANTOR_JOURNEY", state.c_str(), 1);
     std::fflush(nullptr);
-    execv("/proc/self/exe", words);
+    execv("/proc/self/exe", argv);
   };
 
   fs::create_directories(journey.player);
@@ -523,7 +525,7 @@ int main(int count, char** words) {
     if (level >= Log::Error && journey.error.empty()) journey.error = text;
   });
   int result = 0;
-  bool slow = false; // which ends no journey: the next frames are told, too
+  bool hadSlowFrame = false; // which ends no journey: the next frames are told, too
   for (std::size_t i = next; i < lines.size() && result == 0; ++i) {
     if (lines[i].empty() || lines[i][0] == '#') continue;
     current = i;
@@ -533,19 +535,19 @@ int main(int count, char** words) {
       journey.kill();
     }
     try {
-      journey.run(lines[i], drawn);
-      if (pictureMemory().peak > kMostPictures) throw Failed("pictures take too much memory");
+      journey.run(lines[i], takesScreenshots);
+      if (pictureMemory().peak > kMaxTextureBytes) throw StepError("pictures take too much memory");
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;
     }
     if (const float took = std::exchange(journey.longestFrame, 0);
-        journey.mostForFrame > 0 && !inTime(took, journey.mostForFrame)) {
+        journey.maxFrameTime > 0 && !withinTime(took, journey.maxFrameTime)) {
       std::printf("  for a frame of %s:%zu: %s\n", file, i + 1, lines[i].c_str());
-      slow = true;
+      hadSlowFrame = true;
     }
   }
   if (journey.started) App::Close();
   fs::remove_all(journey.player);
-  return slow ? 1 : result;
+  return hadSlowFrame ? 1 : result;
 }

@@ -36,7 +36,7 @@ void build(Builder& builder, const fs::path& modules) {
 }
 
 // Whoever links his output to another copy of the project would change what that one plays.
-bool leadsAway(const fs::path& out, const fs::path& project) {
+bool leavesProject(const fs::path& out, const fs::path& project) {
   const auto below = [](const fs::path& path, const fs::path& folder) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
   };
@@ -45,10 +45,10 @@ bool leadsAway(const fs::path& out, const fs::path& project) {
 
 } // namespace
 
-int main(int count, char** words) {
-  const fs::path content = fs::absolute(count > 1 ? words[1] : "content"),
-                 out = fs::absolute(count > 2 ? words[2] : "build/content");
-  if (leadsAway(out, content.parent_path())) {
+int main(int argc, char** argv) {
+  const fs::path content = fs::absolute(argc > 1 ? argv[1] : "content"),
+                 out = fs::absolute(argc > 2 ? argv[2] : "build/content");
+  if (leavesProject(out, content.parent_path())) {
     std::fprintf(stderr, "%s is a link that leads out of this folder\n", out.c_str());
     return 1;
   }
@@ -57,9 +57,10 @@ int main(int count, char** words) {
   try {
     build(builder, content.parent_path() / "node_modules");
   } catch (const std::exception& error) {
-    builder.problem(error.what());
+    builder.reportError(error.what());
   }
   const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-  if (builder.built() > 0) std::printf("content: %d things built in %.1f s\n", builder.built(), seconds.count());
-  return builder.problems() > 0 ? 1 : 0;
+  if (builder.builtCount() > 0)
+    std::printf("content: %d things built in %.1f s\n", builder.builtCount(), seconds.count());
+  return builder.errorCount() > 0 ? 1 : 0;
 }

@@ -40,58 +40,58 @@ namespace {
 
 using namespace engine;
 
-struct Wish {
+struct Options {
   std::vector<std::string> names, languages{""};
   std::vector<std::pair<int, int>> screens{{1080, 2160}};
   float seconds = 0.5f;
   std::string out = "build/pictures.png";
-  bool textsAlone = false;
+  bool textsOnly = false;
 };
 
-const std::vector<std::pair<int, int>> kShapes{{1080, 2400}, {1080, 1920}, {1440, 1920}};
+const std::vector<std::pair<int, int>> kScreens{{1080, 2400}, {1080, 1920}, {1440, 1920}};
 
-std::vector<std::string> listed(std::string_view text) {
+std::vector<std::string> splitList(std::string_view text) {
   std::vector<std::string> parts;
   for (const std::string_view part : split(text, ',')) parts.emplace_back(part);
   return parts;
 }
 
-bool read(int count, char** words, Wish& wish) {
+bool parseOptions(int count, char** words, Options& options) {
   for (int i = 1; i < count; ++i) {
     const std::string word = words[i];
     if (word == "windows") {
-      for (const auto& [name, open] : pictures::examples()) wish.names.push_back(name);
+      for (const auto& [name, open] : pictures::examples()) options.names.push_back(name);
       continue;
     }
     if (!word.starts_with("--")) {
-      wish.names.push_back(word);
+      options.names.push_back(word);
       continue;
     }
     if (word == "--everywhere") {
-      wish.languages = {"en_US", "zh_CN", "de_DE", "ru_RU", "th_TH", "ar_AE"};
-      wish.screens = kShapes;
+      options.languages = {"en_US", "zh_CN", "de_DE", "ru_RU", "th_TH", "ar_AE"};
+      options.screens = kScreens;
       continue;
     }
     if (word == "--texts") {
-      wish.textsAlone = true;
-      wish.languages.clear(); // all
-      wish.screens = kShapes;
+      options.textsOnly = true;
+      options.languages.clear(); // all
+      options.screens = kScreens;
       continue;
     }
     if (++i == count) return false;
-    if (word == "--out") wish.out = words[i];
-    else if (word == "--languages") wish.languages = listed(words[i]);
-    else if (word == "--seconds") wish.seconds = parseFloat(words[i]).value_or(0);
+    if (word == "--out") options.out = words[i];
+    else if (word == "--languages") options.languages = splitList(words[i]);
+    else if (word == "--seconds") options.seconds = parseFloat(words[i]).value_or(0);
     else if (word == "--screens") {
-      wish.screens.clear();
-      for (const std::string& screen : listed(words[i])) {
+      options.screens.clear();
+      for (const std::string& screen : splitList(words[i])) {
         int width = 0, height = 0;
         if (std::sscanf(screen.c_str(), "%dx%d", &width, &height) != 2 || width < 16 || height < 16) return false;
-        wish.screens.emplace_back(width, height);
+        options.screens.emplace_back(width, height);
       }
     } else return false;
   }
-  return !wish.names.empty();
+  return !options.names.empty();
 }
 
 struct Shot {
@@ -100,7 +100,7 @@ struct Shot {
 };
 
 // The game's own nodes, which outlive every picture.
-std::vector<Node> kept;
+std::vector<Node> gameNodes;
 
 std::vector<Node> topNodes() {
   std::vector<Node> nodes;
@@ -110,7 +110,7 @@ std::vector<Node> topNodes() {
 }
 void clearAll() {
   for (const Node node : topNodes())
-    if (std::ranges::find(kept, node) == kept.end()) node.destroy();
+    if (std::ranges::find(gameNodes, node) == gameNodes.end()) node.destroy();
   pictures::closeWindows();
 }
 
@@ -141,9 +141,9 @@ bool open(const std::string& name) {
   Loop::step(1 / 60.0f);
   const Rect all = visible(*camera);
   if (all.max.x <= all.min.x) return true;
-  const float wide = static_cast<float>(device().info.height) / static_cast<float>(device().info.width);
+  const float aspect = static_cast<float>(device().info.height) / static_cast<float>(device().info.width);
   node.setLocalPosition(vec3(all.centre(), -10));
-  camera->half = 0.55f * std::max({all.size().y, all.size().x * wide, 0.2f});
+  camera->half = 0.55f * std::max({all.size().y, all.size().x * aspect, 0.2f});
   return true;
 }
 
@@ -164,7 +164,7 @@ bool show(const std::string& name, const std::string& language, int width, int h
   return pictures::textsFit(formatText("{0} {1} {2}x{3}", name, XGameSetting::LanguageBranch, width, height));
 }
 
-Shot shoot(const std::string& name, const std::string& language, int width, int height, float seconds) {
+Shot render(const std::string& name, const std::string& language, int width, int height, float seconds) {
   show(name, language, width, height, seconds);
   setDrawing(true);
   Loop::step(1 / 60.0f);
@@ -173,21 +173,22 @@ Shot shoot(const std::string& name, const std::string& language, int width, int 
   return shot;
 }
 
-bool allTextsFit(Wish wish) {
-  if (wish.languages.empty())
-    for (const LanguageTypeDeploy& language : LanguageTypeDeploy::GetTable()) wish.languages.push_back(language.branch);
+bool allTextsFit(Options options) {
+  if (options.languages.empty())
+    for (const LanguageTypeDeploy& language : LanguageTypeDeploy::GetTable())
+      options.languages.push_back(language.branch);
   bool fit = true;
-  for (const std::string& language : wish.languages)
-    for (const std::string& name : wish.names)
-      for (const auto& [width, height] : wish.screens) {
-        fit &= show(name, language, width, height, wish.seconds);
+  for (const std::string& language : options.languages)
+    for (const std::string& name : options.names)
+      for (const auto& [width, height] : options.screens) {
+        fit &= show(name, language, width, height, options.seconds);
         clearAll();
       }
   return fit;
 }
 
 // Each picture as large as one over `less` of its size.
-Shot smaller(const Shot& shot, int less) {
+Shot downscale(const Shot& shot, int less) {
   Shot result{shot.width / less, shot.height / less, {}};
   result.pixels.reserve(static_cast<std::size_t>(result.width) * result.height * 4);
   for (int y = 0; y < result.height; ++y)
@@ -202,8 +203,9 @@ Shot smaller(const Shot& shot, int less) {
   return result;
 }
 
-std::vector<std::vector<Shot>> shootAll(const Wish& wish) {
-  const std::size_t names = wish.names.size(), languages = wish.languages.size(), screens = wish.screens.size();
+std::vector<std::vector<Shot>> renderAll(const Options& options) {
+  const std::size_t names = options.names.size(), languages = options.languages.size(),
+                    screens = options.screens.size();
   // A row for each screen; or as many names in a row as make the sheet about square, and each side 4000 pixels or so.
   const bool table = languages > 1 && screens > 1;
   const std::size_t each = table ? languages : languages * screens;
@@ -212,11 +214,11 @@ std::vector<std::vector<Shot>> shootAll(const Wish& wish) {
   const std::size_t lines = table ? names * screens : (names + inRow - 1) / inRow;
   const int less = std::max(1, static_cast<int>((std::max(each * inRow, lines) + 3) / 4));
   std::vector<std::vector<Shot>> rows;
-  for (const std::string& name : wish.names)
-    for (const auto& [width, height] : wish.screens)
-      for (const std::string& language : wish.languages) {
+  for (const std::string& name : options.names)
+    for (const auto& [width, height] : options.screens)
+      for (const std::string& language : options.languages) {
         if (rows.empty() || rows.back().size() >= each * inRow) rows.emplace_back();
-        rows.back().push_back(smaller(shoot(name, language, width, height, wish.seconds), less));
+        rows.back().push_back(downscale(render(name, language, width, height, options.seconds), less));
       }
   return rows;
 }
@@ -253,20 +255,20 @@ bool writeSheet(const std::vector<std::vector<Shot>>& rows, const std::string& f
 
 } // namespace
 
-int main(int count, char** words) {
-  Wish wish;
-  if (!read(count, words, wish)) {
+int main(int argc, char** argv) {
+  Options options;
+  if (!parseOptions(argc, argv, options)) {
     std::puts("pictures [--screens 1080x2160,...] [--languages de_DE,...] [--seconds 0.5] [--out FILE.png] NAME...\n"
               "pictures --everywhere NAME...     in six languages on three shapes of screen\n"
               "pictures --texts NAME...          which texts don't fit, in all languages");
     return 2;
   }
-  for (const std::string& name : wish.names)
+  for (const std::string& name : options.names)
     if (name != "test" && !pictures::isWindow(name) && name.find('/') == std::string::npos) {
       std::printf("%s: add it to tools/pictures/examples/\n", name.c_str());
       return 2;
     }
-  const std::string pack = std::filesystem::path(words[0]).replace_filename("pack").string();
+  const std::string pack = std::filesystem::path(argv[0]).replace_filename("pack").string();
   if (std::system(("'" + pack + "'").c_str()) != 0) return 1;
   logToConsole(false);
   int errors = 0;
@@ -275,25 +277,25 @@ int main(int count, char** words) {
     std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
     ++errors;
   });
-  const bool windows = std::ranges::any_of(wish.names, pictures::isWindow);
+  const bool windows = std::ranges::any_of(options.names, pictures::isWindow);
   setDrawing(false); // only frames that somebody looks at
-  const BackEnd backEnd = wish.textsAlone ? BackEnd::Null : BackEnd::Offscreen;
+  const BackEnd backEnd = options.textsOnly ? BackEnd::Null : BackEnd::Offscreen;
   const std::string problem = windows ? pictures::openGame(backEnd) : device().open({.backEnd = backEnd});
   if (!problem.empty()) {
     std::puts(problem.c_str());
     return 1;
   }
-  kept = topNodes();
+  gameNodes = topNodes();
   setDrawing(true);
   setBackground({0.1f, 0.23f, 0.45f, 1});
   if (!windows) XResource::CacheTableZip(AppSettings::Get().archivePassword);
   GameInit::Inited = true; // texts take the words and fonts of their language
   bool good = false;
-  if (wish.textsAlone) {
-    good = allTextsFit(wish);
+  if (options.textsOnly) {
+    good = allTextsFit(options);
   } else {
-    good = writeSheet(shootAll(wish), wish.out);
-    std::printf(good ? "%s\n" : "%s can't be written\n", wish.out.c_str());
+    good = writeSheet(renderAll(options), options.out);
+    std::printf(good ? "%s\n" : "%s can't be written\n", options.out.c_str());
   }
   windows ? pictures::closeGame() : device().close();
   return good && errors == 0 ? 0 : 1;

@@ -21,25 +21,25 @@ engine::Node childOf(engine::Node node, std::string_view name) { // finding one 
 }
 
 // What the part has needs no line.
-void leaveOut(engine::Node recorded, engine::Node part) {
+void removeInherited(engine::Node recorded, engine::Node part) {
   for (engine::Node child = recorded.firstChild(), next; child; child = next) {
     next = child.next();
     const engine::Node same = childOf(part, child.name());
     if (!same) continue;
-    leaveOut(child, same);
+    removeInherited(child, same);
     if (child.count() == 0 && child.name() != "Bg") child.setParent({});
   }
 }
 
-bool expected(const UIWindowClass& window, Lines& lines) {
+bool makeTemplate(const UIWindowClass& window, Lines& lines) {
   const auto object = window.make();
   const engine::Node root = engine::makeRecorder();
   object->root = root.need<UIElement>();
   const bool bound = engine::guarded(window.name, [&] { object->Bind(); });
   const bool popup = dynamic_cast<const PopupWindow*>(object.get()) && childOf(root, "Bg");
   if (popup) {
-    leaveOut(root, engine::Templates::prototype(kWindow));
-    for (const char* way : {"Dimed", "BtnClose"}) childOf(root, way).setParent({}); // it has others
+    removeInherited(root, engine::Templates::prototype(kWindow));
+    for (const char* child : {"Dimed", "BtnClose"}) childOf(root, child).setParent({}); // it has others
   }
   std::string text = engine::skeleton(root);
   if (popup) text = engine::replaced(text, "<box>\n", "<box extends=\"" + std::string(kWindow) + "\">\n");
@@ -50,7 +50,7 @@ bool expected(const UIWindowClass& window, Lines& lines) {
 }
 
 // Buttons look like all others.
-void dress(Lines& lines) {
+void styleButtons(Lines& lines) {
   for (std::string& line : lines) {
     const std::size_t button = line.find("<button name="), end = line.find("/>");
     if (button == line.npos || end == line.npos) continue;
@@ -60,7 +60,7 @@ void dress(Lines& lines) {
 }
 
 // A widget that was bound on a part of the window stands there in full: the part's template has all of it.
-void reuse(Lines& lines, std::string_view path, const Lines& part) {
+void replaceWithPart(Lines& lines, std::string_view path, const Lines& part) {
   for (std::size_t i = 1; i + part.size() <= lines.size(); ++i) {
     const std::string indent(lines[i].find('<'), ' ');
     const auto same = [&](const std::string& line, const std::string& own) { return line == indent + own; };
@@ -76,24 +76,24 @@ void reuse(Lines& lines, std::string_view path, const Lines& part) {
 
 } // namespace
 
-int main(int count, char** words) {
+int main(int argc, char** argv) {
   engine::logToConsole(false); // there is no game behind it
   engine::Resources::setFolder("content");
   std::vector<UIWindowClass>& all = UIWindowClass::All();
   std::ranges::sort(all, {}, &UIWindowClass::name);
-  const std::string_view wanted = count > 1 ? words[1] : "";
+  const std::string_view wanted = argc > 1 ? argv[1] : "";
   const auto window = std::ranges::find(all, wanted, &UIWindowClass::name);
   if (window == all.end()) {
     for (const UIWindowClass& one : all) std::printf("%-28s %s\n", one.name.data(), one.path.data());
-    return count > 1 ? 1 : 0;
+    return argc > 1 ? 1 : 0;
   }
   Lines lines;
-  const bool bound = expected(*window, lines);
+  const bool bound = makeTemplate(*window, lines);
   for (const UIWindowClass& one : all) {
     Lines part;
-    if (one.path.starts_with("UI/Parts/") && expected(one, part)) reuse(lines, one.path, part);
+    if (one.path.starts_with("UI/Parts/") && makeTemplate(one, part)) replaceWithPart(lines, one.path, part);
   }
-  if (!window->path.starts_with("UI/Parts/")) dress(lines);
+  if (!window->path.starts_with("UI/Parts/")) styleButtons(lines);
   for (const std::string& line : lines) std::puts(line.c_str());
   return bound ? 0 : 1;
 }

@@ -1,8 +1,8 @@
 // Saves a second, there and back, on a service that holds those of 10,000 players who have played for half a year; and
 // the memory that it takes.
 #include "game/shell/local_storage.h"
-#include "testkit/late_record.h"
-#include "testkit/own_folder.h"
+#include "testkit/late_game_record.h"
+#include "testkit/temp_folder.h"
 #include "tests/service/client.h"
 #include "tests/service/program.h"
 
@@ -14,16 +14,16 @@
 
 namespace {
 
-constexpr int kPlayers = 10000, kAtOnce = 8;
-constexpr double kFewest = 100;     // saves a second: 100,000 players, half an hour a day each, bring 35
-constexpr double kMostMemory = 100; // MB
+constexpr int kPlayers = 10000, kThreads = 8;
+constexpr double kMinPerSecond = 100; // saves a second: 100,000 players, half an hour a day each, bring 35
+constexpr double kMaxMemory = 100;    // MB
 
 // How many players are served in a second.
 template<class Ask> double measure(Ask&& ask) {
   const auto begun = std::chrono::steady_clock::now();
   std::atomic<int> next = 0;
   std::vector<std::thread> threads;
-  for (int i = 0; i < kAtOnce; ++i)
+  for (int i = 0; i < kThreads; ++i)
     threads.emplace_back([&] {
       for (int player; (player = next++) < kPlayers;)
         if (ask("fb_uid=player" + std::to_string(player)).find("success") == std::string::npos)
@@ -40,17 +40,17 @@ double memoryOf(int process) {
   return 0;
 }
 
-void tell(const char* name, double value, double goal, bool good) {
+void printResult(const char* name, double value, double goal, bool good) {
   std::printf("%s%s %.0f %.0f\n", good ? "" : "short: ", name, value, goal);
 }
 
 } // namespace
 
 int main() {
-  const OwnFolder folder("vantor-bench-service");
+  const TempFolder folder("vantor-bench-service");
   LocalStorage::SetFolder((folder.path / "localstorage").string()); // the record is of a device with a number
   XResource::CacheTableFolder("content/tables");
-  const std::string record = engine::toJson(*LateRecord()), save = '&' + Client::form({{"save_data", record}});
+  const std::string record = engine::toJson(*LateGameRecord()), save = '&' + Client::form({{"save_data", record}});
   std::printf("%d records of %zu KB\n", kPlayers, record.size() >> 10);
 
   const Program service(folder.path.string());
@@ -59,10 +59,10 @@ int main() {
   const auto download = [&](const std::string& who) { return client.postForm("/vantor/get_save.php", who).body; };
   for (const char* name : {"first-uploads", "uploads"}) {
     const double uploads = measure(upload);
-    tell(name, uploads, kFewest, uploads >= kFewest);
+    printResult(name, uploads, kMinPerSecond, uploads >= kMinPerSecond);
   }
   const double downloads = measure(download);
-  tell("downloads", downloads, kFewest, downloads >= kFewest);
+  printResult("downloads", downloads, kMinPerSecond, downloads >= kMinPerSecond);
   const double memory = memoryOf(service.id);
-  tell("memory", memory, kMostMemory, memory <= kMostMemory);
+  printResult("memory", memory, kMaxMemory, memory <= kMaxMemory);
 }

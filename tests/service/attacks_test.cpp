@@ -2,7 +2,7 @@
 // takes his save there and back.
 #include "engine/base/log.h"
 #include "service/web_service.h"
-#include "testkit/in_time.h"
+#include "testkit/within_time.h"
 #include "tests/service/client.h"
 
 #include <gtest/gtest.h>
@@ -157,14 +157,14 @@ TEST(Attacks, KeepNobodyFromPlaying) {
       times.push_back(Clock::now() - between);
     }
     std::ranges::sort(times);
-    EXPECT_TRUE(inTime(times[times.size() / 2], attack.patience)); // the machine may have something else to do, too
+    EXPECT_TRUE(withinTime(times[times.size() / 2], attack.patience)); // the machine may have something else to do, too
     EXPECT_LT(crowd.longestAnswer(), 2 * save.size());
   }
   const Crowd silent(player, {.clients = 100, .stays = true});
   std::this_thread::sleep_for(100ms);
   const auto begun = Clock::now();
   service.stop();
-  EXPECT_TRUE(inTime(Clock::now() - begun, 2s));
+  EXPECT_TRUE(withinTime(Clock::now() - begun, 2s));
   std::filesystem::remove_all(folder);
   engine::logToConsole(true);
 }
@@ -177,7 +177,7 @@ TEST(Door, WhatIsNotWholeAfterTenSecondsEnds) {
   const auto begun = Clock::now();
   while (Client::send(socket, "x") && Clock::now() - begun < 15s) std::this_thread::sleep_for(100ms);
   EXPECT_GT(Clock::now() - begun, 9s);
-  EXPECT_TRUE(inTime(Clock::now() - begun, 12s));
+  EXPECT_TRUE(withinTime(Clock::now() - begun, 12s));
   close(socket);
 }
 

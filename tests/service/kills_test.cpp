@@ -1,6 +1,6 @@
 // The service ends at any moment, and whoever was told that his save is kept finds it again. KILLS=1000 takes minutes.
-#include "testkit/in_time.h"
-#include "testkit/own_folder.h"
+#include "testkit/temp_folder.h"
+#include "testkit/within_time.h"
 #include "tests/service/client.h"
 #include "tests/service/program.h"
 
@@ -40,7 +40,7 @@ struct Player {
 };
 
 TEST(Kills, NoSaveIsLostThatWasConfirmed) {
-  const OwnFolder folder("vantor-service-kills");
+  const TempFolder folder("vantor-service-kills");
   const int kills = getenv("KILLS") ? atoi(getenv("KILLS")) : 10;
   std::mt19937 dice(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);
   std::array<Player, 4> players{{{"anna"}, {"bea"}, {"cleo"}, {"dora"}}};
@@ -70,18 +70,18 @@ TEST(Kills, NoSaveIsLostThatWasConfirmed) {
 }
 
 TEST(Program, EndsWhenItIsAsked) {
-  const OwnFolder folder("vantor-service-end");
+  const TempFolder folder("vantor-service-end");
   Program service(folder.path.string());
   ASSERT_FALSE(service.address.empty());
   const int silent = Client(service.address).connect();
   const auto begun = std::chrono::steady_clock::now();
   EXPECT_EQ(service.end(SIGTERM), 0);
-  EXPECT_TRUE(inTime(std::chrono::steady_clock::now() - begun, 2s));
+  EXPECT_TRUE(withinTime(std::chrono::steady_clock::now() - begun, 2s));
   close(silent);
 }
 
 TEST(Program, RefusesAPortThatIsNone) {
-  const OwnFolder folder("vantor-service-port");
+  const TempFolder folder("vantor-service-port");
   for (const char* port : {"http", "", "80a", "-1", "65536"}) {
     Program service(folder.path.string(), port);
     EXPECT_EQ(service.address, "") << port;
@@ -90,7 +90,7 @@ TEST(Program, RefusesAPortThatIsNone) {
 }
 
 TEST(Program, WithoutFileHandlesItRestsAndLetsTheOldestGo) {
-  const OwnFolder folder("vantor-service-handles");
+  const TempFolder folder("vantor-service-handles");
   Program service(folder.path.string(), "0", 40);
   ASSERT_FALSE(service.address.empty());
   const Client client(service.address);
@@ -105,7 +105,7 @@ TEST(Program, WithoutFileHandlesItRestsAndLetsTheOldestGo) {
   };
   const auto before = work();
   std::this_thread::sleep_for(1s);
-  EXPECT_TRUE(inTime(work() - before, 100ms)) << "of the processor";
+  EXPECT_TRUE(withinTime(work() - before, 100ms)) << "of the processor";
 
   EXPECT_EQ(client.post("/vantor/save_data.php", {{"fb_uid", "anna"}, {"save_data", R"({"player":{}})"}}).body,
             R"({"status":"success"})");

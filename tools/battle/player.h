@@ -15,15 +15,15 @@ public:
 
   // Once a frame: moves the stick as he wanted to a moment ago.
   void steer(engine::World& battle, float seconds);
-  int choose(const std::vector<int>& skills, const std::vector<int>& learned);
+  int chooseSkill(const std::vector<int>& skills, const std::vector<int>& learned);
 
 private:
   engine::Random random_;
   float practice_ = 0;
-  struct Intention {
-    float at = 0; // when his thumb follows
+  struct PlannedMove {
+    float time = 0; // when his thumb follows
     engine::vec2 direction{0};
   };
-  std::vector<Intention> intentions_;
+  std::vector<PlannedMove> plannedMoves_;
   float time_ = 0, nextLook_ = 0;
 };

@@ -61,21 +61,21 @@ HeroData newHero(const BattleOptions& options) {
 }
 
 // So many different ones of a column, at random.
-std::vector<int> draw(Random& random, std::vector<int> from, std::size_t count) {
-  std::vector<int> drawn;
-  while (drawn.size() < count && !from.empty()) {
-    const auto one = from.begin() + random.index(static_cast<uint32_t>(from.size()));
-    drawn.push_back(*one);
-    from.erase(one);
+std::vector<int> pickRandom(Random& random, std::vector<int> from, std::size_t count) {
+  std::vector<int> picked;
+  while (picked.size() < count && !from.empty()) {
+    const auto it = from.begin() + random.index(static_cast<uint32_t>(from.size()));
+    picked.push_back(*it);
+    from.erase(it);
   }
-  return drawn;
+  return picked;
 }
 
 // The first level of a ladder.
-bool joinLadder(MissionParam& param, EChallengeType type) {
-  const ChallengeDeploy* ladder = ChallengeDeploy::GetDeploy(type);
-  if (!ladder) return false;
-  for (const ChallengeListDeploy& level : ladder->GetMissionList()) {
+bool applyChallengeLevel(MissionParam& param, EChallengeType type) {
+  const ChallengeDeploy* challenge = ChallengeDeploy::GetDeploy(type);
+  if (!challenge) return false;
+  for (const ChallengeListDeploy& level : challenge->GetMissionList()) {
     if (level.missionId != param.MissionId) continue;
     param.Type = type;
     param.MonsterProps.BaseHp = level.monsterHp;
@@ -89,27 +89,27 @@ bool joinLadder(MissionParam& param, EChallengeType type) {
 }
 
 // A challenge has monsters, lengths and ends of its own.
-void joinChallenge(MissionParam& param, Random random) {
+void applyChallenge(MissionParam& param, Random random) {
   const HuntingSlimeDeploy& slimes = HuntingSlimeDeploy::GetDeploy();
   if (slimes.missionId == param.MissionId) {
     param.Type = EChallengeType::Slime;
     param.MonsterProps.BaseHp = slimes.monsterHp;
   } else if (DailyChallengeDeploy::GetDeploy().missionId == param.MissionId) {
     param.Type = EChallengeType::Daily;
-    param.NormalPool = draw(random, DailyChallengeMonsterDeploy::GetNormal1(), 2);
-    for (const int monster : draw(random, DailyChallengeMonsterDeploy::GetNormal2(), 2))
+    param.NormalPool = pickRandom(random, DailyChallengeMonsterDeploy::GetNormal1(), 2);
+    for (const int monster : pickRandom(random, DailyChallengeMonsterDeploy::GetNormal2(), 2))
       param.NormalPool.push_back(monster);
-    const std::vector<int> bosses = draw(random, DailyChallengeMonsterDeploy::GetBossList(), 3);
+    const std::vector<int> bosses = pickRandom(random, DailyChallengeMonsterDeploy::GetBossList(), 3);
     if (bosses.size() == 3) param.Boss1 = bosses[0], param.Boss2 = bosses[1], param.Boss3 = bosses[2];
   } else if (EndlessListDeploy::First([&](const EndlessListDeploy& row) { return row.missionId == param.MissionId; })) {
     param.Type = EChallengeType::Endless;
   } else {
-    for (const EChallengeType ladder : {EChallengeType::Gold, EChallengeType::Book, EChallengeType::Expedition})
-      if (joinLadder(param, ladder)) return;
+    for (const EChallengeType type : {EChallengeType::Gold, EChallengeType::Book, EChallengeType::Expedition})
+      if (applyChallengeLevel(param, type)) return;
   }
 }
 
-float wordParam(const std::vector<int>& words, EWordKey key) {
+float sumOfWordParams(const std::vector<int>& words, EWordKey key) {
   float sum = 0;
   for (const int word : words)
     if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->Key == key) sum += row->Param1;
@@ -122,12 +122,12 @@ std::vector<int> wordsOf(EDifficult difficult, const ItemsDeploy* mission) {
   return difficult == EDifficult::Hard ? words->hard : words->evil;
 }
 
-float pointsOf(EDifficult difficult, const MissionDeploy& mission) {
+float hitPointsOf(EDifficult difficult, const MissionDeploy& mission) {
   if (difficult == EDifficult::Normal) return mission.Hp;
   return difficult == EDifficult::Hard ? mission.HpHard : mission.HpEvil;
 }
 
-MissionParam paramOf(BattleOptions& options) {
+MissionParam makeMissionParam(BattleOptions& options) {
   MissionParam param;
   const MissionDeploy* mission = MissionDeploy::GetDeploy(options.mission);
   param.MissionId = options.mission;
@@ -138,16 +138,16 @@ MissionParam paramOf(BattleOptions& options) {
   if (!item) item = ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, 1);
   if (const MissionRewardDeploy* reward = item ? MissionRewardDeploy::GetDeploy(item->id) : nullptr)
     param.TotalDropGold = static_cast<float>(reward->pickGold);
-  param.TimeFactor = wordParam(options.words, EWordKey::SetTimeFactor);
+  param.TimeFactor = sumOfWordParams(options.words, EWordKey::SetTimeFactor);
   param.CityLevel = 1;
   param.PlayerProps.UseChrId = options.hero;
-  const float points = pointsOf(options.difficult, *mission);
-  param.MonsterProps = {points, points / 2};
+  const float hitPoints = hitPointsOf(options.difficult, *mission);
+  param.MonsterProps = {hitPoints, hitPoints / 2};
   param.Heroes = {newHero(options)};
   for (const int word : options.words)
     if (const MissionWordDeploy* row = MissionWordDeploy::GetDeploy(word); row && row->SkillId > 0)
       param.LocalPlayerSkills.push_back(row->SkillId);
-  joinChallenge(param, Random::seeded(options.seed));
+  applyChallenge(param, Random::seeded(options.seed));
   return param;
 }
 
@@ -155,8 +155,9 @@ MissionParam paramOf(BattleOptions& options) {
 uint64_t hashOf(World& battle) {
   uint64_t hash = 14695981039346656037ull;
   const auto add = [&](auto value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 1099511628211ull; };
-  battle.each<Present<LocalTransform>>(
-      [&](const LocalTransform& place) { add(place.position.x), add(place.position.y), add(place.scale); });
+  battle.each<Present<LocalTransform>>([&](const LocalTransform& transform) {
+    add(transform.position.x), add(transform.position.y), add(transform.scale);
+  });
   battle.each<Present<Combat::CreatureProperties>>(
       [&](const Combat::CreatureProperties& creature) { add(creature.CurHp); });
   if (const auto* random = battle.singleton<Combat::RandomSeeds>()) add(random->state);
@@ -170,7 +171,7 @@ int slimeLevel(int kills) {
   return 1;
 }
 
-int firstSeries() {
+int initialSeriesCount() {
   switch (DataTransfer::Params.Type) {
   case EChallengeType::Gold:
   case EChallengeType::Book: return 5;
@@ -179,16 +180,16 @@ int firstSeries() {
   }
 }
 
-void tell(EEventCommand command, float param1 = 0, float param2 = 0) {
+void sendToBattle(EEventCommand command, float param1 = 0, float param2 = 0) {
   DataTransfer::ToBattleEvents.push_back({command, param1, param2});
 }
 
 } // namespace
 
 Session::Session(const BattleOptions& options)
-    : options_(options), allows_(skillsOf(options.classes)), player_(Random::seeded(options.seed), options.practice),
-      random_(Random::seeded(options.seed + 1)) {
-  DataTransfer::Params = paramOf(options_);
+    : options_(options), allowedSkills_(skillsOf(options.classes)),
+      player_(Random::seeded(options.seed), options.practice), random_(Random::seeded(options.seed + 1)) {
+  DataTransfer::Params = makeMissionParam(options_);
   runtime_.RuntimeChr = {{.ChrId = options.hero}};
   openScene("Scenes/FightScene");
   Loop::step(kFrame);
@@ -211,9 +212,9 @@ void Session::step() {
   result_.seconds += kFrame;
   auto* random = battle.singleton<Combat::RandomSeeds>();
   if (random && !std::exchange(seeded_, true)) static_cast<Random&>(*random) = Random::seeded(options_.seed);
-  for (const EventData& event : std::exchange(DataTransfer::ToLobbyEvents, {})) listen(event);
+  for (const EventData& event : std::exchange(DataTransfer::ToLobbyEvents, {})) handleEvent(event);
   if (!Combat::LocalPlayer(battle)) return;
-  noteHits(battle);
+  recordHits(battle);
   if (!options_.byHand) player_.steer(battle, kFrame);
 }
 
@@ -227,19 +228,19 @@ BattleResult Session::result() {
 void Session::setByHand(bool byHand) {
   options_.byHand = byHand;
   if (byHand) return;
-  if (!offer_.empty()) take(player_.choose(offer_, hero().List));
-  if (dead_) revive();
+  if (!offer_.empty()) chooseSkill(player_.chooseSkill(offer_, hero().List));
+  if (awaitsRevive_) revive();
 }
 
-void Session::listen(const EventData& event) {
+void Session::handleEvent(const EventData& event) {
   const int amount = toInt(event.Param1);
   switch (event.Command) {
   case EEventCommand::PlayerInited:
-    if (const int series = firstSeries()) return takeSeries(series);
-    if (options_.mission > 1) choices_.push_back({2, 1, true});
+    if (const int series = initialSeriesCount()) return takeSkillSeries(series);
+    if (options_.mission > 1) pendingChoices_.push_back({2, 1, true});
     return offerNext();
   case EEventCommand::DailyBox1:
-  case EEventCommand::DailyBox2: return takeSeries(1);
+  case EEventCommand::DailyBox2: return takeSkillSeries(1);
   case EEventCommand::AddGold: result_.gold += amount; break;
   case EEventCommand::AddExp: gainExperience(amount); break;
   case EEventCommand::KillCount:
@@ -248,12 +249,12 @@ void Session::listen(const EventData& event) {
     break;
   case EEventCommand::UI_GetSkillDebris: SkillSelectHelper::ActiveDebris(runtime_, amount, toInt(event.Param2)); break;
   case EEventCommand::SetSkillCd:
-    skillWait_ = event.Param2 - event.Param1;
+    skillCooldown_ = event.Param2 - event.Param1;
     if (!options_.byHand) fireSkill();
     break;
   case EEventCommand::Dead:
-    dead_ = runtime_.RevCt++ == 0;
-    if (!dead_) result_.result = "lost";
+    awaitsRevive_ = runtime_.RevCt++ == 0;
+    if (!awaitsRevive_) result_.result = "lost";
     else if (!options_.byHand) revive();
     break;
   case EEventCommand::MissionWin: result_.result = "won"; break;
@@ -261,7 +262,7 @@ void Session::listen(const EventData& event) {
   }
 }
 
-void Session::noteHits(World& battle) {
+void Session::recordHits(World& battle) {
   const Entity self = Combat::LocalPlayer(battle);
   const auto* hit = battle.isEnabled<Combat::EnterHitTag>(self) ? battle.get<Combat::EnterHitTag>(self) : nullptr;
   if (!hit) return;
@@ -270,13 +271,13 @@ void Session::noteHits(World& battle) {
 }
 
 void Session::fireSkill() {
-  if (skillWait_ <= 0) tell(EEventCommand::ClickSkillJoystick);
+  if (skillCooldown_ <= 0) sendToBattle(EEventCommand::ClickSkillJoystick);
 }
 
 void Session::revive() {
-  dead_ = false;
+  awaitsRevive_ = false;
   result_.revived = true;
-  tell(EEventCommand::Revive);
+  sendToBattle(EEventCommand::Revive);
 }
 
 void Session::gainExperience(int amount) {
@@ -286,66 +287,66 @@ void Session::gainExperience(int amount) {
 }
 
 void Session::reachLevel(int newLevel) {
-  result_.longestWait = std::max(result_.longestWait, result_.seconds - lastLevel_);
-  if (newLevel > result_.level) lastLevel_ = result_.seconds;
+  result_.longestWait = std::max(result_.longestWait, result_.seconds - lastLevelTime_);
+  if (newLevel > result_.level) lastLevelTime_ = result_.seconds;
   for (int level = std::exchange(result_.level, newLevel); level < newLevel; ++level) {
-    tell(EEventCommand::UpgradeLevel);
-    const int picks = 1 + toInt(wordParam(options_.words, EWordKey::ExtraSkillSelect));
-    choices_.insert(choices_.end(), picks, {3, level, false});
+    sendToBattle(EEventCommand::UpgradeLevel);
+    const int picks = 1 + toInt(sumOfWordParams(options_.words, EWordKey::ExtraSkillSelect));
+    pendingChoices_.insert(pendingChoices_.end(), picks, {3, level, false});
     offerNext();
   }
 }
 
-SkillOffer Session::offerFrom() const {
-  return {allows_,
+SkillOffer Session::makeSkillOffer() const {
+  return {allowedSkills_,
           runtime_,
           options_.hero,
-          wordParam(options_.words, EWordKey::DisableRange) > 0,
-          wordParam(options_.words, EWordKey::DisableSummon) > 0,
+          sumOfWordParams(options_.words, EWordKey::DisableRange) > 0,
+          sumOfWordParams(options_.words, EWordKey::DisableSummon) > 0,
           MissionWordDeploy::GetUselessSkills(options_.words)};
 }
 
 // The battle stands still while somebody thinks.
 void Session::offerNext() {
-  while (offer_.empty() && !choices_.empty()) {
-    const Choice choice = choices_.front();
-    choices_.erase(choices_.begin());
-    const SkillOffer from = offerFrom();
+  while (offer_.empty() && !pendingChoices_.empty()) {
+    const Choice choice = pendingChoices_.front();
+    pendingChoices_.erase(pendingChoices_.begin());
+    const SkillOffer from = makeSkillOffer();
     offer_ = SkillSelectHelper::RandomSkill(random_, from, choice.count, choice.level, choice.opening);
     if (offer_.empty()) continue;
     if (options_.byHand) {
-      waits_ = true;
-      return tell(EEventCommand::Pause);
+      pausedForChoice_ = true;
+      return sendToBattle(EEventCommand::Pause);
     }
-    take(player_.choose(offer_, hero().List));
+    chooseSkill(player_.chooseSkill(offer_, hero().List));
   }
 }
 
 // Short challenges begin with whole series of skills. They are chosen by the simple player, whoever plays.
-void Session::takeSeries(int count) {
+void Session::takeSkillSeries(int count) {
   for (; count > 0; --count) {
-    const SkillOffer from = offerFrom();
+    const SkillOffer from = makeSkillOffer();
     const auto offer = SkillSelectHelper::RandomSkillFullMode(random_, from, 3, 0);
     if (offer.empty()) return;
     std::vector<int> firsts;
     for (const std::vector<int>& series : offer) firsts.push_back(series.front());
-    const auto chosen = std::ranges::find(firsts, player_.choose(firsts, hero().List)) - firsts.begin();
+    const auto chosen = std::ranges::find(firsts, player_.chooseSkill(firsts, hero().List)) - firsts.begin();
     for (const int skill : offer[chosen]) learn(skill);
   }
 }
 
-void Session::take(int skill) {
+void Session::chooseSkill(int skill) {
   const SkillSelectDeploy* row = SkillSelectDeploy::GetDeploy(skill);
   if (row && row->IsDebris) learn(SkillSelectHelper::OnLearnDebrisSkill(runtime_, skill));
   else learn(skill);
-  tell(EEventCommand::OnSelectSkill, static_cast<float>(row ? row->Rarity : 1));
+  sendToBattle(EEventCommand::OnSelectSkill, static_cast<float>(row ? row->Rarity : 1));
   offer_.clear();
-  if (std::exchange(waits_, false)) tell(EEventCommand::Unpause);
+  if (std::exchange(pausedForChoice_, false)) sendToBattle(EEventCommand::Unpause);
   offerNext();
 }
 
 void Session::learn(int skill) {
   if (skill <= 0) return;
   hero().List.push_back(skill);
-  tell(EEventCommand::AddSkill, static_cast<float>(skill), static_cast<float>(options_.hero));
+  sendToBattle(EEventCommand::AddSkill, static_cast<float>(skill), static_cast<float>(options_.hero));
 }

@@ -47,44 +47,44 @@ public:
   // For whoever wants to watch, frame by frame.
   void step();
   bool over() const { return !result_.result.empty() || result_.seconds >= options_.seconds; }
-  const BattleResult& soFar() const { return result_; }
+  const BattleResult& currentResult() const { return result_; }
   BattleResult result(); // with the hash of the present state
 
   // Played by hand, the battle waits for these.
   void setByHand(bool byHand);
   const std::vector<int>& offer() const { return offer_; } // skills to choose from
-  void take(int skill);
-  bool mayRevive() const { return dead_; }
+  void chooseSkill(int skill);
+  bool canRevive() const { return awaitsRevive_; }
   void revive();
-  float skillWait() const { return skillWait_; } // seconds until the hero's skill is ready
+  float skillCooldown() const { return skillCooldown_; } // seconds until the hero's skill is ready
   void fireSkill();
 
 private:
-  void listen(const EventData& event);
-  void noteHits(engine::World& battle);
+  void handleEvent(const EventData& event);
+  void recordHits(engine::World& battle);
   void gainExperience(int amount);
   void reachLevel(int newLevel);
-  SkillOffer offerFrom() const;
+  SkillOffer makeSkillOffer() const;
   void offerNext();
-  void takeSeries(int count);
+  void takeSkillSeries(int count);
   void learn(int skill);
   RuntimeChr& hero() { return runtime_.RuntimeChr[0]; }
 
   BattleOptions options_;
   BattleResult result_;
   FightRuntime runtime_;
-  std::vector<const SkillSelectDeploy*> allows_;
+  std::vector<const SkillSelectDeploy*> allowedSkills_;
   SimplePlayer player_;
   engine::Random random_;
   struct Choice {
     int count = 0, level = 0;
     bool opening = false;
   };
-  std::vector<Choice> choices_; // the player has gained and not yet made
+  std::vector<Choice> pendingChoices_; // the player has gained and not yet made
   std::vector<int> offer_;
-  bool waits_ = false; // the battle, for a choice
-  bool dead_ = false;
-  float skillWait_ = 0;
-  float lastLevel_ = 0; // when he reached it
+  bool pausedForChoice_ = false; // the battle, for a choice
+  bool awaitsRevive_ = false;
+  float skillCooldown_ = 0;
+  float lastLevelTime_ = 0; // when he reached it
   bool seeded_ = false;
 };

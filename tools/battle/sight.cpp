@@ -18,172 +18,180 @@ using namespace engine;
 
 namespace {
 
-constexpr float kFar = 8;         // units, about as far as a phone shows
-constexpr float kBody = 0.3f;     // of the hero
-constexpr float kNoticing = 0.3f; // seconds until a newcomer understands a mark
-constexpr int kManyStars = 12;    // are worth a magnet
+constexpr float kViewDistance = 8;  // units, about as far as a phone shows
+constexpr float kHeroRadius = 0.3f; // of the hero
+constexpr float kNoticeTime = 0.3f; // seconds until a newcomer understands a mark
+constexpr int kManyStars = 12;      // are worth a magnet
 
 vec2 flat(vec3 v) { return {v.x, v.y}; }
 
-struct Eye {
+struct Observer {
   World& battle;
   float practice = 0;
   Sight sight{};
 
-  bool notices(const Combat::EffectDelayDestroy& mark) const { return mark.AliveTime >= kNoticing * (1 - practice); }
-  bool far(vec2 place) const { return glm::distance(place, sight.self) > kFar; }
+  bool notices(const Combat::EffectDelayDestroy& effect) const {
+    return effect.AliveTime >= kNoticeTime * (1 - practice);
+  }
+  bool isFar(vec2 position) const { return glm::distance(position, sight.heroPosition) > kViewDistance; }
   // He heads for one thing at a time, the best one for its way.
-  void want(vec2 place, float urge) {
-    const auto wish = [&](vec2 what, float much) { return much / (1 + glm::distance(what, sight.self)); };
-    if (!sight.goal || wish(place, urge) > wish(*sight.goal, sight.urge)) sight.goal = place, sight.urge = urge;
+  void considerGoal(vec2 position, float weight) {
+    const auto attraction = [&](vec2 target, float factor) {
+      return factor / (1 + glm::distance(target, sight.heroPosition));
+    };
+    if (!sight.goal || attraction(position, weight) > attraction(*sight.goal, sight.goalWeight))
+      sight.goal = position, sight.goalWeight = weight;
   }
 };
 
 // Who runs in a line keeps to it, all others come after him.
-Danger dangerOf(World& battle, Entity monster, const Combat::CreatureProperties& creature, vec2 place, float scale) {
-  Danger danger{.place = place, .reach = 0.5f + 0.5f * scale};
+Danger dangerOf(World& battle, Entity monster, const Combat::CreatureProperties& creature, vec2 position, float scale) {
+  Danger danger{.position = position, .radius = 0.5f + 0.5f * scale};
   if (battle.isEnabled<Combat::CreatureDashTag>(monster)) {
     const auto& dash = *battle.get<Combat::CreatureDashTag>(monster);
-    danger.flight = flat(dash.Forward) * dash.Action.Speed;
+    danger.velocity = flat(dash.Forward) * dash.Action.Speed;
   } else if (battle.get<Combat::MonsterMovePatrolEnemyDirection>(monster) ||
              battle.get<Combat::MonsterMovePatrolLR>(monster)) {
-    danger.flight = flat(creature.MoveForward) * creature.MoveSpeedResult;
+    danger.velocity = flat(creature.MoveForward) * creature.MoveSpeedResult;
   } else if (!battle.isEnabled<Combat::DisableMoveTag>(monster)) {
-    danger.chase = creature.MoveSpeedResult;
+    danger.chaseSpeed = creature.MoveSpeedResult;
   }
   return danger;
 }
 
 // Where a ring of sleepwalkers is thinnest, he shoots his way out before it closes.
-void lookForWayOut(Eye& eye, const std::vector<std::pair<vec2, float>>& ring) {
-  constexpr int kWays = 12;
-  constexpr std::size_t kRing = 6;
-  if (ring.size() < kRing) return;
+void findRingGap(Observer& observer, const std::vector<std::pair<vec2, float>>& ring) {
+  constexpr int kDirections = 12;
+  constexpr std::size_t kMinRingSize = 6;
+  if (ring.size() < kMinRingSize) return;
   vec2 centre(0);
-  for (const auto& [place, hp] : ring) centre += place / static_cast<float>(ring.size());
+  for (const auto& [position, hp] : ring) centre += position / static_cast<float>(ring.size());
   const float radius = glm::distance(centre, ring.front().first);
-  if (glm::distance(centre, eye.sight.self) > radius) return; // he is out
-  std::array<float, kWays> points{};
-  for (const auto& [place, hp] : ring) {
-    const vec2 way = place - eye.sight.self;
-    for (int i = 0; i < kWays; ++i) {
-      const float angle = 2 * kPi * static_cast<float>(i) / kWays;
-      if (glm::dot(normalizeOrZero(way), vec2(cosine(angle), sine(angle))) > 0.85f)
-        points[i] += hp / (1 + glm::length(way));
+  if (glm::distance(centre, observer.sight.heroPosition) > radius) return; // he is out
+  std::array<float, kDirections> hpByDirection{};
+  for (const auto& [position, hp] : ring) {
+    const vec2 offset = position - observer.sight.heroPosition;
+    for (int i = 0; i < kDirections; ++i) {
+      const float angle = 2 * kPi * static_cast<float>(i) / kDirections;
+      if (glm::dot(normalizeOrZero(offset), vec2(cosine(angle), sine(angle))) > 0.85f)
+        hpByDirection[i] += hp / (1 + glm::length(offset));
     }
   }
-  const auto thinnest = std::ranges::min_element(points) - points.begin();
-  const float angle = 2 * kPi * static_cast<float>(thinnest) / kWays;
-  eye.want(eye.sight.self + vec2(cosine(angle), sine(angle)) * (radius + 2), 2);
+  const auto thinnest = std::ranges::min_element(hpByDirection) - hpByDirection.begin();
+  const float angle = 2 * kPi * static_cast<float>(thinnest) / kDirections;
+  observer.considerGoal(observer.sight.heroPosition + vec2(cosine(angle), sine(angle)) * (radius + 2), 2);
 }
 
-void lookAtMonsters(Eye& eye) {
+void lookAtMonsters(Observer& observer) {
   std::vector<std::pair<vec2, float>> ring;
-  eye.battle.each<Combat::MonsterProperties, Combat::CreatureProperties, LocalTransform>(
+  observer.battle.each<Combat::MonsterProperties, Combat::CreatureProperties, LocalTransform>(
       [&](Entity entity, Combat::MonsterProperties&, const Combat::CreatureProperties& monster,
           const LocalTransform& transform) {
-        const vec2 place = flat(transform.position);
-        if (monster.InDead || monster.AtkValue.Team != Combat::ETeamId::Monster || eye.far(place)) return;
-        if (monster.Type == ECreatureType::Fence) return eye.sight.walls.push_back(place);
-        if (monster.Type == ECreatureType::Box) return eye.want(place, 0.8f);
-        if (eye.battle.get<Combat::MonsterMoveToCenter>(entity)) ring.emplace_back(place, monster.CurHp);
-        eye.sight.dangers.push_back(dangerOf(eye.battle, entity, monster, place, transform.scale));
+        const vec2 position = flat(transform.position);
+        if (monster.InDead || monster.AtkValue.Team != Combat::ETeamId::Monster || observer.isFar(position)) return;
+        if (monster.Type == ECreatureType::Fence) return observer.sight.walls.push_back(position);
+        if (monster.Type == ECreatureType::Box) return observer.considerGoal(position, 0.8f);
+        if (observer.battle.get<Combat::MonsterMoveToCenter>(entity)) ring.emplace_back(position, monster.CurHp);
+        observer.sight.dangers.push_back(dangerOf(observer.battle, entity, monster, position, transform.scale));
       });
-  lookForWayOut(eye, ring);
+  findRingGap(observer, ring);
 }
 
-void lookAtMarks(Eye& eye) {
+void lookAtWarnings(Observer& observer) {
   using enum Combat::EResourceId;
   constexpr int kCircles[] = {static_cast<int>(WarningCircle), 1104, 1105, 1106};
-  eye.battle.each<Combat::EffectProperties, Combat::EffectDelayDestroy, Combat::MatCommon, LocalTransform>(
+  observer.battle.each<Combat::EffectProperties, Combat::EffectDelayDestroy, Combat::MatCommon, LocalTransform>(
       [&](Entity entity, const Combat::EffectProperties& effect, const Combat::EffectDelayDestroy& life,
           const Combat::MatCommon& shape, const LocalTransform& transform) {
-        if (!eye.notices(life)) return;
-        const vec2 place = flat(transform.position);
-        const float half = 0.5f * transform.scale + kBody;
-        if (const auto* line = eye.battle.get<Combat::EntityStretchAnimation>(entity);
+        if (!observer.notices(life)) return;
+        const vec2 position = flat(transform.position);
+        const float radius = 0.5f * transform.scale + kHeroRadius;
+        if (const auto* line = observer.battle.get<Combat::EntityStretchAnimation>(entity);
             line && effect.ResourceId == static_cast<int>(WarningLine))
-          eye.sight.marks.push_back({flat(line->StartPos), flat(line->TargetPos), 0.5f * line->Width + kBody});
+          observer.sight.dangerZones.push_back(
+              {flat(line->StartPos), flat(line->TargetPos), 0.5f * line->Width + kHeroRadius});
         else if (effect.ResourceId == static_cast<int>(WarningLaser))
-          eye.sight.marks.push_back({place, place + flat(transform.rotation * vec3(0, shape.ScaleY, 0)), half});
-        else if (std::ranges::count(kCircles, effect.ResourceId) > 0) eye.sight.marks.push_back({place, place, half});
+          observer.sight.dangerZones.push_back(
+              {position, position + flat(transform.rotation * vec3(0, shape.ScaleY, 0)), radius});
+        else if (std::ranges::count(kCircles, effect.ResourceId) > 0)
+          observer.sight.dangerZones.push_back({position, position, radius});
       });
 }
 
 // Pools on the ground and beams that burn.
-void lookAtFires(Eye& eye) {
-  eye.battle.each<Combat::DoodadProperties, LocalTransform>(
+void lookAtPoolsAndBeams(Observer& observer) {
+  observer.battle.each<Combat::DoodadProperties, LocalTransform>(
       [&](const Combat::DoodadProperties& pool, const LocalTransform& transform) {
-        const vec2 place = flat(transform.position);
+        const vec2 position = flat(transform.position);
         if (pool.AtkValue.Team == Combat::ETeamId::Monster)
-          eye.sight.marks.push_back({place, place, 0.5f * transform.scale + kBody});
+          observer.sight.dangerZones.push_back({position, position, 0.5f * transform.scale + kHeroRadius});
       });
-  eye.battle.each<Combat::CreatureShootLaser, Combat::CreatureProperties, LocalTransform>(
+  observer.battle.each<Combat::CreatureShootLaser, Combat::CreatureProperties, LocalTransform>(
       [&](const Combat::CreatureShootLaser& laser, const Combat::CreatureProperties& owner,
           const LocalTransform& transform) {
         if (owner.AtkValue.Team != Combat::ETeamId::Monster) return;
         const vec2 from = flat(transform.position);
         const int beams = std::max(1, laser.SplitCount);
         for (int i = 0; i < beams; ++i) {
-          const vec3 way =
+          const vec3 direction =
               MathHelper::RotateAngle(laser.Forward, 360 * static_cast<float>(i) / static_cast<float>(beams));
-          eye.sight.marks.push_back({from, from + flat(way) * laser.Length, 0.5f + kBody});
+          observer.sight.dangerZones.push_back({from, from + flat(direction) * laser.Length, 0.5f + kHeroRadius});
         }
       });
 }
 
-void lookAtBullets(Eye& eye) {
-  const uint32_t seen = eye.practice < 0.5f ? 2 : 4; // all but one of so many
-  eye.battle.each<Combat::MonsterBulletTag, Combat::BulletRunningData, Combat::BulletDirectMove, LocalTransform>(
+void lookAtBullets(Observer& observer) {
+  const uint32_t missedEvery = observer.practice < 0.5f ? 2 : 4; // all but one of so many
+  observer.battle.each<Combat::MonsterBulletTag, Combat::BulletRunningData, Combat::BulletDirectMove, LocalTransform>(
       [&](Entity bullet, const Combat::BulletRunningData& flight, const Combat::BulletDirectMove& move,
           const LocalTransform& transform) {
-        if (bullet.index % seen == 0) return;
-        eye.sight.dangers.push_back({flat(transform.position), 0.6f, flat(flight.Direction) * move.Velocity});
+        if (bullet.index % missedEvery == 0) return;
+        observer.sight.dangers.push_back({flat(transform.position), 0.6f, flat(flight.Direction) * move.Velocity});
       });
 }
 
-void lookAtDrops(Eye& eye) {
-  const Entity hero = Combat::LocalPlayer(eye.battle);
-  const auto& self = *eye.battle.get<Combat::CreatureProperties>(hero);
-  std::vector<std::pair<vec2, EDropItemAction>> finds;
-  eye.battle.each<Combat::DropItemProperties, LocalTransform>(
+void lookAtDrops(Observer& observer) {
+  const Entity hero = Combat::LocalPlayer(observer.battle);
+  const auto& self = *observer.battle.get<Combat::CreatureProperties>(hero);
+  std::vector<std::pair<vec2, EDropItemAction>> otherDrops;
+  observer.battle.each<Combat::DropItemProperties, LocalTransform>(
       [&](const Combat::DropItemProperties& drop, const LocalTransform& transform) {
-        const vec2 place = flat(transform.position);
-        if (eye.far(place)) return;
-        if (drop.CanMagnet) return eye.sight.stars.push_back(place);
+        const vec2 position = flat(transform.position);
+        if (observer.isFar(position)) return;
+        if (drop.CanMagnet) return observer.sight.stars.push_back(position);
         const DropItemDeploy* row = DropItemDeploy::GetDeploy(drop.Id);
-        if (row) finds.emplace_back(place, row->Action);
+        if (row) otherDrops.emplace_back(position, row->Action);
       });
   // Black hearts do not heal, but each is worth picking up.
-  const bool hurt = self.CurHp < self.MaxHp || self.MaxHp == 0, manyStars = eye.sight.stars.size() >= kManyStars;
-  for (const auto& [place, action] : finds) {
+  const bool hurt = self.CurHp < self.MaxHp || self.MaxHp == 0, manyStars = observer.sight.stars.size() >= kManyStars;
+  for (const auto& [position, action] : otherDrops) {
     if (action == EDropItemAction::AddHp) {
-      if (hurt) eye.want(place, 1.5f);
+      if (hurt) observer.considerGoal(position, 1.5f);
     } else {
-      eye.want(place, action != EDropItemAction::Magnet ? 1 : manyStars ? 1.2f : 0.3f);
+      observer.considerGoal(position, action != EDropItemAction::Magnet ? 1 : manyStars ? 1.2f : 0.3f);
     }
   }
-  for (const vec2 star : eye.sight.stars) eye.want(star, 0.7f);
+  for (const vec2 star : observer.sight.stars) observer.considerGoal(star, 0.7f);
 }
 
 } // namespace
 
-float Mark::depth(vec2 place) const {
-  const vec2 way = to - from;
-  const float length = glm::dot(way, way);
-  const float share = length > 0 ? std::clamp(glm::dot(place - from, way) / length, 0.0f, 1.0f) : 0;
-  return reach - glm::distance(place, from + way * share);
+float DangerZone::depth(vec2 position) const {
+  const vec2 axis = to - from;
+  const float length = glm::dot(axis, axis);
+  const float share = length > 0 ? std::clamp(glm::dot(position - from, axis) / length, 0.0f, 1.0f) : 0;
+  return radius - glm::distance(position, from + axis * share);
 }
 
 Sight look(World& battle, float practice) {
-  Eye eye{battle, practice};
+  Observer observer{battle, practice};
   const Entity hero = Combat::LocalPlayer(battle);
-  eye.sight.self = flat(battle.get<LocalTransform>(hero)->position);
-  eye.sight.speed = battle.get<Combat::CreatureProperties>(hero)->MoveSpeed;
-  lookAtMonsters(eye);
-  lookAtMarks(eye);
-  lookAtFires(eye);
-  lookAtBullets(eye);
-  lookAtDrops(eye);
-  return eye.sight;
+  observer.sight.heroPosition = flat(battle.get<LocalTransform>(hero)->position);
+  observer.sight.speed = battle.get<Combat::CreatureProperties>(hero)->MoveSpeed;
+  lookAtMonsters(observer);
+  lookAtWarnings(observer);
+  lookAtPoolsAndBeams(observer);
+  lookAtBullets(observer);
+  lookAtDrops(observer);
+  return observer.sight;
 }

@@ -24,13 +24,13 @@ using namespace engine;
 namespace {
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr int kMostSteps = 24; // a frame: what a slow machine can't keep up with is let go
-constexpr float kLine = 36;    // of text
-constexpr std::pair<Key, int> kChoices[] = {{Key::Digit1, 0}, {Key::Digit2, 1}, {Key::Digit3, 2}};
+constexpr int kMaxSteps = 24;     // a frame: what a slow machine can't keep up with is let go
+constexpr float kLineHeight = 36; // of text
+constexpr std::pair<Key, int> kChoiceKeys[] = {{Key::Digit1, 0}, {Key::Digit2, 1}, {Key::Digit3, 2}};
 
-class Watcher {
+class BattleWindow {
 public:
-  explicit Watcher(const BattleOptions& options) : session_(options), byHand_(options.byHand) {
+  explicit BattleWindow(const BattleOptions& options) : session_(options), byHand_(options.byHand) {
     cloneTemplate("UI/Battle/MoveStick", ui);
     const SceneDeploy* scene = SceneDeploy::GetDeploy(DataTransfer::Params.SceneId);
     if (scene) Sound::PlayMusic(scene->Bgm);
@@ -46,22 +46,22 @@ private:
   // The battle goes on in steps of equal length, as it does without a window.
   void frame(float elapsed) {
     fps_ += (1 / std::max(elapsed, 0.001f) - fps_) * 0.1f;
-    due_ += paused_ || session_.over() ? 0 : elapsed * speed_;
-    if (std::exchange(single_, false)) due_ = kFrame;
-    int steps = std::min(static_cast<int>(due_ / kFrame), kMostSteps);
-    due_ = steps == kMostSteps ? 0 : due_ - static_cast<float>(steps) * kFrame;
-    if (steps == 0 && (paused_ || session_.over())) return stand();
+    pendingTime_ += paused_ || session_.over() ? 0 : elapsed * speed_;
+    if (std::exchange(singleStep_, false)) pendingTime_ = kFrame;
+    int steps = std::min(static_cast<int>(pendingTime_ / kFrame), kMaxSteps);
+    pendingTime_ = steps == kMaxSteps ? 0 : pendingTime_ - static_cast<float>(steps) * kFrame;
+    if (steps == 0 && (paused_ || session_.over())) return showPaused();
     for (; steps > 0 && !session_.over(); --steps) {
       setDrawing(steps == 1);
       show();
       session_.step();
-      answer();
+      handleKeys();
     }
     setDrawing(true);
   }
 
   // Only the battle rests: what lies on top of it still answers.
-  void stand() {
+  void showPaused() {
     const Node battle = Combat::Fight::Inst()->node;
     battle.setActive(false);
     Loop::setTimeScale(0);
@@ -69,37 +69,38 @@ private:
     Loop::step(kFrame);
     Loop::setTimeScale(1);
     battle.setActive(true);
-    answer();
+    handleKeys();
   }
 
-  void answer() {
+  void handleKeys() {
     const Input& keys = input();
     if (keys.pressed(Key::Back)) device().quit();
     if (keys.pressed(Key::Space)) session_.fireSkill();
-    if (keys.pressed(Key::Enter) && session_.mayRevive()) session_.revive();
-    for (const auto& [key, place] : kChoices)
-      if (keys.pressed(key)) choose(place);
+    if (keys.pressed(Key::Enter) && session_.canRevive()) session_.revive();
+    for (const auto& [key, index] : kChoiceKeys)
+      if (keys.pressed(key)) choose(index);
   }
-  void choose(int place) {
+  void choose(int index) {
     const std::vector<int> offer = session_.offer();
-    if (place < static_cast<int>(offer.size())) session_.take(offer[place]);
+    if (index < static_cast<int>(offer.size())) session_.chooseSkill(offer[index]);
   }
 
   void show() {
     const vec2 canvas = UiCamera::size();
-    showFigures();
+    showStats();
     const float y = canvas.y - 70;
     if (overlay::button({20, y, 150, 50}, paused_ ? "go on" : "pause")) paused_ = !paused_;
-    if (overlay::button({180, y, 150, 50}, "one step")) paused_ = single_ = true;
+    if (overlay::button({180, y, 150, 50}, "one step")) paused_ = singleStep_ = true;
     if (overlay::button({340, y, 190, 50}, formatText("speed {0}", speed_))) speed_ = speed_ >= 4 ? 0.25f : speed_ * 2;
     if (overlay::button({540, y, 320, 50}, byHand_ ? "you play" : "he plays himself"))
       session_.setByHand(byHand_ = !byHand_);
     showOffer(canvas);
-    if (session_.mayRevive()) headline(canvas, "Enter: get up once");
-    if (session_.over()) headline(canvas, session_.soFar().result.empty() ? "time is up" : session_.soFar().result);
+    if (session_.canRevive()) showHeadline(canvas, "Enter: get up once");
+    if (session_.over())
+      showHeadline(canvas, session_.currentResult().result.empty() ? "time is up" : session_.currentResult().result);
   }
 
-  void headline(vec2 canvas, std::string_view text) {
+  void showHeadline(vec2 canvas, std::string_view text) {
     overlay::panel({canvas.x / 2 - 300, canvas.y / 3, 600, 90});
     overlay::label({canvas.x / 2 - 260, canvas.y / 3 + 15, 520, 60}, text);
   }
@@ -114,32 +115,33 @@ private:
     }
   }
 
-  void showFigures() {
+  void showStats() {
     World& battle = Combat::BattleWorld();
     int monsters = 0, bullets = 0;
     battle.each<Combat::MonsterProperties>([&](Combat::MonsterProperties&) { ++monsters; });
     battle.each<Combat::BulletProperties>([&](Combat::BulletProperties&) { ++bullets; });
-    const BattleResult& result = session_.soFar();
+    const BattleResult& result = session_.currentResult();
     const std::string lines[] = {
         formatText("{0} of {1} s", toInt(DataTransfer::MissionTime), toInt(DataTransfer::TotalTime)),
         formatText("level {0}   kills {1}   gold {2}", result.level, result.kills, result.gold),
         formatText("monsters {0}   bullets {1}", monsters, bullets),
-        formatText("skill {0}",
-                   session_.skillWait() > 0 ? formatText("in {0} s", toInt(session_.skillWait()) + 1) : "ready"),
+        formatText("skill {0}", session_.skillCooldown() > 0
+                                    ? formatText("in {0} s", toInt(session_.skillCooldown()) + 1)
+                                    : "ready"),
         formatText("{0} fps   {1} pieces in {2} draws", toInt(fps_), drawCounters().instances,
                    drawCounters().drawCalls)};
-    overlay::panel({20, 20, 520, 20 + kLine * static_cast<float>(std::size(lines))});
+    overlay::panel({20, 20, 520, 20 + kLineHeight * static_cast<float>(std::size(lines))});
     float y = 28;
     for (const std::string& line : lines) {
-      overlay::label({36, y, 500, kLine - 8}, line);
-      y += kLine;
+      overlay::label({36, y, 500, kLineHeight - 8}, line);
+      y += kLineHeight;
     }
   }
 
   Session session_;
   bool byHand_;
-  bool paused_ = false, single_ = false;
-  float speed_ = 1, due_ = 0, fps_ = 60;
+  bool paused_ = false, singleStep_ = false;
+  float speed_ = 1, pendingTime_ = 0, fps_ = 60;
 };
 
 } // namespace
@@ -148,7 +150,7 @@ BattleResult playInWindow(const BattleOptions& options) {
   Audio::open(true);
   Sound::Init();
   TouchMgr::Init();
-  const BattleResult result = Watcher(options).run();
+  const BattleResult result = BattleWindow(options).run();
   Audio::close();
   return result;
 }

@@ -16,9 +16,9 @@ void checkAll(const std::filesystem::path& content, const std::filesystem::path&
     if (level != engine::Log::Info && std::ranges::none_of(problems, known)) problems.emplace_back(line);
   });
   checkReferences(sheets);
-  checkNumbers(sheets);
+  checkIds(sheets);
   checkAmounts(sheets);
-  checkReleased(sheets, content);
+  checkReleasedIds(sheets, content);
   checkMaps();
   checkFighters();
   checkSkills();
@@ -26,10 +26,10 @@ void checkAll(const std::filesystem::path& content, const std::filesystem::path&
   checkProgress();
   checkShop(sheets);
   checkTasks();
-  checkPromises();
+  checkFixedValues();
   checkTexts(sheets, sources);
-  checkFigures(sheets);
-  checkLooks(sheets, sources);
+  checkSkillTexts(sheets);
+  checkAssets(sheets, sources);
   engine::removeLogSink(sink);
 }
 

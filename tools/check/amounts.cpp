@@ -33,7 +33,7 @@ Package/FestivalTask param1 param2 param3
 )";
 
 // In the battle's tables 0 mostly says "none"; here it would be a thing without a size, a life or a voice.
-constexpr std::string_view kFilled = R"(
+constexpr std::string_view kMustBePositive = R"(
 Monster       Scale HpFac AtkFac
 DropItem      Scale Speed
 Sound         volume
@@ -44,10 +44,10 @@ MissionWord   Group
 Mission       Hp HpHard HpEvil CameraDist CameraDistPad
 MonsterSpawn/TimelineParams  dist
 )";
-constexpr std::string_view kWaves = "Level GoldFac Hp";
+constexpr std::string_view kPositiveInWaves = "Level GoldFac Hp";
 
 // A kind and its figure, attempts and the prices of more: both are filled, or both are empty.
-constexpr std::string_view kPairs = R"(
+constexpr std::string_view kPairedColumns = R"(
 Hero/HeroSkill       Type AddValue
 Powerup/ChipList     Key KeyParam
 Challenge/Challenge  dailyLimit buyCost
@@ -66,15 +66,15 @@ Columns columnsOf(std::string_view list) {
 
 bool isEmpty(const Cell& cell) { return cell.numbers.empty() || std::ranges::count(cell.numbers, 0.0) > 0; }
 
-void checkPair(std::string_view table, const Line& line, const Cell& kind, const Cell& figure) {
-  if (isEmpty(kind) && !isEmpty(figure)) bad(table, line.key, kind.column, "it says not of what");
-  if (!isEmpty(kind) && isEmpty(figure)) bad(table, line.key, figure.column, "it says not how much");
+void checkPair(std::string_view table, const Line& line, const Cell& kind, const Cell& amount) {
+  if (isEmpty(kind) && !isEmpty(amount)) addProblem(table, line.key, kind.column, "it says not of what");
+  if (!isEmpty(kind) && isEmpty(amount)) addProblem(table, line.key, amount.column, "it says not how much");
 }
 
-bool isAmount(const Cell& cell) { return cell.isWritten && cell.isAmount; }
+bool isAmount(const Cell& cell) { return cell.isInFile && cell.isAmount; }
 
 // One cell, and where it stands.
-struct Place {
+struct CellLocation {
   std::string_view table;
   const Sheet& sheet;
   std::size_t line, column;
@@ -84,81 +84,83 @@ struct Place {
   }
   const Cell& cell() const { return at(line, column); }
   bool isLast() const { return line + 1 == sheet.lines.size(); }
-  void bad(std::string_view why) const { check::bad(table, sheet.lines[line].key, cell().column, why); }
+  void addProblem(std::string_view why) const { check::addProblem(table, sheet.lines[line].key, cell().column, why); }
 };
 
-void checkOrder(const Place& place, bool ofAnItem) {
-  const Cell &cell = place.cell(), &before = place.at(place.line - 1, place.column);
-  if (cell.numbers.size() != 1 || before.numbers.size() != 1 || (place.isLast() && isEmpty(cell))) return;
+void checkOrder(const CellLocation& location, bool hasItem) {
+  const Cell &cell = location.cell(), &before = location.at(location.line - 1, location.column);
+  if (cell.numbers.size() != 1 || before.numbers.size() != 1 || (location.isLast() && isEmpty(cell))) return;
   // Rewards change as they like, prices only with their items.
-  if (ofAnItem && (!cell.column.starts_with("cost") || place.at(place.line, place.column - 1).numbers !=
-                                                           place.at(place.line - 1, place.column - 1).numbers))
+  if (hasItem && (!cell.column.starts_with("cost") || location.at(location.line, location.column - 1).numbers !=
+                                                          location.at(location.line - 1, location.column - 1).numbers))
     return;
   const double growth = cell.numbers[0] - before.numbers[0];
-  if (growth < 0 || (growth == 0 && cell.column.starts_with("need"))) place.bad("it does not grow");
+  if (growth < 0 || (growth == 0 && cell.column.starts_with("need"))) location.addProblem("it does not grow");
 }
 
 // The amount alone, or with the item that it counts. The first step may ask for nothing, and behind the last one there
 // is nothing to ask for.
-void checkAmount(const Place& place, const Cell* item, bool mayBeEmpty) {
-  const Cell& cell = place.cell();
-  if (std::ranges::any_of(cell.numbers, [](double number) { return number < 0; })) return place.bad("it is below 0");
+void checkAmount(const CellLocation& location, const Cell* item, bool mayBeEmpty) {
+  const Cell& cell = location.cell();
+  if (std::ranges::any_of(cell.numbers, [](double number) { return number < 0; }))
+    return location.addProblem("it is below 0");
   if (mayBeEmpty && !(item && isEmpty(*item))) return;
-  if (item) checkPair(place.table, place.sheet.lines[place.line], *item, cell);
-  else if (isEmpty(cell)) place.bad("it has to be above 0");
+  if (item) checkPair(location.table, location.sheet.lines[location.line], *item, cell);
+  else if (isEmpty(cell)) location.addProblem("it has to be above 0");
 }
 
 // Columns that name rows of other tables, and those that name items.
-struct Named {
+struct ReferenceColumns {
   Columns rows, items;
 
-  explicit Named(const Sheets& sheets) {
+  explicit ReferenceColumns(const Sheets& sheets) {
     eachMeaning(sheets, [&](std::string_view table, const Line&, const Cell& cell, const Meaning& meaning) {
       if (meaning.kind == Kind::Row) rows.emplace(table, cell.column);
       if (meaning.table == "Items/Items") items.emplace(table, cell.column);
     });
   }
   // An amount stands behind its item.
-  const Cell* itemOf(const Place& place) const {
-    if (place.column == 0 || place.cell().column.find("ount") == std::string_view::npos) return nullptr;
-    const Cell& before = place.at(place.line, place.column - 1);
-    return before.isWritten && items.contains({place.table, before.column}) ? &before : nullptr;
+  const Cell* itemOf(const CellLocation& location) const {
+    if (location.column == 0 || location.cell().column.find("ount") == std::string_view::npos) return nullptr;
+    const Cell& before = location.at(location.line, location.column - 1);
+    return before.isInFile && items.contains({location.table, before.column}) ? &before : nullptr;
   }
 };
 
-void checkLobby(std::string_view table, const Sheet& sheet, const Named& named) {
+void checkLobby(std::string_view table, const Sheet& sheet, const ReferenceColumns& references) {
   static const Columns mayBeZero = columnsOf(kMayBeZero);
   const bool steps = hasSteps(table, sheet);
   for (std::size_t line = 0; line < sheet.lines.size(); ++line)
     for (std::size_t column = 0; column < sheet.lines[line].cells.size(); ++column) {
-      const Place place{table, sheet, line, column};
-      const std::string_view name = place.cell().column;
-      if (!isAmount(place.cell()) || named.rows.contains({table, name})) continue;
-      const Cell* item = named.itemOf(place);
-      const bool atEnd = steps && (line == 0 || place.isLast());
-      checkAmount(place, item, atEnd || mayBeZero.contains({"*", name}) || mayBeZero.contains({table, name}));
-      if (steps && line > 0) checkOrder(place, item != nullptr);
+      const CellLocation location{table, sheet, line, column};
+      const std::string_view name = location.cell().column;
+      if (!isAmount(location.cell()) || references.rows.contains({table, name})) continue;
+      const Cell* item = references.itemOf(location);
+      const bool atEnd = steps && (line == 0 || location.isLast());
+      checkAmount(location, item, atEnd || mayBeZero.contains({"*", name}) || mayBeZero.contains({table, name}));
+      if (steps && line > 0) checkOrder(location, item != nullptr);
     }
 }
 
 // ---- battle
 
-void checkAbove0(std::string_view table, const Sheet& sheet, std::string_view column) {
+void checkPositive(std::string_view table, const Sheet& sheet, std::string_view column) {
   for (const Line& line : sheet.lines)
-    if (line.number(column) <= 0) bad(table, line.key, column, "it has to be above 0");
+    if (line.number(column) <= 0) addProblem(table, line.key, column, "it has to be above 0");
 }
 
 } // namespace
 
 void checkAmounts(const Sheets& sheets) {
-  const Named named(sheets);
+  const ReferenceColumns references(sheets);
   for (const auto& [table, sheet] : sheets)
     if (hasWaves(sheet))
-      for (const std::string_view column : words(kWaves)) checkAbove0(table, sheet, column);
+      for (const std::string_view column : words(kPositiveInWaves)) checkPositive(table, sheet, column);
     else if (table.find('/') != std::string::npos && !table.starts_with("MonsterSpawn/"))
-      checkLobby(table, sheet, named);
-  for (const auto& [table, column] : columnsOf(kFilled)) checkAbove0(table, sheets.find(table)->second, column);
-  for (const std::string_view pair : split(kPairs, '\n'))
+      checkLobby(table, sheet, references);
+  for (const auto& [table, column] : columnsOf(kMustBePositive))
+    checkPositive(table, sheets.find(table)->second, column);
+  for (const std::string_view pair : split(kPairedColumns, '\n'))
     if (const auto parts = words(pair); !parts.empty())
       for (const Line& line : sheets.find(parts[0])->second.lines)
         checkPair(parts[0], line, line[parts[1]], line[parts[2]]);

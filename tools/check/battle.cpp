@@ -20,7 +20,7 @@ namespace check {
 
 namespace {
 
-constexpr float kHighestTurn = 10, kLargestMelee = 6.25f;
+constexpr float kMaxTurnSpeed = 10, kMaxMeleeSize = 6.25f;
 
 using Actions = std::vector<std::pair<ESkillAction, float>>; // with their first parameters
 Actions actionsOf(const SkillDeploy& skill) {
@@ -29,7 +29,7 @@ Actions actionsOf(const SkillDeploy& skill) {
 }
 
 // Monsters that some skill brings up in that way.
-std::set<int> monstersOf(ESkillAction wanted) {
+std::set<int> monstersSpawnedBy(ESkillAction wanted) {
   std::set<int> monsters;
   for (const SkillDeploy& skill : SkillDeploy::GetTable())
     for (const auto& [action, monster] : actionsOf(skill))
@@ -40,8 +40,8 @@ std::set<int> monstersOf(ESkillAction wanted) {
 // Of a monster, or of a template that moves all its monsters in one way.
 template<class Row> void checkMove(const Row& row, bool inFormation) {
   const Combat::MoveKind* kind = Combat::MoveKinds::find(row.MoveMode);
-  if (!kind) return rule(row.MoveMode == EMonsterMoveMode::None, row, "MoveMode", "nobody can move like this");
-  rule(inFormation || !kind->NeedsFormation, row, "MoveMode", "only formations have a centre to go to");
+  if (!kind) return require(row.MoveMode == EMonsterMoveMode::None, row, "MoveMode", "nobody can move like this");
+  require(inFormation || !kind->NeedsFormation, row, "MoveMode", "only formations have a centre to go to");
   const std::array numbers{row.MoveParam1, row.MoveParam2, row.MoveParam3,
                            row.MoveParam4, row.MoveParam5, row.MoveParam6};
   checkParameters(row, *kind, std::span<const float>(numbers), "MoveParam{0}");
@@ -51,26 +51,26 @@ void checkCage(int id, EMonsterCollisionType shape, int other) {
   const MonsterDeploy* row = MonsterDeploy::GetDeploy(id);
   const MonsterDeploy* second = MonsterDeploy::GetDeploy(other);
   if (!row) return;
-  rule(row->MoveMode == EMonsterMoveMode::None, *row, "MoveMode", "a cage stands still");
-  rule(row->BanHurt, *row, "BanHurt", "a cage can't be hurt");
-  rule(row->CollisionType == shape, *row, "CollisionType", "the rows of a cage lie, its columns stand");
-  rule(!second || row->ResId != second->ResId, *row, "ResId", "rows and columns of a cage look different");
+  require(row->MoveMode == EMonsterMoveMode::None, *row, "MoveMode", "a cage stands still");
+  require(row->BanHurt, *row, "BanHurt", "a cage can't be hurt");
+  require(row->CollisionType == shape, *row, "CollisionType", "the rows of a cage lie, its columns stand");
+  require(!second || row->ResId != second->ResId, *row, "ResId", "rows and columns of a cage look different");
 }
 
-void checkMonster(const MonsterDeploy& monster, float largest) {
+void checkMonster(const MonsterDeploy& monster, float maxScale) {
   const float reach = 0.4f * monster.Scale;
-  const auto* look = ResourceDeploy::GetDeploy(monster.ResId);
+  const auto* resource = ResourceDeploy::GetDeploy(monster.ResId);
   if (monster.AttackMode == EMonsterAttackMode::Melee) {
-    rule(toInt(monster.AttackParam1) >= 1, monster, "AttackParam1", "it never strikes: whole seconds count");
-    rule(monster.AttackParam2 <= monster.AttackParam1, monster, "AttackParam2", "the blow comes after its cycle");
-    rule(monster.Scale * largest * (look ? look->Scale() : 1) < kLargestMelee, monster, "Scale",
-         "it is too big to reach anybody");
+    require(toInt(monster.AttackParam1) >= 1, monster, "AttackParam1", "it never strikes: whole seconds count");
+    require(monster.AttackParam2 <= monster.AttackParam1, monster, "AttackParam2", "the blow comes after its cycle");
+    require(monster.Scale * maxScale * (resource ? resource->Scale() : 1) < kMaxMeleeSize, monster, "Scale",
+            "it is too big to reach anybody");
   }
   if (monster.MoveMode != EMonsterMoveMode::Direct) return;
   if (monster.AttackMode == EMonsterAttackMode::Melee)
-    rule(monster.MoveParam2 < 0.75f * std::sqrt(monster.Scale), monster, "MoveParam2", "it stops out of its reach");
+    require(monster.MoveParam2 < 0.75f * std::sqrt(monster.Scale), monster, "MoveParam2", "it stops out of its reach");
   else if (monster.AttackMode == EMonsterAttackMode::None && monster.CollisionDamageInterval > 0)
-    rule(monster.MoveParam2 < reach, monster, "MoveParam2", "it stops before it touches anybody");
+    require(monster.MoveParam2 < reach, monster, "MoveParam2", "it stops before it touches anybody");
 }
 
 void checkMonsters() {
@@ -79,7 +79,7 @@ void checkMonsters() {
     for (const auto* list : {&pool.elite, &pool.elite_boss}) elites.insert(list->begin(), list->end());
     for (const auto* list : {&pool.boss1, &pool.boss2, &pool.boss3}) bosses.insert(list->begin(), list->end());
   }
-  const std::set<int> formations = monstersOf(ESkillAction::SpawnFormation);
+  const std::set<int> formations = monstersSpawnedBy(ESkillAction::SpawnFormation);
   for (const MonsterDeploy& monster : MonsterDeploy::GetTable()) {
     checkMove(monster, formations.contains(monster.id));
     checkMonster(monster, bosses.contains(monster.id) ? 3.5f : elites.contains(monster.id) ? 2.5f : 1);
@@ -92,13 +92,13 @@ void checkMonsters() {
 
 void checkGuns() {
   for (const GunDeploy& gun : GunDeploy::GetTable()) {
-    rule(gun.FireRate > 0, gun, "FireRate", "it has to be above 0");
-    rule(gun.ReloadRate > 0, gun, "ReloadRate", "it has to be above 0");
-    rule(gun.BulletCost >= 1, gun, "BulletCost", "it has to be at least 1");
-    rule(gun.ClipCount >= gun.BulletCost, gun, "ClipCount", "there is no shot in the clip");
-    rule(gun.FireMode != EFireMode::Charge || gun.FireModeParam2 > 0, gun, "FireModeParam2", "it has to be above 0");
-    rule(gun.TargetCheckBuffType == BuffType::None || gun.TargetCheckBuffType == BuffType::Spore, gun,
-         "TargetCheckBuffType", "it works with Spore only");
+    require(gun.FireRate > 0, gun, "FireRate", "it has to be above 0");
+    require(gun.ReloadRate > 0, gun, "ReloadRate", "it has to be above 0");
+    require(gun.BulletCost >= 1, gun, "BulletCost", "it has to be at least 1");
+    require(gun.ClipCount >= gun.BulletCost, gun, "ClipCount", "there is no shot in the clip");
+    require(gun.FireMode != EFireMode::Charge || gun.FireModeParam2 > 0, gun, "FireModeParam2", "it has to be above 0");
+    require(gun.TargetCheckBuffType == BuffType::None || gun.TargetCheckBuffType == BuffType::Spore, gun,
+            "TargetCheckBuffType", "it works with Spore only");
   }
 }
 
@@ -135,42 +135,42 @@ void checkBullets() {
     const BulletDeploy* part = &bullet;
     while (part && part->SplitBulletId > 0 && parts.insert(part->id).second)
       part = BulletDeploy::GetDeploy(part->SplitBulletId);
-    rule(!part || part->SplitBulletId <= 0, bullet, "SplitBulletId", "it splits for ever");
-    if (bullet.IsDoodad) rule(bullet.ResourceId > 0, bullet, "ResourceId", "a doodad has to be seen");
-    else rule(bullet.Velocity != 0 || bullet.Dist == 0 || isEnded(bullet), bullet, "Velocity", "it stands for ever");
+    require(!part || part->SplitBulletId <= 0, bullet, "SplitBulletId", "it splits for ever");
+    if (bullet.IsDoodad) require(bullet.ResourceId > 0, bullet, "ResourceId", "a doodad has to be seen");
+    else require(bullet.Velocity != 0 || bullet.Dist == 0 || isEnded(bullet), bullet, "Velocity", "it stands for ever");
   }
   for (const BulletBehaviourDeploy& row : BulletBehaviourDeploy::GetTable()) {
     using enum EBulletBehaviourAction;
     const auto turns = [](EBulletBehaviourAction action) {
       return action == HeadingToNearEnemy || action == HeadingToPlayer;
     };
-    rule((row.Action != Bounce && row.Action2 != Bounce) || row.TriggerAction == EBulletBehaviourTrigger::OnHitFence,
-         row, "TriggerAction", "only OnHitFence can answer with Bounce");
-    rule(!turns(row.Action) || row.Param2 <= kHighestTurn, row, "Param2", "it has to be at most 10");
-    rule(!turns(row.Action2) || row.Param2_2 <= kHighestTurn, row, "Param2_2", "it has to be at most 10");
+    require((row.Action != Bounce && row.Action2 != Bounce) || row.TriggerAction == EBulletBehaviourTrigger::OnHitFence,
+            row, "TriggerAction", "only OnHitFence can answer with Bounce");
+    require(!turns(row.Action) || row.Param2 <= kMaxTurnSpeed, row, "Param2", "it has to be at most 10");
+    require(!turns(row.Action2) || row.Param2_2 <= kMaxTurnSpeed, row, "Param2_2", "it has to be at most 10");
   }
-  for (const int id : monstersOf(ESkillAction::SummonMonster))
+  for (const int id : monstersSpawnedBy(ESkillAction::SummonMonster))
     if (const MonsterDeploy* summon = MonsterDeploy::GetDeploy(id))
       for (const int bullet : bulletsOf(*summon))
         if (const BulletDeploy* row = BulletDeploy::GetDeploy(bullet))
-          rule(row->DamageClass == EDamageType::None || row->DamageClass == EDamageType::Element, *row, "DamageClass",
-               "bullets of summons have None or Element");
+          require(row->DamageClass == EDamageType::None || row->DamageClass == EDamageType::Element, *row,
+                  "DamageClass", "bullets of summons have None or Element");
 }
 
 void checkBuffs() {
   for (const BuffDeploy& buff : BuffDeploy::GetTable()) {
     const Combat::BuffKind* kind = Combat::BuffKinds::find(buff.BuffType);
     if (!kind) {
-      bad(buff, "BuffType", "it does nothing");
+      addProblem(buff, "BuffType", "it does nothing");
       continue;
     }
     const std::array numbers{buff.Param1, buff.Param2, buff.Param3, buff.Param4, buff.Param5, buff.Param6};
     checkParameters(buff, *kind, std::span<const double>(numbers), "Param{0}");
-    rule(buff.BuffType != BuffType::ForceSetClipCount || buff.Duration == 0, buff, "Duration",
-         "a clip of a fixed size stays");
-    rule(buff.BuffType < BuffType::Curse || buff.BuffType > BuffType::PoisonDot ||
-             buff.id == static_cast<int>(buff.BuffType),
-         buff, "id", "a status has the number of its type");
+    require(buff.BuffType != BuffType::ForceSetClipCount || buff.Duration == 0, buff, "Duration",
+            "a clip of a fixed size stays");
+    require(buff.BuffType < BuffType::Curse || buff.BuffType > BuffType::PoisonDot ||
+                buff.id == static_cast<int>(buff.BuffType),
+            buff, "id", "a status has the number of its type");
   }
 }
 
@@ -178,15 +178,15 @@ void checkDrops() {
   for (const MonsterTypeDeploy& row : MonsterTypeDeploy::GetTable())
     for (const auto& [column, list] : {std::pair{"Drop1", &row.Drop1}, {"Drop2", &row.Drop2}})
       for (const std::vector<int>& entry : *list) {
-        rule(entry.size() == 3, row, column, "an entry is item, weight and count");
-        rule(entry.empty() || entry[0] == 0 || DropItemDeploy::GetDeploy(entry[0]), row, column,
-             formatText("there is no DropItem {0}", entry.empty() ? 0 : entry[0]));
+        require(entry.size() == 3, row, column, "an entry is item, weight and count");
+        require(entry.empty() || entry[0] == 0 || DropItemDeploy::GetDeploy(entry[0]), row, column,
+                formatText("there is no DropItem {0}", entry.empty() ? 0 : entry[0]));
       }
   for (const DropItemDeploy& item : DropItemDeploy::GetTable()) {
-    rule(!(item.CanMagnet || item.AutoPick) || item.Acceleration > 0, item, "Acceleration", "it never comes back");
-    rule(item.InMapLevel <= 0 || item.DestroyDelay == 0, item, "DestroyDelay", "what an arrow points to stays");
-    rule(!item.AutoPick || item.DestroyDelay == 0 || item.DestroyDelay > 3, item, "DestroyDelay",
-         "it goes before it comes");
+    require(!(item.CanMagnet || item.AutoPick) || item.Acceleration > 0, item, "Acceleration", "it never comes back");
+    require(item.InMapLevel <= 0 || item.DestroyDelay == 0, item, "DestroyDelay", "what an arrow points to stays");
+    require(!item.AutoPick || item.DestroyDelay == 0 || item.DestroyDelay > 3, item, "DestroyDelay",
+            "it goes before it comes");
   }
 }
 
@@ -194,21 +194,21 @@ void checkDrops() {
 
 void checkMaps() {
   for (const MapDeploy& piece : MapDeploy::GetTable()) {
-    rule(piece.Prob > 0, piece, "Prob", "it has to be above 0");
-    rule(SceneDeploy::First([&](const SceneDeploy& scene) { return scene.MapName == piece.MapName; }), piece, "MapName",
-         "no scene has this map");
+    require(piece.Prob > 0, piece, "Prob", "it has to be above 0");
+    require(SceneDeploy::First([&](const SceneDeploy& scene) { return scene.MapName == piece.MapName; }), piece,
+            "MapName", "no scene has this map");
   }
   for (const SceneDeploy& scene : SceneDeploy::GetTable()) {
-    rule(scene.MapChunkSize > 0, scene, "MapChunkSize", "it has to be above 0");
+    require(scene.MapChunkSize > 0, scene, "MapChunkSize", "it has to be above 0");
     const auto has = [&](EMapChunkSide side) {
       const auto pieces = scene.GetMapResourceTableList();
       return std::ranges::count(pieces, side, &MapDeploy::Side) > 0;
     };
-    rule(has(EMapChunkSide::Center), scene, "MapName", "there is no ground for it");
-    rule(scene.WidthLimit <= 0 || (has(EMapChunkSide::Left) && has(EMapChunkSide::Right)), scene, "WidthLimit",
-         "there are no walls for it");
-    rule(scene.HeightLimit <= 0 || (has(EMapChunkSide::Up) && has(EMapChunkSide::Down)), scene, "HeightLimit",
-         "there are no walls for it");
+    require(has(EMapChunkSide::Center), scene, "MapName", "there is no ground for it");
+    require(scene.WidthLimit <= 0 || (has(EMapChunkSide::Left) && has(EMapChunkSide::Right)), scene, "WidthLimit",
+            "there are no walls for it");
+    require(scene.HeightLimit <= 0 || (has(EMapChunkSide::Up) && has(EMapChunkSide::Down)), scene, "HeightLimit",
+            "there are no walls for it");
   }
 }
 

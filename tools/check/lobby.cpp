@@ -27,29 +27,30 @@ namespace {
 
 using enum EItemCategory;
 
-bool is(int itemId, EItemCategory category) {
+bool hasCategory(int itemId, EItemCategory category) {
   const ItemsDeploy* row = ItemsDeploy::BaseDeploy::GetDeploy(itemId);
   return row && row->category == category;
 }
 template<class List> bool hasAny(const List& ids, EItemCategory category) {
-  return std::ranges::any_of(ids, [&](int id) { return is(id, category); });
+  return std::ranges::any_of(ids, [&](int id) { return hasCategory(id, category); });
 }
-void collect(std::set<int>& ids, const std::vector<ItemStruct>& lines) {
+void addItemIds(std::set<int>& ids, const std::vector<ItemStruct>& lines) {
   for (const ItemStruct& line : lines) ids.insert(line.itemId);
 }
 
 // ---- the first things that a player owns
 
-std::set<int> itemsOfBeginners() {
+std::set<int> initialItems() {
   std::set<int> ids;
   for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) {
     ids.insert(row.id);
-    rule(is(row.id, Module) || is(row.id, Mission) || is(row.id, Gun) || is(row.id, Hero) || is(row.id, SkillClass),
-         row, "id", "only what is owned once can be given at every login");
+    require(hasCategory(row.id, Module) || hasCategory(row.id, Mission) || hasCategory(row.id, Gun) ||
+                hasCategory(row.id, Hero) || hasCategory(row.id, SkillClass),
+            row, "id", "only what is owned once can be given at every login");
   }
   for (const auto& [category, what] : {std::pair{Gun, "a gun"}, {Hero, "a hero"}})
-    rule(hasAny(ids, category), ItemsInitDeploy::TableName, formatText("nobody begins without {0}", what));
-  rule(ids.contains(101) && ids.contains(201), ItemsInitDeploy::TableName, "it needs 101 and 201");
+    require(hasAny(ids, category), ItemsInitDeploy::TableName, formatText("nobody begins without {0}", what));
+  require(ids.contains(101) && ids.contains(201), ItemsInitDeploy::TableName, "it needs 101 and 201");
   return ids;
 }
 
@@ -57,21 +58,22 @@ std::set<int> itemsOfBeginners() {
 void checkClasses(std::set<int> owned, const MissionRewardDeploy* upTo, std::string_view what) {
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) {
     if (!upTo) break;
-    collect(owned, row.GetFirstRewards(EDifficult::Normal));
+    addItemIds(owned, row.GetFirstRewards(EDifficult::Normal));
     if (&row == upTo) break;
   }
-  int classes = 0, plain = 0;
+  int classes = 0, alwaysAllowed = 0;
   for (const int id : owned)
-    if (is(id, SkillClass)) {
+    if (hasCategory(id, SkillClass)) {
       const SkillClassDeploy* row = SkillClassDeploy::GetDeploy(id - 700);
       const auto banned = [](ESkillClassType type) {
         return type == ESkillClassType::Range || type == ESkillClassType::Summon;
       };
       ++classes;
-      plain += row && !banned(row->type) && !banned(row->type2);
+      alwaysAllowed += row && !banned(row->type) && !banned(row->type2);
     }
-  rule(classes >= 6, ItemsInitDeploy::TableName, formatText("{0} opens before a player owns six classes", what));
-  rule(plain >= 1, ItemsInitDeploy::TableName, formatText("{0} opens with nothing but summons and areas", what));
+  require(classes >= 6, ItemsInitDeploy::TableName, formatText("{0} opens before a player owns six classes", what));
+  require(alwaysAllowed >= 1, ItemsInitDeploy::TableName,
+          formatText("{0} opens with nothing but summons and areas", what));
 }
 
 void checkModules(const std::set<int>& first) {
@@ -79,20 +81,22 @@ void checkModules(const std::set<int>& first) {
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable()) last = &row;
   std::set<int> byLevels;
   for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable())
-    if (row.level >= 2) collect(byLevels, row.GetRewards());
+    if (row.level >= 2) addItemIds(byLevels, row.GetRewards());
   for (const ItemsDeploy& item : ItemsDeploy::GetTable()) {
-    rule(item.category != None, item, "category", "it is missing");
+    require(item.category != None, item, "category", "it is missing");
     if (item.category != Module) continue;
-    const MissionRewardDeploy* by = MissionRewardDeploy::First([&](const MissionRewardDeploy& row) {
+    const MissionRewardDeploy* rewardingMission = MissionRewardDeploy::First([&](const MissionRewardDeploy& row) {
       std::set<int> rewards;
-      collect(rewards, row.GetFirstRewards(EDifficult::Normal));
+      addItemIds(rewards, row.GetFirstRewards(EDifficult::Normal));
       return rewards.contains(item.id);
     });
-    rule(first.contains(item.id) || byLevels.contains(item.id) || (by && by != last), item, "id",
-         "nobody ever gets this module");
-    rule(!by || !byLevels.contains(item.id), item, "id", "a level and a night promise this module: one of them lies");
+    require(first.contains(item.id) || byLevels.contains(item.id) || (rewardingMission && rewardingMission != last),
+            item, "id", "nobody ever gets this module");
+    require(!rewardingMission || !byLevels.contains(item.id), item, "id",
+            "a level and a night promise this module: one of them lies");
     constexpr EModule withSkills[] = {EModule::DailyChallenge, EModule::GoldChallenge, EModule::BookChallenge};
-    if (std::ranges::count(withSkills, static_cast<EModule>(item.id)) > 0) checkClasses(first, by, item.name);
+    if (std::ranges::count(withSkills, static_cast<EModule>(item.id)) > 0)
+      checkClasses(first, rewardingMission, item.name);
   }
 }
 
@@ -100,165 +104,170 @@ void checkMissionRewards() {
   int expected = 201;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(Mission)) {
     const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(item->id);
-    rule(item->id == expected++, *item, "id", "missions have no gaps");
-    rule(row && MissionDifficultWordDeploy::GetDeploy(item->id), *item, "id",
-         "a mission needs rows in MissionReward and MissionDifficultWord");
+    require(item->id == expected++, *item, "id", "missions have no gaps");
+    require(row && MissionDifficultWordDeploy::GetDeploy(item->id), *item, "id",
+            "a mission needs rows in MissionReward and MissionDifficultWord");
     if (!row) continue;
-    const bool isLast = !is(item->id + 1, Mission);
-    rule(row->openItemId == (isLast ? 0 : item->id + 1), *row, "openItemId", "each mission opens the next one");
+    const bool isLast = !hasCategory(item->id + 1, Mission);
+    require(row->openItemId == (isLast ? 0 : item->id + 1), *row, "openItemId", "each mission opens the next one");
     for (const ItemStruct& reward : row->GetNormalRewards())
-      rule(!is(reward.itemId, Hero) && !is(reward.itemId, Gun), *row, "reward1", "heroes and guns are won once");
+      require(!hasCategory(reward.itemId, Hero) && !hasCategory(reward.itemId, Gun), *row, "reward1",
+              "heroes and guns are won once");
     std::set<int> rewards;
-    collect(rewards, row->GetFirstRewards(EDifficult::Normal));
-    rule(!isLast || !hasAny(rewards, Module), *row, "firstReward_1",
-         "the repair at the login passes the last mission over");
+    addItemIds(rewards, row->GetFirstRewards(EDifficult::Normal));
+    require(!isLast || !hasAny(rewards, Module), *row, "firstReward_1",
+            "the repair at the login passes the last mission over");
   }
 }
 
 void checkLevels() {
   const int highest = RoleLevelDeploy::getMaxLevel();
   for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable()) {
-    rule(row.costCount1 == 0 || (row.level != 1 && row.level != highest), row, "costCount1",
-         "the first and the last level cost nothing");
-    rule(ItemsFactorDeploy::GetDeploy(row.level), row, "level", "ItemsLevelFactor has no row for it");
+    require(row.costCount1 == 0 || (row.level != 1 && row.level != highest), row, "costCount1",
+            "the first and the last level cost nothing");
+    require(ItemsFactorDeploy::GetDeploy(row.level), row, "level", "ItemsLevelFactor has no row for it");
     for (const ItemStruct& reward : row.GetRewards())
-      rule(reward.itemId != static_cast<int>(EValueType::Exp), row, "rewardId1", "a level can't give experience");
+      require(reward.itemId != static_cast<int>(EValueType::Exp), row, "rewardId1", "a level can't give experience");
   }
 }
 
 void checkHeroes() {
   const int stars = HeroStarUpDeploy::GetTable().Count();
-  rule(stars == 6, HeroStarUpDeploy::TableName, "a hero has six stars");
+  require(stars == 6, HeroStarUpDeploy::TableName, "a hero has six stars");
   if (const HeroStarUpDeploy* top = HeroStarUpDeploy::GetDeploy(stars))
-    rule(top->maxLevel == HeroLevelUpDeploy::GetTable().Count(), *top, "maxLevel",
-         "it has to be the last row of HeroLevelUp");
+    require(top->maxLevel == HeroLevelUpDeploy::GetTable().Count(), *top, "maxLevel",
+            "it has to be the last row of HeroLevelUp");
   for (const HeroSkillDeploy& skill : HeroSkillDeploy::GetTable()) {
-    const bool asks =
+    const bool showsDamage =
         skill.Desc.find("_damage}") != std::string::npos || skill.Desc.find("_percent}") != std::string::npos;
-    rule(!asks || skill.DamagePercent != 0, skill, "DamagePercent", "its text tells the damage");
+    require(!showsDamage || skill.DamagePercent != 0, skill, "DamagePercent", "its text tells the damage");
   }
 }
 
 void checkTalentsAndChips() {
   for (const TalentProbDeploy& row : TalentProbDeploy::GetTable())
-    rule((row.prob <= 0 && row.prob2 <= 0) || TalentDeploy::First([&](const TalentDeploy& talent) {
-           return talent.rarity == row.id && talent.unlockLevel == 0;
-         }),
-         row, "prob", "at first there is no talent of this rarity to draw");
+    require((row.prob <= 0 && row.prob2 <= 0) || TalentDeploy::First([&](const TalentDeploy& talent) {
+              return talent.rarity == row.id && talent.unlockLevel == 0;
+            }),
+            row, "prob", "at first there is no talent of this rarity to draw");
   for (const ChipMergeDeploy& row : ChipMergeDeploy::GetTable())
-    rule(row.mergeNeed <= 0 || !ChipListDeploy::GetDeployList(row.id + 1).empty(), row, "mergeNeed",
-         "there are no words one rarity higher");
+    require(row.mergeNeed <= 0 || !ChipListDeploy::GetDeployList(row.id + 1).empty(), row, "mergeNeed",
+            "there are no words one rarity higher");
   for (const ChipListDeploy& row : ChipListDeploy::GetTable())
-    rule(row.Desc.find("{0}") == std::string::npos || !row.Param1.empty(), row, "Param1", "its text tells it");
+    require(row.Desc.find("{0}") == std::string::npos || !row.Param1.empty(), row, "Param1", "its text tells it");
   for (const ChipSlotDeploy& row : ChipSlotDeploy::GetTable())
-    rule(row.openCond != EChipSlotOpen::ChipLibCount || row.param1 > 0, row, "param1", "it has to be above 0");
+    require(row.openCond != EChipSlotOpen::ChipLibCount || row.param1 > 0, row, "param1", "it has to be above 0");
   for (const int rarity : {4, 5}) {
     std::set<int> groups;
     for (const ChipListDeploy* word : ChipListDeploy::GetDeployList(rarity)) groups.insert(word->Group);
-    rule(groups.size() >= 2, ChipListDeploy::TableName, formatText("rarity {0} needs words of several groups", rarity));
+    require(groups.size() >= 2, ChipListDeploy::TableName,
+            formatText("rarity {0} needs words of several groups", rarity));
   }
 }
 
 // ---- the shop
 
 // Guns and heroes that nothing but a box gives: without one a box has no surprise.
-void checkSurprises() {
-  std::set<int> given, inBoxes;
+void checkBoxExclusives() {
+  std::set<int> availableElsewhere, inBoxes;
   for (const MissionRewardDeploy& row : MissionRewardDeploy::GetTable())
     for (const EDifficult difficult : {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil})
-      collect(given, row.GetFirstRewards(difficult));
-  for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable()) collect(given, row.GetRewards());
+      addItemIds(availableElsewhere, row.GetFirstRewards(difficult));
+  for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable()) addItemIds(availableElsewhere, row.GetRewards());
   for (const FestivalRewardDeploy& row : FestivalRewardDeploy::GetTable())
-    given.insert({row.reward1, row.reward2, row.reward3});
-  for (const FirstRechargeDeploy& row : FirstRechargeDeploy::GetTable()) collect(given, row.GetDrops());
+    availableElsewhere.insert({row.reward1, row.reward2, row.reward3});
+  for (const FirstRechargeDeploy& row : FirstRechargeDeploy::GetTable()) addItemIds(availableElsewhere, row.GetDrops());
   for (const ShopBoxDeploy& box : ShopBoxDeploy::GetTable())
     for (const ShopBoxRewardDeploy& row : TableDatabase::Load<ShopBoxRewardDeploy>(box.rewardTab))
       inBoxes.insert(row.rewardId);
-  const auto only = [&](EItemCategory category) {
+  const auto hasExclusive = [&](EItemCategory category) {
     return std::ranges::any_of(inBoxes, [&](int id) {
       const CharacterDeploy* hero = CharacterDeploy::GetDeploy(id);
       const GunListDeploy* gun = GunListDeploy::GetDeploy(id);
       const bool isSold = category == Hero ? hero && !hero->productId.empty() : gun && !gun->productId.empty();
-      return is(id, category) && !given.contains(id) && !isSold;
+      return hasCategory(id, category) && !availableElsewhere.contains(id) && !isSold;
     });
   };
-  rule(only(Hero), ShopBoxDeploy::TableName, "no box has a hero that can't be had otherwise");
-  rule(only(Gun), ShopBoxDeploy::TableName, "no box has a gun that can't be had otherwise");
+  require(hasExclusive(Hero), ShopBoxDeploy::TableName, "no box has a hero that can't be had otherwise");
+  require(hasExclusive(Gun), ShopBoxDeploy::TableName, "no box has a gun that can't be had otherwise");
 }
 
 void checkBoxes() {
   for (const ShopBoxDeploy& box : ShopBoxDeploy::GetTable()) {
-    float weights = 0, sure = 0;
+    float weights = 0, guaranteed = 0;
     for (const ShopBoxRewardDeploy& row : TableDatabase::Load<ShopBoxRewardDeploy>(box.rewardTab))
-      weights += row.prob, sure += row.isBaodi ? row.prob : 0;
-    rule(weights > 0, box, "rewardTab", "there is nothing in it");
-    rule(box.baodi <= 0 || sure > 0, box, "baodi", "none of its rewards is a sure one");
-    rule(box.costDiamond > 0, box, "costDiamond", "it has to be above 0");
-    rule(box.costDiamond10 > 0, box, "costDiamond10", "it has to be above 0");
+      weights += row.prob, guaranteed += row.isBaodi ? row.prob : 0;
+    require(weights > 0, box, "rewardTab", "there is nothing in it");
+    require(box.baodi <= 0 || guaranteed > 0, box, "baodi", "none of its rewards is a sure one");
+    require(box.costDiamond > 0, box, "costDiamond", "it has to be above 0");
+    require(box.costDiamond10 > 0, box, "costDiamond10", "it has to be above 0");
   }
   for (const DailyShopRewardDeploy& row : DailyShopRewardDeploy::GetTable())
-    rule(row.type >= 1 && row.type <= 3, row, "type", "it is 1, 2 or 3");
+    require(row.type >= 1 && row.type <= 3, row, "type", "it is 1, 2 or 3");
   const DailyShopDeploy& shop = DailyShopDeploy::GetDeploy();
   int type = 0;
   for (const auto& [column, count] :
        {std::pair{"type1Count", shop.type1Count}, {"type2Count", shop.type2Count}, {"type3Count", shop.type3Count}})
-    rule(static_cast<int>(DailyShopRewardDeploy::GetDeployList(++type).size()) >= count, shop, column,
-         "there are not so many rows in DailyShopRewards");
+    require(static_cast<int>(DailyShopRewardDeploy::GetDeployList(++type).size()) >= count, shop, column,
+            "there are not so many rows in DailyShopRewards");
 }
 
 void checkPackages() {
   for (const PackageListDeploy& row : PackageListDeploy::GetTable()) {
-    rule(row.NeedModule == static_cast<int>(EModule::LimitPackage), row, "NeedModule", "packages belong to module 129");
+    require(row.NeedModule == static_cast<int>(EModule::LimitPackage), row, "NeedModule",
+            "packages belong to module 129");
     const bool isNew = row.id == EPackageType::NewHero || row.id == EPackageType::NewGun;
-    rule(!isNew || row.dynamicCount == 1, row, "dynamicCount", "one new hero, one new gun");
+    require(!isNew || row.dynamicCount == 1, row, "dynamicCount", "one new hero, one new gun");
     const EValueType about = row.id == EPackageType::Book      ? EValueType::AdapterBook
                              : row.id == EPackageType::Diamond ? EValueType::Diamond
                                                                : EValueType::None;
-    rule(about == EValueType::None || std::ranges::count(row.GetDrops(), static_cast<int>(about), &ItemStruct::itemId),
-         row, "reward1", "there is nothing in it of what it is named after");
+    require(about == EValueType::None ||
+                std::ranges::count(row.GetDrops(), static_cast<int>(about), &ItemStruct::itemId),
+            row, "reward1", "there is nothing in it of what it is named after");
   }
   for (const FirstRechargeDeploy& row : FirstRechargeDeploy::GetTable()) {
     const std::vector<ItemStruct> gift = row.GetDrops();
-    rule(std::ranges::count_if(gift, [](const ItemStruct& item) { return is(item.itemId, Gun); }) == 1, row, "reward1",
-         "the gift has exactly one gun");
+    require(std::ranges::count_if(gift, [](const ItemStruct& item) { return hasCategory(item.itemId, Gun); }) == 1, row,
+            "reward1", "the gift has exactly one gun");
   }
 }
 
 void checkThreeDays() {
   for (const ThreeDayPackageDeploy& row : ThreeDayPackageDeploy::GetTable()) {
     const int64_t start = TimeUtils::GetTimeStampFromStringSec(row.start);
-    rule(start > 0, row, "start", "it is no date");
-    rule(TimeUtils::GetTimeStampFromStringSec(row.end) > start, row, "end", "it ends before it begins");
-    rule(!ThreeDayPackageRewardDeploy::GetDeployList(row.RewardIdx).empty(), row, "RewardIdx",
-         "there is nothing in it");
+    require(start > 0, row, "start", "it is no date");
+    require(TimeUtils::GetTimeStampFromStringSec(row.end) > start, row, "end", "it ends before it begins");
+    require(!ThreeDayPackageRewardDeploy::GetDeployList(row.RewardIdx).empty(), row, "RewardIdx",
+            "there is nothing in it");
   }
 }
 
-template<class Row> void checkFilled(const Row& row) {
+template<class Row> void checkRewardCounts(const Row& row) {
   int column = 0;
   for (const int count : {row.count1, row.count2, row.count3})
-    ++column, rule(count > 0, row, formatText("count{0}", column), "no reward may be empty");
+    ++column, require(count > 0, row, formatText("count{0}", column), "no reward may be empty");
 }
 
 void checkPassAndFund() {
   for (const PassportDeploy& row : PassportDeploy::GetTable()) {
-    if (row.id == EPassportType::Low) rule(row.diamond > 0, row, "diamond", "it costs diamonds");
+    if (row.id == EPassportType::Low) require(row.diamond > 0, row, "diamond", "it costs diamonds");
     if (row.id != EPassportType::High) continue;
-    rule(row.diamond == 0, row, "diamond", "it is an offer of the store");
-    rule(!row.productId.empty(), row, "productId", "it is an offer of the store");
+    require(row.diamond == 0, row, "diamond", "it is an offer of the store");
+    require(!row.productId.empty(), row, "productId", "it is an offer of the store");
   }
-  for (const PassportRewardDeploy& row : PassportRewardDeploy::GetTable()) checkFilled(row);
-  for (const FestivalRewardDeploy& row : FestivalRewardDeploy::GetTable()) checkFilled(row);
+  for (const PassportRewardDeploy& row : PassportRewardDeploy::GetTable()) checkRewardCounts(row);
+  for (const FestivalRewardDeploy& row : FestivalRewardDeploy::GetTable()) checkRewardCounts(row);
 
   for (const FundDeploy& row : FundDeploy::GetTable())
-    rule(row.page == 1 && (row.column == EFundColumn::Mid || row.column == EFundColumn::High), row, "column",
-         "only Mid and High of page 1 are sold");
-  rule(FundDeploy::GetTable().Count() == 2, FundDeploy::TableName, "it has the rows Mid and High");
+    require(row.page == 1 && (row.column == EFundColumn::Mid || row.column == EFundColumn::High), row, "column",
+            "only Mid and High of page 1 are sold");
+  require(FundDeploy::GetTable().Count() == 2, FundDeploy::TableName, "it has the rows Mid and High");
   std::set<int> levels;
   for (const FundRewardDeploy& row : FundRewardDeploy::GetTable()) {
-    rule(row.page == 1, row, "page", "there is one page");
-    rule(levels.insert(row.level).second, row, "level", "a level stands twice");
-    rule(row.diamond1 > 0 && row.diamond2 > 0 && row.diamond3 > 0, row, "diamond1", "all amounts have to be above 0");
+    require(row.page == 1, row, "page", "there is one page");
+    require(levels.insert(row.level).second, row, "level", "a level stands twice");
+    require(row.diamond1 > 0 && row.diamond2 > 0 && row.diamond3 > 0, row, "diamond1",
+            "all amounts have to be above 0");
   }
 }
 
@@ -268,26 +277,27 @@ void checkBooks(const Sheets& sheets) {
     for (const Line& line : sheets.find(table)->second.lines)
       for (const Cell& cell : line.cells)
         if (cell.column.starts_with("reward") && cell.numbers[0] == static_cast<int>(EValueType::AdapterBook))
-          bad(table, line.key, cell.column, "adapter books can't be shown here");
+          addProblem(table, line.key, cell.column, "adapter books can't be shown here");
 }
 
-void checkServices() {
+void checkServiceIds() {
   int without = 0;
   for (const AchievementDeploy& row : AchievementDeploy::GetTable()) {
-    rule(row.google.empty() == row.ios_steam.empty(), row, "google", "one of its two ids is missing");
-    if (row.google.empty() && ++without > 1) bad(row, "google", "only one achievement may be unknown to the services");
+    require(row.google.empty() == row.ios_steam.empty(), row, "google", "one of its two ids is missing");
+    if (row.google.empty() && ++without > 1)
+      addProblem(row, "google", "only one achievement may be unknown to the services");
   }
   for (const EChallengeType type : {EChallengeType::Slime, EChallengeType::Expedition})
     if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(type))
-      rule(!row->rank_ios.empty() && !row->rank_android.empty(), *row, "rank_ios", "its board has no id");
+      require(!row->rank_ios.empty() && !row->rank_android.empty(), *row, "rank_ios", "its board has no id");
   const EndlessDeploy& endless = EndlessDeploy::GetDeploy();
-  rule(!endless.rank_ios.empty() && !endless.rank_android.empty(), endless, "rank_ios", "its board has no id");
+  require(!endless.rank_ios.empty() && !endless.rank_android.empty(), endless, "rank_ios", "its board has no id");
 }
 
 } // namespace
 
 void checkProgress() {
-  const std::set<int> first = itemsOfBeginners();
+  const std::set<int> first = initialItems();
   checkModules(first);
   checkMissionRewards();
   checkLevels();
@@ -296,13 +306,13 @@ void checkProgress() {
 }
 
 void checkShop(const Sheets& sheets) {
-  checkSurprises();
+  checkBoxExclusives();
   checkBoxes();
   checkPackages();
   checkThreeDays();
   checkPassAndFund();
   checkBooks(sheets);
-  checkServices();
+  checkServiceIds();
 }
 
 namespace {
@@ -312,9 +322,10 @@ template<class Row> void checkConditions() {
   constexpr ETaskCondition withFigure[] = {EndlessMinute, GunCount,  HeroCount, SlimeKillCount,
                                            SummonsCount,  HeroLevel, HeroStar};
   for (const Row& row : Row::GetTable()) {
-    rule(row.condition != AutoFin || row.desc.find("{0}") == std::string::npos, row, "condition",
-         "its text counts something");
-    rule(std::ranges::count(withFigure, row.condition) == 0 || row.param1 > 0, row, "param1", "it has to be above 0");
+    require(row.condition != AutoFin || row.desc.find("{0}") == std::string::npos, row, "condition",
+            "its text counts something");
+    require(std::ranges::count(withFigure, row.condition) == 0 || row.param1 > 0, row, "param1",
+            "it has to be above 0");
   }
 }
 
@@ -328,12 +339,12 @@ void checkTasks() {
   int ofDay = 0;
   for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) {
     const auto rows = DailyTaskDeploy::GetListByGroup(group.id);
-    rule(std::ranges::count_if(rows, [](const DailyTaskDeploy* row) { return row->needItemId <= 0; }) >= group.count,
-         group, "count", "there are not so many tasks for everybody");
+    require(std::ranges::count_if(rows, [](const DailyTaskDeploy* row) { return row->needItemId <= 0; }) >= group.count,
+            group, "count", "there are not so many tasks for everybody");
     ofDay += group.count;
   }
   for (const WeeklyRewardDeploy& row : WeeklyRewardDeploy::GetTable())
-    rule(row.needCount <= 7 * ofDay, row, "needCount", "a week has not so many tasks");
+    require(row.needCount <= 7 * ofDay, row, "needCount", "a week has not so many tasks");
 }
 
 // ---- what texts tell and code expects
@@ -343,7 +354,7 @@ namespace {
 template<class Row, class Value>
 void expect(int id, Value Row::*column, std::string_view name, std::type_identity_t<Value> value) {
   if (const Row* row = Row::GetTable().GetSection(id))
-    rule(row->*column == value, *row, name, formatText("texts and code have {0}", value));
+    require(row->*column == value, *row, name, formatText("texts and code have {0}", value));
 }
 
 int lengthOf(int missionId) {
@@ -358,55 +369,56 @@ void checkFestival() {
     rewards.insert({row.reward1, row.reward2, row.reward3});
   for (const FestivalFinBoxDeploy& row : FestivalFinBoxDeploy::GetTable()) inBox.insert(row.rewardId);
   if (GunDeploy::GetDeploy(516))
-    rule(rewards.contains(516), FestivalRewardDeploy::TableName, "its window shows gun 516");
+    require(rewards.contains(516), FestivalRewardDeploy::TableName, "its window shows gun 516");
   if (CharacterDeploy::GetDeploy(612))
-    rule(rewards.contains(612), FestivalRewardDeploy::TableName, "its window shows hero 612");
-  rule((inBox.contains(22) || hasAny(inBox, HeroDebris)) && (inBox.contains(21) || hasAny(inBox, GunDebris)) &&
-           hasAny(inBox, RandomChip),
-       FestivalFinBoxDeploy::TableName, "its text promises pieces of heroes and guns, and chips");
+    require(rewards.contains(612), FestivalRewardDeploy::TableName, "its window shows hero 612");
+  require((inBox.contains(22) || hasAny(inBox, HeroDebris)) && (inBox.contains(21) || hasAny(inBox, GunDebris)) &&
+              hasAny(inBox, RandomChip),
+          FestivalFinBoxDeploy::TableName, "its text promises pieces of heroes and guns, and chips");
 }
 
-void checkNewcomers() {
+void checkNewbeeTasks() {
   const NewbeeTaskDeploy& event = NewbeeTaskDeploy::GetDeploy();
   int progress = 0, days = 0;
   for (const NewbeeTaskListDeploy& row : NewbeeTaskListDeploy::GetTable()) {
     progress += row.progress;
     days = std::max(days, row.day);
   }
-  rule(event.timeLimit == 86400 * days, event, "timeLimit", "a day for each day of tasks");
-  rule(progress >= event.needProgress, event, "needProgress", "all tasks together don't reach it");
+  require(event.timeLimit == 86400 * days, event, "timeLimit", "a day for each day of tasks");
+  require(progress >= event.needProgress, event, "needProgress", "all tasks together don't reach it");
 }
 
 } // namespace
 
-void checkPromises() {
+void checkFixedValues() {
   expect(1, &PatrolDeploy::maxTime, "maxTime", 43200);
   expect(1, &PatrolDeploy::quickFactor, "quickFactor", 0.5f);
   expect(1, &VipDeploy::day, "day", 30);
   if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(EChallengeType::Expedition))
-    rule(row->weakAdd == 20, *row, "weakAdd", "texts and code have 20");
+    require(row->weakAdd == 20, *row, "weakAdd", "texts and code have 20");
   const HuntingSlimeDeploy& hunt = HuntingSlimeDeploy::GetDeploy();
-  rule(lengthOf(hunt.missionId) == 150, hunt, "missionId", "the hunt lasts 150 seconds");
+  require(lengthOf(hunt.missionId) == 150, hunt, "missionId", "the hunt lasts 150 seconds");
   for (const EndlessListDeploy& row : EndlessListDeploy::GetTable()) {
-    rule(lengthOf(row.missionId) == 270, row, "missionId", "a stage has waves for 270 seconds");
-    rule(row.heroDebrisCount == (row.id <= 10   ? 5
-                                 : row.id <= 20 ? 10
-                                                : 15),
-         row, "heroDebrisCount", "a piece a minute, two from stage 11, three from stage 21");
+    require(lengthOf(row.missionId) == 270, row, "missionId", "a stage has waves for 270 seconds");
+    require(row.heroDebrisCount == (row.id <= 10   ? 5
+                                    : row.id <= 20 ? 10
+                                                   : 15),
+            row, "heroDebrisCount", "a piece a minute, two from stage 11, three from stage 21");
   }
   if (const ShopBoxDeploy* box = ShopBoxDeploy::GetDeploy(3)) {
     std::vector<std::pair<int, float>> odds;
     for (const ShopBoxRewardDeploy& row : TableDatabase::Load<ShopBoxRewardDeploy>(box->rewardTab))
       odds.emplace_back(row.rewardId, row.prob);
-    rule(odds == decltype(odds){{802, 65.0f}, {803, 30.0f}, {804, 4.0f}, {805, 1.0f}}, *box, "rewardTab",
-         "the shop prints the odds of the chips 802 to 805: 65, 30, 4, 1");
+    require(odds == decltype(odds){{802, 65.0f}, {803, 30.0f}, {804, 4.0f}, {805, 1.0f}}, *box, "rewardTab",
+            "the shop prints the odds of the chips 802 to 805: 65, 30, 4, 1");
   }
   const RouletteDeploy& wheel = RouletteDeploy::GetDeploy();
-  rule(wheel.adCd >= 5, wheel, "adCd", "the wheel turns for five seconds");
-  rule(RouletteRewardsDeploy::GetTable().Count() == 8, RouletteRewardsDeploy::TableName, "the wheel has eight pockets");
-  rule(SignDeploy::getMaxDay() == 7, SignDeploy::TableName, "the calendar has seven days");
+  require(wheel.adCd >= 5, wheel, "adCd", "the wheel turns for five seconds");
+  require(RouletteRewardsDeploy::GetTable().Count() == 8, RouletteRewardsDeploy::TableName,
+          "the wheel has eight pockets");
+  require(SignDeploy::getMaxDay() == 7, SignDeploy::TableName, "the calendar has seven days");
   checkFestival();
-  checkNewcomers();
+  checkNewbeeTasks();
 }
 
 } // namespace check

@@ -18,7 +18,7 @@ namespace check {
 namespace {
 
 // A line for each table: "columns:meaning", a table's name meaning one of its rows. "!": it has to stand for something.
-constexpr std::string_view kColumns = R"(
+constexpr std::string_view kColumnMeanings = R"(
 Mission           SceneId,RandomSceneId:Scene PoolId:MonsterSpawn/Pool! TemplateId:MonsterSpawn/MissionTemplate
 Scene             Bgm:Sound
 MapList           ResId:Resource!
@@ -101,7 +101,7 @@ Other/RouletteBox            Name:text! NeedModule:item IconClose,IconOpen:icon!
 )";
 
 // The same for tables that are named by others, by the first column that only they have.
-constexpr std::string_view kNamed = R"(
+constexpr std::string_view kMeaningsByLayout = R"(
 DefaultTemplate   DefaultTemplate:MonsterSpawn/Template RandomNormalPool:MonsterSpawn/Pool
 monsterHp         missionId:Mission! reward1,reward2,reward3:item small,small2,special,elite,boss:Monster
 rewardId          rewardId:item!
@@ -109,19 +109,19 @@ rewardId          rewardId:item!
 
 // What the numbered parameters of an enumeration's members stand for, where the kinds of the battle don't tell it
 // themselves.
-constexpr std::string_view kTargets = "SelfSummon 1:Monster  RandomEnemy 4:Buff";
-constexpr std::string_view kCasts = "Bullet 1:Bullet";
-constexpr std::string_view kAttacks = "Shoot 1:Gun!";
-constexpr std::string_view kFireModes =
+constexpr std::string_view kTargetParams = "SelfSummon 1:Monster  RandomEnemy 4:Buff";
+constexpr std::string_view kCastParams = "Bullet 1:Bullet";
+constexpr std::string_view kAttackParams = "Shoot 1:Gun!";
+constexpr std::string_view kFireModeParams =
     "Laser 1:Resource!  Charge 1:Bullet! 3:Resource 5:Sound  ChangeBullet 2:Bullet!";
-constexpr std::string_view kDropActions = "CastSkill 1:Skill!  ChangeGun 1:Gun!";
-constexpr std::string_view kWords = "InitSkillId 1:SkillSelect!";
-constexpr std::string_view kTasks = "PassNormal 1:Mission!  HeroKillMonster 1:Character  GunKillMonster 1:Gun";
+constexpr std::string_view kDropActionParams = "CastSkill 1:Skill!  ChangeGun 1:Gun!";
+constexpr std::string_view kWordParams = "InitSkillId 1:SkillSelect!";
+constexpr std::string_view kTaskParams = "PassNormal 1:Mission!  HeroKillMonster 1:Character  GunKillMonster 1:Gun";
 
 Meaning meaningOf(std::string_view text) {
   Meaning meaning;
-  meaning.needed = text.ends_with('!');
-  if (meaning.needed) text.remove_suffix(1);
+  meaning.required = text.ends_with('!');
+  if (meaning.required) text.remove_suffix(1);
   constexpr std::pair<std::string_view, Kind> kinds[] = {{"text", Kind::Text},   {"icon", Kind::Icon},
                                                          {"offer", Kind::Offer}, {"template", Kind::Template},
                                                          {"sound", Kind::Sound}, {"font", Kind::Font}};
@@ -163,12 +163,12 @@ template<class Enum> std::map<int, Meanings> parametersOf(std::string_view list)
 
 void eachMeaning(const Sheets& sheets,
                  const std::function<void(std::string_view, const Line&, const Cell&, const Meaning&)>& visit) {
-  static const auto fixed = columnsOf(kColumns), named = columnsOf(kNamed);
+  static const auto byName = columnsOf(kColumnMeanings), byLayout = columnsOf(kMeaningsByLayout);
   for (const auto& [table, sheet] : sheets) {
     const Meanings* meanings = nullptr;
-    if (const auto known = fixed.find(table); known != fixed.end()) meanings = &known->second;
+    if (const auto known = byName.find(table); known != byName.end()) meanings = &known->second;
     else if (!sheet.lines.empty())
-      for (const auto& [column, found] : named)
+      for (const auto& [column, found] : byLayout)
         if (std::ranges::count(sheet.lines[0].cells, column, &Cell::column)) meanings = &found;
     if (!meanings) continue;
     for (const Line& line : sheet.lines)
@@ -186,7 +186,7 @@ template<class Kind> std::map<int, Meanings> parametersOf() {
     for (std::size_t i = 0; i < kind.Parameters.size(); ++i)
       if (const Combat::Parameter& parameter = kind.Parameters[i]; !parameter.Table.empty())
         members[static_cast<int>(kind.Member)].emplace_back(
-            numbers[i], Meaning{.table = parameter.Table, .needed = parameter.Needed});
+            numbers[i], Meaning{.table = parameter.Table, .required = parameter.Needed});
   });
   return members;
 }
@@ -194,13 +194,13 @@ template<class Kind> std::map<int, Meanings> parametersOf() {
 void checkRow(const Sheets& sheets, std::string_view table, const Line& line, std::string_view column, double id,
               const Meaning& meaning) {
   const auto target = sheets.find(meaning.table);
-  if (id == 0 ? meaning.needed : target == sheets.end() || !target->second.ids.contains(static_cast<int>(id)))
-    bad(table, line.key, column,
-        id == 0 ? "it has to name something" : formatText("there is no {0} {1}", meaning.table, id));
+  if (id == 0 ? meaning.required : target == sheets.end() || !target->second.ids.contains(static_cast<int>(id)))
+    addProblem(table, line.key, column,
+               id == 0 ? "it has to name something" : formatText("there is no {0} {1}", meaning.table, id));
 }
 
 // Parameters stand in columns of one name with their numbers behind it.
-void eachParameter(const Sheets& sheets, const Reference& visit, std::string_view table, std::string_view kind,
+void eachParameter(const Sheets& sheets, const ReferenceVisitor& visit, std::string_view table, std::string_view kind,
                    std::string_view parameter, const std::map<int, Meanings>& members) {
   const auto sheet = sheets.find(table);
   if (sheet == sheets.end()) return;
@@ -214,7 +214,7 @@ void eachParameter(const Sheets& sheets, const Reference& visit, std::string_vie
 
 } // namespace
 
-void eachReference(const Sheets& sheets, const Reference& visit) {
+void eachReference(const Sheets& sheets, const ReferenceVisitor& visit) {
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     for (const double id : cell.numbers) visit(table, line, cell.column, id, meaning);
   });
@@ -226,26 +226,26 @@ void eachReference(const Sheets& sheets, const Reference& visit) {
   for (const char* action : {"End_1", "End_2", "End_3", "End_4", "End_5", "End_6"})
     parameters("Skill", action, std::string(action) + "_Param", actions);
   parameters("Skill", "TriggerMethod", "TriggerParam", parametersOf<Combat::TriggerKind>());
-  parameters("Skill", "TargetMethod", "TargetParam", parametersOf<ESkillTarget>(kTargets));
-  parameters("Skill", "CastMethod", "CastParam", parametersOf<ESkillCast>(kCasts));
+  parameters("Skill", "TargetMethod", "TargetParam", parametersOf<ESkillTarget>(kTargetParams));
+  parameters("Skill", "CastMethod", "CastParam", parametersOf<ESkillCast>(kCastParams));
   parameters("Buff", "BuffType", "Param", parametersOf<Combat::BuffKind>());
   for (const char* table : {"Monster", "MonsterSpawn/Template"})
     parameters(table, "MoveMode", "MoveParam", parametersOf<Combat::MoveKind>());
-  parameters("Monster", "AttackMode", "AttackParam", parametersOf<EMonsterAttackMode>(kAttacks));
-  parameters("Gun", "FireMode", "FireModeParam", parametersOf<EFireMode>(kFireModes));
-  parameters("DropItem", "Action", "Param", parametersOf<EDropItemAction>(kDropActions));
-  parameters("MissionWord", "Key", "Param", parametersOf<EWordKey>(kWords));
+  parameters("Monster", "AttackMode", "AttackParam", parametersOf<EMonsterAttackMode>(kAttackParams));
+  parameters("Gun", "FireMode", "FireModeParam", parametersOf<EFireMode>(kFireModeParams));
+  parameters("DropItem", "Action", "Param", parametersOf<EDropItemAction>(kDropActionParams));
+  parameters("MissionWord", "Key", "Param", parametersOf<EWordKey>(kWordParams));
   for (const char* table : {"Task/NewbeeTaskList", "Task/DailyTask", "Task/Achievement", "Package/FestivalTask"})
-    parameters(table, "condition", "param", parametersOf<ETaskCondition>(kTasks));
+    parameters(table, "condition", "param", parametersOf<ETaskCondition>(kTaskParams));
 }
 
 void checkReferences(const Sheets& sheets) {
   std::set<std::string_view> offers;
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
-    if (meaning.needed && cell.text.empty() && cell.numbers.empty())
-      bad(table, line.key, cell.column, "it has to name something");
+    if (meaning.required && cell.text.empty() && cell.numbers.empty())
+      addProblem(table, line.key, cell.column, "it has to name something");
     if (meaning.kind == Kind::Offer && !cell.text.empty() && !offers.insert(cell.text).second)
-      bad(table, line.key, cell.column, "another offer has this id");
+      addProblem(table, line.key, cell.column, "another offer has this id");
   });
   eachReference(sheets, [&](std::string_view table, const Line& line, std::string_view column, double id,
                             const Meaning& meaning) { checkRow(sheets, table, line, column, id, meaning); });

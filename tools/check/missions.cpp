@@ -21,7 +21,7 @@ using enum ESpawnTemplate;
 
 void checkTimeline(const std::string& name, const std::vector<const SpawnTimelineDeploy*>& waves) {
   const auto wrong = [&](const SpawnTimelineDeploy* wave, const char* column, const char* why) {
-    bad(*wave, column, why, name);
+    addProblem(*wave, column, why, name);
   };
   const SpawnTimelineDeploy *before = nullptr, *last = waves.back();
   for (const SpawnTimelineDeploy* wave : waves) {
@@ -69,56 +69,58 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
   std::set<ESpawnTemplate> kinds{Normal};
   for (const SpawnTemplateDeploy* row : templatesOf(mission, waves)) {
     kinds.insert(row->API);
-    rule(!pool->GetByType(row->PoolName).empty(), mission, "PoolId",
-         formatText("the pool has nobody for its template {0} ({1})", row->id, enumName(row->PoolName)));
+    require(!pool->GetByType(row->PoolName).empty(), mission, "PoolId",
+            formatText("the pool has nobody for its template {0} ({1})", row->id, enumName(row->PoolName)));
   }
-  rule(!pool->normal.empty(), mission, "PoolId", "the pool has no ordinary monsters");
+  require(!pool->normal.empty(), mission, "PoolId", "the pool has no ordinary monsters");
   const auto has = [&](ESpawnTemplate kind) { return kinds.contains(kind); };
   if (isDaily)
-    rule(has(DailyBoss1) && has(DailyBoss2) && has(DailyBoss3), mission, "TemplateId", "it needs three bosses");
-  else rule(isHunt || has(Boss) || has(Boss2) || has(Boss3), mission, "TemplateId", "it has no boss, and never ends");
+    require(has(DailyBoss1) && has(DailyBoss2) && has(DailyBoss3), mission, "TemplateId", "it needs three bosses");
+  else
+    require(isHunt || has(Boss) || has(Boss2) || has(Boss3), mission, "TemplateId", "it has no boss, and never ends");
 
   const MissionTemplateDeploy* plan = MissionTemplateDeploy::GetDeploy(mission.TemplateId);
-  rule(!isMain || (plan && (plan->wave10 > 0 || plan->wave10_2 > 0)), mission, "TemplateId",
-       "the mission's card shows the boss of the tenth wave");
+  require(!isMain || (plan && (plan->wave10 > 0 || plan->wave10_2 > 0)), mission, "TemplateId",
+          "the mission's card shows the boss of the tenth wave");
   const auto drops = [&](float SpawnTimelineParam::*chance, float SpawnTimelineParam::*worth) {
     return std::ranges::any_of(kinds, [&](ESpawnTemplate kind) {
       const SpawnTimelineParam* row = SpawnTimelineParam::GetDeploy(kind);
       return row && row->*chance > 0 && row->*worth > 0;
     });
   };
-  rule(drops(&SpawnTimelineParam::exp, &SpawnTimelineParam::expFactor), mission, "TemplateId",
-       "nobody drops experience");
-  rule(drops(&SpawnTimelineParam::gold, &SpawnTimelineParam::goldFactor), mission, "TemplateId", "nobody drops gold");
+  require(drops(&SpawnTimelineParam::exp, &SpawnTimelineParam::expFactor), mission, "TemplateId",
+          "nobody drops experience");
+  require(drops(&SpawnTimelineParam::gold, &SpawnTimelineParam::goldFactor), mission, "TemplateId",
+          "nobody drops gold");
 }
 
 // Farms and the daily challenge bring their own ordinary monsters, so many; other missions have those of a pool.
-std::map<int, std::size_t> placesOfGuests() {
-  std::map<int, std::size_t> places{{DailyChallengeDeploy::GetDeploy().missionId, 4}};
+std::map<int, std::size_t> ownMonsterCounts() {
+  std::map<int, std::size_t> counts{{DailyChallengeDeploy::GetDeploy().missionId, 4}};
   for (const EChallengeType farm : {EChallengeType::Gold, EChallengeType::Book})
     if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(farm))
-      for (const ChallengeListDeploy& level : row->GetMissionList()) places[level.missionId] = 2;
-  return places;
+      for (const ChallengeListDeploy& level : row->GetMissionList()) counts[level.missionId] = 2;
+  return counts;
 }
 
-std::size_t placesOf(const MissionDeploy& mission, const SpawnTimelineDeploy& wave) {
-  std::size_t places = std::numeric_limits<std::size_t>::max();
+std::size_t smallestPoolOf(const MissionDeploy& mission, const SpawnTimelineDeploy& wave) {
+  std::size_t smallest = std::numeric_limits<std::size_t>::max();
   for (const int id : wave.RandomNormalPool.empty() ? std::vector{mission.PoolId} : wave.RandomNormalPool)
-    if (const auto* pool = SpawnMonsterPoolDeploy::GetDeploy(id)) places = std::min(places, pool->normal.size());
-  return places;
+    if (const auto* pool = SpawnMonsterPoolDeploy::GetDeploy(id)) smallest = std::min(smallest, pool->normal.size());
+  return smallest;
 }
 
-void checkPlaces() {
-  const std::map<int, std::size_t> guests = placesOfGuests();
-  std::set<const SpawnTimelineDeploy*> told; // missions share their waves
+void checkMonsterIndexes() {
+  const std::map<int, std::size_t> ownCounts = ownMonsterCounts();
+  std::set<const SpawnTimelineDeploy*> reported; // missions share their waves
   for (const MissionDeploy& mission : MissionDeploy::GetTable())
     for (const SpawnTimelineDeploy* wave : mission.GetSpawnTimeLine()) {
-      const auto guest = guests.find(mission.id);
-      const std::size_t places = guest == guests.end() ? placesOf(mission, *wave) : guest->second;
-      const auto isThere = [&](int place) { return place >= 0 && static_cast<std::size_t>(place) < places; };
-      if (!std::ranges::all_of(wave->MonsterIdIndex, isThere) && told.insert(wave).second)
-        bad(*wave, "MonsterIdIndex", formatText("mission {0} has only {1} ordinary monsters", mission.id, places),
-            "MonsterSpawn/" + mission.SpawnTimeline);
+      const auto ownCount = ownCounts.find(mission.id);
+      const std::size_t count = ownCount == ownCounts.end() ? smallestPoolOf(mission, *wave) : ownCount->second;
+      const auto isValid = [&](int index) { return index >= 0 && static_cast<std::size_t>(index) < count; };
+      if (!std::ranges::all_of(wave->MonsterIdIndex, isValid) && reported.insert(wave).second)
+        addProblem(*wave, "MonsterIdIndex", formatText("mission {0} has only {1} ordinary monsters", mission.id, count),
+                   "MonsterSpawn/" + mission.SpawnTimeline);
     }
 }
 
@@ -130,20 +132,20 @@ int groupsOf(bool good) {
 }
 
 void checkDaily() {
-  const auto different = [](std::vector<int> ids) {
+  const auto countDistinct = [](std::vector<int> ids) {
     std::ranges::sort(ids);
     const auto rest = std::ranges::unique(ids);
     return static_cast<std::size_t>(rest.begin() - ids.begin());
   };
-  const std::size_t first = different(DailyChallengeMonsterDeploy::GetNormal1()),
-                    second = different(DailyChallengeMonsterDeploy::GetNormal2());
+  const std::size_t first = countDistinct(DailyChallengeMonsterDeploy::GetNormal1()),
+                    second = countDistinct(DailyChallengeMonsterDeploy::GetNormal2());
   constexpr std::string_view table = DailyChallengeMonsterDeploy::TableName;
-  rule(first >= 2, table, "normal1 needs two different monsters");
-  rule(second >= 2, table, "normal2 needs two different monsters");
-  rule(different(DailyChallengeMonsterDeploy::GetBossList()) >= 3, table, "boss needs three different monsters");
+  require(first >= 2, table, "normal1 needs two different monsters");
+  require(second >= 2, table, "normal2 needs two different monsters");
+  require(countDistinct(DailyChallengeMonsterDeploy::GetBossList()) >= 3, table, "boss needs three different monsters");
   const DailyChallengeDeploy& daily = DailyChallengeDeploy::GetDeploy();
-  rule(groupsOf(true) >= daily.goodCount, daily, "goodCount", "there are not so many groups of good words for it");
-  rule(groupsOf(false) >= daily.badCount, daily, "badCount", "there are not so many groups of bad words for it");
+  require(groupsOf(true) >= daily.goodCount, daily, "goodCount", "there are not so many groups of good words for it");
+  require(groupsOf(false) >= daily.badCount, daily, "badCount", "there are not so many groups of bad words for it");
 }
 
 } // namespace
@@ -157,14 +159,14 @@ void checkMissions() {
     checkMission(mission, ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, mission.id));
   }
   for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable()) {
-    rule(row.API != NoticeTimeOver, row, "API", "it halts the battle for good");
-    rule(row.API != NoticeLargeEnemy || row.Wave == 1, row, "Wave", "a notice comes once");
-    rule(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave", "at least 1, or -1 with an Interval");
+    require(row.API != NoticeTimeOver, row, "API", "it halts the battle for good");
+    require(row.API != NoticeLargeEnemy || row.Wave == 1, row, "Wave", "a notice comes once");
+    require(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave", "at least 1, or -1 with an Interval");
   }
   for (const MissionWordDeploy& word : MissionWordDeploy::GetTable())
-    rule(word.SkillId > 0 || word.Key != EWordKey::None, word, "SkillId", "the word does nothing");
+    require(word.SkillId > 0 || word.Key != EWordKey::None, word, "SkillId", "the word does nothing");
   checkDaily();
-  checkPlaces();
+  checkMonsterIndexes();
 }
 
 } // namespace check

@@ -12,34 +12,36 @@ namespace check {
 
 inline std::vector<std::string> problems;
 
-inline void bad(std::string_view table, std::string_view row, std::string_view column, std::string_view why) {
+inline void addProblem(std::string_view table, std::string_view row, std::string_view column, std::string_view why) {
   problems.push_back(engine::formatText("{0}.tab, row {1}, {2}: {3}", table, row, column, why));
 }
 
 // The key of a row as its file has it.
 template<engine::Record Row> std::string keyOf(const Row& row) {
   std::string key;
-  const auto take = [&](const auto& value) {
+  const auto assign = [&](const auto& value) {
     if constexpr (engine::NamedEnum<std::remove_cvref_t<decltype(value)>>) key = engine::enumName(value);
     else if constexpr (requires { engine::toText(value); }) key = engine::toText(value);
   };
-  if constexpr (requires { row.id; }) take(row.id);
-  else if constexpr (requires { row.level; }) take(row.level);
-  else take(row.LocID);
+  if constexpr (requires { row.id; }) assign(row.id);
+  else if constexpr (requires { row.level; }) assign(row.level);
+  else assign(row.LocID);
   return key;
 }
 
 template<engine::Record Row>
-void bad(const Row& row, std::string_view column, std::string_view why, std::string_view table = Row::TableName) {
-  bad(table, keyOf(row), column, why);
+void addProblem(const Row& row, std::string_view column, std::string_view why,
+                std::string_view table = Row::TableName) {
+  addProblem(table, keyOf(row), column, why);
 }
 // A rule that a row has to keep.
-template<engine::Record Row> void rule(bool kept, const Row& row, std::string_view column, std::string_view why) {
-  if (!kept) bad(row, column, why);
+template<engine::Record Row>
+void require(bool condition, const Row& row, std::string_view column, std::string_view why) {
+  if (!condition) addProblem(row, column, why);
 }
 // One that a whole table has to keep.
-inline void rule(bool kept, std::string_view table, std::string_view why) {
-  if (!kept) problems.push_back(engine::formatText("{0}.tab: {1}", table, why));
+inline void require(bool condition, std::string_view table, std::string_view why) {
+  if (!condition) problems.push_back(engine::formatText("{0}.tab: {1}", table, why));
 }
 
 } // namespace check

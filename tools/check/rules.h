@@ -9,16 +9,16 @@ namespace check {
 
 // All rules, over the tables that the game has at hand and the content folder's pictures, sounds and templates.
 void checkAll(const std::filesystem::path& content, const std::filesystem::path& sources);
-void noteReleased(const std::filesystem::path& content);
+void writeReleasedIds(const std::filesystem::path& content);
 
 // ---- numbers: which there have to be, in which order, and how large they may get
-void checkNumbers(const Sheets& sheets);
+void checkIds(const Sheets& sheets);
 // Whether its rows are the steps of something that grows.
 bool hasSteps(std::string_view table, const Sheet& sheet);
 bool hasWaves(const Sheet& sheet); // of monsters
 void checkAmounts(const Sheets& sheets);
 // What players may own already never goes away: the ids that a release had are noted in a file.
-void checkReleased(const Sheets& sheets, const std::filesystem::path& content);
+void checkReleasedIds(const Sheets& sheets, const std::filesystem::path& content);
 
 // ---- battle
 void checkMaps();
@@ -30,11 +30,11 @@ void checkMissions();
 void checkProgress();
 void checkShop(const Sheets& sheets);
 void checkTasks();
-void checkPromises(); // values that texts tell or code expects
+void checkFixedValues(); // values that texts tell or code expects
 
 // ---- what is seen and heard
 void checkTexts(const Sheets& sheets, const std::filesystem::path& sources);
-void checkFigures(const Sheets& sheets); // that texts of skills tell
-void checkLooks(const Sheets& sheets, const std::filesystem::path& sources);
+void checkSkillTexts(const Sheets& sheets); // that texts of skills tell
+void checkAssets(const Sheets& sheets, const std::filesystem::path& sources);
 
 } // namespace check

@@ -34,11 +34,11 @@ double Line::number(std::string_view column) const { return (*this)[column].numb
 namespace {
 
 // False for a number that no member of the enumeration has.
-template<class T> bool take(Cell& cell, const T& value) {
+template<class T> bool readValue(Cell& cell, const T& value) {
   bool isKnown = true;
   if constexpr (std::is_same_v<T, std::string>) cell.text = value;
   else if constexpr (isList<T>) {
-    for (const auto& item : value) isKnown &= take(cell, item);
+    for (const auto& item : value) isKnown &= readValue(cell, item);
     cell.isAmount = std::is_arithmetic_v<typename T::value_type>;
   } else {
     cell.numbers.push_back(static_cast<double>(value));
@@ -48,7 +48,7 @@ template<class T> bool take(Cell& cell, const T& value) {
   return isKnown;
 }
 
-std::set<std::string, std::less<>> writtenColumns(std::string_view table) {
+std::set<std::string, std::less<>> columnsInFile(std::string_view table) {
   const std::string text = XResource::LoadTableText(table);
   for (const std::string_view line : split(text, '\n'))
     if (!line.starts_with('#')) {
@@ -60,14 +60,14 @@ std::set<std::string, std::less<>> writtenColumns(std::string_view table) {
 
 template<class Row> void add(Sheets& sheets, std::string_view name, const TableT<Row>& table) {
   Sheet& sheet = sheets[std::string(name)];
-  const auto written = writtenColumns(name);
+  const auto inFile = columnsInFile(name);
   for (const Row& row : table) {
     Line& line = sheet.lines.emplace_back();
     line.key = keyOf(row);
     forEachField(row, [&](std::string_view column, const auto& value) {
       Cell& cell = line.cells.emplace_back(column);
-      cell.isWritten = written.contains(column);
-      if (!take(cell, value)) bad(name, line.key, column, "its number has no meaning");
+      cell.isInFile = inFile.contains(column);
+      if (!readValue(cell, value)) addProblem(name, line.key, column, "its number has no meaning");
     });
     if constexpr (requires { sheet.ids.insert(static_cast<int>(row.id)); }) sheet.ids.insert(static_cast<int>(row.id));
     if constexpr (requires {
@@ -76,26 +76,27 @@ template<class Row> void add(Sheets& sheets, std::string_view name, const TableT
                   })
       sheet.ids.insert(row.level);
   }
-  for (const std::string& column : table.unknownColumns) rule(false, name, "nothing reads the column " + column);
-  rule(table.Count() > 0, name, "it is missing or empty");
+  for (const std::string& column : table.unknownColumns) require(false, name, "nothing reads the column " + column);
+  require(table.Count() > 0, name, "it is missing or empty");
 }
 
 template<class... Rows> void addAll(Sheets& sheets) { (add(sheets, Rows::TableName, Rows::GetTable()), ...); }
 
 // Tables whose names stand in a column of another one.
 template<class Row, class Owner>
-void addNamed(Sheets& sheets, const std::string& folder, std::string Owner::*column, std::string_view columnName) {
+void addReferencedTables(Sheets& sheets, const std::string& folder, std::string Owner::*column,
+                         std::string_view columnName) {
   for (const Owner& owner : Owner::GetTable()) {
     const std::string name = folder + owner.*column;
     if ((owner.*column).empty() || sheets.contains(name)) continue;
     const TableT<Row>& table = TableDatabase::Load<Row>(name);
     if (table.Loaded()) add(sheets, name, table);
-    else bad(owner, columnName, "there is no table " + name);
+    else addProblem(owner, columnName, "there is no table " + name);
   }
 }
 
 // Files that neither the code nor another table names.
-void findUnread(const Sheets& sheets) {
+void reportUnreadTables(const Sheets& sheets) {
   std::set<std::string> read;
   for (const auto& [name, sheet] : sheets) read.insert(formatText("Tables_{0}.tab", replaced(name, "/", "_")));
   for (const auto& [file, bytes] : XResource::ZipTextCache)
@@ -129,12 +130,12 @@ Sheets readSheets() {
   addAll<NewbeeTaskDeploy, NewbeeTaskListDeploy, DailyTaskGroupDeploy, DailyTaskDeploy, WeeklyRewardDeploy,
          AchievementDeploy, SignDeploy, CommentDeploy, RouletteDeploy, RouletteBoxDeploy, RouletteRewardsDeploy>(
       sheets);
-  addNamed<SpawnTimelineDeploy>(sheets, "MonsterSpawn/", &MissionDeploy::SpawnTimeline, "SpawnTimeline");
-  addNamed<ChallengeListDeploy>(sheets, "Challenge/", &ChallengeDeploy::listTab, "listTab");
-  addNamed<ShopBoxRewardDeploy>(sheets, "", &ShopBoxDeploy::rewardTab, "rewardTab");
-  addNamed<RouletteBoxRewardDeploy>(sheets, "Other/", &RouletteBoxDeploy::rewardTab, "rewardTab");
+  addReferencedTables<SpawnTimelineDeploy>(sheets, "MonsterSpawn/", &MissionDeploy::SpawnTimeline, "SpawnTimeline");
+  addReferencedTables<ChallengeListDeploy>(sheets, "Challenge/", &ChallengeDeploy::listTab, "listTab");
+  addReferencedTables<ShopBoxRewardDeploy>(sheets, "", &ShopBoxDeploy::rewardTab, "rewardTab");
+  addReferencedTables<RouletteBoxRewardDeploy>(sheets, "Other/", &RouletteBoxDeploy::rewardTab, "rewardTab");
 
-  findUnread(sheets);
+  reportUnreadTables(sheets);
   World world; // the battle makes its own configuration of them
   if (!Combat::CacheInitialSystem::Build(world)) problems.emplace_back("The battle can't be configured");
   removeLogSink(sink);

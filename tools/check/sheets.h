@@ -13,8 +13,8 @@ struct Cell {
   std::string_view column;
   std::vector<double> numbers; // also of lists; enumerations by their numbers
   std::string_view text;
-  bool isAmount = false;  // a number or several, no text, flag or member of an enumeration
-  bool isWritten = false; // the file has its column
+  bool isAmount = false; // a number or several, no text, flag or member of an enumeration
+  bool isInFile = false; // the file has its column
 };
 
 struct Line {

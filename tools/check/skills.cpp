@@ -49,7 +49,7 @@ std::vector<Action> actionsOf(const SkillDeploy& skill) {
 }
 
 // Such a skill may be given again when it has done its work.
-bool letsGoOfItself(int id) {
+bool unbindsItself(int id) {
   const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
   return skill && std::ranges::any_of(actionsOf(*skill), [id](const Action& action) {
            return action.kind == ESkillAction::UnbindSkill && toInt(action.p[0]) == id;
@@ -57,43 +57,43 @@ bool letsGoOfItself(int id) {
 }
 
 // The skills that come of a skill.
-using Followers = std::map<int, std::set<int>>;
-Followers followers() {
-  Followers found;
+using FollowUps = std::map<int, std::set<int>>;
+FollowUps findFollowUps() {
+  FollowUps found;
   for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
     for (const Action& action : actionsOf(skill))
       for (const int next : action.skills())
-        if (action.kind != ESkillAction::BindSkill || !letsGoOfItself(next)) found[skill.id].insert(next);
+        if (action.kind != ESkillAction::BindSkill || !unbindsItself(next)) found[skill.id].insert(next);
     if (skill.TriggerMethod == ESkillTrigger::AfterSkillCast) found[toInt(skill.TriggerParam1)].insert(skill.id);
   }
   return found;
 }
 
-void reach(const Followers& from, int skill, std::set<int>& reached) {
+void collectReachable(const FollowUps& from, int skill, std::set<int>& reached) {
   if (const auto next = from.find(skill); next != from.end())
     for (const int id : next->second)
-      if (id > 0 && reached.insert(id).second) reach(from, id, reached);
+      if (id > 0 && reached.insert(id).second) collectReachable(from, id, reached);
 }
 
-bool handsOn(ESkillTrigger trigger, Combat::EventTarget what) {
+bool providesTarget(ESkillTrigger trigger, Combat::EventTarget target) {
   const Combat::TriggerKind* kind = Combat::TriggerKinds::find(trigger);
-  return kind && kind->Hands == what;
+  return kind && kind->Hands == target;
 }
 
 void checkAction(const SkillDeploy& skill, const Action& action) {
   const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
-  if (!kind) return bad(skill, formatText("End_{0}", action.number), "nobody can do this");
+  if (!kind) return addProblem(skill, formatText("End_{0}", action.number), "nobody can do this");
   checkParameters(skill, *kind, std::span<const float>(action.p), formatText("End_{0}_Param{1}", action.number, "{0}"));
-  rule(action.kind != ESkillAction::AddBuff || skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy ||
-           action.p[0] != skill.TriggerParam2,
-       skill, action.column(1), "it answers itself without end");
+  require(action.kind != ESkillAction::AddBuff || skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy ||
+              action.p[0] != skill.TriggerParam2,
+          skill, action.column(1), "it answers itself without end");
 }
 
 // Skills of monsters, with all that comes of them.
-std::set<int> skillsOfMonsters(const Followers& from) {
+std::set<int> skillsOfMonsters(const FollowUps& from) {
   std::set<int> skills;
   const auto add = [&](int skill) {
-    if (skill > 0 && skills.insert(skill).second) reach(from, skill, skills);
+    if (skill > 0 && skills.insert(skill).second) collectReachable(from, skill, skills);
   };
   for (const MonsterDeploy& monster : MonsterDeploy::GetTable())
     for (const int skill : {monster.Skill1, monster.Skill2, monster.Skill3}) add(skill);
@@ -108,9 +108,9 @@ void checkClass(int id, const std::vector<const SkillSelectDeploy*>& rows) {
   for (const SkillSelectDeploy* row : rows) {
     if (row->Class != id) continue;
     inStep = row->Index == step ? inStep + 1 : 1;
-    rule(row->Index == step || row->Index == step + 1, *row, "Index", "the steps of its class have a gap here");
-    rule(inStep <= 2, *row, "Index", "two rows of a step at most");
-    rule(inStep < 2 || row->Branch == 2, *row, "Branch", "of two rows the first has branch 1, the second 2");
+    require(row->Index == step || row->Index == step + 1, *row, "Index", "the steps of its class have a gap here");
+    require(inStep <= 2, *row, "Index", "two rows of a step at most");
+    require(inStep < 2 || row->Branch == 2, *row, "Branch", "of two rows the first has branch 1, the second 2");
     step = row->Index;
   }
 }
@@ -120,47 +120,49 @@ void checkLearning() {
   std::set<int> classes;
   std::vector<const SkillSelectDeploy*> rows;
   for (const SkillSelectDeploy& row : SkillSelectDeploy::GetTable()) {
-    rule(row.Rarity >= 1 && row.Rarity <= 4, row, "Rarity", "from 1 to 4");
-    rule(row.IsDebris || SkillDeploy::GetDeploy(row.id), row, "id", "there is no skill of this number");
-    const bool asks = row.desc.find("_damage}") != std::string::npos || row.desc.find("_percent}") != std::string::npos;
-    rule(!asks || row.DamagePercent != 0, row, "DamagePercent", "its text tells the damage");
+    require(row.Rarity >= 1 && row.Rarity <= 4, row, "Rarity", "from 1 to 4");
+    require(row.IsDebris || SkillDeploy::GetDeploy(row.id), row, "id", "there is no skill of this number");
+    const bool showsDamage =
+        row.desc.find("_damage}") != std::string::npos || row.desc.find("_percent}") != std::string::npos;
+    require(!showsDamage || row.DamagePercent != 0, row, "DamagePercent", "its text tells the damage");
     fillers += row.IsFull;
     if (row.IsDebris) {
       const SkillSelectDeploy* whole = SkillSelectDeploy::GetDeploy(row.DebrisSkillId);
-      rule(whole && std::ranges::count(whole->NeedPrev, row.id) > 0, row, "DebrisSkillId",
-           "it would be on offer without its pieces: it needs this row in NeedPrev");
+      require(whole && std::ranges::count(whole->NeedPrev, row.id) > 0, row, "DebrisSkillId",
+              "it would be on offer without its pieces: it needs this row in NeedPrev");
     }
     if (row.IsFull || row.IsDebris) continue;
     classes.insert(row.Class);
     rows.push_back(&row);
   }
-  rule(fillers >= 3, "SkillSelect", "it needs three rows with IsFull");
+  require(fillers >= 3, "SkillSelect", "it needs three rows with IsFull");
   for (const int id : classes) checkClass(id, rows);
 }
 
 } // namespace
 
 void checkSkills() {
-  const Followers from = followers();
+  const FollowUps from = findFollowUps();
   const std::set<int> monsters = skillsOfMonsters(from);
   std::set<int> followed;
   for (const auto& [skill, next] : from) followed.insert(next.begin(), next.end());
 
   for (const SkillDeploy& skill : SkillDeploy::GetTable()) {
     std::set<int> reached;
-    reach(from, skill.id, reached);
-    rule(!reached.contains(skill.id) || skill.MaxRecursion > 0, skill, "MaxRecursion",
-         "it leads to itself without end");
-    rule(skill.CastCount >= 1, skill, "CastCount", "it has to be at least 1");
-    rule(skill.TargetMethod != ESkillTarget::PrevTarget || followed.contains(skill.id), skill, "TargetMethod",
-         "no other skill leads here");
-    rule(skill.TargetMethod != ESkillTarget::TriggerTarget ||
-             handsOn(skill.TriggerMethod, Combat::EventTarget::Creature),
-         skill, "TargetMethod", "its trigger names nobody");
-    rule(skill.TargetMethod != ESkillTarget::TriggerPos || handsOn(skill.TriggerMethod, Combat::EventTarget::Position),
-         skill, "TargetMethod", "its trigger names no place");
-    rule(!monsters.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
-         "monsters press no keys");
+    collectReachable(from, skill.id, reached);
+    require(!reached.contains(skill.id) || skill.MaxRecursion > 0, skill, "MaxRecursion",
+            "it leads to itself without end");
+    require(skill.CastCount >= 1, skill, "CastCount", "it has to be at least 1");
+    require(skill.TargetMethod != ESkillTarget::PrevTarget || followed.contains(skill.id), skill, "TargetMethod",
+            "no other skill leads here");
+    require(skill.TargetMethod != ESkillTarget::TriggerTarget ||
+                providesTarget(skill.TriggerMethod, Combat::EventTarget::Creature),
+            skill, "TargetMethod", "its trigger names nobody");
+    require(skill.TargetMethod != ESkillTarget::TriggerPos ||
+                providesTarget(skill.TriggerMethod, Combat::EventTarget::Position),
+            skill, "TargetMethod", "its trigger names no place");
+    require(!monsters.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
+            "monsters press no keys");
     if (const Combat::TriggerKind* kind = Combat::TriggerKinds::find(skill.TriggerMethod)) {
       const std::array numbers{skill.TriggerParam1, skill.TriggerParam2, skill.TriggerParam3, skill.TriggerParam4,
                                skill.TriggerParam5, skill.TriggerParam6, skill.TriggerParam7, skill.TriggerParam8};
@@ -169,21 +171,21 @@ void checkSkills() {
     for (const Action& action : actionsOf(skill)) {
       checkAction(skill, action);
       const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
-      rule(!monsters.contains(skill.id) || !kind || !kind->ForHeroes, skill, formatText("End_{0}", action.number),
-           "only heroes can do this");
+      require(!monsters.contains(skill.id) || !kind || !kind->ForHeroes, skill, formatText("End_{0}", action.number),
+              "only heroes can do this");
     }
   }
 
   for (const MonsterWordDeploy& word : MonsterWordDeploy::GetTable()) {
     std::set<int> reached{word.SkillId};
-    reach(from, word.SkillId, reached);
+    collectReachable(from, word.SkillId, reached);
     const bool copies = std::ranges::any_of(reached, [](int id) {
       const SkillDeploy* skill = SkillDeploy::GetDeploy(id);
       if (!skill) return false;
       const std::vector<Action> actions = actionsOf(*skill);
       return std::ranges::count(actions, ESkillAction::SummonSelf, &Action::kind) > 0;
     });
-    rule(!copies || word.DisableInSummonSelf, word, "DisableInSummonSelf", "copies of copies would have no end");
+    require(!copies || word.DisableInSummonSelf, word, "DisableInSummonSelf", "copies of copies would have no end");
   }
   checkLearning();
 }

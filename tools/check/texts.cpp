@@ -6,10 +6,10 @@
 #include "engine/text/label.h"
 #include "game/shell/battle_tables.h"
 #include "game/ui/model/ui_text.h"
+#include "tools/check/literals.h"
 #include "tools/check/meanings.h"
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
-#include "tools/check/sources.h"
 
 #include <algorithm>
 #include <array>
@@ -24,35 +24,36 @@ namespace check {
 namespace {
 
 // Its placeholders and marks: "{0}", "<color=#02FF00>", "</color>".
-std::vector<std::string> marksOf(std::string_view text) {
-  std::vector<std::string> marks;
+std::vector<std::string> markupOf(std::string_view text) {
+  std::vector<std::string> markup;
   for (std::size_t i = 0; i < text.size(); ++i) {
     const char end = text[i] == '{' ? '}' : text[i] == '<' ? '>' : '\0';
     if (const std::size_t last = end ? text.find(end, i) : std::string_view::npos; last != std::string_view::npos)
-      marks.emplace_back(text.substr(i, last - i + 1));
+      markup.emplace_back(text.substr(i, last - i + 1));
   }
-  std::ranges::sort(marks);
-  return marks;
+  std::ranges::sort(markup);
+  return markup;
 }
 
 void checkRow(const LanguageDeploy& row, const std::set<std::string_view>& offered) {
   forEachField(row, [&](std::string_view language, const std::string& text) {
     if (language == "LocID") return;
-    if (offered.contains(language)) rule(!text.empty(), row, language, "the text is missing");
-    if (!text.empty()) rule(marksOf(text) == marksOf(row.LocID), row, language, "its placeholders and marks differ");
+    if (offered.contains(language)) require(!text.empty(), row, language, "the text is missing");
+    if (!text.empty())
+      require(markupOf(text) == markupOf(row.LocID), row, language, "its placeholders and marks differ");
   });
 }
 
-void checkLetters(const LanguageTypeDeploy& language) {
+void checkGlyphs(const LanguageTypeDeploy& language) {
   const Font* letters = font(language.font);
-  if (!letters) return bad(language, "font", "there is no such font");
+  if (!letters) return addProblem(language, "font", "there is no such font");
   std::set<char16_t> missing;
   for (const LanguageDeploy& row : LanguageDeploy::GetTable())
     forEachField(row, [&](std::string_view branch, const std::string& text) {
       if (branch != language.branch) return;
       for (const char16_t letter : toUtf16(text))
         if (letter > ' ' && FontFiles::fileFor(*letters, letter) == FontFiles::kBox && missing.insert(letter).second)
-          bad(row, branch, formatText("no font has the letter U+{0}", static_cast<int>(letter)));
+          addProblem(row, branch, formatText("no font has the letter U+{0}", static_cast<int>(letter)));
     });
 }
 
@@ -67,25 +68,27 @@ std::string_view callAround(std::string_view code) {
 
 // Handed to the player as it stands, or as a pattern for what he reads.
 bool isShown(std::string_view code) {
-  constexpr std::array shows{"etText", "SetTips", "Tips::Show", "Dialog::Show", "Speech::Ask", "Speech::Tell"};
+  constexpr std::array displayFunctions{"etText",       "SetTips",     "Tips::Show",
+                                        "Dialog::Show", "Speech::Ask", "Speech::Tell"};
   std::string_view call = callAround(code);
   while (call.ends_with("compose")) call = callAround(call);
-  return std::ranges::any_of(shows, [&](std::string_view name) { return call.ends_with(name); });
+  return std::ranges::any_of(displayFunctions, [&](std::string_view name) { return call.ends_with(name); });
 }
 
 // Words in any language, "x" for "times" aside. Placeholders and marks are none.
 bool hasWords(std::string text) {
-  for (const std::string& mark : marksOf(text)) text = replaced(text, mark, "");
+  for (const std::string& mark : markupOf(text)) text = replaced(text, mark, "");
   const std::string latin = toLowerAscii(text);
-  const bool counts = latin.starts_with('x') && latin.find_first_not_of("x0123456789") == latin.npos;
+  const bool isMultiplier = latin.starts_with('x') && latin.find_first_not_of("x0123456789") == latin.npos;
   const auto isLetter = [](char c) { return c >= 'a' && c <= 'z'; };
-  return isChinese(text) || (!counts && std::ranges::any_of(latin, isLetter));
+  return isChinese(text) || (!isMultiplier && std::ranges::any_of(latin, isLetter));
 }
 
 // Those of developers speak English.
-bool isForDevelopers(std::string_view place) {
-  constexpr std::array tools{"ui_gm", "ui_debug_skills", "ui_gallery", "debug_gui", "UIGm", "UIDebug", "UIGallery"};
-  return std::ranges::any_of(tools, [&](const char* tool) { return place.find(tool) != place.npos; });
+bool isForDevelopers(std::string_view location) {
+  constexpr std::array developerFiles{"ui_gm", "ui_debug_skills", "ui_gallery", "debug_gui",
+                                      "UIGm",  "UIDebug",         "UIGallery"};
+  return std::ranges::any_of(developerFiles, [&](const char* tool) { return location.find(tool) != location.npos; });
 }
 
 // Labels of templates name their text by its id, too.
@@ -99,7 +102,7 @@ void eachLabel(Node node, const std::function<void(const Label&)>& visit) {
 void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
   std::set<std::string_view> offered{"zh_CN", "en_US"};
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) {
-    rule(LanguageTypeDeploy::GetDeployByBranch(row.branch) == &row, row, "branch", "it stands twice");
+    require(LanguageTypeDeploy::GetDeployByBranch(row.branch) == &row, row, "branch", "it stands twice");
     offered.insert(row.branch);
   }
   for (const LanguageDeploy& row : LanguageDeploy::GetTable()) checkRow(row, offered);
@@ -107,16 +110,16 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
   const auto has = [](std::string_view id) { return LanguageDeploy::GetDeploy(id) != nullptr; };
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     if (meaning.kind == Kind::Text && !cell.text.empty() && !has(cell.text))
-      bad(table, line.key, cell.column, "Language.tab has no row for " + std::string(cell.text));
+      addProblem(table, line.key, cell.column, "Language.tab has no row for " + std::string(cell.text));
   });
-  for (const Literal& literal : literalsBelow(sources)) {
+  for (const Literal& literal : literalsIn(sources)) {
     const bool forTheLog =
         std::ranges::any_of(std::array{"Log", "log(", "Report(", "problems."},
                             [&](const char* word) { return literal.statement.find(word) != std::string::npos; });
     if (isChinese(literal.text) && !forTheLog && !has(literal.text))
-      problems.push_back(formatText("{0}: Language.tab has no row for {1}", literal.place, literal.text));
-    if (isShown(literal.statement) && hasWords(literal.text) && !isForDevelopers(literal.place))
-      problems.push_back(formatText("{0}: {1} is the same in all languages", literal.place, literal.text));
+      problems.push_back(formatText("{0}: Language.tab has no row for {1}", literal.location, literal.text));
+    if (isShown(literal.statement) && hasWords(literal.text) && !isForDevelopers(literal.location))
+      problems.push_back(formatText("{0}: {1} is the same in all languages", literal.location, literal.text));
   }
   for (const std::string& path : Templates::list())
     if (path.starts_with("UI/"))
@@ -126,11 +129,11 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
         const auto* text = dynamic_cast<const UIText*>(&label);
         if (text && text->banTrans && hasWords(label.text()) && !isForDevelopers(path))
           problems.push_back(formatText("{0}.xml: {1} is the same in all languages", path, label.text()));
-        if (const float least = label.best() ? label.bestMin() : label.size(); least < kMinReadableSize)
+        if (const float minSize = label.best() ? label.bestMin() : label.size(); minSize < kMinReadableSize)
           problems.push_back(formatText("{0}.xml, {1}: its text can become as small as {2}, nobody reads less than {3}",
-                                        path, label.node.name(), least, kMinReadableSize));
+                                        path, label.node.name(), minSize, kMinReadableSize));
       });
-  for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) checkLetters(row);
+  for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) checkGlyphs(row);
 }
 
 } // namespace check

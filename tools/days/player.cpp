@@ -34,11 +34,11 @@
 namespace {
 
 constexpr EDifficult kDifficulties[] = {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil};
-constexpr float kShares[] = {0.42f, 0.38f, 0.2f}; // of the gold: hero, talents, gun
+constexpr float kGoldShares[] = {0.42f, 0.38f, 0.2f}; // of the gold: hero, talents, gun
 constexpr int kTalentsDrawn = 3;
-constexpr float kFarmPoints = 300;             // that a farm's monsters may have for a new player's strength; measured
-constexpr float kPoints = 150;                 // that monsters may have for him to win every other challenge; measured
-constexpr int kSlimes = 700;                   // of a hunt; measured
+constexpr float kFarmHpPerDamage = 300;        // that a farm's monsters may have for a new player's strength; measured
+constexpr float kChallengeHpPerDamage = 150;   // that monsters may have for him to win every other challenge; measured
+constexpr int kSlimesPerHunt = 700;            // of a hunt; measured
 constexpr int kFarmCoins = 380;                // that a gold farm's rollers and its robber lose; measured
 constexpr int kGunPieces = 1, kHeroPieces = 2; // in the slime shop
 constexpr int64_t kFirstMorning = 1760000000;
@@ -46,12 +46,13 @@ constexpr int64_t kHalfDay = 12 * 3600;
 
 int64_t now = kFirstMorning;
 
-bool open(EModule module) { return ItemsSystem::hasEnoughItem(module, 1); }
+bool isUnlocked(EModule module) { return ItemsSystem::hasEnoughItem(module, 1); }
 int hero() { return StageSystem::GetCurrHero(EDifficult::Normal); }
 int gun() { return StageSystem::GetCurrGun(EDifficult::Normal); }
 
-bool mayPlay(EDifficult difficult) {
-  return difficult == EDifficult::Normal || open(difficult == EDifficult::Hard ? EModule::HardMode : EModule::EvilMode);
+bool isDifficultyUnlocked(EDifficult difficult) {
+  return difficult == EDifficult::Normal ||
+         isUnlocked(difficult == EDifficult::Hard ? EModule::HardMode : EModule::EvilMode);
 }
 
 // The next night to pass: easy ones first. 0: all are passed.
@@ -67,7 +68,7 @@ int tableIdOf(int itemId) {
 }
 
 // What a usual battle counts.
-FightTempData statisticsOf(bool won) {
+FightTempData typicalStatistics(bool won) {
   const int kills = won ? 350 : 250;
   return {.SpendTime = won ? 270.0f : 200.0f,
           .TotalTime = 270,
@@ -107,7 +108,7 @@ DayPlayer::DayPlayer(const WinRates& rates, uint32_t seed) : rates_(rates), rand
 
 float DayPlayer::damage() const { return UIAttrHelper::GetBulletDamage(hero(), gun()) / firstDamage_; }
 
-DayReport DayPlayer::live() {
+DayReport DayPlayer::playDay() {
   const auto goldSoFar = [&] {
     return ItemsSystem::GetItemCount(EValueType::Gold) + spent_[Hero] + spent_[Talents] + spent_[Gun];
   };
@@ -137,10 +138,10 @@ void DayPlayer::visit(int battles) {
   PowerSystem::RefreshPower();
   collect();
   spend();
-  for (time_ += battles; time_ > 0; spend()) time_ -= fight();
+  for (battlesLeft_ += battles; battlesLeft_ > 0; spend()) battlesLeft_ -= fight();
   sweep();
-  if (open(EModule::GoldChallenge)) farm(EChallengeType::Gold);
-  if (open(EModule::BookChallenge)) farm(EChallengeType::Book);
+  if (isUnlocked(EModule::GoldChallenge)) farm(EChallengeType::Gold);
+  if (isUnlocked(EModule::BookChallenge)) farm(EChallengeType::Book);
   collect();
   openBoxes();
   spend();
@@ -149,13 +150,13 @@ void DayPlayer::visit(int battles) {
 void DayPlayer::collect() {
   PatrolSystem::TryPatrolRefresh();
   if (PatrolSystem::CheckCanGetReward()) PatrolSystem::RpcGetReward();
-  if (open(EModule::Sign)) SignSystem::RpcGetSignReward();
-  if (open(EModule::DailyTask)) {
+  if (isUnlocked(EModule::Sign)) SignSystem::RpcGetSignReward();
+  if (isUnlocked(EModule::DailyTask)) {
     takeAll(DailyTaskSystem::GetTaskList(), DailyTaskSystem::RpcGetDailyTaskReward);
     DailyTaskSystem::RpcGetWeeklyReward();
   }
-  if (open(EModule::Achievement)) AchievementSystem::RpcGetAchievementReward();
-  if (open(EModule::NewbeeTask) && NewbeeTaskSystem::CheckValid()) {
+  if (isUnlocked(EModule::Achievement)) AchievementSystem::RpcGetAchievementReward();
+  if (isUnlocked(EModule::NewbeeTask) && NewbeeTaskSystem::CheckValid()) {
     takeAll(NewbeeTaskSystem::GetTaskList(0), NewbeeTaskSystem::RpcGetTaskReward);
     NewbeeTaskSystem::RpcGetFinalReward();
   }
@@ -172,44 +173,44 @@ int DayPlayer::fight() {
     EModule module;
     bool (DayPlayer::*play)(); // false: not today
     int time;
-  } kOthers[] = {{EModule::DailyChallenge, &DayPlayer::dailyChallenge, 1},
-                 {EModule::Expedition, &DayPlayer::expedition, 1},
-                 {EModule::SlimeChallenge, &DayPlayer::huntSlimes, 1},
-                 {EModule::Endless, &DayPlayer::endless, 2}};
-  for (; other_ < std::size(kOthers); ++other_)
-    if (const auto& mode = kOthers[other_]; open(mode.module) && (this->*mode.play)()) {
-      ++other_;
+  } kModes[] = {{EModule::DailyChallenge, &DayPlayer::dailyChallenge, 1},
+                {EModule::Expedition, &DayPlayer::expedition, 1},
+                {EModule::SlimeChallenge, &DayPlayer::huntSlimes, 1},
+                {EModule::Endless, &DayPlayer::endless, 2}};
+  for (; nextMode_ < std::size(kModes); ++nextMode_)
+    if (const auto& mode = kModes[nextMode_]; isUnlocked(mode.module) && (this->*mode.play)()) {
+      ++nextMode_;
       return mode.time;
     }
-  if (fightMission()) other_ = 0;
+  if (fightMission()) nextMode_ = 0;
   return 1;
 }
 
 // False when he wants to try it again at once.
 bool DayPlayer::fightMission() {
-  const auto difficult =
-      std::ranges::find_if(kDifficulties, [](EDifficult one) { return mayPlay(one) && nextMission(one) > 0; });
+  const auto difficult = std::ranges::find_if(
+      kDifficulties, [](EDifficult one) { return isDifficultyUnlocked(one) && nextMission(one) > 0; });
   if (difficult == std::end(kDifficulties)) return true;
   const int mission = nextMission(*difficult);
   StageSystem::RpcChangeDifficult(*difficult);
   if (FightSystem::EnterMission(mission) != 1) return true;
-  const bool won = lucky(rates_.chance(fight_->MissionId, *difficult, damage()));
+  const bool won = rollChance(rates_.chance(fight_->MissionId, *difficult, damage()));
   firstTries_.try_emplace({*difficult, fight_->MissionId}, day_, HeroSystem::GetStar(hero()), damage(), won);
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold * (won ? 1 : 0.4f));
-  FightSystem::Settle(*fight_, statisticsOf(won), won);
+  FightSystem::Settle(*fight_, typicalStatistics(won), won);
   return won || *difficult == EDifficult::Evil; // there he had better grow first
 }
 
-bool DayPlayer::beats(float weakness) {
-  return lucky(WinRates::chance(fight_->MonsterProps.BaseHp / kPoints, damage() * (1 - weakness)));
+bool DayPlayer::winsChallenge(float weakness) {
+  return rollChance(WinRates::chance(fight_->MonsterProps.BaseHp / kChallengeHpPerDamage, damage() * (1 - weakness)));
 }
 
 bool DayPlayer::dailyChallenge() {
   if (ChallengeSystem::EnterDailyChallenge(hero(), gun()) != 1) return false;
-  const bool won = beats();
+  const bool won = winsChallenge();
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
   fight_->Runtime.DailyBox = 1; // of a lost one
-  FightSystem::Settle(*fight_, statisticsOf(won), won);
+  FightSystem::Settle(*fight_, typicalStatistics(won), won);
   for (const int box : {1, 2, 3}) ChallengeSystem::RpcGetDailyBox(box);
   return true;
 }
@@ -217,9 +218,9 @@ bool DayPlayer::dailyChallenge() {
 bool DayPlayer::expedition() {
   ChallengeSystem::RpcChangeHero(EChallengeType::Expedition, hero());
   if (ChallengeSystem::EnterExpedition(gun()) != 1) return false;
-  const bool won = beats(ChallengeSystem::GetHeroWeakness(hero()));
+  const bool won = winsChallenge(ChallengeSystem::GetHeroWeakness(hero()));
   fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
-  FightSystem::Settle(*fight_, statisticsOf(won), won);
+  FightSystem::Settle(*fight_, typicalStatistics(won), won);
   return true;
 }
 
@@ -227,8 +228,8 @@ bool DayPlayer::expedition() {
 bool DayPlayer::huntSlimes() {
   int hunts = 0;
   for (; ChallengeSystem::EnterSlimeFarm(hero(), gun()) == 1; ++hunts) {
-    FightTempData statistics = statisticsOf(true);
-    statistics.Kills = kSlimes;
+    FightTempData statistics = typicalStatistics(true);
+    statistics.Kills = kSlimesPerHunt;
     fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
     FightSystem::Settle(*fight_, statistics, true);
   }
@@ -242,7 +243,7 @@ bool DayPlayer::endless() {
   if (EndlessSystem::EnterEndless(hero(), gun()) != 1) return false;
   for (const bool won : {true, false}) {
     fight_->Runtime.PickGold = static_cast<int>(fight_->TotalDropGold);
-    FightSystem::Settle(*fight_, statisticsOf(won), won);
+    FightSystem::Settle(*fight_, typicalStatistics(won), won);
     if (won) EndlessSystem::ContinueEndless(hero(), 0);
   }
   return true;
@@ -250,7 +251,7 @@ bool DayPlayer::endless() {
 
 // The last night that he has passed, on the hardest difficulty.
 void DayPlayer::sweep() {
-  if (!open(EModule::Sweep)) return;
+  if (!isUnlocked(EModule::Sweep)) return;
   for (const EDifficult difficult : {EDifficult::Evil, EDifficult::Hard, EDifficult::Normal}) {
     const std::vector<int> passed = StageSystem::GetAllPassedList(difficult);
     while (!passed.empty() && SweepSystem::RpcSweep(passed.back(), difficult).Ret == 1) {}
@@ -261,10 +262,10 @@ void DayPlayer::sweep() {
 void DayPlayer::farm(EChallengeType type) {
   while (ChallengeSystem::GetTodayLeftCount(type) > 0) {
     if (ChallengeSystem::EnterHunting(type, hero(), gun()) == 1 &&
-        fight_->MonsterProps.BaseHp <= damage() * kFarmPoints) {
+        fight_->MonsterProps.BaseHp <= damage() * kFarmHpPerDamage) {
       fight_->Runtime.PickGold =
           static_cast<int>(fight_->TotalDropGold) + (type == EChallengeType::Gold ? kFarmCoins : 0);
-      FightSystem::Settle(*fight_, statisticsOf(true), true);
+      FightSystem::Settle(*fight_, typicalStatistics(true), true);
     } else if (ChallengeSystem::RpcHuntingSweep(type).Ret != 1) {
       return;
     }
@@ -275,7 +276,7 @@ void DayPlayer::farm(EChallengeType type) {
 
 // Keys where they fit; diamonds go into pieces.
 void DayPlayer::openBoxes() {
-  if (!open(EModule::Shop)) return;
+  if (!isUnlocked(EModule::Shop)) return;
   for (const int box : {1, 3, 2})
     for (;;) {
       const ShopSystem::BoxCost cost = ShopSystem::GetShopBoxCost(box);
@@ -288,36 +289,37 @@ void DayPlayer::openBoxes() {
 
 void DayPlayer::spend() {
   while (HeroSystem::RpcStarUp(hero()) == 1) {}
-  for (bool grown = true; grown;) {
+  for (bool bought = true; bought;) {
     std::array order{Hero, Talents, Gun};
-    std::ranges::sort(order, {}, [&](Purse purse) { return static_cast<float>(spent_[purse]) / kShares[purse]; });
-    grown = false;
-    for (const Purse purse : order) {
-      const int cost = price(purse);
+    std::ranges::sort(order, {},
+                      [&](Budget budget) { return static_cast<float>(spent_[budget]) / kGoldShares[budget]; });
+    bought = false;
+    for (const Budget budget : order) {
+      const int cost = upgradeCost(budget);
       if (cost == 0) continue;
       if (!ItemsSystem::hasEnoughItem(EValueType::Gold, cost)) return; // he saves for it
-      grown = grow(purse);
-      if (!grown) continue;
-      spent_[purse] += cost;
+      bought = buyUpgrade(budget);
+      if (!bought) continue;
+      spent_[budget] += cost;
       break;
     }
   }
 }
 
-int DayPlayer::price(Purse purse) const {
-  if (purse == Talents)
-    return open(EModule::PowerUp) && !TalentSystem::IsAllMaxLevel(0) ? TalentSystem::GetCostGold() : 0;
-  if (purse == Hero) {
+int DayPlayer::upgradeCost(Budget budget) const {
+  if (budget == Talents)
+    return isUnlocked(EModule::PowerUp) && !TalentSystem::IsAllMaxLevel(0) ? TalentSystem::GetCostGold() : 0;
+  if (budget == Hero) {
     const HeroLevelUpDeploy* row = HeroLevelUpDeploy::GetDeploy(HeroSystem::GetLevel(hero()));
-    return row && open(EModule::Hero) && !HeroSystem::IsFullLevel(hero()) ? row->costItemCount1 : 0;
+    return row && isUnlocked(EModule::Hero) && !HeroSystem::IsFullLevel(hero()) ? row->costItemCount1 : 0;
   }
   const GunLevelUpDeploy* row = GunLevelUpDeploy::GetDeploy(GunSystem::GetLevel(gun()));
-  return row && open(EModule::GunLevelup) ? row->costCount1 : 0;
+  return row && isUnlocked(EModule::GunLevelup) ? row->costCount1 : 0;
 }
 
-bool DayPlayer::grow(Purse purse) {
-  if (purse == Hero) return HeroSystem::RpcLevelUp(hero()) == 1;
-  if (purse == Gun) return GunSystem::RpcLevelUp(gun()) == 1;
+bool DayPlayer::buyUpgrade(Budget budget) {
+  if (budget == Hero) return HeroSystem::RpcLevelUp(hero()) == 1;
+  if (budget == Gun) return GunSystem::RpcLevelUp(gun()) == 1;
   if (TalentSystem::RpcRandomTalents(false, kTalentsDrawn) != 1) return false;
   const std::vector<int> drawn = TalentSystem::GetTalentLastRandom();
   return !drawn.empty() && TalentSystem::RpcLearnTalent(drawn[random_.index(static_cast<uint32_t>(drawn.size()))]) == 1;

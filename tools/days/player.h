@@ -30,7 +30,7 @@ struct FirstTry {
 class DayPlayer {
 public:
   DayPlayer(const WinRates& rates, uint32_t seed);                                                 // a new record
-  DayReport live();                                                                                // one day
+  DayReport playDay();                                                                             // one day
   const std::map<std::pair<EDifficult, int>, FirstTry>& firstTries() const { return firstTries_; } // by mission
 
 private:
@@ -42,28 +42,28 @@ private:
   bool expedition();
   bool huntSlimes();
   bool endless();
-  bool beats(float weakness = 0); // the monsters of a challenge
+  bool winsChallenge(float weakness = 0); // the monsters of a challenge
   void sweep();
   void farm(EChallengeType type);
   void openBoxes();
 
   // ---- spending: whatever has had the least of its share comes next
-  enum Purse { Hero, Talents, Gun, Purses };
+  enum Budget { Hero, Talents, Gun, BudgetCount };
   void spend();
-  bool grow(Purse purse);
-  int price(Purse purse) const; // gold for the next step; 0 when something else is missing
+  bool buyUpgrade(Budget budget);
+  int upgradeCost(Budget budget) const; // gold for the next step; 0 when something else is missing
 
   float damage() const;
-  bool lucky(float chance) { return random_.index(10000) < chance * 10000; }
+  bool rollChance(float chance) { return random_.index(10000) < chance * 10000; }
 
   const WinRates& rates_;
   engine::Random random_;
   std::shared_ptr<FightStruct> fight_; // the last that began
   float firstDamage_ = 1;
-  std::array<int64_t, Purses> spent_{};
+  std::array<int64_t, BudgetCount> spent_{};
   int64_t diamondsSpent_ = 0;
   int day_ = 0;
-  int time_ = 0;          // left of his half hour, in usual battles
-  std::size_t other_ = 4; // the mode that comes next; after the last one a night
+  int battlesLeft_ = 0;      // left of his half hour, in usual battles
+  std::size_t nextMode_ = 4; // the mode that comes next; after the last one a night
   std::map<std::pair<EDifficult, int>, FirstTry> firstTries_;
 };

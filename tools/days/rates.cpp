@@ -20,10 +20,11 @@ WinRates::WinRates(const std::string& file) {
     if (line.empty() || line[0] == '#') continue;
     std::istringstream words(line);
     int night = 0, difficult = 0;
-    float half = 0;
-    words >> night >> difficult >> half;
-    if (!words || half <= 0) throw std::runtime_error(engine::formatText("{0} has a broken line: {1}", file, line));
-    nights_[{night, difficult}] = half;
+    float halfWinStrength = 0;
+    words >> night >> difficult >> halfWinStrength;
+    if (!words || halfWinStrength <= 0)
+      throw std::runtime_error(engine::formatText("{0} has a broken line: {1}", file, line));
+    nights_[{night, difficult}] = halfWinStrength;
   }
 }
 
@@ -35,4 +36,6 @@ float WinRates::chance(int night, EDifficult difficult, float strength) const {
   return chance(found->second, strength);
 }
 
-float WinRates::chance(float half, float strength) { return 1 / (1 + std::pow(half / strength, kSteepness)); }
+float WinRates::chance(float halfWinStrength, float strength) {
+  return 1 / (1 + std::pow(halfWinStrength / strength, kSteepness));
+}

@@ -13,7 +13,7 @@ public:
   explicit WinRates(const std::string& file);
   // 0 to 1. A strength of 1 is a new player's. Throws for a night that nobody has measured.
   float chance(int night, EDifficult difficult, float strength) const;
-  static float chance(float half, float strength); // where "half" wins every other time
+  static float chance(float halfWinStrength, float strength); // where "half" wins every other time
 
 private:
   std::map<std::pair<int, int>, float> nights_;

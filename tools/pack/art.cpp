@@ -21,10 +21,10 @@ namespace pack {
 
 namespace {
 
-constexpr int kVersion = 6;                    // grows with every change that is to be seen
-constexpr int kPages = 2;                      // and with every other way of laying out pages
-constexpr int kPage = 2048, kSmallPage = 1024; // the latter for small pictures: who shows one needs few others
-constexpr float kDensity = 108;                // pixels of one world unit on a phone
+constexpr int kDrawingVersion = 6;                     // grows with every change that is to be seen
+constexpr int kLayoutVersion = 2;                      // and with every other way of laying out pages
+constexpr int kPageSize = 2048, kSmallPageSize = 1024; // the latter for small pictures: who shows one needs few others
+constexpr float kPixelsPerUnit = 108;                  // pixels of one world unit on a phone
 
 struct Entry {
   std::string name, group; // pictures of a group share pages where they can
@@ -38,15 +38,15 @@ struct Entry {
 
 struct AtlasPlan {
   std::string name;
-  bool apart = false; // each group has pages of its own
+  bool separatePages = false; // each group has pages of its own
   std::vector<Entry> entries;
 };
 
-std::vector<float> numbers(const char* text, std::vector<float> otherwise) {
+std::vector<float> numbers(const char* text, std::vector<float> fallback) {
   std::istringstream in(text);
   std::vector<float> values;
   for (float value; in >> value;) values.push_back(value);
-  return values.empty() ? otherwise : values;
+  return values.empty() ? fallback : values;
 }
 
 std::vector<std::string> words(const std::string& text) {
@@ -71,7 +71,7 @@ std::string xml(pugi::xml_node node) {
 }
 
 // A white symbol on a disc in the colour of its kind; "+" at the end of its name adds a gold corner.
-std::string disc(const std::string& symbol, const std::string& colour, bool corner) {
+std::string makeDisc(const std::string& symbol, const std::string& colour, bool corner) {
   const size_t open = symbol.find("<svg") + 4;
   std::string inner = symbol;
   inner.insert(open, " x=\"19\" y=\"19\" width=\"62\" height=\"62\"");
@@ -88,9 +88,9 @@ std::string disc(const std::string& symbol, const std::string& colour, bool corn
 
 } // namespace
 
-struct Art::Parts {
+struct Art::Impl {
   Builder& builder;
-  Drawings drawings;
+  DrawingLibrary drawings;
   std::vector<AtlasPlan> atlases;
 
   void read();
@@ -101,78 +101,80 @@ struct Art::Parts {
   void numberGlyphs(AtlasPlan& atlas, pugi::xml_node node);
   void icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables);
   std::map<std::string, std::string> usedIcons(const std::string& atlas, const std::vector<Table>& tables) const;
-  void write(const AtlasPlan& atlas) const;
+  void writeAtlas(const AtlasPlan& atlas) const;
 };
 
 // A monster or summon: NAME_run, NAME_die and, when it has one, NAME_attack.
-void Art::Parts::creature(AtlasPlan& atlas, pugi::xml_node node) {
+void Art::Impl::creature(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value(), drawing = node.attribute("drawing").value();
   const float size = node.attribute("size").as_float(1);
-  const std::string svg = drawings.text(drawing), inputs = xml(node) + svg;
+  const std::string svg = drawings.svg(drawing), inputs = xml(node) + svg;
   // Large ones are seen whole and from afar: they get by with fewer pixels, and a burst is over before one looks.
-  const float density = size > 1.6f ? 0.72f * kDensity : kDensity;
-  Body run{svg, static_cast<int>(size * density), 1.3f, rims(node.attribute("rim").value(), density)};
-  Body die = run;
-  die.box = static_cast<int>(run.box * 0.75f);
-  die.room = 1.8f;
+  const float density = size > 1.6f ? 0.72f * kPixelsPerUnit : kPixelsPerUnit;
+  CreatureDrawing run{svg, static_cast<int>(size * density), 1.3f, rims(node.attribute("rim").value(), density)};
+  CreatureDrawing die = run;
+  die.boxSize = static_cast<int>(run.boxSize * 0.75f);
+  die.cellScale = 1.8f;
   for (Rim& rim : die.rims) rim.width *= 0.75f;
   const std::string motion = node.attribute("motion").as_string("squash");
   const std::string attack = node.attribute("attack").value(), crumbs = node.attribute("crumbs").as_string("crumbs");
-  const auto add = [&](const std::string& part, const Body& body, std::function<Sheet()> draw) {
+  const auto add = [&](const std::string& part, const CreatureDrawing& body, std::function<Sheet()> draw) {
     Entry entry;
     entry.name = entry.group = name + part;
     entry.inputs = inputs + part;
-    entry.unit = static_cast<float>(body.box);
+    entry.unit = static_cast<float>(body.boxSize);
     entry.draw = std::move(draw);
     atlas.entries.push_back(std::move(entry));
   };
   const bool awake = node.attribute("awake").as_bool();
   add("_run", run, [=] {
-    return moving(
+    return drawMotion(
         run, [&](int cell) { return runPose(motion, cell); }, awake);
   });
   if (!attack.empty())
     add("_attack", run, [=] {
-      return moving(
+      return drawMotion(
           run, [&](int cell) { return attackPose(attack, cell); }, awake || attack == "swell");
     });
-  add("_die", die, [=] { return bursting(die, crumbs); });
+  add("_die", die, [=] { return drawDeath(die, crumbs); });
 }
 
 // Front, side and back, standing and walking, or those that "sheets" names.
-void Art::Parts::hero(AtlasPlan& atlas, pugi::xml_node node) {
+void Art::Impl::hero(AtlasPlan& atlas, pugi::xml_node node) {
   const std::string name = node.attribute("name").value();
   const float size = node.attribute("size").as_float(2.02f);
   const std::vector<std::string> wanted = words(node.attribute("sheets").value());
   for (const char* view : {"front", "side", "back"}) {
-    const std::string svg = drawings.text("hero-" + name + "-" + view);
-    const Body body{svg, static_cast<int>(size * kDensity), 1.12f, rims(node.attribute("rim").value(), kDensity)};
+    const std::string svg = drawings.svg("hero-" + name + "-" + view);
+    const CreatureDrawing body{svg, static_cast<int>(size * kPixelsPerUnit), 1.12f,
+                               rims(node.attribute("rim").value(), kPixelsPerUnit)};
     for (const bool runs : {false, true}) {
       const std::string sheet = std::string(view) + (runs ? "_run" : "_idle");
       if (!wanted.empty() && std::ranges::find(wanted, sheet) == wanted.end()) continue;
       Entry entry;
       entry.name = entry.group = name + "_" + sheet;
       entry.inputs = xml(node) + svg + entry.name;
-      entry.unit = kDensity;
-      entry.draw = [=] { return moving(body, [=](int cell) { return heroPose(runs, cell); }); };
+      entry.unit = kPixelsPerUnit;
+      entry.draw = [=] { return drawMotion(body, [=](int cell) { return heroPose(runs, cell); }); };
       atlas.entries.push_back(std::move(entry));
     }
   }
 }
 
-void Art::Parts::picture(AtlasPlan& atlas, pugi::xml_node node) {
+void Art::Impl::picture(AtlasPlan& atlas, pugi::xml_node node) {
   Entry entry;
   entry.name = node.attribute("name").value();
   entry.group = node.attribute("group").as_string(entry.name.c_str());
   entry.inputs = xml(node);
   Sequence from;
   for (const std::string& drawing : words(node.attribute("drawing").as_string(entry.name.c_str()))) {
-    from.drawings.push_back(drawings.text(drawing));
+    from.drawings.push_back(drawings.svg(drawing));
     entry.inputs += from.drawings.back();
   }
   // In the world a picture has a size in units, in windows one in canvas units, which are its pixels.
   const std::vector<float> size = numbers(node.attribute("size").value(), {});
-  const std::vector<float> pixels = numbers(node.attribute("px").value(), {size.empty() ? 128 : size[0] * kDensity});
+  const std::vector<float> pixels =
+      numbers(node.attribute("px").value(), {size.empty() ? 128 : size[0] * kPixelsPerUnit});
   from.width = static_cast<int>(pixels[0]);
   from.height = static_cast<int>(pixels.size() > 1 ? pixels[1]
                                  : size.size() > 1 ? size[1] * pixels[0] / size[0]
@@ -186,7 +188,7 @@ void Art::Parts::picture(AtlasPlan& atlas, pugi::xml_node node) {
   from.scale = numbers(node.attribute("scale").value(), {1});
   from.turn = numbers(node.attribute("turn").value(), {0});
   from.alpha = numbers(node.attribute("alpha").value(), {1});
-  from.room = node.attribute("room").as_float(1);
+  from.cellScale = node.attribute("room").as_float(1);
   from.rims = rims(node.attribute("rim").value(), entry.unit);
   entry.border = node.attribute("border").as_string("0 0 0 0");
   entry.pivot = node.attribute("pivot").as_string("0.5 0.5");
@@ -197,27 +199,27 @@ void Art::Parts::picture(AtlasPlan& atlas, pugi::xml_node node) {
       svg.erase(awake, 14);
       svg.insert(eyes, "display=\"none\" ");
     }
-  entry.draw = [=] { return sequence(from); };
+  entry.draw = [=] { return drawSequence(from); };
   atlas.entries.push_back(std::move(entry));
 }
 
-void Art::Parts::numberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
+void Art::Impl::numberGlyphs(AtlasPlan& atlas, pugi::xml_node node) {
   Entry entry;
   entry.name = entry.group = node.attribute("name").value();
   const std::string font = node.attribute("font").value(), letters = node.attribute("letters").value(),
-                    mark = drawings.text(node.attribute("mark").value());
+                    mark = drawings.svg(node.attribute("mark").value());
   const int cell = node.attribute("px").as_int(64);
   const std::vector<Rim> edge = rims(node.attribute("rim").value(), static_cast<float>(cell));
   entry.inputs = xml(node) + mark;
   entry.unit = static_cast<float>(cell);
-  entry.draw = [=] { return glyphs(letters, font, cell, edge.empty() ? Rim{} : edge[0], mark); };
+  entry.draw = [=] { return drawGlyphs(letters, font, cell, edge.empty() ? Rim{} : edge[0], mark); };
   atlas.entries.push_back(std::move(entry));
 }
 
 // The pictures that templates name in this atlas, each with the colour of its disc. Those that tables name lie in
 // "Icon" alone, whoever shows them.
-std::map<std::string, std::string> Art::Parts::usedIcons(const std::string& atlas,
-                                                         const std::vector<Table>& tables) const {
+std::map<std::string, std::string> Art::Impl::usedIcons(const std::string& atlas,
+                                                        const std::vector<Table>& tables) const {
   std::map<std::string, std::string> used;
   const Table* classes = find(tables, "SkillClass");
   std::map<std::string, std::string> kinds;
@@ -249,9 +251,9 @@ std::map<std::string, std::string> Art::Parts::usedIcons(const std::string& atla
   return used;
 }
 
-void Art::Parts::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables) {
-  std::set<std::string> there;
-  for (const Entry& entry : atlas.entries) there.insert(entry.name);
+void Art::Impl::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<Table>& tables) {
+  std::set<std::string> existing;
+  for (const Entry& entry : atlas.entries) existing.insert(entry.name);
   std::map<std::string, std::string> colours, bySymbol;
   std::string neutral = "#8E84BC";
   for (pugi::xml_node disc : node.children("disc")) {
@@ -262,7 +264,7 @@ void Art::Parts::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<
   }
   const int pixels = node.attribute("px").as_int(128);
   for (const auto& [name, kind] : usedIcons(atlas.name, tables)) {
-    if (there.count(name)) continue;
+    if (existing.count(name)) continue;
     Entry entry;
     entry.name = name;
     entry.group = name.starts_with("g-") || name.starts_with("w-") ? "skills" : "items";
@@ -274,37 +276,37 @@ void Art::Parts::icons(AtlasPlan& atlas, pugi::xml_node node, const std::vector<
         const std::string symbol = name.substr(2, name.size() - 2 - corner);
         const auto own = bySymbol.find(symbol);
         const std::string colour = own != bySymbol.end() ? own->second : colours.count(kind) ? colours[kind] : neutral;
-        entry.inputs = drawings.inputs("symbol:" + symbol) + colour;
-        from.drawings = {disc(drawings.text("symbol:" + symbol), colour, corner)};
+        entry.inputs = drawings.cacheKey("symbol:" + symbol) + colour;
+        from.drawings = {makeDisc(drawings.svg("symbol:" + symbol), colour, corner)};
       } else {
         const std::string drawing = name.starts_with("w-") ? "symbol:" + name.substr(2)
                                     : drawings.has(name)   ? name
                                                            : "flat:" + name;
-        entry.inputs = drawings.inputs(drawing);
-        from.drawings = {drawings.text(drawing)};
+        entry.inputs = drawings.cacheKey(drawing);
+        from.drawings = {drawings.svg(drawing)};
         from.trim =
             name.starts_with("gun-") || name.starts_with("hero-"); // their boxes leave room for hats and barrels
       }
-    } catch (const Problem& problem) {
-      builder.problem("atlas " + atlas.name + ": picture \"" + name + "\": " + problem.what());
+    } catch (const ContentError& problem) {
+      builder.reportError("atlas " + atlas.name + ": picture \"" + name + "\": " + problem.what());
       continue;
     }
     entry.inputs += std::to_string(pixels);
-    entry.draw = [=] { return sequence(from); };
+    entry.draw = [=] { return drawSequence(from); };
     atlas.entries.push_back(std::move(entry));
   }
 }
 
-void Art::Parts::read() {
+void Art::Impl::read() {
   const fs::path file = builder.content / "art" / "art.xml";
   pugi::xml_document document;
   const pugi::xml_parse_result result = document.load_file(file.c_str());
-  if (!result) throw Problem(file.string() + ": " + result.description());
+  if (!result) throw ContentError(file.string() + ": " + result.description());
   const std::vector<Table> tables = readTables(builder.content / "tables");
   for (pugi::xml_node node : document.document_element().children("atlas")) {
     AtlasPlan atlas;
     atlas.name = node.attribute("name").value();
-    atlas.apart = node.attribute("apart").as_bool();
+    atlas.separatePages = node.attribute("apart").as_bool();
     for (pugi::xml_node child : node.children()) {
       const std::string kind = child.name();
       try {
@@ -313,10 +315,10 @@ void Art::Parts::read() {
         else if (kind == "picture") picture(atlas, child);
         else if (kind == "glyphs") numberGlyphs(atlas, child);
         else if (kind == "icons") icons(atlas, child, tables);
-        else if (child.type() == pugi::node_element) throw Problem("no such thing as <" + kind + ">");
+        else if (child.type() == pugi::node_element) throw ContentError("no such thing as <" + kind + ">");
       } catch (const std::exception& error) {
-        builder.problem(file.string() + ": " + atlas.name + "/" + child.attribute("name").value() + ": " +
-                        error.what());
+        builder.reportError(file.string() + ": " + atlas.name + "/" + child.attribute("name").value() + ": " +
+                            error.what());
       }
     }
     atlases.push_back(std::move(atlas));
@@ -324,7 +326,7 @@ void Art::Parts::read() {
 }
 
 // Pages in the order of the groups, so that a battle reads only the pages of who is in it.
-void Art::Parts::write(const AtlasPlan& atlas) const {
+void Art::Impl::writeAtlas(const AtlasPlan& atlas) const {
   struct Placed {
     const Entry* entry;
     Image image;
@@ -340,7 +342,7 @@ void Art::Parts::write(const AtlasPlan& atlas) const {
   std::map<std::string, size_t> groups; // in the order in which they are first named
   for (const Placed& placed : all) groups.try_emplace(placed.entry->group, groups.size());
   std::ranges::stable_sort(all, {}, [&](const Placed& placed) { return groups[placed.entry->group]; });
-  std::vector<stbrp_node> nodes(kPage);
+  std::vector<stbrp_node> nodes(kPageSize);
   stbrp_context context;
   int page = 0;
   bool begun = false;
@@ -348,14 +350,14 @@ void Art::Parts::write(const AtlasPlan& atlas) const {
     size_t last = first;
     while (last < all.size() && all[last].entry->group == all[first].entry->group) ++last;
     const bool small = std::all_of(all.begin() + first, all.begin() + last, [](const Placed& placed) {
-      return std::max(placed.image.w, placed.image.h) <= kSmallPage / 4;
+      return std::max(placed.image.w, placed.image.h) <= kSmallPageSize / 4;
     });
-    const int side = (small ? kSmallPage : kPage) / 4;
+    const int side = (small ? kSmallPageSize : kPageSize) / 4;
     std::vector<stbrp_rect> rects;
     for (size_t i = first; i < last; ++i)
       rects.push_back({static_cast<int>(i), (all[i].image.w + 3) / 4, (all[i].image.h + 3) / 4, 0, 0, 0});
-    for (bool fresh = atlas.apart || !begun; !rects.empty(); fresh = true) {
-      if (fresh) {
+    for (bool newPage = atlas.separatePages || !begun; !rects.empty(); newPage = true) {
+      if (newPage) {
         page += std::exchange(begun, true);
         stbrp_init_target(&context, side, side, nodes.data(), static_cast<int>(nodes.size()));
       }
@@ -364,8 +366,8 @@ void Art::Parts::write(const AtlasPlan& atlas) const {
         if (rect.was_packed) all[rect.id].page = page, all[rect.id].x = rect.x * 4, all[rect.id].y = rect.y * 4;
         return rect.was_packed != 0;
       });
-      if (fresh && placed == 0)
-        throw Problem("atlas " + atlas.name + ": " + all[rects[0].id].entry->name + " is larger than a page");
+      if (newPage && placed == 0)
+        throw ContentError("atlas " + atlas.name + ": " + all[rects[0].id].entry->name + " is larger than a page");
     }
     first = last;
   }
@@ -391,17 +393,17 @@ void Art::Parts::write(const AtlasPlan& atlas) const {
 }
 
 Art::Art(Builder& builder, const fs::path& icons)
-    : parts_(new Parts{builder, Drawings(builder.content / "art", icons), {}}) {}
+    : impl_(new Impl{builder, DrawingLibrary(builder.content / "art", icons), {}}) {}
 Art::~Art() = default;
 
 void Art::addPictures() {
-  parts_->read();
-  for (AtlasPlan& atlas : parts_->atlases)
+  impl_->read();
+  for (AtlasPlan& atlas : impl_->atlases)
     for (Entry& entry : atlas.entries) {
       entry.product = "art/" + atlas.name + "/" + entry.name;
-      entry.file = parts_->builder.parts / (entry.product + ".png");
-      entry.inputs += std::to_string(kVersion);
-      parts_->builder.product(entry.product, entry.inputs, {entry.file}, [&entry] {
+      entry.file = impl_->builder.cache / (entry.product + ".png");
+      entry.inputs += std::to_string(kDrawingVersion);
+      impl_->builder.addProduct(entry.product, entry.inputs, {entry.file}, [&entry] {
         const Sheet sheet = entry.draw();
         fs::create_directories(entry.file.parent_path());
         writePng(entry.file, sheet.image);
@@ -411,12 +413,14 @@ void Art::addPictures() {
 }
 
 void Art::addAtlases() {
-  for (const AtlasPlan& atlas : parts_->atlases) {
-    std::string inputs = std::to_string(kVersion) + " " + std::to_string(kPages) + (atlas.apart ? " apart" : "");
+  for (const AtlasPlan& atlas : impl_->atlases) {
+    std::string inputs =
+        std::to_string(kDrawingVersion) + " " + std::to_string(kLayoutVersion) + (atlas.separatePages ? " apart" : "");
     // What has been drawn, not what should have been: a picture that fails now may come later.
-    for (const Entry& entry : atlas.entries) inputs += entry.name + entry.group + parts_->builder.stamp(entry.product);
-    parts_->builder.product("atlas-" + atlas.name, inputs, {parts_->builder.out / "atlas" / (atlas.name + ".atlas")},
-                            [this, &atlas] { parts_->write(atlas); });
+    for (const Entry& entry : atlas.entries)
+      inputs += entry.name + entry.group + impl_->builder.lastDigest(entry.product);
+    impl_->builder.addProduct("atlas-" + atlas.name, inputs, {impl_->builder.out / "atlas" / (atlas.name + ".atlas")},
+                              [this, &atlas] { impl_->writeAtlas(atlas); });
   }
 }
 

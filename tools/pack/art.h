@@ -14,8 +14,8 @@ public:
   void addAtlases();  // this, and run it again
 
 private:
-  struct Parts;
-  std::unique_ptr<Parts> parts_;
+  struct Impl;
+  std::unique_ptr<Impl> impl_;
 };
 
 } // namespace pack

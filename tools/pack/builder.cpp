@@ -14,7 +14,7 @@ namespace pack {
 
 std::string readFile(const fs::path& path) {
   std::ifstream file(path, std::ios::binary);
-  if (!file) throw Problem(path.string() + ": cannot be read");
+  if (!file) throw ContentError(path.string() + ": cannot be read");
   std::ostringstream bytes;
   bytes << file.rdbuf();
   return std::move(bytes).str();
@@ -23,12 +23,12 @@ std::string readFile(const fs::path& path) {
 void writeFile(const fs::path& path, std::string_view bytes) {
   if (fs::exists(path) && fs::file_size(path) == bytes.size() && readFile(path) == bytes) return;
   fs::create_directories(path.parent_path());
-  const fs::path fresh = path.string() + ".new";
-  std::ofstream file(fresh, std::ios::binary);
+  const fs::path temporary = path.string() + ".new";
+  std::ofstream file(temporary, std::ios::binary);
   file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
   file.close();
-  if (!file) throw Problem(path.string() + ": cannot be written");
-  fs::rename(fresh, path);
+  if (!file) throw ContentError(path.string() + ": cannot be written");
+  fs::rename(temporary, path);
 }
 
 std::string digest(std::string_view bytes) {
@@ -53,29 +53,30 @@ std::vector<fs::path> filesBelow(const fs::path& folder, std::string_view ending
   return files;
 }
 
-void Builder::product(std::string name, std::string inputs, std::vector<fs::path> files, std::function<void()> make) {
+void Builder::addProduct(std::string name, std::string inputs, std::vector<fs::path> files,
+                         std::function<void()> make) {
   std::string sum = digest(inputs);
   const bool there = std::all_of(files.begin(), files.end(), [](const fs::path& file) { return fs::exists(file); });
-  if (there && stamp(name) == sum) return;
-  due_.push_back({std::move(name), std::move(sum), std::move(make)});
+  if (there && lastDigest(name) == sum) return;
+  pending_.push_back({std::move(name), std::move(sum), std::move(make)});
 }
 
-std::string Builder::stamp(const std::string& name) const {
-  const fs::path file = parts / name;
+std::string Builder::lastDigest(const std::string& name) const {
+  const fs::path file = cache / name;
   return fs::exists(file) ? readFile(file) : "";
 }
 
 void Builder::run() {
   std::atomic<size_t> next = 0;
   const auto work = [&] {
-    for (size_t i = next++; i < due_.size(); i = next++) {
+    for (size_t i = next++; i < pending_.size(); i = next++) {
       try {
-        due_[i].make();
-        writeFile(parts / due_[i].name, due_[i].digest);
+        pending_[i].make();
+        writeFile(cache / pending_[i].name, pending_[i].digest);
         std::lock_guard lock(mutex_);
-        ++built_;
+        ++builtCount_;
       } catch (const std::exception& error) {
-        problem(error.what());
+        reportError(error.what());
       }
     }
   };
@@ -83,12 +84,12 @@ void Builder::run() {
   for (unsigned i = 1; i < std::max(1u, std::thread::hardware_concurrency()); ++i) workers.emplace_back(work);
   work();
   workers.clear();
-  due_.clear();
+  pending_.clear();
 }
 
-void Builder::problem(const std::string& text) {
+void Builder::reportError(const std::string& text) {
   std::lock_guard lock(mutex_);
-  ++problems_;
+  ++errorCount_;
   std::fprintf(stderr, "%s\n", text.c_str());
 }
 

@@ -14,7 +14,7 @@ namespace pack {
 namespace fs = std::filesystem;
 
 // Something is wrong with the content; the text names file and place.
-struct Problem : std::runtime_error {
+struct ContentError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
@@ -30,27 +30,27 @@ public:
   Builder(fs::path content, fs::path out) : content(std::move(content)), out(std::move(out)) {}
 
   const fs::path content, out;
-  const fs::path parts = out.string() + "-parts"; // what the next run needs again, and the game never
+  const fs::path cache = out.string() + "-parts"; // what the next run needs again, and the game never
 
   // Runs `make` unless the product was built from the same inputs before and still has its files.
-  void product(std::string name, std::string inputs, std::vector<fs::path> files, std::function<void()> make);
+  void addProduct(std::string name, std::string inputs, std::vector<fs::path> files, std::function<void()> make);
   // Stands for what the product was last made from; empty when it never was.
-  std::string stamp(const std::string& name) const;
+  std::string lastDigest(const std::string& name) const;
   // Runs the collected work on all cores.
   void run();
 
-  void problem(const std::string& text);
-  int problems() const { return problems_; }
-  int built() const { return built_; }
+  void reportError(const std::string& text);
+  int errorCount() const { return errorCount_; }
+  int builtCount() const { return builtCount_; }
 
 private:
   struct Product {
     std::string name, digest;
     std::function<void()> make;
   };
-  std::vector<Product> due_;
+  std::vector<Product> pending_;
   std::mutex mutex_;
-  int problems_ = 0, built_ = 0;
+  int errorCount_ = 0, builtCount_ = 0;
 };
 
 } // namespace pack

@@ -35,20 +35,21 @@ Source source(const std::string& name) {
   const size_t colon = name.find(':');
   if (colon == std::string::npos) return {"", name};
   const std::string kind = name.substr(0, colon);
-  if (kind != "flat" && kind != "symbol") throw Problem("\"" + name + "\": icons are named flat:NAME or symbol:NAME");
+  if (kind != "flat" && kind != "symbol")
+    throw ContentError("\"" + name + "\": icons are named flat:NAME or symbol:NAME");
   return {kind == "flat" ? "fluent-emoji-flat" : "game-icons", name.substr(colon + 1)};
 }
 
 } // namespace
 
-std::string Drawings::text(const std::string& name) const {
+std::string DrawingLibrary::svg(const std::string& name) const {
   const Source from = source(name);
   if (from.set.empty()) return readFile(art_ / (from.name + ".svg"));
   const json& set = iconSet(icons_ / from.set / "icons.json");
   std::string icon = from.name;
   if (!set["icons"].contains(icon) && set.contains("aliases") && set["aliases"].contains(icon))
     icon = set["aliases"][icon]["parent"];
-  if (!set["icons"].contains(icon)) throw Problem("the icon set " + from.set + " has no \"" + from.name + "\"");
+  if (!set["icons"].contains(icon)) throw ContentError("the icon set " + from.set + " has no \"" + from.name + "\"");
   const json& entry = set["icons"][icon];
   const int width = entry.value("width", set.value("width", 16)),
             height = entry.value("height", set.value("height", 16));
@@ -58,25 +59,25 @@ std::string Drawings::text(const std::string& name) const {
   return svg.str();
 }
 
-bool Drawings::has(const std::string& name) const {
+bool DrawingLibrary::has(const std::string& name) const {
   const Source from = source(name);
   if (from.set.empty()) return fs::exists(art_ / (from.name + ".svg"));
   const json& set = iconSet(icons_ / from.set / "icons.json");
   return set["icons"].contains(from.name) || (set.contains("aliases") && set["aliases"].contains(from.name));
 }
 
-std::string Drawings::inputs(const std::string& name) const {
+std::string DrawingLibrary::cacheKey(const std::string& name) const {
   const Source from = source(name);
   return from.set.empty() ? readFile(art_ / (from.name + ".svg")) : readFile(icons_ / from.set / "package.json") + name;
 }
 
 Drawing::Drawing(const std::string& svg) : document_(std::make_unique<pugi::xml_document>()) {
   const pugi::xml_parse_result result = document_->load_buffer(svg.data(), svg.size());
-  if (!result) throw Problem(std::string("no SVG: ") + result.description());
+  if (!result) throw ContentError(std::string("no SVG: ") + result.description());
   std::istringstream box(document_->document_element().attribute("viewBox").value());
   float left, top, width;
   box >> left >> top >> width >> height_;
-  if (!box || height_ <= 0) throw Problem("the drawing has no viewBox");
+  if (!box || height_ <= 0) throw ContentError("the drawing has no viewBox");
 }
 
 pugi::xml_node Drawing::group(std::string_view id) const {
@@ -90,13 +91,13 @@ void Drawing::show(std::string_view id, bool shown) {
   if (!shown) node.append_attribute("display") = "none";
 }
 
-void Drawing::wake() {
+void Drawing::openEyes() {
   if (!group("awake")) return;
   show("eyes", false);
   show("awake", true);
 }
 
-void Drawing::only(std::string_view id) {
+void Drawing::showOnly(std::string_view id) {
   const pugi::xml_node kept = group(id);
   for (pugi::xml_node node = kept; node && node.parent() != *document_; node = node.parent())
     for (pugi::xml_node other : node.parent().children()) {
@@ -135,7 +136,7 @@ void Drawing::draw(cairo_t* to) const {
   if (!error) return;
   const std::string what = error->message;
   g_error_free(error);
-  throw Problem("this drawing cannot be drawn: " + what);
+  throw ContentError("this drawing cannot be drawn: " + what);
 }
 
 Canvas::Canvas(int width, int height)

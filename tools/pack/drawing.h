@@ -13,12 +13,13 @@
 namespace pack {
 
 // Where drawings come from: "slug" is content/art/slug.svg, "flat:broom" and "symbol:anvil" stand in the icon sets.
-class Drawings {
+class DrawingLibrary {
 public:
-  Drawings(std::filesystem::path art, std::filesystem::path icons) : art_(std::move(art)), icons_(std::move(icons)) {}
-  std::string text(const std::string& name) const; // as SVG; throws Problem when there is none
+  DrawingLibrary(std::filesystem::path art, std::filesystem::path icons)
+      : art_(std::move(art)), icons_(std::move(icons)) {}
+  std::string svg(const std::string& name) const; // as SVG; throws Problem when there is none
   bool has(const std::string& name) const;
-  std::string inputs(const std::string& name) const; // changes when the drawing may have changed
+  std::string cacheKey(const std::string& name) const; // changes when the drawing may have changed
 
 private:
   std::filesystem::path art_, icons_;
@@ -30,9 +31,9 @@ public:
 
   void show(std::string_view group, bool shown);
   // The wide-awake eyes in place of the sleepy ones.
-  void wake();
+  void openEyes();
   // Nothing but this group.
-  void only(std::string_view group);
+  void showOnly(std::string_view group);
   // Moves the first and the second half of the feet up, as shares of the drawing's height.
   void liftFeet(float first, float second);
 

@@ -28,14 +28,14 @@ void addCharacters(std::set<uint32_t>& all, std::string_view text) {
 }
 
 // Characters that players type or that the game composes, whatever the tables say.
-constexpr std::pair<uint32_t, uint32_t> kAlways[] = {{0x20, 0x24F},    {0x370, 0x4FF},   {0x1E00, 0x1EFF},
-                                                     {0x2000, 0x206F}, {0x20A0, 0x20BF}, {0x2190, 0x2193},
-                                                     {0x3000, 0x303F}, {0xFF00, 0xFFEF}};
+constexpr std::pair<uint32_t, uint32_t> kAlwaysIncluded[] = {{0x20, 0x24F},    {0x370, 0x4FF},   {0x1E00, 0x1EFF},
+                                                             {0x2000, 0x206F}, {0x20A0, 0x20BF}, {0x2190, 0x2193},
+                                                             {0x3000, 0x303F}, {0xFF00, 0xFFEF}};
 constexpr std::string_view kUnits = "万亿萬億兆만억조"; // of large numbers
 
 std::set<uint32_t> charactersInUse(const fs::path& content) {
   std::set<uint32_t> all;
-  for (const auto& [first, last] : kAlways)
+  for (const auto& [first, last] : kAlwaysIncluded)
     for (uint32_t value = first; value <= last; ++value) all.insert(value);
   addCharacters(all, kUnits);
   for (const auto& [folder, ending] : {std::pair{"tables", ".tab"}, {"templates", ".xml"}, {"scenes", ".xml"}})
@@ -43,7 +43,7 @@ std::set<uint32_t> charactersInUse(const fs::path& content) {
   return all;
 }
 
-std::string cut(const std::string& font, unsigned index, const std::set<uint32_t>& characters) {
+std::string subsetFont(const std::string& font, unsigned index, const std::set<uint32_t>& characters) {
   using Blob = std::unique_ptr<hb_blob_t, decltype(&hb_blob_destroy)>;
   using Face = std::unique_ptr<hb_face_t, decltype(&hb_face_destroy)>;
   const Blob blob(
@@ -54,49 +54,50 @@ std::string cut(const std::string& font, unsigned index, const std::set<uint32_t
                                                                                      hb_subset_input_destroy);
   for (const uint32_t character : characters) hb_set_add(hb_subset_input_unicode_set(input.get()), character);
   const Face small(hb_subset_or_fail(face.get(), input.get()), hb_face_destroy);
-  if (!small) throw Problem("this font cannot be cut");
+  if (!small) throw ContentError("this font cannot be cut");
   const Blob result(hb_face_reference_blob(small.get()), hb_blob_destroy);
   unsigned length = 0;
   const char* data = hb_blob_get_data(result.get(), &length);
   return {data, length};
 }
 
-uint32_t big(const std::string& bytes, size_t at, int count = 4) {
+uint32_t readBigEndian(const std::string& bytes, size_t at, int count = 4) {
   uint32_t value = 0;
   for (int i = 0; i < count; ++i) value = value << 8 | static_cast<unsigned char>(bytes.at(at + i));
   return value;
 }
 
-void putBig(std::string& bytes, uint32_t value, int count = 4) {
+void appendBigEndian(std::string& bytes, uint32_t value, int count = 4) {
   for (int i = count - 1; i >= 0; --i) bytes += static_cast<char>(value >> (8 * i));
 }
 
 // Web fonts hold the tables of a plain font, each compressed by itself.
 std::string unpackWebFont(const std::string& web) {
-  const uint32_t tables = big(web, 12, 2);
+  const uint32_t tables = readBigEndian(web, 12, 2);
   uint32_t power = 1, steps = 0;
   while (power * 2 <= tables) power *= 2, ++steps;
   std::string font = web.substr(4, 4), body;
-  putBig(font, tables, 2);
-  putBig(font, power * 16, 2);
-  putBig(font, steps, 2);
-  putBig(font, (tables - power) * 16, 2);
+  appendBigEndian(font, tables, 2);
+  appendBigEndian(font, power * 16, 2);
+  appendBigEndian(font, steps, 2);
+  appendBigEndian(font, (tables - power) * 16, 2);
   for (uint32_t i = 0; i < tables; ++i) {
     const size_t entry = 44 + i * 20;
-    const uint32_t offset = big(web, entry + 4), packed = big(web, entry + 8), length = big(web, entry + 12);
+    const uint32_t offset = readBigEndian(web, entry + 4), packed = readBigEndian(web, entry + 8),
+                   length = readBigEndian(web, entry + 12);
     std::string table(length, '\0');
     if (packed < length) {
       uLongf size = length;
       if (uncompress(reinterpret_cast<Bytef*>(table.data()), &size, reinterpret_cast<const Bytef*>(web.data()) + offset,
                      packed) != Z_OK)
-        throw Problem("this web font is damaged");
+        throw ContentError("this web font is damaged");
     } else {
       table = web.substr(offset, length);
     }
     font += web.substr(entry, 4);
-    putBig(font, big(web, entry + 16));
-    putBig(font, 12 + tables * 16 + static_cast<uint32_t>(body.size()));
-    putBig(font, length);
+    appendBigEndian(font, readBigEndian(web, entry + 16));
+    appendBigEndian(font, 12 + tables * 16 + static_cast<uint32_t>(body.size()));
+    appendBigEndian(font, length);
     body += table;
     body.resize((body.size() + 3) / 4 * 4);
   }
@@ -109,7 +110,7 @@ void addFonts(Builder& builder, const fs::path& modules) {
   const fs::path file = builder.content / "fonts" / "fonts.xml";
   pugi::xml_document document;
   const pugi::xml_parse_result result = document.load_file(file.c_str());
-  if (!result) throw Problem(file.string() + ": " + result.description());
+  if (!result) throw ContentError(file.string() + ": " + result.description());
   const auto characters = std::make_shared<const std::set<uint32_t>>(charactersInUse(builder.content));
   std::string inUse;
   for (const uint32_t character : *characters) inUse += std::to_string(character) + " ";
@@ -133,19 +134,19 @@ void addFonts(Builder& builder, const fs::path& modules) {
     const unsigned index = node.attribute("index").as_uint();
     const bool small = node.attribute("cut").as_bool();
     if (!fs::exists(source)) {
-      builder.problem(file.string() + ": " + name + ": " + source.string() +
-                      " is not installed (\"npm ci\" installs fonts and art)");
+      builder.reportError(file.string() + ": " + name + ": " + source.string() +
+                          " is not installed (\"npm ci\" installs fonts and art)");
       continue;
     }
     const fs::path out = builder.out / "fonts" /
                          (name + (source.extension() == ".ttf" || source.extension() == ".woff" ? ".ttf" : ".otf"));
     const std::string stamp = std::to_string(fs::file_size(source));
-    builder.product("font-" + name, from + stamp + std::to_string(index + 10 * kVersion) + (small ? inUse : ""), {out},
-                    [=] {
-                      std::string font = readFile(source);
-                      if (source.extension() == ".woff") font = unpackWebFont(font);
-                      writeFile(out, small ? cut(font, index, *characters) : font);
-                    });
+    builder.addProduct("font-" + name, from + stamp + std::to_string(index + 10 * kVersion) + (small ? inUse : ""),
+                       {out}, [=] {
+                         std::string font = readFile(source);
+                         if (source.extension() == ".woff") font = unpackWebFont(font);
+                         writeFile(out, small ? subsetFont(font, index, *characters) : font);
+                       });
   }
   writeFile(builder.out / "fonts" / "fonts.txt", faces.str());
   writeFile(builder.out / "fonts" / "words.txt", words.str());

@@ -78,24 +78,24 @@ void writePng(const std::filesystem::path& path, const Image& image) {
   png.format = PNG_FORMAT_RGBA;
   png.flags = PNG_IMAGE_FLAG_FAST;
   if (!png_image_write_to_file(&png, path.c_str(), 0, image.rgba.data(), 0, nullptr))
-    throw Problem(path.string() + ": " + png.message);
+    throw ContentError(path.string() + ": " + png.message);
 }
 
 Image readPng(const std::filesystem::path& path) {
   png_image png{};
   png.version = PNG_IMAGE_VERSION;
-  if (!png_image_begin_read_from_file(&png, path.c_str())) throw Problem(path.string() + ": " + png.message);
+  if (!png_image_begin_read_from_file(&png, path.c_str())) throw ContentError(path.string() + ": " + png.message);
   png.format = PNG_FORMAT_RGBA;
   Image image(static_cast<int>(png.width), static_cast<int>(png.height));
   if (!png_image_finish_read(&png, nullptr, image.rgba.data(), 0, nullptr))
-    throw Problem(path.string() + ": " + png.message);
+    throw ContentError(path.string() + ": " + png.message);
   return image;
 }
 
 uint32_t colour(const std::string& text) {
   const bool digits = text.size() > 1 && text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
   if (text.empty() || text[0] != '#' || !digits || (text.size() != 7 && text.size() != 9))
-    throw Problem("not a colour: \"" + text + "\"");
+    throw ContentError("not a colour: \"" + text + "\"");
   const uint32_t value = static_cast<uint32_t>(std::stoul(text.substr(1), nullptr, 16));
   return text.size() == 7 ? value << 8 | 255 : value;
 }

@@ -8,11 +8,11 @@ namespace pack {
 // All lengths are shares of the drawing's box, angles in degrees clockwise. The pivot is where the soles touch the
 // ground, for what rolls or flies the middle.
 struct Pose {
-  float wide = 1, high = 1;
-  float tilt = 0;
-  float aside = 0, up = 0;
+  float scaleX = 1, scaleY = 1;
+  float rotation = 0;
+  float offsetX = 0, offsetY = 0;
   float pivotX = 0.5f, pivotY = 0.97f;
-  float wave = 0, waveAt = 0; // rows shift sideways by this much; where the wave stands, 0 to 1
+  float waveAmplitude = 0, wavePhase = 0; // rows shift sideways by this much; where the wave stands, 0 to 1
   float firstFoot = 0, secondFoot = 0;
 };
 

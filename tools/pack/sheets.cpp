@@ -18,7 +18,7 @@ constexpr float kRadians = std::numbers::pi_v<float> / 180;
 // Cells are whole blocks of four pixels, so that smaller copies of a page keep them apart.
 int cellSize(float pixels) { return static_cast<int>(std::ceil(pixels / 4)) * 4; }
 
-Sheet layOut(const std::vector<Image>& cells) {
+Sheet makeSheet(const std::vector<Image>& cells) {
   Sheet sheet;
   const int count = static_cast<int>(cells.size());
   sheet.columns = count > kCells ? 12 : count % 4 == 0 ? 4 : count % 3 == 0 ? 3 : count;
@@ -30,12 +30,12 @@ Sheet layOut(const std::vector<Image>& cells) {
 }
 
 void shiftRows(Image& image, const Pose& pose, int box) {
-  if (pose.wave == 0) return;
+  if (pose.waveAmplitude == 0) return;
   const Image from = image;
   std::fill(image.rgba.begin(), image.rgba.end(), 0);
   for (int y = 0; y < image.h; ++y) {
-    const float phase = pose.waveAt - 1.2f * static_cast<float>(y) / box;
-    const float shift = pose.wave * box * std::sin(2 * std::numbers::pi_v<float> * phase);
+    const float phase = pose.wavePhase - 1.2f * static_cast<float>(y) / box;
+    const float shift = pose.waveAmplitude * box * std::sin(2 * std::numbers::pi_v<float> * phase);
     const float whole = std::floor(shift), part = shift - whole;
     for (int x = 0; x < image.w; ++x) {
       const int left = x - static_cast<int>(whole);
@@ -49,18 +49,18 @@ void shiftRows(Image& image, const Pose& pose, int box) {
 }
 
 // Draws the body into a cell as the pose has it. The box stands in the middle of the cell.
-Image posed(const Drawing& drawing, const Body& body, const Pose& pose, float size = 1) {
-  const int cell = cellSize(body.box * body.room);
+Image drawPose(const Drawing& drawing, const CreatureDrawing& body, const Pose& pose, float size = 1) {
+  const int cell = cellSize(body.boxSize * body.cellScale);
   Canvas canvas(cell, cell);
   cairo_translate(canvas, cell / 2.0, cell / 2.0);
-  cairo_scale(canvas, body.box * size, body.box * size);
-  cairo_translate(canvas, pose.pivotX - 0.5 + pose.aside, pose.pivotY - 0.5 - pose.up);
-  cairo_rotate(canvas, pose.tilt * kRadians);
-  cairo_scale(canvas, pose.wide, pose.high);
+  cairo_scale(canvas, body.boxSize * size, body.boxSize * size);
+  cairo_translate(canvas, pose.pivotX - 0.5 + pose.offsetX, pose.pivotY - 0.5 - pose.offsetY);
+  cairo_rotate(canvas, pose.rotation * kRadians);
+  cairo_scale(canvas, pose.scaleX, pose.scaleY);
   cairo_translate(canvas, -pose.pivotX, -pose.pivotY);
   drawing.draw(canvas);
   Image image = canvas.image();
-  shiftRows(image, pose, body.box);
+  shiftRows(image, pose, body.boxSize);
   return image;
 }
 
@@ -77,13 +77,13 @@ void blend(Image& to, const Image& over) {
 }
 
 // The shape in white, only the eyes are open.
-Image awakeShape(const Body& body, float size) {
+Image awakeShape(const CreatureDrawing& body, float size) {
   Drawing shape(body.svg), eyes(body.svg);
   shape.show("eyes", false);
-  Image image = posed(shape, body, {}, size);
+  Image image = drawPose(shape, body, {}, size);
   fill(image, 0xFFFFFFFF);
-  eyes.only("awake");
-  blend(image, posed(eyes, body, {}, size));
+  eyes.showOnly("awake");
+  blend(image, drawPose(eyes, body, {}, size));
   addRims(image, body.rims);
   return image;
 }
@@ -105,17 +105,17 @@ void setColour(cairo_t* to, uint32_t colour) {
 }
 
 // `way` runs from 0 to 1 while they fly; all lengths in cells of one unit.
-void drawCrumbs(cairo_t* to, const std::string& kind, float way, const std::vector<uint32_t>& colours) {
+void drawCrumbs(cairo_t* to, const std::string& kind, float progress, const std::vector<uint32_t>& colours) {
   static constexpr uint32_t party[] = {0xFFD84AFF, 0x59D0F5FF, 0xFF7AA8FF, 0x7ED957FF};
   constexpr int kCount = 9;
   for (int i = 0; i < kCount; ++i) {
     const float angle = (i * 360.0f / kCount + 17 * (i % 3)) * kRadians;
-    const float out = 1 - (1 - way) * (1 - way);
+    const float out = 1 - (1 - progress) * (1 - progress);
     const float distance = 0.12f + (0.42f + 0.11f * (i % 3)) * out;
-    const float size = (0.034f + 0.013f * (i % 3)) * (1 - 0.6f * way);
+    const float size = (0.034f + 0.013f * (i % 3)) * (1 - 0.6f * progress);
     cairo_save(to);
-    cairo_translate(to, distance * std::cos(angle), distance * std::sin(angle) + 0.06f * way * way);
-    cairo_rotate(to, angle + 4 * way);
+    cairo_translate(to, distance * std::cos(angle), distance * std::sin(angle) + 0.06f * progress * progress);
+    cairo_rotate(to, angle + 4 * progress);
     setColour(to, kind == "confetti" ? party[i % 4]
                   : kind == "leaves" ? (i % 2 ? 0x6FBF4AFF : 0x4F9A3BFF)
                                      : colours[i % colours.size()]);
@@ -135,20 +135,20 @@ void drawCrumbs(cairo_t* to, const std::string& kind, float way, const std::vect
 }
 
 // Six wedges of the body fly outwards, turn and shrink.
-Image pieces(const Body& body, const Canvas& whole, const std::string& crumbs, float way,
-             const std::vector<uint32_t>& colours) {
+Image drawPieces(const CreatureDrawing& body, const Canvas& whole, const std::string& crumbs, float progress,
+                 const std::vector<uint32_t>& colours) {
   constexpr int kPieces = 6;
-  const int cell = cellSize(body.box * body.room);
+  const int cell = cellSize(body.boxSize * body.cellScale);
   Canvas canvas(cell, cell);
   cairo_translate(canvas, cell / 2.0, cell / 2.0);
   for (int i = 0; i < kPieces; ++i) {
     const float from = (i * 60 + 12) * kRadians, to = from + 60 * kRadians, middle = (from + to) / 2;
-    const float out = 1 - (1 - way) * (1 - way); // fast at first
-    const float distance = (0.1f + 0.46f * out) * body.box, size = 1 - 0.75f * way * way;
-    const float centre = 0.25f * body.box; // of the wedge itself
+    const float out = 1 - (1 - progress) * (1 - progress); // fast at first
+    const float distance = (0.1f + 0.46f * out) * body.boxSize, size = 1 - 0.75f * progress * progress;
+    const float centre = 0.25f * body.boxSize; // of the wedge itself
     cairo_save(canvas);
     cairo_translate(canvas, (distance + centre) * std::cos(middle), (distance + centre) * std::sin(middle));
-    cairo_rotate(canvas, (i % 2 ? 1.2f : -1.2f) * way);
+    cairo_rotate(canvas, (i % 2 ? 1.2f : -1.2f) * progress);
     cairo_scale(canvas, size, size);
     cairo_translate(canvas, -centre * std::cos(middle), -centre * std::sin(middle));
     cairo_move_to(canvas, 0, 0);
@@ -159,8 +159,8 @@ Image pieces(const Body& body, const Canvas& whole, const std::string& crumbs, f
     cairo_paint(canvas);
     cairo_restore(canvas);
   }
-  cairo_scale(canvas, body.box, body.box);
-  drawCrumbs(canvas, crumbs, way, colours);
+  cairo_scale(canvas, body.boxSize, body.boxSize);
+  drawCrumbs(canvas, crumbs, progress, colours);
   Image image = canvas.image();
   addRims(image, body.rims);
   return image;
@@ -186,78 +186,78 @@ void trimTo(cairo_t* to, const Drawing& drawing) {
   cairo_translate(to, -(left + right) / 2.0 / kSize, -(top + bottom) / 2.0 / kSize);
 }
 
-float through(const std::vector<float>& values, float way) {
-  const float place = way * static_cast<float>(values.size() - 1);
-  const size_t before = std::min(static_cast<size_t>(place), values.size() - 1);
+float interpolate(const std::vector<float>& values, float progress) {
+  const float position = progress * static_cast<float>(values.size() - 1);
+  const size_t before = std::min(static_cast<size_t>(position), values.size() - 1);
   const size_t after = std::min(before + 1, values.size() - 1);
-  return values[before] + (values[after] - values[before]) * (place - static_cast<float>(before));
+  return values[before] + (values[after] - values[before]) * (position - static_cast<float>(before));
 }
 
 } // namespace
 
-Sheet moving(const Body& body, const std::function<Pose(int)>& pose, bool awake) {
+Sheet drawMotion(const CreatureDrawing& body, const std::function<Pose(int)>& pose, bool awake) {
   std::vector<Image> cells;
   for (int i = 0; i < kCells; ++i) {
     Drawing drawing(body.svg);
-    if (awake) drawing.wake();
+    if (awake) drawing.openEyes();
     const Pose now = pose(i);
     drawing.liftFeet(now.firstFoot, now.secondFoot);
-    cells.push_back(posed(drawing, body, now));
+    cells.push_back(drawPose(drawing, body, now));
     addRims(cells.back(), body.rims);
   }
-  return layOut(cells);
+  return makeSheet(cells);
 }
 
-Sheet bursting(const Body& body, const std::string& crumbs) {
+Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs) {
   for (const char* known : {"crumbs", "bubbles", "leaves", "confetti"})
     if (crumbs == known) {
       std::vector<Image> cells{awakeShape(body, 1), awakeShape(body, 1.3f)};
-      const int cell = cellSize(body.box * body.room);
+      const int cell = cellSize(body.boxSize * body.cellScale);
       Canvas whole(cell, cell);
-      cairo_translate(whole, (cell - body.box) / 2.0, (cell - body.box) / 2.0);
-      cairo_scale(whole, body.box, body.box);
+      cairo_translate(whole, (cell - body.boxSize) / 2.0, (cell - body.boxSize) / 2.0);
+      cairo_scale(whole, body.boxSize, body.boxSize);
       Drawing(body.svg).draw(whole);
       const std::vector<uint32_t> colours = coloursOf(whole.image());
       const int flying = kCells - static_cast<int>(cells.size());
       for (int i = 0; i < flying; ++i)
-        cells.push_back(pieces(body, whole, crumbs, static_cast<float>(i) / (flying - 1), colours));
-      return layOut(cells);
+        cells.push_back(drawPieces(body, whole, crumbs, static_cast<float>(i) / (flying - 1), colours));
+      return makeSheet(cells);
     }
-  throw Problem("no crumbs \"" + crumbs + "\"");
+  throw ContentError("no crumbs \"" + crumbs + "\"");
 }
 
-Sheet sequence(const Sequence& from) {
+Sheet drawSequence(const Sequence& from) {
   std::vector<Image> cells;
   const int width = cellSize(static_cast<float>(from.width)), height = cellSize(static_cast<float>(from.height));
   for (int i = 0; i < from.cells; ++i) {
-    const float way = from.cells > 1 ? static_cast<float>(i) / static_cast<float>(from.cells - 1) : 0;
+    const float progress = from.cells > 1 ? static_cast<float>(i) / static_cast<float>(from.cells - 1) : 0;
     const Drawing drawing(from.drawings[i * from.drawings.size() / from.cells]);
     Canvas canvas(width, height);
     cairo_translate(canvas, width / 2.0, height / 2.0);
-    cairo_rotate(canvas, through(from.turn, way) * kRadians);
-    const double size = through(from.scale, way) / from.room;
+    cairo_rotate(canvas, interpolate(from.turn, progress) * kRadians);
+    const double size = interpolate(from.scale, progress) / from.cellScale;
     cairo_scale(canvas, from.width * size, from.height * size);
     cairo_translate(canvas, -0.5, -0.5);
     if (from.trim) trimTo(canvas, drawing);
     cairo_push_group(canvas);
     drawing.draw(canvas);
     cairo_pop_group_to_source(canvas);
-    cairo_paint_with_alpha(canvas, through(from.alpha, way));
+    cairo_paint_with_alpha(canvas, interpolate(from.alpha, progress));
     cells.push_back(canvas.image());
     addRims(cells.back(), from.rims);
   }
-  return layOut(cells);
+  return makeSheet(cells);
 }
 
-Sheet glyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
-             const std::string& lastCell) {
+Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
+                 const std::string& lastCell) {
   constexpr int kGlyphs = 72;
   constexpr double kSize = 1.02;     // a digit then fills 80 % of the cell's height with its edge
   constexpr double kWideSize = 0.84; // a letter as wide as it is high has to fit with its edge, too
   FT_Library library;
   FT_Face face;
   FT_Init_FreeType(&library);
-  if (FT_New_Face(library, fontFile.c_str(), 0, &face) != 0) throw Problem(fontFile + ": no font");
+  if (FT_New_Face(library, fontFile.c_str(), 0, &face) != 0) throw ContentError(fontFile + ": no font");
   cairo_font_face_t* font = cairo_ft_font_face_create_for_ft_face(face, 0);
   std::vector<Image> cells;
   std::size_t next = 0;
@@ -287,7 +287,7 @@ Sheet glyphs(std::string_view letters, const std::string& fontFile, int cell, co
     addRim(cells.back(), rim);
   }
   cairo_font_face_destroy(font);
-  return layOut(cells);
+  return makeSheet(cells);
 }
 
 } // namespace pack

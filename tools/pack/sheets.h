@@ -14,17 +14,17 @@ struct Sheet {
   Image image;
 };
 
-struct Body {
+struct CreatureDrawing {
   std::string svg;
-  int box = 100;         // pixels of the drawing's box
-  float room = 1.3f;     // size of a cell in boxes
-  std::vector<Rim> rims; // from the inside out
+  int boxSize = 100;      // pixels of the drawing's box
+  float cellScale = 1.3f; // size of a cell in boxes
+  std::vector<Rim> rims;  // from the inside out
 };
 
 // One cell for each pose.
-Sheet moving(const Body& body, const std::function<Pose(int)>& pose, bool awake = false);
+Sheet drawMotion(const CreatureDrawing& body, const std::function<Pose(int)>& pose, bool awake = false);
 // White and wide awake for two pictures, then six pieces and some crumbs fly apart.
-Sheet bursting(const Body& body, const std::string& crumbs);
+Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs);
 
 // A picture or a short sequence of them: values run evenly through the given ones.
 struct Sequence {
@@ -33,13 +33,13 @@ struct Sequence {
   int cells = 1;
   std::vector<float> scale{1}, turn{0}, alpha{1};
   std::vector<Rim> rims;
-  float room = 1;    // the drawing fills 1 / room of the cell
-  bool trim = false; // what stands small in its box fills the cell
+  float cellScale = 1; // the drawing fills 1 / room of the cell
+  bool trim = false;   // what stands small in its box fills the cell
 };
-Sheet sequence(const Sequence& from);
+Sheet drawSequence(const Sequence& from);
 
 // Digits, signs and letters with an edge, one to a cell, in the order that damage numbers address them.
-Sheet glyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
-             const std::string& lastCell);
+Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell, const Rim& rim,
+                 const std::string& lastCell);
 
 } // namespace pack

@@ -37,7 +37,7 @@ struct Strike {
 };
 
 // The same numbers on every machine, from -1 to 1.
-struct Chance {
+struct RandomNumbers {
   uint32_t state;
   double operator()() {
     state = state * 1664525u + 1013904223u;
@@ -48,14 +48,14 @@ struct Chance {
 size_t samples(double seconds) { return static_cast<size_t>(seconds * kRate + 0.5); }
 
 // A name is a note of the scale, moved by steps of the scale; a number is a frequency and stays.
-double hertz(const json& note, int up) {
+double frequencyOf(const json& note, int up) {
   if (note.is_number()) return note;
   static constexpr std::string_view names = "CDEGA";
   static constexpr int semitones[] = {0, 2, 4, 7, 9};
   const std::string name = note;
-  const size_t place = name.size() == 2 ? names.find(name[0]) : std::string::npos;
-  if (place == std::string::npos) throw Problem("\"" + name + "\" is no note of the scale C D E G A");
-  const int step = 5 * (name[1] - '0') + static_cast<int>(place) + up;
+  const size_t noteIndex = name.size() == 2 ? names.find(name[0]) : std::string::npos;
+  if (noteIndex == std::string::npos) throw ContentError("\"" + name + "\" is no note of the scale C D E G A");
+  const int step = 5 * (name[1] - '0') + static_cast<int>(noteIndex) + up;
   return 440 * std::pow(2, step / 5 - 4 + (semitones[step % 5] - 9) / 12.0);
 }
 
@@ -64,8 +64,8 @@ struct Filter {
   enum Kind { Low, Band, High } kind;
   double first, last, damp, a = 0, b = 0;
 
-  double operator()(double value, double way) {
-    const double edge = first == last ? first : first * std::pow(last / first, way);
+  double operator()(double value, double progress) {
+    const double edge = first == last ? first : first * std::pow(last / first, progress);
     const double g = std::tan(std::numbers::pi * edge / kRate);
     const double band = (a + g * (value - b)) / (1 + g * (g + damp));
     const double low = b + g * band;
@@ -89,14 +89,14 @@ std::vector<Filter> filtersOf(const json& layer) {
 }
 
 // Adds one note to the samples.
-void strike(std::vector<double>& out, const Strike& hit, const json& timbres, Chance& chance) {
+void addStrike(std::vector<double>& out, const Strike& hit, const json& timbres, RandomNumbers& random) {
   const json& layer = hit.layer;
   const json vary = layer.value("vary", json{0, 0, 0});
-  const double detune = std::pow(2, vary[0].get<double>() * chance() / 1200);
-  const double gain = hit.gain * std::pow(10, vary[1].get<double>() * chance() / 20);
-  const size_t begin = samples(std::max(0.0, hit.start + vary[2].get<double>() * chance()));
-  const double first = hertz(hit.note, hit.up) * detune;
-  const double last = layer.contains("to") ? hertz(layer["to"], hit.up) * detune : first;
+  const double detune = std::pow(2, vary[0].get<double>() * random() / 1200);
+  const double gain = hit.gain * std::pow(10, vary[1].get<double>() * random() / 20);
+  const size_t begin = samples(std::max(0.0, hit.start + vary[2].get<double>() * random()));
+  const double first = frequencyOf(hit.note, hit.up) * detune;
+  const double last = layer.contains("to") ? frequencyOf(layer["to"], hit.up) * detune : first;
   const double attack = layer.value("attack", 0.001), hold = layer.value("hold", 0.0), fall = layer.at("fall");
   const double length = attack + hold + fall, glide = layer.value("glide", length);
   const json wobble = layer.value("wobble", json{0, 0});
@@ -118,41 +118,41 @@ void strike(std::vector<double>& out, const Strike& hit, const json& timbres, Ch
   if (out.size() < begin + count) out.resize(begin + count);
   double turn = 0;
   for (size_t i = 0; i < count; ++i) {
-    const double time = i / kRate, way = std::min(1.0, time / glide);
+    const double time = i / kRate, progress = std::min(1.0, time / glide);
     const double fallen = -6.9 * std::max(0.0, time - attack - hold) / fall; // 6.9: 60 dB
     double value = 0;
     if (noise) {
-      value = chance() * std::exp(fallen);
+      value = random() * std::exp(fallen);
     } else {
       for (const Partial& partial : partials)
         value += partial.level * std::sin(turn * partial.ratio) * std::exp(fallen / partial.share);
       const double bend = depth == 0 ? 1 : std::pow(2, depth * std::sin(2 * std::numbers::pi * speed * time) / 1200);
-      const double pitch = first == last ? first : first * std::pow(last / first, way);
+      const double pitch = first == last ? first : first * std::pow(last / first, progress);
       turn += 2 * std::numbers::pi * pitch * bend / kRate;
     }
-    for (Filter& filter : filters) value = filter(value, way);
+    for (Filter& filter : filters) value = filter(value, progress);
     out[begin + i] += gain * value * std::min({1.0, time / attack, (length - time) / 0.004});
   }
 }
 
-double loudest(const std::vector<double>& clip) {
+double peakOf(const std::vector<double>& clip) {
   double top = 0;
   for (const double value : clip) top = std::max(top, std::abs(value));
   return top;
 }
 
 // A sound's own words over those of the sound it is like.
-json recipe(const json& sounds, const std::string& id) {
+json resolveRecipe(const json& sounds, const std::string& id) {
   const json& own = sounds.at(id);
   if (!own.contains("like")) return own;
-  json all = recipe(sounds, own["like"]);
+  json all = resolveRecipe(sounds, own["like"]);
   all.update(own);
   return all;
 }
 
-std::vector<double> render(const json& book, const std::string& id) {
-  const json sound = recipe(book["sounds"], id);
-  Chance chance{static_cast<uint32_t>(std::stoul(id))};
+std::vector<double> render(const json& recipes, const std::string& id) {
+  const json sound = resolveRecipe(recipes["sounds"], id);
+  RandomNumbers random{static_cast<uint32_t>(std::stoul(id))};
   std::vector<double> out;
   for (const json& layer : sound.at("layers")) {
     const json note = layer.value("note", json(0));
@@ -163,11 +163,11 @@ std::vector<double> render(const json& book, const std::string& id) {
       const double late = 1 - std::pow(1 - share, 1 / layer.value("ease", 1.0));
       const double start = layer.value("at", 0.0) + layer.value("over", 0.0) * late;
       const double gain = layer.value("gain", 1.0) * std::pow(layer.value("fade", 1.0), share);
-      strike(out, {layer, start, notes[i % notes.size()], gain, sound.value("up", 0)}, book["timbres"], chance);
+      addStrike(out, {layer, start, notes[i % notes.size()], gain, sound.value("up", 0)}, recipes["timbres"], random);
     }
   }
   if (sound.contains("drive")) {
-    const double drive = sound["drive"], top = loudest(out);
+    const double drive = sound["drive"], top = peakOf(out);
     for (double& value : out) value = std::tanh(drive * value / top);
   }
   if (sound.contains("echo")) {
@@ -182,7 +182,7 @@ std::vector<double> render(const json& book, const std::string& id) {
     for (size_t i = length; i < out.size(); ++i) out[i % length] += out[i];
     out.resize(length);
   }
-  const double scale = std::pow(10, sound.at("peak").get<double>() / 20) / loudest(out);
+  const double scale = std::pow(10, sound.at("peak").get<double>() / 20) / peakOf(out);
   for (double& value : out) value *= scale;
   return out;
 }
@@ -194,7 +194,7 @@ void writeClip(const fs::path& path, const std::vector<short>& data, int channel
   info.channels = channels;
   info.format = format;
   SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
-  if (!file) throw Problem(path.string() + ": " + sf_strerror(nullptr));
+  if (!file) throw ContentError(path.string() + ": " + sf_strerror(nullptr));
   double quality = 0.7;
   sf_command(file, SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
   // In pieces: the encoder keeps a whole call on its stack.
@@ -206,46 +206,46 @@ void writeClip(const fs::path& path, const std::vector<short>& data, int channel
     done += piece;
   }
   sf_close(file);
-  if (done != frames) throw Problem(path.string() + ": cannot be written");
+  if (done != frames) throw ContentError(path.string() + ": cannot be written");
 }
 
-void writeEffect(const fs::path& path, const json& book, const std::string& id) {
+void writeEffect(const fs::path& path, const json& recipes, const std::string& id) {
   std::vector<short> data;
-  for (const double value : render(book, id)) data.push_back(static_cast<short>(std::nearbyint(32767 * value)));
+  for (const double value : render(recipes, id)) data.push_back(static_cast<short>(std::nearbyint(32767 * value)));
   writeClip(path, data, 1, SF_FORMAT_FLAC | SF_FORMAT_PCM_16);
 }
 
 // Runs a score's script and gives what it prints: after how many samples the piece repeats.
-size_t writeScore(const fs::path& script, const fs::path& midi) {
+size_t runScoreScript(const fs::path& script, const fs::path& midi) {
   std::string words[] = {"python3", "-B", script.string(), midi.string()};
   char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};
-  int ends[2];
-  if (pipe(ends) != 0) throw Problem("no pipe to read the score from");
+  int pipeEnds[2];
+  if (pipe(pipeEnds) != 0) throw ContentError("no pipe to read the score from");
   posix_spawn_file_actions_t actions;
   posix_spawn_file_actions_init(&actions);
-  posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
-  posix_spawn_file_actions_addclose(&actions, ends[0]);
+  posix_spawn_file_actions_adddup2(&actions, pipeEnds[1], STDOUT_FILENO);
+  posix_spawn_file_actions_addclose(&actions, pipeEnds[0]);
   pid_t child = 0;
   const int error = posix_spawnp(&child, words[0].c_str(), &actions, nullptr, arguments, environ);
   posix_spawn_file_actions_destroy(&actions);
-  close(ends[1]);
+  close(pipeEnds[1]);
   std::string text;
   char part[32];
-  for (ssize_t length; (length = read(ends[0], part, sizeof part)) > 0;) text.append(part, length);
-  close(ends[0]);
+  for (ssize_t length; (length = read(pipeEnds[0], part, sizeof part)) > 0;) text.append(part, length);
+  close(pipeEnds[0]);
   int status = 1;
   if (error == 0) waitpid(child, &status, 0);
-  if (status != 0 || text.empty()) throw Problem(script.string() + ": this score cannot be written");
+  if (status != 0 || text.empty()) throw ContentError(script.string() + ": this score cannot be written");
   return std::stoul(text);
 }
 
 fs::path soundFont() {
   for (const char* path : {"/usr/share/sounds/sf2/FluidR3_GM.sf2", "/usr/share/soundfonts/FluidR3_GM.sf2"})
     if (fs::exists(path)) return path;
-  throw Problem("the sound font FluidR3_GM.sf2 is missing: install fluid-soundfont-gm");
+  throw ContentError("the sound font FluidR3_GM.sf2 is missing: install fluid-soundfont-gm");
 }
 
-std::vector<short> play(const fs::path& midi) {
+std::vector<short> renderMidi(const fs::path& midi) {
   // The first synthesiser sets up what all of them share, and another one that is made meanwhile doesn't wait for it.
   static std::mutex making;
   std::unique_lock made(making);
@@ -280,9 +280,9 @@ std::vector<short> play(const fs::path& midi) {
 void writeMusic(const fs::path& path, const fs::path& script, const fs::path& scratch) {
   fs::create_directories(scratch);
   const fs::path midi = scratch / (script.stem().string() + ".mid");
-  const size_t loop = 2 * writeScore(script, midi);
-  std::vector<short> data = play(midi);
-  if (data.size() <= loop) throw Problem(script.string() + ": this score does not sound");
+  const size_t loop = 2 * runScoreScript(script, midi);
+  std::vector<short> data = renderMidi(midi);
+  if (data.size() <= loop) throw ContentError(script.string() + ": this score does not sound");
   if (loop > 0) { // what rings on after the last bar belongs to the first
     for (size_t i = loop; i < data.size(); ++i)
       data[i - loop] = static_cast<short>(std::clamp(data[i - loop] + data[i], -32768, 32767));
@@ -296,22 +296,22 @@ void writeMusic(const fs::path& path, const fs::path& script, const fs::path& sc
   }
   // Nothing of a good piece comes near the end of the range, where whatever is louder is cut off.
   if (std::ranges::any_of(data, [](int value) { return std::abs(value) >= 32767; }))
-    throw Problem(script.string() + ": this piece clips, its loudest notes are cut off");
+    throw ContentError(script.string() + ": this piece clips, its loudest notes are cut off");
   writeClip(path, data, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
 }
 
 // Of two recipes with one name the reader would silently take the second.
-json readBook(const fs::path& file) {
+json readRecipes(const fs::path& file) {
   std::set<json> names;
   const auto isNew = [&](int depth, json::parse_event_t event, const json& word) {
     if (event == json::parse_event_t::key && depth == 2 && !names.insert(word).second)
-      throw Problem(file.string() + ": there are two recipes " + word.dump());
+      throw ContentError(file.string() + ": there are two recipes " + word.dump());
     return true;
   };
   try {
     return json::parse(readFile(file), isNew);
   } catch (const json::exception& error) {
-    throw Problem(file.string() + ": " + error.what());
+    throw ContentError(file.string() + ": " + error.what());
   }
 }
 
@@ -322,15 +322,15 @@ void addSounds(Builder& builder) {
   const std::string version = std::to_string(kVersion);
 
   const fs::path bookFile = folder / "effects.json";
-  const json book = readBook(bookFile);
-  for (const auto& [id, own] : book["sounds"].items()) {
+  const json recipes = readRecipes(bookFile);
+  for (const auto& [id, own] : recipes["sounds"].items()) {
     const fs::path file = out / "Sound" / (id + ".flac");
-    const std::string inputs = version + book["timbres"].dump() + recipe(book["sounds"], id).dump();
-    builder.product("sound-" + id, inputs, {file}, [=, id = id] {
+    const std::string inputs = version + recipes["timbres"].dump() + resolveRecipe(recipes["sounds"], id).dump();
+    builder.addProduct("sound-" + id, inputs, {file}, [=, id = id] {
       try {
-        writeEffect(file, book, id);
+        writeEffect(file, recipes, id);
       } catch (const std::exception& error) {
-        throw Problem(bookFile.string() + ": sound " + id + ": " + error.what());
+        throw ContentError(bookFile.string() + ": sound " + id + ": " + error.what());
       }
     });
   }
@@ -339,9 +339,9 @@ void addSounds(Builder& builder) {
   for (const fs::path& script : filesBelow(folder / "music", ".py")) {
     const std::string name = script.stem();
     if (name == "score") continue;
-    const fs::path file = out / "Music" / (name + ".ogg"), scratch = builder.parts / "scores";
-    builder.product("music-" + name, version + score + readFile(script), {file},
-                    [=] { writeMusic(file, script, scratch); });
+    const fs::path file = out / "Music" / (name + ".ogg"), scratch = builder.cache / "scores";
+    builder.addProduct("music-" + name, version + score + readFile(script), {file},
+                       [=] { writeMusic(file, script, scratch); });
   }
 }
 

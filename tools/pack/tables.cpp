@@ -19,9 +19,9 @@ std::vector<std::string> cells(const std::string& line) {
   return all;
 }
 
-std::string password() {
+std::string makePassword() {
   unsigned char bytes[24];
-  if (RAND_bytes(bytes, sizeof bytes) != 1) throw Problem("no randomness for the archive's password");
+  if (RAND_bytes(bytes, sizeof bytes) != 1) throw ContentError("no randomness for the archive's password");
   std::string text;
   for (const unsigned char byte : bytes)
     text += "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_"[byte & 63];
@@ -31,20 +31,20 @@ std::string password() {
 void writeArchive(const fs::path& path, const std::vector<std::pair<std::string, std::string>>& entries,
                   const std::string& key) {
   fs::create_directories(path.parent_path());
-  const fs::path fresh = path.string() + ".new";
+  const fs::path temporary = path.string() + ".new";
   int code = 0;
-  zip_t* archive = zip_open(fresh.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code);
-  if (!archive) throw Problem(path.string() + ": cannot be written");
+  zip_t* archive = zip_open(temporary.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code);
+  if (!archive) throw ContentError(path.string() + ": cannot be written");
   // The key lies beside the archive, and the stronger way takes the game a millisecond for each table that it opens.
   for (const auto& [name, text] : entries) {
     zip_source_t* source = zip_source_buffer(archive, text.data(), text.size(), 0);
     const zip_int64_t index = zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8);
     if (index < 0 ||
         zip_file_set_encryption(archive, static_cast<zip_uint64_t>(index), ZIP_EM_TRAD_PKWARE, key.c_str()) != 0)
-      throw Problem(path.string() + ": " + name + ": " + zip_strerror(archive));
+      throw ContentError(path.string() + ": " + name + ": " + zip_strerror(archive));
   }
-  if (zip_close(archive) != 0) throw Problem(path.string() + ": " + zip_strerror(archive));
-  fs::rename(fresh, path);
+  if (zip_close(archive) != 0) throw ContentError(path.string() + ": " + zip_strerror(archive));
+  fs::rename(temporary, path);
 }
 
 } // namespace
@@ -90,9 +90,9 @@ void addTables(Builder& builder) {
     inputs += name + entries.back().second;
   }
   if (entries.empty()) return;
-  builder.product("tables", inputs, {archive, settings}, [=] {
+  builder.addProduct("tables", inputs, {archive, settings}, [=] {
     nlohmann::json packaged = nlohmann::json::parse(readFile(source));
-    std::string key = password();
+    std::string key = makePassword();
     if (fs::exists(settings)) key = nlohmann::json::parse(readFile(settings)).value("archivePassword", key);
     packaged["archivePassword"] = key;
     writeArchive(archive, entries, key);

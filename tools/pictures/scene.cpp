@@ -163,7 +163,7 @@ struct Bell : Behaviour {
 SCRIPT(Bell)
 
 // One line as the game hands it over: in the shapes of the letters, and in the order in which they are seen.
-std::string seenArabic(std::string_view text) {
+std::string visualArabic(std::string_view text) {
   std::string turned;
   const std::string forms = arabicForms(text);
   for (std::size_t end = forms.size(); end > 0;) {
@@ -177,7 +177,7 @@ std::string seenArabic(std::string_view text) {
 
 void openWindow() {
   const Node window = cloneTemplate("Test/Window", ui);
-  window.findDeep("Arabic").get<Label>()->setText(seenArabic("اختر مهارة وأيقظ الحلم"));
+  window.findDeep("Arabic").get<Label>()->setText(visualArabic("اختر مهارة وأيقظ الحلم"));
   const Ref<Label> value = window.findDeep("Value").get<Label>();
   window.findDeep("Volume").get<Slider>()->changed.add(
       [value](float share) { value->setText(std::to_string(toInt(share * 100 + 0.5f)) + "%"); });

@@ -14,44 +14,45 @@ using namespace engine;
 
 namespace {
 
-constexpr float kHair = 3;        // over the edge, which nobody sees
-constexpr float kTails = 0.125f;  // of its size, by which tails and marks may hang over its place
-constexpr float kSmallest = 0.6f; // of the size with room enough
-constexpr float kCapitals = 0.7f; // their height, in sizes
-constexpr float kSpace = 0.1f;    // in sizes: texts that stand closer read as one word
+constexpr float kTolerance = 3;        // over the edge, which nobody sees
+constexpr float kOverhang = 0.125f;    // of its size, by which tails and marks may hang over its place
+constexpr float kMinShrink = 0.6f;     // of the size with room enough
+constexpr float kCapitalHeight = 0.7f; // their height, in sizes
+constexpr float kMinGap = 0.1f;        // in sizes: texts that stand closer read as one word
 
 // Lines that run from right to left come with their breaks. A word that was torn for them fills its line.
-bool hasTornWord(Label& label) {
+bool hasSplitWord(Label& label) {
   const TextLayout& text = label.layout();
   if (text.hasSplitWord || label.wrap() || label.text().find('\n') == std::string::npos) return text.hasSplitWord;
   TextSettings settings = label.settings();
   settings.width = settings.height = settings.bestMin = settings.bestMax = 0;
   settings.size = text.size;
-  const float room = label.node.width();
+  const float availableWidth = label.node.width();
   return std::ranges::any_of(split(label.text(), '\n'), [&](std::string_view line) {
-    return line.find(' ') == line.npos && layout(line, settings)->width > room - text.size / 2;
+    return line.find(' ') == line.npos && layout(line, settings)->width > availableWidth - text.size / 2;
   });
 }
 
 std::string faultOf(Label& label) {
   const TextLayout& text = label.layout();
-  const vec2 over = vec2(text.width, text.inkHeight) - label.node.size();
-  if (over.x > kHair || over.y > std::max(kHair, kTails * text.size))
-    return formatText("takes {0} x {1} more", toInt(std::max(over.x, 0.0f)), toInt(std::max(over.y, 0.0f)));
-  if (hasTornWord(label)) return formatText("breaks within a word, at {0}", text.size);
-  if (text.size < kSmallest * label.fullSize() - 0.5f) return formatText("has {0} of {1}", text.size, label.fullSize());
+  const vec2 overflow = vec2(text.width, text.inkHeight) - label.node.size();
+  if (overflow.x > kTolerance || overflow.y > std::max(kTolerance, kOverhang * text.size))
+    return formatText("takes {0} x {1} more", toInt(std::max(overflow.x, 0.0f)), toInt(std::max(overflow.y, 0.0f)));
+  if (hasSplitWord(label)) return formatText("breaks within a word, at {0}", text.size);
+  if (text.size < kMinShrink * label.fullSize() - 0.5f)
+    return formatText("has {0} of {1}", text.size, label.fullSize());
   return "";
 }
 
 // A line of letters, and where it stands.
 struct Line {
   Label* label;
-  Node sheet; // whatever scrolls with it, else its window: what it can meet
-  Rect at;
+  Node container; // whatever scrolls with it, else its window: what it can meet
+  Rect rect;
   float size;
 };
 
-Node sheetOf(Node node) {
+Node containerOf(Node node) {
   const auto layer = [](Node window) { return window.parent().parent().parent(); };
   while (!node.clips() && layer(node) && layer(node) != ui) node = node.parent();
   return node;
@@ -59,30 +60,30 @@ Node sheetOf(Node node) {
 
 void addLines(Label& label, std::vector<Line>& lines) {
   const Node node = label.node;
-  const Node sheet = sheetOf(node);
+  const Node container = containerOf(node);
   const TextLayout& text = label.layout();
-  const Rect room = node.rect();
+  const Rect labelRect = node.rect();
   for (const TextLine& line : text.lines) {
-    const vec2 begin = vec2(room.min.x, room.max.y) + vec2(line.x, -line.baseline);
+    const vec2 begin = vec2(labelRect.min.x, labelRect.max.y) + vec2(line.x, -line.baseline);
     const vec2 from = node.toWorld(vec3(begin, 0));
-    const vec2 to = node.toWorld(vec3(begin + vec2(line.width, kCapitals * text.size), 0));
-    if (line.width > 0) lines.push_back({&label, sheet, {from, to}, (to.y - from.y) / kCapitals});
+    const vec2 to = node.toWorld(vec3(begin + vec2(line.width, kCapitalHeight * text.size), 0));
+    if (line.width > 0) lines.push_back({&label, container, {from, to}, (to.y - from.y) / kCapitalHeight});
   }
 }
 
 // Beside each other. What lies over another text covers it, like a lock.
-bool touch(const Line& a, const Line& b) {
-  const vec2 apart = glm::max(a.at.min, b.at.min) - glm::min(a.at.max, b.at.max);
+bool areTouching(const Line& a, const Line& b) {
+  const vec2 gap = glm::max(a.rect.min, b.rect.min) - glm::min(a.rect.max, b.rect.max);
   const float size = std::min(a.size, b.size);
-  return a.label != b.label && a.sheet == b.sheet && apart.y < -kCapitals / 2 * size && apart.x < kSpace * size &&
-         apart.x > -size;
+  return a.label != b.label && a.container == b.container && gap.y < -kCapitalHeight / 2 * size &&
+         gap.x < kMinGap * size && gap.x > -size;
 }
 
 } // namespace
 
 bool textsFit(const std::string& picture) {
   bool fit = true;
-  const auto tell = [&](const Label& label, const std::string& fault) {
+  const auto report = [&](const Label& label, const std::string& fault) {
     if (fault.empty()) return;
     fit = false;
     std::printf("%s: %s: \"%s\" %s\n", picture.c_str(), label.node.path().c_str(), label.text().c_str(), fault.c_str());
@@ -90,12 +91,13 @@ bool textsFit(const std::string& picture) {
   std::vector<Line> lines;
   for (const Ref<Label>& label : ui.all<Label>(false)) {
     if (label->text().empty()) continue;
-    tell(*label, faultOf(*label));
+    report(*label, faultOf(*label));
     if (label->node.shownOpacity() > 0) addLines(*label, lines);
   }
   for (std::size_t i = 0; i < lines.size(); ++i)
     for (std::size_t k = 0; k < i; ++k)
-      if (touch(lines[k], lines[i])) tell(*lines[k].label, formatText("touches \"{0}\"", lines[i].label->text()));
+      if (areTouching(lines[k], lines[i]))
+        report(*lines[k].label, formatText("touches \"{0}\"", lines[i].label->text()));
   return fit;
 }
 

@@ -9,7 +9,7 @@
 #include "game/start/app.h"
 #include "game/ui/model/ui_manager.h"
 #include "game/ui/model/ui_touch_manager.h"
-#include "testkit/late_record.h"
+#include "testkit/late_game_record.h"
 #include "tools/pictures/examples/examples.h"
 
 #include <unistd.h>
@@ -32,7 +32,7 @@ std::filesystem::path player;
 std::string openGame(BackEnd backEnd) {
   player = std::filesystem::temp_directory_path() / ("vantor-pictures-" + std::to_string(getpid()));
   std::filesystem::create_directories(player);
-  if (!StoreLateRecord(player)) return "there is no player";
+  if (!StoreLateGameRecord(player)) return "there is no player";
   const std::string problem =
       App::Open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content"), .player = player});
   for (int i = 0; i < 3000 && problem.empty() && (!GameInit::Inited || GameInit::Inst->LoadingRoot.active()); ++i) {
@@ -53,7 +53,7 @@ void closeGame() {
 bool isWindow(const std::string& name) { return examples().contains(name); }
 
 bool openWindow(const std::string& name) {
-  Player::m_data = LateRecord(); // whatever the window before has done with him
+  Player::m_data = LateGameRecord(); // whatever the window before has done with him
   PlayerSystem::LoginFixData();
   ScreenScaleHelper::Inst->Init();
   RandomHelper::Generator = Random::seeded(1); // each time the same picture

@@ -14,10 +14,10 @@ using namespace engine;
 namespace {
 
 constexpr int kCount = 4000, kQueries = 1000;
-constexpr float kRound = 0.4f;
+constexpr float kRadius = 0.4f;
 
 // A crowd that fills a square of this half width.
-std::vector<vec2> places(float half) {
+std::vector<vec2> randomPositions(float half) {
   Random random = Random::seeded(3);
   std::vector<vec2> all;
   for (int i = 0; i < kCount; ++i) all.push_back(random.range(vec2(-half), vec2(half)));
@@ -30,10 +30,10 @@ struct Crowd {
   Bodies bodies;
 
   explicit Crowd(float half) {
-    for (const vec2 at : places(half)) {
+    for (const vec2 at : randomPositions(half)) {
       const Entity entity = world.create({});
       world.put(entity, LocalTransform{vec3(at, 0)});
-      world.put(entity, Body{vec2(0), kRound, 1});
+      world.put(entity, Body{vec2(0), kRadius, 1});
     }
     bodies.rebuild(world);
   }
@@ -43,7 +43,7 @@ struct BoxCrowd {
   b2World world{b2Vec2(0, 0)};
 
   BoxCrowd(float half, bool solid) {
-    for (const vec2 at : places(half)) {
+    for (const vec2 at : randomPositions(half)) {
       b2BodyDef definition;
       definition.type = b2_dynamicBody;
       definition.position.Set(at.x, at.y);
@@ -51,7 +51,7 @@ struct BoxCrowd {
       definition.allowSleep = false;
       definition.fixedRotation = true;
       b2CircleShape circle;
-      circle.m_radius = kRound;
+      circle.m_radius = kRadius;
       b2FixtureDef fixture;
       fixture.shape = &circle;
       fixture.density = 1;
@@ -69,13 +69,13 @@ void copyPlaces(benchmark::State& state) {
     vec2 at;
     float round;
   };
-  const std::vector<vec2> all = places(kField);
+  const std::vector<vec2> all = randomPositions(kField);
   const std::vector<LocalTransform> transforms = [&] {
     std::vector<LocalTransform> transforms;
     for (const vec2 at : all) transforms.push_back({vec3(at, 0)});
     return transforms;
   }();
-  const std::vector<Body> bodies(kCount, Body{vec2(0), kRound, 1});
+  const std::vector<Body> bodies(kCount, Body{vec2(0), kRadius, 1});
   std::vector<Circle> circles(kCount);
   for (auto _ : state) {
     for (std::size_t i = 0; i < kCount; ++i)
@@ -108,7 +108,7 @@ struct Count : b2QueryCallback {
 
 void queryBox2d(benchmark::State& state, float radius) {
   BoxCrowd crowd(kField, false);
-  const std::vector<vec2> all = places(0.9f * kField);
+  const std::vector<vec2> all = randomPositions(0.9f * kField);
   for (auto _ : state) {
     Count count;
     count.circle.m_radius = radius;
@@ -129,7 +129,7 @@ BENCHMARK(largeQueriesBox2d);
 
 void overlap(benchmark::State& state, float radius) {
   Crowd crowd(kField);
-  const std::vector<vec2> all = places(0.9f * kField);
+  const std::vector<vec2> all = randomPositions(0.9f * kField);
   for (auto _ : state) {
     std::size_t hits = 0;
     for (std::size_t i = 0; i < kQueries; ++i) hits += crowd.bodies.overlap(1, all[i], radius).size();
@@ -182,7 +182,7 @@ struct Overlap {
     int pairs = 0;
     for (std::size_t i = 0; i < all.size(); ++i)
       for (std::size_t j = 0; j < i; ++j) {
-        const double common = 1 - glm::distance(all[i], all[j]) / (2 * kRound);
+        const double common = 1 - glm::distance(all[i], all[j]) / (2 * kRadius);
         if (common <= 0) continue;
         ++pairs;
         mean += common;

@@ -1,7 +1,7 @@
 // Sounds without a device: positions run on with the frames, voices are limited, clips live as long as they sound.
 #include "engine/audio/audio.h"
 #include "engine/base/resources.h"
-#include "testkit/in_time.h"
+#include "testkit/within_time.h"
 
 #include <AL/alc.h>
 #include <gtest/gtest.h>
@@ -129,8 +129,8 @@ TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
     Audio::step(0.001f);
   }
-  EXPECT_TRUE(inTime(std::abs(music.seconds() - passed()) * 1000, 150));
-  EXPECT_TRUE(inTime(std::abs(loop.seconds() - passed()) * 1000, 150));
+  EXPECT_TRUE(withinTime(std::abs(music.seconds() - passed()) * 1000, 150));
+  EXPECT_TRUE(withinTime(std::abs(loop.seconds() - passed()) * 1000, 150));
 
   Audio::close();
   const float left = music.seconds();

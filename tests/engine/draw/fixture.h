@@ -9,7 +9,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/loop.h"
-#include "testkit/own_folder.h"
+#include "testkit/temp_folder.h"
 
 #include <gtest/gtest.h>
 #include <png.h>
@@ -50,7 +50,7 @@ inline void writePng(const std::filesystem::path& file, int w, int h, auto&& col
 // "t/cells": four cells of 16 pixels: red, green / blue, white.  "t/ball": a white disc of 16 in an empty cell of 32.
 // "t/frame": red corners of 8 around white.  "t/lost": on a page that is damaged.
 inline std::filesystem::path content() {
-  static const OwnFolder own("vantor-draw");
+  static const TempFolder own("vantor-draw");
   static const std::filesystem::path folder = [] {
     const std::filesystem::path& folder = own.path;
     std::filesystem::create_directories(folder / "atlas");

@@ -6,7 +6,7 @@
 #include "engine/scene/loop.h"
 #include "engine/text/label.h"
 #include "engine/text/language.h"
-#include "testkit/own_folder.h"
+#include "testkit/temp_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@ namespace {
 
 // The faces of the game, straight from where the system keeps them.
 void openFonts() {
-  static const OwnFolder own("vantor-text");
+  static const TempFolder own("vantor-text");
   static const std::filesystem::path folder = [] {
     const std::filesystem::path& folder = own.path;
     const std::filesystem::path noto = "/usr/share/fonts/truetype/noto";

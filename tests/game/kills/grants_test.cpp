@@ -19,7 +19,7 @@
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/g.h"
 #include "game/shell/game_event.h"
-#include "testkit/late_record.h"
+#include "testkit/late_game_record.h"
 #include "tests/game/meta/shop/shop.h"
 
 #include <csignal>
@@ -77,7 +77,7 @@ struct GrantsTest : ShopTest, EventReceiver {
 
   GrantsTest() {
     Ports::Store = std::make_shared<OutsideStore>(outside);
-    Player::m_data = LateRecord(300);
+    Player::m_data = LateGameRecord(300);
     PlayerSystem::LoginFixData();
     give(EValueType::ChipRefiningItem, 1);
     PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 602);

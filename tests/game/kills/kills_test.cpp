@@ -18,7 +18,7 @@
 #include "game/shell/g.h"
 #include "game/shell/pause_helper.h"
 #include "game/start/app.h"
-#include "testkit/own_folder.h"
+#include "testkit/temp_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -222,7 +222,7 @@ private:
 };
 
 TEST(Kills, ASettledFightPaysOnceAndLittleElseIsLost) {
-  const OwnFolder player("vantor-kills");
+  const TempFolder player("vantor-kills");
   Known& known = *new (mmap(nullptr, sizeof(Known), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Known;
   const int kills = getenv("KILLS") ? atoi(getenv("KILLS")) : 12;
   std::mt19937 dice(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);

@@ -104,11 +104,11 @@ TEST_F(AdsTest, AreLoadedLaterAndLater) {
 
 TEST_F(AdsTest, APlaceThatCouldNotBeMadeIsMadeLater) {
   G::Cfg.levelPlay = true; // its places are for the whole run
-  ads->makesPlaces = false;
+  ads->createsSlots = false;
   AdSystem::PreloadReward();
   EXPECT_EQ(answer(ask()), Error);
   frames(5);
-  ads->makesPlaces = true;
+  ads->createsSlots = true;
   AdSystem::PreloadReward();
   frames(5);
   script({{1, Rewarded}, {2, Closed}});

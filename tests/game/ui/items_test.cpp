@@ -20,7 +20,7 @@
 #include "game/ui/widgets/ui_reward_icon.h"
 #include "game/ui/widgets/ui_reward_panel.h"
 #include "game/ui/widgets/ui_tab_btn.h"
-#include "testkit/in_time.h"
+#include "testkit/within_time.h"
 #include "tests/game/ui/stage.h"
 
 using namespace engine;
@@ -308,7 +308,7 @@ TEST_F(ItemsTest, TwoHundredIconsOpenWithinAFrame) {
     for (std::size_t i = 0; i < 200; ++i)
       UIRewardIcon::Create(list.find("Viewport/Content"), {0, items[i % items.size()]->id, static_cast<int>(i * i)});
   });
-  EXPECT_TRUE(inTime(longest, 16));
+  EXPECT_TRUE(withinTime(longest, 16));
 }
 
 } // namespace

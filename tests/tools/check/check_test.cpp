@@ -322,7 +322,7 @@ TEST_F(CheckTest, TablesThatNothingReadsAreNamed) {
 }
 
 TEST_F(CheckTest, WhatPlayersMayOwnNeverGoes) {
-  check::noteReleased(content);
+  check::writeReleasedIds(content);
   EXPECT_EQ(check(), "");
   edit({"Task/Achievement", "5", "id", kGone});
   EXPECT_EQ(check(), "Task/Achievement.tab: row 5 is gone, but players may have it\n");

@@ -1,5 +1,5 @@
 // The program that builds the content, as its users call it, and the music that it makes.
-#include "testkit/own_folder.h"
+#include "testkit/temp_folder.h"
 #include "tools/pack/sound.h"
 
 #include <dlfcn.h>
@@ -27,7 +27,7 @@ namespace fs = std::filesystem;
 
 TEST(PackProgram, ChangesNothingBehindALinkThatLeadsOutOfItsFolder) {
   const fs::path here = fs::read_symlink("/proc/self/exe").parent_path().parent_path().parent_path();
-  const OwnFolder folder("vantor-pack");
+  const TempFolder folder("vantor-pack");
   const fs::path& own = folder.path;
   fs::create_directories(own / "project/content/tables");
   fs::create_directories(own / "other/content/templates");
@@ -39,7 +39,7 @@ TEST(PackProgram, ChangesNothingBehindALinkThatLeadsOutOfItsFolder) {
 }
 
 TEST(Music, CountsAsBuiltOnlyWhenNothingIsCutOff) {
-  const OwnFolder folder("vantor-music");
+  const TempFolder folder("vantor-music");
   const fs::path music = folder.path / "content/sound/music";
   fs::create_directories(music);
   fs::copy_file("content/sound/music/score.py", music / "score.py");
@@ -57,8 +57,8 @@ TEST(Music, CountsAsBuiltOnlyWhenNothingIsCutOff) {
     testing::internal::CaptureStderr();
     builder.run();
     const std::string said = testing::internal::GetCapturedStderr();
-    EXPECT_EQ(builder.built(), built) << said;
-    EXPECT_EQ(builder.problems(), 1) << said;
+    EXPECT_EQ(builder.builtCount(), built) << said;
+    EXPECT_EQ(builder.errorCount(), 1) << said;
     EXPECT_NE(said.find("shout.py: this piece clips"), std::string::npos) << said;
   }
 }

@@ -21,12 +21,12 @@
 namespace {
 
 template<class Window> void open() {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   Window::Show();
 }
 
 void openAccount(const User& user) {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   G::android = true; // there are more ways to sign in on phones
   const auto accounts = std::make_shared<ScriptedAccounts>();
   accounts->user = user;
@@ -46,18 +46,18 @@ EXAMPLE("UIRoulette", open<UIRoulette>)
 EXAMPLE("UIComment", open<UIComment>)
 EXAMPLE("UIIosReward", open<UIIosReward>)
 EXAMPLE("UIGm", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   if (DebugGUI::TestButtons) DebugGUI::TestButtons();
 })
 EXAMPLE("UILanguageSelect", open<UILanguageSelect>)
 EXAMPLE("UISetting", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   UISetting::Show();
 })
 EXAMPLE("UIAccount", [] { openAccount({.uid = "guest"}); })
 EXAMPLE("UIAccount-linked", [] { openAccount({"anna", false, {EProvider::Google}}); })
 EXAMPLE("UIAccount-alone", [] { // on a device on which nobody can sign in
-  pictures::meetPlayer();
+  pictures::createPlayer();
   Ports::Accounts = std::make_shared<LocalAccounts>();
   UIAccount::Show();
 })

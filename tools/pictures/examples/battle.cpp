@@ -37,7 +37,7 @@ std::shared_ptr<SceneFight> fight(EChallengeType type = EChallengeType::None, in
   return all.emplace_back(std::make_shared<SceneFight>(data, std::make_shared<FightTempData>()));
 }
 
-void display(const std::shared_ptr<SceneFight>& fight) {
+void showHud(const std::shared_ptr<SceneFight>& fight) {
   const auto controls = UIBattle::Show();
   controls->InitSkill(1, "g-lantern-flame");
   const auto hud = UIMission::Show(fight);
@@ -61,20 +61,20 @@ void display(const std::shared_ptr<SceneFight>& fight) {
 
 } // namespace
 
-EXAMPLE("UIMission", [] { display(fight()); })
+EXAMPLE("UIMission", [] { showHud(fight()); })
 EXAMPLE("UIBattle", [] {
   const auto controls = UIBattle::Show();
   controls->InitSkill(1, "g-lantern-flame");
   controls->ShowMoveHint();
 })
-EXAMPLE("UIMission hard", [] { display(fight(EChallengeType::None, 2)); })
-EXAMPLE("UIMission slimes", [] { display(fight(EChallengeType::Slime)); })
-EXAMPLE("UIMission expedition", [] { display(fight(EChallengeType::Expedition, 4)); })
+EXAMPLE("UIMission hard", [] { showHud(fight(EChallengeType::None, 2)); })
+EXAMPLE("UIMission slimes", [] { showHud(fight(EChallengeType::Slime)); })
+EXAMPLE("UIMission expedition", [] { showHud(fight(EChallengeType::Expedition, 4)); })
 EXAMPLE("UIMission daily", [] {
-  display(fight(EChallengeType::Daily));
+  showHud(fight(EChallengeType::Daily));
   UINotice::Show(G::R("首领来袭"));
 })
-EXAMPLE("UIMission endless", [] { display(fight(EChallengeType::Endless, 3)); })
+EXAMPLE("UIMission endless", [] { showHud(fight(EChallengeType::Endless, 3)); })
 EXAMPLE("UIMissionWordPanel", [] { UIMissionWordPanel::Show({21, 22, 25, 1, 5, 6}); })
 EXAMPLE("UIScreenBlood", [] { UIScreenBlood::Show()->onHit(); })
 EXAMPLE("UIPause", [] { UIPause::Show(fight(), false); })

@@ -18,9 +18,9 @@ namespace {
 using Page = UIChallenge::ETabType;
 
 // Somebody who has tried everything once.
-void meetGuest() {
+void createChallenger() {
   TimeUtils::HAS_SERVER_SYNC = true;
-  pictures::meetPlayer();
+  pictures::createPlayer();
   ItemsSystem::AddItem(EReason::GM, EValueType::Slime, 640);
   ChallengeSystem::GetData(EChallengeType::Slime).best = 214;
   for (const EChallengeType type : {EChallengeType::Gold, EChallengeType::Book, EChallengeType::Expedition})
@@ -33,36 +33,36 @@ void meetGuest() {
   endless.mid = std::make_unique<FightStruct>();
 }
 
-void openFair(Page page) {
-  meetGuest();
+void openChallenges(Page page) {
+  createChallenger();
   UIChallenge::Show(page);
 }
 
 } // namespace
 
-EXAMPLE("UIChallenge", [] { openFair(Page::Survivor); })
-EXAMPLE("UIChallenge daily", [] { openFair(Page::Daily); })
-EXAMPLE("UIChallenge farms", [] { openFair(Page::Farm); })
+EXAMPLE("UIChallenge", [] { openChallenges(Page::Survivor); })
+EXAMPLE("UIChallenge daily", [] { openChallenges(Page::Daily); })
+EXAMPLE("UIChallenge farms", [] { openChallenges(Page::Farm); })
 EXAMPLE("UIChallenge closed", [] {
-  meetGuest();
+  createChallenger();
   for (const EModule module : {EModule::Endless, EModule::SlimeChallenge})
     ItemsSystem::costItem(EReason::GM, module, 1);
   UIChallenge::Show(Page::Survivor);
 })
 EXAMPLE("UIHelp", [] {
-  meetGuest();
+  createChallenger();
   UIHelp::Show(G::R("1.无限生存模式，敌人强度将随着生存时间不断提升。") + "\n\n" +
                G::R("4.该模式无挑战次数与体力限制，可无限次进入挑战。"));
 })
 EXAMPLE("UISlimeShop", [] {
-  meetGuest();
+  createChallenger();
   UISlimeShop::Show();
 })
 EXAMPLE("UIBuyCount", [] {
-  meetGuest();
+  createChallenger();
   UIBuyCount::Show(EChallengeType::Daily, [] {});
 })
 EXAMPLE("UISweep", [] {
-  meetGuest();
+  createChallenger();
   UISweep::Show(202, EDifficult::Normal);
 })

@@ -14,8 +14,8 @@
 
 namespace {
 
-std::shared_ptr<UIFight> openStreet() {
-  pictures::meetPlayer();
+std::shared_ptr<UIFight> openCity() {
+  pictures::createPlayer();
   const auto city = UIMainCity::Show();
   city->SwitchToTab(EModule::Battle);
   return std::static_pointer_cast<UIFight>(city->GetViewByModule(EModule::Battle));
@@ -23,23 +23,23 @@ std::shared_ptr<UIFight> openStreet() {
 
 } // namespace
 
-EXAMPLE("UIMainCity", [] { openStreet(); })
+EXAMPLE("UIMainCity", [] { openCity(); })
 EXAMPLE("UIMainCity new", [] {
   Player::m_data = PlayerSystem::Create();
   PlayerSystem::LoginFixData();
   StageSystem::RecordStageInfo(StageSystem::FIRST_MISSION_ID, true, 300, EDifficult::Normal);
   UIMainCity::Show();
 })
-EXAMPLE("UIMainCity menu", [] { openStreet()->ShowExtraPanel(); })
-EXAMPLE("UIMainCity passed", [] { openStreet()->DelaySwitchToIdx(true, 1); })
+EXAMPLE("UIMainCity menu", [] { openCity()->ShowExtraPanel(); })
+EXAMPLE("UIMainCity passed", [] { openCity()->DelaySwitchToIdx(true, 1); })
 EXAMPLE("UIMainCity reward", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   StageSystem::GetStageInfo(202, EDifficult::Normal)->bFirst = false;
   UIMainCity::Show();
 })
-EXAMPLE("UIMainCity next", [] { openStreet()->DelaySwitchToIdx(true, 3); })
+EXAMPLE("UIMainCity next", [] { openCity()->DelaySwitchToIdx(true, 3); })
 EXAMPLE("UIMainCity hard", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   StageSystem::RecordStageInfo(201, true, 300, EDifficult::Hard);
   StageSystem::GetStageInfo(201, EDifficult::Hard)->bFirst = true;
   StageSystem::RpcChangeDifficult(EDifficult::Hard);
@@ -47,18 +47,18 @@ EXAMPLE("UIMainCity hard", [] {
   UIMainCity::Show();
 })
 EXAMPLE("UIDifficultSelect", [] {
-  openStreet();
+  openCity();
   UIDifficultSelect::Show();
 })
 EXAMPLE("UIBuyPower", [] {
-  openStreet();
+  openCity();
   UIBuyPower::Show();
 })
 EXAMPLE("UIFloatingTipsPower", [] {
-  openStreet();
+  openCity();
   UIFloatingTipsPower::Show();
 })
 EXAMPLE("UILevelUp", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   UILevelUp::ShowInQueue(6, {{0, 2, 600}, {0, 4, 30}, {0, 113, 1}});
 })

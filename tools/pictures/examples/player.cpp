@@ -9,7 +9,7 @@
 #include "game/shell/game_event.h"
 #include "game/ui/model/ui_manager.h"
 
-void pictures::meetPlayer(int night) {
+void pictures::createPlayer(int night) {
   GameEventCenter::ClearListener(); // nobody has to be told of it
   Player::m_data = PlayerSystem::Create();
   PlayerSystem::LoginFixData();

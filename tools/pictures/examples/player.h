@@ -3,6 +3,6 @@
 
 namespace pictures {
 
-void meetPlayer(int night = 3); // the night that he is at; his record begins anew
+void createPlayer(int night = 3); // the night that he is at; his record begins anew
 
 } // namespace pictures

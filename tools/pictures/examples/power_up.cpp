@@ -13,12 +13,12 @@
 namespace {
 
 void openPage() {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   ChipSystem::GmAddChipAll();
   UIMainCity::Show()->SwitchToTab(EModule::PowerUp);
 }
 // With the second tab open.
-void openRecorder() {
+void openChips() {
   openPage();
   int slot = 1;
   for (const auto& chip : ChipSystem::GetChipList())
@@ -29,14 +29,14 @@ void openRecorder() {
 } // namespace
 
 EXAMPLE("UIPowerUp", openPage)
-EXAMPLE("UIPowerUp chips", openRecorder)
+EXAMPLE("UIPowerUp chips", openChips)
 EXAMPLE("UITalentChoose", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   if (TalentSystem::GetTalentLastRandom().empty()) TalentSystem::RpcRandomTalents(false, 3);
   UITalentChoose::Show();
 })
 EXAMPLE("UIAttrPanelChip", [] {
-  openRecorder();
+  openChips();
   UIAttrPanelChip::Show(ChipSystem::GetCurSuitId());
 })
 EXAMPLE("UIChipEquip", [] {

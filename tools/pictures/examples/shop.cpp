@@ -28,9 +28,9 @@
 namespace {
 
 // A shopper who has used some of it already.
-void meetShopper() {
+void createShopper() {
   RandomHelper::Generator = engine::Random::seeded(1);
-  pictures::meetPlayer();
+  pictures::createPlayer();
   Ports::OpenDesktop();
   TimeUtils::HAS_SERVER_SYNC = true;
   ItemsSystem::AddItem(EReason::GM, EValueType::Key1, 3);
@@ -44,8 +44,8 @@ void meetShopper() {
 }
 
 // Everything that is free is taken, and the store's smaller offers.
-void meetRegular() {
-  meetShopper();
+void createRegularShopper() {
+  createShopper();
   ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().front());
   ShopSystem::RpcAdGold();
   ShopSystem::RpcOpenBox(1, true, false);
@@ -59,15 +59,15 @@ void meetRegular() {
   G::UIManager->Clear();
 }
 
-void openShop(int sold, void (*meet)() = meetShopper) {
-  meet();
-  UIMainCity::Show()->SwitchToTab(EModule::Shop, sold > 0 ? std::any(sold) : std::any());
+void openShop(int itemId, void (*createCustomer)() = createShopper) {
+  createCustomer();
+  UIMainCity::Show()->SwitchToTab(EModule::Shop, itemId > 0 ? std::any(itemId) : std::any());
 }
 
-void openParcel(EPackageType type, int about) {
-  meetShopper();
+void openPackage(EPackageType type, int itemId) {
+  createShopper();
   *Player::data()->pkgs = {};
-  PackageSystem::GenerateNewPackage(type, about);
+  PackageSystem::GenerateNewPackage(type, itemId);
   UIPackage::Show();
 }
 
@@ -76,33 +76,33 @@ void openParcel(EPackageType type, int about) {
 EXAMPLE("UIShop", [] { openShop(0); })
 EXAMPLE("UIShop gold", [] { openShop(2); })
 EXAMPLE("UIShop diamonds", [] { openShop(4); })
-EXAMPLE("UIShop, used", [] { openShop(0, meetRegular); })
-EXAMPLE("UIShop gold, used", [] { openShop(2, meetRegular); })
-EXAMPLE("UIShop diamonds, used", [] { openShop(4, meetRegular); })
-EXAMPLE("UIFund", [] { meetShopper(), UIFund::Show(); })
-EXAMPLE("UIPassport", [] { meetShopper(), UIPassport::Show(); })
-EXAMPLE("UIPassportBuy", [] { meetShopper(), UIPassportBuy::Show(EPassportType::High); })
-EXAMPLE("UIPassportNormal", [] { meetShopper(), UIPassportBuy::Show(EPassportType::Low); })
+EXAMPLE("UIShop, used", [] { openShop(0, createRegularShopper); })
+EXAMPLE("UIShop gold, used", [] { openShop(2, createRegularShopper); })
+EXAMPLE("UIShop diamonds, used", [] { openShop(4, createRegularShopper); })
+EXAMPLE("UIFund", [] { createShopper(), UIFund::Show(); })
+EXAMPLE("UIPassport", [] { createShopper(), UIPassport::Show(); })
+EXAMPLE("UIPassportBuy", [] { createShopper(), UIPassportBuy::Show(EPassportType::High); })
+EXAMPLE("UIPassportNormal", [] { createShopper(), UIPassportBuy::Show(EPassportType::Low); })
 EXAMPLE("UIPassportNormal, owner of Pass Plus",
-        [] { meetShopper(), PassportSystem::DoPurchaseHigh(), UIPassportBuy::Show(EPassportType::Low); })
-EXAMPLE("UIVip", [] { meetShopper(), UIVip::Show(); })
-EXAMPLE("UIVipReward", [] { meetShopper(), VipSystem::DoVipReward(), UIVipReward::Show(); })
-EXAMPLE("UINoAds, used", [] { meetRegular(), UINoAds::Show(); })
-EXAMPLE("UIPassport, used", [] { meetRegular(), UIPassport::Show(); })
-EXAMPLE("UIVipReward, used", [] { meetRegular(), UIVipReward::Show(); })
+        [] { createShopper(), PassportSystem::DoPurchaseHigh(), UIPassportBuy::Show(EPassportType::Low); })
+EXAMPLE("UIVip", [] { createShopper(), UIVip::Show(); })
+EXAMPLE("UIVipReward", [] { createShopper(), VipSystem::DoVipReward(), UIVipReward::Show(); })
+EXAMPLE("UINoAds, used", [] { createRegularShopper(), UINoAds::Show(); })
+EXAMPLE("UIPassport, used", [] { createRegularShopper(), UIPassport::Show(); })
+EXAMPLE("UIVipReward, used", [] { createRegularShopper(), UIVipReward::Show(); })
 EXAMPLE("UIVipPreview", UIVipPreview::Show)
-EXAMPLE("UINoAds", [] { meetShopper(), UINoAds::Show(); })
+EXAMPLE("UINoAds", [] { createShopper(), UINoAds::Show(); })
 EXAMPLE("UIPackage", [] {
-  meetShopper();
+  createShopper();
   *Player::data()->pkgs = {};
   PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 602);
   PackageSystem::GenerateNewPackage(EPackageType::NewGun, 507);
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   UIPackage::Show();
 })
-EXAMPLE("UIPackage, new gun", [] { openParcel(EPackageType::NewGun, 507); })
-EXAMPLE("UIPackage, new hero", [] { openParcel(EPackageType::NewHero, 605); })
-EXAMPLE("UIPackage, books", [] { openParcel(EPackageType::Book, 0); })
-EXAMPLE("UIPackage, diamonds", [] { openParcel(EPackageType::Diamond, 0); })
-EXAMPLE("UIPurchasePackage", [] { meetShopper(), UIPurchasePackage::Show(); })
+EXAMPLE("UIPackage, new gun", [] { openPackage(EPackageType::NewGun, 507); })
+EXAMPLE("UIPackage, new hero", [] { openPackage(EPackageType::NewHero, 605); })
+EXAMPLE("UIPackage, books", [] { openPackage(EPackageType::Book, 0); })
+EXAMPLE("UIPackage, diamonds", [] { openPackage(EPackageType::Diamond, 0); })
+EXAMPLE("UIPurchasePackage", [] { createShopper(), UIPurchasePackage::Show(); })
 EXAMPLE("UIOpenBox", [] { UIOpenBox::Show({{1, 2, 1200}, {2, 4, 30}}, "UI/Effect/OpenCopper"); })

@@ -19,7 +19,7 @@ namespace {
 constexpr int64_t kDay = 86400;
 
 // The first can be taken, the last is taken, the others are under way.
-template<class Row> void work(const Records<TaskItemStruct>& tasks) {
+template<class Row> void setTaskStates(const Records<TaskItemStruct>& tasks) {
   for (std::size_t i = 0; i < tasks.size(); ++i) {
     TaskItemStruct& task = *tasks[i];
     task.fin = i == 0 ? 1 : i + 1 == tasks.size() ? 2 : 0;
@@ -28,39 +28,39 @@ template<class Row> void work(const Records<TaskItemStruct>& tasks) {
 }
 
 void beginFirstWeek(int points) {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   NewbeeTaskStruct& week = NewbeeTaskSystem::GetData();
   week.active = true;
   week.activeTime = TimeUtils::GetTimeStampSec() - 2 * kDay;
   week.p = points;
-  for (const int day : {2, 3}) work<NewbeeTaskListDeploy>(NewbeeTaskSystem::GetTaskList(day));
+  for (const int day : {2, 3}) setTaskStates<NewbeeTaskListDeploy>(NewbeeTaskSystem::GetTaskList(day));
   for (const auto& task : NewbeeTaskSystem::GetTaskList(1)) task->fin = 2;
   UINewbeeTask::Show();
 }
 
 void beginFestival(int exp) {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   TimeUtils::HAS_SERVER_SYNC = true;
   FestivalSystem::TryRefresh();
   FestivalStruct& festival = FestivalSystem::GetData();
   festival.exp = exp;
   festival.gets = {{1, 0}, {2, 0}, {3, 0}};
-  work<FestivalTaskDeploy>(festival.taskList);
+  setTaskStates<FestivalTaskDeploy>(festival.taskList);
   UIFestival::Show();
 }
 
 } // namespace
 
 EXAMPLE("UIDailyTask", [] {
-  pictures::meetPlayer();
-  work<DailyTaskDeploy>(DailyTaskSystem::GetTaskList());
+  pictures::createPlayer();
+  setTaskStates<DailyTaskDeploy>(DailyTaskSystem::GetTaskList());
   DailyTaskSystem::GetData().weekPt = WeeklyRewardDeploy::GetMaxNeed() / 2;
   DailyTaskSystem::GetData().weekGet = {1};
   UIDailyTask::Show();
 })
 EXAMPLE("UIAchievement", [] {
-  pictures::meetPlayer();
-  work<AchievementDeploy>(AchievementSystem::GetAchievementList());
+  pictures::createPlayer();
+  setTaskStates<AchievementDeploy>(AchievementSystem::GetAchievementList());
   UIAchievement::Show();
 })
 EXAMPLE("UINewbeeTask", [] { beginFirstWeek(45); })

@@ -23,7 +23,7 @@ double milliseconds() {
 }
 
 // What `play` returns, from a process of its own: its memory is as fresh as a player's.
-template<class T> std::vector<T> apart(std::vector<T> (*play)()) {
+template<class T> std::vector<T> inChildProcess(std::vector<T> (*play)()) {
   int ends[2];
   if (pipe(ends) != 0) return {};
   const pid_t child = fork();
@@ -61,7 +61,7 @@ std::vector<Frame> largestFight() {
   for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { battle += milliseconds() - begun; });
 
   std::vector<Frame> frames;
-  while (session.soFar().seconds < kBossIsThere) {
+  while (session.currentResult().seconds < kBossIsThere) {
     battle = 0;
     const double start = milliseconds();
     session.step();
@@ -78,9 +78,9 @@ struct LargestFight {
   LargestFight() {
     // The same fight again and again: what else runs on the machine slows another frame each time.
     constexpr int kTimes = 3;
-    std::vector<Frame> frames = apart(largestFight);
+    std::vector<Frame> frames = inChildProcess(largestFight);
     for (int i = 1; i < kTimes; ++i) {
-      const std::vector<Frame> again = apart(largestFight);
+      const std::vector<Frame> again = inChildProcess(largestFight);
       for (std::size_t frame = 0; frame < std::min(frames.size(), again.size()); ++frame)
         if (again[frame].all < frames[frame].all) frames[frame] = again[frame];
     }
@@ -108,7 +108,7 @@ BENCHMARK(shownBesideSimulated);
 BENCHMARK(longestFrame);
 
 // Nobody watches, as in the lab: milliseconds for each second of battle, in the mean of some nights.
-std::vector<double> lab() {
+std::vector<double> playWithoutViews() {
   Stage::openContent();
   setDrawing(false);
   Fight::ShowAllViews = false;
@@ -121,7 +121,7 @@ std::vector<double> lab() {
   return {(milliseconds() - begun) / seconds};
 }
 void playedAlone(benchmark::State& state) {
-  for (auto _ : state) state.counters["count"] = apart(lab).at(0);
+  for (auto _ : state) state.counters["count"] = inChildProcess(playWithoutViews).at(0);
 }
 BENCHMARK(playedAlone)->Iterations(1);
 

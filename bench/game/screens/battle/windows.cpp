@@ -17,8 +17,8 @@
 #include "game/shell/local_storage.h"
 #include "game/shell/x_resource.h"
 #include "testkit/canvas.h"
-#include "testkit/late_record.h"
-#include "testkit/own_folder.h"
+#include "testkit/late_game_record.h"
+#include "testkit/temp_folder.h"
 
 #include <ctime>
 
@@ -33,11 +33,11 @@ double milliseconds() {
 }
 
 // The game's tables, texts and layers, as long as the program runs.
-void openStage() {
+void openGame() {
   static Canvas* canvas = nullptr;
   if (canvas) return;
   logToConsole(false);
-  static const OwnFolder folder("vantor-bench-windows");
+  static const TempFolder folder("vantor-bench-windows");
   device().open({.backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Offscreen : BackEnd::Null,
                  .content = std::filesystem::absolute("build/content"),
                  .player = folder.path});
@@ -52,8 +52,8 @@ void openStage() {
 
 // Half a year of playing, in the city.
 void openCity() {
-  openStage();
-  Player::m_data = LateRecord();
+  openGame();
+  Player::m_data = LateGameRecord();
   PlayerSystem::LoginFixData();
   G::SceneManager->EnterMaincity();
   for (int frame = 0; frame < 300; ++frame) Loop::step(1 / 60.0f);
@@ -67,8 +67,8 @@ void leaveScene() {
 
 // The hero has learned all of every class that he can.
 std::shared_ptr<SceneFight> fight() {
-  openStage();
-  Player::m_data = LateRecord();
+  openGame();
+  Player::m_data = LateGameRecord();
   PlayerSystem::LoginFixData();
   const auto data = std::make_shared<FightStruct>();
   data->Difficult = data->MissionId = data->SceneId = 1;
@@ -144,19 +144,19 @@ void lateCity(benchmark::State& state) {
 }
 BENCHMARK(lateCity)->Iterations(1);
 
-void tellOfFifty(SceneFight& scene, float time) {
-  const auto tell = [&](EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
+void sendFiftyKills(SceneFight& scene, float time) {
+  const auto send = [&](EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     scene.OnEvent({command, param1, param2, param3});
   };
-  tell(EEventCommand::SyncGlobalTime, time, 300);
-  tell(EEventCommand::SyncPlayerHp, 3, 5);
-  tell(EEventCommand::SyncPlayerShield, 0, 1, 10 - time);
-  tell(EEventCommand::SetSkillCd, time, 300);
+  send(EEventCommand::SyncGlobalTime, time, 300);
+  send(EEventCommand::SyncPlayerHp, 3, 5);
+  send(EEventCommand::SyncPlayerShield, 0, 1, 10 - time);
+  send(EEventCommand::SetSkillCd, time, 300);
   for (int i = 0; i < 49; ++i) {
-    tell(EEventCommand::KillCount, 1, 101);
-    tell(EEventCommand::GunKillCount, 1, 501);
-    tell(EEventCommand::HeroKillCount, 1, 601);
-    tell(EEventCommand::AddGold, 1);
+    send(EEventCommand::KillCount, 1, 101);
+    send(EEventCommand::GunKillCount, 1, 501);
+    send(EEventCommand::HeroKillCount, 1, 601);
+    send(EEventCommand::AddGold, 1);
   }
 }
 
@@ -167,7 +167,7 @@ void display(benchmark::State& state) {
     std::vector<double> times;
     for (int frame = 0; frame < 200; ++frame) {
       const double begin = milliseconds();
-      if (with) tellOfFifty(*scene, static_cast<float>(frame) / 60);
+      if (with) sendFiftyKills(*scene, static_cast<float>(frame) / 60);
       Loop::step(1 / 60.0f);
       times.push_back(milliseconds() - begin);
     }

@@ -1,5 +1,5 @@
 #include "engine/base/json.h"
-#include "testkit/in_time.h"
+#include "testkit/within_time.h"
 #include "tests/game/meta/lobby.h"
 
 using namespace engine;
@@ -171,7 +171,7 @@ TEST_F(RecordTest, WritingALateRecordTakesLittleOfAFrame) {
     ASSERT_TRUE(until([&] { return LocalStorage::Read("player").text.ends_with(end); }));
     frames(2);
   }
-  EXPECT_TRUE(inTime(best * 1000, 5));
+  EXPECT_TRUE(withinTime(best * 1000, 5));
   RecordProperty("milliseconds", std::to_string(best * 1000));
 }
 

@@ -24,7 +24,7 @@
 #include "game/meta/shop/passport_system.h"
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/game_event.h"
-#include "testkit/in_time.h"
+#include "testkit/within_time.h"
 #include "tests/game/meta/progression/fights.h"
 
 #include <map>
@@ -84,7 +84,7 @@ struct BalanceTest : FightTest, EventReceiver {
       deed();
       best = std::min(best, std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - begun).count());
     }
-    EXPECT_TRUE(inTime(best, milliseconds));
+    EXPECT_TRUE(withinTime(best, milliseconds));
     RecordProperty("milliseconds", std::to_string(best));
   }
   static int anyItem(EItemCategory category) {

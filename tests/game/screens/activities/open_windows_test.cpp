@@ -22,7 +22,7 @@
 #include "game/screens/activities/ui_slime_shop.h"
 #include "game/screens/activities/ui_sweep.h"
 #include "game/screens/city/ui_buy_power.h"
-#include "testkit/late_record.h"
+#include "testkit/late_game_record.h"
 #include "tests/game/screens/city/city.h"
 
 #include <array>
@@ -38,7 +38,7 @@ struct OpenWindows : CityTest {
   OpenWindows() {
     now = TimeUtils::GetDayStart() + 86390;
     TimeUtils::DeviceClock = [] { return now; };
-    Player::m_data = LateRecord();
+    Player::m_data = LateGameRecord();
     PlayerSystem::LoginFixData();
   }
   ~OpenWindows() override { TimeUtils::DeviceClock = clock; }

@@ -10,11 +10,11 @@
 #include "game/shell/local_storage.h"
 #include "game/shell/time_utils.h"
 #include "game/ui/model/ui_text.h"
-#include "testkit/own_folder.h"
+#include "testkit/temp_folder.h"
 #include "tests/game/ui/stage.h"
 
 struct CityTest : Stage {
-  const OwnFolder folder{"vantor-city"};
+  const TempFolder folder{"vantor-city"};
 
   CityTest() {
     LocalStorage::SetFolder(folder.path.string());

@@ -4,8 +4,8 @@
 #include "game/screens/city/ui_fight.h"
 #include "game/shell/numbers.h"
 #include "game/ui/widgets/ui_tips.h"
-#include "testkit/in_time.h"
-#include "testkit/late_record.h"
+#include "testkit/late_game_record.h"
+#include "testkit/within_time.h"
 #include "tests/game/screens/city/city.h"
 
 using namespace engine;
@@ -137,7 +137,7 @@ TEST_F(MainCityTest, WhatWasWonHasAPlaceToFlyTo) {
 }
 
 TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
-  Player::m_data = LateRecord();
+  Player::m_data = LateGameRecord();
   PlayerSystem::LoginFixData();
   UITips::Show("夜"); // fonts and the signs of numbers are there since the loading screen
   Numbers::CurrentSymbols();
@@ -161,7 +161,7 @@ TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
     measure("stall " + std::to_string(stall), [&] { street->DelaySwitchToIdx(true, stall); });
   measure("a reward", [] { own(EValueType::Gold); });
   measure("another difficulty", [] { StageSystem::RpcChangeDifficult(EDifficult::Hard); });
-  EXPECT_TRUE(inTime(most, 8)) << report;
+  EXPECT_TRUE(withinTime(most, 8)) << report;
   RecordProperty("milliseconds", report);
 }
 

@@ -4,7 +4,7 @@
 #include "game/meta/progression/gun_system.h"
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/talent_system.h"
-#include "testkit/late_record.h"
+#include "testkit/late_game_record.h"
 #include "tests/game/screens/city/city.h"
 
 #include <map>
@@ -42,7 +42,7 @@ struct RedPointsTest : CityTest {
 };
 
 TEST_F(RedPointsTest, AreRightAfterEveryAct) {
-  Player::m_data = LateRecord(500);
+  Player::m_data = LateGameRecord(500);
   PlayerSystem::LoginFixData();
   StageSystem::GetStageInfo(205, EDifficult::Normal)->bFirst = false;
   ChipSystem::GetData().libs.resize(9); // the next word opens a socket

@@ -21,7 +21,7 @@
 #include "game/shell/time_utils.h"
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_text.h"
-#include "testkit/in_time.h"
+#include "testkit/within_time.h"
 #include "tests/game/ui/stage.h"
 
 using namespace engine;
@@ -265,7 +265,7 @@ TEST_F(OffersTest, NoFrameIsLong) {
         longest = std::max(longest, milliseconds() - start);
       }
     }
-    EXPECT_TRUE(inTime(longest, 8)) << name;
+    EXPECT_TRUE(withinTime(longest, 8)) << name;
   }
 }
 

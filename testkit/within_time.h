@@ -10,16 +10,17 @@
 
 // In milliseconds. With VANTOR_NOTE_SLOW in the environment the line is all: ./test looks for it, and whatever fails
 // there has failed for another reason.
-inline bool inTime([[maybe_unused]] double took, [[maybe_unused]] double most) {
+inline bool withinTime([[maybe_unused]] double elapsed, [[maybe_unused]] double limit) {
 #ifdef __SANITIZE_ADDRESS__ // everything takes longer with it
   return true;
 #else
-  if (took < most) return true;
-  std::printf("too slow: %.1f ms, where %g are allowed\n", took, most);
+  if (elapsed < limit) return true;
+  std::printf("too slow: %.1f ms, where %g are allowed\n", elapsed, limit);
   return std::getenv("VANTOR_NOTE_SLOW") != nullptr;
 #endif
 }
 
-inline bool inTime(std::chrono::duration<double, std::milli> took, std::chrono::duration<double, std::milli> most) {
-  return inTime(took.count(), most.count());
+inline bool withinTime(std::chrono::duration<double, std::milli> elapsed,
+                       std::chrono::duration<double, std::milli> limit) {
+  return withinTime(elapsed.count(), limit.count());
 }

@@ -10,9 +10,9 @@ namespace check {
 struct Literal {
   std::string text;
   std::string statement; // the code before it
-  std::string place;     // "game/ui/ui_tips.cpp:12"
+  std::string location;  // "game/ui/ui_tips.cpp:12"
 };
-std::vector<Literal> literalsBelow(const std::filesystem::path& folder);
+std::vector<Literal> literalsIn(const std::filesystem::path& folder);
 
 bool isChinese(std::string_view text); // text ids are
 

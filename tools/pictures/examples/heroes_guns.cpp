@@ -21,7 +21,7 @@ namespace {
 constexpr int kHero = 601, kGun = 501;
 
 std::shared_ptr<UIMainCity> openPage(EModule module) {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   const auto city = UIMainCity::Show();
   city->SwitchToTab(module);
   return city;
@@ -82,14 +82,14 @@ EXAMPLE("UIAttrPanel", [] {
   UIAttrPanel::Show(kHero, kGun);
 })
 EXAMPLE("UIRewardHeroGun", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   UIRewardHeroGun::Show(kHero + 1, true, 0);
 })
 EXAMPLE("UIRewardHeroGun gun", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   UIRewardHeroGun::Show(kGun + 2, true, 0);
 })
 EXAMPLE("UIRewardHeroGun star", [] {
-  pictures::meetPlayer();
+  pictures::createPlayer();
   UIRewardHeroGun::Show(kHero, true, 3);
 })

@@ -6,14 +6,14 @@
 #include <filesystem>
 #include <string>
 
-struct OwnFolder {
+struct TempFolder {
   const std::filesystem::path path;
 
-  explicit OwnFolder(const std::string& name)
+  explicit TempFolder(const std::string& name)
       : path(std::filesystem::temp_directory_path() / (name + "-" + std::to_string(getpid()))) {
     std::filesystem::remove_all(path); // of one that was killed
     std::filesystem::create_directories(path);
   }
-  ~OwnFolder() { std::filesystem::remove_all(path); }
-  OwnFolder(const OwnFolder&) = delete;
+  ~TempFolder() { std::filesystem::remove_all(path); }
+  TempFolder(const TempFolder&) = delete;
 };

@@ -1,4 +1,4 @@
-#include "tools/check/sources.h"
+#include "tools/check/literals.h"
 
 #include "engine/base/codecs.h"
 #include "engine/base/files.h"
@@ -40,8 +40,8 @@ void readFileOf(const std::filesystem::path& path, std::vector<Literal>& literal
     } else if (c == '"') {
       std::string text;
       i = readLiteral(code, i + 1, text);
-      const bool goesOn = !literals.empty() && statement.ends_with('"'); // two literals side by side are one
-      if (goesOn) literals.back().text += text;
+      const bool continuesLast = !literals.empty() && statement.ends_with('"'); // two literals side by side are one
+      if (continuesLast) literals.back().text += text;
       else literals.push_back({text, statement, formatText("{0}:{1}", path.generic_string(), line)});
       statement += '"';
     } else if (c == ';' || c == '{' || c == '}') {
@@ -54,7 +54,7 @@ void readFileOf(const std::filesystem::path& path, std::vector<Literal>& literal
 
 } // namespace
 
-std::vector<Literal> literalsBelow(const std::filesystem::path& folder) {
+std::vector<Literal> literalsIn(const std::filesystem::path& folder) {
   std::vector<std::filesystem::path> files;
   if (std::filesystem::exists(folder))
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))

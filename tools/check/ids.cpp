@@ -17,7 +17,7 @@ namespace check {
 namespace {
 
 // Rows that code and texts know by their numbers, and all members of enumerations.
-constexpr std::string_view kFixed = R"(
+constexpr std::string_view kRequiredIds = R"(
 Items/Items              1-15,21,22,23,25,101,201,801,803
 Monster                  404,501,502
 MonsterType              0-6
@@ -58,20 +58,21 @@ Other/Roulette           1
 )";
 
 // Tables of steps: their keys are counted from 1.
-constexpr std::string_view kCounted = "Items/RoleLevel Items/ItemsLevelFactor Hero/HeroStarUp Hero/HeroLevelUp "
-                                      "Gun/GunLevelUp Challenge/HuntingSlimeExp Challenge/DailyChallengeBox "
-                                      "Challenge/EndlessList Shop/ShopGoldFree Shop/DailyShopDiamond "
-                                      "Package/FestivalReward Shop/PassportReward Shop/FundReward Other/Sign";
+constexpr std::string_view kConsecutiveTables =
+    "Items/RoleLevel Items/ItemsLevelFactor Hero/HeroStarUp Hero/HeroLevelUp "
+    "Gun/GunLevelUp Challenge/HuntingSlimeExp Challenge/DailyChallengeBox "
+    "Challenge/EndlessList Shop/ShopGoldFree Shop/DailyShopDiamond "
+    "Package/FestivalReward Shop/PassportReward Shop/FundReward Other/Sign";
 
 // What a player keeps by its number.
-constexpr std::string_view kKept = "Items/Items Monster Powerup/ChipList Task/NewbeeTaskList Task/DailyTask "
-                                   "Task/Achievement Package/FestivalTask Other/Sign";
+constexpr std::string_view kSavedTables = "Items/Items Monster Powerup/ChipList Task/NewbeeTaskList Task/DailyTask "
+                                          "Task/Achievement Package/FestivalTask Other/Sign";
 
-constexpr const char* kReleased = "released.txt";
+constexpr const char* kReleasedFile = "released.txt";
 
-constexpr double kLargest = 16777216; // beyond it a float leaves numbers out
+constexpr double kMaxExactFloat = 16777216; // beyond it a float leaves numbers out
 
-std::vector<int> numbersOf(std::string_view list) {
+std::vector<int> parseIdRanges(std::string_view list) {
   std::vector<int> numbers;
   for (const std::string_view part : split(list, ',')) {
     const std::size_t dash = part.find('-');
@@ -88,66 +89,66 @@ bool hasLevels(const Sheet& sheet) {
          std::ranges::count(sheet.lines[0].cells, "monsterHp", &Cell::column) > 0;
 }
 
-void checkCounted(std::string_view name, const Sheet& sheet) {
+void checkConsecutiveIds(std::string_view name, const Sheet& sheet) {
   const int count = static_cast<int>(sheet.ids.size());
-  rule(sheet.ids.empty() || (*sheet.ids.begin() == 1 && *sheet.ids.rbegin() == count), name,
-       "its rows are not counted from 1 without a gap");
+  require(sheet.ids.empty() || (*sheet.ids.begin() == 1 && *sheet.ids.rbegin() == count), name,
+          "its rows are not counted from 1 without a gap");
 }
 
 // One number for a thing in all tables that speak of it.
-void checkOneNumber() {
+void checkMatchingIds() {
   for (const ItemsDeploy& item : ItemsDeploy::GetTable()) {
     const auto is = [&](EItemCategory category) { return item.category == category; };
     if (is(EItemCategory::Gun)) {
       const GunListDeploy* gun = GunListDeploy::GetDeploy(item.id);
-      rule(item.tableId == item.id && gun && gun->gunId == item.id && GunDeploy::GetDeploy(item.id), item, "tableId",
-           "a gun has one number everywhere");
-      rule(!gun || gun->debrisId == item.id + 1000, item, "tableId", "its pieces have the number of the gun + 1000");
+      require(item.tableId == item.id && gun && gun->gunId == item.id && GunDeploy::GetDeploy(item.id), item, "tableId",
+              "a gun has one number everywhere");
+      require(!gun || gun->debrisId == item.id + 1000, item, "tableId", "its pieces have the number of the gun + 1000");
     }
     if (is(EItemCategory::Hero)) {
       const CharacterDeploy* hero = CharacterDeploy::GetDeploy(item.id);
-      rule(item.tableId == item.id && hero, item, "tableId", "a hero has one number everywhere");
-      rule(!hero || hero->debrisItemId == item.id + 1000, item, "tableId",
-           "his pieces have the number of the hero + 1000");
+      require(item.tableId == item.id && hero, item, "tableId", "a hero has one number everywhere");
+      require(!hero || hero->debrisItemId == item.id + 1000, item, "tableId",
+              "his pieces have the number of the hero + 1000");
     }
     if (is(EItemCategory::Mission))
-      rule(item.id == 200 + item.tableId && item.sort == item.tableId && MissionDeploy::GetDeploy(item.tableId), item,
-           "tableId", "the item of mission n is 200 + n");
+      require(item.id == 200 + item.tableId && item.sort == item.tableId && MissionDeploy::GetDeploy(item.tableId),
+              item, "tableId", "the item of mission n is 200 + n");
     if (is(EItemCategory::SkillClass))
-      rule(item.id == 700 + item.tableId && SkillClassDeploy::GetDeploy(item.tableId), item, "tableId",
-           "the item of class n is 700 + n");
+      require(item.id == 700 + item.tableId && SkillClassDeploy::GetDeploy(item.tableId), item, "tableId",
+              "the item of class n is 700 + n");
   }
   const auto hasItem = [](int id, EItemCategory category) {
     const ItemsDeploy* item = ItemsDeploy::BaseDeploy::GetDeploy(id);
     return item && item->category == category;
   };
   for (const CharacterDeploy& row : CharacterDeploy::GetTable())
-    rule(hasItem(row.id, EItemCategory::Hero), row, "id", "there is no item for this hero");
+    require(hasItem(row.id, EItemCategory::Hero), row, "id", "there is no item for this hero");
   for (const GunListDeploy& row : GunListDeploy::GetTable())
-    rule(hasItem(row.id, EItemCategory::Gun), row, "id", "there is no item for this gun");
+    require(hasItem(row.id, EItemCategory::Gun), row, "id", "there is no item for this gun");
   for (const SkillClassDeploy& row : SkillClassDeploy::GetTable())
-    rule(hasItem(700 + row.id, EItemCategory::SkillClass), row, "id", "there is no item for this class");
+    require(hasItem(700 + row.id, EItemCategory::SkillClass), row, "id", "there is no item for this class");
   for (const MonsterDeploy& row : MonsterDeploy::GetTable())
-    rule(row.AttackMode != EMonsterAttackMode::Shoot || !hasItem(toInt(row.AttackParam1), EItemCategory::Gun), row,
-         "AttackParam1", "a monster needs a gun of its own");
+    require(row.AttackMode != EMonsterAttackMode::Shoot || !hasItem(toInt(row.AttackParam1), EItemCategory::Gun), row,
+            "AttackParam1", "a monster needs a gun of its own");
 }
 
 } // namespace
 
 bool hasSteps(std::string_view table, const Sheet& sheet) {
-  return table == "Task/WeeklyReward" || hasLevels(sheet) || std::ranges::count(words(kCounted), table) > 0;
+  return table == "Task/WeeklyReward" || hasLevels(sheet) || std::ranges::count(words(kConsecutiveTables), table) > 0;
 }
 
 bool hasWaves(const Sheet& sheet) {
   return !sheet.lines.empty() && std::ranges::count(sheet.lines[0].cells, "DefaultTemplate", &Cell::column) > 0;
 }
 
-void checkNumbers(const Sheets& sheets) {
-  for (const std::string_view line : split(kFixed, '\n'))
+void checkIds(const Sheets& sheets) {
+  for (const std::string_view line : split(kRequiredIds, '\n'))
     if (const auto parts = words(line); parts.size() == 2)
-      for (const int id : numbersOf(parts[1]))
-        rule(sheets.find(parts[0])->second.ids.contains(id), parts[0], formatText("row {0} is missing", id));
-  for (const std::string_view name : words(kCounted)) checkCounted(name, sheets.find(name)->second);
+      for (const int id : parseIdRanges(parts[1]))
+        require(sheets.find(parts[0])->second.ids.contains(id), parts[0], formatText("row {0} is missing", id));
+  for (const std::string_view name : words(kConsecutiveTables)) checkConsecutiveIds(name, sheets.find(name)->second);
 
   for (const auto& [name, sheet] : sheets) {
     double weights = 0;
@@ -156,35 +157,35 @@ void checkNumbers(const Sheets& sheets) {
       for (const Cell& cell : line.cells) {
         const bool hitPoints = cell.column.starts_with("Hp") || cell.column == "monsterHp";
         for (const double number : cell.numbers)
-          if (number >= kLargest && !hitPoints) bad(name, line.key, cell.column, "it is too large");
+          if (number >= kMaxExactFloat && !hitPoints) addProblem(name, line.key, cell.column, "it is too large");
         if (cell.column == "prob") weights += cell.numbers[0];
       }
-    if (weighted && name != "Package/FestivalReward") rule(weights > 0, name, "no row has a weight");
+    if (weighted && name != "Package/FestivalReward") require(weights > 0, name, "no row has a weight");
     if (sheet.lines.empty()) continue;
-    if (hasLevels(sheet) || hasWaves(sheet)) checkCounted(name, sheet);
+    if (hasLevels(sheet) || hasWaves(sheet)) checkConsecutiveIds(name, sheet);
   }
-  checkOneNumber();
+  checkMatchingIds();
 }
 
 // ---- what has been released
 
-void checkReleased(const Sheets& sheets, const std::filesystem::path& content) {
-  std::ifstream noted(content / kReleased);
-  for (std::string line; std::getline(noted, line);)
+void checkReleasedIds(const Sheets& sheets, const std::filesystem::path& content) {
+  std::ifstream released(content / kReleasedFile);
+  for (std::string line; std::getline(released, line);)
     if (const auto parts = words(line); parts.size() == 2)
-      for (const int id : numbersOf(parts[1]))
-        rule(sheets.find(parts[0])->second.ids.contains(id), parts[0],
-             formatText("row {0} is gone, but players may have it", id));
+      for (const int id : parseIdRanges(parts[1]))
+        require(sheets.find(parts[0])->second.ids.contains(id), parts[0],
+                formatText("row {0} is gone, but players may have it", id));
 }
 
-void noteReleased(const std::filesystem::path& content) {
+void writeReleasedIds(const std::filesystem::path& content) {
   const Sheets sheets = readSheets();
-  std::ofstream notes(content / kReleased);
-  for (const std::string_view name : words(kKept)) {
-    notes << name;
+  std::ofstream released(content / kReleasedFile);
+  for (const std::string_view name : words(kSavedTables)) {
+    released << name;
     char separator = ' ';
-    for (const int id : sheets.find(name)->second.ids) notes << std::exchange(separator, ',') << id;
-    notes << '\n';
+    for (const int id : sheets.find(name)->second.ids) released << std::exchange(separator, ',') << id;
+    released << '\n';
   }
 }
 

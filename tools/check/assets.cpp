@@ -11,10 +11,10 @@
 #include "game/combat/presentation/player_controller.h"
 #include "game/meta/data/items_tables.h"
 #include "game/shell/battle_tables.h"
+#include "tools/check/literals.h"
 #include "tools/check/meanings.h"
 #include "tools/check/problems.h"
 #include "tools/check/rules.h"
-#include "tools/check/sources.h"
 
 using namespace engine;
 
@@ -22,8 +22,8 @@ namespace check {
 
 namespace {
 
-constexpr float kLongestDeath = 2;  // seconds: then its loot would be lost
-constexpr int kMostParticles = 200; // at once, of one node: more cost frames and can't be told apart
+constexpr float kMaxDeathTime = 2; // seconds: then its loot would be lost
+constexpr int kMaxParticles = 200; // at once, of one node: more cost frames and can't be told apart
 
 bool hasPicture(std::string_view atlasName, std::string_view name) {
   const Atlas* pictures = atlas(atlasName);
@@ -38,19 +38,19 @@ Node viewOf(int resource) {
 void checkNames(const MonsterDeploy& monster, Node node, const Combat::MonsterController& view) {
   const std::string name = toLowerAscii(node.name());
   const bool isPart = node == view.Shadow || (view.DieRoot && node == view.DieRoot->node);
-  rule(isPart || (name.find("die") == std::string::npos && name.find("shadow") == std::string::npos), monster, "ResId",
-       formatText("the node {0} of its view is taken for its death or shadow", node.name()));
+  require(isPart || (name.find("die") == std::string::npos && name.find("shadow") == std::string::npos), monster,
+          "ResId", formatText("the node {0} of its view is taken for its death or shadow", node.name()));
   if (!isPart)
     for (Node child = node.firstChild(); child; child = child.next()) checkNames(monster, child, view);
 }
 
 void checkDeath(const MonsterDeploy& monster, Node node) {
   const Ref<Sprite> sheet = node.below<Sprite>(true);
-  if (!sheet || !sheet->picture) return bad(monster, "ResId", "its death has no sheet");
+  if (!sheet || !sheet->picture) return addProblem(monster, "ResId", "its death has no sheet");
   const float frames = static_cast<float>(sheet->picture->columns * sheet->picture->rows);
-  rule(sheet->material.integer(Prop::IsLoop) == 0, monster, "ResId", "its death never ends");
-  rule(frames < kLongestDeath * sheet->material.get(Prop::Fps), monster, "ResId",
-       "its death takes too long: it would vanish without its drops");
+  require(sheet->material.integer(Prop::IsLoop) == 0, monster, "ResId", "its death never ends");
+  require(frames < kMaxDeathTime * sheet->material.get(Prop::Fps), monster, "ResId",
+          "its death takes too long: it would vanish without its drops");
 }
 
 void checkViews() {
@@ -58,7 +58,7 @@ void checkViews() {
     const Node node = viewOf(monster.ResId);
     if (!node) continue; // told already
     const Ref<Combat::MonsterController> view = node.get<Combat::MonsterController>();
-    rule(bool(view), monster, "ResId", "its view has no MonsterController");
+    require(bool(view), monster, "ResId", "its view has no MonsterController");
     if (!view) continue;
     checkNames(monster, node, *view);
     if (view->DieRoot) checkDeath(monster, view->DieRoot->node);
@@ -67,21 +67,21 @@ void checkViews() {
     if (const Node node = viewOf(hero.ResId))
       for (const char* part : {"Front/Idle", "Front/Run", "Back/Idle", "Back/Run", "Side/Idle", "Side/Run", "Front/Gun",
                                "Back/Gun", "Side/Gun_Left", "Side/Gun_Right", "Shadow"})
-        rule(bool(node.find(part)), hero, "ResId", formatText("its view has no {0}", part));
+        require(bool(node.find(part)), hero, "ResId", formatText("its view has no {0}", part));
   for (const GunDeploy& gun : GunDeploy::GetTable())
     if (const Node node = viewOf(gun.ResId)) {
       const Ref<Combat::PlayerGun> view = node.get<Combat::PlayerGun>();
-      rule(view && view->Muzzle, gun, "ResId", "its view has no PlayerGun with a Muzzle");
+      require(view && view->Muzzle, gun, "ResId", "its view has no PlayerGun with a Muzzle");
     }
 }
 
 } // namespace
 
-void checkLooks(const Sheets& sheets, const std::filesystem::path& sources) {
+void checkAssets(const Sheets& sheets, const std::filesystem::path& sources) {
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     if (cell.text.empty()) return;
     const auto need = [&](bool found, std::string_view what) {
-      if (!found) bad(table, line.key, cell.column, formatText("there is no {0} {1}", what, cell.text));
+      if (!found) addProblem(table, line.key, cell.column, formatText("there is no {0} {1}", what, cell.text));
     };
     const std::string path = "Auto/" + std::string(cell.text);
     if (meaning.kind == Kind::Icon) {
@@ -92,20 +92,20 @@ void checkLooks(const Sheets& sheets, const std::filesystem::path& sources) {
       need(Templates::exists(table == ResourceDeploy::TableName ? path : std::string(cell.text)), "template");
     if (meaning.kind == Kind::Sound) need(bool(loadClip(path)), "sound");
   });
-  for (const Literal& literal : literalsBelow(sources)) {
+  for (const Literal& literal : literalsIn(sources)) {
     const std::string& text = literal.text;
     const bool isPath = text.starts_with("UI/") || text.starts_with("Default/");
     if (isPath && !text.ends_with('/') && text.find('{') == std::string::npos && !Templates::exists(text))
-      problems.push_back(formatText("{0}: there is no template {1}", literal.place, text));
+      problems.push_back(formatText("{0}: there is no template {1}", literal.location, text));
     if (literal.statement.ends_with("SetSprite(") && !hasPicture("Icon", text))
-      problems.push_back(formatText("{0}: there is no picture {1}", literal.place, text));
+      problems.push_back(formatText("{0}: there is no picture {1}", literal.location, text));
   }
   // Reading a template says what is wrong with it.
   for (const std::string& path : Templates::list())
     for (const Ref<Particles>& particles : Templates::prototype(path).all<Particles>())
-      if (particles->max < 1 || particles->max > kMostParticles)
+      if (particles->max < 1 || particles->max > kMaxParticles)
         problems.push_back(formatText("{0}.xml: particles have a max of {1}, it has to be from 1 to {2}", path,
-                                      particles->max, kMostParticles));
+                                      particles->max, kMaxParticles));
   checkViews();
 }
 

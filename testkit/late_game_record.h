@@ -112,7 +112,7 @@ inline void fillMissions(PlayerData& data) {
 
 } // namespace late
 
-inline std::unique_ptr<PlayerData> LateRecord(int entries = 2000) {
+inline std::unique_ptr<PlayerData> LateGameRecord(int entries = 2000) {
   constexpr int64_t kDay = 86400;
   const int64_t now = TimeUtils::GetTimeStampSec();
   std::unique_ptr<PlayerData> data = PlayerSystem::Create();
@@ -157,10 +157,10 @@ inline std::unique_ptr<PlayerData> LateRecord(int entries = 2000) {
 }
 
 // Into the folder of a player whose game has not started yet.
-inline bool StoreLateRecord(const std::filesystem::path& player) {
+inline bool StoreLateGameRecord(const std::filesystem::path& player) {
   if (!XResource::CacheTableFolder("content/tables")) return false;
   LocalStorage::SetFolder((player / "localstorage").string());
-  const std::string text = engine::toJson(*LateRecord());
+  const std::string text = engine::toJson(*LateGameRecord());
   TableDatabase::ClearCache();
   XResource::ZipTextCache.clear();
   return LocalStorage::Write(G::SAVE_PLAYER, text);

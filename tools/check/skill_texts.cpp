@@ -21,31 +21,29 @@ namespace {
 
 using RowId = std::pair<std::string_view, int>; // table and number
 
-struct Deeds {
+struct SkillGraph {
   std::map<RowId, const Line*> lines;
-  std::multimap<RowId, RowId> next;
+  std::multimap<RowId, RowId> references;
 
-  explicit Deeds(const Sheets& sheets) {
+  explicit SkillGraph(const Sheets& sheets) {
     for (const std::string_view table : {"Skill", "Buff", "Bullet", "Monster", "Gun"})
       for (const Line& line : sheets.find(table)->second.lines) lines[{table, idOf(line)}] = &line;
     eachReference(sheets,
                   [&](std::string_view table, const Line& line, std::string_view, double id, const Meaning& meaning) {
-                    next.emplace(RowId{table, idOf(line)}, RowId{meaning.table, id});
+                    references.emplace(RowId{table, idOf(line)}, RowId{meaning.table, id});
                   });
   }
   static int idOf(const Line& line) { return parseInt(line.key).value_or(0); }
 
   // The row and all that comes of it.
-  void follow(const RowId& row, std::set<RowId>& found) const {
+  void collectReachable(const RowId& row, std::set<RowId>& found) const {
     if (!lines.contains(row) || !found.insert(row).second) return;
-    for (auto [it, end] = next.equal_range(row); it != end; ++it) follow(it->second, found);
+    for (auto [it, end] = references.equal_range(row); it != end; ++it) collectReachable(it->second, found);
   }
 };
 
 // A loss divides: -0.25 leaves 1 / 1.25, which is 20% less.
-int percentOf(double figure) {
-  return static_cast<int>(std::lround(100 * (figure < 0 ? 1 - 1 / (1 - figure) : figure)));
-}
+int percentOf(double value) { return static_cast<int>(std::lround(100 * (value < 0 ? 1 - 1 / (1 - value) : value))); }
 
 std::set<int> percentagesIn(std::string_view text) {
   std::set<int> found;
@@ -63,24 +61,26 @@ bool isDamage(const RowId& row, const Cell& cell) {
 
 } // namespace
 
-void checkFigures(const Sheets& sheets) {
-  const Deeds deeds(sheets);
+void checkSkillTexts(const Sheets& sheets) {
+  const SkillGraph graph(sheets);
   const auto compare = [&](const auto& row, int skill, std::string_view column, std::string_view text,
                            float damage = 0) {
     std::set<RowId> rows;
-    deeds.follow({"Skill", skill}, rows);
+    graph.collectReachable({"Skill", skill}, rows);
     if (rows.empty()) return;
     std::set<int> percentages;
     std::set<float> damages{0};
     for (const RowId& id : rows)
-      for (const Cell& cell : deeds.lines.at(id)->cells)
+      for (const Cell& cell : graph.lines.at(id)->cells)
         for (const double number : cell.numbers) {
           percentages.insert(percentOf(number));
           if (isDamage(id, cell)) damages.insert(static_cast<float>(number));
         }
-    for (const int told : percentagesIn(text))
-      rule(percentages.contains(told), row, column, formatText("nothing that skill {0} does makes {1}%", skill, told));
-    rule(damages.contains(damage), row, "DamagePercent", formatText("nothing that skill {0} does deals this", skill));
+    for (const int percentage : percentagesIn(text))
+      require(percentages.contains(percentage), row, column,
+              formatText("nothing that skill {0} does makes {1}%", skill, percentage));
+    require(damages.contains(damage), row, "DamagePercent",
+            formatText("nothing that skill {0} does deals this", skill));
   };
   for (const SkillSelectDeploy& row : SkillSelectDeploy::GetTable())
     compare(row, row.id, "desc", row.desc, row.DamagePercent);
