@@ -25,26 +25,26 @@ public:
     float delay = 0;
     int status = 0;                  // 0: the right one
     std::optional<std::string> body; // instead of the right one
-    bool hangUp = false;             // after the work is done
-    bool silent = false;             // no answer at all
+    bool dropResponse = false;       // after the work is done
+    bool neverAnswer = false;        // no answer at all
   };
-  struct Asked {
+  struct RecordedRequest {
     std::string path;
     std::vector<std::pair<std::string, std::string>> fields; // in the order in which they came
   };
 
   explicit ScriptedService(ServiceSettings settings)
       : settings_(settings), service_(std::move(settings)),
-        server_([this](HttpRequest request) { return answer(std::move(request)); }, 16) {}
+        server_([this](HttpRequest request) { return handle(std::move(request)); }, 16) {}
   ~ScriptedService() { stop(); }
 
   std::string start() { return server_.start(settings_.host, settings_.port); }
   void stop() {
     {
       const std::lock_guard lock(mutex_);
-      ended_ = true;
+      stopping_ = true;
     }
-    ending_.notify_all();
+    stopSignal_.notify_all();
     server_.stop();
   }
   const std::string& address() const { return server_.address(); }
@@ -53,45 +53,45 @@ public:
     const std::lock_guard lock(mutex_);
     for (int i = 0; i < times; ++i) faults_[path].push_back(fault);
   }
-  std::vector<Asked> asked() const {
+  std::vector<RecordedRequest> requests() const {
     const std::lock_guard lock(mutex_);
-    return asked_;
+    return requests_;
   }
 
 private:
-  HttpResponse answer(HttpRequest request) {
-    const Fault fault = remember(request);
-    if (fault.silent) return {.status = 0};
-    HttpResponse answer = fault.body ? HttpResponse{.body = *fault.body} : service_.handle(std::move(request));
-    if (fault.status != 0) answer.status = fault.status;
-    if (fault.hangUp) answer.status = 0;
-    return answer;
+  HttpResponse handle(HttpRequest request) {
+    const Fault fault = recordRequest(request);
+    if (fault.neverAnswer) return {.status = 0};
+    HttpResponse response = fault.body ? HttpResponse{.body = *fault.body} : service_.handle(std::move(request));
+    if (fault.status != 0) response.status = fault.status;
+    if (fault.dropResponse) response.status = 0;
+    return response;
   }
 
   // The fault of this request, after its delay.
-  Fault remember(const HttpRequest& request) {
-    Asked asked{request.path, {}};
+  Fault recordRequest(const HttpRequest& request) {
+    RecordedRequest asked{request.path, {}};
     for (const auto& [name, value] : Form(request.method == "GET" ? request.query : request.body))
       asked.fields.emplace_back(name, value);
     std::unique_lock lock(mutex_);
-    asked_.push_back(std::move(asked));
+    requests_.push_back(std::move(asked));
     Fault fault;
     if (std::deque<Fault>& scripted = faults_[request.path]; !scripted.empty()) {
       fault = std::move(scripted.front());
       scripted.pop_front();
     }
-    const auto over = [this] { return ended_; };
-    if (fault.silent) ending_.wait(lock, over);
-    else ending_.wait_for(lock, std::chrono::duration<float>(fault.delay), over);
+    const auto over = [this] { return stopping_; };
+    if (fault.neverAnswer) stopSignal_.wait(lock, over);
+    else stopSignal_.wait_for(lock, std::chrono::duration<float>(fault.delay), over);
     return fault;
   }
 
   const ServiceSettings settings_;
   WebService service_;
   mutable std::mutex mutex_; // of all that follows
-  std::condition_variable ending_;
-  bool ended_ = false;
+  std::condition_variable stopSignal_;
+  bool stopping_ = false;
   std::map<std::string, std::deque<Fault>> faults_;
-  std::vector<Asked> asked_;
+  std::vector<RecordedRequest> requests_;
   HttpServer server_; // ends first
 };

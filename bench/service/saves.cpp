@@ -4,7 +4,7 @@
 #include "testkit/late_game_record.h"
 #include "testkit/temp_folder.h"
 #include "tests/service/client.h"
-#include "tests/service/program.h"
+#include "tests/service/service_process.h"
 
 #include <atomic>
 #include <chrono>
@@ -53,7 +53,7 @@ int main() {
   const std::string record = engine::toJson(*LateGameRecord()), save = '&' + Client::form({{"save_data", record}});
   std::printf("%d records of %zu KB\n", kPlayers, record.size() >> 10);
 
-  const Program service(folder.path.string());
+  const ServiceProcess service(folder.path.string());
   const Client client(service.address);
   const auto upload = [&](const std::string& who) { return client.postForm("/vantor/save_data.php", who + save).body; };
   const auto download = [&](const std::string& who) { return client.postForm("/vantor/get_save.php", who).body; };

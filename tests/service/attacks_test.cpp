@@ -39,11 +39,11 @@ struct Attack {
   const char* name;
   int clients;
   std::string bytes;
-  bool stays = false;               // with all connections open; else each ends with its answer
-  bool slow = false;                // a byte now and then
-  int atOnce = 8;                   // under way; each has a thread
-  int uploads = 10;                 // of the player meanwhile
-  Clock::duration patience = 100ms; // for most of his requests
+  bool keepsOpen = false;            // with all connections open; else each ends with its answer
+  bool slow = false;                 // a byte now and then
+  int atOnce = 8;                    // under way; each has a thread
+  int uploads = 10;                  // of the player meanwhile
+  Clock::duration maxMedian = 100ms; // for most of his requests
 };
 
 std::vector<Attack> attacks() {
@@ -71,20 +71,21 @@ std::vector<Attack> attacks() {
        .bytes = post("save_data.php", R"(fb_uid=u3&known=none&save_data={"player":{}})"),
        .atOnce = kQueue,
        .uploads = 2,
-       .patience = 2500ms},
+       .maxMedian = 2500ms},
       {"doesn't take his answer", 200, post("get_save.php", "fb_uid=u1"), true},
       {"nonsense", 20, repeated(std::string_view("\0\xff\r\n", 4), 20000)},
   };
 }
 
-class Crowd {
+class Attackers {
 public:
-  Crowd(const Client& service, const Attack& attack) : service_(service), attack_(attack) {
+  Attackers(const Client& service, const Attack& attack) : service_(service), attack_(attack) {
     const int threads = std::min(attack.clients, attack.atOnce);
     for (int i = 0; i < threads; ++i)
-      threads_.emplace_back([this, count = attack.clients / threads] { attack_.stays ? stay(count) : hurry(); });
+      threads_.emplace_back(
+          [this, count = attack.clients / threads] { attack_.keepsOpen ? holdConnections(count) : sendRepeatedly(); });
   }
-  ~Crowd() {
+  ~Attackers() {
     over_ = true;
     for (std::thread& thread : threads_) thread.join();
   }
@@ -99,7 +100,7 @@ private:
     return socket;
   }
 
-  void hurry() {
+  void sendRepeatedly() {
     while (!over_) {
       const int socket = connect();
       longest_ = std::max<std::size_t>(longest_, Client::receive(socket).size());
@@ -108,7 +109,7 @@ private:
   }
 
   // Whoever is sent away comes again.
-  void stay(int count) const {
+  void holdConnections(int count) const {
     std::vector<int> sockets(static_cast<std::size_t>(count), -1);
     for (std::size_t at = 0; !over_; ++at) {
       const std::string_view next =
@@ -145,7 +146,7 @@ TEST(Attacks, KeepNobodyFromPlaying) {
   const std::string save = saveOf(100000);
   for (const Attack& attack : attacks()) {
     SCOPED_TRACE(attack.name);
-    const Crowd crowd(player, attack);
+    const Attackers crowd(player, attack);
     std::this_thread::sleep_for(200ms);
     std::vector<Clock::duration> times;
     for (int i = 0; i < attack.uploads; ++i) {
@@ -157,10 +158,11 @@ TEST(Attacks, KeepNobodyFromPlaying) {
       times.push_back(Clock::now() - between);
     }
     std::ranges::sort(times);
-    EXPECT_TRUE(withinTime(times[times.size() / 2], attack.patience)); // the machine may have something else to do, too
+    EXPECT_TRUE(
+        withinTime(times[times.size() / 2], attack.maxMedian)); // the machine may have something else to do, too
     EXPECT_LT(crowd.longestAnswer(), 2 * save.size());
   }
-  const Crowd silent(player, {.clients = 100, .stays = true});
+  const Attackers silent(player, {.clients = 100, .keepsOpen = true});
   std::this_thread::sleep_for(100ms);
   const auto begun = Clock::now();
   service.stop();
@@ -169,7 +171,7 @@ TEST(Attacks, KeepNobodyFromPlaying) {
   engine::logToConsole(true);
 }
 
-TEST(Door, WhatIsNotWholeAfterTenSecondsEnds) {
+TEST(Owner, WhatIsNotWholeAfterTenSecondsEnds) {
   HttpServer server([](const HttpRequest&) { return HttpResponse{}; }, 1);
   ASSERT_EQ(server.start("127.0.0.1", 0), "");
   const Client client(server.address());

@@ -298,10 +298,10 @@ TEST_F(Tasks, ACoroutineThatEndsItsScopeRunsOnToItsNextWait) {
   EXPECT_THAT(notes, ElementsAre("still here", "~run"));
 }
 
-struct Door : TaskOwner {
+struct Owner : TaskOwner {
   std::vector<std::string>& notes;
-  explicit Door(std::vector<std::string>& notes) : notes(notes) {}
-  Task<> swing() {
+  explicit Owner(std::vector<std::string>& notes) : notes(notes) {}
+  Task<> run() {
     const Guard guard{notes, "swing"};
     co_await frames(1);
     notes.push_back("swung");
@@ -309,13 +309,13 @@ struct Door : TaskOwner {
 };
 
 TEST_F(Tasks, MemberCoroutinesEndWithTheirOwner) {
-  auto door = std::make_unique<Door>(notes);
+  auto owner = std::make_unique<Owner>(notes);
   const auto outside = [&]() -> Task<> {
-    co_await door->swing();
+    co_await owner->run();
     note("never");
   };
   const Task<> task = launch(outside);
-  door.reset();
+  owner.reset();
   EXPECT_THAT(notes, ElementsAre("~swing"));
   EXPECT_TRUE(task.abandoned());
   frame();

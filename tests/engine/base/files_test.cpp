@@ -18,10 +18,10 @@ namespace {
 
 class Files : public testing::Test {
 protected:
-  std::filesystem::path place = std::filesystem::temp_directory_path() / ("vantor-files-" + std::to_string(getpid()));
-  Folder folder{(place / "deep").string()};
+  std::filesystem::path root = std::filesystem::temp_directory_path() / ("vantor-files-" + std::to_string(getpid()));
+  Folder folder{(root / "deep").string()};
 
-  ~Files() override { std::filesystem::remove_all(place); }
+  ~Files() override { std::filesystem::remove_all(root); }
 };
 
 TEST_F(Files, AreReplacedAsAWholeOrNotAtAll) {
@@ -32,13 +32,13 @@ TEST_F(Files, AreReplacedAsAWholeOrNotAtAll) {
   EXPECT_TRUE(folder.read("a"));
   EXPECT_EQ(folder.read("a").bytes, "");
   EXPECT_THAT(folder.list(), ElementsAre("a", "a.old"));
-  std::filesystem::create_symlink("/dev/full", place / "deep/a.tmp");
+  std::filesystem::create_symlink("/dev/full", root / "deep/a.tmp");
   EXPECT_EQ(folder.write("a", "more", false).state, FileWrite::State::DiskFull);
   EXPECT_THAT(folder.list(), ElementsAre("a", "a.old"));
   EXPECT_TRUE(folder.remove("a") && folder.remove("a"));
   EXPECT_FALSE(folder.exists("a"));
 
-  std::filesystem::create_directory(place / "deep/b");
+  std::filesystem::create_directory(root / "deep/b");
   EXPECT_EQ(folder.read("b").state, FileRead::State::Unreadable);
   EXPECT_EQ(folder.write("b", "x", false).state, FileWrite::State::Failed);
   const std::string refused[] = {"", ".", "..", "../a", "x/y", "x\\y", std::string("x\0y", 3)};
@@ -53,7 +53,7 @@ TEST_F(Files, PackagedContentIsReadOnceAndOnlyFromItsFolder) {
   int errors = 0;
   const int sink = addLogSink([&](Log, std::string_view) { ++errors; });
   ASSERT_TRUE(folder.write("slug.xml", "<node/>", false));
-  Resources::setFolder(place.string());
+  Resources::setFolder(root.string());
   Resources::Bytes held = Resources::bytes("deep/slug.png", ".xml");
   ASSERT_TRUE(held);
   EXPECT_EQ(*held, "<node/>");
@@ -65,7 +65,7 @@ TEST_F(Files, PackagedContentIsReadOnceAndOnlyFromItsFolder) {
   EXPECT_FALSE(Resources::bytes("deep/slug", ".xml"));
   EXPECT_FALSE(Resources::bytes("deep/slug", ".xml"));
   EXPECT_EQ(errors, 1);
-  EXPECT_FALSE(Resources::exists("../" + place.filename().string() + "/deep"));
+  EXPECT_FALSE(Resources::exists("../" + root.filename().string() + "/deep"));
   removeLogSink(sink);
   logToConsole(true);
 }

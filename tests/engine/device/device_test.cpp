@@ -19,9 +19,9 @@ struct Machine : testing::Test {
 };
 
 TEST_F(Machine, RunsUntilItIsToldToQuit) {
-  std::vector<AppEvent> told;
+  std::vector<AppEvent> received;
   const int handler = device().onAppEvent([&](AppEvent notice) {
-    told.push_back(notice);
+    received.push_back(notice);
     if (notice == AppEvent::Unfocused) throw std::runtime_error("a handler's own trouble");
   });
   int frames = 0;
@@ -34,7 +34,7 @@ TEST_F(Machine, RunsUntilItIsToldToQuit) {
   device().removeAppEventHandler(handler);
   EXPECT_EQ(frames, 6);
   EXPECT_GE(time, 4.0f / 60) << "never more than 60 frames a second";
-  EXPECT_EQ(told, (std::vector{AppEvent::Unfocused, AppEvent::Quitting}));
+  EXPECT_EQ(received, (std::vector{AppEvent::Unfocused, AppEvent::Quitting}));
 }
 
 TEST_F(Machine, OpensWebAddressesOnly) {

@@ -73,8 +73,8 @@ inline std::filesystem::path content() {
   return folder;
 }
 
-struct Drawing : testing::Test {
-  explicit Drawing(BackEnd backEnd = BackEnd::Null, int width = 100, int height = 200) {
+struct RenderFixture : testing::Test {
+  explicit RenderFixture(BackEnd backEnd = BackEnd::Null, int width = 100, int height = 200) {
     DeviceSettings settings;
     settings.backEnd = backEnd;
     settings.content = content();
@@ -94,7 +94,7 @@ struct Drawing : testing::Test {
     camera.setLocalPosition({0, 0, -10});
     camera.add<Camera>()->half = static_cast<float>(height) / 32; // a unit is 16 pixels
   }
-  ~Drawing() override {
+  ~RenderFixture() override {
     for (const Node root : {world, ui})
       for (Node child = root.firstChild(); child; child = child.next()) child.destroy();
     Loop::step(0);
@@ -129,7 +129,7 @@ struct Drawing : testing::Test {
     const std::size_t i = (static_cast<std::size_t>(h / 2 - 1 - y) * w + w / 2 + x) * 4;
     return {pixels.at(i), pixels.at(i + 1), pixels.at(i + 2)};
   }
-  std::string shown() const { // names in the order of drawing
+  std::string drawnNames() const { // names in the order of drawing
     std::string names;
     for (const DrawnItem& one : drawnItems()) names += (names.empty() ? "" : " ") + one.node.name();
     return names;

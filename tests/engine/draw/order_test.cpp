@@ -9,7 +9,7 @@ using namespace drawing;
 
 namespace {
 
-struct Order : Drawing {};
+struct Order : RenderFixture {};
 
 TEST_F(Order, ViewsSortByTheirOwnDepthAndPartsByThatOfTheirView) {
   sprite("t/near", {0, 0, 1})->node.setName("near");
@@ -19,11 +19,11 @@ TEST_F(Order, ViewsSortByTheirOwnDepthAndPartsByThatOfTheirView) {
   sprite("t/ball", {0, 0, 1})->node.setName("near2");
   sprite("t/ball", {0, 0, 111})->node.setName("behind the camera's sight");
   frame();
-  EXPECT_EQ(shown(), "far part near near2");
+  EXPECT_EQ(drawnNames(), "far part near near2");
 
   far.setLocalPosition({0, 0, 0.5f});
   frame();
-  EXPECT_EQ(shown(), "near near2 far part");
+  EXPECT_EQ(drawnNames(), "near near2 far part");
   EXPECT_EQ(drawCounters().drawCalls, 1);
 }
 
@@ -53,10 +53,10 @@ TEST_F(Order, ViewsComeAndGoInAnyWay) {
     if (random.index(3) == 0) frame();
     if (step % 20 != 0) continue;
     frame();
-    const std::string before = shown();
+    const std::string before = drawnNames();
     ++pageChanges; // lists all of them
     frame();
-    ASSERT_EQ(shown(), before) << step;
+    ASSERT_EQ(drawnNames(), before) << step;
   }
 }
 
@@ -72,11 +72,11 @@ TEST_F(Order, SkipsWhatCannotBeSeen) {
   const Node faded = sprite("t/ball")->node;
   faded.setOpacity(0);
   frame();
-  EXPECT_EQ(shown(), "edge");
+  EXPECT_EQ(drawnNames(), "edge");
   out.setAngleZ(45); // its corners come in
   out.setLocalScale(1.5f);
   frame();
-  EXPECT_EQ(shown(), "edge out");
+  EXPECT_EQ(drawnNames(), "edge out");
   EXPECT_EQ(lines.size(), 1u) << "one line about the sprite that is nowhere";
 }
 
@@ -86,10 +86,10 @@ TEST_F(Order, WindowsFollowTheTreeAndHideWhatTheyCover) {
   panel("inner", {0, 0}, {10, 10}, vec4(1), below);
   panel("above", {0, 0}, {10, 10}, vec4(1));
   frame();
-  EXPECT_EQ(shown(), "view below inner above");
+  EXPECT_EQ(drawnNames(), "view below inner above");
   below.toLast();
   frame();
-  EXPECT_EQ(shown(), "view above below inner");
+  EXPECT_EQ(drawnNames(), "view above below inner");
   EXPECT_EQ(drawCounters().drawCalls, 2);
 }
 
@@ -109,30 +109,30 @@ TEST_F(Order, PointsOnTheScreenAndBack) {
 }
 
 TEST_F(Order, SheetsRunWithoutJumps) {
-  Material look;
-  look.setSheet(4, 2);
-  const auto cell = [&] { return look.cell(Loop::time()); };
-  look.set(prop("_Frame"), 2.9f);
+  Material material;
+  material.setSheet(4, 2);
+  const auto cell = [&] { return material.cell(Loop::time()); };
+  material.set(prop("_Frame"), 2.9f);
   EXPECT_EQ(cell(), 2);
-  look.set(prop("_Fps"), 10);
-  look.set(prop("_IsLoop"), 1);
-  look.set(prop("_Frame"), 0);             // from its start
+  material.set(prop("_Fps"), 10);
+  material.set(prop("_IsLoop"), 1);
+  material.set(prop("_Frame"), 0);         // from its start
   for (int i = 0; i < 5; ++i) frame(0.1f); // half a second
   frame(0.05f);
   EXPECT_EQ(cell(), 5);
-  look.set(prop("_Fps"), 20);
+  material.set(prop("_Fps"), 20);
   EXPECT_EQ(cell(), 5) << "only its speed has changed";
   frame(0.1f);
   EXPECT_EQ(cell(), 7);
-  look.set(prop("_FpsFactor"), 0);
+  material.set(prop("_FpsFactor"), 0);
   frame(0.1f);
   EXPECT_EQ(cell(), 7) << "frozen";
-  look.set(prop("_FpsStart"), 3);
+  material.set(prop("_FpsStart"), 3);
   EXPECT_EQ(cell(), 2);
-  look.set(prop("_FpsFactor"), 1);
-  look.set(prop("_Tile"), 1);
+  material.set(prop("_FpsFactor"), 1);
+  material.set(prop("_Tile"), 1);
   EXPECT_EQ(cell(), 4) << "restarts from there, with its start added";
-  EXPECT_EQ(look.integer(prop("_Width")), 4);
+  EXPECT_EQ(material.integer(prop("_Width")), 4);
   EXPECT_EQ(prop("_NoSuch"), Prop::None);
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::size_t kMB = 1000000;
 
-struct Pages : Drawing {
+struct Pages : RenderFixture {
   // A page as large as any, for each of some windows.
   Pages() {
     for (int i = 0; i < 14; ++i)

@@ -10,8 +10,8 @@ using namespace drawing;
 
 namespace {
 
-struct Pixels : Drawing {
-  Pixels() : Drawing(BackEnd::Offscreen) {}
+struct Pixels : RenderFixture {
+  Pixels() : RenderFixture(BackEnd::Offscreen) {}
 };
 
 TEST_F(Pixels, ShowsOneCellWhateverItsSize) {
@@ -188,10 +188,10 @@ TEST_F(Pixels, EndsGoOnToTheSidesOfAWiderScreen) {
   for (const int side : {-1, 1}) {
     image->node.setAnchoredPosition({0, side * 111});
     frame();
-    EXPECT_EQ(shown(), "") << "scrolled out of sight";
+    EXPECT_EQ(drawnNames(), "") << "scrolled out of sight";
     image->node.setAnchoredPosition({0, side * 109});
     frame();
-    EXPECT_EQ(shown(), "frame");
+    EXPECT_EQ(drawnNames(), "frame");
   }
 }
 

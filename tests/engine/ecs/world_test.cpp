@@ -24,7 +24,7 @@ struct Hurt {};
 struct Request {
   int id = 0;
 };
-struct Wish {
+struct Message {
   std::string text;
 };
 struct ViewLink {
@@ -86,21 +86,21 @@ TEST_F(Entities, LoopsOverManyFindEachSwitchedOnOneOnce) {
 }
 
 TEST_F(Entities, ChangesPlayBackInOrderAndPassOverWhatIsGone) {
-  Prototype slug;
-  slug.put(Health{5});
-  slug.put(Name{"a slug with a name too long for the string itself"});
-  slug.put(List<Wish>{});
-  slug.put<Hurt>({}, false);
-  const Entity born = world.initEnd.create(slug);
-  slug.put(Health{99}); // what was recorded stays as it was
+  Prototype monster;
+  monster.put(Health{5});
+  monster.put(Name{"a slug with a name too long for the string itself"});
+  monster.put(List<Message>{});
+  monster.put<Hurt>({}, false);
+  const Entity born = world.initEnd.create(monster);
+  monster.put(Health{99}); // what was recorded stays as it was
   const Entity gone = make(1);
-  world.initEnd.append(born, Wish{"first"});
-  world.initEnd.append(gone, Wish{"it has no list"});
+  world.initEnd.append(born, Message{"first"});
+  world.initEnd.append(gone, Message{"it has no list"});
   world.initEnd.put(born, Name{"Bob"});
   world.initEnd.setEnabled<Hurt>(born, true);
   world.initEnd.destroy(gone);
   world.initEnd.put(gone, Name{"nobody"});
-  world.initEnd.append(born, Wish{"second"});
+  world.initEnd.append(born, Message{"second"});
   EXPECT_TRUE(!world.alive(born) && world.get<Health>(born) == nullptr);
   world.playBack(world.initEnd);
 
@@ -108,8 +108,8 @@ TEST_F(Entities, ChangesPlayBackInOrderAndPassOverWhatIsGone) {
   EXPECT_EQ(world.get<Health>(born)->value, 5);
   EXPECT_EQ(world.get<Name>(born)->text, "Bob");
   EXPECT_TRUE(world.isEnabled<Hurt>(born));
-  ASSERT_EQ(world.get<List<Wish>>(born)->size(), 2u);
-  EXPECT_EQ(world.get<List<Wish>>(born)->back().text, "second");
+  ASSERT_EQ(world.get<List<Message>>(born)->size(), 2u);
+  EXPECT_EQ(world.get<List<Message>>(born)->back().text, "second");
 
   const Entity next = world.create({});
   EXPECT_TRUE(next.index == gone.index && next != gone);

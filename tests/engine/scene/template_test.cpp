@@ -78,7 +78,7 @@ struct TemplateTest : testing::Test {
     removeLogSink(sink);
     logToConsole(true);
   }
-  Node make1(const std::string& xml) {
+  Node instantiate(const std::string& xml) {
     Templates::define("Test", xml);
     return cloneTemplate("Test", root);
   }
@@ -90,7 +90,7 @@ struct TemplateTest : testing::Test {
 };
 
 TEST_F(TemplateTest, AViewKnowsItsParts) {
-  const Node view = make1(R"(
+  const Node view = instantiate(R"(
     <node script="ViewTester SecondTester" Muzzle="Body/Muzzle" Run="Run" Parts="Body|Run" speed="2.5" mood="angry"
           tint="half" words="hello there">
       <sheet name="Run" fps="12" loop="yes" lit="yes" scale="0.8 0.25" _Gray="1"/>
@@ -150,7 +150,7 @@ TEST_F(TemplateTest, WindowsArePlacedByTheirSides) {
   };
   for (const auto& c : cases)
     for (const char* tag : {"box", "button"}) {
-      const Node node = make1("<" + std::string(tag) + " " + c.how + "/>");
+      const Node node = instantiate("<" + std::string(tag) + " " + c.how + "/>");
       const vec2 centre = node.toWorld(vec3(node.rect().centre(), 0));
       EXPECT_EQ(node.size(), c.size) << c.how;
       EXPECT_EQ(centre, c.centre) << c.how << " " << tag;
@@ -159,7 +159,8 @@ TEST_F(TemplateTest, WindowsArePlacedByTheirSides) {
 }
 
 TEST_F(TemplateTest, StylesGiveWhatTheElementLeavesOpen) {
-  const Node node = make1(R"(<button style="green" round="5"><text name="Text" style="button" size="20"/></button>)");
+  const Node node =
+      instantiate(R"(<button style="green" round="5"><text name="Text" style="button" size="20"/></button>)");
   const Panel& panel = node.get<Image>()->panel;
   EXPECT_EQ(panel.radius, 5);
   EXPECT_EQ(panel.border, 4);
@@ -173,7 +174,8 @@ TEST_F(TemplateTest, StylesGiveWhatTheElementLeavesOpen) {
 TEST_F(TemplateTest, AClassIsKnownWithoutOneOfItsKind) { EXPECT_EQ(endedByKind, 0); }
 
 TEST_F(TemplateTest, TheGamesOwnClassOfAKindTakesItsPlace) {
-  const Node node = make1(R"(<testlamp watts="60" wire="Wire"><body name="Wire" half="1 2" group="3"/></testlamp>)");
+  const Node node =
+      instantiate(R"(<testlamp watts="60" wire="Wire"><body name="Wire" half="1 2" group="3"/></testlamp>)");
   EXPECT_EQ(errors(), "");
   EXPECT_EQ(node.get<Lamp>()->watts, 60);
   EXPECT_EQ(node.get<RedLamp>()->wire, node.find("Wire"));
@@ -185,7 +187,7 @@ TEST_F(TemplateTest, TemplatesReuseOthers) {
                     R"(<image name="Icon" w="50" h="50" round="3"><box name="A"><box name="B"/></box></image>)");
   Templates::define("Base", R"(<box w="10" h="10">
       <box name="Gone"/><box name="Slot" use="Icon" w="70" script="SecondTester" speed="3"/></box>)");
-  const Node node = make1(R"(<box extends="Base" h="20">
+  const Node node = instantiate(R"(<box extends="Base" h="20">
       <box name="Gone" drop="yes"/><box name="Slot" round="9"><box name="A"><box name="C"/></box></box><box name="New"/>
       </box>)");
   EXPECT_EQ(errors(), "");
@@ -199,7 +201,7 @@ TEST_F(TemplateTest, TemplatesReuseOthers) {
 }
 
 TEST_F(TemplateTest, FaultsNameTheirLineAndLeaveTheRest) {
-  const Node node = make1(R"(<box wrong="1"
+  const Node node = instantiate(R"(<box wrong="1"
       w="10" h="x">
     <blob name="Kept"/>
     <box script="ViewTester Nobody" speed="quick" Run="Away" style="none"
@@ -218,17 +220,17 @@ TEST_F(TemplateTest, FaultsNameTheirLineAndLeaveTheRest) {
     EXPECT_NE(all.find(line), all.npos) << line << "\nin\n" << all;
 
   Templates::defineStyles("<styles>\n<style name='a' border='4 nite'/>\n<style name='b' extends='c'/></styles>");
-  make1("<box style='a'/>");
+  instantiate("<box style='a'/>");
   EXPECT_EQ(errors(), "styles:2: border: no such colour: nite\n"
                       "styles:3: extends a style that does not stand above it: c\n");
-  EXPECT_FALSE(make1("<box>\n<box></box>"));
+  EXPECT_FALSE(instantiate("<box>\n<box></box>"));
   EXPECT_NE(errors().find("Test:"), std::string::npos);
   EXPECT_FALSE(cloneTemplate("Nowhere", root) || cloneTemplate("Nowhere", root));
   EXPECT_EQ(lines.size(), 1u); // once
 }
 
 TEST_F(TemplateTest, MotionFollowsItsKeys) {
-  const Node node = make1(R"(<node play="loop"><node name="A" keys-pos="0:0 0 0.5:10 0 1:10 5"/>
+  const Node node = instantiate(R"(<node play="loop"><node name="A" keys-pos="0:0 0 0.5:10 0 1:10 5"/>
                              <node name="B" keys-opacity="0:0 0.2:1" keys-turn="0:0 1:90"/></node>)");
   EXPECT_EQ(errors(), "");
   const Node a = node.find("A"), b = node.find("B");

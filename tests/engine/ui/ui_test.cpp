@@ -35,7 +35,7 @@ struct UiTest : testing::Test {
     Loop::step(0);
     EXPECT_EQ(Templates::errors(), errors);
   }
-  Node make1(const std::string& xml) {
+  Node instantiate(const std::string& xml) {
     Templates::define("Test", xml);
     const Node node = cloneTemplate("Test", root);
     Loop::step(0);
@@ -44,7 +44,7 @@ struct UiTest : testing::Test {
 };
 
 // Where a node's rectangle lies in its parent, counted from the upper left corner.
-vec4 placeOf(Node node) {
+vec4 rectInParent(Node node) {
   const Rect own = node.rect(), above = node.parent().rect();
   const vec2 at = node.localPosition();
   return {at.x + own.min.x - above.min.x, above.max.y - at.y - own.max.y, own.size().x, own.size().y};
@@ -64,9 +64,9 @@ constexpr const char* kDialog = R"(
 </box>)";
 
 TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
-  const Node dialog = make1(kDialog);
+  const Node dialog = instantiate(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk");
-  EXPECT_EQ(placeOf(ok), vec4(90, 5, 320, 120));
+  EXPECT_EQ(rectInParent(ok), vec4(90, 5, 320, 120));
   int clicks = 0;
   ok.get<Button>()->clicks.add([&] { ++clicks; });
   EXPECT_TRUE(player::tap(ok));
@@ -74,7 +74,7 @@ TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
   EXPECT_EQ(nodeAt(uiToScreen({0, 0})), dialog.find("Bg"));
   EXPECT_EQ(nodeAt(uiToScreen({0, 900})), dialog.find("Dim"));
 
-  const Node cover = make1(R"(<box at="fill" hit="yes"/>)");
+  const Node cover = instantiate(R"(<box at="fill" hit="yes"/>)");
   EXPECT_FALSE(player::tap(ok));
   cover.setTakesInput(false);
   EXPECT_TRUE(player::tap(ok));
@@ -92,7 +92,7 @@ TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
 }
 
 TEST_F(UiTest, DepthPutsOneBeforeItsSiblings) {
-  const Node node = make1(R"(<box w="100" h="100">
+  const Node node = instantiate(R"(<box w="100" h="100">
       <box name="Chosen" depth="-1" at="fill" hit="yes"/><box name="Next" at="fill" hit="yes"/></box>)");
   EXPECT_EQ(nodeAt(uiToScreen({0, 0})), node.find("Chosen"));
   node.find("Chosen").setDepth(1);
@@ -100,7 +100,7 @@ TEST_F(UiTest, DepthPutsOneBeforeItsSiblings) {
 }
 
 TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
-  const Node dialog = make1(kDialog);
+  const Node dialog = instantiate(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk"), cancel = dialog.find("Bg/Grid/BtnCancel");
   std::string clicked;
   ok.get<Button>()->clicks.add([&] { clicked += "ok "; });
@@ -135,7 +135,7 @@ TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
 }
 
 TEST_F(UiTest, HurriedFingersMeetOnlyWhatIsThere) {
-  const Node dialog = make1(kDialog);
+  const Node dialog = instantiate(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk"), bg = dialog.find("Bg");
   const vec2 at = localToScreen(ok, {0, 0});
   const auto touch = [&](std::initializer_list<int64_t> fingers, TouchPhase what) {
@@ -168,7 +168,7 @@ TEST_F(UiTest, HurriedFingersMeetOnlyWhatIsThere) {
 }
 
 TEST_F(UiTest, HandlersMayChangeTheirOwnButtonAndCloseTheWindow) {
-  const Node dialog = make1(kDialog);
+  const Node dialog = instantiate(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk");
   Handlers<>& clicks = ok.get<Button>()->clicks;
   std::string order;
@@ -197,65 +197,66 @@ TEST_F(UiTest, HandlersMayChangeTheirOwnButtonAndCloseTheWindow) {
 }
 
 TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
-  const Node row = make1(R"(<row w="500" h="100" gap="10" inner="20 0 20 0" align="l">
+  const Node row = instantiate(R"(<row w="500" h="100" gap="10" inner="20 0 20 0" align="l">
       <box name="Behind" at="fill"/>
       <box name="A" w="50" h="40"/><box name="B" w="60" h="40" active="no"/><box name="C" w="70" h="20" opacity="0"/>
       <column name="D" gap="5" fit="w h"><box w="30" h="10"/><box w="40" h="10"/></column>
     </row>)");
-  EXPECT_EQ(placeOf(row.find("Behind")), vec4(0, 0, 500, 100));
-  EXPECT_EQ(placeOf(row.find("A")), vec4(20, 30, 50, 40));
-  EXPECT_EQ(placeOf(row.find("C")), vec4(80, 40, 70, 20));
-  EXPECT_EQ(placeOf(row.find("D")), vec4(160, 37.5f, 40, 25));
+  EXPECT_EQ(rectInParent(row.find("Behind")), vec4(0, 0, 500, 100));
+  EXPECT_EQ(rectInParent(row.find("A")), vec4(20, 30, 50, 40));
+  EXPECT_EQ(rectInParent(row.find("C")), vec4(80, 40, 70, 20));
+  EXPECT_EQ(rectInParent(row.find("D")), vec4(160, 37.5f, 40, 25));
   row.find("B").setActive(true);
   makeNode("E", row.find("D")).addRect();
   row.find("D/E").setSize({90, 30});
   Loop::step(0);
-  EXPECT_EQ(placeOf(row.find("C")), vec4(150, 40, 70, 20));
-  EXPECT_EQ(placeOf(row.find("D")), vec4(230, 20, 90, 60));
+  EXPECT_EQ(rectInParent(row.find("C")), vec4(150, 40, 70, 20));
+  EXPECT_EQ(rectInParent(row.find("D")), vec4(230, 20, 90, 60));
 
   const uint64_t layouts = layoutCounters().layouts;
   row.setAnchoredPosition({5, 5});
   Loop::step(0);
   EXPECT_EQ(layoutCounters().layouts, layouts); // moving is no reason to lay out
 
-  const Node fitting = make1(R"(<row h="100" gap="10" inner="20 0 20 0" fit="w"><box w="50"/><box w="60"/></row>)");
+  const Node fitting =
+      instantiate(R"(<row h="100" gap="10" inner="20 0 20 0" fit="w"><box w="50"/><box w="60"/></row>)");
   Loop::step(0);
   EXPECT_EQ(fitting.width(), 20 + 50 + 10 + 60 + 20);
 
-  const Node grid = make1(R"(<grid at="tl" w="330" cell="100 50" gap="10 5" fit="h"/>)");
+  const Node grid = instantiate(R"(<grid at="tl" w="330" cell="100 50" gap="10 5" fit="h"/>)");
   for (int i = 0; i < 7; ++i) makeNode("Cell", grid).addRect();
   Loop::step(0);
   EXPECT_EQ(grid.height(), 3 * 50 + 2 * 5);
-  EXPECT_EQ(placeOf(grid.child(4)), vec4(110, 55, 100, 50));
+  EXPECT_EQ(rectInParent(grid.child(4)), vec4(110, 55, 100, 50));
   grid.get<Grid>()->setCell({160, 10});
   layoutNow(grid);
-  EXPECT_EQ(placeOf(grid.child(3)), vec4(170, 15, 160, 10));
+  EXPECT_EQ(rectInParent(grid.child(3)), vec4(170, 15, 160, 10));
   grid.child(0).destroy();
   Loop::step(0);
-  EXPECT_EQ(placeOf(grid.child(0)), vec4(0, 0, 160, 10)) << "the next one moves up in the same frame";
+  EXPECT_EQ(rectInParent(grid.child(0)), vec4(0, 0, 160, 10)) << "the next one moves up in the same frame";
 }
 
 TEST_F(UiTest, AFrameFollowsWhatLiesInIt) {
-  const Node frame = make1(R"(<image w="400" lay="column" inner="40 80 40 20" gap="10" align="t">
+  const Node frame = instantiate(R"(<image w="400" lay="column" inner="40 80 40 20" gap="10" align="t">
       <box name="Title" free="yes" at="t" y="50" w="200" h="100"/>
       <box name="Wide" at="top" h="30"/><box name="Set" at="top" pad="10 0 30 0" h="30"/>
       <button name="Ok" w="100" h="50"/>
     </image>)");
   EXPECT_EQ(frame.size(), vec2(400, 80 + 30 + 10 + 30 + 10 + 50 + 20));
-  EXPECT_EQ(placeOf(frame.find("Title")), vec4(100, -50, 200, 100));
-  EXPECT_EQ(placeOf(frame.find("Wide")), vec4(40, 80, 320, 30));
-  EXPECT_EQ(placeOf(frame.find("Set")), vec4(50, 120, 280, 30));
-  EXPECT_EQ(placeOf(frame.find("Ok")), vec4(150, 160, 100, 50));
+  EXPECT_EQ(rectInParent(frame.find("Title")), vec4(100, -50, 200, 100));
+  EXPECT_EQ(rectInParent(frame.find("Wide")), vec4(40, 80, 320, 30));
+  EXPECT_EQ(rectInParent(frame.find("Set")), vec4(50, 120, 280, 30));
+  EXPECT_EQ(rectInParent(frame.find("Ok")), vec4(150, 160, 100, 50));
   frame.setSize({500, frame.height()}); // only the changed side is the code's from now on
   frame.find("Wide").setActive(false);
   Loop::step(0);
   EXPECT_EQ(frame.size(), vec2(500, 190));
-  EXPECT_EQ(placeOf(frame.find("Set")), vec4(50, 80, 380, 30));
+  EXPECT_EQ(rectInParent(frame.find("Set")), vec4(50, 80, 380, 30));
   frame.setSize({500, 600});
   Loop::step(0);
   EXPECT_EQ(frame.size(), vec2(500, 600));
 
-  const Node window = make1(R"(<box lay="column">
+  const Node window = instantiate(R"(<box lay="column">
       <scroll name="List" w="300" limit="0 200" content="Grid" lay="grid" cell="100"/>
     </box>)");
   const Node grid = window.find("List/Viewport/Grid");
@@ -269,19 +270,19 @@ TEST_F(UiTest, AFrameFollowsWhatLiesInIt) {
 TEST_F(UiTest, TextsGiveWayWhereARowHasNoRoom) {
   const std::string button = R"(<button w="300" h="100" lay="row" gap="20" align="c">
       <image name="Icon" w="60" h="60"/><text name="Text" best="10 40" text=")";
-  const Node small = make1(button + R"(i"/></button>)"),
-             large = make1(button + R"(a caption that is far too long"/></button>)");
-  const vec4 icon = placeOf(small.find("Icon")), text = placeOf(small.find("Text"));
+  const Node small = instantiate(button + R"(i"/></button>)"),
+             large = instantiate(button + R"(a caption that is far too long"/></button>)");
+  const vec4 icon = rectInParent(small.find("Icon")), text = rectInParent(small.find("Text"));
   EXPECT_NEAR(icon.x, 300 - text.x - text.z, 0.01f) << "both stand in the middle together";
-  EXPECT_NEAR(placeOf(large.find("Icon")).x, 0, 0.01f);
-  EXPECT_NEAR(placeOf(large.find("Text")).z, 220, 0.01f);
+  EXPECT_NEAR(rectInParent(large.find("Icon")).x, 0, 0.01f);
+  EXPECT_NEAR(rectInParent(large.find("Text")).z, 220, 0.01f);
   EXPECT_LE(large.find("Text").height(), 100);
 }
 
 TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
   std::string xml = R"(<scroll w="400" h="300" gap="10">)";
   for (int i = 0; i < 10; ++i) xml += R"(<button name="Item" w="380" h="90"/>)";
-  const Node node = make1(xml + "</scroll>");
+  const Node node = instantiate(xml + "</scroll>");
   const Ref<ScrollView> view = node.get<ScrollView>();
   int clicks = 0;
   view->content.child(0).get<Button>()->clicks.add([&] { ++clicks; });
@@ -323,7 +324,7 @@ TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
 
 // On a slow computer the movement of several frames is reported in the first of them.
 TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
-  const Node node = make1(R"(<scroll w="400" h="300"><button w="380" h="9000"/></scroll>)");
+  const Node node = instantiate(R"(<scroll w="400" h="300"><button w="380" h="9000"/></scroll>)");
   const Ref<ScrollView> view = node.get<ScrollView>();
   const auto fling = [&](int framesPerReport) {
     view->setPosition({0, 1});
@@ -348,7 +349,7 @@ TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
 TEST_F(UiTest, TheWheelMovesTheListBelowTheMouse) {
   std::string xml = R"(<scroll w="400" h="300"><scroll name="Row" dir="h" w="400" h="100">)";
   for (int i = 0; i < 10; ++i) xml += R"(<button w="90" h="90"/>)";
-  const Node node = make1(xml + R"(</scroll><box w="380" h="900"/></scroll>)");
+  const Node node = instantiate(xml + R"(</scroll><box w="380" h="900"/></scroll>)");
   const Ref<ScrollView> view = node.get<ScrollView>();
   const auto turn = [](float notches) {
     input().turnWheel(notches);
@@ -375,7 +376,7 @@ TEST_F(UiTest, TheWheelMovesTheListBelowTheMouse) {
 }
 
 TEST_F(UiTest, SlidersAndTogglesTellTheirChanges) {
-  const Node node = make1(R"(<box w="400" h="200">
+  const Node node = instantiate(R"(<box w="400" h="200">
       <slider name="S" w="200" h="40" y="50" min="10" max="30" value="99"><image name="Fill"/></slider>
       <toggle name="T" w="60" h="60" y="-50" on="yes"><image name="Mark" w="20" h="20"/></toggle></box>)");
   const Ref<Slider> slider = node.find<Slider>("S");
@@ -401,7 +402,7 @@ TEST_F(UiTest, SlidersAndTogglesTellTheirChanges) {
 }
 
 TEST_F(UiTest, AFieldTakesWhatIsTyped) {
-  const Node node = make1(R"(<box w="400" h="400"><input name="F" w="300" h="60" hint="Name" most="6"/></box>)");
+  const Node node = instantiate(R"(<box w="400" h="400"><input name="F" w="300" h="60" hint="Name" most="6"/></box>)");
   const Ref<InputField> field = node.find<InputField>("F");
   std::string entered;
   field->entered.add([&](std::string_view text) { entered = text; });
@@ -444,8 +445,8 @@ struct Blinker : Behaviour {
 };
 
 TEST_F(UiTest, SteadyFramesAllocateNothing) {
-  const Node dialog = make1(kDialog);
-  make1("<scroll w='400' h='300'><box w='100' h='900'/></scroll>");
+  const Node dialog = instantiate(kDialog);
+  instantiate("<scroll w='400' h='300'><box w='100' h='900'/></scroll>");
   dialog.add<Blinker>();
   play(dialog.find("Bg"), {{.seconds = 0.1f, .step = [=](float k) { dialog.find("Bg").setLocalScale(1 + 0.1f * k); }}},
        {.repeat = Repeat::BackAndForth});

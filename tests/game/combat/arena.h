@@ -89,26 +89,26 @@ public:
   CacheProperties& config() { return *world.get<CacheProperties>(cache_); }
 
   // The local hero; everything else needs him. All attack values are 1.
-  Entity hero(vec3 place = vec3(0), int gun = kGun, float hearts = 3) {
+  Entity hero(vec3 position = vec3(0), int gun = kGun, float hearts = 3) {
     InitCharacters info{.ChrId = kHero, .GunId = gun};
     info.Props.MoveSpeed = 4;
     info.Props.MaxHp = hearts;
     info.Props.BulletAtk = info.Props.ElementAtk = info.Props.RangeAtk = info.Props.SummonAtk = 1;
-    const Entity entity = FactoryHelper::CreateCharacter(world, info, true, place, 0);
+    const Entity entity = FactoryHelper::CreateCharacter(world, info, true, position, 0);
     world.playBack(world.initEnd);
     world.put(entity, List<UIUpdateBuffer>{});
     return entity;
   }
 
-  Entity monster(vec3 place, float hp = 100, ECreatureType type = ECreatureType::Small, int row = kMonster) {
+  Entity monster(vec3 position, float hp = 100, ECreatureType type = ECreatureType::Small, int row = kMonster) {
     SpawnMonsterProperties spawn;
     spawn.CreatureType = type;
-    MonsterSpawnParams birth;
-    birth.MonsterId = row;
-    birth.Hp = hp;
-    birth.AtkValue = {1, 0, ETeamId::Monster};
-    birth.BornPos = birth.CenterPos = place;
-    const Entity entity = FactoryHelper::CreateMonster(world, spawn, birth);
+    MonsterSpawnParams params;
+    params.MonsterId = row;
+    params.Hp = hp;
+    params.AtkValue = {1, 0, ETeamId::Monster};
+    params.BornPos = params.CenterPos = position;
+    const Entity entity = FactoryHelper::CreateMonster(world, spawn, params);
     world.playBack(world.initEnd);
     return entity;
   }
@@ -118,10 +118,10 @@ public:
     world.append(GlobalEntity(world), CreateBuffData{creature, row, attacker});
   }
   // A modifier without a buff: there at once and for good.
-  void modify(Entity creature, BuffData row) { world.append(creature, row); }
+  void addModifier(Entity creature, BuffData row) { world.append(creature, row); }
 
   // What a system would ask of the factories.
-  template<class R> void ask(R request) { world.append(GlobalEntity(world), std::move(request)); }
+  template<class R> void sendRequest(R request) { world.append(GlobalEntity(world), std::move(request)); }
 
   void shoot(Entity shooter, vec3 direction) {
     GunProperties& gun = *world.get<GunProperties>(creature(shooter).EquipGun);
@@ -143,9 +143,9 @@ public:
   void seconds(float time) { frames(int(std::lround(time / frameTime))); }
 
   template<class T> T& one() { return *world.singleton<T>(); }
-  template<class T> T& of(Entity entity) { return *world.get<T>(entity); }
-  CreatureProperties& creature(Entity entity) { return of<CreatureProperties>(entity); }
-  vec3& place(Entity entity) { return of<LocalTransform>(entity).position; }
+  template<class T> T& component(Entity entity) { return *world.get<T>(entity); }
+  CreatureProperties& creature(Entity entity) { return component<CreatureProperties>(entity); }
+  vec3& position(Entity entity) { return component<LocalTransform>(entity).position; }
   template<class T> int count() {
     int number = 0;
     world.each<Present<T>>([&](T&) { ++number; });
@@ -156,11 +156,11 @@ public:
     int number = 0;
     world.each<EffectProperties>([&](Entity effect, const EffectProperties& properties) {
       const Parent* const parent = world.get<Parent>(effect);
-      const auto* const going = parent ? world.get<List<DestroyEffectChild>>(parent->entity) : nullptr;
-      const bool goes = going && std::any_of(going->begin(), going->end(), [&](const DestroyEffectChild& child) {
-                          return child.Uid == properties.Uid;
-                        });
-      number += !goes && !world.isEnabled<EffectDelayDestroy>(effect);
+      const auto* const removals = parent ? world.get<List<DestroyEffectChild>>(parent->entity) : nullptr;
+      const bool isRemoved =
+          removals && std::any_of(removals->begin(), removals->end(),
+                                  [&](const DestroyEffectChild& child) { return child.Uid == properties.Uid; });
+      number += !isRemoved && !world.isEnabled<EffectDelayDestroy>(effect);
     });
     return number;
   }

@@ -59,13 +59,13 @@ struct LobbyTest : testing::Test {
     Setting::Clear();
   }
   // A new player, logged in.
-  PlayerData& begin() {
+  PlayerData& loginNewPlayer() {
     Player::m_data = PlayerSystem::Create();
     PlayerSystem::LoginFixData();
     return *Player::data();
   }
 
-  static void frames(int count, float seconds = 0.1f) {
+  static void runFrames(int count, float seconds = 0.1f) {
     for (int i = 0; i < count; ++i) {
       engine::Loop::step(seconds);
       Player::Update(seconds);
@@ -74,16 +74,16 @@ struct LobbyTest : testing::Test {
   }
 
   // What happens beside the frames, on the disk or in the web service, gets real time.
-  template<class Condition> static bool until(Condition&& condition, float seconds = 60) {
+  template<class Condition> static bool runUntil(Condition&& condition, float seconds = 60) {
     for (int i = 0; i < seconds * 10 && !condition(); ++i) {
-      frames(1);
+      runFrames(1);
       std::this_thread::sleep_for(std::chrono::milliseconds(3));
     }
     return condition();
   }
 
   // A table of the test's own; columns are separated by blanks, "_" is an empty cell.
-  static void table(const std::string& name, std::string_view text) {
+  static void setTable(const std::string& name, std::string_view text) {
     std::string cells = "\xEF\xBB\xBF";
     std::istringstream rows{std::string(text)};
     for (std::string row; std::getline(rows, row); cells += '\n') {

@@ -24,7 +24,7 @@ struct FightTest : LobbyTest {
   std::vector<EventData> sent; // to the battle
 
   // ---- what the player is asked, and his answer
-  std::vector<std::string> asked;
+  std::vector<std::string> prompts;
   engine::CompletionSource<int> skill;
   engine::CompletionSource<UISkillSelectFirstData> first;
   engine::CompletionSource<FullModeResult> series;
@@ -38,22 +38,22 @@ struct FightTest : LobbyTest {
     using Skills = FightScreens::Skills;
     FightScreens::SkillSelect = [this](const Fight&, const Skills& skills, int, int freeCt, int adCt) {
       cards = skills;
-      return ask("skill, free " + std::to_string(freeCt) + ", ads " + std::to_string(adCt), skill);
+      return prompt("skill, free " + std::to_string(freeCt) + ", ads " + std::to_string(adCt), skill);
     };
     FightScreens::SkillSelectFirst = [this](const Fight&, int, const Skills& skills, const Skills& list, int count) {
       cards = skills;
       seriesCards = {list};
-      return ask("first, " + std::to_string(count), first);
+      return prompt("first, " + std::to_string(count), first);
     };
     FightScreens::SkillSelectFullMode = [this](const Fight&, const std::vector<Skills>& lists, int, int, int) {
       seriesCards = lists;
-      return ask("series", series);
+      return prompt("series", series);
     };
-    FightScreens::Dead = [this](const Fight&, int count) { return ask("dead, " + std::to_string(count), revive); };
+    FightScreens::Dead = [this](const Fight&, int count) { return prompt("dead, " + std::to_string(count), revive); };
     FightScreens::MissionEnd = [this](bool won, EChallengeType, const Fight&, const std::vector<ItemStruct>&) {
-      return ask(won ? "won" : "lost", end);
+      return prompt(won ? "won" : "lost", end);
     };
-    begin();
+    loginNewPlayer();
     fight->MissionId = 1;
     fight->SceneId = 1;
     fight->Difficult = 1;
@@ -73,12 +73,12 @@ struct FightTest : LobbyTest {
     scene->sceneName = ScenePath::FightScene;
     G::SceneManager->CurrentScene = scene;
     scene->OnInit();
-    tell(EEventCommand::SyncGlobalTime, 10, 100);
-    tell(EEventCommand::SyncPlayerHp, 3, 5);
-    tell(EEventCommand::PlayerInited);
+    sendToLobby(EEventCommand::SyncGlobalTime, 10, 100);
+    sendToLobby(EEventCommand::SyncPlayerHp, 3, 5);
+    sendToLobby(EEventCommand::PlayerInited);
     pass(0.3f);
   }
-  static void tell(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
+  static void sendToLobby(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     G::SceneManager->onEvent({command, param1, param2, param3});
   }
   void pass(float seconds) {
@@ -88,7 +88,7 @@ struct FightTest : LobbyTest {
     }
   }
   // What the battle has been told of that kind since the last question.
-  std::vector<int> told(EEventCommand command) {
+  std::vector<int> takeSentToBattle(EEventCommand command) {
     std::vector<int> params;
     for (const EventData& event : sent)
       if (event.Command == command) params.push_back(static_cast<int>(event.Param1));
@@ -97,8 +97,8 @@ struct FightTest : LobbyTest {
   }
 
 private:
-  template<class T> engine::Task<T> ask(std::string question, engine::CompletionSource<T>& answer) {
-    asked.push_back(std::move(question));
+  template<class T> engine::Task<T> prompt(std::string question, engine::CompletionSource<T>& answer) {
+    prompts.push_back(std::move(question));
     answer = engine::CompletionSource<T>();
     return answer.task();
   }

@@ -32,7 +32,7 @@ TEST_F(FightTest, LevelsRiseWithTheExperienceOfTheBattle) {
 TEST_F(FightTest, TheSlimeHuntCountsSlimes) {
   fight->Type = EChallengeType::Slime;
   scene = std::make_shared<SceneFight>(fight, statistics);
-  table("Challenge/HuntingSlimeExp", "id needCount\n1 10\n2 30\n3 60");
+  setTable("Challenge/HuntingSlimeExp", "id needCount\n1 10\n2 30\n3 60");
   const struct {
     int kills, level, need;
     float percent;
@@ -51,26 +51,26 @@ TEST_F(FightTest, EachLevelBringsAChoiceOneAfterAnother) {
   fight->FreeReroll = 1;
   fight->AdReroll = 2;
   enter();
-  tell(AddExp, static_cast<float>(DataTransfer::GetLevelExp(2)));
+  sendToLobby(AddExp, static_cast<float>(DataTransfer::GetLevelExp(2)));
   pass(0.2f);
-  EXPECT_EQ(told(UpgradeLevel).size(), 2u);
+  EXPECT_EQ(takeSentToBattle(UpgradeLevel).size(), 2u);
   EXPECT_TRUE(PauseHelper::inPause("DoLevelUp")) << "from the moment of the level on";
-  EXPECT_EQ(asked, Texts{});
+  EXPECT_EQ(prompts, Texts{});
   pass(0.5f);
-  EXPECT_EQ(asked, Texts{"skill, free 1, ads 2"});
+  EXPECT_EQ(prompts, Texts{"skill, free 1, ads 2"});
   EXPECT_EQ(cards.size(), 3u);
   skill.set(kFreeReselect);
   pass(0.1f);
   skill.set(kAdReselect);
   pass(0.1f);
-  EXPECT_EQ(asked.back(), "skill, free 0, ads 1");
+  EXPECT_EQ(prompts.back(), "skill, free 0, ads 1");
   const int chosen = cards[1];
   skill.set(chosen);
   pass(0.1f);
-  EXPECT_EQ(told(AddSkill), Ids{chosen});
-  EXPECT_EQ(told(OnSelectSkill).size(), 1u);
+  EXPECT_EQ(takeSentToBattle(AddSkill), Ids{chosen});
+  EXPECT_EQ(takeSentToBattle(OnSelectSkill).size(), 1u);
   pass(0.5f);
-  EXPECT_EQ(asked.size(), 4u) << "the second level";
+  EXPECT_EQ(prompts.size(), 4u) << "the second level";
   skill.set(cards[0]);
   pass(0.1f);
   EXPECT_FALSE(PauseHelper::isPausing());
@@ -79,17 +79,17 @@ TEST_F(FightTest, EachLevelBringsAChoiceOneAfterAnother) {
 
 TEST_F(FightTest, NoChoiceLiesOverTheSheetOfABreak) {
   fight->MissionWords = {1};
-  table("MissionWord", "id Key Param1\n1 ExtraSkillSelect 1\n"); // two of each level
+  setTable("MissionWord", "id Key Param1\n1 ExtraSkillSelect 1\n"); // two of each level
   enter();
-  tell(AddExp, static_cast<float>(DataTransfer::GetLevelExp(1)));
+  sendToLobby(AddExp, static_cast<float>(DataTransfer::GetLevelExp(1)));
   for (const std::size_t before : {0u, 1u}) {
     pass(0.2f);
     PauseHelper::Pause("BattlePause");
     pass(1);
-    EXPECT_EQ(asked.size(), before);
+    EXPECT_EQ(prompts.size(), before);
     PauseHelper::UnPause("BattlePause");
     pass(0.5f);
-    ASSERT_EQ(asked.size(), before + 1);
+    ASSERT_EQ(prompts.size(), before + 1);
     skill.set(cards[0]);
   }
   pass(0.1f);
@@ -100,19 +100,19 @@ TEST_F(FightTest, NoChoiceLiesOverTheSheetOfABreak) {
 TEST_F(FightTest, NobodyIsAskedWithoutAnythingToOffer) {
   ItemsSystem::playerItems().removeIf([](const ItemStruct& item) { return item.itemId > 700 && item.itemId < 800; });
   enter();
-  tell(DailyBox1);
+  sendToLobby(DailyBox1);
   pass(1);
-  EXPECT_EQ(asked, Texts{});
+  EXPECT_EQ(prompts, Texts{});
   EXPECT_FALSE(PauseHelper::isPausing());
 }
 
 TEST_F(FightTest, AFaultInOneWindowKeepsNoOtherFromComing) {
   enter();
   FightScreens::SkillSelect = [](auto...) -> engine::Task<int> { throw std::runtime_error("a fault"); };
-  tell(AddExp, 500);
-  tell(Dead);
+  sendToLobby(AddExp, 500);
+  sendToLobby(Dead);
   pass(4);
-  EXPECT_EQ(asked, Texts{"dead, 1"});
+  EXPECT_EQ(prompts, Texts{"dead, 1"});
   revive.set(true);
   pass(0.1f);
   EXPECT_FALSE(PauseHelper::isPausing());
@@ -122,40 +122,40 @@ TEST_F(FightTest, AFaultInOneWindowKeepsNoOtherFromComing) {
 
 TEST_F(FightTest, TheHeroGetsUpAsOftenAsHeMay) {
   enter();
-  tell(AddExp, 110);
-  tell(Dead);
+  sendToLobby(AddExp, 110);
+  sendToLobby(Dead);
   pass(0.7f);
-  EXPECT_EQ(asked.back().substr(0, 5), "skill") << "he dies after his choice";
+  EXPECT_EQ(prompts.back().substr(0, 5), "skill") << "he dies after his choice";
   skill.set(cards[0]);
   pass(1.2f);
-  EXPECT_EQ(asked.back(), "dead, 1");
+  EXPECT_EQ(prompts.back(), "dead, 1");
   EXPECT_TRUE(Lobby::Fight::data()->Runtime.IsDead);
   revive.set(true);
   pass(0.2f);
-  EXPECT_EQ(told(Revive), Ids{0});
+  EXPECT_EQ(takeSentToBattle(Revive), Ids{0});
   EXPECT_FALSE(PauseHelper::isPausing());
   EXPECT_FALSE(Lobby::Fight::data()->Runtime.IsDead);
 
-  tell(Dead);
+  sendToLobby(Dead);
   pass(1.2f);
-  EXPECT_EQ(asked.back(), "lost");
+  EXPECT_EQ(prompts.back(), "lost");
 }
 
 // ---- the end
 
 TEST_F(FightTest, AFightEndsOnce) {
   enter();
-  tell(AddExp, 110);
+  sendToLobby(AddExp, 110);
   pass(0.1f); // the choice is about to open, and the player leaves
   scene->DoMissionEnd(0, false);
   pass(1);
-  EXPECT_EQ(asked, Texts{"lost"}) << "no window comes over the result";
+  EXPECT_EQ(prompts, Texts{"lost"}) << "no window comes over the result";
   EXPECT_FALSE(logged("get skillDeploy error")) << "nor does anybody look for the card that was never taken";
   scene->DoMissionEnd(0, true);
-  tell(MissionWin);
-  tell(Dead);
+  sendToLobby(MissionWin);
+  sendToLobby(Dead);
   pass(3);
-  EXPECT_EQ(asked, Texts{"lost"});
+  EXPECT_EQ(prompts, Texts{"lost"});
   EXPECT_TRUE(PauseHelper::isPausing());
 }
 
@@ -163,13 +163,13 @@ TEST_F(FightTest, EveryModeEndsWithItsResultAndLeadsHome) {
   ChallengeSystem::GetData(EChallengeType::Expedition).heroId = kHero;
   for (const engine::Member& mode : membersOf(EChallengeType{})) {
     SCOPED_TRACE(mode.name);
-    asked.clear();
+    prompts.clear();
     fight->Type = static_cast<EChallengeType>(mode.value);
     fight->Runtime.FirstSelected = true;
     enter();
-    tell(MissionWin);
+    sendToLobby(MissionWin);
     pass(1.5f);
-    EXPECT_EQ(asked, Texts{"won"});
+    EXPECT_EQ(prompts, Texts{"won"});
     end.set(UIMissionEndRet::None);
     pass(5.5f); // an ad holds nobody up for longer
     ASSERT_TRUE(G::SceneManager->CurrentScene);
@@ -182,7 +182,7 @@ TEST_F(FightTest, EveryModeEndsWithItsResultAndLeadsHome) {
 
 TEST_F(FightTest, ASettledFightIsNotSavedAgain) {
   enter();
-  tell(AddExp, 110);
+  sendToLobby(AddExp, 110);
   pass(0.7f);
   const engine::CompletionSource<int> open = skill;
   scene->DoMissionEnd(0, false);
@@ -195,30 +195,30 @@ TEST_F(FightTest, ASettledFightIsNotSavedAgain) {
 
 TEST_F(FightTest, NothingComesBetweenThePlayerAndTheSunrise) {
   enter();
-  tell(BattleNotice, 5);
-  tell(AddExp, 110);
-  tell(Dead);
+  sendToLobby(BattleNotice, 5);
+  sendToLobby(AddExp, 110);
+  sendToLobby(Dead);
   pass(3);
-  EXPECT_EQ(asked, Texts{});
+  EXPECT_EQ(prompts, Texts{});
   EXPECT_FALSE(PauseHelper::isPausing());
   scene->DoMissionEnd(0, false);
   pass(0.1f);
-  EXPECT_EQ(asked, Texts{"won"});
+  EXPECT_EQ(prompts, Texts{"won"});
 }
 
 TEST_F(FightTest, WhatWasLearnedAtSunriseIsChosenInTheNextStageOfAnEndlessNight) {
   fight->Type = EChallengeType::Endless;
   fight->Runtime.FirstSelected = true;
   enter();
-  tell(BattleNotice, 5);
-  tell(AddExp, 110);
-  tell(MissionWin);
+  sendToLobby(BattleNotice, 5);
+  sendToLobby(AddExp, 110);
+  sendToLobby(MissionWin);
   pass(1.5f);
-  EXPECT_EQ(asked, Texts{"won"});
+  EXPECT_EQ(prompts, Texts{"won"});
   fight = std::make_shared<FightStruct>(*EndlessSystem::GetData().mid);
   enter();
   pass(0.5f);
-  EXPECT_EQ(asked.back(), "skill, free 0, ads 0");
+  EXPECT_EQ(prompts.back(), "skill, free 0, ads 0");
 }
 
 TEST_F(FightTest, WhoFellAtSunriseIsAwakeInTheNextStage) {
@@ -226,12 +226,12 @@ TEST_F(FightTest, WhoFellAtSunriseIsAwakeInTheNextStage) {
   fight->Runtime.FirstSelected = true;
   fight->HeroItemId = kHero;
   enter();
-  tell(BattleNotice, 5);
-  tell(SyncPlayerHp, 0, 5);
-  tell(Dead);
-  tell(MissionWin);
+  sendToLobby(BattleNotice, 5);
+  sendToLobby(SyncPlayerHp, 0, 5);
+  sendToLobby(Dead);
+  sendToLobby(MissionWin);
   pass(3);
-  EXPECT_EQ(asked, Texts{"won"});
+  EXPECT_EQ(prompts, Texts{"won"});
   FightSystem::Begin = [this](std::shared_ptr<FightStruct> next) { return fight = std::move(next), true; };
   ASSERT_EQ(EndlessSystem::ContinueEndless(kHero, 0), 1);
   fight->Runtime.Choices = {{EChoice::Level, 3}}; // while it waits, his hearts are still the saved ones
@@ -243,19 +243,19 @@ TEST_F(FightTest, WhoFellAtSunriseIsAwakeInTheNextStage) {
   ASSERT_TRUE(Lobby::Fight::data());
   fight = Lobby::Fight::data();
   fight->FromResume = true;
-  asked.clear(), sent.clear();
+  prompts.clear(), sent.clear();
   PauseHelper::ResetPause();
   enter();
   pass(2);
-  EXPECT_EQ(asked, Texts{});
-  const Ids hearts = told(ResetHp);
+  EXPECT_EQ(prompts, Texts{});
+  const Ids hearts = takeSentToBattle(ResetHp);
   EXPECT_TRUE(!hearts.empty() && hearts.back() == 5);
 }
 
 TEST_F(FightTest, ABattleThatCantBeginLeadsBackToTheCity) {
   Lobby::Fight::SetData(fight);
   enter();
-  tell(InitFailed);
+  sendToLobby(InitFailed);
   pass(0.1f);
   const engine::Node word = engine::ui.findDeep("UIDialog");
   ASSERT_TRUE(word);
@@ -270,21 +270,21 @@ TEST_F(FightTest, ABattleThatCantBeginLeadsBackToTheCity) {
 // Where nothing else ends it.
 TEST_F(FightTest, TheTimeIsUp) {
   enter();
-  tell(BattleNotice, 4);
+  sendToLobby(BattleNotice, 4);
   pass(5);
   EXPECT_TRUE(PauseHelper::inPause("timeover"));
-  EXPECT_EQ(asked, Texts{});
+  EXPECT_EQ(prompts, Texts{});
   pass(2);
-  EXPECT_EQ(asked, Texts{"lost"});
+  EXPECT_EQ(prompts, Texts{"lost"});
 }
 
 TEST_F(FightTest, AVictoryCountsAlthoughTheTimeIsUp) {
   enter();
-  tell(BattleNotice, 4);
+  sendToLobby(BattleNotice, 4);
   pass(2);
-  tell(MissionWin);
+  sendToLobby(MissionWin);
   pass(8);
-  EXPECT_EQ(asked, Texts{"won"});
+  EXPECT_EQ(prompts, Texts{"won"});
 }
 
 // ---- saving and going on
@@ -298,15 +298,15 @@ TEST_F(FightTest, SavesEveryHalfMinuteOfBattle) {
   pass(20);
   PauseHelper::UnPause("test");
   EXPECT_FALSE(saved());
-  tell(SyncGlobalTime, 40, 100, 1); // a boss
+  sendToLobby(SyncGlobalTime, 40, 100, 1); // a boss
   pass(10);
   EXPECT_FALSE(saved());
-  tell(SyncGlobalTime, 50, 100, 0);
+  sendToLobby(SyncGlobalTime, 50, 100, 0);
   pass(30);
   EXPECT_TRUE(saved());
 
   Lobby::Fight::SetData(nullptr);
-  tell(SyncGlobalTime, 96, 100); // nearly over
+  sendToLobby(SyncGlobalTime, 96, 100); // nearly over
   pass(40);
   EXPECT_FALSE(saved());
 }
@@ -318,15 +318,15 @@ TEST_F(FightTest, ABattleGoesOnWhereItWasBrokenOff) {
       {.ChrId = kHero, .List = {2111, 2121, 2112}, .Exp = 300, .CurHp = 2, .MaxHp = 6, .ExtraHp = 1}};
   fight->Runtime.Choices = {{EChoice::Level, 3}};
   fight->MissionWords = {1};
-  table("MissionWord", "id Key Param1\n1 InitSkillId 2121\n");
+  setTable("MissionWord", "id Key Param1\n1 InitSkillId 2121\n");
   enter();
-  EXPECT_EQ(told(AddSkill), (Ids{2111, 2121, 2112}));
+  EXPECT_EQ(takeSentToBattle(AddSkill), (Ids{2111, 2121, 2112}));
   pass(0.5f);
-  EXPECT_EQ(asked, Texts{"skill, free 0, ads 0"});
-  EXPECT_EQ(told(ResetHp), Ids{}) << "hearts come after the skills that bring some";
+  EXPECT_EQ(prompts, Texts{"skill, free 0, ads 0"});
+  EXPECT_EQ(takeSentToBattle(ResetHp), Ids{}) << "hearts come after the skills that bring some";
   skill.set(cards[0]);
   pass(0.5f);
-  ASSERT_EQ(told(ResetHp), Ids{2});
+  ASSERT_EQ(takeSentToBattle(ResetHp), Ids{2});
   EXPECT_EQ(Lobby::Fight::data()->Runtime.RuntimeChr[0].CurHp, 2);
   EXPECT_TRUE(Lobby::Fight::data()->Runtime.Choices.empty());
 }
@@ -337,7 +337,7 @@ TEST_F(FightTest, ABoxThatLayOnTheStreetIsStillOpened) {
   statistics->killBoss = 1;
   enter();
   pass(0.5f);
-  EXPECT_EQ(asked, Texts{"series"});
+  EXPECT_EQ(prompts, Texts{"series"});
   EXPECT_EQ(fight->Runtime.DailyBox, 1);
 }
 
@@ -349,11 +349,11 @@ TEST_F(FightTest, WhoWasBrokenOffWhileDeadIsAskedAgain) {
   enter();
   EXPECT_TRUE(PauseHelper::isPausing());
   pass(1.2f);
-  EXPECT_EQ(asked, Texts{"dead, 1"});
+  EXPECT_EQ(prompts, Texts{"dead, 1"});
   revive.set(true);
   pass(1);
-  EXPECT_EQ(told(Revive), Ids{});
-  EXPECT_EQ(told(ResetHp), Ids{5});
+  EXPECT_EQ(takeSentToBattle(Revive), Ids{});
+  EXPECT_EQ(takeSentToBattle(ResetHp), Ids{5});
   EXPECT_FALSE(PauseHelper::isPausing());
 }
 

@@ -13,7 +13,7 @@ struct LoaderTest : LobbyTest {
   Canvas canvas;
   SceneLoader& loader = *G::SceneManager;
 
-  LoaderTest() { begin(); }
+  LoaderTest() { loginNewPlayer(); }
   ~LoaderTest() override { loader.UnloadCurrentScene(); }
 
   static std::shared_ptr<FightStruct> fight(int mission) {
@@ -35,40 +35,40 @@ TEST_F(LoaderTest, ATwiceTappedButtonStartsOneBattle) {
   EXPECT_FALSE(loader.EnterFight(fight(2)));
   EXPECT_FALSE(loader.CanEnterFight());
   EXPECT_FALSE(loader.GetFightScene()) << "scenes are changing";
-  ASSERT_TRUE(until([&] { return loader.GetFightScene() != nullptr; }, 5));
+  ASSERT_TRUE(runUntil([&] { return loader.GetFightScene() != nullptr; }, 5));
   EXPECT_EQ(loader.GetFightScene()->MissionId(), 1);
-  frames(5);
+  runFrames(5);
   EXPECT_TRUE(loader.CanEnterFight());
 }
 
 TEST_F(LoaderTest, TheWayToTheCityWins) {
   EXPECT_TRUE(loader.EnterFight(fight(1)));
-  frames(2);
+  runFrames(2);
   loader.EnterMaincity();
-  frames(20);
+  runFrames(20);
   EXPECT_TRUE(in(ScenePath::MainCity));
   EXPECT_TRUE(loader.CanEnterFight());
 }
 
 TEST_F(LoaderTest, NoBattleWithoutAHero) {
-  auto nobody = fight(1);
-  nobody->ChrList.clear();
-  EXPECT_FALSE(loader.EnterFight(nobody));
+  auto noHero = fight(1);
+  noHero->ChrList.clear();
+  EXPECT_FALSE(loader.EnterFight(noHero));
   EXPECT_TRUE(loader.CanEnterFight());
 }
 
 TEST_F(LoaderTest, ALeftBattleLeavesNothingBehind) {
   loader.EnterFight(fight(1));
-  ASSERT_TRUE(until([&] { return loader.GetFightScene() != nullptr; }, 5));
+  ASSERT_TRUE(runUntil([&] { return loader.GetFightScene() != nullptr; }, 5));
   const std::weak_ptr<SceneFight> scene = loader.GetFightScene();
-  frames(3);
+  runFrames(3);
   PauseHelper::Pause("test");
   engine::Loop::setTimeScale(3);
   loader.EnterMaincity();
   EXPECT_FALSE(PauseHelper::isPausing());
   EXPECT_FALSE(DataTransfer::InFight);
   EXPECT_TRUE(DataTransfer::ToLobbyEvents.empty());
-  frames(5);
+  runFrames(5);
   EXPECT_TRUE(in(ScenePath::MainCity));
   EXPECT_TRUE(scene.expired());
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 0);
@@ -77,7 +77,7 @@ TEST_F(LoaderTest, ALeftBattleLeavesNothingBehind) {
 TEST_F(LoaderTest, ASavedFightThatCantBePlayedGoesWithAWord) {
   Lobby::Fight::SetData(fight(98765));
   loader.EnterMaincity();
-  ASSERT_TRUE(until([] { return bool(engine::ui.findDeep("UIDialog")); }, 5));
+  ASSERT_TRUE(runUntil([] { return bool(engine::ui.findDeep("UIDialog")); }, 5));
   EXPECT_TRUE(std::ranges::any_of(engine::ui.findDeep("UIDialog").all<engine::Label>(false),
                                   [](const auto& label) { return label->text() == G::R("这场战斗无法开始。"); }));
   EXPECT_FALSE(Lobby::Fight::data());
@@ -90,7 +90,7 @@ TEST_F(LoaderTest, ThePlayerSeesInTheCityWhatHeHasPaidForBefore) {
   Ports::Store = store;
   LoginSystem::DoLogin();
   loader.EnterMaincity();
-  EXPECT_TRUE(until([] { return bool(engine::ui.findDeep("UIRewardPanel").find("Bg/BtnOk")); }, 5));
+  EXPECT_TRUE(runUntil([] { return bool(engine::ui.findDeep("UIRewardPanel").find("Bg/BtnOk")); }, 5));
   EXPECT_TRUE(store->paid.empty());
   Ports::Store = nullptr;
 }

@@ -13,10 +13,10 @@ struct SetUpTest : LobbyTest {
   FightTempData statistics;
 
   SetUpTest() {
-    begin();
-    table("Skill", "id TriggerMethod\n1 None\n2 PressKey\n3 None\n4 None\n");
-    table("MissionWord", "id Key Param1 SkillId\n1 SetTimeFactor 1.2 0\n2 SetTimeFactor 1.5 4\n");
-    table("Powerup/ChipList", "id Key KeyParam SkillId\n1 SetTimeFactor 1.3 0\n2 SetTimeFactor 1.7 3\n");
+    loginNewPlayer();
+    setTable("Skill", "id TriggerMethod\n1 None\n2 PressKey\n3 None\n4 None\n");
+    setTable("MissionWord", "id Key Param1 SkillId\n1 SetTimeFactor 1.2 0\n2 SetTimeFactor 1.5 4\n");
+    setTable("Powerup/ChipList", "id Key KeyParam SkillId\n1 SetTimeFactor 1.3 0\n2 SetTimeFactor 1.7 3\n");
     fight.MissionId = 1;
     fight.SceneId = 1;
     fight.PlayerProps.UseChrId = 601;

@@ -10,12 +10,12 @@ using enum AdEvent::Kind;
 using enum EAdBackCode;
 
 struct AdsTest : PhoneTest {
-  void script(std::initializer_list<std::pair<float, AdEvent::Kind>> events) const {
+  void scheduleAd(std::initializer_list<std::pair<float, AdEvent::Kind>> events) const {
     std::vector<ScriptedAds::Timed> ad;
     for (const auto& [at, kind] : events) ad.push_back({at, {.kind = kind, .amount = 0.5}});
     ads->shows.push_back(std::move(ad));
   }
-  static Task<EAdBackCode> ask() { return AdSystem::ShowAd(EAdScene::Revive, EAdType::Rewarded); }
+  static Task<EAdBackCode> showAd() { return AdSystem::ShowAd(EAdScene::Revive, EAdType::Rewarded); }
   long loads() const { return std::ranges::count(ads->calls, "load"); }
 };
 
@@ -38,34 +38,34 @@ TEST_F(AdsTest, PayOnceOrNotAtAll) {
     AdSystem::Backend = nullptr;
     G::Cfg.levelPlay = mediation;
     AdSystem::PreloadReward();
-    int rewards = told("ad_reward_Revive");
+    int rewards = eventCount("ad_reward_Revive");
     for (const auto& [what, events, code] : cases) {
       pass(5);
-      script(events);
-      const Task<EAdBackCode> asked = ask();
-      frames(1);
+      scheduleAd(events);
+      const Task<EAdBackCode> asked = showAd();
+      runFrames(1);
       EXPECT_EQ(ads->gamePaused, mediation) << what;
-      EXPECT_EQ(answer(asked), code) << what;
+      EXPECT_EQ(waitFor(asked), code) << what;
       EXPECT_FALSE(ads->gamePaused) << what;
-      EXPECT_EQ(told("ad_reward_Revive"), rewards += code == Reward) << what;
+      EXPECT_EQ(eventCount("ad_reward_Revive"), rewards += code == Reward) << what;
     }
   }
-  EXPECT_EQ(told("AdImpression"), 2);
+  EXPECT_EQ(eventCount("AdImpression"), 2);
 }
 
 TEST_F(AdsTest, AHurriedFingerGetsNothingTwice) {
   AdSystem::PreloadReward();
-  frames(5);
-  script({{1, Rewarded}, {2, Closed}});
-  const Task<EAdBackCode> first = ask(), second = ask();
-  EXPECT_EQ(answer(second), OnSkip);
-  EXPECT_EQ(answer(first), Reward);
+  runFrames(5);
+  scheduleAd({{1, Rewarded}, {2, Closed}});
+  const Task<EAdBackCode> first = showAd(), second = showAd();
+  EXPECT_EQ(waitFor(second), OnSkip);
+  EXPECT_EQ(waitFor(first), Reward);
 }
 
 TEST_F(AdsTest, BetweenBattlesNobodyWaitsLong) {
   AdSystem::PreloadInter();
-  frames(5);
-  script({{1, Opened}, {12, Closed}});
+  runFrames(5);
+  scheduleAd({{1, Opened}, {12, Closed}});
   const Scope scene;
   const Task<> race = scene.start([] { return AdSystem::RaceInterstitial(EAdScene::InterEasy); });
   pass(4.8f);
@@ -73,11 +73,11 @@ TEST_F(AdsTest, BetweenBattlesNobodyWaitsLong) {
   pass(0.4f);
   EXPECT_TRUE(race.done());
   scene.end(); // the player is in the city by now
-  const Task<EAdBackCode> asked = ask();
-  EXPECT_EQ(answer(asked), Error) << "the end of the other one pays nothing here";
+  const Task<EAdBackCode> asked = showAd();
+  EXPECT_EQ(waitFor(asked), Error) << "the end of the other one pays nothing here";
   pass(10);
-  EXPECT_EQ(told("ad_reward_InterEasy"), 1);
-  EXPECT_EQ(told("ad_reward_Revive"), 0);
+  EXPECT_EQ(eventCount("ad_reward_InterEasy"), 1);
+  EXPECT_EQ(eventCount("ad_reward_Revive"), 0);
 }
 
 TEST_F(AdsTest, AreLoadedLaterAndLater) {
@@ -87,39 +87,39 @@ TEST_F(AdsTest, AreLoadedLaterAndLater) {
     pass(static_cast<float>(seconds));
     EXPECT_EQ(loads(), count);
   }
-  EXPECT_EQ(answer(ask()), Error);
-  frames(5);
+  EXPECT_EQ(waitFor(showAd()), Error);
+  runFrames(5);
   EXPECT_EQ(loads(), 5) << "somebody wants it now";
-  script({{1, Rewarded}, {2, Closed}});
+  scheduleAd({{1, Rewarded}, {2, Closed}});
   now += 3500;
   AdSystem::PreloadReward();
-  frames(5);
+  runFrames(5);
   EXPECT_EQ(loads(), 5);
   now += 200;
   AdSystem::PreloadReward();
-  frames(5);
+  runFrames(5);
   EXPECT_EQ(loads(), 6) << "it was too old";
-  EXPECT_EQ(answer(ask()), Reward);
+  EXPECT_EQ(waitFor(showAd()), Reward);
 }
 
 TEST_F(AdsTest, APlaceThatCouldNotBeMadeIsMadeLater) {
   G::Cfg.levelPlay = true; // its places are for the whole run
   ads->createsSlots = false;
   AdSystem::PreloadReward();
-  EXPECT_EQ(answer(ask()), Error);
-  frames(5);
+  EXPECT_EQ(waitFor(showAd()), Error);
+  runFrames(5);
   ads->createsSlots = true;
   AdSystem::PreloadReward();
-  frames(5);
-  script({{1, Rewarded}, {2, Closed}});
-  EXPECT_EQ(answer(ask()), Reward);
+  runFrames(5);
+  scheduleAd({{1, Rewarded}, {2, Closed}});
+  EXPECT_EQ(waitFor(showAd()), Reward);
 }
 
 TEST_F(AdsTest, ANetworkThatNeverStartsHoldsNobodyUp) {
   ads->next = {{.silent = true}};
   AdSystem::PreloadReward();
   AdSystem::PreloadInter();
-  EXPECT_EQ(answer(ask(), 1), Error);
+  EXPECT_EQ(waitFor(showAd(), 1), Error);
   pass(1);
   EXPECT_TRUE(logged("isn't ready yet"));
   EXPECT_EQ(loads(), 0);
@@ -127,19 +127,19 @@ TEST_F(AdsTest, ANetworkThatNeverStartsHoldsNobodyUp) {
 
 TEST_F(AdsTest, WhoHasNoneSeesNone) {
   G::Cfg.banAd = true;
-  EXPECT_EQ(answer(ask()), Error);
+  EXPECT_EQ(waitFor(showAd()), Error);
   G::Cfg.banAd = false;
   player.noAds = std::make_unique<NoAdsStruct>();
   NoAdsSystem::DoNoAdsLiteReward();
   const int left = NoAdsSystem::GetLiteNoAdsLeft();
-  EXPECT_EQ(answer(ask()), Reward);
+  EXPECT_EQ(waitFor(showAd()), Reward);
   EXPECT_EQ(NoAdsSystem::GetLiteNoAdsLeft(), left - 1);
   AdSystem::PreloadReward();
   AdSystem::PreloadInter();
-  on(XPlatform::EPlatform::Standalone);
+  setPlatform(XPlatform::EPlatform::Standalone);
   player.noAds = std::make_unique<NoAdsStruct>();
   AdSystem::PreloadReward();
-  frames(5);
+  runFrames(5);
   EXPECT_TRUE(ads->calls.empty()) << "no network has to start for that";
 }
 

@@ -19,19 +19,19 @@ TEST_F(GamesTest, ResultsFromBeforeTheSignInCount) {
   ChallengeSystem::ReportBest(EChallengeType::Slime);
   Sdk::SetAchievement(2);
   games->next = {{.silent = true}};
-  EXPECT_FALSE(answer(Sdk::TryLogin(), 8));
-  EXPECT_FALSE(answer(Sdk::GetMyRankInfo("slime")));
+  EXPECT_FALSE(waitFor(Sdk::TryLogin(), 8));
+  EXPECT_FALSE(waitFor(Sdk::GetMyRankInfo("slime")));
   EXPECT_EQ(games->calls, std::vector<std::string>{"signIn"}) << "without a sign-in nothing is asked";
 
   SceneLogin::LoginSdk();
   pass(4);
   EXPECT_EQ(games->boards, (std::map<std::string, int64_t>{{"slime", 12}, {"endless", 61000}}));
-  EXPECT_EQ(answer(Sdk::GetMyRankInfo("slime"))->rank, "1");
+  EXPECT_EQ(waitFor(Sdk::GetMyRankInfo("slime"))->rank, "1");
   EXPECT_EQ(Sdk::Platform(), ESdkPlatform::GooglePlayGame);
   Sdk::OpenRank("slime");
   EXPECT_EQ(games->calls.back(), "showBoard slime");
   games->next = {{.silent = true}};
-  EXPECT_FALSE(answer(Sdk::GetMyRankInfo("slime"), 8));
+  EXPECT_FALSE(waitFor(Sdk::GetMyRankInfo("slime"), 8));
 }
 
 TEST_F(GamesTest, OnlyTheNewestRequestForARatingAnswers) {
@@ -43,10 +43,10 @@ TEST_F(GamesTest, OnlyTheNewestRequestForARatingAnswers) {
   };
   ask("first");
   ask("second");
-  frames(5);
+  runFrames(5);
   review->next = {{.error = "not now"}};
   ask("third");
-  frames(5);
+  runFrames(5);
   Ports::Review = nullptr;
   EXPECT_EQ(answers, (std::vector<std::string>{"second+", "third-"}));
 }

@@ -15,7 +15,7 @@ struct PhoneTest : LobbyTest {
   std::shared_ptr<ScriptedAds> ads = std::make_shared<ScriptedAds>();
   std::shared_ptr<ScriptedGameCentre> games = std::make_shared<ScriptedGameCentre>();
   std::shared_ptr<LocalTelemetry> telemetry = std::make_shared<LocalTelemetry>();
-  PlayerData& player = begin();
+  PlayerData& player = loginNewPlayer();
 
   PhoneTest() {
     std::ofstream(folder / "settings.json")
@@ -26,33 +26,33 @@ struct PhoneTest : LobbyTest {
     Ports::GameCentre = games;
     Ports::Telemetry = telemetry;
     MetaSdk::Init();
-    on(XPlatform::EPlatform::Android);
+    setPlatform(XPlatform::EPlatform::Android);
     G::Cfg = {};
-    frames(2);
+    runFrames(2);
   }
   ~PhoneTest() override {
-    frames(1); // the last events go out
+    runFrames(1); // the last events go out
     AdSystem::Backend = nullptr;
     Ports::Ads = Ports::Mediation = nullptr;
     Ports::GameCentre = nullptr;
     Ports::Telemetry = nullptr;
-    on(XPlatform::EPlatform::Standalone);
+    setPlatform(XPlatform::EPlatform::Standalone);
     G::Cfg = {};
   }
-  static void on(XPlatform::EPlatform platform) {
+  static void setPlatform(XPlatform::EPlatform platform) {
     XPlatform::Platform = platform;
     G::android = platform == XPlatform::EPlatform::Android;
   }
 
   // In game time, as fast as it can.
-  template<class T> static T answer(const engine::Task<T>& task, int seconds = 400) {
-    for (int i = 0; i < seconds * 10 && !task.done(); ++i) frames(1);
+  template<class T> static T waitFor(const engine::Task<T>& task, int seconds = 400) {
+    for (int i = 0; i < seconds * 10 && !task.done(); ++i) runFrames(1);
     EXPECT_TRUE(task.done()) << "somebody waits for ever";
     return task.value() ? *task.value() : T{};
   }
-  static void pass(float seconds) { frames(static_cast<int>(seconds * 10)); }
-  int told(std::string_view event) const {
-    frames(1); // with which events go out
+  static void pass(float seconds) { runFrames(static_cast<int>(seconds * 10)); }
+  int eventCount(std::string_view event) const {
+    runFrames(1); // with which events go out
     const auto entries = telemetry->entries();
     return static_cast<int>(std::ranges::count(entries, event, &LocalTelemetry::Entry::text));
   }

@@ -24,9 +24,9 @@ struct RecordsTest : PhoneTest {
   ~RecordsTest() override { URLS::Domain.clear(); }
 
   // The values of one field, in the order in which they came.
-  std::vector<std::string> came(std::string_view field) const {
+  std::vector<std::string> received(std::string_view field) const {
     std::vector<std::string> values;
-    for (const auto& asked : service.asked())
+    for (const auto& asked : service.requests())
       for (const auto& [key, value] : asked.fields)
         if (key == field) values.push_back(value);
     return values;
@@ -39,10 +39,10 @@ TEST_F(RecordsTest, SayWhoAndWhenAndWhat) {
   Logger::Init();
   now += 30;
   Logger::LogHero("starup", 7, 1, 2);
-  ASSERT_TRUE(until([&] { return service.asked().size() == 1; }, 20)); // two at once may change places
-  now -= 500;                                                          // the clock was wrong
+  ASSERT_TRUE(runUntil([&] { return service.requests().size() == 1; }, 20)); // two at once may change places
+  now -= 500;                                                                // the clock was wrong
   Logger::LogSlime("end", 12, 60, 58, 7, 9, {3, 4});
-  ASSERT_TRUE(until([&] { return service.asked().size() == 2; }, 20));
+  ASSERT_TRUE(runUntil([&] { return service.requests().size() == 2; }, 20));
   const std::string diamonds = std::to_string(ItemsSystem::GetItemCount(EValueType::Diamond));
   const std::string gold = std::to_string(ItemsSystem::GetItemCount(EValueType::Gold));
   const std::vector<std::pair<std::string, std::string>> expected{{"log_type", "log_hero"},
@@ -57,9 +57,9 @@ TEST_F(RecordsTest, SayWhoAndWhenAndWhat) {
                                                                   {"hero_id", "7"},
                                                                   {"before", "1"},
                                                                   {"after", "2"}};
-  EXPECT_EQ(service.asked()[0].fields, expected);
-  EXPECT_EQ(came("playtime"), (Values{"30", "30"}));
-  EXPECT_EQ(came("skills"), Values{"[3,4]"});
+  EXPECT_EQ(service.requests()[0].fields, expected);
+  EXPECT_EQ(received("playtime"), (Values{"30", "30"}));
+  EXPECT_EQ(received("skills"), Values{"[3,4]"});
   EXPECT_EQ(player.playTime, 30);
 }
 
@@ -75,13 +75,13 @@ TEST_F(RecordsTest, TellTheMilestones) {
   Logger::LogOpenBox("ten", 3);
   Logger::LogGun("levelup", 4, 1, 2);
   Logger::LogAd("Revive", "Error", false);
-  frames(5);
+  runFrames(5);
   Values events;
   for (const auto& entry : telemetry->entries()) events.push_back(entry.text);
   EXPECT_EQ(events, (Values{"levelup_5", "mission_pass_5_1", // for advertisers
                             "levelup_5", "mission_pass_5_1", "achievement_reward12", "talent_lv_20", "open_box_ten_3",
                             "gun_levelTo_2", "gun_4_levelTo_2"}));
-  EXPECT_TRUE(service.asked().empty());
+  EXPECT_TRUE(service.requests().empty());
 }
 
 TEST_F(RecordsTest, SurviveARunWithoutANetwork) {
@@ -90,7 +90,7 @@ TEST_F(RecordsTest, SurviveARunWithoutANetwork) {
     PostDataQueue queue;
     for (int i = 0; i < 2003; ++i) queue.Enqueue(numbered(i)); // the oldest three are too many
     queue.SendQueue();
-    ASSERT_TRUE(until([&] { return logged("2000 log records wait"); }, 20));
+    ASSERT_TRUE(runUntil([&] { return logged("2000 log records wait"); }, 20));
     pass(6);
   }
   const auto stored = fromJson<std::vector<LogRecord>>(LocalStorage::Read("log_cache").text);
@@ -103,9 +103,9 @@ TEST_F(RecordsTest, SurviveARunWithoutANetwork) {
   PostDataQueue queue;
   queue.Enqueue(numbered(2));
   queue.SendQueue();
-  ASSERT_TRUE(until([&] { return came("number").size() == 3; }, 20));
-  EXPECT_EQ(came("number"), (Values{"1", "-1", "2"}));
-  ASSERT_TRUE(until([&] { return LocalStorage::Read("log_cache").text == "[]"; }, 20)) << "else they come again";
+  ASSERT_TRUE(runUntil([&] { return received("number").size() == 3; }, 20));
+  EXPECT_EQ(received("number"), (Values{"1", "-1", "2"}));
+  ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("log_cache").text == "[]"; }, 20)) << "else they come again";
 }
 
 TEST_F(RecordsTest, OneThatTheServiceWillNotHaveStopsNone) {
@@ -114,14 +114,14 @@ TEST_F(RecordsTest, OneThatTheServiceWillNotHaveStopsNone) {
   queue.Enqueue(numbered(1));
   const auto asked = [&](std::size_t count) {
     queue.SendQueue();
-    return service.asked().size() == count;
+    return service.requests().size() == count;
   };
-  ASSERT_TRUE(until([&] { return asked(15); }, 60));
+  ASSERT_TRUE(runUntil([&] { return asked(15); }, 60));
   queue.Enqueue(numbered(2));
-  ASSERT_TRUE(until([&] { return asked(16); }, 20));
-  until([&] { return asked(17); }, 5);
-  EXPECT_EQ(came("number").back(), "2");
-  EXPECT_EQ(service.asked().size(), 16u);
+  ASSERT_TRUE(runUntil([&] { return asked(16); }, 20));
+  runUntil([&] { return asked(17); }, 5);
+  EXPECT_EQ(received("number").back(), "2");
+  EXPECT_EQ(service.requests().size(), 16u);
 }
 
 TEST_F(RecordsTest, DamagedOnesAreSetAside) {
@@ -131,7 +131,7 @@ TEST_F(RecordsTest, DamagedOnesAreSetAside) {
   EXPECT_TRUE(std::filesystem::exists(file("log_cache.damaged")));
   queue.Enqueue(numbered(1));
   queue.SendQueue();
-  EXPECT_TRUE(until([&] { return came("number").size() == 1; }, 20));
+  EXPECT_TRUE(runUntil([&] { return received("number").size() == 1; }, 20));
 }
 
 } // namespace

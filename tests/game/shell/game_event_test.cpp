@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> heard;
+std::vector<std::string> received;
 
 struct Window : EventReceiver {
   std::string name;
@@ -22,10 +22,10 @@ struct Window : EventReceiver {
   explicit Window(std::string name) : name(std::move(name)) { Listen(); }
   void Listen() { GameEventCenter::Add(GameEvent::HeroLevelUp, this, &Window::OnLevelUp); }
   void OnLevelUp(int hero) {
-    heard.push_back(name + std::to_string(hero));
+    received.push_back(name + std::to_string(hero));
     if (then) then();
   }
-  void OnAnything() { heard.push_back(name); }
+  void OnAnything() { received.push_back(name); }
 };
 
 class Events : public testing::Test {
@@ -33,12 +33,12 @@ protected:
   Window a{"a"}, b{"b"};
   std::unique_ptr<Window> c = std::make_unique<Window>("c");
 
-  Events() { engine::logToConsole(false), heard.clear(); }
+  Events() { engine::logToConsole(false), received.clear(); }
   ~Events() override { engine::logToConsole(true); }
   std::vector<std::string> send() {
-    heard.clear();
+    received.clear();
     GameEventCenter::Send(GameEvent::HeroLevelUp, 1);
-    return heard;
+    return received;
   }
 };
 

@@ -24,17 +24,18 @@ namespace {
 
 class Storage : public testing::Test {
 protected:
-  std::filesystem::path place = std::filesystem::temp_directory_path() / ("vantor-storage-" + std::to_string(getpid()));
-  Folder folder{place.string()};
+  std::filesystem::path directory =
+      std::filesystem::temp_directory_path() / ("vantor-storage-" + std::to_string(getpid()));
+  Folder folder{directory.string()};
 
   Storage() {
     engine::logToConsole(false);
-    std::filesystem::remove_all(place);
-    LocalStorage::SetFolder(place.string());
+    std::filesystem::remove_all(directory);
+    LocalStorage::SetFolder(directory.string());
   }
   ~Storage() override {
     LocalStorage::Clear();
-    std::filesystem::remove_all(place);
+    std::filesystem::remove_all(directory);
     LocalStorage::OnWriteFailed = {};
     engine::logToConsole(true);
   }
@@ -100,7 +101,7 @@ TEST_F(Storage, ADamagedRecordGivesTheOneBeforeAndIsNeverTakenForNone) {
 TEST_F(Storage, WhatCannotBeWrittenCountsAllTheSameAndIsTriedAgain) {
   ASSERT_TRUE(LocalStorage::Write("player", "old"));
   // The temporary file can't be made: its name is taken by a folder.
-  std::filesystem::create_directory(place / "player.tmp");
+  std::filesystem::create_directory(directory / "player.tmp");
   std::string told;
   bool canBeTold = false;
   LocalStorage::OnWriteFailed = [&](bool full) {
@@ -113,14 +114,14 @@ TEST_F(Storage, WhatCannotBeWrittenCountsAllTheSameAndIsTriedAgain) {
   EXPECT_EQ(told, "failed ") << "once a minute, from the first time on that he can hear it";
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
   EXPECT_TRUE(LocalStorage::Write("setting", "others can"));
-  std::filesystem::remove(place / "player.tmp");
-  std::filesystem::create_symlink("/dev/full", place / "player.tmp"); // a disk without room
+  std::filesystem::remove(directory / "player.tmp");
+  std::filesystem::create_symlink("/dev/full", directory / "player.tmp"); // a disk without room
   EXPECT_FALSE(LocalStorage::Flush());
-  EXPECT_EQ(engine::readFile(place / "player").bytes, FileHelper::CopyFrom("\xEF\xBB\xBFold", 4));
+  EXPECT_EQ(engine::readFile(directory / "player").bytes, FileHelper::CopyFrom("\xEF\xBB\xBFold", 4));
   EXPECT_TRUE(LocalStorage::Flush()); // there is room again
-  LocalStorage::SetFolder(place.string());
+  LocalStorage::SetFolder(directory.string());
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
-  std::filesystem::create_symlink("/dev/full", place / "player.tmp");
+  std::filesystem::create_symlink("/dev/full", directory / "player.tmp");
   EXPECT_FALSE(LocalStorage::Write("player", "newer"));
   EXPECT_EQ(told, "failed full ");
 }
@@ -128,16 +129,16 @@ TEST_F(Storage, WhatCannotBeWrittenCountsAllTheSameAndIsTriedAgain) {
 // A settled fight, whose rewards are written first, never comes back.
 TEST_F(Storage, NothingIsWrittenBeforeWhatItRestsOnAndNothingOldReturns) {
   ASSERT_TRUE(LocalStorage::Write("fight", "first") && LocalStorage::Write("fight", "second"));
-  std::filesystem::create_directory(place / "player.tmp");
+  std::filesystem::create_directory(directory / "player.tmp");
   LocalStorage::Put("player", "rewarded");
   LocalStorage::Put("fight", "null", {.after = "player"});
   EXPECT_FALSE(LocalStorage::Flush());
   EXPECT_TRUE(folder.exists("fight.bak"));
   EXPECT_EQ(LocalStorage::Read("fight").text, "null");
-  std::filesystem::remove(place / "player.tmp");
-  std::filesystem::create_symlink("/dev/full", place / "fight.tmp"); // room for the rewards and no more
+  std::filesystem::remove(directory / "player.tmp");
+  std::filesystem::create_symlink("/dev/full", directory / "fight.tmp"); // room for the rewards and no more
   EXPECT_TRUE(LocalStorage::Flush());
-  LocalStorage::SetFolder(place.string());
+  LocalStorage::SetFolder(directory.string());
   EXPECT_EQ(LocalStorage::Read("player").text, "rewarded");
   EXPECT_EQ(LocalStorage::Read("fight").state, State::None);
 }
@@ -155,7 +156,7 @@ TEST_F(Storage, WritingBesideTheFramesKeepsTheNewest) {
     usleep(1000);
   }
   EXPECT_GE(written, 1);
-  LocalStorage::SetFolder(place.string());
+  LocalStorage::SetFolder(directory.string());
   EXPECT_EQ(LocalStorage::Read("player").text, "third");
   EXPECT_EQ(LocalStorage::Read("setting").text, "loud");
 }

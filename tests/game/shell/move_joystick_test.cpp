@@ -37,50 +37,50 @@ protected:
   ~Stick() override {
     window.destroy();
     Loop::step(0.01f);
-    EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+    EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   }
   void touch(TouchPhase what, vec2 ui, int64_t finger = 1) {
     input().touch(finger, what, uiToScreen(ui));
     Loop::step(0.01f);
   }
-  static bool says(EMoveJoyMode mode, vec2 direction) {
+  static bool stickIs(EMoveJoyMode mode, vec2 direction) {
     return MoveStick::Mode == mode && glm::distance(MoveStick::Direction, direction) < 0.01f;
   }
 };
 
 TEST_F(Stick, FollowsTheThumb) {
   touch(TouchPhase::Began, {-100, -500});
-  EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   touch(TouchPhase::Moved, {-92, -500});
-  EXPECT_TRUE(says(EMoveJoyMode::None, {1, 0}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::None, {1, 0}));
   touch(TouchPhase::Moved, {-100, -380});
-  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
   EXPECT_NEAR(glm::distance(stick->Bg.worldPosition(), stick->Fore.worldPosition()), 50, 0.01);
   touch(TouchPhase::Moved, {-100, -495});
-  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
 
   touch(TouchPhase::Began, {300, 0}, 2); // the button is not the stick's
-  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, 1}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
   touch(TouchPhase::Ended, {300, 0}, 2);
 
   touch(TouchPhase::Cancelled, {-100, -495});
-  EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   EXPECT_EQ(vec2(stick->Bg.localPosition()), vec2(0));
 }
 
 TEST_F(Stick, AThumbThatOutlastsAPauseBeginsAnew) {
   touch(TouchPhase::Began, {0, -500});
   touch(TouchPhase::Moved, {100, -500});
-  EXPECT_TRUE(says(EMoveJoyMode::Walk, {1, 0}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {1, 0}));
   stick->setEnabled(false);
-  EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   touch(TouchPhase::Moved, {0, -900});
   stick->setEnabled(true);
   touch(TouchPhase::Moved, {0, -900});
   touch(TouchPhase::Moved, {0, -905});
   EXPECT_EQ(MoveStick::Mode, EMoveJoyMode::None);
   touch(TouchPhase::Moved, {0, -950});
-  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0, -1}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, -1}));
   touch(TouchPhase::Ended, {0, -950});
 }
 
@@ -91,10 +91,10 @@ TEST_F(Stick, KeysDoTheSame) {
   };
   hold(Key::W, true);
   hold(Key::D, true);
-  EXPECT_TRUE(says(EMoveJoyMode::Walk, {0.7071f, 0.7071f}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0.7071f, 0.7071f}));
   hold(Key::W, false);
   hold(Key::A, true); // against D
-  EXPECT_TRUE(says(EMoveJoyMode::None, {0, 0}));
+  EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   EXPECT_EQ(MoveStick::Percent, 0);
   hold(Key::A, false);
   hold(Key::D, false);

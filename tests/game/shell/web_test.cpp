@@ -59,13 +59,13 @@ TEST_F(Web, ARequestHasThreeAttempts) {
       {{.delay = 5}, 3, false, "Request timeout"},
   };
   for (const auto& expected : cases) {
-    const std::size_t before = service.asked().size();
+    const std::size_t before = service.requests().size();
     service.fail(kInfo, expected.fault, expected.times);
     const HttpData reply = wait(HttpTools::DoPost(URLS::INFO(), {{"ver", std::nullopt}, {"", "1"}, {"b", "2"}}, 1));
     EXPECT_EQ(reply.success, expected.success);
     EXPECT_EQ(reply.text.empty(), !expected.success);
     EXPECT_NE(reply.error.find(expected.error), std::string::npos) << reply.error;
-    const std::vector<ScriptedService::Asked> asked = service.asked();
+    const std::vector<ScriptedService::RecordedRequest> asked = service.requests();
     ASSERT_EQ(asked.size(), before + 3);
     using Fields = std::vector<std::pair<std::string, std::string>>;
     EXPECT_EQ(asked.back().fields, (Fields{{"ver", "-1"}, {"b", "2"}}));
@@ -111,10 +111,10 @@ TEST_F(Web, TheClockFollowsTheServiceThroughJumps) {
     EXPECT_FALSE(wait(TimeUtils::SyncServerTimeStamp())) << nonsense;
   }
   EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC || isRight());
-  const std::size_t asked = service.asked().size();
+  const std::size_t asked = service.requests().size();
   const Task<bool> first = TimeUtils::SyncServerTimeStamp(), second = TimeUtils::TryReconnect();
   EXPECT_TRUE(wait(first) && wait(second) && isRight());
-  EXPECT_EQ(service.asked().size(), asked + 1);
+  EXPECT_EQ(service.requests().size(), asked + 1);
 
   deviceTime += 180;
   TimeUtils::UpdateCheck();
@@ -133,19 +133,19 @@ TEST_F(Web, TheClockFollowsTheServiceThroughJumps) {
 }
 
 // The game's clock, whatever an earlier test has made of it.
-struct SetClock {
+struct FakeClock {
   static inline int64_t now = 0, difference = 0;
   int64_t (*const device)() = TimeUtils::DeviceClock;
-  SetClock() {
+  FakeClock() {
     difference = TimeUtils::GetTimeStampSec() - device();
     TimeUtils::DeviceClock = [] { return now - difference; };
   }
-  ~SetClock() { TimeUtils::DeviceClock = device; }
+  ~FakeClock() { TimeUtils::DeviceClock = device; }
 };
 
 TEST(Stamps, SayWhetherTheirTimeIsOver) {
-  const SetClock clock;
-  int64_t& now = SetClock::now;
+  const FakeClock clock;
+  int64_t& now = FakeClock::now;
   setenv("TZ", "UTC", 1);
   tzset();
   constexpr int64_t kNoon = 1760011200, kHour = 3600, kDay = 86400; // a Thursday
@@ -204,12 +204,12 @@ TEST(Calendar, DaysAndWeeks) {
   EXPECT_EQ(TimeUtils::GetTimeStampFromStringSec("x"), 0);
 
   // There they change at midnight: one day has no first hour, another one has its last hour twice.
-  const SetClock clock;
+  const FakeClock clock;
   setenv("TZ", "Africa/Cairo", 1);
   tzset();
   for (const auto& [start, end] : {std::pair<int64_t, int64_t>{1714082400, 1714165199}, {1730322000, 1730411999}})
     for (const int64_t moment : {start, start + 43200, end - 1800, end}) {
-      SetClock::now = moment;
+      FakeClock::now = moment;
       EXPECT_EQ(std::pair(TimeUtils::GetDayStart(), TimeUtils::GetDayEnd()), std::pair(start, end)) << moment;
     }
 

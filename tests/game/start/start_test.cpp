@@ -14,7 +14,7 @@
 #include "game/shell/screen_scale_helper.h"
 #include "game/start/game_main.h"
 #include "game/ui/model/ui_text.h"
-#include "tests/game/whole_game.h"
+#include "tests/game/full_game.h"
 #include "tests/scripted_service.h"
 
 #include <gtest/gtest.h>
@@ -27,7 +27,7 @@ namespace {
 bool isUp() { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }
 
 TEST(Start, ReachesTheFirstSceneWithAServiceOfItsOwn) {
-  WholeGame game;
+  FullGame game;
   game.open();
   ASSERT_EQ(game.problem, "");
   ASSERT_TRUE(game.until(isUp));
@@ -37,7 +37,7 @@ TEST(Start, ReachesTheFirstSceneWithAServiceOfItsOwn) {
 }
 
 TEST(App, SimulatesLongFramesInShortSteps) {
-  WholeGame game;
+  FullGame game;
   game.open();
   ASSERT_TRUE(game.until(isUp));
   std::vector<float> steps;
@@ -72,9 +72,9 @@ TEST(App, SimulatesLongFramesInShortSteps) {
 }
 
 TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
-  const ScriptedService::Fault faults[] = {{.status = 503}, {.body = "<html>"}, {.hangUp = true}, {.delay = 30}};
+  const ScriptedService::Fault faults[] = {{.status = 503}, {.body = "<html>"}, {.dropResponse = true}, {.delay = 30}};
   for (const ScriptedService::Fault& fault : faults) {
-    WholeGame game;
+    FullGame game;
     ScriptedService service({.folder = (game.player / "web").string()});
     ASSERT_EQ(service.start(), "");
     for (const char* path : {"/vantor/info_android.php", "/vantor/time_android.php"}) service.fail(path, fault, 3);
@@ -89,7 +89,7 @@ TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
 }
 
 TEST(Start, WithoutAnyServiceTheSceneIsReachedToo) {
-  WholeGame game;
+  FullGame game;
   game.settings(R"({"service":"http://127.0.0.1:9"})");
   game.open();
   ASSERT_TRUE(game.until(isUp, 15));
@@ -97,7 +97,7 @@ TEST(Start, WithoutAnyServiceTheSceneIsReachedToo) {
 }
 
 // A content folder of its own whose table "Monster" has another text.
-void breakTable(WholeGame& game, const std::string& text) {
+void breakTable(FullGame& game, const std::string& text) {
   namespace fs = std::filesystem;
   const fs::path own = game.player / "content";
   fs::create_directories(own / "Auto");
@@ -114,7 +114,7 @@ void breakTable(WholeGame& game, const std::string& text) {
 }
 
 TEST(Start, ABrokenTableIsNamedAndCanBeTriedAgain) {
-  WholeGame game;
+  FullGame game;
   const std::filesystem::path whole = game.content / "Auto" / "vieslfier";
   breakTable(game, "\xEF\xBB\xBFid\tHpFac\n101\tmuch\n");
   game.open();
@@ -134,7 +134,7 @@ TEST(Start, ABrokenTableIsNamedAndCanBeTriedAgain) {
 }
 
 TEST(Start, WithoutItsTablesItSaysSoAndCanTryAgain) {
-  WholeGame game;
+  FullGame game;
   breakTable(game, "");
   const std::filesystem::path archive = game.content / "Auto" / "vieslfier";
   std::filesystem::remove(archive);
@@ -152,7 +152,7 @@ TEST(Start, WhoeverCanNotSaveIsTold) {
     return toast && toast.find<UIText>("Red/Text")->text() == G::R("存档无法写入");
   };
   for (const bool isFile : {true, false}) {
-    WholeGame game;
+    FullGame game;
     const std::filesystem::path folder = game.player / "localstorage"; // which nobody can make
     if (isFile) std::ofstream(folder) << "something else";
     else std::filesystem::create_symlink("/proc/nowhere", folder);
@@ -163,7 +163,7 @@ TEST(Start, WhoeverCanNotSaveIsTold) {
 }
 
 TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {
-  WholeGame game;
+  FullGame game;
   std::optional<FileLock> first(game.player / "running");
   game.open();
   EXPECT_NE(game.problem, "");
@@ -175,7 +175,7 @@ TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {
 TEST(Start, APhoneThatLacksItsPortsHasNoFreeShop) {
   Ports::Telemetry = nullptr;
   Ports::Store = nullptr;
-  WholeGame game;
+  FullGame game;
   game.settings(R"({"platform":4})");
   game.open();
   Dbg::LogError("nobody to tell");
@@ -188,7 +188,7 @@ TEST(Start, WithoutContentItSaysSo) {
 }
 
 TEST(Screen, PanelsKeepClearOfNotches) {
-  WholeGame game;
+  FullGame game;
   game.open();
   const struct {
     int width, height;
@@ -233,7 +233,7 @@ struct Recorder : SceneBase {
 };
 
 TEST(Lobby, EveryNewsFromTheBattleArrivesOnce) {
-  WholeGame game;
+  FullGame game;
   game.open();
   ASSERT_TRUE(game.until(isUp));
   const auto scene = std::make_shared<Recorder>();
@@ -250,7 +250,7 @@ TEST(Lobby, EveryNewsFromTheBattleArrivesOnce) {
 
 // The system may end a game that rests without another word.
 TEST(Lobby, WhatHasChangedIsWrittenBeforeTheGameRests) {
-  WholeGame game;
+  FullGame game;
   game.open();
   ASSERT_TRUE(game.until(isUp));
   Setting::SetMusicVolume(0.25f);
@@ -269,7 +269,7 @@ TEST(Lobby, AJumpOfTheClockIsSeenBeforeAnythingCounts) {
   };
   static int64_t jump;
   jump = 0;
-  WholeGame game;
+  FullGame game;
   game.open();
   ASSERT_TRUE(game.until([] { return isUp() && TimeUtils::HAS_SERVER_SYNC; }));
   const auto scene = std::make_shared<Clock>();
@@ -284,7 +284,7 @@ TEST(Lobby, AJumpOfTheClockIsSeenBeforeAnythingCounts) {
 }
 
 TEST(Lobby, RestartsWhileTimeStandsStill) {
-  WholeGame game;
+  FullGame game;
   game.open();
   ASSERT_TRUE(game.until(isUp));
   const Ref<GameMain> before = GameMain::Inst;

@@ -21,13 +21,13 @@
 #include "game/ui/widgets/ui_reward_panel.h"
 #include "game/ui/widgets/ui_tab_btn.h"
 #include "testkit/within_time.h"
-#include "tests/game/ui/stage.h"
+#include "tests/game/ui/ui_fixture.h"
 
 using namespace engine;
 
 namespace {
 
-struct ItemsTest : Stage {
+struct ItemsTest : UiFixture {
   Node view = G::UIManager->GetLayerRect(UILayer::view);
 
   ItemsTest() {

@@ -15,13 +15,13 @@
 #include "game/ui/motion/ui_ani_helper.h"
 #include "game/ui/widgets/ui_btn_switch.h"
 #include "game/ui/widgets/ui_tab_bottom.h"
-#include "tests/game/ui/stage.h"
+#include "tests/game/ui/ui_fixture.h"
 
 using namespace engine;
 
 namespace {
 
-struct PartsTest : Stage {
+struct PartsTest : UiFixture {
   Node view = G::UIManager->GetLayerRect(UILayer::view);
   Node open(const char* xml) {
     Templates::define("Test/Part", xml);
@@ -55,7 +55,7 @@ TEST_F(PartsTest, EveryWindowFindsItsParts) {
 
 TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
   const auto shown = [&](const char* branch, const std::string& text, float width) {
-    speak(branch);
+    setLanguage(branch);
     const Node node = open(R"(<text w="400" h="200" align="l" size="30"/>)");
     node.setSize({width, 200});
     const Ref<UIText> label = node.get<UIText>();
@@ -81,7 +81,7 @@ TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
 }
 
 TEST_F(PartsTest, ALabelOfTheBattleSpeaksArabicToo) {
-  speak("ar_AE");
+  setLanguage("ar_AE");
   const Node node = open(R"(<text w="400" h="200" size="30"/>)");
   node.get<Label>()->setText("سلام");
   frames(1);
@@ -233,13 +233,13 @@ TEST_F(PartsTest, AQuickSwipeTurnsOnePage) {
 }
 
 struct Touches : EventReceiver {
-  std::string heard;
+  std::string events;
   Touches() {
     GameEventCenter::Add(GameEvent::Touch_StartDrag, this, &Touches::Start);
     GameEventCenter::Add(GameEvent::Touch_EndDrag, this, &Touches::End);
     GameEventCenter::Add(GameEvent::Touch_EndDragFast, this, &Touches::Fast);
   }
-  void add(char what, UITouchMoveDir dir) { (heard += what) += static_cast<char>('0' + static_cast<int>(dir)); }
+  void add(char what, UITouchMoveDir dir) { (events += what) += static_cast<char>('0' + static_cast<int>(dir)); }
   void Start(UITouchMoveDir dir) { add('s', dir); }
   void End(UITouchMoveDir dir) { add('e', dir); }
   void Fast(UITouchMoveDir dir) { add('f', dir); }
@@ -255,7 +255,7 @@ TEST_F(PartsTest, DragsAreToldByTheirDirection) {
     Touches touches;
     player::drag({500, 500}, vec2(500, 500) + c.by, c.seconds);
     frames(3);
-    EXPECT_EQ(touches.heard, c.heard);
+    EXPECT_EQ(touches.events, c.heard);
   }
 }
 

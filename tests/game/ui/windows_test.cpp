@@ -4,14 +4,14 @@
 #include "game/ui/widgets/ui_dialog.h"
 #include "game/ui/widgets/ui_floating_tips.h"
 #include "game/ui/widgets/ui_tips.h"
-#include "tests/game/ui/stage.h"
+#include "tests/game/ui/ui_fixture.h"
 
 using namespace engine;
 
 namespace {
 
 struct Box : UIObject {
-  static inline std::vector<std::string> told;
+  static inline std::vector<std::string> events;
   std::string tag;
   Ref<UIButton> button;
   Ref<UIElement> mark;
@@ -25,16 +25,16 @@ struct Box : UIObject {
   }
   void OnUpdate(float) override {
     if (tag == "noisy") throw std::runtime_error("every frame");
-    if (tag == "counts") told.push_back("frame");
+    if (tag == "counts") events.push_back("frame");
   }
-  void OnDispose() override { told.push_back("end " + tag); }
+  void OnDispose() override { events.push_back("end " + tag); }
 };
 WINDOW(Box, "Test/Box")
 
-struct WindowsTest : Stage {
+struct WindowsTest : UiFixture {
   WindowsTest() {
     Templates::define("Test/Box", R"(<box at="fill"><button name="Button" w="300" h="100"/></box>)");
-    Box::told.clear();
+    Box::events.clear();
   }
   std::shared_ptr<Box> open(std::string_view tag, UILayer layer = UILayer::view) {
     return G::UIManager->ShowWindow<Box>(layer, tag);
@@ -64,7 +64,7 @@ TEST_F(WindowsTest, EndsOnceHoweverOftenItIsClosed) {
   EXPECT_TRUE(box->disposed);
   box->close();
   frames(1);
-  EXPECT_EQ(Box::told, std::vector<std::string>{"end a"});
+  EXPECT_EQ(Box::events, std::vector<std::string>{"end a"});
 }
 
 TEST_F(WindowsTest, OneThatFailsLeavesTheOthersAlone) {
@@ -74,7 +74,7 @@ TEST_F(WindowsTest, OneThatFailsLeavesTheOthersAlone) {
   ASSERT_TRUE(failed) << "it is shown all the same";
   EXPECT_GT(failed->root->node.opacity(), 0);
   frames(3);
-  EXPECT_EQ(Box::told.size(), 3u);
+  EXPECT_EQ(Box::events.size(), 3u);
   EXPECT_EQ(errors[0].find("ui awake error: Box: "), 0u);
   Templates::define("Test/Box", "<box/>");
   const auto bare = open("a");
@@ -89,13 +89,13 @@ TEST_F(WindowsTest, ScenesTakeTheirWindowsWithThem) {
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::view).count(), 0);
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 1);
   frames(1);
-  EXPECT_EQ(Box::told, std::vector<std::string>{"end a"});
+  EXPECT_EQ(Box::events, std::vector<std::string>{"end a"});
   // The whole lobby ends: nobody hears of his end.
   const auto last = open("c");
   G::UIManager->Clear();
   G::UIManager = nullptr;
   frames(2);
-  EXPECT_EQ(Box::told.size(), 1u);
+  EXPECT_EQ(Box::events.size(), 1u);
   EXPECT_TRUE(last->disposed);
 }
 
@@ -114,15 +114,15 @@ TEST_F(WindowsTest, PopupsComeOneAfterAnotherAndNeverOverABattle) {
   EXPECT_EQ(opened(), 1) << "not beside the one that is open";
   close();
   EXPECT_EQ(opened(), 1);
-  enter(ScenePath::FightScene);
+  enterScene(ScenePath::FightScene);
   close();
-  EXPECT_EQ(Box::told, (std::vector<std::string>{"end one", "end first"}));
+  EXPECT_EQ(Box::events, (std::vector<std::string>{"end one", "end first"}));
   EXPECT_EQ(opened(), 0) << "a battle has begun";
   G::SceneManager->CurrentScene = nullptr;
   G::UIManager->TryNextQueue();
   frames(1);
   EXPECT_EQ(opened(), 0) << "nor on the way to the next scene";
-  enter(ScenePath::MainCity);
+  enterScene(ScenePath::MainCity);
   G::UIManager->TryNextQueue();
   EXPECT_EQ(opened(), 1);
 }

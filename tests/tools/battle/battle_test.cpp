@@ -9,49 +9,50 @@ namespace {
 
 struct Output {
   std::string text;
-  int code = 0;
+  int exitCode = 0;
 };
 
-Output battle(const std::string& options) {
+Output runBattle(const std::string& options) {
   const auto here = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
   const std::string program = (here.parent_path() / "tools" / "battle").string();
   Output output;
   FILE* pipe = popen((program + " " + options + " 2>/dev/null").c_str(), "r");
   for (int c; (c = std::fgetc(pipe)) != EOF;) output.text += static_cast<char>(c);
-  output.code = pclose(pipe);
+  output.exitCode = pclose(pipe);
   return output;
 }
 
 TEST(BattleProgram, PlaysToTheEndAndAlikeEveryTime) {
   for (const char* mission : {"1", "2", "3"}) {
-    const Output first = battle(std::string("--seed 7 --mission ") + mission);
-    EXPECT_EQ(first.code, 0);
+    const Output first = runBattle(std::string("--seed 7 --mission ") + mission);
+    EXPECT_EQ(first.exitCode, 0);
     EXPECT_THAT(first.text,
                 testing::ContainsRegex("^\\{\"result\":\"(won|lost)\",\"seconds\":1[0-9][0-9]|2[0-9][0-9]"));
-    EXPECT_EQ(battle(std::string("--seed 7 --mission ") + mission).text, first.text);
+    EXPECT_EQ(runBattle(std::string("--seed 7 --mission ") + mission).text, first.text);
   }
-  EXPECT_NE(battle("--seed 8").text, battle("--seed 7").text);
+  EXPECT_NE(runBattle("--seed 8").text, runBattle("--seed 7").text);
 }
 
 // Hashes, gold and all: also when the one before was broken off among monsters, coins and bullets.
 TEST(BattleProgram, LeavesNothingOfABattleToTheNext) {
   for (const char* options : {"--mission 5 --attack 2", "--mission 12 --attack 3 --hero 605 --gun 508 --seconds 80"}) {
     std::string alone;
-    for (const char* seed : {" --seed 3", " --seed 4", " --seed 5"}) alone += battle(std::string(options) + seed).text;
-    EXPECT_EQ(battle(std::string(options) + " --seed 3 --times 3").text, alone);
+    for (const char* seed : {" --seed 3", " --seed 4", " --seed 5"})
+      alone += runBattle(std::string(options) + seed).text;
+    EXPECT_EQ(runBattle(std::string(options) + " --seed 3 --times 3").text, alone);
   }
 }
 
 TEST(BattleProgram, PlaysChallengesByTheirOwnRules) {
-  const std::string hunt = battle("--mission 1301 --attack 4").text;
+  const std::string hunt = runBattle("--mission 1301 --attack 4").text;
   EXPECT_THAT(hunt, testing::StartsWith("{\"result\":\"won\",\"seconds\":155")) << "the hunt ends with its time";
-  const std::string daily = battle("--mission 1501 --attack 4").text;
+  const std::string daily = runBattle("--mission 1501 --attack 4").text;
   EXPECT_THAT(daily, testing::StartsWith("{\"result\":\"won\",\"seconds\":1")) << "the third boss ends it";
 }
 
 TEST(BattleProgram, RefusesWhatItDoesNotKnow) {
   for (const char* options : {"--misson 1", "--mission", "--mission 99", "--gun 0", "--tables nowhere"})
-    EXPECT_NE(battle(options).code, 0) << options;
+    EXPECT_NE(runBattle(options).exitCode, 0) << options;
 }
 
 } // namespace

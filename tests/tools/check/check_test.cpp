@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kGone = "gone"; // as a value: the whole row
+constexpr const char* kDeleteRow = "gone"; // as a value: the whole row
 
 struct Edit {
   const char *table, *row, *column, *value; // row "*": all of them
@@ -60,7 +60,7 @@ protected:
         else if (column == cells.size()) column = 0; // behind the mark that the file begins with
       } else if (hasHeader && !cells[0].empty() && (edit.row == std::string_view("*") || cells[0] == edit.row)) {
         found = true;
-        if (edit.value == std::string_view(kGone)) continue;
+        if (edit.value == std::string_view(kDeleteRow)) continue;
         cells.resize(std::max(cells.size(), column + 1));
         cells[column] = edit.value;
       }
@@ -96,13 +96,13 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
       {{{"Skill", "2224", "End_2_Param1", "9999"}}, "Skill.tab, row 2224, End_2_Param1"},
       {{{"Items/ItemsInit", "741", "id", "9999"}}, "ItemsInit.tab, row 9999, id"},
       {{{"Shop/ShopBox", "1", "rewardTab", "Shop/Box9"}}, "ShopBox.tab, row 1, rewardTab"},
-      {{{"Resource", "10001", "id", kGone}}, "Resource.tab: row 10001 is missing"},
-      {{{"Bullet", "25", "id", kGone}}, "Bullet.tab: row 25 is missing"},
+      {{{"Resource", "10001", "id", kDeleteRow}}, "Resource.tab: row 10001 is missing"},
+      {{{"Bullet", "25", "id", kDeleteRow}}, "Bullet.tab: row 25 is missing"},
       {{{"Items/Items", "502", "tableId", "501"}}, "Items.tab, row 502, tableId"},
       {{{"Items/Items", "203", "tableId", "4"}}, "Items.tab, row 203, tableId"},
       {{{"Monster", "104", "AttackParam1", "501"}}, "Monster.tab, row 104, AttackParam1"},
-      {{{"Hero/HeroLevelUp", "50", "id", kGone}}, "HeroLevelUp.tab: its rows are not counted"},
-      {{{"MonsterSpawn/m01", "5", "id", kGone}}, "m01.tab: its rows are not counted"},
+      {{{"Hero/HeroLevelUp", "50", "id", kDeleteRow}}, "HeroLevelUp.tab: its rows are not counted"},
+      {{{"MonsterSpawn/m01", "5", "id", kDeleteRow}}, "m01.tab: its rows are not counted"},
       {{{"Shop/BuyDiamond", "1", "rewardCount", "16777216"}}, "BuyDiamond.tab, row 1, rewardCount"},
       {{{"Task/DailyTask", "1", "sum", "0"}}, "DailyTask.tab, row 1, sum"},
       {{{"Package/FestivalFinBox", "*", "prob", "0"}}, "FestivalFinBox.tab: no row has a weight"},
@@ -150,18 +150,18 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
       {{{"MonsterSpawn/Template", "41", "API", "NoticeTimeOver"}}, "Template.tab, row 41, API"},
       {{{"MonsterSpawn/TimelineParams", "*", "gold", "0"}}, "row 1, TemplateId: nobody drops gold"},
       {{{"SkillSelect", "2111", "Rarity", "5"}}, "SkillSelect.tab, row 2111, Rarity"},
-      {{{"SkillSelect", "2112", "id", kGone}}, "SkillSelect.tab, row 2113, Index"},
+      {{{"SkillSelect", "2112", "id", kDeleteRow}}, "SkillSelect.tab, row 2113, Index"},
       {{{"SkillSelect", "2901", "IsFull", "false"}}, "SkillSelect.tab: it needs three rows with IsFull"},
       {{{"Challenge/DailyChallenge", "1", "goodCount", "99"}}, "DailyChallenge.tab, row 1, goodCount"},
       {{{"Challenge/DailyChallengeMonster", "*", "boss", "301"}}, "DailyChallengeMonster.tab: boss"},
       {{{"MonsterSpawn/farm", "2", "MonsterIdIndex", "0,2"}}, "MonsterSpawn/farm.tab, row 2, MonsterIdIndex"},
 
       // progress
-      {{{"Items/ItemsInit", "501", "id", kGone}}, "ItemsInit.tab: nobody begins without a gun"},
-      {{{"Items/ItemsInit", "711", "id", kGone},
-        {"Items/ItemsInit", "712", "id", kGone},
-        {"Items/ItemsInit", "731", "id", kGone},
-        {"Items/ItemsInit", "732", "id", kGone},
+      {{{"Items/ItemsInit", "501", "id", kDeleteRow}}, "ItemsInit.tab: nobody begins without a gun"},
+      {{{"Items/ItemsInit", "711", "id", kDeleteRow},
+        {"Items/ItemsInit", "712", "id", kDeleteRow},
+        {"Items/ItemsInit", "731", "id", kDeleteRow},
+        {"Items/ItemsInit", "732", "id", kDeleteRow},
         {"Stages/MissionReward", "*", "firstReward_4", "131"},
         {"Stages/MissionReward", "*", "firstReward_3", "131"}},
        "opens before a player owns six classes"},
@@ -194,8 +194,8 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
       {{{"Shop/Box3", "1", "prob", "66"}}, "ShopBox.tab, row 3, rewardTab"},
 
       // texts, pictures, sounds
-      {{{"Language", "金币", "LocID", kGone}}, "Items.tab, row 2, name"},
-      {{{"Language", "正在进入游戏...", "LocID", kGone}}, "Language.tab has no row for 正在进入游戏..."},
+      {{{"Language", "金币", "LocID", kDeleteRow}}, "Items.tab, row 2, name"},
+      {{{"Language", "正在进入游戏...", "LocID", kDeleteRow}}, "Language.tab has no row for 正在进入游戏..."},
       {{{"Language", "金币", "en_US", ""}}, "Language.tab, row 金币, en_US: the text is missing"},
       {{{"Language", "金币", "en_US", "{0} gold"}}, "Language.tab, row 金币, en_US: its placeholders"},
       {{{"Language", "金币", "en_US", "Gold \uE000"}}, "Language.tab, row 金币, en_US: no font"},
@@ -271,8 +271,8 @@ TEST_F(CheckTest, ForgottenAndMistypedCellsAreNamed) {
   for (const Edit& one : edits) edit(one);
   const std::string problems = check();
   for (const Edit& one : edits) {
-    const std::string place = formatText("{0}.tab, row {1}, {2}: ", one.table, one.row, one.column);
-    EXPECT_NE(problems.find(place), std::string::npos) << place << one.value;
+    const std::string prefix = formatText("{0}.tab, row {1}, {2}: ", one.table, one.row, one.column);
+    EXPECT_NE(problems.find(prefix), std::string::npos) << prefix << one.value;
   }
 }
 
@@ -324,7 +324,7 @@ TEST_F(CheckTest, TablesThatNothingReadsAreNamed) {
 TEST_F(CheckTest, WhatPlayersMayOwnNeverGoes) {
   check::writeReleasedIds(content);
   EXPECT_EQ(check(), "");
-  edit({"Task/Achievement", "5", "id", kGone});
+  edit({"Task/Achievement", "5", "id", kDeleteRow});
   EXPECT_EQ(check(), "Task/Achievement.tab: row 5 is gone, but players may have it\n");
 }
 

@@ -56,10 +56,10 @@ TEST(Music, CountsAsBuiltOnlyWhenNothingIsCutOff) {
     pack::addSounds(builder);
     testing::internal::CaptureStderr();
     builder.run();
-    const std::string said = testing::internal::GetCapturedStderr();
-    EXPECT_EQ(builder.builtCount(), built) << said;
-    EXPECT_EQ(builder.errorCount(), 1) << said;
-    EXPECT_NE(said.find("shout.py: this piece clips"), std::string::npos) << said;
+    const std::string errors = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(builder.builtCount(), built) << errors;
+    EXPECT_EQ(builder.errorCount(), 1) << errors;
+    EXPECT_NE(errors.find("shout.py: this piece clips"), std::string::npos) << errors;
   }
 }
 

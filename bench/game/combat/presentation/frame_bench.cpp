@@ -5,7 +5,7 @@
 #include "game/combat/presentation/systems.h"
 #include "game/combat/world/systems.h"
 #include "tests/game/combat/arena.h"
-#include "tests/game/combat/presentation/stage.h"
+#include "tests/game/combat/presentation/battle_fixture.h"
 #include "tools/battle/session.h"
 
 #include <ctime>
@@ -52,7 +52,7 @@ struct Frame {
 std::vector<Frame> largestFight() {
   constexpr uint32_t kMany = 1000;
   constexpr float kBossIsThere = 225; // seconds
-  Stage::openContent();
+  BattleFixture::openContent();
   setDrawing(true, false);
   // The battle runs in two steps of the frame, and its handlers come between these.
   static double begun, battle;
@@ -109,7 +109,7 @@ BENCHMARK(longestFrame);
 
 // Nobody watches, as in the lab: milliseconds for each second of battle, in the mean of some nights.
 std::vector<double> playWithoutViews() {
-  Stage::openContent();
+  BattleFixture::openContent();
   setDrawing(false);
   Fight::ShowAllViews = false;
   double seconds = 0;
@@ -133,7 +133,7 @@ void numbers(benchmark::State& state) {
   for (auto _ : state) {
     state.PauseTiming();
     for (int i = 0; i < state.range(0); ++i)
-      arena.ask(
+      arena.sendRequest(
           DamageNumberCreateBuffer{.Number = 40, .Position = {0.01f * static_cast<float>(i), 0, 0}, .ToScale = 2});
     FactoryDamageNumberSystem::run(arena.world);
     arena.world.playBack(arena.world.initEnd);

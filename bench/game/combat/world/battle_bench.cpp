@@ -38,7 +38,7 @@ struct Crowd : Arena {
                                         .BuffType = ::BuffType::FireDot});
     }
     for (int i = 0; i < 100; ++i)
-      modify(player, {.BuffType = ::BuffType(i % 90 + 1), .AddFactor = 0.01f, .CheckInt1 = i});
+      addModifier(player, {.BuffType = ::BuffType(i % 90 + 1), .AddFactor = 0.01f, .CheckInt1 = i});
     seconds(3);
   }
 
@@ -46,10 +46,10 @@ struct Crowd : Arena {
     Random& random = one<RandomSeeds>();
     for (int i = count<BulletProperties>(); i < bullets; ++i) {
       const float angle = random.unit() * 6.2831853f;
-      ask(BulletCreateBuffer{.BulletId = kBullet,
-                             .Direction = {std::cos(angle), std::sin(angle), 0},
-                             .ParentCreature = player,
-                             .AtkValue = {1, 0, ETeamId::Player}});
+      sendRequest(BulletCreateBuffer{.BulletId = kBullet,
+                                     .Direction = {std::cos(angle), std::sin(angle), 0},
+                                     .ParentCreature = player,
+                                     .AtkValue = {1, 0, ETeamId::Player}});
     }
     frames();
     // There are no views to listen.

@@ -61,9 +61,10 @@ struct Battle : Arena {
   uint64_t state() {
     uint64_t hash = 0;
     const auto mix = [&](float value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3; };
-    world.each<CreatureProperties, LocalTransform>([&](const CreatureProperties& creature, const LocalTransform& at) {
-      for (const float value : {creature.CurHp, at.position.x, at.position.y}) mix(value);
-    });
+    world.each<CreatureProperties, LocalTransform>(
+        [&](const CreatureProperties& creature, const LocalTransform& transform) {
+          for (const float value : {creature.CurHp, transform.position.x, transform.position.y}) mix(value);
+        });
     return hash ^ one<RandomSeeds>().state;
   }
 };
@@ -74,7 +75,7 @@ TEST(Battle, EveryMonsterDiesOnce) {
   int alive = 0, kills = 0;
   battle.world.each<MonsterProperties, CreatureProperties>(
       [&](MonsterProperties&, const CreatureProperties& creature) { alive += !creature.InDead; });
-  for (const UIUpdateBuffer& notice : battle.of<List<UIUpdateBuffer>>(battle.player))
+  for (const UIUpdateBuffer& notice : battle.component<List<UIUpdateBuffer>>(battle.player))
     kills += notice.Type == EEventCommand::KillCount;
   EXPECT_EQ(alive, 0);
   EXPECT_EQ(kills, kMonsters);

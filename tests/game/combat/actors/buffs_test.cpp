@@ -11,13 +11,13 @@ namespace {
 struct Buffs : testing::Test {
   Arena arena;
   Entity hero = arena.hero(vec3(0), 0);
-  Entity slug = arena.monster({3, 0, 0}, 100);
+  Entity enemy = arena.monster({3, 0, 0}, 100);
 
   void apply(int id, Entity creature, float contTime = 0) {
-    arena.ask(CreateBuffData{creature, id, hero, contTime});
+    arena.sendRequest(CreateBuffData{creature, id, hero, contTime});
     arena.frames();
   }
-  std::size_t rows(Entity creature) { return arena.of<List<BuffData>>(creature).size(); }
+  std::size_t rows(Entity creature) { return arena.component<List<BuffData>>(creature).size(); }
   int layers(int id, Entity creature) { return BuffHelper::GetBuffLayer(arena.world, id, creature); }
   float factor(Entity creature, ::BuffType type) {
     return BuffHelper::GetBuffResult(arena.world, creature, type).AddFactor;
@@ -27,14 +27,14 @@ struct Buffs : testing::Test {
 TEST_F(Buffs, StackUpToTheirLimitAndEndTogether) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 1, .LayerLimit = 3, .BuffType = ::BuffType::HurtFactor, .Param1 = 0.5});
-  for (int i = 0; i < 4; ++i) apply(1, slug);
-  EXPECT_EQ(layers(1, slug), 3);
-  EXPECT_FLOAT_EQ(factor(slug, ::BuffType::HurtFactor), 1.5f);
+  for (int i = 0; i < 4; ++i) apply(1, enemy);
+  EXPECT_EQ(layers(1, enemy), 3);
+  EXPECT_FLOAT_EQ(factor(enemy, ::BuffType::HurtFactor), 1.5f);
   arena.seconds(1); // the last request began the time anew
-  EXPECT_EQ(rows(slug), 3u);
+  EXPECT_EQ(rows(enemy), 3u);
   arena.seconds(0.25f);
-  EXPECT_EQ(rows(slug), 0u);
-  EXPECT_EQ(layers(1, slug), 0);
+  EXPECT_EQ(rows(enemy), 0u);
+  EXPECT_EQ(layers(1, enemy), 0);
   EXPECT_EQ(arena.count<BuffProperties>(), 0);
 }
 
@@ -45,13 +45,13 @@ TEST_F(Buffs, CanComeBackAtAnyMoment) {
       {.Id = 1, .Duration = 0.4f, .LayerLimit = 5, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
   int lost = 0;
   for (int wait = 28; wait < 38; ++wait) {
-    apply(1, slug);
+    apply(1, enemy);
     arena.frames(wait);
-    apply(1, slug);
+    apply(1, enemy);
     arena.frames(3);
-    lost += rows(slug) == 0;
+    lost += rows(enemy) == 0;
     arena.seconds(2);
-    ASSERT_EQ(rows(slug), 0u) << "applied again after " << wait << " frames";
+    ASSERT_EQ(rows(enemy), 0u) << "applied again after " << wait << " frames";
   }
   EXPECT_LE(lost, 1);
 }
@@ -59,26 +59,26 @@ TEST_F(Buffs, CanComeBackAtAnyMoment) {
 TEST_F(Buffs, RemovedBeforeTheyBeganLeaveNothing) {
   arena.config().BuffConfig.add({.Id = 1, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
   arena.one<GlobalTime>().InPause = true;
-  apply(1, slug);
-  BuffHelper::RemoveBuffById(arena.world, 1, slug);
+  apply(1, enemy);
+  BuffHelper::RemoveBuffById(arena.world, 1, enemy);
   arena.frames();
   arena.one<GlobalTime>().InPause = false;
   arena.frames(3);
-  EXPECT_EQ(rows(slug), 0u);
+  EXPECT_EQ(rows(enemy), 0u);
 }
 
 TEST_F(Buffs, RespectProtectionAndCoolDown) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 1, .BuffType = ::BuffType::HurtFactor, .IsDebuff = 1, .Param1 = 1});
-  arena.world.append(slug, BuffData{.BuffType = ::BuffType::DebuffCd, .AddValue = 2});
-  apply(1, slug);
-  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 1, slug));
+  arena.world.append(enemy, BuffData{.BuffType = ::BuffType::DebuffCd, .AddValue = 2});
+  apply(1, enemy);
+  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 1, enemy));
   arena.seconds(2); // it has ended, the cool-down runs
-  apply(1, slug);
-  EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 1, slug));
+  apply(1, enemy);
+  EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 1, enemy));
   arena.seconds(2);
-  apply(1, slug);
-  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 1, slug));
+  apply(1, enemy);
+  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 1, enemy));
 
   const Entity immune = arena.monster({5, 0, 0}, 100);
   arena.world.append(
@@ -90,18 +90,18 @@ TEST_F(Buffs, RespectProtectionAndCoolDown) {
 TEST_F(Buffs, BurnHarderWithEachLayer) {
   arena.config().BuffConfig.add(
       {.Id = 20, .Duration = 3, .LayerLimit = 2, .BuffType = ::BuffType::FireDot, .Param2 = 2, .Param3 = 0.5});
-  apply(20, slug);
-  const float once = arena.of<List<BuffDotDamage>>(slug)[0].Damage;
+  apply(20, enemy);
+  const float once = arena.component<List<BuffDotDamage>>(enemy)[0].Damage;
   EXPECT_GT(once, 0);
-  apply(20, slug);
-  ASSERT_EQ(arena.of<List<BuffDotDamage>>(slug).size(), 1u);
-  EXPECT_FLOAT_EQ(arena.of<List<BuffDotDamage>>(slug)[0].Damage, 2 * once);
+  apply(20, enemy);
+  ASSERT_EQ(arena.component<List<BuffDotDamage>>(enemy).size(), 1u);
+  EXPECT_FLOAT_EQ(arena.component<List<BuffDotDamage>>(enemy)[0].Damage, 2 * once);
   arena.seconds(1);
-  EXPECT_LT(arena.creature(slug).CurHp, 100);
-  const float left = arena.creature(slug).CurHp;
+  EXPECT_LT(arena.creature(enemy).CurHp, 100);
+  const float left = arena.creature(enemy).CurHp;
   arena.seconds(4);
-  EXPECT_LT(arena.creature(slug).CurHp, left);
-  EXPECT_TRUE(arena.of<List<BuffDotDamage>>(slug).empty());
+  EXPECT_LT(arena.creature(enemy).CurHp, left);
+  EXPECT_TRUE(arena.component<List<BuffDotDamage>>(enemy).empty());
 }
 
 TEST_F(Buffs, FreezeUntilTheLastOfThemIsGone) {
@@ -109,23 +109,23 @@ TEST_F(Buffs, FreezeUntilTheLastOfThemIsGone) {
   arena.config().BuffConfig.add({.Id = 22, .BuffType = ::BuffType::Paralysis, .Param2 = 1});
   const auto frozen = [&] {
     arena.frames(3);
-    return arena.creature(slug).InFreeze;
+    return arena.creature(enemy).InFreeze;
   };
-  apply(21, slug);
-  apply(22, slug);
+  apply(21, enemy);
+  apply(22, enemy);
   EXPECT_TRUE(frozen());
-  BuffHelper::RemoveBuffById(arena.world, 21, slug);
+  BuffHelper::RemoveBuffById(arena.world, 21, enemy);
   EXPECT_TRUE(frozen());
-  BuffHelper::RemoveBuffById(arena.world, 22, slug);
+  BuffHelper::RemoveBuffById(arena.world, 22, enemy);
   EXPECT_FALSE(frozen());
-  EXPECT_FLOAT_EQ(arena.of<MatCommon>(slug).FpsFactor, 1);
+  EXPECT_FLOAT_EQ(arena.component<MatCommon>(enemy).FpsFactor, 1);
 
   // Thawed while all monsters are held: it does not move yet.
-  apply(21, slug);
+  apply(21, enemy);
   arena.one<GlobalMonsterPause>() = {.InMonsterPause = true, .PauseMonsterTag = true, .ContTime = 9};
-  BuffHelper::RemoveBuffById(arena.world, 21, slug);
+  BuffHelper::RemoveBuffById(arena.world, 21, enemy);
   EXPECT_FALSE(frozen());
-  EXPECT_FLOAT_EQ(arena.of<MatCommon>(slug).FpsFactor, 0);
+  EXPECT_FLOAT_EQ(arena.component<MatCommon>(enemy).FpsFactor, 0);
 }
 
 TEST_F(Buffs, LeaveNoEffectBehind) {
@@ -133,7 +133,7 @@ TEST_F(Buffs, LeaveNoEffectBehind) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 0.1f, .EffectId = 7, .RemoveEffectId = 7, .BuffType = ::BuffType::Dodge});
   const int before = arena.lastingEffects();
-  apply(1, slug);
+  apply(1, enemy);
   arena.frames(2);
   EXPECT_EQ(arena.lastingEffects(), before + 1);
   arena.seconds(0.5f);
@@ -142,8 +142,8 @@ TEST_F(Buffs, LeaveNoEffectBehind) {
 
 TEST_F(Buffs, GoWithTheirMaster) {
   arena.config().BuffConfig.add({.Id = 1, .Duration = 0.1f, .BuffType = ::BuffType::Dodge});
-  apply(1, slug);
-  arena.world.destroy(slug);
+  apply(1, enemy);
+  arena.world.destroy(enemy);
   arena.seconds(1);
   EXPECT_EQ(arena.count<BuffProperties>(), 0);
 }

@@ -18,7 +18,7 @@ struct Bullets : testing::Test {
   }
   // Fires and gives the bullet as it is after its first frame.
   Entity fire(BulletCreateBuffer request) {
-    arena.ask(request);
+    arena.sendRequest(request);
     arena.frames();
     return arena.world.singletonEntity<BulletProperties>();
   }
@@ -57,7 +57,7 @@ TEST_F(Bullets, PierceAndBounce) {
 }
 
 TEST_F(Bullets, ThatBounceToAnEnemyLeaveTheirLastOneAlone) {
-  arena.modify(hero, {.BuffType = ::BuffType::ChangeBounceType});
+  arena.addModifier(hero, {.BuffType = ::BuffType::ChangeBounceType});
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .BounceCount = 1, .DamageFactor = 1});
   const Entity first = arena.monster({2, 0, 0}, 100), behind = arena.monster({5, 0, 0}, 100);
   fire(shot(1));
@@ -80,7 +80,7 @@ TEST_F(Bullets, SplitIntoFansAndRows) {
   arena.frames();
   std::vector<float> rows;
   arena.world.each<BulletProperties, LocalTransform>(
-      [&](BulletProperties&, LocalTransform& place) { rows.push_back(place.position.y); });
+      [&](BulletProperties&, LocalTransform& transform) { rows.push_back(transform.position.y); });
   EXPECT_THAT(rows, testing::UnorderedElementsAre(0, 0.5f, -0.5f));
 }
 
@@ -97,10 +97,10 @@ TEST_F(Bullets, ExplodeOnce) {
   arena.config().BulletConfig.add(
       {.Id = 1, .Scale = 1, .Dist = 1, .Velocity = 8, .BombRadius = 2, .BombDoodadId = 2, .DamageFactor = 1});
   arena.config().BulletConfig.add({.Id = 2, .ResourceId = 1, .Scale = 1, .IsDoodad = true, .DoodadInterval = 1});
-  const Entity slug = arena.monster({2.5f, 0, 0}, 100);
+  const Entity enemy = arena.monster({2.5f, 0, 0}, 100);
   fire(shot(1));
   arena.seconds(0.5f);
-  EXPECT_FLOAT_EQ(hurt(slug), 10);
+  EXPECT_FLOAT_EQ(hurt(enemy), 10);
   EXPECT_EQ(arena.count<DoodadProperties>(), 1);
 }
 
@@ -112,11 +112,11 @@ TEST_F(Bullets, HomeInHoweverLongTheFrames) {
                                             .Action = EBulletBehaviourAction::HeadingToNearEnemy,
                                             .Param1 = 10,
                                             .Param2 = 50});
-  const Entity slug = arena.monster({3, 0, 0}, 100);
+  const Entity enemy = arena.monster({3, 0, 0}, 100);
   arena.frameTime = 0.1f;
   fire(shot(1, {0, 1, 0}));
   arena.seconds(3);
-  EXPECT_FLOAT_EQ(hurt(slug), 10);
+  EXPECT_FLOAT_EQ(hurt(enemy), 10);
 }
 
 TEST_F(Bullets, LookForTheLiving) {
@@ -147,7 +147,7 @@ TEST_F(Bullets, DoAllThatTheyAreToldTo) {
   const Entity bullet = fire(shot(1));
   for (int id = 1; id <= 4; ++id) {
     arena.frames();
-    EXPECT_FLOAT_EQ(arena.of<BulletDirectMove>(bullet).Velocity, static_cast<float>(id + 1));
+    EXPECT_FLOAT_EQ(arena.component<BulletDirectMove>(bullet).Velocity, static_cast<float>(id + 1));
   }
 }
 
@@ -168,7 +168,7 @@ TEST_F(Bullets, BounceInwardsOffTheScreensEdge) {
     request.Gun = hero; // anything will do
     const Entity bullet = fire(request);
     arena.seconds(1);
-    EXPECT_LT(arena.place(bullet).x, 1) << velocity;
+    EXPECT_LT(arena.position(bullet).x, 1) << velocity;
     arena.world.destroy(bullet);
   }
 }
@@ -182,16 +182,16 @@ TEST_F(Bullets, ThrownBackHurtWhoFiredThem) {
                                    .BombRadius = 1,
                                    .DamageFactor = 1});
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::ReflectBullet});
-  const Entity slug = arena.monster({3, 0, 0}, 100), beside = arena.monster({3, 1, 0}, 100);
+  const Entity enemy = arena.monster({3, 0, 0}, 100), beside = arena.monster({3, 1, 0}, 100);
   BulletCreateBuffer request = shot(1, {-1, 0, 0});
   request.ShootPos = {2, 0, 0};
-  request.ParentCreature = slug;
+  request.ParentCreature = enemy;
   request.AtkValue.Team = ETeamId::Monster;
   const Entity bullet = fire(request);
-  arena.of<BulletDirectMove>(bullet).HeadingToTarget = hero;
+  arena.component<BulletDirectMove>(bullet).HeadingToTarget = hero;
   arena.seconds(3);
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2); // the hit itself still counts
-  EXPECT_FLOAT_EQ(hurt(slug), 10);
+  EXPECT_FLOAT_EQ(hurt(enemy), 10);
   EXPECT_FLOAT_EQ(hurt(beside), 10);
 }
 
@@ -204,7 +204,7 @@ TEST_F(Bullets, ThatMonstersThrowBackBecomeTheirs) {
   const Entity bullet = fire(shot(1));
   arena.seconds(1);
   EXPECT_TRUE(arena.world.get<MonsterBulletTag>(bullet)) << "a flare wipes it out";
-  EXPECT_EQ(arena.of<HybridLinkTag>(bullet).Id, 2101) << "and everybody sees whose it is";
+  EXPECT_EQ(arena.component<HybridLinkTag>(bullet).Id, 2101) << "and everybody sees whose it is";
   arena.seconds(2);
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
   fire(shot(2)); // a beam of light has no picture

@@ -12,8 +12,8 @@ struct Doodads : testing::Test {
   Arena arena;
   Entity hero = arena.hero(vec3(0), 0);
 
-  void lay(int id, vec3 position) {
-    arena.ask(DoodadCreateBuffer{
+  void placeDoodad(int id, vec3 position) {
+    arena.sendRequest(DoodadCreateBuffer{
         .DoodadId = id, .Position = position, .Attacker = hero, .AtkValue = {10, 0, ETeamId::Player}});
   }
 };
@@ -27,7 +27,7 @@ TEST_F(Doodads, PoolsHurtWhoStandsInThem) {
                                    .DoodadInterval = 0.5f,
                                    .DamageFactor = 1});
   const Entity in = arena.monster({3.5f, 0, 0}, 100), out = arena.monster({6, 0, 0}, 100);
-  lay(1, {3, 0, 0});
+  placeDoodad(1, {3, 0, 0});
   arena.seconds(0.25f);
   EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 90);
   arena.seconds(3); // hits at once and then about every 0.6 s, until its time is up
@@ -40,10 +40,10 @@ TEST_F(Doodads, TrapsGoOffOnce) {
   arena.config().BulletConfig.add(
       {.Id = 1, .ResourceId = 1, .Scale = 1, .BombRadius = 2, .IsDoodad = true, .DamageFactor = 1});
   const Entity near = arena.monster({5, 0, 0}, 100);
-  lay(1, {3, 0, 0});
+  placeDoodad(1, {3, 0, 0});
   arena.seconds(0.5f);
   EXPECT_FLOAT_EQ(arena.creature(near).CurHp, 100);
-  arena.place(near) = {3.3f, 0, 0};
+  arena.position(near) = {3.3f, 0, 0};
   const Entity beside = arena.monster({4.5f, 0, 0}, 100);
   arena.seconds(0.5f);
   EXPECT_FLOAT_EQ(arena.creature(near).CurHp, 90);
@@ -57,12 +57,12 @@ TEST_F(Doodads, AurasHelpTheirOwnersSide) {
       {.Id = 5, .Duration = 0.3f, .LayerLimit = 1, .BuffType = ::BuffType::Dodge, .Param1 = 0});
   arena.world.append(hero,
                      BuffAppendData{.BuffType = ::BuffType::AttackerDoodadTeamBuff, .Append1 = 5, .CheckInt1 = 1});
-  const Entity slug = arena.monster({1, 0, 0}, 100);
-  lay(1, vec3(0));
+  const Entity enemy = arena.monster({1, 0, 0}, 100);
+  placeDoodad(1, vec3(0));
   arena.seconds(2);
   EXPECT_EQ(BuffHelper::GetBuffLayer(arena.world, 5, hero), 1);
-  EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 5, slug));
-  EXPECT_LE(arena.of<List<CreateBuffData>>(GlobalEntity(arena.world)).size(), 1u); // requests do not pile up
+  EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 5, enemy));
+  EXPECT_LE(arena.component<List<CreateBuffData>>(GlobalEntity(arena.world)).size(), 1u); // requests do not pile up
 }
 
 } // namespace

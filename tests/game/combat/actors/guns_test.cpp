@@ -43,15 +43,15 @@ struct Guns : testing::Test {
     std::vector<int> ids;
     for (int i = 0; i < seconds / arena.frameTime; ++i) {
       arena.frames();
-      for (const BulletCreateBuffer& shot : arena.of<List<BulletCreateBuffer>>(GlobalEntity(arena.world)))
+      for (const BulletCreateBuffer& shot : arena.component<List<BulletCreateBuffer>>(GlobalEntity(arena.world)))
         ids.push_back(shot.BulletId);
     }
     return ids;
   }
-  GunProperties& state() { return arena.of<GunProperties>(gun); }
+  GunProperties& state() { return arena.component<GunProperties>(gun); }
   void buff(BuffConfig config) {
     arena.config().BuffConfig.add(config);
-    arena.ask(CreateBuffData{hero, config.Id, hero});
+    arena.sendRequest(CreateBuffData{hero, config.Id, hero});
     arena.frames(4);
   }
   void unbuff(int id) {
@@ -89,8 +89,8 @@ TEST_F(Guns, TheirFirstShotPierces) {
   config.BulletId = 3;
   arena.config().BulletConfig.add({.Id = 3, .Scale = 1, .Dist = 2, .Velocity = 1, .PenetratingCount = -1});
   arm(config);
-  arena.modify(hero, {.BuffType = ::BuffType::FirstBlood, .AddFactor = 1});
-  arena.modify(hero, {.BuffType = ::BuffType::BulletPenetratingCount, .AddValue = 5});
+  arena.addModifier(hero, {.BuffType = ::BuffType::FirstBlood, .AddFactor = 1});
+  arena.addModifier(hero, {.BuffType = ::BuffType::BulletPenetratingCount, .AddValue = 5});
   hold(true);
   fired(0.5f);
   std::vector<int> pierced;
@@ -139,7 +139,7 @@ TEST_F(Guns, ChargeBeforeTheyFire) {
   EXPECT_THAT(fired(1), testing::ElementsAre(2, 2));
   state().CurrClip = 0;
   arena.frames();
-  auto& sounds = arena.of<List<PlaySoundBuffer>>(GlobalEntity(arena.world));
+  auto& sounds = arena.component<List<PlaySoundBuffer>>(GlobalEntity(arena.world));
   sounds.clear();
   arena.world.setEnabled<GunStartShootTag>(gun, true); // a new foe
   arena.frames(16);
@@ -221,7 +221,7 @@ TEST_F(Guns, OfSeveralChangesAtOnceTheLastCounts) {
   }
   arena.frames(4);
   EXPECT_EQ(arena.count<GunProperties>(), 1);
-  EXPECT_EQ(arena.of<GunProperties>(arena.creature(hero).EquipGun).Id, 512);
+  EXPECT_EQ(arena.component<GunProperties>(arena.creature(hero).EquipGun).Id, 512);
 }
 
 // The flame was asked for in the frame in which the gun went.

@@ -14,7 +14,7 @@ struct States : testing::Test {
   Arena arena;
   Entity hero = arena.hero(vec3(0), 0);
 
-  void tell(Entity creature, CreatureEvents event) {
+  void send(Entity creature, CreatureEvents event) {
     arena.world.append(creature, event);
     arena.frames();
   }
@@ -23,14 +23,14 @@ struct States : testing::Test {
 TEST_F(States, KnockBackEndsInFramesOfAnyLength) {
   for (const float delta : {0.05f, 0.1f, 0.25f}) {
     arena.frameTime = delta;
-    const Entity slug = arena.monster({3, 0, 0}, 100);
+    const Entity enemy = arena.monster({3, 0, 0}, 100);
     arena.frames();
-    tell(slug, {.Type = ECreatureEvent::AddForce, .ParamFloat3 = {4, 0, 0}});
+    send(enemy, {.Type = ECreatureEvent::AddForce, .ParamFloat3 = {4, 0, 0}});
     arena.frames(40);
-    EXPECT_FALSE(arena.world.isEnabled<RepelTag>(slug)) << delta;
-    EXPECT_GT(arena.place(slug).x, 3.3f) << delta;
-    EXPECT_LT(arena.place(slug).x, 4.3f) << delta;
-    arena.world.destroy(slug);
+    EXPECT_FALSE(arena.world.isEnabled<RepelTag>(enemy)) << delta;
+    EXPECT_GT(arena.position(enemy).x, 3.3f) << delta;
+    EXPECT_LT(arena.position(enemy).x, 4.3f) << delta;
+    arena.world.destroy(enemy);
   }
 }
 
@@ -44,22 +44,22 @@ TEST_F(States, ProtectionLastsUntilItsTimeIsOver) {
 }
 
 TEST_F(States, DashesArriveAndCastWhatFollows) {
-  const Entity slug = arena.monster({3, 0, 0}, 100);
+  const Entity enemy = arena.monster({3, 0, 0}, 100);
   const auto dash = [&](float speed, vec3 to) {
-    arena.world.put(slug, SkillDashAction{.Pos = to, .Speed = speed, .ShadowCount = 2, .AfterSkillId = 9});
+    arena.world.put(enemy, SkillDashAction{.Pos = to, .Speed = speed, .ShadowCount = 2, .AfterSkillId = 9});
     for (int frames = 0; frames < 100; ++frames) {
       arena.frames();
-      for (const CreateSkillBuffer& skill : arena.of<List<CreateSkillBuffer>>(GlobalEntity(arena.world)))
+      for (const CreateSkillBuffer& skill : arena.component<List<CreateSkillBuffer>>(GlobalEntity(arena.world)))
         if (skill.SkillId == 9) return frames;
     }
     return -1;
   };
   EXPECT_NEAR(dash(4, {5, 0, 0}), 32, 2);
-  EXPECT_NEAR(arena.place(slug).x, 5, 0.1f);
+  EXPECT_NEAR(arena.position(enemy).x, 5, 0.1f);
   arena.frames();
-  EXPECT_FALSE(arena.creature(slug).InDash);
+  EXPECT_FALSE(arena.creature(enemy).InDash);
   EXPECT_NEAR(dash(0, {9, 0, 0}), 1, 1); // without a speed it ends where it is
-  EXPECT_NEAR(dash(4, arena.place(slug)), 1, 1);
+  EXPECT_NEAR(dash(4, arena.position(enemy)), 1, 1);
 }
 
 TEST_F(States, AHeroDashesThroughNoFence) {
@@ -77,60 +77,60 @@ TEST_F(States, AHeroDashesThroughNoFence) {
     arena.world.put(hero, SkillDashAction{.Pos = to, .Speed = 30});
     for (int frame = 0; frame < 20; ++frame) {
       arena.frames();
-      ASSERT_LT(arena.place(hero).x, 2.56f);
-      ASSERT_LT(arena.place(hero).y, 2.56f);
+      ASSERT_LT(arena.position(hero).x, 2.56f);
+      ASSERT_LT(arena.position(hero).y, 2.56f);
     }
   }
 }
 
 TEST_F(States, FieldsPullEnemiesIn) {
-  const Entity slug = arena.monster({6, 0, 0}, 100), boulder = arena.monster({0, 6, 0}, 100);
-  arena.of<MonsterProperties>(boulder).CollisionType = EMonsterCollisionType::Character;
+  const Entity enemy = arena.monster({6, 0, 0}, 100), boulder = arena.monster({0, 6, 0}, 100);
+  arena.component<MonsterProperties>(boulder).CollisionType = EMonsterCollisionType::Character;
   arena.world.put(hero,
                   AttackerAbsorbTag{.CenterPos = {3, 0, 0}, .Speed = 2, .Interval = 0.25f, .ContTime = 1, .Radius = 9});
   arena.seconds(2);
-  EXPECT_NEAR(arena.place(slug).x, 4, 0.3f);
-  EXPECT_FLOAT_EQ(arena.place(boulder).y, 6);
-  EXPECT_FALSE(arena.world.isEnabled<AbsorbTag>(slug));
+  EXPECT_NEAR(arena.position(enemy).x, 4, 0.3f);
+  EXPECT_FLOAT_EQ(arena.position(boulder).y, 6);
+  EXPECT_FALSE(arena.world.isEnabled<AbsorbTag>(enemy));
 }
 
 TEST_F(States, SummonsShareTheirCircle) {
-  auto& summons = arena.of<List<SummonEntities>>(hero);
+  auto& summons = arena.component<List<SummonEntities>>(hero);
   for (int i = 0; i < 3; ++i) {
     const Entity summon = arena.monster({i + 1.0f, 5, 0}, 10);
     arena.world.put(summon, MonsterAroundMove{.CircleId = 7});
     summons.push({summon});
   }
   const Entity first = summons[0].Value, dead = summons[1].Value, last = summons[2].Value;
-  arena.of<MonsterAroundMove>(dead).Speed = 0;
-  tell(hero, {.Type = ECreatureEvent::SummonEntitiesDie, .EntityValue = dead, .Param1 = 1, .Param3 = 7});
+  arena.component<MonsterAroundMove>(dead).Speed = 0;
+  send(hero, {.Type = ECreatureEvent::SummonEntitiesDie, .EntityValue = dead, .Param1 = 1, .Param3 = 7});
   EXPECT_EQ(summons.size(), 2u);
-  EXPECT_FLOAT_EQ(arena.of<MonsterAroundMove>(first).AroundAngle, 90);
-  EXPECT_FLOAT_EQ(arena.of<MonsterAroundMove>(last).AroundAngle, 270);
+  EXPECT_FLOAT_EQ(arena.component<MonsterAroundMove>(first).AroundAngle, 90);
+  EXPECT_FLOAT_EQ(arena.component<MonsterAroundMove>(last).AroundAngle, 270);
 }
 
 // A hero who comes back must not be held by ice that has long melted, nor count summons that died when he lay there.
 TEST_F(States, WhatEndsHasEndedForTheDeadToo) {
   const Entity summon = arena.monster({5, 0, 0}, 10);
   arena.world.put(summon, SummonParent{Arena::kMonster, hero});
-  arena.of<List<SummonEntities>>(hero).push({summon});
+  arena.component<List<SummonEntities>>(hero).push({summon});
   arena.buff(hero, int(::BuffType::Freeze), hero);
   arena.frames(4);
   ASSERT_TRUE(arena.creature(hero).InFreeze);
   arena.creature(hero).InDead = true;
   arena.world.put(summon, EnterDieTag{});
   arena.creature(hero).InLaser = arena.creature(hero).BanTurn = arena.creature(hero).DisableShoot = true;
-  arena.of<LocalTransform>(hero).scale = 1.5f;
-  for (const ECreatureEvent end : {ECreatureEvent::SetInLaser, ECreatureEvent::BanTurn}) tell(hero, {.Type = end});
-  tell(hero, {.Type = ECreatureEvent::AddScale, .Param1 = -0.5f});
+  arena.component<LocalTransform>(hero).scale = 1.5f;
+  for (const ECreatureEvent end : {ECreatureEvent::SetInLaser, ECreatureEvent::BanTurn}) send(hero, {.Type = end});
+  send(hero, {.Type = ECreatureEvent::AddScale, .Param1 = -0.5f});
   arena.seconds(4);
   arena.world.put(hero, EnterReviveTag{});
   arena.frames(2);
   ASSERT_FALSE(arena.creature(hero).InDead);
   EXPECT_FALSE(arena.creature(hero).InLaser || arena.creature(hero).BanTurn || arena.creature(hero).DisableShoot);
-  EXPECT_EQ(arena.of<LocalTransform>(hero).scale, 1);
+  EXPECT_EQ(arena.component<LocalTransform>(hero).scale, 1);
   EXPECT_FALSE(arena.creature(hero).InFreeze);
-  EXPECT_TRUE(arena.of<List<SummonEntities>>(hero).empty());
+  EXPECT_TRUE(arena.component<List<SummonEntities>>(hero).empty());
 }
 
 TEST_F(States, AShieldThatReturnsIsSeen) {
@@ -148,25 +148,25 @@ TEST_F(States, HitPointsFollowTheRulesOfHealing) {
   CreatureProperties& creature = arena.creature(hero);
   creature.MaxHp = 10;
   creature.CurHp = 4;
-  tell(hero, {.Type = ECreatureEvent::Cure, .Param1 = 0.25f}); // 2.5, rounded up
+  send(hero, {.Type = ECreatureEvent::Cure, .Param1 = 0.25f}); // 2.5, rounded up
   EXPECT_FLOAT_EQ(creature.CurHp, 7);
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::CureHpFactor, .AddFactor = 1});
-  tell(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1});
+  send(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1});
   EXPECT_FLOAT_EQ(creature.CurHp, 9);
-  tell(hero, {.Type = ECreatureEvent::AddMaxHp, .Param2 = -10});
+  send(hero, {.Type = ECreatureEvent::AddMaxHp, .Param2 = -10});
   EXPECT_FLOAT_EQ(creature.MaxHp, 0);
   EXPECT_FLOAT_EQ(creature.CurHp, 0);
-  tell(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1}); // nothing to be a share of
+  send(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1}); // nothing to be a share of
   EXPECT_FLOAT_EQ(creature.CurHp, 0);
 }
 
 TEST_F(States, KillsAreCountedForTheScreens) {
   arena.frames();
   const auto notices = [&](CreatureEvents kill) {
-    arena.of<List<UIUpdateBuffer>>(hero).clear();
+    arena.component<List<UIUpdateBuffer>>(hero).clear();
     std::vector<EEventCommand> list;
-    tell(hero, kill);
-    for (const UIUpdateBuffer& notice : arena.of<List<UIUpdateBuffer>>(hero)) list.push_back(notice.Type);
+    send(hero, kill);
+    for (const UIUpdateBuffer& notice : arena.component<List<UIUpdateBuffer>>(hero)) list.push_back(notice.Type);
     return list;
   };
   EXPECT_THAT(

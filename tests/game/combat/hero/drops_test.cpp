@@ -2,39 +2,39 @@
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/drops.h"
 #include "game/shell/data_transfer.h"
-#include "tests/game/combat/hero/stage.h"
+#include "tests/game/combat/hero/skill_fixture.h"
 
 namespace {
 
 using A = EDropItemAction;
 
 struct Drops : testing::Test {
-  Stage stage;
-  World& world = stage.world;
+  SkillFixture fixture;
+  World& world = fixture.world;
 
-  Drops() { world.get<PlayerProperties>(stage.hero)->PickRange = 2; }
+  Drops() { world.get<PlayerProperties>(fixture.hero)->PickRange = 2; }
 
-  Entity lay(DropItemConfig row, vec3 position) {
+  Entity dropItem(DropItemConfig row, vec3 position) {
     row.Id = 70;
-    stage.config().DropItemConfig.add(row);
+    fixture.config().DropItemConfig.add(row);
     const Entity item = world.create(world.singleton<GlobalTemplates>()->DropItem);
     world.put(item, LocalTransform{.position = position});
     world.put(item, DropItemProperties{row.Id, row.CanMagnet, row.Speed, row.DestroyDelay});
     world.put(item, DropItemIdleTag{world.singleton<GlobalTime>()->Time, row.AutoPick});
     return item;
   }
-  void hand(std::initializer_list<PickupBuffer> items) {
-    for (const PickupBuffer& item : items) world.append(stage.hero, item);
-    stage.frames(1);
+  void pickUp(std::initializer_list<PickupBuffer> items) {
+    for (const PickupBuffer& item : items) world.append(fixture.hero, item);
+    fixture.frames(1);
   }
   double notice(EEventCommand command) { // what the last one said; -1: none came
     double param = -1;
-    for (const UIUpdateBuffer& notice : stage.list<UIUpdateBuffer>(stage.hero))
+    for (const UIUpdateBuffer& notice : fixture.list<UIUpdateBuffer>(fixture.hero))
       if (notice.Type == command) param = notice.Param1;
     return param;
   }
   void buff(::BuffType type, float factor) {
-    world.append(stage.hero, BuffData{.BuffType = type, .AddFactor = factor});
+    world.append(fixture.hero, BuffData{.BuffType = type, .AddFactor = factor});
   }
 };
 
@@ -57,9 +57,9 @@ TEST(Items, AlwaysArrive) {
     DropItemConfig row = c.row;
     row.Action = A::AddGold;
     row.Param1 = 3;
-    const Entity item = drops.lay(row, {1.5f, 0, 0});
-    drops.stage.frameTime = c.frame;
-    drops.stage.seconds(8);
+    const Entity item = drops.dropItem(row, {1.5f, 0, 0});
+    drops.fixture.frameTime = c.frame;
+    drops.fixture.seconds(8);
     EXPECT_FALSE(drops.world.alive(item)) << &c - cases;
     EXPECT_EQ(drops.notice(EEventCommand::AddGold), 3) << &c - cases;
   }
@@ -67,99 +67,99 @@ TEST(Items, AlwaysArrive) {
 
 TEST_F(Drops, ReachDependsOnTheMagnetAndTheItem) {
   buff(::BuffType::PickupRange, 0.5f); // 3 instead of 2
-  const Entity near = lay({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {2.9f, 0, 0});
-  const Entity far = lay({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {3.1f, 0, 0});
-  const Entity heavy = lay({.Speed = 1, .Acceleration = 1}, {0.8f, 0, 0});
-  stage.frames(1);
+  const Entity near = dropItem({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {2.9f, 0, 0});
+  const Entity far = dropItem({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {3.1f, 0, 0});
+  const Entity heavy = dropItem({.Speed = 1, .Acceleration = 1}, {0.8f, 0, 0});
+  fixture.frames(1);
   EXPECT_TRUE(world.isEnabled<DropItemFlyTag>(near));
   EXPECT_FALSE(world.isEnabled<DropItemFlyTag>(far));
   world.get<DropItemProperties>(heavy)->CanMagnet = false;
   EXPECT_FALSE(world.isEnabled<DropItemFlyTag>(heavy));
 
-  hand({{.Action = A::Magnet, .Param1 = 20}});
-  stage.frames(2);
+  pickUp({{.Action = A::Magnet, .Param1 = 20}});
+  fixture.frames(2);
   EXPECT_TRUE(world.isEnabled<DropItemFlyTag>(far));
 }
 
 TEST_F(Drops, AnItemThatRunsOutTakesItsArrowWithIt) {
-  const Entity item = lay({.DestroyDelay = 0.2f}, {9, 0, 0});
-  world.append(stage.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {9, 0, 0}});
-  world.append(stage.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {-9, 0, 0}});
-  stage.seconds(0.3f);
+  const Entity item = dropItem({.DestroyDelay = 0.2f}, {9, 0, 0});
+  world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {9, 0, 0}});
+  world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {-9, 0, 0}});
+  fixture.seconds(0.3f);
   EXPECT_FALSE(world.alive(item));
-  EXPECT_EQ(stage.list<PlayerMapItemInfo>(stage.hero).size(), 1u);
+  EXPECT_EQ(fixture.list<PlayerMapItemInfo>(fixture.hero).size(), 1u);
 }
 
 TEST_F(Drops, OneFrameIsOneSum) {
   buff(::BuffType::GoldFactor, 0.5f);
   buff(::BuffType::PickHpCount, 1);
-  world.append(stage.hero, PlayerMapItemInfo{.DropItemId = 71});
-  stage.creature(stage.hero).CurHp = 3;
-  hand({{.Action = A::AddGold, .Param1 = 10},
-        {.Action = A::AddGold, .DropItemId = 71, .Param1 = 15},
-        {.Action = A::AddExp, .Param1 = 7},
-        {.Action = A::AddHp, .Param1 = 1},
-        {.Action = static_cast<A>(11)}, // nothing that the game knows
-        {.Action = A::AddHp, .Param1 = 1}});
+  world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 71});
+  fixture.creature(fixture.hero).CurHp = 3;
+  pickUp({{.Action = A::AddGold, .Param1 = 10},
+          {.Action = A::AddGold, .DropItemId = 71, .Param1 = 15},
+          {.Action = A::AddExp, .Param1 = 7},
+          {.Action = A::AddHp, .Param1 = 1},
+          {.Action = static_cast<A>(11)}, // nothing that the game knows
+          {.Action = A::AddHp, .Param1 = 1}});
   EXPECT_EQ(notice(EEventCommand::AddGold), 37);
   EXPECT_EQ(notice(EEventCommand::AddExp), 7);
   EXPECT_EQ(notice(EEventCommand::PickupMapItem), 71);
-  ASSERT_EQ(stage.list<CreatureEvents>(stage.hero).size(), 1u);
-  EXPECT_EQ(stage.list<CreatureEvents>(stage.hero)[0].Param2, 3); // the bonus counts once
+  ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
+  EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param2, 3); // the bonus counts once
 }
 
 TEST_F(Drops, TheDeadPickNothingUpUntilTheyReturn) {
-  stage.creature(stage.hero).InDead = true;
-  hand({{.Action = A::AddGold, .Param1 = 10}});
+  fixture.creature(fixture.hero).InDead = true;
+  pickUp({{.Action = A::AddGold, .Param1 = 10}});
   EXPECT_EQ(notice(EEventCommand::AddGold), -1);
-  stage.creature(stage.hero).InDead = false;
-  stage.frames(1);
+  fixture.creature(fixture.hero).InDead = false;
+  fixture.frames(1);
   EXPECT_EQ(notice(EEventCommand::AddGold), 10);
 }
 
 TEST_F(Drops, ASecondFoundSkillEndsTheFirst) {
-  for (const int id : {11, 12}) stage.config().SkillConfig.add({.Id = id, .Trigger = {ESkillTrigger::OnCrit}});
+  for (const int id : {11, 12}) fixture.config().SkillConfig.add({.Id = id, .Trigger = {ESkillTrigger::OnCrit}});
   const auto known = [&] {
     std::multiset<int> ids;
-    for (const auto& [skill] : stage.list<SkillEntities>(stage.hero)) ids.insert(world.get<SkillTag>(skill)->Id);
+    for (const auto& [skill] : fixture.list<SkillEntities>(fixture.hero)) ids.insert(world.get<SkillTag>(skill)->Id);
     return ids;
   };
-  hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}});
-  stage.frames(3);
+  pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}});
+  fixture.frames(3);
   EXPECT_EQ(known(), std::multiset<int>{11});
-  hand({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
-  stage.frames(3);
+  pickUp({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
+  fixture.frames(3);
   EXPECT_EQ(known(), std::multiset<int>{12});
-  stage.seconds(1.5f);
+  fixture.seconds(1.5f);
   EXPECT_EQ(known(), std::multiset<int>{});
-  hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
-  stage.frames(3);
+  pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
+  fixture.frames(3);
   EXPECT_EQ(known(), std::multiset<int>{12}) << "found together";
-  hand({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
-  stage.frames(3);
+  pickUp({{.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}, {.Action = A::CastSkill, .Param1 = 12, .Param2 = 1}});
+  fixture.frames(3);
   EXPECT_EQ(known(), std::multiset<int>{12}) << "the same again";
 }
 
 // Also when the second is found in the very frame in which the time of the first is over.
 TEST_F(Drops, AFoundSkillAlwaysEnds) {
-  stage.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
+  fixture.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
   for (int frame = 12; frame < 20; ++frame) {
-    hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
-    stage.frames(frame);
-    hand({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
-    stage.seconds(1);
-    EXPECT_TRUE(stage.list<SkillEntities>(stage.hero).empty()) << frame;
+    pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
+    fixture.frames(frame);
+    pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
+    fixture.seconds(1);
+    EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty()) << frame;
   }
 }
 
 TEST_F(Drops, AFoundGunIsGivenBack) {
-  stage.creature(stage.hero).DefaultGunId = Stage::kGun;
-  hand({{.Action = A::ChangeGun, .Param1 = 502, .Param2 = 0.5f}});
-  ASSERT_EQ(stage.list<CreatureEvents>(stage.hero).size(), 1u);
-  EXPECT_EQ(stage.list<CreatureEvents>(stage.hero)[0].Param1, 502);
-  for (int i = 0; i < 64 && stage.list<CreatureEvents>(stage.hero).empty() == (i > 0); ++i) stage.frames(1);
-  ASSERT_EQ(stage.list<CreatureEvents>(stage.hero).size(), 1u);
-  EXPECT_EQ(stage.list<CreatureEvents>(stage.hero)[0].Param1, Stage::kGun);
+  fixture.creature(fixture.hero).DefaultGunId = SkillFixture::kGun;
+  pickUp({{.Action = A::ChangeGun, .Param1 = 502, .Param2 = 0.5f}});
+  ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
+  EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param1, 502);
+  for (int i = 0; i < 64 && fixture.list<CreatureEvents>(fixture.hero).empty() == (i > 0); ++i) fixture.frames(1);
+  ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);
+  EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param1, SkillFixture::kGun);
 }
 
 } // namespace

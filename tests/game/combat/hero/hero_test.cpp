@@ -2,23 +2,23 @@
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/hero_systems.h"
 #include "game/shell/data_transfer.h"
-#include "tests/game/combat/hero/stage.h"
+#include "tests/game/combat/hero/skill_fixture.h"
 
 namespace {
 
 bool near(vec3 a, vec3 b) { return glm::length(a - b) < 1e-4f; }
 
-int notices(Stage& s, EEventCommand command) {
+int notices(SkillFixture& s, EEventCommand command) {
   int count = 0;
   for (const UIUpdateBuffer& notice : s.list<UIUpdateBuffer>(s.hero)) count += notice.Type == command;
   return count;
 }
 
 struct Hero : testing::Test {
-  Stage stage;
-  World& world = stage.world;
-  CreatureProperties& hero = stage.creature(stage.hero);
-  vec3& position = world.get<LocalTransform>(stage.hero)->position;
+  SkillFixture fixture;
+  World& world = fixture.world;
+  CreatureProperties& hero = fixture.creature(fixture.hero);
+  vec3& position = world.get<LocalTransform>(fixture.hero)->position;
 
   ~Hero() {
     MoveStick::Mode = EMoveJoyMode::None;
@@ -32,30 +32,31 @@ struct Hero : testing::Test {
 };
 
 TEST(Heroes, TheOneInUseLeadsTheOthersRoundHim) {
-  Stage stage;
-  World& world = stage.world;
-  world.destroy(stage.hero);
-  for (const int id : {602, 603}) stage.config().PlayerConfig.add({.Id = id, .Scale = 1});
-  for (const int id : {602, Stage::kHero, 603, Stage::kHero})
-    world.append(stage.global(),
-                 InitCharacters{.ChrId = id, .GunId = Stage::kGun, .Props = {.MoveSpeed = 2, .MaxHp = 5}});
+  SkillFixture fixture;
+  World& world = fixture.world;
+  world.destroy(fixture.hero);
+  for (const int id : {602, 603}) fixture.config().PlayerConfig.add({.Id = id, .Scale = 1});
+  for (const int id : {602, SkillFixture::kHero, 603, SkillFixture::kHero})
+    world.append(fixture.global(),
+                 InitCharacters{.ChrId = id, .GunId = SkillFixture::kGun, .Props = {.MoveSpeed = 2, .MaxHp = 5}});
   DataTransfer::Params.Heroes = {{.HeroId = 603, .Skills = {8}}};
   DataTransfer::Params.LocalPlayerSkills = {9, 0};
-  stage.frames(1);
+  fixture.frames(1);
 
-  stage.hero = LocalPlayer(world);
-  ASSERT_TRUE(stage.hero);
-  std::map<int, vec3> places;
-  world.each<PlayerProperties, LocalTransform>(
-      [&](const PlayerProperties& player, const LocalTransform& transform) { places[player.Id] = transform.position; });
-  EXPECT_EQ(places.size(), 3u);
-  EXPECT_TRUE(near(places[602], {3, 0, 0}));
-  EXPECT_TRUE(near(places[603], {-3, 0, 0}));
+  fixture.hero = LocalPlayer(world);
+  ASSERT_TRUE(fixture.hero);
+  std::map<int, vec3> positions;
+  world.each<PlayerProperties, LocalTransform>([&](const PlayerProperties& player, const LocalTransform& transform) {
+    positions[player.Id] = transform.position;
+  });
+  EXPECT_EQ(positions.size(), 3u);
+  EXPECT_TRUE(near(positions[602], {3, 0, 0}));
+  EXPECT_TRUE(near(positions[603], {-3, 0, 0}));
 
-  stage.frames(1);
-  EXPECT_EQ(notices(stage, EEventCommand::PlayerInited), 1);
+  fixture.frames(1);
+  EXPECT_EQ(notices(fixture, EEventCommand::PlayerInited), 1);
   std::vector<int> asked;
-  for (const CreateSkillBuffer& request : stage.requests<CreateSkillBuffer>()) asked.push_back(request.SkillId);
+  for (const CreateSkillBuffer& request : fixture.requests<CreateSkillBuffer>()) asked.push_back(request.SkillId);
   std::sort(asked.begin(), asked.end());
   EXPECT_EQ(asked, (std::vector<int>{8, 9}));
   DataTransfer::Params = {};
@@ -63,24 +64,24 @@ TEST(Heroes, TheOneInUseLeadsTheOthersRoundHim) {
 
 TEST(Heroes, AnEarlyPauseLosesNoWordOfTheMission) {
   for (const int begin : {1, 2, 4, 20}) {
-    Stage stage;
-    stage.config().SkillConfig.add({.Id = 9,
-                                    .CastCount = 1,
-                                    .Trigger = {ESkillTrigger::OnCreate},
-                                    .Target = {ESkillTarget::Self},
-                                    .Cast = {ESkillCast::Imminently},
-                                    .End1 = {ESkillAction::DropItem, 70}});
-    stage.world.destroy(stage.hero);
-    stage.world.append(stage.global(), InitCharacters{.ChrId = Stage::kHero, .GunId = Stage::kGun});
+    SkillFixture fixture;
+    fixture.config().SkillConfig.add({.Id = 9,
+                                      .CastCount = 1,
+                                      .Trigger = {ESkillTrigger::OnCreate},
+                                      .Target = {ESkillTarget::Self},
+                                      .Cast = {ESkillCast::Imminently},
+                                      .End1 = {ESkillAction::DropItem, 70}});
+    fixture.world.destroy(fixture.hero);
+    fixture.world.append(fixture.global(), InitCharacters{.ChrId = SkillFixture::kHero, .GunId = SkillFixture::kGun});
     DataTransfer::Params.LocalPlayerSkills = {9};
     std::size_t acted = 0;
     const auto frames = [&](int count) {
-      for (; count > 0; --count) stage.frames(1), acted += stage.requests<DropItemCreateBuffer>().size();
+      for (; count > 0; --count) fixture.frames(1), acted += fixture.requests<DropItemCreateBuffer>().size();
     };
     frames(begin);
-    stage.world.singleton<GlobalTime>()->InPause = true;
+    fixture.world.singleton<GlobalTime>()->InPause = true;
     frames(60);
-    stage.world.singleton<GlobalTime>()->InPause = false;
+    fixture.world.singleton<GlobalTime>()->InPause = false;
     frames(20);
     EXPECT_EQ(acted, 1u) << begin;
     DataTransfer::Params = {};
@@ -88,12 +89,12 @@ TEST(Heroes, AnEarlyPauseLosesNoWordOfTheMission) {
 }
 
 TEST(Heroes, WithoutTheOneInUseThereIsNoBattle) {
-  Stage stage;
-  stage.world.destroy(stage.hero);
-  stage.world.append(stage.global(), InitCharacters{.ChrId = 602});
-  stage.frames(3);
-  EXPECT_TRUE(stage.world.singleton<GlobalInitFailed>());
-  EXPECT_EQ(stage.count<PlayerProperties>(), 0);
+  SkillFixture fixture;
+  fixture.world.destroy(fixture.hero);
+  fixture.world.append(fixture.global(), InitCharacters{.ChrId = 602});
+  fixture.frames(3);
+  EXPECT_TRUE(fixture.world.singleton<GlobalInitFailed>());
+  EXPECT_EQ(fixture.count<PlayerProperties>(), 0);
 }
 
 TEST_F(Hero, WalksAsTheStickSays) {
@@ -111,7 +112,7 @@ TEST_F(Hero, WalksAsTheStickSays) {
   };
   for (const auto& c : cases) {
     MoveStick::Mode = EMoveJoyMode::None;
-    Stage s;
+    SkillFixture s;
     CreatureProperties& walker = s.creature(s.hero);
     walker.MoveSpeed = 2;
     walker.FaceForward = {0, 1, 0};
@@ -128,126 +129,126 @@ TEST_F(Hero, WalksAsTheStickSays) {
 
 TEST_F(Hero, StandsStillWhileRooted) {
   hero.MoveSpeed = 2;
-  world.setEnabled<DisableMoveTag>(stage.hero, true);
+  world.setEnabled<DisableMoveTag>(fixture.hero, true);
   push({1, 0});
-  stage.frames(3);
+  fixture.frames(3);
   EXPECT_TRUE(near(position, {}));
 }
 
 TEST_F(Hero, FiresAtTheNearestLivingEnemyInSight) {
-  stage.frames(60);
+  fixture.frames(60);
   EXPECT_FALSE(hero.InShoot); // not in the first two seconds
-  stage.frames(60);
-  const PlayerAutoShoot& aim = *world.get<PlayerAutoShoot>(stage.hero);
-  EXPECT_EQ(aim.Target, stage.foe);
+  fixture.frames(60);
+  const PlayerAutoShoot& aim = *world.get<PlayerAutoShoot>(fixture.hero);
+  EXPECT_EQ(aim.Target, fixture.enemy);
   EXPECT_TRUE(hero.InShoot);
   EXPECT_TRUE(near(hero.FaceForward, {0.6f, 0.8f, 0}));
 
-  stage.creature(stage.foe).InDead = true;
-  stage.frames(2);
+  fixture.creature(fixture.enemy).InDead = true;
+  fixture.frames(2);
   EXPECT_FALSE(aim.Target);
   EXPECT_FALSE(hero.InShoot);
 }
 
 TEST_F(Hero, AimsLastAtThoseWhoHaveEnoughOfHisGunsBuff) {
-  auto& guns = stage.config().GunConfig;
-  GunConfig spores = *guns.find(Stage::kLoudGun);
+  auto& guns = fixture.config().GunConfig;
+  GunConfig spores = *guns.find(SkillFixture::kLoudGun);
   spores.Id = 503;
   spores.TargetCheckBuffType = ::BuffType::Spore; // the foe has more than 3
   guns.add(spores);
-  world.get<GunProperties>(stage.gun)->Id = 503;
-  const Entity other = stage.monster({0, 5.5f, 0});
-  stage.frames(60);
-  EXPECT_EQ(world.get<PlayerAutoShoot>(stage.hero)->Target, other);
+  world.get<GunProperties>(fixture.gun)->Id = 503;
+  const Entity other = fixture.monster({0, 5.5f, 0});
+  fixture.frames(60);
+  EXPECT_EQ(world.get<PlayerAutoShoot>(fixture.hero)->Target, other);
 }
 
 TEST_F(Hero, AHitThrowsEnemiesBack) {
-  world.put(stage.hero, EnterHitTag{stage.foe});
-  stage.frames(1);
-  EXPECT_FALSE(world.isEnabled<EnterHitTag>(stage.hero));
-  ASSERT_EQ(stage.list<CreatureEvents>(stage.foe).size(), 1u);
-  EXPECT_TRUE(near(stage.list<CreatureEvents>(stage.foe)[0].ParamFloat3, {3, 4, 0}));
-  EXPECT_EQ(notices(stage, EEventCommand::PlayerHit), 1);
+  world.put(fixture.hero, EnterHitTag{fixture.enemy});
+  fixture.frames(1);
+  EXPECT_FALSE(world.isEnabled<EnterHitTag>(fixture.hero));
+  ASSERT_EQ(fixture.list<CreatureEvents>(fixture.enemy).size(), 1u);
+  EXPECT_TRUE(near(fixture.list<CreatureEvents>(fixture.enemy)[0].ParamFloat3, {3, 4, 0}));
+  EXPECT_EQ(notices(fixture, EEventCommand::PlayerHit), 1);
 }
 
 TEST_F(Hero, DiesOnceAndComesBackWhole) {
   hero.InShoot = true;
   hero.CurHp = 0;
-  world.put(stage.hero, EnterDieTag{});
-  stage.frames(1);
+  world.put(fixture.hero, EnterDieTag{});
+  fixture.frames(1);
   EXPECT_TRUE(hero.InDead);
   EXPECT_FALSE(hero.InShoot);
-  EXPECT_TRUE(world.isEnabled<GunStopShootTag>(stage.gun));
-  world.put(stage.hero, EnterDieTag{});
-  stage.frames(3);
-  EXPECT_EQ(notices(stage, EEventCommand::Dead), 1);
+  EXPECT_TRUE(world.isEnabled<GunStopShootTag>(fixture.gun));
+  world.put(fixture.hero, EnterDieTag{});
+  fixture.frames(3);
+  EXPECT_EQ(notices(fixture, EEventCommand::Dead), 1);
 
-  world.put(stage.hero, EnterReviveTag{.AddMaxHp = 1});
-  stage.frames(1);
+  world.put(fixture.hero, EnterReviveTag{.AddMaxHp = 1});
+  fixture.frames(1);
   EXPECT_FALSE(hero.InDead);
   EXPECT_EQ(hero.CurHp, 6);
   EXPECT_EQ(hero.MaxHp, 6);
-  EXPECT_TRUE(world.isEnabled<DisableHurtTag>(stage.hero));
-  EXPECT_FALSE(world.isEnabled<EnterDieTag>(stage.hero));
+  EXPECT_TRUE(world.isEnabled<DisableHurtTag>(fixture.hero));
+  EXPECT_FALSE(world.isEnabled<EnterDieTag>(fixture.hero));
 }
 
 // He may have gained a level just before he fell; the player chooses a skill for it, and then brings him back.
 TEST_F(Hero, KeepsWhatHeLearnsWhileHeLiesThere) {
   hero.InDead = true;
-  stage.giveSkill(stage.hero, {.Trigger = {ESkillTrigger::OnCrit}});
-  stage.frames(3);
-  EXPECT_TRUE(stage.list<SkillEntities>(stage.hero).empty());
+  fixture.giveSkill(fixture.hero, {.Trigger = {ESkillTrigger::OnCrit}});
+  fixture.frames(3);
+  EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty());
   hero.InDead = false;
-  stage.frames(1);
-  EXPECT_EQ(stage.list<SkillEntities>(stage.hero).size(), 1u);
+  fixture.frames(1);
+  EXPECT_EQ(fixture.list<SkillEntities>(fixture.hero).size(), 1u);
 }
 
 // The same skill may bring the buff that turns new hearts black; it must not undo the change.
 TEST_F(Hero, HeartsTurnBlackWithTheirBuffOn) {
-  stage.modify(stage.hero, {.BuffType = ::BuffType::HeartToBlack});
-  stage.giveSkill(stage.hero, {.Target = {ESkillTarget::Self}, .End1 = {ESkillAction::HeartToBlack}});
-  stage.frames(Stage::kToAction + 1);
+  fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
+  fixture.giveSkill(fixture.hero, {.Target = {ESkillTarget::Self}, .End1 = {ESkillAction::HeartToBlack}});
+  fixture.frames(SkillFixture::kToAction + 1);
   EXPECT_EQ(hero.MaxHp, 0);
   EXPECT_EQ(hero.ExtraHp, 5);
 }
 
 TEST_F(Hero, BlackHeartsComeBackAsExtraHitPoints) {
   hero.InDead = true;
-  stage.modify(stage.hero, {.BuffType = ::BuffType::HeartToBlack});
-  world.put(stage.hero, EnterReviveTag{});
-  stage.frames(1);
+  fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
+  world.put(fixture.hero, EnterReviveTag{});
+  fixture.frames(1);
   EXPECT_EQ(hero.MaxHp, 0);
   EXPECT_EQ(hero.ExtraHp, 5);
 }
 
 TEST_F(Hero, DamageIsSummedAlsoWhenItComesInEveryFrame) {
   for (int i = 0; i < 4; ++i) {
-    world.frameEnd.append(stage.hero, DpsCalcBuffer{10});
-    stage.frames(1);
+    world.frameEnd.append(fixture.hero, DpsCalcBuffer{10});
+    fixture.frames(1);
   }
-  stage.frames(1);
-  EXPECT_EQ(world.get<LocalPlayerTag>(stage.hero)->DpsTotalDamage, 40);
+  fixture.frames(1);
+  EXPECT_EQ(world.get<LocalPlayerTag>(fixture.hero)->DpsTotalDamage, 40);
 }
 
 TEST_F(Hero, KnowsHisFigures) {
-  PlayerProperties& player = *world.get<PlayerProperties>(stage.hero);
+  PlayerProperties& player = *world.get<PlayerProperties>(fixture.hero);
   player.Weak = 0.5f;
   player.ElementAtk = 30;
   hero.CurHp = 3;
-  stage.modify(stage.hero, {.BuffType = ::BuffType::BulletSplit, .AddFactor = 0.5f, .AddValue = 2});
-  stage.modify(stage.hero, {.BuffType = ::BuffType::GoldFactor, .AddFactor = 0.1f});
-  stage.modify(stage.hero, {.BuffType = ::BuffType::GoldFactorByLostHp, .AddFactor = 0.05f});
-  stage.modify(stage.hero, {.BuffType = ::BuffType::Crit, .AddFactor = 0.5f});
+  fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::BulletSplit, .AddFactor = 0.5f, .AddValue = 2});
+  fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::GoldFactor, .AddFactor = 0.1f});
+  fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::GoldFactorByLostHp, .AddFactor = 0.05f});
+  fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::Crit, .AddFactor = 0.5f});
   const uint32_t seed = world.singleton<RandomSeeds>()->state;
   PlayerAttrCacheSystem::run(world);
   EXPECT_EQ(world.singleton<RandomSeeds>()->state, seed); // looking at them changes no battle
-  const PlayerAttrCache& sheet = *world.get<PlayerAttrCache>(stage.hero);
-  EXPECT_EQ(sheet.ElementDamage, 20);
-  EXPECT_EQ(sheet.SplitCount, 3);
-  EXPECT_FLOAT_EQ(sheet.GoldFactor, 0.2f);
-  EXPECT_FLOAT_EQ(sheet.ReloadTime, Stage::kReload);
-  EXPECT_FLOAT_EQ(sheet.ShootRate, 4);
-  EXPECT_FLOAT_EQ(sheet.GunCritDmg, 2);
+  const PlayerAttrCache& stats = *world.get<PlayerAttrCache>(fixture.hero);
+  EXPECT_EQ(stats.ElementDamage, 20);
+  EXPECT_EQ(stats.SplitCount, 3);
+  EXPECT_FLOAT_EQ(stats.GoldFactor, 0.2f);
+  EXPECT_FLOAT_EQ(stats.ReloadTime, SkillFixture::kReload);
+  EXPECT_FLOAT_EQ(stats.ShootRate, 4);
+  EXPECT_FLOAT_EQ(stats.GunCritDmg, 2);
 }
 
 } // namespace

@@ -1,31 +1,32 @@
 // How skills come, replace each other and go.
 #include "game/combat/hero/statuses.h"
-#include "tests/game/combat/hero/stage.h"
+#include "tests/game/combat/hero/skill_fixture.h"
 
 namespace {
 
 struct Skills : testing::Test {
-  Stage stage;
+  SkillFixture fixture;
 
   void row(int id, int group, int bindingGroup = 0) {
-    stage.config().SkillConfig.add(
+    fixture.config().SkillConfig.add(
         {.Id = id, .CastCount = 1, .Group = group, .BindingGroup = bindingGroup, .Trigger = {ESkillTrigger::OnCrit}});
   }
   void add(std::initializer_list<int> ids) {
-    for (const int id : ids) SkillHelper::AddSkill(stage.world, stage.hero, id, {}, {});
+    for (const int id : ids) SkillHelper::AddSkill(fixture.world, fixture.hero, id, {}, {});
     settle();
   }
   void remove(int id) {
-    SkillHelper::RemoveSkill(stage.world, stage.hero, id);
+    SkillHelper::RemoveSkill(fixture.world, fixture.hero, id);
     settle();
   }
   void settle() {
-    stage.world.playBack(stage.world.frameEnd);
-    stage.frames(3);
+    fixture.world.playBack(fixture.world.frameEnd);
+    fixture.frames(3);
   }
   std::multiset<int> known() {
     std::multiset<int> ids;
-    for (const auto& [skill] : stage.list<SkillEntities>(stage.hero)) ids.insert(stage.world.get<SkillTag>(skill)->Id);
+    for (const auto& [skill] : fixture.list<SkillEntities>(fixture.hero))
+      ids.insert(fixture.world.get<SkillTag>(skill)->Id);
     return ids;
   }
 };
@@ -53,20 +54,20 @@ TEST_F(Skills, OfOneGroupTheLastOneStaysWhenTheyComeTogether) {
 TEST_F(Skills, ComeAndGoInTheOrderInWhichTheyWereAskedFor) {
   row(11, 0), row(12, 0), row(13, 0);
   const auto ask = [&](int id, bool remove) {
-    if (remove) SkillHelper::RemoveSkill(stage.world, stage.hero, id);
-    else SkillHelper::AddSkill(stage.world, stage.hero, id, {}, {});
+    if (remove) SkillHelper::RemoveSkill(fixture.world, fixture.hero, id);
+    else SkillHelper::AddSkill(fixture.world, fixture.hero, id, {}, {});
   };
   for (const auto& [id, remove] : {std::pair{11, false}, {11, true}, {12, true}, {12, false}, {13, false}})
     ask(id, remove);
   settle();
   EXPECT_EQ(known(), (Ids{12, 13}));
-  stage.creature(stage.hero).InDead = true; // he learns when he gets up
+  fixture.creature(fixture.hero).InDead = true; // he learns when he gets up
   ask(11, false);
   ask(12, true);
   settle();
   ask(11, true);
   settle();
-  stage.creature(stage.hero).InDead = false;
+  fixture.creature(fixture.hero).InDead = false;
   settle();
   EXPECT_EQ(known(), Ids{13});
 }
@@ -80,18 +81,19 @@ TEST_F(Skills, OfABindingGroupComeAndGoTogether) {
 }
 
 TEST_F(Skills, AChainOfCastsEndsAtItsDepth) {
-  stage.giveSkill(
-      stage.hero,
-      {.MaxRecursion = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, Stage::kSkill}});
-  stage.frames(30);
+  fixture.giveSkill(
+      fixture.hero,
+      {.MaxRecursion = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, SkillFixture::kSkill}});
+  fixture.frames(30);
   EXPECT_EQ(known().size(), 3u); // the first and two copies
 }
 
 // A mistake in the table: twice as many every few frames, for ever.
 TEST_F(Skills, AnEndlessChainIsHeldDown) {
-  stage.giveSkill(stage.hero,
-                  {.CastCount = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, Stage::kSkill}});
-  stage.frames(150);
+  fixture.giveSkill(
+      fixture.hero,
+      {.CastCount = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, SkillFixture::kSkill}});
+  fixture.frames(150);
   EXPECT_LT(known().size(), 2500u);
 }
 
@@ -99,12 +101,12 @@ TEST_F(Skills, TellWhatTheHeroCanDoToHisEnemies) {
   const auto can = [&] {
     std::string all;
     for (const EBuffId status : {EBuffId::Fire, EBuffId::Ice, EBuffId::Curse})
-      all += CanInflict(stage.world, stage.hero, status) ? 'x' : '-';
+      all += CanInflict(fixture.world, fixture.hero, status) ? 'x' : '-';
     return all;
   };
   constexpr int kFire = static_cast<int>(EBuffId::Fire), kIce = static_cast<int>(EBuffId::Ice);
   const auto row = [&](int id, SkillActionConfig end) {
-    stage.config().SkillConfig.add({.Id = id, .CastCount = 1, .Trigger = {ESkillTrigger::OnCrit}, .End1 = end});
+    fixture.config().SkillConfig.add({.Id = id, .CastCount = 1, .Trigger = {ESkillTrigger::OnCrit}, .End1 = end});
   };
   row(11, {ESkillAction::CalcDot, kFire}); // needs a fire that burns already
   row(12, {ESkillAction::CastSkill, 13});
@@ -113,21 +115,22 @@ TEST_F(Skills, TellWhatTheHeroCanDoToHisEnemies) {
   EXPECT_EQ(can(), "---");
   add({12});
   EXPECT_EQ(can(), "x--");
-  stage.world.append(stage.hero, BuffAppendData{.BuffType = ::BuffType::AppendBuffToBullet, .Append1 = kIce});
+  fixture.world.append(fixture.hero, BuffAppendData{.BuffType = ::BuffType::AppendBuffToBullet, .Append1 = kIce});
   EXPECT_EQ(can(), "xx-");
-  stage.modify(stage.hero, {.BuffType = ::BuffType::MissionBuff_DisableBuff, .CheckInt1 = int(::BuffType::FireDot)});
+  fixture.addModifier(fixture.hero,
+                      {.BuffType = ::BuffType::MissionBuff_DisableBuff, .CheckInt1 = int(::BuffType::FireDot)});
   EXPECT_EQ(can(), "-x-") << "nothing burns tonight";
 }
 
 TEST_F(Skills, WaitForTheirTime) {
   row(11, 0);
-  CreateSkillBuffer request{.Master = stage.hero, .SkillId = 11, .CastDelay = 0.5f};
-  stage.world.append(stage.global(), request);
-  stage.seconds(0.4f);
+  CreateSkillBuffer request{.Master = fixture.hero, .SkillId = 11, .CastDelay = 0.5f};
+  fixture.world.append(fixture.global(), request);
+  fixture.seconds(0.4f);
   EXPECT_EQ(known(), Ids{});
-  stage.seconds(0.2f);
+  fixture.seconds(0.2f);
   EXPECT_EQ(known(), Ids{11});
-  stage.creature(stage.hero).InDead = true; // the dead learn nothing
+  fixture.creature(fixture.hero).InDead = true; // the dead learn nothing
   add({11});
   EXPECT_EQ(known(), Ids{11});
 }

@@ -1,5 +1,5 @@
 // Every way to choose targets, and every way to cast at them.
-#include "tests/game/combat/hero/stage.h"
+#include "tests/game/combat/hero/skill_fixture.h"
 
 #include <array>
 
@@ -17,71 +17,72 @@ struct Target {
 struct Case {
   SkillTargetConfig target;
   std::vector<Target> chosen;
-  bool byFoe = false;
+  bool byEnemy = false;
   int rounds = 1;
-  vec3 place{0}; // of the event that fires the skill; its creature is the foe
+  vec3 eventPosition{0}; // of the event that fires the skill; its creature is the foe
 };
 
-const vec3 kFoe{3, 4, 0}, kFar{0, 20, 0}, kSummon{0, -1, 0};
+const vec3 kEnemy{3, 4, 0}, kFarEnemy{0, 20, 0}, kSummon{0, -1, 0};
 
 const Case kCases[] = {
     {{T::Self}, {{{}, 1}}},
     {{T::StartPos}, {{{}}}},
     {{T::SelfSummon}, {{kSummon, 3}}},
     {{T::SelfSummon, 99}, {}},
-    {{T::NearEnemy, 10}, {{kFoe, 2}}},
-    {{T::NearEnemy, 10, 1}, {{kFoe}}},
+    {{T::NearEnemy, 10}, {{kEnemy, 2}}},
+    {{T::NearEnemy, 10, 1}, {{kEnemy}}},
     {{T::NearEnemy, 4}, {}},
-    {{T::NearEnemyRandomPoint, 10}, {{kFoe}}},
+    {{T::NearEnemyRandomPoint, 10}, {{kEnemy}}},
     {{T::SelfCircle, 2, 4}, {{{0, 2, 0}}, {{2, 0, 0}}, {{0, -2, 0}}, {{-2, 0, 0}}}},
     {{T::SelfCircle, 2, 0}, {{{0, 2, 0}}}},
-    {{T::RandomEnemy, 0, 12}, {{kFoe, 2}}, false, 3}, // each enemy once
-    {{T::RandomEnemy, 5, 12}, {}},                    // must be farther away than 5
-    {{T::RandomEnemy, 0, 5.5f}, {}},                  // outside of the upright ellipse
-    {{T::RandomEnemy, 0, 12, 0, Stage::kSporeBuff}, {}},
+    {{T::RandomEnemy, 0, 12}, {{kEnemy, 2}}, false, 3}, // each enemy once
+    {{T::RandomEnemy, 5, 12}, {}},                      // must be farther away than 5
+    {{T::RandomEnemy, 0, 5.5f}, {}},                    // outside of the upright ellipse
+    {{T::RandomEnemy, 0, 12, 0, SkillFixture::kSporeBuff}, {}},
     {{T::RandomPoint}, {{{}}}},
     {{T::LocalPlayerRandom}, {{{}}}},
-    {{T::BornRandom}, {{kFoe}}, true},
-    {{T::BornRandom, 0, 0, 9}, {{kFoe}}, true}, // gives up keeping away from the hero in the end
+    {{T::BornRandom}, {{kEnemy}}, true},
+    {{T::BornRandom, 0, 0, 9}, {{kEnemy}}, true}, // gives up keeping away from the hero in the end
     {{T::SelfFaceForward, 2, 2}, {{{2, 0, 0}}}},
     {{T::SelfBackForward, 2, 2}, {{{-2, 0, 0}}}},
     {{T::SelfLeftForward, 2, 2}, {{{0, 2, 0}}}},
     {{T::SelfRightForward, 2, 2}, {{{0, -2, 0}}}},
     {{T::SelfMoveForward, 2, 2}, {{{0, 2, 0}}}}, // he walks up
     {{T::PrevTarget}, {}},                       // only for skills cast by skills
-    {{T::TriggerTarget}, {{kFoe, 2}}},
+    {{T::TriggerTarget}, {{kEnemy, 2}}},
     {{T::TriggerPos}, {{{7, 8, 0}}}, false, 1, {7, 8, 0}},
     {{T::TriggerPos}, {}},
-    {{T::AllEnemies}, {{kFoe, 2}, {kFar, 4}}},
-    {{T::ViewRangeEnemies}, {{kFoe, 2}}},
+    {{T::AllEnemies}, {{kEnemy, 2}, {kFarEnemy, 4}}},
+    {{T::ViewRangeEnemies}, {{kEnemy, 2}}},
     {{T::ViewRangeEnemies}, {}, true},
 };
 
-struct Field : Stage {
-  Entity summon, farFoe;
+struct Field : SkillFixture {
+  Entity summon, farEnemy;
 
   Field() {
     summon = monster(kSummon);
     creature(summon).AtkValue.Team = ETeamId::Player;
     world.get<Body>(summon)->layer = PhysicsLayers::Character;
     world.append(hero, SummonEntities{summon});
-    farFoe = monster(kFar);
+    farEnemy = monster(kFarEnemy);
     creature(hero).MoveForward = {0, 1, 0};
   }
-  Entity who(int number) const { return std::array{Entity{}, hero, foe, summon, farFoe}[number]; }
+  Entity who(int number) const { return std::array{Entity{}, hero, enemy, summon, farEnemy}[number]; }
 };
 
 TEST(Targets, AreWhereTheyShouldBe) {
   std::set<T> reached;
   for (const Case& c : kCases) {
     Field field;
-    const Entity master = c.byFoe ? field.foe : field.hero;
+    const Entity master = c.byEnemy ? field.enemy : field.hero;
     const auto when = c.target.Method == T::TriggerPos ? ESkillTrigger::OnBulletExplosion : ESkillTrigger::OnCrit;
     field.giveSkill(master, {.CastCount = c.rounds, .Trigger = {when}, .Target = c.target});
     field.frames(1);
-    SkillHelper::DoSkillTrigger(field.world, master, {.Type = when, .EntityValue = field.foe, .Pos = c.place});
+    SkillHelper::DoSkillTrigger(field.world, master,
+                                {.Type = when, .EntityValue = field.enemy, .Pos = c.eventPosition});
     field.world.playBack(field.world.frameEnd);
-    field.frames(Stage::kToTarget);
+    field.frames(SkillFixture::kToTarget);
 
     const auto& chosen = field.list<SkillTargetBuffer>(field.skill(master));
     const std::string name = std::string(enumName(c.target.Method)) + " " + std::to_string(&c - kCases);
@@ -106,22 +107,22 @@ TEST(Casts, HappenAtOnceLaterOrWithABullet) {
       {{ESkillCast::Bullet}, 1, 0, 0}, // the gun's
   };
   for (const auto& c : cases) {
-    Stage stage;
-    stage.giveSkill(stage.hero, {.Target = {T::NearEnemy, 10}, .Cast = c.cast});
-    stage.frames(Stage::kToCast);
-    const Entity skill = stage.skill(stage.hero);
-    const auto& bullets = stage.requests<BulletCreateBuffer>();
+    SkillFixture fixture;
+    fixture.giveSkill(fixture.hero, {.Target = {T::NearEnemy, 10}, .Cast = c.cast});
+    fixture.frames(SkillFixture::kToCast);
+    const Entity skill = fixture.skill(fixture.hero);
+    const auto& bullets = fixture.requests<BulletCreateBuffer>();
     EXPECT_EQ(bullets.size(), c.bullets);
     if (!bullets.empty()) {
-      EXPECT_EQ(bullets[0].BulletId, c.cast.Param1 > 0 ? 5 : Stage::kBullet);
+      EXPECT_EQ(bullets[0].BulletId, c.cast.Param1 > 0 ? 5 : SkillFixture::kBullet);
       EXPECT_FLOAT_EQ(bullets[0].ForceDistance, 5);
       EXPECT_EQ(bullets[0].SkillEntity, skill);
     }
-    EXPECT_EQ(stage.list<SkillEndBuffer>(skill).size(), c.results);
-    EXPECT_EQ(stage.list<SkillTargetBuffer>(skill).size(), c.waiting);
-    EXPECT_EQ(stage.world.get<SkillTag>(skill)->TargetCacheEntity == stage.foe, c.waiting == 0);
-    stage.frames(6);
-    EXPECT_TRUE(stage.list<SkillTargetBuffer>(skill).empty());
+    EXPECT_EQ(fixture.list<SkillEndBuffer>(skill).size(), c.results);
+    EXPECT_EQ(fixture.list<SkillTargetBuffer>(skill).size(), c.waiting);
+    EXPECT_EQ(fixture.world.get<SkillTag>(skill)->TargetCacheEntity == fixture.enemy, c.waiting == 0);
+    fixture.frames(6);
+    EXPECT_TRUE(fixture.list<SkillTargetBuffer>(skill).empty());
   }
 }
 

@@ -1,5 +1,5 @@
 // When skills fire: every trigger with what sets it off and what does not, and skills that would come to nothing.
-#include "tests/game/combat/hero/stage.h"
+#include "tests/game/combat/hero/skill_fixture.h"
 
 namespace {
 
@@ -9,11 +9,11 @@ struct Case {
   SkillTriggerConfig trigger;
   SkillTriggerData event; // reported six times, one frame after the other, unless its type is None
   int fired;
-  bool byFoe = false;
+  bool byEnemy = false;
 };
 
 // The foe is a small monster with spores, two layers of them; skills have the root skill 1. The clock starts at 0.5 s.
-constexpr int kSpore = static_cast<int>(::BuffType::Spore), kSporeBuff = Stage::kSporeBuff;
+constexpr int kSpore = static_cast<int>(::BuffType::Spore), kSporeBuff = SkillFixture::kSporeBuff;
 
 const Case kCases[] = {
     // ---- by time
@@ -60,7 +60,7 @@ const Case kCases[] = {
     // ---- with filters
     {{W::BulletHitEnemy, 0, 2, 5}, {.Type = W::BulletHitEnemy, .BulletId = 5}, 3},
     {{W::BulletHitEnemy, 0, 1, 5}, {.Type = W::BulletHitEnemy, .BulletId = 6}, 0},
-    {{W::BulletHitEnemy}, {.Type = W::BulletHitEnemy, .RootSkillId = Stage::kSkill}, 0}, // its own bullets
+    {{W::BulletHitEnemy}, {.Type = W::BulletHitEnemy, .RootSkillId = SkillFixture::kSkill}, 0}, // its own bullets
     {{W::BulletHitEnemy}, {.Type = W::BulletHitEnemy, .BoolValue1 = true}, 0},
     {{W::BulletHitEnemy, 0, 0, 0, 1}, {.Type = W::BulletHitEnemy, .BoolValue1 = true}, 6},
     {{W::BulletHitEnemy}, {.Type = W::BulletHitEnemy, .IsSummon = true}, 0},
@@ -97,40 +97,42 @@ const Case kCases[] = {
     {{W::OnHpLoss}, {.Type = W::HpChange, .BeforeValue = 4, .AfterValue = 5}, 0},
 };
 
-int firings(Stage& stage, Entity master) { return stage.world.get<SkillTag>(stage.skill(master))->TriggeredCount; }
+int firings(SkillFixture& fixture, Entity master) {
+  return fixture.world.get<SkillTag>(fixture.skill(master))->TriggeredCount;
+}
 
-void report(Stage& stage, Entity master, const SkillTriggerData& event) {
-  SkillHelper::DoSkillTrigger(stage.world, master, event);
-  stage.world.playBack(stage.world.frameEnd);
+void report(SkillFixture& fixture, Entity master, const SkillTriggerData& event) {
+  SkillHelper::DoSkillTrigger(fixture.world, master, event);
+  fixture.world.playBack(fixture.world.frameEnd);
 }
 
 TEST(Triggers, FireWhenTheyShould) {
   std::set<W> reached;
   for (const Case& c : kCases) {
-    Stage stage;
-    const Entity master = c.byFoe ? stage.foe : stage.hero;
-    stage.world.put(stage.foe, MonsterTarget{true, vec3(0)});
-    stage.giveSkill(master, {.Trigger = c.trigger, .Target = {ESkillTarget::Self}});
-    stage.frames(1);
+    SkillFixture fixture;
+    const Entity master = c.byEnemy ? fixture.enemy : fixture.hero;
+    fixture.world.put(fixture.enemy, MonsterTarget{true, vec3(0)});
+    fixture.giveSkill(master, {.Trigger = c.trigger, .Target = {ESkillTarget::Self}});
+    fixture.frames(1);
     SkillTriggerData event = c.event;
-    event.EntityValue = stage.foe;
+    event.EntityValue = fixture.enemy;
     for (int i = 0; i < 6; ++i) {
-      if (event.Type != W::None) report(stage, master, event);
-      stage.frames(1);
+      if (event.Type != W::None) report(fixture, master, event);
+      fixture.frames(1);
     }
-    stage.frames(23); // half a second in all
-    EXPECT_EQ(firings(stage, master), c.fired) << enumName(c.trigger.Method) << " " << &c - kCases;
+    fixture.frames(23); // half a second in all
+    EXPECT_EQ(firings(fixture, master), c.fired) << enumName(c.trigger.Method) << " " << &c - kCases;
     reached.insert(c.trigger.Method);
   }
   EXPECT_EQ(reached.size(), static_cast<std::size_t>(W::OnDotHitEnemy));
 }
 
 // What skills do at last: doodads that they have asked for.
-int acted(Stage& stage, float seconds) {
+int acted(SkillFixture& fixture, float seconds) {
   int count = 0;
-  for (int i = 0; i < toInt(seconds / stage.frameTime); ++i) {
-    stage.frames(1);
-    count += static_cast<int>(stage.requests<DropItemCreateBuffer>().size());
+  for (int i = 0; i < toInt(seconds / fixture.frameTime); ++i) {
+    fixture.frames(1);
+    count += static_cast<int>(fixture.requests<DropItemCreateBuffer>().size());
   }
   return count;
 }
@@ -144,45 +146,45 @@ TEST(Triggers, ALateSkillStillActs) {
       {.Cast = {ESkillCast::DelayCast, 7}},
   };
   for (SkillConfig row : cases) {
-    Stage stage;
+    SkillFixture fixture;
     row.Target = {ESkillTarget::Self};
     row.End1 = kDrop;
-    stage.giveSkill(stage.hero, row);
-    EXPECT_EQ(acted(stage, 9), 1) << enumName(row.Trigger.Method);
-    stage.seconds(6);
-    EXPECT_TRUE(stage.list<SkillEntities>(stage.hero).empty()); // and then it goes
+    fixture.giveSkill(fixture.hero, row);
+    EXPECT_EQ(acted(fixture, 9), 1) << enumName(row.Trigger.Method);
+    fixture.seconds(6);
+    EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty()); // and then it goes
   }
 }
 
 // Work that arrives while a list is being emptied is not slept over.
 TEST(Triggers, FiringInEveryFrameActsInEveryFrame) {
-  Stage stage;
-  stage.giveSkill(stage.hero, {.Trigger = {W::Interval}, .Target = {ESkillTarget::Self}, .End1 = kDrop});
-  stage.frames(Stage::kToAction);
-  EXPECT_EQ(acted(stage, 1), 64);
+  SkillFixture fixture;
+  fixture.giveSkill(fixture.hero, {.Trigger = {W::Interval}, .Target = {ESkillTarget::Self}, .End1 = kDrop});
+  fixture.frames(SkillFixture::kToAction);
+  EXPECT_EQ(acted(fixture, 1), 64);
 }
 
 // A battle that goes on tells of all levels at once.
 TEST(Triggers, ManyEventsOfAFrameFireNoMoreOftenThanTheSkillMay) {
-  Stage stage;
-  stage.giveSkill(stage.hero, {.MaxTriggerCount = 2, .Trigger = {W::OnLevelUp}, .Target = {ESkillTarget::Self}});
-  stage.frames(1);
-  for (int i = 0; i < 5; ++i) report(stage, stage.hero, {W::OnLevelUp});
-  stage.frames(2);
-  EXPECT_EQ(firings(stage, stage.hero), 2);
+  SkillFixture fixture;
+  fixture.giveSkill(fixture.hero, {.MaxTriggerCount = 2, .Trigger = {W::OnLevelUp}, .Target = {ESkillTarget::Self}});
+  fixture.frames(1);
+  for (int i = 0; i < 5; ++i) report(fixture, fixture.hero, {W::OnLevelUp});
+  fixture.frames(2);
+  EXPECT_EQ(firings(fixture, fixture.hero), 2);
 }
 
 TEST(Triggers, APauseKeepsEvents) {
-  Stage stage;
-  stage.giveSkill(stage.hero, {.Trigger = {W::OnCrit}, .Target = {ESkillTarget::Self}});
-  stage.frames(1);
-  stage.world.singleton<GlobalTime>()->InPause = true;
-  report(stage, stage.hero, {W::OnCrit});
-  stage.frames(5);
-  EXPECT_EQ(firings(stage, stage.hero), 0);
-  stage.world.singleton<GlobalTime>()->InPause = false;
-  stage.frames(2);
-  EXPECT_EQ(firings(stage, stage.hero), 1);
+  SkillFixture fixture;
+  fixture.giveSkill(fixture.hero, {.Trigger = {W::OnCrit}, .Target = {ESkillTarget::Self}});
+  fixture.frames(1);
+  fixture.world.singleton<GlobalTime>()->InPause = true;
+  report(fixture, fixture.hero, {W::OnCrit});
+  fixture.frames(5);
+  EXPECT_EQ(firings(fixture, fixture.hero), 0);
+  fixture.world.singleton<GlobalTime>()->InPause = false;
+  fixture.frames(2);
+  EXPECT_EQ(firings(fixture, fixture.hero), 1);
 }
 
 } // namespace

@@ -8,10 +8,10 @@
 
 namespace Combat {
 
-struct Field : Arena {
+struct MonsterFixture : Arena {
   Entity hero = Arena::hero();
 
-  Field() {
+  MonsterFixture() {
     const Entity cache = world.singletonEntity<CacheProperties>();
     world.put(cache, List<TimelineTable>{});
     world.put(cache, List<SpawnPoolConfig>{});
@@ -21,10 +21,10 @@ struct Field : Arena {
 
   template<class B> List<B>& list() { return *world.singleton<List<B>>(); }
 
-  Entity monster(vec3 place, ETeamId team = ETeamId::Monster, ECreatureType type = ECreatureType::Small) {
-    MonsterSpawnParams birth{
-        .MonsterId = kMonster, .Hp = 10, .AtkValue = {1, 0, team}, .BornPos = place, .CenterPos = place};
-    const Entity entity = FactoryHelper::CreateMonster(world, {.CreatureType = type}, birth);
+  Entity monster(vec3 position, ETeamId team = ETeamId::Monster, ECreatureType type = ECreatureType::Small) {
+    MonsterSpawnParams params{
+        .MonsterId = kMonster, .Hp = 10, .AtkValue = {1, 0, team}, .BornPos = position, .CenterPos = position};
+    const Entity entity = FactoryHelper::CreateMonster(world, {.CreatureType = type}, params);
     world.playBack(world.initEnd);
     return entity;
   }

@@ -9,7 +9,7 @@ using namespace Combat;
 
 namespace {
 
-template<class... Systems> int framesUntil(Field& field, auto happened) {
+template<class... Systems> int framesUntil(MonsterFixture& field, auto happened) {
   for (int i = 0; i < 1000; ++i) {
     if (happened()) return i;
     field.frame<Systems...>();
@@ -19,7 +19,7 @@ template<class... Systems> int framesUntil(Field& field, auto happened) {
 
 // ---- Set-up
 
-struct Newborn : Field {
+struct Newborn : MonsterFixture {
   MonsterTypeConfig type{.Id = ECreatureType::Small};
   Newborn() {
     auto& cache = config();
@@ -54,7 +54,7 @@ TEST(MonsterSetUp, DropsAreDrawnByWeight) {
     const uint32_t before = field.one<RandomSeeds>().state;
     field.frame<MonsterInitialSystem>();
     EXPECT_EQ(field.one<RandomSeeds>().state == before, c.drops.empty());
-    const auto& carried = field.of<List<MonsterDropInfo>>(monster);
+    const auto& carried = field.component<List<MonsterDropInfo>>(monster);
     ASSERT_EQ(carried.size(), c.item ? 1u : 0u);
     if (c.item) {
       EXPECT_TRUE(carried[0].IsExp && carried[0].ItemId == c.item && carried[0].ItemCount == 3);
@@ -68,19 +68,19 @@ TEST(MonsterSetUp, ElitesDrawWordsAndTheirSummonsInheritThem) {
   field.one<GlobalData>().EliteWordCount = 4;
   const Entity elite = field.born(ECreatureType::Elite);
   field.frame<MonsterInitialSystem>();
-  const auto& words = field.of<List<MonsterWordBuffer>>(elite);
+  const auto& words = field.component<List<MonsterWordBuffer>>(elite);
   ASSERT_EQ(words.size(), 3u) << "never two words of one group";
-  EXPECT_EQ(field.of<List<HybridEvent>>(elite)[0].Param3, words[2].Value);
+  EXPECT_EQ(field.component<List<HybridEvent>>(elite)[0].Param3, words[2].Value);
   EXPECT_EQ(field.list<ProgressBarCreateBuffer>().size(), 1u);
 
-  field.of<List<MonsterWordBuffer>>(elite) = {{2}, {4}};
+  field.component<List<MonsterWordBuffer>>(elite) = {{2}, {4}};
   const std::size_t skills = field.list<CreateSkillBuffer>().size();
   EXPECT_EQ(skills, 3u);
   const Entity summon = field.monster({}, ETeamId::Monster, ECreatureType::Elite);
   field.world.put(summon, SummonParent{1, elite});
   field.frame<MonsterInitialSystem>();
-  EXPECT_TRUE(field.of<List<MonsterWordBuffer>>(summon).empty());
-  EXPECT_EQ(field.of<List<HybridEvent>>(summon)[0].Param1, 2);
+  EXPECT_TRUE(field.component<List<MonsterWordBuffer>>(summon).empty());
+  EXPECT_EQ(field.component<List<HybridEvent>>(summon)[0].Param1, 2);
   EXPECT_EQ(field.list<CreateSkillBuffer>().size(), skills + 1) << "the first word is not for summons";
 }
 
@@ -92,39 +92,39 @@ TEST(MonsterSetUp, MissionBuffsShieldMonstersAndGiveBossesWords) {
       BuffData{.BuffType = BuffType::MissionBuff_MonsterShield, .AddFactor = 0.5f, .AddValue = 7, .FloatParam = 12.9f});
   const Entity boss = field.born(ECreatureType::Boss),
                fence = field.monster({}, ETeamId::Monster, ECreatureType::Fence);
-  field.of<MonsterProperties>(boss).DailyBossId = 2;
+  field.component<MonsterProperties>(boss).DailyBossId = 2;
   field.frame<MonsterInitialSystem>();
-  ASSERT_EQ(field.of<List<CreatureEvents>>(boss).size(), 1u);
-  const CreatureEvents& shield = field.of<List<CreatureEvents>>(boss)[0];
+  ASSERT_EQ(field.component<List<CreatureEvents>>(boss).size(), 1u);
+  const CreatureEvents& shield = field.component<List<CreatureEvents>>(boss)[0];
   EXPECT_TRUE(shield.Type == ECreatureEvent::AddShield && shield.Param1 == 7 && shield.Param2 == 0.5f &&
               shield.Param3 == 12);
-  EXPECT_TRUE(field.of<List<CreatureEvents>>(fence).empty());
-  EXPECT_EQ(field.of<List<MonsterDropInfo>>(boss)[0].ItemId, 22);
-  EXPECT_TRUE(field.of<List<HybridEvent>>(boss).empty()) << "no words without their buff";
+  EXPECT_TRUE(field.component<List<CreatureEvents>>(fence).empty());
+  EXPECT_EQ(field.component<List<MonsterDropInfo>>(boss)[0].ItemId, 22);
+  EXPECT_TRUE(field.component<List<HybridEvent>>(boss).empty()) << "no words without their buff";
 
   field.world.append(field.hero, BuffData{.BuffType = BuffType::MissionBuff_BossWord, .AddFactor = 9});
   field.world.put(boss, MonsterInitTag{});
   field.frame<MonsterInitialSystem>();
-  EXPECT_EQ(field.of<List<MonsterWordBuffer>>(boss).size(), 2u) << "one group, and one word not for bosses";
+  EXPECT_EQ(field.component<List<MonsterWordBuffer>>(boss).size(), 2u) << "one group, and one word not for bosses";
 }
 
 // ---- Attacks
 
-struct Shooter : Field {
+struct Shooter : MonsterFixture {
   Entity monster, gun;
   Shooter() {
-    monster = Field::monster({3, 0, 0});
+    monster = MonsterFixture::monster({3, 0, 0});
     gun = world.create(one<GlobalTemplates>().Gun);
     world.put(gun, GunProperties{.Master = monster});
-    of<CreatureProperties>(monster).EquipGun = gun;
-    of<CreatureMuzzleLocal>(monster).Value = {0.5f, 0, 0};
-    of<MonsterTarget>(monster) = {true, vec3(0)};
+    component<CreatureProperties>(monster).EquipGun = gun;
+    component<CreatureMuzzleLocal>(monster).Value = {0.5f, 0, 0};
+    component<MonsterTarget>(monster) = {true, vec3(0)};
     world.put(monster, MonsterAttackTag{.Mode = EMonsterAttackMode::Shoot, .Range = 4});
   }
   // What the gun was told last.
   bool fires() {
     frame<MonsterAttackSystem>();
-    const auto& events = of<List<GunEvents>>(gun);
+    const auto& events = component<List<GunEvents>>(gun);
     return !events.empty() && events.back().InShoot;
   }
 };
@@ -135,16 +135,16 @@ TEST(MonsterAttack, GunsStopWhenTheirMasterCannotShoot) {
     const char* reason;
     void (*happen)(Shooter&);
   } cases[] = {
-      {"out of range", [](Shooter& s) { s.place(s.monster).x = 5; }},
-      {"reload", [](Shooter& s) { s.of<GunProperties>(s.gun).InReload = true; }},
-      {"death", [](Shooter& s) { s.of<CreatureProperties>(s.monster).InDead = true; }},
-      {"ice", [](Shooter& s) { s.of<CreatureProperties>(s.monster).InFreeze = true; }},
-      {"nobody to shoot at", [](Shooter& s) { s.of<MonsterTarget>(s.monster).HasTarget = false; }},
+      {"out of range", [](Shooter& s) { s.position(s.monster).x = 5; }},
+      {"reload", [](Shooter& s) { s.component<GunProperties>(s.gun).InReload = true; }},
+      {"death", [](Shooter& s) { s.component<CreatureProperties>(s.monster).InDead = true; }},
+      {"ice", [](Shooter& s) { s.component<CreatureProperties>(s.monster).InFreeze = true; }},
+      {"nobody to shoot at", [](Shooter& s) { s.component<MonsterTarget>(s.monster).HasTarget = false; }},
   };
   for (const auto& c : cases) {
     Shooter field;
     EXPECT_TRUE(field.fires());
-    EXPECT_EQ(field.of<List<GunEvents>>(field.gun).back().Dir, vec3(-1, 0, 0));
+    EXPECT_EQ(field.component<List<GunEvents>>(field.gun).back().Dir, vec3(-1, 0, 0));
     EXPECT_TRUE(field.world.isEnabled<GunStartShootTag>(field.gun) &&
                 field.world.isEnabled<MonsterAttacking>(field.monster));
     c.happen(field);
@@ -155,10 +155,10 @@ TEST(MonsterAttack, GunsStopWhenTheirMasterCannotShoot) {
 }
 
 TEST(MonsterAttack, BlowsFallOnceACycleAndACycleIsFinished) {
-  Field field;
+  MonsterFixture field;
   const Entity monster = field.monster({1.9f, 0, 0});
-  field.of<LocalTransform>(monster).scale = 4;
-  field.of<MonsterTarget>(monster) = {true, vec3(0)};
+  field.component<LocalTransform>(monster).scale = 4;
+  field.component<MonsterTarget>(monster) = {true, vec3(0)};
   field.world.put(
       monster, MonsterAttackTag{.Mode = EMonsterAttackMode::Melee, .Range = 1, .BulletId = 1, .Delay = 0.25f, .Cd = 1});
   const auto blows = [&] { return field.list<BulletCreateBuffer>().size(); };
@@ -168,60 +168,60 @@ TEST(MonsterAttack, BlowsFallOnceACycleAndACycleIsFinished) {
   EXPECT_EQ(blows(), 1u);
   field.frames<MonsterAttackSystem>(65);
   EXPECT_EQ(blows(), 2u);
-  EXPECT_EQ(field.of<List<HybridEvent>>(monster).size(), 1u) << "the view is told of the beginning alone";
+  EXPECT_EQ(field.component<List<HybridEvent>>(monster).size(), 1u) << "the view is told of the beginning alone";
 
-  field.place(monster).x = 2.1f; // out of range: the cycle is finished first
+  field.position(monster).x = 2.1f; // out of range: the cycle is finished first
   field.frames<MonsterAttackSystem>(30);
   EXPECT_TRUE(field.world.isEnabled<MonsterAttacking>(monster));
   field.frames<MonsterAttackSystem>(30);
   EXPECT_FALSE(field.world.isEnabled<MonsterAttacking>(monster));
-  EXPECT_EQ(field.of<List<HybridEvent>>(monster).back().Event, EHybridEvent::MonsterExitAtk);
+  EXPECT_EQ(field.component<List<HybridEvent>>(monster).back().Event, EHybridEvent::MonsterExitAtk);
 }
 
 // ---- Hits and bars
 
 TEST(MonsterHit, FlashJoltAndSquashFade) {
-  Field field;
+  MonsterFixture field;
   const Entity monster = field.monster({}), frozen = field.monster({}), steady = field.monster({});
-  field.of<CreatureProperties>(frozen).InFreeze = true;
+  field.component<CreatureProperties>(frozen).InFreeze = true;
   field.world.setEnabled<DisableHitForceTag>(steady, true);
   for (const Entity hit : {monster, frozen, steady}) field.world.setEnabled<EnterHitTag>(hit, true);
-  std::vector<float> jolts;
+  std::vector<float> shakes;
   for (int i = 0; i < 60; ++i) {
     field.frame<MonsterHitSystem, MonsterUpdateBlendSystem>(1 / 60.0f);
     field.one<GlobalTime>().Time += 1 / 60.0f;
-    if (const float jolt = field.of<MonsterHitData>(monster).ResultLocalPos.x) jolts.push_back(jolt);
+    if (const float shake = field.component<MonsterHitData>(monster).ResultLocalPos.x) shakes.push_back(shake);
     if (i == 0) {
-      EXPECT_FLOAT_EQ(field.of<MonsterHitData>(monster).ResultLocalScale.x, 0.7f);
+      EXPECT_FLOAT_EQ(field.component<MonsterHitData>(monster).ResultLocalScale.x, 0.7f);
     }
     if (i == 0) {
-      EXPECT_GT(field.of<MatBlend>(monster).Value, 0.9f);
+      EXPECT_GT(field.component<MatBlend>(monster).Value, 0.9f);
     }
   }
-  ASSERT_EQ(jolts.size(), 5u);
+  ASSERT_EQ(shakes.size(), 5u);
   const float expected[] = {-0.117f, 0.083f, -0.05f, 0.017f, 0.017f};
-  for (int i = 0; i < 5; ++i) EXPECT_NEAR(jolts[i], expected[i], 0.001f);
-  EXPECT_NEAR(field.of<MonsterHitData>(monster).ResultLocalScale.y, 1, 0.001f);
-  EXPECT_EQ(field.of<MatBlend>(monster).Value, 0);
-  EXPECT_EQ(field.of<MatBlend>(frozen).Value, 0) << "ice does not flash";
-  EXPECT_NE(field.of<MonsterHitData>(frozen).HitScaleX, 0);
-  EXPECT_EQ(field.of<MonsterHitData>(steady).HitScaleX, 0);
+  for (int i = 0; i < 5; ++i) EXPECT_NEAR(shakes[i], expected[i], 0.001f);
+  EXPECT_NEAR(field.component<MonsterHitData>(monster).ResultLocalScale.y, 1, 0.001f);
+  EXPECT_EQ(field.component<MatBlend>(monster).Value, 0);
+  EXPECT_EQ(field.component<MatBlend>(frozen).Value, 0) << "ice does not flash";
+  EXPECT_NE(field.component<MonsterHitData>(frozen).HitScaleX, 0);
+  EXPECT_EQ(field.component<MonsterHitData>(steady).HitScaleX, 0);
   EXPECT_FALSE(field.world.isEnabled<EnterHitTag>(steady));
 }
 
 // Losing its bar must not make a boss vanish without being counted.
 TEST(MonsterBars, FollowTheirMonsterWhichOutlivesThem) {
-  Field field;
+  MonsterFixture field;
   const Entity boss = field.monster({3, 4, 0}, ETeamId::Monster, ECreatureType::Boss);
-  field.of<LocalTransform>(boss).scale = 2;
-  field.of<CreatureProperties>(boss).CurHp = 7.5f;
+  field.component<LocalTransform>(boss).scale = 2;
+  field.component<CreatureProperties>(boss).CurHp = 7.5f;
   const Entity bar = field.world.create({});
   field.world.put(bar, LocalTransform{});
   field.world.put(bar, MatProgressFill{});
   field.world.put(boss, ProgressBarComponent{bar});
   field.frame<MonsterHudSyncSystem>();
-  EXPECT_EQ(field.place(bar), vec3(3, 5, 0));
-  EXPECT_FLOAT_EQ(field.of<MatProgressFill>(bar).Value, 0.25f);
+  EXPECT_EQ(field.position(bar), vec3(3, 5, 0));
+  EXPECT_FLOAT_EQ(field.component<MatProgressFill>(bar).Value, 0.25f);
 
   field.world.destroy(bar);
   field.frame<MonsterHudSyncSystem>();
@@ -231,11 +231,11 @@ TEST(MonsterBars, FollowTheirMonsterWhichOutlivesThem) {
 
 // ---- Death
 
-struct Dying : Field {
+struct Dying : MonsterFixture {
   Entity monster;
   Dying() {
-    monster = Field::monster({2, 0, 0});
-    auto& properties = of<MonsterProperties>(monster);
+    monster = MonsterFixture::monster({2, 0, 0});
+    auto& properties = component<MonsterProperties>(monster);
     properties.SpawnPointId = 5;
     properties.DynamicGoldDropProb = 0.5f;
     world.put(monster, EnterDieTag{});
@@ -251,8 +251,8 @@ TEST(MonsterDeath, DropsComeWhenTheViewHasFinished) {
   for (int i = 0; i < 8; ++i) field.world.append(field.monster, MonsterDropInfo{.ItemId = 10 + i, .ItemCount = 1});
   field.world.append(field.monster, MonsterDropInfo{.IsExp = true, .ItemId = 99, .ItemCount = 1});
   field.live(1);
-  EXPECT_TRUE(field.of<CreatureProperties>(field.monster).InDead);
-  EXPECT_EQ(field.of<List<HybridEvent>>(field.monster).back().Event, EHybridEvent::Dead);
+  EXPECT_TRUE(field.component<CreatureProperties>(field.monster).InDead);
+  EXPECT_EQ(field.component<List<HybridEvent>>(field.monster).back().Event, EHybridEvent::Dead);
   ASSERT_EQ(field.list<MonsterDieEvent>().size(), 1u);
   EXPECT_EQ(field.list<MonsterDieEvent>()[0].SpawnPointId, 5);
 
@@ -276,7 +276,7 @@ TEST(MonsterDeath, DropsComeWhenTheViewHasFinished) {
 
 // A daily challenge is won by three bosses: shots that arrive late must not kill one of them again.
 TEST(MonsterDeath, ABossDiesOnce) {
-  Field field;
+  MonsterFixture field;
   const Entity boss = field.monster({3, 0, 0}, ETeamId::Monster, ECreatureType::Boss);
   for (int i = 0; i < 8; ++i) {
     field.hit(boss, 99, field.hero);
@@ -296,13 +296,13 @@ TEST(MonsterDeath, WithoutAViewTheCorpseGoesAfterAWhile) {
 
 TEST(MonsterDeath, ALimitedLifeEndsWithoutDrops) {
   Dying field;
-  const Entity shortLived = field.Field::monster({});
-  field.of<MonsterProperties>(shortLived).DynamicGoldDropProb = 1;
+  const Entity shortLived = field.MonsterFixture::monster({});
+  field.component<MonsterProperties>(shortLived).DynamicGoldDropProb = 1;
   field.world.put(shortLived, MonsterDelayDestroy{.DelayTime = 1});
   field.live(63);
-  EXPECT_FALSE(field.of<CreatureProperties>(shortLived).InDead);
+  EXPECT_FALSE(field.component<CreatureProperties>(shortLived).InDead);
   field.live(3);
-  EXPECT_TRUE(field.of<CreatureProperties>(shortLived).InDead);
+  EXPECT_TRUE(field.component<CreatureProperties>(shortLived).InDead);
   field.world.setEnabled<MonsterBeforeDestroy>(shortLived, true);
   field.live(1);
   EXPECT_TRUE(field.list<DynamicGoldDropEvents>().empty());
@@ -313,7 +313,7 @@ TEST(MonsterDeath, TheMasterHearsOfHisSummonsDeath) {
   field.world.put(field.monster, SummonParent{1, field.hero});
   field.world.put(field.monster, MonsterAroundMove{.CircleId = 2});
   field.live(1);
-  const CreatureEvents& event = field.of<List<CreatureEvents>>(field.hero).back();
+  const CreatureEvents& event = field.component<List<CreatureEvents>>(field.hero).back();
   EXPECT_TRUE(event.Type == ECreatureEvent::SummonEntitiesDie && event.EntityValue == field.monster &&
               event.Param1 == 1 && event.Param2 == 0 && event.Param3 == 2);
 }

@@ -16,7 +16,7 @@ namespace {
 constexpr int kPool = 7;
 
 // A mission with rows at 0, 60 and 120 seconds and monster 1 in all pools.
-struct Mission : Field {
+struct Mission : MonsterFixture {
   Mission() {
     auto& cache = config();
     for (const int id : {1, 2, 501, 502})
@@ -61,7 +61,7 @@ struct Mission : Field {
     return all;
   }
   void die(Entity monster) {
-    list<MonsterDieEvent>().push({of<MonsterProperties>(monster).SpawnPointId});
+    list<MonsterDieEvent>().push({component<MonsterProperties>(monster).SpawnPointId});
     world.destroy(monster);
   }
   // Runs the spawn points, one frame each tenth of a second, until that mission second.
@@ -214,8 +214,8 @@ TEST(SpawnPoints, AStreamBringsOneMonsterAWave) {
   mission.spawnUntil(10);
   EXPECT_EQ(mission.monsters().size(), 3u);
   for (const Entity monster : mission.monsters()) {
-    EXPECT_NEAR(glm::length(mission.of<MonsterProperties>(monster).BornPos), 10, 0.001f);
-    EXPECT_FLOAT_EQ(mission.of<MonsterTeleportData>(monster).Area.OverDist, 14);
+    EXPECT_NEAR(glm::length(mission.component<MonsterProperties>(monster).BornPos), 10, 0.001f);
+    EXPECT_FLOAT_EQ(mission.component<MonsterTeleportData>(monster).Area.OverDist, 14);
   }
   mission.one<GlobalData>().TimePauseBoss = true; // no reinforcements for a boss
   mission.one<GlobalData>().CurrBossCount = 1;
@@ -244,10 +244,10 @@ TEST(SpawnPoints, AWallFallsWithItsBoss) {
   while (!boss && mission.one<GlobalTime>().MissionTime < 9) {
     mission.spawnUntil(mission.one<GlobalTime>().MissionTime + 0.125f);
     for (const Entity monster : mission.monsters())
-      if (mission.of<CreatureProperties>(monster).Type == ECreatureType::Boss) boss = monster;
+      if (mission.component<CreatureProperties>(monster).Type == ECreatureType::Boss) boss = monster;
   }
   ASSERT_TRUE(boss);
-  EXPECT_EQ(mission.place(boss), vec3(0, 5, 0));
+  EXPECT_EQ(mission.position(boss), vec3(0, 5, 0));
   mission.die(boss);
   mission.frame<SpawnMonsterDestroySystem>();
   for (const Entity fence : mission.monsters()) EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
@@ -281,7 +281,7 @@ TEST(SpawnPoints, GroupsFillRingsRoundTheirCentre) {
   addSpawnPoint(mission.world, point, {1});
   mission.world.playBack(mission.world.initEnd);
   mission.spawnUntil(1);
-  const auto bornAt = [&](Entity monster) { return mission.of<MonsterProperties>(monster).BornPos; };
+  const auto bornAt = [&](Entity monster) { return mission.component<MonsterProperties>(monster).BornPos; };
   const vec3 centre = bornAt(mission.monsters()[0]);
   int rings[4]{};
   for (const Entity monster : mission.monsters())
@@ -326,9 +326,9 @@ TEST(Formations, CorridorsKeepMonstersOnTheMap) {
   mission.one<GlobalData>().MapChunkSize = 12;
   const SpawnArea area = spawnAreaAt(mission.world, 10);
   for (int i = 0; i < 100; ++i) {
-    const vec3 place = CreatureHelper::GetRandomShapePosition(mission.world, area, {50, 3, 0});
-    EXPECT_LE(std::abs(place.x), 12);
-    EXPECT_EQ(std::abs(place.y - 3), 10);
+    const vec3 position = CreatureHelper::GetRandomShapePosition(mission.world, area, {50, 3, 0});
+    EXPECT_LE(std::abs(position.x), 12);
+    EXPECT_EQ(std::abs(position.y - 3), 10);
   }
 }
 

@@ -1,5 +1,5 @@
 // Whole battles: they repeat, they leave nothing behind, and their views do what the rules wait for.
-#include "tests/game/combat/presentation/stage.h"
+#include "tests/game/combat/presentation/battle_fixture.h"
 
 #include "engine/base/maths.h"
 #include "game/combat/hero/skills/skill_helper.h"
@@ -13,7 +13,7 @@ namespace {
 
 // Half a minute of walking in circles and shooting.
 uint64_t playAround() {
-  Stage stage(2, 100);
+  BattleFixture stage(2, 100);
   MoveStick::Mode = EMoveJoyMode::Walk;
   MoveStick::Percent = 1;
   for (int i = 0; i < 60; ++i) {
@@ -27,7 +27,7 @@ uint64_t playAround() {
 }
 
 TEST(Battle, TheSecondOneIsLikeTheFirstAndNothingIsLeft) {
-  const Errors errors;
+  const ErrorLog errors;
   const uint64_t first = playAround();
   World& world = BattleWorld();
   const int nodes = tree.living();
@@ -46,7 +46,7 @@ TEST(Battle, TheSecondOneIsLikeTheFirstAndNothingIsLeft) {
 }
 
 TEST(Battle, MonstersGoWhenTheirDeathHasBeenShown) {
-  Stage stage;
+  BattleFixture stage;
   const Entity seen = stage.monster({3, 8, 0}), hidden = stage.monster({-3, 8, 0});
   stage.viewOf(hidden)->node.setActive(false);
   stage.kill(seen);
@@ -59,11 +59,11 @@ TEST(Battle, MonstersGoWhenTheirDeathHasBeenShown) {
 }
 
 TEST(Battle, GoesOnWithoutAViewAndNamesItOnce) {
-  Stage stage;
+  BattleFixture stage;
   CacheProperties& rows = *stage.world.singleton<CacheProperties>();
   rows.ResourceConfig.add({.Id = 424242});
   rows.MonsterConfig.add({.Id = 4242, .Scale = 1, .HpFac = 1, .AtkFac = 1, .ResId = 424242});
-  const Errors errors;
+  const ErrorLog errors;
   const Entity first = stage.monster({3, 8, 0}, 10, 4242);
   stage.monster({-3, 8, 0}, 10, 4242);
   EXPECT_EQ(errors.lines.size(), 1u);
@@ -75,29 +75,29 @@ TEST(Battle, GoesOnWithoutAViewAndNamesItOnce) {
 // Many come to a hero whom nobody hits.
 TEST(Battle, EachCatScratchesOnce) {
   constexpr int kLapCat = 6101;
-  Stage stage;
-  const Entity foe = stage.monster({1, 0, 0});
+  BattleFixture stage;
+  const Entity enemy = stage.monster({1, 0, 0});
   const auto creature = [&](Entity who) -> CreatureProperties& { return *stage.world.get<CreatureProperties>(who); };
   creature(stage.hero).DisableShoot = true;
   SkillHelper::AddSkill(stage.world, stage.hero, kLapCat, creature(stage.hero).AtkValue, {});
   stage.frames(5);
-  const auto comes = [&] {
+  const auto castSkill = [&] {
     stage.world.each<SkillTag>([](SkillTag& skill) {
       if (skill.Id == kLapCat) skill.CreateTime = -100, skill.CdTimer = 0;
     });
     stage.frames(10);
   };
-  const auto scratches = [&] {
-    const float before = creature(foe).CurHp;
-    stage.world.append(stage.hero, DamageBuffer{.Damage = 1, .Attacker = foe});
+  const auto scratchDamage = [&] {
+    const float before = creature(enemy).CurHp;
+    stage.world.append(stage.hero, DamageBuffer{.Damage = 1, .Attacker = enemy});
     stage.seconds(2); // nothing hurts him again at once
-    return before - creature(foe).CurHp;
+    return before - creature(enemy).CurHp;
   };
-  comes();
-  const float once = scratches();
+  castSkill();
+  const float once = scratchDamage();
   EXPECT_GT(once, 0);
-  comes(), comes(), comes();
-  EXPECT_EQ(scratches(), once);
+  castSkill(), castSkill(), castSkill();
+  EXPECT_EQ(scratchDamage(), once);
 }
 
 } // namespace

@@ -1,5 +1,5 @@
 // What battle and screens tell each other, and what the camera shows.
-#include "tests/game/combat/presentation/stage.h"
+#include "tests/game/combat/presentation/battle_fixture.h"
 
 #include "game/combat/hero/drops.h"
 #include "game/combat/world/systems.h"
@@ -14,17 +14,17 @@ using namespace Combat;
 namespace {
 
 struct Bridge : testing::Test {
-  Stage stage;
+  BattleFixture stage;
   World& world = stage.world;
   Entity hero = stage.hero;
 
   Bridge() { DataTransfer::ToLobbyEvents.clear(); }
-  void raise(EEventCommand command, double param1 = 0) { world.append(hero, UIUpdateBuffer{command, param1}); }
-  void tell(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
+  void sendToLobby(EEventCommand command, double param1 = 0) { world.append(hero, UIUpdateBuffer{command, param1}); }
+  void sendToBattle(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     DataTransfer::ToBattleEvents.push_back({command, param1, param2, param3});
   }
   // Without those of every frame's status and of skills that cool down.
-  std::vector<EEventCommand> heard() {
+  std::vector<EEventCommand> receivedCommands() {
     std::vector<EEventCommand> commands;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command < EEventCommand::SetSkillCd || event.Command > EEventCommand::SyncPlayerShield)
@@ -35,11 +35,11 @@ struct Bridge : testing::Test {
 
 TEST_F(Bridge, TheNewestIsToldFirstAndDeathOnce) {
   using enum EEventCommand;
-  for (const EEventCommand command : {Dead, AddGold, Dead, PlayerHit}) raise(command);
+  for (const EEventCommand command : {Dead, AddGold, Dead, PlayerHit}) sendToLobby(command);
   stage.frames(1);
-  raise(Dead);
+  sendToLobby(Dead);
   stage.frames(1);
-  EXPECT_EQ(heard(), (std::vector{PlayerHit, Dead, AddGold}));
+  EXPECT_EQ(receivedCommands(), (std::vector{PlayerHit, Dead, AddGold}));
   const std::size_t count = DataTransfer::ToLobbyEvents.size();
   EXPECT_EQ(DataTransfer::ToLobbyEvents[count - 5].Command, SyncGlobalTime);
   EXPECT_EQ(DataTransfer::ToLobbyEvents[count - 4].Param1, 4) << "hearts";
@@ -57,29 +57,29 @@ TEST_F(Bridge, ArrowsFollowTheItemsOfTheMap) {
 }
 
 TEST_F(Bridge, TheBattleDoesWhatTheScreensAskFor) {
-  tell(EEventCommand::Pause);
+  sendToBattle(EEventCommand::Pause);
   stage.frames(2);
   EXPECT_TRUE(DataTransfer::InPause);
   const float time = DataTransfer::Time;
   stage.frames(10);
   EXPECT_EQ(DataTransfer::Time, time);
-  tell(EEventCommand::Unpause);
+  sendToBattle(EEventCommand::Unpause);
 
-  tell(EEventCommand::SettingChange, 1.7f, 0.9f, 1);
-  tell(EEventCommand::ResetHp, 2, 6, 1);
-  tell(EEventCommand::AddSkill, 2111, Stage::kHero);
-  tell(EEventCommand::AddSkill, 2112, 999); // nobody
-  tell(EEventCommand::AddMonster, Stage::kSlime, static_cast<float>(ECreatureType::Elite), -1);
-  tell(EEventCommand::AddMonster, Stage::kSlime, 77);
-  tell(static_cast<EEventCommand>(40));
+  sendToBattle(EEventCommand::SettingChange, 1.7f, 0.9f, 1);
+  sendToBattle(EEventCommand::ResetHp, 2, 6, 1);
+  sendToBattle(EEventCommand::AddSkill, 2111, BattleFixture::kHero);
+  sendToBattle(EEventCommand::AddSkill, 2112, 999); // nobody
+  sendToBattle(EEventCommand::AddMonster, BattleFixture::kSlime, static_cast<float>(ECreatureType::Elite), -1);
+  sendToBattle(EEventCommand::AddMonster, BattleFixture::kSlime, 77);
+  sendToBattle(static_cast<EEventCommand>(40));
   stage.frames(4);
   const SettingData& setting = *world.singleton<SettingData>();
   EXPECT_TRUE(setting.BanHurtNumber && !setting.EffectAlpha);
   const CreatureProperties& creature = *world.get<CreatureProperties>(hero);
   EXPECT_EQ(vec3(creature.CurHp, creature.MaxHp, creature.ExtraHp), vec3(2, 6, 1));
 
-  tell(EEventCommand::RequestSkillList);
-  tell(EEventCommand::RequestMonsters);
+  sendToBattle(EEventCommand::RequestSkillList);
+  sendToBattle(EEventCommand::RequestMonsters);
   stage.frames(1);
   const auto learned = [](int id) {
     return std::ranges::any_of(DataTransfer::RuntimeSkills, [&](const RuntimeSkills& s) { return s.SkillId == id; });
@@ -94,7 +94,7 @@ TEST_F(Bridge, EnemiesAreSavedInGroups) {
   for (const float x : {1.0f, 2.0f, 3.0f}) stage.monster({x, 9, 0}, 50);
   stage.monster({4, 9, 0}, 75);
   stage.kill(stage.monster({5, 9, 0}, 50));
-  tell(EEventCommand::RequestMonsters);
+  sendToBattle(EEventCommand::RequestMonsters);
   stage.frames(1);
   int groups = 0;
   for (const EnemyInfo& group : DataTransfer::RuntimeEnemies) {
@@ -107,7 +107,7 @@ TEST_F(Bridge, EnemiesAreSavedInGroups) {
 
 // In each frame everything that has dropped is either told or still lies there, whatever the hero makes of it.
 TEST_F(Bridge, WhatIsSavedFromTheGroundIsWhatNobodyHasGot) {
-  tell(EEventCommand::AddSkill, 5345, Stage::kHero); // experience counts less
+  sendToBattle(EEventCommand::AddSkill, 5345, BattleFixture::kHero); // experience counts less
   const vec3 place = world.get<LocalTransform>(hero)->position;
   Request(world, DropItemCreateBuffer{131, place + vec3(1, 0, 0), 1, 0}); // 40
   world.singleton<GlobalData>()->StartDropExp = 60;
@@ -136,7 +136,7 @@ TEST_F(Bridge, ABattleThatCantBeginSaysSoOnce) {
   DataTransfer::Params.MissionId = 99999;
   openScene("Scenes/FightScene");
   stage.frames(9);
-  EXPECT_EQ(heard(), std::vector{EEventCommand::InitFailed});
+  EXPECT_EQ(receivedCommands(), std::vector{EEventCommand::InitFailed});
 }
 
 TEST_F(Bridge, TheCameraFollowsAndTellsWhatItSees) {

@@ -3,20 +3,20 @@
 
 #include "game/combat/actors/bullets.h"
 #include "game/combat/world/requests.h"
-#include "tests/game/combat/presentation/stage.h"
+#include "tests/game/combat/presentation/battle_fixture.h"
 
 namespace Combat {
 
-struct Crowd : Stage {
+struct Crowd : BattleFixture {
   static constexpr int kMonsters = 1000, kBullets = 300, kNumbers = 100;
 
-  Crowd() : Stage(1, 1e6f) {
+  Crowd() : BattleFixture(1, 1e6f) {
     constexpr int rows[] = {101, 102, 103, 105, 107, 108};
     for (int i = 0; i < kMonsters; ++i) {
-      const vec3 place = around(i) * 0.3f * std::sqrt(static_cast<float>(i) + 9);
-      MonsterSpawnParams birth{
-          .MonsterId = rows[i % 6], .Hp = 1e9f, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
-      FactoryHelper::CreateMonster(world, {}, birth);
+      const vec3 position = around(i) * 0.3f * std::sqrt(static_cast<float>(i) + 9);
+      MonsterSpawnParams params{
+          .MonsterId = rows[i % 6], .Hp = 1e9f, .AtkValue = {1}, .BornPos = position, .CenterPos = position};
+      FactoryHelper::CreateMonster(world, {}, params);
     }
     world.playBack(world.initEnd);
     for (int i = 0; i < 60; ++i) frame();

@@ -17,7 +17,7 @@ struct Effects : testing::Test {
   Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
 
   // There after the next frame.
-  Entity play(EffectCreateBuffer request) {
+  Entity createEffect(EffectCreateBuffer request) {
     request.ResourceId = Arena::kResource;
     const Entity effect = FactoryHelper::CreateEffects(arena.world, request);
     arena.world.playBack(arena.world.initEnd);
@@ -27,8 +27,9 @@ struct Effects : testing::Test {
 };
 
 TEST_F(Effects, EndInTheirTime) {
-  const Entity hit = play({}), lasting = play({.IsLoop = true}), brief = play({.DelayDestroy = 0.5f, .IsLoop = true}),
-               frozen = play({.DelayDestroy = 0.5f, .Link = monster});
+  const Entity hit = createEffect({}), lasting = createEffect({.IsLoop = true}),
+               brief = createEffect({.DelayDestroy = 0.5f, .IsLoop = true}),
+               frozen = createEffect({.DelayDestroy = 0.5f, .Link = monster});
   arena.one<GlobalTime>().InPause = true;
   arena.seconds(5);
   EXPECT_TRUE(alive(hit) && alive(brief)) << "a pause is no time";
@@ -43,7 +44,7 @@ TEST_F(Effects, EndInTheirTime) {
 }
 
 TEST_F(Effects, GoWithTheirCreature) {
-  const Entity effect = play({.IsLoop = true, .Link = monster});
+  const Entity effect = createEffect({.IsLoop = true, .Link = monster});
   arena.frames(2);
   EXPECT_TRUE(alive(effect));
   arena.creature(monster).InDead = true;
@@ -52,40 +53,40 @@ TEST_F(Effects, GoWithTheirCreature) {
 }
 
 TEST_F(Effects, AreTakenAwayByTheirId) {
-  const Entity one = play({.Uid = 7, .Parent = monster, .IsLoop = true}),
-               other = play({.Uid = 8, .Parent = monster, .IsLoop = true});
+  const Entity one = createEffect({.Uid = 7, .Parent = monster, .IsLoop = true}),
+               other = createEffect({.Uid = 8, .Parent = monster, .IsLoop = true});
   for (const uint32_t uid : {0u, 7u, 99u}) arena.world.append(monster, DestroyEffectChild{uid});
   arena.frames(1);
   EXPECT_TRUE(!alive(one) && alive(other));
   arena.frames(5);
-  EXPECT_TRUE(arena.of<List<DestroyEffectChild>>(monster).empty()) << "what never comes is forgotten";
+  EXPECT_TRUE(arena.component<List<DestroyEffectChild>>(monster).empty()) << "what never comes is forgotten";
 }
 
 TEST_F(Effects, FaceTheWayTheirCreatureGoes) {
-  const Entity effect = play({.AutoFlip = true, .Parent = monster, .IsLoop = true});
+  const Entity effect = createEffect({.AutoFlip = true, .Parent = monster, .IsLoop = true});
   arena.creature(monster).MoveForward = {-1, 0, 0};
   arena.frames(1);
-  EXPECT_TRUE(arena.of<MatCommon>(effect).InLeft);
+  EXPECT_TRUE(arena.component<MatCommon>(effect).InLeft);
 }
 
 TEST_F(Effects, MoveAsTheirRequestSays) {
-  const Entity growing = play({.ScaleAni = {true, 3, 0.5f}, .IsLoop = true}),
-               following = play({.FollowData = {true, monster, 2}, .IsLoop = true}),
-               beam = play({.Scale = 0.0001f,
-                            .StretchData = {.Enable = true, .TargetPos = {0, 4, 0}, .Time = 0.5f, .Width = 2},
-                            .IsLoop = true}),
-               swinging = play({.RotateData = {.Enable = true, .Speed = 180, .Radius = 2}, .IsLoop = true});
+  const Entity growing = createEffect({.ScaleAni = {true, 3, 0.5f}, .IsLoop = true}),
+               following = createEffect({.FollowData = {true, monster, 2}, .IsLoop = true}),
+               beam = createEffect({.Scale = 0.0001f,
+                                    .StretchData = {.Enable = true, .TargetPos = {0, 4, 0}, .Time = 0.5f, .Width = 2},
+                                    .IsLoop = true}),
+               swinging = createEffect({.RotateData = {.Enable = true, .Speed = 180, .Radius = 2}, .IsLoop = true});
   arena.seconds(1);
-  EXPECT_NEAR(arena.of<LocalTransform>(growing).scale, 3, 0.1f);
+  EXPECT_NEAR(arena.component<LocalTransform>(growing).scale, 3, 0.1f);
   EXPECT_FALSE(arena.world.get<EntityScaleAnimation>(growing));
-  EXPECT_NEAR(glm::distance(arena.place(following), {2, 0, 0}), 0, 0.05f);
+  EXPECT_NEAR(glm::distance(arena.position(following), {2, 0, 0}), 0, 0.05f);
   // From its start to the target, with a picture for every two units.
-  const LocalTransform& place = arena.of<LocalTransform>(beam);
-  EXPECT_NEAR(place.scale, 4, 0.2f);
-  EXPECT_NEAR(place.position.y - place.scale / 2, 0, 0.01f);
-  EXPECT_NEAR(arena.of<MatOffsetTile>(beam).Tile.x, 2, 0.1f);
+  const LocalTransform& transform = arena.component<LocalTransform>(beam);
+  EXPECT_NEAR(transform.scale, 4, 0.2f);
+  EXPECT_NEAR(transform.position.y - transform.scale / 2, 0, 0.01f);
+  EXPECT_NEAR(arena.component<MatOffsetTile>(beam).Tile.x, 2, 0.1f);
   // Half a turn round the point two units behind its back.
-  EXPECT_NEAR(glm::distance(arena.place(swinging), {0, -4, 0}), 0, 0.15f);
+  EXPECT_NEAR(glm::distance(arena.position(swinging), {0, -4, 0}), 0, 0.15f);
 }
 
 TEST(Numbers, ReadRight) {
@@ -135,38 +136,38 @@ TEST_F(Effects, NumbersShowWhatAHitWas) {
     arena.world.append(c.victim, c.hit);
     CreatureDamageNumberSystem::run(arena.world);
     arena.world.playBack(arena.world.frameEnd);
-    auto& requests = arena.of<List<DamageNumberCreateBuffer>>(GlobalEntity(arena.world));
+    auto& requests = arena.component<List<DamageNumberCreateBuffer>>(GlobalEntity(arena.world));
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ToScale, c.size);
     EXPECT_EQ(requests[0].Color, c.color);
-    EXPECT_LE(glm::distance(requests[0].Position, arena.place(c.victim)), 0.6f);
+    EXPECT_LE(glm::distance(requests[0].Position, arena.position(c.victim)), 0.6f);
     requests.clear();
   }
 }
 
 TEST_F(Effects, NumbersFlyUpFallAndGo) {
   const int before = arena.count<LocalTransform>();
-  arena.ask(DamageNumberCreateBuffer{.Number = 1234, .ToScale = 1.1f, .FlyDir = {-3, 5, 0}});
+  arena.sendRequest(DamageNumberCreateBuffer{.Number = 1234, .ToScale = 1.1f, .FlyDir = {-3, 5, 0}});
   arena.frames(1);
   const Entity number = arena.world.singletonEntity<DamageNumberProperties>();
-  EXPECT_EQ(arena.of<Children>(number).size(), 4u) << "1.2K";
+  EXPECT_EQ(arena.component<Children>(number).size(), 4u) << "1.2K";
   arena.seconds(0.35f);
-  EXPECT_NEAR(arena.of<LocalTransform>(number).scale, 2, 1e-5f);
-  EXPECT_LT(arena.place(number).x, -0.4f);
-  EXPECT_GT(arena.place(number).y, 1.5f);
+  EXPECT_NEAR(arena.component<LocalTransform>(number).scale, 2, 1e-5f);
+  EXPECT_LT(arena.position(number).x, -0.4f);
+  EXPECT_GT(arena.position(number).y, 1.5f);
   arena.seconds(0.5f);
   EXPECT_EQ(arena.count<LocalTransform>(), before);
 }
 
 TEST_F(Effects, QuickHitsOnOneSpotAreReadApart) {
   for (int i = 0; i < 6; ++i) {
-    arena.ask(DamageNumberCreateBuffer{.Number = 40, .ToScale = 1.1f});
+    arena.sendRequest(DamageNumberCreateBuffer{.Number = 40, .ToScale = 1.1f});
     arena.seconds(0.05f);
   }
   std::vector<vec2> shown;
   arena.world.each<DamageNumberProperties, LocalTransform>(
-      [&](const DamageNumberProperties& number, const LocalTransform& place) {
-        shown.push_back(vec2(place.position) + number.DisplayOffset);
+      [&](const DamageNumberProperties& number, const LocalTransform& transform) {
+        shown.push_back(vec2(transform.position) + number.DisplayOffset);
       });
   ASSERT_EQ(shown.size(), 6u);
   for (std::size_t i = 0; i < shown.size(); ++i)

@@ -30,8 +30,8 @@ std::vector<vec4> looksOf(Node view) {
 }
 
 TEST(Views, AreThereForEveryRow) {
-  Stage stage;
-  const Errors errors;
+  BattleFixture stage;
+  const ErrorLog errors;
   for (const ResourceDeploy& row : ResourceDeploy::GetTable())
     EXPECT_TRUE(ResPool::TryGet<HybridBridge>(row.id)) << row.ResourcePath;
   // A monster that has not died within two seconds goes without its loot.
@@ -47,7 +47,7 @@ TEST(Views, AreThereForEveryRow) {
 }
 
 TEST(Views, ComeBackAsNew) {
-  Stage stage;
+  BattleFixture stage;
   ResPool::DestroyAll();
   for (const int resource : {kBlast, kFence}) {
     const auto fresh = ResPool::TryGet<ResourceController>(resource);
@@ -77,7 +77,7 @@ TEST(Views, ComeBackAsNew) {
 }
 
 TEST(Views, AMonsterShowsWhatItDoes) {
-  Stage stage;
+  BattleFixture stage;
   const Entity slime = stage.monster({3, 8, 0});
   MonsterController& view = stage.scriptOf<MonsterController>(slime);
   const auto shown = [&] {
@@ -103,7 +103,7 @@ TEST(Views, AMonsterShowsWhatItDoes) {
 
 // A hit flashes less on somebody large; ice does not.
 TEST(Views, FrozenLooksFrozenAtAnySize) {
-  Stage stage;
+  BattleFixture stage;
   const auto tint = [&](Entity monster, float scale, bool frozen) {
     stage.world.get<LocalTransform>(monster)->scale = scale;
     stage.world.get<CreatureProperties>(monster)->InFreeze = frozen;
@@ -126,7 +126,7 @@ TEST(Views, AHeroFacesWhereHeAims) {
                      {{0.6f, 0.8f}, Side::Right, "Side"}, {{1, 0}, Side::Right, "Side"},
                      {{0, -1}, Side::Down, "Front"},      {{-1, 0}, Side::Left, "Side"},
                      {{-0.7f, -0.7f}, Side::Left, "Side"}};
-  Stage stage;
+  BattleFixture stage;
   PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
   for (const auto& c : cases) {
     EXPECT_EQ(PlayerController::GetFaceSide(c.forward), c.side);
@@ -143,7 +143,7 @@ TEST(Views, AHeroFacesWhereHeAims) {
 }
 
 TEST(Views, AFallenHeroGetsUpAsHeWas) {
-  Stage stage;
+  BattleFixture stage;
   PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
   for (const vec3 forward : {vec3(-1, 0, 0), vec3(0, 1, 0)}) view.UpdateAnimation(forward, false, 0);
   const std::vector<vec4> before = looksOf(view.node);
@@ -155,7 +155,7 @@ TEST(Views, AFallenHeroGetsUpAsHeWas) {
 }
 
 TEST(Views, AHiddenHeroIsGoneUntilHeGetsUp) {
-  Stage stage;
+  BattleFixture stage;
   const Node view = stage.viewOf(stage.hero)->node;
   stage.world.append(stage.hero, HybridEvent{EHybridEvent::Active, 0});
   stage.frames(1);
@@ -168,7 +168,7 @@ TEST(Views, AHiddenHeroIsGoneUntilHeGetsUp) {
 }
 
 TEST(Views, HeartsAndClipAreThoseOfTheHero) {
-  Stage stage;
+  BattleFixture stage;
   PlayerHud& hud = *stage.scriptOf<PlayerController>(stage.hero).Hud();
   hud.UpdateHp(3, 5, 1);
   stage.frames(1);
@@ -198,7 +198,7 @@ TEST(Views, AFullScreenIsDrawnAtOnce) {
 }
 
 TEST(Views, WhatStandsStillCostsNothing) {
-  Stage stage;
+  BattleFixture stage;
   stage.monster({3, 8, 0});
   const Entity one = stage.monster({-3, 8, 0});
   stage.frames(30);

@@ -21,29 +21,29 @@ protected:
     for (const char* table :
          {"Monster", "MonsterWord", "MonsterType", "Character", "CharacterCommon", "Gun", "Bullet", "BulletBehaviour",
           "Buff", "Skill", "DropItem", "Resource", "MonsterSpawn_TimelineParams", "MonsterSpawn_MissionTemplate"})
-      give(table, "id\n");
-    give("CharacterCommon", "id\tDieSound\tSkill5\n1\t31\t5\n2\t99\t9\n");
+      setTable(table, "id\n");
+    setTable("CharacterCommon", "id\tDieSound\tSkill5\n1\t31\t5\n2\t99\t9\n");
   }
   ~Configuration() override {
     XResource::ZipTextCache.clear();
     TableDatabase::ClearCache();
     logToConsole(true);
   }
-  void give(const std::string& table, const std::string& text) {
+  void setTable(const std::string& table, const std::string& text) {
     XResource::ZipTextCache["Tables_" + table + ".tab"] = "\xEF\xBB\xBF" + text;
     TableDatabase::ClearCache();
   }
 };
 
 TEST_F(Configuration, TakesOverColumnsByNameAndTheRestByRule) {
-  give("Character", "id\tBaseHp\n601\t4\n");
-  give("Resource", "id\tOriginScale\n33\t0\n35\t2.5\n");
-  give("Gun", "id\tFireRate\tShootSound\tTargetCheckBuffType\n501\t2.5\t1,2,3,4,5,6,7,8,9,10,11,12\tSpore\n");
-  give("Monster", "id\tMoveMode\tMoveParam6\tAttackParam2\tDieSound\n7\tRound\t6\t2\t5,0,7\n");
-  give("MonsterType", "id\tDrop1\taddBuffs\nBoss\t[[12,50,3,1],[0,1,1]]\t4\n");
-  give("Skill", "id\tTriggerMethod\tTriggerParam8\tTargetParam4\tCastParam3\tEnd_1\tEnd_6\tEnd_6_Param8\n"
-                "2011\tInterval\t8\t4\t3\tCure\tDash\t68\n");
-  give("DropItem", "id\tPickSound\n1001\t44\n");
+  setTable("Character", "id\tBaseHp\n601\t4\n");
+  setTable("Resource", "id\tOriginScale\n33\t0\n35\t2.5\n");
+  setTable("Gun", "id\tFireRate\tShootSound\tTargetCheckBuffType\n501\t2.5\t1,2,3,4,5,6,7,8,9,10,11,12\tSpore\n");
+  setTable("Monster", "id\tMoveMode\tMoveParam6\tAttackParam2\tDieSound\n7\tRound\t6\t2\t5,0,7\n");
+  setTable("MonsterType", "id\tDrop1\taddBuffs\nBoss\t[[12,50,3,1],[0,1,1]]\t4\n");
+  setTable("Skill", "id\tTriggerMethod\tTriggerParam8\tTargetParam4\tCastParam3\tEnd_1\tEnd_6\tEnd_6_Param8\n"
+                    "2011\tInterval\t8\t4\t3\tCure\tDash\t68\n");
+  setTable("DropItem", "id\tPickSound\n1001\t44\n");
   ASSERT_TRUE(CacheInitialSystem::Build(world));
 
   const PlayerConfig* hero = CacheHelper::GetPlayerConfig(world, 601);
@@ -82,7 +82,7 @@ TEST_F(Configuration, TakesOverColumnsByNameAndTheRestByRule) {
 }
 
 TEST_F(Configuration, KeepsBulletsFromSplittingForEver) {
-  give("Bullet", "id\tSplitBulletId\n1\t1\n2\t3\n3\t2\n4\t5\n5\t0\n6\t2\n");
+  setTable("Bullet", "id\tSplitBulletId\n1\t1\n2\t3\n3\t2\n4\t5\n5\t0\n6\t2\n");
   ASSERT_TRUE(CacheInitialSystem::Build(world));
   const int kept[][2] = {{1, 0}, {2, 0}, {3, 0}, {4, 5}, {5, 0}, {6, 2}};
   for (const auto& [id, part] : kept) EXPECT_EQ(CacheHelper::GetBulletConfig(world, id)->SplitBulletId, part) << id;
@@ -93,10 +93,10 @@ TEST_F(Configuration, IsNotBuiltFromIncompleteTablesAndCanBeTriedAgain) {
       {"CharacterCommon", "id\n2\n"}, {"MonsterType", "id\tDrop2\n0\t[[12,50]]\n"}, {"Skill", ""}};
   for (const auto& [table, text] : broken) {
     const std::string good = XResource::ZipTextCache["Tables_" + std::string(table) + ".tab"].substr(3);
-    give(table, text);
+    setTable(table, text);
     EXPECT_FALSE(CacheInitialSystem::Build(world)) << table;
     EXPECT_FALSE(world.singleton<CacheProperties>());
-    give(table, good);
+    setTable(table, good);
   }
   EXPECT_TRUE(CacheInitialSystem::Build(world));
 }

@@ -58,7 +58,7 @@ TEST(Damage, CostsAHeroOneHeartAndLeavesHimAMoment) {
   arena.frames();
   EXPECT_EQ(arena.creature(hero).CurHp, 2);
   arena.seconds(0.3f);
-  arena.modify(hero, {.BuffType = ::BuffType::PlayerDoubleHurt});
+  arena.addModifier(hero, {.BuffType = ::BuffType::PlayerDoubleHurt});
   arena.hit(hero, 1, monster);
   arena.frames();
   EXPECT_EQ(arena.creature(hero).CurHp, 0);
@@ -108,7 +108,7 @@ TEST(Damage, IsRefusedByBuffs) {
     Arena arena;
     const Entity hero = arena.hero();
     const Entity monster = arena.monster({3, 0, 0}, 10);
-    arena.modify(monster, c.row);
+    arena.addModifier(monster, c.row);
     arena.hit(monster, 20, hero);
     arena.frames(3);
     EXPECT_EQ(arena.creature(monster).CurHp, c.hp) << enumName(c.row.BuffType);
@@ -154,7 +154,7 @@ TEST(DamageAmount, OfAHeroFollowsHisAttributes) {
   props.Weak = 0.5f;
   EXPECT_FLOAT_EQ(damage(shot).Damage, 26);
   props.Weak = -1;
-  arena.modify(monster, {.BuffType = ::BuffType::HurtFactor, .AddFactor = -1});
+  arena.addModifier(monster, {.BuffType = ::BuffType::HurtFactor, .AddFactor = -1});
   EXPECT_FLOAT_EQ(damage(shot).Damage, 19.5f);
 
   Attack share = shot;
@@ -168,7 +168,7 @@ TEST(DamageAmount, OfAHeroFollowsHisAttributes) {
   critical.AtkValue.Crit = 1;
   EXPECT_TRUE(damage(critical).IsCrit);
   EXPECT_FLOAT_EQ(damage(critical).Damage, 39);
-  arena.modify(hero, {.BuffType = ::BuffType::CritDamage, .AddFactor = 1});
+  arena.addModifier(hero, {.BuffType = ::BuffType::CritDamage, .AddFactor = 1});
   EXPECT_FLOAT_EQ(damage(critical).Damage, 58.5f);
 }
 
@@ -193,10 +193,10 @@ TEST(DamageAmount, OfASummonFollowsItsMaster) {
   EXPECT_FLOAT_EQ(damageOf(summons[0].Value), 60);
   EXPECT_FLOAT_EQ(damageOf(summons[1].Value), 10);
   // A quarter more for each summon that lives.
-  arena.modify(hero, {.BuffType = ::BuffType::SummonEntitiesDamageByCount, .AddFactor = 0.25f});
+  arena.addModifier(hero, {.BuffType = ::BuffType::SummonEntitiesDamageByCount, .AddFactor = 0.25f});
   EXPECT_FLOAT_EQ(damageOf(summons[1].Value), 15);
   // Half the attack of the summon 401 on top.
-  arena.modify(hero, {.BuffType = ::BuffType::DamageBySummonEntity, .AddFactor = 0.5f, .CheckInt1 = 401});
+  arena.addModifier(hero, {.BuffType = ::BuffType::DamageBySummonEntity, .AddFactor = 0.5f, .CheckInt1 = 401});
   EXPECT_FLOAT_EQ(DamageHelper::GetDamageBySummonEntity(arena.world, hero, monster), 0.75f);
 }
 

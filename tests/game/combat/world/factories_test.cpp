@@ -14,7 +14,7 @@ using namespace Combat;
 
 namespace {
 
-template<class R> void ask(Arena& arena, R request) {
+template<class R> void sendRequest(Arena& arena, R request) {
   arena.world.append(GlobalEntity(arena.world), std::move(request));
 }
 
@@ -45,7 +45,7 @@ TEST(Monsters, AreWhatTheirTypeMakesOfThem) {
 TEST(Monsters, ComeInRings) {
   Arena arena;
   arena.hero();
-  ask(arena, CreateMonsterBuffer{.MonsterId = Arena::kMonster, .BornPos = {20, 0, 0}, .HpFac = 1, .Count = 8});
+  sendRequest(arena, CreateMonsterBuffer{.MonsterId = Arena::kMonster, .BornPos = {20, 0, 0}, .HpFac = 1, .Count = 8});
   RunInitialisation(arena.world, arena.frameTime);
   std::vector<vec3> places;
   arena.world.each<MonsterProperties>([&](MonsterProperties& monster) { places.push_back(monster.BornPos); });
@@ -62,7 +62,7 @@ TEST(Monsters, FreezeWithTheOthers) {
   GlobalMonsterPause& freeze = *arena.world.singleton<GlobalMonsterPause>();
   freeze = {.InMonsterPause = true, .ContTime = 0.5f};
   const Entity monster = arena.monster({5, 0, 0});
-  ask(arena, SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {-5, 0, 0}});
+  sendRequest(arena, SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {-5, 0, 0}});
   arena.frames();
   const Entity summon = (*arena.world.get<List<SummonEntities>>(hero))[0].Value;
   const auto speed = [&](Entity entity) { return arena.world.get<MatCommon>(entity)->FpsFactor; };
@@ -127,8 +127,8 @@ TEST(Summons, AreCountedOnceForAllOfAFrame) {
   Arena arena;
   const Entity hero = arena.hero();
   for (int i = 0; i < 3; ++i)
-    ask(arena,
-        SummonMonsterCreateBuffer{.MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {float(5 + i), 0, 0}});
+    sendRequest(arena, SummonMonsterCreateBuffer{
+                           .MonsterId = Arena::kMonster, .Parent = hero, .BornPos = {float(5 + i), 0, 0}});
   arena.frames();
   std::vector<double> counts;
   for (const UIUpdateBuffer& notice : *arena.world.get<List<UIUpdateBuffer>>(hero))
@@ -147,8 +147,8 @@ TEST(Bullets, TakeWhatTheirShotLeavesOpenFromTheRow) {
                                    .BounceCount = 1,
                                    .DamageClass = EDamageType::Range});
   const Entity hero = arena.hero(), gun = arena.creature(hero).EquipGun;
-  arena.modify(hero, {.BuffType = ::BuffType::BulletBounce, .AddValue = 2});
-  arena.modify(hero, {.BuffType = ::BuffType::BulletPenetratingCount, .AddValue = 2});
+  arena.addModifier(hero, {.BuffType = ::BuffType::BulletBounce, .AddValue = 2});
+  arena.addModifier(hero, {.BuffType = ::BuffType::BulletPenetratingCount, .AddValue = 2});
   const auto shoot = [&](BulletCreateBuffer shot) {
     shot.BulletId = 7;
     shot.ShootPos = {0, 20, 0};
@@ -179,8 +179,8 @@ TEST(Effects, AreLimitedWhenTheyComeInHeaps) {
   arena.hero();
   arena.frames();
   const int before = arena.count<EffectProperties>();
-  for (int i = 0; i < 80; ++i) ask(arena, EffectCreateBuffer{.ResourceId = 1, .LimitGroup = 1});
-  for (int i = 0; i < 80; ++i) ask(arena, EffectCreateBuffer{.ResourceId = 1, .LimitGroup = 3});
+  for (int i = 0; i < 80; ++i) sendRequest(arena, EffectCreateBuffer{.ResourceId = 1, .LimitGroup = 1});
+  for (int i = 0; i < 80; ++i) sendRequest(arena, EffectCreateBuffer{.ResourceId = 1, .LimitGroup = 3});
   arena.frames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 51 + 80);
 }
@@ -192,10 +192,11 @@ TEST(Effects, AreTakenBackByTheirIdOnly) {
   arena.frames();
   const int before = arena.count<EffectProperties>();
   for (const uint32_t uid : {0u, 8u}) arena.world.append(hero, DestroyEffectChild{uid});
-  for (const uint32_t uid : {0u, 8u, 9u}) ask(arena, EffectCreateBuffer{.Uid = uid, .ResourceId = 1, .Parent = hero});
+  for (const uint32_t uid : {0u, 8u, 9u})
+    sendRequest(arena, EffectCreateBuffer{.Uid = uid, .ResourceId = 1, .Parent = hero});
   arena.frames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 2);
-  ask(arena, EffectCreateBuffer{.Uid = 8, .ResourceId = 1, .Parent = hero}); // the word has been kept
+  sendRequest(arena, EffectCreateBuffer{.Uid = 8, .ResourceId = 1, .Parent = hero}); // the word has been kept
   arena.frames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 3);
 }

@@ -69,8 +69,8 @@ struct FirstMission {
       RunInitialisation(world, 1 / 60.0f);
       RunSimulation(world);
       clearFrameMemory();
-      world.each<CreatureProperties, LocalTransform>([&](CreatureProperties& creature, LocalTransform& place) {
-        for (const float value : {creature.CurHp, place.position.x, place.position.y})
+      world.each<CreatureProperties, LocalTransform>([&](CreatureProperties& creature, LocalTransform& transform) {
+        for (const float value : {creature.CurHp, transform.position.x, transform.position.y})
           state_ = (state_ ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3;
       });
     }

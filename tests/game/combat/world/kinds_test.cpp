@@ -4,7 +4,7 @@
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/monsters/movement.h"
 #include "game/combat/world/cache_helper.h"
-#include "tests/game/combat/hero/stage.h"
+#include "tests/game/combat/hero/skill_fixture.h"
 
 using namespace Combat;
 
@@ -49,10 +49,10 @@ template<class Enum> Enum named(std::string_view cell) {
 }
 
 TEST(Kinds, OneFileMakesAnAction) {
-  Stage s;
-  s.giveSkill(s.foe, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 3, 1}});
-  s.frames(Stage::kToAction);
-  EXPECT_EQ(s.creature(s.foe).CurHp, 17);
+  SkillFixture s;
+  s.giveSkill(s.enemy, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 3, 1}});
+  s.frames(SkillFixture::kToAction);
+  EXPECT_EQ(s.creature(s.enemy).CurHp, 17);
 }
 
 TEST(Kinds, OneFileMakesABuff) {
@@ -77,9 +77,9 @@ TEST(Kinds, OneFileMakesAWayOfMoving) {
                                     .AtkFac = 1,
                                     .ResId = Arena::kResource});
   const Entity monster = arena.monster({5, 0, 0}, 100, ECreatureType::Small, 7);
-  const float before = arena.place(monster).y;
+  const float before = arena.position(monster).y;
   arena.seconds(1);
-  EXPECT_NEAR(arena.place(monster).y - before, 2, 0.2f);
+  EXPECT_NEAR(arena.position(monster).y - before, 2, 0.2f);
 }
 
 template<class Kinds, class Enum> void expectAll(std::string_view butNot = "None") {
@@ -99,9 +99,9 @@ TEST(Kinds, ErrorsNameTheRowAndTheActionThatFailed) {
   const int sink = addLogSink([&](Log level, std::string_view line) {
     if (level == Log::Error) told = line;
   });
-  Stage s;
-  s.giveSkill(s.foe, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 0, 10}});
-  s.frames(Stage::kToAction);
+  SkillFixture s;
+  s.giveSkill(s.enemy, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 0, 10}});
+  s.frames(SkillFixture::kToAction);
   removeLogSink(sink);
   EXPECT_EQ(told, "too loud (Skill, row 1, Yawn)");
 }

@@ -129,8 +129,8 @@ TEST(Walking, TellsSkillsOfEveryUnitAndHurriesByBuffs) {
   EXPECT_EQ(CreatureHelper::CalcCharacterMoveSpeed(arena.world, hero), 4);
   arena.world.get<PlayerProperties>(hero)->Weak = 0.25f;
   EXPECT_FLOAT_EQ(CreatureHelper::CalcCharacterMoveSpeed(arena.world, hero), 3.2f);
-  arena.modify(hero, {.BuffType = ::BuffType::MissionBuff_MonsterSpeed, .AddFactor = 1});
-  arena.modify(monster, {.BuffType = ::BuffType::MoveSpeed, .AddFactor = 0.5f, .NeedBool = true});
+  arena.addModifier(hero, {.BuffType = ::BuffType::MissionBuff_MonsterSpeed, .AddFactor = 1});
+  arena.addModifier(monster, {.BuffType = ::BuffType::MoveSpeed, .AddFactor = 0.5f, .NeedBool = true});
   EXPECT_EQ(CreatureHelper::CalcMonsterMoveSpeed(arena.world, monster, 2), 4);
   arena.creature(monster).Shield.Value = 1;
   EXPECT_EQ(CreatureHelper::CalcMonsterMoveSpeed(arena.world, monster, 2), 6);
@@ -140,7 +140,7 @@ TEST(Walking, TellsSkillsOfEveryUnitAndHurriesByBuffs) {
   CreatureHelper::CountMoveDist(arena.world, hero, 1e30f); // he was carried there, on no legs
   EXPECT_LT(arena.creature(hero).MoveDistTemp, 1);
   arena.creature(hero).MoveDistTemp = 0.5f;
-  arena.modify(hero, {.BuffType = ::BuffType::OnMove1MFrequency, .AddFactor = 3});
+  arena.addModifier(hero, {.BuffType = ::BuffType::OnMove1MFrequency, .AddFactor = 3});
   CreatureHelper::CountMoveDist(arena.world, hero, 0.125f);
   EXPECT_EQ(arena.creature(hero).MoveDistTemp, 0.125f);
 }

@@ -22,13 +22,13 @@ protected:
 
   Setup() {
     logToConsole(false);
-    give("Mission", "id\tSpawnTimeline\tPoolId\n1\tFirst\t3\n2\t\t3\n");
-    give("MonsterSpawn_First", "id\tSec\tLevel\n1\t30\t1\n2\t90\t2\n");
-    give("Scene", "id\tMapName\tWidthLimit\tHeightLimit\tMapChunkSize\n"
-                  "1\tPark\t3\t0\t10\n2\tPark\t2\t4\t10\n3\tPark\t0\t0\t0\n4\tHoles\t3\t3\t10\n");
-    give("MapList", "id\tMapName\tSide\tProb\n11\tPark\tCenter\t0\n12\tPark\tCenter\t1\n13\tPark\tLeft\t1\n"
-                    "14\tPark\tRight\t1\n15\tPark\tUp\t1\n16\tPark\tDown\t1\n17\tHoles\tCenter\t1\n");
-    for (const char* table : {"MonsterSpawn_Pool", "MonsterSpawn_Template"}) give(table, "id\n");
+    setTable("Mission", "id\tSpawnTimeline\tPoolId\n1\tFirst\t3\n2\t\t3\n");
+    setTable("MonsterSpawn_First", "id\tSec\tLevel\n1\t30\t1\n2\t90\t2\n");
+    setTable("Scene", "id\tMapName\tWidthLimit\tHeightLimit\tMapChunkSize\n"
+                      "1\tPark\t3\t0\t10\n2\tPark\t2\t4\t10\n3\tPark\t0\t0\t0\n4\tHoles\t3\t3\t10\n");
+    setTable("MapList", "id\tMapName\tSide\tProb\n11\tPark\tCenter\t0\n12\tPark\tCenter\t1\n13\tPark\tLeft\t1\n"
+                        "14\tPark\tRight\t1\n15\tPark\tUp\t1\n16\tPark\tDown\t1\n17\tHoles\tCenter\t1\n");
+    for (const char* table : {"MonsterSpawn_Pool", "MonsterSpawn_Template"}) setTable(table, "id\n");
     param = {};
     param.MissionId = 1;
     param.SceneId = 1;
@@ -46,7 +46,7 @@ protected:
     param = {};
     clearFrameMemory();
   }
-  static void give(const std::string& table, const std::string& text) {
+  static void setTable(const std::string& table, const std::string& text) {
     XResource::ZipTextCache["Tables_" + table + ".tab"] = "\xEF\xBB\xBF" + text;
   }
   void begin(float frameTime = 0.02f) { RunInitialisation(world, frameTime); }
@@ -108,9 +108,9 @@ struct Piece {
 // The pieces by their places, as the views are asked for them.
 std::map<std::pair<int, int>, int> mapOf(World& world) {
   std::map<std::pair<int, int>, int> pieces;
-  world.each<HybridLinkTag, LocalTransform>([&](HybridLinkTag& view, LocalTransform& place) {
+  world.each<HybridLinkTag, LocalTransform>([&](HybridLinkTag& view, LocalTransform& transform) {
     if (view.Type != HybridType::Map) return;
-    const vec3 at = place.position / 10.0f;
+    const vec3 at = transform.position / 10.0f;
     const bool isNew = pieces.emplace(std::pair(int(at.x), int(at.y)), view.Id).second;
     EXPECT_TRUE(isNew);
   });
@@ -134,8 +134,8 @@ TEST_F(Setup, TheMapGrowsWithTheHeroAndOnlyThere) {
   model.put(LocalTransform{{9.9f, 0, 0}});
   model.put(LocalPlayerTag{});
   const Entity hero = world.create(model);
-  const auto sizeAt = [&](vec3 place) {
-    world.get<LocalTransform>(hero)->position = place;
+  const auto sizeAt = [&](vec3 position) {
+    world.get<LocalTransform>(hero)->position = position;
     world.drop<GlobalInitialized>(GlobalEntity(world)); // nobody else takes part
     begin();
     return mapOf(world).size();

@@ -8,9 +8,9 @@
 #include "game/services/firebase_tools.h"
 #include "game/ui/model/ui_text.h"
 #include "testkit/scripted_ports.h"
-#include "tests/game/meta/data/in_city.h"
+#include "tests/game/meta/data/fake_scene.h"
 #include "tests/game/meta/lobby.h"
-#include "tests/game/ui/stage.h"
+#include "tests/game/ui/ui_fixture.h"
 #include "tests/scripted_service.h"
 
 #include <thread>
@@ -21,16 +21,16 @@ namespace {
 
 constexpr const char* kGet = "/vantor/get_save.php";
 constexpr const char* kPut = "/vantor/save_data.php";
-constexpr int64_t kHere = 111, kThere = 222; // when the two records were begun
+constexpr int64_t kLocal = 111, kCloud = 222; // when the two records were begun
 
 // Where the player can be asked.
-struct Screen : Stage {
+struct Screen : UiFixture {
   void TestBody() override {}
 };
 
 struct LoginTest : LobbyTest {
   Screen screen;
-  InCity city;
+  FakeScene city;
   std::string uid = "anna";
   ScriptedService service{{.folder = (folder / "service").string()}};
   std::shared_ptr<ScriptedAccounts> accounts = std::make_shared<ScriptedAccounts>();
@@ -46,11 +46,11 @@ struct LoginTest : LobbyTest {
   }
 
   template<class T> T wait(const Task<T>& task) {
-    EXPECT_TRUE(until([&] { return task.done(); }));
+    EXPECT_TRUE(runUntil([&] { return task.done(); }));
     return task.value() ? *task.value() : T{};
   }
   void wait(const Task<>& task) {
-    EXPECT_TRUE(until([&] { return task.done(); }));
+    EXPECT_TRUE(runUntil([&] { return task.done(); }));
   }
   static std::string record(int64_t createTime, const std::string& id = "") {
     const auto data = PlayerSystem::Create();
@@ -58,9 +58,9 @@ struct LoginTest : LobbyTest {
     data->player->id = id;
     return toJson(*data);
   }
-  void linked() { accounts->user = User{uid, false, {EProvider::Google}}; }
-  void putThere(const std::string& text) {
-    linked();
+  void signIn() { accounts->user = User{uid, false, {EProvider::Google}}; }
+  void uploadSave(const std::string& text) {
+    signIn();
     EXPECT_EQ(wait(CloudSdk::SaveCloudDataAsync(text, "another device")), 1);
   }
   bool login() {
@@ -69,29 +69,29 @@ struct LoginTest : LobbyTest {
     return LoginSystem::m_inited;
   }
   // When the record that the account has was begun; 0 without one.
-  int64_t there() {
+  int64_t cloudCreateTime() {
     const CloudResult cloud = wait(CloudSdk::LoadCloud(uid));
     return cloud.Success ? Player::ParseJson(cloud.Data)->player->createTime : 0;
   }
   // The player has won something, and the game has had time to take it to his account.
   void win() {
-    frames(700); // the last time is long ago
-    const std::size_t before = service.asked().size();
+    runFrames(700); // the last time is long ago
+    const std::size_t before = service.requests().size();
     Player::Save(true);
-    until([&] { return service.asked().size() > before; }, 8);
-    until([] { return false; }, 3);
+    runUntil([&] { return service.requests().size() > before; }, 8);
+    runUntil([] { return false; }, 3);
   }
   static std::string question() {
-    const Node text = Stage::top(UILayer::tips).find("Bg/Desc");
+    const Node text = UiFixture::top(UILayer::tips).find("Bg/Desc");
     return text ? text.get<UIText>()->text() : "";
   }
   // False when he isn't asked anything.
   static bool answer(bool yes) {
-    const auto button = [=] { return Stage::top(UILayer::tips).find(yes ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"); };
-    if (!until([&] { return bool(button()); }, 3)) return false;
-    frames(10); // it pops up
+    const auto button = [=] { return UiFixture::top(UILayer::tips).find(yes ? "Bg/Grid/BtnOk" : "Bg/Grid/BtnCancel"); };
+    if (!runUntil([&] { return bool(button()); }, 3)) return false;
+    runFrames(10); // it pops up
     EXPECT_TRUE(player::tap(button()));
-    until([] { return false; }, 2);
+    runUntil([] { return false; }, 2);
     return true;
   }
 };
@@ -100,57 +100,57 @@ TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
   enum Who { Nobody, Guest, Linked };
   const struct {
     const char* name;
-    Who who;
-    bool here;
-    std::string there;            // what the account has
-    ScriptedService::Fault fault; // of the service at the login
-    int64_t gets, afterwards;     // begun when; what the account has after the next victory
+    Who account;
+    bool hasLocal;
+    std::string cloudSave;         // what the account has
+    ScriptedService::Fault fault;  // of the service at the login
+    int64_t gets, cloudAfterwards; // begun when; what the account has after the next victory
   } cases[] = {
-      {"a known device", Nobody, true, "", {}, kHere, 0},
+      {"a known device", Nobody, true, "", {}, kLocal, 0},
       {"a new device", Nobody, false, "", {}, now, 0},
-      {"a guest", Guest, true, "", {}, kHere, 0},
+      {"a guest", Guest, true, "", {}, kLocal, 0},
       {"a new guest", Guest, false, "", {}, now, 0},
-      {"an account without a record", Linked, true, "", {}, kHere, kHere},
-      {"an account with another record", Linked, true, record(kThere), {}, kHere, kThere},
-      {"a new device of a known player", Linked, false, record(kThere), {}, kThere, kThere},
+      {"an account without a record", Linked, true, "", {}, kLocal, kLocal},
+      {"an account with another record", Linked, true, record(kCloud), {}, kLocal, kCloud},
+      {"a new device of a known player", Linked, false, record(kCloud), {}, kCloud, kCloud},
       {"a new player with an account", Linked, false, "", {}, now, now},
-      {"the service hangs up", Linked, false, record(kThere), {.hangUp = true}, now, kThere},
-      {"the service is broken", Linked, false, record(kThere), {.status = 500}, now, kThere},
-      {"the service talks nonsense", Linked, false, record(kThere), {.body = "<html>"}, now, kThere},
+      {"the service hangs up", Linked, false, record(kCloud), {.dropResponse = true}, now, kCloud},
+      {"the service is broken", Linked, false, record(kCloud), {.status = 500}, now, kCloud},
+      {"the service talks nonsense", Linked, false, record(kCloud), {.body = "<html>"}, now, kCloud},
       {"the account's record is cut off",
        Linked,
        false,
-       record(kThere),
+       record(kCloud),
        {.body = R"({"status":"success","jsonstr":"{\"player\":{"})"},
        now,
-       kThere},
+       kCloud},
       {"the account's record is nobody's",
        Linked,
        false,
-       record(kThere),
+       record(kCloud),
        {.body = R"({"status":"success","jsonstr":"{}"})"},
        now,
-       kThere},
+       kCloud},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     uid = c.name;
     restart();
     LocalStorage::Clear();
-    if (!c.there.empty()) putThere(c.there);
-    if (c.here) LocalStorage::Put("player", record(kHere));
+    if (!c.cloudSave.empty()) uploadSave(c.cloudSave);
+    if (c.hasLocal) LocalStorage::Put("player", record(kLocal));
     accounts->user.reset();
-    if (c.who == Guest) accounts->user = User{"guest"};
-    if (c.who == Linked) linked();
-    service.fail(kGet, c.fault, c.fault.body ? 1 : c.fault.status || c.fault.hangUp ? 3 : 0);
+    if (c.account == Guest) accounts->user = User{"guest"};
+    if (c.account == Linked) signIn();
+    service.fail(kGet, c.fault, c.fault.body ? 1 : c.fault.status || c.fault.dropResponse ? 3 : 0);
 
     ASSERT_TRUE(login());
     EXPECT_EQ(Player::data()->player->createTime, c.gets);
     EXPECT_TRUE(ItemsSystem::hasEnoughItem(201, 1));
     win();
     answer(false);
-    linked();
-    EXPECT_EQ(there(), c.afterwards);
+    signIn();
+    EXPECT_EQ(cloudCreateTime(), c.cloudAfterwards);
   }
 }
 
@@ -161,33 +161,33 @@ TEST_F(LoginTest, ThePlayerChoosesBetweenTwoRecordsOfHis) {
     uid = takesTheOther ? "bea" : "cleo";
     restart();
     LocalStorage::Clear();
-    putThere(record(kThere));
+    uploadSave(record(kCloud));
     service.fail(kGet, {.status = 503}, 3);
     ASSERT_TRUE(login());
     restart(); // it is not forgotten by leaving
     ASSERT_TRUE(login());
     Lobby::Fight::SetData(std::make_shared<FightStruct>());
     win();
-    EXPECT_EQ(there(), kThere);
+    EXPECT_EQ(cloudCreateTime(), kCloud);
     ASSERT_TRUE(answer(takesTheOther));
-    EXPECT_EQ(Player::data()->player->createTime, takesTheOther ? kThere : now);
+    EXPECT_EQ(Player::data()->player->createTime, takesTheOther ? kCloud : now);
     EXPECT_EQ(!Lobby::Fight::data(), takesTheOther);
     EXPECT_EQ(FirebaseTools::IsLinked(), takesTheOther);
-    linked();
-    EXPECT_EQ(there(), kThere);
+    signIn();
+    EXPECT_EQ(cloudCreateTime(), kCloud);
   }
 }
 
 // The disk is full when the account's record is taken. Until it is written, the one that was begun here may come back,
 // and must not take its place on the account.
 TEST_F(LoginTest, AnAccountsRecordThatCantBeWrittenHereIsNotReplacedThere) {
-  putThere(record(kThere));
+  uploadSave(record(kCloud));
   service.fail(kGet, {.status = 503}, 3);
   ASSERT_TRUE(login());
   ASSERT_TRUE(Player::SaveImm());
   std::filesystem::create_directory(file("player.tmp"));
   wait(LoginSystem::TryReadCloudData(""));
-  EXPECT_EQ(Player::data()->player->createTime, kThere);
+  EXPECT_EQ(Player::data()->player->createTime, kCloud);
   LoginSystem::Dispose(); // the game is ended here, hard
   Player::m_data = nullptr;
   LocalStorage::SetFolder((folder / "localstorage").string());
@@ -195,7 +195,7 @@ TEST_F(LoginTest, AnAccountsRecordThatCantBeWrittenHereIsNotReplacedThere) {
   ASSERT_TRUE(login());
   EXPECT_EQ(Player::data()->player->createTime, now);
   win();
-  EXPECT_EQ(there(), kThere);
+  EXPECT_EQ(cloudCreateTime(), kCloud);
 }
 
 TEST_F(LoginTest, ARecordThatCantBeReadIsOnlyReplacedWhenThePlayerSaysSo) {
@@ -207,41 +207,42 @@ TEST_F(LoginTest, ARecordThatCantBeReadIsOnlyReplacedWhenThePlayerSaysSo) {
   win();
   EXPECT_EQ(readFile(file("player")).bytes, damaged);
 
-  putThere(record(kThere));
+  uploadSave(record(kCloud));
   for (const bool takesIt : {false, true}) {
     const Task<> entered = LoginSystem::DoLogin();
     ASSERT_TRUE(answer(takesIt));
-    EXPECT_TRUE(until([&] { return entered.done(); }));
+    EXPECT_TRUE(runUntil([&] { return entered.done(); }));
   }
-  EXPECT_EQ(Player::data()->player->createTime, kThere);
+  EXPECT_EQ(Player::data()->player->createTime, kCloud);
   EXPECT_EQ(readFile(file("player.damaged")).bytes, damaged);
-  const auto asked = service.asked();
-  EXPECT_EQ(std::ranges::count(asked, std::string("/vantor/error_data_log.php"), &ScriptedService::Asked::path), 1);
+  const auto asked = service.requests();
+  EXPECT_EQ(
+      std::ranges::count(asked, std::string("/vantor/error_data_log.php"), &ScriptedService::RecordedRequest::path), 1);
 }
 
 TEST_F(LoginTest, RecordsGoToTheAccountOnceAMinute) {
-  linked();
+  signIn();
   ASSERT_TRUE(login());
   win();
   const auto puts = [&] {
-    const auto asked = service.asked();
-    return std::ranges::count(asked, std::string(kPut), &ScriptedService::Asked::path);
+    const auto asked = service.requests();
+    return std::ranges::count(asked, std::string(kPut), &ScriptedService::RecordedRequest::path);
   };
   EXPECT_EQ(puts(), 1);
   Player::Save(true);
-  until([] { return false; }, 20);
+  runUntil([] { return false; }, 20);
   EXPECT_EQ(puts(), 1);
-  until([] { return false; }, 45);
+  runUntil([] { return false; }, 45);
   EXPECT_EQ(puts(), 1); // asking too early counts for nothing
   Player::Save(true);
-  EXPECT_TRUE(until([&] { return puts() == 2; }));
+  EXPECT_TRUE(runUntil([&] { return puts() == 2; }));
 }
 
 // ---- signing in
 
 struct LinkTest : LoginTest {
   LinkTest() {
-    LocalStorage::Put("player", record(kHere));
+    LocalStorage::Put("player", record(kLocal));
     EXPECT_TRUE(login());
   }
   std::string played(int64_t createTime, int64_t seconds) {
@@ -249,10 +250,10 @@ struct LinkTest : LoginTest {
     data->playTime = seconds;
     return toJson(*data);
   }
-  bool link(std::optional<bool> says) {
+  bool link(std::optional<bool> answerYes) {
     const Task<bool> linked = FirebaseTools::LoginWithGoogle();
-    EXPECT_EQ(answer(says.value_or(false)), says.has_value());
-    if (says == false) answer(false); // nor does he want his record there
+    EXPECT_EQ(answer(answerYes.value_or(false)), answerYes.has_value());
+    if (answerYes == false) answer(false); // nor does he want his record there
     return wait(linked);
   }
 };
@@ -261,36 +262,36 @@ TEST_F(LinkTest, NoProgressIsReplacedUnasked) {
   const std::string broken = R"({"status":"success","jsonstr":"{\"player\":{"})";
   const struct {
     const char* name;
-    std::string there;
+    std::string cloudSave;
     ScriptedService::Fault fault;
-    std::optional<bool> says; // to the question, when there is one
+    std::optional<bool> answerYes; // to the question, when there is one
     bool linked;
-    int64_t here, afterwards;
+    int64_t localAfterwards, cloudAfterwards;
   } cases[] = {
-      {"a fresh account", "", {}, {}, true, kHere, kHere},
-      {"another record, which he takes", record(kThere), {}, true, true, kThere, kThere},
-      {"another record, which he leaves", record(kThere), {}, false, false, kHere, kThere},
-      {"another, begun in the same second", record(kHere, "another"), {}, false, false, kHere, kHere},
-      {"his own, played on elsewhere", played(kHere, 50), {}, false, true, kHere, kHere},
-      {"nobody can read it", record(kThere), {.body = broken}, {}, false, kHere, kThere},
-      {"nobody answers", record(kThere), {.status = 503}, {}, false, kHere, kThere},
+      {"a fresh account", "", {}, {}, true, kLocal, kLocal},
+      {"another record, which he takes", record(kCloud), {}, true, true, kCloud, kCloud},
+      {"another record, which he leaves", record(kCloud), {}, false, false, kLocal, kCloud},
+      {"another, begun in the same second", record(kLocal, "another"), {}, false, false, kLocal, kLocal},
+      {"his own, played on elsewhere", played(kLocal, 50), {}, false, true, kLocal, kLocal},
+      {"nobody can read it", record(kCloud), {.body = broken}, {}, false, kLocal, kCloud},
+      {"nobody answers", record(kCloud), {.status = 503}, {}, false, kLocal, kCloud},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     restart();
     LocalStorage::Clear();
-    LocalStorage::Put("player", played(kHere, 100));
+    LocalStorage::Put("player", played(kLocal, 100));
     accounts->name = uid = c.name;
-    if (!c.there.empty()) putThere(c.there);
+    if (!c.cloudSave.empty()) uploadSave(c.cloudSave);
     accounts->signOut();
     ASSERT_TRUE(login());
     service.fail(kGet, c.fault, c.fault.body ? 1 : c.fault.status ? 3 : 0);
-    EXPECT_EQ(link(c.says), c.linked);
+    EXPECT_EQ(link(c.answerYes), c.linked);
     EXPECT_EQ(FirebaseTools::IsLinked(), c.linked);
-    EXPECT_EQ(Player::data()->player->createTime, c.here);
-    linked();
-    EXPECT_EQ(there(), c.afterwards);
-    if (c.says == false) EXPECT_EQ(wait(CloudSdk::LoadCloud(uid)).Data, c.there);
+    EXPECT_EQ(Player::data()->player->createTime, c.localAfterwards);
+    signIn();
+    EXPECT_EQ(cloudCreateTime(), c.cloudAfterwards);
+    if (c.answerYes == false) EXPECT_EQ(wait(CloudSdk::LoadCloud(uid)).Data, c.cloudSave);
   }
 }
 
@@ -298,7 +299,7 @@ TEST_F(LinkTest, NoProgressIsReplacedUnasked) {
 TEST_F(LinkTest, TwoPlayersOfTheSameSecondAreNotMistakenForEachOther) {
   for (const char* player : {"dora", "emma"}) {
     uid = player;
-    putThere(record(kHere, player));
+    uploadSave(record(kLocal, player));
   }
   for (const char* player : {"dora", "emma", "dora"}) {
     accounts->signOut();
@@ -309,27 +310,27 @@ TEST_F(LinkTest, TwoPlayersOfTheSameSecondAreNotMistakenForEachOther) {
 }
 
 TEST_F(LinkTest, HeIsAskedInTheCityAndSeesBothRecords) {
-  const auto other = Player::ParseJson(record(kThere));
+  const auto other = Player::ParseJson(record(kCloud));
   other->player->lastLoginTm = 1735732800; // 2025-01-01 at noon
-  putThere(toJson(*other));
+  uploadSave(toJson(*other));
   Player::data()->player->createTime = 1735819200; // the day after, and the time has not been known since
   Player::data()->player->lastLoginTm = 1;
   accounts->signOut();
   accounts->name = uid;
-  InCity::go(ScenePath::FightScene);
+  FakeScene::switchTo(ScenePath::FightScene);
   const Task<bool> linked = FirebaseTools::LoginWithGoogle();
-  until([] { return !question().empty(); }, 10);
+  runUntil([] { return !question().empty(); }, 10);
   EXPECT_EQ(question(), "") << "he fights";
   service.fail(kGet, {.delay = 0.2f});
-  const std::size_t before = service.asked().size();
-  InCity::go(ScenePath::MainCity);
-  ASSERT_TRUE(until([&] { return service.asked().size() > before; }));
-  InCity::go(ScenePath::FightScene);
+  const std::size_t before = service.requests().size();
+  FakeScene::switchTo(ScenePath::MainCity);
+  ASSERT_TRUE(runUntil([&] { return service.requests().size() > before; }));
+  FakeScene::switchTo(ScenePath::FightScene);
   std::this_thread::sleep_for(std::chrono::milliseconds(300));
-  until([] { return !question().empty(); }, 10);
+  runUntil([] { return !question().empty(); }, 10);
   EXPECT_EQ(question(), "") << "he has begun another battle before the service answers";
-  InCity::go(ScenePath::MainCity);
-  ASSERT_TRUE(until([] { return !question().empty(); }, 10));
+  FakeScene::switchTo(ScenePath::MainCity);
+  ASSERT_TRUE(runUntil([] { return !question().empty(); }, 10));
   for (const char* part : {"本机进度：1级，2025-01-02", "云端进度：1级，2025-01-01"})
     EXPECT_NE(question().find(part), std::string::npos) << question();
   EXPECT_TRUE(answer(false));
@@ -341,14 +342,14 @@ TEST_F(LinkTest, WhatWasAskedAboutOneAccountSaysNothingAboutTheNext) {
   uid = "anna";
   accounts->name = uid;
   ASSERT_TRUE(link({}));
-  putThere(played(kHere, 500));
+  uploadSave(played(kLocal, 500));
   win();
   ASSERT_NE(question(), "");
   accounts->user = User{"bea", false, {EProvider::Google}};
   EXPECT_TRUE(answer(false));
   EXPECT_FALSE(answer(false));
   EXPECT_EQ(FirebaseTools::CurrentUid(), "bea");
-  EXPECT_EQ(Player::data()->player->createTime, kHere);
+  EXPECT_EQ(Player::data()->player->createTime, kLocal);
 }
 
 TEST_F(LinkTest, WhoChangesHisMindOrWaitsInVainIsNotSignedIn) {
@@ -358,11 +359,11 @@ TEST_F(LinkTest, WhoChangesHisMindOrWaitsInVainIsNotSignedIn) {
   EXPECT_FALSE(link({}));
   accounts->next = {{}, {.delay = 25}}; // longer than anybody waits, and then it would succeed
   EXPECT_FALSE(link({}));
-  until([] { return false; }, 10);
+  runUntil([] { return false; }, 10);
   EXPECT_FALSE(FirebaseTools::IsLinked());
   accounts->next = {{.silent = true}};
   const Task<bool> last = FirebaseTools::LoginWithFacebook();
-  frames(1250);
+  runFrames(1250);
   ASSERT_TRUE(last.done());
   EXPECT_FALSE(*last.value());
 }

@@ -80,34 +80,34 @@ TEST_F(RecordTest, OldAndOddRecordsAreRead) {
 TEST_F(RecordTest, AChangeIsWrittenHalfASecondAfterTheFirstOne) {
   Player::m_data = PlayerSystem::Create();
   Player::Save(false);
-  frames(3);
+  runFrames(3);
   Player::Save(false);
-  frames(2);
+  runFrames(2);
   EXPECT_FALSE(LocalStorage::Contains("player"));
-  frames(1);
+  runFrames(1);
   Player::m_data->playTime = 9;
   Player::Save(false);
   Player::Clear(); // what has changed since is not lost by leaving
   ASSERT_TRUE(Player::data());
   EXPECT_EQ(Player::data()->playTime, 9);
-  frames(20);
+  runFrames(20);
   EXPECT_EQ(Player::data()->playTime, 9);
 }
 
 TEST_F(RecordTest, WhatCouldNotBeWrittenIsTriedAgain) {
   Player::m_data = PlayerSystem::Create();
   ASSERT_TRUE(LocalStorage::Flush()); // the device's number, whose writing would make the folder again
-  const auto place = folder / "localstorage";
-  std::filesystem::remove_all(place);
-  std::ofstream(place) << "no folder";
+  const auto storageFolder = folder / "localstorage";
+  std::filesystem::remove_all(storageFolder);
+  std::ofstream(storageFolder) << "no folder";
   Player::m_data->playTime = 9;
   Player::Save(false);
-  EXPECT_TRUE(until([&] { return logged("LocalStorage Write Error"); }));
+  EXPECT_TRUE(runUntil([&] { return logged("LocalStorage Write Error"); }));
   restart(); // the lobby begins anew with what the player has
   ASSERT_TRUE(Player::data());
   EXPECT_EQ(Player::data()->playTime, 9);
-  std::filesystem::remove(place);
-  EXPECT_TRUE(until([&] { return std::filesystem::exists(file("player")); }));
+  std::filesystem::remove(storageFolder);
+  EXPECT_TRUE(runUntil([&] { return std::filesystem::exists(file("player")); }));
 }
 
 TEST_F(RecordTest, ADamagedRecordIsKeptAndItsCopyRead) {
@@ -137,7 +137,7 @@ TEST_F(RecordTest, ADamagedRecordIsKeptAndItsCopyRead) {
 }
 
 // A player of a thousand hours: all that can be owned, and chips without end.
-PlayerData late(int chips) {
+PlayerData largeRecord(int chips) {
   PlayerData data;
   Filler().fill(data);
   for (int i = 0; i < chips; ++i)
@@ -147,7 +147,7 @@ PlayerData late(int chips) {
 }
 
 TEST_F(RecordTest, ARecordOfTwoMegabytesIsKeptWhole) {
-  const PlayerData data = late(40000);
+  const PlayerData data = largeRecord(40000);
   const std::string text = toJson(data);
   ASSERT_GT(text.size(), 2000000u);
   Player::m_data = Player::ParseJson(text);
@@ -157,19 +157,19 @@ TEST_F(RecordTest, ARecordOfTwoMegabytesIsKeptWhole) {
 }
 
 TEST_F(RecordTest, WritingALateRecordTakesLittleOfAFrame) {
-  Player::m_data = std::make_unique<PlayerData>(late(5000));
+  Player::m_data = std::make_unique<PlayerData>(largeRecord(5000));
   double best = 1;
   for (int i = 0; i < 10; ++i) {
     Player::m_data->itemIdSeq = 7000000 + i;
     Player::Save(false);
-    frames(5);
+    runFrames(5);
     const auto begun = std::chrono::steady_clock::now();
     Player::Update(0.1f);
     const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
     best = std::min(best, took.count());
     const std::string end = "\"itemIdSeq\":" + std::to_string(7000000 + i) + "}";
-    ASSERT_TRUE(until([&] { return LocalStorage::Read("player").text.ends_with(end); }));
-    frames(2);
+    ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("player").text.ends_with(end); }));
+    runFrames(2);
   }
   EXPECT_TRUE(withinTime(best * 1000, 5));
   RecordProperty("milliseconds", std::to_string(best * 1000));
@@ -231,12 +231,12 @@ TEST_F(RecordTest, FiguresThatNoFightCanHaveAreFound) {
   fight.TotalDropGold = 1e9f;
   EXPECT_FALSE(FightUtils::IsAbnormal(fight));
   for (const float figure : {2e9f, -2e9f, 0.0f / 0.0f, 1 / 0.0f}) {
-    for (float* place :
+    for (float* field :
          {&fight.TotalDropGold, &fight.ChrList[1].Props.BulletFactor, &fight.ChrList[1].Props.ElementFactor,
           &fight.ChrList[1].Props.DamageFactor, &fight.ChrList[1].Props.MoveSpeed}) {
-      *place = figure;
+      *field = figure;
       EXPECT_TRUE(FightUtils::IsAbnormal(fight));
-      *place = 0;
+      *field = 0;
     }
     fight.TotalDropGold = figure;
     EXPECT_EQ(FightUtils::SafeClone(fight)->TotalDropGold, 0);

@@ -13,15 +13,15 @@ namespace {
 
 using RepairTest = LobbyTest;
 
-int progressOfLogin() {
+int loginTaskProgress() {
   for (const auto& task : Player::data()->newbee->list)
     if (task->id == 1) return static_cast<int>(task->p);
   return -1;
 }
 
 TEST_F(RepairTest, ANewPlayerGetsWhatEverybodyOwns) {
-  table("Task/NewbeeTaskList", "id condition sum\n1 Login 7\n");
-  const PlayerData& data = begin();
+  setTable("Task/NewbeeTaskList", "id condition sum\n1 Login 7\n");
+  const PlayerData& data = loginNewPlayer();
   for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) EXPECT_EQ(ItemsSystem::GetItemCount(row.id), 1);
   ASSERT_EQ(data.stages.size(), 3u);
   for (int i = 0; i < 3; ++i) {
@@ -33,12 +33,12 @@ TEST_F(RepairTest, ANewPlayerGetsWhatEverybodyOwns) {
   EXPECT_EQ(ItemsSystem::GetItem(601)->lv, 1);
   EXPECT_EQ(ItemsSystem::GetItem(601)->ra, 1);
   EXPECT_EQ(data.player->lastLoginTm, now);
-  EXPECT_EQ(progressOfLogin(), 1);
+  EXPECT_EQ(loginTaskProgress(), 1);
   PlayerSystem::LoginFixData();
-  EXPECT_EQ(progressOfLogin(), 1);
+  EXPECT_EQ(loginTaskProgress(), 1);
   now += 86400;
   PlayerSystem::LoginFixData();
-  EXPECT_EQ(progressOfLogin(), 2);
+  EXPECT_EQ(loginTaskProgress(), 2);
 
   std::set<int> ids;
   for (const auto& item : data.items) EXPECT_TRUE(ids.insert(item->eid).second);
@@ -92,9 +92,9 @@ TEST_F(RepairTest, AnOldRecordBecomesOneOfToday) {
 }
 
 TEST_F(RepairTest, WithoutTheTableOfItemsNothingIsTouched) {
-  begin();
+  loginNewPlayer();
   const std::size_t before = Player::data()->items.size();
-  table("Items/Items", "");
+  setTable("Items/Items", "");
   EXPECT_THROW(PlayerSystem::LoginFixData(), std::runtime_error);
   EXPECT_EQ(Player::data()->items.size(), before);
 }

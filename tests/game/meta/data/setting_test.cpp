@@ -10,10 +10,10 @@ namespace {
 
 struct SettingTest : LobbyTest {
   SettingTest() {
-    table("LanguageType", "id branch sys_lang\n1 zh_CN Chinese\n2 en_US English\n3 ar_AE Arabic\n");
-    table("Language", "LocID zh_CN en_US ar_AE\n"
-                      "开始 开始 Start ابدأ\n"
-                      "金币 金币 Gold ذهب\n");
+    setTable("LanguageType", "id branch sys_lang\n1 zh_CN Chinese\n2 en_US English\n3 ar_AE Arabic\n");
+    setTable("Language", "LocID zh_CN en_US ar_AE\n"
+                         "开始 开始 Start ابدأ\n"
+                         "金币 金币 Gold ذهب\n");
   }
   ~SettingTest() override { XGameSetting::LanguageBranch = "en_US"; }
 

@@ -19,7 +19,7 @@
 namespace {
 
 struct AmountsTest : LobbyTest {
-  AmountsTest() { begin(); }
+  AmountsTest() { loginNewPlayer(); }
 
   static void expect(int count, std::string_view what, int row = 0) {
     EXPECT_GT(count, 0) << what << " " << row << " at level " << LevelSystem::currLevel();

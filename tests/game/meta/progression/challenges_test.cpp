@@ -2,7 +2,7 @@
 #include "game/meta/progression/random_helper.h"
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
-#include "tests/game/meta/progression/fights.h"
+#include "tests/game/meta/progression/stub_fight.h"
 
 #include <set>
 
@@ -10,16 +10,17 @@ namespace {
 
 using enum EChallengeType;
 
-struct ChallengesTest : FightTest {
+struct ChallengesTest : StubFightTest {
   ChallengesTest() {
     for (const EModule module :
          {EModule::SlimeChallenge, EModule::GoldChallenge, EModule::BookChallenge, EModule::Expedition})
-      own(module);
-    table("Challenge/Challenge", "id listTab dailyLimit buyCost adMax weakAdd rank_ios rank_android\n"
-                                 "Gold Levels 2 20,50 1 0 _ _\nBook Levels 2 20 1 0 _ _\nSlime _ 2 20 1 0 slime slime\n"
-                                 "Expedition Levels 2 20 1 20 trip trip\nDaily _ 1 20 1 0 _ _\n");
-    table("Challenge/Levels", "id monsterHp missionId small small2 elite boss reward1 count1\n"
-                              "1 100 1101 611 105 181 321 10 5\n2 200 1101 611 105 181 321 10 10\n");
+      give(module);
+    setTable("Challenge/Challenge",
+             "id listTab dailyLimit buyCost adMax weakAdd rank_ios rank_android\n"
+             "Gold Levels 2 20,50 1 0 _ _\nBook Levels 2 20 1 0 _ _\nSlime _ 2 20 1 0 slime slime\n"
+             "Expedition Levels 2 20 1 20 trip trip\nDaily _ 1 20 1 0 _ _\n");
+    setTable("Challenge/Levels", "id monsterHp missionId small small2 elite boss reward1 count1\n"
+                                 "1 100 1101 611 105 181 321 10 5\n2 200 1101 611 105 181 321 10 10\n");
   }
   static int left(EChallengeType type) { return ChallengeSystem::GetTodayLeftCount(type); }
   static int level(EChallengeType type) { return ChallengeSystem::GetData(type).diff; }
@@ -37,7 +38,7 @@ struct ChallengesTest : FightTest {
 TEST_F(ChallengesTest, AttemptsAreBoughtAndComeBackWithTheDay) {
   const auto buy = [] { return ChallengeSystem::RpcBuyDayCount(Gold); };
   EXPECT_EQ(buy(), -3);
-  own(EValueType::Diamond, 100);
+  give(EValueType::Diamond, 100);
   EXPECT_EQ(std::tuple(buy(), buy(), buy()), std::tuple(1, 1, -1));
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 30);
   EXPECT_EQ(ChallengeSystem::RpcAddCountByAd(Gold), 1);
@@ -49,7 +50,7 @@ TEST_F(ChallengesTest, AttemptsAreBoughtAndComeBackWithTheDay) {
 }
 
 TEST_F(ChallengesTest, BoughtAttemptsAreThereAfterARestart) {
-  own(EValueType::Diamond, 1000);
+  give(EValueType::Diamond, 1000);
   for (const EChallengeType type : {Gold, Book, Slime, Expedition, Daily}) {
     SCOPED_TRACE(engine::enumName(type));
     const int before = left(type);
@@ -95,7 +96,7 @@ TEST_F(ChallengesTest, FarmsTakeAnAttemptForAVictory) {
 }
 
 TEST_F(ChallengesTest, SlimesPayWhateverTheEnd) {
-  table("Challenge/HuntingSlimeShop", "id reward count needSlime\n1 2 1000 300\n");
+  setTable("Challenge/HuntingSlimeShop", "id reward count needSlime\n1 2 1000 300\n");
   ASSERT_EQ(ChallengeSystem::EnterSlimeFarm(601, 501), 1);
   EXPECT_EQ(left(Slime), 1);
   statistics.Kills = 350;
@@ -107,8 +108,8 @@ TEST_F(ChallengesTest, SlimesPayWhateverTheEnd) {
 }
 
 TEST_F(ChallengesTest, TheExpeditionTiresItsHero) {
-  own(602);
-  own(502);
+  give(602);
+  give(502);
   endExpedition(true); // with the hero of the missions, whom nobody has chosen for it
   EXPECT_EQ(fight->HeroItemId, 601);
   endExpedition(true);
@@ -143,7 +144,7 @@ TEST_F(ChallengesTest, NoTwoWordsOfADaySayTheSame) {
 
 TEST_F(ChallengesTest, BoxesOfTheDayWaitUntilTheyAreOpened) {
   for (const int stage : {201, 202, 203, 204, 205}) {
-    own(stage);
+    give(stage);
     StageSystem::RecordStageInfo(stage, true, 300, EDifficult::Normal);
   }
   ASSERT_EQ(ChallengeSystem::EnterDailyChallenge(601, 501), 1);
@@ -170,7 +171,7 @@ TEST_F(ChallengesTest, BoxesOfTheDayWaitUntilTheyAreOpened) {
 
 // ---- the endless mode
 
-struct EndlessTest : FightTest {
+struct EndlessTest : StubFightTest {
   EndlessSystem::EndlessEndResult end(bool won, float seconds = 300, int gold = 0) {
     statistics.SpendTime = seconds;
     fight->Runtime.PickGold = gold;
@@ -179,8 +180,8 @@ struct EndlessTest : FightTest {
 };
 
 TEST_F(EndlessTest, AStageFollowsTheOther) {
-  table("Challenge/EndlessList", "id missionId heroDebrisCount\n1 1601 5\n2 1602 5\n3 1603 5\n");
-  own(602), own(502);
+  setTable("Challenge/EndlessList", "id missionId heroDebrisCount\n1 1601 5\n2 1602 5\n3 1603 5\n");
+  give(602), give(502);
   ASSERT_EQ(EndlessSystem::EnterEndless(601, 501), 1);
   fight->FromResume = true; // the game was ended in between
   fight->Runtime.RuntimeChr = {{.ChrId = fight->ChrList[0].ChrId, .List = {1, 2, 3}}};
@@ -219,7 +220,7 @@ TEST_F(EndlessTest, ADefeatEndsTheRun) {
 }
 
 TEST_F(EndlessTest, EachHeroHasHisOwnGun) {
-  own(602), own(502);
+  give(602), give(502);
   EndlessSystem::EnterEndless(601, 501);
   end(true);
   for (const int gun : {501, 0}) EXPECT_EQ(EndlessSystem::ContinueEndless(602, gun), -3) << gun;

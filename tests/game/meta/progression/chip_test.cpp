@@ -7,11 +7,11 @@ namespace {
 // Words are named by their rarity and group: 23 is the word of rarity 2 in group 3.
 struct ChipTest : LobbyTest {
   ChipTest() {
-    table("Powerup/ChipList",
-          "id Rarity Group\n11 1 1\n12 1 2\n13 1 3\n21 2 1\n22 2 2\n31 3 1\n41 4 1\n42 4 2\n43 4 3\n");
-    table("Powerup/ChipMerge", "id mergeNeed\n1 3\n2 2\n4 2\n");
-    table("Powerup/ChipSlot", "id openCond param1\n1 None _\n2 None _\n3 ChipLibCount 5\n4 ChipGold _\n5 Vip _\n");
-    begin();
+    setTable("Powerup/ChipList",
+             "id Rarity Group\n11 1 1\n12 1 2\n13 1 3\n21 2 1\n22 2 2\n31 3 1\n41 4 1\n42 4 2\n43 4 3\n");
+    setTable("Powerup/ChipMerge", "id mergeNeed\n1 3\n2 2\n4 2\n");
+    setTable("Powerup/ChipSlot", "id openCond param1\n1 None _\n2 None _\n3 ChipLibCount 5\n4 ChipGold _\n5 Vip _\n");
+    loginNewPlayer();
   }
   ~ChipTest() override { RandomHelper::ForcedDraws.clear(); }
 
@@ -118,7 +118,7 @@ TEST_F(ChipTest, ARefinedChipFitsItsSuit) {
   EXPECT_EQ(ItemsSystem::getItemByEid(chip)->lv, 43);
   EXPECT_TRUE(ChipSystem::CheckChipInLib(43));
 
-  table("Powerup/ChipList", "id Rarity Group\n42 4 2\n43 4 3\n");
+  setTable("Powerup/ChipList", "id Rarity Group\n42 4 2\n43 4 3\n");
   EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -3);
   EXPECT_EQ(tools(), 2);
 }
@@ -127,7 +127,7 @@ TEST_F(ChipTest, AWordThatNoTableKnowsCountsNothing) {
   const int chip = add(11);
   ChipSystem::RpcEquipChip(0, chip, 1);
   add(12);
-  table("Powerup/ChipList", "id Rarity Group\n12 1 2\n");
+  setTable("Powerup/ChipList", "id Rarity Group\n12 1 2\n");
   EXPECT_TRUE(ChipSystem::NeedRedTips());
   EXPECT_FALSE(ChipSystem::CheckEquipRedTips(chip));
   EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -10);

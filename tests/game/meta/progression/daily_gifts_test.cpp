@@ -5,11 +5,11 @@
 #include "game/meta/progression/sign_system.h"
 #include "game/shell/app_settings.h"
 #include "game/shell/g.h"
-#include "tests/game/meta/progression/fights.h"
+#include "tests/game/meta/progression/stub_fight.h"
 
 namespace {
 
-using GiftsTest = FightTest;
+using GiftsTest = StubFightTest;
 
 std::string calendar() {
   std::string states;
@@ -18,7 +18,7 @@ std::string calendar() {
 }
 
 TEST_F(GiftsTest, TheCalendarWaitsForThePlayer) {
-  table("Other/Sign", "id reward1 count1\n1 4 1\n2 4 2\n3 4 3\n");
+  setTable("Other/Sign", "id reward1 count1\n1 4 1\n2 4 2\n3 4 3\n");
   const struct {
     int days; // since the last visit
     const char *before, *after, *reward;
@@ -77,10 +77,10 @@ TEST_F(GiftsTest, NobodyIsAskedTwiceADay) {
 }
 
 TEST_F(GiftsTest, TheWheelAndItsBox) {
-  table("Other/Roulette", "id adCd dailyCount boxNeed\n1 300 3 2\n");
-  table("Other/RouletteRewards", "id reward1 count1 prob\n1 4 1 0\n2 4 5 1\n");
-  table("Other/RouletteBox", "id rewardTab NeedModule\n1 Box 106\n2 Box 0\n");
-  table("Other/Box", "id prob rewardId rewardCount\n1 1 4 100\n");
+  setTable("Other/Roulette", "id adCd dailyCount boxNeed\n1 300 3 2\n");
+  setTable("Other/RouletteRewards", "id reward1 count1 prob\n1 4 1 0\n2 4 5 1\n");
+  setTable("Other/RouletteBox", "id rewardTab NeedModule\n1 Box 106\n2 Box 0\n");
+  setTable("Other/Box", "id prob rewardId rewardCount\n1 1 4 100\n");
   const auto spin = [] { return DailyRouletteSystem::RpcSpin(); };
   const auto pocket = DailyRouletteSystem::GetData().caches[1];
   EXPECT_EQ(DailyRouletteSystem::RpcOpenBox().Ret, -2);
@@ -99,7 +99,7 @@ TEST_F(GiftsTest, TheWheelAndItsBox) {
   now += 86400;
   EXPECT_TRUE(DailyRouletteSystem::CheckCanAdSpin());
 
-  table("Other/RouletteRewards", "id reward1 count1 prob\n");
+  setTable("Other/RouletteRewards", "id reward1 count1 prob\n");
   DailyRouletteSystem::GetData().caches.clear();
   EXPECT_EQ(spin().Ret, -3); // an empty wheel takes no spin
   EXPECT_EQ(DailyRouletteSystem::GetToadyLeftCount(), 3);

@@ -19,10 +19,10 @@ struct GrowthTest : LobbyTest {
 };
 
 TEST_F(GrowthTest, AHeroGrowsAsFarAsHisStarAndThePurseAllow) {
-  table("Hero/HeroLevelUp", "id costItemId1 costItemCount1 costItemId2 costItemCount2 atk\n"
-                            "1 2 100 11 1 0\n2 2 200 11 2 1.5\n3 0 5 2 0 2\n4 2 1 _ _ 3\n");
-  table("Hero/HeroStarUp", "id costItemId costItemCount costDebrisCount maxLevel\n1 4 5 20 3\n2 _ _ 40 4\n");
-  begin();
+  setTable("Hero/HeroLevelUp", "id costItemId1 costItemCount1 costItemId2 costItemCount2 atk\n"
+                               "1 2 100 11 1 0\n2 2 200 11 2 1.5\n3 0 5 2 0 2\n4 2 1 _ _ 3\n");
+  setTable("Hero/HeroStarUp", "id costItemId costItemCount costDebrisCount maxLevel\n1 4 5 20 3\n2 _ _ 40 4\n");
+  loginNewPlayer();
   const auto level = [](int expected) {
     EXPECT_EQ(HeroSystem::CheckCanLevelUp(601), expected == 1);
     EXPECT_EQ(HeroSystem::RpcLevelUp(601), expected);
@@ -62,10 +62,10 @@ TEST_F(GrowthTest, AHeroGrowsAsFarAsHisStarAndThePurseAllow) {
 }
 
 TEST_F(GrowthTest, AHeroHasTheSkillsOfHisStarAndLevel) {
-  table("Character",
-        "id BaseHp star1 star2 star3 lv20 lv40 lv60 unlockAttr\n601 4 1 2 3 4 4 4 5\n602 4 1 9 _ _ _ _ 5\n");
-  table("Hero/HeroSkill", "id AddValue Type\n1 0.1 HeroAtk\n2 1.9 MaxHp\n3 9 MaxHp\n4 1 MaxHp\n5 0.5 HeroAtk\n");
-  begin();
+  setTable("Character",
+           "id BaseHp star1 star2 star3 lv20 lv40 lv60 unlockAttr\n601 4 1 2 3 4 4 4 5\n602 4 1 9 _ _ _ _ 5\n");
+  setTable("Hero/HeroSkill", "id AddValue Type\n1 0.1 HeroAtk\n2 1.9 MaxHp\n3 9 MaxHp\n4 1 MaxHp\n5 0.5 HeroAtk\n");
+  loginNewPlayer();
   const auto hero = HeroSystem::GetHeroData(601);
   hero->ra = 2;
   hero->lv = 40;
@@ -82,10 +82,10 @@ TEST_F(GrowthTest, AHeroHasTheSkillsOfHisStarAndLevel) {
 }
 
 TEST_F(GrowthTest, AGunGrowsByItsPieces) {
-  table("Gun", "id BaseAtk\n501 10\n");
-  table("Gun/GunLevelUp", "id debrisCount costItem1 costCount1 bulletDamage otherDamage\n"
-                          "1 5 _ _ 0.25 0.1\n2 10 2 50 0.35 0.2\n3 1 _ _ 1 0.4\n");
-  begin();
+  setTable("Gun", "id BaseAtk\n501 10\n");
+  setTable("Gun/GunLevelUp", "id debrisCount costItem1 costCount1 bulletDamage otherDamage\n"
+                             "1 5 _ _ 0.25 0.1\n2 10 2 50 0.35 0.2\n3 1 _ _ 1 0.4\n");
+  loginNewPlayer();
   EXPECT_EQ(GunSystem::GetLevelBulletDamage(501, 1), 12) << "halves go to the even number";
   EXPECT_EQ(GunSystem::GetLevelBulletDamage(501, 2), 14);
   EXPECT_EQ(GunSystem::RpcLevelUp(502), -1);
@@ -112,11 +112,11 @@ TEST_F(GrowthTest, AGunGrowsByItsPieces) {
 
 struct TalentTest : GrowthTest {
   TalentTest() {
-    table("Powerup/Talent", "id maxLevel levelValue rarity unlockLevel\n"
-                            "BulletDamage 3 0.02 1 0\nElementDamage 3 0.02 1 0\nMoveSpeed 1 0.1 2 2\n");
-    table("Powerup/TalentProb", "id prob prob2\n1 80 60\n2 20 40\n");
-    table("Powerup/TalentCost", "id init levelAdd diamond\n1 1000 500 60\n");
-    begin();
+    setTable("Powerup/Talent", "id maxLevel levelValue rarity unlockLevel\n"
+                               "BulletDamage 3 0.02 1 0\nElementDamage 3 0.02 1 0\nMoveSpeed 1 0.1 2 2\n");
+    setTable("Powerup/TalentProb", "id prob prob2\n1 80 60\n2 20 40\n");
+    setTable("Powerup/TalentCost", "id init levelAdd diamond\n1 1000 500 60\n");
+    loginNewPlayer();
   }
 };
 

@@ -5,7 +5,7 @@
 #include "game/shell/battle_tables.h"
 #include "game/shell/g.h"
 #include "game/shell/local_storage.h"
-#include "tests/game/meta/progression/fights.h"
+#include "tests/game/meta/progression/stub_fight.h"
 
 #include <csignal>
 #include <sys/wait.h>
@@ -15,11 +15,11 @@ namespace {
 
 using enum EDifficult;
 
-struct MissionsTest : FightTest {
+struct MissionsTest : StubFightTest {
   MissionsTest() {
-    table("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2 firstReward_1 firstCount_1\n"
-                                  "201 300 202 4 8 11 3 4 50\n202 1000 203 4 10 11 1 _ _\n");
-    table("Stages/MissionDifficult", "id rewardFac\nNormal 1\nHard 1.2\nEvil 3\n");
+    setTable("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2 firstReward_1 firstCount_1\n"
+                                     "201 300 202 4 8 11 3 4 50\n202 1000 203 4 10 11 1 _ _\n");
+    setTable("Stages/MissionDifficult", "id rewardFac\nNormal 1\nHard 1.2\nEvil 3\n");
   }
 };
 
@@ -55,8 +55,8 @@ TEST_F(MissionsTest, WhatAMissionPays) {
 }
 
 TEST_F(MissionsTest, ARewardIsDoubledOnce) {
-  own(602);
-  table("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2\n201 300 0 4 8 602 1\n");
+  give(602);
+  setTable("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2\n201 300 0 4 8 602 1\n");
   FightSystem::EnterMission(201);
   EXPECT_EQ(text(end(true).Rewards), "4x8 602x1 1602x20 ");
   EXPECT_EQ(text(FightSystem::RpcDoubleMissionReward()), "4x8 1602x20 ");
@@ -64,7 +64,7 @@ TEST_F(MissionsTest, ARewardIsDoubledOnce) {
 }
 
 TEST_F(MissionsTest, EachDifficultyHasItsWay) {
-  for (const int mission : {202, 203, 204, 205}) own(mission);
+  for (const int mission : {202, 203, 204, 205}) give(mission);
   const auto stages = [](EDifficult difficult) {
     std::string all;
     for (const ItemsDeploy* stage : StageSystem::GetStageList(difficult)) all += std::to_string(stage->id) + " ";
@@ -99,7 +99,7 @@ TEST_F(MissionsTest, TheFirstVictoryHasItsRewardOnce) {
 }
 
 TEST_F(MissionsTest, HeroesBringWhatTheirStarsHaveTaughtThem) {
-  own(602);
+  give(602);
   const struct {
     int hero, star;
     std::vector<int> skills;
@@ -115,7 +115,7 @@ TEST_F(MissionsTest, HeroesBringWhatTheirStarsHaveTaughtThem) {
 }
 
 TEST_F(MissionsTest, BeginnersChooseOtherSkillsForNothing) {
-  own(202);
+  give(202);
   G::Cfg.freeReselect = 1;
   FightSystem::EnterMission(201);
   EXPECT_EQ(std::pair(fight->FreeReroll, fight->AdReroll), std::pair(2, 0));
@@ -125,7 +125,7 @@ TEST_F(MissionsTest, BeginnersChooseOtherSkillsForNothing) {
 }
 
 TEST_F(MissionsTest, NothingIsTakenWhileScenesChange) {
-  for (const EModule module : {EModule::SlimeChallenge, EModule::DailyChallenge}) own(module);
+  for (const EModule module : {EModule::SlimeChallenge, EModule::DailyChallenge}) give(module);
   scenesChange = true;
   EXPECT_EQ(FightSystem::EnterMission(201), 0);
   EXPECT_EQ(ChallengeSystem::EnterSlimeFarm(601, 501), 0);
@@ -181,9 +181,9 @@ TEST_F(MissionsTest, AKilledBattlePaysOrCanBeResumed) {
 
 TEST_F(MissionsTest, SweepsPayForStamina) {
   EXPECT_EQ(SweepSystem::RpcSweep(202, Hard).Ret, -1);
-  own(EModule::Sweep);
-  table("Stages/Sweep", "id max powerNormal powerHard powerEvil\n1 2 5 10 15\n");
-  own(EValueType::Power, 25);
+  give(EModule::Sweep);
+  setTable("Stages/Sweep", "id max powerNormal powerHard powerEvil\n1 2 5 10 15\n");
+  give(EValueType::Power, 25);
   player.power->lastTm = now;
   EXPECT_EQ(text(SweepSystem::RpcSweep(202, Hard).Rewards), "2x1200 4x12 11x1 ");
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Power), 15);

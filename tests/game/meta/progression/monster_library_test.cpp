@@ -8,9 +8,9 @@ namespace {
 using MonsterLibraryTest = LobbyTest;
 
 TEST_F(MonsterLibraryTest, KnownMonstersPayOnce) {
-  table("Monster", "id libType\n101 1\n102 1\n103 2\n104 0\n");
-  table("Other/MonsterCardReward", "id needCount diamond\n1 50 10\n2 5 20\n");
-  begin();
+  setTable("Monster", "id libType\n101 1\n102 1\n103 2\n104 0\n");
+  setTable("Other/MonsterCardReward", "id needCount diamond\n1 50 10\n2 5 20\n");
+  loginNewPlayer();
   MonsterLibrarySystem::OnMissionEnd({{101, 30}, {103, 4}, {104, 999}, {777, 9}}); // 777 has gone from the game
   MonsterLibrarySystem::OnMissionEnd({});
   EXPECT_EQ(MonsterLibrarySystem::RpcGetAllMonsterCardReward().Ret, -1);

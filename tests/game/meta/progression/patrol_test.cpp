@@ -2,21 +2,21 @@
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/patrol_system.h"
 #include "game/meta/progression/stage_system.h"
-#include "tests/game/meta/progression/fights.h"
+#include "tests/game/meta/progression/stub_fight.h"
 
 namespace {
 
-struct PatrolTest : FightTest {
+struct PatrolTest : StubFightTest {
   PatrolTest() {
-    table("Stages/MissionReward", "id pickGold reward1 count1 reward2 count2\n201 120 1 3 11 4\n");
-    table("Other/Patrol", "id goldFac bookFac expFac limitTime maxTime quickFactor adQuickCount diamondQuick\n"
-                          "1 20 2 10 600 28800 0.5 1 20,50\n");
-    table("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n"); // levels would give more
+    setTable("Stages/MissionReward", "id pickGold reward1 count1 reward2 count2\n201 120 1 3 11 4\n");
+    setTable("Other/Patrol", "id goldFac bookFac expFac limitTime maxTime quickFactor adQuickCount diamondQuick\n"
+                             "1 20 2 10 600 28800 0.5 1 20,50\n");
+    setTable("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n"); // levels would give more
   }
 };
 
 TEST_F(PatrolTest, ItGathersWhileThePlayerIsAway) {
-  own(EModule::Patrol);
+  give(EModule::Patrol);
   EXPECT_FALSE(PatrolSystem::NeedRedTips() && PatrolSystem::CheckFullTimeRed());
   PatrolSystem::GetPatrolData();
   EXPECT_FLOAT_EQ(PatrolSystem::GetCurFactor(), 0.75f); // six hours at once
@@ -38,7 +38,7 @@ TEST_F(PatrolTest, ItGathersWhileThePlayerIsAway) {
 }
 
 TEST_F(PatrolTest, AClockThatRanAheadStopsNobody) {
-  own(EModule::Patrol);
+  give(EModule::Patrol);
   TimeUtils::HAS_SERVER_SYNC = false;
   now += 400 * 86400;
   PatrolSystem::TryPatrolRefresh();
@@ -52,10 +52,10 @@ TEST_F(PatrolTest, AClockThatRanAheadStopsNobody) {
 }
 
 TEST_F(PatrolTest, QuickOnesCostMoreAndMore) {
-  own(EModule::Patrol);
+  give(EModule::Patrol);
   PatrolSystem::TryPatrolRefresh();
   EXPECT_EQ(PatrolSystem::RpcBuyQuick().Ret, -2);
-  own(EValueType::Diamond, 100);
+  give(EValueType::Diamond, 100);
   EXPECT_EQ(text(PatrolSystem::RpcBuyQuick().Rewards), "2x1200 1x15 11x4 ");
   EXPECT_EQ(PatrolSystem::RpcBuyQuick().Ret, 1);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 30);

@@ -7,8 +7,8 @@ namespace {
 using PowerTest = LobbyTest;
 
 TEST_F(PowerTest, StaminaComesBackWithTime) {
-  table("Stages/Power", "id max interval\n1 5 300\n");
-  PlayerData& data = begin();
+  setTable("Stages/Power", "id max interval\n1 5 300\n");
+  PlayerData& data = loginNewPlayer();
   ItemsSystem::AddItem(EReason::GM, EValueType::Power, 1);
   const struct {
     const char* name;
@@ -33,8 +33,8 @@ TEST_F(PowerTest, StaminaComesBackWithTime) {
 }
 
 TEST_F(PowerTest, MoreIsToBeHadAFewTimesADay) {
-  table("Stages/Power", "id max interval buyCost buyCount buyAdd adMax\n1 5 300 20,40,60 5 30 1\n");
-  begin();
+  setTable("Stages/Power", "id max interval buyCost buyCount buyAdd adMax\n1 5 300 20,40,60 5 30 1\n");
+  loginNewPlayer();
   PowerSystem::RefreshPower();
   const auto has = [](EValueType item) { return ItemsSystem::GetItemCount(item); };
   EXPECT_EQ(PowerSystem::RpcBuyPower().Ret, -3);

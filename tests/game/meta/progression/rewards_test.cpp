@@ -17,7 +17,7 @@
 #include "game/meta/shop/passport_system.h"
 #include "game/meta/shop/shop_system.h"
 #include "game/shell/game_event.h"
-#include "tests/game/meta/progression/fights.h"
+#include "tests/game/meta/progression/stub_fight.h"
 
 #include <functional>
 #include <map>
@@ -29,15 +29,15 @@ using Amounts = std::map<int, int64_t>;
 
 int any(int below) { return RandomHelper::RandomInt(0, below); }
 
-struct RewardsTest : FightTest, EventReceiver {
+struct RewardsTest : StubFightTest, EventReceiver {
   Amounts gained, owned;
 
   RewardsTest() {
     RandomHelper::Generator = engine::Random::seeded(7);
     // What levels and new missions bring comes beside the rewards, with windows of its own.
-    table("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n");
+    setTable("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n");
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())
-      if (row.category == EItemCategory::Module || row.category == EItemCategory::Mission) own(row.id);
+      if (row.category == EItemCategory::Module || row.category == EItemCategory::Mission) give(row.id);
     GameEventCenter::Add(GameEvent::OnItemChange, this, &RewardsTest::OnItemChange);
   }
   void OnItemChange(const ItemChangeData& data) {
@@ -51,13 +51,13 @@ struct RewardsTest : FightTest, EventReceiver {
   }
 
   // One thing that a player can do, and what he is told that it has brought.
-  std::vector<ItemStruct> act(int what) {
+  std::vector<ItemStruct> act(int action) {
     const auto hero = HeroSystem::GetAllActiveHeroes()[any(HeroSystem::GetAllActiveHeroes().size())]->itemId;
     const auto gun = GunSystem::GetAllActiveGuns()[any(GunSystem::GetAllActiveGuns().size())]->itemId;
     const auto difficult = static_cast<EDifficult>(1 + any(3));
     const int mission = 201 + any(20);
     const bool won = any(2);
-    switch (what) {
+    switch (action) {
     case 0: StageSystem::RpcChangeDifficult(difficult), FightSystem::EnterMission(mission); break;
     case 1: ChallengeSystem::EnterHunting(won ? Gold : Book, hero, gun); break;
     case 2: ChallengeSystem::EnterSlimeFarm(hero, gun); break;
@@ -113,14 +113,14 @@ TEST_F(RewardsTest, EveryRewardComesOnce) {
   owned = inventory();
   std::map<int, int> done;
   for (int i = 0; i < 10000; ++i) {
-    const int what = any(40) ? 6 + any(34) : any(6); // a fight waits for the disk
+    const int action = any(40) ? 6 + any(34) : any(6); // a fight waits for the disk
     gained.clear();
-    Amounts told;
-    for (const ItemStruct& line : act(what))
-      if (line.eid != 0 && line.ct > 0) told[line.itemId] += line.ct;
-    if (!told.empty()) ++done[what];
+    Amounts reported;
+    for (const ItemStruct& line : act(action))
+      if (line.eid != 0 && line.ct > 0) reported[line.itemId] += line.ct;
+    if (!reported.empty()) ++done[action];
     std::erase_if(gained, [](const auto& item) { return item.second == 0; });
-    ASSERT_EQ(told, gained) << "deed " << what;
+    ASSERT_EQ(reported, gained) << "deed " << action;
     for (const auto& item : ItemsSystem::playerItems()) ASSERT_GE(item->ct, 0) << item->itemId;
   }
   std::erase_if(owned, [](const auto& item) { return item.second == 0; });

@@ -18,7 +18,7 @@ namespace {
 using enum ETaskCondition;
 
 struct TasksTest : LobbyTest {
-  PlayerData& data = begin();
+  PlayerData& data = loginNewPlayer();
 
   static std::string states(const Records<TaskItemStruct>& tasks) {
     std::string text;
@@ -55,10 +55,10 @@ TEST_F(TasksTest, EachTaskCountsWhatItNames) {
 }
 
 TEST_F(TasksTest, ADaysTasksEndWithIt) {
-  table("Task/DailyTaskGroup", "id count\n1 3\n2 1\n");
-  table("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n"
-                          "1 1 Revive 1 4 10 _\n2 1 Revive 1 4 10 _\n3 2 Revive 1 4 10 699\n");
-  table("Task/WeeklyReward", "id needCount reward1 count1\n1 2 4 100\n2 3 4 1000\n");
+  setTable("Task/DailyTaskGroup", "id count\n1 3\n2 1\n");
+  setTable("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n"
+                             "1 1 Revive 1 4 10 _\n2 1 Revive 1 4 10 _\n3 2 Revive 1 4 10 699\n");
+  setTable("Task/WeeklyReward", "id needCount reward1 count1\n1 2 4 100\n2 3 4 1000\n");
   EXPECT_TRUE(DailyTaskSystem::GetTaskList().empty()); // the module is closed
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
   EXPECT_EQ(DailyTaskSystem::GetTaskList().size(), 3u); // the last task fills the place that is left
@@ -83,10 +83,10 @@ TEST_F(TasksTest, ADaysTasksEndWithIt) {
 }
 
 TEST_F(TasksTest, NobodyIsSentToLearnWhatHeKnows) {
-  table("Task/DailyTaskGroup", "id count\n1 2\n");
-  table("Task/DailyTask",
-        "id group condition sum reward1 count1 needItemId\n1 1 Powerup 1 4 10 _\n2 1 Revive 1 4 10 _\n");
-  table("Powerup/Talent", "id maxLevel rarity\nAllDamage 2 1\n");
+  setTable("Task/DailyTaskGroup", "id count\n1 2\n");
+  setTable("Task/DailyTask",
+           "id group condition sum reward1 count1 needItemId\n1 1 Powerup 1 4 10 _\n2 1 Revive 1 4 10 _\n");
+  setTable("Powerup/Talent", "id maxLevel rarity\nAllDamage 2 1\n");
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
   const auto learn = [] {
     TalentSystem::GetTalentLastRandom() = {static_cast<int>(ETalentId::AllDamage)};
@@ -102,8 +102,8 @@ TEST_F(TasksTest, NobodyIsSentToLearnWhatHeKnows) {
 }
 
 TEST_F(TasksTest, ComingToWorkCountsWheneverTheDaysTasksAreDrawn) {
-  table("Task/DailyTaskGroup", "id count\n1 1\n");
-  table("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n1 1 Login 1 4 10 _\n");
+  setTable("Task/DailyTaskGroup", "id count\n1 1\n");
+  setTable("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n1 1 Login 1 4 10 _\n");
   PlayerSystem::LoginFixData();
   ItemsSystem::AddItem(EReason::GM, EModule::DailyTask, 1);
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "1:1 ");
@@ -138,8 +138,8 @@ TEST_F(TasksTest, NothingStopsTheCounting) {
 }
 
 TEST_F(TasksTest, AchievementsPayOnce) {
-  table("Task/Achievement",
-        "id condition sum reward1 count1 sort\n1 Revive 2 4 1 3\n2 Revive 1 4 10 2\n3 Sweep 1 4 100 1\n");
+  setTable("Task/Achievement",
+           "id condition sum reward1 count1 sort\n1 Revive 2 4 1 3\n2 Revive 1 4 10 2\n3 Sweep 1 4 100 1\n");
   data.achievement->list.clear();
   EXPECT_FALSE(AchievementSystem::RpcCheckAchievementFinished(2));
   TaskSystem::OnTaskEvent(Revive, 2);
@@ -156,9 +156,9 @@ TEST_F(TasksTest, AchievementsPayOnce) {
 }
 
 TEST_F(TasksTest, TheFirstDaysOpenOneAfterTheOther) {
-  table("Task/NewbeeTask", "id needProgress rewardId rewardCount timeLimit\n1 30 4 1000 259200\n");
-  table("Task/NewbeeTaskList",
-        "id condition sum progress reward1 count1 day\n1 Revive 1 10 4 1 1\n2 Revive 1 20 4 10 3\n");
+  setTable("Task/NewbeeTask", "id needProgress rewardId rewardCount timeLimit\n1 30 4 1000 259200\n");
+  setTable("Task/NewbeeTaskList",
+           "id condition sum progress reward1 count1 day\n1 Revive 1 10 4 1 1\n2 Revive 1 20 4 10 3\n");
   TaskSystem::OnTaskEvent(Revive, 1); // before it begins, too
   EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(1).Ret, -4);
 

@@ -17,16 +17,16 @@ struct GoodsTest : ShopTest {
     for (const auto& deal : ShopSystem::GetDailyList()) text += formatText("{0}:{1} ", deal->itemId, deal->buyCt);
     return text;
   }
-  static RpcResult take(std::size_t place) { return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().at(place)); }
+  static RpcResult take(std::size_t index) { return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().at(index)); }
 };
 
 TEST_F(GoodsTest, DealsOfTheDay) {
-  table("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000\n");
+  setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000\n");
   give(EValueType::Gold, 100000);
   give(602, 1);
   // Two kinds of books, and two heroes: no place is filled twice.
-  table("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 1 10 2 800\n2 1 1 20 2 800\n"
-                                 "3 1 2 3 2 800\n4 1 2 3 2 800\n5 1 2 3 2 800\n6 1 3 3 2 99999999\n");
+  setTable("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 1 10 2 800\n2 1 1 20 2 800\n"
+                                    "3 1 2 3 2 800\n4 1 2 3 2 800\n5 1 2 3 2 800\n6 1 3 3 2 99999999\n");
   Records<ShopDailyItemData> list = ShopSystem::GetDailyList();
   ASSERT_EQ(list.size(), 6u);
   EXPECT_EQ(list[0]->itemId, 4);
@@ -39,7 +39,7 @@ TEST_F(GoodsTest, DealsOfTheDay) {
   EXPECT_EQ(take(0).Ret, 1); // the first diamonds are there at once
   EXPECT_EQ(take(0).Ret, -3);
   now += DailyShopDiamondDeploy::GetDeploy(2)->cd;
-  table("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 10000\n");
+  setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 10000\n");
   EXPECT_EQ(take(0).Ret, 1);
 
   // For diamonds the wares are new, and the free diamonds are not.
@@ -52,7 +52,7 @@ TEST_F(GoodsTest, DealsOfTheDay) {
   EXPECT_EQ(deals().substr(0, 4), "4:0 ");
 
   // However long they last, each day begins with new ones: so says the page.
-  table("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000000\n");
+  setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000000\n");
   EXPECT_EQ(take(0).Ret, 1);
   now = TimeUtils::GetDayEnd();
   EXPECT_EQ(deals().substr(0, 4), "4:1 ");
@@ -61,7 +61,7 @@ TEST_F(GoodsTest, DealsOfTheDay) {
 }
 
 TEST_F(GoodsTest, NobodyIsOfferedPiecesOfWhatIsFullyGrown) {
-  table("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 2 3 2 800\n2 1 3 3 2 800\n");
+  setTable("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 2 3 2 800\n2 1 3 3 2 800\n");
   give(EValueType::Diamond, 1000);
   give(602, 1);
   give(502, 1);
@@ -123,9 +123,9 @@ TEST_F(GoodsTest, AClockThatWasAheadStopsNothing) {
 
 struct BoxTest : GoodsTest {
   BoxTest() {
-    table("Shop/ShopBox", "id freeCd rewardTab costItemId costDiamond baodi costDiamond10\n"
-                          "1 100 Shop/Luck 5 40 10 360\n2 0 Shop/Nowhere 6 40 10 360\n3 0 Shop/Luck 7 40 0 0\n");
-    table("Shop/Luck", "id prob rewardId rewardCount isBaodi\n1 1000000 2 1 _\n2 0.0001 4 7 true\n3 5 98765 1 _\n");
+    setTable("Shop/ShopBox", "id freeCd rewardTab costItemId costDiamond baodi costDiamond10\n"
+                             "1 100 Shop/Luck 5 40 10 360\n2 0 Shop/Nowhere 6 40 10 360\n3 0 Shop/Luck 7 40 0 0\n");
+    setTable("Shop/Luck", "id prob rewardId rewardCount isBaodi\n1 1000000 2 1 _\n2 0.0001 4 7 true\n3 5 98765 1 _\n");
   }
 };
 

@@ -40,7 +40,7 @@ TEST_F(PackageTest, APackageComesForWhatIsNewAndThenRests) {
 
 TEST_F(PackageTest, NobodyPaysForPiecesThatHeCanNotUse) {
   give(602, 1);
-  restartPackages();
+  clearPackages();
   data->pkgs->hero = {601};
   ItemsSystem::GetItem(601)->ra = HeroStarUpDeploy::GetMaxStar();
   PackageSystem::TryNextPackage();
@@ -53,7 +53,7 @@ TEST_F(PackageTest, ComfortAfterALostMission) {
   EXPECT_EQ(types(), "");
   for (int i = 0; i < 40; ++i) PackageSystem::OnMissionFail(4);
   EXPECT_EQ(PackageSystem::GetPackageList().size(), 2u); // one of each group
-  restartPackages();
+  clearPackages();
   give(EValueType::Diamond, 2001);
   EXPECT_FALSE(PackageSystem::CheckCanGenePackage(EPackageType::Diamond));
   ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 1);
@@ -66,7 +66,7 @@ TEST_F(PackageTest, OffersFestivalHeroesAfterTheFestival) {
   const auto nameOf = [](EModule module) { return ItemsDeploy::GetDeploy(static_cast<int>(module))->GetName(); };
   for (const ItemsDeploy* hero : ItemsDeploy::GetListByCategory(EItemCategory::Hero))
     if (hero->id != kLuna) give(hero->id, 1);
-  restartPackages();
+  clearPackages();
   EXPECT_TRUE(FestivalSystem::CheckShow());
   EXPECT_TRUE(where().starts_with(nameOf(EModule::Festival))) << where();
   EXPECT_FALSE(PackageSystem::CheckCanGenePackage(EPackageType::NewHero));
@@ -82,11 +82,11 @@ TEST_F(PackageTest, APackageWithinAPackage) {
     PackageSystem::GenerateNewPackage(EPackageType::NewHero, 602 + i % 5);
     const auto info = PackageSystem::GetData().pkgs.back();
     const std::size_t lines = info->cacheRewards.size();
-    const RpcResult result = done(PackageSystem::RpcPurchase(info));
+    const RpcResult result = waitFor(PackageSystem::RpcPurchase(info));
     EXPECT_EQ(result.Ret, 1);
     EXPECT_GE(result.Rewards.size(), lines);
-    EXPECT_EQ(done(PackageSystem::RpcPurchase(info)).Ret, -2);
-    restartPackages();
+    EXPECT_EQ(waitFor(PackageSystem::RpcPurchase(info)).Ret, -2);
+    clearPackages();
   }
 }
 
@@ -94,9 +94,9 @@ TEST_F(PackageTest, OldRecordsHoldWhatTheTablesHaveLost) {
   data->pkgs->hero = {98765};
   data->pkgs->pkgs = {
       std::make_shared<PackageInfo>(PackageInfo{.param = 98765, .type = 77, .endTm = now + 10, .nextTm = now + 20})};
-  EXPECT_EQ(done(PackageSystem::RpcPurchase(data->pkgs->pkgs[0])).Ret, -2);
+  EXPECT_EQ(waitFor(PackageSystem::RpcPurchase(data->pkgs->pkgs[0])).Ret, -2);
   data->pkgs->pkgs[0]->cacheRewards = {{0, 4, 1}};
-  EXPECT_EQ(done(PackageSystem::RpcPurchase(data->pkgs->pkgs[0])).Ret, -3);
+  EXPECT_EQ(waitFor(PackageSystem::RpcPurchase(data->pkgs->pkgs[0])).Ret, -3);
   EXPECT_EQ(PackageSystem::GetPackageName(*data->pkgs->pkgs[0]), "");
   PackageSystem::TryNextPackage();
   EXPECT_FALSE(PackageSystem::GetPackageDrops(EPackageType::HeroPackage, 98765).empty());
@@ -115,25 +115,25 @@ TEST_F(PackageTest, WhatIsPaidIsGivenHoweverLate) {
     PackageSystem::GenerateNewPackage(row.id, 0);
     store->next.push_back({.silent = true});
     PackageSystem::RpcPurchase(data->pkgs->pkgs.back());
-    until([&] { return !store->paid.empty(); }, 1);
+    runUntil([&] { return !store->paid.empty(); }, 1);
     now += 100 * 86400;
     PackageSystem::CheckCanGenePackage(row.id);
     ASSERT_TRUE(data->pkgs->pkgs.empty());
     const bool isAboutSomebody = row.id < EPackageType::Book;
-    EXPECT_EQ(done(PurchaseSystem::GrantUnfinished()).size(), isAboutSomebody ? 3u : 2u) << row.ProductId;
+    EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), isAboutSomebody ? 3u : 2u) << row.ProductId;
     EXPECT_TRUE(store->paid.empty());
   }
 }
 
 TEST_F(PackageTest, SomethingEveryDay) {
-  table("Package/ThreeDayPackage", "id start end RewardIdx\n1 soon never 7\n2 2025/10/1 2025/10/20 7\n");
-  table("Package/ThreeDayPackageReward", "id idx reward1 count1\n1 7 4 1\n2 7 4 10\n3 6 4 1000\n");
-  table("Package/ThreeDayPackagePurchase", "id ProductId\n1 three_days\n");
+  setTable("Package/ThreeDayPackage", "id start end RewardIdx\n1 soon never 7\n2 2025/10/1 2025/10/20 7\n");
+  setTable("Package/ThreeDayPackageReward", "id idx reward1 count1\n1 7 4 1\n2 7 4 10\n3 6 4 1000\n");
+  setTable("Package/ThreeDayPackagePurchase", "id ProductId\n1 three_days\n");
   now = TimeUtils::GetTimeStampFromStringSec("2025/10/19") + 3600;
   EXPECT_TRUE(ThreeDayPkgSystem::CheckOpen());
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, -1);
-  EXPECT_EQ(done(ThreeDayPkgSystem::RpcPurchase()), 1);
-  EXPECT_EQ(done(ThreeDayPkgSystem::RpcPurchase()), -1);
+  EXPECT_EQ(waitFor(ThreeDayPkgSystem::RpcPurchase()), 1);
+  EXPECT_EQ(waitFor(ThreeDayPkgSystem::RpcPurchase()), -1);
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, 1);
   EXPECT_EQ(ThreeDayPkgSystem::RpcGetReward().Ret, -2);
   now += 2 * 86400; // it is over, and still his

@@ -30,7 +30,7 @@ TEST_F(PurchaseTest, EveryOfferHasAPriceAndCanBeGiven) {
   for (const Offer& offer : PurchaseSystem::GetOffers()) {
     EXPECT_TRUE(known.insert(offer.productId).second) << offer.productId << " stands there twice";
     EXPECT_EQ(PurchaseSystem::GetPrice(offer.productId), "1.00");
-    EXPECT_EQ(done(PurchaseSystem::Buy(offer.productId)).Ret, 1) << offer.productId;
+    EXPECT_EQ(waitFor(PurchaseSystem::Buy(offer.productId)).Ret, 1) << offer.productId;
   }
   EXPECT_EQ(data->orders.size(), known.size());
   EXPECT_TRUE(store->paid.empty());
@@ -51,67 +51,67 @@ TEST_F(PurchaseTest, WhatIsPaidIsGivenOnce) {
 
   store->next.push_back({.silent = true}); // he pays, and the game ends
   ShopSystem::RpcRechargeDiamond(2);
-  frames(20);
+  runFrames(20);
   ASSERT_EQ(store->paid.size(), 1u);
   EXPECT_EQ(onDisk(), 0);
-  EXPECT_EQ(done(PurchaseSystem::GrantUnfinished()).size(), 1u);
+  EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), 1u);
   EXPECT_EQ(diamonds(), pack);
   EXPECT_TRUE(store->paid.empty());
 
   // The store hears of it when all of it is on the disk, not before. The game ends before it is heard.
   std::string written;
   store->onAcknowledge = [&] { written = LocalStorage::Read(G::SAVE_PLAYER).text; };
-  EXPECT_EQ(done(ShopSystem::RpcRechargeDiamond(2)).Ret, 1);
+  EXPECT_EQ(waitFor(ShopSystem::RpcRechargeDiamond(2)).Ret, 1);
   const auto record = fromJson<PlayerData>(written);
   EXPECT_EQ(record.orders.size(), 2u);
   EXPECT_TRUE(
       std::ranges::any_of(record.items, [&](const auto& item) { return item->itemId == 4 && item->ct == 2 * pack; }));
   store->paid.push_back({*record.orders[1].pId, *record.orders[1].oId});
-  EXPECT_EQ(done(PurchaseSystem::GrantUnfinished()).size(), 0u);
+  EXPECT_EQ(waitFor(PurchaseSystem::GrantUnfinished()).size(), 0u);
   EXPECT_EQ(diamonds(), 2 * pack);
   EXPECT_TRUE(store->paid.empty());
 }
 
 TEST_F(PurchaseTest, NothingIsBoughtInVain) {
   store->next.push_back({.error = "the player went away"});
-  EXPECT_EQ(done(VipSystem::RpcPurchaseVip()), PurchaseSystem::kRefused);
+  EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), PurchaseSystem::kRefused);
   EXPECT_FALSE(VipSystem::InVip());
   EXPECT_EQ(FirstRechargePkgSystem::RpcGetFirstRecharge().Ret, -1);
   store->calls.clear();
 
   data->noAds->isEndless = true;
-  EXPECT_EQ(done(NoAdsSystem::RpcPurchaseLiteNoAds()), -1);
-  EXPECT_EQ(done(NoAdsSystem::RpcPurchaseEndlessNoAds()).Ret, -1);
+  EXPECT_EQ(waitFor(NoAdsSystem::RpcPurchaseLiteNoAds()), -1);
+  EXPECT_EQ(waitFor(NoAdsSystem::RpcPurchaseEndlessNoAds()).Ret, -1);
   data->noAds->isLite = true;
-  EXPECT_EQ(done(NoAdsSystem::RpcPurchaseNoAdsUpgrade()).Ret, -1);
-  EXPECT_EQ(done(ShopSystem::RpcRechargeDiamond(99)).Ret, -1);
+  EXPECT_EQ(waitFor(NoAdsSystem::RpcPurchaseNoAdsUpgrade()).Ret, -1);
+  EXPECT_EQ(waitFor(ShopSystem::RpcRechargeDiamond(99)).Ret, -1);
 
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   const auto package = PackageSystem::GetPackageList().at(0);
-  EXPECT_EQ(done(PackageSystem::RpcPurchase(package)).Ret, 1);
-  EXPECT_EQ(done(PackageSystem::RpcPurchase(package)).Ret, -2);
+  EXPECT_EQ(waitFor(PackageSystem::RpcPurchase(package)).Ret, 1);
+  EXPECT_EQ(waitFor(PackageSystem::RpcPurchase(package)).Ret, -2);
   EXPECT_EQ(store->calls.size(), 1u);
 
   // Two taps, and the store's window is not there yet.
   const auto buy = [] { return ShopSystem::RpcRechargeDiamond(1); };
   store->next = {{.delay = 1}};
   const Task<RpcResult> first = buy(), second = buy();
-  EXPECT_EQ(done(first).Ret, 1);
-  EXPECT_EQ(done(second).Ret, PurchaseSystem::kRefused);
+  EXPECT_EQ(waitFor(first).Ret, 1);
+  EXPECT_EQ(waitFor(second).Ret, PurchaseSystem::kRefused);
   EXPECT_EQ(store->calls.size(), 2u);
 }
 
 TEST_F(PurchaseTest, LiteLeadsToEndless) {
   const NoAdsDeploy& row = NoAdsDeploy::GetDeploy();
   EXPECT_EQ(NoAdsSystem::RpcAddLiteAdCount(), -1);
-  EXPECT_EQ(done(NoAdsSystem::RpcPurchaseLiteNoAds()), 1);
+  EXPECT_EQ(waitFor(NoAdsSystem::RpcPurchaseLiteNoAds()), 1);
   EXPECT_EQ(NoAdsSystem::GetLiteNoAdsLeft(), row.liteDayFreeCount);
   NoAdsSystem::RpcAddLiteAdCount();
   EXPECT_EQ(NoAdsSystem::GetLiteNoAdsLeft(), row.liteDayFreeCount - 1);
   now += 86400;
   EXPECT_EQ(NoAdsSystem::GetLiteNoAdsLeft(), row.liteDayFreeCount);
-  EXPECT_EQ(done(NoAdsSystem::RpcPurchaseEndlessNoAds()).Ret, -1);
-  EXPECT_EQ(done(NoAdsSystem::RpcPurchaseNoAdsUpgrade()).Ret, 1);
+  EXPECT_EQ(waitFor(NoAdsSystem::RpcPurchaseEndlessNoAds()).Ret, -1);
+  EXPECT_EQ(waitFor(NoAdsSystem::RpcPurchaseNoAdsUpgrade()).Ret, 1);
   EXPECT_FALSE(NoAdsSystem::IsNoAdsLite());
   EXPECT_EQ(diamonds(), row.diamond);
 

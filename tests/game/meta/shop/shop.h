@@ -10,7 +10,7 @@
 
 struct ShopTest : LobbyTest {
   std::shared_ptr<ScriptedStore> store = std::make_shared<ScriptedStore>();
-  PlayerData* data = &begin();
+  PlayerData* data = &loginNewPlayer();
 
   ShopTest() {
     Ports::Store = store;
@@ -18,17 +18,17 @@ struct ShopTest : LobbyTest {
     for (const EModule module : {EModule::Shop, EModule::GunLevelup, EModule::Vip, EModule::Fund, EModule::Passport,
                                  EModule::LimitPackage, EModule::Festival, EModule::Chip, EModule::DailyTask})
       ItemsSystem::AddItem(EReason::GM, module, 1);
-    restartPackages();
+    clearPackages();
   }
   ~ShopTest() override { Ports::Store = nullptr; }
 
-  void restartPackages() { *data->pkgs = {}; }
+  void clearPackages() { *data->pkgs = {}; }
   static int count(ItemId item) { return ItemsSystem::GetItemCount(item); }
   static int diamonds() { return count(EValueType::Diamond); }
   static void give(ItemId item, int count) { ItemsSystem::AddItem(EReason::GM, item, count); }
   // The answer of something that may take a few frames.
-  template<class T> static T done(engine::Task<T> task) {
-    until([&] { return task.done(); }, 5);
+  template<class T> static T waitFor(engine::Task<T> task) {
+    runUntil([&] { return task.done(); }, 5);
     return task.value() ? *task.value() : T{};
   }
 };

@@ -2,7 +2,7 @@
 #include "game/screens/activities/ui_setting.h"
 #include "game/services/firebase_tools.h"
 #include "testkit/scripted_ports.h"
-#include "tests/game/screens/city/city.h"
+#include "tests/game/screens/city/city_fixture.h"
 
 using namespace engine;
 

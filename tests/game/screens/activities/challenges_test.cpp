@@ -6,7 +6,7 @@
 #include "game/screens/activities/ui_challenge.h"
 #include "game/screens/activities/ui_slime_shop.h"
 #include "game/screens/activities/ui_sweep.h"
-#include "tests/game/screens/city/city.h"
+#include "tests/game/screens/city/city_fixture.h"
 
 using namespace engine;
 
@@ -16,46 +16,46 @@ struct ChallengesTest : CityTest {
   ChallengesTest() {
     for (const EModule module : {EModule::DailyChallenge, EModule::GoldChallenge, EModule::SlimeChallenge}) own(module);
   }
-  static Node fair(std::string_view path) { return ui.findDeep("UIChallenge").find(path); }
+  static Node challengeWindow(std::string_view path) { return ui.findDeep("UIChallenge").find(path); }
 };
 
 TEST_F(ChallengesTest, StallsStandWhereTheyBelongHoweverFastThePagesTurn) {
   UIChallenge::Show(UIChallenge::ETabType::Survivor);
   pass(0.5f);
-  const float place = fair("PanelSurvivor/Slime").anchoredPosition().x;
+  const float x = challengeWindow("PanelSurvivor/Slime").anchoredPosition().x;
   for (const char* tab : {"Tab2", "Tab1", "Tab3", "Tab1"}) {
-    fair("Bottom/Tabs").find<UIButton>(tab)->clicks.run({});
+    challengeWindow("Bottom/Tabs").find<UIButton>(tab)->clicks.run({});
     frames(3);
   }
   pass(0.5f);
-  EXPECT_FLOAT_EQ(fair("PanelSurvivor/Slime").anchoredPosition().x, place);
-  EXPECT_TRUE(fair("PanelSurvivor").active());
-  EXPECT_FALSE(fair("PanelFarm").active());
+  EXPECT_FLOAT_EQ(challengeWindow("PanelSurvivor/Slime").anchoredPosition().x, x);
+  EXPECT_TRUE(challengeWindow("PanelSurvivor").active());
+  EXPECT_FALSE(challengeWindow("PanelFarm").active());
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
 TEST_F(ChallengesTest, AClosedChallengeTakesNoTaps) {
   UIChallenge::Show(UIChallenge::ETabType::Daily);
   pass(0.5f);
-  EXPECT_TRUE(fair("PanelDaily/Expedition/Lock").active());
-  fair("PanelDaily/Expedition").find<UIButton>("Count/BtnBuy")->clicks.run({});
-  fair("PanelDaily/Expedition").find<UIButton>("Btns/BtnGoOn")->clicks.run({});
+  EXPECT_TRUE(challengeWindow("PanelDaily/Expedition/Lock").active());
+  challengeWindow("PanelDaily/Expedition").find<UIButton>("Count/BtnBuy")->clicks.run({});
+  challengeWindow("PanelDaily/Expedition").find<UIButton>("Btns/BtnGoOn")->clicks.run({});
   pass(0.3f);
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).count(), 0);
-  EXPECT_FALSE(fair("PanelDaily/Daily/Lock").active());
+  EXPECT_FALSE(challengeWindow("PanelDaily/Daily/Lock").active());
 }
 
 TEST_F(ChallengesTest, AnAttemptForAnAdCountsThoughTheFairHasClosed) {
   UIChallenge::Show(UIChallenge::ETabType::Farm);
   pass(0.5f);
   const int before = ChallengeSystem::GetTodayLeftCount(EChallengeType::Gold);
-  tap(fair("PanelFarm/Gold/Count/BtnBuy"));
+  tap(challengeWindow("PanelFarm/Gold/Count/BtnBuy"));
   pass(0.3f);
   top(UILayer::viewTop).find<UIButton>("Bg/Btns/UIBtnAd")->clicks.run({});
   top(UILayer::viewTop).find<UIButton>("Bg/Btns/UIBtnAd")->clicks.run({});
   pass(0.3f);
   top(UILayer::viewTop).find<UIButton>("Bg/BtnClose")->clicks.run({});
-  fair("Bottom").find<UIButton>("BtnBack")->clicks.run({});
+  challengeWindow("Bottom").find<UIButton>("BtnBack")->clicks.run({});
   frames(3);
   tap(top(UILayer::tips).find("Bg/Grid/BtnOk"));
   pass(0.3f);
@@ -68,13 +68,13 @@ TEST_F(ChallengesTest, AnAttemptForDiamondsShowsAtOnce) {
   ChallengeSystem::GetData(EChallengeType::Gold).todayCt = ChallengeSystem::GetDailyCount(EChallengeType::Gold);
   UIChallenge::Show(UIChallenge::ETabType::Farm);
   pass(0.5f);
-  EXPECT_FALSE(fair("PanelFarm/Gold/Btns/BtnGoOn/RedPoint").active());
-  tap(fair("PanelFarm/Gold/Count/BtnBuy"));
+  EXPECT_FALSE(challengeWindow("PanelFarm/Gold/Btns/BtnGoOn/RedPoint").active());
+  tap(challengeWindow("PanelFarm/Gold/Count/BtnBuy"));
   pass(0.3f);
   tap(top(UILayer::viewTop).find("Bg/Btns/BtnOk"));
   pass(0.3f);
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::viewTop).count(), 0);
-  EXPECT_TRUE(fair("PanelFarm/Gold/Btns/BtnGoOn/RedPoint").active());
+  EXPECT_TRUE(challengeWindow("PanelFarm/Gold/Btns/BtnGoOn/RedPoint").active());
 }
 
 TEST_F(ChallengesTest, TheKingSellsForSlimes) {

@@ -23,7 +23,7 @@
 #include "game/screens/activities/ui_sweep.h"
 #include "game/screens/city/ui_buy_power.h"
 #include "testkit/late_game_record.h"
-#include "tests/game/screens/city/city.h"
+#include "tests/game/screens/city/city_fixture.h"
 
 #include <array>
 
@@ -44,7 +44,7 @@ struct OpenWindows : CityTest {
   ~OpenWindows() override { TimeUtils::DeviceClock = clock; }
 
   // Whatever the player can reach there, at once.
-  static void touchAll(Node window) {
+  static void clickAll(Node window) {
     for (const Ref<UIButton>& button : window.all<UIButton>(false))
       if (button) button->clicks.run(button->node);
   }
@@ -77,7 +77,7 @@ TEST_F(OpenWindows, NoneHoldsOnToARecordThatIsGone) {
       pass(open);
       ASSERT_TRUE(Player::FromCloud(other));
       PlayerSystem::LoginFixData();
-      touchAll(ui.findDeep(name));
+      clickAll(ui.findDeep(name));
       pass(0.6f);
       G::UIManager->Clear();
       frames(2);

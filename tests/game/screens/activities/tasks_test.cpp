@@ -6,7 +6,7 @@
 #include "game/screens/activities/ui_achievement.h"
 #include "game/screens/activities/ui_daily_task.h"
 #include "game/screens/activities/ui_festival.h"
-#include "tests/game/screens/city/city.h"
+#include "tests/game/screens/city/city_fixture.h"
 
 using namespace engine;
 

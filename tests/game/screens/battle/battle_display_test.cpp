@@ -9,13 +9,13 @@
 #include "game/screens/battle/ui_screen_blood.h"
 #include "game/shell/data_transfer.h"
 #include "game/ui/model/ui_image.h"
-#include "tests/game/screens/battle/battle_screen.h"
+#include "tests/game/screens/battle/battle_screen_fixture.h"
 
 using namespace engine;
 
 namespace {
 
-struct BattleDisplayTest : BattleScreenTest {
+struct BattleDisplayTest : BattleScreenFixture {
   std::shared_ptr<UIMission> display;
 
   Node open(EChallengeType type = EChallengeType::None, int difficult = 1) {
@@ -61,18 +61,18 @@ TEST_F(BattleDisplayTest, ClocksOfTheModes) {
   for (const auto& at : hunt) {
     display->UpdateMissionTimer(at.spent, 60, true);
     frames(1);
-    EXPECT_EQ(said(node, "Countdown/Time"), at.text);
+    EXPECT_EQ(textAt(node, "Countdown/Time"), at.text);
   }
   EXPECT_FALSE(node.find("WaveSlider").active());
 
   node = open(EChallengeType::Endless, 3);
   display->UpdateTimerEndless(290, 300);
   frames(1);
-  EXPECT_EQ(said(node, "Time"), "00:14:30") << "it waits for the boss";
+  EXPECT_EQ(textAt(node, "Time"), "00:14:30") << "it waits for the boss";
   statistics->KillBoss = 1;
   display->UpdateTimerEndless(290, 300);
   frames(1);
-  EXPECT_EQ(said(node, "Time"), "00:15:00");
+  EXPECT_EQ(textAt(node, "Time"), "00:15:00");
 
   node = open(EChallengeType::Daily);
   display->UpdateMissionTimer(30, 60, false);
@@ -84,16 +84,16 @@ TEST_F(BattleDisplayTest, ClocksOfTheModes) {
 TEST_F(BattleDisplayTest, ATiredHeroIsToldWhatItCostsHim) {
   fight->ChrList[0].Weak = 1.2f; // he is slower and weaker by 1 / 2.2
   const Node node = open();
-  EXPECT_EQ(said(node, "Weak/title"), "困意：120%");
-  EXPECT_EQ(said(node, "Weak/speed"), "移动速度-55%");
-  EXPECT_EQ(said(node, "Weak/damage"), "伤害-55%");
+  EXPECT_EQ(textAt(node, "Weak/title"), "困意：120%");
+  EXPECT_EQ(textAt(node, "Weak/speed"), "移动速度-55%");
+  EXPECT_EQ(textAt(node, "Weak/damage"), "伤害-55%");
 }
 
 TEST_F(BattleDisplayTest, ShieldsAndWhatOneCosts) {
   const Node node = open();
   display->UpdateShield(0, 2, 12.46f);
   frames(1);
-  EXPECT_EQ(said(node, "Status/Shield/txt"), "12.5秒");
+  EXPECT_EQ(textAt(node, "Status/Shield/txt"), "12.5秒");
   EXPECT_TRUE(node.find("Status/Shield/ShieldBreak").active());
   display->UpdateShield(1, 2, 0);
   EXPECT_FALSE(node.find("Status/Shield/txt").active());
@@ -111,13 +111,13 @@ TEST_F(BattleDisplayTest, ShieldsAndWhatOneCosts) {
 }
 
 TEST_F(BattleDisplayTest, OneSkillHasOneIcon) {
-  table("Hero/HeroSkill", "id SkillId Icon\n1 77 g-dynamite\n");
+  setTable("Hero/HeroSkill", "id SkillId Icon\n1 77 g-dynamite\n");
   const Node icons = open().find("SkillStatus");
   for (const int skill : {77, 77, 78}) display->AddHeroSkillStatusIcon(skill);
   ASSERT_EQ(icons.count(), 1);
-  EXPECT_EQ(said(icons.child(0), "txt"), "X2");
+  EXPECT_EQ(textAt(icons.child(0), "txt"), "X2");
   display->UpdateSkillDebrisIcon(77, {.needCount = 3, .currCount = 1});
-  EXPECT_EQ(said(icons.child(0), "txt"), "1/3");
+  EXPECT_EQ(textAt(icons.child(0), "txt"), "1/3");
 }
 
 TEST_F(BattleDisplayTest, TheSkillIsDeafForAMoment) {
@@ -157,7 +157,7 @@ TEST_F(BattleDisplayTest, ArrowsPointToWhatLiesOutsideTheScreen) {
     const struct {
       vec3 item;
       float angle;
-      vec2 place;
+      vec2 position;
     } cases[] = {{{0, 30, 0}, 0, {0, 1080 - 250}},
                  {{0, -30, 0}, 180, {0, 150 - 1080}},
                  {{30, 0, 0}, -90, {540 - 150, 0}},
@@ -169,7 +169,7 @@ TEST_F(BattleDisplayTest, ArrowsPointToWhatLiesOutsideTheScreen) {
       const Node arrow = node.child(others);
       EXPECT_TRUE(arrow.active());
       EXPECT_NEAR(std::abs(arrow.find("Arrow").localAngles().z), std::abs(c.angle), 0.1f);
-      EXPECT_NEAR(glm::distance(arrow.anchoredPosition(), c.place), 0, 1)
+      EXPECT_NEAR(glm::distance(arrow.anchoredPosition(), c.position), 0, 1)
           << arrow.anchoredPosition().x << " " << arrow.anchoredPosition().y;
     }
   }
@@ -185,7 +185,7 @@ TEST_F(BattleDisplayTest, ANewNoticeTakesThePlaceOfTheLast) {
   UINotice::Show("首领");
   frames(2);
   ASSERT_EQ(count(UILayer::tips), 1);
-  EXPECT_EQ(said(top(UILayer::tips), "Root/Text"), "首领");
+  EXPECT_EQ(textAt(top(UILayer::tips), "Root/Text"), "首领");
   pass(2);
   EXPECT_EQ(count(UILayer::tips), 1) << "it has its own time";
   pass(0.4f);

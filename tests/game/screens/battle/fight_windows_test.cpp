@@ -7,7 +7,7 @@
 #include "game/screens/battle/ui_mission_word_panel.h"
 #include "game/screens/battle/ui_pause.h"
 #include "game/shell/pause_helper.h"
-#include "tests/game/screens/battle/battle_screen.h"
+#include "tests/game/screens/battle/battle_screen_fixture.h"
 
 #include <set>
 
@@ -15,10 +15,10 @@ using namespace engine;
 
 namespace {
 
-struct FightWindowsTest : BattleScreenTest {
+struct FightWindowsTest : BattleScreenFixture {
   static std::vector<std::string> texts(Node list, const char* path) {
     std::vector<std::string> texts;
-    for (Node row = list.firstChild(); row; row = row.next()) texts.push_back(said(row, path));
+    for (Node row = list.firstChild(); row; row = row.next()) texts.push_back(textAt(row, path));
     return texts;
   }
   // But for the ways out of the fight, and to the settings.
@@ -58,8 +58,8 @@ TEST_F(FightWindowsTest, ABreakHoldsTheBattleHoweverOftenItIsAskedFor) {
 }
 
 TEST_F(FightWindowsTest, TheBreakShowsWhatTheHeroHasBecome) {
-  table("SkillClass", "id class_name\n7 火\n8 冰\n");
-  table("SkillSelect", "id Rarity Class Index\n1 1 7 0\n2 1 8 0\n3 1 8 1\n5 1 0 0\n");
+  setTable("SkillClass", "id class_name\n7 火\n8 冰\n");
+  setTable("SkillSelect", "id Rarity Class Index\n1 1 7 0\n2 1 8 0\n3 1 8 1\n5 1 0 0\n");
   fight->Runtime.RuntimeChr = {{.ChrId = kHero, .List = {1, 5, 2, 3}}};
   DataTransfer::AttrCache = {};
   DataTransfer::AttrCache.Gun = 12500;
@@ -98,7 +98,7 @@ TEST_F(FightWindowsTest, EarlyNightsWakeTheHeroForFree) {
   G::Cfg.revive = 2;
   Task<bool> awake = UIDead::Show(scene, 1);
   pass(0.3f);
-  EXPECT_EQ(said(top(UILayer::view), "LeftCount"), "这一场还能复活1次");
+  EXPECT_EQ(textAt(top(UILayer::view), "LeftCount"), "这一场还能复活1次");
   EXPECT_TRUE(tap(top(UILayer::view), "UIBtnFree"));
   EXPECT_TRUE(*awake.value());
 

@@ -3,21 +3,21 @@
 #include "game/screens/battle/ui_skill_select_first.h"
 #include "game/screens/battle/ui_skill_select_full_mode.h"
 #include "game/screens/battle/ui_skill_tree_label.h"
-#include "tests/game/screens/battle/battle_screen.h"
+#include "tests/game/screens/battle/battle_screen_fixture.h"
 
 using namespace engine;
 
 namespace {
 
 // A class that parts and comes together again.
-struct SkillWindowsTest : BattleScreenTest {
+struct SkillWindowsTest : BattleScreenFixture {
   SkillWindowsTest() {
-    table("SkillClass", "id class_name type\n7 火 Range\n");
-    table("SkillSelect", "id name icon desc Rarity Class Index Branch\n"
-                         "1 火种 g-dynamite 甲 1 7 0 0\n"
-                         "2 火苗 g-dynamite 乙 2 7 1 1\n"
-                         "3 火星 g-dynamite 丙 2 7 1 2\n"
-                         "4 大火 g-dynamite 丁 3 7 2 0\n");
+    setTable("SkillClass", "id class_name type\n7 火 Range\n");
+    setTable("SkillSelect", "id name icon desc Rarity Class Index Branch\n"
+                            "1 火种 g-dynamite 甲 1 7 0 0\n"
+                            "2 火苗 g-dynamite 乙 2 7 1 1\n"
+                            "3 火星 g-dynamite 丙 2 7 1 2\n"
+                            "4 大火 g-dynamite 丁 3 7 2 0\n");
     fight->FreeReroll = fight->AdReroll = 2;
   }
   static std::vector<Node> cards(Node window) {
@@ -34,7 +34,7 @@ TEST_F(SkillWindowsTest, ATreeShowsWhatIsLearnedAndWhatIsClosed) {
   const Node card =
       UISkillTreeLabel::Create(G::UIManager->GetLayerRect(UILayer::view), {1, 3}, 7, 1, false)->root->node;
   const Node tree = card.find("SkillTree");
-  EXPECT_EQ(said(card, "name"), "火");
+  EXPECT_EQ(textAt(card, "name"), "火");
   const Node first = step(tree, "Center", 0), upper = step(tree, "Top", 1), lower = step(tree, "Bottom", 1);
   EXPECT_FALSE(marked(first, "Mask"));
   EXPECT_TRUE(marked(upper, "Ban") && marked(upper, "Mask"));
@@ -55,7 +55,7 @@ TEST_F(SkillWindowsTest, ACardIsChosenOnceAndOnlyWhenItCanBeSeen) {
   EXPECT_FALSE(tap(cards(window)[2], "Root/Top/BtnOk")) << "it lies face down";
   pass(1.2f);
   const Node card = cards(window)[1];
-  EXPECT_EQ(said(card, "Root/Top/Name"), "火苗");
+  EXPECT_EQ(textAt(card, "Root/Top/Name"), "火苗");
   EXPECT_TRUE(marked(step(card.find("Root/SkillTree"), "Top", 1), "Select"));
   tapBoth(card.find("Root/Top/BtnOk"), window.find("BtnFree"));
   ASSERT_TRUE(chosen.done());
@@ -68,14 +68,14 @@ TEST_F(SkillWindowsTest, OtherCardsAreFreeFirstThenForAVideo) {
   pass(0.2f);
   EXPECT_FALSE(top(UILayer::viewTop).find("BtnFree").active()) << "the cards come first";
   pass(0.5f);
-  EXPECT_EQ(said(top(UILayer::viewTop), "BtnFree/Text"), "免费重选（剩2/2）");
+  EXPECT_EQ(textAt(top(UILayer::viewTop), "BtnFree/Text"), "免费重选（剩2/2）");
   EXPECT_TRUE(tap(top(UILayer::viewTop), "BtnFree"));
   EXPECT_EQ(*chosen.value(), kFreeReselect);
 
   chosen = UISkillSelect::Show(scene, {1}, kHero, 0, 1);
   pass(0.7f);
   const Node window = top(UILayer::viewTop);
-  EXPECT_EQ(said(window, "BtnReselect/Text"), "重选（剩1/2）");
+  EXPECT_EQ(textAt(window, "BtnReselect/Text"), "重选（剩1/2）");
   EXPECT_TRUE(tap(window, "BtnReselect"));
   watchAd(false);
   EXPECT_FALSE(chosen.done()) << "he skipped it";
@@ -95,7 +95,7 @@ TEST_F(SkillWindowsTest, ASeriesCostsAVideoBeforeTheBattle) {
   pass(1);
   const Node window = top(UILayer::viewTop), series = cards(window).at(2);
   EXPECT_FALSE(window.find("Bottom/BtnReselect").active());
-  EXPECT_EQ(said(series, "Root/Top/Name"), "大火") << "the rarest speaks for them";
+  EXPECT_EQ(textAt(series, "Root/Top/Name"), "大火") << "the rarest speaks for them";
   EXPECT_FALSE(series.find("Root/Top/BtnOk").active());
   EXPECT_TRUE(tap(series, "Root/Top/UIBtnAd"));
   watchAd(true);

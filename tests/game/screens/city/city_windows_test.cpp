@@ -15,7 +15,7 @@
 #include "game/screens/city/ui_hero_star_up.h"
 #include "game/screens/city/ui_level_up.h"
 #include "game/screens/city/ui_reward_hero_gun.h"
-#include "tests/game/screens/city/city.h"
+#include "tests/game/screens/city/city_fixture.h"
 
 using namespace engine;
 
@@ -88,16 +88,16 @@ TEST_F(CityWindowsTest, TwoQuickTapsBuyOnce) {
 
 // However fast he is, and though the cards are still on their way.
 TEST_F(CityWindowsTest, AHeroOfTheRunKeepsHisGun) {
-  const auto item = [](EItemCategory category, std::size_t place) {
-    return ItemsDeploy::GetListByCategory(category)[place];
+  const auto item = [](EItemCategory category, std::size_t index) {
+    return ItemsDeploy::GetListByCategory(category)[index];
   };
-  for (const std::size_t place : {0, 1, 2}) own(item(EItemCategory::Gun, place)->id);
+  for (const std::size_t index : {0, 1, 2}) own(item(EItemCategory::Gun, index)->id);
   EndlessStruct& endless = EndlessSystem::GetData();
   endless.mid = std::make_unique<FightStruct>();
-  for (const std::size_t place : {0, 1}) {
+  for (const std::size_t index : {0, 1}) {
     FightChrData& hero = endless.mid->ChrList.emplace_back();
-    hero.ChrId = item(EItemCategory::Hero, place)->tableId;
-    hero.GunId = item(EItemCategory::Gun, place)->tableId;
+    hero.ChrId = item(EItemCategory::Hero, index)->tableId;
+    hero.GunId = item(EItemCategory::Gun, index)->tableId;
   }
   endless.gun = item(EItemCategory::Gun, 0)->id;
   const Task<int> chosen = UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);

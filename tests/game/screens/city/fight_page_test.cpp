@@ -6,7 +6,7 @@
 #include "game/screens/city/city_modules.h"
 #include "game/screens/city/ui_fight.h"
 #include "game/screens/city/ui_main_stage_icon.h"
-#include "tests/game/screens/city/city.h"
+#include "tests/game/screens/city/city_fixture.h"
 
 using namespace engine;
 

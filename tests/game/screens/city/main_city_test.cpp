@@ -6,7 +6,7 @@
 #include "game/ui/widgets/ui_tips.h"
 #include "testkit/late_game_record.h"
 #include "testkit/within_time.h"
-#include "tests/game/screens/city/city.h"
+#include "tests/game/screens/city/city_fixture.h"
 
 using namespace engine;
 
@@ -14,16 +14,16 @@ namespace {
 
 // Stands for a page, and writes down what the city asks of it.
 struct Page : UIMainCityTab {
-  static inline int asked = 0;
+  static inline int redTipQueries = 0;
   static inline bool red = false;
-  static inline std::string heard;
+  static inline std::string events;
   void Bind() override {}
   void OnAwake() {}
-  bool NeedRedTip() override { return ++asked, red; }
-  void onOpen() override { heard += "open "; }
+  bool NeedRedTip() override { return ++redTipQueries, red; }
+  void onOpen() override { events += "open "; }
   void onSwitch(bool isOn, const std::any& param) override {
     const int* item = std::any_cast<int>(&param);
-    heard += isOn ? "on" + std::to_string(item ? *item : 0) + " " : "off ";
+    events += isOn ? "on" + std::to_string(item ? *item : 0) + " " : "off ";
   }
 };
 
@@ -34,9 +34,9 @@ struct MainCityTest : CityTest {
     CityModules::SetPage(EModule::Hero, [](Node parent) -> std::shared_ptr<UIMainCityTab> {
       return G::UIManager->ShowWidget<Page>(parent);
     });
-    Page::asked = 0;
+    Page::redTipQueries = 0;
     Page::red = false;
-    Page::heard.clear();
+    Page::events.clear();
   }
   ~MainCityTest() override { CityModules::SetPage(EModule::Hero, hero_); }
   const CityModules::Page hero_ = CityModules::SetPage(EModule::Hero, nullptr);
@@ -53,7 +53,7 @@ TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
   tap(button(1).find("btn"));
   city->SwitchToTab(EModule::Hero);
   EXPECT_TRUE(shows(*city, EModule::Battle));
-  EXPECT_EQ(Page::heard, "open off ");
+  EXPECT_EQ(Page::events, "open off ");
   EXPECT_TRUE(ui.findDeep("UITips")) << "says how it opens";
 
   own(EModule::Hero);
@@ -64,7 +64,7 @@ TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
   EXPECT_FALSE(shows(*city, EModule::Battle));
   EXPECT_EQ(textOf(button(1), "txt"), "英雄");
   GameEventCenter::Send(GameEvent::SwitchToTab, UIMainCity::OnSwitchTabParams{EModule::Hero, 4});
-  EXPECT_EQ(Page::heard, "open off on0 on4 ");
+  EXPECT_EQ(Page::events, "open off on0 on4 ");
   EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
@@ -107,13 +107,13 @@ TEST_F(MainCityTest, PageStaysInViewWhileTheWindowGrows) {
 TEST_F(MainCityTest, ManyNoticesAskAPageOnce) {
   own(EModule::Hero);
   open();
-  Page::asked = 0;
+  Page::redTipQueries = 0;
   Page::red = true;
   for (int i = 0; i < 100; ++i) own(EValueType::Gold);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Hero);
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Patrol);
   frames(2);
-  EXPECT_EQ(Page::asked, 1);
+  EXPECT_EQ(Page::redTipQueries, 1);
   EXPECT_TRUE(button(1).find("red").active());
   UIMainCity::Inst()->SwitchToTab(EModule::Hero);
   EXPECT_FALSE(button(1).find("red").active()) << "he is there already";
@@ -148,8 +148,8 @@ TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
   std::shared_ptr<UIMainCity> city;
   float most = 0;
   std::string report;
-  const auto measure = [&](const std::string& what, auto&& deed) {
-    const float took = longest(40, deed);
+  const auto measure = [&](const std::string& what, auto&& action) {
+    const float took = longest(40, action);
     most = std::max(most, took);
     report += what + " " + std::to_string(took) + "\n";
   };

@@ -5,7 +5,7 @@
 #include "game/meta/progression/hero_system.h"
 #include "game/meta/progression/talent_system.h"
 #include "testkit/late_game_record.h"
-#include "tests/game/screens/city/city.h"
+#include "tests/game/screens/city/city_fixture.h"
 
 #include <map>
 
@@ -17,8 +17,8 @@ struct RedPointsTest : CityTest {
   using Marks = std::map<std::string, int>; // how many of each place
 
   static void collect(Node node, Marks& marks) {
-    int place = 0; // what is far down in a list comes later
-    for (Node child = node.firstChild(); child && ++place <= 40; child = child.next()) {
+    int index = 0; // what is far down in a list comes later
+    for (Node child = node.firstChild(); child && ++index <= 40; child = child.next()) {
       const std::string& name = child.name();
       if (!child.active() || name == "UIShop") continue; // which waits for hours to pass
       if (name == "red" || name == "Red" || name == "RedPoint" || name == "UpArrow" || name == "Lock")

@@ -22,13 +22,13 @@
 #include "game/ui/formats/ui_helper.h"
 #include "game/ui/model/ui_text.h"
 #include "testkit/within_time.h"
-#include "tests/game/ui/stage.h"
+#include "tests/game/ui/ui_fixture.h"
 
 using namespace engine;
 
 namespace {
 
-struct OffersTest : Stage {
+struct OffersTest : UiFixture {
   static inline int64_t now = 1760000000;
 
   std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vantor-offers-" + std::to_string(getpid()));

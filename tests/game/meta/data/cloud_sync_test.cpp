@@ -8,9 +8,9 @@
 #include "game/shell/app_settings.h"
 #include "game/shell/player_prompts.h"
 #include "service/store.h"
-#include "tests/game/meta/data/in_city.h"
+#include "tests/game/meta/data/fake_scene.h"
 #include "tests/game/meta/lobby.h"
-#include "tests/game/ui/stage.h"
+#include "tests/game/ui/ui_fixture.h"
 #include "tests/scripted_service.h"
 
 #include <algorithm>
@@ -25,38 +25,38 @@ constexpr const char* kPut = "/vantor/save_data.php";
 constexpr const char* kGet = "/vantor/get_save.php";
 constexpr const char* kWrongPassword = "密码未被接受, 进度只保存在这台设备上";
 
-struct Screen : Stage {
+struct Screen : UiFixture {
   void TestBody() override {}
 };
 
-using Deeds = std::set<std::string>; // what is in a record
+using Wins = std::set<std::string>; // what is in a record
 
-Deeds deedsIn(const PlayerData& record) {
-  Deeds deeds;
-  for (const OrderInfo& order : record.orders) deeds.insert(order.oId.value_or(""));
-  return deeds;
+Wins winsIn(const PlayerData& record) {
+  Wins wins;
+  for (const OrderInfo& order : record.orders) wins.insert(order.oId.value_or(""));
+  return wins;
 }
 
 struct TwoDevices : LobbyTest {
   Screen screen;
-  InCity city;
+  FakeScene city;
   const std::filesystem::path home = device().player;
   std::unique_ptr<ScriptedService> service;
-  int port = 0, deeds = 0;
-  std::string at;        // the device that he plays on
-  bool replaces = false; // the account's save with his own, when he doesn't take it
+  int port = 0, winCount = 0;
+  std::string deviceName;       // the device that he plays on
+  bool overwritesCloud = false; // the account's save with his own, when he doesn't take it
   std::string password = "p";
-  std::vector<std::string> told; // of what has failed
+  std::vector<std::string> messages; // of what has failed
   const decltype(PlayerPrompts::ShowMessage) tell =
-      std::exchange(PlayerPrompts::ShowMessage, [this](std::string_view text) { told.emplace_back(text); });
+      std::exchange(PlayerPrompts::ShowMessage, [this](std::string_view text) { messages.emplace_back(text); });
   Scope lobby;
 
   TwoDevices() {
-    serve();
-    sitDownAt("phone");
+    startService();
+    startGameOn("phone");
   }
   ~TwoDevices() override {
-    stop();
+    stopGame();
     PlayerPrompts::ShowMessage = tell;
     Ports::Accounts = nullptr;
     URLS::Domain.clear();
@@ -66,21 +66,21 @@ struct TwoDevices : LobbyTest {
 
   // ---- the service
 
-  void serve() {
+  void startService() {
     service = std::make_unique<ScriptedService>(
         ServiceSettings{.folder = (folder / "service").string(), .port = port, .key = "secret"});
     ASSERT_EQ(service->start(), "");
     port = parseInt(service->address().substr(service->address().rfind(':') + 1)).value();
   }
-  Deeds there() const {
+  Wins cloudWins() const {
     const auto save = Store((folder / "service").string()).save(sha256("Google:zoe").substr(0, 28));
-    return save ? deedsIn(*Player::ParseJson(*save)) : Deeds();
+    return save ? winsIn(*Player::ParseJson(*save)) : Wins();
   }
 
   // ---- the device
 
-  void sitDownAt(const std::string& name) {
-    at = name;
+  void startGameOn(const std::string& name) {
+    deviceName = name;
     device().player = folder / name;
     std::filesystem::create_directories(device().player);
     std::ofstream(device().player / "settings.json")
@@ -95,10 +95,10 @@ struct TwoDevices : LobbyTest {
       co_await FirebaseTools::InitRoutine();
       co_await LoginSystem::DoLogin();
     });
-    ASSERT_TRUE(pass([&] { return login.done(); }));
+    ASSERT_TRUE(runSlowlyUntil([&] { return login.done(); }));
   }
   // The game ends at once, and what has not reached the disk is lost.
-  void kill() {
+  void killGame() {
     lobby.end();
     G::UIManager->Clear();
     Loop::step(0.1f);
@@ -107,14 +107,14 @@ struct TwoDevices : LobbyTest {
     Player::m_data = nullptr;
     restart();
   }
-  void stop() {
+  void stopGame() {
     Player::Flush();
     EXPECT_TRUE(LocalStorage::Flush());
-    kill();
+    killGame();
   }
-  void moveTo(const std::string& name) {
-    stop();
-    sitDownAt(name);
+  void switchDevice(const std::string& name) {
+    stopGame();
+    startGameOn(name);
   }
 
   // ---- time
@@ -125,132 +125,132 @@ struct TwoDevices : LobbyTest {
     lobby.start([seconds] { LoginSystem::Update(seconds); });
   }
   // Slowly enough for the service to answer before the game gives up.
-  template<class Condition> bool pass(Condition&& condition, int frames = 3000) {
+  template<class Condition> bool runSlowlyUntil(Condition&& condition, int frames = 3000) {
     for (int i = 0; i < frames && !condition(); ++i) {
       frame(0.02f);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return condition();
   }
-  void minute() {
-    pass([] { return false; }, 50); // the service answers what it was asked before
+  void runOneMinute() {
+    runSlowlyUntil([] { return false; }, 50); // the service answers what it was asked before
     for (int i = 0; i < 610; ++i) frame();
   }
-  static Node question() { return Stage::top(UILayer::tips).find("Bg/Grid/BtnOk"); }
+  static Node question() { return UiFixture::top(UILayer::tips).find("Bg/Grid/BtnOk"); }
   // Whether he is asked something before that comes true.
-  template<class Condition> bool asked(bool take, Condition&& over) {
-    pass([&] { return question() || over(); });
+  template<class Condition> bool answerIfAsked(bool take, Condition&& over) {
+    runSlowlyUntil([&] { return question() || over(); });
     const bool asks = bool(question());
     if (asks) answer(take);
-    else pass([] { return false; }, 50); // the service's answer comes, too
+    else runSlowlyUntil([] { return false; }, 50); // the service's answer comes, too
     return asks;
   }
   void answer(bool take) {
     tap(take);
-    if (!take && question()) tap(replaces); // does the account get what he has here?
+    if (!take && question()) tap(overwritesCloud); // does the account get what he has here?
   }
   void tap(bool yes) {
-    pass([] { return false; }, 50); // it pops up
+    runSlowlyUntil([] { return false; }, 50); // it pops up
     EXPECT_TRUE(player::tap(yes ? question() : question().parent().find("BtnCancel")));
-    pass([] { return false; }, 100);
+    runSlowlyUntil([] { return false; }, 100);
   }
 
   // ---- what he does
 
   void win() {
-    Player::data()->orders.push_back({.oId = at + toText(++deeds)});
+    Player::data()->orders.push_back({.oId = deviceName + toText(++winCount)});
     Player::Save(true);
   }
   // With time for the account to hear of it. Whether he is asked something.
   bool play(bool take = false) {
-    minute();
+    runOneMinute();
     win();
-    return asked(take, [&] { return !FirebaseTools::IsLinked() || there() == here(); });
+    return answerIfAsked(take, [&] { return !FirebaseTools::IsLinked() || cloudWins() == localWins(); });
   }
   bool link(bool take = false) {
     const Task<bool> linked = lobby.start(FirebaseTools::LoginWithGoogle);
-    const bool was = asked(take, [&] { return linked.done(); });
-    EXPECT_TRUE(pass([&] { return linked.done(); }));
+    const bool was = answerIfAsked(take, [&] { return linked.done(); });
+    EXPECT_TRUE(runSlowlyUntil([&] { return linked.done(); }));
     return was;
   }
   int upload() {
     const Task<int> uploaded = lobby.start([] { return LoginSystem::SyncDataToCloud(); });
-    EXPECT_TRUE(pass([&] { return uploaded.done(); }));
+    EXPECT_TRUE(runSlowlyUntil([&] { return uploaded.done(); }));
     return uploaded.value() ? *uploaded.value() : -2;
   }
-  Deeds here() const { return deedsIn(*Player::data()); }
+  Wins localWins() const { return winsIn(*Player::data()); }
 };
 
 TEST_F(TwoDevices, TakeTurns) {
   play();
   EXPECT_FALSE(link());
-  EXPECT_EQ(there(), Deeds{"phone1"});
+  EXPECT_EQ(cloudWins(), Wins{"phone1"});
 
-  moveTo("tablet");
+  switchDevice("tablet");
   play();
   EXPECT_TRUE(link(false));
   EXPECT_FALSE(FirebaseTools::IsLinked());
-  EXPECT_EQ(here(), Deeds{"tablet2"});
-  EXPECT_EQ(there(), Deeds{"phone1"});
+  EXPECT_EQ(localWins(), Wins{"tablet2"});
+  EXPECT_EQ(cloudWins(), Wins{"phone1"});
   EXPECT_TRUE(link(true));
   EXPECT_TRUE(FirebaseTools::IsLinked());
-  moveTo("tablet"); // the game starts anew after that
-  EXPECT_EQ(here(), Deeds{"phone1"});
+  switchDevice("tablet"); // the game starts anew after that
+  EXPECT_EQ(localWins(), Wins{"phone1"});
   EXPECT_FALSE(play());
-  EXPECT_EQ(there(), (Deeds{"phone1", "tablet3"}));
+  EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet3"}));
 
-  moveTo("phone"); // has not heard of that
+  switchDevice("phone"); // has not heard of that
   EXPECT_TRUE(play(false));
   EXPECT_TRUE(FirebaseTools::IsLinked());
-  moveTo("phone");
+  switchDevice("phone");
   EXPECT_FALSE(play()) << "once is enough";
-  EXPECT_EQ(there(), (Deeds{"phone1", "tablet3"}));
+  EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet3"}));
   EXPECT_EQ(upload(), 1) << "by hand he may";
-  EXPECT_EQ(there(), (Deeds{"phone1", "phone4", "phone5"}));
+  EXPECT_EQ(cloudWins(), (Wins{"phone1", "phone4", "phone5"}));
   EXPECT_FALSE(play());
-  EXPECT_EQ(there(), here());
+  EXPECT_EQ(cloudWins(), localWins());
 
   FirebaseTools::Logout();
   EXPECT_FALSE(play());
-  EXPECT_NE(there(), here());
+  EXPECT_NE(cloudWins(), localWins());
   EXPECT_FALSE(link()) << "it is still his own";
-  EXPECT_EQ(there(), here());
+  EXPECT_EQ(cloudWins(), localWins());
 
-  moveTo("tablet");
+  switchDevice("tablet");
   EXPECT_TRUE(play(true));
-  EXPECT_EQ(here(), there());
+  EXPECT_EQ(localWins(), cloudWins());
 }
 
 TEST_F(TwoDevices, HisOwnRecordCountsWhenHeSaysSo) {
   play();
   EXPECT_FALSE(link());
-  moveTo("tablet");
+  switchDevice("tablet");
   EXPECT_TRUE(link(true));
-  moveTo("tablet");
+  switchDevice("tablet");
   play();
-  moveTo("phone");
-  replaces = true;
+  switchDevice("phone");
+  overwritesCloud = true;
   EXPECT_TRUE(play(false));
-  EXPECT_EQ(there(), (Deeds{"phone1", "phone3"}));
+  EXPECT_EQ(cloudWins(), (Wins{"phone1", "phone3"}));
   EXPECT_FALSE(play());
-  EXPECT_EQ(there(), here());
+  EXPECT_EQ(cloudWins(), localWins());
 }
 
 TEST_F(TwoDevices, WhoeverSignsInAnewIsAskedAnew) {
   play();
   EXPECT_FALSE(link());
-  moveTo("tablet");
+  switchDevice("tablet");
   EXPECT_TRUE(link(true));
-  moveTo("tablet");
+  switchDevice("tablet");
   play();
-  moveTo("phone");
+  switchDevice("phone");
   EXPECT_TRUE(play(false));
   FirebaseTools::Logout();
   EXPECT_TRUE(link(false));
-  EXPECT_EQ(there(), (Deeds{"phone1", "tablet2"}));
+  EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet2"}));
   FirebaseTools::Logout();
   EXPECT_TRUE(link(true));
-  EXPECT_EQ(here(), (Deeds{"phone1", "tablet2"}));
+  EXPECT_EQ(localWins(), (Wins{"phone1", "tablet2"}));
 }
 
 TEST_F(TwoDevices, ASignInThatFailsSaysWhy) {
@@ -267,30 +267,33 @@ TEST_F(TwoDevices, ASignInThatFailsSaysWhy) {
   };
   for (const auto& c : cases) {
     password = c.password;
-    moveTo("tablet");
+    switchDevice("tablet");
     if (c.fault) service->fail(kGet, *c.fault, c.times);
     EXPECT_FALSE(link());
     EXPECT_FALSE(FirebaseTools::IsLinked());
-    EXPECT_EQ(std::exchange(told, {}), std::vector{G::R(c.text)});
+    EXPECT_EQ(std::exchange(messages, {}), std::vector{G::R(c.text)});
   }
 }
 
 TEST_F(TwoDevices, WhoeverHasChangedHisPasswordHearsOnceThatNothingIsKept) {
   EXPECT_FALSE(link());
   password = "another";
-  moveTo("phone");
-  const auto uploads = [&] { return std::ranges::count(service->asked(), kPut, &ScriptedService::Asked::path); };
-  InCity::go(ScenePath::FightScene);
+  switchDevice("phone");
+  const auto uploads = [&] {
+    return std::ranges::count(service->requests(), kPut, &ScriptedService::RecordedRequest::path);
+  };
+  FakeScene::switchTo(ScenePath::FightScene);
   for (const int upload : {1, 2}) {
-    minute();
+    runOneMinute();
     const auto before = uploads();
     win();
-    ASSERT_TRUE(pass([&] { return uploads() > before && CloudSdk::LastAnswer == CloudSdk::Answer::Refusal; }));
-    minute();
-    EXPECT_EQ(told.size(), upload - 1u) << "not in a battle";
-    InCity::go(ScenePath::MainCity);
-    minute();
-    EXPECT_EQ(told, std::vector{G::R(kWrongPassword)});
+    ASSERT_TRUE(
+        runSlowlyUntil([&] { return uploads() > before && CloudSdk::LastAnswer == CloudSdk::Answer::Refusal; }));
+    runOneMinute();
+    EXPECT_EQ(messages.size(), upload - 1u) << "not in a battle";
+    FakeScene::switchTo(ScenePath::MainCity);
+    runOneMinute();
+    EXPECT_EQ(messages, std::vector{G::R(kWrongPassword)});
   }
 }
 
@@ -298,34 +301,34 @@ TEST_F(TwoDevices, NamesInAnyScriptGoThereAndBack) {
   const std::string name = "Zoë 夜 ليل 🌙\x7F\t";
   Player::data()->orders.push_back({.oId = name});
   EXPECT_FALSE(link());
-  EXPECT_EQ(there(), Deeds{name});
+  EXPECT_EQ(cloudWins(), Wins{name});
 }
 
 // What was sent has come, but nobody has told the game.
 TEST_F(TwoDevices, ALostAnswerIsNoOtherDevice) {
   EXPECT_FALSE(link());
-  service->fail(kPut, {.hangUp = true}, 3);
+  service->fail(kPut, {.dropResponse = true}, 3);
   EXPECT_FALSE(play());
-  EXPECT_EQ(there(), Deeds{"phone1"});
-  moveTo("phone");
+  EXPECT_EQ(cloudWins(), Wins{"phone1"});
+  switchDevice("phone");
   EXPECT_FALSE(play());
-  EXPECT_EQ(there(), (Deeds{"phone1", "phone2"}));
+  EXPECT_EQ(cloudWins(), (Wins{"phone1", "phone2"}));
 }
 
 TEST_F(TwoDevices, TheQuestionOutlivesTheGame) {
   play();
   EXPECT_FALSE(link());
-  moveTo("tablet");
+  switchDevice("tablet");
   play();
   lobby.start(FirebaseTools::LoginWithGoogle);
-  ASSERT_TRUE(pass([] { return bool(question()); }));
+  ASSERT_TRUE(runSlowlyUntil([] { return bool(question()); }));
   EXPECT_TRUE(LocalStorage::Flush()); // who he is there
-  kill();
-  sitDownAt("tablet");
+  killGame();
+  startGameOn("tablet");
   EXPECT_TRUE(FirebaseTools::IsLinked()) << "the provider remembers him";
   EXPECT_TRUE(play(false));
-  EXPECT_EQ(there(), Deeds{"phone1"});
-  EXPECT_EQ(here(), (Deeds{"tablet2", "tablet3"}));
+  EXPECT_EQ(cloudWins(), Wins{"phone1"});
+  EXPECT_EQ(localWins(), (Wins{"tablet2", "tablet3"}));
 }
 
 // Whatever he does in whatever order, and whoever ends in the middle of it.
@@ -333,45 +336,46 @@ TEST_F(TwoDevices, TheQuestionOutlivesTheGame) {
 TEST_F(TwoDevices, NothingIsEverReplacedUnasked) {
   std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
   const auto chance = [&](unsigned of) { return random() % of == 0; };
-  const auto holds = [](const Deeds& all, const Deeds& some) { return std::ranges::includes(all, some); };
-  std::map<std::string, Deeds> written;
+  const auto holds = [](const Wins& all, const Wins& some) { return std::ranges::includes(all, some); };
+  std::map<std::string, Wins> written;
   std::string story;
   for (int step = 0; step < 40 && !HasFailure(); ++step) {
-    const Deeds account = there();
+    const Wins account = cloudWins();
     bool taken = false;
-    minute();
-    if (chance(5)) service->fail(kPut, {.hangUp = true}, 1 + static_cast<int>(random() % 3)), story += "unheard, ";
+    runOneMinute();
+    if (chance(5))
+      service->fail(kPut, {.dropResponse = true}, 1 + static_cast<int>(random() % 3)), story += "unheard, ";
     if (chance(8)) service->fail(kGet, {.status = 500}, 3), story += "unreadable, ";
 
-    const unsigned deed = random() % 5;
-    story += at + std::array{" wins, ", " links, ", " unlinks, ", " uploads, ", " wins and links, "}[deed];
-    if (deed == 0 || deed == 4) win();
-    if (deed == 1 || deed == 4) lobby.start(FirebaseTools::LoginWithGoogle);
-    if (deed == 2) FirebaseTools::Logout();
-    if (deed == 3) lobby.start([] { return LoginSystem::SyncDataToCloud(); });
+    const unsigned action = random() % 5;
+    story += deviceName + std::array{" wins, ", " links, ", " unlinks, ", " uploads, ", " wins and links, "}[action];
+    if (action == 0 || action == 4) win();
+    if (action == 1 || action == 4) lobby.start(FirebaseTools::LoginWithGoogle);
+    if (action == 2) FirebaseTools::Logout();
+    if (action == 3) lobby.start([] { return LoginSystem::SyncDataToCloud(); });
     if (chance(5)) {
-      pass([] { return false; }, static_cast<int>(random() % 100));
+      runSlowlyUntil([] { return false; }, static_cast<int>(random() % 100));
       service = nullptr;
       story += "the service ends, ";
     }
     const bool killed = chance(4);
-    pass([] { return bool(question()); }, killed ? static_cast<int>(random() % 100) : 200);
+    runSlowlyUntil([] { return bool(question()); }, killed ? static_cast<int>(random() % 100) : 200);
     if (!killed && question()) {
       taken = chance(2);
       story += taken ? "takes, " : "keeps, ";
       answer(taken);
     }
-    if (killed) kill();
-    else stop();
+    if (killed) killGame();
+    else stopGame();
     story += killed ? "is killed; " : "stops; ";
     service = nullptr; // what it has got by now it still keeps
-    serve();
+    startService();
 
-    sitDownAt(at);
-    EXPECT_TRUE(taken || holds(here(), written[at])) << story;
-    EXPECT_TRUE(deed == 3 || holds(there(), account)) << story;
-    written[at] = here();
-    if (chance(2)) moveTo(at == "phone" ? "tablet" : "phone");
+    startGameOn(deviceName);
+    EXPECT_TRUE(taken || holds(localWins(), written[deviceName])) << story;
+    EXPECT_TRUE(action == 3 || holds(cloudWins(), account)) << story;
+    written[deviceName] = localWins();
+    if (chance(2)) switchDevice(deviceName == "phone" ? "tablet" : "phone");
   }
 }
 

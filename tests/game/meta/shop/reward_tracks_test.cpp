@@ -17,19 +17,19 @@ namespace {
 
 struct LadderTest : ShopTest {
   LadderTest() {
-    table("Shop/PassportReward",
-          "id needExp reward1 count1 reward2 count2 reward3 count3\n1 0 4 1 4 10 4 100\n2 50 4 1 4 10 4 100\n");
-    table("Package/FestivalReward", "id needExp costDiamondPerExp reward1 count1 reward2 count2 reward3 count3\n"
-                                    "1 0 2 4 1 4 10 4 100\n2 100 2 4 1 4 10 4 100\n3 250 0 4 1 4 10 4 100\n");
+    setTable("Shop/PassportReward",
+             "id needExp reward1 count1 reward2 count2 reward3 count3\n1 0 4 1 4 10 4 100\n2 50 4 1 4 10 4 100\n");
+    setTable("Package/FestivalReward", "id needExp costDiamondPerExp reward1 count1 reward2 count2 reward3 count3\n"
+                                       "1 0 2 4 1 4 10 4 100\n2 100 2 4 1 4 10 4 100\n3 250 0 4 1 4 10 4 100\n");
   }
 };
 
 TEST_F(LadderTest, ASeasonOfThePass) {
   EXPECT_EQ(PassportSystem::TryRefreshPassport(), 1);
   PassportSystem::AddPassportExp(60);
-  EXPECT_EQ(done(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -3);
+  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -3);
   give(EValueType::Diamond, 300);
-  EXPECT_EQ(done(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), 1);
+  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), 1);
   EXPECT_EQ(diamonds(), 0);
   EXPECT_EQ(PassportSystem::GetPassportPermissionParam(EPassportPermission::PatrolReward), 0);
   EXPECT_EQ(PassportSystem::RpcGetReward(EPassportType::High, 1).Ret, -1);
@@ -38,7 +38,7 @@ TEST_F(LadderTest, ASeasonOfThePass) {
   EXPECT_EQ(PassportSystem::RpcResetAllReward(), -1);
 
   now += 25 * 86400;
-  EXPECT_EQ(done(PassportSystem::RpcPurchaseColumn(EPassportType::High)), 1); // thirty days from now on
+  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::High)), 1); // thirty days from now on
   EXPECT_GT(PassportSystem::GetPassportPermissionParam(EPassportPermission::PatrolReward), 0);
   now += PassportSystem::CONT_TIME;
   EXPECT_EQ(PassportSystem::RpcGetAllReward().Ret, 1);
@@ -53,7 +53,7 @@ TEST_F(LadderTest, ASeasonOfThePass) {
   TimeUtils::HAS_SERVER_SYNC = false;
   give(EValueType::Diamond, 300);
   data->passport->purchased.clear();
-  EXPECT_EQ(done(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -1); // it might be over the next moment
+  EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -1); // it might be over the next moment
   EXPECT_EQ(diamonds(), 522);
   TimeUtils::HAS_SERVER_SYNC = true;
   give(EValueType::Power, 10);
@@ -63,16 +63,16 @@ TEST_F(LadderTest, ASeasonOfThePass) {
 }
 
 TEST_F(LadderTest, TheFundPaysForLevels) {
-  table("Shop/FundReward",
-        "id level page diamond1 diamond2 diamond3\n1 1 1 1 10 100\n2 2 1 1 10 100\n3 3 1 1 10 100\n");
-  table("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n2 1 10\n3 1 1000\n4 1 0\n");
+  setTable("Shop/FundReward",
+           "id level page diamond1 diamond2 diamond3\n1 1 1 1 10 100\n2 2 1 1 10 100\n3 3 1 1 10 100\n");
+  setTable("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n2 1 10\n3 1 1000\n4 1 0\n");
   give(EValueType::Exp, 10);
   ASSERT_EQ(LevelSystem::currLevel(), 2);
   EXPECT_EQ(FundSystem::RpcGetFundReward(1, EFundColumn::Mid, 1).Ret, -1);
   EXPECT_EQ(FundSystem::RpcGetFundReward(1, EFundColumn::Free, 1).Ret, 1);
-  EXPECT_EQ(done(FundSystem::RpcPurchaseColumn(1, EFundColumn::Free)), -1);
-  EXPECT_EQ(done(FundSystem::RpcPurchaseColumn(1, EFundColumn::High)), 1);
-  EXPECT_EQ(done(FundSystem::RpcPurchaseColumn(1, EFundColumn::High)), -1);
+  EXPECT_EQ(waitFor(FundSystem::RpcPurchaseColumn(1, EFundColumn::Free)), -1);
+  EXPECT_EQ(waitFor(FundSystem::RpcPurchaseColumn(1, EFundColumn::High)), 1);
+  EXPECT_EQ(waitFor(FundSystem::RpcPurchaseColumn(1, EFundColumn::High)), -1);
   EXPECT_TRUE(FundSystem::NeedRedTips());
   EXPECT_EQ(FundSystem::RpcFundGetAllReward(1).Ret, 1);
   EXPECT_EQ(FundSystem::RpcFundGetAllReward(1).Ret, -1);
@@ -81,8 +81,8 @@ TEST_F(LadderTest, TheFundPaysForLevels) {
 }
 
 TEST_F(LadderTest, OneFestivalForEachPlayer) {
-  table("Package/FestivalTask", "id group reward1 count1 condition sum needItemId\n1 1 9 90 AutoFin 1 _\n2 2 9 90 "
-                                "Revive 1 _\n3 3 9 90 Revive 1 699\n");
+  setTable("Package/FestivalTask", "id group reward1 count1 condition sum needItemId\n1 1 9 90 AutoFin 1 _\n2 2 9 90 "
+                                   "Revive 1 _\n3 3 9 90 Revive 1 699\n");
   *data->festival = {};
   data->festival->lastTaskTm = 0;
   give(EValueType::FestivalExp, 50);
@@ -101,7 +101,7 @@ TEST_F(LadderTest, OneFestivalForEachPlayer) {
   EXPECT_EQ(FestivalSystem::RpcDiamondBuyLevel(), 1); // 70 points are missing
   EXPECT_EQ(diamonds(), 0);
   EXPECT_TRUE(FestivalSystem::IsMaxLevel());
-  EXPECT_EQ(done(FestivalSystem::RpcPurchaseColumn(EFestivalType::Plus)), 1);
+  EXPECT_EQ(waitFor(FestivalSystem::RpcPurchaseColumn(EFestivalType::Plus)), 1);
   EXPECT_EQ(FestivalSystem::RpcGetAllReward().Ret, 1);
   EXPECT_EQ(diamonds(), 303);
 
@@ -113,15 +113,15 @@ TEST_F(LadderTest, OneFestivalForEachPlayer) {
   EXPECT_EQ(data->festival->boxExp, 80);
   now = FestivalSystem::GetEndTime();
   EXPECT_FALSE(FestivalSystem::CheckShow());
-  EXPECT_EQ(done(FestivalSystem::RpcPurchaseColumn(EFestivalType::Mid)), -1);
+  EXPECT_EQ(waitFor(FestivalSystem::RpcPurchaseColumn(EFestivalType::Mid)), -1);
 }
 
 TEST_F(LadderTest, AMembershipIsMadeLonger) {
   const int day = VipDeploy::GetDeploy().day;
-  EXPECT_EQ(done(VipSystem::RpcPurchaseVip()), 1);
+  EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), 1);
   EXPECT_TRUE(VipSystem::CheckHasPermission(EVipPermission::ChipSlot));
   now += (day - 10) * 86400;
-  EXPECT_EQ(done(VipSystem::RpcPurchaseVip()), 1);
+  EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), 1);
   EXPECT_EQ(VipSystem::GetLeftTime(), (day + 10) * 86400);
   now = TimeUtils::GetDayEnd() - 30;
   EXPECT_EQ(VipSystem::RpcGetDailyReward().Ret, 1);
@@ -131,7 +131,7 @@ TEST_F(LadderTest, AMembershipIsMadeLonger) {
   now += 50 * 86400;
   EXPECT_FALSE(VipSystem::CheckHasPermission(EVipPermission::ChipSlot));
   EXPECT_EQ(VipSystem::GetLeftTime(), 0);
-  EXPECT_EQ(done(VipSystem::RpcPurchaseVip()), 1);
+  EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), 1);
   EXPECT_EQ(VipSystem::GetLeftTime(), day * 86400);
 }
 

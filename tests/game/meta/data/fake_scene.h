@@ -3,10 +3,10 @@
 
 #include "game/shell/scene_base.h"
 
-struct InCity {
-  InCity() { SceneBase::Current = std::make_shared<Scene>(); }
-  ~InCity() { SceneBase::Current = nullptr; }
-  static void go(const char* scene) { SceneBase::Current->sceneName = scene; }
+struct FakeScene {
+  FakeScene() { SceneBase::Current = std::make_shared<Scene>(); }
+  ~FakeScene() { SceneBase::Current = nullptr; }
+  static void switchTo(const char* scene) { SceneBase::Current->sceneName = scene; }
 
 private:
   struct Scene : SceneBase {

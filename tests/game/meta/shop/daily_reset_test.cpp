@@ -39,7 +39,7 @@ void finish(const Records<TaskItemStruct>& tasks) {
   for (const auto& task : tasks) task->fin = 2;
 }
 
-const Daily kAll[] = {
+const Daily kDailyFeatures[] = {
     {"gold farm", [] { ChallengeSystem::GetData(EChallengeType::Gold).todayCt = kMany; },
      [] { return ChallengeSystem::GetTodayLeftCount(EChallengeType::Gold) > 0; }},
     {"daily tasks", [] { finish(DailyTaskSystem::GetTaskList()); },
@@ -69,10 +69,10 @@ struct NewDayTest : ShopTest {
     all(true, "on the first day");
   }
   static void all(bool expected, const char* when) {
-    for (const Daily& daily : kAll) EXPECT_EQ(daily.hasMore(), expected) << daily.name << ", " << when;
+    for (const Daily& daily : kDailyFeatures) EXPECT_EQ(daily.hasMore(), expected) << daily.name << ", " << when;
   }
   static void useUpAll() {
-    for (const Daily& daily : kAll) daily.useUp();
+    for (const Daily& daily : kDailyFeatures) daily.useUp();
     all(false, "when it is used up");
   }
 };
@@ -123,7 +123,7 @@ TEST_F(NewDayTest, TakesNothingBeforeItIsSure) {
 TEST_F(NewDayTest, WhoBeginsWithoutTheTimeHasAFirstDayAllTheSame) {
   TimeUtils::HAS_SERVER_SYNC = false;
   now -= 400 * kDay;
-  begin();
+  loginNewPlayer();
   for (const EModule module : {EModule::DailyTask, EModule::NewbeeTask, EModule::Passport, EModule::Roulette})
     give(static_cast<int>(module), 1);
   const std::size_t drawn = DailyTaskSystem::GetTaskList().size();

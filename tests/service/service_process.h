@@ -10,28 +10,28 @@
 #include <filesystem>
 #include <string>
 
-class Program {
+class ServiceProcess {
 public:
-  explicit Program(const std::string& folder, const char* port = "0", rlim_t mostFiles = 0) {
+  explicit ServiceProcess(const std::string& folder, const char* port = "0", rlim_t maxFiles = 0) {
     // build/dev/tests/service and build/dev/bench/service both find build/dev/service/vantor-service.
     const std::string program =
         std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "service/vantor-service";
-    int told[2];
-    if (pipe2(told, O_CLOEXEC) != 0) return;
+    int output[2];
+    if (pipe2(output, O_CLOEXEC) != 0) return;
     id = fork();
     if (id == 0) {
-      dup2(told[1], STDOUT_FILENO);
-      if (const rlimit files{mostFiles, mostFiles}; mostFiles > 0) setrlimit(RLIMIT_NOFILE, &files);
+      dup2(output[1], STDOUT_FILENO);
+      if (const rlimit files{maxFiles, maxFiles}; maxFiles > 0) setrlimit(RLIMIT_NOFILE, &files);
       execl(program.c_str(), program.c_str(), folder.c_str(), port, nullptr);
       _exit(127);
     }
-    close(told[1]);
-    for (char c = 0; read(told[0], &c, 1) == 1 && c != '\n';) address += c;
-    close(told[0]);
+    close(output[1]);
+    for (char c = 0; read(output[0], &c, 1) == 1 && c != '\n';) address += c;
+    close(output[0]);
     address.erase(0, address.find("http"));
   }
-  ~Program() { end(SIGKILL); }
-  Program(const Program&) = delete;
+  ~ServiceProcess() { end(SIGKILL); }
+  ServiceProcess(const ServiceProcess&) = delete;
 
   // Its exit code; -1 when the signal has ended it.
   int end(int signal) {

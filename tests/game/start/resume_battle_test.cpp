@@ -11,7 +11,7 @@
 #include "game/scenes/scene_loader.h"
 #include "game/shell/g.h"
 #include "game/shell/pause_helper.h"
-#include "tests/game/whole_game.h"
+#include "tests/game/full_game.h"
 
 #include <gtest/gtest.h>
 
@@ -28,19 +28,19 @@ constexpr int kWicksStar = 6013, kOil = 510; // which he gathers with every seco
 using Hearts = std::array<float, 3>; // he has, he can have, blue ones
 
 struct GoingOn : testing::Test {
-  WholeGame game;
+  FullGame game;
   std::optional<CompletionSource<int>> choice; // that is open
-  std::optional<CompletionSource<bool>> getUp;
-  decltype(FightScreens::SkillSelect) cards = FightScreens::SkillSelect;
-  decltype(FightScreens::Dead) asleep = FightScreens::Dead;
+  std::optional<CompletionSource<bool>> revive;
+  decltype(FightScreens::SkillSelect) savedSkillSelect = FightScreens::SkillSelect;
+  decltype(FightScreens::Dead) savedDead = FightScreens::Dead;
 
   void SetUp() override {
     FightScreens::SkillSelect = [this](auto&&...) { return choice.emplace().task(); };
-    FightScreens::Dead = [this](auto&&...) { return getUp.emplace().task(); };
+    FightScreens::Dead = [this](auto&&...) { return revive.emplace().task(); };
     game.open();
     ASSERT_TRUE(game.until([] { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }));
   }
-  ~GoingOn() override { FightScreens::SkillSelect = cards, FightScreens::Dead = asleep; }
+  ~GoingOn() override { FightScreens::SkillSelect = savedSkillSelect, FightScreens::Dead = savedDead; }
 
   static std::shared_ptr<SceneFight> scene() { return G::SceneManager->GetFightScene(); }
   static Combat::CreatureProperties& hero() {
@@ -56,7 +56,7 @@ struct GoingOn : testing::Test {
     const std::shared_ptr<SceneFight> before = scene();
     G::SceneManager->EnterFight(std::move(fight), std::move(statistics));
     until([&] { return scene() && scene() != before; });
-    choice.reset(), getUp.reset();
+    choice.reset(), revive.reset();
   }
   void begin(const std::vector<int>& skills) {
     const auto fight = FightSystem::InitFightData(1, 1, EChallengeType::None, 601, 501);
@@ -67,7 +67,7 @@ struct GoingOn : testing::Test {
     game.frames(40);
   }
   // From what has been written.
-  void breakOff() {
+  void interruptAndResume() {
     Lobby::Fight::Clear();
     const auto fight = std::make_shared<FightStruct>(*Lobby::Fight::data());
     fight->FromResume = true;
@@ -79,19 +79,19 @@ struct GoingOn : testing::Test {
     until([&] { return choice.has_value(); });
     std::exchange(choice, {})->set(skill);
   }
-  void fall() {
+  void killHero() {
     hero().CurHp = hero().ExtraHp = 0;
     Combat::BattleWorld().put(Combat::LocalPlayer(Combat::BattleWorld()), Combat::EnterDieTag{});
     game.frames(3);
   }
-  void rise() {
-    until([&] { return getUp.has_value(); });
-    std::exchange(getUp, {})->set(true);
+  void reviveHero() {
+    until([&] { return revive.has_value(); });
+    std::exchange(revive, {})->set(true);
   }
   // When all that was on its way has come.
-  Hearts heartsInTheEnd() {
+  Hearts settledHearts() {
     game.frames(80);
-    EXPECT_FALSE(choice || getUp || scene()->ended());
+    EXPECT_FALSE(choice || revive || scene()->ended());
     return hearts();
   }
 };
@@ -101,18 +101,21 @@ TEST_F(GoingOn, HeartsAgreeWithRevivesAndSkills) {
   const struct {
     const char* name;
     std::vector<int> skills;
-    std::function<void()> deeds;
+    std::function<void()> actions;
     Hearts hearts;
   } cases[] = {
-      {"he gets up", {}, [&] { fall(), rise(); }, {4, 4, 0}},
-      {"Luna gets up", luna, [&] { fall(), rise(); }, {0, 0, 4}},
-      {"with a red heart among her blue ones", lunaWithChip, [&] { fall(), rise(); }, {0, 0, 4}},
+      {"he gets up", {}, [&] { killHero(), reviveHero(); }, {4, 4, 0}},
+      {"Luna gets up", luna, [&] { killHero(), reviveHero(); }, {0, 0, 4}},
+      {"with a red heart among her blue ones", lunaWithChip, [&] { killHero(), reviveHero(); }, {0, 0, 4}},
       {"a thermos", {}, [&] { hero().CurHp = 2, gainLevels(1), choose(kThermos); }, {3, 5, 0}},
       {"milk", {}, [&] { hero().CurHp = 2, gainLevels(1), choose(kMilk); }, {3, 4, 0}},
       {"Luna's thermos", luna, [&] { gainLevels(1), choose(kThermos); }, {0, 0, 7}},
       {"two choices", {}, [&] { gainLevels(2), choose(kThermos), choose(kOther); }, {5, 5, 0}},
-      {"a choice after he has got up", {}, [&] { fall(), gainLevels(1), rise(), choose(kThermos); }, {5, 5, 0}},
-      {"and before", {}, [&] { gainLevels(1), fall(), choose(kThermos), rise(); }, {5, 5, 0}},
+      {"a choice after he has got up",
+       {},
+       [&] { killHero(), gainLevels(1), reviveHero(), choose(kThermos); },
+       {5, 5, 0}},
+      {"and before", {}, [&] { gainLevels(1), killHero(), choose(kThermos), reviveHero(); }, {5, 5, 0}},
   };
   // The save that follows by itself, or one in a break that he takes so many frames later.
   constexpr int kNoBreak = -1;
@@ -120,7 +123,7 @@ TEST_F(GoingOn, HeartsAgreeWithRevivesAndSkills) {
     for (const int frames : {kNoBreak, 0, 1, 2, 3, 4, 5, 6, 30}) {
       SCOPED_TRACE(testing::Message() << c.name << ", " << frames);
       begin(c.skills);
-      c.deeds();
+      c.actions();
       if (frames != kNoBreak) {
         game.frames(frames);
         PauseHelper::Pause("BattlePause");
@@ -128,8 +131,8 @@ TEST_F(GoingOn, HeartsAgreeWithRevivesAndSkills) {
         scene()->SaveFight();
       }
       game.frames(3);
-      breakOff();
-      EXPECT_EQ(heartsInTheEnd(), c.hearts);
+      interruptAndResume();
+      EXPECT_EQ(settledHearts(), c.hearts);
     }
 }
 
@@ -150,11 +153,11 @@ TEST_F(GoingOn, AChoiceThatWasStillOpenCostsNoHeartAndBringsItsOwn) {
     gainLevels(2);
     choose(first);
     until([&] { return choice.has_value(); });
-    breakOff();
+    interruptAndResume();
     choose(second);
-    EXPECT_EQ(heartsInTheEnd(), (Hearts{3, 5, 0})) << first;
-    breakOff();
-    EXPECT_EQ(heartsInTheEnd(), (Hearts{3, 5, 0})) << first << ", a second time";
+    EXPECT_EQ(settledHearts(), (Hearts{3, 5, 0})) << first;
+    interruptAndResume();
+    EXPECT_EQ(settledHearts(), (Hearts{3, 5, 0})) << first << ", a second time";
   }
 }
 
@@ -170,7 +173,7 @@ TEST_F(GoingOn, WhatCameWithTheLevelsIsStillThere) {
   for (int level = 0; level < 5; ++level) choose(kOther + level);
   game.frames(80);
   EXPECT_EQ(oil(), 2);
-  breakOff();
+  interruptAndResume();
   game.frames(80);
   EXPECT_EQ(oil(), 2);
 }
@@ -179,13 +182,13 @@ TEST_F(GoingOn, WhatCameWithTheLevelsIsStillThere) {
 TEST_F(GoingOn, WhoFellBeforeAChoiceStillHasToGetUp) {
   begin({kLunasStar});
   gainLevels(2);
-  fall();
+  killHero();
   choose(kOther);
   until([&] { return choice.has_value(); });
-  breakOff();
+  interruptAndResume();
   choose(kThermos);
-  rise();
-  EXPECT_EQ(heartsInTheEnd(), (Hearts{0, 0, 5}));
+  reviveHero();
+  EXPECT_EQ(settledHearts(), (Hearts{0, 0, 5}));
 }
 
 } // namespace

@@ -25,7 +25,7 @@
 #include "game/meta/shop/vip_system.h"
 #include "game/shell/game_event.h"
 #include "testkit/within_time.h"
-#include "tests/game/meta/progression/fights.h"
+#include "tests/game/meta/progression/stub_fight.h"
 
 #include <map>
 
@@ -44,19 +44,19 @@ constexpr bool (*kRedPoints[])() = {
     ChipSystem::NeedRedTips,
 };
 
-struct BalanceTest : FightTest, EventReceiver {
-  std::map<int, int64_t> heard; // item: all changes
+struct BalanceTest : StubFightTest, EventReceiver {
+  std::map<int, int64_t> changes; // item: all changes
 
   BalanceTest() {
-    for (const auto& item : ItemsSystem::playerItems()) heard[item->itemId] += item->ct;
+    for (const auto& item : ItemsSystem::playerItems()) changes[item->itemId] += item->ct;
     GameEventCenter::Add(GameEvent::OnItemChange, this, &BalanceTest::OnItemChange);
   }
   void OnItemChange(const ItemChangeData& data) {
-    heard[data.item->itemId] += data.change;
+    changes[data.item->itemId] += data.change;
     EXPECT_GE(data.item->ct, 0);
   }
   // All that can be owned, and chips without end.
-  static void liveLong() {
+  static void fillInventory() {
     for (const ItemsDeploy& row : ItemsDeploy::GetTable())
       if (row.category != EItemCategory::RandomChip && row.category != EItemCategory::Chip)
         ItemsSystem::AddItem(EReason::GM, row.id, 1000000);
@@ -66,7 +66,7 @@ struct BalanceTest : FightTest, EventReceiver {
         ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, word->id, word->Rarity);
     for (const auto& chip : ChipSystem::GetChipList()) // nothing to merge, so that every chip is looked at
       if (chip->eid % 2) Player::data()->chipLocks.push_back(chip->eid);
-    table("Powerup/ChipMerge", "id mergeNeed\n1 0\n");
+    setTable("Powerup/ChipMerge", "id mergeNeed\n1 0\n");
     for (int slot = 1; slot <= 8; ++slot)
       for (const auto& chip : ChipSystem::GetFreeChips())
         if (ChipListDeploy::GetDeploy(chip->lv)->Rarity == 5 && ChipSystem::RpcEquipChip(0, chip->eid, slot) == 1)
@@ -77,11 +77,11 @@ struct BalanceTest : FightTest, EventReceiver {
     return of.empty() ? 0 : of[RandomHelper::RandomInt(0, static_cast<int>(of.size()))]->eid;
   }
   // The best of ten times, since other programs run beside this one.
-  template<class Deed> static void expectWithin(float milliseconds, Deed deed) {
+  template<class Deed> static void expectWithin(float milliseconds, Deed action) {
     float best = 1000;
     for (int i = 0; i < 10; ++i) {
       const auto begun = std::chrono::steady_clock::now();
-      deed();
+      action();
       best = std::min(best, std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - begun).count());
     }
     EXPECT_TRUE(withinTime(best, milliseconds));
@@ -95,7 +95,7 @@ struct BalanceTest : FightTest, EventReceiver {
 
 TEST_F(BalanceTest, TenThousandDeedsKeepEveryTotal) {
   RandomHelper::Generator = engine::Random::seeded(5);
-  const std::vector<std::function<void()>> deeds{
+  const std::vector<std::function<void()>> actions{
       [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::Value), RandomHelper::RandomInt(0, 5000)); },
       [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::NormalItem), RandomHelper::RandomInt(0, 50)); },
       [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::HeroDebris), RandomHelper::RandomInt(0, 50)); },
@@ -124,18 +124,18 @@ TEST_F(BalanceTest, TenThousandDeedsKeepEveryTotal) {
       },
       [] { now += 3600, PowerSystem::RefreshPower(); },
   };
-  for (int i = 0; i < 10000; ++i) deeds[RandomHelper::RandomInt(0, static_cast<int>(deeds.size()))]();
+  for (int i = 0; i < 10000; ++i) actions[RandomHelper::RandomInt(0, static_cast<int>(actions.size()))]();
 
   std::map<int, int64_t> owned;
   for (const auto& item : ItemsSystem::playerItems()) owned[item->itemId] += item->ct;
-  std::erase_if(heard, [](const auto& item) { return item.second == 0; });
+  std::erase_if(changes, [](const auto& item) { return item.second == 0; });
   std::erase_if(owned, [](const auto& item) { return item.second == 0; });
-  EXPECT_EQ(owned, heard);
+  EXPECT_EQ(owned, changes);
   EXPECT_GT(owned[ItemId(EValueType::Chip)], 0);
 }
 
 TEST_F(BalanceTest, RedPointsOfALateRecordTakeNoTime) {
-  liveLong();
+  fillInventory();
   expectWithin(2, [] {
     for (const auto& hero : HeroSystem::GetAllActiveHeroes())
       HeroSystem::CheckCanLevelUp(hero->itemId), HeroSystem::CheckCanStarUp(hero->itemId);
@@ -145,7 +145,7 @@ TEST_F(BalanceTest, RedPointsOfALateRecordTakeNoTime) {
 }
 
 TEST_F(BalanceTest, ABattlesEndTakesNoTime) {
-  liveLong();
+  fillInventory();
   FightSystem::EnterMission(201);
   for (int monster = 1; monster < 30; ++monster) statistics.KillList.push_back({monster, 100});
   for (int* count :

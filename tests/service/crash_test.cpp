@@ -2,7 +2,7 @@
 #include "testkit/temp_folder.h"
 #include "testkit/within_time.h"
 #include "tests/service/client.h"
-#include "tests/service/program.h"
+#include "tests/service/service_process.h"
 
 #include <gtest/gtest.h>
 
@@ -18,7 +18,7 @@ namespace {
 
 struct Player {
   std::string name;
-  std::atomic<int> sent = 0, kept = 0; // numbers of his saves
+  std::atomic<int> sent = 0, confirmed = 0; // numbers of his saves
 
   std::string save() const {
     return engine::formatText(R"({"player":{"number":{0}},"list":"{1}"})", sent.load(), std::string(100000, 'x'));
@@ -29,10 +29,10 @@ struct Player {
       const std::string answer =
           service.post("/vantor/save_data.php", {{"fb_uid", name}, {"secret", name}, {"save_data", save()}}).body;
       if (answer.find("success") == std::string::npos) return;
-      kept = sent.load();
+      confirmed = sent.load();
     }
   }
-  int there(const Client& service) const {
+  int storedNumber(const Client& service) const {
     const std::string answer = service.post("/vantor/get_save.php", {{"fb_uid", name}, {"secret", name}}).body;
     const std::size_t number = answer.find("number");
     return number == std::string::npos ? 0 : std::atoi(answer.c_str() + number + 9); // behind \":
@@ -42,36 +42,36 @@ struct Player {
 TEST(Kills, NoSaveIsLostThatWasConfirmed) {
   const TempFolder folder("vantor-service-kills");
   const int kills = getenv("KILLS") ? atoi(getenv("KILLS")) : 10;
-  std::mt19937 dice(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);
+  std::mt19937 random(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);
   std::array<Player, 4> players{{{"anna"}, {"bea"}, {"cleo"}, {"dora"}}};
-  const auto keptInAll = [&] {
+  const auto totalConfirmed = [&] {
     int sum = 0;
-    for (const Player& player : players) sum += player.kept;
+    for (const Player& player : players) sum += player.confirmed;
     return sum;
   };
   for (int i = 0; i < kills && !HasFailure(); ++i) {
-    Program service(folder.path.string());
+    ServiceProcess service(folder.path.string());
     ASSERT_FALSE(service.address.empty());
     const Client client(service.address);
     for (Player& player : players) {
-      const int there = player.there(client);
-      EXPECT_GE(there, player.kept) << player.name << " after " << i << " kills";
+      const int there = player.storedNumber(client);
+      EXPECT_GE(there, player.confirmed) << player.name << " after " << i << " kills";
       EXPECT_LE(there, player.sent);
     }
-    const int before = keptInAll();
+    const int before = totalConfirmed();
     std::vector<std::thread> threads;
     for (Player& player : players) threads.emplace_back([&] { player.upload(client); });
-    while (i % 2 == 0 && keptInAll() == before) std::this_thread::yield();
-    std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(0, 50'000)(dice)));
+    while (i % 2 == 0 && totalConfirmed() == before) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(0, 50'000)(random)));
     service.end(SIGKILL);
     for (std::thread& thread : threads) thread.join();
   }
-  std::printf("%d kills, %d confirmed saves\n", kills, keptInAll());
+  std::printf("%d kills, %d confirmed saves\n", kills, totalConfirmed());
 }
 
 TEST(Program, EndsWhenItIsAsked) {
   const TempFolder folder("vantor-service-end");
-  Program service(folder.path.string());
+  ServiceProcess service(folder.path.string());
   ASSERT_FALSE(service.address.empty());
   const int silent = Client(service.address).connect();
   const auto begun = std::chrono::steady_clock::now();
@@ -83,7 +83,7 @@ TEST(Program, EndsWhenItIsAsked) {
 TEST(Program, RefusesAPortThatIsNone) {
   const TempFolder folder("vantor-service-port");
   for (const char* port : {"http", "", "80a", "-1", "65536"}) {
-    Program service(folder.path.string(), port);
+    ServiceProcess service(folder.path.string(), port);
     EXPECT_EQ(service.address, "") << port;
     EXPECT_EQ(service.end(service.address.empty() ? 0 : SIGTERM), 1) << port;
   }
@@ -91,7 +91,7 @@ TEST(Program, RefusesAPortThatIsNone) {
 
 TEST(Program, WithoutFileHandlesItRestsAndLetsTheOldestGo) {
   const TempFolder folder("vantor-service-handles");
-  Program service(folder.path.string(), "0", 40);
+  ServiceProcess service(folder.path.string(), "0", 40);
   ASSERT_FALSE(service.address.empty());
   const Client client(service.address);
   std::array<int, 60> silent{};

@@ -25,14 +25,14 @@
 
 namespace Combat {
 
-struct Stage {
+struct BattleFixture {
   static constexpr int kHero = 601, kGun = 501, kSlime = 101;
   static constexpr float kFrame = 1.0f / 60;
 
   World& world = BattleWorld();
   Entity hero;
 
-  explicit Stage(int mission = 1, float hearts = 4) {
+  explicit BattleFixture(int mission = 1, float hearts = 4) {
     openContent();
     const MissionDeploy& row = *MissionDeploy::GetDeploy(mission);
     HeroData data{.HeroId = kHero, .GunId = kGun};
@@ -50,7 +50,7 @@ struct Stage {
     frames(3);
     hero = LocalPlayer(world);
   }
-  ~Stage() {
+  ~BattleFixture() {
     closeScene();
     frames(1);
     DataTransfer::Clear();
@@ -70,9 +70,9 @@ struct Stage {
   void seconds(float time) { frames(static_cast<int>(std::lround(time / kFrame))); }
 
   // It stands still, and has its view after the next frame.
-  Entity monster(vec3 place, float hp = 1e6f, int row = kSlime) {
-    MonsterSpawnParams birth{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = place, .CenterPos = place};
-    const Entity entity = FactoryHelper::CreateMonster(world, {}, birth);
+  Entity monster(vec3 position, float hp = 1e6f, int row = kSlime) {
+    MonsterSpawnParams params{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = position, .CenterPos = position};
+    const Entity entity = FactoryHelper::CreateMonster(world, {}, params);
     world.playBack(world.initEnd);
     world.put(entity, DisableMoveTag{});
     frames(2);
@@ -103,12 +103,12 @@ struct Stage {
 };
 
 // Lines that a test provokes, or must not.
-struct Errors {
+struct ErrorLog {
   std::vector<std::string> lines;
   int sink = addLogSink([this](Log level, std::string_view text) {
     if (level == Log::Error || level == Log::Exception) lines.emplace_back(text);
   });
-  ~Errors() { removeLogSink(sink); }
+  ~ErrorLog() { removeLogSink(sink); }
 };
 
 } // namespace Combat

@@ -18,17 +18,17 @@
 #include <string>
 #include <vector>
 
-struct AnyScene : SceneBase {
+struct EmptyScene : SceneBase {
   void OnInit() override {}
   void OnUpdate(float) override {}
   void OnLeave() override {}
   void OnEvent(const EventData&) override {}
 };
 
-struct Stage : testing::Test {
+struct UiFixture : testing::Test {
   std::vector<std::string> errors; // lines since the test began
 
-  Stage() {
+  UiFixture() {
     using namespace engine;
     static const bool opened = [] {
       // What is measured has to hold with a driver as well, where no frame waits for a picture. The drawing itself is
@@ -41,20 +41,20 @@ struct Stage : testing::Test {
     }();
     EXPECT_TRUE(opened);
     canvas_.emplace();
-    enter(ScenePath::MainCity);
+    enterScene(ScenePath::MainCity);
     G::R("确定"); // texts are there since the loading screen
     frames(1);
   }
-  ~Stage() override {
+  ~UiFixture() override {
     canvas_.reset();
     engine::removeLogSink(sink_);
   }
 
-  void enter(const char* scene) {
-    G::SceneManager->CurrentScene = std::make_shared<AnyScene>();
+  void enterScene(const char* scene) {
+    G::SceneManager->CurrentScene = std::make_shared<EmptyScene>();
     G::SceneManager->CurrentScene->sceneName = scene;
   }
-  void speak(const char* branch) { XGameSetting::LanguageBranch = branch; }
+  void setLanguage(const char* branch) { XGameSetting::LanguageBranch = branch; }
 
   void frames(int count, float seconds = 1 / 60.0f) {
     for (int i = 0; i < count; ++i) engine::Loop::step(seconds);
@@ -63,7 +63,7 @@ struct Stage : testing::Test {
 
   // The longest of the frames that follow a deed, the first one with the deed itself: in milliseconds of the processor
   // for this thread, since the machine may be busy.
-  template<class Deed> float longest(int count, Deed&& deed) {
+  template<class Action> float longest(int count, Action&& action) {
     const auto now = [] {
       timespec time{};
       clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -72,7 +72,7 @@ struct Stage : testing::Test {
     float longest = 0;
     for (int i = 0; i < count; ++i) {
       const float start = now();
-      if (i == 0) deed();
+      if (i == 0) action();
       frames(1);
       longest = std::max(longest, now() - start);
     }

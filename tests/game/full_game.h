@@ -30,17 +30,17 @@
 #include <thread>
 #include <vector>
 
-class WholeGame {
+class FullGame {
 public:
   std::filesystem::path player = std::filesystem::temp_directory_path() / ("vantor-player-" + std::to_string(getpid()));
   std::filesystem::path content = std::filesystem::absolute("build/content"); // as the last build packed it
 
-  WholeGame() {
+  FullGame() {
     engine::logToConsole(getenv("LOUD"));
     std::filesystem::remove_all(player);
     std::filesystem::create_directories(player);
   }
-  ~WholeGame() {
+  ~FullGame() {
     close();
     engine::removeLogSink(sink_);
     LocalStorage::Clear(); // nothing is written any more

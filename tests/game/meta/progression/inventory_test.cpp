@@ -11,13 +11,13 @@ using namespace engine;
 namespace {
 
 struct ItemsTest : LobbyTest, EventReceiver {
-  std::string heard; // changes, in their order
+  std::string changes; // changes, in their order
 
   ItemsTest() {
-    begin();
+    loginNewPlayer();
     GameEventCenter::Add(GameEvent::OnItemChange, this, &ItemsTest::OnItemChange);
   }
-  void OnItemChange(const ItemChangeData& data) { heard += formatText("{0}:{1} ", data.item->itemId, data.change); }
+  void OnItemChange(const ItemChangeData& data) { changes += formatText("{0}:{1} ", data.item->itemId, data.change); }
 
   static std::string add(ItemId item, int count) {
     std::string granted;
@@ -46,9 +46,9 @@ TEST_F(ItemsTest, EachKindOfItemHasItsWay) {
       {10, 6, "11x6 ", "11:6 "}, // books for whoever has just begun
   };
   for (const auto& c : cases) {
-    heard.clear();
+    changes.clear();
     EXPECT_EQ(add(c.item, c.count), c.granted) << c.item;
-    EXPECT_EQ(heard, c.changes) << c.item;
+    EXPECT_EQ(changes, c.changes) << c.item;
   }
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 55);
   EXPECT_EQ(ItemsSystem::GetItemsByCategory(EItemCategory::Chip).size(), 2u);
@@ -75,13 +75,13 @@ TEST_F(ItemsTest, AFullPurseStaysFull) {
   add(EValueType::Gold, 2000000000);
   add(EValueType::Gold, 2000000000);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 2147483647);
-  table("Items/ItemsLevelFactor", "id goldFactor bookFactor\n1 3 3\n");
+  setTable("Items/ItemsLevelFactor", "id goldFactor bookFactor\n1 3 3\n");
   EXPECT_EQ(ItemsSystem::transToLevelGold(2000000000), 2147483647);
 }
 
 TEST_F(ItemsTest, ExperienceLeadsThroughEveryLevel) {
-  table("Items/RoleLevel", "level costId1 costCount1 rewardId1 rewardCount1\n"
-                           "1 1 0\n2 1 10 4 1\n3 1 20 4 10\n4 1 30 4 100\n5 1 0 4 1000\n");
+  setTable("Items/RoleLevel", "level costId1 costCount1 rewardId1 rewardCount1\n"
+                              "1 1 0\n2 1 10 4 1\n3 1 20 4 10\n4 1 30 4 100\n5 1 0 4 1000\n");
   add(EValueType::Exp, 9);
   EXPECT_EQ(LevelSystem::currLevel(), 1);
   add(EValueType::Exp, 22);

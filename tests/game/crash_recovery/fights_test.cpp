@@ -41,13 +41,13 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 constexpr float kFrame = 1 / 60.0f;
-constexpr int kWon = 10;        // experience for each won first night
-constexpr float kMostLost = 31; // seconds of a battle
-constexpr int kMostResumes = 6; // after them it is given up
-constexpr int kThermos = 2226;  // the skill that brings a heart
+constexpr int kExpPerWin = 10;        // experience for each won first night
+constexpr float kMaxLostSeconds = 31; // seconds of a battle
+constexpr int kMaxResumes = 6;        // after them it is given up
+constexpr int kThermos = 2226;        // the skill that brings a heart
 
 // What the game knew when it was ended. It lies in memory that outlives it.
-struct Known {
+struct SharedState {
   volatile int paid = 0;         // fights, by the record
   volatile int resumed = 0;      // battles
   volatile int fight = 0;        // number of the running one; 0 for none
@@ -57,31 +57,31 @@ struct Known {
   char problem[500] = "";
 };
 
-struct Wrong : std::runtime_error {
+struct CheckFailed : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 void expect(bool right, const std::string& what) {
-  if (!right) throw Wrong(what);
+  if (!right) throw CheckFailed(what);
 }
 
 // ---- one life of the game: it plays until it is ended
 
-class Life {
+class GameProcess {
 public:
-  Life(const fs::path& player, Known& known, uint32_t seed) : known_(known), dice_(seed) {
+  GameProcess(const fs::path& player, SharedState& shared, uint32_t seed) : shared_(shared), random_(seed) {
     logToConsole(getenv("LOUD"));
-    answerAll();
+    answerPrompts();
     const std::string problem = App::Open(
         {.backEnd = BackEnd::Null, .version = "1", .content = fs::absolute("build/content"), .player = player});
     expect(problem.empty(), problem);
   }
 
-  [[noreturn]] void live() {
+  [[noreturn]] void run() {
     while (!G::SceneManager || !ready()) frame();
-    look();
+    checkAfterRestart();
     for (;;) {
       if (const auto battle = G::SceneManager->GetFightScene()) fight(battle);
-      else rest();
+      else playInCity();
       frame();
     }
   }
@@ -95,7 +95,7 @@ private:
   }
 
   // Whatever the game asks, the first answer will do.
-  void answerAll() {
+  void answerPrompts() {
     FightScreens::SkillSelect = [](auto&&, auto&& skills, auto...) -> Task<int> { co_return skills.front(); };
     FightScreens::SkillSelectFirst = [](auto&&, int, auto&& skills, auto&&...) -> Task<UISkillSelectFirstData> {
       co_return UISkillSelectFirstData{1, skills.front(), {}};
@@ -105,42 +105,42 @@ private:
   }
 
   // What the last life has left.
-  void look() {
+  void checkAfterRestart() {
     const int fights = Player::data()->player->fights;
-    known_.paid = fights;
+    shared_.paid = fights;
     const int paid = ItemsSystem::GetItemCount(EValueType::Exp);
-    expect(paid == kWon * fights, formatText("{0} fights have paid {1}", fights, paid));
-    expect(known_.fight == 0 || fights == known_.fight || fights == known_.fight - 1,
-           formatText("{0} fights have ended in number {1}", fights, known_.fight));
+    expect(paid == kExpPerWin * fights, formatText("{0} fights have paid {1}", fights, paid));
+    expect(shared_.fight == 0 || fights == shared_.fight || fights == shared_.fight - 1,
+           formatText("{0} fights have ended in number {1}", fights, shared_.fight));
     const auto saved = Lobby::Fight::data();
     const auto statistics = Lobby::Fight::statistics();
     expect(!saved || saved->No == fights + 1, "a fight that has paid is still there");
-    const bool givenUp = saved && saved->ResumeCt >= kMostResumes;
-    if (fights < known_.fight && known_.seconds > 2 && !givenUp) {
-      expect(saved && statistics, formatText("a battle of {0} s is gone", known_.seconds));
-      expect(statistics->SpendTime > known_.seconds - kMostLost,
-             formatText("of {0} s there are {1}", known_.seconds, statistics->SpendTime));
-      expect(int(saved->Runtime.RuntimeChr.at(0).List.size()) >= known_.skills, "skills are gone");
+    const bool givenUp = saved && saved->ResumeCt >= kMaxResumes;
+    if (fights < shared_.fight && shared_.seconds > 2 && !givenUp) {
+      expect(saved && statistics, formatText("a battle of {0} s is gone", shared_.seconds));
+      expect(statistics->SpendTime > shared_.seconds - kMaxLostSeconds,
+             formatText("of {0} s there are {1}", shared_.seconds, statistics->SpendTime));
+      expect(int(saved->Runtime.RuntimeChr.at(0).List.size()) >= shared_.skills, "skills are gone");
     }
-    forget();
+    resetBattleState();
   }
-  void forget() {
-    known_.fight = 0;
-    known_.seconds = 0;
-    known_.skills = 0;
-    known_.settles = false;
-    until_ = 0;
+  void resetBattleState() {
+    shared_.fight = 0;
+    shared_.seconds = 0;
+    shared_.skills = 0;
+    shared_.settles = false;
+    victoryTime_ = 0;
     moments_.clear();
-    goesOn_.reset();
+    resumed_.reset();
     frames_ = 0;
   }
 
-  void rest() {
+  void playInCity() {
     if (!G::SceneManager->CanEnterFight()) return; // on the way
-    forget();
+    resetBattleState();
     if (const Node yes = ui.findDeep("UIDialog").find("Bg/Grid/BtnOk"); yes && yes.shown()) {
-      goesOn_ = {*Lobby::Fight::data(), *Lobby::Fight::statistics()};
-      if (player::tap(yes)) known_.resumed = known_.resumed + 1;
+      resumed_ = {*Lobby::Fight::data(), *Lobby::Fight::statistics()};
+      if (player::tap(yes)) shared_.resumed = shared_.resumed + 1;
     } else if (++pause_ > 30 && !ui.findDeep("UIDialog")) {
       pause_ = 0;
       FightSystem::EnterMission(StageSystem::FIRST_MISSION_ID);
@@ -151,21 +151,21 @@ private:
     // Else a night would be over before anything is written.
     std::this_thread::sleep_for(std::chrono::microseconds(300));
     const float seconds = static_cast<float>(DataTransfer::MissionTime);
-    if (known_.settles || seconds <= 0) return;
-    if (until_ == 0) until_ = seconds + std::uniform_real_distribution<float>(3, 50)(dice_);
-    known_.fight = Player::data()->player->fights + 1;
+    if (shared_.settles || seconds <= 0) return;
+    if (victoryTime_ == 0) victoryTime_ = seconds + std::uniform_real_distribution<float>(3, 50)(random_);
+    shared_.fight = Player::data()->player->fights + 1;
     if (const auto saved = Lobby::Fight::data()) saved->ReviveTotal = 1000; // only victories
-    if (goesOn_ && !PauseHelper::isPausing() && ++frames_ == 60) compare(*battle, seconds);
+    if (resumed_ && !PauseHelper::isPausing() && ++frames_ == 60) compareWithSave(*battle, seconds);
     if (frames_ == 50) BattleEventCenter::RequestRuntimeSkill();
-    note(*battle, seconds);
-    if (seconds < until_) return;
-    known_.settles = true;
+    recordProgress(*battle, seconds);
+    if (seconds < victoryTime_) return;
+    shared_.settles = true;
     DataTransfer::ToLobbyEvents.push_back({EEventCommand::MissionWin});
   }
 
   // What was broken off is all there again. A second has passed, in which he may have been hit.
-  void compare(SceneFight& battle, float seconds) {
-    const auto& [before, statistics] = *goesOn_;
+  void compareWithSave(SceneFight& battle, float seconds) {
+    const auto& [before, statistics] = *resumed_;
     const RuntimeChr& hero = before.Runtime.RuntimeChr.at(0);
     expect(seconds >= statistics.SpendTime && seconds < statistics.SpendTime + 3,
            formatText("{0} s became {1}", statistics.SpendTime, seconds));
@@ -194,25 +194,25 @@ private:
       return std::ranges::any_of(DataTransfer::RuntimeSkills, [=](const auto& own) { return own.SkillId == skill; });
     };
     expect(hero.List.empty() || knows(hero.List.back()), "he has forgotten what he learned last");
-    goesOn_.reset();
+    resumed_.reset();
     frames_ = 0;
   }
 
   // The disk gets the time that it has in a game that nobody hurries.
-  void note(SceneFight& battle, float seconds) {
+  void recordProgress(SceneFight& battle, float seconds) {
     const auto now = std::chrono::steady_clock::now();
     moments_.push_back({now, seconds, static_cast<int>(battle.GetChrLearnSkillList(battle.CurrChrId()).size())});
     for (; now - moments_.front().at > std::chrono::milliseconds(300); moments_.pop_front()) {
-      known_.seconds = moments_.front().seconds;
-      known_.skills = moments_.front().skills;
+      shared_.seconds = moments_.front().seconds;
+      shared_.skills = moments_.front().skills;
     }
   }
 
-  Known& known_;
-  std::mt19937 dice_;
-  float until_ = 0; // the victory
+  SharedState& shared_;
+  std::mt19937 random_;
+  float victoryTime_ = 0; // the victory
   int pause_ = 0, frames_ = 0;
-  std::optional<std::pair<FightStruct, FightTempData>> goesOn_; // as it was saved
+  std::optional<std::pair<FightStruct, FightTempData>> resumed_; // as it was saved
   struct Moment {
     std::chrono::steady_clock::time_point at;
     float seconds = 0;
@@ -223,40 +223,41 @@ private:
 
 TEST(Kills, ASettledFightPaysOnceAndLittleElseIsLost) {
   const TempFolder player("vantor-kills");
-  Known& known = *new (mmap(nullptr, sizeof(Known), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Known;
+  SharedState& shared =
+      *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;
   const int kills = getenv("KILLS") ? atoi(getenv("KILLS")) : 12;
-  std::mt19937 dice(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);
+  std::mt19937 random(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);
   int settlements = 0;
   for (int i = 0; i < kills && !HasFailure(); ++i) {
-    const uint32_t seed = dice();
-    const pid_t life = fork();
-    if (life == 0) {
+    const uint32_t seed = random();
+    const pid_t child = fork();
+    if (child == 0) {
       try {
-        Life(player.path, known, seed).live();
+        GameProcess(player.path, shared, seed).run();
       } catch (const std::exception& error) {
-        std::strncpy(known.problem, error.what(), sizeof known.problem - 1);
+        std::strncpy(shared.problem, error.what(), sizeof shared.problem - 1);
       }
       _exit(1);
     }
     const auto sleep = [&](int least, int most) {
-      std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(least, most)(dice)));
+      std::this_thread::sleep_for(std::chrono::microseconds(std::uniform_int_distribution(least, most)(random)));
     };
     // Every second time it waits for a settlement, which is over in a moment.
     const auto late = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     sleep(300'000, 1'500'000);
-    while (i % 2 == 0 && !known.settles && !known.problem[0] && std::chrono::steady_clock::now() < late)
+    while (i % 2 == 0 && !shared.settles && !shared.problem[0] && std::chrono::steady_clock::now() < late)
       std::this_thread::yield();
     // At times it gets as far as the city.
-    if (known.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
-    kill(life, SIGKILL);
+    if (shared.settles) sleep(0, i % 4 ? 60'000 : 1'000'000), ++settlements;
+    kill(child, SIGKILL);
     int end = 0;
-    waitpid(life, &end, 0);
+    waitpid(child, &end, 0);
     EXPECT_TRUE(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL) << "it has ended by itself: " << end;
-    EXPECT_STREQ(known.problem, "") << "after " << i << " kills";
+    EXPECT_STREQ(shared.problem, "") << "after " << i << " kills";
   }
   std::printf("%d kills, %d of them in a settlement; %d battles went on, %d have paid\n", kills, settlements,
-              known.resumed, known.paid);
-  EXPECT_GT(known.paid, 0);
+              shared.resumed, shared.paid);
+  EXPECT_GT(shared.paid, 0);
 }
 
 } // namespace

@@ -32,10 +32,10 @@ using namespace engine;
 
 namespace {
 
-constexpr int kMostKills = 12; // of one deed
+constexpr int kMaxKills = 12; // of one deed
 
 // What outlives the game: how far it came, and what the store knows.
-struct Outside {
+struct SharedState {
   volatile int steps = 0, last = 0; // it ends at the last one; 0: at none
   volatile bool paid = false, acknowledged = false;
   char product[40] = "";
@@ -46,37 +46,37 @@ struct Outside {
   }
 };
 
-struct OutsideStore : OfferStore {
-  Outside& outside;
-  explicit OutsideStore(Outside& outside) : outside(outside) {}
+struct CrashingStore : OfferStore {
+  SharedState& shared;
+  explicit CrashingStore(SharedState& outside) : shared(outside) {}
 
   std::string price(const std::string&) const override { return "1.00"; }
   Task<Result<StorePurchase>> buy(std::string productId, EOfferKind) override {
-    outside.step();
-    productId.copy(outside.product, sizeof outside.product - 1);
-    outside.paid = true;
-    outside.step();
+    shared.step();
+    productId.copy(shared.product, sizeof shared.product - 1);
+    shared.paid = true;
+    shared.step();
     co_return Result<StorePurchase>{StorePurchase{std::move(productId), "order"}, {}};
   }
   void acknowledge(const StorePurchase&) override {
-    outside.step();
-    outside.acknowledged = true;
-    outside.step();
+    shared.step();
+    shared.acknowledged = true;
+    shared.step();
   }
   Task<std::vector<StorePurchase>> unfinished() override {
     std::vector<StorePurchase> sold;
-    if (outside.paid && !outside.acknowledged) sold.push_back({outside.product, "order"});
+    if (shared.paid && !shared.acknowledged) sold.push_back({shared.product, "order"});
     co_return sold;
   }
 };
 
 struct GrantsTest : ShopTest, EventReceiver {
-  Outside& outside =
-      *new (mmap(nullptr, sizeof(Outside), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Outside;
+  SharedState& shared =
+      *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;
   std::string before; // the record of somebody who can do all of it
 
   GrantsTest() {
-    Ports::Store = std::make_shared<OutsideStore>(outside);
+    Ports::Store = std::make_shared<CrashingStore>(shared);
     Player::m_data = LateGameRecord(300);
     PlayerSystem::LoginFixData();
     give(EValueType::ChipRefiningItem, 1);
@@ -89,38 +89,38 @@ struct GrantsTest : ShopTest, EventReceiver {
     Player::SaveImm();
     before = LocalStorage::Read(G::SAVE_PLAYER).text;
   }
-  ~GrantsTest() override { munmap(&outside, sizeof outside); }
+  ~GrantsTest() override { munmap(&shared, sizeof shared); }
 
-  void step() { outside.step(); }
+  void step() { shared.step(); }
 
   // The next start after a game that ended at that step.
-  std::string after(const std::function<void()>& deed, int last) {
+  std::string after(const std::function<void()>& action, int last) {
     restart();
     if (LocalStorage::Read(G::SAVE_PLAYER).text != before) EXPECT_TRUE(LocalStorage::Write(G::SAVE_PLAYER, before));
-    new (&outside) Outside{.last = last};
-    if (const pid_t life = fork(); life == 0) {
+    new (&shared) SharedState{.last = last};
+    if (const pid_t child = fork(); child == 0) {
       for (const AnyEvent event : std::initializer_list<AnyEvent>{
                GameEvent::OnItemChange, GameEvent::RefreshRedTip, GameEvent::OnLevelUp, GameEvent::HeroLevelUp,
                GameEvent::HeroStarUp, GameEvent::GunLevelUp, GameEvent::OnTalentChange, GameEvent::OnChipReset,
                GameEvent::OnPassportExpChange, GameEvent::PassportRefreshed, GameEvent::OnNoAdsChange,
                GameEvent::OnVipChange, GameEvent::OnPatrolReward, GameEvent::AchievementFinished})
         GameEventCenter::Add(event, this, &GrantsTest::step);
-      deed();
+      action();
       step();
       Player::SaveImm();
       step();
       _exit(0);
     } else {
-      waitpid(life, nullptr, 0);
+      waitpid(child, nullptr, 0);
     }
-    done(PurchaseSystem::GrantUnfinished());
+    waitFor(PurchaseSystem::GrantUnfinished());
     return toJson(*Player::data());
   }
 };
 
 TEST_F(GrantsTest, AllOfItOrNothing) {
   const int mission = StageSystem::FIRST_MISSION_ID;
-  const std::pair<const char*, std::function<void()>> deeds[] = {
+  const std::pair<const char*, std::function<void()>> actions[] = {
       // paid in the store
       {"diamonds", [] { ShopSystem::RpcRechargeDiamond(2); }},
       {"no more ads", [] { NoAdsSystem::RpcPurchaseEndlessNoAds(); }},
@@ -154,15 +154,15 @@ TEST_F(GrantsTest, AllOfItOrNothing) {
   };
   int kills = 0;
   const std::string none = after([] {}, 0);
-  for (const auto& [name, deed] : deeds) {
+  for (const auto& [name, action] : actions) {
     SCOPED_TRACE(name);
-    const std::string all = after(deed, 0);
+    const std::string all = after(action, 0);
     EXPECT_NE(all, none);
-    const int steps = outside.steps;
-    for (int last = 1; last <= steps; last += 1 + steps / kMostKills, ++kills) {
-      const std::string found = after(deed, last);
-      EXPECT_TRUE(found == all || (found == none && !outside.paid)) << "ended at step " << last;
-      EXPECT_EQ(outside.paid, outside.acknowledged);
+    const int steps = shared.steps;
+    for (int last = 1; last <= steps; last += 1 + steps / kMaxKills, ++kills) {
+      const std::string found = after(action, last);
+      EXPECT_TRUE(found == all || (found == none && !shared.paid)) << "ended at step " << last;
+      EXPECT_EQ(shared.paid, shared.acknowledged);
     }
   }
   std::printf("%d kills\n", kills);

@@ -15,16 +15,16 @@
 
 using namespace Combat;
 
-struct Stage : Arena {
+struct SkillFixture : Arena {
   static constexpr int kSkill = 1, kLoudGun = 502, kMuzzle = 33, kShotSound = 44, kSporeBuff = int(::BuffType::Spore);
   static constexpr float kReload = 2, kViewRange = 6;
   // Frames from the request of a skill to its targets, to its cast, and to what its actions leave behind.
   static constexpr int kToTarget = 2, kToCast = 3, kToAction = 5;
 
-  Entity hero, gun, foe, spores, nearBullet, farBullet;
-  const vec3 foePos{3, 4, 0};
+  Entity hero, gun, enemy, spores, nearBullet, farBullet;
+  const vec3 enemyPos{3, 4, 0};
 
-  Stage() {
+  SkillFixture() {
     config().PlayerConfig = {};
     config().PlayerConfig.add({.Id = kHero, .ReactionForce = 5, .ReactionRadius = 6});
     config().GunConfig.add({.Id = kLoudGun,
@@ -38,17 +38,17 @@ struct Stage : Arena {
                             .BulletCost = 1});
     hero = Arena::hero({}, kLoudGun, 5);
     gun = creature(hero).EquipGun;
-    foe = monster(foePos);
-    creature(foe).CurHp = 20;
-    modify(foe, {.BuffType = ::BuffType::Spore, .BuffId = kSporeBuff, .AddValue = 30});
+    enemy = monster(enemyPos);
+    creature(enemy).CurHp = 20;
+    addModifier(enemy, {.BuffType = ::BuffType::Spore, .BuffId = kSporeBuff, .AddValue = 30});
     spores = world.create(world.singleton<GlobalTemplates>()->Buff);
-    world.put(spores, BuffProperties{.BuffId = kSporeBuff, .BuffType = ::BuffType::Spore, .Master = foe, .Layer = 2});
-    world.append(foe, BuffEntities{spores});
+    world.put(spores, BuffProperties{.BuffId = kSporeBuff, .BuffType = ::BuffType::Spore, .Master = enemy, .Layer = 2});
+    world.append(enemy, BuffEntities{spores});
     nearBullet = monsterBullet({5, 0, 0});
     farBullet = monsterBullet({7, 0, 0});
     frames(3); // until everybody is set up
     world.singleton<GlobalTime>()->Time = 0.5f;
-    for (const Entity each : {hero, foe}) list<HybridEvent>(each).clear();
+    for (const Entity each : {hero, enemy}) list<HybridEvent>(each).clear();
     list<UIUpdateBuffer>(hero).clear();
   }
 

@@ -8,7 +8,7 @@
 #include "testkit/canvas.h"
 #include "tests/game/meta/lobby.h"
 
-struct BattleScreenTest : LobbyTest {
+struct BattleScreenFixture : LobbyTest {
   using Node = engine::Node;
   static constexpr int kHero = 601;
 
@@ -16,19 +16,19 @@ struct BattleScreenTest : LobbyTest {
   std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>();
   std::shared_ptr<SceneFight> scene = std::make_shared<SceneFight>(fight, statistics);
 
-  BattleScreenTest() {
-    begin();
+  BattleScreenFixture() {
+    loginNewPlayer();
     fight->Difficult = 1;
     fight->MissionId = 2;
     fight->PlayerProps.UseChrId = kHero;
     fight->ChrList = {{.ChrId = kHero}};
   }
 
-  static void frames(int count) { LobbyTest::frames(count, 1 / 60.0f); }
+  static void frames(int count) { LobbyTest::runFrames(count, 1 / 60.0f); }
   static void pass(float seconds) { frames(static_cast<int>(seconds * 60 + 0.5f)); }
   static int count(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
   static Node top(UILayer layer) { return G::UIManager->GetLayerRect(layer).child(count(layer) - 1); }
-  static std::string said(Node window, std::string_view path) { return window.find<UIText>(path)->text(); }
+  static std::string textAt(Node window, std::string_view path) { return window.find<UIText>(path)->text(); }
   static bool tap(Node window, std::string_view path) { return engine::player::tap(window.find(path)); }
   // Two fingers that come down at once and go up at once.
   static void tapBoth(Node one, Node other) {

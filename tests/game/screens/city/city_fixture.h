@@ -11,9 +11,9 @@
 #include "game/shell/time_utils.h"
 #include "game/ui/model/ui_text.h"
 #include "testkit/temp_folder.h"
-#include "tests/game/ui/stage.h"
+#include "tests/game/ui/ui_fixture.h"
 
-struct CityTest : Stage {
+struct CityTest : UiFixture {
   const TempFolder folder{"vantor-city"};
 
   CityTest() {

@@ -9,23 +9,23 @@
 #include "game/meta/progression/stage_system.h"
 #include "tests/game/meta/lobby.h"
 
-struct FightTest : LobbyTest {
+struct StubFightTest : LobbyTest {
   std::shared_ptr<FightStruct> fight; // the last that began
   bool scenesChange = false;
   FightTempData statistics;
-  PlayerData& player = begin();
+  PlayerData& player = loginNewPlayer();
   const decltype(FightSystem::Begin) scenes = FightSystem::Begin;
 
-  FightTest() {
+  StubFightTest() {
     FightSystem::Begin = [this](std::shared_ptr<FightStruct> begun) {
       if (!scenesChange) fight = std::move(begun);
       return !scenesChange;
     };
   }
 
-  ~FightTest() override { FightSystem::Begin = scenes; }
+  ~StubFightTest() override { FightSystem::Begin = scenes; }
 
-  static void own(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
+  static void give(ItemId item, int count = 1) { ItemsSystem::AddItem(EReason::GM, item, count); }
   static std::string text(const std::vector<ItemStruct>& lines) {
     std::string all;
     for (const ItemStruct& line : lines) all += engine::formatText("{0}x{1} ", line.itemId, line.ct);

@@ -38,7 +38,7 @@ struct BalanceTest : ShopTest, EventReceiver {
   static RpcResult answer(const Task<RpcResult>& task) { return *task.value(); }
   static RpcResult answer(const Task<int>& task) { return {*task.value(), {}}; }
 
-  static constexpr int kDeeds = 18, kPurchases = 8; // these go to the disk each time, and are rarer
+  static constexpr int kFreeActions = 18, kPurchases = 8; // these go to the disk each time, and are rarer
   RpcResult act(int kind) {
     switch (kind) {
     case 0: {
@@ -98,7 +98,7 @@ TEST_F(BalanceTest, TenThousandDeeds) {
     ShopSystem::GetDailyList();
     PackageSystem::TryNextPackage();
     const auto gainedBefore = gained, paidBefore = paid;
-    const int kind = upTo(20) == 1 ? kDeeds + upTo(kPurchases) - 1 : upTo(kDeeds) - 1;
+    const int kind = upTo(20) == 1 ? kFreeActions + upTo(kPurchases) - 1 : upTo(kFreeActions) - 1;
     const RpcResult result = act(kind);
     if (result.Ret != 1) {
       EXPECT_LT(result.Ret, 0) << kind;
@@ -106,13 +106,13 @@ TEST_F(BalanceTest, TenThousandDeeds) {
       continue;
     }
     ++succeeded[kind];
-    std::map<int, int64_t> told = gainedBefore;
+    std::map<int, int64_t> reported = gainedBefore;
     for (const ItemStruct& line : result.Rewards)
-      if (line.eid != 0) told[line.itemId] += line.ct;
-    EXPECT_EQ(told, gained) << kind;
+      if (line.eid != 0) reported[line.itemId] += line.ct;
+    EXPECT_EQ(reported, gained) << kind;
     if (HasFailure()) break;
   }
-  for (int kind = 0; kind < kDeeds + kPurchases; ++kind) EXPECT_GT(succeeded[kind], 0) << kind;
+  for (int kind = 0; kind < kFreeActions + kPurchases; ++kind) EXPECT_GT(succeeded[kind], 0) << kind;
 
   std::map<int, int64_t> after;
   for (const auto& item : data->items) after[item->itemId] += item->ct;
