@@ -131,7 +131,7 @@ private:
   std::vector<std::thread> threads_;
 };
 
-TEST(Attacks, KeepNobodyFromPlaying) {
+TEST(ServiceAttacks, PlayerCanStillSaveAndLoad) {
   const std::string folder = testing::TempDir() + "vantor-attacks-" + std::to_string(getpid());
   engine::logToConsole(false);
   WebService service({.folder = folder});
@@ -171,7 +171,7 @@ TEST(Attacks, KeepNobodyFromPlaying) {
   engine::logToConsole(true);
 }
 
-TEST(Owner, WhatIsNotWholeAfterTenSecondsEnds) {
+TEST(HttpServer, ClosesIncompleteRequestAfterTimeout) {
   HttpServer server([](const HttpRequest&) { return HttpResponse{}; }, 1);
   ASSERT_EQ(server.start("127.0.0.1", 0), "");
   const Client client(server.address());

@@ -39,7 +39,7 @@ struct Player {
   }
 };
 
-TEST(Kills, NoSaveIsLostThatWasConfirmed) {
+TEST(ServiceCrash, KeepsConfirmedSaves) {
   const TempFolder folder("vantor-service-kills");
   const int kills = getenv("KILLS") ? atoi(getenv("KILLS")) : 10;
   std::mt19937 random(getenv("SEED") ? static_cast<uint32_t>(atoi(getenv("SEED"))) : 20260101);
@@ -69,7 +69,7 @@ TEST(Kills, NoSaveIsLostThatWasConfirmed) {
   std::printf("%d kills, %d confirmed saves\n", kills, totalConfirmed());
 }
 
-TEST(Program, EndsWhenItIsAsked) {
+TEST(ServiceProgram, StopsOnSigterm) {
   const TempFolder folder("vantor-service-end");
   ServiceProcess service(folder.path.string());
   ASSERT_FALSE(service.address.empty());
@@ -80,7 +80,7 @@ TEST(Program, EndsWhenItIsAsked) {
   close(silent);
 }
 
-TEST(Program, RefusesAPortThatIsNone) {
+TEST(ServiceProgram, RejectsInvalidPort) {
   const TempFolder folder("vantor-service-port");
   for (const char* port : {"http", "", "80a", "-1", "65536"}) {
     ServiceProcess service(folder.path.string(), port);
@@ -89,7 +89,7 @@ TEST(Program, RefusesAPortThatIsNone) {
   }
 }
 
-TEST(Program, WithoutFileHandlesItRestsAndLetsTheOldestGo) {
+TEST(ServiceProgram, ClosesOldestConnectionsWithoutFreeDescriptors) {
   const TempFolder folder("vantor-service-handles");
   ServiceProcess service(folder.path.string(), "0", 40);
   ASSERT_FALSE(service.address.empty());

@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-class Service : public testing::Test {
+class WebServiceTest : public testing::Test {
 protected:
   std::string folder = testing::TempDir() + "vantor-service-" + std::to_string(getpid());
   std::unique_ptr<WebService> service;
@@ -56,7 +56,7 @@ constexpr const char* kDone = R"({"status":"success"})";
 constexpr const char* kRefused = R"({"status":"refused"})";
 constexpr const char* kNone = R"({"status":"none"})";
 
-TEST_F(Service, TellsTheTimeAndThePrivacyInEachLanguage) {
+TEST_F(WebServiceTest, SendsTimeAndPrivacyPages) {
   const auto told = parseLong(get("time_android.php?ver=1"));
   ASSERT_TRUE(told);
   EXPECT_NEAR(static_cast<double>(*told), static_cast<double>(std::time(nullptr)), 2);
@@ -72,7 +72,7 @@ TEST_F(Service, TellsTheTimeAndThePrivacyInEachLanguage) {
   EXPECT_EQ(get("privacy.html?lang=xx"), get("privacy.html?lang=en_US"));
 }
 
-TEST_F(Service, TheSwitchesChangeWithTheirFile) {
+TEST_F(WebServiceTest, RereadsSwitchesFileAndIgnoresInvalidJson) {
   const auto write = [&](const char* text) { std::ofstream(folder + "/switches.json") << text; };
   logToConsole(false);
   EXPECT_EQ(ask("info_android.php").body, WebService::DefaultSwitches);
@@ -87,7 +87,7 @@ TEST_F(Service, TheSwitchesChangeWithTheirFile) {
   logToConsole(true);
 }
 
-TEST_F(Service, KeepsTheNewestSaveOfAnAccount) {
+TEST_F(WebServiceTest, ReturnsNewestValidSave) {
   EXPECT_EQ(load(), kNone);
   // As long as a player's record gets, with all that a form has to escape.
   const std::string text = R"({"player":{"name":"&=+%\"\u591C"},"list":")" + std::string(300000, 'x') + "\"}";
@@ -103,7 +103,7 @@ TEST_F(Service, KeepsTheNewestSaveOfAnAccount) {
 }
 
 // Two devices share an account, and neither knows what the other has sent.
-TEST_F(Service, ReplacesOnlyTheSavesThatItIsTold) {
+TEST_F(WebServiceTest, ReplacesOnlySavesKnownToClient) {
   const std::string first = R"({"player":{"a":1}})", second = R"({"player":{"a":2}})";
   EXPECT_EQ(save(first, {{"known", "none"}}), kDone);
   EXPECT_EQ(save(first, {{"known", "none"}}), kDone) << "it has only not heard of the success";
@@ -112,7 +112,7 @@ TEST_F(Service, ReplacesOnlyTheSavesThatItIsTold) {
   EXPECT_EQ(save(first), kDone) << "whoever doesn't ask replaces all";
 }
 
-TEST_F(Service, ASaveBelongsToWhoeverFirstBringsASecret) {
+TEST_F(WebServiceTest, FirstSecretOwnsTheSaves) {
   open({.folder = folder, .key = "key"});
   const std::pair<std::string, std::string> token{"token", saveToken("key", "u1")};
   const std::string text = R"({"player":{}})";
@@ -135,7 +135,7 @@ TEST_F(Service, ASaveBelongsToWhoeverFirstBringsASecret) {
 }
 
 // Whether the disk is full or the file damaged: the time and the switches need neither.
-TEST_F(Service, GoesOnWithoutItsDatabase) {
+TEST_F(WebServiceTest, SendsTimeWithoutDatabase) {
   service.reset();
   std::filesystem::remove_all(folder);
   std::ofstream(folder) << "no folder";
@@ -149,7 +149,7 @@ TEST_F(Service, GoesOnWithoutItsDatabase) {
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
 }
 
-TEST_F(Service, WhatAnybodyMaySendStaysSmall) {
+TEST_F(WebServiceTest, LimitsAnonymousLogsAndReports) {
   open({.folder = folder, .maxRecordBytes = 1 << 20});
   const Fields log{{"log_type", "hero"}, {"devid", "d"}, {"ver", "1"}, {"hero_id", "7"}, {"text", "\"夜\""}};
   EXPECT_EQ(ask("log.php", log).body, kDone);
@@ -180,7 +180,7 @@ TEST_F(Service, WhatAnybodyMaySendStaysSmall) {
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
 }
 
-TEST_F(Service, FullRecordsMakeRoomOnceTheyAreOld) {
+TEST_F(WebServiceTest, DeletesOldRecordsWhenFull) {
   for (const char* page : {"log.php", "error_data_log.php"}) {
     service.reset();
     std::filesystem::remove_all(folder);

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 namespace {
 
 // Frames of a tenth of a second, and what the coroutines of a test note down.
-class Tasks : public testing::Test {
+class AsyncTasks : public testing::Test {
 protected:
   using Notes = std::vector<std::string>;
   Notes notes;
@@ -25,8 +25,8 @@ protected:
     if (level >= Log::Error) errors.emplace_back(text);
   });
 
-  Tasks() { logToConsole(false); }
-  ~Tasks() override {
+  AsyncTasks() { logToConsole(false); }
+  ~AsyncTasks() override {
     scope.end();
     unwindAbandoned();
     removeLogSink(sink);
@@ -56,7 +56,7 @@ struct Guard {
 
 Task<> waiting(Wait::Kind kind, double length) { co_await Wait(kind, length, CancelToken::never()); }
 
-TEST_F(Tasks, WaitsEndInTheFirstLaterFrameWhoseSumReachesThem) {
+TEST_F(AsyncTasks, WaitsEndInTheFirstDueFrame) {
   using Kind = Wait::Kind;
   const struct {
     Kind kind;
@@ -85,7 +85,7 @@ TEST_F(Tasks, WaitsEndInTheFirstLaterFrameWhoseSumReachesThem) {
   }
 }
 
-TEST_F(Tasks, WhatIsDueInOneFrameEndsInTheOrderOfAsking) {
+TEST_F(AsyncTasks, DueWaitsResumeInStartOrder) {
   bool open = false;
   const auto run = [&](std::string name, auto wait) -> Task<> {
     co_await wait();
@@ -102,7 +102,7 @@ TEST_F(Tasks, WhatIsDueInOneFrameEndsInTheOrderOfAsking) {
   EXPECT_THAT(notes, ElementsAre("a", "b", "c", "d"));
 }
 
-TEST_F(Tasks, AConditionThatFailsIsAnErrorOfItsTask) {
+TEST_F(AsyncTasks, UntilRethrowsErrorsOfItsCondition) {
   const Task<std::string> task = launch([]() -> Task<std::string> {
     try {
       co_await until([]() -> bool { throw std::runtime_error("no"); });
@@ -116,7 +116,7 @@ TEST_F(Tasks, AConditionThatFailsIsAnErrorOfItsTask) {
   EXPECT_EQ(*task.value(), "no");
 }
 
-TEST_F(Tasks, CancellingEndsWaitsAtOnce) {
+TEST_F(AsyncTasks, CancelEndsWaitsImmediately) {
   const CancelToken token;
   const auto run = [this, token]() -> Task<> {
     note(co_await wait(9, token) ? "cancelled" : "over");
@@ -131,7 +131,7 @@ TEST_F(Tasks, CancellingEndsWaitsAtOnce) {
   EXPECT_TRUE(task.done());
 }
 
-TEST_F(Tasks, ASourceResumesItsWaitersInsideTheCall) {
+TEST_F(AsyncTasks, SetResumesWaitersInsideTheCall) {
   const CompletionSource<int> answer;
   const auto run = [&](std::string name) -> Task<> { note(name + std::to_string(co_await answer)); };
   const auto a = launch(run, "a"), b = launch(run, "b");
@@ -142,7 +142,7 @@ TEST_F(Tasks, ASourceResumesItsWaitersInsideTheCall) {
   EXPECT_THAT(notes, ElementsAre("a1", "b1", "c1"));
 }
 
-TEST_F(Tasks, ErrorsTravelToWhoeverWaitsAndAreLoggedWhenNobodyDoes) {
+TEST_F(AsyncTasks, ErrorsReachAwaitersOrTheLog) {
   const auto fail = [](int after) -> Task<int> {
     co_await frames(after);
     throw std::runtime_error("late");
@@ -166,7 +166,7 @@ TEST_F(Tasks, ErrorsTravelToWhoeverWaitsAndAreLoggedWhenNobodyDoes) {
   errors.clear();
 }
 
-TEST_F(Tasks, ValuesThatCannotBeCopiedAreHandedOver) {
+TEST_F(AsyncTasks, MoveOnlyResultsAreMovedOut) {
   const auto make = []() -> Task<std::unique_ptr<int>> {
     co_await frames(1);
     co_return std::make_unique<int>(5);
@@ -178,7 +178,7 @@ TEST_F(Tasks, ValuesThatCannotBeCopiedAreHandedOver) {
   EXPECT_EQ(*task.value(), 5);
 }
 
-TEST_F(Tasks, ATaskWhoseSourceIsGoneIsUnwoundWithAllThatAwaitIt) {
+TEST_F(AsyncTasks, DestroyedSourceUnwindsItsAwaiters) {
   // The answer lies in the picker, whose window closes without a choice.
   std::function<void(int)> picked;
   const auto pick = [&]() -> Task<int> {
@@ -204,7 +204,7 @@ TEST_F(Tasks, ATaskWhoseSourceIsGoneIsUnwoundWithAllThatAwaitIt) {
   EXPECT_FALSE(unwindAbandoned());
 }
 
-TEST_F(Tasks, ASourceInTheWaitingCoroutineCanBeSetByReference) {
+TEST_F(AsyncTasks, LocalSourceCanBeSetByReference) {
   std::function<void()> press;
   const auto run = [&]() -> Task<> {
     const CompletionSource<> pressed;
@@ -218,7 +218,7 @@ TEST_F(Tasks, ASourceInTheWaitingCoroutineCanBeSetByReference) {
   EXPECT_THAT(notes, ElementsAre("pressed"));
 }
 
-TEST_F(Tasks, TheFirstOfSeveralIsKnownAndTheOthersRunOn) {
+TEST_F(AsyncTasks, FirstOfReturnsIndexAndOthersContinue) {
   const CompletionSource<> never, open;
   const auto run = [&](int count) -> Task<> {
     co_await frames(count);
@@ -243,7 +243,7 @@ TEST_F(Tasks, TheFirstOfSeveralIsKnownAndTheOthersRunOn) {
   EXPECT_TRUE(lost.abandoned());
 }
 
-TEST_F(Tasks, ALimitInTimeLeavesTheTaskRunning) {
+TEST_F(AsyncTasks, TimeoutLeavesTheTaskRunning) {
   const auto slow = [&](int count) -> Task<int> {
     co_await frames(count);
     note("done");
@@ -261,7 +261,7 @@ TEST_F(Tasks, ALimitInTimeLeavesTheTaskRunning) {
   EXPECT_THAT(notes, ElementsAre("done", "1", "late", "done"));
 }
 
-TEST_F(Tasks, AnEndedScopeUnwindsAllThatWasStartedInIt) {
+TEST_F(AsyncTasks, EndedScopeUnwindsItsTasks) {
   const auto run = [&](std::string name) -> Task<> {
     const Guard guard{notes, name};
     co_await frames(2);
@@ -285,7 +285,7 @@ TEST_F(Tasks, AnEndedScopeUnwindsAllThatWasStartedInIt) {
   EXPECT_THAT(notes, ElementsAre("~below", "~inner", "~outer", "process", "~process"));
 }
 
-TEST_F(Tasks, ACoroutineThatEndsItsScopeRunsOnToItsNextWait) {
+TEST_F(AsyncTasks, ScopeEndingItselfRunsToNextWait) {
   const auto run = [&]() -> Task<> {
     const Guard guard{notes, "run"};
     scope.end();
@@ -308,7 +308,7 @@ struct Owner : TaskOwner {
   }
 };
 
-TEST_F(Tasks, MemberCoroutinesEndWithTheirOwner) {
+TEST_F(AsyncTasks, MemberCoroutinesEndWithTheirOwner) {
   auto owner = std::make_unique<Owner>(notes);
   const auto outside = [&]() -> Task<> {
     co_await owner->run();
@@ -332,7 +332,7 @@ struct Window : SharedTaskOwner {
   }
 };
 
-TEST_F(Tasks, MemberCoroutinesOfASharedObjectKeepIt) {
+TEST_F(AsyncTasks, MemberCoroutinesKeepSharedOwnerAlive) {
   auto window = std::make_shared<Window>(notes);
   window->grant();
   window->disposed = true;
@@ -342,7 +342,7 @@ TEST_F(Tasks, MemberCoroutinesOfASharedObjectKeepIt) {
   EXPECT_THAT(notes, ElementsAre("closed", "~window"));
 }
 
-TEST_F(Tasks, ACoroutineKeepsTheCapturedValuesOfItsHandler) {
+TEST_F(AsyncTasks, CoroutineKeepsCapturesOfItsHandler) {
   const auto value = std::make_shared<std::string>("kept");
   Handler<int> handler([this, value](int n) -> Task<> {
     co_await frames(n);
@@ -356,7 +356,7 @@ TEST_F(Tasks, ACoroutineKeepsTheCapturedValuesOfItsHandler) {
   EXPECT_EQ(value.use_count(), 1);
 }
 
-TEST_F(Tasks, PostedCallsRunInTheNextWaitStepAndLaterOnesWhenTheyAreDue) {
+TEST_F(AsyncTasks, PostedAndDelayedCallsRunOnTime) {
   std::thread([&] { post([&] { note("posted"); }); }).join();
   callLater(0.2f, Clock::Real, [&] { note("later"); });
   EXPECT_THAT(notes, ElementsAre());

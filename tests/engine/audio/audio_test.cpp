@@ -22,9 +22,9 @@ namespace {
 
 constexpr short kLevel = 1000;
 
-class Sounds : public testing::Test {
+class AudioTest : public testing::Test {
 protected:
-  Sounds() {
+  AudioTest() {
     folder_ = std::filesystem::temp_directory_path() / ("sounds-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder_);
     Resources::setFolder(folder_.string());
@@ -34,7 +34,7 @@ protected:
     std::ofstream(folder_ / "damaged.ogg") << "this is no sound";
     Audio::open(false);
   }
-  ~Sounds() override { std::filesystem::remove_all(folder_); }
+  ~AudioTest() override { std::filesystem::remove_all(folder_); }
 
   void write(const std::string& name, float seconds) {
     SF_INFO info{};
@@ -50,7 +50,7 @@ protected:
   std::filesystem::path folder_;
 };
 
-TEST_F(Sounds, TracksRunOnWithTheFramesAndRepeat) {
+TEST_F(AudioTest, TrackPositionAdvancesAndLoops) {
   Channel music;
   music.setVolume(0.4f);
   music.play(loadClip("track"), true);
@@ -69,7 +69,7 @@ TEST_F(Sounds, TracksRunOnWithTheFramesAndRepeat) {
   EXPECT_FALSE(music.playing());
 }
 
-TEST_F(Sounds, MusicIsNeverTakenForASingleSound) {
+TEST_F(AudioTest, SoundsNeverEvictMusic) {
   Channel music, battle;
   music.play(loadClip("track"), true);
   for (int i = 0; i < 100; ++i) battle.playOnce(loadClip("short"));
@@ -79,7 +79,7 @@ TEST_F(Sounds, MusicIsNeverTakenForASingleSound) {
   EXPECT_EQ(Audio::voiceCount(), 1);
 }
 
-TEST_F(Sounds, SingleSoundsAreHeardAsLoudAsTheyAre) {
+TEST_F(AudioTest, PlaysMonoSoundsAtFullVolume) {
   const std::filesystem::path heard = folder_ / "heard.wav"; // where the player wants it, in the game's own form
   for (const char* place : {"sound", "player"}) std::filesystem::create_directories(folder_ / place);
   std::ofstream(folder_ / "sound/alsoft.conf") << "channels=stereo\nsample-type=int16\n[wave]\nfile=/dev/null";
@@ -103,7 +103,7 @@ TEST_F(Sounds, SingleSoundsAreHeardAsLoudAsTheyAre) {
   EXPECT_NEAR(*std::ranges::max_element(samples), kLevel, 2);
 }
 
-TEST_F(Sounds, ASoundServerMayStartAfterTheGame) {
+TEST_F(AudioTest, FindsSoundServerStartedLater) {
   const std::filesystem::path settings = folder_ / "asound.conf", server = folder_ / "server.conf";
   const std::string heard = (folder_ / "heard").string();
   std::ofstream(settings) << "@hooks [ { func load files [ \"" << server.string() << "\" ] errors false } ]";
@@ -117,7 +117,7 @@ TEST_F(Sounds, ASoundServerMayStartAfterTheGame) {
   EXPECT_TRUE(std::filesystem::exists(heard));
 }
 
-TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
+TEST_F(AudioTest, PositionFollowsDeviceAndContinuesWithoutIt) {
   setenv("ALSOFT_DRIVERS", "null", 1); // a device that hears for itself, at the speed of a real one
   Audio::open(true);
   Channel music, loop;
@@ -148,7 +148,7 @@ TEST_F(Sounds, PositionsFollowTheDeviceAndRunOnWithoutIt) {
   Audio::close();
 }
 
-TEST_F(Sounds, MissingAndDamagedSoundsStaySilent) {
+TEST_F(AudioTest, MissingAndDamagedSoundsStaySilent) {
   Channel channel;
   channel.playOnce(loadClip("nothing"));
   EXPECT_EQ(Audio::voiceCount(), 0);

@@ -20,7 +20,7 @@ struct LoudRow : Row {
 enum class Fire { Default, Laser, Charge = 5 };
 NAMES(Fire, Default, Laser, Charge)
 
-TEST(Fields, AreVisitedInOrderWithThoseOfTheBaseFirst) {
+TEST(Fields, VisitsBaseFieldsFirst) {
   static_assert(Record<LoudRow> && !Record<int> && NamedEnum<Fire>);
   std::string names;
   const LoudRow row;
@@ -28,7 +28,7 @@ TEST(Fields, AreVisitedInOrderWithThoseOfTheBaseFirst) {
   EXPECT_EQ(names, "id url gain ");
 }
 
-TEST(Fields, EnumerationsReadNamesInAnyCaseAndNumbers) {
+TEST(Fields, ParsesEnumsFromNamesAndNumbers) {
   EXPECT_EQ(enumFrom<Fire>("cHARGE"), Fire::Charge);
   EXPECT_EQ(enumFrom<Fire>("5"), Fire::Charge);
   EXPECT_EQ(enumFrom<Fire>("9"), static_cast<Fire>(9));

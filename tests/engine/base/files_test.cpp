@@ -24,7 +24,7 @@ protected:
   ~Files() override { std::filesystem::remove_all(root); }
 };
 
-TEST_F(Files, AreReplacedAsAWholeOrNotAtAll) {
+TEST_F(Files, WriteReplacesWholeFileOrNothing) {
   EXPECT_EQ(folder.read("a").state, FileRead::State::None);
   EXPECT_TRUE(folder.write("a", std::string_view("one\0two", 7), true));
   EXPECT_EQ(folder.read("a").bytes, std::string_view("one\0two", 7));
@@ -48,7 +48,7 @@ TEST_F(Files, AreReplacedAsAWholeOrNotAtAll) {
   }
 }
 
-TEST_F(Files, PackagedContentIsReadOnceAndOnlyFromItsFolder) {
+TEST_F(Files, ResourcesAreCachedAndSandboxed) {
   logToConsole(false);
   int errors = 0;
   const int sink = addLogSink([&](Log, std::string_view) { ++errors; });
@@ -91,7 +91,7 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& entr
   return bytes;
 }
 
-TEST(Archive, IsOpenedWholeOrNotAtAll) {
+TEST(Archive, DamageOrWrongPasswordYieldsNoEntries) {
   const std::string large((64u << 20) + 1, ' ');
   const std::string good = archive({{"a", "first"}, {"b/c", ""}}, "secret");
   std::string cut = good.substr(0, good.size() - 10), changed = good;
@@ -118,7 +118,7 @@ TEST(Archive, IsOpenedWholeOrNotAtAll) {
   }
 }
 
-TEST(Codecs, TextsTravelBetweenEncodings) {
+TEST(Codecs, ConvertBetweenEncodings) {
   EXPECT_EQ(md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(sha256(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
   EXPECT_NE(randomBytes(16), randomBytes(16));

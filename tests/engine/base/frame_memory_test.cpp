@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-TEST(FrameMemory, HoldsListsUntilTheEndOfTheFrameAndIsUsedAgain) {
+TEST(FrameMemory, IsReusedAfterEachFrame) {
   const auto frame = [] {
     FrameList<int> odd, all;
     for (int i = 0; i < 100'000; ++i) {

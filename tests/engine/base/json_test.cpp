@@ -24,7 +24,7 @@ struct Save {
   FIELDS(Save, name, time, mode, first, items, best, locks, kills)
 };
 
-TEST(Json, ARecordIsWrittenCompactAndInOrderAndReadsBack) {
+TEST(Json, RecordRoundTripsInFieldOrder) {
   Save save;
   save.name = "Zoë\t\"\\/\x1F😀";
   save.time = 1735689600123;
@@ -37,14 +37,14 @@ TEST(Json, ARecordIsWrittenCompactAndInOrderAndReadsBack) {
   EXPECT_EQ(toJson(fromJson<Save>(text)), text);
 }
 
-TEST(Json, FractionsHaveThreeDecimals) {
+TEST(Json, RoundsFractionsToThreeDecimals) {
   const std::pair<double, const char*> cases[] = {
       {1, "1.0"},      {0.1f, "0.1"},  {0.1234, "0.123"},          {0.0625, "0.062"}, {0.1875, "0.188"},
       {1e15, "1E+15"}, {-2.5, "-2.5"}, {123456.789, "123456.789"}, {0.0 / 0.0, "0.0"}};
   for (const auto& [value, text] : cases) EXPECT_EQ(toJson(value), text);
 }
 
-TEST(Json, WhatTheTextDoesNotNameKeepsItsDefaultAndUnknownKeysAreSkipped) {
+TEST(Json, MissingFieldsKeepDefaults) {
   const Save save = fromJson<Save>(R"({"other":[{"deep":null}],"Name":"no","items":[{"amount":NaN},{"amount":3}],
                                        "best":null,"kills":{"a":-Infinity},"time":5})");
   EXPECT_EQ(save.name, "new");
@@ -55,7 +55,7 @@ TEST(Json, WhatTheTextDoesNotNameKeepsItsDefaultAndUnknownKeysAreSkipped) {
   EXPECT_EQ(fromJson<Save>(R"({"name":"NaN \" Infinity"})").name, "NaN \" Infinity");
 }
 
-TEST(Json, ErrorsNameThePlaceAndNotTheText) {
+TEST(Json, ErrorsShowPositionButNoContent) {
   const std::pair<std::string, const char*> cases[] = {
       {R"({"name":"secret")", "no JSON at byte 17"},
       {"", "no JSON at byte 1"},

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-TEST(Numbers, ToIntIsDefinedForEveryFloat) {
+TEST(Maths, ToIntIsDefinedForEveryFloat) {
   constexpr int32_t none = std::numeric_limits<int32_t>::min();
   const struct {
     double from;
@@ -26,7 +26,7 @@ TEST(Numbers, ToIntIsDefinedForEveryFloat) {
   EXPECT_EQ(toInt(std::numeric_limits<float>::quiet_NaN()), none);
 }
 
-TEST(Numbers, ADrawTakesTheStateBeforeTheStep) {
+TEST(RandomGenerator, ReturnsStateBeforeAdvancing) {
   Random random{12345};
   EXPECT_EQ(random.raw(), 12345u);
   const uint32_t next = random.state;
@@ -39,7 +39,7 @@ TEST(Numbers, ADrawTakesTheStateBeforeTheStep) {
   EXPECT_EQ(high.range(-5, 5), -5);
 }
 
-TEST(Numbers, EverySeedGivesAWorkingGenerator) {
+TEST(RandomGenerator, EverySeedGivesNonzeroState) {
   for (uint32_t seed : {0u, 1u, 0xFFFFFFFFu, 0xFFFFFFC2u}) EXPECT_NE(Random::seeded(seed).state, 0u) << seed;
 }
 

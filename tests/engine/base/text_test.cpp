@@ -12,7 +12,7 @@ using testing::ElementsAre;
 
 namespace {
 
-TEST(Text, NumbersAreReadAndWrittenTheSameInEveryCountry) {
+TEST(Text, NumberFormatIgnoresLocale) {
   std::setlocale(LC_ALL, "de_DE.UTF-8");
   const std::pair<const char*, std::optional<float>> floats[] = {
       {"2.5", 2.5f}, {" -1e3 ", -1000.0f}, {"+.5", 0.5f}, {"1e-60", 0.0f}, {"1e60", {}}, {"2,5", {}},
@@ -26,14 +26,14 @@ TEST(Text, NumbersAreReadAndWrittenTheSameInEveryCountry) {
   std::setlocale(LC_ALL, "C");
 }
 
-TEST(Text, PatternsTakeTheirValuesByNumber) {
+TEST(Text, FormatsSplitsReplacesAndTrims) {
   EXPECT_EQ(formatText("{1} of {0}{0}, {2} {x} {", 3, "a"), "a of 33, {2} {x} {");
   EXPECT_THAT(split("a,,b,", ','), ElementsAre("a", "", "b", ""));
   EXPECT_EQ(replaced("aXXbX", "X", "XY"), "aXYXYbXY");
   EXPECT_EQ(trimmed(" \r\n a b\t"), "a b");
 }
 
-TEST(Logging, WhatRepeatsIsCountedAndWrittenOnceASecond) {
+TEST(Logging, RepeatedLinesAreCountedOncePerSecond) {
   logToConsole(false);
   std::vector<std::string> lines;
   const int sink = addLogSink([&](Log, std::string_view line) { lines.emplace_back(line); });

@@ -10,15 +10,15 @@ using namespace engine;
 
 namespace {
 
-struct Machine : testing::Test {
-  Machine() {
+struct DeviceTest : testing::Test {
+  DeviceTest() {
     DeviceSettings settings;
     settings.backEnd = BackEnd::Null;
     device().open(settings);
   }
 };
 
-TEST_F(Machine, RunsUntilItIsToldToQuit) {
+TEST_F(DeviceTest, RunsUntilQuit) {
   std::vector<AppEvent> received;
   const int handler = device().onAppEvent([&](AppEvent notice) {
     received.push_back(notice);
@@ -37,7 +37,7 @@ TEST_F(Machine, RunsUntilItIsToldToQuit) {
   EXPECT_EQ(received, (std::vector{AppEvent::Unfocused, AppEvent::Quitting}));
 }
 
-TEST_F(Machine, OpensWebAddressesOnly) {
+TEST_F(DeviceTest, OpensOnlyWebAddresses) {
   logToConsole(false);
   EXPECT_TRUE(device().openUrl("https://example.org/a?b=1"));
   for (const char* bad : {"file:///etc/passwd", "javascript:1", "https://a b", "http://a\n-x", "", "xhttps://a"})
@@ -45,7 +45,7 @@ TEST_F(Machine, OpensWebAddressesOnly) {
   logToConsole(true);
 }
 
-TEST_F(Machine, HasAPhonesFactsWithoutAWindow) {
+TEST_F(DeviceTest, NullBackEndReportsFixedPhone) {
   EXPECT_EQ(device().info.width, 1080);
   EXPECT_EQ(device().info.height, 2160);
   device().setClipboard("código");
@@ -56,7 +56,7 @@ TEST_F(Machine, HasAPhonesFactsWithoutAWindow) {
 }
 
 // Else the records would lie wherever the game happened to be started.
-TEST_F(Machine, OpensNoWindowWithoutAFolderForThePlayer) {
+TEST_F(DeviceTest, FailsWithoutWritablePlayerFolder) {
   setenv("XDG_DATA_HOME", "/proc/nowhere", 1);
   const std::string problem = device().open({.backEnd = BackEnd::Window});
   unsetenv("XDG_DATA_HOME");

@@ -9,9 +9,9 @@ using namespace drawing;
 
 namespace {
 
-struct Order : RenderFixture {};
+struct Renderer : RenderFixture {};
 
-TEST_F(Order, ViewsSortByTheirOwnDepthAndPartsByThatOfTheirView) {
+TEST_F(Renderer, SortsViewsByDepth) {
   sprite("t/near", {0, 0, 1})->node.setName("near");
   const Node far = sprite("t/ball", {0, 0, 8})->node;
   far.setName("far");
@@ -28,7 +28,7 @@ TEST_F(Order, ViewsSortByTheirOwnDepthAndPartsByThatOfTheirView) {
 }
 
 // Only what has changed is listed again. It must look as if everything had been.
-TEST_F(Order, ViewsComeAndGoInAnyWay) {
+TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
   Random random = Random::seeded(4);
   std::vector<Node> views;
   int made = 0;
@@ -60,7 +60,7 @@ TEST_F(Order, ViewsComeAndGoInAnyWay) {
   }
 }
 
-TEST_F(Order, SkipsWhatCannotBeSeen) {
+TEST_F(Renderer, SkipsInvisibleNodes) {
   const Node edge = sprite("t/ball", {3.4f, 0, 0})->node; // half of it reaches into the picture, 3.125 wide
   edge.setName("edge");
   const Node out = sprite("t/ball", {3.7f, 0, 0})->node;
@@ -80,7 +80,7 @@ TEST_F(Order, SkipsWhatCannotBeSeen) {
   EXPECT_EQ(lines.size(), 1u) << "one line about the sprite that is nowhere";
 }
 
-TEST_F(Order, WindowsFollowTheTreeAndHideWhatTheyCover) {
+TEST_F(Renderer, DrawsWindowsInTreeOrder) {
   sprite("t/ball")->node.setName("view");
   const Node below = panel("below", {0, 0}, {100, 200}, vec4(1))->node;
   panel("inner", {0, 0}, {10, 10}, vec4(1), below);
@@ -93,7 +93,7 @@ TEST_F(Order, WindowsFollowTheTreeAndHideWhatTheyCover) {
   EXPECT_EQ(drawCounters().drawCalls, 2);
 }
 
-TEST_F(Order, PointsOnTheScreenAndBack) {
+TEST_F(Renderer, ConvertsScreenPointsBothWays) {
   camera.setLocalPosition({2, 1, -10});
   const Ref<Camera> eye = Camera::current();
   const vec3 pixel = eye->toScreen({3, 1, 5});
@@ -108,7 +108,7 @@ TEST_F(Order, PointsOnTheScreenAndBack) {
   EXPECT_FALSE(Camera::current());
 }
 
-TEST_F(Order, SheetsRunWithoutJumps) {
+TEST_F(Renderer, SheetSpeedChangeKeepsCurrentCell) {
   Material material;
   material.setSheet(4, 2);
   const auto cell = [&] { return material.cell(Loop::time()); };
@@ -136,7 +136,7 @@ TEST_F(Order, SheetsRunWithoutJumps) {
   EXPECT_EQ(prop("_NoSuch"), Prop::None);
 }
 
-TEST_F(Order, ParticlesComeAndGo) {
+TEST_F(Renderer, ParticlesSpawnAndExpire) {
   const Ref<Particles> sparks = makeNode("sparks", world).add<Particles>();
   sparks->burst = 5;
   sparks->rate = 10;
@@ -156,7 +156,7 @@ TEST_F(Order, ParticlesComeAndGo) {
   EXPECT_EQ(sparks->count(), 6);
 }
 
-TEST_F(Order, ATrailLeavesNoStreakWhereItWasNotShown) {
+TEST_F(Renderer, HiddenTrailForgetsItsPath) {
   const Ref<Trail> trail = makeNode("trail", world).add<Trail>();
   trail->life = 10;
   frame(0.1f);
@@ -174,7 +174,7 @@ TEST_F(Order, ATrailLeavesNoStreakWhereItWasNotShown) {
   EXPECT_EQ(drawnItems().size(), 0u);
 }
 
-TEST_F(Order, ClonesLookLikeTheirTemplate) {
+TEST_F(Renderer, ClonesKeepTemplateAppearance) {
   Templates::define("Test/Look", R"(<node>
     <sheet sheet="t/cells" fps="10" _Alpha="0.5" lit="yes"/>
     <particles burst="3" color="#FF0000"/>
@@ -195,7 +195,7 @@ TEST_F(Order, ClonesLookLikeTheirTemplate) {
   EXPECT_EQ(image->panel.fill.y, 1);
 }
 
-TEST_F(Order, BadContentGetsOneLineAndLeavesTheRest) {
+TEST_F(Renderer, LogsEachMissingPictureOnce) {
   EXPECT_NE(picture("t/ball"), nullptr);
   ASSERT_EQ(lines.size(), 1u);
   EXPECT_NE(lines[0].find("t.atlas:6: not a picture's line"), std::string::npos) << lines[0];

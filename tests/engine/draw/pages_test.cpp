@@ -9,9 +9,9 @@ namespace {
 
 constexpr std::size_t kMB = 1000000;
 
-struct Pages : RenderFixture {
+struct TexturePages : RenderFixture {
   // A page as large as any, for each of some windows.
-  Pages() {
+  TexturePages() {
     for (int i = 0; i < 14; ++i)
       std::ofstream(content() / "atlas" / ("w" + std::to_string(i) + ".atlas"))
           << "scene 0 0 0 2048 2048 1 1 0 0 0 0 0.5 0.5 2048\nother 1 0 0 1000 600 1 1 0 0 0 0 0.5 0.5 1000\n";
@@ -19,7 +19,7 @@ struct Pages : RenderFixture {
   static std::string scene(int i) { return "w" + std::to_string(i) + "/scene"; }
 };
 
-TEST_F(Pages, GoBackWhenNobodyShowsThemAnyMore) {
+TEST_F(TexturePages, AreFreedWhenNoNodeUsesThem) {
   const Node window = panel("window", {0, 0}, {100, 100}, vec4(1))->node;
   sprite(scene(0), vec3(0), window);
   const Ref<Sprite> other = sprite("w0/other", vec3(0), window);
@@ -41,7 +41,7 @@ TEST_F(Pages, GoBackWhenNobodyShowsThemAnyMore) {
   EXPECT_NEAR(pictureMemory().pages / kMB, 22, 1);
 }
 
-TEST_F(Pages, MakeRoomForEachOther) {
+TEST_F(TexturePages, EvictLeastRecentlyUsedWhenFull) {
   std::vector<Node> windows;
   for (int i = 0; i < 14; ++i) {
     const Ref<Sprite> shown = sprite(scene(i));

@@ -10,11 +10,11 @@ using namespace drawing;
 
 namespace {
 
-struct Pixels : RenderFixture {
-  Pixels() : RenderFixture(BackEnd::Offscreen) {}
+struct RenderedPixels : RenderFixture {
+  RenderedPixels() : RenderFixture(BackEnd::Offscreen) {}
 };
 
-TEST_F(Pixels, ShowsOneCellWhateverItsSize) {
+TEST_F(RenderedPixels, ShowOneSheetCellAtAnyScale) {
   const Ref<Sprite> cells = sprite("t/cells");
   const Color kinds[] = {kRed, kGreen, kBlue, kWhite};
   for (const float scale : {1.0f, 0.37f, 0.2f, 5.0f})
@@ -28,7 +28,7 @@ TEST_F(Pixels, ShowsOneCellWhateverItsSize) {
     }
 }
 
-TEST_F(Pixels, NoFrameWaitsForAPictureInAWindow) {
+TEST_F(RenderedPixels, AppearOnceThePictureIsLoaded) {
   setWaitsForLoading(false);
   sprite("t/cells")->node.setLocalScale(5);
   frame();
@@ -41,7 +41,7 @@ TEST_F(Pixels, NoFrameWaitsForAPictureInAWindow) {
   setWaitsForLoading(true);
 }
 
-TEST_F(Pixels, LooksChangeAPictureInTheirOrder) {
+TEST_F(RenderedPixels, FollowMaterialProperties) {
   struct Case {
     const char* what;
     void (*set)(Sprite&);
@@ -89,7 +89,7 @@ TEST_F(Pixels, LooksChangeAPictureInTheirOrder) {
   }
 }
 
-TEST_F(Pixels, MovedPicturesWrapOrEnd) {
+TEST_F(RenderedPixels, OffsetPicturesWrapOrClamp) {
   const Ref<Sprite> cells = sprite("t/cells");
   cells->material.set(Prop::Tiling, vec2(2, 1));
   cells->material.set(Prop::Offset, vec2(0.5f, 0));
@@ -103,7 +103,7 @@ TEST_F(Pixels, MovedPicturesWrapOrEnd) {
   EXPECT_EQ(at(6, 0), kBlack);
 }
 
-TEST_F(Pixels, LightFallsOnWhatIsLit) {
+TEST_F(RenderedPixels, LightsAffectOnlyLitSprites) {
   sprite("t/ball", {-1, 0, 0})->lit = true;
   sprite("t/ball", {1, 0, 0});
   frame();
@@ -123,7 +123,7 @@ TEST_F(Pixels, LightFallsOnWhatIsLit) {
   EXPECT_EQ(at(-16, 0), (Color{51, 51, 102}));
 }
 
-TEST_F(Pixels, PanelsHaveBordersRoundCornersAndParts) {
+TEST_F(RenderedPixels, ShowPanelBordersCornersAndFill) {
   const Ref<Image> box = panel("box", {0, 0}, {60, 40}, vec4(1));
   box->panel.fillBottom = vec4(0, 0, 0, 1);
   box->panel.border = 4;
@@ -158,7 +158,7 @@ TEST_F(Pixels, PanelsHaveBordersRoundCornersAndParts) {
   EXPECT_EQ(parts(), "1110");
 }
 
-TEST_F(Pixels, FramesKeepTheirCorners) {
+TEST_F(RenderedPixels, SlicedPicturesKeepTheirCorners) {
   const Node node = panel("frame", {0, 0}, {90, 60}, vec4(0))->node;
   node.get<Image>()->setPicture("t/frame");
   frame();
@@ -172,7 +172,7 @@ TEST_F(Pixels, FramesKeepTheirCorners) {
   EXPECT_EQ(at(5, 0), kBlack);
 }
 
-TEST_F(Pixels, EndsGoOnToTheSidesOfAWiderScreen) {
+TEST_F(RenderedPixels, MirrorPictureEndsOnWideScreens) {
   const Ref<Image> image = panel("frame", {0, 0}, {40, 20}, vec4(0));
   image->setPicture("t/frame"); // 10 units of red at both ends
   image->slice = false;
@@ -195,7 +195,7 @@ TEST_F(Pixels, EndsGoOnToTheSidesOfAWiderScreen) {
   }
 }
 
-TEST_F(Pixels, ClipsFollowTheirParentsAndHoldForModels) {
+TEST_F(RenderedPixels, ClipToScaledParentRectangles) {
   const Node view = panel("view", {0, 0}, {40, 40}, vec4(0, 0, 1, 1))->node;
   tree.get(view)->set(NodeData::Clips, true);
   const Node model = sprite("t/cells", vec3(0), view)->node;
@@ -210,7 +210,7 @@ TEST_F(Pixels, ClipsFollowTheirParentsAndHoldForModels) {
   EXPECT_EQ(at(11, 0), kBlack);
 }
 
-TEST_F(Pixels, DamagedPagesAndLostContextsAreSurvived) {
+TEST_F(RenderedPixels, SurviveDamagedPagesAndContextLoss) {
   sprite("t/lost", {2, 0, 0});
   sprite("t/nothing", {-2, 0, 0});
   sprite("t/cells");

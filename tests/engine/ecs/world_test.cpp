@@ -38,12 +38,12 @@ template<class... Q> std::vector<int> healths(World& world) {
   return found;
 }
 
-struct Entities : testing::Test {
+struct EntityWorld : testing::Test {
   World world;
   int errors = 0;
   int sink = addLogSink([this](Log level, std::string_view) { errors += level == Log::Error; });
 
-  ~Entities() override { removeLogSink(sink); }
+  ~EntityWorld() override { removeLogSink(sink); }
   Entity make(int health) {
     const Entity entity = world.create({});
     world.put(entity, Health{health});
@@ -51,7 +51,7 @@ struct Entities : testing::Test {
   }
 };
 
-TEST_F(Entities, LoopsFindWhatIsThereAndOnAndNotDoomed) {
+TEST_F(EntityWorld, EachSkipsDisabledAbsentAndMarkedEntities) {
   const Entity a = make(1), b = make(2), c = make(3), d = make(4);
   world.put<Hurt>(a);
   world.put<Hurt>(b, {}, false);
@@ -75,7 +75,7 @@ TEST_F(Entities, LoopsFindWhatIsThereAndOnAndNotDoomed) {
   EXPECT_THAT(healths<>(world), ElementsAre(1, 2));
 }
 
-TEST_F(Entities, LoopsOverManyFindEachSwitchedOnOneOnce) {
+TEST_F(EntityWorld, EachVisitsEveryEnabledComponentOnce) {
   std::vector<int> expected;
   for (int i = 0; i < 1000; ++i) {
     const Entity entity = make(i);
@@ -85,7 +85,7 @@ TEST_F(Entities, LoopsOverManyFindEachSwitchedOnOneOnce) {
   EXPECT_EQ(healths<>(world), expected);
 }
 
-TEST_F(Entities, ChangesPlayBackInOrderAndPassOverWhatIsGone) {
+TEST_F(EntityWorld, CommandsSkipDestroyedEntities) {
   Prototype monster;
   monster.put(Health{5});
   monster.put(Name{"a slug with a name too long for the string itself"});
@@ -116,7 +116,7 @@ TEST_F(Entities, ChangesPlayBackInOrderAndPassOverWhatIsGone) {
   EXPECT_EQ(world.get<Health>(gone), nullptr);
 }
 
-TEST_F(Entities, AListThatHoldsSomethingIsNotSwitchedOffLater) {
+TEST_F(EntityWorld, CommandsNeverDisableNonemptyLists) {
   const Entity entity = make(1);
   world.put<List<Request>>(entity, {}, false);
   world.frameEnd.append(entity, Request{1});
@@ -131,7 +131,7 @@ TEST_F(Entities, AListThatHoldsSomethingIsNotSwitchedOffLater) {
   EXPECT_FALSE(world.isEnabled<List<Request>>(entity));
 }
 
-TEST_F(Entities, StructureCannotChangeWhileALoopRuns) {
+TEST_F(EntityWorld, RefusesStructuralChangesInsideEach) {
   const Entity entity = make(1);
 #ifdef __SANITIZE_ADDRESS__
   EXPECT_DEATH(world.each<Health>([&](Entity, Health&) { world.destroy(entity); }), "while a loop runs");
@@ -154,7 +154,7 @@ TEST_F(Entities, StructureCannotChangeWhileALoopRuns) {
 #endif
 }
 
-TEST_F(Entities, ALinkToAViewOutlivesItsEntity) {
+TEST_F(EntityWorld, OutlivingComponentSurvivesItsEntity) {
   const Entity entity = make(1);
   world.put(entity, LocalTransform{});
   world.put(entity, ViewLink{7});
@@ -176,7 +176,7 @@ TEST_F(Entities, ALinkToAViewOutlivesItsEntity) {
   EXPECT_EQ(make(3).index, entity.index);
 }
 
-TEST_F(Entities, LeavingABattleKeepsWhatWasThereBefore) {
+TEST_F(EntityWorld, SweepKeepsEntitiesOlderThanTheStamp) {
   const Entity cache = make(1);
   const Stamp stamp = world.stamp();
   const auto battle = [&] {
@@ -199,7 +199,7 @@ TEST_F(Entities, LeavingABattleKeepsWhatWasThereBefore) {
   EXPECT_EQ(battle(), first);
 }
 
-TEST_F(Entities, ValuesAreNeitherLostNorKept) {
+TEST_F(EntityWorld, DestroysEveryComponentValueExactlyOnce) {
   const auto counted = std::make_shared<int>(0);
   struct Held {
     std::shared_ptr<int> count;
@@ -224,7 +224,7 @@ TEST_F(Entities, ValuesAreNeitherLostNorKept) {
   EXPECT_EQ(counted.use_count(), 1);
 }
 
-TEST_F(Entities, ChildrenFollowTheirParentAndStayWhereItEnds) {
+TEST_F(EntityWorld, ChildrenFollowParentAndStayWhenDetached) {
   const quat quarter{std::sqrt(0.5f), 0, 0, std::sqrt(0.5f)};
   const Entity master = make(1), gun = make(2), muzzle = make(3);
   world.put(master, LocalTransform{{10, 0, 0}, 2, quarter});
@@ -256,7 +256,7 @@ TEST_F(Entities, ChildrenFollowTheirParentAndStayWhereItEnds) {
   EXPECT_EQ(world.get<WorldTransform>(gun), nullptr);
 }
 
-TEST_F(Entities, ASystemRunsWhileWhatItNeedsIsThere) {
+TEST_F(EntityWorld, SystemRunsOnlyWithItsRequiredComponents) {
   static int runs;
   runs = 0;
   const System phase[] = {{"Fails", [](World&) { throw std::runtime_error("broken"); }},

@@ -32,7 +32,7 @@ private:
   int first_ = 0;
 };
 
-TEST_F(InputTest, AFingerNeverBeginsAndGoesOnInOneFrame) {
+TEST_F(InputTest, TouchChangesPhaseOncePerFrame) {
   in.touch(77, TouchPhase::Began, {1, 2});
   in.touch(77, TouchPhase::Moved, {3, 4});
   in.touch(77, TouchPhase::Ended, {5, 6});
@@ -47,7 +47,7 @@ TEST_F(InputTest, AFingerNeverBeginsAndGoesOnInOneFrame) {
   EXPECT_EQ(frame(), "2S");
 }
 
-TEST_F(InputTest, ThePrimaryFingerWentDownAlone) {
+TEST_F(InputTest, PrimaryIsTheFirstFingerDown) {
   in.touch(1, TouchPhase::Began, {10, 10});
   in.touch(2, TouchPhase::Began, {20, 20});
   EXPECT_EQ(frame(), "1B 2B");
@@ -64,7 +64,7 @@ TEST_F(InputTest, ThePrimaryFingerWentDownAlone) {
   EXPECT_EQ(frame(), "");
 }
 
-TEST_F(InputTest, ThumbsThatTakeTurnsAreEachPrimary) {
+TEST_F(InputTest, AlternatingThumbsAreEachPrimary) {
   in.touch(1, TouchPhase::Began, {10, 10});
   EXPECT_EQ(frame(), "1B");
   in.touch(1, TouchPhase::Ended, {10, 10});
@@ -75,7 +75,7 @@ TEST_F(InputTest, ThumbsThatTakeTurnsAreEachPrimary) {
   EXPECT_TRUE(in.primary().pressed);
 }
 
-TEST_F(InputTest, KeysBelongToTheGameOrToTheField) {
+TEST_F(InputTest, TypingHidesKeysFromTheGame) {
   in.key(Key::A, true);
   in.key(Key::Space, true);
   in.key(Key::Space, false);
@@ -98,7 +98,7 @@ TEST_F(InputTest, KeysBelongToTheGameOrToTheField) {
   EXPECT_FALSE(in.held(Key::A) || in.held(Key::Control));
 }
 
-TEST_F(InputTest, EventsOfTheWindowArriveInPixelsFromBelow) {
+TEST_F(InputTest, ConvertsWindowEventsToPixels) {
   SDL_Event event{};
   event.type = SDL_MOUSEBUTTONDOWN;
   event.button.button = SDL_BUTTON_LEFT;
@@ -129,7 +129,7 @@ TEST_F(InputTest, EventsOfTheWindowArriveInPixelsFromBelow) {
   EXPECT_FALSE(in.handleEvent(event, {400, 800}, {800, 1600}));
 }
 
-TEST_F(InputTest, LettersWalkByTheirPlaceAndPasteByWhatTheyWrite) {
+TEST_F(InputTest, HeldUsesKeyPositionShortcutsUseLetter) {
   const auto press = [&](SDL_Scancode place, SDL_Keycode written) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;

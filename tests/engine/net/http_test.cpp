@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 namespace {
 
 // A service on the loopback interface that answers late, wrongly or never.
-class Http : public testing::Test {
+class HttpRequest : public testing::Test {
 protected:
   httplib::Server server;
   std::string address;
@@ -23,7 +23,7 @@ protected:
   std::condition_variable closing;
   bool closed = false;
 
-  Http() {
+  HttpRequest() {
     server.Get("/hello", [](const httplib::Request& request, httplib::Response& response) {
       response.set_content("hello " + request.get_param_value("name"), "text/plain");
     });
@@ -44,7 +44,7 @@ protected:
     address = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1"));
     thread = std::thread([this] { server.listen_after_bind(); });
   }
-  ~Http() override {
+  ~HttpRequest() override {
     {
       const std::lock_guard lock(mutex);
       closed = true;
@@ -66,7 +66,7 @@ protected:
   }
 };
 
-TEST_F(Http, EveryKindOfAnswerIsToldApart) {
+TEST_F(HttpRequest, ReportsEachKindOfResult) {
   using Result = Reply::Result;
   const struct {
     Request request;
@@ -94,7 +94,7 @@ TEST_F(Http, EveryKindOfAnswerIsToldApart) {
   }
 }
 
-TEST_F(Http, ThisMachineIsAskedWithoutAProxy) {
+TEST_F(HttpRequest, LocalAddressesBypassTheProxy) {
   setenv("http_proxy", "http://127.0.0.1:1", 1);
   EXPECT_TRUE(answer(request({.url = address + "/hello"})));
   unsetenv("http_proxy");
@@ -104,7 +104,7 @@ TEST_F(Http, ThisMachineIsAskedWithoutAProxy) {
   for (const auto& [url, local] : cases) EXPECT_EQ(isLocal(url), local) << url;
 }
 
-TEST_F(Http, SeveralRunAtOnceAndOneCanBeCancelled) {
+TEST_F(HttpRequest, ConcurrentRequestsCancelIndependently) {
   const CancelToken cancel;
   const Task<Reply> silent = request({.url = address + "/never"}, cancel);
   const Task<Reply> quick = request({.url = address + "/hello"});

@@ -19,11 +19,11 @@ namespace {
 constexpr uint32_t kMonsters = 1, kWalls = 2, kAll = ~0u;
 constexpr uint8_t kCrowd = 0, kHero = 1, kStanding = 2;
 
-struct Arena : testing::Test {
+struct CollisionBodies : testing::Test {
   World world;
   Bodies bodies;
 
-  ~Arena() override { clearFrameMemory(); }
+  ~CollisionBodies() override { clearFrameMemory(); }
   Entity add(vec2 at, Body body, float scale = 1) {
     const Entity entity = world.create({});
     world.put(entity, LocalTransform{vec3(at, 7), scale});
@@ -49,7 +49,7 @@ void expectHit(const Hit& hit, vec2 point, vec2 normal, float distance) {
   EXPECT_NEAR(hit.distance, distance, 1e-5);
 }
 
-TEST_F(Arena, HitsSayWhereABodyIsTouched) {
+TEST_F(CollisionBodies, HitsHavePointNormalAndDistance) {
   circle({3, 0}, 1);
   box({0, 3}, {2, 1});
   bodies.rebuild(world);
@@ -74,7 +74,7 @@ TEST_F(Arena, HitsSayWhereABodyIsTouched) {
   EXPECT_FALSE(bodies.ray(kAll, {0, 3}, {0, 1}, 9, nearest)) << "from inside the wall";
 }
 
-TEST_F(Arena, QueriesFindExactlyWhatTheyTouch) {
+TEST_F(CollisionBodies, QueriesMatchBruteForceSearch) {
   Random random = Random::seeded(5);
   std::vector<std::pair<Entity, Body>> all;
   for (int i = 0; i < 600; ++i) {
@@ -110,7 +110,7 @@ TEST_F(Arena, QueriesFindExactlyWhatTheyTouch) {
   }
 }
 
-TEST_F(Arena, OnlyLivingBodiesWithAPlaceTakePart) {
+TEST_F(CollisionBodies, IgnoresDestroyedAndNonFiniteBodies) {
   const Entity kept = circle({0, 0}, 1), doomed = circle({0, 0}, 1);
   circle({std::numeric_limits<float>::quiet_NaN(), 0}, 1);
   circle({0, std::numeric_limits<float>::infinity()}, 1);
@@ -126,7 +126,7 @@ constexpr SeparationRule kRules[8][8] = {
     {{0, 0}, {0, 0}, {0, 0.9f}},  // a hero is stopped by what stands
 };
 
-TEST_F(Arena, ACrowdSpreadsTheSameWayEveryTime) {
+TEST_F(CollisionBodies, CrowdSpreadsDeterministically) {
   const auto run = [&](World& world, std::vector<Entity>& crowd) {
     for (int i = 0; i < 200; ++i) {
       crowd.push_back(world.create({}));
@@ -158,7 +158,7 @@ TEST_F(Arena, ACrowdSpreadsTheSameWayEveryTime) {
     EXPECT_EQ(at(first[i]), vec2(again.get<LocalTransform>(second[i])->position));
 }
 
-TEST_F(Arena, OneWhoAloneGivesWayGoesTheWholeWayAtOnce) {
+TEST_F(CollisionBodies, FixedBodiesPushOutInOneStep) {
   const Entity hero = circle({0, 0}, 0.5f, kHero), close = circle({0.1f, 0}, 0.4f),
                standing = circle({0, 2}, 1, kStanding);
   const Entity pressed = circle({0, 3}, 0.5f);
@@ -174,7 +174,7 @@ TEST_F(Arena, OneWhoAloneGivesWayGoesTheWholeWayAtOnce) {
 }
 
 // Whoever is inside stays inside, however fast he runs, and corners hold like walls.
-TEST_F(Arena, NobodyLeavesACage) {
+TEST_F(CollisionBodies, FastRunnerCannotLeaveACage) {
   const auto wall = [&](float size, float inner) { // of boxes of that size round the middle
     for (float x = -inner - size / 2; x <= inner + size; x += size)
       for (const float y : {-inner - size / 2, inner + size / 2})
@@ -210,7 +210,7 @@ TEST_F(Arena, NobodyLeavesACage) {
   }
 }
 
-TEST_F(Arena, AWallOfBoxesIsSmooth) {
+TEST_F(CollisionBodies, SlidesSmoothlyAlongAdjacentBoxes) {
   for (int i = 0; i < 40; ++i) box({0.5f + i, 0}, {0.5f, 0.5f});
   for (const uint8_t group : {kHero, kCrowd}) {
     const float surface = group == kHero ? 0.45f : 1.0f;

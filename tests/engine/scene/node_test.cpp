@@ -52,7 +52,7 @@ struct NodeTest : testing::Test {
   }
 };
 
-TEST_F(NodeTest, PlacesGoThroughTurnedAndMirroredParents) {
+TEST_F(NodeTest, TransformsFollowRotatedAndMirroredParents) {
   const Node a = makeNode("A", root), b = makeNode("B", a);
   a.setLocalPosition({10, 0, 0});
   a.setAngleZ(90);
@@ -77,7 +77,7 @@ TEST_F(NodeTest, PlacesGoThroughTurnedAndMirroredParents) {
   EXPECT_TRUE(std::isfinite(c.toLocal({1, 2, 3}).x));
 }
 
-TEST_F(NodeTest, RectanglesFollowTheirParents) {
+TEST_F(NodeTest, RectanglesFollowParentSize) {
   const Node bar = makeNode("Bar", ui), fill = makeNode("Fill", bar);
   bar.addRect();
   fill.addRect();
@@ -99,7 +99,7 @@ TEST_F(NodeTest, RectanglesFollowTheirParents) {
   bar.destroy();
 }
 
-TEST_F(NodeTest, SearchesFindExactNamesInOrder) {
+TEST_F(NodeTest, FindMatchesExactNamesInOrder) {
   const Node a = makeNode("A", root), b = makeNode("B", a), deep = makeNode("X", b), near = makeNode("X", root);
   a.setActive(false);
   EXPECT_EQ(root.find("A/B/X"), deep);
@@ -120,7 +120,7 @@ TEST_F(NodeTest, SearchesFindExactNamesInOrder) {
   for (const Node node : {a, near}) node.destroy();
 }
 
-TEST_F(NodeTest, DeadHandlesIgnoreEverything) {
+TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
   const Node gone = makeNode("Gone", root);
   const Ref<Teller> teller = gone.add<Teller>();
   gone.destroy();
@@ -149,7 +149,7 @@ TEST_F(NodeTest, DeadHandlesIgnoreEverything) {
   }
 }
 
-TEST_F(NodeTest, WhatIsMadeBelowADeadNodeGoesAsWell) {
+TEST_F(NodeTest, ChildrenOfDeadNodesAreDestroyed) {
   const Node gone = makeNode("Gone", root), pattern = makeNode("Pattern", root);
   gone.destroy();
   Loop::step(0);
@@ -160,7 +160,7 @@ TEST_F(NodeTest, WhatIsMadeBelowADeadNodeGoesAsWell) {
   alone.destroy();
 }
 
-TEST_F(NodeTest, HooksRunOnceInTheirOrder) {
+TEST_F(NodeTest, HooksRunOnceAndInOrder) {
   const Node a = makeNode("A", root);
   a.add<Teller>();
   EXPECT_EQ(take(), "A:created");
@@ -182,7 +182,7 @@ TEST_F(NodeTest, HooksRunOnceInTheirOrder) {
   EXPECT_EQ(take(), "first A:update A:after A:late H:destroyed");
 }
 
-TEST_F(NodeTest, ClonesAreDeepAndReferToThemselves) {
+TEST_F(NodeTest, ClonesReferenceTheirOwnCopies) {
   const Node a = makeNode("A", root), b = makeNode("B", a);
   a.setLocalPosition({1, 2, 3});
   const Ref<Teller> teller = a.add<Teller>(), below = b.add<Teller>();
@@ -212,7 +212,7 @@ struct Host : Behaviour {
   }
 };
 
-TEST_F(NodeTest, AScriptAddedInCreatedIsCreatedOnce) {
+TEST_F(NodeTest, ScriptAddedInCreatedIsCreatedOnce) {
   const Node a = makeNode("A", root);
   a.add<Host>()->invites = true;
   a.clone(root);
@@ -230,7 +230,7 @@ struct Chain : Behaviour {
   }
 };
 
-TEST_F(NodeTest, DestructionGoesInRounds) {
+TEST_F(NodeTest, DestroysRecursivelyUpToRoundLimit) {
   const Node first = makeNode("First", world);
   first.add<Chain>()->left = 2;
   first.destroy();
@@ -260,7 +260,7 @@ struct Waiter : Behaviour {
   void destroyed() override { notes.push_back(*guard ? "late" : "readable"); }
 };
 
-TEST_F(NodeTest, TasksOfAScriptEndWithIt) {
+TEST_F(NodeTest, DestroyingScriptEndsItsTasks) {
   bool undone = false;
   const Node node = makeNode("W", root);
   const Ref<Waiter> waiter = node.add<Waiter>();

@@ -89,7 +89,7 @@ struct TemplateTest : testing::Test {
   }
 };
 
-TEST_F(TemplateTest, AViewKnowsItsParts) {
+TEST_F(TemplateTest, AttributesSetFieldsAndReferences) {
   const Node view = instantiate(R"(
     <node script="ViewTester SecondTester" Muzzle="Body/Muzzle" Run="Run" Parts="Body|Run" speed="2.5" mood="angry"
           tint="half" words="hello there">
@@ -114,7 +114,7 @@ TEST_F(TemplateTest, AViewKnowsItsParts) {
   EXPECT_EQ(view.find("Body").localPosition(), vec3(0.35f, 0.1f, -4));
 }
 
-TEST_F(TemplateTest, ClonesLeaveNothingBehind) {
+TEST_F(TemplateTest, DestroyedClonesLeakNoNodes) {
   Templates::define("View", R"(<node script="ViewTester" Muzzle="Muzzle" Run="Run"><sheet name="Run"/>
                                 <node name="Muzzle"><particles max="4"/></node></node>)");
   const Node pattern = Templates::prototype("View");
@@ -130,7 +130,7 @@ TEST_F(TemplateTest, ClonesLeaveNothingBehind) {
   EXPECT_EQ(errors(), "");
 }
 
-TEST_F(TemplateTest, WindowsArePlacedByTheirSides) {
+TEST_F(TemplateTest, PlacementAttributesSetRectangle) {
   root.addRect();
   root.setSize({1000, 2000});
   const struct {
@@ -158,7 +158,7 @@ TEST_F(TemplateTest, WindowsArePlacedByTheirSides) {
   EXPECT_EQ(errors(), "");
 }
 
-TEST_F(TemplateTest, StylesGiveWhatTheElementLeavesOpen) {
+TEST_F(TemplateTest, StyleFillsMissingAttributes) {
   const Node node =
       instantiate(R"(<button style="green" round="5"><text name="Text" style="button" size="20"/></button>)");
   const Panel& panel = node.get<Image>()->panel;
@@ -171,9 +171,9 @@ TEST_F(TemplateTest, StylesGiveWhatTheElementLeavesOpen) {
   EXPECT_NEAR(node.find<Label>("Text")->color.x, 0x2B / 255.0f, 1e-6f);
 }
 
-TEST_F(TemplateTest, AClassIsKnownWithoutOneOfItsKind) { EXPECT_EQ(endedByKind, 0); }
+TEST_F(TemplateTest, RegistrationCreatesNoComponent) { EXPECT_EQ(endedByKind, 0); }
 
-TEST_F(TemplateTest, TheGamesOwnClassOfAKindTakesItsPlace) {
+TEST_F(TemplateTest, DerivedClassReplacesEngineClass) {
   const Node node =
       instantiate(R"(<testlamp watts="60" wire="Wire"><body name="Wire" half="1 2" group="3"/></testlamp>)");
   EXPECT_EQ(errors(), "");
@@ -182,7 +182,7 @@ TEST_F(TemplateTest, TheGamesOwnClassOfAKindTakesItsPlace) {
   EXPECT_EQ(node.find<BodyPart>("Wire")->body().halfSize, vec2(1, 2));
 }
 
-TEST_F(TemplateTest, TemplatesReuseOthers) {
+TEST_F(TemplateTest, TemplatesExtendOtherTemplates) {
   Templates::define("Icon",
                     R"(<image name="Icon" w="50" h="50" round="3"><box name="A"><box name="B"/></box></image>)");
   Templates::define("Base", R"(<box w="10" h="10">
@@ -200,7 +200,7 @@ TEST_F(TemplateTest, TemplatesReuseOthers) {
   EXPECT_TRUE(slot.find("A/B") && slot.find("A/C"));
 }
 
-TEST_F(TemplateTest, FaultsNameTheirLineAndLeaveTheRest) {
+TEST_F(TemplateTest, ErrorsNameLineAndKeepRest) {
   const Node node = instantiate(R"(<box wrong="1"
       w="10" h="x">
     <blob name="Kept"/>
@@ -229,7 +229,7 @@ TEST_F(TemplateTest, FaultsNameTheirLineAndLeaveTheRest) {
   EXPECT_EQ(lines.size(), 1u); // once
 }
 
-TEST_F(TemplateTest, MotionFollowsItsKeys) {
+TEST_F(TemplateTest, PlaysKeyframes) {
   const Node node = instantiate(R"(<node play="loop"><node name="A" keys-pos="0:0 0 0.5:10 0 1:10 5"/>
                              <node name="B" keys-opacity="0:0 0.2:1" keys-turn="0:0 1:90"/></node>)");
   EXPECT_EQ(errors(), "");
@@ -258,7 +258,7 @@ TEST_F(TemplateTest, MotionFollowsItsKeys) {
   monster.destroy();
 }
 
-TEST_F(TemplateTest, ChangedFilesAreReadAgain) {
+TEST_F(TemplateTest, ReloadsChangedFiles) {
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("vantor-templates-" + std::to_string(getpid()));
   const std::string before = Resources::folder();
@@ -281,7 +281,7 @@ TEST_F(TemplateTest, ChangedFilesAreReadAgain) {
   std::filesystem::remove_all(folder);
 }
 
-TEST_F(TemplateTest, ARecorderTellsTheTemplateThatCodeExpects) {
+TEST_F(TemplateTest, RecorderWritesExpectedTemplate) {
   const Node window = makeRecorder();
   window.find<Button>("Bg/BtnOk")->clicks.add([] {});
   window.find("Bg/BtnOk").get<Image>();
@@ -302,7 +302,7 @@ TEST_F(TemplateTest, ARecorderTellsTheTemplateThatCodeExpects) {
   window.destroy();
 }
 
-TEST_F(TemplateTest, ScenesComeAndGoWithWhatIsNotKept) {
+TEST_F(TemplateTest, ClosingSceneSparesKeptNodes) {
   Templates::define("Scenes/City", R"(<scene><node name="Map" script="SecondTester"/><box name="Hud"/></scene>)");
   const Node keeper = makeNode("Keeper", root);
   keeper.keepAcrossScenes();

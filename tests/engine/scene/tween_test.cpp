@@ -30,7 +30,7 @@ struct TweenTest : testing::Test {
   std::vector<float> take() { return std::exchange(steps, {}); }
 };
 
-TEST_F(TweenTest, RunsFromItsFirstFrameToTheExactEnd) {
+TEST_F(TweenTest, StepsFromZeroToExactlyOne) {
   const Tween tween = playOne(0.2f);
   for (int i = 0; i < 3; ++i) Loop::step(0.1f);
   EXPECT_EQ(take(), (std::vector<float>{0, 0.5f, 1}));
@@ -40,7 +40,7 @@ TEST_F(TweenTest, RunsFromItsFirstFrameToTheExactEnd) {
   EXPECT_TRUE(take().empty());
 }
 
-TEST_F(TweenTest, SequencesAndChainsLoseNoFrame) {
+TEST_F(TweenTest, ChainedTweenStartsInSameFrame) {
   std::string order;
   const auto note = [&order](char c) { return [&order, c](float) { order += c; }; };
   play(node, {{.at = 0.1f, .step = note('b')}, {.seconds = 0.1f, .step = note('a')}, {.at = 0.2f, .step = note('c')}},
@@ -52,7 +52,7 @@ TEST_F(TweenTest, SequencesAndChainsLoseNoFrame) {
   EXPECT_EQ(order, "aabcd"); // the next one takes its first step in the same frame
 }
 
-TEST_F(TweenTest, RepeatsBothWays) {
+TEST_F(TweenTest, RepeatsBackAndForthOrRestarts) {
   playOne(0.2f, {.repeat = Repeat::BackAndForth, .times = 2});
   for (int i = 0; i < 6; ++i) Loop::step(0.1f);
   EXPECT_EQ(take(), (std::vector<float>{0, 0.5f, 1, 1, 0.5f, 0}));
@@ -63,7 +63,7 @@ TEST_F(TweenTest, RepeatsBothWays) {
   EXPECT_EQ(ends, 1);
 }
 
-TEST_F(TweenTest, ClocksDifferWhenTheGameStands) {
+TEST_F(TweenTest, RealClockRunsWhileGamePauses) {
   Loop::setTimeScale(0);
   playOne(0.1f);
   playOne(0.1f, {.clock = Clock::Real});
@@ -71,7 +71,7 @@ TEST_F(TweenTest, ClocksDifferWhenTheGameStands) {
   EXPECT_EQ(ends, 1);
 }
 
-TEST_F(TweenTest, EndsWithItsNodeOrWhenKilledWithoutCompleting) {
+TEST_F(TweenTest, KilledTweenNeverCompletes) {
   const Node below = makeNode("Below", node);
   const Tween first = playOne(1), second = playOne(1, {.tag = 7}), third = play(below, {part(1)});
   Loop::step(0.1f);
@@ -90,7 +90,7 @@ TEST_F(TweenTest, EndsWithItsNodeOrWhenKilledWithoutCompleting) {
   EXPECT_FALSE(play(node, {part(1)}));
 }
 
-TEST_F(TweenTest, AStepMayKillItselfAndStartOthers) {
+TEST_F(TweenTest, StepMayKillItselfAndStartOthers) {
   Tween self;
   self = play(node, {{.seconds = 1, .step = [&](float) {
                         self.kill();
@@ -101,7 +101,7 @@ TEST_F(TweenTest, AStepMayKillItselfAndStartOthers) {
   EXPECT_EQ(ends, 50);
 }
 
-TEST_F(TweenTest, CurvesBeginAndEndExactly) {
+TEST_F(TweenTest, CurvesStartAtZeroEndAtOne) {
   for (int curve = 0; curve <= static_cast<int>(Curve::Bounce); ++curve)
     for (const Side side : {Side::In, Side::Out, Side::InOut}) {
       const Ease ease{static_cast<Curve>(curve), side};

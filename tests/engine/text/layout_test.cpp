@@ -41,8 +41,8 @@ void openFonts() {
   device().open(settings);
 }
 
-struct Texts : testing::Test {
-  Texts() {
+struct TextLayoutTest : testing::Test {
+  TextLayoutTest() {
     openFonts();
     settings.font = font("text");
     settings.size = 20;
@@ -68,7 +68,7 @@ struct Texts : testing::Test {
   TextSettings settings;
 };
 
-TEST_F(Texts, BreakWhereTheirScriptAllows) {
+TEST_F(TextLayoutTest, BreaksLinesByScriptRules) {
   settings.align = Align::Left;
   EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, |sleepy |town");
   EXPECT_EQ(lines(u"one\n\ntwo\n", 0), "one$|$|two$|");
@@ -82,7 +82,7 @@ TEST_F(Texts, BreakWhereTheirScriptAllows) {
   EXPECT_EQ(lines(u"wake up, sleepy town", 100), "wake up, sleepy town");
 }
 
-TEST_F(Texts, BreakAsTheirLanguageDoes) {
+TEST_F(TextLayoutTest, BreaksLinesByLanguageRules) {
   settings.align = Align::Left;
   const struct {
     const char* language;
@@ -102,7 +102,7 @@ TEST_F(Texts, BreakAsTheirLanguageDoes) {
   }
 }
 
-TEST_F(Texts, LettersHaveTheFormsOfTheirLanguage) {
+TEST_F(TextLayoutTest, UsesGlyphVariantsOfTheLanguage) {
   const auto form = [&](const char* name) {
     settings.language = &language(name);
     return layout("骨", settings)->glyphs.at(0).id;
@@ -111,7 +111,7 @@ TEST_F(Texts, LettersHaveTheFormsOfTheirLanguage) {
   EXPECT_NE(form("zh_CN"), form("ja_JP"));
 }
 
-TEST_F(Texts, BecomeSmallerRatherThanTakeALineTooMuch) {
+TEST_F(TextLayoutTest, ShrinksTextToFitHeight) {
   settings.size = 40;
   settings.width = 200;
   settings.height = 100;
@@ -124,19 +124,19 @@ TEST_F(Texts, BecomeSmallerRatherThanTakeALineTooMuch) {
   EXPECT_TRUE(word->hasSplitWord);
 }
 
-TEST_F(Texts, LinesNeverTouch) {
+TEST_F(TextLayoutTest, LinesNeverOverlap) {
   settings.spacing = 0.5f;
   const auto text = layout("Åg\nÅg", settings);
   EXPECT_GT(text->lines[1].baseline - text->lines[0].baseline, settings.size);
 }
 
-TEST_F(Texts, LinesInTheMiddleAreAboutEquallyLong) {
+TEST_F(TextLayoutTest, BalancesCentredLines) {
   EXPECT_EQ(lines(u"You were in the middle of a fight. Go on?", 360), "You were in the middle |of a fight. Go on?");
   settings.align = Align::Left;
   EXPECT_EQ(lines(u"You were in the middle of a fight. Go on?", 360), "You were in the middle of a fight. |Go on?");
 }
 
-TEST_F(Texts, TagsChangeTheLookAndCountInTheIndices) {
+TEST_F(TextLayoutTest, TagsChangeStyleAndCountInIndices) {
   const auto plain = layout("hit", settings);
   const auto tagged = layout("<color=#02FF00>h</color><size=40>i</size><b>t</b>", settings);
   ASSERT_EQ(tagged->glyphs.size(), 3u);
@@ -150,7 +150,7 @@ TEST_F(Texts, TagsChangeTheLookAndCountInTheIndices) {
   EXPECT_EQ(layout("<b>", settings)->glyphs.size(), 3u);
 }
 
-TEST_F(Texts, BestFitTakesTheLargestSizeThatFits) {
+TEST_F(TextLayoutTest, BestFitChoosesLargestFittingSize) {
   settings.bestMin = 10;
   settings.bestMax = 40;
   settings.width = 200;
@@ -166,7 +166,7 @@ TEST_F(Texts, BestFitTakesTheLargestSizeThatFits) {
   EXPECT_EQ(layout(text + text + text + text + text, settings)->size, best->size + 1) << "never below the least size";
 }
 
-TEST_F(Texts, MissingLettersComeFromOtherFonts) {
+TEST_F(TextLayoutTest, MissingGlyphsComeFromOtherFonts) {
   const auto mixed = layout("a要ก\U0001F9FF", settings);
   ASSERT_EQ(mixed->glyphs.size(), 4u);
   EXPECT_NE(mixed->glyphs[1].file, mixed->glyphs[0].file);
@@ -175,7 +175,7 @@ TEST_F(Texts, MissingLettersComeFromOtherFonts) {
   EXPECT_EQ(inFamily(font("title"), "Other")->face, "text") << "the family's first face when it has none of that name";
 }
 
-TEST_F(Texts, ArabicLettersTakeTheirShapesAndAreDrawnAsGiven) {
+TEST_F(TextLayoutTest, JoinsArabicLettersInGivenOrder) {
   EXPECT_EQ(arabicForms("سلام"), "ﺳﻼﻡ") << "joined, with the ligature for lam and alef";
   EXPECT_EQ(arabicForms("LV. 5"), "LV. 5");
   // Turned round by letters, as the game does for its lines: the mark comes before the letter that bears it.
@@ -186,7 +186,7 @@ TEST_F(Texts, ArabicLettersTakeTheirShapesAndAreDrawnAsGiven) {
   EXPECT_FLOAT_EQ(marked->width, bare->width) << "marks take no room";
 }
 
-TEST_F(Texts, AreKeptAndLabelsAskAgainOnlyAfterChanges) {
+TEST_F(TextLayoutTest, LabelsLayOutAgainOnlyAfterChanges) {
   struct Counting : Label {
     int asked = 0;
     void beforeLayout() override { ++asked; }

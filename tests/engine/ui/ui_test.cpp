@@ -63,7 +63,7 @@ constexpr const char* kDialog = R"(
   </image>
 </box>)";
 
-TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
+TEST_F(UiTest, CoveredButtonsIgnoreTaps) {
   const Node dialog = instantiate(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk");
   EXPECT_EQ(rectInParent(ok), vec4(90, 5, 320, 120));
@@ -91,7 +91,7 @@ TEST_F(UiTest, ADialogAnswersTapsUnlessItIsCovered) {
   EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(UiTest, DepthPutsOneBeforeItsSiblings) {
+TEST_F(UiTest, LowerDepthReceivesInputFirst) {
   const Node node = instantiate(R"(<box w="100" h="100">
       <box name="Chosen" depth="-1" at="fill" hit="yes"/><box name="Next" at="fill" hit="yes"/></box>)");
   EXPECT_EQ(nodeAt(uiToScreen({0, 0})), node.find("Chosen"));
@@ -99,7 +99,7 @@ TEST_F(UiTest, DepthPutsOneBeforeItsSiblings) {
   EXPECT_EQ(nodeAt(uiToScreen({0, 0})), node.find("Next"));
 }
 
-TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
+TEST_F(UiTest, ClickNeedsReleaseOnTheSameButton) {
   const Node dialog = instantiate(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk"), cancel = dialog.find("Bg/Grid/BtnCancel");
   std::string clicked;
@@ -134,7 +134,7 @@ TEST_F(UiTest, APressShrinksAndAClickNeedsTheUpOnTheSameButton) {
   EXPECT_EQ(clicked, "cancel ok ");
 }
 
-TEST_F(UiTest, HurriedFingersMeetOnlyWhatIsThere) {
+TEST_F(UiTest, SimultaneousTapsClickOnce) {
   const Node dialog = instantiate(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk"), bg = dialog.find("Bg");
   const vec2 at = localToScreen(ok, {0, 0});
@@ -167,7 +167,7 @@ TEST_F(UiTest, HurriedFingersMeetOnlyWhatIsThere) {
   EXPECT_EQ(bought, 1);
 }
 
-TEST_F(UiTest, HandlersMayChangeTheirOwnButtonAndCloseTheWindow) {
+TEST_F(UiTest, HandlersMayRemoveHandlersAndCloseWindow) {
   const Node dialog = instantiate(kDialog);
   const Node ok = dialog.find("Bg/Grid/BtnOk");
   Handlers<>& clicks = ok.get<Button>()->clicks;
@@ -196,7 +196,7 @@ TEST_F(UiTest, HandlersMayChangeTheirOwnButtonAndCloseTheWindow) {
   EXPECT_FALSE(dialog || ok.get<Button>());
 }
 
-TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
+TEST_F(UiTest, ContainersPlaceActiveChildren) {
   const Node row = instantiate(R"(<row w="500" h="100" gap="10" inner="20 0 20 0" align="l">
       <box name="Behind" at="fill"/>
       <box name="A" w="50" h="40"/><box name="B" w="60" h="40" active="no"/><box name="C" w="70" h="20" opacity="0"/>
@@ -236,7 +236,7 @@ TEST_F(UiTest, ContainersPlaceTheirActiveChildren) {
   EXPECT_EQ(rectInParent(grid.child(0)), vec4(0, 0, 160, 10)) << "the next one moves up in the same frame";
 }
 
-TEST_F(UiTest, AFrameFollowsWhatLiesInIt) {
+TEST_F(UiTest, SizeFollowsContent) {
   const Node frame = instantiate(R"(<image w="400" lay="column" inner="40 80 40 20" gap="10" align="t">
       <box name="Title" free="yes" at="t" y="50" w="200" h="100"/>
       <box name="Wide" at="top" h="30"/><box name="Set" at="top" pad="10 0 30 0" h="30"/>
@@ -267,7 +267,7 @@ TEST_F(UiTest, AFrameFollowsWhatLiesInIt) {
   }
 }
 
-TEST_F(UiTest, TextsGiveWayWhereARowHasNoRoom) {
+TEST_F(UiTest, TextsShrinkInNarrowRows) {
   const std::string button = R"(<button w="300" h="100" lay="row" gap="20" align="c">
       <image name="Icon" w="60" h="60"/><text name="Text" best="10 40" text=")";
   const Node small = instantiate(button + R"(i"/></button>)"),
@@ -279,7 +279,7 @@ TEST_F(UiTest, TextsGiveWayWhereARowHasNoRoom) {
   EXPECT_LE(large.find("Text").height(), 100);
 }
 
-TEST_F(UiTest, AScrollViewMovesByDragsAndByCode) {
+TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   std::string xml = R"(<scroll w="400" h="300" gap="10">)";
   for (int i = 0; i < 10; ++i) xml += R"(<button name="Item" w="380" h="90"/>)";
   const Node node = instantiate(xml + "</scroll>");
@@ -346,7 +346,7 @@ TEST_F(UiTest, FlingSpeedIgnoresReportRate) {
   EXPECT_NEAR(fling(6) / smooth, 1, 0.1f);
 }
 
-TEST_F(UiTest, TheWheelMovesTheListBelowTheMouse) {
+TEST_F(UiTest, WheelScrollsTheListUnderTheMouse) {
   std::string xml = R"(<scroll w="400" h="300"><scroll name="Row" dir="h" w="400" h="100">)";
   for (int i = 0; i < 10; ++i) xml += R"(<button w="90" h="90"/>)";
   const Node node = instantiate(xml + R"(</scroll><box w="380" h="900"/></scroll>)");
@@ -375,7 +375,7 @@ TEST_F(UiTest, TheWheelMovesTheListBelowTheMouse) {
   EXPECT_NEAR(view->position().y, 1, 1e-3f);
 }
 
-TEST_F(UiTest, SlidersAndTogglesTellTheirChanges) {
+TEST_F(UiTest, SlidersAndTogglesReportChanges) {
   const Node node = instantiate(R"(<box w="400" h="200">
       <slider name="S" w="200" h="40" y="50" min="10" max="30" value="99"><image name="Fill"/></slider>
       <toggle name="T" w="60" h="60" y="-50" on="yes"><image name="Mark" w="20" h="20"/></toggle></box>)");
@@ -401,7 +401,7 @@ TEST_F(UiTest, SlidersAndTogglesTellTheirChanges) {
   EXPECT_EQ(told, "off on ");
 }
 
-TEST_F(UiTest, AFieldTakesWhatIsTyped) {
+TEST_F(UiTest, InputFieldEditsTypedText) {
   const Node node = instantiate(R"(<box w="400" h="400"><input name="F" w="300" h="60" hint="Name" most="6"/></box>)");
   const Ref<InputField> field = node.find<InputField>("F");
   std::string entered;
@@ -444,7 +444,7 @@ struct Blinker : Behaviour {
   void update(float dt) override { node.setOpacity((time += dt) > 0.1f ? 0.5f : 1); }
 };
 
-TEST_F(UiTest, SteadyFramesAllocateNothing) {
+TEST_F(UiTest, IdleFramesAllocateNothing) {
   const Node dialog = instantiate(kDialog);
   instantiate("<scroll w='400' h='300'><box w='100' h='900'/></scroll>");
   dialog.add<Blinker>();
@@ -461,7 +461,7 @@ TEST_F(UiTest, SteadyFramesAllocateNothing) {
   EXPECT_EQ(layoutCounters().layouts, layouts);
 }
 
-TEST_F(UiTest, TheOverlayIsCalledEachFrame) {
+TEST_F(UiTest, OverlayControlsReactToInput) {
   std::string text = "go";
   float value = 1;
   bool clicked = false, typed = false;

@@ -221,7 +221,7 @@ private:
   std::deque<Moment> moments_; // of this battle
 };
 
-TEST(Kills, ASettledFightPaysOnceAndLittleElseIsLost) {
+TEST(FightCrash, PaysOnceAndKeepsProgress) {
   const TempFolder player("vantor-kills");
   SharedState& shared =
       *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;

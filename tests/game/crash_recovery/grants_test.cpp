@@ -70,12 +70,12 @@ struct CrashingStore : OfferStore {
   }
 };
 
-struct GrantsTest : ShopTest, EventReceiver {
+struct GrantCrashTest : ShopTest, EventReceiver {
   SharedState& shared =
       *new (mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) SharedState;
   std::string before; // the record of somebody who can do all of it
 
-  GrantsTest() {
+  GrantCrashTest() {
     Ports::Store = std::make_shared<CrashingStore>(shared);
     Player::m_data = LateGameRecord(300);
     PlayerSystem::LoginFixData();
@@ -89,7 +89,7 @@ struct GrantsTest : ShopTest, EventReceiver {
     Player::SaveImm();
     before = LocalStorage::Read(G::SAVE_PLAYER).text;
   }
-  ~GrantsTest() override { munmap(&shared, sizeof shared); }
+  ~GrantCrashTest() override { munmap(&shared, sizeof shared); }
 
   void step() { shared.step(); }
 
@@ -104,7 +104,7 @@ struct GrantsTest : ShopTest, EventReceiver {
                GameEvent::HeroStarUp, GameEvent::GunLevelUp, GameEvent::OnTalentChange, GameEvent::OnChipReset,
                GameEvent::OnPassportExpChange, GameEvent::PassportRefreshed, GameEvent::OnNoAdsChange,
                GameEvent::OnVipChange, GameEvent::OnPatrolReward, GameEvent::AchievementFinished})
-        GameEventCenter::Add(event, this, &GrantsTest::step);
+        GameEventCenter::Add(event, this, &GrantCrashTest::step);
       action();
       step();
       Player::SaveImm();
@@ -118,7 +118,7 @@ struct GrantsTest : ShopTest, EventReceiver {
   }
 };
 
-TEST_F(GrantsTest, AllOfItOrNothing) {
+TEST_F(GrantCrashTest, GrantsAllOrNothing) {
   const int mission = StageSystem::FIRST_MISSION_ID;
   const std::pair<const char*, std::function<void()>> actions[] = {
       // paid in the store

@@ -17,7 +17,7 @@
 #include <utility>
 #include <vector>
 
-struct FightTest : LobbyTest {
+struct SceneFightTest : LobbyTest {
   std::shared_ptr<FightStruct> fight = std::make_shared<FightStruct>();
   std::shared_ptr<FightTempData> statistics = std::make_shared<FightTempData>();
   std::shared_ptr<SceneFight> scene;
@@ -33,7 +33,7 @@ struct FightTest : LobbyTest {
   std::vector<int> cards;                    // the last ones
   std::vector<std::vector<int>> seriesCards; // the same
 
-  FightTest() {
+  SceneFightTest() {
     using Fight = FightScreens::Fight;
     using Skills = FightScreens::Skills;
     FightScreens::SkillSelect = [this](const Fight&, const Skills& skills, int, int freeCt, int adCt) {
@@ -61,7 +61,7 @@ struct FightTest : LobbyTest {
     fight->PlayerProps.UseChrId = kHero;
     fight->ChrList = {FightChrData{.ChrId = kHero, .GunId = 501}};
   }
-  ~FightTest() override {
+  ~SceneFightTest() override {
     G::SceneManager->UnloadCurrentScene();
     scene = nullptr;
   }

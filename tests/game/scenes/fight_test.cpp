@@ -14,7 +14,7 @@ using Texts = std::vector<std::string>;
 
 // ---- levels
 
-TEST_F(FightTest, LevelsRiseWithTheExperienceOfTheBattle) {
+TEST_F(SceneFightTest, ComputesLevelFromExperience) {
   scene = std::make_shared<SceneFight>(fight, statistics);
   const int first = DataTransfer::GetLevelExp(1), second = DataTransfer::GetLevelExp(2);
   const struct {
@@ -29,7 +29,7 @@ TEST_F(FightTest, LevelsRiseWithTheExperienceOfTheBattle) {
   EXPECT_GT(SceneFight::GetLevel(2147483647), 10000);
 }
 
-TEST_F(FightTest, TheSlimeHuntCountsSlimes) {
+TEST_F(SceneFightTest, SlimeHuntComputesLevelFromKills) {
   fight->Type = EChallengeType::Slime;
   scene = std::make_shared<SceneFight>(fight, statistics);
   setTable("Challenge/HuntingSlimeExp", "id needCount\n1 10\n2 30\n3 60");
@@ -47,7 +47,7 @@ TEST_F(FightTest, TheSlimeHuntCountsSlimes) {
 
 // ---- choices
 
-TEST_F(FightTest, EachLevelBringsAChoiceOneAfterAnother) {
+TEST_F(SceneFightTest, OffersOneSkillChoicePerLevel) {
   fight->FreeReroll = 1;
   fight->AdReroll = 2;
   enter();
@@ -77,7 +77,7 @@ TEST_F(FightTest, EachLevelBringsAChoiceOneAfterAnother) {
   EXPECT_EQ(Lobby::Fight::data()->Runtime.RuntimeChr[0].List.size(), 2u);
 }
 
-TEST_F(FightTest, NoChoiceLiesOverTheSheetOfABreak) {
+TEST_F(SceneFightTest, DelaysSkillChoiceWhilePaused) {
   fight->MissionWords = {1};
   setTable("MissionWord", "id Key Param1\n1 ExtraSkillSelect 1\n"); // two of each level
   enter();
@@ -97,7 +97,7 @@ TEST_F(FightTest, NoChoiceLiesOverTheSheetOfABreak) {
 }
 
 // Whoever owns few classes may have nothing left to choose from.
-TEST_F(FightTest, NobodyIsAskedWithoutAnythingToOffer) {
+TEST_F(SceneFightTest, SkipsChoiceWithoutSkills) {
   ItemsSystem::playerItems().removeIf([](const ItemStruct& item) { return item.itemId > 700 && item.itemId < 800; });
   enter();
   sendToLobby(DailyBox1);
@@ -106,7 +106,7 @@ TEST_F(FightTest, NobodyIsAskedWithoutAnythingToOffer) {
   EXPECT_FALSE(PauseHelper::isPausing());
 }
 
-TEST_F(FightTest, AFaultInOneWindowKeepsNoOtherFromComing) {
+TEST_F(SceneFightTest, OpensNextWindowAfterOneThrows) {
   enter();
   FightScreens::SkillSelect = [](auto...) -> engine::Task<int> { throw std::runtime_error("a fault"); };
   sendToLobby(AddExp, 500);
@@ -120,7 +120,7 @@ TEST_F(FightTest, AFaultInOneWindowKeepsNoOtherFromComing) {
 
 // ---- death
 
-TEST_F(FightTest, TheHeroGetsUpAsOftenAsHeMay) {
+TEST_F(SceneFightTest, LimitsRevives) {
   enter();
   sendToLobby(AddExp, 110);
   sendToLobby(Dead);
@@ -143,7 +143,7 @@ TEST_F(FightTest, TheHeroGetsUpAsOftenAsHeMay) {
 
 // ---- the end
 
-TEST_F(FightTest, AFightEndsOnce) {
+TEST_F(SceneFightTest, EndsOnlyOnce) {
   enter();
   sendToLobby(AddExp, 110);
   pass(0.1f); // the choice is about to open, and the player leaves
@@ -159,7 +159,7 @@ TEST_F(FightTest, AFightEndsOnce) {
   EXPECT_TRUE(PauseHelper::isPausing());
 }
 
-TEST_F(FightTest, EveryModeEndsWithItsResultAndLeadsHome) {
+TEST_F(SceneFightTest, EveryModeReturnsToCityAfterResult) {
   ChallengeSystem::GetData(EChallengeType::Expedition).heroId = kHero;
   for (const engine::Member& mode : membersOf(EChallengeType{})) {
     SCOPED_TRACE(mode.name);
@@ -180,7 +180,7 @@ TEST_F(FightTest, EveryModeEndsWithItsResultAndLeadsHome) {
   }
 }
 
-TEST_F(FightTest, ASettledFightIsNotSavedAgain) {
+TEST_F(SceneFightTest, DoesNotSaveSettledFight) {
   enter();
   sendToLobby(AddExp, 110);
   pass(0.7f);
@@ -193,7 +193,7 @@ TEST_F(FightTest, ASettledFightIsNotSavedAgain) {
   EXPECT_EQ(Lobby::Fight::data(), nullptr);
 }
 
-TEST_F(FightTest, NothingComesBetweenThePlayerAndTheSunrise) {
+TEST_F(SceneFightTest, OpensNoWindowAfterVictory) {
   enter();
   sendToLobby(BattleNotice, 5);
   sendToLobby(AddExp, 110);
@@ -206,7 +206,7 @@ TEST_F(FightTest, NothingComesBetweenThePlayerAndTheSunrise) {
   EXPECT_EQ(prompts, Texts{"won"});
 }
 
-TEST_F(FightTest, WhatWasLearnedAtSunriseIsChosenInTheNextStageOfAnEndlessNight) {
+TEST_F(SceneFightTest, EndlessKeepsOpenChoiceForNextStage) {
   fight->Type = EChallengeType::Endless;
   fight->Runtime.FirstSelected = true;
   enter();
@@ -221,7 +221,7 @@ TEST_F(FightTest, WhatWasLearnedAtSunriseIsChosenInTheNextStageOfAnEndlessNight)
   EXPECT_EQ(prompts.back(), "skill, free 0, ads 0");
 }
 
-TEST_F(FightTest, WhoFellAtSunriseIsAwakeInTheNextStage) {
+TEST_F(SceneFightTest, EndlessRevivesHeroForNextStage) {
   fight->Type = EChallengeType::Endless;
   fight->Runtime.FirstSelected = true;
   fight->HeroItemId = kHero;
@@ -252,7 +252,7 @@ TEST_F(FightTest, WhoFellAtSunriseIsAwakeInTheNextStage) {
   EXPECT_TRUE(!hearts.empty() && hearts.back() == 5);
 }
 
-TEST_F(FightTest, ABattleThatCantBeginLeadsBackToTheCity) {
+TEST_F(SceneFightTest, ReturnsToCityIfBattleCannotStart) {
   Lobby::Fight::SetData(fight);
   enter();
   sendToLobby(InitFailed);
@@ -268,7 +268,7 @@ TEST_F(FightTest, ABattleThatCantBeginLeadsBackToTheCity) {
 }
 
 // Where nothing else ends it.
-TEST_F(FightTest, TheTimeIsUp) {
+TEST_F(SceneFightTest, LosesWhenTimeRunsOut) {
   enter();
   sendToLobby(BattleNotice, 4);
   pass(5);
@@ -278,7 +278,7 @@ TEST_F(FightTest, TheTimeIsUp) {
   EXPECT_EQ(prompts, Texts{"lost"});
 }
 
-TEST_F(FightTest, AVictoryCountsAlthoughTheTimeIsUp) {
+TEST_F(SceneFightTest, VictoryCountsShortlyAfterTimeout) {
   enter();
   sendToLobby(BattleNotice, 4);
   pass(2);
@@ -289,7 +289,7 @@ TEST_F(FightTest, AVictoryCountsAlthoughTheTimeIsUp) {
 
 // ---- saving and going on
 
-TEST_F(FightTest, SavesEveryHalfMinuteOfBattle) {
+TEST_F(SceneFightTest, SavesEveryThirtySecondsOfBattle) {
   enter();
   Lobby::Fight::SetData(nullptr);
   const auto saved = [&] { return Lobby::Fight::data() != nullptr; };
@@ -311,7 +311,7 @@ TEST_F(FightTest, SavesEveryHalfMinuteOfBattle) {
   EXPECT_FALSE(saved());
 }
 
-TEST_F(FightTest, ABattleGoesOnWhereItWasBrokenOff) {
+TEST_F(SceneFightTest, RestoresSkillsHeartsAndOpenChoice) {
   fight->FromResume = true;
   fight->Runtime.FirstSelected = true;
   fight->Runtime.RuntimeChr = {
@@ -331,7 +331,7 @@ TEST_F(FightTest, ABattleGoesOnWhereItWasBrokenOff) {
   EXPECT_TRUE(Lobby::Fight::data()->Runtime.Choices.empty());
 }
 
-TEST_F(FightTest, ABoxThatLayOnTheStreetIsStillOpened) {
+TEST_F(SceneFightTest, OpensUncollectedDailyBoxOnResume) {
   fight->Type = EChallengeType::Daily;
   fight->FromResume = fight->Runtime.FirstSelected = true;
   statistics->killBoss = 1;
@@ -342,7 +342,7 @@ TEST_F(FightTest, ABoxThatLayOnTheStreetIsStillOpened) {
 }
 
 // The new battle begins with a living hero.
-TEST_F(FightTest, WhoWasBrokenOffWhileDeadIsAskedAgain) {
+TEST_F(SceneFightTest, OffersReviveAgainOnResume) {
   fight->FromResume = true;
   fight->Runtime.IsDead = true;
   fight->Runtime.RuntimeChr = {{.ChrId = kHero, .MaxHp = 5}};

@@ -9,12 +9,12 @@
 
 namespace {
 
-struct LoaderTest : LobbyTest {
+struct SceneLoaderTest : LobbyTest {
   Canvas canvas;
   SceneLoader& loader = *G::SceneManager;
 
-  LoaderTest() { loginNewPlayer(); }
-  ~LoaderTest() override { loader.UnloadCurrentScene(); }
+  SceneLoaderTest() { loginNewPlayer(); }
+  ~SceneLoaderTest() override { loader.UnloadCurrentScene(); }
 
   static std::shared_ptr<FightStruct> fight(int mission) {
     auto fight = std::make_shared<FightStruct>();
@@ -30,7 +30,7 @@ struct LoaderTest : LobbyTest {
   }
 };
 
-TEST_F(LoaderTest, ATwiceTappedButtonStartsOneBattle) {
+TEST_F(SceneLoaderTest, DoubleTapStartsOneBattle) {
   EXPECT_TRUE(loader.EnterFight(fight(1)));
   EXPECT_FALSE(loader.EnterFight(fight(2)));
   EXPECT_FALSE(loader.CanEnterFight());
@@ -41,7 +41,7 @@ TEST_F(LoaderTest, ATwiceTappedButtonStartsOneBattle) {
   EXPECT_TRUE(loader.CanEnterFight());
 }
 
-TEST_F(LoaderTest, TheWayToTheCityWins) {
+TEST_F(SceneLoaderTest, EnteringCityCancelsPendingBattle) {
   EXPECT_TRUE(loader.EnterFight(fight(1)));
   runFrames(2);
   loader.EnterMaincity();
@@ -50,14 +50,14 @@ TEST_F(LoaderTest, TheWayToTheCityWins) {
   EXPECT_TRUE(loader.CanEnterFight());
 }
 
-TEST_F(LoaderTest, NoBattleWithoutAHero) {
+TEST_F(SceneLoaderTest, RejectsFightWithoutHero) {
   auto noHero = fight(1);
   noHero->ChrList.clear();
   EXPECT_FALSE(loader.EnterFight(noHero));
   EXPECT_TRUE(loader.CanEnterFight());
 }
 
-TEST_F(LoaderTest, ALeftBattleLeavesNothingBehind) {
+TEST_F(SceneLoaderTest, LeavingBattleReleasesItsState) {
   loader.EnterFight(fight(1));
   ASSERT_TRUE(runUntil([&] { return loader.GetFightScene() != nullptr; }, 5));
   const std::weak_ptr<SceneFight> scene = loader.GetFightScene();
@@ -74,7 +74,7 @@ TEST_F(LoaderTest, ALeftBattleLeavesNothingBehind) {
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::splash).count(), 0);
 }
 
-TEST_F(LoaderTest, ASavedFightThatCantBePlayedGoesWithAWord) {
+TEST_F(SceneLoaderTest, DeletesUnplayableSavedFightWithMessage) {
   Lobby::Fight::SetData(fight(98765));
   loader.EnterMaincity();
   ASSERT_TRUE(runUntil([] { return bool(engine::ui.findDeep("UIDialog")); }, 5));
@@ -84,7 +84,7 @@ TEST_F(LoaderTest, ASavedFightThatCantBePlayedGoesWithAWord) {
 }
 
 // He has paid, and the game has ended before he got it.
-TEST_F(LoaderTest, ThePlayerSeesInTheCityWhatHeHasPaidForBefore) {
+TEST_F(SceneLoaderTest, CityGrantsUnfinishedPurchases) {
   const auto store = std::make_shared<ScriptedStore>();
   store->paid.push_back({BuyDiamondDeploy::GetDeploy(2)->productId, "order"});
   Ports::Store = store;

@@ -8,11 +8,11 @@ namespace {
 using namespace engine;
 using Ids = std::vector<int>;
 
-struct SetUpTest : LobbyTest {
+struct FightSetUpTest : LobbyTest {
   FightStruct fight;
   FightTempData statistics;
 
-  SetUpTest() {
+  FightSetUpTest() {
     loginNewPlayer();
     setTable("Skill", "id TriggerMethod\n1 None\n2 PressKey\n3 None\n4 None\n");
     setTable("MissionWord", "id Key Param1 SkillId\n1 SetTimeFactor 1.2 0\n2 SetTimeFactor 1.5 4\n");
@@ -41,7 +41,7 @@ struct SetUpTest : LobbyTest {
   }
 };
 
-TEST_F(SetUpTest, HeroesBringTheirSkillsAndThoseOfTheirChips) {
+TEST_F(FightSetUpTest, GivesHeroesTheirOwnAndChipSkills) {
   const MissionParam& battle = setUp();
   ASSERT_EQ(battle.Heroes.size(), 2u);
   EXPECT_EQ(battle.Heroes[0].Skills, (Ids{1, 2}));
@@ -53,7 +53,7 @@ TEST_F(SetUpTest, HeroesBringTheirSkillsAndThoseOfTheirChips) {
   EXPECT_EQ(setUp().TimeFactor, 0);
 }
 
-TEST_F(SetUpTest, OnlyABrokenOffBattleGoesOn) {
+TEST_F(FightSetUpTest, RestoresProgressOnlyOnResume) {
   EXPECT_EQ(setUp().StartSec, 0);
   EXPECT_TRUE(setUp().StartEnemies.empty());
 
@@ -67,7 +67,7 @@ TEST_F(SetUpTest, OnlyABrokenOffBattleGoesOn) {
   EXPECT_EQ(battle.StartEnemies.size(), 1u);
 }
 
-TEST_F(SetUpTest, ARecordFromElsewhereHasItsBounds) {
+TEST_F(FightSetUpTest, SanitizesSavedFight) {
   fight.ChrList[0].Skills.push_back(77);
   fight.ChrList[0].Props.MaxHp = 1e9f;
   fight.ChrList[1].GunId = 77;

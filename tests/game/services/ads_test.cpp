@@ -19,7 +19,7 @@ struct AdsTest : PhoneTest {
   long loads() const { return std::ranges::count(ads->calls, "load"); }
 };
 
-TEST_F(AdsTest, PayOnceOrNotAtAll) {
+TEST_F(AdsTest, RewardsEachAdAtMostOnce) {
   const struct {
     const char* what;
     std::initializer_list<std::pair<float, AdEvent::Kind>> events;
@@ -53,7 +53,7 @@ TEST_F(AdsTest, PayOnceOrNotAtAll) {
   EXPECT_EQ(eventCount("AdImpression"), 2);
 }
 
-TEST_F(AdsTest, AHurriedFingerGetsNothingTwice) {
+TEST_F(AdsTest, DoubleTapShowsOneAd) {
   AdSystem::PreloadReward();
   runFrames(5);
   scheduleAd({{1, Rewarded}, {2, Closed}});
@@ -62,7 +62,7 @@ TEST_F(AdsTest, AHurriedFingerGetsNothingTwice) {
   EXPECT_EQ(waitFor(first), Reward);
 }
 
-TEST_F(AdsTest, BetweenBattlesNobodyWaitsLong) {
+TEST_F(AdsTest, InterstitialBlocksAtMostFiveSeconds) {
   AdSystem::PreloadInter();
   runFrames(5);
   scheduleAd({{1, Opened}, {12, Closed}});
@@ -80,7 +80,7 @@ TEST_F(AdsTest, BetweenBattlesNobodyWaitsLong) {
   EXPECT_EQ(eventCount("ad_reward_Revive"), 0);
 }
 
-TEST_F(AdsTest, AreLoadedLaterAndLater) {
+TEST_F(AdsTest, RetriesLoadingWithBackOff) {
   ads->next = {{}, {.error = "no ad"}, {.error = "no ad"}, {.error = "no ad"}, {.error = "no ad"}};
   for (int i = 0; i < 3; ++i) AdSystem::PreloadReward();
   for (const auto& [seconds, count] : {std::pair(9, 1), {2, 2}, {18, 2}, {2, 3}, {37, 3}, {4, 4}}) {
@@ -102,7 +102,7 @@ TEST_F(AdsTest, AreLoadedLaterAndLater) {
   EXPECT_EQ(waitFor(showAd()), Reward);
 }
 
-TEST_F(AdsTest, APlaceThatCouldNotBeMadeIsMadeLater) {
+TEST_F(AdsTest, RetriesCreatingAdSlot) {
   G::Cfg.levelPlay = true; // its places are for the whole run
   ads->createsSlots = false;
   AdSystem::PreloadReward();
@@ -115,7 +115,7 @@ TEST_F(AdsTest, APlaceThatCouldNotBeMadeIsMadeLater) {
   EXPECT_EQ(waitFor(showAd()), Reward);
 }
 
-TEST_F(AdsTest, ANetworkThatNeverStartsHoldsNobodyUp) {
+TEST_F(AdsTest, ShowFailsWhileNetworkStarts) {
   ads->next = {{.silent = true}};
   AdSystem::PreloadReward();
   AdSystem::PreloadInter();
@@ -125,7 +125,7 @@ TEST_F(AdsTest, ANetworkThatNeverStartsHoldsNobodyUp) {
   EXPECT_EQ(loads(), 0);
 }
 
-TEST_F(AdsTest, WhoHasNoneSeesNone) {
+TEST_F(AdsTest, LoadsNothingWhenAdsAreOff) {
   G::Cfg.banAd = true;
   EXPECT_EQ(waitFor(showAd()), Error);
   G::Cfg.banAd = false;

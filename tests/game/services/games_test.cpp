@@ -13,7 +13,7 @@ namespace {
 
 using GamesTest = PhoneTest;
 
-TEST_F(GamesTest, ResultsFromBeforeTheSignInCount) {
+TEST_F(GamesTest, SendsEarlierResultsAfterSignIn) {
   ChallengeSystem::GetData(EChallengeType::Slime).best = 12;
   EndlessSystem::GetData().bestSec = 61;
   ChallengeSystem::ReportBest(EChallengeType::Slime);
@@ -34,7 +34,7 @@ TEST_F(GamesTest, ResultsFromBeforeTheSignInCount) {
   EXPECT_FALSE(waitFor(Sdk::GetMyRankInfo("slime"), 8));
 }
 
-TEST_F(GamesTest, OnlyTheNewestRequestForARatingAnswers) {
+TEST_F(GamesTest, OnlyNewestReviewRequestAnswers) {
   const auto review = std::make_shared<ScriptedReview>();
   Ports::Review = review;
   std::vector<std::string> answers;

@@ -45,7 +45,7 @@ protected:
   }
 };
 
-TEST_F(PortsTest, AGuestKeepsHisNumber) {
+TEST_F(PortsTest, GuestKeepsUid) {
   LocalAccounts accounts;
   EXPECT_FALSE(accounts.current());
   const std::string guest = wait(accounts.signInAnonymously()).value->uid;
@@ -57,7 +57,7 @@ TEST_F(PortsTest, AGuestKeepsHisNumber) {
   EXPECT_EQ(LocalAccounts().current()->uid, guest) << "in the next run, too";
 }
 
-TEST_F(PortsTest, ANameIsOneAccountEverywhere) {
+TEST_F(PortsTest, SameNameGivesSameAccount) {
   settings(R"({"accountName":"zoe","accountPassword":"p"})");
   std::string uids[2], secrets[2];
   for (const int i : {0, 1}) {
@@ -81,7 +81,7 @@ TEST_F(PortsTest, ANameIsOneAccountEverywhere) {
   EXPECT_FALSE(LocalAccounts().current()) << "her password opens nothing of his";
 }
 
-TEST_F(PortsTest, WhoSignsOutStaysOut) {
+TEST_F(PortsTest, SignOutCancelsRunningSignIn) {
   LocalAccounts accounts;
   const auto signIn = accounts.signInAnonymously();
   accounts.signOut();
@@ -89,7 +89,7 @@ TEST_F(PortsTest, WhoSignsOutStaysOut) {
   EXPECT_FALSE(accounts.current());
 }
 
-TEST_F(PortsTest, AccountsThatNeverAnswerHoldNobodyUp) {
+TEST_F(PortsTest, InitTimesOutWithoutAnswer) {
   const auto accounts = std::make_shared<ScriptedAccounts>();
   Ports::Accounts = accounts;
   accounts->next = {{.delay = 2}, {.error = "too old"}, {.silent = true}};
@@ -101,7 +101,7 @@ TEST_F(PortsTest, AccountsThatNeverAnswerHoldNobodyUp) {
   Ports::Accounts = nullptr;
 }
 
-TEST_F(PortsTest, FaultsAreReportedAndKept) {
+TEST_F(PortsTest, TelemetryKeepsLast200Entries) {
   const auto telemetry = std::make_shared<LocalTelemetry>();
   Dbg::SetReporter([=](std::string_view text) { telemetry->report(text); });
   Dbg::LogError("broken");

@@ -13,15 +13,15 @@ namespace {
 
 constexpr const char* kLog = "/vantor/log.php";
 
-struct RecordsTest : PhoneTest {
+struct LogRecordsTest : PhoneTest {
   ScriptedService service{{.folder = (folder / "service").string()}};
 
-  RecordsTest() {
+  LogRecordsTest() {
     EXPECT_EQ(service.start(), "");
     URLS::Domain = service.address();
     G::Cfg.banLog = false;
   }
-  ~RecordsTest() override { URLS::Domain.clear(); }
+  ~LogRecordsTest() override { URLS::Domain.clear(); }
 
   // The values of one field, in the order in which they came.
   std::vector<std::string> received(std::string_view field) const {
@@ -35,7 +35,7 @@ struct RecordsTest : PhoneTest {
   using Values = std::vector<std::string>;
 };
 
-TEST_F(RecordsTest, SayWhoAndWhenAndWhat) {
+TEST_F(LogRecordsTest, IncludePlayerTimeAndAction) {
   Logger::Init();
   now += 30;
   Logger::LogHero("starup", 7, 1, 2);
@@ -63,7 +63,7 @@ TEST_F(RecordsTest, SayWhoAndWhenAndWhat) {
   EXPECT_EQ(player.playTime, 30);
 }
 
-TEST_F(RecordsTest, TellTheMilestones) {
+TEST_F(LogRecordsTest, SendMilestoneEvents) {
   TimeUtils::HAS_SERVER_SYNC = false; // events go out without the time
   Logger::LogLevelUp(5);
   Logger::LogLevelUp(16);
@@ -84,7 +84,7 @@ TEST_F(RecordsTest, TellTheMilestones) {
   EXPECT_TRUE(service.requests().empty());
 }
 
-TEST_F(RecordsTest, SurviveARunWithoutANetwork) {
+TEST_F(LogRecordsTest, SurviveRestartWithoutNetwork) {
   const std::string address = std::exchange(URLS::Domain, "http://127.0.0.1:1");
   {
     PostDataQueue queue;
@@ -108,7 +108,7 @@ TEST_F(RecordsTest, SurviveARunWithoutANetwork) {
   ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("log_cache").text == "[]"; }, 20)) << "else they come again";
 }
 
-TEST_F(RecordsTest, OneThatTheServiceWillNotHaveStopsNone) {
+TEST_F(LogRecordsTest, DropRecordAfterRepeatedRefusal) {
   service.fail(kLog, {.status = 400}, 15); // five times, with three attempts each
   PostDataQueue queue;
   queue.Enqueue(numbered(1));
@@ -124,7 +124,7 @@ TEST_F(RecordsTest, OneThatTheServiceWillNotHaveStopsNone) {
   EXPECT_EQ(service.requests().size(), 16u);
 }
 
-TEST_F(RecordsTest, DamagedOnesAreSetAside) {
+TEST_F(LogRecordsTest, SetDamagedFileAside) {
   ASSERT_TRUE(LocalStorage::Write("log_cache", "{]"));
   PostDataQueue queue;
   EXPECT_TRUE(logged("can't be read"));

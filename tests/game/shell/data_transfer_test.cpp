@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-TEST(DataTransfer, LevelsTakeMoreAndMoreExperience) {
+TEST(DataTransfer, ComputesExperienceForEachLevel) {
   const int expected[][2] = {{1, 100}, {2, 246}, {10, 1995}, {199, 97388}, {200, 282842}};
   for (const auto& [level, exp] : expected) EXPECT_EQ(DataTransfer::GetLevelExp(level), exp) << level;
 }
 
 // Notices are numbers in the battle's own lists, so each has to keep its number.
-TEST(DataTransfer, CommandsKeepTheirNumbers) {
+TEST(DataTransfer, CommandNumbersStayFixed) {
   EXPECT_EQ(static_cast<int>(EEventCommand::SettingChange), 18);
   EXPECT_EQ(static_cast<int>(EEventCommand::BattleNotice), 33);
   EXPECT_EQ(static_cast<int>(EEventCommand::SummonsCount), 54);

@@ -28,13 +28,13 @@ struct Window : EventReceiver {
   void OnAnything() { received.push_back(name); }
 };
 
-class Events : public testing::Test {
+class GameEventTest : public testing::Test {
 protected:
   Window a{"a"}, b{"b"};
   std::unique_ptr<Window> c = std::make_unique<Window>("c");
 
-  Events() { engine::logToConsole(false), received.clear(); }
-  ~Events() override { engine::logToConsole(true); }
+  GameEventTest() { engine::logToConsole(false), received.clear(); }
+  ~GameEventTest() override { engine::logToConsole(true); }
   std::vector<std::string> send() {
     received.clear();
     GameEventCenter::Send(GameEvent::HeroLevelUp, 1);
@@ -42,7 +42,7 @@ protected:
   }
 };
 
-TEST_F(Events, AreHeardOnceInTheOrderOfSubscribing) {
+TEST_F(GameEventTest, NotifiesListenersOnceInSubscriptionOrder) {
   EXPECT_THAT(send(), ElementsAre("a1", "b1", "c1"));
   a.Listen();
   EXPECT_THAT(send(), ElementsAre("b1", "c1", "a1"));
@@ -54,7 +54,7 @@ TEST_F(Events, AreHeardOnceInTheOrderOfSubscribing) {
   EXPECT_THAT(send(), ElementsAre());
 }
 
-TEST_F(Events, ListenersComeAndGoDuringASend) {
+TEST_F(GameEventTest, AllowsListenerChangesDuringSend) {
   std::unique_ptr<Window> late;
   a.then = [&] {
     GameEventCenter::Remove(GameEvent::HeroLevelUp, &b, &Window::OnLevelUp); // hears this one yet
@@ -65,12 +65,12 @@ TEST_F(Events, ListenersComeAndGoDuringASend) {
   EXPECT_THAT(send(), ElementsAre("a1", "late1"));
 }
 
-TEST_F(Events, AFaultInOneListenerStopsNoOther) {
+TEST_F(GameEventTest, ContinuesAfterListenerThrows) {
   a.then = [] { throw std::runtime_error("fault"); };
   EXPECT_THAT(send(), ElementsAre("a1", "b1", "c1"));
 }
 
-TEST(Dbg, ErrorsAreReportedAsWell) {
+TEST(Dbg, SendsErrorsToReporter) {
   engine::logToConsole(false);
   std::vector<std::string> reports;
   Dbg::SetReporter([&](std::string_view text) {

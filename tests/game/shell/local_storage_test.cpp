@@ -22,18 +22,18 @@ using State = StoredText::State;
 
 namespace {
 
-class Storage : public testing::Test {
+class LocalStorageTest : public testing::Test {
 protected:
   std::filesystem::path directory =
       std::filesystem::temp_directory_path() / ("vantor-storage-" + std::to_string(getpid()));
   Folder folder{directory.string()};
 
-  Storage() {
+  LocalStorageTest() {
     engine::logToConsole(false);
     std::filesystem::remove_all(directory);
     LocalStorage::SetFolder(directory.string());
   }
-  ~Storage() override {
+  ~LocalStorageTest() override {
     LocalStorage::Clear();
     std::filesystem::remove_all(directory);
     LocalStorage::OnWriteFailed = {};
@@ -41,7 +41,7 @@ protected:
   }
 };
 
-TEST_F(Storage, TextsComeBackAndEmptyOnesRemoveTheirKey) {
+TEST_F(LocalStorageTest, StoresTextsAndRemovesEmptyOnes) {
   EXPECT_EQ(LocalStorage::Read("player").state, State::None);
   EXPECT_TRUE(LocalStorage::Write("player", "Zoë 狙击"));
   EXPECT_EQ(LocalStorage::Read("player").text, "Zoë 狙击");
@@ -53,14 +53,14 @@ TEST_F(Storage, TextsComeBackAndEmptyOnesRemoveTheirKey) {
   EXPECT_FALSE(LocalStorage::Remove("player"));
 }
 
-TEST_F(Storage, AFileThatIsNoContainerIsReadAsItIs) {
+TEST_F(LocalStorageTest, ReadsPlainFiles) {
   ASSERT_TRUE(folder.write("setting", "plain", false));
   EXPECT_EQ(LocalStorage::Read("setting").text, "plain");
   ASSERT_TRUE(folder.write("setting", "\xEF\xBB\xBFmarked", false));
   EXPECT_EQ(LocalStorage::Read("setting").text, "marked");
 }
 
-TEST_F(Storage, ContainersWithAChecksumNoticeEveryChange) {
+TEST_F(LocalStorageTest, ChecksumDetectsChangedContainer) {
   for (const int version : {3, 4, 5}) {
     std::string container = FileHelper::CopyFrom("some plain bytes", version);
     EXPECT_EQ(FileHelper::CopyTo(container), "some plain bytes");
@@ -71,7 +71,7 @@ TEST_F(Storage, ContainersWithAChecksumNoticeEveryChange) {
   EXPECT_EQ(FileHelper::CopyTo("PK\x05short"), std::nullopt);
 }
 
-TEST_F(Storage, ADamagedRecordGivesTheOneBeforeAndIsNeverTakenForNone) {
+TEST_F(LocalStorageTest, FallsBackToBackupWhenDamaged) {
   const auto emptied = [](std::string&) { return std::string(); };
   const auto cut = [](std::string& bytes) { return bytes.substr(0, bytes.size() / 2); };
   const auto garbled = [](std::string& bytes) { return bytes.replace(3, 4, "????"); };
@@ -98,7 +98,7 @@ TEST_F(Storage, ADamagedRecordGivesTheOneBeforeAndIsNeverTakenForNone) {
   EXPECT_EQ(LocalStorage::Read("fight", accept).text, "{\"ok\":1}");
 }
 
-TEST_F(Storage, WhatCannotBeWrittenCountsAllTheSameAndIsTriedAgain) {
+TEST_F(LocalStorageTest, RetriesFailedWrites) {
   ASSERT_TRUE(LocalStorage::Write("player", "old"));
   // The temporary file can't be made: its name is taken by a folder.
   std::filesystem::create_directory(directory / "player.tmp");
@@ -127,7 +127,7 @@ TEST_F(Storage, WhatCannotBeWrittenCountsAllTheSameAndIsTriedAgain) {
 }
 
 // A settled fight, whose rewards are written first, never comes back.
-TEST_F(Storage, NothingIsWrittenBeforeWhatItRestsOnAndNothingOldReturns) {
+TEST_F(LocalStorageTest, WritesDependentRecordsInOrder) {
   ASSERT_TRUE(LocalStorage::Write("fight", "first") && LocalStorage::Write("fight", "second"));
   std::filesystem::create_directory(directory / "player.tmp");
   LocalStorage::Put("player", "rewarded");
@@ -143,7 +143,7 @@ TEST_F(Storage, NothingIsWrittenBeforeWhatItRestsOnAndNothingOldReturns) {
   EXPECT_EQ(LocalStorage::Read("fight").state, State::None);
 }
 
-TEST_F(Storage, WritingBesideTheFramesKeepsTheNewest) {
+TEST_F(LocalStorageTest, BackgroundWriteKeepsNewestText) {
   int written = 0;
   for (const char* text : {"first", "second", "third"}) {
     LocalStorage::Put("player", text, {.onWritten = [&] { ++written; }});
@@ -163,7 +163,7 @@ TEST_F(Storage, WritingBesideTheFramesKeepsTheNewest) {
 
 // A process that writes records without end is killed at a random moment: the last finished record, or the one that
 // was being written, is always found.
-TEST_F(Storage, AKilledWriterLosesNothing) {
+TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
   auto* finished =
       static_cast<volatile int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
   ASSERT_NE(finished, MAP_FAILED);

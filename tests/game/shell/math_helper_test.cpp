@@ -8,7 +8,7 @@ namespace {
 
 void expectNear(vec3 a, vec3 b) { EXPECT_LT(glm::length(a - b), 1e-5f) << a.x << ", " << a.y << ", " << a.z; }
 
-TEST(MathHelper, HeadingsRunFromUpToTheRight) {
+TEST(MathHelper, MeasuresHeadingsClockwiseFromUp) {
   EXPECT_FLOAT_EQ(MathHelper::Forward2Angle({0, 1, 0}), 0);
   EXPECT_FLOAT_EQ(MathHelper::Forward2Angle({1, 0, 0}), 90);
   EXPECT_FLOAT_EQ(MathHelper::Forward2Angle({-1, 0, 0}), 270);
@@ -20,7 +20,7 @@ TEST(MathHelper, HeadingsRunFromUpToTheRight) {
   EXPECT_FLOAT_EQ(MathHelper::AngleSigned({1, 0, 0}, {0, 1, 0}, {0, 0, -1}), -90);
 }
 
-TEST(MathHelper, PlacesAndBounds) {
+TEST(MathHelper, ComputesPositionsAndBounds) {
   expectNear(MathHelper::GetForward({1, 2, 9}, {1, 2, 0}), vec3(0));
   expectNear(MathHelper::GetOvalPosition({1, 1, 0}, 4, 2, 90), {1, 3, 0});
   EXPECT_TRUE(MathHelper::CheckPosInOval(vec3(0), {6, 0, 0}, 10));

@@ -21,12 +21,12 @@ constexpr const char* kWindow = R"(
   <button name="Skill" at="c" x="300" w="100" h="100"/>
 </box>)";
 
-class Stick : public testing::Test {
+class JoystickTest : public testing::Test {
 protected:
   Node window;
   Ref<VirtualMoveJoystick> stick;
 
-  Stick() {
+  JoystickTest() {
     device().open({.backEnd = BackEnd::Null});
     TouchMgr::Init();
     Templates::define("StickTest", kWindow);
@@ -34,7 +34,7 @@ protected:
     stick = window.find<VirtualMoveJoystick>("Stick");
     Loop::step(0.01f);
   }
-  ~Stick() override {
+  ~JoystickTest() override {
     window.destroy();
     Loop::step(0.01f);
     EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
@@ -48,7 +48,7 @@ protected:
   }
 };
 
-TEST_F(Stick, FollowsTheThumb) {
+TEST_F(JoystickTest, FollowsTheThumb) {
   touch(TouchPhase::Began, {-100, -500});
   EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   touch(TouchPhase::Moved, {-92, -500});
@@ -68,7 +68,7 @@ TEST_F(Stick, FollowsTheThumb) {
   EXPECT_EQ(vec2(stick->Bg.localPosition()), vec2(0));
 }
 
-TEST_F(Stick, AThumbThatOutlastsAPauseBeginsAnew) {
+TEST_F(JoystickTest, RecentersOnHeldThumbAfterPause) {
   touch(TouchPhase::Began, {0, -500});
   touch(TouchPhase::Moved, {100, -500});
   EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {1, 0}));
@@ -84,7 +84,7 @@ TEST_F(Stick, AThumbThatOutlastsAPauseBeginsAnew) {
   touch(TouchPhase::Ended, {0, -950});
 }
 
-TEST_F(Stick, KeysDoTheSame) {
+TEST_F(JoystickTest, ReadsMovementKeys) {
   const auto hold = [](Key key, bool down) {
     input().key(key, down);
     Loop::step(0.01f);

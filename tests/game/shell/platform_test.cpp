@@ -17,7 +17,7 @@ using testing::HasSubstr;
 
 namespace {
 
-TEST(Platform, WeakDevicesBeginWithLowQuality) {
+TEST(Platform, WeakDevicesDefaultToLowQuality) {
   logToConsole(false);
   device().open({.backEnd = BackEnd::Null});
   const struct {
@@ -45,7 +45,7 @@ TEST(Platform, WeakDevicesBeginWithLowQuality) {
   logToConsole(true);
 }
 
-TEST(Platform, TabletsAreBroadAndLarge) {
+TEST(Platform, DetectsTabletsBySizeAndAspectRatio) {
   const struct {
     int width, height;
     float dpi;
@@ -62,7 +62,7 @@ TEST(Platform, TabletsAreBroadAndLarge) {
   }
 }
 
-TEST(Platform, TheDeviceKeepsItsNumber) {
+TEST(Platform, StoresDeviceId) {
   const std::string folder = testing::TempDir() + "vantor-device-" + std::to_string(getpid());
   LocalStorage::SetFolder(folder);
   const std::string id = XPlatform::GetDeviceId();
@@ -72,7 +72,7 @@ TEST(Platform, TheDeviceKeepsItsNumber) {
   std::filesystem::remove_all(folder);
 }
 
-TEST(SpawnTables, FaultsAreNamed) {
+TEST(SpawnTableCheck, ReportsBrokenReferences) {
   logToConsole(false);
   const auto give = [](const std::string& name, const std::string& text) {
     XResource::ZipTextCache["Tables_" + name + ".tab"] = "\xEF\xBB\xBF" + text;

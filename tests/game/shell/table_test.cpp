@@ -30,13 +30,13 @@ struct ToyDeploy : BaseDeploy<ToyDeploy> {
 };
 
 // Tables given as text, and the lines that reading them wrote.
-class Tables : public testing::Test {
+class TableReaderTest : public testing::Test {
 protected:
   std::vector<std::string> lines;
   int sink = addLogSink([this](Log, std::string_view line) { lines.emplace_back(line); });
 
-  Tables() { logToConsole(false); }
-  ~Tables() override {
+  TableReaderTest() { logToConsole(false); }
+  ~TableReaderTest() override {
     removeLogSink(sink);
     logToConsole(true);
     XResource::ZipTextCache.clear();
@@ -49,7 +49,7 @@ protected:
   }
 };
 
-TEST_F(Tables, ColumnsFillTheFieldsOfTheirNames) {
+TEST_F(TableReaderTest, MapsColumnsToFieldsByName) {
   give("#toys\n#\nb_id\tsz_Name__s\tnobody\tLoud\tSize\tPaint\tParts\tBoxes\n"
        "7\t\"a\\nb\\tc\"\tx\tTRUE\t-1.5e1\trED\t1,2, 3\t[[1,2],[],[3]]\n"
        "#8\tcomment\n\n\tno key\n"
@@ -76,7 +76,7 @@ TEST_F(Tables, ColumnsFillTheFieldsOfTheirNames) {
   EXPECT_THAT(ids, ElementsAre(7, 9, 4));
 }
 
-TEST_F(Tables, ACellThatDoesNotFitIsNamedAndLeavesItsDefault) {
+TEST_F(TableReaderTest, ReportsInvalidCellAndKeepsDefault) {
   const struct {
     const char *column, *cell;
   } cases[] = {{"Size", "big"},  {"Size", "nan"},  {"Loud", "1"},          {"Paint", "Blue"},       {"Parts", "1,x"},
@@ -92,7 +92,7 @@ TEST_F(Tables, ACellThatDoesNotFitIsNamedAndLeavesItsDefault) {
   EXPECT_EQ(ToyDeploy::GetTable().Count(), 0) << "the first column has to be the key";
 }
 
-TEST_F(Tables, OfTwoRowsWithOneKeyTheLaterOneStandsInTheEarlierOnesPlace) {
+TEST_F(TableReaderTest, LaterDuplicateKeyWins) {
   give("id\tName\n7\told\n8\tother\n7\tnew\n");
   ASSERT_EQ(ToyDeploy::GetTable().Count(), 2);
   EXPECT_EQ(ToyDeploy::GetTable().begin()->Name, "new");
@@ -101,7 +101,7 @@ TEST_F(Tables, OfTwoRowsWithOneKeyTheLaterOneStandsInTheEarlierOnesPlace) {
   EXPECT_THAT(lines[0], HasSubstr("Table Key is not the only!"));
 }
 
-TEST_F(Tables, LinesEndTheWayTheFirstOneDoes) {
+TEST_F(TableReaderTest, FirstLineDecidesLineEnding) {
   give("id\tName\n1\ta\n2\tb\r\n3\tc"); // a stray CR swallows nothing
   EXPECT_EQ(ToyDeploy::GetTable().Count(), 3);
   EXPECT_EQ(ToyDeploy::GetDeploy(2)->Name, "b");
@@ -110,7 +110,7 @@ TEST_F(Tables, LinesEndTheWayTheFirstOneDoes) {
   EXPECT_EQ(ToyDeploy::GetTable().Count(), 2);
 }
 
-TEST_F(Tables, TextsComeInThreeEncodings) {
+TEST_F(TableReaderTest, DecodesUtf8Utf16AndGbk) {
   give("id\tName\n1\t狙击\n");
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
   give("id\tName\n1\t\xBE\xD1\xBB\xF7\n", "Tables_Toys_Toy.tab", false);
@@ -122,7 +122,7 @@ TEST_F(Tables, TextsComeInThreeEncodings) {
   EXPECT_EQ(ToyDeploy::GetDeploy(1)->Name, "狙击");
 }
 
-TEST_F(Tables, AMissingOrEmptyTableIsLikeOneWithoutRowsAndIsTriedAgain) {
+TEST_F(TableReaderTest, RetriesMissingTableOnNextAccess) {
   EXPECT_FALSE(ToyDeploy::GetTable().Loaded());
   EXPECT_EQ(ToyDeploy::GetDeploy(1), nullptr);
   EXPECT_THAT(ToyDeploy::GetDeployList(), ElementsAre());
@@ -133,7 +133,7 @@ TEST_F(Tables, AMissingOrEmptyTableIsLikeOneWithoutRowsAndIsTriedAgain) {
   EXPECT_TRUE(ToyDeploy::GetDeploy(1));
 }
 
-TEST_F(Tables, RowsKnowTheirOwnLookUps) {
+TEST_F(TableReaderTest, RowClassesFindRelatedRows) {
   give("id\tSec\n3\t30\n1\t0\n2\t20\n", "Tables_MonsterSpawn_m01.tab");
   MissionDeploy mission;
   EXPECT_THAT(mission.GetSpawnTimeLine(), ElementsAre());

@@ -21,17 +21,17 @@ namespace {
 constexpr const char* kInfo = "/vantor/info_android.php";
 constexpr const char* kTime = "/vantor/time_android.php";
 
-class Web : public testing::Test {
+class WebClientTest : public testing::Test {
 protected:
   std::string folder = testing::TempDir() + "vantor-web-" + std::to_string(getpid());
   ScriptedService service{{.folder = folder}};
 
-  Web() {
+  WebClientTest() {
     logToConsole(false);
     EXPECT_EQ(service.start(), "");
     URLS::Domain = service.address();
   }
-  ~Web() override {
+  ~WebClientTest() override {
     service.stop();
     std::filesystem::remove_all(folder);
     TimeUtils::DeviceClock = [] { return static_cast<int64_t>(std::time(nullptr)); };
@@ -47,7 +47,7 @@ protected:
   }
 };
 
-TEST_F(Web, ARequestHasThreeAttempts) {
+TEST_F(WebClientTest, TriesEachRequestThreeTimes) {
   const struct {
     ScriptedService::Fault fault;
     int times;
@@ -72,7 +72,7 @@ TEST_F(Web, ARequestHasThreeAttempts) {
   }
 }
 
-TEST_F(Web, TheConfigurationIsReadKeyByKey) {
+TEST_F(WebClientTest, ReadsRemoteConfigurationKeyByKey) {
   const Cfg packaged = AppSettings::Get().remote;
   const struct {
     const char* reply;
@@ -102,7 +102,7 @@ TEST_F(Web, TheConfigurationIsReadKeyByKey) {
 
 int64_t deviceTime = 0;
 
-TEST_F(Web, TheClockFollowsTheServiceThroughJumps) {
+TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
   deviceTime = std::time(nullptr) - 3600;
   TimeUtils::DeviceClock = [] { return deviceTime; };
   const auto isRight = [] { return std::abs(TimeUtils::GetTimeStampSec() - std::time(nullptr)) <= 1; };
@@ -143,7 +143,7 @@ struct FakeClock {
   ~FakeClock() { TimeUtils::DeviceClock = device; }
 };
 
-TEST(Stamps, SayWhetherTheirTimeIsOver) {
+TEST(TimeStamps, ResetOncePerPeriod) {
   const FakeClock clock;
   int64_t& now = FakeClock::now;
   setenv("TZ", "UTC", 1);
@@ -188,7 +188,7 @@ TEST(Stamps, SayWhetherTheirTimeIsOver) {
 }
 
 // Places and days on which clocks are changed.
-TEST(Calendar, DaysAndWeeks) {
+TEST(Calendar, HandlesDaysAndWeeksAcrossClockChanges) {
   setenv("TZ", "Europe/Berlin", 1);
   tzset();
   logToConsole(false);
@@ -221,7 +221,7 @@ TEST(Calendar, DaysAndWeeks) {
   logToConsole(true);
 }
 
-TEST(Calendar, Texts) {
+TEST(Calendar, FormatsTimesAndDates) {
   EXPECT_EQ(TimeUtils::FormatTime(3725, "HH:mm:ss"), "01:02:05");
   EXPECT_EQ(TimeUtils::FormatTime(3725, "mm:ss"), "62:05");
   EXPECT_EQ(TimeUtils::FormatTime(-5, "mm:ss"), "00:00");

@@ -19,7 +19,7 @@ struct Toy : Base {
   FIELDS_AFTER(Base, Toy, kind, name, parts, sizes, raw, place)
 };
 
-TEST(Serializer, RecordsBecomeBytesAndComeBack) {
+TEST(Serializer, RoundTripsRecords) {
   BufferWriter writer;
   writer.Write(Toy{});
   const std::string expected("\x01"
@@ -41,7 +41,7 @@ TEST(Serializer, RecordsBecomeBytesAndComeBack) {
   EXPECT_THROW(reader.Read<bool>(), std::out_of_range);
 }
 
-TEST(Serializer, WhatDoesNotFitIsAnError) {
+TEST(Serializer, ThrowsOnOversizedOrTruncatedData) {
   BufferWriter writer;
   EXPECT_THROW(writer.Write(std::string(65536, ' ')), std::length_error);
   EXPECT_THROW(BufferReader(std::string_view("\x05\x00"

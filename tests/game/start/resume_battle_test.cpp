@@ -27,7 +27,7 @@ constexpr int kWicksStar = 6013, kOil = 510; // which he gathers with every seco
 
 using Hearts = std::array<float, 3>; // he has, he can have, blue ones
 
-struct GoingOn : testing::Test {
+struct ResumeBattleTest : testing::Test {
   FullGame game;
   std::optional<CompletionSource<int>> choice; // that is open
   std::optional<CompletionSource<bool>> revive;
@@ -40,7 +40,7 @@ struct GoingOn : testing::Test {
     game.open();
     ASSERT_TRUE(game.until([] { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }));
   }
-  ~GoingOn() override { FightScreens::SkillSelect = savedSkillSelect, FightScreens::Dead = savedDead; }
+  ~ResumeBattleTest() override { FightScreens::SkillSelect = savedSkillSelect, FightScreens::Dead = savedDead; }
 
   static std::shared_ptr<SceneFight> scene() { return G::SceneManager->GetFightScene(); }
   static Combat::CreatureProperties& hero() {
@@ -96,7 +96,7 @@ struct GoingOn : testing::Test {
   }
 };
 
-TEST_F(GoingOn, HeartsAgreeWithRevivesAndSkills) {
+TEST_F(ResumeBattleTest, RestoresHeartsAfterRevivesAndSkills) {
   const std::vector<int> luna{kLunasStar}, lunaWithChip{kLunasStar, kHeartChip};
   const struct {
     const char* name;
@@ -136,7 +136,7 @@ TEST_F(GoingOn, HeartsAgreeWithRevivesAndSkills) {
     }
 }
 
-TEST_F(GoingOn, HitsDoWhatTheCityPromises) {
+TEST_F(ResumeBattleTest, HitsDoWhatTheCityPromises) {
   for (const int gun : {501, 502, 504, 508}) {
     enter(FightSystem::InitFightData(1, 1, EChallengeType::None, 601, gun));
     game.frames(40);
@@ -146,7 +146,7 @@ TEST_F(GoingOn, HitsDoWhatTheCityPromises) {
   }
 }
 
-TEST_F(GoingOn, AChoiceThatWasStillOpenCostsNoHeartAndBringsItsOwn) {
+TEST_F(ResumeBattleTest, OpenSkillChoiceKeepsHearts) {
   for (const auto& [first, second] : {std::pair{kThermos, kOther}, {kOther, kThermos}}) {
     begin({});
     hero().CurHp = 2;
@@ -161,7 +161,7 @@ TEST_F(GoingOn, AChoiceThatWasStillOpenCostsNoHeartAndBringsItsOwn) {
   }
 }
 
-TEST_F(GoingOn, WhatCameWithTheLevelsIsStillThere) {
+TEST_F(ResumeBattleTest, RestoresBuffsGainedPerLevel) {
   const auto oil = [] {
     int layers = 0;
     Combat::BattleWorld().each<Combat::BuffProperties>(
@@ -179,7 +179,7 @@ TEST_F(GoingOn, WhatCameWithTheLevelsIsStillThere) {
 }
 
 // Without red hearts nothing in a save tells that they are gone.
-TEST_F(GoingOn, WhoFellBeforeAChoiceStillHasToGetUp) {
+TEST_F(ResumeBattleTest, DeadHeroStillNeedsRevive) {
   begin({kLunasStar});
   gainLevels(2);
   killHero();

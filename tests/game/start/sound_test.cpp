@@ -39,7 +39,7 @@ protected:
   }
 };
 
-TEST_F(SoundTest, ACoolDownHoldsBackTheSameSoundOnly) {
+TEST_F(SoundTest, CooldownAppliesPerSound) {
   const struct {
     float before;
     int id, sounding;
@@ -58,7 +58,7 @@ TEST_F(SoundTest, ACoolDownHoldsBackTheSameSoundOnly) {
   EXPECT_TRUE(Sound::CheckCanPlay(31)) << "a new scene begins afresh";
 }
 
-TEST_F(SoundTest, OnlyOneTrackOfMusicPlays) {
+TEST_F(SoundTest, PlaysOneMusicTrackAtATime) {
   EXPECT_EQ(Sound::GetBgmTime(), 0);
   Sound::PlayMusic(1);
   EXPECT_NEAR(Sound::GetBgmTime(), 0.6f, 0.01f);
@@ -77,7 +77,7 @@ TEST_F(SoundTest, OnlyOneTrackOfMusicPlays) {
   EXPECT_EQ(Audio::voiceCount(), 0);
 }
 
-TEST_F(SoundTest, SilencePlaysNothingButMusic) {
+TEST_F(SoundTest, MutedEffectsDoNotStopMusic) {
   Sound::SetGlobalAudioVolume(0);
   Sound::PlayAudioUI(31);
   Sound::PlayLoop(32);
@@ -96,7 +96,7 @@ TEST_F(SoundTest, SilencePlaysNothingButMusic) {
   EXPECT_NEAR(Sound::GetBgmTime(), 1.6f, 0.06f);
 }
 
-TEST_F(SoundTest, LoopsLastUntilTheyAreStopped) {
+TEST_F(SoundTest, LoopsUntilStopped) {
   Sound::PlayLoop(32);
   Sound::PlayLoop(32);
   pass(30);

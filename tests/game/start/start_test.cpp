@@ -26,7 +26,7 @@ namespace {
 
 bool isUp() { return GameInit::Inited && !GameInit::Inst->LoadingRoot.active(); }
 
-TEST(Start, ReachesTheFirstSceneWithAServiceOfItsOwn) {
+TEST(StartUp, ReachesFirstBattleWithEmbeddedService) {
   FullGame game;
   game.open();
   ASSERT_EQ(game.problem, "");
@@ -71,7 +71,7 @@ TEST(App, SimulatesLongFramesInShortSteps) {
   EXPECT_NEAR(Combat::Fight::GetFps(), 10, 1) << "frames that the player sees";
 }
 
-TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
+TEST(StartUp, ContinuesAndRetriesWhenServiceFails) {
   const ScriptedService::Fault faults[] = {{.status = 503}, {.body = "<html>"}, {.dropResponse = true}, {.delay = 30}};
   for (const ScriptedService::Fault& fault : faults) {
     FullGame game;
@@ -88,7 +88,7 @@ TEST(Start, AServiceThatFailsHoldsNobodyUpAndIsAskedAgain) {
   }
 }
 
-TEST(Start, WithoutAnyServiceTheSceneIsReachedToo) {
+TEST(StartUp, WorksOffline) {
   FullGame game;
   game.settings(R"({"service":"http://127.0.0.1:9"})");
   game.open();
@@ -113,7 +113,7 @@ void breakTable(FullGame& game, const std::string& text) {
   game.content = own;
 }
 
-TEST(Start, ABrokenTableIsNamedAndCanBeTriedAgain) {
+TEST(StartUp, ReportsBrokenTableAndRetries) {
   FullGame game;
   const std::filesystem::path whole = game.content / "Auto" / "vieslfier";
   breakTable(game, "\xEF\xBB\xBFid\tHpFac\n101\tmuch\n");
@@ -133,7 +133,7 @@ TEST(Start, ABrokenTableIsNamedAndCanBeTriedAgain) {
   EXPECT_TRUE(game.until(isUp));
 }
 
-TEST(Start, WithoutItsTablesItSaysSoAndCanTryAgain) {
+TEST(StartUp, ReportsMissingTablesAndRetries) {
   FullGame game;
   breakTable(game, "");
   const std::filesystem::path archive = game.content / "Auto" / "vieslfier";
@@ -146,7 +146,7 @@ TEST(Start, WithoutItsTablesItSaysSoAndCanTryAgain) {
   EXPECT_TRUE(game.until(isUp));
 }
 
-TEST(Start, WhoeverCanNotSaveIsTold) {
+TEST(StartUp, WarnsPlayerWhenSavingFails) {
   const auto told = [] {
     const Node toast = ui.findDeep("UITips");
     return toast && toast.find<UIText>("Red/Text")->text() == G::R("存档无法写入");
@@ -162,7 +162,7 @@ TEST(Start, WhoeverCanNotSaveIsTold) {
   }
 }
 
-TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {
+TEST(StartUp, RefusesSecondInstance) {
   FullGame game;
   std::optional<FileLock> first(game.player / "running");
   game.open();
@@ -172,7 +172,7 @@ TEST(Start, ASecondGameLeavesTheRecordsToTheFirst) {
   EXPECT_EQ(game.problem, "");
 }
 
-TEST(Start, APhoneThatLacksItsPortsHasNoFreeShop) {
+TEST(StartUp, PhoneWithoutPortsHasNoStore) {
   Ports::Telemetry = nullptr;
   Ports::Store = nullptr;
   FullGame game;
@@ -182,12 +182,12 @@ TEST(Start, APhoneThatLacksItsPortsHasNoFreeShop) {
   EXPECT_FALSE(Ports::Store);
 }
 
-TEST(Start, WithoutContentItSaysSo) {
+TEST(StartUp, FailsWithoutContent) {
   EXPECT_EXIT(std::exit(App::Run({.backEnd = BackEnd::Null, .content = "nothing", .player = testing::TempDir()})),
               testing::ExitedWithCode(1), "content is missing");
 }
 
-TEST(Screen, PanelsKeepClearOfNotches) {
+TEST(ScreenScale, PanelsAvoidNotches) {
   FullGame game;
   game.open();
   const struct {
@@ -232,7 +232,7 @@ struct Recorder : SceneBase {
   }
 };
 
-TEST(Lobby, EveryNewsFromTheBattleArrivesOnce) {
+TEST(GameMain, DeliversEachBattleEventOnce) {
   FullGame game;
   game.open();
   ASSERT_TRUE(game.until(isUp));
@@ -249,7 +249,7 @@ TEST(Lobby, EveryNewsFromTheBattleArrivesOnce) {
 }
 
 // The system may end a game that rests without another word.
-TEST(Lobby, WhatHasChangedIsWrittenBeforeTheGameRests) {
+TEST(GameMain, SavesWhenSentToBackground) {
   FullGame game;
   game.open();
   ASSERT_TRUE(game.until(isUp));
@@ -262,7 +262,7 @@ TEST(Lobby, WhatHasChangedIsWrittenBeforeTheGameRests) {
 }
 
 // Nobody gains a day by setting his clock: not even for the frame in which he does.
-TEST(Lobby, AJumpOfTheClockIsSeenBeforeAnythingCounts) {
+TEST(GameMain, DetectsClockJumpBeforeUpdatingScene) {
   struct Clock : Recorder {
     bool trusted = false;
     void OnUpdate(float) override { trusted = TimeUtils::HAS_SERVER_SYNC; }
@@ -283,7 +283,7 @@ TEST(Lobby, AJumpOfTheClockIsSeenBeforeAnythingCounts) {
   TimeUtils::DeviceClock = clock;
 }
 
-TEST(Lobby, RestartsWhileTimeStandsStill) {
+TEST(GameMain, RestartsWhileGameTimeIsStopped) {
   FullGame game;
   game.open();
   ASSERT_TRUE(game.until(isUp));
@@ -298,7 +298,7 @@ TEST(Lobby, RestartsWhileTimeStandsStill) {
   EXPECT_EQ(game.logged("already running"), 1);
 }
 
-TEST(Lobby, ThePauseLastsAsLongAsAnybodyWantsIt) {
+TEST(PauseHelper, PausesUntilAllReasonsAreGone) {
   using enum EEventCommand;
   const auto sent = [](auto&& what) {
     DataTransfer::ToBattleEvents.clear();

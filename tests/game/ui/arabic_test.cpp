@@ -17,7 +17,7 @@ std::string drawn(const std::string& word) {
 }
 int units(const std::string& text) { return static_cast<int>(engine::toUtf16(text).size()); }
 
-TEST(Arabic, LinesAreTurnedRound) {
+TEST(ArabicHelper, ReordersLinesForDrawing) {
   const std::string a = drawn(kA), b = drawn(kB);
   const struct {
     std::string read, drawn;
@@ -40,12 +40,12 @@ TEST(Arabic, LinesAreTurnedRound) {
     EXPECT_EQ(ArabicHelper::Reverse(line.read, {units(line.read)}), line.drawn) << line.read;
 }
 
-TEST(Arabic, ALineWithoutArabicLettersEndsOnTheLeftToo) {
+TEST(ArabicHelper, ReordersLatinLinesInArabicTexts) {
   const std::string first = kA + " ", second = "Vantor Lite.";
   EXPECT_EQ(ArabicHelper::Reverse(first + second, {units(first), units(second)}), drawn(kA) + "\n.Vantor Lite");
 }
 
-TEST(Arabic, TagsStayWholeOnEveryLine) {
+TEST(ArabicHelper, ClosesAndReopensTagsOnEachLine) {
   const std::string first = "<b>" + kA + "\n", second = kB + "</b>";
   EXPECT_EQ(ArabicHelper::Reverse(first + second, {units(first), units(second)}),
             "<b>" + drawn(kA) + "</b>\n<b>" + drawn(kB) + "</b>");

@@ -27,14 +27,14 @@ using namespace engine;
 
 namespace {
 
-struct ItemsTest : UiFixture {
+struct ItemWidgets : UiFixture {
   Node view = G::UIManager->GetLayerRect(UILayer::view);
 
-  ItemsTest() {
+  ItemWidgets() {
     Player::m_data = std::make_unique<PlayerData>();
     Player::m_data->chip = std::make_unique<ChipStruct>();
   }
-  ~ItemsTest() override {
+  ~ItemWidgets() override {
     Player::m_data = nullptr;
     UIScreens::CurrencyPos = nullptr;
     UIScreens::RewardHeroGun = nullptr;
@@ -51,7 +51,7 @@ struct ItemsTest : UiFixture {
   static int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
 };
 
-TEST_F(ItemsTest, EachKindOfItemHasItsLook) {
+TEST_F(ItemWidgets, ShowEachItemCategoryInItsStyle) {
   enum Look { Framed, Card, Chip };
   const struct {
     ItemStruct item;
@@ -81,7 +81,7 @@ TEST_F(ItemsTest, EachKindOfItemHasItsLook) {
   EXPECT_TRUE(UIRewardIcon::Create(view, {0, 987654, 1})) << "an item that an update has dropped";
 }
 
-TEST_F(ItemsTest, ATapTellsMoreUnlessItDoesSomething) {
+TEST_F(ItemWidgets, TapShowsDetailsUnlessHandled) {
   int done = 0;
   const auto icon = UIRewardIcon::Create(view, {0, 2, 1}, [&] { ++done; });
   pass(0.3f);
@@ -95,7 +95,7 @@ TEST_F(ItemsTest, ATapTellsMoreUnlessItDoesSomething) {
   EXPECT_EQ(opened(UILayer::tips), 1);
 }
 
-TEST_F(ItemsTest, SpendingNeedsEnoughAndCanAlwaysBeRefused) {
+TEST_F(ItemWidgets, CostDialogConfirmsOnlyAffordablePrices) {
   own(4, 300);
   const struct {
     int item, need;
@@ -115,7 +115,7 @@ TEST_F(ItemsTest, SpendingNeedsEnoughAndCanAlwaysBeRefused) {
   }
 }
 
-TEST_F(ItemsTest, RewardsAreListedOnceAndFlyHome) {
+TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
   std::string told;
   UIScreens::RewardHeroGun = [&](int itemId, bool, int) -> Task<> {
     told += std::to_string(itemId) + " ";
@@ -138,7 +138,7 @@ TEST_F(ItemsTest, RewardsAreListedOnceAndFlyHome) {
   EXPECT_EQ(opened(UILayer::tips), 0);
 }
 
-TEST_F(ItemsTest, MoneyFliesToThePurseThatWasOpenedLast) {
+TEST_F(ItemWidgets, CurrencyFliesToTheNewestCounter) {
   constexpr int kGold = 2, kDiamond = 4;
   const auto city = UICurrencyItem::create(view, kGold, {}), page = UICurrencyItem::create(view, kGold, {});
   page->root->node.setAnchoredPosition({300, 300});
@@ -149,14 +149,14 @@ TEST_F(ItemsTest, MoneyFliesToThePurseThatWasOpenedLast) {
   EXPECT_EQ(UICurrencyItem::PosOfNewest(kGold), city->getPos());
 }
 
-TEST_F(ItemsTest, ConfettiIsSweptUp) {
+TEST_F(ItemWidgets, FinishedEffectsAreRemoved) {
   const int before = view.count();
   for (int lesson = 0; lesson < 3; ++lesson) EXPECT_TRUE(UIAniHelper::PlayEffect("RewardEffect", view));
   pass(3);
   EXPECT_EQ(view.count(), before);
 }
 
-TEST_F(ItemsTest, TheNameOfAChipFindsRoomBelowIt) {
+TEST_F(ItemWidgets, RewardPanelMakesRoomForChipNames) {
   UIRewardPanel::Show({{7, 23, 1, 12, 2}});
   pass(0.6f);
   const Node list = top(UILayer::viewTop).find("Bg/List/Viewport"),
@@ -165,7 +165,7 @@ TEST_F(ItemsTest, TheNameOfAChipFindsRoomBelowIt) {
   EXPECT_GE(localToScreen(name, name.rect().min).y, localToScreen(list, list.rect().min).y);
 }
 
-TEST_F(ItemsTest, RewardsClosedByAChangeOfSceneStayAway) {
+TEST_F(ItemWidgets, SceneChangeCancelsRewardFlights) {
   UIRewardPanel::Show({{7, 2, 1000}, {8, 4, 30}});
   pass(0.13f); // while the first icon is stamped in
   ASSERT_EQ(opened(UILayer::viewTop), 1);
@@ -175,7 +175,7 @@ TEST_F(ItemsTest, RewardsClosedByAChangeOfSceneStayAway) {
   EXPECT_EQ(opened(UILayer::tips) + opened(UILayer::viewTop), 0);
 }
 
-TEST_F(ItemsTest, CountersFollowTheInventory) {
+TEST_F(ItemWidgets, CountersAndTabsFollowTheInventory) {
   Templates::define("Test/Screen",
                     R"(<box at="fill"><row name="Currency"/><box name="Tab" use="UI/Parts/ModuleTab"/></box>)");
   struct Screen : UIObject {
@@ -214,7 +214,7 @@ TEST_F(ItemsTest, CountersFollowTheInventory) {
   EXPECT_FALSE(screen->money->tryGetPos(5));
 }
 
-TEST_F(ItemsTest, ChipsFollowTheirSuits) {
+TEST_F(ItemWidgets, ChipIconsFollowTheirSuits) {
   own(23, 1, 12);
   own(23, 1, 13);
   const ItemStruct chip = *Player::m_data->items[0];
@@ -243,7 +243,7 @@ TEST_F(ItemsTest, ChipsFollowTheirSuits) {
     EXPECT_EQ(textOf(icon->root->node, "Name"), ChipListDeploy::GetDeploy(13)->GetName()) << "it has a new word";
 }
 
-TEST_F(ItemsTest, FiguresAddUpWhatThePlayerHas) {
+TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {
   EXPECT_EQ(UIAttrHelper::GetTotalAttr(EAttr::DamageFactor), 0);
   EXPECT_EQ(UIAttrHelper::GetElementDamage(601), 10);
   EXPECT_EQ(UIAttrHelper::GetReviveCount(), 1);
@@ -270,7 +270,7 @@ TEST_F(ItemsTest, FiguresAddUpWhatThePlayerHas) {
   EXPECT_GT(UIAttrHelper::GetMissionBossId(1), 0);
 }
 
-TEST_F(ItemsTest, TheFestivalsNextLevelIsForSale) {
+TEST_F(ItemWidgets, FestivalSellsOnlyTheNextLevel) {
   own(4, 500);
   FestivalSystem::GetData().exp = 100; // 80 reach level 2, 160 level 3
   const auto first = UIFestivalItem::Create(view, 1), second = UIFestivalItem::Create(view, 2),
@@ -300,7 +300,7 @@ TEST_F(ItemsTest, TheFestivalsNextLevelIsForSale) {
 }
 
 // The first time, too, when pictures and letters have still to be found.
-TEST_F(ItemsTest, TwoHundredIconsOpenWithinAFrame) {
+TEST_F(ItemWidgets, TwoHundredIconsOpenWithinOneFrame) {
   Templates::define("Test/List", R"(<scroll at="fill" lay="grid" cell="160" gap="20 60"/>)");
   const auto items = ItemsDeploy::Where([](const ItemsDeploy& row) { return row.category != EItemCategory::Chip; });
   const Node list = cloneTemplate("Test/List", view);

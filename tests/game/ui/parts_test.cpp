@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-struct PartsTest : UiFixture {
+struct UiParts : UiFixture {
   Node view = G::UIManager->GetLayerRect(UILayer::view);
   Node open(const char* xml) {
     Templates::define("Test/Part", xml);
@@ -33,7 +33,7 @@ struct PartsTest : UiFixture {
 
 // ---- all windows
 
-TEST_F(PartsTest, EveryWindowFindsItsParts) {
+TEST_F(UiParts, EveryWindowBindsItsTemplate) {
   for (const UIWindowClass& window : UIWindowClass::All()) {
     if (window.path.starts_with("Test/")) continue;
     const int before = Templates::errors();
@@ -53,7 +53,7 @@ TEST_F(PartsTest, EveryWindowFindsItsParts) {
 
 // ---- texts
 
-TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
+TEST_F(UiParts, TextsFollowTheReadingDirection) {
   const auto shown = [&](const char* branch, const std::string& text, float width) {
     setLanguage(branch);
     const Node node = open(R"(<text w="400" h="200" align="l" size="30"/>)");
@@ -80,7 +80,7 @@ TEST_F(PartsTest, TextsRunAsTheLanguageDoes) {
   EXPECT_EQ(fitted->layout().lines.size(), 2u);
 }
 
-TEST_F(PartsTest, ALabelOfTheBattleSpeaksArabicToo) {
+TEST_F(UiParts, PlainLabelsAreShapedForArabic) {
   setLanguage("ar_AE");
   const Node node = open(R"(<text w="400" h="200" size="30"/>)");
   node.get<Label>()->setText("سلام");
@@ -91,7 +91,7 @@ TEST_F(PartsTest, ALabelOfTheBattleSpeaksArabicToo) {
   EXPECT_EQ(node.get<Label>()->text(), "A");
 }
 
-TEST_F(PartsTest, HanTextsKeepTheirSizeWhereTheyCan) {
+TEST_F(UiParts, CjkTextsKeepTheirFirstFittingSize) {
   const Ref<UIText> label = open(R"(<text w="300" h="120" best="24 60" size="30"/>)").get<UIText>();
   const auto sizeOf = [&](std::string_view text) {
     label->setText(text);
@@ -106,7 +106,7 @@ TEST_F(PartsTest, HanTextsKeepTheirSizeWhereTheyCan) {
   EXPECT_EQ(sizeOf("二"), size);
 }
 
-TEST(Numbers, AreShort) {
+TEST(UIHelper, ShortensLargeNumbers) {
   XGameSetting::LanguageBranch = "en_US";
   const std::pair<float, const char*> counts[] = {
       {0, "0"},        {9999, "9999"},        {10000, "10K"},     {10500, "10.5K"}, {12345, "12.35K"},
@@ -122,7 +122,7 @@ TEST(Numbers, AreShort) {
   EXPECT_EQ(UIHelper::formatTime(125) + " " + UIHelper::formatTime(-3), "02:05 00:00");
 }
 
-TEST(Numbers, ReadAsTheirLanguageWritesThem) {
+TEST(UIHelper, FormatsNumbersForEachLanguage) {
   constexpr struct {
     const char *language, *numbers;
   } cases[] = {{"en_US", "9999 12.35K 123.5M 1.5 +25%"}, {"de_DE", "9999 12,35K 123,5M 1,5 +25%"},
@@ -138,7 +138,7 @@ TEST(Numbers, ReadAsTheirLanguageWritesThem) {
   XGameSetting::LanguageBranch = "en_US";
 }
 
-TEST_F(PartsTest, ModulesAndHeroesSayWhereTheyComeFrom) {
+TEST_F(UiParts, UnknownUnlocksAndRaritiesHaveFallbacks) {
   EXPECT_EQ(UIHelper::GetItemUnlockDesc(987654).text, "???");
   EXPECT_TRUE(UIHelper::GetItemUnlockDesc(103).known);
   EXPECT_TRUE(UIHelper::GetGunHeroUnlockDesc(987654, true).isShop);
@@ -146,7 +146,7 @@ TEST_F(PartsTest, ModulesAndHeroesSayWhereTheyComeFrom) {
   EXPECT_EQ(UIColorHelper::GetRarityName(7), "普通");
 }
 
-TEST(Collections, AreComparedAndThinnedOut) {
+TEST(CollectionUtility, ComparesAndFiltersCollections) {
   std::set<int> more, less{7};
   CollectionUtility::Different<int>({1, 2}, {2, 3}, more, less);
   EXPECT_EQ(more, std::set<int>{1});
@@ -165,7 +165,7 @@ TEST(Collections, AreComparedAndThinnedOut) {
 
 // ---- parts
 
-TEST_F(PartsTest, HiddenPartsTakeNoInput) {
+TEST_F(UiParts, HiddenPartsIgnoreInput) {
   const Node node = open(R"(<button w="200" h="100" opacity="0"/>)");
   UIUtility::SetActiveByGroup(node, false); // it had faded away
   EXPECT_FALSE(node.takesInput());
@@ -176,7 +176,7 @@ TEST_F(PartsTest, HiddenPartsTakeNoInput) {
   EXPECT_EQ(node.opacity(), 0.5f) << "it is fading";
 }
 
-TEST_F(PartsTest, ATabsCaptionCanBeReadInEachState) {
+TEST_F(UiParts, TabCaptionColorFollowsItsState) {
   Templates::define("Test/Window", R"(<box at="fill"><box name="Tab" use="UI/Parts/Tab"/></box>)");
   struct Window : UIObject {
     std::shared_ptr<UITabBottom> tab;
@@ -193,7 +193,7 @@ TEST_F(PartsTest, ATabsCaptionCanBeReadInEachState) {
   EXPECT_EQ(caption->color, UIColorHelper::ColorByName("quiet"));
 }
 
-TEST_F(PartsTest, EqualNamesInTwoAtlasesAreTwoPictures) {
+TEST_F(UiParts, SpritesAreLookedUpPerAtlas) {
   const Ref<UIImage> image = open(R"(<image w="100" h="100"/>)").get<UIImage>();
   image->SetSprite("ui-close", EAtlas::Icon);
   const Picture* icon = image->picture;
@@ -204,7 +204,7 @@ TEST_F(PartsTest, EqualNamesInTwoAtlasesAreTwoPictures) {
   EXPECT_EQ(image->node.opacity(), 0);
 }
 
-TEST_F(PartsTest, AQuickSwipeTurnsOnePage) {
+TEST_F(UiParts, QuickSwipeTurnsOnePage) {
   const Node list = open(R"(
     <scroll dir="h" w="1000" h="400" selectEnable="yes">
       <box w="1000" h="400"/><box w="1000" h="400"/><box w="1000" h="400"/>
@@ -245,7 +245,7 @@ struct Touches : EventReceiver {
   void Fast(UITouchMoveDir dir) { add('f', dir); }
 };
 
-TEST_F(PartsTest, DragsAreToldByTheirDirection) {
+TEST_F(UiParts, DragEventsReportTheirDirection) {
   const struct {
     vec2 by;
     float seconds;
@@ -261,7 +261,7 @@ TEST_F(PartsTest, DragsAreToldByTheirDirection) {
 
 // ---- animations
 
-TEST_F(PartsTest, ACrowdWalksByWithoutEnd) {
+TEST_F(UiParts, CharacterListScrollsEndlessly) {
   const Node crowd = open(R"(<node script="UICharacterList" Count="3"/>)");
   const auto expect = [&](float first, float second, float third) {
     ASSERT_EQ(crowd.count(), 3);
@@ -274,7 +274,7 @@ TEST_F(PartsTest, ACrowdWalksByWithoutEnd) {
   expect(-3, -1.8f, -0.6f); // the last has left and come back behind the others
 }
 
-TEST_F(PartsTest, PanelsPopUpWhileTimeStandsStill) {
+TEST_F(UiParts, PanelsOpenWhileGameTimeIsStopped) {
   const Node panel = open(R"(<image w="200" h="200"/>)");
   Loop::setTimeScale(0);
   const Task<> open = UIAniHelper::DoScaleOpenRect(panel);
@@ -295,7 +295,7 @@ void defineItem() {
   windowTemplate<Item> = "Test/Item";
 }
 
-TEST_F(PartsTest, ListsStopFillingWhenTheyClose) {
+TEST_F(UiParts, ClosingAListStopsItsFill) {
   defineItem();
   int made = 0;
   const Node node = open(R"(<row w="900" h="100"/>)");
@@ -318,7 +318,7 @@ TEST_F(PartsTest, ListsStopFillingWhenTheyClose) {
   EXPECT_LT(made, 5);
 }
 
-TEST_F(PartsTest, AListFilledAnewForgetsTheLastFilling) {
+TEST_F(UiParts, RefillingAListCancelsThePreviousFill) {
   defineItem();
   const Node node = open(R"(<grid w="300" cell="100"/>)");
   const auto make = [&](int) { return G::UIManager->ShowWidget<Item>(node); };
@@ -338,7 +338,7 @@ TEST_F(PartsTest, AListFilledAnewForgetsTheLastFilling) {
   EXPECT_EQ(node.height(), 100);
 }
 
-TEST_F(PartsTest, AnIconAsksForAttentionEveryFewSeconds) {
+TEST_F(UiParts, IconHintRepeatsUntilDisabled) {
   const Ref<IconHintAni> hint =
       open(R"(<image w="100" h="100" script="IconHintAni" delayTime="1"/>)").get<IconHintAni>();
   hint->EnableHint(true);

@@ -31,8 +31,8 @@ struct Box : UIObject {
 };
 WINDOW(Box, "Test/Box")
 
-struct WindowsTest : UiFixture {
-  WindowsTest() {
+struct WindowManager : UiFixture {
+  WindowManager() {
     Templates::define("Test/Box", R"(<box at="fill"><button name="Button" w="300" h="100"/></box>)");
     Box::events.clear();
   }
@@ -55,7 +55,7 @@ struct WindowsTest : UiFixture {
   }
 };
 
-TEST_F(WindowsTest, EndsOnceHoweverOftenItIsClosed) {
+TEST_F(WindowManager, ClosingTwiceDisposesOnce) {
   const auto box = open("a");
   box->close();
   box->close();
@@ -67,7 +67,7 @@ TEST_F(WindowsTest, EndsOnceHoweverOftenItIsClosed) {
   EXPECT_EQ(Box::events, std::vector<std::string>{"end a"});
 }
 
-TEST_F(WindowsTest, OneThatFailsLeavesTheOthersAlone) {
+TEST_F(WindowManager, FailingWindowDoesNotAffectOthers) {
   open("noisy");
   open("counts");
   const auto failed = open("fails");
@@ -82,7 +82,7 @@ TEST_F(WindowsTest, OneThatFailsLeavesTheOthersAlone) {
   EXPECT_THROW(bare->button->SetActive(true), MissingComponent);
 }
 
-TEST_F(WindowsTest, ScenesTakeTheirWindowsWithThem) {
+TEST_F(WindowManager, LeavingASceneClosesItsWindows) {
   open("a", UILayer::view);
   open("b", UILayer::splash);
   G::UIManager->OnSceneLeave();
@@ -99,7 +99,7 @@ TEST_F(WindowsTest, ScenesTakeTheirWindowsWithThem) {
   EXPECT_TRUE(last->disposed);
 }
 
-TEST_F(WindowsTest, PopupsComeOneAfterAnotherAndNeverOverABattle) {
+TEST_F(WindowManager, QueuedPopupsOpenInTurnOutsideBattles) {
   const auto opened = [] { return G::UIManager->GetLayerRect(UILayer::viewTop).count(); };
   const auto close = [&] { top(UILayer::viewTop).destroy(), frames(2); };
   queue("one");
@@ -127,7 +127,7 @@ TEST_F(WindowsTest, PopupsComeOneAfterAnotherAndNeverOverABattle) {
   EXPECT_EQ(opened(), 1);
 }
 
-TEST_F(WindowsTest, APopupWithoutAnEndKeepsNobodyWaiting) {
+TEST_F(WindowManager, AbandonedPopupDoesNotBlockTheQueue) {
   G::UIManager->AddToQueue([]() -> Task<> { co_await Task<>(); });
   G::UIManager->AddToQueue([]() -> Task<> { throw std::runtime_error("can't be shown"); });
   queue("next");
@@ -137,7 +137,7 @@ TEST_F(WindowsTest, APopupWithoutAnEndKeepsNobodyWaiting) {
 
 // ---- dialogs
 
-TEST_F(WindowsTest, ADialogAnswersOnce) {
+TEST_F(WindowManager, DialogAnswersOnce) {
   const struct {
     const char* button;
     bool answer;
@@ -160,7 +160,7 @@ TEST_F(WindowsTest, ADialogAnswersOnce) {
 }
 
 // The second tap of a double tap touches the ground around the question that the first one has opened.
-TEST_F(WindowsTest, AQuestionIsReadBeforeItIsAnswered) {
+TEST_F(WindowManager, NewDialogIgnoresTapsWhileOpening) {
   const auto tapGround = [this] {
     for (const TouchPhase touch : {TouchPhase::Began, TouchPhase::Ended}) {
       input().touch(1, touch, {30, 30});
@@ -190,7 +190,7 @@ TEST_F(WindowsTest, AQuestionIsReadBeforeItIsAnswered) {
   EXPECT_FALSE(*asked.value());
 }
 
-TEST_F(WindowsTest, WhoAskedIsNotAnsweredForWhenTheSceneChanges) {
+TEST_F(WindowManager, SceneChangeCancelsCodeAwaitingDialogs) {
   int answers = 0;
   bool released = false;
   struct Guard {
@@ -211,7 +211,7 @@ TEST_F(WindowsTest, WhoAskedIsNotAnsweredForWhenTheSceneChanges) {
 
 // ---- toasts and bubbles
 
-TEST_F(WindowsTest, ANewToastTakesThePlaceOfTheLast) {
+TEST_F(WindowManager, NewToastReplacesTheLast) {
   for (const char* text : {"一", "二", "三", "四"}) {
     UITips::Show(text);
     frames(2);
@@ -224,7 +224,7 @@ TEST_F(WindowsTest, ANewToastTakesThePlaceOfTheLast) {
   EXPECT_EQ(G::UIManager->GetLayerRect(UILayer::tips).count(), 0);
 }
 
-TEST_F(WindowsTest, BubblesStandAboveTheFingerAndStayOnTheScreen) {
+TEST_F(WindowManager, BubblesStayOnScreenAboveTheFinger) {
   const struct {
     vec2 finger;
     float left, right;

@@ -22,7 +22,7 @@ Output runBattle(const std::string& options) {
   return output;
 }
 
-TEST(BattleProgram, PlaysToTheEndAndAlikeEveryTime) {
+TEST(BattleProgram, SameSeedRepeatsTheBattle) {
   for (const char* mission : {"1", "2", "3"}) {
     const Output first = runBattle(std::string("--seed 7 --mission ") + mission);
     EXPECT_EQ(first.exitCode, 0);
@@ -34,7 +34,7 @@ TEST(BattleProgram, PlaysToTheEndAndAlikeEveryTime) {
 }
 
 // Hashes, gold and all: also when the one before was broken off among monsters, coins and bullets.
-TEST(BattleProgram, LeavesNothingOfABattleToTheNext) {
+TEST(BattleProgram, BattlesOfOneRunAreIndependent) {
   for (const char* options : {"--mission 5 --attack 2", "--mission 12 --attack 3 --hero 605 --gun 508 --seconds 80"}) {
     std::string alone;
     for (const char* seed : {" --seed 3", " --seed 4", " --seed 5"})
@@ -43,14 +43,14 @@ TEST(BattleProgram, LeavesNothingOfABattleToTheNext) {
   }
 }
 
-TEST(BattleProgram, PlaysChallengesByTheirOwnRules) {
+TEST(BattleProgram, ChallengesEndByTheirOwnRules) {
   const std::string hunt = runBattle("--mission 1301 --attack 4").text;
   EXPECT_THAT(hunt, testing::StartsWith("{\"result\":\"won\",\"seconds\":155")) << "the hunt ends with its time";
   const std::string daily = runBattle("--mission 1501 --attack 4").text;
   EXPECT_THAT(daily, testing::StartsWith("{\"result\":\"won\",\"seconds\":1")) << "the third boss ends it";
 }
 
-TEST(BattleProgram, RefusesWhatItDoesNotKnow) {
+TEST(BattleProgram, RejectsUnknownOptionsAndIds) {
   for (const char* options : {"--misson 1", "--mission", "--mission 99", "--gun 0", "--tables nowhere"})
     EXPECT_NE(runBattle(options).exitCode, 0) << options;
 }

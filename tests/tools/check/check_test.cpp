@@ -27,17 +27,17 @@ struct Edit {
   const char *table, *row, *column, *value; // row "*": all of them
 };
 
-class CheckTest : public testing::Test {
+class ContentCheck : public testing::Test {
 protected:
   std::filesystem::path content = std::filesystem::temp_directory_path() / ("vantor-check-" + std::to_string(getpid()));
 
-  CheckTest() {
+  ContentCheck() {
     logToConsole(false);
     device().open({.backEnd = BackEnd::Null, .content = std::filesystem::absolute("build/content")});
     std::filesystem::create_directories(content);
     restore();
   }
-  ~CheckTest() override {
+  ~ContentCheck() override {
     std::filesystem::remove_all(content);
     logToConsole(true);
   }
@@ -80,9 +80,9 @@ protected:
   }
 };
 
-TEST_F(CheckTest, TheGamesOwnContentIsGood) { EXPECT_EQ(check(), ""); }
+TEST_F(ContentCheck, AcceptsTheGamesContent) { EXPECT_EQ(check(), ""); }
 
-TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
+TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
   const struct {
     std::vector<Edit> edits;
     const char* found;
@@ -218,7 +218,7 @@ TEST_F(CheckTest, EveryFaultIsNamedWithItsRowAndColumn) {
   }
 }
 
-TEST_F(CheckTest, ForgottenAndMistypedCellsAreNamed) {
+TEST_F(ContentCheck, ReportsMissingAndMistypedCells) {
   const Edit edits[] = {
       {"Monster", "103", "HpFac", ""},
       {"MapList", "121", "MapName", "night"},
@@ -276,7 +276,7 @@ TEST_F(CheckTest, ForgottenAndMistypedCellsAreNamed) {
   }
 }
 
-TEST_F(CheckTest, MistakesInTemplatesAreNamedWhereTheyAre) {
+TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
   const struct {
     const char *path, *from, *to, *found;
   } cases[] = {
@@ -301,7 +301,7 @@ TEST_F(CheckTest, MistakesInTemplatesAreNamedWhereTheyAre) {
   }
 }
 
-TEST_F(CheckTest, WordsThatAreTheSameInAllLanguagesAreNamed) {
+TEST_F(ContentCheck, ReportsUntranslatedTexts) {
   std::ofstream(content / "ui_day.cpp") << R"(void show() {
   day->setText(compose("Day {0}", 3));
   day->setText(compose(G::R("第{0}天"), 3));
@@ -315,13 +315,13 @@ TEST_F(CheckTest, WordsThatAreTheSameInAllLanguagesAreNamed) {
   EXPECT_TRUE(check::problems[0].ends_with("ui_day.cpp:2: Day {0} is the same in all languages")) << check::problems[0];
 }
 
-TEST_F(CheckTest, TablesThatNothingReadsAreNamed) {
+TEST_F(ContentCheck, ReportsTablesThatNothingReads) {
   XResource::ZipTextCache["Tables_MonsterSpawn_m99.tab"] = "id\n1\n";
   EXPECT_EQ(check(), "Tables_MonsterSpawn_m99.tab: no row class in tools/check/sheets.cpp reads it\n");
   XResource::ZipTextCache.erase("Tables_MonsterSpawn_m99.tab");
 }
 
-TEST_F(CheckTest, WhatPlayersMayOwnNeverGoes) {
+TEST_F(ContentCheck, ReportsMissingReleasedRows) {
   check::writeReleasedIds(content);
   EXPECT_EQ(check(), "");
   edit({"Task/Achievement", "5", "id", kDeleteRow});

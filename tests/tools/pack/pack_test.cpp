@@ -25,7 +25,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-TEST(PackProgram, ChangesNothingBehindALinkThatLeadsOutOfItsFolder) {
+TEST(PackProgram, RejectsOutputLinkedOutsideTheProject) {
   const fs::path here = fs::read_symlink("/proc/self/exe").parent_path().parent_path().parent_path();
   const TempFolder folder("vantor-pack");
   const fs::path& own = folder.path;
@@ -38,7 +38,7 @@ TEST(PackProgram, ChangesNothingBehindALinkThatLeadsOutOfItsFolder) {
   EXPECT_EQ(std::distance(fs::recursive_directory_iterator(own / "other"), {}), 2) << "nothing came, nothing went";
 }
 
-TEST(Music, CountsAsBuiltOnlyWhenNothingIsCutOff) {
+TEST(Music, RejectsClippingPieces) {
   const TempFolder folder("vantor-music");
   const fs::path music = folder.path / "content/sound/music";
   fs::create_directories(music);

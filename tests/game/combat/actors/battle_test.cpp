@@ -69,7 +69,7 @@ struct Battle : Arena {
   }
 };
 
-TEST(Battle, EveryMonsterDiesOnce) {
+TEST(BattleSimulation, EveryMonsterDiesOnce) {
   Battle battle;
   battle.seconds(40);
   int alive = 0, kills = 0;
@@ -85,7 +85,7 @@ TEST(Battle, EveryMonsterDiesOnce) {
   EXPECT_EQ(battle.count<BuffProperties>(), 0);
 }
 
-TEST(Battle, StandsStillInAPause) {
+TEST(BattleSimulation, PauseFreezesCreatures) {
   Battle battle;
   battle.creature(battle.player).EquipGun = {};
   battle.seconds(6); // until they crowd round him
@@ -99,7 +99,7 @@ TEST(Battle, StandsStillInAPause) {
   EXPECT_NE(battle.state(), before);
 }
 
-TEST(Battle, RepeatsToTheLastBit) {
+TEST(BattleSimulation, SameSeedGivesIdenticalState) {
   Battle one, two;
   for (int second = 0; second < 10; ++second) {
     one.seconds(1);

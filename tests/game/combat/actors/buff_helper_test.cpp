@@ -13,13 +13,13 @@ Entity creatureWith(World& world, std::initializer_list<BuffData> rows) {
   return world.create(model);
 }
 
-TEST(BuffHelper, FactorsNeitherReachZeroNorTurnTheSign) {
+TEST(BuffHelper, CalcFactorNeverReachesZero) {
   EXPECT_FLOAT_EQ(BuffHelper::CalcFactor(100, 0.5f), 150);
   EXPECT_FLOAT_EQ(BuffHelper::CalcFactor(100, -1), 50);
   EXPECT_FLOAT_EQ(BuffHelper::CalcFactor(100, 0), 100);
 }
 
-TEST(BuffHelper, ARowCountsWhenItsConditionsAreMet) {
+TEST(BuffHelper, CountsOnlyRowsThatMatchFilter) {
   const auto type = ::BuffType::Crit;
   const struct {
     BuffData row;
@@ -47,7 +47,7 @@ TEST(BuffHelper, ARowCountsWhenItsConditionsAreMet) {
 }
 
 // Long lists are read by way of an index, which has to follow every change.
-TEST(BuffHelper, SumsOverALongAndChangingList) {
+TEST(BuffHelper, SumsRowsOfLongChangingList) {
   World world;
   const Entity hero = creatureWith(world, {});
   for (int i = 0; i < 20; ++i) world.append(hero, BuffData{.BuffType = ::BuffType::MoveSpeed, .AddFactor = 0.5f});
@@ -65,7 +65,7 @@ TEST(BuffHelper, SumsOverALongAndChangingList) {
   EXPECT_FALSE(BuffHelper::GetBuffResult(world, Entity{}, ::BuffType::MoveSpeed).BHas);
 }
 
-TEST(BuffHelper, PassesOnTheIdsOfItsRows) {
+TEST(BuffHelper, ReturnsIdsOfMatchingAppendRows) {
   World world;
   Prototype model;
   model.put(List<BuffAppendData>{

@@ -8,7 +8,7 @@ using namespace Combat;
 
 namespace {
 
-struct Buffs : testing::Test {
+struct BuffSystems : testing::Test {
   Arena arena;
   Entity hero = arena.hero(vec3(0), 0);
   Entity enemy = arena.monster({3, 0, 0}, 100);
@@ -24,7 +24,7 @@ struct Buffs : testing::Test {
   }
 };
 
-TEST_F(Buffs, StackUpToTheirLimitAndEndTogether) {
+TEST_F(BuffSystems, LayersStackToLimitAndExpireTogether) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 1, .LayerLimit = 3, .BuffType = ::BuffType::HurtFactor, .Param1 = 0.5});
   for (int i = 0; i < 4; ++i) apply(1, enemy);
@@ -40,7 +40,7 @@ TEST_F(Buffs, StackUpToTheirLimitAndEndTogether) {
 
 // Applied anew in each of the frames round its end, a buff must not leave a row that nobody takes off. Only while it is
 // already on its way out may the new request end with it.
-TEST_F(Buffs, CanComeBackAtAnyMoment) {
+TEST_F(BuffSystems, ReapplyingAroundExpiryLeavesNoRows) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 0.4f, .LayerLimit = 5, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
   int lost = 0;
@@ -56,7 +56,7 @@ TEST_F(Buffs, CanComeBackAtAnyMoment) {
   EXPECT_LE(lost, 1);
 }
 
-TEST_F(Buffs, RemovedBeforeTheyBeganLeaveNothing) {
+TEST_F(BuffSystems, RemovalBeforeStartLeavesNoRows) {
   arena.config().BuffConfig.add({.Id = 1, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
   arena.one<GlobalTime>().InPause = true;
   apply(1, enemy);
@@ -67,7 +67,7 @@ TEST_F(Buffs, RemovedBeforeTheyBeganLeaveNothing) {
   EXPECT_EQ(rows(enemy), 0u);
 }
 
-TEST_F(Buffs, RespectProtectionAndCoolDown) {
+TEST_F(BuffSystems, ImmunityAndCooldownBlockDebuffs) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 1, .BuffType = ::BuffType::HurtFactor, .IsDebuff = 1, .Param1 = 1});
   arena.world.append(enemy, BuffData{.BuffType = ::BuffType::DebuffCd, .AddValue = 2});
@@ -87,7 +87,7 @@ TEST_F(Buffs, RespectProtectionAndCoolDown) {
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 1, immune));
 }
 
-TEST_F(Buffs, BurnHarderWithEachLayer) {
+TEST_F(BuffSystems, DamageOverTimeGrowsWithLayers) {
   arena.config().BuffConfig.add(
       {.Id = 20, .Duration = 3, .LayerLimit = 2, .BuffType = ::BuffType::FireDot, .Param2 = 2, .Param3 = 0.5});
   apply(20, enemy);
@@ -104,7 +104,7 @@ TEST_F(Buffs, BurnHarderWithEachLayer) {
   EXPECT_TRUE(arena.component<List<BuffDotDamage>>(enemy).empty());
 }
 
-TEST_F(Buffs, FreezeUntilTheLastOfThemIsGone) {
+TEST_F(BuffSystems, FreezeLastsUntilLastFreezingBuffEnds) {
   arena.config().BuffConfig.add({.Id = 21, .BuffType = ::BuffType::Freeze, .Param2 = 1});
   arena.config().BuffConfig.add({.Id = 22, .BuffType = ::BuffType::Paralysis, .Param2 = 1});
   const auto frozen = [&] {
@@ -128,7 +128,7 @@ TEST_F(Buffs, FreezeUntilTheLastOfThemIsGone) {
   EXPECT_FLOAT_EQ(arena.component<MatCommon>(enemy).FpsFactor, 0);
 }
 
-TEST_F(Buffs, LeaveNoEffectBehind) {
+TEST_F(BuffSystems, ExpiryRemovesVisualEffect) {
   arena.config().ResourceConfig.add({7});
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 0.1f, .EffectId = 7, .RemoveEffectId = 7, .BuffType = ::BuffType::Dodge});
@@ -140,7 +140,7 @@ TEST_F(Buffs, LeaveNoEffectBehind) {
   EXPECT_EQ(arena.lastingEffects(), before);
 }
 
-TEST_F(Buffs, GoWithTheirMaster) {
+TEST_F(BuffSystems, BuffEndsWhenItsCreatureIsDestroyed) {
   arena.config().BuffConfig.add({.Id = 1, .Duration = 0.1f, .BuffType = ::BuffType::Dodge});
   apply(1, enemy);
   arena.world.destroy(enemy);

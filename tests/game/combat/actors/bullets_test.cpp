@@ -9,7 +9,7 @@ using namespace Combat;
 
 namespace {
 
-struct Bullets : testing::Test {
+struct BulletFlight : testing::Test {
   Arena arena;
   Entity hero = arena.hero(vec3(0), 0);
 
@@ -30,7 +30,7 @@ struct Bullets : testing::Test {
   float hurt(Entity monster) { return 100 - arena.creature(monster).CurHp; }
 };
 
-TEST_F(Bullets, HitOneCreatureAndAreGone) {
+TEST_F(BulletFlight, BulletHitsOneCreatureAndDisappears) {
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .DamageFactor = 1});
   const Entity near = arena.monster({2, 0, 0}, 100), far = arena.monster({4, 0, 0}, 100);
   fire(shot(1));
@@ -40,7 +40,7 @@ TEST_F(Bullets, HitOneCreatureAndAreGone) {
   EXPECT_EQ(arena.count<BulletProperties>(), 0);
 }
 
-TEST_F(Bullets, PierceAndBounce) {
+TEST_F(BulletFlight, BulletsPierceAndBounce) {
   arena.config().BulletConfig.add(
       {.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .PenetratingCount = 1, .DamageFactor = 1});
   arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 8, .Velocity = 8, .BounceCount = 1, .DamageFactor = 1});
@@ -56,7 +56,7 @@ TEST_F(Bullets, PierceAndBounce) {
   EXPECT_FLOAT_EQ(hurt(behind), 10);
 }
 
-TEST_F(Bullets, ThatBounceToAnEnemyLeaveTheirLastOneAlone) {
+TEST_F(BulletFlight, BounceToEnemySkipsPreviousVictim) {
   arena.addModifier(hero, {.BuffType = ::BuffType::ChangeBounceType});
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .BounceCount = 1, .DamageFactor = 1});
   const Entity first = arena.monster({2, 0, 0}, 100), behind = arena.monster({5, 0, 0}, 100);
@@ -66,7 +66,7 @@ TEST_F(Bullets, ThatBounceToAnEnemyLeaveTheirLastOneAlone) {
   EXPECT_FLOAT_EQ(hurt(behind), 10);
 }
 
-TEST_F(Bullets, SplitIntoFansAndRows) {
+TEST_F(BulletFlight, BulletsSplitIntoFansAndRows) {
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .SplitCount = 4, .SplitParam = 10});
   arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 8, .Velocity = 8, .HorizCount = 3, .HorizParam = 0.5f});
   fire(shot(1));
@@ -85,7 +85,7 @@ TEST_F(Bullets, SplitIntoFansAndRows) {
 }
 
 // What was handed over for removal is still there in the next frame and must not go off again.
-TEST_F(Bullets, NeverFillTheSkyWhateverTheirRowSays) {
+TEST_F(BulletFlight, HugeSplitCountsAreLimited) {
   arena.config().BulletConfig.add(
       {.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .HorizCount = 1'000'000'000, .SplitCount = 1'000'000'000});
   fire(shot(1));
@@ -93,7 +93,7 @@ TEST_F(Bullets, NeverFillTheSkyWhateverTheirRowSays) {
   EXPECT_LE(arena.count<BulletProperties>(), 5000);
 }
 
-TEST_F(Bullets, ExplodeOnce) {
+TEST_F(BulletFlight, BulletExplodesOnce) {
   arena.config().BulletConfig.add(
       {.Id = 1, .Scale = 1, .Dist = 1, .Velocity = 8, .BombRadius = 2, .BombDoodadId = 2, .DamageFactor = 1});
   arena.config().BulletConfig.add({.Id = 2, .ResourceId = 1, .Scale = 1, .IsDoodad = true, .DoodadInterval = 1});
@@ -104,7 +104,7 @@ TEST_F(Bullets, ExplodeOnce) {
   EXPECT_EQ(arena.count<DoodadProperties>(), 1);
 }
 
-TEST_F(Bullets, HomeInHoweverLongTheFrames) {
+TEST_F(BulletFlight, HomingWorksWithLongFrames) {
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 20, .Velocity = 2, .DamageFactor = 1});
   arena.config().BulletBehaviourConfig.add({.Id = 1,
                                             .BulletId = 1,
@@ -119,7 +119,7 @@ TEST_F(Bullets, HomeInHoweverLongTheFrames) {
   EXPECT_FLOAT_EQ(hurt(enemy), 10);
 }
 
-TEST_F(Bullets, LookForTheLiving) {
+TEST_F(BulletFlight, HomingIgnoresDeadEnemies) {
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 20, .Velocity = 4, .DamageFactor = 1});
   arena.config().BulletBehaviourConfig.add({.Id = 1,
                                             .BulletId = 1,
@@ -135,7 +135,7 @@ TEST_F(Bullets, LookForTheLiving) {
 }
 
 // Two behaviours that fire in consecutive frames: the second must not be switched off with the first.
-TEST_F(Bullets, DoAllThatTheyAreToldTo) {
+TEST_F(BulletFlight, BehavioursOfConsecutiveFramesAllRun) {
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 20, .Velocity = 1});
   for (int id = 1; id <= 4; ++id)
     arena.config().BulletBehaviourConfig.add({.Id = id,
@@ -151,14 +151,14 @@ TEST_F(Bullets, DoAllThatTheyAreToldTo) {
   }
 }
 
-TEST_F(Bullets, ThatComeBackEndToo) {
+TEST_F(BulletFlight, BackwardFlightEndsAtMaximumDistance) {
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 10, .Acceleration = -10});
   fire(shot(1));
   arena.seconds(5);
   EXPECT_EQ(arena.count<BulletProperties>(), 0);
 }
 
-TEST_F(Bullets, BounceInwardsOffTheScreensEdge) {
+TEST_F(BulletFlight, BulletBouncesInwardAtScreenEdge) {
   arena.one<GlobalData>().ScreenBound = {-2, -2, 2, 2};
   arena.world.append(hero, BuffData{.BuffType = ::BuffType::BulletScreenBounce, .AddValue = 1});
   for (const float velocity : {5.0f, -5.0f}) {
@@ -173,7 +173,7 @@ TEST_F(Bullets, BounceInwardsOffTheScreensEdge) {
   }
 }
 
-TEST_F(Bullets, ThrownBackHurtWhoFiredThem) {
+TEST_F(BulletFlight, ReflectedBulletHurtsItsShooter) {
   arena.config().BulletConfig.add({.Id = 1,
                                    .ResourceId = Arena::kResource,
                                    .Scale = 1,
@@ -195,7 +195,7 @@ TEST_F(Bullets, ThrownBackHurtWhoFiredThem) {
   EXPECT_FLOAT_EQ(hurt(beside), 10);
 }
 
-TEST_F(Bullets, ThatMonstersThrowBackBecomeTheirs) {
+TEST_F(BulletFlight, BulletReflectedByMonsterBecomesMonsterBullet) {
   arena.config().BulletConfig.add(
       {.Id = 1, .ResourceId = Arena::kResource, .Scale = 1, .Dist = 8, .Velocity = 4, .DamageFactor = 1});
   arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 8, .Velocity = 4, .DamageFactor = 1});
@@ -212,7 +212,7 @@ TEST_F(Bullets, ThatMonstersThrowBackBecomeTheirs) {
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
 }
 
-TEST(BulletHelper, PointsBulletsWhereTheyFly) {
+TEST(BulletHelper, RotationPointsAlongFlightDirection) {
   for (int angle = 0; angle < 360; angle += 15) {
     const vec3 direction(std::cos(angle * kRadians), std::sin(angle * kRadians), 0);
     EXPECT_LT(glm::length(BulletHelper::CalcRotation(direction) * vec3(0, 1, 0) - direction), 1e-5f) << angle;

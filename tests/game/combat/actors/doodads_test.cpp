@@ -18,7 +18,7 @@ struct Doodads : testing::Test {
   }
 };
 
-TEST_F(Doodads, PoolsHurtWhoStandsInThem) {
+TEST_F(Doodads, PoolsDamageEnemiesInside) {
   arena.config().BulletConfig.add({.Id = 1,
                                    .ResourceId = 1,
                                    .Scale = 2,
@@ -36,7 +36,7 @@ TEST_F(Doodads, PoolsHurtWhoStandsInThem) {
   EXPECT_EQ(arena.count<DoodadProperties>(), 0);
 }
 
-TEST_F(Doodads, TrapsGoOffOnce) {
+TEST_F(Doodads, TrapsExplodeOnce) {
   arena.config().BulletConfig.add(
       {.Id = 1, .ResourceId = 1, .Scale = 1, .BombRadius = 2, .IsDoodad = true, .DamageFactor = 1});
   const Entity near = arena.monster({5, 0, 0}, 100);
@@ -51,7 +51,7 @@ TEST_F(Doodads, TrapsGoOffOnce) {
   EXPECT_EQ(arena.count<DoodadProperties>(), 0);
 }
 
-TEST_F(Doodads, AurasHelpTheirOwnersSide) {
+TEST_F(Doodads, AurasBuffOnlyTheirOwnTeam) {
   arena.config().BulletConfig.add({.Id = 1, .ResourceId = 1, .Scale = 4, .IsDoodad = true, .DoodadInterval = 1});
   arena.config().BuffConfig.add(
       {.Id = 5, .Duration = 0.3f, .LayerLimit = 1, .BuffType = ::BuffType::Dodge, .Param1 = 0});

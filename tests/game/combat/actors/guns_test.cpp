@@ -60,7 +60,7 @@ struct Guns : testing::Test {
   }
 };
 
-TEST_F(Guns, EmptyTheirClipAndReload) {
+TEST_F(Guns, EmptyClipStartsReload) {
   GunConfig config = pistol();
   config.FireRate = 8;
   config.ClipCount = 4;
@@ -72,7 +72,7 @@ TEST_F(Guns, EmptyTheirClipAndReload) {
   EXPECT_GT(fired(1).size(), 0u);
 }
 
-TEST_F(Guns, OfMonstersRestWhileTimeStandsStill) {
+TEST_F(Guns, MonsterPauseStopsOnlyMonsterGuns) {
   arm(pistol());
   arena.one<GlobalMonsterPause>() = {.InMonsterPause = true, .ContTime = 9};
   hold(true);
@@ -84,7 +84,7 @@ TEST_F(Guns, OfMonstersRestWhileTimeStandsStill) {
 }
 
 // The first shot of a full clip goes through everybody, those of a bullet that no buff lets pierce too.
-TEST_F(Guns, TheirFirstShotPierces) {
+TEST_F(Guns, FirstBloodMakesFirstShotPierce) {
   GunConfig config = pistol();
   config.BulletId = 3;
   arena.config().BulletConfig.add({.Id = 3, .Scale = 1, .Dist = 2, .Velocity = 1, .PenetratingCount = -1});
@@ -101,7 +101,7 @@ TEST_F(Guns, TheirFirstShotPierces) {
   EXPECT_EQ(pierced[1], -1);
 }
 
-TEST_F(Guns, ReloadByThemselvesUnlessTheShootingGoesOn) {
+TEST_F(Guns, ShootingAgainCancelsAutomaticReload) {
   arm(pistol());
   hold(true);
   fired(0.6f);
@@ -117,7 +117,7 @@ TEST_F(Guns, ReloadByThemselvesUnlessTheShootingGoesOn) {
   EXPECT_EQ(state().CurrClip, left - 1);
 }
 
-TEST_F(Guns, FireEveryThirdBulletAnother) {
+TEST_F(Guns, ChangeBulletModeReplacesEveryThirdShot) {
   GunConfig config = pistol();
   config.FireMode = EFireMode::ChangeBullet;
   config.FireModeParam1 = 3;
@@ -128,7 +128,7 @@ TEST_F(Guns, FireEveryThirdBulletAnother) {
   EXPECT_THAT(fired(0.5f), testing::ElementsAre(1, 1, 2, 1, 1, 2, 1));
 }
 
-TEST_F(Guns, ChargeBeforeTheyFire) {
+TEST_F(Guns, ChargeModeChargesBetweenShots) {
   GunConfig config = pistol();
   config.FireMode = EFireMode::Charge;
   config.FireModeParam1 = 2;
@@ -146,7 +146,7 @@ TEST_F(Guns, ChargeBeforeTheyFire) {
   EXPECT_TRUE(state().InReload && sounds.empty());
 }
 
-TEST_F(Guns, FollowTheirMastersBuffs) {
+TEST_F(Guns, BuffsChangeFireRateAndReloadTime) {
   arm(pistol());
   const GunConfig config = pistol();
   const auto reload = [&] { return GunHelper::CalcReloadTime(arena.world, config, state(), hero); };
@@ -164,7 +164,7 @@ TEST_F(Guns, FollowTheirMastersBuffs) {
 }
 
 // Whatever made a clip larger or smaller, its end gives back the size that the gun should have.
-TEST_F(Guns, GetTheirClipBack) {
+TEST_F(Guns, ClipCapacityReturnsWhenBuffsEnd) {
   arm(pistol());
   buff({.Id = 1, .BuffType = ::BuffType::ClipCount, .Param1 = -20});
   EXPECT_EQ(state().MaxClip, 1);
@@ -180,7 +180,7 @@ TEST_F(Guns, GetTheirClipBack) {
   EXPECT_EQ(state().MaxClip, 12);
 }
 
-TEST_F(Guns, AreKeptWhenThereIsNoOtherToTake) {
+TEST_F(Guns, UnknownGunIdKeepsCurrentGun) {
   arm(pistol());
   GunConfig other = pistol();
   other.Id = 511;
@@ -197,7 +197,7 @@ TEST_F(Guns, AreKeptWhenThereIsNoOtherToTake) {
 }
 
 // A run in which the hero dies must not leave the gun at its forced rate, nor the glow on him.
-TEST_F(Guns, StopFiringAllAroundWhenTheHeroFalls) {
+TEST_F(Guns, DeathEndsFiringInAllDirections) {
   arm(pistol());
   arena.config().ResourceConfig.add({7});
   const int before = arena.lastingEffects();
@@ -211,7 +211,7 @@ TEST_F(Guns, StopFiringAllAroundWhenTheHeroFalls) {
   EXPECT_EQ(arena.lastingEffects(), before);
 }
 
-TEST_F(Guns, OfSeveralChangesAtOnceTheLastCounts) {
+TEST_F(Guns, LastOfSeveralGunChangesWins) {
   arm(pistol());
   for (const int id : {511, 512}) {
     GunConfig other = pistol();
@@ -225,7 +225,7 @@ TEST_F(Guns, OfSeveralChangesAtOnceTheLastCounts) {
 }
 
 // The flame was asked for in the frame in which the gun went.
-TEST_F(Guns, LeaveNoFlameBehind) {
+TEST_F(Guns, ChangingGunsRemovesMuzzleFlame) {
   GunConfig config = pistol();
   config.MuzzleResourceId = Arena::kResource;
   config.MuzzleLoop = true;

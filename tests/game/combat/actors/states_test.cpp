@@ -10,7 +10,7 @@ using namespace Combat;
 
 namespace {
 
-struct States : testing::Test {
+struct CreatureStates : testing::Test {
   Arena arena;
   Entity hero = arena.hero(vec3(0), 0);
 
@@ -20,7 +20,7 @@ struct States : testing::Test {
   }
 };
 
-TEST_F(States, KnockBackEndsInFramesOfAnyLength) {
+TEST_F(CreatureStates, KnockbackEndsAtAnyFrameLength) {
   for (const float delta : {0.05f, 0.1f, 0.25f}) {
     arena.frameTime = delta;
     const Entity enemy = arena.monster({3, 0, 0}, 100);
@@ -34,7 +34,7 @@ TEST_F(States, KnockBackEndsInFramesOfAnyLength) {
   }
 }
 
-TEST_F(States, ProtectionLastsUntilItsTimeIsOver) {
+TEST_F(CreatureStates, ProtectionLastsItsFullTime) {
   arena.world.put(hero, DisableHurtTag{.ContTime = 0.25f});
   arena.frameTime = 0.0625f;
   arena.frames(4);
@@ -43,7 +43,7 @@ TEST_F(States, ProtectionLastsUntilItsTimeIsOver) {
   EXPECT_FALSE(arena.world.isEnabled<DisableHurtTag>(hero));
 }
 
-TEST_F(States, DashesArriveAndCastWhatFollows) {
+TEST_F(CreatureStates, DashCastsFollowUpSkillOnArrival) {
   const Entity enemy = arena.monster({3, 0, 0}, 100);
   const auto dash = [&](float speed, vec3 to) {
     arena.world.put(enemy, SkillDashAction{.Pos = to, .Speed = speed, .ShadowCount = 2, .AfterSkillId = 9});
@@ -62,7 +62,7 @@ TEST_F(States, DashesArriveAndCastWhatFollows) {
   EXPECT_NEAR(dash(4, arena.position(enemy)), 1, 1);
 }
 
-TEST_F(States, AHeroDashesThroughNoFence) {
+TEST_F(CreatureStates, FencesStopDashingHero) {
   arena.frameTime = 1 / 30.0f;
   for (float y = -5; y <= 5; ++y)
     for (const vec2 at : {vec2(3, y), vec2(y - 2, 3)}) {
@@ -83,7 +83,7 @@ TEST_F(States, AHeroDashesThroughNoFence) {
   }
 }
 
-TEST_F(States, FieldsPullEnemiesIn) {
+TEST_F(CreatureStates, PullFieldMovesEnemiesToItsCentre) {
   const Entity enemy = arena.monster({6, 0, 0}, 100), boulder = arena.monster({0, 6, 0}, 100);
   arena.component<MonsterProperties>(boulder).CollisionType = EMonsterCollisionType::Character;
   arena.world.put(hero,
@@ -94,7 +94,7 @@ TEST_F(States, FieldsPullEnemiesIn) {
   EXPECT_FALSE(arena.world.isEnabled<AbsorbTag>(enemy));
 }
 
-TEST_F(States, SummonsShareTheirCircle) {
+TEST_F(CreatureStates, RemainingSummonsSpreadEvenlyOnCircle) {
   auto& summons = arena.component<List<SummonEntities>>(hero);
   for (int i = 0; i < 3; ++i) {
     const Entity summon = arena.monster({i + 1.0f, 5, 0}, 10);
@@ -110,7 +110,7 @@ TEST_F(States, SummonsShareTheirCircle) {
 }
 
 // A hero who comes back must not be held by ice that has long melted, nor count summons that died when he lay there.
-TEST_F(States, WhatEndsHasEndedForTheDeadToo) {
+TEST_F(CreatureStates, EffectsOnDeadHeroStillEnd) {
   const Entity summon = arena.monster({5, 0, 0}, 10);
   arena.world.put(summon, SummonParent{Arena::kMonster, hero});
   arena.component<List<SummonEntities>>(hero).push({summon});
@@ -133,7 +133,7 @@ TEST_F(States, WhatEndsHasEndedForTheDeadToo) {
   EXPECT_TRUE(arena.component<List<SummonEntities>>(hero).empty());
 }
 
-TEST_F(States, AShieldThatReturnsIsSeen) {
+TEST_F(CreatureStates, RecoveredShieldShowsItsEffect) {
   arena.creature(hero).Shield = {.MaxValue = 2, .RecoveryTimer = 59.9f, .EffectId = Arena::kResource, .InBreak = true};
   const int before = arena.lastingEffects();
   arena.creature(hero).InDead = true;
@@ -144,7 +144,7 @@ TEST_F(States, AShieldThatReturnsIsSeen) {
   EXPECT_EQ(arena.lastingEffects(), before + 1);
 }
 
-TEST_F(States, HitPointsFollowTheRulesOfHealing) {
+TEST_F(CreatureStates, HealingRoundsUpAndAppliesBuffs) {
   CreatureProperties& creature = arena.creature(hero);
   creature.MaxHp = 10;
   creature.CurHp = 4;
@@ -160,7 +160,7 @@ TEST_F(States, HitPointsFollowTheRulesOfHealing) {
   EXPECT_FLOAT_EQ(creature.CurHp, 0);
 }
 
-TEST_F(States, KillsAreCountedForTheScreens) {
+TEST_F(CreatureStates, KillsAreReportedToUi) {
   arena.frames();
   const auto notices = [&](CreatureEvents kill) {
     arena.component<List<UIUpdateBuffer>>(hero).clear();

@@ -302,7 +302,7 @@ const Case kCases[] = {
      [](SkillFixture& s) { return noticed(s, EEventCommand::AddSkillLayerIcon, SkillFixture::kSkill); }},
 };
 
-TEST(Actions, EachDoesWhatItSays) {
+TEST(Actions, EachActionHasItsEffect) {
   std::set<A> reached;
   for (const Case& c : kCases) {
     SkillFixture fixture;
@@ -315,7 +315,7 @@ TEST(Actions, EachDoesWhatItSays) {
   EXPECT_EQ(reached.size(), static_cast<std::size_t>(A::CameraShake));
 }
 
-TEST(Actions, WhoAimsAtHimselfShootsWhereHeLooks) {
+TEST(Actions, SelfTargetedShotsFollowFacingDirection) {
   const SkillActionConfig shots[] = {{A::ShootBullet, SkillFixture::kBullet},
                                      {A::ShootBulletMuzzle, SkillFixture::kBullet, 0, 8},
                                      {A::ShootLaser, 0, SkillFixture::kBullet, 0, 8, 2}};
@@ -334,7 +334,7 @@ TEST(Actions, WhoAimsAtHimselfShootsWhereHeLooks) {
 }
 
 // A second hold, which says nothing of turning and aiming, must not make the first one's last for ever.
-TEST(Actions, TurningAndAimingReturnAfterOverlappingHolds) {
+TEST(Actions, OverlappingStopMovesRestoreTurningAndAiming) {
   SkillFixture fixture;
   const auto hold = [&](int skill, float seconds, float alsoAimAndTurn) {
     fixture.giveSkill(fixture.enemy, {.Id = skill,

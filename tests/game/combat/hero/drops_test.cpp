@@ -8,11 +8,11 @@ namespace {
 
 using A = EDropItemAction;
 
-struct Drops : testing::Test {
+struct ItemPickup : testing::Test {
   SkillFixture fixture;
   World& world = fixture.world;
 
-  Drops() { world.get<PlayerProperties>(fixture.hero)->PickRange = 2; }
+  ItemPickup() { world.get<PlayerProperties>(fixture.hero)->PickRange = 2; }
 
   Entity dropItem(DropItemConfig row, vec3 position) {
     row.Id = 70;
@@ -39,7 +39,7 @@ struct Drops : testing::Test {
 };
 
 // Whatever its row says and however slow the machine is, an item that has begun to fly arrives.
-TEST(Items, AlwaysArrive) {
+TEST(ItemFlight, AlwaysReachesHero) {
   const struct {
     DropItemConfig row;
     float frame;
@@ -51,7 +51,7 @@ TEST(Items, AlwaysArrive) {
       {{.Speed = 0, .Acceleration = 0, .CanMagnet = true}, 1 / 60.0f},
   };
   for (const auto& c : cases) {
-    struct : Drops {
+    struct : ItemPickup {
       void TestBody() override {}
     } drops;
     DropItemConfig row = c.row;
@@ -65,7 +65,7 @@ TEST(Items, AlwaysArrive) {
   }
 }
 
-TEST_F(Drops, ReachDependsOnTheMagnetAndTheItem) {
+TEST_F(ItemPickup, RangeDependsOnMagnetAndItem) {
   buff(::BuffType::PickupRange, 0.5f); // 3 instead of 2
   const Entity near = dropItem({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {2.9f, 0, 0});
   const Entity far = dropItem({.Speed = 1, .Acceleration = 1, .CanMagnet = true}, {3.1f, 0, 0});
@@ -81,7 +81,7 @@ TEST_F(Drops, ReachDependsOnTheMagnetAndTheItem) {
   EXPECT_TRUE(world.isEnabled<DropItemFlyTag>(far));
 }
 
-TEST_F(Drops, AnItemThatRunsOutTakesItsArrowWithIt) {
+TEST_F(ItemPickup, ExpiredItemRemovesItsArrow) {
   const Entity item = dropItem({.DestroyDelay = 0.2f}, {9, 0, 0});
   world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {9, 0, 0}});
   world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 70, .Pos = {-9, 0, 0}});
@@ -90,7 +90,7 @@ TEST_F(Drops, AnItemThatRunsOutTakesItsArrowWithIt) {
   EXPECT_EQ(fixture.list<PlayerMapItemInfo>(fixture.hero).size(), 1u);
 }
 
-TEST_F(Drops, OneFrameIsOneSum) {
+TEST_F(ItemPickup, SumsItemsOfOneFrame) {
   buff(::BuffType::GoldFactor, 0.5f);
   buff(::BuffType::PickHpCount, 1);
   world.append(fixture.hero, PlayerMapItemInfo{.DropItemId = 71});
@@ -108,7 +108,7 @@ TEST_F(Drops, OneFrameIsOneSum) {
   EXPECT_EQ(fixture.list<CreatureEvents>(fixture.hero)[0].Param2, 3); // the bonus counts once
 }
 
-TEST_F(Drops, TheDeadPickNothingUpUntilTheyReturn) {
+TEST_F(ItemPickup, DeadHeroCollectsItemsAfterRevival) {
   fixture.creature(fixture.hero).InDead = true;
   pickUp({{.Action = A::AddGold, .Param1 = 10}});
   EXPECT_EQ(notice(EEventCommand::AddGold), -1);
@@ -117,7 +117,7 @@ TEST_F(Drops, TheDeadPickNothingUpUntilTheyReturn) {
   EXPECT_EQ(notice(EEventCommand::AddGold), 10);
 }
 
-TEST_F(Drops, ASecondFoundSkillEndsTheFirst) {
+TEST_F(ItemPickup, NewTemporarySkillReplacesOldOne) {
   for (const int id : {11, 12}) fixture.config().SkillConfig.add({.Id = id, .Trigger = {ESkillTrigger::OnCrit}});
   const auto known = [&] {
     std::multiset<int> ids;
@@ -141,7 +141,7 @@ TEST_F(Drops, ASecondFoundSkillEndsTheFirst) {
 }
 
 // Also when the second is found in the very frame in which the time of the first is over.
-TEST_F(Drops, AFoundSkillAlwaysEnds) {
+TEST_F(ItemPickup, TemporarySkillAlwaysExpires) {
   fixture.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
   for (int frame = 12; frame < 20; ++frame) {
     pickUp({{.Action = A::CastSkill, .Param1 = 11, .Param2 = 0.25f}});
@@ -152,7 +152,7 @@ TEST_F(Drops, AFoundSkillAlwaysEnds) {
   }
 }
 
-TEST_F(Drops, AFoundGunIsGivenBack) {
+TEST_F(ItemPickup, TemporaryGunExpires) {
   fixture.creature(fixture.hero).DefaultGunId = SkillFixture::kGun;
   pickUp({{.Action = A::ChangeGun, .Param1 = 502, .Param2 = 0.5f}});
   ASSERT_EQ(fixture.list<CreatureEvents>(fixture.hero).size(), 1u);

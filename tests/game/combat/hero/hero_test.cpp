@@ -31,7 +31,7 @@ struct Hero : testing::Test {
   }
 };
 
-TEST(Heroes, TheOneInUseLeadsTheOthersRoundHim) {
+TEST(Heroes, SideHeroesFormRingAroundLocalHero) {
   SkillFixture fixture;
   World& world = fixture.world;
   world.destroy(fixture.hero);
@@ -62,7 +62,7 @@ TEST(Heroes, TheOneInUseLeadsTheOthersRoundHim) {
   DataTransfer::Params = {};
 }
 
-TEST(Heroes, AnEarlyPauseLosesNoWordOfTheMission) {
+TEST(Heroes, EarlyPauseKeepsMissionSkills) {
   for (const int begin : {1, 2, 4, 20}) {
     SkillFixture fixture;
     fixture.config().SkillConfig.add({.Id = 9,
@@ -88,7 +88,7 @@ TEST(Heroes, AnEarlyPauseLosesNoWordOfTheMission) {
   }
 }
 
-TEST(Heroes, WithoutTheOneInUseThereIsNoBattle) {
+TEST(Heroes, MissingLocalHeroFailsInitialisation) {
   SkillFixture fixture;
   fixture.world.destroy(fixture.hero);
   fixture.world.append(fixture.global(), InitCharacters{.ChrId = 602});
@@ -97,7 +97,7 @@ TEST(Heroes, WithoutTheOneInUseThereIsNoBattle) {
   EXPECT_EQ(fixture.count<PlayerProperties>(), 0);
 }
 
-TEST_F(Hero, WalksAsTheStickSays) {
+TEST_F(Hero, WalksInStickDirection) {
   const struct {
     float percent;
     bool CreatureProperties::*state;
@@ -135,7 +135,7 @@ TEST_F(Hero, StandsStillWhileRooted) {
   EXPECT_TRUE(near(position, {}));
 }
 
-TEST_F(Hero, FiresAtTheNearestLivingEnemyInSight) {
+TEST_F(Hero, FiresAtNearestLivingEnemy) {
   fixture.frames(60);
   EXPECT_FALSE(hero.InShoot); // not in the first two seconds
   fixture.frames(60);
@@ -150,7 +150,7 @@ TEST_F(Hero, FiresAtTheNearestLivingEnemyInSight) {
   EXPECT_FALSE(hero.InShoot);
 }
 
-TEST_F(Hero, AimsLastAtThoseWhoHaveEnoughOfHisGunsBuff) {
+TEST_F(Hero, PrefersTargetsWithoutFullBuffStacks) {
   auto& guns = fixture.config().GunConfig;
   GunConfig spores = *guns.find(SkillFixture::kLoudGun);
   spores.Id = 503;
@@ -162,7 +162,7 @@ TEST_F(Hero, AimsLastAtThoseWhoHaveEnoughOfHisGunsBuff) {
   EXPECT_EQ(world.get<PlayerAutoShoot>(fixture.hero)->Target, other);
 }
 
-TEST_F(Hero, AHitThrowsEnemiesBack) {
+TEST_F(Hero, HitPushesEnemiesBack) {
   world.put(fixture.hero, EnterHitTag{fixture.enemy});
   fixture.frames(1);
   EXPECT_FALSE(world.isEnabled<EnterHitTag>(fixture.hero));
@@ -171,7 +171,7 @@ TEST_F(Hero, AHitThrowsEnemiesBack) {
   EXPECT_EQ(notices(fixture, EEventCommand::PlayerHit), 1);
 }
 
-TEST_F(Hero, DiesOnceAndComesBackWhole) {
+TEST_F(Hero, DiesOnceAndRevivesWithFullHp) {
   hero.InShoot = true;
   hero.CurHp = 0;
   world.put(fixture.hero, EnterDieTag{});
@@ -193,7 +193,7 @@ TEST_F(Hero, DiesOnceAndComesBackWhole) {
 }
 
 // He may have gained a level just before he fell; the player chooses a skill for it, and then brings him back.
-TEST_F(Hero, KeepsWhatHeLearnsWhileHeLiesThere) {
+TEST_F(Hero, ReceivesSkillsChosenWhileDead) {
   hero.InDead = true;
   fixture.giveSkill(fixture.hero, {.Trigger = {ESkillTrigger::OnCrit}});
   fixture.frames(3);
@@ -204,7 +204,7 @@ TEST_F(Hero, KeepsWhatHeLearnsWhileHeLiesThere) {
 }
 
 // The same skill may bring the buff that turns new hearts black; it must not undo the change.
-TEST_F(Hero, HeartsTurnBlackWithTheirBuffOn) {
+TEST_F(Hero, HeartToBlackIgnoresItsOwnBuff) {
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
   fixture.giveSkill(fixture.hero, {.Target = {ESkillTarget::Self}, .End1 = {ESkillAction::HeartToBlack}});
   fixture.frames(SkillFixture::kToAction + 1);
@@ -212,7 +212,7 @@ TEST_F(Hero, HeartsTurnBlackWithTheirBuffOn) {
   EXPECT_EQ(hero.ExtraHp, 5);
 }
 
-TEST_F(Hero, BlackHeartsComeBackAsExtraHitPoints) {
+TEST_F(Hero, HeartToBlackRevivesWithExtraHp) {
   hero.InDead = true;
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
   world.put(fixture.hero, EnterReviveTag{});
@@ -221,7 +221,7 @@ TEST_F(Hero, BlackHeartsComeBackAsExtraHitPoints) {
   EXPECT_EQ(hero.ExtraHp, 5);
 }
 
-TEST_F(Hero, DamageIsSummedAlsoWhenItComesInEveryFrame) {
+TEST_F(Hero, SumsDamageOfConsecutiveFrames) {
   for (int i = 0; i < 4; ++i) {
     world.frameEnd.append(fixture.hero, DpsCalcBuffer{10});
     fixture.frames(1);
@@ -230,7 +230,7 @@ TEST_F(Hero, DamageIsSummedAlsoWhenItComesInEveryFrame) {
   EXPECT_EQ(world.get<LocalPlayerTag>(fixture.hero)->DpsTotalDamage, 40);
 }
 
-TEST_F(Hero, KnowsHisFigures) {
+TEST_F(Hero, ComputesStatsWithoutBattleRandomness) {
   PlayerProperties& player = *world.get<PlayerProperties>(fixture.hero);
   player.Weak = 0.5f;
   player.ElementAtk = 30;

@@ -33,7 +33,7 @@ struct Skills : testing::Test {
 
 using Ids = std::multiset<int>;
 
-TEST_F(Skills, ANewOneReplacesThoseOfItsGroup) {
+TEST_F(Skills, NewSkillReplacesItsGroup) {
   row(11, 7), row(12, 7), row(13, 8), row(14, 0);
   add({11, 13, 14});
   add({12});
@@ -45,13 +45,13 @@ TEST_F(Skills, ANewOneReplacesThoseOfItsGroup) {
 }
 
 // A resumed fight brings all of them back at once, in the order in which they were learned.
-TEST_F(Skills, OfOneGroupTheLastOneStaysWhenTheyComeTogether) {
+TEST_F(Skills, LastOfGroupWinsWithinOneFrame) {
   row(11, 7), row(12, 7), row(13, 8);
   add({11, 13, 12});
   EXPECT_EQ(known(), (Ids{12, 13}));
 }
 
-TEST_F(Skills, ComeAndGoInTheOrderInWhichTheyWereAskedFor) {
+TEST_F(Skills, RequestsAreServedInOrder) {
   row(11, 0), row(12, 0), row(13, 0);
   const auto ask = [&](int id, bool remove) {
     if (remove) SkillHelper::RemoveSkill(fixture.world, fixture.hero, id);
@@ -72,7 +72,7 @@ TEST_F(Skills, ComeAndGoInTheOrderInWhichTheyWereAskedFor) {
   EXPECT_EQ(known(), Ids{13});
 }
 
-TEST_F(Skills, OfABindingGroupComeAndGoTogether) {
+TEST_F(Skills, BindingGroupIsAddedAndRemovedTogether) {
   row(11, 0, 3), row(12, 0, 3), row(13, 0), row(14, 5, 4), row(15, 5, 4);
   add({11, 13, 14});
   EXPECT_EQ(known(), (Ids{11, 12, 13, 14}));
@@ -80,7 +80,7 @@ TEST_F(Skills, OfABindingGroupComeAndGoTogether) {
   EXPECT_EQ(known(), (Ids{13, 14}));
 }
 
-TEST_F(Skills, AChainOfCastsEndsAtItsDepth) {
+TEST_F(Skills, CastChainStopsAtMaxRecursion) {
   fixture.giveSkill(
       fixture.hero,
       {.MaxRecursion = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, SkillFixture::kSkill}});
@@ -89,7 +89,7 @@ TEST_F(Skills, AChainOfCastsEndsAtItsDepth) {
 }
 
 // A mistake in the table: twice as many every few frames, for ever.
-TEST_F(Skills, AnEndlessChainIsHeldDown) {
+TEST_F(Skills, EndlessCastChainIsLimited) {
   fixture.giveSkill(
       fixture.hero,
       {.CastCount = 2, .Target = {ESkillTarget::Self}, .End1 = {ESkillAction::CastSkill, SkillFixture::kSkill}});
@@ -97,7 +97,7 @@ TEST_F(Skills, AnEndlessChainIsHeldDown) {
   EXPECT_LT(known().size(), 2500u);
 }
 
-TEST_F(Skills, TellWhatTheHeroCanDoToHisEnemies) {
+TEST_F(Skills, CanInflictFindsStatusesOfHero) {
   const auto can = [&] {
     std::string all;
     for (const EBuffId status : {EBuffId::Fire, EBuffId::Ice, EBuffId::Curse})
@@ -122,7 +122,7 @@ TEST_F(Skills, TellWhatTheHeroCanDoToHisEnemies) {
   EXPECT_EQ(can(), "-x-") << "nothing burns tonight";
 }
 
-TEST_F(Skills, WaitForTheirTime) {
+TEST_F(Skills, SkillStartsAfterItsCastDelay) {
   row(11, 0);
   CreateSkillBuffer request{.Master = fixture.hero, .SkillId = 11, .CastDelay = 0.5f};
   fixture.world.append(fixture.global(), request);

@@ -71,7 +71,7 @@ struct Field : SkillFixture {
   Entity who(int number) const { return std::array{Entity{}, hero, enemy, summon, farEnemy}[number]; }
 };
 
-TEST(Targets, AreWhereTheyShouldBe) {
+TEST(Targets, EachMethodChoosesExpectedTargets) {
   std::set<T> reached;
   for (const Case& c : kCases) {
     Field field;
@@ -96,7 +96,7 @@ TEST(Targets, AreWhereTheyShouldBe) {
   EXPECT_EQ(reached.size(), static_cast<std::size_t>(T::ViewRangeEnemies));
 }
 
-TEST(Casts, HappenAtOnceLaterOrWithABullet) {
+TEST(Casts, EachMethodCastsInItsOwnWay) {
   const struct {
     SkillCastConfig cast;
     int bullets, results, waiting; // after as many frames as a cast takes

@@ -106,7 +106,7 @@ void report(SkillFixture& fixture, Entity master, const SkillTriggerData& event)
   fixture.world.playBack(fixture.world.frameEnd);
 }
 
-TEST(Triggers, FireWhenTheyShould) {
+TEST(Triggers, EachTriggerFiresOnlyOnMatchingEvents) {
   std::set<W> reached;
   for (const Case& c : kCases) {
     SkillFixture fixture;
@@ -139,7 +139,7 @@ int acted(SkillFixture& fixture, float seconds) {
 constexpr SkillActionConfig kDrop{ESkillAction::DropItem, 70};
 
 // A skill is kept for 5 s after it is over, however late that is.
-TEST(Triggers, ALateSkillStillActs) {
+TEST(Triggers, LateSkillActsBeforeItsRemoval) {
   const SkillConfig cases[] = {
       {.Trigger = {W::Delay, 7}},
       {.MaxTriggerCount = 1, .Trigger = {W::Interval, 1, 7}},
@@ -157,7 +157,7 @@ TEST(Triggers, ALateSkillStillActs) {
 }
 
 // Work that arrives while a list is being emptied is not slept over.
-TEST(Triggers, FiringInEveryFrameActsInEveryFrame) {
+TEST(Triggers, FiringEveryFrameActsEveryFrame) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.Trigger = {W::Interval}, .Target = {ESkillTarget::Self}, .End1 = kDrop});
   fixture.frames(SkillFixture::kToAction);
@@ -165,7 +165,7 @@ TEST(Triggers, FiringInEveryFrameActsInEveryFrame) {
 }
 
 // A battle that goes on tells of all levels at once.
-TEST(Triggers, ManyEventsOfAFrameFireNoMoreOftenThanTheSkillMay) {
+TEST(Triggers, MaxTriggerCountHoldsWithinOneFrame) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.MaxTriggerCount = 2, .Trigger = {W::OnLevelUp}, .Target = {ESkillTarget::Self}});
   fixture.frames(1);
@@ -174,7 +174,7 @@ TEST(Triggers, ManyEventsOfAFrameFireNoMoreOftenThanTheSkillMay) {
   EXPECT_EQ(firings(fixture, fixture.hero), 2);
 }
 
-TEST(Triggers, APauseKeepsEvents) {
+TEST(Triggers, PauseKeepsQueuedEvents) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.Trigger = {W::OnCrit}, .Target = {ESkillTarget::Self}});
   fixture.frames(1);

@@ -42,7 +42,7 @@ struct Newborn : MonsterFixture {
   }
 };
 
-TEST(MonsterSetUp, DropsAreDrawnByWeight) {
+TEST(MonsterSetUp, PicksDropsByWeight) {
   const struct {
     std::vector<DropInfo> drops;
     int item;
@@ -63,7 +63,7 @@ TEST(MonsterSetUp, DropsAreDrawnByWeight) {
   }
 }
 
-TEST(MonsterSetUp, ElitesDrawWordsAndTheirSummonsInheritThem) {
+TEST(MonsterSetUp, SummonsInheritWordsOfElites) {
   Newborn field;
   field.one<GlobalData>().EliteWordCount = 4;
   const Entity elite = field.born(ECreatureType::Elite);
@@ -84,7 +84,7 @@ TEST(MonsterSetUp, ElitesDrawWordsAndTheirSummonsInheritThem) {
   EXPECT_EQ(field.list<CreateSkillBuffer>().size(), skills + 1) << "the first word is not for summons";
 }
 
-TEST(MonsterSetUp, MissionBuffsShieldMonstersAndGiveBossesWords) {
+TEST(MonsterSetUp, MissionBuffsAddShieldsAndBossWords) {
   Newborn field;
   field.one<GlobalData>().Type = EChallengeType::Daily;
   field.world.append(
@@ -130,7 +130,7 @@ struct Shooter : MonsterFixture {
 };
 
 // Guns fire by themselves until somebody tells them to stop.
-TEST(MonsterAttack, GunsStopWhenTheirMasterCannotShoot) {
+TEST(MonsterAttack, GunStopsWhenMonsterCannotShoot) {
   const struct {
     const char* reason;
     void (*happen)(Shooter&);
@@ -154,7 +154,7 @@ TEST(MonsterAttack, GunsStopWhenTheirMasterCannotShoot) {
   }
 }
 
-TEST(MonsterAttack, BlowsFallOnceACycleAndACycleIsFinished) {
+TEST(MonsterAttack, MeleeHitsOncePerCycle) {
   MonsterFixture field;
   const Entity monster = field.monster({1.9f, 0, 0});
   field.component<LocalTransform>(monster).scale = 4;
@@ -180,7 +180,7 @@ TEST(MonsterAttack, BlowsFallOnceACycleAndACycleIsFinished) {
 
 // ---- Hits and bars
 
-TEST(MonsterHit, FlashJoltAndSquashFade) {
+TEST(MonsterHit, FlashShakeAndSquashFade) {
   MonsterFixture field;
   const Entity monster = field.monster({}), frozen = field.monster({}), steady = field.monster({});
   field.component<CreatureProperties>(frozen).InFreeze = true;
@@ -210,7 +210,7 @@ TEST(MonsterHit, FlashJoltAndSquashFade) {
 }
 
 // Losing its bar must not make a boss vanish without being counted.
-TEST(MonsterBars, FollowTheirMonsterWhichOutlivesThem) {
+TEST(MonsterBars, FollowMonsterWhichOutlivesThem) {
   MonsterFixture field;
   const Entity boss = field.monster({3, 4, 0}, ETeamId::Monster, ECreatureType::Boss);
   field.component<LocalTransform>(boss).scale = 2;
@@ -246,7 +246,7 @@ struct Dying : MonsterFixture {
   }
 };
 
-TEST(MonsterDeath, DropsComeWhenTheViewHasFinished) {
+TEST(MonsterDeath, DropsAppearAfterViewHasFinished) {
   Dying field;
   for (int i = 0; i < 8; ++i) field.world.append(field.monster, MonsterDropInfo{.ItemId = 10 + i, .ItemCount = 1});
   field.world.append(field.monster, MonsterDropInfo{.IsExp = true, .ItemId = 99, .ItemCount = 1});
@@ -275,7 +275,7 @@ TEST(MonsterDeath, DropsComeWhenTheViewHasFinished) {
 }
 
 // A daily challenge is won by three bosses: shots that arrive late must not kill one of them again.
-TEST(MonsterDeath, ABossDiesOnce) {
+TEST(MonsterDeath, BossIsCountedOnce) {
   MonsterFixture field;
   const Entity boss = field.monster({3, 0, 0}, ETeamId::Monster, ECreatureType::Boss);
   for (int i = 0; i < 8; ++i) {
@@ -286,7 +286,7 @@ TEST(MonsterDeath, ABossDiesOnce) {
   EXPECT_EQ(field.one<GlobalData>().KillBoss, 1);
 }
 
-TEST(MonsterDeath, WithoutAViewTheCorpseGoesAfterAWhile) {
+TEST(MonsterDeath, CorpseWithoutViewIsRemovedAfterTimeout) {
   Dying field;
   EXPECT_NEAR((framesUntil<MonsterDeadSystem, MonsterDestroySystem, EntityDestroySystem>(
                   field, [&] { return !field.world.alive(field.monster); })),
@@ -294,7 +294,7 @@ TEST(MonsterDeath, WithoutAViewTheCorpseGoesAfterAWhile) {
   EXPECT_TRUE(field.list<DynamicGoldDropEvents>().empty());
 }
 
-TEST(MonsterDeath, ALimitedLifeEndsWithoutDrops) {
+TEST(MonsterDeath, ExpiredLifetimeLeavesNoDrops) {
   Dying field;
   const Entity shortLived = field.MonsterFixture::monster({});
   field.component<MonsterProperties>(shortLived).DynamicGoldDropProb = 1;
@@ -308,7 +308,7 @@ TEST(MonsterDeath, ALimitedLifeEndsWithoutDrops) {
   EXPECT_TRUE(field.list<DynamicGoldDropEvents>().empty());
 }
 
-TEST(MonsterDeath, TheMasterHearsOfHisSummonsDeath) {
+TEST(MonsterDeath, SummonDeathNotifiesItsMaster) {
   Dying field;
   field.world.put(field.monster, SummonParent{1, field.hero});
   field.world.put(field.monster, MonsterAroundMove{.CircleId = 2});

@@ -38,7 +38,7 @@ const MoveCase kMoveCases[] = {
     {"FollowMaster", give(MonsterMoveFollowMaster{.KeepDist = 2}), step<MonsterMoveFollowMasterSystem>, "as"},
 };
 
-TEST(MonsterMovement, StatesThatStopEachWayOfMoving) {
+TEST(MonsterMovement, EachMoveModeStopsInItsStates) {
   for (const MoveCase& moveCase : kMoveCases)
     for (const char state : std::string("-rafpsd")) {
       MonsterFixture field;
@@ -58,7 +58,7 @@ TEST(MonsterMovement, StatesThatStopEachWayOfMoving) {
     }
 }
 
-TEST(MonsterMovement, DirectStopsInFrontOfTheTargetAndBacksAway) {
+TEST(MonsterMovement, DirectStopsAtDistanceAndBacksAway) {
   MonsterFixture field;
   const Entity monster = field.monster({5, 0, 0});
   field.component<MonsterTarget>(monster) = {true, vec3(0)};
@@ -76,7 +76,7 @@ TEST(MonsterMovement, DirectStopsInFrontOfTheTargetAndBacksAway) {
   EXPECT_NEAR(field.position(monster).x, 2.5f, 0.04f);
 }
 
-TEST(MonsterMovement, KeepDistComesToItsRingAndCirclesUntilAWallStopsIt) {
+TEST(MonsterMovement, KeepDistCirclesTargetUntilWall) {
   MonsterFixture field;
   const Entity monster = field.monster({0, 8, 0});
   field.component<MonsterTarget>(monster) = {true, vec3(0)};
@@ -100,7 +100,7 @@ TEST(MonsterMovement, KeepDistComesToItsRingAndCirclesUntilAWallStopsIt) {
   EXPECT_NEAR(field.position(monster).x, before + 2, 0.01f);
 }
 
-TEST(MonsterMovement, SummonsCircleAndFollowTheirMaster) {
+TEST(MonsterMovement, SummonsCircleAndFollowMaster) {
   MonsterFixture field;
   field.position(field.hero) = {10, 0, 0};
   const Entity circling = field.monster({0, 0, 0}, ETeamId::Player, ECreatureType::Summon);
@@ -126,7 +126,7 @@ TEST(MonsterMovement, SummonsCircleAndFollowTheirMaster) {
   EXPECT_NEAR(glm::length(field.position(following)), 0, 0.2f);
 }
 
-TEST(MonsterMovement, RandomEnemyGoesFromOneAllowedEnemyToTheNext) {
+TEST(MonsterMovement, RandomEnemyVisitsOnlyAllowedEnemies) {
   MonsterFixture field;
   const Entity summon = field.monster({0, 0, 0}, ETeamId::Player, ECreatureType::Summon);
   field.world.put(summon, SummonParent{1, field.hero});
@@ -165,7 +165,7 @@ TEST(MonsterMovement, FormationsCloseInAndOpenAgain) {
   EXPECT_NEAR(field.position(monster).x, 8, 0.05f);
 }
 
-TEST(MonsterMovement, SweepersWithoutALifeTimeEndWithTheirFormation) {
+TEST(MonsterMovement, PatrolLRDefaultsToFormationLifetime) {
   MonsterFixture field;
   field.config().MonsterConfig.add({.Id = 5,
                                     .Scale = 1,
@@ -182,7 +182,7 @@ TEST(MonsterMovement, SweepersWithoutALifeTimeEndWithTheirFormation) {
       [](MonsterMovePatrolLR&, const CreatureProperties& creature) { EXPECT_TRUE(creature.InDead); });
 }
 
-TEST(MonsterMovement, PatrolsDashInParallelAndDieAtTheEnd) {
+TEST(MonsterMovement, DirectionPatrolsMoveInParallel) {
   MonsterFixture field;
   Entity pair[2];
   for (Entity& monster : pair) {
@@ -203,7 +203,7 @@ TEST(MonsterMovement, PatrolsDashInParallelAndDieAtTheEnd) {
   EXPECT_GT(field.position(pair[1]).x, 0);
 }
 
-TEST(MonsterMovement, SweepsBeginAtTheFarEndOfTheTarget) {
+TEST(MonsterMovement, PatrolLRStartsBesideTarget) {
   MonsterFixture field;
   const Entity monster = field.monster({5, 3, 0});
   field.component<MonsterTarget>(monster) = {true, {1, 1, 0}};
@@ -214,7 +214,7 @@ TEST(MonsterMovement, SweepsBeginAtTheFarEndOfTheTarget) {
   EXPECT_NEAR(glm::distance(field.position(monster), vec3(5, 1, 0)), 0, 0.07f);
 }
 
-TEST(MonsterTargeting, MonstersGoForTheHeroAndSummonsForTheNearestEnemy) {
+TEST(MonsterTargeting, MonstersTargetHeroAndSummonsNearestEnemy) {
   MonsterFixture field;
   field.position(field.hero) = {2, 3, 0};
   const Entity monster = field.monster({5, 0, 0}), taunted = field.monster({9, 0, 0});
@@ -238,7 +238,7 @@ TEST(MonsterTargeting, MonstersGoForTheHeroAndSummonsForTheNearestEnemy) {
   EXPECT_FALSE(field.component<MonsterTarget>(summon).HasTarget);
 }
 
-TEST(MonsterTargeting, StragglersComeBackNearTheHero) {
+TEST(MonsterTargeting, StragglersTeleportNearHero) {
   const struct {
     int height;
     vec3 from;

@@ -73,7 +73,7 @@ struct Mission : MonsterFixture {
 
 // ---- Tables
 
-TEST(SpawnTables, WantedExperienceFollowsTheRows) {
+TEST(MissionSpawnTables, WantedExperienceIsInterpolated) {
   Mission mission;
   const struct {
     int second;
@@ -89,7 +89,7 @@ TEST(SpawnTables, WantedExperienceFollowsTheRows) {
 
 // ---- Timeline
 
-TEST(Timeline, ABattleGetsOneStreamForEachRow) {
+TEST(SpawnTimeline, CreatesOneStreamPerRow) {
   Mission mission;
   mission.expand(0.5f);
   const auto streams = mission.points(ESpawnTemplate::Normal);
@@ -106,7 +106,7 @@ TEST(Timeline, ABattleGetsOneStreamForEachRow) {
   EXPECT_FLOAT_EQ(mission.one<DynamicGoldData>().AvgGold, 0);
 }
 
-TEST(Timeline, BossesComeNumberedWithOneNoticeAndOneWall) {
+TEST(SpawnTimeline, BossesShareOneNoticeAndWall) {
   Mission mission;
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
   mission.list<TimelineTable>()[1].DefaultTemplate = {9};
@@ -128,7 +128,7 @@ TEST(Timeline, BossesComeNumberedWithOneNoticeAndOneWall) {
 }
 
 // Views that take long to load must not cost the mission its opening.
-TEST(Timeline, SlowStartKeepsTheFirstTemplates) {
+TEST(SpawnTimeline, SlowStartKeepsFirstTemplates) {
   Mission mission;
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 2});
   mission.list<TimelineTable>()[0].DefaultTemplate = {9};
@@ -137,7 +137,7 @@ TEST(Timeline, SlowStartKeepsTheFirstTemplates) {
 }
 
 // What the mission's words do to its timeline reaches the hero only while the battle goes on.
-TEST(Timeline, WaitsThroughAPause) {
+TEST(SpawnTimeline, WaitsDuringPause) {
   Mission mission;
   mission.world.put(GlobalEntity(mission.world), SpawnTimelineInitTag{});
   mission.one<GlobalTime>().InPause = true;
@@ -149,7 +149,7 @@ TEST(Timeline, WaitsThroughAPause) {
 }
 
 // Or the mission could never be won.
-TEST(Timeline, ABossWhoWasStillBeingAnnouncedComesAgain) {
+TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
   const struct { int killed, saved, again; } cases[] = {{0, 0, 2}, {1, 0, 1}, {0, 1, 1}, {1, 1, 0}};
   for (const auto& c : cases) {
     Mission mission;
@@ -164,7 +164,7 @@ TEST(Timeline, ABossWhoWasStillBeingAnnouncedComesAgain) {
   }
 }
 
-TEST(Timeline, AResumedFightGetsWhatIsLeftAndItsMonstersBack) {
+TEST(SpawnTimeline, ResumeRestoresRemainingWavesAndMonsters) {
   Mission mission;
   mission.one<GlobalData>().IsResume = true;
   mission.one<GlobalData>().TemplateId = 5;
@@ -185,7 +185,7 @@ TEST(Timeline, AResumedFightGetsWhatIsLeftAndItsMonstersBack) {
   EXPECT_GE(mission.monsters().size(), 40u);
 }
 
-TEST(Timeline, RandomTemplatesSpendTheBudget) {
+TEST(SpawnTimeline, RandomTemplatesSpendTheBudget) {
   std::map<int, int> seen;
   for (uint32_t seed = 1; seed <= 40; ++seed) {
     Mission mission;
@@ -203,7 +203,7 @@ TEST(Timeline, RandomTemplatesSpendTheBudget) {
 
 // ---- Spawn points
 
-TEST(SpawnPoints, AStreamBringsOneMonsterAWave) {
+TEST(SpawnPoints, StreamSpawnsOneMonsterPerWave) {
   Mission mission;
   SpawnMonsterProperties point = spawnPoint(mission.world, 1, ESpawnMode::Linear, ESpawnTemplate::Normal, 2, 1, 1, {});
   point.LinearData = {.Area = {ESpawnShape::Ellipse, 10, 10, 0, 14}, .TotalSec = 30, .WaveCount = 10, .StartCount = 1};
@@ -231,7 +231,7 @@ TEST(SpawnPoints, AStreamBringsOneMonsterAWave) {
 }
 
 // The boss is warned of, walled in, and the wall falls with him, even when he dies at once.
-TEST(SpawnPoints, AWallFallsWithItsBoss) {
+TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   Mission mission;
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
   mission.list<TimelineTable>().clear();
@@ -254,7 +254,7 @@ TEST(SpawnPoints, AWallFallsWithItsBoss) {
 }
 
 // A point that cannot bear anybody ends and says so once, and its wall goes too.
-TEST(SpawnPoints, PointsWithoutMonstersEnd) {
+TEST(SpawnPoints, PointWithoutMonstersEnds) {
   for (const std::vector<int>& ids : {std::vector<int>{}, std::vector<int>{999}})
     for (const ESpawnMode mode : {ESpawnMode::RandomPoint, ESpawnMode::Linear, ESpawnMode::RandomPointGroup}) {
       Mission mission;
@@ -273,7 +273,7 @@ TEST(SpawnPoints, PointsWithoutMonstersEnd) {
     }
 }
 
-TEST(SpawnPoints, GroupsFillRingsRoundTheirCentre) {
+TEST(SpawnPoints, GroupFillsRingsAroundItsCentre) {
   Mission mission;
   SpawnMonsterProperties point =
       spawnPoint(mission.world, 1, ESpawnMode::RandomPointGroup, ESpawnTemplate::Group, 0, 1, 1, {});
@@ -294,7 +294,7 @@ TEST(SpawnPoints, GroupsFillRingsRoundTheirCentre) {
 
 // ---- Formations
 
-TEST(Formations, MembersByShapeAndSpacing) {
+TEST(Formations, MemberCountFollowsShapeAndSpacing) {
   const float inf = std::numeric_limits<float>::infinity();
   const struct {
     ESpawnShape shape;
@@ -320,7 +320,7 @@ TEST(Formations, MembersByShapeAndSpacing) {
   }
 }
 
-TEST(Formations, CorridorsKeepMonstersOnTheMap) {
+TEST(Formations, CorridorKeepsMonstersOnMap) {
   Mission mission;
   mission.one<GlobalData>().MapWidthLimit = 2;
   mission.one<GlobalData>().MapChunkSize = 12;
@@ -334,7 +334,7 @@ TEST(Formations, CorridorsKeepMonstersOnTheMap) {
 
 // ---- Density
 
-TEST(Density, FillsUpSlowlyAndWithOwnIds) {
+TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
   Mission mission;
   mission.one<GlobalTime>().DynamicSpawnStartTime = 30;
   auto check = [&](float second) {

@@ -26,7 +26,7 @@ uint64_t playAround() {
   return stage.state();
 }
 
-TEST(Battle, TheSecondOneIsLikeTheFirstAndNothingIsLeft) {
+TEST(WholeBattle, RepeatsExactlyAndLeavesNothing) {
   const ErrorLog errors;
   const uint64_t first = playAround();
   World& world = BattleWorld();
@@ -45,7 +45,7 @@ TEST(Battle, TheSecondOneIsLikeTheFirstAndNothingIsLeft) {
   EXPECT_EQ(errors.lines, std::vector<std::string>());
 }
 
-TEST(Battle, MonstersGoWhenTheirDeathHasBeenShown) {
+TEST(WholeBattle, RemovesMonstersAfterDeathAnimation) {
   BattleFixture stage;
   const Entity seen = stage.monster({3, 8, 0}), hidden = stage.monster({-3, 8, 0});
   stage.viewOf(hidden)->node.setActive(false);
@@ -58,7 +58,7 @@ TEST(Battle, MonstersGoWhenTheirDeathHasBeenShown) {
   EXPECT_FALSE(stage.world.alive(seen));
 }
 
-TEST(Battle, GoesOnWithoutAViewAndNamesItOnce) {
+TEST(WholeBattle, ContinuesWithoutMissingViewAndLogsOnce) {
   BattleFixture stage;
   CacheProperties& rows = *stage.world.singleton<CacheProperties>();
   rows.ResourceConfig.add({.Id = 424242});
@@ -73,7 +73,7 @@ TEST(Battle, GoesOnWithoutAViewAndNamesItOnce) {
 }
 
 // Many come to a hero whom nobody hits.
-TEST(Battle, EachCatScratchesOnce) {
+TEST(WholeBattle, RecastCatSkillStrikesBackOnce) {
   constexpr int kLapCat = 6101;
   BattleFixture stage;
   const Entity enemy = stage.monster({1, 0, 0});

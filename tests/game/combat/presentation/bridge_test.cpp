@@ -13,12 +13,12 @@ using namespace Combat;
 
 namespace {
 
-struct Bridge : testing::Test {
+struct ScreenBridge : testing::Test {
   BattleFixture stage;
   World& world = stage.world;
   Entity hero = stage.hero;
 
-  Bridge() { DataTransfer::ToLobbyEvents.clear(); }
+  ScreenBridge() { DataTransfer::ToLobbyEvents.clear(); }
   void sendToLobby(EEventCommand command, double param1 = 0) { world.append(hero, UIUpdateBuffer{command, param1}); }
   void sendToBattle(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     DataTransfer::ToBattleEvents.push_back({command, param1, param2, param3});
@@ -33,7 +33,7 @@ struct Bridge : testing::Test {
   }
 };
 
-TEST_F(Bridge, TheNewestIsToldFirstAndDeathOnce) {
+TEST_F(ScreenBridge, SendsNewestEventFirstAndDeathOnce) {
   using enum EEventCommand;
   for (const EEventCommand command : {Dead, AddGold, Dead, PlayerHit}) sendToLobby(command);
   stage.frames(1);
@@ -45,7 +45,7 @@ TEST_F(Bridge, TheNewestIsToldFirstAndDeathOnce) {
   EXPECT_EQ(DataTransfer::ToLobbyEvents[count - 4].Param1, 4) << "hearts";
 }
 
-TEST_F(Bridge, ArrowsFollowTheItemsOfTheMap) {
+TEST_F(ScreenBridge, UpdatesArrowsOfMapItems) {
   auto& items = *world.get<List<PlayerMapItemInfo>>(hero);
   items.push({.DropItemId = 1, .Pos = {1, 0, 0}});
   stage.frames(1);
@@ -56,7 +56,7 @@ TEST_F(Bridge, ArrowsFollowTheItemsOfTheMap) {
   EXPECT_EQ(DataTransfer::DropItemArrows[0].DropItemId, 2);
 }
 
-TEST_F(Bridge, TheBattleDoesWhatTheScreensAskFor) {
+TEST_F(ScreenBridge, ExecutesCommandsOfScreens) {
   sendToBattle(EEventCommand::Pause);
   stage.frames(2);
   EXPECT_TRUE(DataTransfer::InPause);
@@ -90,7 +90,7 @@ TEST_F(Bridge, TheBattleDoesWhatTheScreensAskFor) {
   EXPECT_EQ(elites, 1);
 }
 
-TEST_F(Bridge, EnemiesAreSavedInGroups) {
+TEST_F(ScreenBridge, GroupsEqualEnemies) {
   for (const float x : {1.0f, 2.0f, 3.0f}) stage.monster({x, 9, 0}, 50);
   stage.monster({4, 9, 0}, 75);
   stage.kill(stage.monster({5, 9, 0}, 50));
@@ -106,7 +106,7 @@ TEST_F(Bridge, EnemiesAreSavedInGroups) {
 }
 
 // In each frame everything that has dropped is either told or still lies there, whatever the hero makes of it.
-TEST_F(Bridge, WhatIsSavedFromTheGroundIsWhatNobodyHasGot) {
+TEST_F(ScreenBridge, CountsEachDropCollectedOrUncollected) {
   sendToBattle(EEventCommand::AddSkill, 5345, BattleFixture::kHero); // experience counts less
   const vec3 place = world.get<LocalTransform>(hero)->position;
   Request(world, DropItemCreateBuffer{131, place + vec3(1, 0, 0), 1, 0}); // 40
@@ -130,7 +130,7 @@ TEST_F(Bridge, WhatIsSavedFromTheGroundIsWhatNobodyHasGot) {
   EXPECT_LT(credited, 40);
 }
 
-TEST_F(Bridge, ABattleThatCantBeginSaysSoOnce) {
+TEST_F(ScreenBridge, ReportsFailedStartOnce) {
   closeScene();
   stage.frames(1);
   DataTransfer::Params.MissionId = 99999;
@@ -139,7 +139,7 @@ TEST_F(Bridge, ABattleThatCantBeginSaysSoOnce) {
   EXPECT_EQ(receivedCommands(), std::vector{EEventCommand::InitFailed});
 }
 
-TEST_F(Bridge, TheCameraFollowsAndTellsWhatItSees) {
+TEST_F(ScreenBridge, CameraFollowsHeroAndReportsVisibleArea) {
   LocalTransform& place = *world.get<LocalTransform>(hero);
   place.position = {100, 50, 0};
   stage.frames(1);
@@ -152,7 +152,7 @@ TEST_F(Bridge, TheCameraFollowsAndTellsWhatItSees) {
   EXPECT_NEAR(MainCamera::Main()->half, 10, 0.01f);
 }
 
-TEST_F(Bridge, OneShakeAtATime) {
+TEST_F(ScreenBridge, CameraKeepsLongerShake) {
   const auto away = [&] {
     const vec3 camera = MainCamera::Main()->node.worldPosition();
     return std::abs(camera.x - world.get<LocalTransform>(hero)->position.x);

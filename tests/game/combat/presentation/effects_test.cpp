@@ -12,7 +12,7 @@ using namespace Combat;
 
 namespace {
 
-struct Effects : testing::Test {
+struct EffectSystems : testing::Test {
   Arena arena;
   Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
 
@@ -26,7 +26,7 @@ struct Effects : testing::Test {
   bool alive(Entity effect) { return arena.world.alive(effect) && !arena.world.pendingDestroy(effect); }
 };
 
-TEST_F(Effects, EndInTheirTime) {
+TEST_F(EffectSystems, EndsEffectsAfterTheirLifetime) {
   const Entity hit = createEffect({}), lasting = createEffect({.IsLoop = true}),
                brief = createEffect({.DelayDestroy = 0.5f, .IsLoop = true}),
                frozen = createEffect({.DelayDestroy = 0.5f, .Link = monster});
@@ -43,7 +43,7 @@ TEST_F(Effects, EndInTheirTime) {
   EXPECT_TRUE(!alive(hit) && !alive(frozen) && alive(lasting));
 }
 
-TEST_F(Effects, GoWithTheirCreature) {
+TEST_F(EffectSystems, RemovesEffectWithItsCreature) {
   const Entity effect = createEffect({.IsLoop = true, .Link = monster});
   arena.frames(2);
   EXPECT_TRUE(alive(effect));
@@ -52,7 +52,7 @@ TEST_F(Effects, GoWithTheirCreature) {
   EXPECT_FALSE(alive(effect));
 }
 
-TEST_F(Effects, AreTakenAwayByTheirId) {
+TEST_F(EffectSystems, RemovesEffectsById) {
   const Entity one = createEffect({.Uid = 7, .Parent = monster, .IsLoop = true}),
                other = createEffect({.Uid = 8, .Parent = monster, .IsLoop = true});
   for (const uint32_t uid : {0u, 7u, 99u}) arena.world.append(monster, DestroyEffectChild{uid});
@@ -62,14 +62,14 @@ TEST_F(Effects, AreTakenAwayByTheirId) {
   EXPECT_TRUE(arena.component<List<DestroyEffectChild>>(monster).empty()) << "what never comes is forgotten";
 }
 
-TEST_F(Effects, FaceTheWayTheirCreatureGoes) {
+TEST_F(EffectSystems, TurnsEffectWithItsCreature) {
   const Entity effect = createEffect({.AutoFlip = true, .Parent = monster, .IsLoop = true});
   arena.creature(monster).MoveForward = {-1, 0, 0};
   arena.frames(1);
   EXPECT_TRUE(arena.component<MatCommon>(effect).InLeft);
 }
 
-TEST_F(Effects, MoveAsTheirRequestSays) {
+TEST_F(EffectSystems, PlaysRequestedAnimations) {
   const Entity growing = createEffect({.ScaleAni = {true, 3, 0.5f}, .IsLoop = true}),
                following = createEffect({.FollowData = {true, monster, 2}, .IsLoop = true}),
                beam = createEffect({.Scale = 0.0001f,
@@ -89,7 +89,7 @@ TEST_F(Effects, MoveAsTheirRequestSays) {
   EXPECT_NEAR(glm::distance(arena.position(swinging), {0, -4, 0}), 0, 0.15f);
 }
 
-TEST(Numbers, ReadRight) {
+TEST(DamageNumberText, AbbreviatesByLanguage) {
   const auto text = [](int number) {
     constexpr std::u32string_view cells = U"0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ,万亿萬億만억";
     std::u32string text;
@@ -119,7 +119,7 @@ TEST(Numbers, ReadRight) {
   clearFrameMemory();
 }
 
-TEST_F(Effects, NumbersShowWhatAHitWas) {
+TEST_F(EffectSystems, StylesNumberByHitKind) {
   using Hit = CreateDamageNumberBuffer;
   struct {
     Entity victim;
@@ -145,7 +145,7 @@ TEST_F(Effects, NumbersShowWhatAHitWas) {
   }
 }
 
-TEST_F(Effects, NumbersFlyUpFallAndGo) {
+TEST_F(EffectSystems, AnimatesAndRemovesNumbers) {
   const int before = arena.count<LocalTransform>();
   arena.sendRequest(DamageNumberCreateBuffer{.Number = 1234, .ToScale = 1.1f, .FlyDir = {-3, 5, 0}});
   arena.frames(1);
@@ -159,7 +159,7 @@ TEST_F(Effects, NumbersFlyUpFallAndGo) {
   EXPECT_EQ(arena.count<LocalTransform>(), before);
 }
 
-TEST_F(Effects, QuickHitsOnOneSpotAreReadApart) {
+TEST_F(EffectSystems, KeepsNumbersOfQuickHitsReadable) {
   for (int i = 0; i < 6; ++i) {
     arena.sendRequest(DamageNumberCreateBuffer{.Number = 40, .ToScale = 1.1f});
     arena.seconds(0.05f);

@@ -29,7 +29,7 @@ std::vector<vec4> looksOf(Node view) {
   return looks;
 }
 
-TEST(Views, AreThereForEveryRow) {
+TEST(Views, ExistForEveryResourceRow) {
   BattleFixture stage;
   const ErrorLog errors;
   for (const ResourceDeploy& row : ResourceDeploy::GetTable())
@@ -46,7 +46,7 @@ TEST(Views, AreThereForEveryRow) {
   EXPECT_EQ(errors.lines, std::vector<std::string>());
 }
 
-TEST(Views, ComeBackAsNew) {
+TEST(Views, AreResetWhenReused) {
   BattleFixture stage;
   ResPool::DestroyAll();
   for (const int resource : {kBlast, kFence}) {
@@ -76,7 +76,7 @@ TEST(Views, ComeBackAsNew) {
   }
 }
 
-TEST(Views, AMonsterShowsWhatItDoes) {
+TEST(Views, MonsterShowsItsCurrentAction) {
   BattleFixture stage;
   const Entity slime = stage.monster({3, 8, 0});
   MonsterController& view = stage.scriptOf<MonsterController>(slime);
@@ -102,7 +102,7 @@ TEST(Views, AMonsterShowsWhatItDoes) {
 }
 
 // A hit flashes less on somebody large; ice does not.
-TEST(Views, FrozenLooksFrozenAtAnySize) {
+TEST(Views, FrozenTintIgnoresMonsterSize) {
   BattleFixture stage;
   const auto tint = [&](Entity monster, float scale, bool frozen) {
     stage.world.get<LocalTransform>(monster)->scale = scale;
@@ -116,7 +116,7 @@ TEST(Views, FrozenLooksFrozenAtAnySize) {
   EXPECT_LT(tint(large, 3, false), 0.5f * tint(small, 1, false));
 }
 
-TEST(Views, AHeroFacesWhereHeAims) {
+TEST(Views, HeroFacesAimDirection) {
   using Side = PlayerController::ESide;
   struct {
     vec2 forward;
@@ -142,7 +142,7 @@ TEST(Views, AHeroFacesWhereHeAims) {
   }
 }
 
-TEST(Views, AFallenHeroGetsUpAsHeWas) {
+TEST(Views, RevivedHeroLooksAsBefore) {
   BattleFixture stage;
   PlayerController& view = stage.scriptOf<PlayerController>(stage.hero);
   for (const vec3 forward : {vec3(-1, 0, 0), vec3(0, 1, 0)}) view.UpdateAnimation(forward, false, 0);
@@ -154,7 +154,7 @@ TEST(Views, AFallenHeroGetsUpAsHeWas) {
   EXPECT_TRUE(looksOf(view.node) == before);
 }
 
-TEST(Views, AHiddenHeroIsGoneUntilHeGetsUp) {
+TEST(Views, HiddenHeroReappearsOnRevive) {
   BattleFixture stage;
   const Node view = stage.viewOf(stage.hero)->node;
   stage.world.append(stage.hero, HybridEvent{EHybridEvent::Active, 0});
@@ -167,7 +167,7 @@ TEST(Views, AHiddenHeroIsGoneUntilHeGetsUp) {
   EXPECT_TRUE(view.shown());
 }
 
-TEST(Views, HeartsAndClipAreThoseOfTheHero) {
+TEST(Views, HudShowsHeartsAndClip) {
   BattleFixture stage;
   PlayerHud& hud = *stage.scriptOf<PlayerController>(stage.hero).Hud();
   hud.UpdateHp(3, 5, 1);
@@ -191,13 +191,13 @@ TEST(Views, HeartsAndClipAreThoseOfTheHero) {
   EXPECT_TRUE(hud.ClipCount->node.shown());
 }
 
-TEST(Views, AFullScreenIsDrawnAtOnce) {
+TEST(Views, CrowdNeedsFewDrawCalls) {
   Crowd crowd;
   EXPECT_GT(drawCounters().instances, 1200);
   EXPECT_LE(drawCounters().drawCalls, 10);
 }
 
-TEST(Views, WhatStandsStillCostsNothing) {
+TEST(Views, UnchangedEntitiesSendNoUpdates) {
   BattleFixture stage;
   stage.monster({3, 8, 0});
   const Entity one = stage.monster({-3, 8, 0});

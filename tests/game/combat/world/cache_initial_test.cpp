@@ -12,11 +12,11 @@ using namespace Combat;
 namespace {
 
 // The smallest set of tables that a battle can be built from.
-class Configuration : public testing::Test {
+class BattleConfig : public testing::Test {
 protected:
   World world;
 
-  Configuration() {
+  BattleConfig() {
     logToConsole(false);
     for (const char* table :
          {"Monster", "MonsterWord", "MonsterType", "Character", "CharacterCommon", "Gun", "Bullet", "BulletBehaviour",
@@ -24,7 +24,7 @@ protected:
       setTable(table, "id\n");
     setTable("CharacterCommon", "id\tDieSound\tSkill5\n1\t31\t5\n2\t99\t9\n");
   }
-  ~Configuration() override {
+  ~BattleConfig() override {
     XResource::ZipTextCache.clear();
     TableDatabase::ClearCache();
     logToConsole(true);
@@ -35,7 +35,7 @@ protected:
   }
 };
 
-TEST_F(Configuration, TakesOverColumnsByNameAndTheRestByRule) {
+TEST_F(BattleConfig, CopiesColumnsByName) {
   setTable("Character", "id\tBaseHp\n601\t4\n");
   setTable("Resource", "id\tOriginScale\n33\t0\n35\t2.5\n");
   setTable("Gun", "id\tFireRate\tShootSound\tTargetCheckBuffType\n501\t2.5\t1,2,3,4,5,6,7,8,9,10,11,12\tSpore\n");
@@ -81,14 +81,14 @@ TEST_F(Configuration, TakesOverColumnsByNameAndTheRestByRule) {
   EXPECT_EQ(words.Melt.Ids[3], 35);
 }
 
-TEST_F(Configuration, KeepsBulletsFromSplittingForEver) {
+TEST_F(BattleConfig, StopsEndlessBulletSplits) {
   setTable("Bullet", "id\tSplitBulletId\n1\t1\n2\t3\n3\t2\n4\t5\n5\t0\n6\t2\n");
   ASSERT_TRUE(CacheInitialSystem::Build(world));
   const int kept[][2] = {{1, 0}, {2, 0}, {3, 0}, {4, 5}, {5, 0}, {6, 2}};
   for (const auto& [id, part] : kept) EXPECT_EQ(CacheHelper::GetBulletConfig(world, id)->SplitBulletId, part) << id;
 }
 
-TEST_F(Configuration, IsNotBuiltFromIncompleteTablesAndCanBeTriedAgain) {
+TEST_F(BattleConfig, RejectsIncompleteTablesAndAllowsRetry) {
   const std::pair<const char*, const char*> broken[] = {
       {"CharacterCommon", "id\n2\n"}, {"MonsterType", "id\tDrop2\n0\t[[12,50]]\n"}, {"Skill", ""}};
   for (const auto& [table, text] : broken) {

@@ -18,7 +18,7 @@ int notices(Arena& arena, EEventCommand kind) {
   return count;
 }
 
-TEST(Damage, IsTakenFromTheShieldThenExtraPointsThenHitPoints) {
+TEST(Damage, UsesShieldThenExtraThenHitPoints) {
   struct Points {
     float shield, extra, hp;
   };
@@ -47,7 +47,7 @@ TEST(Damage, IsTakenFromTheShieldThenExtraPointsThenHitPoints) {
   }
 }
 
-TEST(Damage, CostsAHeroOneHeartAndLeavesHimAMoment) {
+TEST(Damage, HeroLosesOneHeartThenIsInvulnerable) {
   Arena arena;
   const Entity hero = arena.hero();
   const Entity monster = arena.monster({5, 0, 0});
@@ -80,7 +80,7 @@ TEST(Damage, KillsOnceUnderSteadyFire) {
 }
 
 // Burning goes on when its author has long vanished; the mission must be won all the same.
-TEST(Damage, ABossCountsWhoeverKilledIt) {
+TEST(Damage, BossKillCountsWithoutLivingAttacker) {
   Arena arena;
   arena.hero();
   const Entity boss = arena.monster({3, 0, 0}, 10, ECreatureType::Boss);
@@ -93,7 +93,7 @@ TEST(Damage, ABossCountsWhoeverKilledIt) {
   EXPECT_EQ(notices(arena, EEventCommand::KillCount), 0);
 }
 
-TEST(Damage, IsRefusedByBuffs) {
+TEST(Damage, BuffsPreventDamageOrDeath) {
   const struct {
     BuffData row;
     float hp;
@@ -116,7 +116,7 @@ TEST(Damage, IsRefusedByBuffs) {
   }
 }
 
-TEST(Damage, ASummonDiesInTheHerosPlace) {
+TEST(Damage, SummonDiesInsteadOfHero) {
   Arena arena;
   const Entity hero = arena.hero({}, Arena::kGun, 1);
   arena.creature(hero).Sacrifice = 1;
@@ -134,7 +134,7 @@ TEST(Damage, ASummonDiesInTheHerosPlace) {
 
 // ---- amounts
 
-TEST(DamageAmount, OfAHeroFollowsHisAttributes) {
+TEST(DamageAmount, UsesHeroAttributes) {
   Arena arena;
   const Entity hero = arena.hero(), monster = arena.monster({3, 0, 0}, 2000);
   PlayerProperties& props = *arena.world.get<PlayerProperties>(hero);
@@ -172,7 +172,7 @@ TEST(DamageAmount, OfAHeroFollowsHisAttributes) {
   EXPECT_FLOAT_EQ(damage(critical).Damage, 58.5f);
 }
 
-TEST(DamageAmount, OfASummonFollowsItsMaster) {
+TEST(DamageAmount, SummonUsesMasterAttributes) {
   Arena arena;
   arena.config().MonsterConfig.add({.Id = 401, .Scale = 1, .AtkFac = 1, .ResId = Arena::kResource});
   arena.config().MonsterConfig.add(
@@ -202,7 +202,7 @@ TEST(DamageAmount, OfASummonFollowsItsMaster) {
 
 // ---- touch and damage over time
 
-TEST(TouchPhase, HurtsTheHeroWithinReachAndThenLeavesHimAlone) {
+TEST(ContactDamage, HitsHeroInRangeAtIntervals) {
   Arena arena;
   arena.config().MonsterConfig.add({.Id = 7,
                                     .Scale = 2,
@@ -240,7 +240,7 @@ TEST(DamageOverTime, TicksEachInterval) {
   EXPECT_EQ(arena.creature(monster).CurHp, 70);
 }
 
-TEST(DamageOverTime, ExplodesWithWhatIsLeftOfTheBuff) {
+TEST(DamageOverTime, DetonationDealsRemainingDamage) {
   Arena arena;
   const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
   arena.world.append(monster, burn(hero));

@@ -18,7 +18,7 @@ template<class R> void sendRequest(Arena& arena, R request) {
   arena.world.append(GlobalEntity(arena.world), std::move(request));
 }
 
-TEST(Monsters, AreWhatTheirTypeMakesOfThem) {
+TEST(MonsterFactory, AppliesCreatureType) {
   Arena arena;
   arena.config().MonsterConfig.add(
       {.Id = 7, .Scale = 1, .HpFac = 2, .AtkFac = 3, .ResId = Arena::kResource, .SkillWithScale = true});
@@ -42,7 +42,7 @@ TEST(Monsters, AreWhatTheirTypeMakesOfThem) {
   }
 }
 
-TEST(Monsters, ComeInRings) {
+TEST(MonsterFactory, PlacesGroupsInRings) {
   Arena arena;
   arena.hero();
   sendRequest(arena, CreateMonsterBuffer{.MonsterId = Arena::kMonster, .BornPos = {20, 0, 0}, .HpFac = 1, .Count = 8});
@@ -56,7 +56,7 @@ TEST(Monsters, ComeInRings) {
 }
 
 // A frozen monster stays still when a pause ends; the hero's new summons do not freeze at all.
-TEST(Monsters, FreezeWithTheOthers) {
+TEST(MonsterPause, StopsMonstersButNotSummons) {
   Arena arena;
   const Entity hero = arena.hero();
   GlobalMonsterPause& freeze = *arena.world.singleton<GlobalMonsterPause>();
@@ -91,7 +91,7 @@ TEST(Monsters, FreezeWithTheOthers) {
 }
 
 // Guns, buffs, skills, bars and effects go with whom they belong to.
-TEST(Monsters, LeaveNothingBehind) {
+TEST(MonsterFactory, OwnedEntitiesGoWithTheMonster) {
   Arena arena;
   arena.config().MonsterConfig.add({.Id = 7,
                                     .Scale = 1,
@@ -123,7 +123,7 @@ TEST(Monsters, LeaveNothingBehind) {
   EXPECT_EQ(everything(), before);
 }
 
-TEST(Summons, AreCountedOnceForAllOfAFrame) {
+TEST(MonsterFactory, ReportsSummonCountOncePerFrame) {
   Arena arena;
   const Entity hero = arena.hero();
   for (int i = 0; i < 3; ++i)
@@ -136,7 +136,7 @@ TEST(Summons, AreCountedOnceForAllOfAFrame) {
   EXPECT_EQ(counts, std::vector<double>{3});
 }
 
-TEST(Bullets, TakeWhatTheirShotLeavesOpenFromTheRow) {
+TEST(BulletFactory, UsesRowValuesAsDefaults) {
   Arena arena;
   arena.config().BulletConfig.add({.Id = 7,
                                    .ResourceId = Arena::kResource,
@@ -174,7 +174,7 @@ TEST(Bullets, TakeWhatTheirShotLeavesOpenFromTheRow) {
   EXPECT_FALSE(arena.world.get<HybridLinkTag>(forced));
 }
 
-TEST(Effects, AreLimitedWhenTheyComeInHeaps) {
+TEST(EffectFactory, LimitsEffectsOfAGroup) {
   Arena arena;
   arena.hero();
   arena.frames();
@@ -186,7 +186,7 @@ TEST(Effects, AreLimitedWhenTheyComeInHeaps) {
 }
 
 // Auto-fire takes back an effect that was never asked for, under the id 0. It must not cost all others their effects.
-TEST(Effects, AreTakenBackByTheirIdOnly) {
+TEST(EffectFactory, CancelsRequestsOnlyByNonzeroId) {
   Arena arena;
   const Entity hero = arena.hero();
   arena.frames();
@@ -201,7 +201,7 @@ TEST(Effects, AreTakenBackByTheirIdOnly) {
   EXPECT_EQ(arena.count<EffectProperties>() - before, 3);
 }
 
-TEST(Drops, OfASavedFightComeBackInFull) {
+TEST(DropFactory, RestoresSavedDropsInFull) {
   for (const int saved : {1, 500, 2'000'000'000}) {
     Arena arena;
     arena.hero();
@@ -223,7 +223,7 @@ TEST(Drops, OfASavedFightComeBackInFull) {
   }
 }
 
-TEST(Buffs, ComeOneAFrameAndDoNotPileUp) {
+TEST(BuffFactory, AddsOnePerFrameAndDiscardsSurplus) {
   Arena arena;
   arena.config().BuffConfig.add({.Id = 7, .Duration = 5, .LayerLimit = 2, .BuffType = ::BuffType::MoveSpeed});
   arena.config().BuffConfig.add({.Id = 8, .Duration = 5, .LayerLimit = 1, .BuffType = ::BuffType::Dodge});
@@ -239,7 +239,7 @@ TEST(Buffs, ComeOneAFrameAndDoNotPileUp) {
   EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 7, monster));
 }
 
-TEST(Numbers, AreSpelledInGlyphs) {
+TEST(DamageNumberFactory, CreatesGlyphsFromRequest) {
   Arena arena;
   arena.hero();
   arena.config().NumberIndexCache = {{{28, 24, 34, 34}}, {{28, 20, 27, 35}}};

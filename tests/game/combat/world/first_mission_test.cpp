@@ -81,7 +81,7 @@ private:
   uint64_t state_ = 0;
 };
 
-TEST(FirstMission, IsWonAndRepeatsToTheLastBit) {
+TEST(FirstMission, IsWonAndRepeatsExactly) {
   ASSERT_TRUE(XResource::CacheTableFolder("content/tables"));
   uint64_t states[2];
   for (uint64_t& state : states) {

@@ -48,14 +48,14 @@ template<class Enum> Enum named(std::string_view cell) {
   return member.value_or(Enum{});
 }
 
-TEST(Kinds, OneFileMakesAnAction) {
+TEST(KindRegistry, RegistersSkillAction) {
   SkillFixture s;
   s.giveSkill(s.enemy, {.Target = {ESkillTarget::Self}, .End1 = {named<ESkillAction>("Yawn"), 3, 1}});
   s.frames(SkillFixture::kToAction);
   EXPECT_EQ(s.creature(s.enemy).CurHp, 17);
 }
 
-TEST(Kinds, OneFileMakesABuff) {
+TEST(KindRegistry, RegistersBuff) {
   Arena arena;
   const Entity hero = arena.hero();
   const auto sleepy = named<::BuffType>("Sleepy");
@@ -67,7 +67,7 @@ TEST(Kinds, OneFileMakesABuff) {
   EXPECT_FALSE(BuffHelper::GetBuffResult(arena.world, hero, sleepy).BHas);
 }
 
-TEST(Kinds, OneFileMakesAWayOfMoving) {
+TEST(KindRegistry, RegistersMovement) {
   Arena arena;
   arena.hero();
   arena.config().MonsterConfig.add({.Id = 7,
@@ -88,13 +88,13 @@ template<class Kinds, class Enum> void expectAll(std::string_view butNot = "None
         << member.name << " does nothing";
 }
 
-TEST(Kinds, WhateverTablesCanNameIsMade) {
+TEST(KindRegistry, CoversEveryTableEnumerator) {
   expectAll<ActionKinds, ESkillAction>();
   expectAll<BuffKinds, ::BuffType>();
   expectAll<MoveKinds, EMonsterMoveMode>();
 }
 
-TEST(Kinds, ErrorsNameTheRowAndTheActionThatFailed) {
+TEST(KindRegistry, ErrorsNameRowAndAction) {
   std::string told;
   const int sink = addLogSink([&](Log level, std::string_view line) {
     if (level == Log::Error) told = line;

@@ -11,7 +11,7 @@ using namespace Combat;
 
 namespace {
 
-TEST(Mission, IsWonByTheRuleOfItsMode) {
+TEST(Mission, EndsByRuleOfChallengeType) {
   const struct {
     EChallengeType type;
     float time;
@@ -42,7 +42,7 @@ TEST(Mission, IsWonByTheRuleOfItsMode) {
   }
 }
 
-TEST(Mission, GoldComesToTheHeroBeforeTheVictoryIsTold) {
+TEST(Mission, CollectsGoldBeforeReportingVictory) {
   Arena arena;
   arena.config().DropItemConfig.add(
       {.Id = 1001, .ResourceId = Arena::kResource, .Scale = 1, .Speed = 5, .Action = EDropItemAction::AddGold});
@@ -76,7 +76,7 @@ TEST(Mission, GoldComesToTheHeroBeforeTheVictoryIsTold) {
   EXPECT_EQ(victories(), 1);
 }
 
-TEST(Mission, SmallMonstersMakeRoomForABoss) {
+TEST(Mission, SmallMonstersDieWhenBossAppears) {
   Arena arena;
   arena.hero();
   const Entity small = arena.monster({5, 0, 0}), elite = arena.monster({7, 0, 0}, 100, ECreatureType::Elite);
@@ -89,7 +89,7 @@ TEST(Mission, SmallMonstersMakeRoomForABoss) {
 
 // ---- bodies
 
-TEST(Bodies, AreFoundBySideAndState) {
+TEST(PhysicsHelper, FindsCreaturesByTeamAndState) {
   Arena arena;
   const Entity hero = arena.hero();
   const Entity near = arena.monster({1, 0, 0}), far = arena.monster({0, 3, 0}), dead = arena.monster({-2, 0, 0});
@@ -107,7 +107,7 @@ TEST(Bodies, AreFoundBySideAndState) {
   EXPECT_EQ(OverlapTeams(arena.world, near, {}, 5).size(), 2u);
 }
 
-TEST(Bodies, SlideAlongWalls) {
+TEST(PhysicsHelper, MovesAlongWalls) {
   Arena arena;
   arena.hero({-50, 0, 0});
   Prototype wall;
@@ -123,7 +123,7 @@ TEST(Bodies, SlideAlongWalls) {
   EXPECT_NEAR(along.y, 1, 1e-5f);
 }
 
-TEST(Walking, TellsSkillsOfEveryUnitAndHurriesByBuffs) {
+TEST(CreatureMovement, AppliesSpeedAndDistanceBuffs) {
   Arena arena;
   const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
   EXPECT_EQ(CreatureHelper::CalcCharacterMoveSpeed(arena.world, hero), 4);

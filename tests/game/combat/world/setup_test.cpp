@@ -15,12 +15,12 @@ using namespace Combat;
 
 namespace {
 
-class Setup : public testing::Test {
+class BattleSetup : public testing::Test {
 protected:
   World world;
   MissionParam& param = DataTransfer::Params;
 
-  Setup() {
+  BattleSetup() {
     logToConsole(false);
     setTable("Mission", "id\tSpawnTimeline\tPoolId\n1\tFirst\t3\n2\t\t3\n");
     setTable("MonsterSpawn_First", "id\tSec\tLevel\n1\t30\t1\n2\t90\t2\n");
@@ -39,7 +39,7 @@ protected:
     world.put(cache, List<SpawnTemplateConfig>{});
     MakeGlobalEntity(world);
   }
-  ~Setup() override {
+  ~BattleSetup() override {
     XResource::ZipTextCache.clear();
     TableDatabase::ClearCache();
     logToConsole(true);
@@ -54,7 +54,7 @@ protected:
   const GlobalTime& time() { return *world.singleton<GlobalTime>(); }
 };
 
-TEST_F(Setup, OfANewMission) {
+TEST_F(BattleSetup, StartsNewMission) {
   param.TotalDropGold = 100;
   param.PlayerProps.GoldFac = 0.5f;
   param.Heroes = {{.HeroId = 601}, {.HeroId = 602}};
@@ -68,7 +68,7 @@ TEST_F(Setup, OfANewMission) {
   EXPECT_EQ(GetUid(world), 1u);
 }
 
-TEST_F(Setup, OfASavedFight) {
+TEST_F(BattleSetup, RestoresSavedFight) {
   param.StartSec = 95;
   param.StartDropExp = -5;
   param.StartEnemies = {{7, ECreatureType::Elite, 2, 1}, {8, ECreatureType(99), 1, 1}, {9, {}, 2'000'000'000, 1}};
@@ -83,7 +83,7 @@ TEST_F(Setup, OfASavedFight) {
   EXPECT_LE(monsters[1].Count, 1000);
 }
 
-TEST_F(Setup, IsRefusedWithoutRowsToPlayFrom) {
+TEST_F(BattleSetup, FailsWithoutRequiredRows) {
   const struct { int mission, scene; } cases[] = {{9, 1}, {1, 9}, {2, 1}, {1, 3}};
   for (const auto [mission, scene] : cases) {
     param.MissionId = mission;
@@ -96,7 +96,7 @@ TEST_F(Setup, IsRefusedWithoutRowsToPlayFrom) {
   }
 }
 
-TEST_F(Setup, EqualFrameTimesGiveEqualBattles) {
+TEST_F(BattleSetup, SeedsRandomFromFirstDelta) {
   begin(0.02f);
   EXPECT_EQ(world.singleton<RandomSeeds>()->state, Random::seeded(200000).state);
 }
@@ -117,7 +117,7 @@ std::map<std::pair<int, int>, int> mapOf(World& world) {
   return pieces;
 }
 
-TEST_F(Setup, WallsStandBeyondTheLimitsOfTheMap) {
+TEST_F(BattleSetup, PlacesWallsBeyondMapLimits) {
   param.SceneId = 2; // 2 wide, 4 high
   begin();
   begin();
@@ -127,7 +127,7 @@ TEST_F(Setup, WallsStandBeyondTheLimitsOfTheMap) {
     EXPECT_EQ(pieces.at({x, y}), id) << x << ", " << y;
 }
 
-TEST_F(Setup, TheMapGrowsWithTheHeroAndOnlyThere) {
+TEST_F(BattleSetup, ExtendsMapAroundHero) {
   begin();
   begin();
   Prototype model;
@@ -147,7 +147,7 @@ TEST_F(Setup, TheMapGrowsWithTheHeroAndOnlyThere) {
   EXPECT_EQ(sizeAt({0, NAN, 0}), 132u);
 }
 
-TEST_F(Setup, AMapWithoutWallsKeepsHoles) {
+TEST_F(BattleSetup, LeavesHolesWithoutWallPieces) {
   param.SceneId = 4;
   begin();
   begin();

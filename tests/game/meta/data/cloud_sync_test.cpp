@@ -37,7 +37,7 @@ Wins winsIn(const PlayerData& record) {
   return wins;
 }
 
-struct TwoDevices : LobbyTest {
+struct CloudSyncTest : LobbyTest {
   Screen screen;
   FakeScene city;
   const std::filesystem::path home = device().player;
@@ -51,11 +51,11 @@ struct TwoDevices : LobbyTest {
       std::exchange(PlayerPrompts::ShowMessage, [this](std::string_view text) { messages.emplace_back(text); });
   Scope lobby;
 
-  TwoDevices() {
+  CloudSyncTest() {
     startService();
     startGameOn("phone");
   }
-  ~TwoDevices() override {
+  ~CloudSyncTest() override {
     stopGame();
     PlayerPrompts::ShowMessage = tell;
     Ports::Accounts = nullptr;
@@ -181,7 +181,7 @@ struct TwoDevices : LobbyTest {
   Wins localWins() const { return winsIn(*Player::data()); }
 };
 
-TEST_F(TwoDevices, TakeTurns) {
+TEST_F(CloudSyncTest, SharesSaveBetweenTwoDevices) {
   play();
   EXPECT_FALSE(link());
   EXPECT_EQ(cloudWins(), Wins{"phone1"});
@@ -221,7 +221,7 @@ TEST_F(TwoDevices, TakeTurns) {
   EXPECT_EQ(localWins(), cloudWins());
 }
 
-TEST_F(TwoDevices, HisOwnRecordCountsWhenHeSaysSo) {
+TEST_F(CloudSyncTest, OverwritesCloudSaveOnRequest) {
   play();
   EXPECT_FALSE(link());
   switchDevice("tablet");
@@ -236,7 +236,7 @@ TEST_F(TwoDevices, HisOwnRecordCountsWhenHeSaysSo) {
   EXPECT_EQ(cloudWins(), localWins());
 }
 
-TEST_F(TwoDevices, WhoeverSignsInAnewIsAskedAnew) {
+TEST_F(CloudSyncTest, AsksAgainAfterNewSignIn) {
   play();
   EXPECT_FALSE(link());
   switchDevice("tablet");
@@ -253,7 +253,7 @@ TEST_F(TwoDevices, WhoeverSignsInAnewIsAskedAnew) {
   EXPECT_EQ(localWins(), (Wins{"phone1", "tablet2"}));
 }
 
-TEST_F(TwoDevices, ASignInThatFailsSaysWhy) {
+TEST_F(CloudSyncTest, FailedSignInShowsReason) {
   EXPECT_FALSE(link());
   const struct {
     const char* password;
@@ -275,7 +275,7 @@ TEST_F(TwoDevices, ASignInThatFailsSaysWhy) {
   }
 }
 
-TEST_F(TwoDevices, WhoeverHasChangedHisPasswordHearsOnceThatNothingIsKept) {
+TEST_F(CloudSyncTest, ReportsRejectedPasswordOnce) {
   EXPECT_FALSE(link());
   password = "another";
   switchDevice("phone");
@@ -297,7 +297,7 @@ TEST_F(TwoDevices, WhoeverHasChangedHisPasswordHearsOnceThatNothingIsKept) {
   }
 }
 
-TEST_F(TwoDevices, NamesInAnyScriptGoThereAndBack) {
+TEST_F(CloudSyncTest, PreservesUnicodeText) {
   const std::string name = "Zoë 夜 ليل 🌙\x7F\t";
   Player::data()->orders.push_back({.oId = name});
   EXPECT_FALSE(link());
@@ -305,7 +305,7 @@ TEST_F(TwoDevices, NamesInAnyScriptGoThereAndBack) {
 }
 
 // What was sent has come, but nobody has told the game.
-TEST_F(TwoDevices, ALostAnswerIsNoOtherDevice) {
+TEST_F(CloudSyncTest, AcceptsOwnSaveAfterLostResponse) {
   EXPECT_FALSE(link());
   service->fail(kPut, {.dropResponse = true}, 3);
   EXPECT_FALSE(play());
@@ -315,7 +315,7 @@ TEST_F(TwoDevices, ALostAnswerIsNoOtherDevice) {
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "phone2"}));
 }
 
-TEST_F(TwoDevices, TheQuestionOutlivesTheGame) {
+TEST_F(CloudSyncTest, AsksAgainAfterRestart) {
   play();
   EXPECT_FALSE(link());
   switchDevice("tablet");
@@ -333,7 +333,7 @@ TEST_F(TwoDevices, TheQuestionOutlivesTheGame) {
 
 // Whatever he does in whatever order, and whoever ends in the middle of it.
 // Another walk: --gtest_shuffle --gtest_random_seed=N
-TEST_F(TwoDevices, NothingIsEverReplacedUnasked) {
+TEST_F(CloudSyncTest, RandomActionsNeverLoseProgress) {
   std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
   const auto chance = [&](unsigned of) { return random() % of == 0; };
   const auto holds = [](const Wins& all, const Wins& some) { return std::ranges::includes(all, some); };

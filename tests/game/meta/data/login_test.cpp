@@ -96,7 +96,7 @@ struct LoginTest : LobbyTest {
   }
 };
 
-TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
+TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
   enum Who { Nobody, Guest, Linked };
   const struct {
     const char* name;
@@ -155,7 +155,7 @@ TEST_F(LoginTest, EachPlayerGetsHisOwnRecord) {
 }
 
 // The account could not be asked at the login, so that the player began anew. Now it can.
-TEST_F(LoginTest, ThePlayerChoosesBetweenTwoRecordsOfHis) {
+TEST_F(LoginTest, LetsPlayerChooseBetweenConflictingRecords) {
   for (const bool takesTheOther : {true, false}) {
     SCOPED_TRACE(takesTheOther);
     uid = takesTheOther ? "bea" : "cleo";
@@ -180,7 +180,7 @@ TEST_F(LoginTest, ThePlayerChoosesBetweenTwoRecordsOfHis) {
 
 // The disk is full when the account's record is taken. Until it is written, the one that was begun here may come back,
 // and must not take its place on the account.
-TEST_F(LoginTest, AnAccountsRecordThatCantBeWrittenHereIsNotReplacedThere) {
+TEST_F(LoginTest, KeepsCloudSaveWhenLocalWriteFails) {
   uploadSave(record(kCloud));
   service.fail(kGet, {.status = 503}, 3);
   ASSERT_TRUE(login());
@@ -198,7 +198,7 @@ TEST_F(LoginTest, AnAccountsRecordThatCantBeWrittenHereIsNotReplacedThere) {
   EXPECT_EQ(cloudCreateTime(), kCloud);
 }
 
-TEST_F(LoginTest, ARecordThatCantBeReadIsOnlyReplacedWhenThePlayerSaysSo) {
+TEST_F(LoginTest, ReplacesDamagedRecordOnlyWithConsent) {
   const std::string damaged = R"({"player":{"createTime":"yesterday"}})";
   std::filesystem::create_directories(folder / "localstorage");
   std::ofstream(file("player")) << damaged;
@@ -220,7 +220,7 @@ TEST_F(LoginTest, ARecordThatCantBeReadIsOnlyReplacedWhenThePlayerSaysSo) {
       std::ranges::count(asked, std::string("/vantor/error_data_log.php"), &ScriptedService::RecordedRequest::path), 1);
 }
 
-TEST_F(LoginTest, RecordsGoToTheAccountOnceAMinute) {
+TEST_F(LoginTest, UploadsAtMostOncePerMinute) {
   signIn();
   ASSERT_TRUE(login());
   win();
@@ -240,8 +240,8 @@ TEST_F(LoginTest, RecordsGoToTheAccountOnceAMinute) {
 
 // ---- signing in
 
-struct LinkTest : LoginTest {
-  LinkTest() {
+struct AccountLinkTest : LoginTest {
+  AccountLinkTest() {
     LocalStorage::Put("player", record(kLocal));
     EXPECT_TRUE(login());
   }
@@ -258,7 +258,7 @@ struct LinkTest : LoginTest {
   }
 };
 
-TEST_F(LinkTest, NoProgressIsReplacedUnasked) {
+TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
   const std::string broken = R"({"status":"success","jsonstr":"{\"player\":{"})";
   const struct {
     const char* name;
@@ -296,7 +296,7 @@ TEST_F(LinkTest, NoProgressIsReplacedUnasked) {
 }
 
 // What this device knows of one player's account is not told of the other's.
-TEST_F(LinkTest, TwoPlayersOfTheSameSecondAreNotMistakenForEachOther) {
+TEST_F(AccountLinkTest, DistinguishesPlayersCreatedInSameSecond) {
   for (const char* player : {"dora", "emma"}) {
     uid = player;
     uploadSave(record(kLocal, player));
@@ -309,7 +309,7 @@ TEST_F(LinkTest, TwoPlayersOfTheSameSecondAreNotMistakenForEachOther) {
   }
 }
 
-TEST_F(LinkTest, HeIsAskedInTheCityAndSeesBothRecords) {
+TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   const auto other = Player::ParseJson(record(kCloud));
   other->player->lastLoginTm = 1735732800; // 2025-01-01 at noon
   uploadSave(toJson(*other));
@@ -338,7 +338,7 @@ TEST_F(LinkTest, HeIsAskedInTheCityAndSeesBothRecords) {
 }
 
 // The account that he had before has a save from elsewhere, and the service is slow to say so.
-TEST_F(LinkTest, WhatWasAskedAboutOneAccountSaysNothingAboutTheNext) {
+TEST_F(AccountLinkTest, IgnoresAnswerAfterAccountSwitch) {
   uid = "anna";
   accounts->name = uid;
   ASSERT_TRUE(link({}));
@@ -352,7 +352,7 @@ TEST_F(LinkTest, WhatWasAskedAboutOneAccountSaysNothingAboutTheNext) {
   EXPECT_EQ(Player::data()->player->createTime, kLocal);
 }
 
-TEST_F(LinkTest, WhoChangesHisMindOrWaitsInVainIsNotSignedIn) {
+TEST_F(AccountLinkTest, CancelledOrTimedOutSignInFails) {
   accounts->next = {{.error = "cancelled"}};
   EXPECT_FALSE(link({}));
   accounts->next = {{}, {.error = "refused"}};
@@ -368,7 +368,7 @@ TEST_F(LinkTest, WhoChangesHisMindOrWaitsInVainIsNotSignedIn) {
   EXPECT_FALSE(*last.value());
 }
 
-TEST_F(LinkTest, OneSignsInAtATime) {
+TEST_F(AccountLinkTest, AllowsOneSignInAtATime) {
   accounts->next = {{.delay = 2}};
   const Task<bool> first = FirebaseTools::LoginWithGoogle();
   EXPECT_FALSE(wait(FirebaseTools::LoginWithFacebook()));
@@ -377,7 +377,7 @@ TEST_F(LinkTest, OneSignsInAtATime) {
 }
 
 // The provider signs the digest of a secret; the account wants to see the secret itself.
-TEST_F(LinkTest, AppleNeverLearnsTheSecret) {
+TEST_F(AccountLinkTest, AppleReceivesOnlyNonceHash) {
   EXPECT_TRUE(wait(FirebaseTools::LoginWithApple()));
   EXPECT_EQ(accounts->credential.nonce.size(), 32u);
   EXPECT_EQ(accounts->nonceHash, sha256(accounts->credential.nonce));

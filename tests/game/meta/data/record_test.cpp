@@ -37,7 +37,7 @@ struct Filler {
 
 using RecordTest = LobbyTest;
 
-TEST_F(RecordTest, ANewRecordIsWrittenWithAllItsFieldsInTheirOrder) {
+TEST_F(RecordTest, WritesAllFieldsInFixedOrder) {
   EXPECT_EQ(toJson(PlayerData()),
             R"({"player":null,"diff":1,"stages":[],"challenge":[],"endless":null,"newbee":null,"dailyTask":null,)"
             R"("achievement":null,"comment":null,"sign":null,"fund":null,"passport":null,"festival":null,"vip":null,)"
@@ -47,7 +47,7 @@ TEST_F(RecordTest, ANewRecordIsWrittenWithAllItsFieldsInTheirOrder) {
             R"("playTime":0,"itemIdSeq":0})");
 }
 
-TEST_F(RecordTest, EveryFieldIsReadBackAsItWasWritten) {
+TEST_F(RecordTest, RoundTripsEveryField) {
   PlayerData data;
   Filler().fill(data);
   const std::string text = toJson(data);
@@ -60,7 +60,7 @@ TEST_F(RecordTest, EveryFieldIsReadBackAsItWasWritten) {
   EXPECT_EQ(toJson(fromJson<FightTempData>(toJson(statistics))), toJson(statistics));
 }
 
-TEST_F(RecordTest, OldAndOddRecordsAreRead) {
+TEST_F(RecordTest, ReadsOldAndMalformedFields) {
   const auto data = Player::ParseJson(
       R"({"player":{"deviceModel":null,"createTime":5},"tutorial":{"step":[1]},"endless":{"bestSec":61,)"
       R"("mid":{"TotalDropGold":2e10}},"items":[null,{"itemId":4,"ct":-7},{"itemId":2,"ct":7}],"stages":null,)"
@@ -77,7 +77,7 @@ TEST_F(RecordTest, OldAndOddRecordsAreRead) {
   EXPECT_FALSE(data->roulette);
 }
 
-TEST_F(RecordTest, AChangeIsWrittenHalfASecondAfterTheFirstOne) {
+TEST_F(RecordTest, WritesHalfASecondAfterFirstChange) {
   Player::m_data = PlayerSystem::Create();
   Player::Save(false);
   runFrames(3);
@@ -94,7 +94,7 @@ TEST_F(RecordTest, AChangeIsWrittenHalfASecondAfterTheFirstOne) {
   EXPECT_EQ(Player::data()->playTime, 9);
 }
 
-TEST_F(RecordTest, WhatCouldNotBeWrittenIsTriedAgain) {
+TEST_F(RecordTest, RetriesFailedWrite) {
   Player::m_data = PlayerSystem::Create();
   ASSERT_TRUE(LocalStorage::Flush()); // the device's number, whose writing would make the folder again
   const auto storageFolder = folder / "localstorage";
@@ -110,7 +110,7 @@ TEST_F(RecordTest, WhatCouldNotBeWrittenIsTriedAgain) {
   EXPECT_TRUE(runUntil([&] { return std::filesystem::exists(file("player")); }));
 }
 
-TEST_F(RecordTest, ADamagedRecordIsKeptAndItsCopyRead) {
+TEST_F(RecordTest, FallsBackToBackupWhenDamaged) {
   Player::m_data = PlayerSystem::Create();
   Player::m_data->playTime = 1;
   Player::SaveImm();
@@ -146,7 +146,7 @@ PlayerData largeRecord(int chips) {
   return data;
 }
 
-TEST_F(RecordTest, ARecordOfTwoMegabytesIsKeptWhole) {
+TEST_F(RecordTest, KeepsTwoMegabyteRecordIntact) {
   const PlayerData data = largeRecord(40000);
   const std::string text = toJson(data);
   ASSERT_GT(text.size(), 2000000u);
@@ -156,7 +156,7 @@ TEST_F(RecordTest, ARecordOfTwoMegabytesIsKeptWhole) {
   EXPECT_EQ(toJson(*Player::data()), text);
 }
 
-TEST_F(RecordTest, WritingALateRecordTakesLittleOfAFrame) {
+TEST_F(RecordTest, SavesLargeRecordWithinFiveMilliseconds) {
   Player::m_data = std::make_unique<PlayerData>(largeRecord(5000));
   double best = 1;
   for (int i = 0; i < 10; ++i) {
@@ -177,7 +177,7 @@ TEST_F(RecordTest, WritingALateRecordTakesLittleOfAFrame) {
 
 // ---- the saved fight
 
-TEST_F(RecordTest, AFightIsKeptUntilItIsSettled) {
+TEST_F(RecordTest, KeepsSavedFightUntilCleared) {
   auto fight = std::make_shared<FightStruct>();
   Filler().fill(*fight);
   auto statistics = std::make_shared<FightTempData>();
@@ -198,7 +198,7 @@ TEST_F(RecordTest, AFightIsKeptUntilItIsSettled) {
 }
 
 // Older versions have written its statistics beside it.
-TEST_F(RecordTest, AnOlderFightIsReadWithItsStatistics) {
+TEST_F(RecordTest, ReadsFightStatisticsFromOldFile) {
   ASSERT_TRUE(LocalStorage::Write("fight", R"({"MissionId":3})"));
   EXPECT_FALSE(Lobby::Fight::data());
   ASSERT_TRUE(LocalStorage::Write("fight_temp", R"({"SpendTime":60,"Kills":78})"));
@@ -210,7 +210,7 @@ TEST_F(RecordTest, AnOlderFightIsReadWithItsStatistics) {
   EXPECT_EQ(Lobby::Fight::statistics()->Kills, 97);
 }
 
-TEST_F(RecordTest, AFightThatCantBeReadIsNoneAndIsReportedOnce) {
+TEST_F(RecordTest, DropsUnreadableFightAndReportsItOnce) {
   std::filesystem::create_directories(folder / "localstorage");
   std::ofstream(file("fight")) << R"({"TotalDropGold":"much"})";
   EXPECT_FALSE(Lobby::Fight::data());
@@ -224,7 +224,7 @@ TEST_F(RecordTest, AFightThatCantBeReadIsNoneAndIsReportedOnce) {
   EXPECT_EQ(Lobby::Fight::data()->ChrList.size(), 1u);
 }
 
-TEST_F(RecordTest, FiguresThatNoFightCanHaveAreFound) {
+TEST_F(RecordTest, DetectsImplausibleFightValues) {
   FightStruct fight;
   fight.ChrList.resize(2);
   EXPECT_FALSE(FightUtils::IsAbnormal(fight));

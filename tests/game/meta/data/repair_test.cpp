@@ -19,7 +19,7 @@ int loginTaskProgress() {
   return -1;
 }
 
-TEST_F(RepairTest, ANewPlayerGetsWhatEverybodyOwns) {
+TEST_F(RepairTest, GivesNewPlayerStartingItems) {
   setTable("Task/NewbeeTaskList", "id condition sum\n1 Login 7\n");
   const PlayerData& data = loginNewPlayer();
   for (const ItemsInitDeploy& row : ItemsInitDeploy::GetTable()) EXPECT_EQ(ItemsSystem::GetItemCount(row.id), 1);
@@ -44,7 +44,7 @@ TEST_F(RepairTest, ANewPlayerGetsWhatEverybodyOwns) {
   for (const auto& item : data.items) EXPECT_TRUE(ids.insert(item->eid).second);
 }
 
-TEST_F(RepairTest, NumbersThatNobodyCanReachAreBounded) {
+TEST_F(RepairTest, ClampsOutOfRangeNumbers) {
   constexpr int64_t kLast = std::numeric_limits<int64_t>::max();
   Player::m_data = Player::ParseJson(
       formatText(R"({"player":{"lastLoginTm":{0},"fights":2147483647},"items":[{"eid":2147483647,"itemId":601,"ct":1,)"
@@ -69,7 +69,7 @@ TEST_F(RepairTest, NumbersThatNobodyCanReachAreBounded) {
   EXPECT_EQ(data.diff, EDifficult::Normal);
 }
 
-TEST_F(RepairTest, AnOldRecordBecomesOneOfToday) {
+TEST_F(RepairTest, UpgradesOldRecord) {
   Player::m_data = Player::ParseJson(R"({"items":[{"eid":90,"itemId":602,"ct":1},{"eid":91,"itemId":7777,"ct":5},)"
                                      R"({"eid":92,"itemId":1,"ct":300}],"endless":{"hero":699,"gun":501},)"
                                      R"("stages":[{"diff":1,"hero":699,"sel":203,"list":[)"
@@ -91,7 +91,7 @@ TEST_F(RepairTest, AnOldRecordBecomesOneOfToday) {
     EXPECT_EQ(ItemsSystem::hasEnoughItem(item, 1), owned) << item;
 }
 
-TEST_F(RepairTest, WithoutTheTableOfItemsNothingIsTouched) {
+TEST_F(RepairTest, LeavesRecordUntouchedWithoutItemsTable) {
   loginNewPlayer();
   const std::size_t before = Player::data()->items.size();
   setTable("Items/Items", "");

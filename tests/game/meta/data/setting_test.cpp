@@ -24,7 +24,7 @@ struct SettingTest : LobbyTest {
   }
 };
 
-TEST_F(SettingTest, ANewPlayerReadsTheLanguageOfHisDevice) {
+TEST_F(SettingTest, UsesDeviceLanguageByDefault) {
   for (const auto& [device, branch] : {std::pair{"Arabic", "ar_AE"}, {"Chinese", "zh_CN"}, {"Klingon", "en_US"}}) {
     engine::device().info.language = device;
     LocalStorage::Clear();
@@ -34,14 +34,14 @@ TEST_F(SettingTest, ANewPlayerReadsTheLanguageOfHisDevice) {
   engine::device().info.language = "English";
 }
 
-TEST_F(LobbyTest, EachLanguageIsFoundByTheNameThatDevicesGiveIt) {
+TEST_F(LobbyTest, MapsEveryLanguageToDeviceName) {
   ASSERT_GT(LanguageTypeDeploy::GetTable().Count(), 0);
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable())
     EXPECT_EQ(languageName(row.branch), row.sys_lang);
   EXPECT_EQ(languageName("zh_HK"), "ChineseTraditional");
 }
 
-TEST_F(SettingTest, AnotherLanguageChangesEveryText) {
+TEST_F(SettingTest, SwitchesTextsWithLanguage) {
   begin();
   const struct {
     const char *chosen, *start, *gold;
@@ -56,7 +56,7 @@ TEST_F(SettingTest, AnotherLanguageChangesEveryText) {
   }
 }
 
-TEST_F(SettingTest, ChangesAreAppliedKeptAndToldToTheBattle) {
+TEST_F(SettingTest, AppliesSavesAndSendsChangesToBattle) {
   begin();
   DataTransfer::InFight = true;
   DataTransfer::ToBattleEvents.clear();
@@ -79,7 +79,7 @@ TEST_F(SettingTest, ChangesAreAppliedKeptAndToldToTheBattle) {
   Setting::SetBanHurtNumber(false), Setting::SetLowEffect(false), Setting::SetVibration(true);
 }
 
-TEST_F(SettingTest, OldSettingsHaveTheUsualVolumeAndDamagedOnesAreReplaced) {
+TEST_F(SettingTest, DefaultsMissingFieldsAndReplacesDamagedFile) {
   std::filesystem::create_directories(folder / "localstorage");
   std::ofstream(file("setting")) << R"({"CameraShake":false})";
   begin();

@@ -33,7 +33,7 @@ template<class Row> std::vector<int> idsOf(const std::vector<const Row*>& rows) 
   return ids;
 }
 
-TEST_F(TablesTest, ColumnsOfRewardsBecomeLines) {
+TEST_F(TablesTest, ConvertsRewardColumnsToItems) {
   setTable("Stages/MissionReward",
            "id reward1 count1 reward2 count2 reward5 count5 firstReward_1 firstCount_1 firstHard_1 "
            "firstHardCount_1\n201 1 3 2 0 4 1 102 1 4 30\n202\n");
@@ -48,7 +48,7 @@ TEST_F(TablesTest, ColumnsOfRewardsBecomeLines) {
   EXPECT_EQ(toString(MissionRewardDeploy::GetDeploy(202)->GetNormalRewards()), "");
 }
 
-TEST_F(TablesTest, RewardsGrowWithThePlayersLevel) {
+TEST_F(TablesTest, ScalesRewardsWithPlayerLevel) {
   loginNewPlayer();
   setTable("Items/ItemsLevelFactor", "id goldFactor bookFactor\n1 1.25 1.5\n");
   setTable("Other/Sign", "id reward1 count1 reward2 count2 reward3 count3\n1 2 1001 4 10 10 3\n");
@@ -63,7 +63,7 @@ TEST_F(TablesTest, RewardsGrowWithThePlayersLevel) {
   EXPECT_EQ(ShopGoldDeploy::GetDeploy(1)->GetGoldCount(), 1000);
 }
 
-TEST_F(TablesTest, ListsAreSortedFilteredAndGrouped) {
+TEST_F(TablesTest, SortsFiltersAndGroupsRows) {
   setTable("Powerup/Talent", "id sort\nMoveSpeed 2\nBulletDamage 2\n8 1\n");
   setTable("Task/Achievement", "id sort google\n5 3 x\n6 2 x\n7 1 y\n");
   setTable("Package/FestivalTask", "id group\n1 9\n2 4\n3 9\n");
@@ -86,7 +86,7 @@ TEST_F(TablesTest, ListsAreSortedFilteredAndGrouped) {
   EXPECT_EQ(WeeklyRewardDeploy::GetMaxNeed(), 30);
 }
 
-TEST_F(TablesTest, MissingRowsAndTablesGiveNothing) {
+TEST_F(TablesTest, ReturnsDefaultsForMissingRowsAndTables) {
   setTable("Hero/HeroStarUp", "id\n");
   setTable("Gun/GunLevelUp", "id\n");
   setTable("Challenge/Challenge", "id listTab\nDaily\nGold none\n");
@@ -100,7 +100,7 @@ TEST_F(TablesTest, MissingRowsAndTablesGiveNothing) {
   EXPECT_EQ(ItemsDeploy::GetDeploy(601)->GetGunDeploy(), nullptr);
 }
 
-TEST_F(TablesTest, TextsNameWhatTheySpeakOf) {
+TEST_F(TablesTest, FillsPlaceholdersInDescriptions) {
   loginNewPlayer();
   setTable("Language", "");
   setTable("Items/Items", "id name desc category sort tableId\n"

@@ -30,7 +30,7 @@ struct AmountsTest : LobbyTest {
   }
 };
 
-TEST_F(AmountsTest, RewardsOfEveryLevel) {
+TEST_F(AmountsTest, LevelRewardsAreNeverZero) {
   for (int level = 1; level <= RoleLevelDeploy::getMaxLevel(); ++level) {
     ItemsSystem::AddItem(EReason::GM, EValueType::Exp,
                          LevelSystem::GetLevelExp(level) - ItemsSystem::GetItemCount(EValueType::Exp));
@@ -46,7 +46,7 @@ TEST_F(AmountsTest, RewardsOfEveryLevel) {
   }
 }
 
-TEST_F(AmountsTest, RewardsOfEveryMission) {
+TEST_F(AmountsTest, MissionRewardsAreNeverZero) {
   for (const ItemsDeploy* mission : ItemsDeploy::GetListByCategory(EItemCategory::Mission)) {
     const MissionRewardDeploy& row = *MissionRewardDeploy::GetDeploy(mission->id);
     for (const EDifficult difficult : {EDifficult::Normal, EDifficult::Hard, EDifficult::Evil}) {
@@ -64,7 +64,7 @@ TEST_F(AmountsTest, RewardsOfEveryMission) {
       expect(row.count1, "a challenge", row.id);
 }
 
-TEST_F(AmountsTest, Prices) {
+TEST_F(AmountsTest, PricesAreNeverZero) {
   const auto expectAll = [](const std::vector<int>& prices, std::string_view what) {
     for (const int price : prices) expect(price, what);
   };

@@ -35,7 +35,7 @@ struct ChallengesTest : StubFightTest {
   }
 };
 
-TEST_F(ChallengesTest, AttemptsAreBoughtAndComeBackWithTheDay) {
+TEST_F(ChallengesTest, LimitsExtraAttemptsPerDay) {
   const auto buy = [] { return ChallengeSystem::RpcBuyDayCount(Gold); };
   EXPECT_EQ(buy(), -3);
   give(EValueType::Diamond, 100);
@@ -49,7 +49,7 @@ TEST_F(ChallengesTest, AttemptsAreBoughtAndComeBackWithTheDay) {
   EXPECT_EQ(ChallengeSystem::GetDiamondBuyDayCount(Gold), 2);
 }
 
-TEST_F(ChallengesTest, BoughtAttemptsAreThereAfterARestart) {
+TEST_F(ChallengesTest, KeepsBoughtAttemptsAfterRestart) {
   give(EValueType::Diamond, 1000);
   for (const EChallengeType type : {Gold, Book, Slime, Expedition, Daily}) {
     SCOPED_TRACE(engine::enumName(type));
@@ -62,7 +62,7 @@ TEST_F(ChallengesTest, BoughtAttemptsAreThereAfterARestart) {
   }
 }
 
-TEST_F(ChallengesTest, WhatCantBeginCostsNothing) {
+TEST_F(ChallengesTest, RefundsAttemptWhenFightCannotStart) {
   for (const EChallengeType type : {Gold, Slime, Expedition, Daily}) {
     SCOPED_TRACE(engine::enumName(type));
     const int before = left(type);
@@ -76,7 +76,7 @@ TEST_F(ChallengesTest, WhatCantBeginCostsNothing) {
   }
 }
 
-TEST_F(ChallengesTest, FarmsTakeAnAttemptForAVictory) {
+TEST_F(ChallengesTest, FarmsUseAttemptOnlyOnVictory) {
   EXPECT_EQ(text(endFarm(Gold, false, 100).Rewards), "2x100 ");
   EXPECT_EQ(std::pair(left(Gold), level(Gold)), std::pair(2, 1));
   EXPECT_EQ(ChallengeSystem::RpcHuntingSweep(Gold).Ret, -2);
@@ -95,7 +95,7 @@ TEST_F(ChallengesTest, FarmsTakeAnAttemptForAVictory) {
   EXPECT_EQ(fight->Difficult, 2);
 }
 
-TEST_F(ChallengesTest, SlimesPayWhateverTheEnd) {
+TEST_F(ChallengesTest, SlimeHuntPaysEvenOnDefeat) {
   setTable("Challenge/HuntingSlimeShop", "id reward count needSlime\n1 2 1000 300\n");
   ASSERT_EQ(ChallengeSystem::EnterSlimeFarm(601, 501), 1);
   EXPECT_EQ(left(Slime), 1);
@@ -107,7 +107,7 @@ TEST_F(ChallengesTest, SlimesPayWhateverTheEnd) {
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Slime), 400);
 }
 
-TEST_F(ChallengesTest, TheExpeditionTiresItsHero) {
+TEST_F(ChallengesTest, ExpeditionVictoriesWeakenHero) {
   give(602);
   give(502);
   endExpedition(true); // with the hero of the missions, whom nobody has chosen for it
@@ -128,7 +128,7 @@ TEST_F(ChallengesTest, TheExpeditionTiresItsHero) {
 
 // ---- the daily challenge
 
-TEST_F(ChallengesTest, NoTwoWordsOfADaySayTheSame) {
+TEST_F(ChallengesTest, DailyWordsHaveDistinctGroups) {
   for (int i = 0; i < 50; ++i) {
     std::multiset<int> groups;
     std::string kinds;
@@ -142,7 +142,7 @@ TEST_F(ChallengesTest, NoTwoWordsOfADaySayTheSame) {
   }
 }
 
-TEST_F(ChallengesTest, BoxesOfTheDayWaitUntilTheyAreOpened) {
+TEST_F(ChallengesTest, KeepsDailyBoxesUntilOpened) {
   for (const int stage : {201, 202, 203, 204, 205}) {
     give(stage);
     StageSystem::RecordStageInfo(stage, true, 300, EDifficult::Normal);
@@ -179,7 +179,7 @@ struct EndlessTest : StubFightTest {
   }
 };
 
-TEST_F(EndlessTest, AStageFollowsTheOther) {
+TEST_F(EndlessTest, CarriesRunAcrossStages) {
   setTable("Challenge/EndlessList", "id missionId heroDebrisCount\n1 1601 5\n2 1602 5\n3 1603 5\n");
   give(602), give(502);
   ASSERT_EQ(EndlessSystem::EnterEndless(601, 501), 1);
@@ -204,7 +204,7 @@ TEST_F(EndlessTest, AStageFollowsTheOther) {
   EXPECT_EQ(fight->Difficult, 1);
 }
 
-TEST_F(EndlessTest, ADefeatEndsTheRun) {
+TEST_F(EndlessTest, DefeatEndsRun) {
   for (const auto& [seconds, all] : {std::pair(290.0f, 870), std::pair(100.0f, 700)}) {
     EndlessSystem::EnterEndless(601, 501);
     end(true);
@@ -219,7 +219,7 @@ TEST_F(EndlessTest, ADefeatEndsTheRun) {
   }
 }
 
-TEST_F(EndlessTest, EachHeroHasHisOwnGun) {
+TEST_F(EndlessTest, RejectsGunOfAnotherHero) {
   give(602), give(502);
   EndlessSystem::EnterEndless(601, 501);
   end(true);
@@ -228,7 +228,7 @@ TEST_F(EndlessTest, EachHeroHasHisOwnGun) {
   EXPECT_EQ(EndlessSystem::ContinueEndless(602, 502), 1);
 }
 
-TEST_F(EndlessTest, TheAdIsLoadedWhereItWillBeShown) {
+TEST_F(EndlessTest, PreloadsAdOnlyWhenDue) {
   G::Cfg.adEndless = 3;
   G::Cfg.adEasy = 1;
   for (const int stage : {1, 2}) {

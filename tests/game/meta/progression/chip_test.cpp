@@ -25,7 +25,7 @@ struct ChipTest : LobbyTest {
   static std::string text(int slot, int eid) { return std::to_string(slot) + ":" + std::to_string(eid) + " "; }
 };
 
-TEST_F(ChipTest, ASuitHasOneChipOfEachGroup) {
+TEST_F(ChipTest, AllowsOneChipPerGroupInSuit) {
   const int a = add(11), b = add(12), better = add(21);
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, 999, 1), -1);
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, a, 3), -2);
@@ -49,7 +49,7 @@ TEST_F(ChipTest, ASuitHasOneChipOfEachGroup) {
   EXPECT_EQ(ChipSystem::GetCurrSuitChipIds(), std::vector{21});
 }
 
-TEST_F(ChipTest, SlotsOpenWithTheWordsThatWereFound) {
+TEST_F(ChipTest, UnlocksSlotsByDiscoveredWords) {
   const auto open = [] {
     int slots = 0;
     for (int slot = 1; slot <= 6; ++slot) slots = slots * 10 + ChipSystem::CheckSlotOpen(slot);
@@ -64,7 +64,7 @@ TEST_F(ChipTest, SlotsOpenWithTheWordsThatWereFound) {
   EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 4);
 }
 
-TEST_F(ChipTest, ASlotThatClosesWithVipPromisesNothing) {
+TEST_F(ChipTest, IgnoresSlotLockedAfterVipEnds) {
   VipStruct& vip = Player::Get(&PlayerData::vip);
   vip.inVip = true;
   vip.endTime = now + 86400;
@@ -79,7 +79,7 @@ TEST_F(ChipTest, ASlotThatClosesWithVipPromisesNothing) {
   EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 0);
 }
 
-TEST_F(ChipTest, SpareChipsMergeIntoBetterOnes) {
+TEST_F(ChipTest, MergesSpareChipsIntoNextRarity) {
   std::vector<int> chips;
   for (int i = 0; i < 9; ++i) chips.push_back(add(i % 2 ? 11 : 12));
   const int second = add(21);
@@ -96,7 +96,7 @@ TEST_F(ChipTest, SpareChipsMergeIntoBetterOnes) {
   EXPECT_TRUE(ChipSystem::CheckCanAutoMerge()) << "the new ones, the next time";
 }
 
-TEST_F(ChipTest, NoChipIsSpentWhereNoneCanBeMade) {
+TEST_F(ChipTest, DoesNotMergeHighestRarity) {
   for (int i = 0; i < 4; ++i) add(41); // there is no rarity 5
   EXPECT_FALSE(ChipSystem::CheckCanAutoMerge());
   const RpcResult merged = ChipSystem::RpcAutoMergeChips();
@@ -105,7 +105,7 @@ TEST_F(ChipTest, NoChipIsSpentWhereNoneCanBeMade) {
   EXPECT_EQ(ChipSystem::GetChipList().size(), 4u);
 }
 
-TEST_F(ChipTest, ARefinedChipFitsItsSuit) {
+TEST_F(ChipTest, RefiningAvoidsGroupsInSuit) {
   const int chip = add(41), other = add(42), low = add(31);
   const auto tools = [] { return ItemsSystem::GetItemCount(EValueType::ChipRefiningItem); };
   EXPECT_EQ(ChipSystem::RpcRandomChipWord(chip), -2);
@@ -123,7 +123,7 @@ TEST_F(ChipTest, ARefinedChipFitsItsSuit) {
   EXPECT_EQ(tools(), 2);
 }
 
-TEST_F(ChipTest, AWordThatNoTableKnowsCountsNothing) {
+TEST_F(ChipTest, IgnoresChipsWithUnknownWords) {
   const int chip = add(11);
   ChipSystem::RpcEquipChip(0, chip, 1);
   add(12);

@@ -17,7 +17,7 @@ std::string calendar() {
   return states;
 }
 
-TEST_F(GiftsTest, TheCalendarWaitsForThePlayer) {
+TEST_F(GiftsTest, CalendarContinuesAfterMissedDays) {
   setTable("Other/Sign", "id reward1 count1\n1 4 1\n2 4 2\n3 4 3\n");
   const struct {
     int days; // since the last visit
@@ -38,7 +38,7 @@ TEST_F(GiftsTest, TheCalendarWaitsForThePlayer) {
   EXPECT_EQ(text(SignSystem::RpcGetSignReward().Rewards), "4x1 ");
 }
 
-TEST_F(GiftsTest, NobodyIsAskedTwiceADay) {
+TEST_F(GiftsTest, AsksForRatingAtMostDaily) {
   int shown = 0;
   CommentSystem::ShowWindow = [&] { ++shown; };
   CommentSystem::OnMissionWin(3);
@@ -76,7 +76,7 @@ TEST_F(GiftsTest, NobodyIsAskedTwiceADay) {
   AppSettings::Read();
 }
 
-TEST_F(GiftsTest, TheWheelAndItsBox) {
+TEST_F(GiftsTest, WheelEnforcesCooldownAndBoxThreshold) {
   setTable("Other/Roulette", "id adCd dailyCount boxNeed\n1 300 3 2\n");
   setTable("Other/RouletteRewards", "id reward1 count1 prob\n1 4 1 0\n2 4 5 1\n");
   setTable("Other/RouletteBox", "id rewardTab NeedModule\n1 Box 106\n2 Box 0\n");

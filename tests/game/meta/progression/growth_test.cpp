@@ -18,7 +18,7 @@ struct GrowthTest : LobbyTest {
   static int has(ItemId item) { return ItemsSystem::GetItemCount(item); }
 };
 
-TEST_F(GrowthTest, AHeroGrowsAsFarAsHisStarAndThePurseAllow) {
+TEST_F(GrowthTest, LimitsHeroByStarAndFunds) {
   setTable("Hero/HeroLevelUp", "id costItemId1 costItemCount1 costItemId2 costItemCount2 atk\n"
                                "1 2 100 11 1 0\n2 2 200 11 2 1.5\n3 0 5 2 0 2\n4 2 1 _ _ 3\n");
   setTable("Hero/HeroStarUp", "id costItemId costItemCount costDebrisCount maxLevel\n1 4 5 20 3\n2 _ _ 40 4\n");
@@ -61,7 +61,7 @@ TEST_F(GrowthTest, AHeroGrowsAsFarAsHisStarAndThePurseAllow) {
   EXPECT_EQ(HeroSystem::RpcResetLevel(601).Ret, -1);
 }
 
-TEST_F(GrowthTest, AHeroHasTheSkillsOfHisStarAndLevel) {
+TEST_F(GrowthTest, UnlocksHeroSkillsByStarAndLevel) {
   setTable("Character",
            "id BaseHp star1 star2 star3 lv20 lv40 lv60 unlockAttr\n601 4 1 2 3 4 4 4 5\n602 4 1 9 _ _ _ _ 5\n");
   setTable("Hero/HeroSkill", "id AddValue Type\n1 0.1 HeroAtk\n2 1.9 MaxHp\n3 9 MaxHp\n4 1 MaxHp\n5 0.5 HeroAtk\n");
@@ -81,7 +81,7 @@ TEST_F(GrowthTest, AHeroHasTheSkillsOfHisStarAndLevel) {
   EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.find("HeroSkill") != line.npos; }), 1);
 }
 
-TEST_F(GrowthTest, AGunGrowsByItsPieces) {
+TEST_F(GrowthTest, UpgradesGunWithPieces) {
   setTable("Gun", "id BaseAtk\n501 10\n");
   setTable("Gun/GunLevelUp", "id debrisCount costItem1 costCount1 bulletDamage otherDamage\n"
                              "1 5 _ _ 0.25 0.1\n2 10 2 50 0.35 0.2\n3 1 _ _ 1 0.4\n");
@@ -120,7 +120,7 @@ struct TalentTest : GrowthTest {
   }
 };
 
-TEST_F(TalentTest, ThreeAreDrawnAndOneIsLearned) {
+TEST_F(TalentTest, OffersThreeTalentsAndLearnsOne) {
   give(EValueType::Gold, 999);
   EXPECT_EQ(TalentSystem::RpcRandomTalents(false, 3), -1);
   EXPECT_EQ(TalentSystem::RpcRandomTalents(true, 3), -2);
@@ -148,7 +148,7 @@ TEST_F(TalentTest, ThreeAreDrawnAndOneIsLearned) {
   }
 }
 
-TEST_F(TalentTest, NobodyPaysForADrawThatFindsNothing) {
+TEST_F(TalentTest, ChargesNothingWhenNoTalentIsLeft) {
   TalentSystem::GetData() = {{1, 3}, {2, 3}, {6, 1}};
   TalentSystem::GetTalentLastRandom() = {1};
   give(EValueType::Gold, 100000);
@@ -160,7 +160,7 @@ TEST_F(TalentTest, NobodyPaysForADrawThatFindsNothing) {
   EXPECT_EQ(TalentSystem::GetTalentLastRandom().size(), 1u);
 }
 
-TEST_F(TalentTest, AResetGivesBackWhatTheLevelsCost) {
+TEST_F(TalentTest, ResetRefundsGold) {
   EXPECT_EQ(TalentSystem::RpcReset().Ret, -1);
   TalentSystem::GetData() = {{1, 3}, {2, 2}};
   EXPECT_EQ(TalentSystem::GetCostGold(), 3500);

@@ -10,12 +10,12 @@ using namespace engine;
 
 namespace {
 
-struct ItemsTest : LobbyTest, EventReceiver {
+struct InventoryTest : LobbyTest, EventReceiver {
   std::string changes; // changes, in their order
 
-  ItemsTest() {
+  InventoryTest() {
     loginNewPlayer();
-    GameEventCenter::Add(GameEvent::OnItemChange, this, &ItemsTest::OnItemChange);
+    GameEventCenter::Add(GameEvent::OnItemChange, this, &InventoryTest::OnItemChange);
   }
   void OnItemChange(const ItemChangeData& data) { changes += formatText("{0}:{1} ", data.item->itemId, data.change); }
 
@@ -27,7 +27,7 @@ struct ItemsTest : LobbyTest, EventReceiver {
   }
 };
 
-TEST_F(ItemsTest, EachKindOfItemHasItsWay) {
+TEST_F(InventoryTest, GrantsItemsByCategory) {
   const struct {
     int item, count;
     const char *granted, *changes;
@@ -55,7 +55,7 @@ TEST_F(ItemsTest, EachKindOfItemHasItsWay) {
   EXPECT_FALSE(Player::data()->chip->libs.empty());
 }
 
-TEST_F(ItemsTest, NobodyPaysWithWhatHeHasNot) {
+TEST_F(InventoryTest, RejectsCostAboveBalance) {
   add(EValueType::Diamond, 10);
   EXPECT_FALSE(ItemsSystem::costItem(EReason::GM, EValueType::Diamond, 11));
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 10);
@@ -71,7 +71,7 @@ TEST_F(ItemsTest, NobodyPaysWithWhatHeHasNot) {
   EXPECT_FALSE(ItemsSystem::getItemByEid(chip));
 }
 
-TEST_F(ItemsTest, AFullPurseStaysFull) {
+TEST_F(InventoryTest, SaturatesGoldAtIntMax) {
   add(EValueType::Gold, 2000000000);
   add(EValueType::Gold, 2000000000);
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Gold), 2147483647);
@@ -79,7 +79,7 @@ TEST_F(ItemsTest, AFullPurseStaysFull) {
   EXPECT_EQ(ItemsSystem::transToLevelGold(2000000000), 2147483647);
 }
 
-TEST_F(ItemsTest, ExperienceLeadsThroughEveryLevel) {
+TEST_F(InventoryTest, ExperienceGrantsEveryLevelReward) {
   setTable("Items/RoleLevel", "level costId1 costCount1 rewardId1 rewardCount1\n"
                               "1 1 0\n2 1 10 4 1\n3 1 20 4 10\n4 1 30 4 100\n5 1 0 4 1000\n");
   add(EValueType::Exp, 9);
@@ -98,7 +98,7 @@ TEST_F(ItemsTest, ExperienceLeadsThroughEveryLevel) {
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond), 1121);
 }
 
-TEST_F(ItemsTest, AdapterBooksBecomeBooksThatAHeroNeeds) {
+TEST_F(InventoryTest, ConvertsAdapterBooksToNeededTier) {
   ItemsSystem::GetItem(601)->lv = 45;
   std::vector<ItemStruct> lines{ItemsSystem::newStruct(10, 5), ItemsSystem::newStruct(2, 1),
                                 ItemsSystem::newStruct(10, 2)};
@@ -108,7 +108,7 @@ TEST_F(ItemsTest, AdapterBooksBecomeBooksThatAHeroNeeds) {
   EXPECT_EQ(std::pair(lines[2].itemId, lines[2].ct), std::pair(13, 2));
 }
 
-TEST_F(ItemsTest, AHerosFiguresComeFromAllThatThePlayerHas) {
+TEST_F(InventoryTest, OwnedHeroesRaiseHeroAttack) {
   const float alone = HeroSystem::GetHeroAtk(601).value;
   add(602, 1);
   EXPECT_GT(HeroSystem::GetHeroAtk(601).unlock, 0);

@@ -44,12 +44,12 @@ constexpr bool (*kRedPoints[])() = {
     ChipSystem::NeedRedTips,
 };
 
-struct BalanceTest : StubFightTest, EventReceiver {
+struct InventoryTotalsTest : StubFightTest, EventReceiver {
   std::map<int, int64_t> changes; // item: all changes
 
-  BalanceTest() {
+  InventoryTotalsTest() {
     for (const auto& item : ItemsSystem::playerItems()) changes[item->itemId] += item->ct;
-    GameEventCenter::Add(GameEvent::OnItemChange, this, &BalanceTest::OnItemChange);
+    GameEventCenter::Add(GameEvent::OnItemChange, this, &InventoryTotalsTest::OnItemChange);
   }
   void OnItemChange(const ItemChangeData& data) {
     changes[data.item->itemId] += data.change;
@@ -93,7 +93,7 @@ struct BalanceTest : StubFightTest, EventReceiver {
   }
 };
 
-TEST_F(BalanceTest, TenThousandDeedsKeepEveryTotal) {
+TEST_F(InventoryTotalsTest, RandomActionsMatchChangeEvents) {
   RandomHelper::Generator = engine::Random::seeded(5);
   const std::vector<std::function<void()>> actions{
       [] { ItemsSystem::AddItem(EReason::GM, anyItem(EItemCategory::Value), RandomHelper::RandomInt(0, 5000)); },
@@ -134,7 +134,7 @@ TEST_F(BalanceTest, TenThousandDeedsKeepEveryTotal) {
   EXPECT_GT(owned[ItemId(EValueType::Chip)], 0);
 }
 
-TEST_F(BalanceTest, RedPointsOfALateRecordTakeNoTime) {
+TEST_F(InventoryTotalsTest, ChecksRedDotsWithinTwoMilliseconds) {
   fillInventory();
   expectWithin(2, [] {
     for (const auto& hero : HeroSystem::GetAllActiveHeroes())
@@ -144,7 +144,7 @@ TEST_F(BalanceTest, RedPointsOfALateRecordTakeNoTime) {
   });
 }
 
-TEST_F(BalanceTest, ABattlesEndTakesNoTime) {
+TEST_F(InventoryTotalsTest, SettlesFightWithinOneMillisecond) {
   fillInventory();
   FightSystem::EnterMission(201);
   for (int monster = 1; monster < 30; ++monster) statistics.KillList.push_back({monster, 100});

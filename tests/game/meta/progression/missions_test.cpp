@@ -23,7 +23,7 @@ struct MissionsTest : StubFightTest {
   }
 };
 
-TEST_F(MissionsTest, WhatAMissionPays) {
+TEST_F(MissionsTest, PaysByResultAndTimeSurvived) {
   const struct {
     const char* name;
     bool won;
@@ -54,7 +54,7 @@ TEST_F(MissionsTest, WhatAMissionPays) {
   EXPECT_EQ(StageSystem::GetBestPassSec(201, Normal), 400);
 }
 
-TEST_F(MissionsTest, ARewardIsDoubledOnce) {
+TEST_F(MissionsTest, DoublesRewardOnce) {
   give(602);
   setTable("Stages/MissionReward", "id pickGold openItemId reward1 count1 reward2 count2\n201 300 0 4 8 602 1\n");
   FightSystem::EnterMission(201);
@@ -63,7 +63,7 @@ TEST_F(MissionsTest, ARewardIsDoubledOnce) {
   EXPECT_EQ(text(FightSystem::RpcDoubleMissionReward()), "");
 }
 
-TEST_F(MissionsTest, EachDifficultyHasItsWay) {
+TEST_F(MissionsTest, TracksProgressPerDifficulty) {
   for (const int mission : {202, 203, 204, 205}) give(mission);
   const auto stages = [](EDifficult difficult) {
     std::string all;
@@ -86,7 +86,7 @@ TEST_F(MissionsTest, EachDifficultyHasItsWay) {
   EXPECT_EQ(StageSystem::GetWords(201, Hard).front().str.find("1.2") == std::string::npos, false);
 }
 
-TEST_F(MissionsTest, TheFirstVictoryHasItsRewardOnce) {
+TEST_F(MissionsTest, GivesFirstVictoryRewardOnce) {
   EXPECT_EQ(StageSystem::RpcGetFirstReward(201, Normal).Ret, -1);
   FightSystem::EnterMission(201);
   end(true);
@@ -98,7 +98,7 @@ TEST_F(MissionsTest, TheFirstVictoryHasItsRewardOnce) {
   EXPECT_FALSE(StageSystem::HasGetRewardRed());
 }
 
-TEST_F(MissionsTest, HeroesBringWhatTheirStarsHaveTaughtThem) {
+TEST_F(MissionsTest, AddsStarSkillsToFight) {
   give(602);
   const struct {
     int hero, star;
@@ -114,7 +114,7 @@ TEST_F(MissionsTest, HeroesBringWhatTheirStarsHaveTaughtThem) {
   }
 }
 
-TEST_F(MissionsTest, BeginnersChooseOtherSkillsForNothing) {
+TEST_F(MissionsTest, GivesBeginnersFreeRerolls) {
   give(202);
   G::Cfg.freeReselect = 1;
   FightSystem::EnterMission(201);
@@ -124,7 +124,7 @@ TEST_F(MissionsTest, BeginnersChooseOtherSkillsForNothing) {
   G::Cfg = {};
 }
 
-TEST_F(MissionsTest, NothingIsTakenWhileScenesChange) {
+TEST_F(MissionsTest, ChargesNothingDuringSceneChange) {
   for (const EModule module : {EModule::SlimeChallenge, EModule::DailyChallenge}) give(module);
   scenesChange = true;
   EXPECT_EQ(FightSystem::EnterMission(201), 0);
@@ -135,7 +135,7 @@ TEST_F(MissionsTest, NothingIsTakenWhileScenesChange) {
   EXPECT_TRUE(ChallengeSystem::NeedRed_Daily());
 }
 
-TEST_F(MissionsTest, AFightThatHasPaidCantBeResumed) {
+TEST_F(MissionsTest, PaidFightCannotBeResumed) {
   FightSystem::EnterMission(201);
   Lobby::Fight::SetData(fight);
   const std::string saved = LocalStorage::Read("fight").text;
@@ -151,7 +151,7 @@ TEST_F(MissionsTest, AFightThatHasPaidCantBeResumed) {
 }
 
 // The game is killed at a random moment of the settlement.
-TEST_F(MissionsTest, AKilledBattlePaysOrCanBeResumed) {
+TEST_F(MissionsTest, KilledFightEitherPaysOrResumes) {
   FightSystem::EnterMission(201);
   Lobby::Fight::SetData(fight);
   ASSERT_TRUE(Player::SaveImm());
@@ -179,7 +179,7 @@ TEST_F(MissionsTest, AKilledBattlePaysOrCanBeResumed) {
 
 // ---- sweeps
 
-TEST_F(MissionsTest, SweepsPayForStamina) {
+TEST_F(MissionsTest, SweepsCostStamina) {
   EXPECT_EQ(SweepSystem::RpcSweep(202, Hard).Ret, -1);
   give(EModule::Sweep);
   setTable("Stages/Sweep", "id max powerNormal powerHard powerEvil\n1 2 5 10 15\n");

@@ -7,7 +7,7 @@ namespace {
 
 using MonsterLibraryTest = LobbyTest;
 
-TEST_F(MonsterLibraryTest, KnownMonstersPayOnce) {
+TEST_F(MonsterLibraryTest, PaysEachCardRewardOnce) {
   setTable("Monster", "id libType\n101 1\n102 1\n103 2\n104 0\n");
   setTable("Other/MonsterCardReward", "id needCount diamond\n1 50 10\n2 5 20\n");
   loginNewPlayer();

@@ -15,7 +15,7 @@ struct PatrolTest : StubFightTest {
   }
 };
 
-TEST_F(PatrolTest, ItGathersWhileThePlayerIsAway) {
+TEST_F(PatrolTest, AccumulatesRewardsWhileAway) {
   give(EModule::Patrol);
   EXPECT_FALSE(PatrolSystem::NeedRedTips() && PatrolSystem::CheckFullTimeRed());
   PatrolSystem::GetPatrolData();
@@ -37,7 +37,7 @@ TEST_F(PatrolTest, ItGathersWhileThePlayerIsAway) {
   EXPECT_TRUE(PatrolSystem::CheckCanGetReward());
 }
 
-TEST_F(PatrolTest, AClockThatRanAheadStopsNobody) {
+TEST_F(PatrolTest, RecoversFromClockSetAhead) {
   give(EModule::Patrol);
   TimeUtils::HAS_SERVER_SYNC = false;
   now += 400 * 86400;
@@ -51,7 +51,7 @@ TEST_F(PatrolTest, AClockThatRanAheadStopsNobody) {
   EXPECT_FLOAT_EQ(PatrolSystem::GetCurFactor(), 0.5f);
 }
 
-TEST_F(PatrolTest, QuickOnesCostMoreAndMore) {
+TEST_F(PatrolTest, RaisesQuickPatrolPrice) {
   give(EModule::Patrol);
   PatrolSystem::TryPatrolRefresh();
   EXPECT_EQ(PatrolSystem::RpcBuyQuick().Ret, -2);

@@ -6,7 +6,7 @@ namespace {
 
 using PowerTest = LobbyTest;
 
-TEST_F(PowerTest, StaminaComesBackWithTime) {
+TEST_F(PowerTest, RegeneratesStaminaOverTime) {
   setTable("Stages/Power", "id max interval\n1 5 300\n");
   PlayerData& data = loginNewPlayer();
   ItemsSystem::AddItem(EReason::GM, EValueType::Power, 1);
@@ -32,7 +32,7 @@ TEST_F(PowerTest, StaminaComesBackWithTime) {
   }
 }
 
-TEST_F(PowerTest, MoreIsToBeHadAFewTimesADay) {
+TEST_F(PowerTest, LimitsDailyPurchases) {
   setTable("Stages/Power", "id max interval buyCost buyCount buyAdd adMax\n1 5 300 20,40,60 5 30 1\n");
   loginNewPlayer();
   PowerSystem::RefreshPower();

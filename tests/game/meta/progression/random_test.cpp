@@ -12,7 +12,7 @@ struct Row {
   float prob = 0, other = 0;
 };
 
-TEST(RandomHelperTest, ATestSaysWhatIsDrawn) {
+TEST(RandomHelperTest, UsesForcedDraws) {
   RandomHelper::ForcedDraws = {3, 99, 0.25f, 7};
   EXPECT_EQ(RandomHelper::RandomInt(0, 5), 3);
   EXPECT_EQ(RandomHelper::RandomInt(0, 5), 4) << "as near as the range allows";
@@ -23,7 +23,7 @@ TEST(RandomHelperTest, ATestSaysWhatIsDrawn) {
   EXPECT_TRUE(RandomHelper::ShuffleList(std::vector<int>()).empty());
 }
 
-TEST(RandomHelperTest, RowsComeByTheirWeights) {
+TEST(RandomHelperTest, PicksRowsByWeight) {
   const Row rows[] = {{0, 1}, {0, 0}, {5, 1}, {3, 0}};
   const std::vector<const Row*> list{&rows[0], &rows[1], &rows[2], &rows[3]};
   for (const auto& [drawn, row] : {std::pair{0.0f, 0}, {0.1f, 2}, {5, 2}, {5.1f, 3}, {8, 3}}) {

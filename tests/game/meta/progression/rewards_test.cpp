@@ -109,7 +109,7 @@ struct RewardsTest : StubFightTest, EventReceiver {
   }
 };
 
-TEST_F(RewardsTest, EveryRewardComesOnce) {
+TEST_F(RewardsTest, ReportedRewardsMatchInventory) {
   owned = inventory();
   std::map<int, int> done;
   for (int i = 0; i < 10000; ++i) {

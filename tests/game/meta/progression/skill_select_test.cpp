@@ -48,7 +48,7 @@ struct SkillSelect : testing::Test {
   }
 };
 
-TEST_F(SkillSelect, OnlyWhatCanBeLearnedNowIsOffered) {
+TEST_F(SkillSelect, OffersOnlyLearnableSkills) {
   const struct {
     int level;
     Ids learned, offered;
@@ -67,7 +67,7 @@ TEST_F(SkillSelect, OnlyWhatCanBeLearnedNowIsOffered) {
   EXPECT_THAT(allButFillers(10), ElementsAre(82));
 }
 
-TEST_F(SkillSelect, FillersCompleteAnOffer) {
+TEST_F(SkillSelect, FillsShortOffers) {
   learn({71, 72, 81, 82, 91});
   const Ids ids = single(3, 20);
   ASSERT_EQ(ids.size(), 3u);
@@ -76,7 +76,7 @@ TEST_F(SkillSelect, FillersCompleteAnOffer) {
   EXPECT_THAT(single(0, 20), IsEmpty());
 }
 
-TEST_F(SkillSelect, SeriesGoByBranchAndOnlyAsAWhole) {
+TEST_F(SkillSelect, OffersUnstartedSeriesPerBranch) {
   const auto series = [&](int maxRarity) {
     auto all = SkillSelectHelper::RandomSkillFullMode(random, offer, 99, maxRarity);
     std::ranges::sort(all);
@@ -90,7 +90,7 @@ TEST_F(SkillSelect, SeriesGoByBranchAndOnlyAsAWhole) {
   EXPECT_EQ(SkillSelectHelper::RandomSkillFullMode(random, offer, 0, 0).size(), 0u);
 }
 
-TEST_F(SkillSelect, ShardsTeachTheirSkillOnce) {
+TEST_F(SkillSelect, ShardsTeachSkillOnce) {
   EXPECT_EQ(SkillSelectHelper::ActiveDebris(runtime, 999, 2), nullptr);
   EXPECT_EQ(SkillSelectHelper::OnLearnDebrisSkill(runtime, 105), 0);
   SkillSelectHelper::ActiveDebris(runtime, 105, 2);

@@ -28,7 +28,7 @@ struct TasksTest : LobbyTest {
   static int diamonds() { return ItemsSystem::GetItemCount(EValueType::Diamond); }
 };
 
-TEST_F(TasksTest, EachTaskCountsWhatItNames) {
+TEST_F(TasksTest, CountsOnlyMatchingEvents) {
   const struct {
     const char* name;
     BaseTaskDeploy row;
@@ -54,7 +54,7 @@ TEST_F(TasksTest, EachTaskCountsWhatItNames) {
   }
 }
 
-TEST_F(TasksTest, ADaysTasksEndWithIt) {
+TEST_F(TasksTest, ReplacesDailyTasksNextDay) {
   setTable("Task/DailyTaskGroup", "id count\n1 3\n2 1\n");
   setTable("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n"
                              "1 1 Revive 1 4 10 _\n2 1 Revive 1 4 10 _\n3 2 Revive 1 4 10 699\n");
@@ -82,7 +82,7 @@ TEST_F(TasksTest, ADaysTasksEndWithIt) {
   EXPECT_EQ(diamonds(), 1130);
 }
 
-TEST_F(TasksTest, NobodyIsSentToLearnWhatHeKnows) {
+TEST_F(TasksTest, SkipsTalentTaskWhenAllMaxed) {
   setTable("Task/DailyTaskGroup", "id count\n1 2\n");
   setTable("Task/DailyTask",
            "id group condition sum reward1 count1 needItemId\n1 1 Powerup 1 4 10 _\n2 1 Revive 1 4 10 _\n");
@@ -101,7 +101,7 @@ TEST_F(TasksTest, NobodyIsSentToLearnWhatHeKnows) {
   EXPECT_EQ(states(DailyTaskSystem::GetTaskList()), "2:0 2:0 ");
 }
 
-TEST_F(TasksTest, ComingToWorkCountsWheneverTheDaysTasksAreDrawn) {
+TEST_F(TasksTest, CountsLoginWhenTasksAreDrawn) {
   setTable("Task/DailyTaskGroup", "id count\n1 1\n");
   setTable("Task/DailyTask", "id group condition sum reward1 count1 needItemId\n1 1 Login 1 4 10 _\n");
   PlayerSystem::LoginFixData();
@@ -114,7 +114,7 @@ TEST_F(TasksTest, ComingToWorkCountsWheneverTheDaysTasksAreDrawn) {
 }
 
 // A player may have tasks that the game has lost, and midnight may come while his tasks are told of something.
-TEST_F(TasksTest, NothingStopsTheCounting) {
+TEST_F(TasksTest, SurvivesUnknownTasksAndMidnight) {
   struct Listener : EventReceiver {
     void look() {
       now += 86400;
@@ -137,7 +137,7 @@ TEST_F(TasksTest, NothingStopsTheCounting) {
   EXPECT_EQ(DailyTaskSystem::RpcGetDailyTaskReward(98765).Ret, -1);
 }
 
-TEST_F(TasksTest, AchievementsPayOnce) {
+TEST_F(TasksTest, PaysAchievementsOnce) {
   setTable("Task/Achievement",
            "id condition sum reward1 count1 sort\n1 Revive 2 4 1 3\n2 Revive 1 4 10 2\n3 Sweep 1 4 100 1\n");
   data.achievement->list.clear();
@@ -155,7 +155,7 @@ TEST_F(TasksTest, AchievementsPayOnce) {
   EXPECT_TRUE(AchievementSystem::RpcCheckAchievementFinished(2));
 }
 
-TEST_F(TasksTest, TheFirstDaysOpenOneAfterTheOther) {
+TEST_F(TasksTest, OpensNewPlayerTasksDayByDay) {
   setTable("Task/NewbeeTask", "id needProgress rewardId rewardCount timeLimit\n1 30 4 1000 259200\n");
   setTable("Task/NewbeeTaskList",
            "id condition sum progress reward1 count1 day\n1 Revive 1 10 4 1 1\n2 Revive 1 20 4 10 3\n");

@@ -61,8 +61,8 @@ const Daily kDailyFeatures[] = {
      [] { return FestivalSystem::TryRefresh(), anyLeft(FestivalSystem::GetTaskList()); }},
 };
 
-struct NewDayTest : ShopTest {
-  NewDayTest() {
+struct DailyResetTest : ShopTest {
+  DailyResetTest() {
     for (const ItemsDeploy* module : ItemsDeploy::GetListByCategory(EItemCategory::Module)) give(module->id, 1);
     NoAdsSystem::DoNoAdsLiteReward();
     VipSystem::DoVipReward();
@@ -77,7 +77,7 @@ struct NewDayTest : ShopTest {
   }
 };
 
-TEST_F(NewDayTest, BringsEverythingOnceWhateverTheDeviceSays) {
+TEST_F(DailyResetTest, ResetsOncePerDayDespiteClockJumps) {
   useUpAll();
   for (const int64_t jump : {9 * kDay, -18 * kDay, 9 * kDay}) {
     now += jump;
@@ -99,7 +99,7 @@ TEST_F(NewDayTest, BringsEverythingOnceWhateverTheDeviceSays) {
   all(true, "after them");
 }
 
-TEST_F(NewDayTest, TakesNothingBeforeItIsSure) {
+TEST_F(DailyResetTest, KeepsProgressWhileTimeIsUnknown) {
   DailyTaskStruct& tasks = DailyTaskSystem::GetData();
   DailyTaskSystem::GetTaskList().front()->fin = 1;
   tasks.weekPt = 7;
@@ -120,7 +120,7 @@ TEST_F(NewDayTest, TakesNothingBeforeItIsSure) {
   EXPECT_EQ(has(), before);
 }
 
-TEST_F(NewDayTest, WhoBeginsWithoutTheTimeHasAFirstDayAllTheSame) {
+TEST_F(DailyResetTest, StartsFirstDayWithoutKnownTime) {
   TimeUtils::HAS_SERVER_SYNC = false;
   now -= 400 * kDay;
   loginNewPlayer();

@@ -20,7 +20,7 @@ struct GoodsTest : ShopTest {
   static RpcResult take(std::size_t index) { return ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().at(index)); }
 };
 
-TEST_F(GoodsTest, DealsOfTheDay) {
+TEST_F(GoodsTest, RefreshesDailyDeals) {
   setTable("Shop/DailyShop", "id type1Count type2Count type3Count refreshDiamond refreshSec\n1 4 3 1 20 1000\n");
   give(EValueType::Gold, 100000);
   give(602, 1);
@@ -60,7 +60,7 @@ TEST_F(GoodsTest, DealsOfTheDay) {
   EXPECT_EQ(deals().substr(0, 4), "4:0 ");
 }
 
-TEST_F(GoodsTest, NobodyIsOfferedPiecesOfWhatIsFullyGrown) {
+TEST_F(GoodsTest, OffersNoPiecesForMaxedItems) {
   setTable("Shop/DailyShopRewards", "id prob type rewardCount costId costCount\n1 1 2 3 2 800\n2 1 3 3 2 800\n");
   give(EValueType::Diamond, 1000);
   give(602, 1);
@@ -81,7 +81,7 @@ TEST_F(GoodsTest, NobodyIsOfferedPiecesOfWhatIsFullyGrown) {
   EXPECT_EQ(offered(), (std::set{1601, 1602, 1501})) << "better than nothing";
 }
 
-TEST_F(GoodsTest, FreeGoldComesBackAtMidnight) {
+TEST_F(GoodsTest, ResetsFreeGoldAtMidnight) {
   EXPECT_EQ(ShopSystem::CheckCanGetFreeGold(), 2);
   for (const ShopGoldFreeDeploy& row : ShopGoldFreeDeploy::GetTable()) {
     now += row.cd;
@@ -94,7 +94,7 @@ TEST_F(GoodsTest, FreeGoldComesBackAtMidnight) {
   EXPECT_EQ(ShopSystem::CheckCanGetFreeGold(), 2);
 }
 
-TEST_F(GoodsTest, AClockThatWasAheadStopsNothing) {
+TEST_F(GoodsTest, RecoversFromClockSetAhead) {
   ShopSystem::GetDailyList();
   now += 400 * 86400;
   TimeUtils::HAS_SERVER_SYNC = false;
@@ -129,7 +129,7 @@ struct BoxTest : GoodsTest {
   }
 };
 
-TEST_F(BoxTest, AfterSoManyDrawsLuckIsSure) {
+TEST_F(BoxTest, GuaranteesRewardAfterEnoughDraws) {
   give(EValueType::Diamond, 3600);
   for (int i = 0; i < 7; ++i) {
     give(EValueType::Key1, 1);
@@ -148,7 +148,7 @@ TEST_F(BoxTest, AfterSoManyDrawsLuckIsSure) {
   EXPECT_EQ(ShopSystem::GetBoxBaodi(1), 8);
 }
 
-TEST_F(BoxTest, NobodyPaysForAnEmptyBox) {
+TEST_F(BoxTest, ChargesNothingForEmptyBox) {
   give(EValueType::Diamond, 1000);
   EXPECT_EQ(ShopSystem::RpcOpenBox(2, false, true).Ret, -2);
   EXPECT_EQ(ShopSystem::RpcOpenBox(9, true, false).Ret, -2);

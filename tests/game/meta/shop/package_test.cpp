@@ -20,7 +20,7 @@ struct PackageTest : ShopTest {
   }
 };
 
-TEST_F(PackageTest, APackageComesForWhatIsNewAndThenRests) {
+TEST_F(PackageTest, OffersNewHeroPackageThenCoolsDown) {
   const PackageListDeploy& row = *PackageListDeploy::GetDeploy(EPackageType::HeroPackage);
   give(EValueType::Gold, 100);
   EXPECT_EQ(types(), "");
@@ -38,7 +38,7 @@ TEST_F(PackageTest, APackageComesForWhatIsNewAndThenRests) {
   EXPECT_EQ(types(), "1(602) ");
 }
 
-TEST_F(PackageTest, NobodyPaysForPiecesThatHeCanNotUse) {
+TEST_F(PackageTest, SkipsPiecesForMaxedHeroes) {
   give(602, 1);
   clearPackages();
   data->pkgs->hero = {601};
@@ -48,7 +48,7 @@ TEST_F(PackageTest, NobodyPaysForPiecesThatHeCanNotUse) {
   EXPECT_EQ(PackageSystem::GrantExpiredPackage(EPackageType::HeroPackage).back().itemId, 1602);
 }
 
-TEST_F(PackageTest, ComfortAfterALostMission) {
+TEST_F(PackageTest, OffersPackageAfterDefeat) {
   PackageSystem::OnMissionFail(3);
   EXPECT_EQ(types(), "");
   for (int i = 0; i < 40; ++i) PackageSystem::OnMissionFail(4);
@@ -76,7 +76,7 @@ TEST_F(PackageTest, OffersFestivalHeroesAfterTheFestival) {
 }
 
 // A hero in a package brings a package of his own while the first one is still being given.
-TEST_F(PackageTest, APackageWithinAPackage) {
+TEST_F(PackageTest, GrantsPackageThatTriggersAnother) {
   for (int i = 0; i < 30; ++i) {
     Player::data()->pkgs->hero.clear();
     PackageSystem::GenerateNewPackage(EPackageType::NewHero, 602 + i % 5);
@@ -90,7 +90,7 @@ TEST_F(PackageTest, APackageWithinAPackage) {
   }
 }
 
-TEST_F(PackageTest, OldRecordsHoldWhatTheTablesHaveLost) {
+TEST_F(PackageTest, IgnoresRowsMissingFromTables) {
   data->pkgs->hero = {98765};
   data->pkgs->pkgs = {
       std::make_shared<PackageInfo>(PackageInfo{.param = 98765, .type = 77, .endTm = now + 10, .nextTm = now + 20})};
@@ -110,7 +110,7 @@ TEST_F(PackageTest, OldRecordsHoldWhatTheTablesHaveLost) {
 }
 
 // The game ended while he paid, and he comes back weeks later.
-TEST_F(PackageTest, WhatIsPaidIsGivenHoweverLate) {
+TEST_F(PackageTest, GrantsPaidPackageAfterExpiry) {
   for (const PackageListDeploy& row : PackageListDeploy::GetTable()) {
     PackageSystem::GenerateNewPackage(row.id, 0);
     store->next.push_back({.silent = true});
@@ -125,7 +125,7 @@ TEST_F(PackageTest, WhatIsPaidIsGivenHoweverLate) {
   }
 }
 
-TEST_F(PackageTest, SomethingEveryDay) {
+TEST_F(PackageTest, ThreeDayPackagePaysOncePerDay) {
   setTable("Package/ThreeDayPackage", "id start end RewardIdx\n1 soon never 7\n2 2025/10/1 2025/10/20 7\n");
   setTable("Package/ThreeDayPackageReward", "id idx reward1 count1\n1 7 4 1\n2 7 4 10\n3 6 4 1000\n");
   setTable("Package/ThreeDayPackagePurchase", "id ProductId\n1 three_days\n");

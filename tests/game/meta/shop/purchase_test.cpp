@@ -19,7 +19,7 @@ namespace {
 
 using PurchaseTest = ShopTest;
 
-TEST_F(PurchaseTest, EveryOfferHasAPriceAndCanBeGiven) {
+TEST_F(PurchaseTest, PricesAndGrantsEveryOffer) {
   std::set<std::string> known;
   PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601);
   PackageSystem::GenerateNewPackage(EPackageType::GunPackage, 501);
@@ -39,7 +39,7 @@ TEST_F(PurchaseTest, EveryOfferHasAPriceAndCanBeGiven) {
 }
 
 // Whenever the game ends, the player has paid for what he has, and has what he has paid for.
-TEST_F(PurchaseTest, WhatIsPaidIsGivenOnce) {
+TEST_F(PurchaseTest, GrantsEachPaymentOnce) {
   const int pack = BuyDiamondDeploy::GetDeploy(2)->rewardCount;
   const auto onDisk = [&] {
     restart(); // the game ends hard
@@ -72,7 +72,7 @@ TEST_F(PurchaseTest, WhatIsPaidIsGivenOnce) {
   EXPECT_TRUE(store->paid.empty());
 }
 
-TEST_F(PurchaseTest, NothingIsBoughtInVain) {
+TEST_F(PurchaseTest, RejectsUselessPurchases) {
   store->next.push_back({.error = "the player went away"});
   EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), PurchaseSystem::kRefused);
   EXPECT_FALSE(VipSystem::InVip());
@@ -101,7 +101,7 @@ TEST_F(PurchaseTest, NothingIsBoughtInVain) {
   EXPECT_EQ(store->calls.size(), 2u);
 }
 
-TEST_F(PurchaseTest, LiteLeadsToEndless) {
+TEST_F(PurchaseTest, UpgradesLiteNoAdsToEndless) {
   const NoAdsDeploy& row = NoAdsDeploy::GetDeploy();
   EXPECT_EQ(NoAdsSystem::RpcAddLiteAdCount(), -1);
   EXPECT_EQ(waitFor(NoAdsSystem::RpcPurchaseLiteNoAds()), 1);

@@ -15,8 +15,8 @@ using namespace engine;
 
 namespace {
 
-struct LadderTest : ShopTest {
-  LadderTest() {
+struct RewardTrackTest : ShopTest {
+  RewardTrackTest() {
     setTable("Shop/PassportReward",
              "id needExp reward1 count1 reward2 count2 reward3 count3\n1 0 4 1 4 10 4 100\n2 50 4 1 4 10 4 100\n");
     setTable("Package/FestivalReward", "id needExp costDiamondPerExp reward1 count1 reward2 count2 reward3 count3\n"
@@ -24,7 +24,7 @@ struct LadderTest : ShopTest {
   }
 };
 
-TEST_F(LadderTest, ASeasonOfThePass) {
+TEST_F(RewardTrackTest, PassResetsEachSeason) {
   EXPECT_EQ(PassportSystem::TryRefreshPassport(), 1);
   PassportSystem::AddPassportExp(60);
   EXPECT_EQ(waitFor(PassportSystem::RpcPurchaseColumn(EPassportType::Low)), -3);
@@ -62,7 +62,7 @@ TEST_F(LadderTest, ASeasonOfThePass) {
   EXPECT_EQ(PassportSystem::GetResetCount(), 1);
 }
 
-TEST_F(LadderTest, TheFundPaysForLevels) {
+TEST_F(RewardTrackTest, FundPaysForReachedLevels) {
   setTable("Shop/FundReward",
            "id level page diamond1 diamond2 diamond3\n1 1 1 1 10 100\n2 2 1 1 10 100\n3 3 1 1 10 100\n");
   setTable("Items/RoleLevel", "level costId1 costCount1\n1 1 0\n2 1 10\n3 1 1000\n4 1 0\n");
@@ -80,7 +80,7 @@ TEST_F(LadderTest, TheFundPaysForLevels) {
   EXPECT_FALSE(FundSystem::NeedRedTips());
 }
 
-TEST_F(LadderTest, OneFestivalForEachPlayer) {
+TEST_F(RewardTrackTest, FestivalRunsOncePerPlayer) {
   setTable("Package/FestivalTask", "id group reward1 count1 condition sum needItemId\n1 1 9 90 AutoFin 1 _\n2 2 9 90 "
                                    "Revive 1 _\n3 3 9 90 Revive 1 699\n");
   *data->festival = {};
@@ -116,7 +116,7 @@ TEST_F(LadderTest, OneFestivalForEachPlayer) {
   EXPECT_EQ(waitFor(FestivalSystem::RpcPurchaseColumn(EFestivalType::Mid)), -1);
 }
 
-TEST_F(LadderTest, AMembershipIsMadeLonger) {
+TEST_F(RewardTrackTest, ExtendsVipMembership) {
   const int day = VipDeploy::GetDeploy().day;
   EXPECT_EQ(waitFor(VipSystem::RpcPurchaseVip()), 1);
   EXPECT_TRUE(VipSystem::CheckHasPermission(EVipPermission::ChipSlot));

@@ -24,7 +24,7 @@ using namespace engine;
 
 namespace {
 
-struct BalanceTest : ShopTest, EventReceiver {
+struct ShopAccountingTest : ShopTest, EventReceiver {
   std::map<int, int64_t> gained, paid;
   Random dice = Random::seeded(3);
 
@@ -81,9 +81,9 @@ struct BalanceTest : ShopTest, EventReceiver {
   }
 };
 
-TEST_F(BalanceTest, TenThousandDeeds) {
+TEST_F(ShopAccountingTest, InventoryEqualsGainsMinusCosts) {
   Ports::Store = std::make_shared<FreeStore>();
-  GameEventCenter::Add(GameEvent::OnItemChange, this, &BalanceTest::OnItemChange);
+  GameEventCenter::Add(GameEvent::OnItemChange, this, &ShopAccountingTest::OnItemChange);
   std::map<int, int64_t> before;
   for (const auto& item : data->items) before[item->itemId] += item->ct;
 

@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-struct AccountWindow : CityTest {
+struct AccountWindow : CityFixture {
   std::shared_ptr<ScriptedAccounts> accounts = std::make_shared<ScriptedAccounts>();
 
   AccountWindow() {
@@ -38,7 +38,7 @@ struct AccountWindow : CityTest {
   }
 };
 
-TEST_F(AccountWindow, AGuestIsMadeFirst) {
+TEST_F(AccountWindow, CreatesAGuestAccountFirst) {
   accounts->next = {{.delay = 2}};
   open();
   EXPECT_EQ(shown(), "");
@@ -48,7 +48,7 @@ TEST_F(AccountWindow, AGuestIsMadeFirst) {
   EXPECT_TRUE(window("Bg/Desc2").active());
 }
 
-TEST_F(AccountWindow, SaysSoWhenNothingWorks) {
+TEST_F(AccountWindow, ReportsFailedLogin) {
   accounts->next = {{.error = "no network"}};
   open();
   pass(6);
@@ -56,7 +56,7 @@ TEST_F(AccountWindow, SaysSoWhenNothingWorks) {
   EXPECT_EQ(textOf(window("Bg/Desc")), G::R("账号系统异常, 请稍后再试."));
 }
 
-TEST_F(AccountWindow, OnlyTheLinkedCanUploadAndOnlyOnceAMinute) {
+TEST_F(AccountWindow, LinkedAccountsUploadOnceAMinute) {
   accounts->user = User{"anna", false, {EProvider::Google}};
   open();
   EXPECT_EQ(shown(), "Button_Google BtnLogout BtnUpload ");
@@ -83,7 +83,7 @@ TEST_F(AccountWindow, OnlyTheLinkedCanUploadAndOnlyOnceAMinute) {
 }
 
 // A second window finds the first one's login still running, and shows how it ends.
-TEST_F(AccountWindow, ALoginGoesOnWithoutItsWindow) {
+TEST_F(AccountWindow, LoginContinuesAfterClosingTheWindow) {
   accounts->user = User{"guest"};
   open();
   accounts->next = {{.delay = 3, .error = "cancelled"}};

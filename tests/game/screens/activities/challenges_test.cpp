@@ -12,14 +12,14 @@ using namespace engine;
 
 namespace {
 
-struct ChallengesTest : CityTest {
-  ChallengesTest() {
+struct ChallengeWindows : CityFixture {
+  ChallengeWindows() {
     for (const EModule module : {EModule::DailyChallenge, EModule::GoldChallenge, EModule::SlimeChallenge}) own(module);
   }
   static Node challengeWindow(std::string_view path) { return ui.findDeep("UIChallenge").find(path); }
 };
 
-TEST_F(ChallengesTest, StallsStandWhereTheyBelongHoweverFastThePagesTurn) {
+TEST_F(ChallengeWindows, PanelsKeepTheirPositionWhenSwitchingTabs) {
   UIChallenge::Show(UIChallenge::ETabType::Survivor);
   pass(0.5f);
   const float x = challengeWindow("PanelSurvivor/Slime").anchoredPosition().x;
@@ -34,7 +34,7 @@ TEST_F(ChallengesTest, StallsStandWhereTheyBelongHoweverFastThePagesTurn) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(ChallengesTest, AClosedChallengeTakesNoTaps) {
+TEST_F(ChallengeWindows, LockedChallengeIgnoresTaps) {
   UIChallenge::Show(UIChallenge::ETabType::Daily);
   pass(0.5f);
   EXPECT_TRUE(challengeWindow("PanelDaily/Expedition/Lock").active());
@@ -45,7 +45,7 @@ TEST_F(ChallengesTest, AClosedChallengeTakesNoTaps) {
   EXPECT_FALSE(challengeWindow("PanelDaily/Daily/Lock").active());
 }
 
-TEST_F(ChallengesTest, AnAttemptForAnAdCountsThoughTheFairHasClosed) {
+TEST_F(ChallengeWindows, AdAttemptCountsAfterTheWindowCloses) {
   UIChallenge::Show(UIChallenge::ETabType::Farm);
   pass(0.5f);
   const int before = ChallengeSystem::GetTodayLeftCount(EChallengeType::Gold);
@@ -63,7 +63,7 @@ TEST_F(ChallengesTest, AnAttemptForAnAdCountsThoughTheFairHasClosed) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(ChallengesTest, AnAttemptForDiamondsShowsAtOnce) {
+TEST_F(ChallengeWindows, BoughtAttemptShowsImmediately) {
   own(EValueType::Diamond, 1000);
   ChallengeSystem::GetData(EChallengeType::Gold).todayCt = ChallengeSystem::GetDailyCount(EChallengeType::Gold);
   UIChallenge::Show(UIChallenge::ETabType::Farm);
@@ -77,7 +77,7 @@ TEST_F(ChallengesTest, AnAttemptForDiamondsShowsAtOnce) {
   EXPECT_TRUE(challengeWindow("PanelFarm/Gold/Btns/BtnGoOn/RedPoint").active());
 }
 
-TEST_F(ChallengesTest, TheKingSellsForSlimes) {
+TEST_F(ChallengeWindows, SlimeShopSellsForSlimeTokens) {
   own(EValueType::Slime, 1000);
   UISlimeShop::Show();
   pass(1);
@@ -88,7 +88,7 @@ TEST_F(ChallengesTest, TheKingSellsForSlimes) {
   EXPECT_EQ(textOf(top(UILayer::view), "Bg/Currency/Name"), toText(ItemsSystem::GetItemCount(EValueType::Slime)));
 }
 
-TEST_F(ChallengesTest, ABroomForEachMissionThatIsPassed) {
+TEST_F(ChallengeWindows, SweepOffersEachPassedMission) {
   own(EModule::Sweep);
   own(EValueType::Power, 100);
   won(201);

@@ -31,7 +31,7 @@ using namespace engine;
 
 namespace {
 
-struct OpenWindows : CityTest {
+struct OpenWindows : CityFixture {
   static inline int64_t now = 0;
   int64_t (*const clock)() = TimeUtils::DeviceClock;
 
@@ -50,7 +50,7 @@ struct OpenWindows : CityTest {
   }
 };
 
-TEST_F(OpenWindows, NoneHoldsOnToARecordThatIsGone) {
+TEST_F(OpenWindows, SurviveAReplacedPlayerRecord) {
   const std::string other = toJson(*Player::m_data);
   const std::pair<const char*, Handler<>> windows[] = {
       {"UIAchievement", UIAchievement::Show},
@@ -86,7 +86,7 @@ TEST_F(OpenWindows, NoneHoldsOnToARecordThatIsGone) {
   EXPECT_TRUE(errors.empty()) << errors.front();
 }
 
-TEST_F(OpenWindows, MidnightBringsNewTries) {
+TEST_F(OpenWindows, RefreshDailyAttemptsAtMidnight) {
   ChallengeStruct& gold = ChallengeSystem::GetData(EChallengeType::Gold);
   gold.todayBuy = gold.todayAd = 100;
   PatrolStruct& patrol = PatrolSystem::GetPatrolData();
@@ -122,7 +122,7 @@ TEST_F(OpenWindows, MidnightBringsNewTries) {
   EXPECT_EQ(all(), (std::array{false, false, false, false}));
 }
 
-TEST_F(OpenWindows, ASweepOffersNoPassThatIsNotOpen) {
+TEST_F(OpenWindows, SweepDoesNotOfferALockedPass) {
   ItemsSystem::playerItems().removeIf(
       [](const ItemStruct& item) { return item.itemId == static_cast<int>(EModule::Passport); });
   Player::Record().sweep->todayCt = 100;
@@ -138,7 +138,7 @@ TEST_F(OpenWindows, ASweepOffersNoPassThatIsNotOpen) {
 
 // A week ends on Sunday in the afternoon, or whenever it is Monday in the far east; the first one seven days after it
 // has begun, at any hour.
-TEST_F(OpenWindows, SeeAWeekEnd) {
+TEST_F(OpenWindows, RefreshWhenAWeekEnds) {
   constexpr int64_t kMonday = 1672588800, kWeek = 604800;
   now += kWeek - (now - kMonday) % kWeek - 10;
   DailyTaskSystem::GetTaskList();

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-struct TaskWindows : CityTest {
+struct TaskWindows : CityFixture {
   static inline int64_t now = 0;
   int64_t (*const clock)() = TimeUtils::DeviceClock;
 
@@ -26,7 +26,7 @@ struct TaskWindows : CityTest {
   static Node window(const char* name, std::string_view path) { return ui.findDeep(name).find(path); }
 };
 
-TEST_F(TaskWindows, ATakenTaskGoesToTheEndAndTheNextDayBringsOthers) {
+TEST_F(TaskWindows, ClaimedTasksMoveToTheEnd) {
   const Records<TaskItemStruct> today = DailyTaskSystem::GetTaskList();
   today.front()->fin = 1;
   UIDailyTask::Show();
@@ -45,7 +45,7 @@ TEST_F(TaskWindows, ATakenTaskGoesToTheEndAndTheNextDayBringsOthers) {
   for (int i = 0; i < list.count(); ++i) EXPECT_FALSE(list.child(i).find("Icon_Check").active());
 }
 
-TEST_F(TaskWindows, AllAchievementsCanBeTakenWhileTheListStillComes) {
+TEST_F(TaskWindows, ClaimAllWorksWhileTheListFills) {
   const Records<TaskItemStruct> all = AchievementSystem::GetAchievementList();
   all[1]->fin = all[4]->fin = 1;
   UIAchievement::Show();
@@ -56,7 +56,7 @@ TEST_F(TaskWindows, AllAchievementsCanBeTakenWhileTheListStillComes) {
   EXPECT_EQ(window("UIAchievement", "Scroll View/Viewport/Content").count(), static_cast<int>(all.size()));
 }
 
-TEST_F(TaskWindows, TheFestivalHasNewTasksEachDayAndClosesWithItsEnd) {
+TEST_F(TaskWindows, FestivalRefreshesDailyUntilItEnds) {
   FestivalSystem::TryRefresh();
   UIFestival::Show();
   pass(1);

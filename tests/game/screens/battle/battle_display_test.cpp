@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-struct BattleDisplayTest : BattleScreenFixture {
+struct BattleDisplay : BattleScreenFixture {
   std::shared_ptr<UIMission> display;
 
   Node open(EChallengeType type = EChallengeType::None, int difficult = 1) {
@@ -26,13 +26,13 @@ struct BattleDisplayTest : BattleScreenFixture {
     frames(1);
     return display->root->node;
   }
-  ~BattleDisplayTest() override {
+  ~BattleDisplay() override {
     DataTransfer::DropItemArrows.clear();
     DataTransfer::ToBattleEvents.clear();
   }
 };
 
-TEST_F(BattleDisplayTest, HeartsAreFullThenEmptyThenExtraAndStayOnTheirPlate) {
+TEST_F(BattleDisplay, HeartsShowFullEmptyAndExtraHealth) {
   const Node hearts = open().find("Hearts");
   display->UpdateHp(2, 3, 1);
   frames(2);
@@ -52,7 +52,7 @@ TEST_F(BattleDisplayTest, HeartsAreFullThenEmptyThenExtraAndStayOnTheirPlate) {
   EXPECT_NEAR(right, hearts.toWorld(vec3(hearts.rect().max, 0)).x, 1);
 }
 
-TEST_F(BattleDisplayTest, ClocksOfTheModes) {
+TEST_F(BattleDisplay, EachModeShowsItsOwnTimer) {
   Node node = open(EChallengeType::Slime);
   const struct {
     float spent;
@@ -81,7 +81,7 @@ TEST_F(BattleDisplayTest, ClocksOfTheModes) {
   EXPECT_FLOAT_EQ(node.find<UISlider>("WaveSlider_Boss3")->value, 0.5f);
 }
 
-TEST_F(BattleDisplayTest, ATiredHeroIsToldWhatItCostsHim) {
+TEST_F(BattleDisplay, TiredHeroShowsItsPenalties) {
   fight->ChrList[0].Weak = 1.2f; // he is slower and weaker by 1 / 2.2
   const Node node = open();
   EXPECT_EQ(textAt(node, "Weak/title"), "困意：120%");
@@ -89,7 +89,7 @@ TEST_F(BattleDisplayTest, ATiredHeroIsToldWhatItCostsHim) {
   EXPECT_EQ(textAt(node, "Weak/damage"), "伤害-55%");
 }
 
-TEST_F(BattleDisplayTest, ShieldsAndWhatOneCosts) {
+TEST_F(BattleDisplay, ShieldStatusAndButtonFollowTheValues) {
   const Node node = open();
   display->UpdateShield(0, 2, 12.46f);
   frames(1);
@@ -110,7 +110,7 @@ TEST_F(BattleDisplayTest, ShieldsAndWhatOneCosts) {
   }
 }
 
-TEST_F(BattleDisplayTest, OneSkillHasOneIcon) {
+TEST_F(BattleDisplay, EachSkillHasOneStatusIcon) {
   setTable("Hero/HeroSkill", "id SkillId Icon\n1 77 g-dynamite\n");
   const Node icons = open().find("SkillStatus");
   for (const int skill : {77, 77, 78}) display->AddHeroSkillStatusIcon(skill);
@@ -120,7 +120,7 @@ TEST_F(BattleDisplayTest, OneSkillHasOneIcon) {
   EXPECT_EQ(textAt(icons.child(0), "txt"), "1/3");
 }
 
-TEST_F(BattleDisplayTest, TheSkillIsDeafForAMoment) {
+TEST_F(BattleDisplay, SkillButtonIgnoresRepeatedTaps) {
   const auto controls = UIBattle::Show();
   controls->InitSkill(5, "g-dynamite");
   const Node button = controls->root->node.find("IconSkill");
@@ -139,7 +139,7 @@ TEST_F(BattleDisplayTest, TheSkillIsDeafForAMoment) {
   EXPECT_TRUE(button.find("effect").active());
 }
 
-TEST_F(BattleDisplayTest, ArrowsPointToWhatLiesOutsideTheScreen) {
+TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   const Node eye = makeNode("Camera", world);
   eye.setLocalPosition({0, 0, -10});
   eye.add<Camera>()->half = 10;
@@ -179,7 +179,7 @@ TEST_F(BattleDisplayTest, ArrowsPointToWhatLiesOutsideTheScreen) {
   eye.destroy();
 }
 
-TEST_F(BattleDisplayTest, ANewNoticeTakesThePlaceOfTheLast) {
+TEST_F(BattleDisplay, NewNoticeReplacesTheLast) {
   UINotice::Show("精英");
   pass(1.5f);
   UINotice::Show("首领");
@@ -192,7 +192,7 @@ TEST_F(BattleDisplayTest, ANewNoticeTakesThePlaceOfTheLast) {
   EXPECT_EQ(count(UILayer::tips), 0);
 }
 
-TEST_F(BattleDisplayTest, SunriseLoadsTheSkyOfTheResult) {
+TEST_F(BattleDisplay, SunriseLoadsTheSkyOfTheResult) {
   const Picture& sky = *picture("UIMissionEnd/sky-dawn");
   const auto loaded = [&] { return sky.atlas->pages[sky.page].state == AtlasPage::Resident; };
   const auto shown = FightScreens::Display(scene);
@@ -206,7 +206,7 @@ TEST_F(BattleDisplayTest, SunriseLoadsTheSkyOfTheResult) {
   EXPECT_TRUE(loaded());
 }
 
-TEST_F(BattleDisplayTest, EachHitFlashesFully) {
+TEST_F(BattleDisplay, EachHitRestartsTheFlash) {
   const auto flash = UIScreenBlood::Show();
   const auto alpha = [&] { return flash->root->node.get<UIImage>()->Alpha(); };
   EXPECT_EQ(alpha(), 0);

@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-struct FightWindowsTest : BattleScreenFixture {
+struct FightWindows : BattleScreenFixture {
   static std::vector<std::string> texts(Node list, const char* path) {
     std::vector<std::string> texts;
     for (Node row = list.firstChild(); row; row = row.next()) texts.push_back(textAt(row, path));
@@ -38,7 +38,7 @@ struct FightWindowsTest : BattleScreenFixture {
   }
 };
 
-TEST_F(FightWindowsTest, ABreakHoldsTheBattleHoweverOftenItIsAskedFor) {
+TEST_F(FightWindows, PauseWindowOpensOnceAndPausesBattle) {
   const Node display = UIMission::Show(scene)->root->node;
   frames(2);
   tapBoth(display.find("BtnPause"), display.find("BtnPause"));
@@ -57,7 +57,7 @@ TEST_F(FightWindowsTest, ABreakHoldsTheBattleHoweverOftenItIsAskedFor) {
   EXPECT_FALSE(PauseHelper::isPausing());
 }
 
-TEST_F(FightWindowsTest, TheBreakShowsWhatTheHeroHasBecome) {
+TEST_F(FightWindows, PauseWindowListsSkillsAndStats) {
   setTable("SkillClass", "id class_name\n7 火\n8 冰\n");
   setTable("SkillSelect", "id Rarity Class Index\n1 1 7 0\n2 1 8 0\n3 1 8 1\n5 1 0 0\n");
   fight->Runtime.RuntimeChr = {{.ChrId = kHero, .List = {1, 5, 2, 3}}};
@@ -77,7 +77,7 @@ TEST_F(FightWindowsTest, TheBreakShowsWhatTheHeroHasBecome) {
   EXPECT_EQ(list.find("AttrGrid2").count(), 6);
 }
 
-TEST_F(FightWindowsTest, WhoIsAskedWhetherHeLeavesCanStay) {
+TEST_F(FightWindows, LeavingTheBattleNeedsConfirmation) {
   UIPause::Show(scene, false);
   pass(0.3f);
   const Node window = top(UILayer::viewTop);
@@ -94,7 +94,7 @@ TEST_F(FightWindowsTest, WhoIsAskedWhetherHeLeavesCanStay) {
   EXPECT_FALSE(top(UILayer::viewTop)) << "it is too late for a break";
 }
 
-TEST_F(FightWindowsTest, EarlyNightsWakeTheHeroForFree) {
+TEST_F(FightWindows, ReviveIsFreeInEarlyMissions) {
   G::Cfg.revive = 2;
   Task<bool> awake = UIDead::Show(scene, 1);
   pass(0.3f);
@@ -116,7 +116,7 @@ TEST_F(FightWindowsTest, EarlyNightsWakeTheHeroForFree) {
   EXPECT_FALSE(*awake.value());
 }
 
-TEST_F(FightWindowsTest, TheResultShowsRewardsThenWaysOn) {
+TEST_F(FightWindows, ResultShowsRewardsThenButtons) {
   const std::vector<ItemStruct> rewards{{1, 2, 100}, {2, 4, 5}};
   const struct {
     bool won;
@@ -141,7 +141,7 @@ TEST_F(FightWindowsTest, TheResultShowsRewardsThenWaysOn) {
   }
 }
 
-TEST_F(FightWindowsTest, ARewardIsDoubledOnce) {
+TEST_F(FightWindows, AdDoublesRewardsOnce) {
   FightSystem::CacheMissionReward = {{0, 2, 100}};
   const Task<UIMissionEndRet> end = UIMissionEnd::Show(true, EChallengeType::None, scene, {{1, 2, 100}});
   pass(2);
@@ -156,7 +156,7 @@ TEST_F(FightWindowsTest, ARewardIsDoubledOnce) {
 }
 
 // Three of them tap whatever they find, while levels rise and the hero falls.
-TEST_F(FightWindowsTest, HurriedFingersNeverLeaveTheBattleHalfStopped) {
+TEST_F(FightWindows, RandomTapsNeverLeaveTheBattleStuck) {
   constexpr int kMoment = 60; // frames in which a window may still be on its way
   G::Cfg.revive = 99;
   fight->SceneId = 1;

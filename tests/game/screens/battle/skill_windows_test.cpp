@@ -10,8 +10,8 @@ using namespace engine;
 namespace {
 
 // A class that parts and comes together again.
-struct SkillWindowsTest : BattleScreenFixture {
-  SkillWindowsTest() {
+struct SkillWindows : BattleScreenFixture {
+  SkillWindows() {
     setTable("SkillClass", "id class_name type\n7 火 Range\n");
     setTable("SkillSelect", "id name icon desc Rarity Class Index Branch\n"
                             "1 火种 g-dynamite 甲 1 7 0 0\n"
@@ -30,7 +30,7 @@ struct SkillWindowsTest : BattleScreenFixture {
   static bool marked(Node icon, const char* mark) { return icon.find(mark).active(); }
 };
 
-TEST_F(SkillWindowsTest, ATreeShowsWhatIsLearnedAndWhatIsClosed) {
+TEST_F(SkillWindows, TreeMarksLearnedAndExcludedSkills) {
   const Node card =
       UISkillTreeLabel::Create(G::UIManager->GetLayerRect(UILayer::view), {1, 3}, 7, 1, false)->root->node;
   const Node tree = card.find("SkillTree");
@@ -48,7 +48,7 @@ TEST_F(SkillWindowsTest, ATreeShowsWhatIsLearnedAndWhatIsClosed) {
   EXPECT_NEAR(line.width(), glm::distance(vec2(first.worldPosition()), vec2(upper.worldPosition())), 1);
 }
 
-TEST_F(SkillWindowsTest, ACardIsChosenOnceAndOnlyWhenItCanBeSeen) {
+TEST_F(SkillWindows, CardCanBeChosenOnceAfterFlipping) {
   const Task<int> chosen = UISkillSelect::Show(scene, {1, 2, 4}, kHero, 2, 2);
   const Node window = top(UILayer::viewTop);
   frames(2);
@@ -63,7 +63,7 @@ TEST_F(SkillWindowsTest, ACardIsChosenOnceAndOnlyWhenItCanBeSeen) {
   EXPECT_EQ(count(UILayer::viewTop), 0);
 }
 
-TEST_F(SkillWindowsTest, OtherCardsAreFreeFirstThenForAVideo) {
+TEST_F(SkillWindows, RerollIsFreeFirstThenNeedsAds) {
   Task<int> chosen = UISkillSelect::Show(scene, {1}, kHero, 2, 2);
   pass(0.2f);
   EXPECT_FALSE(top(UILayer::viewTop).find("BtnFree").active()) << "the cards come first";
@@ -90,7 +90,7 @@ TEST_F(SkillWindowsTest, OtherCardsAreFreeFirstThenForAVideo) {
   EXPECT_EQ(count(UILayer::tips), 0) << "none left";
 }
 
-TEST_F(SkillWindowsTest, ASeriesCostsAVideoBeforeTheBattle) {
+TEST_F(SkillWindows, SkillSeriesNeedsAnAdBeforeBattle) {
   const Task<UISkillSelectFirstData> chosen = UISkillSelectFirst::Show(scene, kHero, {1, 2}, {1, 2, 4}, 0);
   pass(1);
   const Node window = top(UILayer::viewTop), series = cards(window).at(2);
@@ -107,7 +107,7 @@ TEST_F(SkillWindowsTest, ASeriesCostsAVideoBeforeTheBattle) {
   EXPECT_EQ(cards(top(UILayer::viewTop)).size(), 2u) << "there is no series left";
 }
 
-TEST_F(SkillWindowsTest, OneOfSeveralSeries) {
+TEST_F(SkillWindows, FullModeReturnsTheChosenSeries) {
   const Task<FullModeResult> chosen = UISkillSelectFullMode::Show(scene, {{1, 2, 4}, {1, 3, 4}}, kHero, 1, 1);
   pass(1);
   const Node card = cards(top(UILayer::viewTop))[1];
@@ -118,7 +118,7 @@ TEST_F(SkillWindowsTest, OneOfSeveralSeries) {
 }
 
 // The fight has ended under it.
-TEST_F(SkillWindowsTest, WhoWaitsForAChoiceEndsWithTheWindow) {
+TEST_F(SkillWindows, ClosingTheWindowCancelsTheChoice) {
   const Task<int> chosen = UISkillSelect::Show(scene, {1, 2}, kHero, 2, 2);
   pass(0.3f);
   G::UIManager->CloseAbove(UILayer::main);

@@ -13,17 +13,17 @@
 #include "testkit/temp_folder.h"
 #include "tests/game/ui/ui_fixture.h"
 
-struct CityTest : UiFixture {
+struct CityFixture : UiFixture {
   const TempFolder folder{"vantor-city"};
 
-  CityTest() {
+  CityFixture() {
     LocalStorage::SetFolder(folder.path.string());
     TimeUtils::HAS_SERVER_SYNC = true;
     Player::m_data = PlayerSystem::Create();
     PlayerSystem::LoginFixData();
     Ports::Store = std::make_shared<FreeStore>();
   }
-  ~CityTest() override {
+  ~CityFixture() override {
     G::SceneManager->CurrentScene = nullptr; // no popup follows another one
     G::UIManager->Clear();
     frames(2);

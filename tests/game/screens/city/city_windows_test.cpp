@@ -21,11 +21,11 @@ using namespace engine;
 
 namespace {
 
-using CityWindowsTest = CityTest;
+using CityWindows = CityFixture;
 
 int opened(UILayer layer) { return G::UIManager->GetLayerRect(layer).count(); }
 
-TEST_F(CityWindowsTest, ANewLevelCanAlwaysBeLeft) {
+TEST_F(CityWindows, LevelUpWindowCanAlwaysBeClosed) {
   UILevelUp::ShowInQueue(7, {{0, 2, 600}, {0, 987654, 1}});
   UILevelUp::ShowInQueue(8, {});
   pass(0.3f);
@@ -40,7 +40,7 @@ TEST_F(CityWindowsTest, ANewLevelCanAlwaysBeLeft) {
   EXPECT_EQ(textOf(top(UILayer::viewTop), "LevelMark/Lv"), "8");
 }
 
-TEST_F(CityWindowsTest, AnAdDoublesALevelOnce) {
+TEST_F(CityWindows, AdDoublesLevelRewardsOnce) {
   UILevelUp::ShowInQueue(2, {{0, 2, 600}});
   pass(2);
   const Node popup = top(UILayer::viewTop);
@@ -57,7 +57,7 @@ TEST_F(CityWindowsTest, AnAdDoublesALevelOnce) {
   EXPECT_EQ(ItemsSystem::GetItemCount(EValueType::Diamond) - before, once);
 }
 
-TEST_F(CityWindowsTest, StaminaIsSoldAFewTimesADay) {
+TEST_F(CityWindows, StaminaPurchasesHaveADailyLimit) {
   own(EValueType::Diamond, 1000);
   UIBuyPower::Show();
   pass(0.3f);
@@ -71,7 +71,7 @@ TEST_F(CityWindowsTest, StaminaIsSoldAFewTimesADay) {
   EXPECT_FALSE(window.find("Bg/Over").active());
 }
 
-TEST_F(CityWindowsTest, TwoQuickTapsBuyOnce) {
+TEST_F(CityWindows, DoubleTapBuysOnce) {
   own(EValueType::Diamond, 1000);
   UIBuyPower::Show();
   pass(0.3f);
@@ -87,7 +87,7 @@ TEST_F(CityWindowsTest, TwoQuickTapsBuyOnce) {
 }
 
 // However fast he is, and though the cards are still on their way.
-TEST_F(CityWindowsTest, AHeroOfTheRunKeepsHisGun) {
+TEST_F(CityWindows, GunsOfEndlessHeroesCannotBeChosen) {
   const auto item = [](EItemCategory category, std::size_t index) {
     return ItemsDeploy::GetListByCategory(category)[index];
   };
@@ -112,7 +112,7 @@ TEST_F(CityWindowsTest, AHeroOfTheRunKeepsHisGun) {
   EXPECT_FALSE(taken.done());
 }
 
-TEST_F(CityWindowsTest, TheWindowOfAChipGoesWithIt) {
+TEST_F(CityWindows, ChipWindowClosesWhenItsChipDisappears) {
   const std::vector<ItemStruct> chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 12, 2);
   ASSERT_EQ(chip.size(), 1u);
   UIChipEquip::Show(chip[0].eid);
@@ -125,7 +125,7 @@ TEST_F(CityWindowsTest, TheWindowOfAChipGoesWithIt) {
   EXPECT_EQ(opened(UILayer::view), 0);
 }
 
-TEST_F(CityWindowsTest, AChipsNewWordOpensASocketAtOnce) {
+TEST_F(CityWindows, NewChipWordUnlocksItsSlotImmediately) {
   own(EValueType::ChipRefiningItem);
   const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 14, 4).at(0).eid;
   ChipSystem::GetData().libs = {14, 11, 12, 13, 21, 22, 23, 31, 32}; // one less than it takes
@@ -138,7 +138,7 @@ TEST_F(CityWindowsTest, AChipsNewWordOpensASocketAtOnce) {
   EXPECT_FALSE(lock.active());
 }
 
-TEST_F(CityWindowsTest, OneBubbleTellsWhenStaminaIsBack) {
+TEST_F(CityWindows, StaminaBubbleShowsTheRecoveryTime) {
   own(EValueType::Power, PowerSystem::GetMaxPower());
   UIFloatingTipsPower::Show();
   UIFloatingTipsPower::Show();
@@ -150,7 +150,7 @@ TEST_F(CityWindowsTest, OneBubbleTellsWhenStaminaIsBack) {
   EXPECT_TRUE(textOf(top(UILayer::tips), "Text").starts_with("下一杯咖啡："));
 }
 
-TEST_F(CityWindowsTest, OnlyOpenNightsCanBeChosen) {
+TEST_F(CityWindows, OnlyUnlockedDifficultiesCanBeSelected) {
   own(EModule::HardMode);
   UIDifficultSelect::Show();
   pass(0.3f);
@@ -162,7 +162,7 @@ TEST_F(CityWindowsTest, OnlyOpenNightsCanBeChosen) {
   EXPECT_EQ(opened(UILayer::view), 0);
 }
 
-TEST_F(CityWindowsTest, AStarShowsTheHighestLevelOnlyWhereItGrows) {
+TEST_F(CityWindows, StarUpShowsOnlyIncreasedLevelLimits) {
   for (const auto& [star, grows] : {std::pair{4, true}, {5, false}}) {
     ItemsSystem::GetItem(601)->ra = star;
     ItemsSystem::GetItem(601)->lv = HeroSystem::GetMaxLevelLimit(601);

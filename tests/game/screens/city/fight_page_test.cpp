@@ -12,11 +12,11 @@ using namespace engine;
 
 namespace {
 
-struct FightPageTest : CityTest {
+struct FightPage : CityFixture {
   std::shared_ptr<UIFight> page;
   int battles = 0;
 
-  FightPageTest() {
+  FightPage() {
     FightSystem::Begin = [this](const std::shared_ptr<FightStruct>&) { return ++battles > 0; };
   }
   void openPage() { page = std::static_pointer_cast<UIFight>(open()->GetViewByModule(EModule::Battle)); }
@@ -28,7 +28,7 @@ struct FightPageTest : CityTest {
   }
 };
 
-TEST_F(FightPageTest, ShowsTheMissionThatMattersMost) {
+TEST_F(FightPage, SelectsRewardThenLastPlayedMission) {
   won(201);
   won(202);
   won(203);
@@ -42,7 +42,7 @@ TEST_F(FightPageTest, ShowsTheMissionThatMattersMost) {
   EXPECT_EQ(StageSystem::GetData(EDifficult::Normal)->sel, 204);
 }
 
-TEST_F(FightPageTest, EachMissionHasOneButtonForWhatIsNext) {
+TEST_F(FightPage, EachMissionShowsOneActionButton) {
   won(201);
   won(202, EDifficult::Normal, false);
   openPage();
@@ -60,7 +60,7 @@ TEST_F(FightPageTest, EachMissionHasOneButtonForWhatIsNext) {
   }
 }
 
-TEST_F(FightPageTest, ASwipeTurnsToTheNextStall) {
+TEST_F(FightPage, SwipeSelectsTheNextMission) {
   won(201);
   won(202);
   StageSystem::GetData(EDifficult::Normal)->sel = 202;
@@ -74,7 +74,7 @@ TEST_F(FightPageTest, ASwipeTurnsToTheNextStall) {
   EXPECT_EQ(fight("BtnStart").localScale().x, 1);
 }
 
-TEST_F(FightPageTest, AHurriedPlayerStartsOneBattle) {
+TEST_F(FightPage, DoubleTapStartsOneBattle) {
   openPage();
   tap(fight("BtnStart"));
   tap(fight("BtnStart"));
@@ -82,7 +82,7 @@ TEST_F(FightPageTest, AHurriedPlayerStartsOneBattle) {
   EXPECT_EQ(StageSystem::GetData(EDifficult::Normal)->sel, 201);
 }
 
-TEST_F(FightPageTest, ARewardIsTakenAndTheNextNightComes) {
+TEST_F(FightPage, ClaimingARewardSelectsTheNextMission) {
   won(201, EDifficult::Normal, false);
   openPage();
   EXPECT_EQ(stage(), "第1夜");
@@ -96,7 +96,7 @@ TEST_F(FightPageTest, ARewardIsTakenAndTheNextNightComes) {
   EXPECT_EQ(stage(), "第2夜");
 }
 
-TEST_F(FightPageTest, EachDifficultyHasItsOwnHeroAndGun) {
+TEST_F(FightPage, EachDifficultyKeepsItsOwnHero) {
   won(201);
   own(602);
   own(EModule::HardMode);
@@ -113,7 +113,7 @@ TEST_F(FightPageTest, EachDifficultyHasItsOwnHeroAndGun) {
   EXPECT_NE(textOf(next->root->node, "Locked/Plate/Text").find(stage()), std::string::npos);
 }
 
-TEST_F(FightPageTest, APassRaisesTheStaminaThatIsSeen) {
+TEST_F(FightPage, BuyingThePassUpdatesTheStaminaLimit) {
   own(EModule::Sweep);
   own(EModule::Passport);
   won(201);
@@ -127,7 +127,7 @@ TEST_F(FightPageTest, APassRaisesTheStaminaThatIsSeen) {
   EXPECT_TRUE(most().ends_with("/" + std::to_string(PowerSystem::GetMaxPower()))) << most();
 }
 
-TEST_F(FightPageTest, WaysAreOpenToWhoeverOwnsThem) {
+TEST_F(FightPage, ModuleButtonsAppearOnceOwned) {
   int opened = 0;
   const CityModules::Window patrol = CityModules::SetWindow(EModule::Patrol, [&] { ++opened; });
   openPage();

@@ -27,8 +27,8 @@ struct Page : UIMainCityTab {
   }
 };
 
-struct MainCityTest : CityTest {
-  MainCityTest() {
+struct MainCity : CityFixture {
+  MainCity() {
     Templates::define("Test/Page", R"(<box at="fill"/>)");
     windowTemplate<Page> = "Test/Page";
     CityModules::SetPage(EModule::Hero, [](Node parent) -> std::shared_ptr<UIMainCityTab> {
@@ -38,7 +38,7 @@ struct MainCityTest : CityTest {
     Page::red = false;
     Page::events.clear();
   }
-  ~MainCityTest() override { CityModules::SetPage(EModule::Hero, hero_); }
+  ~MainCity() override { CityModules::SetPage(EModule::Hero, hero_); }
   const CityModules::Page hero_ = CityModules::SetPage(EModule::Hero, nullptr);
 
   // Whether the page of `module` is the visible one.
@@ -46,7 +46,7 @@ struct MainCityTest : CityTest {
   static Node button(int i) { return city("Buttons/Btn" + std::to_string(i)); }
 };
 
-TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
+TEST_F(MainCity, LockedPagesOpenOnceOwned) {
   const auto city = open();
   EXPECT_TRUE(shows(*city, EModule::Battle));
   EXPECT_TRUE(button(1).find("lock").active());
@@ -68,7 +68,7 @@ TEST_F(MainCityTest, LockedPagesStayClosedUntilTheyAreWon) {
   EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
-TEST_F(MainCityTest, TabsFillTheWidthAndTheChosenOneIsWide) {
+TEST_F(MainCity, TabsFillTheScreenWidth) {
   own(EModule::Hero);
   const auto city = open();
   const DeviceInfo before = device().info;
@@ -90,7 +90,7 @@ TEST_F(MainCityTest, TabsFillTheWidthAndTheChosenOneIsWide) {
   device().info = before;
 }
 
-TEST_F(MainCityTest, PageStaysInViewWhileTheWindowGrows) {
+TEST_F(MainCity, PageStaysInViewWhileTheWindowGrows) {
   const auto city = open();
   const DeviceInfo before = device().info;
   const Node page = city->GetViewByModule(EModule::Battle)->root->node;
@@ -104,7 +104,7 @@ TEST_F(MainCityTest, PageStaysInViewWhileTheWindowGrows) {
   device().info = before;
 }
 
-TEST_F(MainCityTest, ManyNoticesAskAPageOnce) {
+TEST_F(MainCity, ManyEventsUpdateRedPointsOnce) {
   own(EModule::Hero);
   open();
   Page::redTipQueries = 0;
@@ -119,7 +119,7 @@ TEST_F(MainCityTest, ManyNoticesAskAPageOnce) {
   EXPECT_FALSE(button(1).find("red").active()) << "he is there already";
 }
 
-TEST_F(MainCityTest, WhatWasWonHasAPlaceToFlyTo) {
+TEST_F(MainCity, EveryRewardHasAFlightTarget) {
   EXPECT_EQ(UIMainCity::GetModulePos(EModule::Chip), vec3(0)) << "there is no city";
   own(EModule::Challenge);
   open();
@@ -136,7 +136,7 @@ TEST_F(MainCityTest, WhatWasWonHasAPlaceToFlyTo) {
   EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
-TEST_F(CityTest, NoFrameOfTheCityTakesLong) {
+TEST_F(CityFixture, EveryFrameTakesUnder8Ms) {
   Player::m_data = LateGameRecord();
   PlayerSystem::LoginFixData();
   UITips::Show("夜"); // fonts and the signs of numbers are there since the loading screen

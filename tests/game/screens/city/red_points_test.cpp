@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-struct RedPointsTest : CityTest {
+struct RedPoints : CityFixture {
   using Marks = std::map<std::string, int>; // how many of each place
 
   static void collect(Node node, Marks& marks) {
@@ -41,7 +41,7 @@ struct RedPointsTest : CityTest {
   }
 };
 
-TEST_F(RedPointsTest, AreRightAfterEveryAct) {
+TEST_F(RedPoints, MatchAFreshCityAfterEachAction) {
   Player::m_data = LateGameRecord(500);
   PlayerSystem::LoginFixData();
   StageSystem::GetStageInfo(205, EDifficult::Normal)->bFirst = false;
@@ -99,7 +99,7 @@ TEST_F(RedPointsTest, AreRightAfterEveryAct) {
   }
 }
 
-TEST_F(RedPointsTest, AChipThatIsWornWaitsNoLonger) {
+TEST_F(RedPoints, DisappearOnceTheChipIsEquipped) {
   own(EModule::PowerUp);
   own(EModule::Chip);
   const int chip = ItemsSystem::AddItem(EReason::GM, EValueType::Chip, 1, 12, 2).at(0).eid;

@@ -28,12 +28,12 @@ using namespace engine;
 
 namespace {
 
-struct OffersTest : UiFixture {
+struct ShopWindows : UiFixture {
   static inline int64_t now = 1760000000;
 
   std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vantor-offers-" + std::to_string(getpid()));
 
-  OffersTest() {
+  ShopWindows() {
     LocalStorage::SetFolder(folder.string());
     Ports::OpenDesktop();
     TimeUtils::DeviceClock = [] { return now; };
@@ -45,7 +45,7 @@ struct OffersTest : UiFixture {
     frames(60);
     G::UIManager->Clear();
   }
-  ~OffersTest() override {
+  ~ShopWindows() override {
     Player::m_data = nullptr;
     LocalStorage::Clear(); // nothing is written any more
     std::filesystem::remove_all(folder);
@@ -57,7 +57,7 @@ struct OffersTest : UiFixture {
   }
 };
 
-TEST_F(OffersTest, EachRowOfGoodsStandsOnAShelf) {
+TEST_F(ShopWindows, EachRowOfGoodsHasAShelf) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
   frames(120);
   const Node wall = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Diamond"), goods = wall.find("Grid");
@@ -69,7 +69,7 @@ TEST_F(OffersTest, EachRowOfGoodsStandsOnAShelf) {
   EXPECT_NEAR(last.toWorld(vec3(last.rect().min, 0)).y, wall.toWorld(vec3(wall.rect().min, 0)).y, 20);
 }
 
-TEST_F(OffersTest, ExpensiveDealSaysWhatIsMissing) {
+TEST_F(ShopWindows, ExpensiveDealSaysWhatIsMissing) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
   frames(120);
   const Node deal = ui.findDeep("UIShop").find("Scroll View/Viewport/Content/Daily/Grid").child(1);
@@ -80,7 +80,7 @@ TEST_F(OffersTest, ExpensiveDealSaysWhatIsMissing) {
   EXPECT_EQ(text("UITips", "Red/Text"), formatText(G::R("{0}不足"), ItemsDeploy::GetDeploy(cost)->GetName()));
 }
 
-TEST_F(OffersTest, ABoxShowsItsRewardsOnce) {
+TEST_F(ShopWindows, OpeningABoxShowsItsRewardsOnce) {
   for (const char* effect : {"UI/Effect/OpenWood", "UI/Effect/Nothing"}) {
     UIOpenBox::Show({{1, 2, 100}}, effect);
     frames(12);
@@ -97,7 +97,7 @@ TEST_F(OffersTest, ABoxShowsItsRewardsOnce) {
   }
 }
 
-TEST_F(OffersTest, AParcelThatNobodySawStopsNoOther) {
+TEST_F(ShopWindows, UnseenPackagePopupDoesNotBlockOthers) {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   PackageSystem::GenerateNewPackage(EPackageType::HeroPackage, 601); // one popup for both
   G::UIManager->Clear();                                             // another player comes
@@ -122,7 +122,7 @@ TEST_F(OffersTest, AParcelThatNobodySawStopsNoOther) {
   EXPECT_TRUE(next);
 }
 
-TEST_F(OffersTest, AParcelIsGoneWhenItsTimeIsOver) {
+TEST_F(ShopWindows, ExpiredPackageCannotBeBought) {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   frames(60);
   const auto take = [this] {
@@ -139,7 +139,7 @@ TEST_F(OffersTest, AParcelIsGoneWhenItsTimeIsOver) {
   EXPECT_TRUE(take());
 }
 
-TEST_F(OffersTest, ASeasonEndsWhileItsPassIsOpen) {
+TEST_F(ShopWindows, PassRefreshesWhenItsSeasonEnds) {
   PassportSystem::TryRefreshPassport();
   PassportSystem::DoPurchaseHigh();
   UIPassport::Show();
@@ -152,7 +152,7 @@ TEST_F(OffersTest, ASeasonEndsWhileItsPassIsOpen) {
   EXPECT_EQ(text("UIPassport", "Top2/Timer"), "30天00时00分");
 }
 
-TEST_F(OffersTest, APassSaysHowLongItWillLast) {
+TEST_F(ShopWindows, PassOfferShowsItsRemainingTime) {
   PassportSystem::TryRefreshPassport();
   now += PassportSystem::CONT_TIME - 2 * 86400;
   const auto said = [this](EPassportType column, const char* window) {
@@ -170,7 +170,7 @@ TEST_F(OffersTest, APassSaysHowLongItWillLast) {
   EXPECT_EQ(said(EPassportType::Low, "UIPassportNormal"), "30天00时");
 }
 
-TEST_F(OffersTest, PassNamesOnlyWhatItAdds) {
+TEST_F(ShopWindows, PassNamesOnlyWhatItAdds) {
   using enum EPassportType;
   PassportSystem::TryRefreshPassport();
   const auto perks = [this](EPassportType column, std::vector<EPassportType> owned) {
@@ -193,7 +193,7 @@ TEST_F(OffersTest, PassNamesOnlyWhatItAdds) {
   EXPECT_EQ(perks(Low, {High}), std::vector{G::R("每级多领一份奖励")});
 }
 
-TEST_F(OffersTest, TheShelfOfGoldGrowsWithThePlayer) {
+TEST_F(ShopWindows, GoldOffersGrowWithThePlayerLevel) {
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
   frames(120);
   const auto sold = [] { return ui.findDeep("Gold").find("Grid").child(1).find<UIText>("Text_Num")->text(); };
@@ -206,7 +206,7 @@ TEST_F(OffersTest, TheShelfOfGoldGrowsWithThePlayer) {
   EXPECT_EQ(sold(), "X" + UIHelper::doTransNumTo_K_M(ItemsSystem::GetItemCount(EValueType::Gold) - had));
 }
 
-TEST_F(OffersTest, FreeGoldIsBackAtMidnight) {
+TEST_F(ShopWindows, FreeGoldReturnsAtMidnight) {
   now = TimeUtils::GetDayEnd() - 5;
   for (int i = 0; i < 3; ++i) ShopSystem::GetShopFreeGoldData().lastBuyTm = 0, ShopSystem::RpcAdGold();
   G::UIManager->ShowWindow<UIShop>(UILayer::main);
@@ -218,7 +218,7 @@ TEST_F(OffersTest, FreeGoldIsBackAtMidnight) {
   EXPECT_FALSE(soldOut());
 }
 
-TEST_F(OffersTest, ABoxThatNobodySeesMakesNothingRed) {
+TEST_F(ShopWindows, HiddenBoxesShowNoRedPoint) {
   EXPECT_TRUE(UIShop::CheckBoxRed());
   for (const int box : {1, 2}) ShopSystem::RpcOpenBox(box, true, false);
   EXPECT_FALSE(UIShop::CheckBoxRed()); // the chip box would be free, too
@@ -226,7 +226,7 @@ TEST_F(OffersTest, ABoxThatNobodySeesMakesNothingRed) {
   EXPECT_TRUE(UIShop::CheckBoxRed());
 }
 
-TEST_F(OffersTest, WithoutTheTimeThePassSaysWhyItCantBeHad) {
+TEST_F(ShopWindows, PassCannotBeBoughtWithoutServerTime) {
   TimeUtils::HAS_SERVER_SYNC = false;
   UIPassportBuy::Show(EPassportType::High);
   pass(0.5f);
@@ -245,7 +245,7 @@ float milliseconds() {
   return static_cast<float>(now.tv_sec % 10000) * 1e3f + static_cast<float>(now.tv_nsec) / 1e6f;
 }
 
-TEST_F(OffersTest, NoFrameIsLong) {
+TEST_F(ShopWindows, EveryFrameTakesUnder8Ms) {
   const std::pair<const char*, std::function<void()>> windows[] = {
       {"UIShop", [] { G::UIManager->ShowWindow<UIShop>(UILayer::main); }},
       {"UIFund", UIFund::Show},
