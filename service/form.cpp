@@ -17,7 +17,7 @@ Form::Form(std::string text) : text_(std::move(text)) {
   for (std::size_t begin = 0, end = 0; begin < text_.size(); begin = end + 1) {
     end = std::min(text_.find('&', begin), text_.size());
     if (begin == end) continue;
-    if (fields_.size() == kMaxFields) throw std::length_error("a form with too many fields");
+    if (fields_.size() == kMaxFields) throw std::length_error("the form has too many fields");
     const std::size_t equals = std::min(text_.find('=', begin), end);
     const std::string_view name = decoded(begin, equals);
     fields_.emplace_back(name, decoded(std::min(equals + 1, end), end));

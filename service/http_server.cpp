@@ -154,7 +154,8 @@ struct HttpServer::Impl {
       const HttpResponse response = handler(std::move(request));
       return response.status == 0 ? "" : serialize(response);
     } catch (const std::exception& error) {
-      engine::log(engine::Log::Error, engine::formatText("The web service, {0}: {1}", path, error.what()));
+      engine::log(engine::Log::Error,
+                  engine::formatText("Web service: request for {0} failed: {1}", path, error.what()));
       return serialize({.status = 500});
     }
   }
@@ -276,7 +277,7 @@ HttpServer::~HttpServer() { stop(); }
 
 std::string HttpServer::start(const std::string& host, int port) {
   Impl& impl = *impl_;
-  const std::string unavailable = engine::formatText("{0}:{1} is not free", host, port);
+  const std::string unavailable = engine::formatText("cannot listen on {0}:{1}", host, port);
   addrinfo hints{.ai_flags = AI_PASSIVE, .ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM}, *found = nullptr;
   if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &found) != 0) return unavailable;
   const std::unique_ptr<addrinfo, void (*)(addrinfo*)> resolved(found, freeaddrinfo);

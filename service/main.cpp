@@ -11,23 +11,23 @@ namespace {
 
 constexpr const char* kHelp = R"(vantor-service [FOLDER [PORT [HOST]]]
 
-Keeps the saves of Vantor's players, and tells their games the time and the remote switches.
+Stores the saves of Vantor's players and sends the time and the remote switches to their games.
 
-FOLDER  what it keeps; without one "service-data"
-PORT    without one 8080
-HOST    without one 127.0.0.1: only this machine is served, and a proxy on it that speaks https with the world
+FOLDER  folder for its files, default "service-data"
+PORT    default 8080
+HOST    address to listen on, default 127.0.0.1: serves this machine only, for example a public HTTPS proxy on it
 
-VANTOR_SERVICE_KEY in the environment: saves are open only to games whose settings hold it as "serviceKey". Without it
-the service starts for no HOST but this machine. Behind a proxy it needs the key all the same: whoever reaches the proxy
-looks like this machine.
+VANTOR_SERVICE_KEY (environment variable): only games with this "serviceKey" in their settings can access saves. Without
+it, only 127.0.0.1 and localhost are accepted as HOST. Set it behind a proxy, too, because the service sees every client
+of the proxy as local.
 
-The proxy should take requests whole before it hands them on, and limit their rate for each address: every game holds
-the key, so anybody can fill the disk with new accounts.
+The proxy should buffer whole requests before forwarding them, and limit the request rate per address: every game
+contains the key, so anyone could fill the disk with new accounts.
 
-FOLDER/service.db     the saves, for sqlite3
-FOLDER/records.db     what the games report: "logs" of what players do, "reports" of saves that can't be read; they stay
-                      30 days, and beyond 4 GB no new ones are taken
-FOLDER/switches.json  the remote switches; they may change at any time. Without the file:
+FOLDER/service.db     the saves (SQLite)
+FOLDER/records.db     what games report (SQLite): "logs" of player actions, "reports" of unreadable saves; kept for
+                      30 days, new ones are refused beyond 4 GB
+FOLDER/switches.json  the remote switches, read again after each change. Default without the file:
                       {0}
 )";
 
@@ -42,13 +42,14 @@ int main(int count, char** words) {
   if (count > 1) settings.folder = words[1];
   if (count > 2) settings.port = engine::parseInt(words[2]).value_or(-1);
   if (settings.port < 0 || settings.port > 65535) {
-    std::fprintf(stderr, "vantor-service: the port is a number up to 65535, and \"%s\" is none\n", words[2]);
+    std::fprintf(stderr, "vantor-service: invalid port \"%s\", expected 0 to 65535\n", words[2]);
     return 1;
   }
   if (count > 3) settings.host = words[3];
   if (const char* key = std::getenv("VANTOR_SERVICE_KEY")) settings.key = key;
   if (settings.key.empty() && settings.host != "127.0.0.1" && settings.host != "localhost") {
-    std::fprintf(stderr, "vantor-service: without VANTOR_SERVICE_KEY everybody could take and replace all saves\n");
+    std::fprintf(stderr, "vantor-service: set VANTOR_SERVICE_KEY to listen on other hosts: without it, anyone could "
+                         "read and replace all saves\n");
     return 1;
   }
 

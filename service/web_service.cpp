@@ -91,7 +91,7 @@ std::string WebService::switches() {
   if (file.bytes == switchesFile_) return switches_;
   switchesFile_ = file.bytes;
   if (nlohmann::json::parse(switchesFile_, nullptr, false).is_object()) return switches_ = switchesFile_;
-  engine::log(engine::Log::Error, "switches.json holds no JSON object; what it said before goes on");
+  engine::log(engine::Log::Error, "switches.json is not a JSON object; keeping the previous switches");
   return switches_;
 }
 

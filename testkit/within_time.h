@@ -15,7 +15,7 @@ inline bool withinTime([[maybe_unused]] double elapsed, [[maybe_unused]] double 
   return true;
 #else
   if (elapsed < limit) return true;
-  std::printf("too slow: %.1f ms, where %g are allowed\n", elapsed, limit);
+  std::printf("too slow: %.1f ms, limit %g ms\n", elapsed, limit);
   return std::getenv("VANTOR_NOTE_SLOW") != nullptr;
 #endif
 }

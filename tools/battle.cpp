@@ -53,7 +53,8 @@ int main(int argc, char** argv) {
       continue;
     }
     const auto option = optionValues.find(argv[i]);
-    if (option == optionValues.end() || ++i == argc) return reportError(formatText("What is \"{0}\"?", word));
+    if (option == optionValues.end() || ++i == argc)
+      return reportError(formatText("Unknown option, or its value is missing: {0}", word));
     option->second = argv[i];
   }
   const auto number = [&](const char* name) { return parseInt(optionValues[name]).value_or(0); };
@@ -64,7 +65,7 @@ int main(int argc, char** argv) {
     return all;
   };
   const int difficulty = number("--difficulty");
-  if (difficulty < 1 || difficulty > 3) return reportError("There are the difficulties 1 to 3.");
+  if (difficulty < 1 || difficulty > 3) return reportError("--difficulty must be 1, 2 or 3.");
   BattleOptions options{
       .mission = number("--mission"),
       .hero = number("--hero"),
@@ -85,10 +86,11 @@ int main(int argc, char** argv) {
   if (!problem.empty()) return reportError(problem);
   setDrawing(window);
   Combat::Fight::ShowAllViews = window;
-  if (!XResource::CacheTableFolder(optionValues["--tables"])) return reportError("There are no tables.");
+  if (!XResource::CacheTableFolder(optionValues["--tables"]))
+    return reportError("The folder of --tables has no tables.");
   if (!MissionDeploy::GetDeploy(options.mission) || !CharacterDeploy::GetDeploy(options.hero) ||
       !GunDeploy::GetDeploy(options.gun))
-    return reportError("The tables have no such mission, hero or gun.");
+    return reportError("The tables don't have this mission, hero or gun.");
   for (int left = number("--times"); left > 0; --left, ++options.seed) {
     DataTransfer::Clear();
     MoveStick::Mode = EMoveJoyMode::None;

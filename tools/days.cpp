@@ -54,7 +54,7 @@ void print(const std::vector<std::vector<DayReport>>& reports) {
                 mean(&DayReport::gunLevel), mean(&DayReport::talents), mean(&DayReport::damage), mean(&DayReport::gold),
                 mean(&DayReport::diamonds), mean(&DayReport::roleLevel));
   }
-  std::printf("days without a new night before the twentieth is passed, at most, for each player:");
+  std::printf("longest time without a new night before night 20 is passed, in days, for each player:");
   for (const auto& playerDays : reports) std::printf(" %d", longestStall(playerDays));
   std::puts("");
 }
@@ -83,14 +83,14 @@ int main(int argc, char** argv) {
   for (int i = 1; i < argc; i += 2) {
     const auto option = optionValues.find(argv[i]);
     if (option == optionValues.end() || i + 1 == argc) {
-      std::fprintf(stderr, "What is \"%s\"?\n", argv[i]);
+      std::fprintf(stderr, "Unknown option, or its value is missing: %s\n", argv[i]);
       return 2;
     }
     option->second = argv[i + 1];
   }
   const int days = parseInt(optionValues["--days"]).value_or(0),
             players = parseInt(optionValues["--players"]).value_or(0);
-  if (days <= 0 || players <= 0) return std::fputs("Days and players are numbers above 0.\n", stderr), 2;
+  if (days <= 0 || players <= 0) return std::fputs("--days and --players must be above 0.\n", stderr), 2;
 
   logToConsole(getenv("LOUD"));
   const auto folder = std::filesystem::temp_directory_path() / formatText("vantor-days-{0}", getpid());
@@ -99,7 +99,7 @@ int main(int argc, char** argv) {
   LocalStorage::SetFolder((folder / "localstorage").string());
   int result = 0;
   if (!problem.empty() || !XResource::CacheTableFolder(optionValues["--tables"])) {
-    std::fprintf(stderr, "%s\n", problem.empty() ? "There are no tables." : problem.c_str());
+    std::fprintf(stderr, "%s\n", problem.empty() ? "The folder of --tables has no tables." : problem.c_str());
     result = 2;
   } else {
     const WinRates rates("tools/days/rates.txt");

@@ -147,7 +147,7 @@ struct Journey {
     longestFrame = std::max(longestFrame, processorTime() - begun);
     std::this_thread::sleep_for(std::chrono::microseconds(window ? 16000 : 500));
     const std::lock_guard lock(mutex);
-    if (!error.empty() && !errorsFine) throw StepError("the log says: " + error);
+    if (!error.empty() && !errorsFine) throw StepError("error in the log: " + error);
   }
   void advance(float seconds) {
     for (float time = 0; time < seconds; time += kFrame) frame();
@@ -176,7 +176,7 @@ struct Journey {
   void takeScreenshot(const std::string& file) {
     setDrawing(true);
     frame();
-    if (!saveScreenshot(file)) throw StepError("it can't be written");
+    if (!saveScreenshot(file)) throw StepError("the screenshot can't be written");
     setDrawing(true, !drawsOnDemand);
   }
   void usePhonePorts() const {
@@ -188,7 +188,7 @@ struct Journey {
     std::vector<ScriptedAds::Timed> ad;
     for (const std::string_view name : events) {
       const auto kind = enumFrom<AdEvent::Kind>(name);
-      if (!kind) throw StepError("no ad does that");
+      if (!kind) throw StepError("unknown ad event");
       ad.push_back({static_cast<float>(ad.size()), {.kind = *kind}});
     }
     ads->shows.push_back(std::move(ad));
@@ -208,7 +208,7 @@ struct Journey {
   static bool isVisible(Node node) { return node && node.shown() && node.shownOpacity() > 0.01f; }
   static Node findVisible(std::string_view path) {
     const Node node = find(path);
-    if (!isVisible(node)) throw StepError("nobody sees " + std::string(path));
+    if (!isVisible(node)) throw StepError("not visible: " + std::string(path));
     return node;
   }
 
@@ -220,7 +220,7 @@ struct Journey {
     for (const Ref<Button>& button : findVisible(trimmed(what.substr(0, quote))).all<Button>(false))
       for (const Ref<Label>& label : button->node.all<Label>(false))
         if (label->text() == wanted && isVisible(button->node)) return button->node;
-    throw StepError("nothing says so");
+    throw StepError("no visible button has this text");
   }
 
   void touch(Node node, float seconds, vec2 by) {
@@ -238,7 +238,7 @@ struct Journey {
     const Node touched = nodeAt(at);
     const bool isPart = !node.get<Button>() && node.below(touched); // of a button: its price, for example
     if (touched != node && !touched.below(node) && !isPart)
-      throw StepError("the finger touches " + (touched ? touched.path() : "nothing"));
+      throw StepError("another node is touched: " + (touched ? touched.path() : "nothing"));
     input().touch(1, TouchPhase::Began, at);
     frame();
     for (float time = 0; time < seconds; time += kFrame) {
@@ -253,7 +253,7 @@ struct Journey {
   static void expectOnly(std::string_view window) {
     for (const UILayer layer : {UILayer::main, UILayer::view, UILayer::viewTop, UILayer::tips})
       for (Node left = G::UIManager->GetLayerRect(layer).firstChild(); left; left = left.next())
-        if (left.name() != window) throw StepError(left.path() + " is left");
+        if (left.name() != window) throw StepError(left.path() + " is still there");
   }
 
   void tapRandomly(const std::vector<std::string_view>& paths, float seconds) {
@@ -284,7 +284,7 @@ struct Journey {
 
   void expect(std::string_view what) {
     if (what.starts_with("no ")) {
-      if (isVisible(find(what.substr(3)))) throw StepError("it is there");
+      if (isVisible(find(what.substr(3)))) throw StepError("it is visible");
       return;
     }
     const std::size_t quote = what.find('"');
@@ -293,13 +293,13 @@ struct Journey {
     std::string wanted(what.substr(quote + 1, what.rfind('"') - quote - 1));
     if (const std::size_t mark = wanted.find("{}"); mark != std::string::npos) wanted.replace(mark, 2, keptText);
     const std::string text = textOf(node);
-    if (text != wanted) throw StepError("it says \"" + text + "\"");
+    if (text != wanted) throw StepError("the text is \"" + text + "\"");
   }
 
   // Each hero and gun among them has a window of its own first.
   void takeRewards() {
     for (float time = 0; !isVisible(find("UIRewardPanel")); time += kFrame) {
-      if (time > 5) throw StepError("they never came");
+      if (time > 5) throw StepError("no rewards were shown");
       if (const Node next = find("UIRewardHeroGun/BtnOk"); isVisible(next) && isReachable(next))
         touch(next, time = 0, vec2(0));
       else frame();
@@ -316,12 +316,12 @@ struct Journey {
     const char* before = std::getenv(name.c_str());
     const int change = now - (before ? parseInt(before).value_or(0) : 0);
     setenv(name.c_str(), toText(now).c_str(), 1);
-    if (words.size() > 1 && change != parseInt(words[1])) throw StepError(formatText("it is {0}", change));
+    if (words.size() > 1 && change != parseInt(words[1])) throw StepError(formatText("the change is {0}", change));
   }
 
   void waitFor(std::string_view path, float seconds, bool there) {
     for (float time = 0; isVisible(find(path)) != there; time += kFrame) {
-      if (time > seconds) throw StepError(there ? "it never came" : "it never went");
+      if (time > seconds) throw StepError(there ? "it did not appear in time" : "it did not disappear in time");
       frame();
     }
   }
@@ -333,9 +333,9 @@ struct Journey {
   }
 
   static void storeRecord(std::string_view file, const fs::path& player) {
-    if (file == "late") return StoreLateGameRecord(player) ? void() : throw StepError("it can't be stored");
+    if (file == "late") return StoreLateGameRecord(player) ? void() : throw StepError("the record can't be stored");
     std::ifstream in("tests/journeys/records/" + std::string(file));
-    if (!in) throw StepError("no such record");
+    if (!in) throw StepError("unknown record");
     LocalStorage::SetFolder((player / "localstorage").string());
     if (!LocalStorage::Write(G::SAVE_PLAYER, std::string(std::istreambuf_iterator(in), {})))
       throw StepError("disk full");
@@ -364,8 +364,8 @@ struct Journey {
       return goal.empty() ? time >= seconds && !PauseHelper::isPausing() : isVisible(find(goal));
     };
     for (float time = 0; !done(time); time += kFrame) {
-      if (!goal.empty() && time > seconds) throw StepError(std::string(goal) + " never came");
-      if (time > seconds + kAnswerTimeout) throw StepError("the battle stands still");
+      if (!goal.empty() && time > seconds) throw StepError(std::string(goal) + " did not appear in time");
+      if (time > seconds + kAnswerTimeout) throw StepError("the battle stays paused: no known button continues it");
       World& world = Combat::BattleWorld();
       if (Combat::LocalPlayer(world)) autoPlayer.steer(world, kFrame);
       if (const Node button = findAnswer()) player::tap(button);
@@ -385,7 +385,7 @@ struct Journey {
       tapOnce("UIFight/BtnStart");
       waitFor("UIMission", 10, true);
     }
-    throw StepError("it is too hard");
+    throw StepError("not won in 20 battles");
   }
   void tapOnce(std::string_view path) {
     waitFor(path, 10, true);
@@ -428,7 +428,7 @@ struct Journey {
     const int number = name.size() > 1 && name[0] == 'F' ? parseInt(name.substr(1)).value_or(0) : 0;
     if (number >= 1 && number <= 12) return static_cast<Key>(static_cast<int>(Key::F1) + number - 1);
     if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return static_cast<Key>(name[0] - 'A');
-    throw StepError("no such key");
+    throw StepError("unknown key");
   }
 
   void run(std::string_view line, bool takesScreenshots) {
@@ -477,7 +477,7 @@ struct Journey {
     else if (command == "rewards") takeRewards();
     else if (line == "kill when paid") killWhenPaid();
     else if (command == "shot") takeScreenshot(std::string(arguments));
-    else throw StepError("no such deed");
+    else throw StepError("unknown command");
   }
 };
 
@@ -536,14 +536,14 @@ int main(int argc, char** argv) {
     }
     try {
       journey.run(lines[i], takesScreenshots);
-      if (pictureMemory().peak > kMaxTextureBytes) throw StepError("pictures take too much memory");
+      if (pictureMemory().peak > kMaxTextureBytes) throw StepError("textures use more than 256 MB");
     } catch (const std::exception& failure) {
       std::printf("%s:%zu: %s\n  %s\n", file, i + 1, lines[i].c_str(), failure.what());
       result = 1;
     }
     if (const float took = std::exchange(journey.longestFrame, 0);
         journey.maxFrameTime > 0 && !withinTime(took, journey.maxFrameTime)) {
-      std::printf("  for a frame of %s:%zu: %s\n", file, i + 1, lines[i].c_str());
+      std::printf("  was the longest frame of %s:%zu: %s\n", file, i + 1, lines[i].c_str());
       hadSlowFrame = true;
     }
   }

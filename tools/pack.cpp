@@ -49,7 +49,7 @@ int main(int argc, char** argv) {
   const fs::path content = fs::absolute(argc > 1 ? argv[1] : "content"),
                  out = fs::absolute(argc > 2 ? argv[2] : "build/content");
   if (leavesProject(out, content.parent_path())) {
-    std::fprintf(stderr, "%s is a link that leads out of this folder\n", out.c_str());
+    std::fprintf(stderr, "%s links to a folder outside this project\n", out.c_str());
     return 1;
   }
   const auto start = std::chrono::steady_clock::now();

@@ -260,12 +260,12 @@ int main(int argc, char** argv) {
   if (!parseOptions(argc, argv, options)) {
     std::puts("pictures [--screens 1080x2160,...] [--languages de_DE,...] [--seconds 0.5] [--out FILE.png] NAME...\n"
               "pictures --everywhere NAME...     in six languages on three shapes of screen\n"
-              "pictures --texts NAME...          which texts don't fit, in all languages");
+              "pictures --texts NAME...          lists texts that don't fit, in all languages");
     return 2;
   }
   for (const std::string& name : options.names)
     if (name != "test" && !pictures::isWindow(name) && name.find('/') == std::string::npos) {
-      std::printf("%s: add it to tools/pictures/examples/\n", name.c_str());
+      std::printf("%s: unknown window, add an example to tools/pictures/examples/\n", name.c_str());
       return 2;
     }
   const std::string pack = std::filesystem::path(argv[0]).replace_filename("pack").string();

@@ -27,7 +27,7 @@ template<class Ask> double measure(Ask&& ask) {
     threads.emplace_back([&] {
       for (int player; (player = next++) < kPlayers;)
         if (ask("fb_uid=player" + std::to_string(player)).find("success") == std::string::npos)
-          std::puts("short: an answer is wrong");
+          std::puts("short: a request failed");
     });
   for (std::thread& thread : threads) thread.join();
   return kPlayers / std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
@@ -51,7 +51,7 @@ int main() {
   LocalStorage::SetFolder((folder.path / "localstorage").string()); // the record is of a device with a number
   XResource::CacheTableFolder("content/tables");
   const std::string record = engine::toJson(*LateGameRecord()), save = '&' + Client::form({{"save_data", record}});
-  std::printf("%d records of %zu KB\n", kPlayers, record.size() >> 10);
+  std::printf("%d saves of %zu KB each\n", kPlayers, record.size() >> 10);
 
   const ServiceProcess service(folder.path.string());
   const Client client(service.address);

@@ -283,8 +283,7 @@ void openDevice() {
   all.device = alcOpenDevice(nullptr);
   if (all.device) all.context = alcCreateContext(all.device, nullptr);
   if (!all.context || !alcMakeContextCurrent(all.context)) {
-    if (!std::exchange(all.missingLogged, true))
-      log(Log::Info, "no sound device: the game stays silent until there is one");
+    if (!std::exchange(all.missingLogged, true)) log(Log::Info, "no sound device found; retrying every 2 seconds");
     if (all.context) alcDestroyContext(all.context);
     if (all.device) alcCloseDevice(all.device);
     all.device = nullptr;
@@ -351,7 +350,7 @@ Clip loadClip(std::string_view path) {
   const Resources::Bytes bytes = Resources::bytes(name, kind);
   if (!bytes) return nullptr;
   const auto clip = std::make_shared<ClipData>();
-  if (!decode(bytes, *clip)) log(Log::Error, name + kind + ": this sound is damaged and stays silent");
+  if (!decode(bytes, *clip)) log(Log::Error, name + kind + ": not a mono or stereo sound file; it stays silent");
   known = clip;
   return clip;
 }

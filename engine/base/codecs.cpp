@@ -18,7 +18,7 @@ std::string digest(const EVP_MD* kind, std::string_view bytes) {
   unsigned char result[EVP_MAX_MD_SIZE];
   unsigned size = 0;
   if (EVP_Digest(bytes.data(), bytes.size(), result, &size, kind, nullptr) != 1)
-    throw std::runtime_error("no such digest here");
+    throw std::runtime_error("OpenSSL does not provide this digest");
   return hex({reinterpret_cast<const char*>(result), size});
 }
 
@@ -59,7 +59,7 @@ std::string hex(std::string_view bytes) {
 std::string randomBytes(std::size_t count) {
   std::string bytes(count, '\0');
   if (RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), static_cast<int>(count)) != 1)
-    throw std::runtime_error("the system gives no random bytes");
+    throw std::runtime_error("OpenSSL has no random bytes");
   return bytes;
 }
 

@@ -74,7 +74,7 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
     return true;
   }
   bool enter(Json::Kind kind) {
-    if (parents.size() >= kMaxDepth) throw JsonError("nested too deeply");
+    if (parents.size() >= kMaxDepth) throw JsonError("nested deeper than 64 levels");
     Json value;
     value.kind = kind;
     put(std::move(value));
@@ -129,7 +129,7 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
   bool start_array(std::size_t) override { return enter(Json::Kind::List); }
   bool end_array() override { return leave(); }
   bool parse_error(std::size_t place, const std::string&, const nlohmann::detail::exception&) override {
-    throw JsonError("no JSON at byte " + std::to_string(place));
+    throw JsonError("invalid JSON at byte " + std::to_string(place));
   }
 };
 

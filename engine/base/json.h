@@ -135,7 +135,7 @@ template<class T> void readJson(const Json& json, T& value, const json::Path& pa
     readJson(json, number, path);
     value = static_cast<T>(number);
   } else if constexpr (std::integral<T>) {
-    expect(json.kind == Kind::Integer && std::in_range<T>(json.integer), "a whole number that fits");
+    expect(json.kind == Kind::Integer && std::in_range<T>(json.integer), "an integer in range");
     value = static_cast<T>(json.integer);
   } else if constexpr (std::same_as<T, std::string>) {
     if (json.kind == Kind::Null) return value.clear();

@@ -113,7 +113,7 @@ std::string describe(std::exception_ptr error) {
   } catch (const std::exception& e) {
     return typeName(typeid(e)) + ": " + e.what();
   } catch (...) {
-    return "an error of unknown kind";
+    return "an exception of unknown type";
   }
 }
 

@@ -13,7 +13,7 @@ std::string engine::hashPassword(std::string_view password, std::string_view sal
   if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()), salt.size(),
                      kRounds, kBlock, kLanes, kMemory, reinterpret_cast<unsigned char*>(result.data()),
                      result.size()) != 1)
-    throw std::runtime_error("scrypt is not possible here");
+    throw std::runtime_error("scrypt failed");
   return hex(result);
 }
 

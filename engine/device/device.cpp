@@ -237,7 +237,7 @@ void Device::sendAppEvent(AppEvent event) {
   if (event == AppEvent::Background) background_ = true;
   if (event == AppEvent::Foreground) background_ = false;
   const std::vector<Handler> now = handlers_; // they may come and go while they are called
-  for (const Handler& handler : now) guarded("notice", [&] { handler.call(event); });
+  for (const Handler& handler : now) guarded("app event handler", [&] { handler.call(event); });
 }
 
 int64_t Device::allocatedBytes() const {
@@ -262,7 +262,7 @@ bool Device::openUrl(const std::string& url) {
   const bool web = url.starts_with("https://") || url.starts_with("http://");
   const bool clean = std::none_of(url.begin(), url.end(), [](char c) { return static_cast<uint8_t>(c) <= ' '; });
   if (!web || !clean) {
-    log(Log::Error, "not opened, since it is no web address: " + url.substr(0, 200));
+    log(Log::Error, "openUrl needs an http or https address without spaces, got: " + url.substr(0, 200));
     return false;
   }
   return backEnd != BackEnd::Window || SDL_OpenURL(url.c_str()) == 0;

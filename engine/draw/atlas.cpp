@@ -62,7 +62,8 @@ std::unique_ptr<Atlas> readAtlas(const std::string& name) {
   const std::string path = (device().content / "atlas" / (name + ".atlas")).string();
   const FileRead file = readFile(path);
   if (!file) {
-    log(Log::Error, formatText(file.state == FileRead::State::None ? "no atlas {0}" : "atlas {0} can't be read", path));
+    log(Log::Error,
+        formatText(file.state == FileRead::State::None ? "atlas not found: {0}" : "atlas can't be read: {0}", path));
     return nullptr;
   }
   auto atlas = std::make_unique<Atlas>();
@@ -74,7 +75,7 @@ std::unique_ptr<Atlas> readAtlas(const std::string& name) {
     if (line.empty() || line[0] == '#') continue;
     Picture picture;
     if (readPicture(line, picture)) atlas->pictures.push_back(std::move(picture));
-    else log(Log::Error, formatText("{0}:{1}: not a picture's line", path, number));
+    else log(Log::Error, formatText("{0}:{1}: invalid picture, expected 15 valid values", path, number));
   }
   std::sort(atlas->pictures.begin(), atlas->pictures.end(),
             [](const Picture& a, const Picture& b) { return a.name < b.name; });
@@ -109,7 +110,7 @@ const Picture* picture(std::string_view path) {
   const Picture* found = from ? from->find(path.substr(slash + 1)) : nullptr;
   if (!found && !missingPictures.contains(path)) {
     missingPictures.emplace(path);
-    templateError(formatText("no picture {0}", path)); // with its line, when a template asks
+    templateError(formatText("picture not found: {0}", path)); // with its line, when a template asks
   }
   return found;
 }

@@ -40,7 +40,7 @@ GLuint compileShader(GLenum kind, std::initializer_list<const char*> parts, std:
   if (!done) {
     char line[1000] = "";
     glGetShaderInfoLog(shader, sizeof line, nullptr, line);
-    error = std::string("the drawing program does not compile: ") + line;
+    error = std::string("shader compilation failed: ") + line;
   }
   return shader;
 }
@@ -59,19 +59,19 @@ Program linkProgram(bool twoTextures, std::string& error) {
   glDeleteShader(fragment);
   GLint done = 0;
   glGetProgramiv(program.id, GL_LINK_STATUS, &done);
-  if (!done && error.empty()) error = "the drawing program does not link";
+  if (!done && error.empty()) error = "shader linking failed";
 
   const auto uniform = [&](const char* name) { return glGetUniformLocation(program.id, name); };
-  program.viewRect = uniform("sight");
+  program.viewRect = uniform("viewRect");
   program.screen = uniform("screen");
   program.lightCount = uniform("lightCount");
   program.globalLight = uniform("globalLight");
-  program.lightArea = uniform("lightPlace");
+  program.lightArea = uniform("lightArea");
   program.lightColor = uniform("lightColor");
   glUseProgram(program.id);
   glUniform1i(uniform("pictures"), 0);
   glUniform1i(uniform("glyphs"), 1);
-  if (twoTextures) glUniform1i(uniform("others"), 2);
+  if (twoTextures) glUniform1i(uniform("secondPictures"), 2);
   return program;
 }
 
@@ -148,7 +148,7 @@ void makeTarget(int width, int height) {
 std::string Gpu::start() {
   gpu = {};
   ++contexts;
-  if (epoxy_is_desktop_gl() || epoxy_gl_version() < 30) return "the graphics driver offers no OpenGL ES 3";
+  if (epoxy_is_desktop_gl() || epoxy_gl_version() < 30) return "OpenGL ES 3 is not available";
   std::string error;
   gpu.oneTexture = linkProgram(false, error);
   gpu.twoTextures = linkProgram(true, error);

@@ -59,7 +59,7 @@ void addMipLevels(PageFile& page) {
 
 void readPage(PageFile& page) {
   const FileRead file = readFile(page.path);
-  page.error = file ? "" : file.state == FileRead::State::None ? "is not there" : "can't be read";
+  page.error = file ? "" : file.state == FileRead::State::None ? "is missing" : "can't be read";
   const std::size_t size = static_cast<std::size_t>(page.w) * page.h * 4 * 21 / 16;
   page.pixels = std::make_unique_for_overwrite<uint8_t[]>(size);
   png_image image{};
@@ -70,7 +70,7 @@ void readPage(PageFile& page) {
       std::fill_n(page.pixels.get(), size, uint8_t{0});
     if (static_cast<int>(image.width) <= page.w && static_cast<int>(image.height) <= page.h)
       png_image_finish_read(&image, nullptr, page.pixels.get(), page.w * 4, nullptr);
-    else page.error = "is not the one of its list";
+    else page.error = "is larger than its .atlas file says";
   }
   if (page.error.empty() && PNG_IMAGE_FAILED(image)) page.error = std::string("is damaged: ") + image.message;
   png_image_free(&image);
@@ -268,7 +268,7 @@ PageFile pageFileOf(const PagePlacement& placement) {
 
 void uploadPage(const PagePlacement& placement, const PageFile& page) {
   if (!page.error.empty()) {
-    log(Log::Error, formatText("picture {0} {1}", page.path, page.error));
+    log(Log::Error, formatText("atlas page {0} {1}", page.path, page.error));
     placement.page->state = State::Damaged;
     ++pageChanges;
     return;
@@ -319,7 +319,7 @@ void evictOldest(PageCache& all) {
     for (; !placed && oldest != placements.end(); placed = placeAndQueue(all, placement)) evict(all, *oldest++);
     if (!placed) makeTexture(all, kWorld); // dear, so nothing but need leads here
     if (placed || placeAndQueue(all, placement)) continue;
-    log(Log::Error, "there is no room for the pictures of " + placement.atlas->name);
+    log(Log::Error, "no texture space left for the pictures of atlas " + placement.atlas->name);
     all.retryFrame = all.frame + 60;
     all.waitingForSpace.push_back(placement);
   }

@@ -229,7 +229,7 @@ bool sortNearlySorted(std::vector<uint64_t>& list) {
 void reportInvalidTransform(const Transform& transform, Node node) {
   const float sum =
       transform.origin.x + transform.origin.y + transform.x.x + transform.x.y + transform.y.x + transform.y.y;
-  if (!std::isfinite(sum)) log(Log::Error, "not drawn, since it is nowhere: " + node.path());
+  if (!std::isfinite(sum)) log(Log::Error, "node is not drawn, its transform is not finite: " + node.path());
 }
 
 void draw(Renderer& all, uint32_t entry, Drawable& drawable, const NodeData& data) {

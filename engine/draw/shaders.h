@@ -16,29 +16,29 @@ layout(location = 7) in vec4 color2;
 layout(location = 8) in vec4 color3;
 layout(location = 9) in uvec4 bytes; // page, kind and flags, gray, alpha
 
-uniform vec4 sight;   // centre, half
+uniform vec4 viewRect; // centre, half size
 uniform vec2 screen;  // pixels
 
-out vec2 at;          // 0 to 1 within the quad, from its lower left corner
-out vec2 place;       // in the world
+out vec2 quadUv;        // 0 to 1 within the quad, from its lower left corner
+out vec2 worldPosition;
 flat out vec4 vMore, vCell, vClip, vColor, vColor2, vColor3;
-flat out vec4 vBox;   // panels: half size, radius, pixels of a unit; pictures: fill, edge, level, half a texel there
-flat out vec4 vRest;  // fill, gray, alpha, page
-flat out vec2 vEnd;   // where the part shown clockwise ends
-flat out vec2 vSides; // in pixels, when they lie across the pixels and need smooth edges
+flat out vec4 vBox;   // panels: half size, radius, pixels per unit; pictures: fill, outline, mip level, half a texel
+flat out vec4 vRest;  // fill, gray, alpha, texture layer
+flat out vec2 vEnd;   // radial fill: direction in which it ends
+flat out vec2 vSides; // size in pixels of a rotated quad, for smooth edges; else 0
 flat out int kind;
-flat out int other;   // the picture lies in the second texture
+flat out int useSecond; // 1: the picture is in the second texture
 
 void main() {
   vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
   vec2 right = originRight.zw, up = upExtra.xy;
   kind = int(bytes.y);
-  place = originRight.xy + right * corner.x + up * corner.y;
-  if ((kind & 3) == 3) place += upExtra.zw * corner.x * corner.y;
-  at = corner;
-  gl_Position = vec4((place - sight.xy) / sight.zw, 0.0, 1.0);
+  worldPosition = originRight.xy + right * corner.x + up * corner.y;
+  if ((kind & 3) == 3) worldPosition += upExtra.zw * corner.x * corner.y;
+  quadUv = corner;
+  gl_Position = vec4((worldPosition - viewRect.xy) / viewRect.zw, 0.0, 1.0);
 
-  float unit = screen.y / (2.0 * sight.w);
+  float unit = screen.y / (2.0 * viewRect.w);
   vec2 sides = vec2(length(right), length(up)) * unit;
   vSides = abs(right.y * unit) + abs(up.x * unit) > 0.5 ? sides : vec2(0.0);
   if ((kind & 3) == 2) {
@@ -56,8 +56,8 @@ void main() {
   vColor2 = color2;
   vColor3 = color3;
   vRest = vec4(fillEdge.x, vec3(bytes.z, bytes.w, bytes.x));
-  other = (kind & 3) == 0 && bytes.x >= 5u ? 1 : 0;
-  if (other == 1) vRest.w -= 5.0;
+  useSecond = (kind & 3) == 0 && bytes.x >= 5u ? 1 : 0;
+  if (useSecond == 1) vRest.w -= 5.0;
   if ((kind & 3) == 0 && bytes.x == 255u) gl_Position = vec4(2.0, 2.0, 0.0, 1.0);
   vRest.yz /= 255.0;
   vEnd = vec2(sin(fillEdge.x * 6.2831853), cos(fillEdge.x * 6.2831853));
@@ -67,20 +67,20 @@ void main() {
 // All colours are premultiplied with their alpha from the first line on that makes one.
 inline constexpr const char* kFragmentShader = R"(precision highp float;
 precision highp sampler2DArray;
-in vec2 at;
-in vec2 place;
+in vec2 quadUv;
+in vec2 worldPosition;
 flat in vec4 vMore, vCell, vClip, vColor, vColor2, vColor3, vBox, vRest;
 flat in vec2 vEnd, vSides;
-flat in int kind, other;
+flat in int kind, useSecond;
 
 uniform sampler2DArray pictures;
 #ifdef BOTH
-uniform sampler2DArray others;
+uniform sampler2DArray secondPictures;
 #endif
 uniform sampler2DArray glyphs;
-uniform int lightCount;          // -1: no light at all, everything is bright
+uniform int lightCount;          // -1: no lights, full brightness
 uniform vec3 globalLight;
-uniform vec4 lightPlace[16];     // x, y, inner, outer
+uniform vec4 lightArea[16];      // x, y, inner and outer radius
 uniform vec3 lightColor[16];
 
 out vec4 result;
@@ -89,31 +89,31 @@ const int LIT = 4, ADD = 8, CLAMP = 16, WRAP = 32, ROUND = 64, UP = 128;
 
 vec4 premultiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 
-// A point of the cell, 0 to 1 from its lower left corner; never reaches into the neighbours.
+// Samples the cell at uv, 0 to 1 from its lower left corner, without bleeding from neighbouring cells.
 vec4 texel(vec2 uv) {
   vec2 p = vCell.xy + vec2(uv.x, 1.0 - uv.y) * vCell.zw;
   p = clamp(p, vCell.xy + vBox.w, vCell.xy + vCell.zw - vBox.w);
-  vec3 place = vec3(p / 2048.0, vRest.w);
+  vec3 coordinates = vec3(p / 2048.0, vRest.w);
 #ifdef BOTH
-  if (other == 1) return textureLod(others, place, vBox.z);
+  if (useSecond == 1) return textureLod(secondPictures, coordinates, vBox.z);
 #endif
-  return textureLod(pictures, place, vBox.z);
+  return textureLod(pictures, coordinates, vBox.z);
 }
 
 vec4 pictureColor() {
-  vec2 uv = at * vMore.xy + vMore.zw;
+  vec2 uv = quadUv * vMore.xy + vMore.zw;
   if ((kind & WRAP) != 0) uv -= floor(uv);
 
-  // First the picture's own colour; then, for an outline, how opaque the same cell is all around.
+  // Tap 0 is the colour of the picture. For an outline, 24 taps around it find the highest alpha nearby.
   int taps = vBox.y > 0.0 ? 24 : 0;
   vec2 away = vec2(0.0), turned = vec2(vBox.y, 0.0);
   vec4 c = vec4(0.0);
   float near = 0.0;
   for (int i = 0; i <= taps; ++i) {
-    vec2 other = uv + away / vCell.zw;
-    vec4 found = texel(other);
+    vec2 point = uv + away / vCell.zw;
+    vec4 found = texel(point);
     if (i == 0) c = found;
-    else if (max(abs(other.x - 0.5), abs(other.y - 0.5)) < 0.5) near = max(near, found.a);
+    else if (max(abs(point.x - 0.5), abs(point.y - 0.5)) < 0.5) near = max(near, found.a);
     away = turned;
     turned = vec2(turned.x * 0.9659258 - turned.y * 0.2588190, turned.x * 0.2588190 + turned.y * 0.9659258);
   }
@@ -128,7 +128,7 @@ vec4 pictureColor() {
 
 vec4 panelColor() {
   vec2 halfSize = vBox.xy;
-  vec2 p = (at - 0.5) * 2.0 * (halfSize + vMore.w);
+  vec2 p = (quadUv - 0.5) * 2.0 * (halfSize + vMore.w);
   vec2 q = abs(p) - halfSize + vBox.z;
   float d = length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - vBox.z;
   vec4 fill = mix(premultiplied(vColor2), premultiplied(vColor), clamp(p.y / (2.0 * halfSize.y) + 0.5, 0.0, 1.0));
@@ -150,31 +150,31 @@ void main() {
   vec4 c;
   if (shape == 0) {
     c = pictureColor();
-    vec2 edge = min(at, 1.0 - at) * vSides;
+    vec2 edge = min(quadUv, 1.0 - quadUv) * vSides;
     if (vSides.x > 0.0) c *= clamp(min(edge.x, edge.y) + 0.5, 0.0, 1.0);
   } else if (shape == 1) {
-    vec2 p = vCell.xy + vec2(at.x, 1.0 - at.y) * vCell.zw;
+    vec2 p = vCell.xy + vec2(quadUv.x, 1.0 - quadUv.y) * vCell.zw;
     c = premultiplied(vColor) * textureLod(glyphs, vec3(p / 1024.0, vRest.w), 0.0).r;
   } else if (shape == 2) {
     c = panelColor();
   } else {
-    float rim = 1.0 - abs(2.0 * at.y - 1.0);
-    c = premultiplied(mix(vColor2, vColor, at.x)) * clamp(rim / max(fwidth(rim), 0.0001), 0.0, 1.0);
+    float rim = 1.0 - abs(2.0 * quadUv.y - 1.0);
+    c = premultiplied(mix(vColor2, vColor, quadUv.x)) * clamp(rim / max(fwidth(rim), 0.0001), 0.0, 1.0);
   }
 
   int near = (kind & LIT) != 0 ? lightCount : -1;
   if (near >= 0) {
     vec3 light = globalLight;
     for (int i = 0; i < near; ++i) {
-      vec4 spot = lightPlace[i];
-      light += (1.0 - light) * lightColor[i] * (1.0 - smoothstep(spot.z, spot.w, distance(place, spot.xy)));
+      vec4 spot = lightArea[i];
+      light += (1.0 - light) * lightColor[i] * (1.0 - smoothstep(spot.z, spot.w, distance(worldPosition, spot.xy)));
     }
     c.rgb *= min(light, vec3(1.0));
   }
 
   if (vRest.x < 1.0) {
-    vec2 p = at - 0.5;
-    float inside = vRest.x - ((kind & UP) != 0 ? at.y : at.x);
+    vec2 p = quadUv - 0.5;
+    float inside = vRest.x - ((kind & UP) != 0 ? quadUv.y : quadUv.x);
     if ((kind & ROUND) != 0) {
       float before = p.y * vEnd.x - p.x * vEnd.y;
       inside = vRest.x <= 0.5 ? min(p.x, before) : max(p.x, before);

@@ -100,7 +100,7 @@ void grow(Pool& pool) {
 
 uint16_t ComponentType::assignNumber() const {
   if (++typeCount == World::kMaxTypes) {
-    log(Log::Error, "entities: too many component types");
+    log(Log::Error, "entities: more than 511 component types");
     std::abort();
   }
   types[typeCount] = this;
@@ -294,17 +294,18 @@ void World::validate() const {
       const Entity owner = pool->owners[row];
       const uint32_t entry = owner.index < pool->lookupSize ? pool->rows[owner.index] : 0;
       const bool isOn = pool->enabledBits[row / 64] >> row % 64 & 1;
-      check(entry == (isOn ? row : row | Pool::kDisabled), "a value is not where its owner looks for it");
+      check(entry == (isOn ? row : row | Pool::kDisabled), "a pool row and its owner's lookup entry disagree");
       check(alive(owner) || (pool->type->outlives && slots_[owner.index].generation == owner.generation),
-            "a value outlives its owner");
+            "a component remains although its entity is destroyed");
     }
   }
   for (uint32_t index = 0; index < slots_.size(); ++index) {
     for (const uint64_t bits : componentBits_[index]) owned += static_cast<std::size_t>(std::popcount(bits));
-    check(slots_[index].sequence != 0 || slots_[index].livingGeneration == kNotAlive, "a free place has somebody");
+    check(slots_[index].sequence != 0 || slots_[index].livingGeneration == kNotAlive,
+          "a free slot holds a living entity");
   }
-  check(values == owned, "there are values that nobody owns");
-  for (const uint32_t index : freeIndices_) check(slots_[index].sequence == 0, "somebody's place is given away");
+  check(values == owned, "pool sizes and the entities' component bits disagree");
+  for (const uint32_t index : freeIndices_) check(slots_[index].sequence == 0, "a slot in use is in the free list");
 }
 
 // Requests and events come in hundreds, many of one type in a row.
@@ -330,8 +331,8 @@ std::byte* World::playAppends(CommandBuffer::Record& first, std::byte* end) {
 
 bool World::refuseInLoop(const char* what) const {
   if (activeLoops_ == 0) return false;
-  check(!kChecked, std::string(what) + " while a loop runs over them");
-  log(Log::Error, std::string("entities: ") + what + " is refused while a loop runs over them");
+  check(!kChecked, std::string(what) + " inside World::each");
+  log(Log::Error, std::string("entities: ") + what + " is not allowed inside World::each");
   return true;
 }
 
@@ -372,7 +373,7 @@ void World::instantiate(Entity entity, const Prototype& model) {
 }
 
 Entity World::create(const Prototype& model) {
-  if (refuseInLoop("making an entity")) return {};
+  if (refuseInLoop("creating an entity")) return {};
   const Entity entity = reserveHandle();
   instantiate(entity, model);
   return entity;
@@ -395,7 +396,7 @@ void World::markForDestroy(Entity entity) {
 }
 
 void World::sweep(Stamp stamp) {
-  if (refuseInLoop("leaving a battle")) return;
+  if (refuseInLoop("sweeping entities")) return;
   initEnd.clear();
   frameEnd.clear();
   for (uint32_t index = static_cast<uint32_t>(slots_.size()); --index > 0;) {
@@ -491,7 +492,7 @@ void* World::allocateValue(Entity entity, const ComponentType& type, bool enable
 
 void World::dropValue(Entity entity, const ComponentType& type) {
   Pool& pool = *pools_[type.number];
-  if (pool.find(entity) == 0 || refuseInLoop("dropping a component")) return;
+  if (pool.find(entity) == 0 || refuseInLoop("removing a component")) return;
   remove(pool, entity.index);
   setBit(componentBits_[entity.index].data(), type.number, false);
   if (&type == &componentType<LocalTransform>) dropValue(entity, componentType<WorldTransform>);
@@ -514,7 +515,7 @@ void World::attach(Entity child, Entity parent) {
   if (!parent) return detach(child);
   if (!alive(parent)) return;
   for (Entity above = parent; above;) {
-    if (above == child) return log(Log::Error, "entities: one cannot be attached below itself");
+    if (above == child) return log(Log::Error, "entities: an entity can't be attached to itself or its descendant");
     const Parent* const next = get<Parent>(above);
     above = next != nullptr ? next->entity : Entity{};
   }

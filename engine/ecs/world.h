@@ -110,8 +110,8 @@ struct Prototype {
   ~Prototype();
 
   template<class T> void put(T value = {}, bool enabled = true) {
-    static_assert(!detail::outlives<T>(), "belongs to one entity and is never copied");
-    static_assert(std::is_copy_constructible_v<T>, "each entity gets a copy");
+    static_assert(!detail::outlives<T>(), "components that outlive their entity can't be in a prototype");
+    static_assert(std::is_copy_constructible_v<T>, "prototype components must be copyable");
     new (allocateValue(componentType<T>, enabled)) T(std::move(value));
   }
 
@@ -382,7 +382,7 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
   using detail::Requirement;
   using Passed = decltype((detail::VisitorArguments<>{} + ... + detail::QueryTerm<Q>{}));
   static_assert(((detail::QueryTerm<Q>::kRequirement != Requirement::NotEnabled) || ...),
-                "a loop has to ask for something that is there");
+                "each() needs at least one required component");
   constexpr std::size_t count = sizeof...(Q);
   static constexpr Requirement requirements[] = {detail::QueryTerm<Q>::kRequirement...};
   const detail::Pool* const pools[] = {&poolFor(componentType<typename detail::QueryTerm<Q>::Type>)...};

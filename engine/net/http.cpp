@@ -18,7 +18,7 @@ struct Transfers {
   int running = 0;
 
   Transfers() {
-    if (curl_global_init(CURL_GLOBAL_DEFAULT) != CURLE_OK) throw std::runtime_error("libcurl can't start");
+    if (curl_global_init(CURL_GLOBAL_DEFAULT) != CURLE_OK) throw std::runtime_error("curl_global_init failed");
     multi = curl_multi_init();
     onWaitStep(update);
   }
@@ -40,7 +40,7 @@ struct Transfer {
   char message[CURL_ERROR_SIZE] = "";
 
   explicit Transfer(const Request& request) : maxBytes(request.maxBytes) {
-    if (!easy) throw std::runtime_error("libcurl can't make a request");
+    if (!easy) throw std::runtime_error("curl_easy_init failed");
     std::string url = request.url;
     const bool post = request.method == Request::Method::Post;
     for (const auto& [name, value] : request.fields) {
@@ -99,7 +99,7 @@ struct Transfer {
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
     reply.status = static_cast<int>(status);
     using Result = Reply::Result;
-    if (reply.result == Result::TooLarge) reply.error = "the answer is too large";
+    if (reply.result == Result::TooLarge) reply.error = "the response exceeds Request::maxBytes";
     else if (code == CURLE_OPERATION_TIMEDOUT) reply.result = Result::TimedOut, reply.error = "Request timeout";
     else if (code != CURLE_OK) reply.error = *message ? message : curl_easy_strerror(code);
     else if (status >= 200 && status < 300) reply.result = Result::Success;

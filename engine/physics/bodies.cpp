@@ -236,7 +236,7 @@ struct Bodies::Grid {
     Item* const sorted = items.data();
     for (std::size_t i = 0; i < count; ++i) sorted[cellStarts[to[i] + 1u]++] = from[i];
     items.resize(cellStarts[kCellCount]);
-    if (items.size() != count) log(Log::Error, "a body without a proper place stays out of the collision world");
+    if (items.size() != count) log(Log::Error, "ignoring collision bodies with a non-finite or too large position");
   }
 
   // Visits everything that a circle may touch on its way, and more.

@@ -43,7 +43,8 @@ void endFrame() {
     const bool destroyed = tree.destroyQueued(), unwound = unwindAbandoned();
     if (!destroyed && !unwound) return;
   }
-  log(Log::Error, std::string(tree.lastDestroyer()) + " destroys something whenever something is destroyed");
+  log(Log::Error, std::string(tree.lastDestroyer()) +
+                      " keeps queueing nodes for destruction; stopped for this frame after 100 rounds");
 }
 
 } // namespace

@@ -35,7 +35,7 @@ struct Reader {
     for (const pugi::xml_attribute& attribute : node.attributes())
       element.attributes.push_back({attribute.name(), attribute.value(), element.location});
     if (depth >= kMaxDepth) {
-      contentError(element.location, "elements stand too deep");
+      contentError(element.location, "elements are nested more than 64 levels deep");
       return element;
     }
     for (const pugi::xml_node& child : node.children())
@@ -49,7 +49,7 @@ std::optional<Element> parse(const std::string& file, const std::string& text) {
   pugi::xml_document document;
   const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
   if (!result || !document.document_element()) {
-    contentError(reader.locationAt(result.offset), result ? "there is no element" : result.description());
+    contentError(reader.locationAt(result.offset), result ? "no root element" : result.description());
     return std::nullopt;
   }
   return reader.read(document.document_element(), 0);
@@ -59,7 +59,7 @@ std::optional<Element> readFileAt(const std::string& file, std::string_view what
   const FileRead read = readFile(file);
   // "content/templates/...": from the repository's root that is the authored file, not the copy that the game reads.
   if (read) return parse(file.substr(Resources::folder().rfind('/') + 1), read.bytes);
-  log(Log::Error, read.state == FileRead::State::None ? formatText("there is no {0}: {1}", what, file)
+  log(Log::Error, read.state == FileRead::State::None ? formatText("{0} not found: {1}", what, file)
                                                       : formatText("{0} can't be read: {1}", what, file));
   ++errors;
   return std::nullopt;
@@ -78,7 +78,7 @@ void mergeElement(Element& base, Element over) {
       return name && its && its->value == name->value;
     });
     const bool drop = child.take("drop") == "yes";
-    if (drop && same == base.children.end()) contentError(child.location, "there is nothing of that name to drop");
+    if (drop && same == base.children.end()) contentError(child.location, "no child of that name to drop");
     else if (drop) base.children.erase(same);
     else if (same != base.children.end()) mergeElement(*same, std::move(child));
     else base.children.push_back(std::move(child));
@@ -107,9 +107,9 @@ struct TemplateReader {
     if (path.empty()) path = element.take("extends");
     if (path.empty()) return;
     if (std::find(open.begin(), open.end(), path) != open.end() || open.size() >= kMaxDepth)
-      return contentError(element.location, "reuses itself: " + path);
+      return contentError(element.location, "template reuses itself: " + path);
     std::optional<Element> base = read(path);
-    if (!base) return contentError(element.location, "reuses a template that is not there: " + path);
+    if (!base) return contentError(element.location, "template to reuse not found: " + path);
     mergeElement(*base, std::move(element));
     element = std::move(*base);
   }
@@ -122,7 +122,7 @@ void checkColors(const Element::Attribute& value) {
   if (!all && name != "border" && name != "outline" && name != "shadow") return;
   const std::vector<std::string_view> parts = words(value.value);
   for (std::size_t i = all || parts.empty() ? 0 : parts.size() - 1; i < parts.size(); ++i)
-    if (!colorOf(parts[i])) contentError(value.location, formatText("{0}: no such colour: {1}", name, parts[i]));
+    if (!colorOf(parts[i])) contentError(value.location, formatText("{0}: unknown color: {1}", name, parts[i]));
 }
 
 struct Styles {
@@ -139,14 +139,14 @@ Styles& styles() {
   Styles& styles = styleCache();
   if (std::exchange(styles.read, true)) return styles;
   const std::optional<Element> root =
-      styles.definedXml ? parse("styles", *styles.definedXml) : readFileAt(stylesFile(), "file of styles");
+      styles.definedXml ? parse("styles", *styles.definedXml) : readFileAt(stylesFile(), "style file");
   if (!root) return styles;
   for (Element element : root->children) {
     const std::string name = element.take("name");
     if (element.tag == "color") {
       const std::string value = element.take("value");
       if (const std::optional<vec4> color = colorOf(value)) styles.colors[name] = *color;
-      else contentError(element.location, "is no colour: " + value);
+      else contentError(element.location, "invalid color: " + value);
     } else if (element.tag == "style") {
       const std::string base = element.take("extends");
       std::vector<Element::Attribute> values = std::move(element.attributes);
@@ -157,11 +157,11 @@ Styles& styles() {
           if (std::none_of(values.begin(), values.end(), [&](const auto& own) { return own.name == value.name; }))
             values.push_back(value);
       } else if (!base.empty()) {
-        contentError(element.location, "extends a style that does not stand above it: " + base);
+        contentError(element.location, "extends an unknown style, which must be defined first: " + base);
       }
       styles.byName[name] = std::move(values);
     } else {
-      contentError(element.location, "is neither a color nor a style: " + element.tag);
+      contentError(element.location, "expected <color> or <style>, not: " + element.tag);
     }
   }
   return styles;

@@ -217,7 +217,7 @@ void Node::setParent(Node parent, KeepTransform kept) const {
   NodeData* data = tree.get(*this);
   if (!data || *this == world || *this == ui) return;
   if (parent == *this || parent.below(*this)) {
-    log(Log::Error, "a node can't stand below itself: " + path());
+    log(Log::Error, "a node can't become its own descendant: " + path());
     return;
   }
   const vec3 position = worldPosition(), scale = worldScale();

@@ -92,7 +92,7 @@ struct Placement {
 
 template<class T> T value(std::string_view text, T otherwise) {
   T value = otherwise;
-  if (!text.empty() && !fromText(text, value)) templateError(formatText("is not what is expected here: \"{0}\"", text));
+  if (!text.empty() && !fromText(text, value)) templateError(formatText("invalid value: \"{0}\"", text));
   return value;
 }
 
@@ -116,7 +116,7 @@ bool anchorsOf(std::string_view at, vec2& min, vec2& max) {
 
 void applyPlacement(Node node, const Placement& placement, bool centred) {
   vec2 min(0.5f), max(0.5f);
-  if (!anchorsOf(placement.at, min, max)) templateError("no such place: " + placement.at);
+  if (!anchorsOf(placement.at, min, max)) templateError("unknown value of the attribute at: " + placement.at);
   if (!placement.anchors.empty()) {
     const vec4 sides = value(placement.anchors, vec4(min, max));
     min = {sides.x, sides.y};
@@ -133,7 +133,7 @@ void applyPlacement(Node node, const Placement& placement, bool centred) {
   const vec2 pivot = value(placement.pivot, centred && given[0] && given[1] ? vec2(0.5f) : defaultPivot);
   const Insets pad = value(placement.pad, Insets{});
   if (!placement.pad.empty() && min == max)
-    templateError("pad sets stretched sides in; the room within is called inner");
+    templateError("pad works on stretched sides only; use inner for the padding around children");
 
   const vec2 move{value(placement.x, 0.0f), value(placement.y, 0.0f)};
   vec2 delta = size, at = move;
@@ -183,7 +183,9 @@ struct Builder {
     }
     switch (type.set ? type.set(component, attribute.name, attribute.value) : Set::Unknown) {
     case Set::Done: return true;
-    case Set::Bad: templateError(formatText("{0} can't be \"{1}\"", attribute.name, attribute.value)); return true;
+    case Set::Bad:
+      templateError(formatText("invalid value for {0}: \"{1}\"", attribute.name, attribute.value));
+      return true;
     case Set::Unknown: break;
     }
     return component.attribute(attribute.name, attribute.value);
@@ -224,7 +226,7 @@ struct Builder {
   Component* addContainer(Node node, std::string_view lay) {
     if (lay.empty()) return nullptr;
     if (lay == "row" || lay == "column" || lay == "grid") return add(node, *classOfKind(lay));
-    templateError(formatText("lay is row, column or grid, not \"{0}\"", lay));
+    templateError(formatText("lay must be row, column or grid, not \"{0}\"", lay));
     return nullptr;
   }
 
@@ -310,7 +312,7 @@ struct Builder {
     for (const DeferredAttribute& ref : deferred) {
       currentLocation = &ref.attribute.location;
       if (ref.component->type().set(*ref.component, ref.attribute.name, ref.attribute.value) == Set::Bad)
-        templateError(formatText("{0}: there is no such part at \"{1}\"", ref.attribute.name, ref.attribute.value));
+        templateError(formatText("{0}: no such node or component: \"{1}\"", ref.attribute.name, ref.attribute.value));
     }
     for (const AddedComponent& part : addedComponents) {
       currentLocation = &part.location;

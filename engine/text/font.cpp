@@ -37,7 +37,7 @@ void readFaces(Library& library) {
   library.folder = device().content / "fonts";
   const std::string path = (library.folder / "fonts.txt").string();
   const FileRead list = readFile(path);
-  if (!list) log(Log::Error, formatText("no list of fonts at {0}", path));
+  if (!list) log(Log::Error, formatText("font list not found: {0}", path));
   int number = 0;
   std::map<std::string, uint16_t, std::less<>> known;
   for (std::string_view line : split(list.bytes, '\n')) {
@@ -45,7 +45,7 @@ void readFaces(Library& library) {
     const std::vector<std::string_view> parts = words(trimmed(line));
     if (parts.empty() || parts[0][0] == '#') continue;
     if (parts.size() < 3) {
-      log(Log::Error, formatText("{0}:{1}: a face needs a family, a name and files", path, number));
+      log(Log::Error, formatText("{0}:{1}: expected a family, a face and at least one file", path, number));
       continue;
     }
     auto face = std::make_unique<Face>();
@@ -79,7 +79,7 @@ void open(Library& library, FontFile& file) {
   file.opened = true;
   FileRead read = readFile((library.folder / (file.name + ".otf")).string());
   if (!read) read = readFile((library.folder / (file.name + ".ttf")).string());
-  if (!read) return log(Log::Error, formatText("no font {0} in {1}", file.name, library.folder.string()));
+  if (!read) return log(Log::Error, formatText("font file not found: {0} in {1}", file.name, library.folder.string()));
   file.bytes = std::move(read.bytes);
   if (FT_New_Memory_Face(library.freetype, reinterpret_cast<const FT_Byte*>(file.bytes.data()),
                          static_cast<FT_Long>(file.bytes.size()), 0, &file.ftFace) != 0 ||
@@ -110,7 +110,7 @@ const Font* font(std::string_view name) {
   }
   for (const auto& face : all.faces)
     if (face->family == name) return face.get();
-  if (all.missing.emplace(name).second) log(Log::Error, formatText("no font {0}", name));
+  if (all.missing.emplace(name).second) log(Log::Error, formatText("unknown font: {0}", name));
   return nullptr;
 }
 

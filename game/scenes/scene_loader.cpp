@@ -43,7 +43,7 @@ bool SceneLoader::EnterFight(std::shared_ptr<FightStruct> fight, std::shared_ptr
   if (!CanEnterFight()) return false;
   if (!statistics) statistics = std::make_shared<FightTempData>();
   if (!SanitizeFight(*fight, *statistics)) {
-    Dbg::LogError("no battle can be made of this fight, mission:" + std::to_string(fight->MissionId));
+    Dbg::LogError("Can't start the fight: its data is invalid, mission:" + std::to_string(fight->MissionId));
     return false;
   }
   Scope::process().start([&] { return PrepareFight(BeginChange(), std::move(fight), std::move(statistics)); });

@@ -84,7 +84,7 @@ Task<> AdBackend::loadWithRetries(EAdType type, float pause) {
   if (state.loading) co_return state.pause.cancel(); // somebody wants it now
   const BusyGuard loading(state.loading);
   if (!co_await started_) co_return;
-  if (unitOf(type).empty()) co_return Dbg::LogErrorOnce("Ads: the settings name no unit to load");
+  if (unitOf(type).empty()) co_return Dbg::LogErrorOnce("Ads: the settings have no ad unit id");
   for (int failures = 1; !isReady(state); ++failures) {
     if (pause > 0) {
       state.pause = CancelToken();
@@ -104,7 +104,7 @@ Task<bool> AdBackend::tryLoad(EAdType type) {
       if (const auto living = weak.lock()) onEvent(type, *living, std::move(event));
     });
     if (made->slot.id == 0) {
-      Dbg::LogWarning(formatText("Ads: no place for a {0} ad", enumName(type)));
+      Dbg::LogWarning(formatText("Ads: can't create a slot for a {0} ad", enumName(type)));
       co_return false;
     }
     state.ad = made;
@@ -113,7 +113,8 @@ Task<bool> AdBackend::tryLoad(EAdType type) {
   const auto answer = co_await withTimeout(network_->load(ad->slot), kLoadTimeout);
   ad->loadedAt = TimeUtils::DeviceClock();
   if (answer && *answer) co_return true;
-  Dbg::LogWarning(formatText("Ads: no {0} ad: {1}", enumName(type), answer ? answer->error : "no answer"));
+  Dbg::LogWarning(
+      formatText("Ads: loading a {0} ad failed: {1}", enumName(type), answer ? answer->error : "no answer"));
   co_return false;
 }
 

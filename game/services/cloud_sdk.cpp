@@ -28,9 +28,9 @@ std::optional<SaveReply> parseReply(const HttpData& reply) {
   if (!reply.success) return std::nullopt;
   try {
     if (SaveReply answer = fromJson<SaveReply>(reply.text); !answer.status.empty()) return answer;
-    Dbg::LogError("The service's answer about a save has no status");
+    Dbg::LogError("The reply to a save request has no status");
   } catch (const JsonError& error) {
-    Dbg::LogError("The service's answer about a save: " + std::string(error.what()));
+    Dbg::LogError("The reply to a save request is invalid: " + std::string(error.what()));
   }
   return std::nullopt;
 }

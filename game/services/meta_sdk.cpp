@@ -6,7 +6,7 @@ using namespace engine;
 
 Task<> MetaSdk::Init() {
   if (const auto telemetry = Ports::Telemetry) started_ = co_await telemetry->startAppEvents();
-  if (!started_) Dbg::LogWarning("There are no app events in this run");
+  if (!started_) Dbg::LogWarning("App events are unavailable in this run");
 }
 
 void MetaSdk::LogEvent(std::string_view eventName) {

@@ -19,12 +19,12 @@ void overlay(AppSettings& settings, const std::string& path) {
   const FileRead file = readFile(path);
   if (file.state == FileRead::State::None) return;
   try {
-    if (!file) throw JsonError("it can't be read");
+    if (!file) throw JsonError("the file can't be read");
     AppSettings changed = settings;
     readJson(parseJson(file.bytes), changed, {});
     settings = std::move(changed);
   } catch (const JsonError& error) {
-    log(Log::Error, formatText("{0} is left out: {1}", path, error.what()));
+    log(Log::Error, formatText("Ignoring {0}: {1}", path, error.what()));
   }
 }
 

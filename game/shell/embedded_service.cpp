@@ -25,7 +25,7 @@ void EmbeddedService::Open() {
                                                          .clock = [] { return TimeUtils::DeviceClock(); }});
   const std::string problem = service->start();
   URLS::Domain = service->address();
-  if (!problem.empty()) Dbg::LogError("The web service: " + problem);
+  if (!problem.empty()) Dbg::LogError("The built-in web service has a problem: " + problem);
 }
 
 void EmbeddedService::Close() { service = nullptr; }

@@ -18,7 +18,7 @@ std::size_t columnOffset(std::string_view branch) {
   const auto& columns = columnsOf<LanguageDeploy>().columns;
   auto column = std::ranges::find(columns, branch, &RowColumns::Column::name);
   if (column == columns.end()) {
-    Dbg::LogError("There are no texts for the language " + cachedBranch);
+    Dbg::LogError("The Language table has no column " + cachedBranch);
     column = std::ranges::find(columns, "en_US", &RowColumns::Column::name);
   }
   return cachedOffset = column->offset;

@@ -115,7 +115,7 @@ private:
   static Listener listener(Receiver* receiver, void (Class::*method)(Args...)) {
     static_assert(sizeof...(Args) <= 1 && std::is_base_of_v<EventReceiver, Receiver>);
     static_assert((std::same_as<std::remove_cvref_t<Args>, typename Which::Argument> && ...),
-                  "the event tells something else");
+                  "the method's parameter must have the event's argument type");
     using Method = void (Class::*)(Args...);
     static_assert(sizeof(Method) <= sizeof(Listener::method));
     Listener made;

@@ -37,7 +37,7 @@ Task<> completeFirst(Task<HttpData> reply, CompletionSource<HttpData> first) { f
 
 HttpForm formOf(std::string_view json) {
   const Json object = parseJson(json);
-  if (object.kind != Json::Kind::Object) throw JsonError("a form is made of an object");
+  if (object.kind != Json::Kind::Object) throw JsonError("the form data must be a JSON object");
   HttpForm form;
   for (const auto& [name, value] : object.members) {
     switch (value.kind) {
@@ -46,7 +46,7 @@ HttpForm formOf(std::string_view json) {
     case Json::Kind::Integer: form.emplace_back(name, toText(value.integer)); break;
     case Json::Kind::Number: form.emplace_back(name, toText(value.number)); break;
     case Json::Kind::Text: form.emplace_back(name, value.text); break;
-    default: throw JsonError(formatText("{0} is no plain value", name));
+    default: throw JsonError(formatText("{0} must be a string, number, boolean or null", name));
     }
   }
   return form;

@@ -119,7 +119,7 @@ bool finish(const PendingWrite& done, const FileWrite& result) {
   }
   state().worthBackup[done.key] = !isNoRecord(done.text);
   std::erase_if(state().pending, [&](const PendingWrite& each) { return each.number == done.number; });
-  if (done.options.onWritten) guarded("a written record", done.options.onWritten);
+  if (done.options.onWritten) guarded("the callback of a written record", done.options.onWritten);
   return true;
 }
 
@@ -183,7 +183,7 @@ StoredText LocalStorage::Read(std::string_view key, const std::function<bool(con
   if (good) return current;
   StoredText backup = readText(backupName(key));
   if (backup && (!accept || accept(backup.text))) {
-    Dbg::LogWarning(formatText("LocalStorage: the copy of {0} is used", key));
+    Dbg::LogWarning(formatText("LocalStorage: using the backup of {0}", key));
     return backup;
   }
   const bool none = current.state == StoredText::State::None && backup.state == StoredText::State::None;

@@ -30,7 +30,7 @@ void read(const Json& reply, std::string_view key, int& value) {
 }
 
 void read(const Json& reply, Cfg& cfg) {
-  if (reply.kind != Json::Kind::Object) throw JsonError("the answer is no object");
+  if (reply.kind != Json::Kind::Object) throw JsonError("the response must be a JSON object");
   read(reply, "banAd", cfg.banAd);
   read(reply, "banLog", cfg.banLog);
   read(reply, "levelplay", cfg.levelPlay);

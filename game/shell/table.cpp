@@ -45,7 +45,7 @@ const TableRows* TableDatabase::find(std::string_view name, const std::type_info
   const auto table = tables().find(name);
   if (table == tables().end()) return nullptr;
   if (*table->second->rowClass == row) return table->second.get();
-  throw std::logic_error(formatText("The table {0} has rows of another class", name));
+  throw std::logic_error(formatText("Table {0} is already loaded with a different row class", name));
 }
 
 bool TableDatabase::read(std::string_view name, TableRows& rows, const RowColumns& columns) {

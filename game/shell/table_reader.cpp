@@ -150,7 +150,7 @@ bool readTable(std::string_view text, std::string_view name, TableRows& rows, co
         if (!cell.empty() && !column->read(cell, row + column->offset))
           problems.push_back(formatText("{0}.tab 配置错误, Value与定义的类型不匹配: {1} (line {2}, column {3}){4}",
                                         name, cell, lines.number, column->name,
-                                        column->validNames ? "; it can be " + column->validNames() : ""));
+                                        column->validNames ? "; expected one of: " + column->validNames() : ""));
       }
       if (cellEnd == end) break;
       at = cellEnd + 1;

@@ -32,7 +32,7 @@ void XGameSetting::RefreshGameResolutions(EResolution resolution) {
   const int height =
       toInt(static_cast<float>(facts.height) / static_cast<float>(facts.width) * static_cast<float>(width));
   setRenderHeight(height);
-  Dbg::Log(formatText("Drawing {0} x {1}", width, height));
+  Dbg::Log(formatText("Render resolution {0} x {1}", width, height));
 }
 
 const std::string& XGameSetting::GetSystemLanguage() { return device().info.language; }

@@ -28,16 +28,15 @@ std::string entryName(std::string_view table) {
 bool XResource::CacheTableZip(std::string_view password) {
   constexpr std::string_view kFile = "Auto/vieslfier";
   const Resources::Bytes archive = Resources::bytes(kFile);
-  if (!archive) TableDatabase::Report(formatText("The tables' archive is missing: {0}", kFile));
+  if (!archive) TableDatabase::Report(formatText("Table archive not found: {0}", kFile));
   return archive && ZipFromBytes(*archive, password);
 }
 
 bool XResource::ZipFromBytes(std::string_view bytes, std::string_view password) {
   Archive archive = openArchive(bytes, password);
   if (!archive) {
-    constexpr const char* reasons[] = {"", "it is damaged", "its password is another one", "it is too large"};
-    TableDatabase::Report(
-        formatText("The tables' archive can't be opened: {0}", reasons[static_cast<int>(archive.error)]));
+    constexpr const char* reasons[] = {"", "the file is damaged", "wrong password", "the file is too large"};
+    TableDatabase::Report(formatText("Can't open the table archive: {0}", reasons[static_cast<int>(archive.error)]));
     return false;
   }
   for (auto& [name, content] : archive.entries) ZipTextCache[name] = std::move(content);
@@ -56,7 +55,7 @@ bool XResource::CacheTableFolder(const std::string& folder) {
       any = true;
     }
   }
-  if (!any) log(Log::Error, formatText("No tables in {0}", folder));
+  if (!any) log(Log::Error, formatText("No .tab files in {0}", folder));
   return any;
 }
 
@@ -74,6 +73,6 @@ std::string DecodeText(std::string_view bytes) {
   const bool wide = bytes.starts_with(kUtf16Mark);
   std::optional<std::string> text = wide ? utf16leToUtf8(bytes.substr(kUtf16Mark.size())) : gbkToUtf8(bytes);
   if (!text)
-    log(Log::Error, formatText("A text of {0} bytes is damaged: it is no {1}", bytes.size(), wide ? "UTF-16" : "GBK"));
+    log(Log::Error, formatText("Can't decode a text of {0} bytes: invalid {1}", bytes.size(), wide ? "UTF-16" : "GBK"));
   return text ? std::move(*text) : std::string();
 }

@@ -50,7 +50,7 @@ public:
 
 private:
   void WriteCount(std::size_t count) {
-    if (count > 0xFFFF) throw std::length_error("texts and lists have at most 65535 bytes or elements");
+    if (count > 0xFFFF) throw std::length_error("the string or list has more than 65535 bytes or elements");
     Write(static_cast<uint16_t>(count));
   }
   std::string data_;
@@ -93,7 +93,7 @@ public:
   // The next value, which stays the next one.
   template<class T> T Peek() const { return BufferReader(*this).template Read<T>(); }
   std::string_view ReadBytes(std::size_t count) {
-    if (count > Available()) throw std::out_of_range("the data ends early");
+    if (count > Available()) throw std::out_of_range("unexpected end of data");
     position_ += count;
     return data_.substr(position_ - count, count);
   }

@@ -84,7 +84,7 @@ void GameMain::UpdateToLobbyEvents() {
   // A scene may be left because of what the battle tells, and that empties the list.
   events_.clear();
   events_.swap(DataTransfer::ToLobbyEvents);
-  for (const EventData& event : events_) guarded("news from the battle", [&] { G::SceneManager->onEvent(event); });
+  for (const EventData& event : events_) guarded("an event from the battle", [&] { G::SceneManager->onEvent(event); });
 }
 
 void GameMain::UpdateRedDot(float dt) {

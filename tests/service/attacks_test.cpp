@@ -53,27 +53,27 @@ std::vector<Attack> attacks() {
   const std::string begin = R"({"player":{},"list":)";
   const std::string brackets = begin + repeated("[", 1 << 20), numbers = begin + "[" + repeated("1,", 1 << 20) + "1]}";
   return {
-      {"says nothing", 600, "", true},
+      {"opens silent connections", 600, "", true},
       {"a byte now and then", 60, "POST /vantor/save_data.php HTTP/1.1\r\n", true, true},
-      {"a body that never ends", 200, engine::formatText(kPut, 2000000) + repeated("x", 300000), true},
-      {"a body beyond all limits", 20, engine::formatText(kPut, "99999999999999999999") + "x"},
-      {"a head that never ends", 20, "GET /vantor/time_android.php HTTP/1.1\r\n" + repeated("a: b\r\n", 100000)},
-      {"thousands of fields", 10, post("log.php", repeated("a&", 1 << 20))},
-      {"the same part a thousand times", 10,
+      {"never finishes the body", 200, engine::formatText(kPut, 2000000) + repeated("x", 300000), true},
+      {"announces an oversized body", 20, engine::formatText(kPut, "99999999999999999999") + "x"},
+      {"sends an endless header", 20, "GET /vantor/time_android.php HTTP/1.1\r\n" + repeated("a: b\r\n", 100000)},
+      {"sends thousands of form fields", 10, post("log.php", repeated("a&", 1 << 20))},
+      {"requests 1600 overlapping ranges", 10,
        "POST /vantor/get_save.php HTTP/1.1\r\nRange: bytes=0-" + repeated(",0-", 1600) +
            "\r\nContent-Length: 9\r\n\r\nfb_uid=u1"},
       {"long log records", 10, post("log.php", "log_type=x&text=" + repeated("x", 4000))},
       {"long reports", 10, post("error_data_log.php", "save_data=" + repeated("x", 250000))},
-      {"a save of brackets", 10, post("save_data.php", "fb_uid=u2&save_data=" + brackets)},
-      {"a save of numbers", 10, post("save_data.php", "fb_uid=u2&save_data=" + numbers)},
-      {.name = "short requests about a long save",
+      {"a save of nested brackets", 10, post("save_data.php", "fb_uid=u2&save_data=" + brackets)},
+      {"a save with a million numbers", 10, post("save_data.php", "fb_uid=u2&save_data=" + numbers)},
+      {.name = "short requests that compare a long save",
        .clients = kQueue,
        .bytes = post("save_data.php", R"(fb_uid=u3&known=none&save_data={"player":{}})"),
        .atOnce = kQueue,
        .uploads = 2,
        .maxMedian = 2500ms},
-      {"doesn't take his answer", 200, post("get_save.php", "fb_uid=u1"), true},
-      {"nonsense", 20, repeated(std::string_view("\0\xff\r\n", 4), 20000)},
+      {"never reads the response", 200, post("get_save.php", "fb_uid=u1"), true},
+      {"random binary data", 20, repeated(std::string_view("\0\xff\r\n", 4), 20000)},
   };
 }
 

@@ -105,7 +105,7 @@ TEST(ServiceProgram, ClosesOldestConnectionsWithoutFreeDescriptors) {
   };
   const auto before = work();
   std::this_thread::sleep_for(1s);
-  EXPECT_TRUE(withinTime(work() - before, 100ms)) << "of the processor";
+  EXPECT_TRUE(withinTime(work() - before, 100ms)) << "CPU time while out of file descriptors";
 
   EXPECT_EQ(client.post("/vantor/save_data.php", {{"fb_uid", "anna"}, {"save_data", R"({"player":{}})"}}).body,
             R"({"status":"success"})");
@@ -114,7 +114,7 @@ TEST(ServiceProgram, ClosesOldestConnectionsWithoutFreeDescriptors) {
     return recv(socket, &byte, 1, MSG_DONTWAIT) == 0;
   };
   EXPECT_TRUE(isOut(silent.front()));
-  EXPECT_TRUE(isOut(silent[30])) << "nobody has waited for the first ones to run out of time";
+  EXPECT_TRUE(isOut(silent[30])) << "idle connections must be closed before their timeout";
   EXPECT_FALSE(isOut(silent.back()));
   for (const int socket : silent) close(socket);
 }

@@ -80,7 +80,7 @@ TEST_F(WebServiceTest, RereadsSwitchesFileAndIgnoresInvalidJson) {
   EXPECT_EQ(ask("info_android.php").body, R"({"banAd":true})");
   for (const char* begun : {"", R"({"banAd":tr)"}) {
     write(begun);
-    EXPECT_EQ(ask("info_ios.php").body, R"({"banAd":true})") << "somebody is writing it";
+    EXPECT_EQ(ask("info_ios.php").body, R"({"banAd":true})") << "the file is being written";
   }
   std::filesystem::remove(folder + "/switches.json");
   EXPECT_EQ(ask("info_ios.php").body, WebService::DefaultSwitches);
@@ -106,10 +106,10 @@ TEST_F(WebServiceTest, ReturnsNewestValidSave) {
 TEST_F(WebServiceTest, ReplacesOnlySavesKnownToClient) {
   const std::string first = R"({"player":{"a":1}})", second = R"({"player":{"a":2}})";
   EXPECT_EQ(save(first, {{"known", "none"}}), kDone);
-  EXPECT_EQ(save(first, {{"known", "none"}}), kDone) << "it has only not heard of the success";
+  EXPECT_EQ(save(first, {{"known", "none"}}), kDone) << "a repeated upload succeeds";
   EXPECT_EQ(save(second, {{"known", "none"}}), R"({"status":"changed"})");
   EXPECT_EQ(save(second, {{"known", sha256(second) + "," + sha256(first)}}), kDone);
-  EXPECT_EQ(save(first), kDone) << "whoever doesn't ask replaces all";
+  EXPECT_EQ(save(first), kDone) << "without \"known\", any save is replaced";
 }
 
 TEST_F(WebServiceTest, FirstSecretOwnsTheSaves) {
@@ -119,10 +119,10 @@ TEST_F(WebServiceTest, FirstSecretOwnsTheSaves) {
   EXPECT_EQ(save(text, {token}), kDone);
   EXPECT_EQ(save(text, {{"token", saveToken("key", "u2")}}), kRefused);
   EXPECT_EQ(load(), kRefused);
-  EXPECT_EQ(load({{"secret", "his"}}), kRefused) << "the key is needed, too, and nothing is bound without it";
+  EXPECT_EQ(load({{"secret", "his"}}), kRefused) << "a request without the key must not set the secret";
   EXPECT_NE(load({token}), kRefused);
 
-  EXPECT_NE(load({token, {"secret", "his"}}), kRefused) << "it is his from now on";
+  EXPECT_NE(load({token, {"secret", "his"}}), kRefused) << "sets the secret";
   for (const Fields& stranger : {Fields{token}, Fields{token, {"secret", "another"}}}) {
     EXPECT_EQ(load(stranger), kRefused);
     EXPECT_EQ(save(text, stranger), kRefused);
@@ -138,7 +138,7 @@ TEST_F(WebServiceTest, FirstSecretOwnsTheSaves) {
 TEST_F(WebServiceTest, SendsTimeWithoutDatabase) {
   service.reset();
   std::filesystem::remove_all(folder);
-  std::ofstream(folder) << "no folder";
+  std::ofstream(folder) << "a file, not a folder";
   service = std::make_unique<WebService>(ServiceSettings{.folder = folder});
   EXPECT_NE(service->start(), "");
   logToConsole(false);
@@ -166,17 +166,18 @@ TEST_F(WebServiceTest, LimitsAnonymousLogsAndReports) {
   {
     Database records(folder, "records.db", "");
     EXPECT_EQ(Database::Transaction(records).run("SELECT group_concat(event) FROM logs"), "gun")
-        << "the old one has gone";
+        << "the old record must be deleted";
   }
   EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(5000, 'x')}}).body, kRefused);
-  EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(4000, '\x7F')}}).body, kRefused) << "escaped";
+  EXPECT_EQ(ask("log.php", {{"log_type", "hero"}, {"text", std::string(4000, '\x7F')}}).body, kRefused)
+      << "too long once escaped";
   EXPECT_EQ(ask("log.php", {{"log_type", std::string(5000, 'x')}}).body, kRefused);
   EXPECT_EQ(ask("log.php", Fields(Form::kMaxFields + 1, {"a", ""})).status, 400);
   EXPECT_EQ(ask("error_data_log.php", {{"devid", "d"}, {"save_data", std::string(300000, 'x')}}).body, kRefused);
 
   int reports = 0;
   while (reports < 100 && ask("error_data_log.php", {{"save_data", std::string(200000, 'x')}}).body == kDone) ++reports;
-  EXPECT_EQ(reports, 5) << "the sixth has no room, and takes that of no other";
+  EXPECT_EQ(reports, 5) << "the sixth report must be refused and delete none";
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
 }
 

@@ -89,13 +89,12 @@ private:
     const vec2 canvas = UiCamera::size();
     showStats();
     const float y = canvas.y - 70;
-    if (overlay::button({20, y, 150, 50}, paused_ ? "go on" : "pause")) paused_ = !paused_;
-    if (overlay::button({180, y, 150, 50}, "one step")) paused_ = singleStep_ = true;
+    if (overlay::button({20, y, 150, 50}, paused_ ? "resume" : "pause")) paused_ = !paused_;
+    if (overlay::button({180, y, 150, 50}, "single step")) paused_ = singleStep_ = true;
     if (overlay::button({340, y, 190, 50}, formatText("speed {0}", speed_))) speed_ = speed_ >= 4 ? 0.25f : speed_ * 2;
-    if (overlay::button({540, y, 320, 50}, byHand_ ? "you play" : "he plays himself"))
-      session_.setByHand(byHand_ = !byHand_);
+    if (overlay::button({540, y, 320, 50}, byHand_ ? "manual" : "automatic")) session_.setByHand(byHand_ = !byHand_);
     showOffer(canvas);
-    if (session_.canRevive()) showHeadline(canvas, "Enter: get up once");
+    if (session_.canRevive()) showHeadline(canvas, "Enter: revive");
     if (session_.over())
       showHeadline(canvas, session_.currentResult().result.empty() ? "time is up" : session_.currentResult().result);
   }
@@ -128,7 +127,7 @@ private:
         formatText("skill {0}", session_.skillCooldown() > 0
                                     ? formatText("in {0} s", toInt(session_.skillCooldown()) + 1)
                                     : "ready"),
-        formatText("{0} fps   {1} pieces in {2} draws", toInt(fps_), drawCounters().instances,
+        formatText("{0} fps   {1} instances in {2} draw calls", toInt(fps_), drawCounters().instances,
                    drawCounters().drawCalls)};
     overlay::panel({20, 20, 520, 20 + kLineHeight * static_cast<float>(std::size(lines))});
     float y = 28;

@@ -67,8 +67,8 @@ Columns columnsOf(std::string_view list) {
 bool isEmpty(const Cell& cell) { return cell.numbers.empty() || std::ranges::count(cell.numbers, 0.0) > 0; }
 
 void checkPair(std::string_view table, const Line& line, const Cell& kind, const Cell& amount) {
-  if (isEmpty(kind) && !isEmpty(amount)) addProblem(table, line.key, kind.column, "it says not of what");
-  if (!isEmpty(kind) && isEmpty(amount)) addProblem(table, line.key, amount.column, "it says not how much");
+  if (isEmpty(kind) && !isEmpty(amount)) addProblem(table, line.key, kind.column, "its type is missing");
+  if (!isEmpty(kind) && isEmpty(amount)) addProblem(table, line.key, amount.column, "its amount is missing");
 }
 
 bool isAmount(const Cell& cell) { return cell.isInFile && cell.isAmount; }
@@ -95,7 +95,8 @@ void checkOrder(const CellLocation& location, bool hasItem) {
                                                           location.at(location.line - 1, location.column - 1).numbers))
     return;
   const double growth = cell.numbers[0] - before.numbers[0];
-  if (growth < 0 || (growth == 0 && cell.column.starts_with("need"))) location.addProblem("it does not grow");
+  if (growth < 0 || (growth == 0 && cell.column.starts_with("need")))
+    location.addProblem("it has to grow from row to row");
 }
 
 // The amount alone, or with the item that it counts. The first step may ask for nothing, and behind the last one there
@@ -103,7 +104,7 @@ void checkOrder(const CellLocation& location, bool hasItem) {
 void checkAmount(const CellLocation& location, const Cell* item, bool mayBeEmpty) {
   const Cell& cell = location.cell();
   if (std::ranges::any_of(cell.numbers, [](double number) { return number < 0; }))
-    return location.addProblem("it is below 0");
+    return location.addProblem("it must not be negative");
   if (mayBeEmpty && !(item && isEmpty(*item))) return;
   if (item) checkPair(location.table, location.sheet.lines[location.line], *item, cell);
   else if (isEmpty(cell)) location.addProblem("it has to be above 0");

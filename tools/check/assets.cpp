@@ -39,18 +39,19 @@ void checkNames(const MonsterDeploy& monster, Node node, const Combat::MonsterCo
   const std::string name = toLowerAscii(node.name());
   const bool isPart = node == view.Shadow || (view.DieRoot && node == view.DieRoot->node);
   require(isPart || (name.find("die") == std::string::npos && name.find("shadow") == std::string::npos), monster,
-          "ResId", formatText("the node {0} of its view is taken for its death or shadow", node.name()));
+          "ResId",
+          formatText("the name of node {0} in its view marks it as death or shadow, but it is neither", node.name()));
   if (!isPart)
     for (Node child = node.firstChild(); child; child = child.next()) checkNames(monster, child, view);
 }
 
 void checkDeath(const MonsterDeploy& monster, Node node) {
   const Ref<Sprite> sheet = node.below<Sprite>(true);
-  if (!sheet || !sheet->picture) return addProblem(monster, "ResId", "its death has no sheet");
+  if (!sheet || !sheet->picture) return addProblem(monster, "ResId", "its death animation has no sprite sheet");
   const float frames = static_cast<float>(sheet->picture->columns * sheet->picture->rows);
-  require(sheet->material.integer(Prop::IsLoop) == 0, monster, "ResId", "its death never ends");
+  require(sheet->material.integer(Prop::IsLoop) == 0, monster, "ResId", "its death animation loops");
   require(frames < kMaxDeathTime * sheet->material.get(Prop::Fps), monster, "ResId",
-          "its death takes too long: it would vanish without its drops");
+          "its death animation has to be shorter than 2 s, or its drops are lost");
 }
 
 void checkViews() {

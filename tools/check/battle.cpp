@@ -40,8 +40,8 @@ std::set<int> monstersSpawnedBy(ESkillAction wanted) {
 // Of a monster, or of a template that moves all its monsters in one way.
 template<class Row> void checkMove(const Row& row, bool inFormation) {
   const Combat::MoveKind* kind = Combat::MoveKinds::find(row.MoveMode);
-  if (!kind) return require(row.MoveMode == EMonsterMoveMode::None, row, "MoveMode", "nobody can move like this");
-  require(inFormation || !kind->NeedsFormation, row, "MoveMode", "only formations have a centre to go to");
+  if (!kind) return require(row.MoveMode == EMonsterMoveMode::None, row, "MoveMode", "unknown way of moving");
+  require(inFormation || !kind->NeedsFormation, row, "MoveMode", "only for monsters of formations");
   const std::array numbers{row.MoveParam1, row.MoveParam2, row.MoveParam3,
                            row.MoveParam4, row.MoveParam5, row.MoveParam6};
   checkParameters(row, *kind, std::span<const float>(numbers), "MoveParam{0}");
@@ -51,26 +51,30 @@ void checkCage(int id, EMonsterCollisionType shape, int other) {
   const MonsterDeploy* row = MonsterDeploy::GetDeploy(id);
   const MonsterDeploy* second = MonsterDeploy::GetDeploy(other);
   if (!row) return;
-  require(row->MoveMode == EMonsterMoveMode::None, *row, "MoveMode", "a cage stands still");
-  require(row->BanHurt, *row, "BanHurt", "a cage can't be hurt");
-  require(row->CollisionType == shape, *row, "CollisionType", "the rows of a cage lie, its columns stand");
-  require(!second || row->ResId != second->ResId, *row, "ResId", "rows and columns of a cage look different");
+  require(row->MoveMode == EMonsterMoveMode::None, *row, "MoveMode", "it has to be None: a cage does not move");
+  require(row->BanHurt, *row, "BanHurt", "it has to be true: a cage can't be damaged");
+  require(row->CollisionType == shape, *row, "CollisionType", "cage walls: 501 is horizontal, 502 vertical");
+  require(!second || row->ResId != second->ResId, *row, "ResId",
+          "horizontal and vertical cage walls need different views");
 }
 
 void checkMonster(const MonsterDeploy& monster, float maxScale) {
   const float reach = 0.4f * monster.Scale;
   const auto* resource = ResourceDeploy::GetDeploy(monster.ResId);
   if (monster.AttackMode == EMonsterAttackMode::Melee) {
-    require(toInt(monster.AttackParam1) >= 1, monster, "AttackParam1", "it never strikes: whole seconds count");
-    require(monster.AttackParam2 <= monster.AttackParam1, monster, "AttackParam2", "the blow comes after its cycle");
+    require(toInt(monster.AttackParam1) >= 1, monster, "AttackParam1",
+            "it has to be at least 1: only whole seconds count");
+    require(monster.AttackParam2 <= monster.AttackParam1, monster, "AttackParam2",
+            "it has to be at most AttackParam1, the length of an attack");
     require(monster.Scale * maxScale * (resource ? resource->Scale() : 1) < kMaxMeleeSize, monster, "Scale",
-            "it is too big to reach anybody");
+            "it is too large for its melee attack to reach the hero");
   }
   if (monster.MoveMode != EMonsterMoveMode::Direct) return;
   if (monster.AttackMode == EMonsterAttackMode::Melee)
-    require(monster.MoveParam2 < 0.75f * std::sqrt(monster.Scale), monster, "MoveParam2", "it stops out of its reach");
+    require(monster.MoveParam2 < 0.75f * std::sqrt(monster.Scale), monster, "MoveParam2",
+            "it stops too far away for its melee attack");
   else if (monster.AttackMode == EMonsterAttackMode::None && monster.CollisionDamageInterval > 0)
-    require(monster.MoveParam2 < reach, monster, "MoveParam2", "it stops before it touches anybody");
+    require(monster.MoveParam2 < reach, monster, "MoveParam2", "it stops too far away for its contact damage");
 }
 
 void checkMonsters() {
@@ -95,10 +99,10 @@ void checkGuns() {
     require(gun.FireRate > 0, gun, "FireRate", "it has to be above 0");
     require(gun.ReloadRate > 0, gun, "ReloadRate", "it has to be above 0");
     require(gun.BulletCost >= 1, gun, "BulletCost", "it has to be at least 1");
-    require(gun.ClipCount >= gun.BulletCost, gun, "ClipCount", "there is no shot in the clip");
+    require(gun.ClipCount >= gun.BulletCost, gun, "ClipCount", "it has to be at least BulletCost");
     require(gun.FireMode != EFireMode::Charge || gun.FireModeParam2 > 0, gun, "FireModeParam2", "it has to be above 0");
     require(gun.TargetCheckBuffType == BuffType::None || gun.TargetCheckBuffType == BuffType::Spore, gun,
-            "TargetCheckBuffType", "it works with Spore only");
+            "TargetCheckBuffType", "it has to be None or Spore");
   }
 }
 
@@ -135,9 +139,11 @@ void checkBullets() {
     const BulletDeploy* part = &bullet;
     while (part && part->SplitBulletId > 0 && parts.insert(part->id).second)
       part = BulletDeploy::GetDeploy(part->SplitBulletId);
-    require(!part || part->SplitBulletId <= 0, bullet, "SplitBulletId", "it splits for ever");
-    if (bullet.IsDoodad) require(bullet.ResourceId > 0, bullet, "ResourceId", "a doodad has to be seen");
-    else require(bullet.Velocity != 0 || bullet.Dist == 0 || isEnded(bullet), bullet, "Velocity", "it stands for ever");
+    require(!part || part->SplitBulletId <= 0, bullet, "SplitBulletId", "it splits forever");
+    if (bullet.IsDoodad) require(bullet.ResourceId > 0, bullet, "ResourceId", "a doodad needs a view");
+    else
+      require(bullet.Velocity != 0 || bullet.Dist == 0 || isEnded(bullet), bullet, "Velocity",
+              "it never ends: no velocity, and no behaviour that ends it");
   }
   for (const BulletBehaviourDeploy& row : BulletBehaviourDeploy::GetTable()) {
     using enum EBulletBehaviourAction;
@@ -145,7 +151,7 @@ void checkBullets() {
       return action == HeadingToNearEnemy || action == HeadingToPlayer;
     };
     require((row.Action != Bounce && row.Action2 != Bounce) || row.TriggerAction == EBulletBehaviourTrigger::OnHitFence,
-            row, "TriggerAction", "only OnHitFence can answer with Bounce");
+            row, "TriggerAction", "it has to be OnHitFence for the action Bounce");
     require(!turns(row.Action) || row.Param2 <= kMaxTurnSpeed, row, "Param2", "it has to be at most 10");
     require(!turns(row.Action2) || row.Param2_2 <= kMaxTurnSpeed, row, "Param2_2", "it has to be at most 10");
   }
@@ -154,23 +160,23 @@ void checkBullets() {
       for (const int bullet : bulletsOf(*summon))
         if (const BulletDeploy* row = BulletDeploy::GetDeploy(bullet))
           require(row->DamageClass == EDamageType::None || row->DamageClass == EDamageType::Element, *row,
-                  "DamageClass", "bullets of summons have None or Element");
+                  "DamageClass", "it has to be None or Element for bullets of summons");
 }
 
 void checkBuffs() {
   for (const BuffDeploy& buff : BuffDeploy::GetTable()) {
     const Combat::BuffKind* kind = Combat::BuffKinds::find(buff.BuffType);
     if (!kind) {
-      addProblem(buff, "BuffType", "it does nothing");
+      addProblem(buff, "BuffType", "unknown buff type");
       continue;
     }
     const std::array numbers{buff.Param1, buff.Param2, buff.Param3, buff.Param4, buff.Param5, buff.Param6};
     checkParameters(buff, *kind, std::span<const double>(numbers), "Param{0}");
     require(buff.BuffType != BuffType::ForceSetClipCount || buff.Duration == 0, buff, "Duration",
-            "a clip of a fixed size stays");
+            "it has to be 0: a fixed clip size is permanent");
     require(buff.BuffType < BuffType::Curse || buff.BuffType > BuffType::PoisonDot ||
                 buff.id == static_cast<int>(buff.BuffType),
-            buff, "id", "a status has the number of its type");
+            buff, "id", "it has to be the number of the status in BuffType");
   }
 }
 
@@ -178,15 +184,17 @@ void checkDrops() {
   for (const MonsterTypeDeploy& row : MonsterTypeDeploy::GetTable())
     for (const auto& [column, list] : {std::pair{"Drop1", &row.Drop1}, {"Drop2", &row.Drop2}})
       for (const std::vector<int>& entry : *list) {
-        require(entry.size() == 3, row, column, "an entry is item, weight and count");
+        require(entry.size() == 3, row, column, "an entry needs three numbers: item, weight and count");
         require(entry.empty() || entry[0] == 0 || DropItemDeploy::GetDeploy(entry[0]), row, column,
                 formatText("there is no DropItem {0}", entry.empty() ? 0 : entry[0]));
       }
   for (const DropItemDeploy& item : DropItemDeploy::GetTable()) {
-    require(!(item.CanMagnet || item.AutoPick) || item.Acceleration > 0, item, "Acceleration", "it never comes back");
-    require(item.InMapLevel <= 0 || item.DestroyDelay == 0, item, "DestroyDelay", "what an arrow points to stays");
+    require(!(item.CanMagnet || item.AutoPick) || item.Acceleration > 0, item, "Acceleration",
+            "it has to be above 0, or the item never reaches the hero");
+    require(item.InMapLevel <= 0 || item.DestroyDelay == 0, item, "DestroyDelay",
+            "it has to be 0: items marked by an arrow stay");
     require(!item.AutoPick || item.DestroyDelay == 0 || item.DestroyDelay > 3, item, "DestroyDelay",
-            "it goes before it comes");
+            "it has to be 0 or above 3, or the item vanishes before it is collected");
   }
 }
 
@@ -204,7 +212,7 @@ void checkMaps() {
       const auto pieces = scene.GetMapResourceTableList();
       return std::ranges::count(pieces, side, &MapDeploy::Side) > 0;
     };
-    require(has(EMapChunkSide::Center), scene, "MapName", "there is no ground for it");
+    require(has(EMapChunkSide::Center), scene, "MapName", "its map has no centre pieces");
     require(scene.WidthLimit <= 0 || (has(EMapChunkSide::Left) && has(EMapChunkSide::Right)), scene, "WidthLimit",
             "there are no walls for it");
     require(scene.HeightLimit <= 0 || (has(EMapChunkSide::Up) && has(EMapChunkSide::Down)), scene, "HeightLimit",

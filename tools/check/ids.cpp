@@ -92,7 +92,7 @@ bool hasLevels(const Sheet& sheet) {
 void checkConsecutiveIds(std::string_view name, const Sheet& sheet) {
   const int count = static_cast<int>(sheet.ids.size());
   require(sheet.ids.empty() || (*sheet.ids.begin() == 1 && *sheet.ids.rbegin() == count), name,
-          "its rows are not counted from 1 without a gap");
+          "its rows need the ids 1, 2, 3, ... without a gap");
 }
 
 // One number for a thing in all tables that speak of it.
@@ -102,21 +102,22 @@ void checkMatchingIds() {
     if (is(EItemCategory::Gun)) {
       const GunListDeploy* gun = GunListDeploy::GetDeploy(item.id);
       require(item.tableId == item.id && gun && gun->gunId == item.id && GunDeploy::GetDeploy(item.id), item, "tableId",
-              "a gun has one number everywhere");
-      require(!gun || gun->debrisId == item.id + 1000, item, "tableId", "its pieces have the number of the gun + 1000");
+              "a gun needs the same id in Items, GunList and Gun");
+      require(!gun || gun->debrisId == item.id + 1000, item, "tableId",
+              "debrisId in GunList has to be the gun's id + 1000");
     }
     if (is(EItemCategory::Hero)) {
       const CharacterDeploy* hero = CharacterDeploy::GetDeploy(item.id);
-      require(item.tableId == item.id && hero, item, "tableId", "a hero has one number everywhere");
+      require(item.tableId == item.id && hero, item, "tableId", "a hero needs the same id in Items and Character");
       require(!hero || hero->debrisItemId == item.id + 1000, item, "tableId",
-              "his pieces have the number of the hero + 1000");
+              "debrisItemId in Character has to be the hero's id + 1000");
     }
     if (is(EItemCategory::Mission))
       require(item.id == 200 + item.tableId && item.sort == item.tableId && MissionDeploy::GetDeploy(item.tableId),
-              item, "tableId", "the item of mission n is 200 + n");
+              item, "tableId", "the item of mission n needs the id 200 + n");
     if (is(EItemCategory::SkillClass))
       require(item.id == 700 + item.tableId && SkillClassDeploy::GetDeploy(item.tableId), item, "tableId",
-              "the item of class n is 700 + n");
+              "the item of class n needs the id 700 + n");
   }
   const auto hasItem = [](int id, EItemCategory category) {
     const ItemsDeploy* item = ItemsDeploy::BaseDeploy::GetDeploy(id);
@@ -130,7 +131,7 @@ void checkMatchingIds() {
     require(hasItem(700 + row.id, EItemCategory::SkillClass), row, "id", "there is no item for this class");
   for (const MonsterDeploy& row : MonsterDeploy::GetTable())
     require(row.AttackMode != EMonsterAttackMode::Shoot || !hasItem(toInt(row.AttackParam1), EItemCategory::Gun), row,
-            "AttackParam1", "a monster needs a gun of its own");
+            "AttackParam1", "a monster can't use a gun that players own");
 }
 
 } // namespace
@@ -157,7 +158,8 @@ void checkIds(const Sheets& sheets) {
       for (const Cell& cell : line.cells) {
         const bool hitPoints = cell.column.starts_with("Hp") || cell.column == "monsterHp";
         for (const double number : cell.numbers)
-          if (number >= kMaxExactFloat && !hitPoints) addProblem(name, line.key, cell.column, "it is too large");
+          if (number >= kMaxExactFloat && !hitPoints)
+            addProblem(name, line.key, cell.column, "it has to be below 16777216");
         if (cell.column == "prob") weights += cell.numbers[0];
       }
     if (weighted && name != "Package/FestivalReward") require(weights > 0, name, "no row has a weight");
@@ -175,7 +177,7 @@ void checkReleasedIds(const Sheets& sheets, const std::filesystem::path& content
     if (const auto parts = words(line); parts.size() == 2)
       for (const int id : parseIdRanges(parts[1]))
         require(sheets.find(parts[0])->second.ids.contains(id), parts[0],
-                formatText("row {0} is gone, but players may have it", id));
+                formatText("row {0} is missing, but players may own it", id));
 }
 
 void writeReleasedIds(const std::filesystem::path& content) {

@@ -46,11 +46,11 @@ std::set<int> initialItems() {
     ids.insert(row.id);
     require(hasCategory(row.id, Module) || hasCategory(row.id, Mission) || hasCategory(row.id, Gun) ||
                 hasCategory(row.id, Hero) || hasCategory(row.id, SkillClass),
-            row, "id", "only what is owned once can be given at every login");
+            row, "id", "only modules, missions, guns, heroes and skill classes can be given at every login");
   }
   for (const auto& [category, what] : {std::pair{Gun, "a gun"}, {Hero, "a hero"}})
-    require(hasAny(ids, category), ItemsInitDeploy::TableName, formatText("nobody begins without {0}", what));
-  require(ids.contains(101) && ids.contains(201), ItemsInitDeploy::TableName, "it needs 101 and 201");
+    require(hasAny(ids, category), ItemsInitDeploy::TableName, formatText("new players need {0}", what));
+  require(ids.contains(101) && ids.contains(201), ItemsInitDeploy::TableName, "it needs the rows 101 and 201");
   return ids;
 }
 
@@ -73,7 +73,7 @@ void checkClasses(std::set<int> owned, const MissionRewardDeploy* upTo, std::str
     }
   require(classes >= 6, ItemsInitDeploy::TableName, formatText("{0} opens before a player owns six classes", what));
   require(alwaysAllowed >= 1, ItemsInitDeploy::TableName,
-          formatText("{0} opens with nothing but summons and areas", what));
+          formatText("{0} opens before a player owns a class other than Range and Summon", what));
 }
 
 void checkModules(const std::set<int>& first) {
@@ -91,9 +91,9 @@ void checkModules(const std::set<int>& first) {
       return rewards.contains(item.id);
     });
     require(first.contains(item.id) || byLevels.contains(item.id) || (rewardingMission && rewardingMission != last),
-            item, "id", "nobody ever gets this module");
+            item, "id", "no level and no mission unlocks this module");
     require(!rewardingMission || !byLevels.contains(item.id), item, "id",
-            "a level and a night promise this module: one of them lies");
+            "both a level and a mission unlock this module");
     constexpr EModule withSkills[] = {EModule::DailyChallenge, EModule::GoldChallenge, EModule::BookChallenge};
     if (std::ranges::count(withSkills, static_cast<EModule>(item.id)) > 0)
       checkClasses(first, rewardingMission, item.name);
@@ -104,19 +104,20 @@ void checkMissionRewards() {
   int expected = 201;
   for (const ItemsDeploy* item : ItemsDeploy::GetListByCategory(Mission)) {
     const MissionRewardDeploy* row = MissionRewardDeploy::GetDeploy(item->id);
-    require(item->id == expected++, *item, "id", "missions have no gaps");
+    require(item->id == expected++, *item, "id", "missions need consecutive ids");
     require(row && MissionDifficultWordDeploy::GetDeploy(item->id), *item, "id",
             "a mission needs rows in MissionReward and MissionDifficultWord");
     if (!row) continue;
     const bool isLast = !hasCategory(item->id + 1, Mission);
-    require(row->openItemId == (isLast ? 0 : item->id + 1), *row, "openItemId", "each mission opens the next one");
+    require(row->openItemId == (isLast ? 0 : item->id + 1), *row, "openItemId",
+            "it has to be the next mission, 0 for the last one");
     for (const ItemStruct& reward : row->GetNormalRewards())
       require(!hasCategory(reward.itemId, Hero) && !hasCategory(reward.itemId, Gun), *row, "reward1",
-              "heroes and guns are won once");
+              "heroes and guns can only be first rewards");
     std::set<int> rewards;
     addItemIds(rewards, row->GetFirstRewards(EDifficult::Normal));
     require(!isLast || !hasAny(rewards, Module), *row, "firstReward_1",
-            "the repair at the login passes the last mission over");
+            "the last mission can't unlock modules: the repair at login skips it");
   }
 }
 
@@ -124,7 +125,7 @@ void checkLevels() {
   const int highest = RoleLevelDeploy::getMaxLevel();
   for (const RoleLevelDeploy& row : RoleLevelDeploy::GetTable()) {
     require(row.costCount1 == 0 || (row.level != 1 && row.level != highest), row, "costCount1",
-            "the first and the last level cost nothing");
+            "it has to be 0 for the first and the last level");
     require(ItemsFactorDeploy::GetDeploy(row.level), row, "level", "ItemsLevelFactor has no row for it");
     for (const ItemStruct& reward : row.GetRewards())
       require(reward.itemId != static_cast<int>(EValueType::Exp), row, "rewardId1", "a level can't give experience");
@@ -133,14 +134,15 @@ void checkLevels() {
 
 void checkHeroes() {
   const int stars = HeroStarUpDeploy::GetTable().Count();
-  require(stars == 6, HeroStarUpDeploy::TableName, "a hero has six stars");
+  require(stars == 6, HeroStarUpDeploy::TableName, "it needs 6 rows, one for each star");
   if (const HeroStarUpDeploy* top = HeroStarUpDeploy::GetDeploy(stars))
     require(top->maxLevel == HeroLevelUpDeploy::GetTable().Count(), *top, "maxLevel",
             "it has to be the last row of HeroLevelUp");
   for (const HeroSkillDeploy& skill : HeroSkillDeploy::GetTable()) {
     const bool showsDamage =
         skill.Desc.find("_damage}") != std::string::npos || skill.Desc.find("_percent}") != std::string::npos;
-    require(!showsDamage || skill.DamagePercent != 0, skill, "DamagePercent", "its text tells the damage");
+    require(!showsDamage || skill.DamagePercent != 0, skill, "DamagePercent",
+            "it has to be set, because the text shows the damage");
   }
 }
 
@@ -149,19 +151,20 @@ void checkTalentsAndChips() {
     require((row.prob <= 0 && row.prob2 <= 0) || TalentDeploy::First([&](const TalentDeploy& talent) {
               return talent.rarity == row.id && talent.unlockLevel == 0;
             }),
-            row, "prob", "at first there is no talent of this rarity to draw");
+            row, "prob", "it has to be 0: no talent of this rarity is available at the start");
   for (const ChipMergeDeploy& row : ChipMergeDeploy::GetTable())
     require(row.mergeNeed <= 0 || !ChipListDeploy::GetDeployList(row.id + 1).empty(), row, "mergeNeed",
-            "there are no words one rarity higher");
+            "it has to be 0: ChipList has no rows of the next rarity");
   for (const ChipListDeploy& row : ChipListDeploy::GetTable())
-    require(row.Desc.find("{0}") == std::string::npos || !row.Param1.empty(), row, "Param1", "its text tells it");
+    require(row.Desc.find("{0}") == std::string::npos || !row.Param1.empty(), row, "Param1",
+            "it has to be set, because the text shows it");
   for (const ChipSlotDeploy& row : ChipSlotDeploy::GetTable())
     require(row.openCond != EChipSlotOpen::ChipLibCount || row.param1 > 0, row, "param1", "it has to be above 0");
   for (const int rarity : {4, 5}) {
     std::set<int> groups;
     for (const ChipListDeploy* word : ChipListDeploy::GetDeployList(rarity)) groups.insert(word->Group);
     require(groups.size() >= 2, ChipListDeploy::TableName,
-            formatText("rarity {0} needs words of several groups", rarity));
+            formatText("rarity {0} needs rows of at least two groups", rarity));
   }
 }
 
@@ -188,8 +191,8 @@ void checkBoxExclusives() {
       return hasCategory(id, category) && !availableElsewhere.contains(id) && !isSold;
     });
   };
-  require(hasExclusive(Hero), ShopBoxDeploy::TableName, "no box has a hero that can't be had otherwise");
-  require(hasExclusive(Gun), ShopBoxDeploy::TableName, "no box has a gun that can't be had otherwise");
+  require(hasExclusive(Hero), ShopBoxDeploy::TableName, "no box has a hero that is available only there");
+  require(hasExclusive(Gun), ShopBoxDeploy::TableName, "no box has a gun that is available only there");
 }
 
 void checkBoxes() {
@@ -197,45 +200,45 @@ void checkBoxes() {
     float weights = 0, guaranteed = 0;
     for (const ShopBoxRewardDeploy& row : TableDatabase::Load<ShopBoxRewardDeploy>(box.rewardTab))
       weights += row.prob, guaranteed += row.isBaodi ? row.prob : 0;
-    require(weights > 0, box, "rewardTab", "there is nothing in it");
-    require(box.baodi <= 0 || guaranteed > 0, box, "baodi", "none of its rewards is a sure one");
+    require(weights > 0, box, "rewardTab", "its table has no reward with a weight");
+    require(box.baodi <= 0 || guaranteed > 0, box, "baodi", "no reward of its table has isBaodi");
     require(box.costDiamond > 0, box, "costDiamond", "it has to be above 0");
     require(box.costDiamond10 > 0, box, "costDiamond10", "it has to be above 0");
   }
   for (const DailyShopRewardDeploy& row : DailyShopRewardDeploy::GetTable())
-    require(row.type >= 1 && row.type <= 3, row, "type", "it is 1, 2 or 3");
+    require(row.type >= 1 && row.type <= 3, row, "type", "it has to be 1, 2 or 3");
   const DailyShopDeploy& shop = DailyShopDeploy::GetDeploy();
   int type = 0;
   for (const auto& [column, count] :
        {std::pair{"type1Count", shop.type1Count}, {"type2Count", shop.type2Count}, {"type3Count", shop.type3Count}})
     require(static_cast<int>(DailyShopRewardDeploy::GetDeployList(++type).size()) >= count, shop, column,
-            "there are not so many rows in DailyShopRewards");
+            "DailyShopRewards has fewer rows of this type");
 }
 
 void checkPackages() {
   for (const PackageListDeploy& row : PackageListDeploy::GetTable()) {
     require(row.NeedModule == static_cast<int>(EModule::LimitPackage), row, "NeedModule",
-            "packages belong to module 129");
+            "it has to be 129, the module of packages");
     const bool isNew = row.id == EPackageType::NewHero || row.id == EPackageType::NewGun;
-    require(!isNew || row.dynamicCount == 1, row, "dynamicCount", "one new hero, one new gun");
+    require(!isNew || row.dynamicCount == 1, row, "dynamicCount", "it has to be 1 for NewHero and NewGun");
     const EValueType about = row.id == EPackageType::Book      ? EValueType::AdapterBook
                              : row.id == EPackageType::Diamond ? EValueType::Diamond
                                                                : EValueType::None;
     require(about == EValueType::None ||
                 std::ranges::count(row.GetDrops(), static_cast<int>(about), &ItemStruct::itemId),
-            row, "reward1", "there is nothing in it of what it is named after");
+            row, "reward1", "the item that the package is named after is missing");
   }
   for (const FirstRechargeDeploy& row : FirstRechargeDeploy::GetTable()) {
     const std::vector<ItemStruct> gift = row.GetDrops();
     require(std::ranges::count_if(gift, [](const ItemStruct& item) { return hasCategory(item.itemId, Gun); }) == 1, row,
-            "reward1", "the gift has exactly one gun");
+            "reward1", "the gift needs exactly one gun");
   }
 }
 
 void checkThreeDays() {
   for (const ThreeDayPackageDeploy& row : ThreeDayPackageDeploy::GetTable()) {
     const int64_t start = TimeUtils::GetTimeStampFromStringSec(row.start);
-    require(start > 0, row, "start", "it is no date");
+    require(start > 0, row, "start", "it is not a valid date");
     require(TimeUtils::GetTimeStampFromStringSec(row.end) > start, row, "end", "it ends before it begins");
     require(!ThreeDayPackageRewardDeploy::GetDeployList(row.RewardIdx).empty(), row, "RewardIdx",
             "there is nothing in it");
@@ -245,15 +248,16 @@ void checkThreeDays() {
 template<class Row> void checkRewardCounts(const Row& row) {
   int column = 0;
   for (const int count : {row.count1, row.count2, row.count3})
-    ++column, require(count > 0, row, formatText("count{0}", column), "no reward may be empty");
+    ++column, require(count > 0, row, formatText("count{0}", column), "it has to be above 0");
 }
 
 void checkPassAndFund() {
   for (const PassportDeploy& row : PassportDeploy::GetTable()) {
-    if (row.id == EPassportType::Low) require(row.diamond > 0, row, "diamond", "it costs diamonds");
+    if (row.id == EPassportType::Low)
+      require(row.diamond > 0, row, "diamond", "it has to be above 0: this pass costs diamonds");
     if (row.id != EPassportType::High) continue;
-    require(row.diamond == 0, row, "diamond", "it is an offer of the store");
-    require(!row.productId.empty(), row, "productId", "it is an offer of the store");
+    require(row.diamond == 0, row, "diamond", "it has to be 0: the store sells this pass");
+    require(!row.productId.empty(), row, "productId", "it is missing: the store sells this pass");
   }
   for (const PassportRewardDeploy& row : PassportRewardDeploy::GetTable()) checkRewardCounts(row);
   for (const FestivalRewardDeploy& row : FestivalRewardDeploy::GetTable()) checkRewardCounts(row);
@@ -261,11 +265,11 @@ void checkPassAndFund() {
   for (const FundDeploy& row : FundDeploy::GetTable())
     require(row.page == 1 && (row.column == EFundColumn::Mid || row.column == EFundColumn::High), row, "column",
             "only Mid and High of page 1 are sold");
-  require(FundDeploy::GetTable().Count() == 2, FundDeploy::TableName, "it has the rows Mid and High");
+  require(FundDeploy::GetTable().Count() == 2, FundDeploy::TableName, "it needs the rows Mid and High");
   std::set<int> levels;
   for (const FundRewardDeploy& row : FundRewardDeploy::GetTable()) {
-    require(row.page == 1, row, "page", "there is one page");
-    require(levels.insert(row.level).second, row, "level", "a level stands twice");
+    require(row.page == 1, row, "page", "it has to be 1");
+    require(levels.insert(row.level).second, row, "level", "duplicate level");
     require(row.diamond1 > 0 && row.diamond2 > 0 && row.diamond3 > 0, row, "diamond1",
             "all amounts have to be above 0");
   }
@@ -285,7 +289,7 @@ void checkServiceIds() {
   for (const AchievementDeploy& row : AchievementDeploy::GetTable()) {
     require(row.google.empty() == row.ios_steam.empty(), row, "google", "one of its two ids is missing");
     if (row.google.empty() && ++without > 1)
-      addProblem(row, "google", "only one achievement may be unknown to the services");
+      addProblem(row, "google", "only one achievement can be without platform ids");
   }
   for (const EChallengeType type : {EChallengeType::Slime, EChallengeType::Expedition})
     if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(type))
@@ -323,7 +327,7 @@ template<class Row> void checkConditions() {
                                            SummonsCount,  HeroLevel, HeroStar};
   for (const Row& row : Row::GetTable()) {
     require(row.condition != AutoFin || row.desc.find("{0}") == std::string::npos, row, "condition",
-            "its text counts something");
+            "a task that is done at once can't have a count in its text");
     require(std::ranges::count(withFigure, row.condition) == 0 || row.param1 > 0, row, "param1",
             "it has to be above 0");
   }
@@ -340,11 +344,11 @@ void checkTasks() {
   for (const DailyTaskGroupDeploy& group : DailyTaskGroupDeploy::GetTable()) {
     const auto rows = DailyTaskDeploy::GetListByGroup(group.id);
     require(std::ranges::count_if(rows, [](const DailyTaskDeploy* row) { return row->needItemId <= 0; }) >= group.count,
-            group, "count", "there are not so many tasks for everybody");
+            group, "count", "the group has fewer tasks that are open to every player");
     ofDay += group.count;
   }
   for (const WeeklyRewardDeploy& row : WeeklyRewardDeploy::GetTable())
-    require(row.needCount <= 7 * ofDay, row, "needCount", "a week has not so many tasks");
+    require(row.needCount <= 7 * ofDay, row, "needCount", "a week has fewer tasks");
 }
 
 // ---- what texts tell and code expects
@@ -354,7 +358,7 @@ namespace {
 template<class Row, class Value>
 void expect(int id, Value Row::*column, std::string_view name, std::type_identity_t<Value> value) {
   if (const Row* row = Row::GetTable().GetSection(id))
-    require(row->*column == value, *row, name, formatText("texts and code have {0}", value));
+    require(row->*column == value, *row, name, formatText("it has to be {0}, as in texts and code", value));
 }
 
 int lengthOf(int missionId) {
@@ -369,12 +373,12 @@ void checkFestival() {
     rewards.insert({row.reward1, row.reward2, row.reward3});
   for (const FestivalFinBoxDeploy& row : FestivalFinBoxDeploy::GetTable()) inBox.insert(row.rewardId);
   if (GunDeploy::GetDeploy(516))
-    require(rewards.contains(516), FestivalRewardDeploy::TableName, "its window shows gun 516");
+    require(rewards.contains(516), FestivalRewardDeploy::TableName, "gun 516 is missing, which its window shows");
   if (CharacterDeploy::GetDeploy(612))
-    require(rewards.contains(612), FestivalRewardDeploy::TableName, "its window shows hero 612");
+    require(rewards.contains(612), FestivalRewardDeploy::TableName, "hero 612 is missing, which its window shows");
   require((inBox.contains(22) || hasAny(inBox, HeroDebris)) && (inBox.contains(21) || hasAny(inBox, GunDebris)) &&
               hasAny(inBox, RandomChip),
-          FestivalFinBoxDeploy::TableName, "its text promises pieces of heroes and guns, and chips");
+          FestivalFinBoxDeploy::TableName, "it needs hero pieces, gun pieces and chips, which its text promises");
 }
 
 void checkNewbeeTasks() {
@@ -384,7 +388,7 @@ void checkNewbeeTasks() {
     progress += row.progress;
     days = std::max(days, row.day);
   }
-  require(event.timeLimit == 86400 * days, event, "timeLimit", "a day for each day of tasks");
+  require(event.timeLimit == 86400 * days, event, "timeLimit", "it has to be 86400 for each day of tasks");
   require(progress >= event.needProgress, event, "needProgress", "all tasks together don't reach it");
 }
 
@@ -395,15 +399,15 @@ void checkFixedValues() {
   expect(1, &PatrolDeploy::quickFactor, "quickFactor", 0.5f);
   expect(1, &VipDeploy::day, "day", 30);
   if (const ChallengeDeploy* row = ChallengeDeploy::GetDeploy(EChallengeType::Expedition))
-    require(row->weakAdd == 20, *row, "weakAdd", "texts and code have 20");
+    require(row->weakAdd == 20, *row, "weakAdd", "it has to be 20, as in texts and code");
   const HuntingSlimeDeploy& hunt = HuntingSlimeDeploy::GetDeploy();
-  require(lengthOf(hunt.missionId) == 150, hunt, "missionId", "the hunt lasts 150 seconds");
+  require(lengthOf(hunt.missionId) == 150, hunt, "missionId", "its waves have to last 150 seconds");
   for (const EndlessListDeploy& row : EndlessListDeploy::GetTable()) {
-    require(lengthOf(row.missionId) == 270, row, "missionId", "a stage has waves for 270 seconds");
+    require(lengthOf(row.missionId) == 270, row, "missionId", "its waves have to last 270 seconds");
     require(row.heroDebrisCount == (row.id <= 10   ? 5
                                     : row.id <= 20 ? 10
                                                    : 15),
-            row, "heroDebrisCount", "a piece a minute, two from stage 11, three from stage 21");
+            row, "heroDebrisCount", "it has to be 5, from stage 11 on 10, from stage 21 on 15");
   }
   if (const ShopBoxDeploy* box = ShopBoxDeploy::GetDeploy(3)) {
     std::vector<std::pair<int, float>> odds;
@@ -413,10 +417,10 @@ void checkFixedValues() {
             "the shop prints the odds of the chips 802 to 805: 65, 30, 4, 1");
   }
   const RouletteDeploy& wheel = RouletteDeploy::GetDeploy();
-  require(wheel.adCd >= 5, wheel, "adCd", "the wheel turns for five seconds");
+  require(wheel.adCd >= 5, wheel, "adCd", "it has to be at least 5: the wheel turns for five seconds");
   require(RouletteRewardsDeploy::GetTable().Count() == 8, RouletteRewardsDeploy::TableName,
-          "the wheel has eight pockets");
-  require(SignDeploy::getMaxDay() == 7, SignDeploy::TableName, "the calendar has seven days");
+          "it needs 8 rows, one for each field of the wheel");
+  require(SignDeploy::getMaxDay() == 7, SignDeploy::TableName, "it needs 7 days");
   checkFestival();
   checkNewbeeTasks();
 }

@@ -196,7 +196,7 @@ void checkRow(const Sheets& sheets, std::string_view table, const Line& line, st
   const auto target = sheets.find(meaning.table);
   if (id == 0 ? meaning.required : target == sheets.end() || !target->second.ids.contains(static_cast<int>(id)))
     addProblem(table, line.key, column,
-               id == 0 ? "it has to name something" : formatText("there is no {0} {1}", meaning.table, id));
+               id == 0 ? "it must not be 0" : formatText("there is no {0} {1}", meaning.table, id));
 }
 
 // Parameters stand in columns of one name with their numbers behind it.
@@ -243,9 +243,9 @@ void checkReferences(const Sheets& sheets) {
   std::set<std::string_view> offers;
   eachMeaning(sheets, [&](std::string_view table, const Line& line, const Cell& cell, const Meaning& meaning) {
     if (meaning.required && cell.text.empty() && cell.numbers.empty())
-      addProblem(table, line.key, cell.column, "it has to name something");
+      addProblem(table, line.key, cell.column, "it must not be empty");
     if (meaning.kind == Kind::Offer && !cell.text.empty() && !offers.insert(cell.text).second)
-      addProblem(table, line.key, cell.column, "another offer has this id");
+      addProblem(table, line.key, cell.column, "duplicate offer id");
   });
   eachReference(sheets, [&](std::string_view table, const Line& line, std::string_view column, double id,
                             const Meaning& meaning) { checkRow(sheets, table, line, column, id, meaning); });

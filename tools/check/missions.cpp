@@ -26,12 +26,13 @@ void checkTimeline(const std::string& name, const std::vector<const SpawnTimelin
   const SpawnTimelineDeploy *before = nullptr, *last = waves.back();
   for (const SpawnTimelineDeploy* wave : waves) {
     if (before ? wave->Sec <= before->Sec : wave->Sec != 0)
-      wrong(wave, "Sec", "waves begin at 0 and follow each other");
-    if (before && wave->GoldFac < before->GoldFac) wrong(wave, "GoldFac", "it falls");
-    if (wave->Count <= 0 && wave != last) wrong(wave, "Count", "later waves would begin at once");
+      wrong(wave, "Sec", "it has to be 0 for the first wave and grow from wave to wave");
+    if (before && wave->GoldFac < before->GoldFac) wrong(wave, "GoldFac", "it must not fall from wave to wave");
+    if (wave->Count <= 0 && wave != last)
+      wrong(wave, "Count", "it has to be above 0, or the next wave starts immediately");
     before = wave;
   }
-  if (last->GoldFac != 1) wrong(last, "GoldFac", "the last wave has all the gold");
+  if (last->GoldFac != 1) wrong(last, "GoldFac", "it has to be 1 for the last wave");
 }
 
 // All templates that a mission can bring, by its waves or by chance.
@@ -70,7 +71,7 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
   for (const SpawnTemplateDeploy* row : templatesOf(mission, waves)) {
     kinds.insert(row->API);
     require(!pool->GetByType(row->PoolName).empty(), mission, "PoolId",
-            formatText("the pool has nobody for its template {0} ({1})", row->id, enumName(row->PoolName)));
+            formatText("the pool has no monsters for template {0} ({1})", row->id, enumName(row->PoolName)));
   }
   require(!pool->normal.empty(), mission, "PoolId", "the pool has no ordinary monsters");
   const auto has = [&](ESpawnTemplate kind) { return kinds.contains(kind); };
@@ -81,7 +82,7 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
 
   const MissionTemplateDeploy* plan = MissionTemplateDeploy::GetDeploy(mission.TemplateId);
   require(!isMain || (plan && (plan->wave10 > 0 || plan->wave10_2 > 0)), mission, "TemplateId",
-          "the mission's card shows the boss of the tenth wave");
+          "wave10 or wave10_2 has to be set: the mission's card shows that boss");
   const auto drops = [&](float SpawnTimelineParam::*chance, float SpawnTimelineParam::*worth) {
     return std::ranges::any_of(kinds, [&](ESpawnTemplate kind) {
       const SpawnTimelineParam* row = SpawnTimelineParam::GetDeploy(kind);
@@ -89,9 +90,9 @@ void checkMission(const MissionDeploy& mission, bool isMain) {
     });
   };
   require(drops(&SpawnTimelineParam::exp, &SpawnTimelineParam::expFactor), mission, "TemplateId",
-          "nobody drops experience");
+          "no monster drops experience");
   require(drops(&SpawnTimelineParam::gold, &SpawnTimelineParam::goldFactor), mission, "TemplateId",
-          "nobody drops gold");
+          "no monster drops gold");
 }
 
 // Farms and the daily challenge bring their own ordinary monsters, so many; other missions have those of a pool.
@@ -144,8 +145,8 @@ void checkDaily() {
   require(second >= 2, table, "normal2 needs two different monsters");
   require(countDistinct(DailyChallengeMonsterDeploy::GetBossList()) >= 3, table, "boss needs three different monsters");
   const DailyChallengeDeploy& daily = DailyChallengeDeploy::GetDeploy();
-  require(groupsOf(true) >= daily.goodCount, daily, "goodCount", "there are not so many groups of good words for it");
-  require(groupsOf(false) >= daily.badCount, daily, "badCount", "there are not so many groups of bad words for it");
+  require(groupsOf(true) >= daily.goodCount, daily, "goodCount", "MissionWord has fewer groups of good words");
+  require(groupsOf(false) >= daily.badCount, daily, "badCount", "MissionWord has fewer groups of bad words");
 }
 
 } // namespace
@@ -159,12 +160,12 @@ void checkMissions() {
     checkMission(mission, ItemsDeploy::GetDeployByTableId(EItemCategory::Mission, mission.id));
   }
   for (const SpawnTemplateDeploy& row : SpawnTemplateDeploy::GetTable()) {
-    require(row.API != NoticeTimeOver, row, "API", "it halts the battle for good");
-    require(row.API != NoticeLargeEnemy || row.Wave == 1, row, "Wave", "a notice comes once");
+    require(row.API != NoticeTimeOver, row, "API", "NoticeTimeOver would pause the battle forever");
+    require(row.API != NoticeLargeEnemy || row.Wave == 1, row, "Wave", "it has to be 1 for NoticeLargeEnemy");
     require(row.Wave >= 1 || (row.Wave == -1 && row.Interval > 0), row, "Wave", "at least 1, or -1 with an Interval");
   }
   for (const MissionWordDeploy& word : MissionWordDeploy::GetTable())
-    require(word.SkillId > 0 || word.Key != EWordKey::None, word, "SkillId", "the word does nothing");
+    require(word.SkillId > 0 || word.Key != EWordKey::None, word, "SkillId", "a word needs a SkillId or a Key");
   checkDaily();
   checkMonsterIndexes();
 }

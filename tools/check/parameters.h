@@ -18,7 +18,7 @@ void checkParameters(const Row& row, const Kind& kind, std::span<const Number> n
   for (std::size_t i = 0; i < numbers.size(); ++i)
     if (numbers[i] != 0 && (i >= kind.Parameters.size() || !kind.Parameters[i].Read))
       addProblem(row, engine::formatText(column, i + 1),
-                 engine::formatText("{0} doesn't read it", engine::enumName(kind.Member)));
+                 engine::formatText("{0} doesn't use it, it has to be 0", engine::enumName(kind.Member)));
 }
 
 } // namespace check

@@ -78,9 +78,9 @@ void checkSkillTexts(const Sheets& sheets) {
         }
     for (const int percentage : percentagesIn(text))
       require(percentages.contains(percentage), row, column,
-              formatText("nothing that skill {0} does makes {1}%", skill, percentage));
+              formatText("no value of skill {0} is {1}%", skill, percentage));
     require(damages.contains(damage), row, "DamagePercent",
-            formatText("nothing that skill {0} does deals this", skill));
+            formatText("no damage factor of skill {0} has this value", skill));
   };
   for (const SkillSelectDeploy& row : SkillSelectDeploy::GetTable())
     compare(row, row.id, "desc", row.desc, row.DamagePercent);

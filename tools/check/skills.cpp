@@ -82,11 +82,11 @@ bool providesTarget(ESkillTrigger trigger, Combat::EventTarget target) {
 
 void checkAction(const SkillDeploy& skill, const Action& action) {
   const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
-  if (!kind) return addProblem(skill, formatText("End_{0}", action.number), "nobody can do this");
+  if (!kind) return addProblem(skill, formatText("End_{0}", action.number), "unknown skill action");
   checkParameters(skill, *kind, std::span<const float>(action.p), formatText("End_{0}_Param{1}", action.number, "{0}"));
   require(action.kind != ESkillAction::AddBuff || skill.TriggerMethod != ESkillTrigger::AddBuffToEnemy ||
               action.p[0] != skill.TriggerParam2,
-          skill, action.column(1), "it answers itself without end");
+          skill, action.column(1), "the skill would trigger itself forever");
 }
 
 // Skills of monsters, with all that comes of them.
@@ -108,8 +108,8 @@ void checkClass(int id, const std::vector<const SkillSelectDeploy*>& rows) {
   for (const SkillSelectDeploy* row : rows) {
     if (row->Class != id) continue;
     inStep = row->Index == step ? inStep + 1 : 1;
-    require(row->Index == step || row->Index == step + 1, *row, "Index", "the steps of its class have a gap here");
-    require(inStep <= 2, *row, "Index", "two rows of a step at most");
+    require(row->Index == step || row->Index == step + 1, *row, "Index", "it has to continue the class without a gap");
+    require(inStep <= 2, *row, "Index", "at most two rows of a class can have the same Index");
     require(inStep < 2 || row->Branch == 2, *row, "Branch", "of two rows the first has branch 1, the second 2");
     step = row->Index;
   }
@@ -120,16 +120,17 @@ void checkLearning() {
   std::set<int> classes;
   std::vector<const SkillSelectDeploy*> rows;
   for (const SkillSelectDeploy& row : SkillSelectDeploy::GetTable()) {
-    require(row.Rarity >= 1 && row.Rarity <= 4, row, "Rarity", "from 1 to 4");
+    require(row.Rarity >= 1 && row.Rarity <= 4, row, "Rarity", "it has to be from 1 to 4");
     require(row.IsDebris || SkillDeploy::GetDeploy(row.id), row, "id", "there is no skill of this number");
     const bool showsDamage =
         row.desc.find("_damage}") != std::string::npos || row.desc.find("_percent}") != std::string::npos;
-    require(!showsDamage || row.DamagePercent != 0, row, "DamagePercent", "its text tells the damage");
+    require(!showsDamage || row.DamagePercent != 0, row, "DamagePercent",
+            "it has to be set, because the text shows the damage");
     fillers += row.IsFull;
     if (row.IsDebris) {
       const SkillSelectDeploy* whole = SkillSelectDeploy::GetDeploy(row.DebrisSkillId);
       require(whole && std::ranges::count(whole->NeedPrev, row.id) > 0, row, "DebrisSkillId",
-              "it would be on offer without its pieces: it needs this row in NeedPrev");
+              "its skill has to name this piece in NeedPrev");
     }
     if (row.IsFull || row.IsDebris) continue;
     classes.insert(row.Class);
@@ -151,18 +152,18 @@ void checkSkills() {
     std::set<int> reached;
     collectReachable(from, skill.id, reached);
     require(!reached.contains(skill.id) || skill.MaxRecursion > 0, skill, "MaxRecursion",
-            "it leads to itself without end");
+            "it has to be above 0: the skill can trigger itself");
     require(skill.CastCount >= 1, skill, "CastCount", "it has to be at least 1");
     require(skill.TargetMethod != ESkillTarget::PrevTarget || followed.contains(skill.id), skill, "TargetMethod",
-            "no other skill leads here");
+            "PrevTarget needs another skill that triggers this one");
     require(skill.TargetMethod != ESkillTarget::TriggerTarget ||
                 providesTarget(skill.TriggerMethod, Combat::EventTarget::Creature),
-            skill, "TargetMethod", "its trigger names nobody");
+            skill, "TargetMethod", "its trigger provides no creature as the target");
     require(skill.TargetMethod != ESkillTarget::TriggerPos ||
                 providesTarget(skill.TriggerMethod, Combat::EventTarget::Position),
-            skill, "TargetMethod", "its trigger names no place");
+            skill, "TargetMethod", "its trigger provides no position");
     require(!monsters.contains(skill.id) || skill.TriggerMethod != ESkillTrigger::PressKey, skill, "TriggerMethod",
-            "monsters press no keys");
+            "skills of monsters can't have PressKey");
     if (const Combat::TriggerKind* kind = Combat::TriggerKinds::find(skill.TriggerMethod)) {
       const std::array numbers{skill.TriggerParam1, skill.TriggerParam2, skill.TriggerParam3, skill.TriggerParam4,
                                skill.TriggerParam5, skill.TriggerParam6, skill.TriggerParam7, skill.TriggerParam8};
@@ -172,7 +173,7 @@ void checkSkills() {
       checkAction(skill, action);
       const Combat::ActionKind* kind = Combat::ActionKinds::find(action.kind);
       require(!monsters.contains(skill.id) || !kind || !kind->ForHeroes, skill, formatText("End_{0}", action.number),
-              "only heroes can do this");
+              "only heroes can use this action");
     }
   }
 
@@ -185,7 +186,8 @@ void checkSkills() {
       const std::vector<Action> actions = actionsOf(*skill);
       return std::ranges::count(actions, ESkillAction::SummonSelf, &Action::kind) > 0;
     });
-    require(!copies || word.DisableInSummonSelf, word, "DisableInSummonSelf", "copies of copies would have no end");
+    require(!copies || word.DisableInSummonSelf, word, "DisableInSummonSelf",
+            "it has to be true, or copies of the monster copy themselves forever");
   }
   checkLearning();
 }

@@ -40,7 +40,8 @@ void checkRow(const LanguageDeploy& row, const std::set<std::string_view>& offer
     if (language == "LocID") return;
     if (offered.contains(language)) require(!text.empty(), row, language, "the text is missing");
     if (!text.empty())
-      require(markupOf(text) == markupOf(row.LocID), row, language, "its placeholders and marks differ");
+      require(markupOf(text) == markupOf(row.LocID), row, language,
+              "its placeholders and tags differ from the text id");
   });
 }
 
@@ -68,10 +69,10 @@ std::string_view callAround(std::string_view code) {
 
 // Handed to the player as it stands, or as a pattern for what he reads.
 bool isShown(std::string_view code) {
-  constexpr std::array displayFunctions{"etText",       "SetTips",     "Tips::Show",
-                                        "Dialog::Show", "Speech::Ask", "Speech::Tell"};
+  constexpr std::array displayFunctions{
+      "etText", "SetTips", "Tips::Show", "Dialog::Show", "PlayerPrompts::Ask", "PlayerPrompts::ShowMessage"};
   std::string_view call = callAround(code);
-  while (call.ends_with("compose")) call = callAround(call);
+  while (call.ends_with("formatText")) call = callAround(call);
   return std::ranges::any_of(displayFunctions, [&](std::string_view name) { return call.ends_with(name); });
 }
 
@@ -102,7 +103,7 @@ void eachLabel(Node node, const std::function<void(const Label&)>& visit) {
 void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
   std::set<std::string_view> offered{"zh_CN", "en_US"};
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) {
-    require(LanguageTypeDeploy::GetDeployByBranch(row.branch) == &row, row, "branch", "it stands twice");
+    require(LanguageTypeDeploy::GetDeployByBranch(row.branch) == &row, row, "branch", "duplicate value");
     offered.insert(row.branch);
   }
   for (const LanguageDeploy& row : LanguageDeploy::GetTable()) checkRow(row, offered);
@@ -119,7 +120,7 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
     if (isChinese(literal.text) && !forTheLog && !has(literal.text))
       problems.push_back(formatText("{0}: Language.tab has no row for {1}", literal.location, literal.text));
     if (isShown(literal.statement) && hasWords(literal.text) && !isForDevelopers(literal.location))
-      problems.push_back(formatText("{0}: {1} is the same in all languages", literal.location, literal.text));
+      problems.push_back(formatText("{0}: {1} is not translated", literal.location, literal.text));
   }
   for (const std::string& path : Templates::list())
     if (path.starts_with("UI/"))
@@ -128,10 +129,10 @@ void checkTexts(const Sheets& sheets, const std::filesystem::path& sources) {
           problems.push_back(formatText("{0}.xml: Language.tab has no row for {1}", path, label.text()));
         const auto* text = dynamic_cast<const UIText*>(&label);
         if (text && text->banTrans && hasWords(label.text()) && !isForDevelopers(path))
-          problems.push_back(formatText("{0}.xml: {1} is the same in all languages", path, label.text()));
+          problems.push_back(formatText("{0}.xml: {1} is not translated", path, label.text()));
         if (const float minSize = label.best() ? label.bestMin() : label.size(); minSize < kMinReadableSize)
-          problems.push_back(formatText("{0}.xml, {1}: its text can become as small as {2}, nobody reads less than {3}",
-                                        path, label.node.name(), minSize, kMinReadableSize));
+          problems.push_back(formatText("{0}.xml, {1}: its text can become as small as {2}, the minimum is {3}", path,
+                                        label.node.name(), minSize, kMinReadableSize));
       });
   for (const LanguageTypeDeploy& row : LanguageTypeDeploy::GetTable()) checkGlyphs(row);
 }

@@ -15,7 +15,7 @@ constexpr float kSteepness = 7; // as tools/battle/measure has it
 
 WinRates::WinRates(const std::string& file) {
   std::ifstream lines(file);
-  if (!lines) throw std::runtime_error(engine::formatText("There is no file {0}.", file));
+  if (!lines) throw std::runtime_error(engine::formatText("{0} can't be opened.", file));
   for (std::string line; std::getline(lines, line);) {
     if (line.empty() || line[0] == '#') continue;
     std::istringstream words(line);
@@ -23,7 +23,7 @@ WinRates::WinRates(const std::string& file) {
     float halfWinStrength = 0;
     words >> night >> difficult >> halfWinStrength;
     if (!words || halfWinStrength <= 0)
-      throw std::runtime_error(engine::formatText("{0} has a broken line: {1}", file, line));
+      throw std::runtime_error(engine::formatText("{0}: invalid line: {1}", file, line));
     nights_[{night, difficult}] = halfWinStrength;
   }
 }
@@ -32,7 +32,8 @@ float WinRates::chance(int night, EDifficult difficult, float strength) const {
   const auto found = nights_.find({night, static_cast<int>(difficult)});
   if (found == nights_.end())
     throw std::out_of_range(
-        engine::formatText("Nobody has measured night {0}, difficulty {1}.", night, static_cast<int>(difficult)));
+        engine::formatText("There is no win rate for night {0}, difficulty {1}: run tools/battle/measure rates.", night,
+                           static_cast<int>(difficult)));
   return chance(found->second, strength);
 }
 

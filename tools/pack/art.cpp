@@ -315,7 +315,7 @@ void Art::Impl::read() {
         else if (kind == "picture") picture(atlas, child);
         else if (kind == "glyphs") numberGlyphs(atlas, child);
         else if (kind == "icons") icons(atlas, child, tables);
-        else if (child.type() == pugi::node_element) throw ContentError("no such thing as <" + kind + ">");
+        else if (child.type() == pugi::node_element) throw ContentError("unknown element <" + kind + ">");
       } catch (const std::exception& error) {
         builder.reportError(file.string() + ": " + atlas.name + "/" + child.attribute("name").value() + ": " +
                             error.what());

@@ -73,7 +73,7 @@ std::string DrawingLibrary::cacheKey(const std::string& name) const {
 
 Drawing::Drawing(const std::string& svg) : document_(std::make_unique<pugi::xml_document>()) {
   const pugi::xml_parse_result result = document_->load_buffer(svg.data(), svg.size());
-  if (!result) throw ContentError(std::string("no SVG: ") + result.description());
+  if (!result) throw ContentError(std::string("invalid SVG: ") + result.description());
   std::istringstream box(document_->document_element().attribute("viewBox").value());
   float left, top, width;
   box >> left >> top >> width >> height_;

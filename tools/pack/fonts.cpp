@@ -54,7 +54,7 @@ std::string subsetFont(const std::string& font, unsigned index, const std::set<u
                                                                                      hb_subset_input_destroy);
   for (const uint32_t character : characters) hb_set_add(hb_subset_input_unicode_set(input.get()), character);
   const Face small(hb_subset_or_fail(face.get(), input.get()), hb_face_destroy);
-  if (!small) throw ContentError("this font cannot be cut");
+  if (!small) throw ContentError("this font cannot be reduced to the characters in use");
   const Blob result(hb_face_reference_blob(small.get()), hb_blob_destroy);
   unsigned length = 0;
   const char* data = hb_blob_get_data(result.get(), &length);

@@ -72,7 +72,7 @@ Pose runPose(const std::string& motion, int cell) {
     pose.scaleY = pose.scaleX = 1.04f - 0.04f * wave(phase + 0.25f);
     liftFeet(pose, phase, 0.04f);
   } else if (motion != "none") {
-    throw ContentError("no motion \"" + motion + "\"");
+    throw ContentError("unknown motion \"" + motion + "\"");
   }
   return pose;
 }
@@ -89,7 +89,7 @@ Pose attackPose(const std::string& attack, int cell) {
     pose.scaleY = pose.scaleX = size[cell];
     pose.rotation = cell % 2 ? 3 : -3;
   } else {
-    throw ContentError("no attack \"" + attack + "\"");
+    throw ContentError("unknown attack \"" + attack + "\"");
   }
   return pose;
 }

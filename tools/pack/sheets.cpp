@@ -223,7 +223,7 @@ Sheet drawDeath(const CreatureDrawing& body, const std::string& crumbs) {
         cells.push_back(drawPieces(body, whole, crumbs, static_cast<float>(i) / (flying - 1), colours));
       return makeSheet(cells);
     }
-  throw ContentError("no crumbs \"" + crumbs + "\"");
+  throw ContentError("unknown crumbs \"" + crumbs + "\"");
 }
 
 Sheet drawSequence(const Sequence& from) {
@@ -257,7 +257,7 @@ Sheet drawGlyphs(std::string_view letters, const std::string& fontFile, int cell
   FT_Library library;
   FT_Face face;
   FT_Init_FreeType(&library);
-  if (FT_New_Face(library, fontFile.c_str(), 0, &face) != 0) throw ContentError(fontFile + ": no font");
+  if (FT_New_Face(library, fontFile.c_str(), 0, &face) != 0) throw ContentError(fontFile + ": not a readable font");
   cairo_font_face_t* font = cairo_ft_font_face_create_for_ft_face(face, 0);
   std::vector<Image> cells;
   std::size_t next = 0;

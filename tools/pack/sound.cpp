@@ -54,7 +54,7 @@ double frequencyOf(const json& note, int up) {
   static constexpr int semitones[] = {0, 2, 4, 7, 9};
   const std::string name = note;
   const size_t noteIndex = name.size() == 2 ? names.find(name[0]) : std::string::npos;
-  if (noteIndex == std::string::npos) throw ContentError("\"" + name + "\" is no note of the scale C D E G A");
+  if (noteIndex == std::string::npos) throw ContentError("\"" + name + "\" is not a note of the scale C D E G A");
   const int step = 5 * (name[1] - '0') + static_cast<int>(noteIndex) + up;
   return 440 * std::pow(2, step / 5 - 4 + (semitones[step % 5] - 9) / 12.0);
 }
@@ -220,7 +220,7 @@ size_t runScoreScript(const fs::path& script, const fs::path& midi) {
   std::string words[] = {"python3", "-B", script.string(), midi.string()};
   char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};
   int pipeEnds[2];
-  if (pipe(pipeEnds) != 0) throw ContentError("no pipe to read the score from");
+  if (pipe(pipeEnds) != 0) throw ContentError("cannot create a pipe to the score's script");
   posix_spawn_file_actions_t actions;
   posix_spawn_file_actions_init(&actions);
   posix_spawn_file_actions_adddup2(&actions, pipeEnds[1], STDOUT_FILENO);
@@ -235,7 +235,7 @@ size_t runScoreScript(const fs::path& script, const fs::path& midi) {
   close(pipeEnds[0]);
   int status = 1;
   if (error == 0) waitpid(child, &status, 0);
-  if (status != 0 || text.empty()) throw ContentError(script.string() + ": this score cannot be written");
+  if (status != 0 || text.empty()) throw ContentError(script.string() + ": the script failed to write its score");
   return std::stoul(text);
 }
 
@@ -282,7 +282,7 @@ void writeMusic(const fs::path& path, const fs::path& script, const fs::path& sc
   const fs::path midi = scratch / (script.stem().string() + ".mid");
   const size_t loop = 2 * runScoreScript(script, midi);
   std::vector<short> data = renderMidi(midi);
-  if (data.size() <= loop) throw ContentError(script.string() + ": this score does not sound");
+  if (data.size() <= loop) throw ContentError(script.string() + ": the rendered score is shorter than its loop");
   if (loop > 0) { // what rings on after the last bar belongs to the first
     for (size_t i = loop; i < data.size(); ++i)
       data[i - loop] = static_cast<short>(std::clamp(data[i - loop] + data[i], -32768, 32767));
@@ -305,7 +305,7 @@ json readRecipes(const fs::path& file) {
   std::set<json> names;
   const auto isNew = [&](int depth, json::parse_event_t event, const json& word) {
     if (event == json::parse_event_t::key && depth == 2 && !names.insert(word).second)
-      throw ContentError(file.string() + ": there are two recipes " + word.dump());
+      throw ContentError(file.string() + ": duplicate recipe " + word.dump());
     return true;
   };
   try {

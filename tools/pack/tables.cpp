@@ -21,7 +21,7 @@ std::vector<std::string> cells(const std::string& line) {
 
 std::string makePassword() {
   unsigned char bytes[24];
-  if (RAND_bytes(bytes, sizeof bytes) != 1) throw ContentError("no randomness for the archive's password");
+  if (RAND_bytes(bytes, sizeof bytes) != 1) throw ContentError("cannot generate the archive's password");
   std::string text;
   for (const unsigned char byte : bytes)
     text += "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_"[byte & 63];

@@ -37,10 +37,11 @@ std::string faultOf(Label& label) {
   const TextLayout& text = label.layout();
   const vec2 overflow = vec2(text.width, text.inkHeight) - label.node.size();
   if (overflow.x > kTolerance || overflow.y > std::max(kTolerance, kOverhang * text.size))
-    return formatText("takes {0} x {1} more", toInt(std::max(overflow.x, 0.0f)), toInt(std::max(overflow.y, 0.0f)));
-  if (hasSplitWord(label)) return formatText("breaks within a word, at {0}", text.size);
+    return formatText("is {0} x {1} larger than its box", toInt(std::max(overflow.x, 0.0f)),
+                      toInt(std::max(overflow.y, 0.0f)));
+  if (hasSplitWord(label)) return formatText("breaks within a word at size {0}", text.size);
   if (text.size < kMinShrink * label.fullSize() - 0.5f)
-    return formatText("has {0} of {1}", text.size, label.fullSize());
+    return formatText("shrinks to size {0} of {1}", text.size, label.fullSize());
   return "";
 }
 

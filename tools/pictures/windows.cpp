@@ -32,7 +32,7 @@ std::filesystem::path player;
 std::string openGame(BackEnd backEnd) {
   player = std::filesystem::temp_directory_path() / ("vantor-pictures-" + std::to_string(getpid()));
   std::filesystem::create_directories(player);
-  if (!StoreLateGameRecord(player)) return "there is no player";
+  if (!StoreLateGameRecord(player)) return "the example player can't be stored";
   const std::string problem =
       App::Open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content"), .player = player});
   for (int i = 0; i < 3000 && problem.empty() && (!GameInit::Inited || GameInit::Inst->LoadingRoot.active()); ++i) {

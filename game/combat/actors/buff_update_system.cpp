@@ -21,8 +21,7 @@ namespace {
 
 void changeMaster(const BuffContext& m) {
   if (const BuffKind* const kind = BuffKinds::find(m.config.BuffType)) return kind->Change(m);
-  log(Log::Error,
-      formatText("Buff {0} has a type without effect: {1}", m.config.Id, static_cast<int>(m.config.BuffType)));
+  log(Log::Error, formatText("Buff {0} has an unknown type: {1}", m.config.Id, static_cast<int>(m.config.BuffType)));
 }
 
 // ---- what an event does besides

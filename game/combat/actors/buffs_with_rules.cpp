@@ -62,7 +62,8 @@ struct GenerateCollisionDamage {
 };
 void change(const BuffContext& m, const GenerateCollisionDamage& p) {
   auto* const rows = m.world.get<List<BuffCollisionDamage>>(m.buff.Master);
-  if (rows == nullptr) return log(Log::Error, "A creature without a list for auras got one");
+  if (rows == nullptr)
+    return log(Log::Error, "Collision damage buff ignored: the creature has no BuffCollisionDamage list");
   if (m.remove) removeRows(*rows, m.buff.BuffId);
   else
     rows->push(
@@ -127,7 +128,7 @@ float tickInterval(const BuffContext& m, const Status& p) {
 
 void addDot(const BuffContext& m, const Status& p, List<BuffDotDamage>& rows) {
   const CreatureProperties* const attacker = m.world.get<CreatureProperties>(m.buff.Attacker);
-  if (attacker == nullptr) return log(Log::Error, "A buff deals damage, but its attacker is gone");
+  if (attacker == nullptr) return log(Log::Error, "Damage over time ignored: its attacker no longer exists");
 
   float factor = p.Factor;
   if (factor <= 0) {
@@ -182,7 +183,7 @@ void change(const BuffContext& m, const Dot& p) {
     if (m.remove) removeRows(*rows, m.buff.BuffId);
     else addDot(m, p, *rows);
     m.world.setEnabled<List<BuffDotDamage>>(m.buff.Master, !rows->empty());
-  } else log(Log::Error, "A creature without a list for damage over time got some");
+  } else log(Log::Error, "Damage over time ignored: the creature has no BuffDotDamage list");
   if (m.config.BuffType == ::BuffType::Freeze || m.config.BuffType == ::BuffType::Paralysis) freeze(m);
 }
 BUFFS(Dot, Curse, FireDot, Freeze, Paralysis, PoisonDot)

@@ -73,7 +73,7 @@ void BulletSplitSystem::run(World& world) {
         if (properties.BombFlag || move.CurrDist < 0) return; // what flies backwards stays whole
         if (split.SplitCount >= 2) shootFan(world, split, properties, transform.position, flight.Direction);
         else if (split.HorizCount >= 2) shootRow(world, split, properties, transform.position, flight.Direction);
-        else log(Log::Error, "A bullet was to split, but has neither a fan nor a row");
+        else log(Log::Error, "Bullet cannot split: SplitCount or HorizCount has to be at least 2");
         RequestDestroy(world, bullet);
       });
 }

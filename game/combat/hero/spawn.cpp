@@ -20,7 +20,7 @@ void SpawnLocalPlayerSystem::run(World& world) {
   const Entity hero =
       local == characters->end() ? Entity{} : FactoryHelper::CreateCharacter(world, *local, true, {}, 0);
   if (!hero) {
-    log(Log::Error, "the battle has no hero to steer");
+    log(Log::Error, "cannot start the battle: the selected hero is not among its characters");
     world.initEnd.put(GlobalEntity(world), GlobalInitFailed{});
     characters->clear(); // one try is enough
     return;

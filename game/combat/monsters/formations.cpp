@@ -31,7 +31,7 @@ vec3 areaCentre(World& world, vec3 position) {
 
 bool hasValidSpacing(const SpawnMonsterFormation& formation) {
   if (formation.SplitInterval > 0 && std::isfinite(formation.SplitInterval)) return true;
-  log(Log::Error, formatText("formation without a spacing: {0}", formation.SplitInterval));
+  log(Log::Error, formatText("formation spacing has to be above 0 and finite, but is {0}", formation.SplitInterval));
   return false;
 }
 
@@ -115,7 +115,7 @@ vec3 RingPositions::next() {
 
 bool HasTooManyMonsters(World& world) {
   if (world.count<MonsterProperties>() < kMaxMonsters) return false;
-  log(Log::Error, "too many monsters, no more come");
+  log(Log::Error, "too many monsters: spawning pauses");
   return true;
 }
 

@@ -17,7 +17,8 @@ void MonsterDestroySystem::run(World& world) {
     removal.Timer += dt;
     if (removal.Timer < removal.DestroyDelay) return;
     if (removal.DestroyDelay > 0 && !properties.BanDrop)
-      log(Log::Warning, formatText("no view has ended monster {0}: its drops are lost", properties.Id));
+      log(Log::Warning,
+          formatText("monster {0} removed before its death animation ended: its drops are lost", properties.Id));
     SkillHelper::RemoveAllSkill(world, monster);
     RequestDestroy(world, monster);
   });

@@ -14,14 +14,14 @@ struct ToFormationCenter {
   float StopDist = 0; // from the centre
   bool Loop = false;  // out again, and so on
   FIELDS(ToFormationCenter, Speed, StopDist, Loop)
-  Fault Check() const { return Speed != 0 ? Fault{} : Fault{1, "it never arrives"}; }
+  Fault Check() const { return Speed != 0 ? Fault{} : Fault{1, "it has to be other than 0"}; }
 };
 void begin(const MoveInit& monster, const ToFormationCenter& p) {
   const MonsterSpawnParams& params = monster.params;
   const float radius = params.FormationMinDist;
   if (radius <= 0)
     return log(Log::Error,
-               formatText("Monster {0} of spawn point {1} moves to the centre of a formation, but is in none",
+               formatText("Monster {0} of spawn point {1} needs a formation for the move mode ToFormationCenter",
                           params.MonsterId, monster.spawn.Id));
   monster.put(MonsterMoveToCenter{.CanTurn = monster.canTurn,
                                   .Speed = glm::distance(params.BornPos, params.CenterPos) / radius * p.Speed,

@@ -42,7 +42,7 @@ float missionBuff(TimelineExpansion& expansion, BuffType type) {
 
 bool canAddPoint(TimelineExpansion& expansion) {
   if (++expansion.made <= kMaxSpawnPoints) return true;
-  log(Log::Error, "too many spawn points, the rest is left out");
+  log(Log::Error, "too many spawn points: the rest of the timeline is skipped");
   return false;
 }
 

@@ -55,7 +55,7 @@ std::vector<int> DamageNumberHelper::GetIndexByString(std::string_view text) {
   std::vector<int> indices;
   for (const char character : text) {
     const std::optional<int> index = GetIndex(character);
-    if (!index) throw std::invalid_argument(std::string("damage numbers have no picture for ") + character);
+    if (!index) throw std::invalid_argument(std::string("damage numbers have no glyph for ") + character);
     indices.push_back(*index);
   }
   return indices;

@@ -52,7 +52,7 @@ View glyphView(const HybridLinkTag& link) {
 View mapPieceView(const HybridLinkTag& link) {
   const MapDeploy* row = MapDeploy::GetDeploy(link.Id);
   if (row) return ResPool::TryGet<HybridBridge>(row->ResId);
-  log(Log::Error, formatText("Scene {0} wants piece {1} of the map, which has no row", link.Id2, link.Id));
+  log(Log::Error, formatText("Scene {0} uses map piece {1}, which has no row", link.Id2, link.Id));
   return {};
 }
 

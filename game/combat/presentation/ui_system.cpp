@@ -182,7 +182,7 @@ void celebrateLevel(World& world, Entity hero, bool quiet) {
 void spawnTestMonster(World& world, vec3 position, const EventData& event) {
   const auto type = static_cast<ECreatureType>(toInt(event.Param2));
   if (enumName(type).empty())
-    return log(Log::Error, formatText("There is no creature of type {0}", toInt(event.Param2)));
+    return log(Log::Error, formatText("Can't add a monster: unknown creature type {0}", toInt(event.Param2)));
   Request(world, CreateMonsterBuffer{.MonsterId = toInt(event.Param1),
                                      .BornPos = position + kBossOffset,
                                      .Type = type,

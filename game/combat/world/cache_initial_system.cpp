@@ -107,7 +107,8 @@ void copyBullets(CacheProperties& cache) {
   for (const BulletDeploy& row : table<BulletDeploy>()) {
     BulletConfig bullet = sameColumns<BulletConfig>(row);
     if (splitsForever(row)) {
-      TableDatabase::Report(formatText("table Bullet, row {0}: it splits into itself, on and on", row.id));
+      TableDatabase::Report(
+          formatText("table Bullet, row {0}: SplitBulletId leads back to this bullet, splitting it only once", row.id));
       bullet.SplitBulletId = 0; // splits once
     }
     cache.BulletConfig.add(std::move(bullet));

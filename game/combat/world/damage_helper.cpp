@@ -79,7 +79,8 @@ float heroFactor(const PlayerProperties& hero, const Attack& attack, const Extra
 // The part that comes from the attack value, with the buffs and what the gun adds to summons and elements.
 float roleDamage(World& world, Entity victim, const Attack& attack, const Source& source, const Extra& extra) {
   float atk = attack.AtkValue.Atk;
-  if (atk <= 0) log(Log::Error, "An attack without strength, damage type " + std::to_string(int(attack.DamageType)));
+  if (atk <= 0)
+    log(Log::Error, "The attack value must be above 0, damage type " + std::to_string(int(attack.DamageType)));
   if (const PlayerProperties* hero = world.get<PlayerProperties>(source.Owner))
     if (const float multiplier = heroAttack(*hero, attack, extra); multiplier > 0) atk *= multiplier;
   const DamageBonus bonus = DamageHelper::CalcDamageBuff(world, attack.DamageType, attack.From, attack.FromParam,
@@ -149,7 +150,7 @@ float DamageHelper::GetGunDamage(World& world, Entity attacker, Entity victim) {
   const GunProperties* gun = GunHelper::GetGun(world, attacker);
   const GunConfig* config = gun ? CacheHelper::GetGunConfig(world, gun->Id) : nullptr;
   if (!config) {
-    log(Log::Error, "Damage of a gun was asked for, but there is no gun");
+    log(Log::Error, "Can't compute gun damage: the attacker holds no gun");
     return 0;
   }
   float damage = gun->BulletSourceDamage > 0 ? gun->BulletSourceDamage : 1;
@@ -192,7 +193,7 @@ DamageBonus DamageHelper::CalcDamageBuff(World& world, EDamageType type, EDamage
     bonus.AddFactor += BuffHelper::GetElementDamage(world, source.Owner, victim, bulletId);
   if (source.Summon && (type == EDamageType::Range || type == EDamageType::Bullet)) {
     log(Log::Error, "Summon " + std::to_string(source.Summon->SelfSummonId) +
-                        " deals a kind of damage that summons cannot have: " + std::string(enumName(type)));
+                        " deals damage of a type that summons can't have: " + std::string(enumName(type)));
   } else if (type == EDamageType::Range) {
     add(::BuffType::RangeDamage, {.checkInt = bulletId});
     const float byHeart = buffFactor(world, attacker, ::BuffType::RangeDamageByHeart, bulletId);

@@ -147,7 +147,7 @@ void FactoryBulletSystem::run(World& world) {
   uint32_t flying = world.count<BulletProperties>();
   for (const BulletCreateBuffer& shot : shots) {
     if (++flying > kMaxBullets) {
-      log(Log::Error, "Too many bullets in flight, the rest of the shots is left out");
+      log(Log::Error, "Too many bullets in flight; dropping the remaining shots");
       break;
     }
     FactoryHelper::CreateBullet(world, shot);

@@ -36,7 +36,8 @@ void FactoryHelper::CreateDoodad(World& world, const DoodadCreateBuffer& request
   const ResourceConfig* resource =
       CacheHelper::GetResourceConfig(world, resourceIdOf(world, *config, request.Attacker));
   if (!resource || !config->IsDoodad)
-    return log(Log::Error, "Bullet " + std::to_string(config->Id) + (resource ? " is no doodad" : " has no resource"));
+    return log(Log::Error,
+               "Bullet " + std::to_string(config->Id) + (resource ? " is not a doodad" : " has no resource"));
 
   const bool isTrap = config->DoodadInterval <= 0;
   float scale = (request.ScaleFactor > 0 ? request.ScaleFactor : 1) * resource->Scale * config->Scale;

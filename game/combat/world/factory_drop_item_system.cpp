@@ -46,7 +46,8 @@ void drop(World& world, int item, vec3 position, float range, int amount, int& u
 void serveItems(World& world, List<DropItemCreateBuffer>& requests) {
   for (const DropItemCreateBuffer& request : requests) {
     if (request.DropItemId <= 0) continue;
-    if (request.Count > kMaxItems) log(Log::Error, "Too many drops at once: " + std::to_string(request.Count));
+    if (request.Count > kMaxItems)
+      log(Log::Error, "Too many items in one drop request: " + std::to_string(request.Count));
     for (int i = 0; i < std::min(request.Count, kMaxItems); ++i) FactoryHelper::CreateDropItem(world, request);
   }
   requests.clear();

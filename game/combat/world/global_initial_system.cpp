@@ -66,8 +66,8 @@ void addSavedMonsters(World& world, const std::vector<EnemyInfo>& enemies) {
     const int count = std::clamp(enemy.Count, 0, left);
     const bool known = !enumName(enemy.Type).empty();
     if (!known || count != enemy.Count)
-      log(Log::Error, "The saved fight asks for " + std::to_string(enemy.Count) + " monsters " +
-                          std::to_string(enemy.Id) + " of type " + std::to_string(int(enemy.Type)));
+      log(Log::Error, "The saved fight has an invalid monster count or type: " + std::to_string(enemy.Count) +
+                          " monsters " + std::to_string(enemy.Id) + " of type " + std::to_string(int(enemy.Type)));
     if (!known || count == 0) continue;
     world.initEnd.append(GlobalEntity(world), StartMonsters{enemy.Id, enemy.Type, count, enemy.HpFac});
     left -= count;
@@ -86,7 +86,7 @@ void GlobalInitialSystem::run(World& world) {
   const SceneDeploy* scene = SceneDeploy::GetDeploy(param.SceneId);
   if (!mission || !scene || !(scene->MapChunkSize > 0) || mission->SpawnTimeline.empty()) {
     log(Log::Error, "Mission " + std::to_string(param.MissionId) + " in scene " + std::to_string(param.SceneId) +
-                        " cannot begin: one of them has no row, the mission no timeline or the scene no piece size");
+                        " can't begin: a row, the mission's timeline or the scene's MapChunkSize is missing");
     changes.put(global, GlobalInitFailed{});
     return;
   }

@@ -76,7 +76,7 @@ MapProperties MapGenerateSystem::CreateMap(const SceneDeploy& scene) {
   for (const MapDeploy* piece : scene.GetMapResourceTableList()) {
     const auto side = std::size_t(piece->Side);
     if (side < std::size(map.Pieces)) map.Pieces[side].push_back({piece->id, piece->Prob});
-    else log(Log::Error, "Piece " + std::to_string(piece->id) + " of the map is for no side");
+    else log(Log::Error, "Map piece " + std::to_string(piece->id) + " has an unknown side");
   }
   return map;
 }

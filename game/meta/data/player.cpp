@@ -29,7 +29,7 @@ PlayerData* Player::Load() {
     return !empty;
   });
   if (stored.state == StoredText::State::Unreadable && !empty)
-    throw std::runtime_error("the player's record can't be read");
+    throw std::runtime_error("neither the player's record nor its backup can be read");
   return m_data.get();
 }
 

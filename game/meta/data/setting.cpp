@@ -147,7 +147,7 @@ const std::string& Setting::GetLanguageId() {
 
 void Setting::SetLanguageId(std::string_view branch) {
   const bool offered = LanguageTypeDeploy::GetDeployByBranch(branch);
-  if (!offered) Dbg::LogWarning("The game doesn't speak " + std::string(branch));
+  if (!offered) Dbg::LogWarning("Unsupported language, using English: " + std::string(branch));
   data().LanguageId = offered ? branch : kEnglish;
   Save();
 }

@@ -84,14 +84,14 @@ LogRecord makeRecord(const char* type, int64_t playTime, const Pairs& pairs) {
 bool sendRecord(const char* type, const Pairs& pairs) {
   if (!TimeUtils::HAS_SERVER_SYNC) return true;
   try {
-    if (Player::CheckEmpty()) throw std::runtime_error("there is no player");
+    if (Player::CheckEmpty()) throw std::runtime_error("no player record is loaded");
     const int64_t playTime = countPlayTime(*Player::data());
     if (G::Cfg.banLog) return true;
     queue().Enqueue(makeRecord(type, playTime, pairs));
     queue().SendQueue();
     return true;
   } catch (const std::exception& error) {
-    Dbg::LogError(formatText("The record {0} is lost: {1}", type, error.what()));
+    Dbg::LogError(formatText("Log record {0} is lost: {1}", type, error.what()));
     return false;
   }
 }

@@ -255,7 +255,7 @@ Task<int> LoginSystem::SyncDataToCloud(bool force) {
     result = co_await ResolveCloudSave();
     if (result == 1) result = co_await Send(uid, force);
   }
-  if (result == 0) Dbg::LogWarning("The account did not take the player's record; it is on this device alone");
+  if (result == 0) Dbg::LogWarning("Uploading the player's record failed; it is only on this device");
   co_return result == kUnknownSave ? 0 : result;
 }
 

@@ -140,7 +140,8 @@ std::unique_ptr<PlayerData> PlayerSystem::Create() {
 void PlayerSystem::LoginFixData() {
   PlayerData* data = Player::data();
   // Without the table every item would look like one of an older version.
-  if (!data || ItemsDeploy::GetTable().Count() == 0) throw std::runtime_error("the player's record can't be repaired");
+  if (!data || ItemsDeploy::GetTable().Count() == 0)
+    throw std::runtime_error("can't repair the player's record: it is missing, or the Items table is empty");
   fixParts(*data);
   fixItems(*data);
   fixStages(*data);

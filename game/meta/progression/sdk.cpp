@@ -25,7 +25,7 @@ std::shared_ptr<GameCentre> signedInService() {
 
 Task<> warnIfRejected(std::string what, Task<bool> answer) {
   const std::optional<bool> taken = co_await withTimeout(std::move(answer), kTimeout);
-  if (!taken.value_or(false)) Dbg::LogWarning(formatText("The games service did not take {0}", what));
+  if (!taken.value_or(false)) Dbg::LogWarning(formatText("The games service rejected {0} or did not answer", what));
 }
 
 } // namespace
@@ -42,7 +42,7 @@ Task<bool> Sdk::TryLogin() {
   GameInit::SetTips(G::R(G::ios ? "正在登录Game Center..." : "正在登录Google Play Game..."));
   const auto player = co_await withTimeout(centre->signIn(), kTimeout, Clock::Game);
   if (player && *player) co_return true;
-  Dbg::LogWarning(formatText("The games service lets nobody in: {0}", player ? player->error : "no answer"));
+  Dbg::LogWarning(formatText("Sign-in to the games service failed: {0}", player ? player->error : "no answer"));
   co_return false;
 }
 
@@ -50,7 +50,7 @@ void Sdk::SetAchievement(int achievementId) {
   const std::shared_ptr<GameCentre> centre = signedInService();
   if (!centre) return;
   const AchievementDeploy* row = AchievementDeploy::GetDeploy(achievementId);
-  if (!row) return Dbg::LogErrorOnce(formatText("There is no achievement {0}", achievementId));
+  if (!row) return Dbg::LogErrorOnce(formatText("The Achievement table has no row {0}", achievementId));
   const std::string& id = G::ios ? row->ios_steam : row->google;
   if (!id.empty()) Scope::process().start([&] { return warnIfRejected(id, centre->unlock(id)); });
 }
@@ -58,7 +58,7 @@ void Sdk::SetAchievement(int achievementId) {
 void Sdk::ReportScore(const std::string& rankName, int64_t score) {
   const std::shared_ptr<GameCentre> centre = signedInService();
   if (!centre) return;
-  if (rankName.empty()) return Dbg::LogErrorOnce("A score has no ranking list");
+  if (rankName.empty()) return Dbg::LogErrorOnce("Score not sent: the name of the ranking list is empty");
   Scope::process().start([&] { return warnIfRejected(rankName, centre->submit(rankName, score)); });
 }
 

@@ -24,7 +24,7 @@ struct TaskSystem {
     for (const auto& task : tasks) {
       if (task->fin > 0) continue;
       const Row* row = Row::GetDeploy(task->id);
-      if (!row) Dbg::LogErrorOnce(engine::formatText("{0} has lost task {1}", Row::TableName, task->id));
+      if (!row) Dbg::LogErrorOnce(engine::formatText("{0} has no row for saved task {1}", Row::TableName, task->id));
       else if (DoTaskEvent(*row, *task, condition, sum, param1, param2)) finished.push_back(task);
     }
     return finished;

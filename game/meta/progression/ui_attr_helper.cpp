@@ -71,7 +71,7 @@ std::string UIAttrHelper::GetAttrName(EAttr attr) {
   case EAttr::MoveSpeed: return G::R("移动速度");
   case EAttr::None: break;
   }
-  throw std::out_of_range(formatText("attr {0}", static_cast<int>(attr)));
+  throw std::out_of_range(formatText("attribute {0} has no name", static_cast<int>(attr)));
 }
 
 // ---- attack and damage

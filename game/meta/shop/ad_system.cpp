@@ -30,7 +30,7 @@ void AdSystem::Init() {
   const bool russian = Setting::GetLanguageId() == "ru_RU" || XGameSetting::GetSystemLanguage() == "Russian";
   const bool tracked = IDFAHelper::ATTrackingStatusOK();
   UsingLevelPlay = G::Cfg.levelPlay || russian || (!tracked && G::Cfg.attLevelPlay);
-  Dbg::Log(formatText("Ads come through the {0}", UsingLevelPlay ? "mediation" : "mobile ads"));
+  Dbg::Log(formatText("Ad network: {0}", UsingLevelPlay ? "mediation" : "mobile ads"));
   if (UsingLevelPlay) Backend = std::make_shared<LevelPlaySdk>();
   else Backend = std::make_shared<AdSdk>();
 }

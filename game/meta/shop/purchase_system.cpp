@@ -116,7 +116,7 @@ RpcResult grantPurchase(OfferStore& store, const StorePurchase& purchase) {
     std::optional<Items> granted = offer ? offer->grant() : std::nullopt;
     if (!granted) {
       std::erase_if(player->orders, [&](const OrderInfo& order) { return order.oId == purchase.orderId; });
-      Dbg::LogError(formatText("purchase grant error, productId:{0}", purchase.productId));
+      Dbg::LogError(formatText("purchase is paid but can't be granted, productId:{0}", purchase.productId));
       return {PurchaseSystem::kRefused, {}};
     }
     result.Rewards = std::move(*granted);
@@ -146,7 +146,7 @@ Task<RpcResult> buy(std::string productId) {
   const Result<StorePurchase> bought = co_await store->buy(productId, offer->kind);
   pendingProduct.clear();
   if (bought) co_return grantPurchase(*store, *bought.value);
-  Dbg::LogWarning(formatText("{0} is not bought: {1}", productId, bought.error));
+  Dbg::LogWarning(formatText("Purchase of {0} failed: {1}", productId, bought.error));
   co_return reportNotBought();
 }
 

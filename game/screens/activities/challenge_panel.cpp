@@ -124,7 +124,7 @@ Task<> TriesPanel::Start() {
   const int hero = co_await ChooseHero();
   const int gun = co_await UIChangeGun::Show(ChallengeSystem::GetGunId(Type), true);
   if (const int ret = Enter(hero, gun); ret != 1)
-    Dbg::LogError(formatText("{0}: no way into the battle, ret:{1}", enumName(Type), ret));
+    Dbg::LogError(formatText("{0}: starting the challenge failed, ret:{1} (expected 1)", enumName(Type), ret));
 }
 
 void TriesPanel::BuyCount() {

@@ -32,7 +32,7 @@ std::shared_ptr<UIMainCityTab> CityModules::MakePage(EModule module, Node parent
 }
 void CityModules::OpenWindow(EModule module) {
   const Window window = windows()[module];
-  if (!window) return Dbg::LogError(formatText("no window for {0}", enumName(module)));
+  if (!window) return Dbg::LogError(formatText("no window is registered for module {0}", enumName(module)));
   window();
 }
 std::vector<EModule> CityModules::Windows() {

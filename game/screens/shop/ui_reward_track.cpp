@@ -60,7 +60,8 @@ void UIRewardTrackItem::Refresh() {
 
 void UIRewardTrackItem::OnClick(int column) {
   const RpcResult result = Claim(column);
-  if (result.Ret != 1) return Dbg::LogError(formatText("{0} reward error, ret:{1}", name, result.Ret));
+  if (result.Ret != 1)
+    return Dbg::LogError(formatText("{0}: claiming the reward failed, ret:{1} (expected 1)", name, result.Ret));
   UIRewardPanel::Show(result.Rewards);
   Refresh();
 }

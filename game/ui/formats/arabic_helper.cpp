@@ -73,7 +73,7 @@ ParsedText parse(std::string_view text) {
     units += letter > 0xFFFF ? 2 : 1;
   }
   result.utf16Offsets.push_back(units);
-  if (open >= 0) logError("There is a tag without an end.");
+  if (open >= 0) logError("unclosed rich text tag");
   return result;
 }
 

@@ -42,7 +42,7 @@ Ref<UIImage> UIButton::bg() const { return node.get<UIImage>(); }
 
 void UIButton::setText(std::string_view text) {
   if (const Ref<UIText> label = TextField()) label->setText(text);
-  else Dbg::LogError("a button without a caption: " + node.path());
+  else Dbg::LogError("button without a text label: " + node.path());
 }
 void UIButton::setTextColor(vec4 color) {
   if (const Ref<UIText> label = TextField()) label->color = color;

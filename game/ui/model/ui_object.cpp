@@ -45,7 +45,8 @@ void UIObject::awakeFailed() const {
 
 void UIObject::logMissing(std::string_view path, const char* type) const {
   Dbg::LogError("find error:" + root->node.name() + " path:" + std::string(path) +
-                " type:" + detail::shortTypeName(type) + (root->node.find(path) ? " (it is of another kind)" : ""));
+                " type:" + detail::shortTypeName(type) +
+                (root->node.find(path) ? " (the node exists, but without this component)" : ""));
 }
 
 bool UIObject::bindPart(const std::shared_ptr<UIObject>& widget, std::string_view path) {

@@ -139,7 +139,7 @@ std::string UIText::reorderedLines(TextSettings room) const {
 
 void UIText::attributesSet() {
   if (size() < kMinReadableSize || (best() && bestMin() < kMinReadableSize))
-    templateError("a text of less than 24 can't be read");
+    templateError("text size below 24 is unreadable, use 24 or more");
 }
 
 std::optional<vec2> UIText::preferredSize(float width) {

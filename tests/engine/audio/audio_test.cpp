@@ -110,7 +110,7 @@ TEST_F(AudioTest, FindsSoundServerStartedLater) {
   setenv("ALSA_CONFIG_PATH", settings.c_str(), 1);
   setenv("ALSOFT_DRIVERS", "alsa", 1);
   Audio::open(true);
-  if (alcGetCurrentContext()) GTEST_SKIP() << "runs alone: an earlier test has chosen another kind of device";
+  if (alcGetCurrentContext()) GTEST_SKIP() << "must run alone: an earlier test opened another sound driver";
   std::ofstream(server) << "pcm.!default { type file format raw slave.pcm { type null } file \"" << heard << "\" }";
   Audio::step(2);
   Audio::close();

@@ -57,13 +57,13 @@ TEST(Json, MissingFieldsKeepDefaults) {
 
 TEST(Json, ErrorsShowPositionButNoContent) {
   const std::pair<std::string, const char*> cases[] = {
-      {R"({"name":"secret")", "no JSON at byte 17"},
-      {"", "no JSON at byte 1"},
-      {R"({"items":[{"id":1},{"id":"secret"}]})", ".items[1].id is not a whole number that fits"},
-      {R"({"mode":99999999999})", ".mode is not a whole number that fits"},
-      {R"({"time":1.5})", ".time is not a whole number that fits"},
+      {R"({"name":"secret")", "invalid JSON at byte 17"},
+      {"", "invalid JSON at byte 1"},
+      {R"({"items":[{"id":1},{"id":"secret"}]})", ".items[1].id is not an integer in range"},
+      {R"({"mode":99999999999})", ".mode is not an integer in range"},
+      {R"({"time":1.5})", ".time is not an integer in range"},
       {"[]", "the text is not an object"},
-      {std::string(100, '['), "nested too deeply"},
+      {std::string(100, '['), "nested deeper than 64 levels"},
       {std::string((16 << 20) + 1, ' '), "longer than 16 MB"}};
   for (const auto& [text, message] : cases) {
     try {

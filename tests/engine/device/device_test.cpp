@@ -33,7 +33,7 @@ TEST_F(DeviceTest, RunsUntilQuit) {
   });
   device().removeAppEventHandler(handler);
   EXPECT_EQ(frames, 6);
-  EXPECT_GE(time, 4.0f / 60) << "never more than 60 frames a second";
+  EXPECT_GE(time, 4.0f / 60) << "at most 60 frames a second";
   EXPECT_EQ(received, (std::vector{AppEvent::Unfocused, AppEvent::Quitting}));
 }
 
@@ -52,7 +52,7 @@ TEST_F(DeviceTest, NullBackEndReportsFixedPhone) {
   EXPECT_EQ(device().clipboard(), "código");
   device().info.language = "German";
   EXPECT_EQ(device().open({.backEnd = BackEnd::Null}), "");
-  EXPECT_EQ(device().info.language, "English") << "opened anew, it is as new";
+  EXPECT_EQ(device().info.language, "English") << "open() resets the values";
 }
 
 // Else the records would lie wherever the game happened to be started.

@@ -198,7 +198,7 @@ TEST_F(Renderer, ClonesKeepTemplateAppearance) {
 TEST_F(Renderer, LogsEachMissingPictureOnce) {
   EXPECT_NE(picture("t/ball"), nullptr);
   ASSERT_EQ(lines.size(), 1u);
-  EXPECT_NE(lines[0].find("t.atlas:6: not a picture's line"), std::string::npos) << lines[0];
+  EXPECT_NE(lines[0].find("t.atlas:6: invalid picture, expected 15 valid values"), std::string::npos) << lines[0];
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(picture("t/none"), nullptr);
     EXPECT_EQ(picture("nowhere/none"), nullptr);

@@ -134,7 +134,7 @@ TEST_F(EntityWorld, CommandsNeverDisableNonemptyLists) {
 TEST_F(EntityWorld, RefusesStructuralChangesInsideEach) {
   const Entity entity = make(1);
 #ifdef __SANITIZE_ADDRESS__
-  EXPECT_DEATH(world.each<Health>([&](Entity, Health&) { world.destroy(entity); }), "while a loop runs");
+  EXPECT_DEATH(world.each<Health>([&](Entity, Health&) { world.destroy(entity); }), "inside World::each");
 #else
   world.frameEnd.put<Hurt>(entity);
   world.each<Health>([&](Entity, Health&) {
@@ -243,7 +243,7 @@ TEST_F(EntityWorld, ChildrenFollowParentAndStayWhenDetached) {
   EXPECT_NEAR(at(muzzle).x, 20, 1e-5);
 
   world.attach(master, muzzle);
-  EXPECT_EQ(errors, 1) << "a ring is refused";
+  EXPECT_EQ(errors, 1) << "cycles are refused";
   world.attach(muzzle, master);
   EXPECT_THAT(*world.get<Children>(master), ElementsAre(gun, muzzle));
   EXPECT_THAT(*world.get<Children>(gun), IsEmpty());

@@ -168,9 +168,9 @@ TEST_F(CollisionBodies, FixedBodiesPushOutInOneStep) {
   EXPECT_EQ(at(standing), vec2(0, 2));
   EXPECT_NEAR(at(close).x, 0.3f, 1e-5);
   EXPECT_NEAR(at(pressed).y, 3.5f, 1e-5);
-  EXPECT_EQ(world.get<LocalTransform>(pressed)->position.z, 7) << "depth is for drawing";
+  EXPECT_EQ(world.get<LocalTransform>(pressed)->position.z, 7) << "z is left alone";
   EXPECT_EQ(found(bodies.overlap(kMonsters, {0, 3.9f}, 0.1f)), std::vector{pressed.index})
-      << "the grid knows the new places";
+      << "the grid has the new positions";
 }
 
 // Whoever is inside stays inside, however fast he runs, and corners hold like walls.
@@ -230,7 +230,7 @@ TEST_F(CollisionBodies, SlidesSmoothlyAlongAdjacentBoxes) {
     bodies.rebuild(world);
     bodies.separate(world, kRules);
   }
-  EXPECT_NEAR(at(runner).y, 0.45f, 1e-5) << "nobody slips through between two of them";
+  EXPECT_NEAR(at(runner).y, 0.45f, 1e-5) << "no gap between adjacent boxes";
 }
 
 } // namespace

@@ -213,16 +213,16 @@ TEST_F(TemplateTest, ErrorsNameLineAndKeepRest) {
   EXPECT_EQ(node.child(1).get<ViewTester>()->speed, 1);
   const std::string all = errors();
   for (const char* line :
-       {"Test:1: unknown attribute or value: wrong=\"1\"", "Test:1: is not what is expected here: \"x\"",
-        "Test:3: unknown tag: blob", "Test:4: unknown script: Nobody", "Test:4: speed can't be \"quick\"",
-        "Test:4: Run: there is no such part", "Test:4: unknown style: none", "Test:4: no such place: middle",
-        "Test:6: reuses itself: Test"})
+       {"Test:1: unknown attribute or value: wrong=\"1\"", "Test:1: invalid value: \"x\"", "Test:3: unknown tag: blob",
+        "Test:4: unknown script: Nobody", "Test:4: invalid value for speed: \"quick\"",
+        "Test:4: Run: no such node or component", "Test:4: unknown style: none",
+        "Test:4: unknown value of the attribute at: middle", "Test:6: template reuses itself: Test"})
     EXPECT_NE(all.find(line), all.npos) << line << "\nin\n" << all;
 
   Templates::defineStyles("<styles>\n<style name='a' border='4 nite'/>\n<style name='b' extends='c'/></styles>");
   instantiate("<box style='a'/>");
-  EXPECT_EQ(errors(), "styles:2: border: no such colour: nite\n"
-                      "styles:3: extends a style that does not stand above it: c\n");
+  EXPECT_EQ(errors(), "styles:2: border: unknown color: nite\n"
+                      "styles:3: extends an unknown style, which must be defined first: c\n");
   EXPECT_FALSE(instantiate("<box>\n<box></box>"));
   EXPECT_NE(errors().find("Test:"), std::string::npos);
   EXPECT_FALSE(cloneTemplate("Nowhere", root) || cloneTemplate("Nowhere", root));

@@ -109,17 +109,17 @@ private:
     const int fights = Player::data()->player->fights;
     shared_.paid = fights;
     const int paid = ItemsSystem::GetItemCount(EValueType::Exp);
-    expect(paid == kExpPerWin * fights, formatText("{0} fights have paid {1}", fights, paid));
+    expect(paid == kExpPerWin * fights, formatText("{0} fights have paid {1} experience", fights, paid));
     expect(shared_.fight == 0 || fights == shared_.fight || fights == shared_.fight - 1,
-           formatText("{0} fights have ended in number {1}", fights, shared_.fight));
+           formatText("{0} fights are settled, but number {1} was running", fights, shared_.fight));
     const auto saved = Lobby::Fight::data();
     const auto statistics = Lobby::Fight::statistics();
-    expect(!saved || saved->No == fights + 1, "a fight that has paid is still there");
+    expect(!saved || saved->No == fights + 1, "a settled fight is still saved");
     const bool givenUp = saved && saved->ResumeCt >= kMaxResumes;
     if (fights < shared_.fight && shared_.seconds > 2 && !givenUp) {
-      expect(saved && statistics, formatText("a battle of {0} s is gone", shared_.seconds));
+      expect(saved && statistics, formatText("a battle of {0} s was lost", shared_.seconds));
       expect(statistics->SpendTime > shared_.seconds - kMaxLostSeconds,
-             formatText("of {0} s there are {1}", shared_.seconds, statistics->SpendTime));
+             formatText("{0} s were played, only {1} s are saved", shared_.seconds, statistics->SpendTime));
       expect(int(saved->Runtime.RuntimeChr.at(0).List.size()) >= shared_.skills, "skills are gone");
     }
     resetBattleState();
@@ -168,7 +168,7 @@ private:
     const auto& [before, statistics] = *resumed_;
     const RuntimeChr& hero = before.Runtime.RuntimeChr.at(0);
     expect(seconds >= statistics.SpendTime && seconds < statistics.SpendTime + 3,
-           formatText("{0} s became {1}", statistics.SpendTime, seconds));
+           formatText("saved at {0} s, resumed at {1} s", statistics.SpendTime, seconds));
     expect(battle.m_runtime().Kills >= before.Runtime.Kills, "kills are gone");
     expect(battle.m_runtime().PickGold >= before.Runtime.PickGold, "gold is gone");
     expect(battle.m_runtime().RuntimeChr.at(0).Exp >= hero.Exp, "experience is gone");
@@ -177,7 +177,7 @@ private:
     for (const EventData& event : DataTransfer::ToLobbyEvents)
       if (event.Command == EEventCommand::SyncPlayerHp && !before.Runtime.IsDead)
         expect(event.Param2 == float(most) && event.Param1 <= float(has) && event.Param1 >= float(has - 1),
-               formatText("{0} of {1} hearts became {2} of {3}", has, most, event.Param1, event.Param2));
+               formatText("expected {0} of {1} hearts, got {2} of {3}", has, most, event.Param1, event.Param2));
     // Whatever has dropped is his or lies on the street, as before.
     int exp = battle.m_runtime().RuntimeChr.at(0).Exp, gold = battle.m_runtime().PickGold;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
@@ -189,11 +189,11 @@ private:
               goldBefore = rest(before.Runtime.PickGold, statistics.lyingGold, statistics.totalDropGold),
               goldNow = rest(gold, DataTransfer::UncollectedGold, DataTransfer::TotalDropGold);
     expect(expBefore == expNow && goldBefore == goldNow,
-           formatText("going on has brought {0} experience and {1} gold", expNow - expBefore, goldNow - goldBefore));
+           formatText("resuming added {0} experience and {1} gold", expNow - expBefore, goldNow - goldBefore));
     const auto knows = [](int skill) {
       return std::ranges::any_of(DataTransfer::RuntimeSkills, [=](const auto& own) { return own.SkillId == skill; });
     };
-    expect(hero.List.empty() || knows(hero.List.back()), "he has forgotten what he learned last");
+    expect(hero.List.empty() || knows(hero.List.back()), "the last learned skill is missing");
     resumed_.reset();
     frames_ = 0;
   }
@@ -252,10 +252,10 @@ TEST(FightCrash, PaysOnceAndKeepsProgress) {
     kill(child, SIGKILL);
     int end = 0;
     waitpid(child, &end, 0);
-    EXPECT_TRUE(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL) << "it has ended by itself: " << end;
+    EXPECT_TRUE(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL) << "the game ended by itself, status " << end;
     EXPECT_STREQ(shared.problem, "") << "after " << i << " kills";
   }
-  std::printf("%d kills, %d of them in a settlement; %d battles went on, %d have paid\n", kills, settlements,
+  std::printf("%d kills, %d of them in a settlement; %d battles resumed, %d fights paid\n", kills, settlements,
               shared.resumed, shared.paid);
   EXPECT_GT(shared.paid, 0);
 }

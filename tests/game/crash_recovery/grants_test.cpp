@@ -123,34 +123,34 @@ TEST_F(GrantCrashTest, GrantsAllOrNothing) {
   const std::pair<const char*, std::function<void()>> actions[] = {
       // paid in the store
       {"diamonds", [] { ShopSystem::RpcRechargeDiamond(2); }},
-      {"no more ads", [] { NoAdsSystem::RpcPurchaseEndlessNoAds(); }},
-      {"a parcel", [] { PackageSystem::RpcPurchase(PackageSystem::GetPackageList().at(0)); }},
+      {"ad removal", [] { NoAdsSystem::RpcPurchaseEndlessNoAds(); }},
+      {"a package", [] { PackageSystem::RpcPurchase(PackageSystem::GetPackageList().at(0)); }},
       {"the membership", [] { VipSystem::RpcPurchaseVip(); }},
       {"the fund", [] { FundSystem::RpcPurchaseColumn(1, EFundColumn::High); }},
-      {"the high pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::High); }},
+      {"the paid season pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::High); }},
       // for what he owns, or for nothing
-      {"the low pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::Low); }},
+      {"the diamond season pass", [] { PassportSystem::RpcPurchaseColumn(EPassportType::Low); }},
       {"ten boxes", [] { ShopSystem::RpcOpenBox(2, false, true); }},
       {"all keys", [] { ShopSystem::RpcOpenBox(1, false, false); }},
-      {"a deal", [] { ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().back()); }},
+      {"a daily offer", [] { ShopSystem::RpcBuyDaily(ShopSystem::GetDailyList().back()); }},
       {"gold", [] { ShopSystem::RpcBuyShopGold(1); }},
       {"rewards of the fund", [] { FundSystem::RpcFundGetAllReward(1); }},
       {"rewards of the pass", [] { PassportSystem::RpcGetAllReward(); }},
-      {"diamonds of a member", [] { VipSystem::RpcGetDailyReward(); }},
+      {"a member's daily diamonds", [] { VipSystem::RpcGetDailyReward(); }},
       {"a hero's level", [] { HeroSystem::RpcLevelUp(602); }},
       {"a hero's star", [] { HeroSystem::RpcStarUp(602); }},
-      {"a hero's books", [] { HeroSystem::RpcResetLevel(602); }},
+      {"refund of a hero's levels", [] { HeroSystem::RpcResetLevel(602); }},
       {"a gun's level", [] { GunSystem::RpcLevelUp(501); }},
-      {"a gun's pieces", [] { GunSystem::RpcResetLevel(501); }},
+      {"refund of a gun's levels", [] { GunSystem::RpcResetLevel(501); }},
       {"talents to choose from", [] { TalentSystem::RpcRandomTalents(true, 3); }},
       {"a talent", [] { TalentSystem::RpcLearnTalent(TalentSystem::GetTalentLastRandom().at(0)); }},
-      {"gold for talents", [] { TalentSystem::RpcReset(); }},
+      {"refund of the talents", [] { TalentSystem::RpcReset(); }},
       {"merged chips", [] { ChipSystem::RpcAutoMergeChips(); }},
       {"a sweep", [=] { SweepSystem::RpcSweep(mission, EDifficult::Normal); }},
       {"a patrol", [] { PatrolSystem::RpcGetReward(); }},
       {"a day of the calendar", [] { SignSystem::GetSignList(), SignSystem::RpcGetSignReward(); }},
       {"achievements", [] { AchievementSystem::RpcGetAchievementReward(); }},
-      {"the slime king's ware", [] { ChallengeSystem::RpcBuySlimeShop(1); }},
+      {"an item of the slime shop", [] { ChallengeSystem::RpcBuySlimeShop(1); }},
   };
   int kills = 0;
   const std::string none = after([] {}, 0);
@@ -161,7 +161,7 @@ TEST_F(GrantCrashTest, GrantsAllOrNothing) {
     const int steps = shared.steps;
     for (int last = 1; last <= steps; last += 1 + steps / kMaxKills, ++kills) {
       const std::string found = after(action, last);
-      EXPECT_TRUE(found == all || (found == none && !shared.paid)) << "ended at step " << last;
+      EXPECT_TRUE(found == all || (found == none && !shared.paid)) << "killed at step " << last;
       EXPECT_EQ(shared.paid, shared.acknowledged);
     }
   }

@@ -54,7 +54,7 @@ TEST_F(SceneFightTest, OffersOneSkillChoicePerLevel) {
   sendToLobby(AddExp, static_cast<float>(DataTransfer::GetLevelExp(2)));
   pass(0.2f);
   EXPECT_EQ(takeSentToBattle(UpgradeLevel).size(), 2u);
-  EXPECT_TRUE(PauseHelper::inPause("DoLevelUp")) << "from the moment of the level on";
+  EXPECT_TRUE(PauseHelper::inPause("DoLevelUp")) << "the battle pauses when the level is reached";
   EXPECT_EQ(prompts, Texts{});
   pass(0.5f);
   EXPECT_EQ(prompts, Texts{"skill, free 1, ads 2"});
@@ -70,7 +70,7 @@ TEST_F(SceneFightTest, OffersOneSkillChoicePerLevel) {
   EXPECT_EQ(takeSentToBattle(AddSkill), Ids{chosen});
   EXPECT_EQ(takeSentToBattle(OnSelectSkill).size(), 1u);
   pass(0.5f);
-  EXPECT_EQ(prompts.size(), 4u) << "the second level";
+  EXPECT_EQ(prompts.size(), 4u) << "the second level's choice";
   skill.set(cards[0]);
   pass(0.1f);
   EXPECT_FALSE(PauseHelper::isPausing());
@@ -108,7 +108,7 @@ TEST_F(SceneFightTest, SkipsChoiceWithoutSkills) {
 
 TEST_F(SceneFightTest, OpensNextWindowAfterOneThrows) {
   enter();
-  FightScreens::SkillSelect = [](auto...) -> engine::Task<int> { throw std::runtime_error("a fault"); };
+  FightScreens::SkillSelect = [](auto...) -> engine::Task<int> { throw std::runtime_error("a window fails"); };
   sendToLobby(AddExp, 500);
   sendToLobby(Dead);
   pass(4);
@@ -125,7 +125,7 @@ TEST_F(SceneFightTest, LimitsRevives) {
   sendToLobby(AddExp, 110);
   sendToLobby(Dead);
   pass(0.7f);
-  EXPECT_EQ(prompts.back().substr(0, 5), "skill") << "he dies after his choice";
+  EXPECT_EQ(prompts.back().substr(0, 5), "skill") << "the skill choice comes before the revive window";
   skill.set(cards[0]);
   pass(1.2f);
   EXPECT_EQ(prompts.back(), "dead, 1");
@@ -149,8 +149,8 @@ TEST_F(SceneFightTest, EndsOnlyOnce) {
   pass(0.1f); // the choice is about to open, and the player leaves
   scene->DoMissionEnd(0, false);
   pass(1);
-  EXPECT_EQ(prompts, Texts{"lost"}) << "no window comes over the result";
-  EXPECT_FALSE(logged("get skillDeploy error")) << "nor does anybody look for the card that was never taken";
+  EXPECT_EQ(prompts, Texts{"lost"}) << "no window may open above the result";
+  EXPECT_FALSE(logged("get skillDeploy error")) << "a cancelled choice must not look up a skill";
   scene->DoMissionEnd(0, true);
   sendToLobby(MissionWin);
   sendToLobby(Dead);
@@ -259,7 +259,7 @@ TEST_F(SceneFightTest, ReturnsToCityIfBattleCannotStart) {
   pass(0.1f);
   const engine::Node word = engine::ui.findDeep("UIDialog");
   ASSERT_TRUE(word);
-  EXPECT_FALSE(Lobby::Fight::data()) << "he would be asked whether he goes on with it";
+  EXPECT_FALSE(Lobby::Fight::data()) << "an unplayable fight must not be offered for resuming";
   pass(0.5f);
   engine::player::tap(word.find("Bg/Grid/BtnOk"));
   pass(1);
@@ -323,7 +323,7 @@ TEST_F(SceneFightTest, RestoresSkillsHeartsAndOpenChoice) {
   EXPECT_EQ(takeSentToBattle(AddSkill), (Ids{2111, 2121, 2112}));
   pass(0.5f);
   EXPECT_EQ(prompts, Texts{"skill, free 0, ads 0"});
-  EXPECT_EQ(takeSentToBattle(ResetHp), Ids{}) << "hearts come after the skills that bring some";
+  EXPECT_EQ(takeSentToBattle(ResetHp), Ids{}) << "hearts are restored after the skills that add hearts";
   skill.set(cards[0]);
   pass(0.5f);
   ASSERT_EQ(takeSentToBattle(ResetHp), Ids{2});

@@ -34,7 +34,7 @@ TEST_F(SceneLoaderTest, DoubleTapStartsOneBattle) {
   EXPECT_TRUE(loader.EnterFight(fight(1)));
   EXPECT_FALSE(loader.EnterFight(fight(2)));
   EXPECT_FALSE(loader.CanEnterFight());
-  EXPECT_FALSE(loader.GetFightScene()) << "scenes are changing";
+  EXPECT_FALSE(loader.GetFightScene()) << "the scene is still changing";
   ASSERT_TRUE(runUntil([&] { return loader.GetFightScene() != nullptr; }, 5));
   EXPECT_EQ(loader.GetFightScene()->MissionId(), 1);
   runFrames(5);

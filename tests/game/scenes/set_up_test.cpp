@@ -45,10 +45,10 @@ TEST_F(FightSetUpTest, GivesHeroesTheirOwnAndChipSkills) {
   const MissionParam& battle = setUp();
   ASSERT_EQ(battle.Heroes.size(), 2u);
   EXPECT_EQ(battle.Heroes[0].Skills, (Ids{1, 2}));
-  EXPECT_EQ(battle.Heroes[1].Skills, (Ids{1, 3})) << "only the hero in use has a button";
+  EXPECT_EQ(battle.Heroes[1].Skills, (Ids{1, 3})) << "only the selected hero keeps skills with a button";
   EXPECT_EQ(battle.Heroes[0].Sacrifice, 2);
   EXPECT_EQ(battle.LocalPlayerSkills, Ids{4});
-  EXPECT_FLOAT_EQ(battle.TimeFactor, 1.5f) << "the largest one, but of the hero in use";
+  EXPECT_FLOAT_EQ(battle.TimeFactor, 1.5f) << "the largest factor of the words and the selected hero's chips";
   fight.Type = EChallengeType::Slime;
   EXPECT_EQ(setUp().TimeFactor, 0);
 }
@@ -89,11 +89,11 @@ TEST_F(FightSetUpTest, SanitizesSavedFight) {
   fight.Runtime.Choices = choices;
   fight.FirstFullCt = 1 << 30;
   ASSERT_TRUE(SanitizeFight(fight, statistics));
-  EXPECT_EQ(toJson(fight.Runtime.Choices), R"([{"id":2,"v":3},{"id":1,"v":5}])") << "nothing else can be chosen";
+  EXPECT_EQ(toJson(fight.Runtime.Choices), R"([{"id":2,"v":3},{"id":1,"v":5}])") << "invalid choices must be removed";
   EXPECT_EQ(fight.FirstFullCt, 5);
 
   fight.PlayerProps.UseChrId = 602;
-  EXPECT_FALSE(SanitizeFight(fight, statistics)) << "nobody fights";
+  EXPECT_FALSE(SanitizeFight(fight, statistics)) << "the selected hero is missing";
 }
 
 } // namespace

@@ -74,7 +74,7 @@ TEST_F(AdsTest, InterstitialBlocksAtMostFiveSeconds) {
   EXPECT_TRUE(race.done());
   scene.end(); // the player is in the city by now
   const Task<EAdBackCode> asked = showAd();
-  EXPECT_EQ(waitFor(asked), Error) << "the end of the other one pays nothing here";
+  EXPECT_EQ(waitFor(asked), Error) << "the end of the interstitial must not reward this ad";
   pass(10);
   EXPECT_EQ(eventCount("ad_reward_InterEasy"), 1);
   EXPECT_EQ(eventCount("ad_reward_Revive"), 0);
@@ -89,7 +89,7 @@ TEST_F(AdsTest, RetriesLoadingWithBackOff) {
   }
   EXPECT_EQ(waitFor(showAd()), Error);
   runFrames(5);
-  EXPECT_EQ(loads(), 5) << "somebody wants it now";
+  EXPECT_EQ(loads(), 5) << "a request skips the retry delay";
   scheduleAd({{1, Rewarded}, {2, Closed}});
   now += 3500;
   AdSystem::PreloadReward();
@@ -98,7 +98,7 @@ TEST_F(AdsTest, RetriesLoadingWithBackOff) {
   now += 200;
   AdSystem::PreloadReward();
   runFrames(5);
-  EXPECT_EQ(loads(), 6) << "it was too old";
+  EXPECT_EQ(loads(), 6) << "the loaded ad had expired";
   EXPECT_EQ(waitFor(showAd()), Reward);
 }
 
@@ -140,7 +140,7 @@ TEST_F(AdsTest, LoadsNothingWhenAdsAreOff) {
   player.noAds = std::make_unique<NoAdsStruct>();
   AdSystem::PreloadReward();
   runFrames(5);
-  EXPECT_TRUE(ads->calls.empty()) << "no network has to start for that";
+  EXPECT_TRUE(ads->calls.empty()) << "no network may be started";
 }
 
 } // namespace

@@ -21,7 +21,7 @@ TEST_F(GamesTest, SendsEarlierResultsAfterSignIn) {
   games->next = {{.silent = true}};
   EXPECT_FALSE(waitFor(Sdk::TryLogin(), 8));
   EXPECT_FALSE(waitFor(Sdk::GetMyRankInfo("slime")));
-  EXPECT_EQ(games->calls, std::vector<std::string>{"signIn"}) << "without a sign-in nothing is asked";
+  EXPECT_EQ(games->calls, std::vector<std::string>{"signIn"}) << "without a sign-in there are no further calls";
 
   SceneLogin::LoginSdk();
   pass(4);

@@ -47,7 +47,7 @@ struct PhoneTest : LobbyTest {
   // In game time, as fast as it can.
   template<class T> static T waitFor(const engine::Task<T>& task, int seconds = 400) {
     for (int i = 0; i < seconds * 10 && !task.done(); ++i) runFrames(1);
-    EXPECT_TRUE(task.done()) << "somebody waits for ever";
+    EXPECT_TRUE(task.done()) << "the task did not end in time";
     return task.value() ? *task.value() : T{};
   }
   static void pass(float seconds) { runFrames(static_cast<int>(seconds * 10)); }

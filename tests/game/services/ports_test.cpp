@@ -39,7 +39,7 @@ protected:
     AppSettings::Read();
   }
   template<class T> static T wait(const Task<T>& task, int frames = 3000) {
-    EXPECT_FALSE(task.done()) << "no answer comes inside the call";
+    EXPECT_FALSE(task.done()) << "a port must not answer inside the call";
     for (int i = 0; i < frames && !task.done(); ++i) Loop::step(0.01f);
     return task.value() ? *task.value() : T{};
   }
@@ -50,11 +50,11 @@ TEST_F(PortsTest, GuestKeepsUid) {
   EXPECT_FALSE(accounts.current());
   const std::string guest = wait(accounts.signInAnonymously()).value->uid;
   EXPECT_EQ(guest.size(), 28u);
-  EXPECT_FALSE(wait(accounts.providerLogin(EProvider::Google, ""))) << "nobody has a name yet";
+  EXPECT_FALSE(wait(accounts.providerLogin(EProvider::Google, ""))) << "the settings have no accountName";
   accounts.signOut();
   EXPECT_FALSE(accounts.current());
   EXPECT_EQ(wait(accounts.signInAnonymously()).value->uid, guest);
-  EXPECT_EQ(LocalAccounts().current()->uid, guest) << "in the next run, too";
+  EXPECT_EQ(LocalAccounts().current()->uid, guest) << "the account must survive a restart";
 }
 
 TEST_F(PortsTest, SameNameGivesSameAccount) {
@@ -78,7 +78,7 @@ TEST_F(PortsTest, SameNameGivesSameAccount) {
   settings(R"({"accountName":"zoe","accountPassword":"q"})");
   EXPECT_NE(LocalAccounts().token(), secrets[0]);
   settings(R"({"accountName":"anna","accountPassword":"p"})");
-  EXPECT_FALSE(LocalAccounts().current()) << "her password opens nothing of his";
+  EXPECT_FALSE(LocalAccounts().current()) << "another name must not open the stored account";
 }
 
 TEST_F(PortsTest, SignOutCancelsRunningSignIn) {

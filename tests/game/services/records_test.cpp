@@ -95,7 +95,7 @@ TEST_F(LogRecordsTest, SurviveRestartWithoutNetwork) {
   }
   const auto stored = fromJson<std::vector<LogRecord>>(LocalStorage::Read("log_cache").text);
   ASSERT_EQ(stored.size(), 2000u);
-  EXPECT_EQ(stored.back()[0].Value, "3") << "it has had its try";
+  EXPECT_EQ(stored.back()[0].Value, "3") << "a record that failed moves to the end";
 
   URLS::Domain = address;
   ASSERT_TRUE(
@@ -105,7 +105,8 @@ TEST_F(LogRecordsTest, SurviveRestartWithoutNetwork) {
   queue.SendQueue();
   ASSERT_TRUE(runUntil([&] { return received("number").size() == 3; }, 20));
   EXPECT_EQ(received("number"), (Values{"1", "-1", "2"}));
-  ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("log_cache").text == "[]"; }, 20)) << "else they come again";
+  ASSERT_TRUE(runUntil([&] { return LocalStorage::Read("log_cache").text == "[]"; }, 20))
+      << "delivered records must leave the file";
 }
 
 TEST_F(LogRecordsTest, DropRecordAfterRepeatedRefusal) {

@@ -75,7 +75,7 @@ TEST(Dbg, SendsErrorsToReporter) {
   std::vector<std::string> reports;
   Dbg::SetReporter([&](std::string_view text) {
     reports.emplace_back(text);
-    throw std::runtime_error("a reporter's own fault goes no further");
+    throw std::runtime_error("an exception of the reporter");
   });
   Dbg::LogWarning("warning");
   Dbg::LogError("error");

@@ -111,7 +111,7 @@ TEST_F(LocalStorageTest, RetriesFailedWrites) {
   EXPECT_FALSE(LocalStorage::Write("player", "new"));
   canBeTold = true;
   EXPECT_FALSE(LocalStorage::Flush() || LocalStorage::Flush());
-  EXPECT_EQ(told, "failed ") << "once a minute, from the first time on that he can hear it";
+  EXPECT_EQ(told, "failed ") << "reported at most once a minute, retried until it could be shown";
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
   EXPECT_TRUE(LocalStorage::Write("setting", "others can"));
   std::filesystem::remove(directory / "player.tmp");

@@ -89,7 +89,7 @@ TEST_F(TableReaderTest, ReportsInvalidCellAndKeepsDefault) {
                                     " (line 3, column " + c.column + ")"));
   }
   give("Size\tid\n1\t1\n");
-  EXPECT_EQ(ToyDeploy::GetTable().Count(), 0) << "the first column has to be the key";
+  EXPECT_EQ(ToyDeploy::GetTable().Count(), 0) << "the first column must be the key";
 }
 
 TEST_F(TableReaderTest, LaterDuplicateKeyWins) {

@@ -123,13 +123,14 @@ TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
   service.fail(kTime, {.status = 500}, 3);
   TimeUtils::UpdateCheck();
   EXPECT_FALSE(TimeUtils::HAS_SERVER_SYNC);
-  EXPECT_LT(TimeUtils::GetTimeStampSec(), std::time(nullptr) + 200) << "until the service answers, no day has passed";
+  EXPECT_LT(TimeUtils::GetTimeStampSec(), std::time(nullptr) + 200)
+      << "the jump must not count before the service confirms it";
   for (int i = 0; i < 2000 && !(TimeUtils::HAS_SERVER_SYNC && isRight()); ++i) {
     TimeUtils::UpdateCheck();
     Loop::step(0.1f);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC && isRight()) << "a failed attempt is followed by others";
+  EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC && isRight()) << "failed requests must be retried";
 }
 
 // The game's clock, whatever an earlier test has made of it.
@@ -159,9 +160,9 @@ TEST(TimeStamps, ResetOncePerPeriod) {
       {"this morning", kNoon - 11 * kHour, true, false, false, true},
       {"last night", kNoon - 13 * kHour, true, true, false, true},
       {"last week", kNoon - 5 * kDay, true, true, true, true},
-      {"last week, and nobody knows the time", kNoon - 5 * kDay, false, false, false, false},
+      {"last week, time unknown", kNoon - 5 * kDay, false, false, false, false},
       {"never", 0, true, true, true, true},
-      {"never, and nobody knows the time", 0, false, true, true, true},
+      {"never, time unknown", 0, false, true, true, true},
       {"from the future", kNoon + 9 * kDay, true, false, false, false},
   };
   const auto begins = [](int64_t stamp, auto period) { return TimeUtils::ResetIfElapsed(stamp, period); };

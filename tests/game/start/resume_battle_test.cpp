@@ -49,7 +49,7 @@ struct ResumeBattleTest : testing::Test {
   static Hearts hearts() { return {hero().CurHp, hero().MaxHp, hero().ExtraHp}; }
   void until(const std::function<bool()>& condition) {
     for (int i = 0; i < 300 && !condition(); ++i) game.frames(1);
-    if (!condition()) throw std::runtime_error("it never came");
+    if (!condition()) throw std::runtime_error("condition not met within 300 frames");
   }
 
   void enter(std::shared_ptr<FightStruct> fight, std::shared_ptr<FightTempData> statistics = nullptr) {
@@ -104,18 +104,15 @@ TEST_F(ResumeBattleTest, RestoresHeartsAfterRevivesAndSkills) {
     std::function<void()> actions;
     Hearts hearts;
   } cases[] = {
-      {"he gets up", {}, [&] { killHero(), reviveHero(); }, {4, 4, 0}},
-      {"Luna gets up", luna, [&] { killHero(), reviveHero(); }, {0, 0, 4}},
-      {"with a red heart among her blue ones", lunaWithChip, [&] { killHero(), reviveHero(); }, {0, 0, 4}},
+      {"one revive", {}, [&] { killHero(), reviveHero(); }, {4, 4, 0}},
+      {"Luna revives", luna, [&] { killHero(), reviveHero(); }, {0, 0, 4}},
+      {"Luna revives with a heart chip", lunaWithChip, [&] { killHero(), reviveHero(); }, {0, 0, 4}},
       {"a thermos", {}, [&] { hero().CurHp = 2, gainLevels(1), choose(kThermos); }, {3, 5, 0}},
       {"milk", {}, [&] { hero().CurHp = 2, gainLevels(1), choose(kMilk); }, {3, 4, 0}},
       {"Luna's thermos", luna, [&] { gainLevels(1), choose(kThermos); }, {0, 0, 7}},
       {"two choices", {}, [&] { gainLevels(2), choose(kThermos), choose(kOther); }, {5, 5, 0}},
-      {"a choice after he has got up",
-       {},
-       [&] { killHero(), gainLevels(1), reviveHero(), choose(kThermos); },
-       {5, 5, 0}},
-      {"and before", {}, [&] { gainLevels(1), killHero(), choose(kThermos), reviveHero(); }, {5, 5, 0}},
+      {"revive, then a choice", {}, [&] { killHero(), gainLevels(1), reviveHero(), choose(kThermos); }, {5, 5, 0}},
+      {"a choice, then revive", {}, [&] { gainLevels(1), killHero(), choose(kThermos), reviveHero(); }, {5, 5, 0}},
   };
   // The save that follows by itself, or one in a break that he takes so many frames later.
   constexpr int kNoBreak = -1;
@@ -157,7 +154,7 @@ TEST_F(ResumeBattleTest, OpenSkillChoiceKeepsHearts) {
     choose(second);
     EXPECT_EQ(settledHearts(), (Hearts{3, 5, 0})) << first;
     interruptAndResume();
-    EXPECT_EQ(settledHearts(), (Hearts{3, 5, 0})) << first << ", a second time";
+    EXPECT_EQ(settledHearts(), (Hearts{3, 5, 0})) << first << ", resumed twice";
   }
 }
 

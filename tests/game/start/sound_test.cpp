@@ -55,7 +55,7 @@ TEST_F(SoundTest, CooldownAppliesPerSound) {
   Sound::PlayBattleAudio(31);
   EXPECT_FALSE(Sound::CheckCanPlay(31));
   Sound::ClearAll();
-  EXPECT_TRUE(Sound::CheckCanPlay(31)) << "a new scene begins afresh";
+  EXPECT_TRUE(Sound::CheckCanPlay(31)) << "ClearAll must reset cooldowns";
 }
 
 TEST_F(SoundTest, PlaysOneMusicTrackAtATime) {
@@ -85,7 +85,7 @@ TEST_F(SoundTest, MutedEffectsDoNotStopMusic) {
   Sound::PlayMusic(1);
   EXPECT_EQ(Audio::voiceCount(), 1);
   Sound::SetGlobalAudioVolume(1);
-  EXPECT_TRUE(Sound::CheckCanPlay(31)) << "what was not heard has no cool-down";
+  EXPECT_TRUE(Sound::CheckCanPlay(31)) << "a muted sound must not start its cooldown";
 
   Sound::CloseSound();
   pass(1);

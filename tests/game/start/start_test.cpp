@@ -31,7 +31,8 @@ TEST(StartUp, ReachesFirstBattleWithEmbeddedService) {
   game.open();
   ASSERT_EQ(game.problem, "");
   ASSERT_TRUE(game.until(isUp));
-  EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::FightScene) << "a newcomer's first night begins";
+  EXPECT_EQ(G::SceneManager->CurrentScene->sceneName, ScenePath::FightScene)
+      << "a new player starts in the first battle";
   EXPECT_TRUE(game.until([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }));
   EXPECT_TRUE(std::filesystem::exists(game.player / "service"));
 }
@@ -82,7 +83,7 @@ TEST(StartUp, ContinuesAndRetriesWhenServiceFails) {
     game.open();
     ASSERT_TRUE(game.until(isUp, 10));
     EXPECT_FALSE(G::Cfg.inited || TimeUtils::HAS_SERVER_SYNC);
-    EXPECT_EQ(G::Cfg.adEasy, -1) << "the packaged settings hold meanwhile";
+    EXPECT_EQ(G::Cfg.adEasy, -1) << "the packaged settings apply until the service answers";
     if (fault.delay > 0) continue; // three attempts would take the test too long
     EXPECT_TRUE(game.until([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }, 120));
   }
@@ -119,14 +120,14 @@ TEST(StartUp, ReportsBrokenTableAndRetries) {
   breakTable(game, "\xEF\xBB\xBFid\tHpFac\n101\tmuch\n");
   game.open();
   ASSERT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 5));
-  EXPECT_TRUE(GameInit::Failed) << "nobody sees the message: the program ends";
+  EXPECT_TRUE(GameInit::Failed) << "without a screen the program must exit";
   const std::string& told = GameInit::Inst->ProblemText->text();
   for (const char* part : {"Monster", "line 2", "HpFac"}) EXPECT_NE(told.find(part), std::string::npos) << told;
 
   const Node retry = GameInit::Inst->BtnRetry->node;
-  EXPECT_EQ(retry.below<Label>()->text(), "Try again") << "the texts are whole";
+  EXPECT_EQ(retry.below<Label>()->text(), "Try again") << "texts are still translated";
   EXPECT_TRUE(player::tap(retry));
-  EXPECT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 1)) << "it is still broken";
+  EXPECT_TRUE(game.until([] { return GameInit::Inst->Problem.active(); }, 1)) << "the table is still broken";
   std::filesystem::copy_file(whole, game.content / "Auto" / "vieslfier",
                              std::filesystem::copy_options::overwrite_existing);
   EXPECT_TRUE(player::tap(retry));
@@ -158,7 +159,7 @@ TEST(StartUp, WarnsPlayerWhenSavingFails) {
     else std::filesystem::create_symlink("/proc/nowhere", folder);
     game.open();
     ASSERT_TRUE(game.until(isUp)) << isFile;
-    EXPECT_TRUE(game.until(told, 20)) << "once the loading screen is gone";
+    EXPECT_TRUE(game.until(told, 20)) << "the warning must appear after the loading screen";
   }
 }
 
@@ -178,7 +179,7 @@ TEST(StartUp, PhoneWithoutPortsHasNoStore) {
   FullGame game;
   game.settings(R"({"platform":4})");
   game.open();
-  Dbg::LogError("nobody to tell");
+  Dbg::LogError("an error without telemetry");
   EXPECT_FALSE(Ports::Store);
 }
 
@@ -292,7 +293,7 @@ TEST(GameMain, RestartsWhileGameTimeIsStopped) {
   LobbyManager::DelayRestart();
   EXPECT_TRUE(game.until([&] { return GameMain::Inst && GameMain::Inst != before; }, 2));
   EXPECT_TRUE(game.until([] { return G::SceneManager->CurrentScene != nullptr; }, 2));
-  EXPECT_FALSE(isUp()) << "the loading screen is back";
+  EXPECT_FALSE(isUp()) << "the loading screen must be visible again";
   EXPECT_TRUE(game.until(isUp));
   LobbyManager::StartRun();
   EXPECT_EQ(game.logged("already running"), 1);

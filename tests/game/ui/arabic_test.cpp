@@ -52,7 +52,8 @@ TEST(ArabicHelper, ClosesAndReopensTagsOnEachLine) {
 
   std::vector<std::string> lines;
   const int sink = engine::addLogSink([&](engine::Log, std::string_view line) { lines.emplace_back(line); });
-  EXPECT_EQ(ArabicHelper::Reverse(kA + "</i>", {units(kA) + 4}), drawn(kA)) << "its start is missing";
+  EXPECT_EQ(ArabicHelper::Reverse(kA + "</i>", {units(kA) + 4}), drawn(kA))
+      << "an end tag without a start tag is dropped";
   EXPECT_EQ(ArabicHelper::Reverse("abcdefgh", {5, 100}), "abcde\nfgh");
   engine::removeLogSink(sink);
   ASSERT_FALSE(lines.empty());

@@ -78,7 +78,7 @@ TEST_F(ItemWidgets, ShowEachItemCategoryInItsStyle) {
     EXPECT_EQ(textOf(node, "ChipName"), c.name) << c.item.itemId;
   }
   EXPECT_TRUE(errors.empty()) << errors[0];
-  EXPECT_TRUE(UIRewardIcon::Create(view, {0, 987654, 1})) << "an item that an update has dropped";
+  EXPECT_TRUE(UIRewardIcon::Create(view, {0, 987654, 1})) << "an item id that the tables no longer have";
 }
 
 TEST_F(ItemWidgets, TapShowsDetailsUnlessHandled) {
@@ -133,7 +133,7 @@ TEST_F(ItemWidgets, RewardPanelListsRewardsThenFliesThem) {
   player::tap(panel.find("Dimed"));
   frames(2);
   EXPECT_TRUE(shown.done());
-  EXPECT_EQ(opened(UILayer::tips), 2 + 5 + 10) << "two icons and what was copied from them";
+  EXPECT_EQ(opened(UILayer::tips), 2 + 5 + 10) << "two source icons and 5 + 10 flying copies";
   pass(2.2f);
   EXPECT_EQ(opened(UILayer::tips), 0);
 }
@@ -200,7 +200,7 @@ TEST_F(ItemWidgets, CountersAndTabsFollowTheInventory) {
   EXPECT_TRUE(tab.find("IconLock").active());
   EXPECT_TRUE(player::tap(tab));
   frames(2);
-  EXPECT_EQ(opened(UILayer::tips), 1) << "how to open it";
+  EXPECT_EQ(opened(UILayer::tips), 1) << "a tip says how to unlock the module";
 
   own(2, 10500);
   own(static_cast<int>(EModule::Chip), 1);
@@ -221,7 +221,7 @@ TEST_F(ItemWidgets, ChipIconsFollowTheirSuits) {
   const auto bag = UIChipIcon::CreateBag(view, chip);
   const auto slot = UIChipIcon::CreateSlot(view, 1), closed = UIChipIcon::CreateSlot(view, 99),
              unknown = UIChipIcon::CreateLib(view, 12);
-  EXPECT_TRUE(bag->root->node.find("RedPoint").active()) << "there is room for it";
+  EXPECT_TRUE(bag->root->node.find("RedPoint").active()) << "a free slot can take the chip";
   EXPECT_TRUE(closed->root->node.find("Lock").active());
   EXPECT_EQ(textOf(unknown->root->node, "Name"), "???");
   EXPECT_FALSE(slot->root->node.find("Rarity").active());
@@ -240,7 +240,8 @@ TEST_F(ItemWidgets, ChipIconsFollowTheirSuits) {
   Player::m_data->items[0]->lv = 13;
   GameEventCenter::Send(GameEvent::OnChipReset, chip.eid);
   for (const auto& icon : {bag, slot})
-    EXPECT_EQ(textOf(icon->root->node, "Name"), ChipListDeploy::GetDeploy(13)->GetName()) << "it has a new word";
+    EXPECT_EQ(textOf(icon->root->node, "Name"), ChipListDeploy::GetDeploy(13)->GetName())
+        << "the icon shows the chip's new word";
 }
 
 TEST_F(ItemWidgets, TotalAttributesIncludeOwnedItems) {
@@ -293,7 +294,7 @@ TEST_F(ItemWidgets, FestivalSellsOnlyTheNextLevel) {
 
   const Node rewards = first->root->node.find("RewardGrid");
   EXPECT_TRUE(rewards.child(0).find("RedPoint").active() && !rewards.child(1).find("RedPoint").active());
-  EXPECT_TRUE(rewards.child(1).find("Lock").active()) << "the column is not his";
+  EXPECT_TRUE(rewards.child(1).find("Lock").active()) << "the column has not been bought";
   rewards.child(0).find<UIButton>("Btn")->clicks.run({});
   EXPECT_TRUE(rewards.child(0).find("IconGet").active());
   EXPECT_TRUE(FestivalSystem::CheckHasGet(1, EFestivalType::Free));

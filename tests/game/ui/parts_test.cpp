@@ -70,8 +70,8 @@ TEST_F(UiParts, TextsFollowTheReadingDirection) {
   const std::string one = shown("ar_AE", "سلام بيت", 400), two = shown("ar_AE", "سلام بيت", 70);
   EXPECT_EQ(one.find('\n'), std::string::npos);
   EXPECT_TRUE(one.ends_with(" r"));
-  EXPECT_NE(two.find('\n'), std::string::npos) << "its lines are broken before they are turned round";
-  EXPECT_LT(two.find(one.substr(one.find(' ') + 1, 4)), two.find('\n')) << "the first word stands on the first line";
+  EXPECT_NE(two.find('\n'), std::string::npos) << "lines are wrapped before they are reordered";
+  EXPECT_LT(two.find(one.substr(one.find(' ') + 1, 4)), two.find('\n')) << "the first word is on the first line";
   EXPECT_EQ(shown("ar_AE", "سلام\\n(3/20)", 400).find("(3/20)") != std::string::npos, true);
   const Ref<UIText> fitted = open(R"(<text size="30"/>)").get<UIText>();
   fitted->setText("سلام\\nبيت");
@@ -173,7 +173,7 @@ TEST_F(UiParts, HiddenPartsIgnoreInput) {
   EXPECT_TRUE(node.takesInput() && node.opacity() == 1);
   node.setOpacity(0.5f);
   UIUtility::SetActiveByGroup(node, true);
-  EXPECT_EQ(node.opacity(), 0.5f) << "it is fading";
+  EXPECT_EQ(node.opacity(), 0.5f) << "a running fade is left alone";
 }
 
 TEST_F(UiParts, TabCaptionColorFollowsItsState) {
@@ -218,8 +218,8 @@ TEST_F(UiParts, QuickSwipeTurnsOnePage) {
   EXPECT_EQ(swipe(-100, 0.1f), 1);
   EXPECT_NEAR(pages->position().x, 0.5f, 0.01f);
   EXPECT_EQ(swipe(-100, 0.1f), 2);
-  EXPECT_EQ(swipe(-100, 0.1f), 2) << "it is the last";
-  EXPECT_EQ(swipe(100, 0.6f), 2) << "slowly: back to the nearest";
+  EXPECT_EQ(swipe(-100, 0.1f), 2) << "the last page stays selected";
+  EXPECT_EQ(swipe(100, 0.6f), 2) << "a slow drag returns to the nearest page";
   EXPECT_EQ(swipe(700, 0.6f), 1);
   EXPECT_EQ(swipe(100, 0.1f), 0);
   for (const auto& [what, x] :
@@ -227,7 +227,7 @@ TEST_F(UiParts, QuickSwipeTurnsOnePage) {
     for (const int finger : {1, 2}) input().touch(finger, what, {x, 1080});
     frames(1);
   }
-  EXPECT_EQ(pages->SelectIndex(), 1) << "two fingers turn one page, too";
+  EXPECT_EQ(pages->SelectIndex(), 1) << "two fingers turn one page";
   pages->SetSelectIndex(7);
   EXPECT_EQ(pages->SelectIndex(), 2);
 }
@@ -327,7 +327,7 @@ TEST_F(UiParts, RefillingAListCancelsThePreviousFill) {
   frames(3);
   EXPECT_GT(node.count(), 0);
   EXPECT_LT(node.count(), 10);
-  EXPECT_EQ(node.height(), 1000) << "with room for those who are still to come";
+  EXPECT_EQ(node.height(), 1000) << "the grid reserves room for pending entries";
   const Task<bool> second = list.Fill(node.need<UIElement>(), std::vector<int>(2), make);
   pass(0.2f);
   ASSERT_TRUE(first.done() && second.done());

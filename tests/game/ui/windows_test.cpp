@@ -59,7 +59,7 @@ TEST_F(WindowManager, ClosingTwiceDisposesOnce) {
   const auto box = open("a");
   box->close();
   box->close();
-  EXPECT_FALSE(box->disposed) << "it stands until the frame's end";
+  EXPECT_FALSE(box->disposed) << "a closed window lives until the end of the frame";
   frames(1);
   EXPECT_TRUE(box->disposed);
   box->close();
@@ -71,7 +71,7 @@ TEST_F(WindowManager, FailingWindowDoesNotAffectOthers) {
   open("noisy");
   open("counts");
   const auto failed = open("fails");
-  ASSERT_TRUE(failed) << "it is shown all the same";
+  ASSERT_TRUE(failed) << "a window is shown although its OnAwake failed";
   EXPECT_GT(failed->root->node.opacity(), 0);
   frames(3);
   EXPECT_EQ(Box::events.size(), 3u);
@@ -111,17 +111,17 @@ TEST_F(WindowManager, QueuedPopupsOpenInTurnOutsideBattles) {
   EXPECT_EQ(opened(), 1);
   queue("first", true);
   pass(0.2f);
-  EXPECT_EQ(opened(), 1) << "not beside the one that is open";
+  EXPECT_EQ(opened(), 1) << "the next popup waits until the open one closes";
   close();
   EXPECT_EQ(opened(), 1);
   enterScene(ScenePath::FightScene);
   close();
   EXPECT_EQ(Box::events, (std::vector<std::string>{"end one", "end first"}));
-  EXPECT_EQ(opened(), 0) << "a battle has begun";
+  EXPECT_EQ(opened(), 0) << "no popup opens during a battle";
   G::SceneManager->CurrentScene = nullptr;
   G::UIManager->TryNextQueue();
   frames(1);
-  EXPECT_EQ(opened(), 0) << "nor on the way to the next scene";
+  EXPECT_EQ(opened(), 0) << "no popup opens between two scenes";
   enterScene(ScenePath::MainCity);
   G::UIManager->TryNextQueue();
   EXPECT_EQ(opened(), 1);

@@ -45,7 +45,7 @@ TEST(BattleProgram, BattlesOfOneRunAreIndependent) {
 
 TEST(BattleProgram, ChallengesEndByTheirOwnRules) {
   const std::string hunt = runBattle("--mission 1301 --attack 4").text;
-  EXPECT_THAT(hunt, testing::StartsWith("{\"result\":\"won\",\"seconds\":155")) << "the hunt ends with its time";
+  EXPECT_THAT(hunt, testing::StartsWith("{\"result\":\"won\",\"seconds\":155")) << "the hunt ends when its time is up";
   const std::string daily = runBattle("--mission 1501 --attack 4").text;
   EXPECT_THAT(daily, testing::StartsWith("{\"result\":\"won\",\"seconds\":1")) << "the third boss ends it";
 }

@@ -88,7 +88,7 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
     const char* found;
   } cases[] = {
       // files and references
-      {{{"Sound", "1", "colour", "red"}}, "Sound.tab: nothing reads the column colour"},
+      {{{"Sound", "1", "colour", "red"}}, "Sound.tab: unknown column colour"},
       {{{"Gun", "501", "FireRate", "fast"}},
        "Gun.tab 配置错误, Value与定义的类型不匹配: fast (line 2, column FireRate)"},
       {{{"Mission", "1", "RandomSceneId", "1,x"}}, "column RandomSceneId"},
@@ -101,8 +101,8 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
       {{{"Items/Items", "502", "tableId", "501"}}, "Items.tab, row 502, tableId"},
       {{{"Items/Items", "203", "tableId", "4"}}, "Items.tab, row 203, tableId"},
       {{{"Monster", "104", "AttackParam1", "501"}}, "Monster.tab, row 104, AttackParam1"},
-      {{{"Hero/HeroLevelUp", "50", "id", kDeleteRow}}, "HeroLevelUp.tab: its rows are not counted"},
-      {{{"MonsterSpawn/m01", "5", "id", kDeleteRow}}, "m01.tab: its rows are not counted"},
+      {{{"Hero/HeroLevelUp", "50", "id", kDeleteRow}}, "HeroLevelUp.tab: its rows need the ids 1, 2, 3"},
+      {{{"MonsterSpawn/m01", "5", "id", kDeleteRow}}, "m01.tab: its rows need the ids 1, 2, 3"},
       {{{"Shop/BuyDiamond", "1", "rewardCount", "16777216"}}, "BuyDiamond.tab, row 1, rewardCount"},
       {{{"Task/DailyTask", "1", "sum", "0"}}, "DailyTask.tab, row 1, sum"},
       {{{"Package/FestivalFinBox", "*", "prob", "0"}}, "FestivalFinBox.tab: no row has a weight"},
@@ -120,8 +120,8 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
       {{{"Monster", "101", "AttackMode", "Melee"}}, "Monster.tab, row 101, AttackParam1"},
       {{{"Monster", "101", "MoveParam2", "1"}}, "Monster.tab, row 101, MoveParam2"},
       {{{"Monster", "101", "MoveMode", "ToFormationCenter"}}, "Monster.tab, row 101, MoveMode"},
-      {{{"Monster", "101", "MoveMode", "Directt"}}, "column MoveMode); it can be None, Direct, KeepDist"},
-      {{{"Monster", "101", "MoveParam4", "2"}}, "Monster.tab, row 101, MoveParam4: Direct doesn't read it"},
+      {{{"Monster", "101", "MoveMode", "Directt"}}, "column MoveMode); expected one of: None, Direct, KeepDist"},
+      {{{"Monster", "101", "MoveParam4", "2"}}, "Monster.tab, row 101, MoveParam4: Direct doesn't use it"},
       {{{"Monster", "105", "MoveParam2", "0.5"}}, "Monster.tab, row 105, MoveParam2"},
       {{{"Monster", "501", "BanHurt", "false"}}, "Monster.tab, row 501, BanHurt"},
       {{{"MonsterType", "Elite", "Drop1", "[[101,1]]"}}, "MonsterType.tab, row Elite, Drop1"},
@@ -148,7 +148,7 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
       {{{"MonsterSpawn/Pool", "1", "boss1", ""}}, "Mission.tab, row 1, PoolId"},
       {{{"MonsterSpawn/Template", "41", "Wave", "2"}}, "Template.tab, row 41, Wave"},
       {{{"MonsterSpawn/Template", "41", "API", "NoticeTimeOver"}}, "Template.tab, row 41, API"},
-      {{{"MonsterSpawn/TimelineParams", "*", "gold", "0"}}, "row 1, TemplateId: nobody drops gold"},
+      {{{"MonsterSpawn/TimelineParams", "*", "gold", "0"}}, "row 1, TemplateId: no monster drops gold"},
       {{{"SkillSelect", "2111", "Rarity", "5"}}, "SkillSelect.tab, row 2111, Rarity"},
       {{{"SkillSelect", "2112", "id", kDeleteRow}}, "SkillSelect.tab, row 2113, Index"},
       {{{"SkillSelect", "2901", "IsFull", "false"}}, "SkillSelect.tab: it needs three rows with IsFull"},
@@ -157,7 +157,7 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
       {{{"MonsterSpawn/farm", "2", "MonsterIdIndex", "0,2"}}, "MonsterSpawn/farm.tab, row 2, MonsterIdIndex"},
 
       // progress
-      {{{"Items/ItemsInit", "501", "id", kDeleteRow}}, "ItemsInit.tab: nobody begins without a gun"},
+      {{{"Items/ItemsInit", "501", "id", kDeleteRow}}, "ItemsInit.tab: new players need a gun"},
       {{{"Items/ItemsInit", "711", "id", kDeleteRow},
         {"Items/ItemsInit", "712", "id", kDeleteRow},
         {"Items/ItemsInit", "731", "id", kDeleteRow},
@@ -168,7 +168,8 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
       {{{"Items/RoleLevel", "1", "costCount1", "5"}}, "RoleLevel.tab, row 1, costCount1"},
       {{{"Items/RoleLevel", "2", "rewardId1", "1"}}, "RoleLevel.tab, row 2, rewardId1"},
       {{{"Items/RoleLevel", "2", "rewardId2", ""}}, "Items.tab, row 104, id"},
-      {{{"Items/RoleLevel", "15", "rewardId2", "128"}}, "Items.tab, row 128, id: a level and a night"},
+      {{{"Items/RoleLevel", "15", "rewardId2", "128"}},
+       "Items.tab, row 128, id: both a level and a mission unlock this"},
       {{{"Stages/MissionReward", "203", "openItemId", "0"}}, "MissionReward.tab, row 203, openItemId"},
       {{{"Stages/MissionReward", "203", "reward1", "602"}}, "MissionReward.tab, row 203, reward1"},
       {{{"Hero/HeroStarUp", "6", "maxLevel", "90"}}, "HeroStarUp.tab, row 6, maxLevel"},
@@ -199,13 +200,14 @@ TEST_F(ContentCheck, ReportsRowAndColumnOfFaults) {
       {{{"Language", "金币", "en_US", ""}}, "Language.tab, row 金币, en_US: the text is missing"},
       {{{"Language", "金币", "en_US", "{0} gold"}}, "Language.tab, row 金币, en_US: its placeholders"},
       {{{"Language", "金币", "en_US", "Gold \uE000"}}, "Language.tab, row 金币, en_US: no font"},
-      {{{"Buff", "110", "Param1", "0.2"}}, "SkillSelect.tab, row 2112, desc: nothing that skill 2112 does makes 15%"},
+      {{{"Buff", "110", "Param1", "0.2"}}, "SkillSelect.tab, row 2112, desc: no value of skill 2112 is 15%"},
       {{{"Buff", "5345", "Param1", "-0.5"}}, "Powerup/ChipList.tab, row 245, Desc"},
       {{{"Bullet", "2611", "DamageFactor", "9"}}, "SkillSelect.tab, row 2411, DamagePercent"},
       {{{"Items/Items", "2", "icon", "nothing"}}, "Items.tab, row 2, icon"},
       {{{"Sound", "1", "url", "Sound/nothing"}}, "Sound.tab, row 1, url"},
       {{{"Resource", "5101", "ResourcePath", "Monster/nothing"}}, "Resource.tab, row 5101, ResourcePath"},
-      {{{"Resource", "5101", "ResourcePath", "Monster/Endless"}}, "Monster.tab, row 101, ResId: its death never ends"},
+      {{{"Resource", "5101", "ResourcePath", "Monster/Endless"}},
+       "Monster.tab, row 101, ResId: its death animation loops"},
       {{{"Resource", "601", "ResourcePath", "Monster/Endless"}}, "Character.tab, row 601, ResId"},
   };
   Templates::define("Auto/Monster/Endless", R"(
@@ -295,7 +297,7 @@ TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
     const std::string problems = check();
     const std::size_t at = problems.find(found);
     EXPECT_TRUE(at != std::string::npos && problems.find(found, at + 1) == std::string::npos)
-        << found << " should be named once\n"
+        << found << " should be reported once\n"
         << problems.substr(0, 600);
     Templates::define(path, own);
   }
@@ -303,16 +305,16 @@ TEST_F(ContentCheck, ReportsTemplateErrorsOnce) {
 
 TEST_F(ContentCheck, ReportsUntranslatedTexts) {
   std::ofstream(content / "ui_day.cpp") << R"(void show() {
-  day->setText(compose("Day {0}", 3));
-  day->setText(compose(G::R("第{0}天"), 3));
-  count->setText(compose("x{0}", 3) + "/4");
+  day->setText(formatText("Day {0}", 3));
+  day->setText(formatText(G::R("第{0}天"), 3));
+  count->setText(formatText("x{0}", 3) + "/4");
   find("Day")->SetSprite("icon");
   Dbg::Log("Day");
 })";
   check::problems.clear();
   check::checkTexts(check::readSheets(), content);
   ASSERT_EQ(check::problems.size(), 1u);
-  EXPECT_TRUE(check::problems[0].ends_with("ui_day.cpp:2: Day {0} is the same in all languages")) << check::problems[0];
+  EXPECT_TRUE(check::problems[0].ends_with("ui_day.cpp:2: Day {0} is not translated")) << check::problems[0];
 }
 
 TEST_F(ContentCheck, ReportsTablesThatNothingReads) {
@@ -325,7 +327,7 @@ TEST_F(ContentCheck, ReportsMissingReleasedRows) {
   check::writeReleasedIds(content);
   EXPECT_EQ(check(), "");
   edit({"Task/Achievement", "5", "id", kDeleteRow});
-  EXPECT_EQ(check(), "Task/Achievement.tab: row 5 is gone, but players may have it\n");
+  EXPECT_EQ(check(), "Task/Achievement.tab: row 5 is missing, but players may own it\n");
 }
 
 } // namespace

@@ -35,7 +35,8 @@ TEST(PackProgram, RejectsOutputLinkedOutsideTheProject) {
   const std::string program = (here / "tools/pack").string();
   const std::string call = "cd '" + (own / "project").string() + "' && '" + program + "' 2>/dev/null";
   EXPECT_NE(std::system(call.c_str()), 0);
-  EXPECT_EQ(std::distance(fs::recursive_directory_iterator(own / "other"), {}), 2) << "nothing came, nothing went";
+  EXPECT_EQ(std::distance(fs::recursive_directory_iterator(own / "other"), {}), 2)
+      << "the other folder must not change";
 }
 
 TEST(Music, RejectsClippingPieces) {

@@ -124,7 +124,7 @@ void enterBattle(benchmark::State& state) {
   data->PlayerProps.UseChrId = 601;
   data->ChrList = {{.ChrId = 601, .GunId = 501}};
   for (auto _ : state) {
-    if (!G::SceneManager->EnterFight(data)) state.SkipWithError("there is no battle");
+    if (!G::SceneManager->EnterFight(data)) state.SkipWithError("the battle did not start");
     for (int frame = 0; frame < 90; ++frame) {
       const double begin = milliseconds();
       Loop::step(1 / 60.0f);

@@ -47,7 +47,7 @@ struct AddMaxHp {
 };
 void act(const ActionContext& c, const AddMaxHp& p) {
   sendToTarget(c, {.Type = ECreatureEvent::AddMaxHp, .Param1 = p.Share, .Param2 = float(p.Hp)},
-               "AddMaxHp needs a creature, not a place");
+               "AddMaxHp needs a creature as target, not a position");
 }
 ACTION(AddMaxHp)
 
@@ -57,7 +57,7 @@ struct AddExtraHp {
 };
 void act(const ActionContext& c, const AddExtraHp& p) {
   sendToTarget(c, {.Type = ECreatureEvent::AddExtraHp, .Param1 = float(p.Hp)},
-               "AddExtraHp needs a creature, not a place");
+               "AddExtraHp needs a creature as target, not a position");
 }
 ACTION(AddExtraHp)
 
@@ -74,7 +74,7 @@ void act(const ActionContext& c, const AddShield& p) {
                 .Param2 = p.Share,
                 .Param3 = float(p.Effect),
                 .Param4 = float(p.BreakSound)},
-               "AddShield needs a creature, not a place");
+               "AddShield needs a creature as target, not a position");
 }
 ACTION(AddShield)
 

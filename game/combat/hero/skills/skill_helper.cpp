@@ -54,7 +54,7 @@ void updateListeners(World& world, const List<SkillEntities>& skills, SkillListe
 
 int clampCount(int count, int limit, int skillId) {
   if (count <= limit) return count;
-  log(Log::Error, formatText("skill {0} asks for {1} at once, {2} are the limit", skillId, count, limit));
+  log(Log::Error, formatText("skill {0}: count {1} is above the limit of {2}", skillId, count, limit));
   return limit;
 }
 
@@ -79,7 +79,7 @@ void SkillHelper::CreateSkill(World& world, const CreateSkillBuffer& request) {
   if (!config) return;
   const auto* skills = world.get<List<SkillEntities>>(request.Master);
   if (skills && skills->size() >= kMaxSkills)
-    return log(Log::Error, formatText("too many skills on one creature, the last is {0}", request.SkillId));
+    return log(Log::Error, formatText("skill {0} not added: its creature has too many skills", request.SkillId));
   if (config->Group != 0) removeGroup(world, request.Master, *config);
   FactoryHelper::CreateSkill(world, request.SkillId, request);
 }

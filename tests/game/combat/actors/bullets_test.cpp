@@ -203,8 +203,8 @@ TEST_F(BulletFlight, BulletReflectedByMonsterBecomesMonsterBullet) {
   arena.world.append(shell, BuffData{.BuffType = ::BuffType::ReflectBullet});
   const Entity bullet = fire(shot(1));
   arena.seconds(1);
-  EXPECT_TRUE(arena.world.get<MonsterBulletTag>(bullet)) << "a flare wipes it out";
-  EXPECT_EQ(arena.component<HybridLinkTag>(bullet).Id, 2101) << "and everybody sees whose it is";
+  EXPECT_TRUE(arena.world.get<MonsterBulletTag>(bullet)) << "DestroyViewRangeBullet can remove it";
+  EXPECT_EQ(arena.component<HybridLinkTag>(bullet).Id, 2101) << "drawn as a monster's bullet";
   arena.seconds(2);
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
   fire(shot(2)); // a beam of light has no picture

@@ -76,11 +76,11 @@ TEST_F(Guns, MonsterPauseStopsOnlyMonsterGuns) {
   arm(pistol());
   arena.one<GlobalMonsterPause>() = {.InMonsterPause = true, .ContTime = 9};
   hold(true);
-  EXPECT_GT(fired(0.5f).size(), 0u) << "the hero's fires on";
+  EXPECT_GT(fired(0.5f).size(), 0u) << "the pause does not stop the hero's gun";
   arena.creature(hero).AtkValue.Team = ETeamId::Monster;
   const float before = state().NextShootTime;
   EXPECT_EQ(fired(0.5f).size(), 0u);
-  EXPECT_EQ(state().NextShootTime, before) << "nor does it get ready";
+  EXPECT_EQ(state().NextShootTime, before) << "the cool-down does not run either";
 }
 
 // The first shot of a full clip goes through everybody, those of a bullet that no buff lets pierce too.

@@ -119,7 +119,7 @@ TEST_F(Skills, CanInflictFindsStatusesOfHero) {
   EXPECT_EQ(can(), "xx-");
   fixture.addModifier(fixture.hero,
                       {.BuffType = ::BuffType::MissionBuff_DisableBuff, .CheckInt1 = int(::BuffType::FireDot)});
-  EXPECT_EQ(can(), "-x-") << "nothing burns tonight";
+  EXPECT_EQ(can(), "-x-") << "the mission disables fire";
 }
 
 TEST_F(Skills, SkillStartsAfterItsCastDelay) {

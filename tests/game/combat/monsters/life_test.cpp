@@ -139,7 +139,7 @@ TEST(MonsterAttack, GunStopsWhenMonsterCannotShoot) {
       {"reload", [](Shooter& s) { s.component<GunProperties>(s.gun).InReload = true; }},
       {"death", [](Shooter& s) { s.component<CreatureProperties>(s.monster).InDead = true; }},
       {"ice", [](Shooter& s) { s.component<CreatureProperties>(s.monster).InFreeze = true; }},
-      {"nobody to shoot at", [](Shooter& s) { s.component<MonsterTarget>(s.monster).HasTarget = false; }},
+      {"no target", [](Shooter& s) { s.component<MonsterTarget>(s.monster).HasTarget = false; }},
   };
   for (const auto& c : cases) {
     Shooter field;
@@ -168,7 +168,7 @@ TEST(MonsterAttack, MeleeHitsOncePerCycle) {
   EXPECT_EQ(blows(), 1u);
   field.frames<MonsterAttackSystem>(65);
   EXPECT_EQ(blows(), 2u);
-  EXPECT_EQ(field.component<List<HybridEvent>>(monster).size(), 1u) << "the view is told of the beginning alone";
+  EXPECT_EQ(field.component<List<HybridEvent>>(monster).size(), 1u) << "the view is notified once per attack";
 
   field.position(monster).x = 2.1f; // out of range: the cycle is finished first
   field.frames<MonsterAttackSystem>(30);
@@ -203,7 +203,7 @@ TEST(MonsterHit, FlashShakeAndSquashFade) {
   for (int i = 0; i < 5; ++i) EXPECT_NEAR(shakes[i], expected[i], 0.001f);
   EXPECT_NEAR(field.component<MonsterHitData>(monster).ResultLocalScale.y, 1, 0.001f);
   EXPECT_EQ(field.component<MatBlend>(monster).Value, 0);
-  EXPECT_EQ(field.component<MatBlend>(frozen).Value, 0) << "ice does not flash";
+  EXPECT_EQ(field.component<MatBlend>(frozen).Value, 0) << "frozen monsters do not flash";
   EXPECT_NE(field.component<MonsterHitData>(frozen).HitScaleX, 0);
   EXPECT_EQ(field.component<MonsterHitData>(steady).HitScaleX, 0);
   EXPECT_FALSE(field.world.isEnabled<EnterHitTag>(steady));

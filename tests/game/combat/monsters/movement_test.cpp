@@ -231,7 +231,7 @@ TEST(MonsterTargeting, MonstersTargetHeroAndSummonsNearestEnemy) {
   field.one<GlobalMonsterPause>().InMonsterPause = true;
   field.position(field.hero) = {0, 0, 0};
   field.frame<MonsterHatredSystem>();
-  EXPECT_EQ(field.component<MonsterTarget>(monster).Pos, vec3(2, 3, 0)) << "frozen monsters think no further";
+  EXPECT_EQ(field.component<MonsterTarget>(monster).Pos, vec3(2, 3, 0)) << "paused monsters keep their target";
   EXPECT_EQ(field.component<MonsterTarget>(summon).Pos, vec3(9, 0, 0));
   field.component<CreatureProperties>(taunted).InDead = true;
   field.frame<MonsterHatredSystem>();

@@ -345,7 +345,7 @@ TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
   EXPECT_EQ(check(30), 0u);
   EXPECT_EQ(check(36), 6u); // 30 monsters in 60 s, three of them by now, each counted twice
   EXPECT_EQ(check(36.5f), 6u) << "once a second";
-  EXPECT_EQ(check(48), 6u) << "they are on their way";
+  EXPECT_EQ(check(48), 6u) << "monsters already on their way count";
   for (SpawnMonsterProperties* point : mission.points()) point->ReadyCount = 0; // born and dead again
   EXPECT_EQ(check(54), 15u);
   std::vector<int> ids;

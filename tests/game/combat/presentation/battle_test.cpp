@@ -52,7 +52,7 @@ TEST(WholeBattle, RemovesMonstersAfterDeathAnimation) {
   stage.kill(seen);
   stage.kill(hidden);
   stage.frames(6);
-  EXPECT_FALSE(stage.world.alive(hidden)) << "there is nothing to wait for";
+  EXPECT_FALSE(stage.world.alive(hidden)) << "a hidden view has no death animation";
   EXPECT_TRUE(stage.world.alive(seen));
   stage.seconds(0.4f);
   EXPECT_FALSE(stage.world.alive(seen));
@@ -69,7 +69,7 @@ TEST(WholeBattle, ContinuesWithoutMissingViewAndLogsOnce) {
   EXPECT_EQ(errors.lines.size(), 1u);
   stage.kill(first);
   stage.frames(6);
-  EXPECT_FALSE(stage.world.alive(first)) << "nobody sees it die, so nobody is waited for";
+  EXPECT_FALSE(stage.world.alive(first)) << "without a view there is no death animation to wait for";
 }
 
 // Many come to a hero whom nobody hits.

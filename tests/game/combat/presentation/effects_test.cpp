@@ -32,12 +32,12 @@ TEST_F(EffectSystems, EndsEffectsAfterTheirLifetime) {
                frozen = createEffect({.DelayDestroy = 0.5f, .Link = monster});
   arena.one<GlobalTime>().InPause = true;
   arena.seconds(5);
-  EXPECT_TRUE(alive(hit) && alive(brief)) << "a pause is no time";
+  EXPECT_TRUE(alive(hit) && alive(brief)) << "a pause stops the lifetime of effects";
   arena.one<GlobalTime>().InPause = false;
   arena.one<GlobalMonsterPause>().InMonsterPause = true;
   arena.one<GlobalMonsterPause>().ContTime = 100;
   arena.seconds(0.6f);
-  EXPECT_TRUE(alive(hit) && !alive(brief) && alive(frozen)) << "monsters stand still, and so do their effects";
+  EXPECT_TRUE(alive(hit) && !alive(brief) && alive(frozen)) << "a monster pause stops the effects of monsters, too";
   arena.one<GlobalMonsterPause>().InMonsterPause = false;
   arena.seconds(0.6f);
   EXPECT_TRUE(!alive(hit) && !alive(frozen) && alive(lasting));
@@ -59,7 +59,7 @@ TEST_F(EffectSystems, RemovesEffectsById) {
   arena.frames(1);
   EXPECT_TRUE(!alive(one) && alive(other));
   arena.frames(5);
-  EXPECT_TRUE(arena.component<List<DestroyEffectChild>>(monster).empty()) << "what never comes is forgotten";
+  EXPECT_TRUE(arena.component<List<DestroyEffectChild>>(monster).empty()) << "requests for unknown ids are dropped";
 }
 
 TEST_F(EffectSystems, TurnsEffectWithItsCreature) {

@@ -87,7 +87,7 @@ TEST(Views, MonsterShowsItsCurrentAction) {
   EXPECT_EQ(shown(), "idle shadow ");
   view.SetInMove(true, 2);
   EXPECT_EQ(shown(), "run shadow ");
-  EXPECT_EQ(view.RunRoot.get<Sprite>()->material.get(Prop::Fps), 15) << "the faster, the quicker the steps";
+  EXPECT_EQ(view.RunRoot.get<Sprite>()->material.get(Prop::Fps), 15) << "the animation speeds up with the movement";
   view.PlayAttack(); // it has no picture for that
   EXPECT_EQ(shown(), "run shadow ");
   const Node run = std::exchange(view.RunRoot, {});

@@ -162,7 +162,8 @@ TEST(BulletFactory, UsesRowValuesAsDefaults) {
   };
   const Entity fromGun = shoot({.Gun = gun, .ExtraPenetrationCount = 1});
   EXPECT_EQ(arena.world.get<BulletRunningData>(fromGun)->MaxBounceCount, 3);
-  EXPECT_EQ(arena.world.get<BulletRunningData>(fromGun)->MaxPenetratingCount, 1) << "no buff helps";
+  EXPECT_EQ(arena.world.get<BulletRunningData>(fromGun)->MaxPenetratingCount, 1)
+      << "a count of -1 gets no bonus from buffs";
   EXPECT_EQ(arena.world.get<BulletProperties>(fromGun)->DamageType, EDamageType::Range);
   EXPECT_EQ(arena.world.get<BulletDirectMove>(fromGun)->MaxDist, 6);
   EXPECT_FALSE(arena.world.get<BulletSplit>(fromGun) && arena.world.isEnabled<BulletSplit>(fromGun));

@@ -14,7 +14,7 @@ struct Yawn {
   float Length = 0;
   int Volume = 0;
   FIELDS(Yawn, Length, Volume)
-  Fault Check() const { return Volume > 0 ? Fault{} : Fault{2, "nobody hears it"}; }
+  Fault Check() const { return Volume > 0 ? Fault{} : Fault{2, "must be above 0"}; }
 };
 void act(const ActionContext& c, const Yawn& p) {
   if (p.Volume > 9) log(Log::Error, "too loud");
@@ -85,7 +85,7 @@ TEST(KindRegistry, RegistersMovement) {
 template<class Kinds, class Enum> void expectAll(std::string_view butNot = "None") {
   for (const Member& member : membersOf(Enum{}))
     EXPECT_TRUE(member.name == butNot || Kinds::find(static_cast<Enum>(member.value)))
-        << member.name << " does nothing";
+        << member.name << " is not registered";
 }
 
 TEST(KindRegistry, CoversEveryTableEnumerator) {

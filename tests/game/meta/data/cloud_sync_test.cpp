@@ -203,9 +203,9 @@ TEST_F(CloudSyncTest, SharesSaveBetweenTwoDevices) {
   EXPECT_TRUE(play(false));
   EXPECT_TRUE(FirebaseTools::IsLinked());
   switchDevice("phone");
-  EXPECT_FALSE(play()) << "once is enough";
+  EXPECT_FALSE(play()) << "the player is asked only once";
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "tablet3"}));
-  EXPECT_EQ(upload(), 1) << "by hand he may";
+  EXPECT_EQ(upload(), 1) << "a manual upload is allowed";
   EXPECT_EQ(cloudWins(), (Wins{"phone1", "phone4", "phone5"}));
   EXPECT_FALSE(play());
   EXPECT_EQ(cloudWins(), localWins());
@@ -213,7 +213,7 @@ TEST_F(CloudSyncTest, SharesSaveBetweenTwoDevices) {
   FirebaseTools::Logout();
   EXPECT_FALSE(play());
   EXPECT_NE(cloudWins(), localWins());
-  EXPECT_FALSE(link()) << "it is still his own";
+  EXPECT_FALSE(link()) << "the cloud save comes from this device";
   EXPECT_EQ(cloudWins(), localWins());
 
   switchDevice("tablet");
@@ -290,7 +290,7 @@ TEST_F(CloudSyncTest, ReportsRejectedPasswordOnce) {
     ASSERT_TRUE(
         runSlowlyUntil([&] { return uploads() > before && CloudSdk::LastAnswer == CloudSdk::Answer::Refusal; }));
     runOneMinute();
-    EXPECT_EQ(messages.size(), upload - 1u) << "not in a battle";
+    EXPECT_EQ(messages.size(), upload - 1u) << "no message during a battle";
     FakeScene::switchTo(ScenePath::MainCity);
     runOneMinute();
     EXPECT_EQ(messages, std::vector{G::R(kWrongPassword)});
@@ -325,7 +325,7 @@ TEST_F(CloudSyncTest, AsksAgainAfterRestart) {
   EXPECT_TRUE(LocalStorage::Flush()); // who he is there
   killGame();
   startGameOn("tablet");
-  EXPECT_TRUE(FirebaseTools::IsLinked()) << "the provider remembers him";
+  EXPECT_TRUE(FirebaseTools::IsLinked()) << "the sign-in survives a restart";
   EXPECT_TRUE(play(false));
   EXPECT_EQ(cloudWins(), Wins{"phone1"});
   EXPECT_EQ(localWins(), (Wins{"tablet2", "tablet3"}));
@@ -344,8 +344,9 @@ TEST_F(CloudSyncTest, RandomActionsNeverLoseProgress) {
     bool taken = false;
     runOneMinute();
     if (chance(5))
-      service->fail(kPut, {.dropResponse = true}, 1 + static_cast<int>(random() % 3)), story += "unheard, ";
-    if (chance(8)) service->fail(kGet, {.status = 500}, 3), story += "unreadable, ";
+      service->fail(kPut, {.dropResponse = true}, 1 + static_cast<int>(random() % 3)),
+          story += "upload response lost, ";
+    if (chance(8)) service->fail(kGet, {.status = 500}, 3), story += "cloud save unreadable, ";
 
     const unsigned action = random() % 5;
     story += deviceName + std::array{" wins, ", " links, ", " unlinks, ", " uploads, ", " wins and links, "}[action];

@@ -116,7 +116,7 @@ TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
       {"a new player with an account", Linked, false, "", {}, now, now},
       {"the service hangs up", Linked, false, record(kCloud), {.dropResponse = true}, now, kCloud},
       {"the service is broken", Linked, false, record(kCloud), {.status = 500}, now, kCloud},
-      {"the service talks nonsense", Linked, false, record(kCloud), {.body = "<html>"}, now, kCloud},
+      {"the response is not JSON", Linked, false, record(kCloud), {.body = "<html>"}, now, kCloud},
       {"the account's record is cut off",
        Linked,
        false,
@@ -124,7 +124,7 @@ TEST_F(LoginTest, LoadsLocalOrCloudRecord) {
        {.body = R"({"status":"success","jsonstr":"{\"player\":{"})"},
        now,
        kCloud},
-      {"the account's record is nobody's",
+      {"the account's record has no player",
        Linked,
        false,
        record(kCloud),
@@ -273,8 +273,8 @@ TEST_F(AccountLinkTest, NeverReplacesProgressWithoutConsent) {
       {"another record, which he leaves", record(kCloud), {}, false, false, kLocal, kCloud},
       {"another, begun in the same second", record(kLocal, "another"), {}, false, false, kLocal, kLocal},
       {"his own, played on elsewhere", played(kLocal, 50), {}, false, true, kLocal, kLocal},
-      {"nobody can read it", record(kCloud), {.body = broken}, {}, false, kLocal, kCloud},
-      {"nobody answers", record(kCloud), {.status = 503}, {}, false, kLocal, kCloud},
+      {"the account's record is unreadable", record(kCloud), {.body = broken}, {}, false, kLocal, kCloud},
+      {"the service is unavailable", record(kCloud), {.status = 503}, {}, false, kLocal, kCloud},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
@@ -320,7 +320,7 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   FakeScene::switchTo(ScenePath::FightScene);
   const Task<bool> linked = FirebaseTools::LoginWithGoogle();
   runUntil([] { return !question().empty(); }, 10);
-  EXPECT_EQ(question(), "") << "he fights";
+  EXPECT_EQ(question(), "") << "no question during a battle";
   service.fail(kGet, {.delay = 0.2f});
   const std::size_t before = service.requests().size();
   FakeScene::switchTo(ScenePath::MainCity);
@@ -328,7 +328,7 @@ TEST_F(AccountLinkTest, ShowsBothRecordsOnlyInCity) {
   FakeScene::switchTo(ScenePath::FightScene);
   std::this_thread::sleep_for(std::chrono::milliseconds(300));
   runUntil([] { return !question().empty(); }, 10);
-  EXPECT_EQ(question(), "") << "he has begun another battle before the service answers";
+  EXPECT_EQ(question(), "") << "no question if a battle starts before the service answers";
   FakeScene::switchTo(ScenePath::MainCity);
   ASSERT_TRUE(runUntil([] { return !question().empty(); }, 10));
   for (const char* part : {"本机进度：1级，2025-01-02", "云端进度：1级，2025-01-01"})

@@ -40,7 +40,8 @@ TEST_F(AmountsTest, LevelRewardsAreNeverZero) {
     for (const auto& row : HuntingSlimeShopDeploy::GetTable()) expect(row.GetCount(), "the slime king's ware", row.id);
     for (const auto& row : DailyChallengeBoxDeploy::GetTable()) expect(row.GetRewards(true), "a daily box", row.id);
     for (const auto& row : SignDeploy::GetTable()) expect(row.GetDrops(), "a day of the calendar", row.id);
-    for (const auto& row : RouletteRewardsDeploy::GetTable()) expect(row.GetDrop().ct, "a pocket of the wheel", row.id);
+    for (const auto& row : RouletteRewardsDeploy::GetTable())
+      expect(row.GetDrop().ct, "a segment of the wheel", row.id);
     for (const auto& box : RouletteBoxDeploy::GetTable())
       for (const auto* row : box.GetRewardList()) expect(row->GetDrop().ct, "the wheel's box", row->id);
   }

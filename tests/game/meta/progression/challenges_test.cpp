@@ -165,7 +165,7 @@ TEST_F(ChallengesTest, KeepsDailyBoxesUntilOpened) {
   EXPECT_EQ(ChallengeSystem::RpcGetDailyBox(1).Ret, 1);
   EXPECT_TRUE(ChallengeSystem::CheckDailyBoxHasGet(1));
   now += 86400;
-  EXPECT_FALSE(ChallengeSystem::CheckDailyBoxHasGet(1)) << "there is another one to win";
+  EXPECT_FALSE(ChallengeSystem::CheckDailyBoxHasGet(1)) << "a new box can be won today";
   EXPECT_TRUE(ChallengeSystem::CheckDailyBoxCanGet(3));
 }
 

@@ -34,10 +34,10 @@ TEST_F(ChipTest, AllowsOneChipPerGroupInSuit) {
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, better, 2), -4);
   EXPECT_EQ(worn(0), text(1, a) + text(2, b));
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, a, 2), 1);
-  EXPECT_EQ(worn(0), text(1, b) + text(2, a)) << "they change places";
+  EXPECT_EQ(worn(0), text(1, b) + text(2, a)) << "the chips swap slots";
   EXPECT_TRUE(ChipSystem::CheckEquipRedTips(better));
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, better, 2), 1);
-  EXPECT_EQ(worn(0), text(1, b) + text(2, better)) << "one of its own group goes";
+  EXPECT_EQ(worn(0), text(1, b) + text(2, better)) << "it replaces the chip of the same group";
   EXPECT_FALSE(ChipSystem::CheckEquipRedTips(a));
 
   EXPECT_EQ(ChipSystem::RpcEquipChip(1, better, 1), 1);
@@ -60,7 +60,7 @@ TEST_F(ChipTest, UnlocksSlotsByDiscoveredWords) {
   const int gold = add(41);
   EXPECT_EQ(open(), 111100);
   ItemsSystem::costItemById(EReason::GM, gold, 1);
-  EXPECT_EQ(open(), 111100) << "words stay known";
+  EXPECT_EQ(open(), 111100) << "discovered words stay in the library";
   EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 4);
 }
 
@@ -73,7 +73,7 @@ TEST_F(ChipTest, IgnoresSlotLockedAfterVipEnds) {
   EXPECT_EQ(ChipSystem::RpcEquipChip(0, chip, 5), 1);
   EXPECT_TRUE(ChipSystem::CheckEquipRedTips(add(21)));
   vip.endTime = now - 1;
-  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(add(21))) << "nobody can put it there";
+  EXPECT_FALSE(ChipSystem::CheckEquipRedTips(add(21))) << "the slot is locked";
   ChipSystem::RpcUnEquipChip(0, chip);
   EXPECT_FALSE(ChipSystem::CheckEquipRedTips(chip));
   EXPECT_EQ(ChipSystem::GetEmptySlotCount(0), 0);
@@ -93,7 +93,7 @@ TEST_F(ChipTest, MergesSpareChipsIntoNextRarity) {
   EXPECT_EQ(merged.Rewards[0].ra, 2);
   for (const int kept : {chips[0], chips[1], chips[8], second}) EXPECT_TRUE(ItemsSystem::getItemByEid(kept));
   EXPECT_EQ(ChipSystem::GetChipList().size(), 6u);
-  EXPECT_TRUE(ChipSystem::CheckCanAutoMerge()) << "the new ones, the next time";
+  EXPECT_TRUE(ChipSystem::CheckCanAutoMerge()) << "the merged chips can merge again";
 }
 
 TEST_F(ChipTest, DoesNotMergeHighestRarity) {

@@ -36,7 +36,7 @@ TEST_F(GrowthTest, LimitsHeroByStarAndFunds) {
 
   give(EValueType::Gold, 300);
   level(-5);
-  EXPECT_EQ(has(EValueType::Gold), 300) << "half a price is none";
+  EXPECT_EQ(has(EValueType::Gold), 300) << "nothing is taken unless the whole price can be paid";
   give(EValueType::Book1, 3);
   level(1);
   level(1);
@@ -70,7 +70,7 @@ TEST_F(GrowthTest, UnlocksHeroSkillsByStarAndLevel) {
   hero->ra = 2;
   hero->lv = 40;
   EXPECT_EQ(HeroSystem::GetHeroStarSkills(601), (std::vector{1, 2}));
-  EXPECT_EQ(HeroSystem::GetMaxHp(601), 4 + 3) << "1.9 and twice 1";
+  EXPECT_EQ(HeroSystem::GetMaxHp(601), 4 + 3) << "base 4, plus 1.9 + 1 + 1 rounded down";
   EXPECT_FLOAT_EQ(HeroSystem::GetHeroAtk(601).words, 0.1f);
 
   // He helps the others, even with a skill that no table knows any more.
@@ -86,7 +86,7 @@ TEST_F(GrowthTest, UpgradesGunWithPieces) {
   setTable("Gun/GunLevelUp", "id debrisCount costItem1 costCount1 bulletDamage otherDamage\n"
                              "1 5 _ _ 0.25 0.1\n2 10 2 50 0.35 0.2\n3 1 _ _ 1 0.4\n");
   loginNewPlayer();
-  EXPECT_EQ(GunSystem::GetLevelBulletDamage(501, 1), 12) << "halves go to the even number";
+  EXPECT_EQ(GunSystem::GetLevelBulletDamage(501, 1), 12) << "12.5 rounds half to even";
   EXPECT_EQ(GunSystem::GetLevelBulletDamage(501, 2), 14);
   EXPECT_EQ(GunSystem::RpcLevelUp(502), -1);
   EXPECT_EQ(GunSystem::RpcLevelUp(501), -4);
@@ -131,7 +131,7 @@ TEST_F(TalentTest, OffersThreeTalentsAndLearnsOne) {
   EXPECT_EQ(has(EValueType::Gold), 0);
   EXPECT_EQ(TalentSystem::RpcLearnTalent(6), -1);
   EXPECT_EQ(TalentSystem::RpcLearnTalent(1), 1);
-  EXPECT_EQ(TalentSystem::RpcLearnTalent(1), -1) << "once for each draw";
+  EXPECT_EQ(TalentSystem::RpcLearnTalent(1), -1) << "one talent per draw";
   EXPECT_FLOAT_EQ(TalentSystem::GetValuePercent(ETalentId::BulletDamage), 0.02f);
 
   RandomHelper::ForcedDraws = {100, 1};
@@ -144,7 +144,7 @@ TEST_F(TalentTest, OffersThreeTalentsAndLearnsOne) {
     TalentSystem::RpcRandomAd(3);
     std::vector<int> offered = TalentSystem::GetTalentLastRandom();
     std::ranges::sort(offered);
-    EXPECT_EQ(offered, (std::vector{1, 2, 6})) << "none twice while there is another one";
+    EXPECT_EQ(offered, (std::vector{1, 2, 6})) << "no duplicates while others remain";
   }
 }
 

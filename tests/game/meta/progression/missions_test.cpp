@@ -36,7 +36,7 @@ TEST_F(MissionsTest, PaysByResultAndTimeSurvived) {
       {"all that has fallen", true, 1500, 300, 300, "2x1500 4x8 11x3 ", 0.4f},
       {"no gold", true, 0, 300, 300, "4x8 11x3 "},
       {"half of the time", false, 500, 150, 300, "2x500 4x2 "},
-      {"longer than there is", false, 0, 400, 300, "4x4 11x1 "},
+      {"longer than the mission lasts", false, 0, 400, 300, "4x4 11x1 "},
       {"given up at once", false, 0, 0, 0, ""},
   };
   for (const auto& c : cases) {

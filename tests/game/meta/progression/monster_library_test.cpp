@@ -19,7 +19,7 @@ TEST_F(MonsterLibraryTest, PaysEachCardRewardOnce) {
   EXPECT_EQ(MonsterLibrarySystem::GetMonsterActiveCount(), 2);
   EXPECT_FALSE(MonsterLibrarySystem::CheckMonsterCardUnlock(777));
 
-  EXPECT_FALSE(MonsterLibrarySystem::NeedRedTips()) << "the book is closed";
+  EXPECT_FALSE(MonsterLibrarySystem::NeedRedTips()) << "the module is locked";
   ItemsSystem::AddItem(EReason::GM, EModule::MonsterLibrary, 1);
   EXPECT_TRUE(MonsterLibrarySystem::NeedRedTips());
   EXPECT_TRUE(MonsterLibrarySystem::CheckMonsterCardRedDot({102, 103}));

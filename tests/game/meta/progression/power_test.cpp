@@ -18,8 +18,8 @@ TEST_F(PowerTest, RegeneratesStaminaOverTime) {
   } cases[] = {
       {"not yet", 299, 1, 1, 299},
       {"three points", 1000, 1, 4, 100},
-      {"as many as there is room for", 1000000, 1, 5, 100},
-      {"what was bought stays", 1000, 9, 9, 100},
+      {"capped at the maximum", 1000000, 1, 5, 100},
+      {"bought stamina above the maximum stays", 1000, 9, 9, 100},
       {"the clock was ahead, and is right again", -100000000, 1, 1, 0},
   };
   for (const auto& c : cases) {
@@ -50,7 +50,7 @@ TEST_F(PowerTest, LimitsDailyPurchases) {
   EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, 1);
   TimeUtils::HAS_SERVER_SYNC = true;
   EXPECT_EQ(PowerSystem::RpcAdGetPower().Ret, -1);
-  EXPECT_EQ(has(EValueType::Power), 5 + 6 * 30) << "above what comes back with time";
+  EXPECT_EQ(has(EValueType::Power), 5 + 6 * 30) << "bought stamina may exceed the maximum";
   EXPECT_TRUE(PowerSystem::CostPower(180));
   EXPECT_FALSE(PowerSystem::CostPower(6));
 

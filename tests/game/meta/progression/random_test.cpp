@@ -15,9 +15,9 @@ struct Row {
 TEST(RandomHelperTest, UsesForcedDraws) {
   RandomHelper::ForcedDraws = {3, 99, 0.25f, 7};
   EXPECT_EQ(RandomHelper::RandomInt(0, 5), 3);
-  EXPECT_EQ(RandomHelper::RandomInt(0, 5), 4) << "as near as the range allows";
+  EXPECT_EQ(RandomHelper::RandomInt(0, 5), 4) << "clamped to the range";
   EXPECT_TRUE(RandomHelper::randomHalf());
-  EXPECT_EQ(RandomHelper::RandomInt(7, 7), 7) << "no draw";
+  EXPECT_EQ(RandomHelper::RandomInt(7, 7), 7) << "an empty range uses no draw";
   EXPECT_EQ(RandomHelper::randomFloat(0, 8), 7);
   EXPECT_TRUE(RandomHelper::ForcedDraws.empty());
   EXPECT_TRUE(RandomHelper::ShuffleList(std::vector<int>()).empty());

@@ -120,7 +120,7 @@ TEST_F(RewardsTest, ReportedRewardsMatchInventory) {
       if (line.eid != 0 && line.ct > 0) reported[line.itemId] += line.ct;
     if (!reported.empty()) ++done[action];
     std::erase_if(gained, [](const auto& item) { return item.second == 0; });
-    ASSERT_EQ(reported, gained) << "deed " << action;
+    ASSERT_EQ(reported, gained) << "action " << action;
     for (const auto& item : ItemsSystem::playerItems()) ASSERT_GE(item->ct, 0) << item->itemId;
   }
   std::erase_if(owned, [](const auto& item) { return item.second == 0; });

@@ -98,11 +98,11 @@ TEST_F(SkillSelect, ShardsTeachSkillOnce) {
   EXPECT_EQ(offered(true), 1);
   EXPECT_EQ(offered(false), 0);
   EXPECT_EQ(SkillSelectHelper::OnLearnDebrisSkill(runtime, 105), 0);
-  EXPECT_EQ(SkillSelectHelper::ActiveDebris(runtime, 105, 7)->currCount, 1) << "met again, it keeps its count";
+  EXPECT_EQ(SkillSelectHelper::ActiveDebris(runtime, 105, 7)->currCount, 1) << "a known shard keeps its count";
   EXPECT_EQ(SkillSelectHelper::OnLearnDebrisSkill(runtime, 105), 82);
   EXPECT_EQ(offered(true), 0);
   EXPECT_EQ(SkillSelectHelper::OnLearnDebrisSkill(runtime, 105), 0);
-  EXPECT_EQ(SkillSelectHelper::OnLearnDebrisSkill(runtime, 71), 0) << "no shard";
+  EXPECT_EQ(SkillSelectHelper::OnLearnDebrisSkill(runtime, 71), 0) << "71 is not a shard";
 }
 
 } // namespace

@@ -36,7 +36,7 @@ TEST_F(TasksTest, CountsOnlyMatchingEvents) {
     float param1, param2;
     bool counts;
   } cases[] = {
-      {"another thing", {.condition = Revive}, OpenBox, 0, 0, false},
+      {"another condition", {.condition = Revive}, OpenBox, 0, 0, false},
       {"almost five minutes", {.condition = EndlessMinute, .param1 = 5}, EndlessMinute, 4.98f, 0, false},
       {"five minutes", {.condition = EndlessMinute, .param1 = 5}, EndlessMinute, 5, 0, true},
       {"any gun", {.condition = GunKillMonster}, GunKillMonster, 501, 0, true},
@@ -130,7 +130,7 @@ TEST_F(TasksTest, SurvivesUnknownTasksAndMidnight) {
 
   const DailyTaskDeploy& row = *DailyTaskDeploy::GetDeploy(1);
   for (int i = 0; i < 2; ++i) TaskSystem::OnTaskEvent(row.condition, row.sum, 1000, 1000);
-  EXPECT_EQ(std::ranges::count(lines, "Task/DailyTask has lost task 98765"), 1);
+  EXPECT_EQ(std::ranges::count(lines, "Task/DailyTask has no row for saved task 98765"), 1);
   data.newbee->activeTime = now;
   data.newbee->active = true;
   EXPECT_EQ(NewbeeTaskSystem::RpcGetTaskReward(98765).Ret, -1);

@@ -56,7 +56,7 @@ const Daily kDailyFeatures[] = {
     {"free gold", [] { ShopSystem::GetShopFreeGoldData().buyCt = kMany; },
      [] { return ShopSystem::GetShopFreeGoldData().buyCt == 0; }},
     {"skipped ads", [] { NoAdsSystem::GetData().todayCt = kMany; }, [] { return NoAdsSystem::GetLiteNoAdsLeft() > 0; }},
-    {"regulars' diamonds", [] { VipSystem::RpcGetDailyReward(); }, VipSystem::CheckCanGetDailyReward},
+    {"VIP diamonds", [] { VipSystem::RpcGetDailyReward(); }, VipSystem::CheckCanGetDailyReward},
     {"festival's tasks", [] { finish(FestivalSystem::GetTaskList()); },
      [] { return FestivalSystem::TryRefresh(), anyLeft(FestivalSystem::GetTaskList()); }},
 };
@@ -91,12 +91,12 @@ TEST_F(DailyResetTest, ResetsOncePerDayDespiteClockJumps) {
 
   // Of an older record, or with the game's own service, which believes the device.
   now += 9 * kDay;
-  all(true, "on a day that never was");
+  all(true, "after the clock jumped ahead");
   useUpAll();
   now -= 9 * kDay;
   all(false, "with stamps from the future");
   now += kDay;
-  all(true, "after them");
+  all(true, "on the day after");
 }
 
 TEST_F(DailyResetTest, KeepsProgressWhileTimeIsUnknown) {

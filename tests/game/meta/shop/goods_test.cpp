@@ -78,7 +78,7 @@ TEST_F(GoodsTest, OffersNoPiecesForMaxedItems) {
   ItemsSystem::GetItem(502)->lv = GunLevelUpDeploy::GetMaxLevel();
   EXPECT_EQ(offered(), (std::set{1602, 1501}));
   ItemsSystem::GetItem(602)->ra = HeroStarUpDeploy::GetMaxStar();
-  EXPECT_EQ(offered(), (std::set{1601, 1602, 1501})) << "better than nothing";
+  EXPECT_EQ(offered(), (std::set{1601, 1602, 1501})) << "maxed heroes are offered when no others are left";
 }
 
 TEST_F(GoodsTest, ResetsFreeGoldAtMidnight) {

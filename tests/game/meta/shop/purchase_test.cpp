@@ -28,7 +28,7 @@ TEST_F(PurchaseTest, PricesAndGrantsEveryOffer) {
   PackageSystem::GenerateNewPackage(EPackageType::Book, 0);
   PackageSystem::GenerateNewPackage(EPackageType::Diamond, 0);
   for (const Offer& offer : PurchaseSystem::GetOffers()) {
-    EXPECT_TRUE(known.insert(offer.productId).second) << offer.productId << " stands there twice";
+    EXPECT_TRUE(known.insert(offer.productId).second) << offer.productId << " is in the catalogue twice";
     EXPECT_EQ(PurchaseSystem::GetPrice(offer.productId), "1.00");
     EXPECT_EQ(waitFor(PurchaseSystem::Buy(offer.productId)).Ret, 1) << offer.productId;
   }

@@ -43,7 +43,7 @@ TEST_F(BattleDisplay, HeartsShowFullEmptyAndExtraHealth) {
   const Node before = hearts.child(0);
   display->UpdateHp(2, 3, 1);
   frames(2);
-  EXPECT_EQ(hearts.child(0), before) << "nothing has changed";
+  EXPECT_EQ(hearts.child(0), before) << "unchanged hearts are not rebuilt";
 
   display->UpdateHp(9, 4, 0);
   frames(2);
@@ -68,7 +68,7 @@ TEST_F(BattleDisplay, EachModeShowsItsOwnTimer) {
   node = open(EChallengeType::Endless, 3);
   display->UpdateTimerEndless(290, 300);
   frames(1);
-  EXPECT_EQ(textAt(node, "Time"), "00:14:30") << "it waits for the boss";
+  EXPECT_EQ(textAt(node, "Time"), "00:14:30") << "the timer stops until the boss is killed";
   statistics->KillBoss = 1;
   display->UpdateTimerEndless(290, 300);
   frames(1);
@@ -132,7 +132,7 @@ TEST_F(BattleDisplay, SkillButtonIgnoresRepeatedTaps) {
   EXPECT_EQ(clicks(), 2u);
 
   controls->SetSkillCDAuto(1, 4);
-  EXPECT_TRUE(button.find("effect").active()) << "that is for a skill that works by itself";
+  EXPECT_TRUE(button.find("effect").active()) << "a manual skill ignores the cool-down of automatic ones";
   controls->SetSkillCD(1, 4);
   EXPECT_FLOAT_EQ(button.find<UIImage>("progress/pro")->amount, 0.25f);
   controls->SetSkillCD(4, 4);
@@ -175,7 +175,7 @@ TEST_F(BattleDisplay, ArrowsPointToItemsOffScreen) {
   }
   DataTransfer::DropItemArrows = {{1, {2, 2, 0}}};
   frames(2);
-  EXPECT_FALSE(node.child(others).active()) << "one can see it";
+  EXPECT_FALSE(node.child(others).active()) << "no arrow for an item on the screen";
   eye.destroy();
 }
 
@@ -187,7 +187,7 @@ TEST_F(BattleDisplay, NewNoticeReplacesTheLast) {
   ASSERT_EQ(count(UILayer::tips), 1);
   EXPECT_EQ(textAt(top(UILayer::tips), "Root/Text"), "首领");
   pass(2);
-  EXPECT_EQ(count(UILayer::tips), 1) << "it has its own time";
+  EXPECT_EQ(count(UILayer::tips), 1) << "a new notice has its own duration";
   pass(0.4f);
   EXPECT_EQ(count(UILayer::tips), 0);
 }

@@ -91,7 +91,7 @@ TEST_F(FightWindows, LeavingTheBattleNeedsConfirmation) {
   EXPECT_TRUE(scene->ended());
   UIPause::Show(scene, false);
   frames(2);
-  EXPECT_FALSE(top(UILayer::viewTop)) << "it is too late for a break";
+  EXPECT_FALSE(top(UILayer::viewTop)) << "no pause window after the battle has ended";
 }
 
 TEST_F(FightWindows, ReviveIsFreeInEarlyMissions) {
@@ -109,7 +109,7 @@ TEST_F(FightWindows, ReviveIsFreeInEarlyMissions) {
   EXPECT_FALSE(window.find("UIBtnFree").active());
   EXPECT_TRUE(tap(window, "UIBtnAd"));
   tap(window, "BtnExit");
-  EXPECT_FALSE(awake.done()) << "the ad still runs";
+  EXPECT_FALSE(awake.done()) << "the exit button ignores taps during an ad";
   watchAd(false);
   EXPECT_FALSE(awake.done());
   EXPECT_TRUE(tap(window, "BtnExit"));
@@ -176,9 +176,9 @@ TEST_F(FightWindows, RandomTapsNeverLeaveTheBattleStuck) {
     const int windows = count(UILayer::view) + count(UILayer::viewTop);
     for (const UILayer layer : {UILayer::view, UILayer::viewTop})
       if (count(layer)) seen.insert(top(layer).name());
-    ASSERT_TRUE(windows == 0 || PauseHelper::isPausing()) << "the battle runs under a window";
+    ASSERT_TRUE(windows == 0 || PauseHelper::isPausing()) << "a window is open, but the battle is not paused";
     resting = PauseHelper::isPausing() && windows == 0 ? resting + 1 : 0;
-    ASSERT_LT(resting, kMoment) << "the battle rests without a window";
+    ASSERT_LT(resting, kMoment) << "the battle stays paused without an open window";
   }
   EXPECT_EQ(seen, (std::set<std::string>{"UIDead", "UIMissionWordPanel", "UIPause", "UISkillSelect"}));
   for (const int finger : {1, 2, 3}) input().touch(finger, TouchPhase::Cancelled, {0, 0});

@@ -40,7 +40,7 @@ TEST_F(SkillWindows, TreeMarksLearnedAndExcludedSkills) {
   EXPECT_TRUE(marked(upper, "Ban") && marked(upper, "Mask"));
   EXPECT_FALSE(marked(lower, "Ban") || marked(lower, "Mask"));
   EXPECT_TRUE(marked(step(tree, "Center", 2), "Mask"));
-  EXPECT_EQ(tree.find("LineRoot").count(), 1 + 4) << "a fork and a join, beside the line that they are copied from";
+  EXPECT_EQ(tree.find("LineRoot").count(), 1 + 4) << "the template line, two lines of the fork and two of the join";
   frames(2);
   EXPECT_GT(upper.worldPosition().x, first.worldPosition().x);
   EXPECT_FLOAT_EQ(upper.worldPosition().x, lower.worldPosition().x);
@@ -52,7 +52,7 @@ TEST_F(SkillWindows, CardCanBeChosenOnceAfterFlipping) {
   const Task<int> chosen = UISkillSelect::Show(scene, {1, 2, 4}, kHero, 2, 2);
   const Node window = top(UILayer::viewTop);
   frames(2);
-  EXPECT_FALSE(tap(cards(window)[2], "Root/Top/BtnOk")) << "it lies face down";
+  EXPECT_FALSE(tap(cards(window)[2], "Root/Top/BtnOk")) << "a card that is still face down ignores taps";
   pass(1.2f);
   const Node card = cards(window)[1];
   EXPECT_EQ(textAt(card, "Root/Top/Name"), "火苗");
@@ -66,7 +66,7 @@ TEST_F(SkillWindows, CardCanBeChosenOnceAfterFlipping) {
 TEST_F(SkillWindows, RerollIsFreeFirstThenNeedsAds) {
   Task<int> chosen = UISkillSelect::Show(scene, {1}, kHero, 2, 2);
   pass(0.2f);
-  EXPECT_FALSE(top(UILayer::viewTop).find("BtnFree").active()) << "the cards come first";
+  EXPECT_FALSE(top(UILayer::viewTop).find("BtnFree").active()) << "the reroll button appears after the cards";
   pass(0.5f);
   EXPECT_EQ(textAt(top(UILayer::viewTop), "BtnFree/Text"), "免费重选（剩2/2）");
   EXPECT_TRUE(tap(top(UILayer::viewTop), "BtnFree"));
@@ -78,7 +78,7 @@ TEST_F(SkillWindows, RerollIsFreeFirstThenNeedsAds) {
   EXPECT_EQ(textAt(window, "BtnReselect/Text"), "重选（剩1/2）");
   EXPECT_TRUE(tap(window, "BtnReselect"));
   watchAd(false);
-  EXPECT_FALSE(chosen.done()) << "he skipped it";
+  EXPECT_FALSE(chosen.done()) << "a skipped ad gives no reroll";
   EXPECT_TRUE(tap(window, "BtnReselect"));
   watchAd(true);
   EXPECT_EQ(*chosen.value(), kAdReselect);
@@ -87,7 +87,7 @@ TEST_F(SkillWindows, RerollIsFreeFirstThenNeedsAds) {
   pass(0.7f);
   tap(top(UILayer::viewTop), "BtnReselect");
   pass(0.4f);
-  EXPECT_EQ(count(UILayer::tips), 0) << "none left";
+  EXPECT_EQ(count(UILayer::tips), 0) << "no ad is offered without rerolls left";
 }
 
 TEST_F(SkillWindows, SkillSeriesNeedsAnAdBeforeBattle) {
@@ -95,7 +95,7 @@ TEST_F(SkillWindows, SkillSeriesNeedsAnAdBeforeBattle) {
   pass(1);
   const Node window = top(UILayer::viewTop), series = cards(window).at(2);
   EXPECT_FALSE(window.find("Bottom/BtnReselect").active());
-  EXPECT_EQ(textAt(series, "Root/Top/Name"), "大火") << "the rarest speaks for them";
+  EXPECT_EQ(textAt(series, "Root/Top/Name"), "大火") << "the rarest skill represents the series";
   EXPECT_FALSE(series.find("Root/Top/BtnOk").active());
   EXPECT_TRUE(tap(series, "Root/Top/UIBtnAd"));
   watchAd(true);
@@ -104,7 +104,7 @@ TEST_F(SkillWindows, SkillSeriesNeedsAnAdBeforeBattle) {
   EXPECT_EQ(chosen.value()->SelectList, (std::vector{1, 2, 4}));
 
   UISkillSelectFirst::Show(scene, kHero, {1, 2}, {}, 2);
-  EXPECT_EQ(cards(top(UILayer::viewTop)).size(), 2u) << "there is no series left";
+  EXPECT_EQ(cards(top(UILayer::viewTop)).size(), 2u) << "no card for an empty series";
 }
 
 TEST_F(SkillWindows, FullModeReturnsTheChosenSeries) {

@@ -49,7 +49,7 @@ TEST_F(CityWindows, AdDoublesLevelRewardsOnce) {
   popup.find<UIButton>("BtnGrid/UIBtnAd")->clicks.run({});
   popup.find<UIButton>("BtnGrid/UIBtnOk")->clicks.run({});
   pass(0.5f);
-  ASSERT_EQ(opened(UILayer::tips), 1) << "one ad";
+  ASSERT_EQ(opened(UILayer::tips), 1) << "expected one ad dialog";
   tap(top(UILayer::tips).find("Bg/Grid/BtnOk"));
   const int once = ItemsSystem::GetItemCount(EValueType::Diamond) - before;
   EXPECT_GT(once, 0);
@@ -104,7 +104,7 @@ TEST_F(CityWindows, GunsOfEndlessHeroesCannotBeChosen) {
   const Node window = top(UILayer::viewTop);
   window.find<UIButton>("Bg/BtnOk")->clicks.run({});
   ASSERT_TRUE(chosen.done());
-  EXPECT_EQ(*chosen.value(), item(EItemCategory::Gun, 2)->id) << "the first that is free";
+  EXPECT_EQ(*chosen.value(), item(EItemCategory::Gun, 2)->id) << "the first gun that no hero of the run uses";
   const Task<int> taken = UIChangeGun::Show(EndlessSystem::GetCurGun(), true, true);
   pass(0.5f);
   tap(top(UILayer::viewTop).find("Bg/ScrollView/Viewport/Content").child(0));
@@ -155,7 +155,7 @@ TEST_F(CityWindows, OnlyUnlockedDifficultiesCanBeSelected) {
   UIDifficultSelect::Show();
   pass(0.3f);
   const Node window = top(UILayer::view);
-  EXPECT_FALSE(window.find("Bg/Grid/Normal/BtnOk").active()) << "it is on";
+  EXPECT_FALSE(window.find("Bg/Grid/Normal/BtnOk").active()) << "the current difficulty has no button";
   EXPECT_FALSE(player::tap(window.find("Bg/Grid/Evil/BtnOk")) && StageSystem::GetCurDifficult() == EDifficult::Evil);
   tap(window.find("Bg/Grid/Hard/BtnOk"));
   EXPECT_EQ(StageSystem::GetCurDifficult(), EDifficult::Hard);

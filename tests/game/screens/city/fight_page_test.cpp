@@ -34,11 +34,11 @@ TEST_F(FightPage, SelectsRewardThenLastPlayedMission) {
   won(203);
   StageSystem::GetData(EDifficult::Normal)->sel = 202;
   openPage();
-  EXPECT_EQ(stage(), "第2夜") << "he played it last";
+  EXPECT_EQ(stage(), "第2夜") << "the mission played last";
   StageSystem::GetStageInfo(201, EDifficult::Normal)->bFirst = false;
-  EXPECT_EQ(page->GetAutoSelectIndex(false), 0) << "a reward waits there";
+  EXPECT_EQ(page->GetAutoSelectIndex(false), 0) << "the mission with an unclaimed reward";
   StageSystem::GetStageInfo(201, EDifficult::Normal)->bFirst = true;
-  EXPECT_EQ(page->GetAutoSelectIndex(true), 3) << "on to the next one";
+  EXPECT_EQ(page->GetAutoSelectIndex(true), 3) << "the newest mission";
   EXPECT_EQ(StageSystem::GetData(EDifficult::Normal)->sel, 204);
 }
 
@@ -67,7 +67,7 @@ TEST_F(FightPage, SwipeSelectsTheNextMission) {
   openPage();
   player::drag({800, 1400}, {500, 1400}, 0.1f);
   frames(7);
-  EXPECT_FALSE(fight("BtnRematch").active()) << "it belonged to the one before";
+  EXPECT_FALSE(fight("BtnRematch").active()) << "the previous mission's button is hidden";
   pass(0.6f);
   EXPECT_EQ(stage(), "第3夜");
   EXPECT_TRUE(fight("BtnStart").active());
@@ -143,7 +143,7 @@ TEST_F(FightPage, ModuleButtonsAppearOnceOwned) {
   TimeUtils::HAS_SERVER_SYNC = false;
   tap(button("夜巡"));
   EXPECT_EQ(opened, 0);
-  EXPECT_TRUE(top(UILayer::tips)) << "nobody knows the time";
+  EXPECT_TRUE(top(UILayer::tips)) << "a tip says that the server time is missing";
   TimeUtils::HAS_SERVER_SYNC = true;
   tap(button("夜巡"));
   EXPECT_EQ(opened, 1);

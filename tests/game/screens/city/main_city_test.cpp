@@ -54,7 +54,7 @@ TEST_F(MainCity, LockedPagesOpenOnceOwned) {
   city->SwitchToTab(EModule::Hero);
   EXPECT_TRUE(shows(*city, EModule::Battle));
   EXPECT_EQ(Page::events, "open off ");
-  EXPECT_TRUE(ui.findDeep("UITips")) << "says how it opens";
+  EXPECT_TRUE(ui.findDeep("UITips")) << "a tip says how to unlock the page";
 
   own(EModule::Hero);
   EXPECT_FALSE(button(1).find("lock").active());
@@ -84,7 +84,7 @@ TEST_F(MainCity, TabsFillTheScreenWidth) {
     EXPECT_NEAR(left, city->root->node.width(), 0.01f);
     EXPECT_GT(button(chosen == EModule::Hero ? 1 : 2).width(), button(0).width());
     const Node page = city->GetViewByModule(chosen)->root->node;
-    EXPECT_NEAR(page.worldPosition().x, 0, 0.01f) << "it is in view";
+    EXPECT_NEAR(page.worldPosition().x, 0, 0.01f) << "the selected page is in view";
     EXPECT_NEAR(page.width(), city->root->node.width(), 0.01f);
   }
   device().info = before;
@@ -116,11 +116,11 @@ TEST_F(MainCity, ManyEventsUpdateRedPointsOnce) {
   EXPECT_EQ(Page::redTipQueries, 1);
   EXPECT_TRUE(button(1).find("red").active());
   UIMainCity::Inst()->SwitchToTab(EModule::Hero);
-  EXPECT_FALSE(button(1).find("red").active()) << "he is there already";
+  EXPECT_FALSE(button(1).find("red").active()) << "the open page has no red point";
 }
 
 TEST_F(MainCity, EveryRewardHasAFlightTarget) {
-  EXPECT_EQ(UIMainCity::GetModulePos(EModule::Chip), vec3(0)) << "there is no city";
+  EXPECT_EQ(UIMainCity::GetModulePos(EModule::Chip), vec3(0)) << "no city is open";
   own(EModule::Challenge);
   open();
   const auto same = [](EModule a, EModule b) { return UIMainCity::GetModulePos(a) == UIMainCity::GetModulePos(b); };
@@ -131,7 +131,7 @@ TEST_F(MainCity, EveryRewardHasAFlightTarget) {
   for (const ItemsDeploy* module : ItemsDeploy::GetListByCategory(EItemCategory::Module))
     EXPECT_NE(UIMainCity::GetModulePos(static_cast<EModule>(module->id)), vec3(0)) << module->id;
   EXPECT_NE(UIMainCity::GetCurrencyPos(2), vec3(0));
-  EXPECT_NE(UIMainCity::GetCurrencyPos(1), vec3(0)) << "experience, at the level";
+  EXPECT_NE(UIMainCity::GetCurrencyPos(1), vec3(0)) << "experience flies to the level bar";
   EXPECT_EQ(UIMainCity::GetCurrencyPos(3), vec3(0));
   EXPECT_TRUE(errors.empty()) << errors[0];
 }
