@@ -8,7 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-// In milliseconds. With VANTOR_NOTE_SLOW in the environment the line is all: ./test looks for it, and whatever fails
+// In milliseconds. With VANTOR_ALLOW_SLOW in the environment the line is all: ./test looks for it, and whatever fails
 // there has failed for another reason.
 inline bool withinTime([[maybe_unused]] double elapsed, [[maybe_unused]] double limit) {
 #ifdef __SANITIZE_ADDRESS__ // everything takes longer with it
@@ -16,7 +16,7 @@ inline bool withinTime([[maybe_unused]] double elapsed, [[maybe_unused]] double 
 #else
   if (elapsed < limit) return true;
   std::printf("too slow: %.1f ms, limit %g ms\n", elapsed, limit);
-  return std::getenv("VANTOR_NOTE_SLOW") != nullptr;
+  return std::getenv("VANTOR_ALLOW_SLOW") != nullptr;
 #endif
 }
 

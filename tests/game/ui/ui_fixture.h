@@ -33,7 +33,7 @@ struct UiFixture : testing::Test {
     static const bool opened = [] {
       // What is measured has to hold with a driver as well, where no frame waits for a picture. The drawing itself is
       // left out: without a graphics processor it is done by this one.
-      const BackEnd backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Offscreen : BackEnd::Null;
+      const BackEnd backEnd = getenv("VANTOR_OPENGL") ? BackEnd::Offscreen : BackEnd::Null;
       device().open({.backEnd = backEnd, .content = std::filesystem::absolute("build/content")});
       setWaitsForLoading(false);
       setDrawing(true, false);

@@ -1,5 +1,5 @@
 // What a battle and its windows cost: the longest frame while they open, and the display of a battle in which fifty
-// monsters fall at once. Goals are milliseconds of processor time; with VANTOR_DRIVER=1 pictures go to a driver, too.
+// monsters fall at once. Goals are milliseconds of processor time; with VANTOR_OPENGL=1 pictures go to a driver, too.
 // And the memory of the city from which a late player comes.
 #include "bench/goals.h"
 #include "engine/device/device.h"
@@ -38,7 +38,7 @@ void openGame() {
   if (canvas) return;
   logToConsole(false);
   static const TempFolder folder("vantor-bench-windows");
-  device().open({.backEnd = getenv("VANTOR_DRIVER") ? BackEnd::Offscreen : BackEnd::Null,
+  device().open({.backEnd = getenv("VANTOR_OPENGL") ? BackEnd::Offscreen : BackEnd::Null,
                  .content = std::filesystem::absolute("build/content"),
                  .player = folder.path});
   setWaitsForLoading(false);
