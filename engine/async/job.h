@@ -1,5 +1,5 @@
-// The machinery below engine/async/task.h: running coroutines, what they wait for, and what is left of them.
-// Everything here belongs to the main thread.
+// Internals of engine/async/task.h: running coroutines, the operations they wait for, and their results. Main thread
+// only.
 #pragma once
 
 #include "engine/base/block_pool.h"
@@ -27,7 +27,7 @@ namespace async {
 struct Job;
 struct ScopeCore;
 
-// For the results of coroutines.
+// A standard allocator that uses the block pool, for the results of coroutines.
 template<class T> struct BlockAllocator {
   using value_type = T;
   BlockAllocator() = default;
@@ -37,7 +37,7 @@ template<class T> struct BlockAllocator {
   template<class U> bool operator==(const BlockAllocator<U>&) const { return true; }
 };
 
-// A place in a ring of its kind; leaves the ring when it goes.
+// A node or the head of an intrusive circular list. Unlinks itself when destroyed.
 struct Link {
   Link* previous = this;
   Link* next = this;
@@ -60,16 +60,16 @@ struct Link {
   }
 };
 
-// Whoever waits for an outcome. Exactly one of the two is called, once, after it has left the outcome's list.
+// Waits for a SharedState. Exactly one of the two functions is called, once, after the waiter has been unlinked.
 struct Waiter : Link {
   virtual void onReady() = 0;
-  virtual void onAbandoned() = 0; // it will never be ready
+  virtual void onAbandoned() = 0; // there will never be a result
 
 protected:
   ~Waiter() = default;
 };
 
-// What a suspended job is waiting in; leaving it means that nothing there will resume the job.
+// The operation that a suspended coroutine waits for. After stopWaiting() it no longer resumes the coroutine.
 struct WaitOperation {
   virtual void stopWaiting() = 0;
 
@@ -77,12 +77,12 @@ protected:
   ~WaitOperation() = default;
 };
 
-// The result of a task or a source, shared by all who know of it.
+// The result of a task or a completion source, shared by all handles to it.
 struct SharedState {
   enum class State : uint8_t { Pending, Done, Failed, Abandoned } state = State::Pending;
-  bool errorSeen = false; // an error that nobody ever saw is logged
-  int producers = 0;      // sources that could still set it
-  int internalRefs = 0;   // holders inside the machinery, see Awaiter
+  bool errorSeen = false; // an error that was never read is logged at the end
+  int producers = 0;      // completion sources that can still set the result
+  int internalRefs = 0;   // temporary references, which don't count as users in Awaiter::await_resume
   std::exception_ptr error;
   const std::type_info* ownerType = nullptr;
   Link waiters;
@@ -90,10 +90,11 @@ struct SharedState {
   SharedState() = default;
   ~SharedState();
   bool finished() const { return state == State::Done || state == State::Failed; }
-  // Resumes all waiters, in the order of waiting. The caller holds the outcome.
+  // Resumes all waiters, in the order in which they began to wait. The caller must hold a reference to the state.
   void finish(State result);
-  // Is it up to copies of the awaited source to set it? The one in the waiting coroutine then does not count: the
-  // coroutine is lost as soon as the copies are.
+  // Returns whether only copies of `source` outside the coroutine `waiting`, which awaits it, can still set the result.
+  // The coroutine's own copy then stops counting as a producer: when the other copies are destroyed, the coroutine is
+  // abandoned instead of waiting forever.
   bool hasOtherProducers(const Job& waiting, const void* source) const;
   void addProducer() { ++producers; }
   void removeProducer();
@@ -104,14 +105,14 @@ template<class T> std::shared_ptr<SharedStateOf<T>> makeSharedState() {
   return std::allocate_shared<SharedStateOf<T>>(BlockAllocator<SharedStateOf<T>>{});
 }
 
-// One running coroutine; its promise is one.
+// A running coroutine. Base class of the promise types.
 struct Job {
   std::coroutine_handle<> handle;
   std::shared_ptr<ScopeCore> scope;
-  std::shared_ptr<const void> keepAlive; // the shared object whose member it is
+  std::shared_ptr<const void> keepAlive; // the SharedTaskOwner whose member coroutine this is
   const std::type_info* name = nullptr;
-  WaitOperation* currentWait = nullptr; // null while it runs
-  uint64_t startOrder = 0;              // of the start
+  WaitOperation* currentWait = nullptr; // null while running
+  uint64_t startOrder = 0;              // sequence number of the start
   bool ownerGone = false;
   bool abandoned = false;
   struct JobLink : Link {
@@ -120,17 +121,18 @@ struct Job {
 
   Job();
   Job(const Job&) = delete;
-  static void* operator new(std::size_t size); // notes the size before the frame
+  static void* operator new(std::size_t size); // stores the frame's size in front of it
   static void operator delete(void* frame, std::size_t size);
 
-  // Whose coroutine is it? The first argument of a member coroutine is its object.
+  // Assigns the coroutine to its object: the first argument of a member coroutine is the object.
   template<class First> void setOwner(First& first);
-  bool containsAddress(const void* p) const; // among its locals
+  bool containsAddress(const void* p) const; // whether p points to a local variable
 
-  // Called when it suspends; false when it may never go on, because its scope or owner has ended.
+  // Called when the coroutine suspends. Returns false if it must not continue, because its scope or owner has ended.
   bool suspend(WaitOperation& wait);
   void resume();
-  // No further statement of it runs; its locals go at the end of the frame, and so does whoever awaits it.
+  // Prevents the coroutine from ever resuming. It is unwound at the end of the frame, like all coroutines that await
+  // it.
   void abandon();
   void unwind();
   virtual void abandonOutcome() = 0;
@@ -149,10 +151,10 @@ template<class First> void Job::setOwner(First& first) {
   if constexpr (std::is_base_of_v<SharedTaskOwner, Object>) keepAlive = shareOwnership(first);
 }
 
-// co_await on a task or source.
+// co_await on a task or a completion source.
 template<class T> struct Awaiter final : Waiter, WaitOperation {
   std::shared_ptr<SharedStateOf<T>> outcome;
-  const void* source = nullptr; // the source object that is awaited
+  const void* source = nullptr; // the awaited CompletionSource, null for a task
   Job* job = nullptr;
   bool released = false;
 
@@ -188,7 +190,7 @@ template<class T> struct Awaiter final : Waiter, WaitOperation {
   void stopWaiting() override { unlink(); }
 };
 
-// The end of a coroutine: its locals and memory go first, then whoever awaits it goes on.
+// The final awaiter. Destroys the coroutine with its locals first, then resumes the coroutines that await it.
 struct End {
   bool await_ready() noexcept { return false; }
   template<class P> void await_suspend(std::coroutine_handle<P> handle) noexcept {
@@ -227,7 +229,7 @@ template<> struct Promise<void> final : PromiseBase<void> {
   void return_void() {}
 };
 
-// co_await on several tasks and sources: the place of the first that ends.
+// co_await on several tasks and completion sources. Returns the index of the first that finishes.
 template<std::size_t N> class FirstOf final : WaitOperation {
 public:
   template<class... Parts> explicit FirstOf(const Parts&... parts) : parts_{Part(parts)...} {}

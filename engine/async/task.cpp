@@ -1,4 +1,3 @@
-// Running, suspending and unwinding coroutines, and the list of waits that the frame loop steps.
 #include "engine/async/task.h"
 
 #include "engine/base/log.h"
@@ -12,7 +11,7 @@
 namespace engine {
 namespace async {
 
-// ---- outcomes ----
+// ---- Results
 
 SharedState::~SharedState() {
   if (state == State::Failed && !errorSeen) logException(ownerType ? typeName(*ownerType) : "a task", error);
@@ -36,7 +35,7 @@ void SharedState::removeProducer() {
   if (--producers == 0 && state == State::Pending) finish(State::Abandoned);
 }
 
-// ---- scopes ----
+// ---- Scopes
 
 struct ScopeCore {
   struct ScopeLink : Link {
@@ -44,8 +43,8 @@ struct ScopeCore {
   };
   std::shared_ptr<ScopeCore> parent;
   ScopeLink parentLink;
-  Link children; // Places
-  Link jobs;     // Memberships, oldest first
+  Link children; // list of ScopeLinks
+  Link jobs;     // list of JobLinks, oldest first
   bool ended = false;
 };
 
@@ -73,17 +72,18 @@ void markEnded(ScopeCore& scope, std::vector<Job*>& waiting) {
 InScope::InScope(std::shared_ptr<ScopeCore> scope) : before_(std::exchange(currentScope(), std::move(scope))) {}
 InScope::~InScope() { currentScope() = std::move(before_); }
 
-// ---- jobs ----
+// ---- Coroutines
 
 namespace {
 uint64_t jobsStarted = 0;
-Link& abandonedJobs() { // newest first
+Link& abandonedJobs() { // sorted by start, newest first
   static auto& jobs = *new Link;
   return jobs;
 }
 } // namespace
 
-constexpr std::size_t kFrameHeader = alignof(std::max_align_t); // room for the size, and the frame stays aligned
+// Space for the size in front of a coroutine frame. Keeps the frame aligned.
+constexpr std::size_t kFrameHeader = alignof(std::max_align_t);
 
 void* Job::operator new(std::size_t size) {
   auto* block = static_cast<std::byte*>(allocateBlock(size + kFrameHeader));
@@ -122,7 +122,7 @@ void Job::abandon() {
   if (abandoned) return;
   abandoned = true;
   std::exchange(currentWait, nullptr)->stopWaiting();
-  // What was started last goes first: it may use locals of what started it.
+  // Unwinds the newest coroutine first, because it may use locals of the one that started it.
   Link* position = &abandonedJobs();
   while (position->previous != &abandonedJobs() &&
          static_cast<JobLink*>(position->previous)->job->startOrder < startOrder)
@@ -177,16 +177,16 @@ void Scope::end() const {
 }
 bool Scope::ended() const { return core_->ended; }
 
-// ---- waits ----
+// ---- Waits
 
 namespace {
 FrameTime now;
 
-// Sums of float steps miss the round number by this much at most.
+// Largest rounding error of summed frame times, in seconds.
 constexpr double kRounding = 1e-5;
 } // namespace
 
-// Waits by the time at which they are due, the earliest on top; each knows its place.
+// A binary heap of waits, the earliest on top. Each wait knows its index in the heap.
 struct WaitList {
   struct Entry {
     double due;
@@ -227,7 +227,7 @@ struct WaitList {
     put(index, entry);
   }
 
-  // The waits that are looked at in this step, in the order of asking; null when one has gone meanwhile.
+  // Waits that are due in this frame, in the order in which they began. Null if a wait was stopped meanwhile.
   static std::vector<Wait*>& due() {
     static auto& list = *new std::vector<Wait*>;
     return list;
@@ -249,7 +249,7 @@ void Wait::begin(Job& job) {
   if (!job.suspend(*this)) return;
   order_ = ++lastOrder;
   if (async::SharedState* token = token_.outcome()) cancelListener_.insertBefore(token->waiters);
-  // Never in the same frame, also for 0.
+  // A wait never ends in the frame in which it began, not even a wait of 0 seconds.
   const double next = static_cast<double>(now.number + 1);
   if (kind_ == Kind::Frames) length_ = std::max(next, static_cast<double>(now.number) + length_);
   else if (kind_ == Kind::Condition) length_ = next;
@@ -284,7 +284,7 @@ void WaitList::resumeDue() {
     Wait* wait = list[i];
     if (!wait) continue;
     const bool fulfilled = wait->fulfilled();
-    if (!list[i]) continue; // the condition ended its own wait
+    if (!list[i]) continue; // the condition has stopped its own wait
     if (fulfilled) {
       wait->end();
     } else {
@@ -295,7 +295,7 @@ void WaitList::resumeDue() {
   list.clear();
 }
 
-// ---- calls ----
+// ---- Posted and delayed calls
 
 namespace {
 struct PostedCalls {
@@ -339,7 +339,7 @@ Task<bool> withTimeout(Task<> task, float seconds, Clock clock) {
   co_return ended;
 }
 
-// ---- the frame loop's side ----
+// ---- For the frame loop
 
 const FrameTime& frameTime() { return now; }
 

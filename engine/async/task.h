@@ -1,15 +1,16 @@
-// Code that waits: tasks, times, answers that come later, and the scopes that end them.
+// Coroutines for game code: tasks, timed waits, results that arrive later, and scopes that end tasks.
 //
-//   Task<int> pickHero(int preset);               // runs to its first wait inside the call, whoever keeps the task
+//   Task<int> pickHero(int preset);                // a call runs up to the first wait, even if the task is not kept
 //   int hero = co_await pickHero(3);
-//   co_await wait(0.4f);                          // game time; also waitReal, frames, until
-//   Source<int> answer;  answer.set(1);           // resumes all who await it inside this call
+//   co_await wait(0.4f);                           // game time; also waitReal, frames, until
+//   CompletionSource<int> answer;  answer.set(1);  // resumes all coroutines that await it, inside this call
 //
-// A coroutine belongs to the scope in which it was started and ends with it. A member coroutine of a Behaviour also
-// ends with the behaviour; one of a Shared object keeps the object's memory and runs on. What can never go on
-// (its source is gone, its scope has ended) is unwound at the end of the frame, and so is whoever awaits it.
+// A coroutine belongs to the scope in which it was started and ends with it. A member coroutine of a TaskOwner, such as
+// a Behaviour, also ends with its object; one of a SharedTaskOwner keeps its object alive. A coroutine that can never
+// continue, because its scope has ended or the awaited completion source was destroyed, is abandoned: it is unwound at
+// the end of the frame, together with all coroutines that await it.
 //
-// A lambda coroutine uses its captured values after the call: start it with launch(), or keep it in a Handler.
+// Start a lambda coroutine with launch() or keep it in a Handler, because it uses its captures after the call.
 #pragma once
 
 #include "engine/async/job.h"
@@ -20,14 +21,14 @@ namespace engine {
 
 enum class Clock { Game, Real };
 
-// Base of objects whose member coroutines end with them.
+// Base class of objects whose member coroutines end with them.
 class TaskOwner {
 public:
   TaskOwner() = default;
-  TaskOwner(const TaskOwner&) {} // a copy has none yet
+  TaskOwner(const TaskOwner&) {} // the coroutines stay with the original
   TaskOwner& operator=(const TaskOwner&) { return *this; }
   ~TaskOwner() { endTasks(); }
-  // Unwinds them at once. Called before the object's own members go.
+  // Unwinds the coroutines immediately. Call it before members that they use are destroyed.
   void endTasks();
 
 private:
@@ -35,16 +36,16 @@ private:
   async::Link tasks_;
 };
 
-// Base of objects, made by std::make_shared, that live on while a member coroutine of theirs is waiting. Such a
-// coroutine asks `disposed` after each wait.
+// Base class of objects that their waiting member coroutines keep alive. Create them with std::make_shared. Such a
+// coroutine must check `disposed` after each wait.
 struct SharedTaskOwner : std::enable_shared_from_this<SharedTaskOwner> {
   bool disposed = false;
   virtual ~SharedTaskOwner() = default;
 };
 
-// ---- tasks ----
+// ---- Tasks
 
-// A handle on a running or finished coroutine. An empty one, like a lost one, never ends.
+// A handle to a running or finished coroutine. An empty or abandoned task never finishes.
 template<class T = void> class Task {
 public:
   using promise_type = async::Promise<T>;
@@ -53,7 +54,7 @@ public:
   explicit Task(std::shared_ptr<async::SharedStateOf<T>> outcome) : outcome_(std::move(outcome)) {}
   bool done() const { return outcome_ && outcome_->finished(); } // with a value or an error
   bool abandoned() const { return !outcome_ || outcome_->state == async::SharedState::State::Abandoned; }
-  // The value, without waiting; null when there is none.
+  // Returns the result without waiting, null if there is none.
   const auto* value() const requires(!std::is_void_v<T>) {
     return outcome_ && outcome_->value ? &*outcome_->value : nullptr;
   }
@@ -66,8 +67,8 @@ private:
   std::shared_ptr<async::SharedStateOf<T>> outcome_;
 };
 
-// A value that comes later. Copies are the same source; when the last one goes without a value, whoever awaits it is
-// unwound.
+// A result that is set from outside a coroutine. Copies share the result. Destroying the last copy before there is a
+// result abandons the coroutines that await it.
 template<class T = void> class CompletionSource {
 public:
   CompletionSource() : outcome_(async::makeSharedState<T>()) { outcome_->addProducer(); }
@@ -79,7 +80,7 @@ public:
   }
   ~CompletionSource() { outcome_->removeProducer(); }
 
-  // Later values are ignored.
+  // Ignored if there is a result already.
   template<class... V> void set(V&&... value) const requires(sizeof...(V) == (std::is_void_v<T> ? 0 : 1)) {
     if (!pending()) return;
     if constexpr (!std::is_void_v<T>) outcome_->value.emplace(std::forward<V>(value)...);
@@ -90,7 +91,7 @@ public:
     outcome_->error = std::move(error);
     finish(async::SharedState::State::Failed);
   }
-  // Says that no value will come.
+  // Abandons the coroutines that await the result.
   void drop() const {
     if (pending()) finish(async::SharedState::State::Abandoned);
   }
@@ -110,9 +111,10 @@ private:
   std::shared_ptr<async::SharedStateOf<T>> outcome_;
 };
 
-// ---- scopes ----
+// ---- Scopes
 
-// Copies are the same scope. A new one lies inside the current one and ends with it.
+// A group of coroutines that end together. Copies refer to the same scope. A new scope is a child of the current one
+// and ends with it.
 class Scope {
 public:
   Scope();
@@ -120,10 +122,10 @@ public:
   static Scope process(); // never ends
   static Scope current();
 
-  void end() const; // a coroutine that ends its own scope runs on to its next wait
+  void end() const; // a coroutine that ends its own scope continues up to its next wait
   bool ended() const;
   const std::shared_ptr<async::ScopeCore>& core() const { return core_; }
-  // Calls fn; the coroutines begun in it belong to this scope.
+  // Calls fn. Coroutines started by fn belong to this scope.
   template<class F> auto start(F&& fn) const;
 
 private:
@@ -131,7 +133,7 @@ private:
 };
 
 namespace async {
-// Makes a scope the current one for as long as it lives. Never held across a wait.
+// Makes a scope the current one until destroyed. Must not exist across a co_await.
 class InScope {
 public:
   explicit InScope(std::shared_ptr<ScopeCore> scope);
@@ -143,18 +145,18 @@ private:
 };
 } // namespace async
 
-// ---- waits ----
+// ---- Waits
 
-// Stops waits early. Copies are the same token.
+// Ends waits early. Copies refer to the same token.
 class CancelToken {
 public:
   CancelToken() : done_(std::make_shared<CompletionSource<>>()) {}
   static CancelToken never() { return CancelToken(nullptr); }
-  void cancel() const { // the waits end inside this call
+  void cancel() const { // ends the waits inside this call
     if (done_) done_->set();
   }
   bool cancelled() const { return done_ && !done_->pending(); }
-  Task<> task() const { return done_ ? done_->task() : Task<>(); } // ends with the cancelling
+  Task<> task() const { return done_ ? done_->task() : Task<>(); } // finishes when cancelled
   async::SharedState* outcome() const { return done_ ? done_->outcome().get() : nullptr; }
 
 private:
@@ -166,8 +168,8 @@ namespace async {
 Task<> limit(float seconds, Clock clock, CancelToken stop);
 }
 
-// A wait counts the frames after the one in which it was asked for and never ends in the same frame. co_await gives
-// true when it was cancelled.
+// The awaiter of wait(), waitReal(), frames() and until(). Never ends in the frame in which it began. co_await returns
+// whether the wait was cancelled.
 class Wait : async::WaitOperation {
 public:
   enum class Kind : uint8_t { Game, Real, Frames, Condition };
@@ -196,9 +198,9 @@ private:
   void end();
   void stopWaiting() override;
 
-  double length_;      // later: when it is due
-  uint64_t order_ = 0; // of the asking
-  uint32_t index_ = 0; // in its list
+  double length_;      // first the length, after begin() the time or frame at which the wait is due
+  uint64_t order_ = 0; // sequence number of the start
+  uint32_t index_ = 0; // index in its WaitList
   Kind kind_;
   enum class State : uint8_t { Free, Listed, Due } state_ = State::Free;
   async::Job* job_ = nullptr;
@@ -216,7 +218,7 @@ inline Wait frames(int count, const CancelToken& token = CancelToken::never()) {
   return Wait(Wait::Kind::Frames, count, token);
 }
 
-// The condition is looked at once a frame.
+// Waits until the condition returns true. Evaluates it once a frame.
 template<class F> class Until final : public Wait {
 public:
   Until(F condition, const CancelToken& token) : Wait(Kind::Condition, 0, token), condition_(std::move(condition)) {}
@@ -242,19 +244,19 @@ template<class F> Until<F> until(F condition, const CancelToken& token = CancelT
   return Until<F>(std::move(condition), token);
 }
 
-// ---- calls ----
+// ---- Calls
 
 namespace async {
 template<class R> constexpr bool isTask = false;
 template<class T> constexpr bool isTask<Task<T>> = true;
 
-// The coroutine that fn is, with fn itself: captured values live as long as it runs.
+// Runs the coroutine fn. `Kept` owns fn, so that its captures stay valid until the end.
 template<class F, class Kept, class... Args> std::invoke_result_t<F&, Args...> keeping(F& fn, Kept, Args... args) {
   co_return co_await fn(std::forward<Args>(args)...);
 }
 } // namespace async
 
-// Calls fn; when it is a coroutine, its captured values live as long as it runs.
+// Calls fn. If fn is a coroutine, its captures stay valid until it ends.
 template<class F, class... Args> auto launch(F&& fn, Args&&... args) {
   using Function = std::decay_t<F>;
   if constexpr (async::isTask<std::invoke_result_t<Function&, Args...>>) {
@@ -265,7 +267,7 @@ template<class F, class... Args> auto launch(F&& fn, Args&&... args) {
   }
 }
 
-// A function that is kept and called later, a coroutine as well.
+// A stored callback, which may be a coroutine. Copies share it.
 template<class... Args> class Handler {
 public:
   Handler() = default;
@@ -295,17 +297,19 @@ private:
   std::shared_ptr<Any> fn_;
 };
 
-// A call later on; it belongs to the current scope.
+// Calls fn after a delay, unless the current scope ends before.
 Task<> callLater(float seconds, Clock clock, Handler<> fn);
-// A call in the next wait step, from any thread; dropped once quitting has begun.
+// Calls fn in the next wait step of the frame loop. Callable from any thread. Ignored once the game is quitting.
 void post(Handler<> fn);
 
-// ---- several ----
+// ---- Several tasks
 
-// The place of the first task or source that ends; the others run on. An error counts as an end and travels on.
+// co_await returns the index of the first task or completion source that finishes, or throws its error. The others
+// continue.
 template<class... Parts> auto firstOf(const Parts&... parts) { return async::FirstOf<sizeof...(Parts)>(parts...); }
 
-// The task's value, or none when the time is up; the task runs on. Without a value: whether it ended in time.
+// Returns the task's result, or nullopt after `seconds`; for a Task<>, whether it finished in time. The task continues
+// after a timeout.
 Task<bool> withTimeout(Task<> task, float seconds, Clock clock = Clock::Real);
 template<class T> Task<std::optional<T>> withTimeout(Task<T> task, float seconds, Clock clock = Clock::Real) {
   const CancelToken stop;
@@ -316,19 +320,22 @@ template<class T> Task<std::optional<T>> withTimeout(Task<T> task, float seconds
   co_return co_await std::move(task);
 }
 
-// ---- the frame loop's side ----
+// ---- For the frame loop
 
 struct FrameTime {
   int64_t number = 0;
-  double game = 0, real = 0; // sums since the start of the process
+  double game = 0, real = 0; // seconds since the start of the process
   float gameStep = 0, realStep = 0;
 };
 const FrameTime& frameTime();
-void beginFrame(float realStep, float gameStep); // step 1
-void resumeWaits();                              // step 4: posted calls, then what is due, in the order of asking
-bool unwindAbandoned();                          // step 8: true when there was something, which may have caused more
-void beginQuitting();                            // posted calls are dropped from now on
-// Calls fn at the start of each wait step: for what finishes outside, like requests.
+void beginFrame(float realStep, float gameStep); // called first in a frame
+// Runs posted calls, then resumes due waits in the order in which they began.
+void resumeWaits();
+// Unwinds abandoned coroutines at the end of a frame. Returns whether there were any; repeat until it returns false,
+// because unwinding can abandon more.
+bool unwindAbandoned();
+void beginQuitting(); // ignores posted calls from now on
+// Calls fn in each wait step, before due waits resume. For work that finishes elsewhere, such as web requests.
 void onWaitStep(void (*fn)());
 
 template<class F> auto Scope::start(F&& fn) const {

@@ -1,4 +1,4 @@
-// Voices and their positions are kept here; the device only makes them heard, so that it may come and go.
+// The mixer keeps all voices and their positions. The sound device only plays them, so it can be lost and opened again.
 #include "engine/audio/audio.h"
 
 #include "engine/base/log.h"
@@ -22,13 +22,13 @@
 
 namespace engine {
 
-// A short clip lies there decoded; a piece of music is decoded bit by bit while it plays.
+// Short clips are decoded when loaded, music is decoded while it plays.
 struct ClipData {
-  std::vector<short> samples; // of both speakers in turn, when there are two
-  Resources::Bytes file;      // of a piece of music
+  std::vector<short> samples; // decoded short clip, interleaved if stereo
+  Resources::Bytes file;      // encoded music
   int channels = 1, rate = 44100;
   sf_count_t frames = 0;
-  mutable ALuint buffer = 0; // on the device with number `device`
+  mutable ALuint buffer = 0; // valid for the sound device with the number `device`
   mutable int device = 0;
 
   ClipData() = default;
@@ -43,10 +43,10 @@ struct ClipData {
 namespace {
 
 constexpr std::size_t kMaxVoices = 32;
-constexpr float kRetrySeconds = 2;      // seconds until a missing device is looked for again
-constexpr float kMaxDecodedSeconds = 5; // seconds of a clip that is decoded as a whole
+constexpr float kRetrySeconds = 2;      // seconds until the next attempt to open a device
+constexpr float kMaxDecodedSeconds = 5; // seconds; longer clips are decoded while they play
 
-// The bytes of a sound file, as the decoder wants to read them.
+// A sound file in memory, with the read position of the decoder.
 struct Reader {
   const std::string& bytes;
   sf_count_t at = 0;
@@ -75,7 +75,7 @@ SNDFILE* openSound(Reader& reader, SF_INFO& info) {
   return sf_open_virtual(&functions, SFM_READ, &info, &reader);
 }
 
-// Decodes a piece of music just ahead of what is heard.
+// Decodes music shortly before it is heard.
 class Stream {
 public:
   Stream(ALuint source, const ClipData& clip, bool loop, float seconds)
@@ -88,12 +88,12 @@ public:
     feed();
   }
   Stream(const Stream&) = delete;
-  ~Stream() { // the source is silent by now
+  ~Stream() { // the caller has stopped the source
     alDeleteBuffers(kBufferCount, buffers_);
     sf_close(file_);
   }
 
-  // At most one piece a frame, so that no frame waits for long.
+  // Decodes at most one buffer a frame, so that no frame stalls.
   void feed() {
     ALint heard = 0;
     alGetSourcei(source_, AL_BUFFERS_PROCESSED, &heard);
@@ -118,11 +118,11 @@ public:
     alSourceQueueBuffers(source_, 1, &buffer);
     ++queued_;
   }
-  sf_count_t first() const { return first_; } // the frame at which the queue begins
+  sf_count_t first() const { return first_; } // the sample frame at which the queued buffers begin
 
 private:
   static constexpr int kBufferCount = 8;
-  static constexpr sf_count_t kBufferFrames = 1 << 14; // a third of a second
+  static constexpr sf_count_t kBufferFrames = 1 << 14; // about a third of a second
 
   ALuint source_;
   const ClipData& clip_;
@@ -147,23 +147,23 @@ struct Voice {
 };
 
 struct Mixer {
-  std::vector<Voice> voices;              // the oldest first
-  std::unordered_map<int, float> volumes; // of the channels' tracks
+  std::vector<Voice> voices;              // oldest first
+  std::unordered_map<int, float> volumes; // of the tracks, by channel
   std::unordered_map<std::string, std::weak_ptr<const ClipData>> clips;
   int lastChannel = 0;
   bool wanted = false, paused = false, missingLogged = false;
   float sinceLastTry = 0;
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
-  int number = 0; // of the device: buffers made for an earlier one are gone
+  int number = 0; // counts opened devices, because buffers of an earlier one are gone
 };
 
 Mixer& mixer() {
-  static Mixer* mixer = new Mixer; // channels may outlive everything else
+  static Mixer* mixer = new Mixer; // never destroyed, because channels may outlive other static objects
   return *mixer;
 }
 
-// False for what is no sound, or one that no loudspeaker of ours plays.
+// Returns false unless the data is a mono or stereo sound.
 bool decode(const Resources::Bytes& bytes, ClipData& clip) {
   Reader reader{*bytes};
   SF_INFO info{};
@@ -198,14 +198,14 @@ ALuint bufferOf(const ClipData& clip) {
   if (clip.buffer != 0 && clip.device == mixer().number) return clip.buffer;
   alGenBuffers(1, &clip.buffer);
   clip.device = mixer().number;
-  std::vector<short> stereo; // a device plays a single channel 4.5 dB softer
+  std::vector<short> stereo; // also for mono, which devices play 4.5 dB quieter
   for (const short sample : clip.samples) stereo.insert(stereo.end(), clip.channels == 1 ? 2 : 1, sample);
   alBufferData(clip.buffer, AL_FORMAT_STEREO16, stereo.data(), static_cast<ALsizei>(stereo.size() * sizeof(short)),
                clip.rate);
   return clip.buffer;
 }
 
-// Lets the device play the voice from where it is.
+// Starts the voice on the device, at its current position.
 void startSource(Voice& voice) {
   const Mixer& all = mixer();
   if (!all.context || voice.source != 0 || voice.clip->frames == 0) return;
@@ -226,7 +226,7 @@ void startSource(Voice& voice) {
   if (!voice.paused && !all.paused) alSourcePlay(voice.source);
 }
 
-// The device's clock is the one that is heard: frames may be late or cut short.
+// Takes the position from the device, because frame times can be late or capped.
 void syncPosition(Voice& voice) {
   if (voice.source == 0) return;
   if (voice.stream) voice.stream->feed();
@@ -236,7 +236,7 @@ void syncPosition(Voice& voice) {
     alGetSourcei(voice.source, AL_SAMPLE_OFFSET, &at);
     const sf_count_t frame = at + (voice.stream ? voice.stream->first() : 0);
     voice.seconds = static_cast<float>(frame % voice.clip->frames) / static_cast<float>(voice.clip->rate);
-  } else if (voice.stream && !voice.isOver()) alSourcePlay(voice.source); // a frame took longer than the pieces lasted
+  } else if (voice.stream && !voice.isOver()) alSourcePlay(voice.source); // ran out of buffers during a long frame
 }
 
 void closeDevice() {
@@ -252,7 +252,7 @@ void closeDevice() {
 
 void ignoreMessage(const char*, int, const char*, int, const char*, ...) {}
 
-// A function of ALSA, on which OpenAL falls back without a sound server. Null where there is none.
+// Returns a function of ALSA, which OpenAL uses if there is no sound server; null if ALSA is missing.
 template<class Function> Function* alsaFunction([[maybe_unused]] const char* name) {
 #ifdef __linux__
   static void* const library = dlopen("libasound.so.2", RTLD_LAZY);
@@ -261,14 +261,15 @@ template<class Function> Function* alsaFunction([[maybe_unused]] const char* nam
   return nullptr;
 }
 
-// A machine without loudspeakers is nothing to complain about every 2 seconds.
+// Keeps the libraries from logging an error every 2 seconds on machines without a sound device.
 void silenceLibraryLogs() {
   setenv("ALSOFT_LOGLEVEL", "0", 0);
   if (auto* const set = alsaFunction<int(decltype(&ignoreMessage))>("snd_lib_error_set_handler")) set(ignoreMessage);
 }
 
-// Lets OpenAL read sound/alsoft.conf, too. It begins with the last of these folders, and what it reads later counts:
-// the system's own file, which is named again for that, and those of the player, which follow by themselves.
+// Makes OpenAL read the game's sound/alsoft.conf. OpenAL reads the last of these folders first, and later files
+// override earlier ones. So the game's folder is last, /etc/openal is listed again to override it, and the player's own
+// file, which OpenAL always reads after these, overrides both.
 void addConfigFolder() {
   const char* const set = std::getenv("XDG_CONFIG_DIRS");
   const std::string folders = set && *set ? set : "/etc/xdg";
@@ -278,7 +279,8 @@ void addConfigFolder() {
 void openDevice() {
   Mixer& all = mixer();
   [[maybe_unused]] static const bool prepared = (silenceLibraryLogs(), addConfigFolder(), true);
-  // ALSA goes by what it read first, even when a sound server has come since. Without a device nobody uses it.
+  // ALSA caches its configuration. Without freeing it, a sound server that started later would not be found. This is
+  // safe, because no device is open here.
   if (auto* const forget = alsaFunction<int()>("snd_config_update_free_global")) forget();
   all.device = alcOpenDevice(nullptr);
   if (all.device) all.context = alcCreateContext(all.device, nullptr);

@@ -1,4 +1,4 @@
-// Sounds and music. Without a sound device all of it is silent, and everything else goes on as if it were heard.
+// Plays sounds and music. Without a sound device everything is silent, but positions advance as if it were heard.
 #pragma once
 
 #include <memory>
@@ -7,45 +7,45 @@
 namespace engine {
 
 struct ClipData;
-// Whoever holds a clip keeps its data, a sounding voice too.
+// A loaded sound. Voices that play it keep it alive.
 using Clip = std::shared_ptr<const ClipData>;
 
-// By its path below the content folder, without extension. Null and one error line when there is none; a damaged one is
-// silent.
+// Loads a sound by its path in the content folder, without extension. Logs an error and returns null if the file is
+// missing; a damaged sound is silent.
 Clip loadClip(std::string_view path);
 float lengthOf(const Clip& clip); // seconds
 
-// Plays one track and any number of single sounds. All of them end with it.
+// Plays one track, such as music, and any number of single sounds. Destroying the channel stops them all.
 struct Channel {
   Channel();
   ~Channel();
   Channel(const Channel&) = delete;
   Channel& operator=(const Channel&) = delete;
 
-  // Beside whatever sounds already. With 32 voices in use it takes the place of the oldest single sound.
+  // Plays a single sound together with the others. If all 32 voices are in use, it replaces the oldest single sound.
   void playOnce(const Clip& clip, float volume = 1);
-  // The track, from its beginning; it takes the place of the one before.
+  // Plays the track from its beginning and stops the previous one.
   void play(const Clip& clip, bool loop);
   void stop();
   void pause(bool paused);
-  bool playing() const; // not at its end and not stopped; a paused track is playing
-  float volume() const; // of the track
+  bool playing() const; // also true while paused; false once the track is over
+  float volume() const; // of the track; single sounds have their own
   void setVolume(float volume);
-  float seconds() const; // the track's position, 0 without one
+  float seconds() const; // position in the track, 0 without one
 
 private:
   int id_;
 };
 
 struct Audio {
-  // With a device, or silent: the null back end.
+  // Opens a sound device, or the silent null back end if `device` is false.
   static void open(bool device);
   static void close();
-  // The frame's loop calls it with the real frame time.
+  // Called by the frame loop with the real frame time.
   static void step(float elapsed);
-  // During ads and in the background.
+  // Used during ads and in the background.
   static void pauseAll(bool paused);
-  static int voiceCount(); // sounding or paused
+  static int voiceCount(); // playing or paused
 };
 
 } // namespace engine

@@ -27,7 +27,7 @@ Archive::Error readAll(zip_t* zip, std::unordered_map<std::string, std::string>&
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip, index, 0), zip_fclose);
     if (!file) return errorOf(zip_error_code_zip(zip_get_error(zip)));
     std::string content(about.size, '\0');
-    // One byte more than announced: the end is where the checksum is looked at.
+    // libzip verifies the checksum at the end of the entry, so read one byte more than its size.
     char beyond;
     if (zip_fread(file.get(), content.data(), about.size) != static_cast<zip_int64_t>(about.size) ||
         zip_fread(file.get(), &beyond, 1) != 0)
@@ -42,7 +42,7 @@ Archive::Error readAll(zip_t* zip, std::unordered_map<std::string, std::string>&
 Archive openArchive(std::string_view bytes, std::string_view password) {
   Archive archive;
   archive.error = Archive::Error::Damaged;
-  if (bytes.empty()) return archive; // to libzip it would be an archive without entries
+  if (bytes.empty()) return archive; // libzip would open this as an archive without entries
   zip_error_t error;
   zip_error_init(&error);
   const std::unique_ptr<zip_error_t, void (*)(zip_error_t*)> clearing(&error, zip_error_fini);

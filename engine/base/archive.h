@@ -1,4 +1,4 @@
-// Zip archives with a password, opened in memory.
+// Opens zip archives with a password in memory.
 #pragma once
 
 #include <string>
@@ -9,12 +9,12 @@ namespace engine {
 
 struct Archive {
   enum class Error { None, Damaged, WrongPassword, TooLarge } error = Error::None;
-  std::unordered_map<std::string, std::string> entries; // name to content; none at all when there was an error
+  std::unordered_map<std::string, std::string> entries; // content by name, empty after an error
 
   explicit operator bool() const { return error == Error::None; }
 };
 
-// At most 64 MB an entry and 256 MB in all.
+// Refuses entries above 64 MB and archives above 256 MB, both unpacked.
 Archive openArchive(std::string_view bytes, std::string_view password);
 
 } // namespace engine

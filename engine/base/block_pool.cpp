@@ -1,4 +1,4 @@
-// Small blocks are cut from large pieces, so that those of one time lie side by side.
+// Blocks of up to 4 kB are cut from 64 kB chunks, so that blocks allocated together are adjacent in memory.
 #include "engine/base/block_pool.h"
 
 #include <new>
@@ -7,7 +7,7 @@
 namespace engine {
 
 #ifdef __SANITIZE_ADDRESS__
-// Every block goes back at once, so that a stale pointer is seen.
+// No pool here: AddressSanitizer detects stale pointers only if each block is really freed.
 void* allocateBlock(std::size_t size) { return ::operator new(size); }
 void freeBlock(void* block, std::size_t) { ::operator delete(block); }
 #else
@@ -22,7 +22,7 @@ struct FreeBlock {
 };
 FreeBlock* freeBlocks[kMaxPooled / 64 + 1];
 std::byte* piece = nullptr;
-std::size_t left = 0; // of the piece
+std::size_t left = 0; // unused bytes at the start of `piece`
 
 } // namespace
 
@@ -38,7 +38,7 @@ void* allocateBlock(std::size_t size) {
   return piece + left;
 }
 
-// Not inlined: the compiler would take a coroutine's own `new` and this `delete` for a mismatch.
+// Not inlined, or the compiler reports a coroutine's `new` and this `delete` as mismatched.
 [[gnu::noinline]] void freeBlock(void* block, std::size_t size) {
   size = blockSize(size);
   if (size > kMaxPooled) return ::operator delete(block, kAlign);

@@ -1,12 +1,11 @@
-// Blocks of memory that are kept for the next ones of their size: a game in full swing asks the system for none. They
-// belong to the main thread.
+// A pool of memory blocks, so that a running battle makes no system allocations. Main thread only.
 #pragma once
 
 #include <cstddef>
 
 namespace engine {
 
-// What a block of at least this size really holds.
+// Returns the usable size of a block: `size` rounded up to a multiple of 64.
 constexpr std::size_t blockSize(std::size_t size) { return (size + 63) & ~std::size_t{63}; }
 void* allocateBlock(std::size_t size);
 void freeBlock(void* block, std::size_t size);

@@ -1,8 +1,8 @@
-// A record names its fields once, an enumeration its members; tables, JSON, templates and the content checker
-// read these lists.
+// Reflection: a record lists its fields once, an enumeration its members. Tables, JSON, templates and the content
+// checker use these lists.
 //
 //   struct SoundRow { int id = 0; std::string url; float volume = 1;  FIELDS(SoundRow, id, url, volume) };
-//   struct Loud : SoundRow { float gain = 1;  FIELDS_AFTER(SoundRow, Loud, gain) };  // its own come last
+//   struct Loud : SoundRow { float gain = 1;  FIELDS_AFTER(SoundRow, Loud, gain) };  // after the fields of SoundRow
 //   enum class Fire { Default, Laser, Charge = 5 };
 //   NAMES(Fire, Default, Laser, Charge)  // in the namespace of the enumeration
 #pragma once
@@ -31,7 +31,8 @@
     using enum Enum;                                                                                                   \
     return ::engine::detail::members(#__VA_ARGS__, std::array{__VA_ARGS__});                                           \
   }
-// The names come as one text: taking the arguments apart one by one would cost each source file a second.
+// The names are passed as one string, because splitting the arguments with macros would add a second to the compile
+// time of each source file.
 #define VT_VISIT(...) ::engine::detail::visitEach<::engine::detail::Text(#__VA_ARGS__)>(visit_, __VA_ARGS__);
 
 namespace engine {
@@ -43,13 +44,13 @@ struct Member {
 
 namespace detail {
 
-// A text as an argument of a template.
+// A string literal as a template argument.
 template<std::size_t N> struct Text {
   char letters[N];
   constexpr Text(const char (&text)[N]) { std::copy_n(text, N, letters); }
 };
 
-// "a, b, c" as names.
+// Splits "a, b, c" into names.
 template<std::size_t N> constexpr std::array<std::string_view, N> names(std::string_view list) {
   std::array<std::string_view, N> found;
   for (std::string_view& name : found) {
@@ -90,18 +91,18 @@ template<class T, class Visit> void forEachField(T& record, Visit&& visit) { rec
 
 namespace detail {
 template<class E> inline constexpr auto kMembers = membersOf(E{});
-// Without a copy: names are looked up thousands of times in a frame.
+// Returns a reference, because names are looked up thousands of times a frame.
 template<class E> constexpr const auto& allMembers() {
   if constexpr (std::is_reference_v<decltype(membersOf(E{}))>) return membersOf(E{});
   else return kMembers<E>;
 }
 } // namespace detail
 
-// The member's name, or nothing for a value that has none.
+// Returns the member's name, empty if no member has this value.
 template<NamedEnum E> constexpr std::string_view enumName(E value) {
   const auto& members = detail::allMembers<E>();
   const auto number = static_cast<long long>(value);
-  // Most count from 0 on.
+  // Most enumerations count from 0, so the value is tried as an index first.
   if (number >= 0 && number < std::ssize(members) && members[static_cast<std::size_t>(number)].value == number)
     return members[static_cast<std::size_t>(number)].name;
   for (const Member& member : members)
@@ -117,7 +118,7 @@ constexpr bool equalIgnoringCase(std::string_view a, std::string_view b) {
   return true;
 }
 
-// A member by its name in any letter case, or by its number; a number needs no member.
+// Parses a member's name in any letter case, or a number, even if no member has that value.
 template<NamedEnum E> std::optional<E> enumFrom(std::string_view text) {
   for (const Member& member : detail::allMembers<E>())
     if (equalIgnoringCase(member.name, text)) return static_cast<E>(member.value);

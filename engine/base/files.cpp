@@ -32,7 +32,7 @@ bool isPlainName(std::string_view name) {
          name.find("..") == std::string_view::npos;
 }
 
-// Nor is there one where a file stands in its folder's place.
+// ENOTDIR: a parent in the path is a file.
 bool isFileMissing() { return errno == ENOENT || errno == ENOTDIR; }
 
 FileWrite failure(int error) {
@@ -47,7 +47,7 @@ int flushToDisk(int fd) {
 #endif
 }
 
-// 0 or the system's error code.
+// Returns 0 or errno.
 int writeFile(const std::string& path, std::string_view bytes, bool flush) {
   Descriptor file(open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
   if (!file) return errno;
@@ -100,7 +100,7 @@ FileWrite Folder::write(std::string_view name, std::string_view bytes, bool flus
     return failure(error);
   }
   if (flush) {
-    // The new name itself has to reach the disk, too. It stands already, so a failure here changes nothing.
+    // Also flushes the folder, which holds the new name. The file is replaced already, so a failure is ignored.
     const Descriptor folder(open(path_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (folder) flushToDisk(folder.get());
   }
@@ -127,7 +127,7 @@ std::vector<std::string> Folder::list() const {
   return names;
 }
 
-// Where files know no locks nobody is kept out.
+// On file systems without locks, the lock always counts as free.
 FileLock::FileLock(const std::string& path)
     : file_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
       heldElsewhere_(file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {}

@@ -1,4 +1,4 @@
-// The frame's memory: one block that has grown to what the busiest frame needed.
+// An arena. Blocks added during a frame are merged into one at its end, so that later frames need no allocation.
 #include "engine/base/frame_memory.h"
 
 #include <sanitizer/asan_interface.h>
@@ -16,8 +16,8 @@ struct Block {
 };
 
 struct Arena {
-  std::vector<Block> blocks; // the last one is being filled
-  std::size_t used = 0;      // of the last one
+  std::vector<Block> blocks; // the last one is in use
+  std::size_t used = 0;      // bytes of the last block
 
   void addBlock(std::size_t size) {
     blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(size), size});

@@ -1,4 +1,4 @@
-// Memory that is valid until the end of the frame, and lists that lie in it.
+// Memory that is valid until the end of the frame, and a list that uses it.
 #pragma once
 
 #include <cstddef>
@@ -9,11 +9,12 @@
 
 namespace engine {
 
-// Aligned for every plain type, not initialised; there is nothing to give back.
+// Returns uninitialised memory, aligned to 16 bytes. It is not freed individually.
 void* frameMemory(std::size_t bytes);
-// At the end of the frame: whatever lay in it is gone.
+// Frees all frame memory. Called at the end of each frame.
 void clearFrameMemory();
 
+// A growable list in frame memory. Must not outlive the frame.
 template<class T> class FrameList {
   static_assert(std::is_trivially_copyable_v<T> && std::is_trivially_destructible_v<T>);
 
@@ -32,7 +33,7 @@ public:
     if (size_ == capacity_) reserve(capacity_ == 0 ? 16 : 2 * capacity_);
     return *new (items_ + size_++) T(item);
   }
-  // The order of the others stays.
+  // Keeps the order of the other items.
   void removeAt(std::size_t i) {
     for (--size_; i < size_; ++i) items_[i] = items_[i + 1];
   }
@@ -54,7 +55,7 @@ public:
   T* end() { return items_ + size_; }
   const T* begin() const { return items_; }
   const T* end() const { return items_ + size_; }
-  // Outlives the list itself, until the end of the frame.
+  // Stays valid until the end of the frame, even if the list is destroyed before.
   std::span<const T> span() const { return {items_, size_}; }
 
 private:

@@ -10,11 +10,11 @@
 
 namespace engine {
 
-// ---- writing
+// ---- Writing
 
 void writeJson(std::string& out, double value) {
   if (!std::isfinite(value)) value = 0;
-  // Beyond this size there are no decimals to round, and value * 1000 could overflow.
+  // Larger values have no third decimal to round, and value * 1000 could overflow.
   if (std::abs(value) < 1e15) value = roundEven(value * 1000) / 1000;
   char buffer[40];
   const char* end = std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::general, 15).ptr;
@@ -52,7 +52,7 @@ void writeJson(std::string& out, std::string_view value) {
   out += '"';
 }
 
-// ---- reading
+// ---- Reading
 
 namespace {
 
@@ -133,7 +133,7 @@ struct Builder final : nlohmann::json_sax<nlohmann::json> {
   }
 };
 
-// Older saves can hold numbers that are none.
+// Replaces NaN and Infinity by 0, because older saves can contain them.
 std::string replaceNonFinite(std::string_view text) {
   std::string result;
   result.reserve(text.size());
@@ -150,7 +150,7 @@ std::string replaceNonFinite(std::string_view text) {
     for (const std::string_view word : {"NaN", "Infinity", "-Infinity"})
       if (!quoted && text.substr(i).starts_with(word)) length = word.size();
     if (length > 0) {
-      result.append(length - 1, ' ') += '0'; // places in errors stay right
+      result.append(length - 1, ' ') += '0'; // keeps the length, so that positions in errors stay correct
       i += length - 1;
     } else {
       result += c;

@@ -1,13 +1,14 @@
-// Records as JSON texts. Writing: compact, fields in their order, enumerations as numbers, fractions with at most three
-// decimals, everything outside ASCII escaped. Reading: a field that the text does not name keeps its default, a key
-// that the record does not have is skipped, so is null for a record or in a list, a value of the wrong kind is an
-// error.
+// Converts records to JSON and back.
+//
+// Writing: compact, fields in order of declaration, enumerations as numbers, at most three decimals, everything outside
+// ASCII escaped. Reading: missing fields keep their defaults, unknown keys and null items of lists are skipped, and a
+// value of the wrong type throws JsonError. null leaves a record unchanged and clears texts, lists and maps.
 //
 //   std::string text = toJson(record);
 //   PlayerData data = fromJson<PlayerData>(text);   // throws JsonError
 //
-// Besides records there are bool, numbers, text, enumerations, lists, maps by text, and std::optional, std::unique_ptr
-// and std::shared_ptr for what can be null.
+// Supports records, bool, numbers, std::string, enumerations, std::vector, std::map with std::string keys, and for
+// values that can be null std::optional, std::unique_ptr and std::shared_ptr.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -26,17 +27,17 @@
 
 namespace engine {
 
-// Says what is wrong and where (a place in the text, or the path of a field), never the text itself.
+// An error in a JSON text. The message names the byte or the field, but never quotes the text, which may be private.
 struct JsonError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// A text that has been taken apart. Of members with one name the last counts.
+// A parsed JSON value. If an object repeats a key, the last value counts.
 struct Json {
   enum class Kind : uint8_t { Null, Bool, Integer, Number, Text, List, Object } kind = Kind::Null;
   bool boolean = false;
   int64_t integer = 0;
-  double number = 0; // of integers, too
+  double number = 0; // also set for integers
   std::string text;
   std::vector<Json> items;
   struct Member;
@@ -48,10 +49,10 @@ struct Json::Member {
   std::string name;
   Json value;
 };
-// Up to 16 MB, 64 levels deep. A bare NaN or Infinity is read as 0.
+// Accepts up to 16 MB and 64 levels, and reads a bare NaN or Infinity as 0. Throws JsonError.
 Json parseJson(std::string_view text);
 
-// ---- writing
+// ---- Writing
 
 void writeJson(std::string& out, double value);
 void writeJson(std::string& out, std::string_view value);
@@ -107,10 +108,10 @@ template<class T> std::string toJson(const T& value) {
   return out;
 }
 
-// ---- reading
+// ---- Reading
 
 namespace json {
-// The way to the field that is being read, for errors.
+// The path of the field being read, for error messages.
 struct Path {
   const Path* outer = nullptr;
   std::string_view name;

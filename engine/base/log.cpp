@@ -1,4 +1,3 @@
-// The log's sinks, and the counting of lines that repeat.
 #include "engine/base/log.h"
 
 #include "engine/base/log_context.h"
@@ -22,7 +21,7 @@ using Time = std::chrono::steady_clock::time_point;
 
 struct LineHistory {
   Time lastWritten;
-  long suppressed = 0; // lines since then
+  long suppressed = 0; // lines not written since then
 };
 
 struct State {
@@ -37,14 +36,14 @@ State& state() {
   return s;
 }
 
-constexpr std::size_t kMaxLines = 512; // different lines
+constexpr std::size_t kMaxLines = 512; // different lines to remember
 
 const char* prefix(Log level) {
   constexpr const char* prefixes[] = {"", "warning: ", "error: ", "exception: "};
   return prefixes[static_cast<int>(level)];
 }
 
-// The line to write now, or nothing while its text was written less than a second ago.
+// Returns the line to write, or an empty string if the same text was written less than a second ago.
 std::string lineToWrite(State& s, Log level, std::string_view text) {
   const Time now = std::chrono::steady_clock::now();
   std::string key(1, static_cast<char>('0' + static_cast<int>(level)));
@@ -85,7 +84,7 @@ int addLogSink(LogSink sink) {
   State& s = state();
   const std::lock_guard lock(s.mutex);
   s.sinks.emplace(++s.lastSink, std::move(sink));
-  s.lines.clear(); // the new one has seen none of them
+  s.lines.clear(); // so that the new sink gets repeated lines, too
   return s.lastSink;
 }
 

@@ -1,5 +1,5 @@
-// The one log. A text that repeats is written once, then at most once a second with its count, so that a fault in a
-// loop cannot flood anything. Any thread may write.
+// The log, which any thread may use. A repeated line is written at most once a second, with its count, so that an error
+// in a loop can't flood the log.
 #pragma once
 
 #include <exception>
@@ -14,20 +14,20 @@ enum class Log { Info, Warning, Error, Exception };
 
 void log(Log level, std::string_view text);
 
-// A sink gets every line that is written, one at a time, on the thread that wrote it. It may not log itself.
+// Receives every line written, one at a time, on the thread that logged it. Must not call log(), which would deadlock.
 using LogSink = std::function<void(Log, std::string_view)>;
 int addLogSink(LogSink sink);
 void removeLogSink(int id);
-// Lines go to the standard error stream unless this is switched off.
+// Switches output to stderr on or off; it is on by default.
 void logToConsole(bool on);
 
-// A class by the name that the source has for it.
+// Returns the type's name as written in the source code.
 std::string typeName(const std::type_info& type);
-// "kind: text" of an error that was caught.
+// Returns "type: message" of a caught exception.
 std::string describe(std::exception_ptr error);
 void logException(std::string_view owner, std::exception_ptr error);
 
-// Calls fn; an error ends here, as a log line with the owner's name. False when there was one.
+// Calls fn. If it throws, logs the error with the owner's name and returns false.
 template<class F> bool guarded(std::string_view owner, F&& fn) {
   try {
     fn();

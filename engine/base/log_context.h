@@ -1,4 +1,5 @@
-// What is being worked on while it lives. Errors that are logged meanwhile end with it: "... (Skill, row 12, Damage)".
+// Describes what the current thread is working on. While a LogContext exists, its table, row and part are appended to
+// all warnings and errors, such as " (Skill, row 12, Damage)".
 #pragma once
 
 #include <string>
@@ -17,7 +18,7 @@ struct LogContext {
   ~LogContext() { current = outer_; }
   LogContext(const LogContext&) = delete;
 
-  static std::string suffix(); // empty when nothing is
+  static std::string suffix(); // the text to append, empty without a context
 
 private:
   const LogContext* outer_;

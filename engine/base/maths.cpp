@@ -1,4 +1,3 @@
-// Bodies of the exact maths.
 #include "engine/base/maths.h"
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// Numbers that must come out the same to the last bit in every build. The bodies stand in a source file, because
-// constants folded by the compiler differ from the library in the last bit.
+// Maths functions with bit-identical results in every build. They are not inline, because constants folded by the
+// compiler can differ from the library's result in the last bit.
 #pragma once
 
 #include <cstdint>
@@ -7,22 +7,22 @@
 namespace engine {
 
 inline constexpr float kPi = 3.14159265358979f;
-inline constexpr float kDegrees = 180.0f / kPi; // radians × kDegrees
-inline constexpr float kRadians = kPi / 180.0f; // degrees × kRadians
+inline constexpr float kDegrees = 180.0f / kPi; // degrees per radian
+inline constexpr float kRadians = kPi / 180.0f; // radians per degree
 
 float sine(float radians);
 float cosine(float radians);
-float arcSine(float x); // outside [-1, 1] counts as the nearer end
+float arcSine(float x); // clamps x to [-1, 1], like arcCosine
 float arcCosine(float x);
-float arcTangent(float y, float x); // the angle of (x, y), -pi to pi
+float arcTangent(float y, float x); // angle of the vector (x, y), from -pi to pi
 float power(float base, float exponent);
 double powerDouble(double base, double exponent);
 float exponential(float x);
 
-// The only way from a float to an integer: truncates; what is not a number or lies outside int32 gives INT32_MIN.
+// Truncates. Returns INT32_MIN for NaN and for values outside int32. Use these for every conversion from float to int.
 int32_t toInt(float x);
 int32_t toInt(double x);
-// To the nearest whole number, halves to the even one.
+// Rounds to the nearest integer, halves to the even one.
 float roundEven(float x);
 double roundEven(double x);
 

@@ -1,4 +1,5 @@
-// The one kind of random source: a xorshift32 whose whole state is one number, so that a seed repeats everything.
+// The game's random number generator, a xorshift32. Its state is a single number, so that a seed reproduces all
+// results.
 #pragma once
 
 #include "engine/base/types.h"
@@ -11,7 +12,7 @@ namespace engine {
 struct Random {
   uint32_t state = 1;
 
-  // Spreads a number over the whole state; every seed gives a working generator.
+  // Returns a generator for any seed. Hashes the seed, because xorshift32 needs a state other than 0 with mixed bits.
   static Random seeded(uint32_t n) {
     uint32_t h = n + 62;
     h = (h ^ 61) ^ (h >> 16);
@@ -24,7 +25,7 @@ struct Random {
     return random;
   }
 
-  // The state before the step is the value drawn.
+  // Returns the current state, then advances it.
   uint32_t raw() {
     const uint32_t drawn = state;
     state ^= state << 13;
@@ -32,14 +33,14 @@ struct Random {
     state ^= state << 5;
     return drawn;
   }
-  // 0 .. count - 1
+  // Returns a number in [0, count).
   uint32_t index(uint32_t count) { return static_cast<uint32_t>((uint64_t{raw()} * count) >> 32); }
-  // min .. max - 1
+  // Returns a number in [min, max).
   int32_t range(int32_t min, int32_t max) {
     const uint32_t width = static_cast<uint32_t>(max) - static_cast<uint32_t>(min);
     return static_cast<int32_t>(static_cast<uint32_t>(min) + index(width));
   }
-  // [0, 1)
+  // Returns a number in [0, 1).
   float unit() { return std::bit_cast<float>(0x3F800000u | (raw() >> 9)) - 1.0f; }
   float range(float min, float max) { return unit() * (max - min) + min; }
   vec2 range(vec2 min, vec2 max) {

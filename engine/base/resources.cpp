@@ -13,7 +13,7 @@ namespace {
 
 struct State {
   std::string folder;
-  std::unordered_map<std::string, Resources::Bytes> loaded; // by the file's path
+  std::unordered_map<std::string, Resources::Bytes> loaded; // by file path
   std::unordered_set<std::string> missing;
 };
 State& state() {
@@ -21,7 +21,7 @@ State& state() {
   return s;
 }
 
-// A path never leads out of the content's folder.
+// Returns the file's path, or an empty string if it would leave the content folder.
 std::string fileOf(std::string_view path, std::string_view kind) {
   if (path.empty() || path.front() == '/' || path.find("..") != std::string_view::npos) return {};
   return state().folder + "/" + std::string(Resources::withoutExtension(path)) + std::string(kind);

@@ -1,5 +1,5 @@
-// Packaged content by its path. Paths use "/" and exact case; an extension in them is cut off, since table cells may
-// carry one.
+// Loads packaged content by its path. Paths use "/" and exact case. An extension in the path is ignored, because table
+// cells may contain one.
 #pragma once
 
 #include <memory>
@@ -14,10 +14,11 @@ struct Resources {
   static void setFolder(std::string folder);
   static const std::string& folder();
 
-  // The file of that path and kind (".xml"), read once. Null when it is missing, after one error line a path and run.
+  // Returns the content of a file; `kind` is its extension, such as ".xml". Files are cached. Returns null if the file
+  // is missing and logs that once per path.
   static Bytes bytes(std::string_view path, std::string_view kind = "");
   static bool exists(std::string_view path, std::string_view kind = "");
-  static void unloadUnused(); // forgets what nobody holds
+  static void unloadUnused(); // frees cached files that are not in use
 
   static std::string_view withoutExtension(std::string_view path);
 };

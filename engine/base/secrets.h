@@ -1,4 +1,4 @@
-// What keeps secrets secret.
+// Password hashing and comparison of secrets.
 #pragma once
 
 #include <string>
@@ -6,10 +6,10 @@
 
 namespace engine {
 
-// 64 hexadecimal digits. It takes a tenth of a second and 32 MB on purpose: nobody tries many passwords.
+// Returns 64 hexadecimal digits (scrypt). Deliberately takes 0.1 s and 32 MB, to slow down password guessing.
 std::string hashPassword(std::string_view password, std::string_view salt);
 
-// Takes as long for texts that differ in the first character as for those that differ in the last.
+// Compares in constant time, so that the duration does not reveal how many characters match.
 bool isSameSecret(std::string_view one, std::string_view other);
 
 } // namespace engine

@@ -1,4 +1,4 @@
-// A function object that holds small captures in itself, so that making, copying and dropping one allocates nothing.
+// A copyable function object like std::function, which stores captures of up to 48 bytes without an allocation.
 #pragma once
 
 #include <cstddef>

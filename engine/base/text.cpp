@@ -1,4 +1,3 @@
-// Numbers to text and back, and small text helpers.
 #include "engine/base/text.h"
 
 #include <cmath>
@@ -16,7 +15,7 @@ template<class N> std::optional<N> parse(std::string_view text) {
   const char* end = text.data() + text.size();
   const auto [rest, error] = std::from_chars(text.data(), end, value);
   if constexpr (std::is_floating_point_v<N>) {
-    // Too small for the type is 0, too large is refused.
+    // Numbers too small for the type become 0, too large ones are errors.
     if (error == std::errc::result_out_of_range && rest == end) {
       const auto wide = std::is_same_v<N, float> ? parseDouble(text) : std::nullopt;
       if (wide && std::abs(*wide) < 1) return static_cast<N>(*wide);

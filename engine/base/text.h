@@ -1,4 +1,4 @@
-// Numbers to text and back, the same in every country: "." and no group marks. Small helpers for UTF-8 texts.
+// Converts numbers to text and back, independent of the locale, and has small helpers for UTF-8 texts.
 #pragma once
 
 #include <charconv>
@@ -11,13 +11,14 @@
 
 namespace engine {
 
-// The whole text must be the number; blanks around it and a leading "+" are allowed. "inf" and "nan" are no numbers.
+// Return nullopt unless the whole text is a number. White space around it and a leading "+" are allowed, "inf" and
+// "nan" are not.
 std::optional<int32_t> parseInt(std::string_view text);
 std::optional<int64_t> parseLong(std::string_view text);
 std::optional<float> parseFloat(std::string_view text);
 std::optional<double> parseDouble(std::string_view text);
 
-// The shortest text that reads back as the same number.
+// Return the shortest text that parses back to the same number.
 std::string toText(float value);
 std::string toText(double value);
 template<std::integral N> std::string toText(N value) {
@@ -26,20 +27,20 @@ template<std::integral N> std::string toText(N value) {
 }
 inline std::string toText(std::string_view text) { return std::string(text); }
 inline std::string toText(const char* text) { return text; }
-// With exactly so many digits after the point.
+// Returns the value with exactly `digits` decimals.
 std::string toFixed(double value, int digits);
 
-// compose("{0} of {1}", 3, 5) is "3 of 5"; a place without a value stays as it is.
+// formatText("{0} of {1}", 3, 5) returns "3 of 5". Placeholders without a value stay in the text.
 std::string formatTextFrom(std::string_view pattern, const std::string* values, std::size_t count);
 template<class... Values> std::string formatText(std::string_view pattern, const Values&... values) {
   const std::string texts[] = {toText(values)..., std::string()};
   return formatTextFrom(pattern, texts, sizeof...(values));
 }
 
-std::string_view trimmed(std::string_view text);                            // without blanks and line ends around it
-std::vector<std::string_view> split(std::string_view text, char separator); // n marks give n + 1 parts
-std::vector<std::string_view> words(std::string_view text);                 // what blanks part
-std::string toLowerAscii(std::string_view text);                            // A to Z only
+std::string_view trimmed(std::string_view text);                            // without white space at both ends
+std::vector<std::string_view> split(std::string_view text, char separator); // n separators give n + 1 parts
+std::vector<std::string_view> words(std::string_view text);                 // parts between spaces, never empty
+std::string toLowerAscii(std::string_view text);                            // lower case; only changes A to Z
 std::string replaced(std::string_view text, std::string_view from, std::string_view to);
 
 } // namespace engine

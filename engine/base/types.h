@@ -1,4 +1,4 @@
-// Vectors and rotations as every folder uses them.
+// Vector and quaternion types used throughout the project.
 #pragma once
 
 #include <glm/gtc/quaternion.hpp>
@@ -15,7 +15,7 @@ using glm::vec2;
 using glm::vec3;
 using glm::vec4;
 
-// The direction of v; the zero vector when v is too short to have one.
+// Returns v with length 1, or the zero vector if v is too short.
 template<class V> V normalizeOrZero(const V& v) {
   const float squared = glm::dot(v, v);
   return squared > 0x1p-126f ? v / std::sqrt(squared) : V(0.0f);

@@ -1,4 +1,4 @@
-// The machine through SDL.
+// Implements the device with SDL.
 #include "engine/device/device.h"
 
 #include "engine/base/log.h"
@@ -31,7 +31,7 @@ std::string languageOfSystem() {
   return languageName(locale);
 }
 
-// The packed content lies in a folder above the program.
+// Returns the folder of the packaged content, which is in a parent folder of the program; empty if there is none.
 std::filesystem::path findContentAbove(std::filesystem::path folder) {
   std::error_code ignored;
   for (; folder.has_relative_path(); folder = folder.parent_path())
@@ -68,13 +68,13 @@ std::filesystem::path owned(char* path) {
 #if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
 constexpr std::size_t kPage = 4096;
 
-// Large battles need more than is taken at the start. So much lies ready behind what is in use, and grows by a few
-// pages now and then.
+// Keeps 4 MB of heap memory prefaulted beyond the part in use, because large battles need more than the 16 MB from the
+// start. Touches only a few pages at a time, so that no frame stalls.
 void prefaultAhead() {
   constexpr std::size_t kAheadSize = 4 << 20, kStepSize = 32 * kPage;
   constexpr int kEvery = 4; // frames
   static int frames = 0;
-  static std::uintptr_t prefaultedEnd = 0; // all below
+  static std::uintptr_t prefaultedEnd = 0; // memory below this address is prefaulted
   if (++frames % kEvery != 0) return;
   void* const memory = std::malloc(kAheadSize);
   if (!memory) return;
@@ -86,8 +86,8 @@ void prefaultAhead() {
 }
 #endif
 
-// A page of memory that is touched for the first time costs as much as ten widgets: that is paid at the start, not when
-// a long list opens, and what the game has had once it keeps.
+// Prefaults heap memory, because the first access to a page costs as much time as ten widgets and would delay the
+// opening of a long list. Also stops malloc from returning free memory to the system.
 void prefaultAtStart() {
 #if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
   constexpr std::size_t kStartSize = 16 << 20;
@@ -120,13 +120,14 @@ std::string Device::open(const DeviceSettings& settings) {
   }
 
   const bool hidden = settings.backEnd == BackEnd::Offscreen;
-  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers come as fingers alone
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // touches create no mouse events
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-  SDL_SetHint(SDL_HINT_APP_NAME, settings.title.c_str());        // for whoever asks what keeps the screen awake
-  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // one window doesn't end the desktop's effects
+  // The desktop shows this name as the reason why the screen stays on.
+  SDL_SetHint(SDL_HINT_APP_NAME, settings.title.c_str());
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // keeps the effects of the desktop on
   if (hidden) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
   const bool started = SDL_Init(SDL_INIT_VIDEO) == 0;
-  // Without a display SDL falls back to drivers that show nothing.
+  // Without a display, SDL falls back to video drivers that show nothing.
   const std::string_view driver = started ? SDL_GetCurrentVideoDriver() : "";
   if (!started || (!hidden && (driver == "offscreen" || driver == "dummy"))) {
     if (started) SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -138,7 +139,7 @@ std::string Device::open(const DeviceSettings& settings) {
 
   int width = settings.width, height = settings.height;
   if (SDL_Rect room; height <= 0 && SDL_GetDisplayUsableBounds(0, &room) == 0)
-    height = std::min(room.h - 60, room.w * 2); // the title bar needs some of it
+    height = std::min(room.h - 60, room.w * 2); // leaves space for the title bar
   if (height <= 0) height = 1080;
   if (width <= 0) width = height / 2;
   window_ = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
@@ -151,7 +152,7 @@ std::string Device::open(const DeviceSettings& settings) {
     return "Vantor can't draw on this machine: " + problem;
   }
   backEnd = settings.backEnd;
-  prefaultAtStart(); // the driver has had its part
+  prefaultAtStart(); // after the GPU driver has allocated its own memory
 
   info.cores = SDL_GetCPUCount();
   info.memory = SDL_GetSystemRAM();
@@ -188,7 +189,7 @@ void Device::close() {
 void Device::resized() {
   int width = 0, height = 0;
   SDL_GL_GetDrawableSize(sdl(window_), &width, &height);
-  if (width <= 0 || height <= 0) return; // folded away: nothing to fit into
+  if (width <= 0 || height <= 0) return; // minimized
   info.width = width;
   info.height = height;
   info.safe = vec4(0, 0, width, height);
@@ -207,7 +208,7 @@ void Device::run(const std::function<void(float elapsed)>& step) {
       last = next = now();
       continue;
     }
-    // Screens that refresh faster than 60 times a second don't speed the game up.
+    // Limits the game to 60 frames a second on faster screens.
     next += kFrame;
     if (const double wait = next - now(); wait > 0.001) SDL_Delay(static_cast<Uint32>(wait * 1000));
     else if (wait < -kFrame) next = now();
@@ -236,7 +237,7 @@ void Device::removeAppEventHandler(int handler) {
 void Device::sendAppEvent(AppEvent event) {
   if (event == AppEvent::Background) background_ = true;
   if (event == AppEvent::Foreground) background_ = false;
-  const std::vector<Handler> now = handlers_; // they may come and go while they are called
+  const std::vector<Handler> now = handlers_; // copied, because a handler may add or remove handlers
   for (const Handler& handler : now) guarded("app event handler", [&] { handler.call(event); });
 }
 
@@ -268,7 +269,7 @@ bool Device::openUrl(const std::string& url) {
   return backEnd != BackEnd::Window || SDL_OpenURL(url.c_str()) == 0;
 }
 
-void Device::vibrate(int) {} // a desktop has nothing to shake
+void Device::vibrate(int) {} // desktops can't vibrate
 
 void Device::keepAwake(bool awake) {
   if (backEnd != BackEnd::Window) return;

@@ -1,5 +1,5 @@
-// The machine the game runs on: window, events, facts, folders, clipboard. Without a window it is a phone of fixed
-// size whose facts tests may set.
+// The device on which the game runs: window, events, hardware, folders, clipboard. The null back end has no window and
+// reports a phone of fixed size, whose values tests may change.
 #pragma once
 
 #include "engine/base/types.h"
@@ -12,19 +12,19 @@
 
 namespace engine {
 
-// Window: on the screen. Null: everything but the driver. Picture: draws without a display, for pictures of windows.
+// Window: on the screen. Null: no window and no GPU. Offscreen: draws without a display, for screenshots.
 enum class BackEnd : uint8_t { Window, Null, Offscreen };
 
-struct DeviceInfo {                // what is unknown is 0 or empty, and must be taken as "no objection"
+struct DeviceInfo {                // unknown values are 0 or empty and must not count as too low
   int width = 1080, height = 2160; // pixels
   float dpi = 400;
-  vec4 safe{0, 0, 1080, 2160}; // left, bottom, right, top of the part that no notch covers
+  vec4 safe{0, 0, 1080, 2160}; // left, bottom, right and top of the area without notches, in pixels
   int cores = 8;
   int memory = 8000; // MB
   std::string gpu = "none";
   int gpuMemory = 4000; // MB
   int maxTextureSize = 4096;
-  std::string language = "English"; // see languageName
+  std::string language = "English"; // as returned by languageName
   std::string version, model, system;
 };
 
@@ -32,13 +32,14 @@ struct DeviceSettings {
   BackEnd backEnd = BackEnd::Window;
   std::string title = "Vantor", version;
   int width = 0, height = 0;                          // 0: as high as the screen allows, half as wide
-  std::filesystem::path content;                      // packaged content
-  std::filesystem::path icon = "atlas/TaskBar-0.png"; // below the packaged content
-  bool prefaultMemory = true;                         // frames don't wait for memory
-  std::filesystem::path player; // the player's data; with a window the system knows a place for it
+  std::filesystem::path content;                      // folder of the packaged content; empty: found above the program
+  std::filesystem::path icon = "atlas/TaskBar-0.png"; // shown in the task bar; below `content`
+  // reserves memory early, so that frames don't wait for it; only the null back end can do without
+  bool prefaultMemory = true;
+  std::filesystem::path player; // folder of the player's data; empty: the system's default, if there is a window
 };
 
-// Handlers are called between two frames, so that a save can be written before the system stops the program.
+// Life-cycle events. Handlers run between two frames, so that the game can save before the system stops it.
 enum class AppEvent : uint8_t { Background, Foreground, Unfocused, Focused, LowMemory, Quitting };
 
 struct Device {
@@ -46,11 +47,13 @@ struct Device {
   BackEnd backEnd = BackEnd::Null;
   std::filesystem::path content, player;
 
-  // An empty text, or what is missing, in one line for the player. Until then the null back end is there.
+  // Returns an error message for the player (one line), empty on success. Until the first call the null back end is
+  // active.
   std::string open(const DeviceSettings& settings);
   void close();
 
-  // Calls step with the seconds since the last one, at most 60 times a second, until quit() or the window is closed.
+  // Calls step with the seconds since the last call, at most 60 times a second, until quit() or until the window is
+  // closed.
   void run(const std::function<void(float elapsed)>& step);
   void quit();
   bool quitting() const { return quitting_; }
@@ -59,15 +62,15 @@ struct Device {
   void removeAppEventHandler(int handler);
   void sendAppEvent(AppEvent event);
 
-  int64_t allocatedBytes() const; // bytes the program holds
+  int64_t allocatedBytes() const; // bytes of heap memory in use
   std::string clipboard() const;
   void setClipboard(const std::string& text);
   bool openUrl(const std::string& url); // http and https only
   void vibrate(int strength);           // 0 to 6
   void keepAwake(bool awake);
-  void textInput(bool on); // the system's keyboard
+  void textInput(bool on); // shows or hides the on-screen keyboard
 
-  void present(); // for the renderer
+  void present(); // shows the finished frame; called by the renderer
 
 private:
   void pump();
@@ -76,7 +79,7 @@ private:
   void* window_ = nullptr;
   void* context_ = nullptr;
   bool quitting_ = false, background_ = false;
-  std::string clipboard_; // without a window
+  std::string clipboard_; // used without a window
   struct Handler {
     int id;
     std::function<void(AppEvent)> call;
@@ -87,7 +90,7 @@ private:
 
 Device& device();
 
-// The English name of a locale's language: "German" of "de_AT". There are two of Chinese, by their letters:
+// Returns the English name of a locale's language, such as "German" for "de_AT". Chinese is split by script into
 // "ChineseSimplified" and "ChineseTraditional".
 std::string languageName(const std::string& locale);
 

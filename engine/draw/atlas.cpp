@@ -1,4 +1,3 @@
-// Reads the lists of pictures.
 #include "engine/draw/atlas.h"
 
 #include "engine/base/files.h"
@@ -18,7 +17,7 @@ namespace engine {
 
 namespace {
 
-std::map<std::string, std::unique_ptr<Atlas>, std::less<>> atlases; // null: not there, which has been said
+std::map<std::string, std::unique_ptr<Atlas>, std::less<>> atlases; // null: missing, already logged
 std::set<std::string, std::less<>> missingPictures;
 
 bool readPicture(std::string_view line, Picture& picture) {
@@ -43,7 +42,7 @@ bool readPicture(std::string_view line, Picture& picture) {
          picture.y + picture.h <= Gpu::kPictureSide;
 }
 
-// Of one owner, "601", stand beside each other in the list.
+// Links the pages of one owner ("601_run", "601_die"). Needs pictures that are sorted by name.
 void linkRelatedPages(Atlas& atlas) {
   const auto owner = [](const Picture& picture) { return picture.name.substr(0, picture.name.find('_') + 1); };
   for (std::size_t i = 0, end = 0; i < atlas.pictures.size(); i = end) {
@@ -110,7 +109,7 @@ const Picture* picture(std::string_view path) {
   const Picture* found = from ? from->find(path.substr(slash + 1)) : nullptr;
   if (!found && !missingPictures.contains(path)) {
     missingPictures.emplace(path);
-    templateError(formatText("picture not found: {0}", path)); // with its line, when a template asks
+    templateError(formatText("picture not found: {0}", path)); // adds file and line if a template requested it
   }
   return found;
 }

@@ -1,17 +1,17 @@
-// Pictures by atlas and name. The content builder packs them, below the content folder:
+// Finds pictures by atlas and name. The content builder packs them into these files of the content folder:
 //
-//   atlas/NAME.atlas   UTF-8 text, one line a picture, blanks between, no blank in a name, "#" starts a remark:
+//   atlas/NAME.atlas   UTF-8 text, one picture per line. Spaces separate the values, "#" starts a comment line:
 //                      name page x y w h columns rows left top right bottom pivotx pivoty unit
-//   atlas/NAME-N.png   its pages, N from 0: RGBA of 8 bits, at most 2048 x 2048
+//   atlas/NAME-N.png   the pages, N from 0: 8-bit RGBA, at most 2048 x 2048 pixels
 //
-// - The pages' colours are PREMULTIPLIED with their alpha, though a PNG usually isn't: they go to the driver as is.
-// - x y w h are whole pixels counted from the page's upper left corner and cover the whole sheet of columns x rows
-//   cells of one size, the first at the upper left. x, y and the size of a CELL are multiples of 4, so that smaller
-//   copies of a page keep the cells apart; fill up with transparent pixels. Pictures may touch, no gutter is needed.
-// - left top right bottom: the borders that keep their size when the picture is stretched, in pixels; 0 when there are
-//   none. pivot: 0 to 1 of a cell from its lower left corner; 0.5 0.5 is the middle.
-// - unit: pixels per unit. A picture in the world is (cell width / unit) units wide, in a window as many canvas units
-//   when nothing else gives its size. 0: one unit wide and high, whatever its pixels.
+// - Pages store colours PREMULTIPLIED by alpha, unlike most PNG files. They are uploaded to the GPU unchanged.
+// - x y w h: pixels from the page's upper left corner. They cover a sheet of columns x rows equal cells; the first cell
+//   is at the upper left. x, y and the size of a CELL are multiples of 4, so that cells stay apart in the mip levels:
+//   pad them with transparent pixels. Pictures need no gap between them.
+// - left top right bottom: the borders in pixels that keep their size when the picture is stretched; 0: no border.
+// - pivotx pivoty: 0 to 1, from the lower left corner of a cell; 0.5 0.5 is the middle.
+// - unit: pixels per unit. In the world, a picture is (cell width / unit) units wide. In a window, this is its size in
+//   canvas units unless the layout sets another one. 0: the picture is 1 x 1 unit, whatever its pixels.
 #pragma once
 
 #include "engine/base/types.h"
@@ -25,8 +25,9 @@ namespace engine {
 
 struct Atlas;
 
+// One image, or a sheet of equal cells, on a page of an atlas.
 struct Picture {
-  std::string name; // without the atlas
+  std::string name; // without the name of the atlas
   int page = 0;
   int x = 0, y = 0, w = 0, h = 0;
   int columns = 1, rows = 1;
@@ -39,18 +40,20 @@ struct Picture {
   vec2 size() const { return unit > 0 ? cellPixels() / unit : vec2(1); } // in units
 };
 
-// Where a page lies in the driver's memory, if it does.
+// One page of an atlas: whether it is loaded, and where it is in the texture layers of the GPU.
 struct AtlasPage {
-  // Asked: it has a place and waits for its turn to be read.
+  // NoSpace: waits until other pages are evicted. Queued: has a position, but its file is not read yet.
   enum State : uint8_t { Unloaded, NoSpace, Queued, Loading, Resident, Damaged } state = Unloaded;
-  bool referenced = false; // by a node that stands
-  int w = 0, h = 0;        // of the room it takes
+  bool referenced = false; // by a node in the tree; updated when unused pages are freed
+  int w = 0, h = 0;        // pixels it takes in the layer
   int layer = 0, x = 0, y = 0;
-  uint64_t lastUsed = 0;         // the frame in which it was last asked for
-  std::vector<int> relatedPages; // pages with "601_die" for one with "601_run": a world needs them together
+  uint64_t lastUsed = 0; // the last frame that requested it
+  // Other pages with animations of the same owner ("601_run", "601_die"), loaded together in the world.
+  std::vector<int> relatedPages;
 };
 
-// Its list is read on first use and stays; a page's pixels are read when one of its pictures is first drawn.
+// The list of pictures is read on first use and stays loaded. Pages are loaded when one of their pictures is first
+// drawn.
 struct Atlas {
   std::string name;
   std::vector<Picture> pictures; // sorted by name
@@ -58,16 +61,20 @@ struct Atlas {
   const Picture* find(std::string_view picture) const;
 };
 
-// Null and one error line when there is no such atlas.
+// Returns null and logs one error if there is no such atlas.
 const Atlas* atlas(std::string_view name);
-// "Atlas/name". A missing picture gives null and one error line; a sprite draws it as a pink square.
+// Finds a picture by "Atlas/name". Returns null and logs one error if it is missing; sprites then draw a pink square.
 const Picture* picture(std::string_view path);
-// Frees the pages that no node shows any more, hidden ones included: for whoever closes windows and scenes.
+// Frees the pages that no node uses, in the next frame. Pictures of hidden nodes stay. Call it after closing windows or
+// scenes.
 void freeUnusedPages();
-// A world with many pictures gets memory of its own, until it ends: for the loading screen, since drivers take a while.
+// Reserves a second texture (110 MB) for the pictures of the world, or releases it. Call it from the loading screen,
+// because allocating takes a while.
 void reserveWorldTexture(bool reserve);
-inline uint32_t pageChanges = 0; // grows when pages may lie elsewhere
-// Reads all lists anew, for a content folder that changed. Pictures held so far must not be used any more.
+// Increases when pages may have moved in the textures, so that cached quads are made again.
+inline uint32_t pageChanges = 0;
+// Drops all atlases, so that they are read again after the content folder has changed. All `Picture` pointers become
+// invalid.
 void forgetAtlases();
 
 } // namespace engine

@@ -1,4 +1,3 @@
-// Cameras and lights register while they stand on a living node.
 #include "engine/draw/camera.h"
 
 #include "engine/device/device.h"
@@ -14,6 +13,7 @@ KIND("light", Light)
 
 namespace {
 
+// Cameras and lights are registered while they are attached to a node.
 std::vector<Camera*> cameras;
 std::vector<Light*> lights;
 float uiHalfHeight = 1080;

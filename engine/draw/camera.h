@@ -1,20 +1,21 @@
-// The two cameras and the lights. The battle's camera stands on a node and may be missing; the windows' one is always
-// there.
+// The camera of the world, the camera of the windows, and the lights. The world's camera is a component and may be
+// missing.
 #pragma once
 
 #include "engine/scene/behaviour.h"
 
 namespace engine {
 
-// <camera>: looks along +z at the x-y plane and sees what lies up to 120 behind it.
+// <camera>: looks along +z at the x-y plane. Shows views that are 0 to 120 units in front of it.
 struct Camera : Component {
   float half = 5; // half the visible height, in units
   FIELDS(Camera, half)
 
-  static Ref<Camera> current(); // the latest that is running
+  static Ref<Camera> current(); // the newest one that is enabled and shown
 
   vec3 forward() const { return {0, 0, 1}; }
-  // Pixels from the screen's lower left corner, and the depth. Both hold without a window, too.
+  // Screen points are x and y in pixels from the lower left corner, and z as the distance from the camera. Both
+  // functions also work without a window.
   vec3 toScreen(vec3 world) const;
   vec3 toWorld(vec3 screen) const;
 
@@ -22,19 +23,19 @@ struct Camera : Component {
   ~Camera() override;
 };
 
-// Canvas units: the origin is the middle of the screen.
+// The camera of the windows. Its units are canvas units, with the origin in the middle of the screen.
 struct UiCamera {
-  static float halfHeight(); // half the canvas' height
+  static float halfHeight(); // half the height of the canvas
   static void setHalfHeight(float half);
-  static vec2 size(); // of the canvas, by the shape of the screen
+  static vec2 size(); // of the canvas; the width follows the aspect ratio of the screen
   static vec2 toScreen(vec2 ui);
   static vec2 toUi(vec2 screen);
 };
 
-// <light>: falls on sprites that are lit. Without any they show at full brightness.
+// <light>: lights the sprites that are `lit`. Without any light they are drawn at full brightness.
 struct Light : Component {
   bool global = false;
-  float inner = 1, outer = 2; // full within the first radius, gone at the second
+  float inner = 1, outer = 2; // radii: full brightness within `inner`, none beyond `outer`
   vec4 color{1};
   FIELDS(Light, global, inner, outer, color)
 

@@ -1,5 +1,5 @@
-// One record for everything that is drawn: pictures, glyphs, panels and ribbons are quads that differ in it alone. The
-// Brush collects them.
+// The quads of one frame. Pictures, glyphs, panels and ribbons share one record, `Instance`, so that one draw call
+// draws any mix of them. Drawables add them to a `DrawList`.
 #pragma once
 
 #include "engine/base/types.h"
@@ -12,33 +12,36 @@
 
 namespace engine {
 
+// One quad, as the shaders read it.
 struct Instance {
   enum Kind : uint8_t { Picture, Glyph, Panel, Ribbon };
   enum Flag : uint8_t {
-    Lit = 1 << 2,   // by the lights
-    Add = 1 << 3,   // adds its light to what lies below
-    Clamp = 1 << 4, // transparent outside of the picture
-    Wrap = 1 << 5,  // the picture repeats
-    Round = 1 << 6, // `fill` goes clockwise from the top, not from the left
-    Up = 1 << 7,    // or from below
+    Lit = 1 << 2,   // darkened by the lights
+    Add = 1 << 3,   // additive blending
+    Clamp = 1 << 4, // transparent outside the picture
+    Wrap = 1 << 5,  // repeats the picture
+    Round = 1 << 6, // `fill` runs clockwise from the top instead of from the left
+    Up = 1 << 7,    // `fill` runs from the bottom
   };
 
-  vec2 origin, right, up; // lower left corner and sides
-  vec2 extra;             // panels: size of the box in its own units; ribbons: how far the fourth corner lies off
+  vec2 origin, right, up; // lower left corner and the two sides
+  // Panels: size of the box, without the margin. Ribbons: offset of the fourth corner from a parallelogram.
+  vec2 extra;
   vec4 params;      // pictures: tiling and offset; panels: radius, border, blur, margin of the quad around the box
-  float fill;       // the part that is shown; 1 or more: all
+  float fill;       // fraction that is shown; 1 or more: all of it
   float outline;    // pictures: width of the outline in texels
-  uint16_t cell[4]; // x, y, w, h in texels of the page
+  uint16_t cell[4]; // x, y, w, h in texels of the texture layer
   int16_t clip[4];  // left, bottom, right, top in pixels
-  uint32_t color, color2, color3; // pictures: colour, outline, blend; panels: top, foot, border; ribbons: end, start
+  // Pictures: tint, outline, blend colour. Panels: top, bottom, border. Ribbons: end, start.
+  uint32_t color, color2, color3;
   uint8_t page, kind, gray, alpha;
 
-  static constexpr uint8_t NotLoaded = 255; // a page that is still being read: nothing is drawn
+  static constexpr uint8_t NotLoaded = 255; // value of `page` while its texture is still loading: the quad is skipped
 };
 static_assert(sizeof(Instance) == 88);
 
 inline uint8_t toByte(float value) {
-  return value >= 1 ? 255 : value > 0 ? static_cast<uint8_t>(value * 255.0f + 0.5f) : 0; // not a number counts as 0
+  return value >= 1 ? 255 : value > 0 ? static_cast<uint8_t>(value * 255.0f + 0.5f) : 0; // NaN gives 0
 }
 inline uint32_t packed(vec4 color) {
   return static_cast<uint32_t>(toByte(color.x)) | static_cast<uint32_t>(toByte(color.y)) << 8 |
@@ -50,29 +53,31 @@ struct ViewRect {
   vec2 centre{0}, half{1}; // in units
   vec2 screen{1};          // in pixels
 
-  float pixelsPerUnit() const { return screen.y / (2 * half.y); } // of one unit
+  float pixelsPerUnit() const { return screen.y / (2 * half.y); } // pixels of one unit
   vec2 toScreen(vec2 p) const { return (p - centre) / (2.0f * half) * screen + screen * 0.5f; }
   vec2 toUnits(vec2 p) const { return (p - screen * 0.5f) / screen * (2.0f * half) + centre; }
 };
 
-struct ClipBox { // pixels
+struct ClipBox { // In pixels.
   int16_t left = -32768, bottom = -32768, right = 32767, top = 32767;
   bool empty() const { return left >= right || bottom >= top; }
 };
 
+// Collects the quads of a frame. The renderer fills in the state of each drawable before it calls `draw`.
 struct DrawList {
   ViewRect viewRect;
-  double time = 0, realTime = 0; // of the game and of the player
-  float step = 0, realStep = 0;  // since the last frame
+  double time = 0, realTime = 0; // seconds of game time and of real time
+  float step = 0, realStep = 0;  // seconds since the last frame
 
-  // Of the drawable whose turn it is
+  // State of the drawable that is being drawn.
   const Transform* transform = nullptr;
   bool hasRect = false;
-  vec2 size{0}, pivot{0.5f}; // of its rectangle
+  vec2 size{0}, pivot{0.5f}; // of the node's rectangle, in its own units
   float opacity = 1;
   ClipBox clip;
 
-  // The next record, valid until the call after it: as it is, or with what all kinds share.
+  // Appends a quad. The reference is valid until the next one is appended. `append` leaves the values undefined; `add`
+  // sets those that all kinds share.
   Instance& append() {
     if (count == capacity) reserve(1);
     return instances[count++];
@@ -87,7 +92,7 @@ struct DrawList {
     instance.outline = 0;
     return instance;
   }
-  // Places the record's quad at a rectangle of the node's space.
+  // Places the quad at a rectangle in the node's space.
   void placeQuad(Instance& instance, vec2 min, vec2 max) const {
     const vec2 x = transform->x, y = transform->y;
     instance.origin = vec2(transform->origin) + x * min.x + y * min.y;

@@ -1,4 +1,4 @@
-// Particles fly, trails follow. Both move on while they are drawn, so what is hidden rests.
+// Particles and trails advance when they are drawn, so hidden ones pause.
 #include "engine/draw/effects.h"
 
 #include "engine/base/maths.h"
@@ -109,7 +109,7 @@ void Particles::draw(DrawList& list) {
   if (alive_.empty()) return;
 
   Instance pattern = list.add(picture ? Instance::Picture : Instance::Panel);
-  --list.count; // it is none itself
+  --list.count; // the pattern itself is not drawn
   if (picture) {
     showCell(pattern, *picture, 0);
     pattern.params = {1, 1, 0, 0};
@@ -121,7 +121,7 @@ void Particles::draw(DrawList& list) {
   if (add) pattern.kind |= Instance::Add;
   pattern.alpha = toByte(list.opacity * alpha);
 
-  // Their size follows the node's scale, also when they fly on in the world.
+  // Particles scale with the node, even if they move in world space.
   const float scale = std::sqrt(std::abs(transform.x.x * transform.y.y - transform.x.y * transform.y.x));
   const vec2 shape =
       picture ? picture->cellPixels() / std::max(picture->cellPixels().x, picture->cellPixels().y) : vec2(1);
@@ -157,7 +157,8 @@ void Trail::draw(DrawList& list) {
     points_.push_back({here, list.time});
   if (points_.empty()) return;
 
-  // A ribbon from the oldest place to the node, which widens and gains colour on the way. Neighbours share an edge.
+  // Draws a ribbon from the oldest point to the node. It gets wider and more opaque on the way; neighbouring pieces
+  // share an edge.
   const std::size_t count = points_.size() + (emitting ? 1 : 0);
   const auto point = [&](std::size_t i) { return i < points_.size() ? points_[i].position : here; };
   const auto share = [&](std::size_t i) {

@@ -1,4 +1,4 @@
-// Particles and trails.
+// Particle effects and trails.
 #pragma once
 
 #include "engine/base/random.h"
@@ -6,35 +6,37 @@
 
 namespace engine {
 
-struct FloatRange { // from and to
+struct FloatRange { // a range, written as "1 2" in templates
   float from = 0, to = 0;
 };
-bool fromText(std::string_view text, FloatRange& value); // one number counts for both
+bool fromText(std::string_view text, FloatRange& value); // a single number sets both ends
 
-// <particles>: pictures that fly out of a node. A new one plays at once.
+// <particles>: emits pictures, or round dots without one. Plays as soon as it is created.
 struct Particles : Drawable {
   const Picture* picture = nullptr;
-  float rate = 0;              // a second
-  int burst = 0;               // at once, with each start
-  FloatRange life{1, 1};       // seconds, drawn between
-  FloatRange speed{1, 1};      // units a second
-  float spread = 360;          // degrees around the node's +y
-  vec2 gravity{0};             // one number: down
-  FloatRange size{0.2f, 0.2f}; // at birth and at the end
-  vec4 color{1}, fade{1};      // likewise
-  float alpha = 1;             // of both
-  FloatRange turn;             // degrees a second, drawn between
-  vec2 area{0};                // they are born within this rectangle around the node
+  float rate = 0;              // particles a second
+  int burst = 0;               // particles emitted immediately at the start of each run
+  FloatRange life{1, 1};       // seconds, random within the range
+  FloatRange speed{1, 1};      // units a second, random within the range
+  float spread = 360;          // degrees, centred on the node's +y
+  vec2 gravity{0};             // units per second squared; a single number in a template points down
+  FloatRange size{0.2f, 0.2f}; // longer side in units, at the start and at the end of a particle's life
+  vec4 color{1}, fade{1};      // colour at the start and at the end of a particle's life
+  float alpha = 1;             // multiplies the opacity of both colours
+  FloatRange turn;             // rotation in degrees a second, random within the range
+  vec2 area{0};                // size of the rectangle around the node in which particles start
+  // Limit for particles alive at the same time.
   int max = 100;
-  float time = 1; // length of a run; `loop` starts the next one
+  float time = 1; // seconds of one run
   bool loop = true;
-  bool inWorld = false; // those on their way stay behind when the node moves
+  bool inWorld = false; // particles keep their world position when the node moves
   bool add = false;
   FIELDS(Particles, rate, burst, life, speed, spread, size, turn, area, max, time, loop, add)
 
-  void play();  // each of these goes for the particles on the nodes below as well
-  void stop();  // no new ones; those on their way end as they would
-  void clear(); // and those on their way disappear
+  // These also apply to the particles of all nodes below.
+  void play();
+  void stop();  // emits no more particles; existing ones live on to their end
+  void clear(); // removes the existing particles
   bool playing() const { return playing_; }
   int count() const { return static_cast<int>(alive_.size()); }
 
@@ -58,10 +60,10 @@ private:
   bool playing_ = true, burstPending_ = true;
 };
 
-// <trail>: a ribbon along the way that the node has gone lately, in the world's space.
+// <trail>: a ribbon along the recent path of its node, in world space.
 struct Trail : Drawable {
   float width = 0.2f;
-  float life = 0.3f; // seconds until a place is forgotten
+  float life = 0.3f; // seconds until a point of the path disappears
   vec4 color{1};
   bool emitting = true;
   FIELDS(Trail, width, life, emitting)
@@ -71,7 +73,7 @@ struct Trail : Drawable {
   void copied(const Component& from) override { *this = static_cast<const Trail&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;
   void draw(DrawList& list) override;
-  void shownChanged(bool shown) override { // moving while it is hidden leaves no streak
+  void shownChanged(bool shown) override { // no streak from moving while hidden
     if (!shown) clear();
   }
 

@@ -1,4 +1,3 @@
-// The one program and its textures, over OpenGL ES 3.
 #include "engine/draw/gpu.h"
 
 #include "engine/draw/shaders.h"
@@ -21,12 +20,12 @@ struct Program {
 
 struct State {
   bool running = false;
-  Program oneTexture, twoTextures; // for draws with pictures of one texture, and of both
+  Program oneTexture, twoTextures; // for draw calls that use one picture texture, or both
   GLuint vertices = 0, buffer = 0;
   GLuint target = 0, targetTexture = 0;
   int width = 0, height = 0;
   GLuint pictures[Gpu::kPictureTextures] = {}, glyphs = 0;
-  GLuint emptyTexture = 0; // in place of pictures as long as there are none
+  GLuint emptyTexture = 0; // bound in place of a picture texture that is not allocated
 };
 State gpu;
 uint32_t contexts = 0;
@@ -166,7 +165,7 @@ std::string Gpu::start() {
   gpu.glyphs = arrayTexture(1, GL_R8, kGlyphSide, kGlyphLayers);
   gpu.emptyTexture = arrayTexture(kPictureLevels, GL_RGBA8, 4, kTextureLayers);
   gpu.running = true;
-  // Drivers finish a program when it first draws: now rather than in front of the player.
+  // Drivers finish compiling a shader when it first draws. Drawing here avoids that delay during the game.
   begin(4, 4, vec4(0));
   const Instance nothing{};
   for (const Program& program : {gpu.oneTexture, gpu.twoTextures}) drawWith(program, 0, 0, {&nothing, 1}, {}, {});
@@ -177,7 +176,7 @@ uint32_t Gpu::contextCount() { return contexts; }
 bool Gpu::running() { return gpu.running; }
 bool Gpu::contextLost() { return gpu.running && !glIsProgram(gpu.oneTexture.id); }
 
-void Gpu::stop() { gpu = {}; } // the driver frees everything with the context
+void Gpu::stop() { gpu = {}; } // destroying the context frees all its objects
 
 void Gpu::setPictureTexture(int index, bool allocated) {
   if (!gpu.running) return;

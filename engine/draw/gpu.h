@@ -1,5 +1,5 @@
-// The driver's side of drawing: the one program, the array textures of pictures and glyphs, the target. There is none
-// with the null back end.
+// The OpenGL side of drawing: shaders, array textures for pictures and glyphs, and the render target. Without a
+// graphics context its functions do nothing.
 #pragma once
 
 #include "engine/draw/draw_list.h"
@@ -15,7 +15,9 @@ struct PointLight {
   vec4 color;
 };
 
+// The lights of one frame.
 struct LightSet {
+  // False: no light exists, and everything has full brightness.
   bool any = false;
   vec4 global{0};
   std::vector<PointLight> points;
@@ -23,23 +25,25 @@ struct LightSet {
 
 struct Gpu {
   static constexpr int kPictureSide = 2048, kPictureLevels = 3, kGlyphSide = 1024, kGlyphLayers = 8;
-  // Pictures lie in two array textures of 110 MB each. Most of the time one is enough.
+  // Pictures use up to two array textures of 110 MB each. One is enough most of the time.
   static constexpr int kPictureTextures = 2, kTextureLayers = 5;
 
-  // Both need a current context. What was made before counts as lost.
-  static std::string start();     // an empty text, or what went wrong
-  static uint32_t contextCount(); // how often so far: with each one all pictures and glyphs are gone
+  // `start` needs a current OpenGL context. Objects of an earlier context count as lost.
+  static std::string start(); // returns an error message, empty on success
+  // Number of calls to `start`. When it changes, all pictures and glyphs have to be uploaded again.
+  static uint32_t contextCount();
   static bool running();
-  static bool contextLost(); // the driver has forgotten what was made
+  static bool contextLost(); // the system has destroyed the OpenGL objects
   static void stop();
 
-  static void setPictureTexture(int index, bool allocated); // made or freed; a new one holds nothing
-  // Premultiplied RGBA with all smaller copies behind it. x, y, w and h are multiples of 4. Layers are counted through
-  // both textures.
+  static void setPictureTexture(int index, bool allocated); // Allocates or frees a picture texture. A new one is empty.
+  // Uploads premultiplied RGBA with all mip levels, one after the other. x, y, w and h are multiples of 4. `layer`
+  // counts through both textures.
   static void uploadPicture(int layer, int x, int y, int w, int h, const uint8_t* mipLevels);
-  static void uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage); // whole rows
+  static void uploadGlyphs(int layer, int y, int rows, const uint8_t* coverage); // whole rows of 8-bit coverage
 
-  // A frame: begin, some draws, end. The target has the given size and is shown on a window of the other.
+  // Call `begin`, then `draw` any number of times, then `end`, which scales the image of size `width` x `height` to the
+  // window.
   static void begin(int width, int height, vec4 background);
   static void draw(std::span<const Instance> instances, const ViewRect& viewRect, const LightSet& lights);
   static void end(int windowWidth, int windowHeight);

@@ -1,4 +1,3 @@
-// Properties by name, and the running of sheets.
 #include "engine/draw/material.h"
 
 #include "engine/base/maths.h"
@@ -63,7 +62,7 @@ vec4 Material::all(Prop property) const {
 
 int Material::integer(Prop property) const { return toInt(get(property)); }
 
-// A sheet that changes its speed goes on from the picture it has reached.
+// Keeps the current cell when the speed of the animation changes.
 void Material::keepPhase() {
   const double now = Loop::time();
   if (integer(Prop::IsLoop) != 0) startPhase_ = reached(now);

@@ -1,4 +1,4 @@
-// The properties that every sprite carries and the drawing program reads: cell, colours, outline, gray, fill, opacity.
+// The properties of a sprite that the shader uses: cell, colours, outline, gray, fill, opacity.
 #pragma once
 
 #include "engine/base/types.h"
@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// First those of up to four numbers, then single ones.
+// Properties before Width have up to four numbers, the others one.
 enum class Prop : uint8_t {
   Color,
   OutlineColor,
@@ -32,7 +32,8 @@ enum class Prop : uint8_t {
   Tile = Frame,
 };
 
-// Where somebody waits for changes: a bit is set there. A copied look has nobody waiting, a written one tells.
+// Sets a bit in a bound flags variable when the owner changes. A copy is not bound; assigning to a bound object sets
+// its bit.
 class DirtyFlag {
 public:
   DirtyFlag() = default;
@@ -51,7 +52,8 @@ private:
   uint32_t bit_ = 0;
 };
 
-// "_Fps" and the like; None for an unknown name. Ask once and keep the answer.
+// Finds a property by its name, such as "_Fps". Returns None for unknown names. Store the result: this is a linear
+// search.
 Prop prop(std::string_view name);
 
 class Material {
@@ -59,20 +61,22 @@ public:
   void set(Prop property, float value) { set(property, vec4(value, 0, 0, 0)); }
   void set(Prop property, int value) { set(property, static_cast<float>(value)); }
   void set(Prop property, vec2 value) { set(property, vec4(value, 0, 0)); }
-  // A single number takes the first part. Width and Height belong to the picture and stay.
+  // A single number sets the first component and clears the others. Width and Height come from the picture and are
+  // ignored here.
   void set(Prop property, vec4 value);
 
   float get(Prop property) const { return all(property).x; }
   int integer(Prop property) const; // truncated
   vec4 all(Prop property) const;
 
-  // The cell shown at a point of game time, counted from the upper left one, and until when it is.
+  // Returns the cell that the animation shows at that game time, counted row by row from the upper left, and the time
+  // of the next change.
   int cell(double gameTime) const;
   double cellUntil(double gameTime) const;
 
-  // For the owner of the record.
+  // For the sprite that owns it.
   void setSheet(int columns, int rows);
-  uint32_t changes() const { return changes_; } // grows whenever a value is written
+  uint32_t changes() const { return changes_; } // increases with each write
   DirtyFlag dirtyFlag;
 
 private:
@@ -86,7 +90,8 @@ private:
 
   std::array<vec4, kWide> wide_{vec4(1), vec4(0), vec4(1), vec4(1, 1, 0, 0), vec4(0)};
   std::array<float, kSingle> single_{1, 1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1};
-  float startPhase_ = 0; // cells run through until `since_`, the game time of the last change of speed
+  // cells that the animation had advanced by at `startTime_`, the game time of its last change of speed
+  float startPhase_ = 0;
   double startTime_ = 0;
   uint32_t changes_ = 0;
 };

@@ -26,21 +26,23 @@ namespace engine {
 namespace {
 
 constexpr int kLayers = Gpu::kPictureTextures * Gpu::kTextureLayers;
-enum { kWindows, kWorld };                                                                    // textures
-constexpr std::size_t kMaxLoadingPixels = std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide; // pixels
+// Indices of the two picture textures.
+enum { kWindows, kWorld };
+constexpr std::size_t kMaxLoadingPixels =
+    std::size_t{Gpu::kPictureSide} * Gpu::kPictureSide; // limit for pages in main memory
 
 using State = AtlasPage::State;
 
-// ---- reading, beside the frames
+// ---- Reading PNG files in a thread
 
 struct PageFile {
   std::string path;
   int w = 0, h = 0;
   std::string error;
-  std::unique_ptr<uint8_t[]> pixels; // all levels, one behind the other
+  std::unique_ptr<uint8_t[]> pixels; // all mip levels, one after the other
 };
 
-// The smaller copies, each half as wide and high as the one before.
+// Computes the other mip levels, each half as wide and high as the one before.
 void addMipLevels(PageFile& page) {
   std::size_t from = 0;
   for (int level = 1, w = page.w, h = page.h; level < Gpu::kPictureLevels; ++level, w /= 2, h /= 2) {
@@ -95,7 +97,7 @@ public:
     if (!thread_.joinable()) thread_ = std::thread([this] { work(); });
     changed_.notify_one();
   }
-  std::deque<PageFile> take() { // in the order in which they were added
+  std::deque<PageFile> take() { // finished pages, in the order of add()
     const std::lock_guard lock(mutex_);
     return std::exchange(finished_, {});
   }
@@ -122,7 +124,7 @@ private:
   bool stopping_ = false;
 };
 
-// ---- the driver's memory: pages lie in layers, beside each other where there is room
+// ---- Placing pages in the texture layers, several side by side in one layer
 
 struct PagePlacement {
   const Atlas* atlas;
@@ -133,26 +135,27 @@ struct PagePlacement {
 
 struct PageCache {
   std::array<std::vector<PagePlacement>, kLayers> layers;
-  std::array<bool, Gpu::kPictureTextures> textures{}; // that are made
-  std::deque<PagePlacement> queued;                   // in their places, without pixels
-  std::deque<PagePlacement> loading;                  // what the reader has now; no atlas: nobody wants it any more
-  std::vector<PagePlacement> waitingForSpace;         // there was no place for them
+  std::array<bool, Gpu::kPictureTextures> textures{}; // whether each one is allocated
+  std::deque<PagePlacement> queued;                   // have a position, but are not read yet
+  // Sent to the loader thread, in this order. A null atlas marks a page that is no longer needed.
+  std::deque<PagePlacement> loading;
+  std::vector<PagePlacement> waitingForSpace; // found no free space
   uint64_t frame = 1;
-  uint64_t refreshFrame = 0,
-           retryFrame = 0; // the frame in which everybody asks anew; before that one nobody need try it
+  // In `refreshFrame`, all visible sprites request their pages again. No further attempt is made before `retryFrame`.
+  uint64_t refreshFrame = 0, retryFrame = 0;
   bool freeUnusedPending = false, worldTextureReserved = false;
   PictureMemory memory;
   LoaderThread reader;
 };
 PageCache& pageCache() {
-  static PageCache store; // its reader ends with the program
+  static PageCache store; // destroyed at exit, which ends the loader thread
   return store;
 }
 
-// Of all corners between the others where a page fits, the one where it has the most of them and of the sides at its
-// own.
+// Finds a position for the page in a layer. Returns false if there is none. Tries the corners between the other pages
+// and takes the one where the page has the longest contact with others and with the borders of the layer.
 bool findFreeSpot(const std::vector<PagePlacement>& layer, AtlasPage& page) {
-  std::vector<int> xs{0}, ys{0}; // a page touches others with its upper left corner
+  std::vector<int> xs{0}, ys{0}; // a page starts where others end
   int room = Gpu::kPictureSide * Gpu::kPictureSide - page.w * page.h;
   for (const PagePlacement& other : layer) {
     xs.push_back(other.page->x + other.page->w), ys.push_back(other.page->y + other.page->h);
@@ -208,7 +211,7 @@ void evict(PageCache& all, const PagePlacement& placement) {
   ++pageChanges;
 }
 
-// The second texture goes back to the driver when nothing lies in it any more.
+// Frees the world texture if it is empty and no longer reserved.
 void freeWorldTexture(PageCache& all) {
   const bool empty = std::all_of(all.layers.begin() + Gpu::kTextureLayers, all.layers.end(),
                                  [](const auto& layer) { return layer.empty(); });
@@ -223,7 +226,8 @@ void makeTexture(PageCache& all, int texture) {
   count(all);
 }
 
-// Small pages come together in the first layers, large ones in the last, or small ones would soon stand everywhere.
+// Fills layers with small pages from the first one and with large pages from the last one. Otherwise small pages would
+// soon be in every layer and leave no space for large ones.
 bool placeInTexture(PageCache& all, int texture, const PagePlacement& placement) {
   const bool small = std::max(placement.page->w, placement.page->h) <= Gpu::kPictureSide / 2;
   for (int i = 0; i < Gpu::kTextureLayers; ++i) {
@@ -237,8 +241,8 @@ bool placeInTexture(PageCache& all, int texture, const PagePlacement& placement)
   return false;
 }
 
-// Where a battle has a texture of its own, its pictures lie in that as long as there is room: one texture is faster to
-// draw from than two.
+// Finds space for a page, in either texture. While the world texture exists, pictures of the world prefer it, because
+// drawing from one texture is faster than from two.
 bool placePage(PageCache& all, const PagePlacement& placement) {
   const int own = PicturePages::drawingWorld && all.textures[kWorld] ? kWorld : kWindows;
   for (const int texture : {own, 1 - own})
@@ -277,7 +281,7 @@ void uploadPage(const PagePlacement& placement, const PageFile& page) {
   placement.page->state = State::Resident;
 }
 
-// ---- giving back
+// ---- Eviction
 
 const Picture* pictureOf(Component& component) {
   if (const auto* sprite = detail::as<Sprite>(&component)) return sprite->picture;
@@ -307,7 +311,7 @@ void evictUnreferenced(PageCache& all) {
   freeWorldTexture(all);
 }
 
-// The memory is full. Everybody was asked what he shows: what was shown longest ago makes room.
+// Memory is full: evicts pages that are not visible, least recently used first.
 void evictOldest(PageCache& all) {
   std::vector<PagePlacement> placements = allPlacements(all);
   std::erase_if(placements,
@@ -317,7 +321,7 @@ void evictOldest(PageCache& all) {
   for (const PagePlacement& placement : std::exchange(all.waitingForSpace, {})) {
     bool placed = placeAndQueue(all, placement);
     for (; !placed && oldest != placements.end(); placed = placeAndQueue(all, placement)) evict(all, *oldest++);
-    if (!placed) makeTexture(all, kWorld); // dear, so nothing but need leads here
+    if (!placed) makeTexture(all, kWorld); // 110 MB, so only when eviction is not enough
     if (placed || placeAndQueue(all, placement)) continue;
     log(Log::Error, "no texture space left for the pictures of atlas " + placement.atlas->name);
     all.retryFrame = all.frame + 60;
@@ -333,17 +337,18 @@ PageLocation PicturePages::use(const Picture& picture) {
   page.lastUsed = all.frame;
   if (page.state == State::Unloaded) {
     requestPage(all, *picture.atlas, picture.page);
-    if (drawingWorld) // whoever walks will soon be hit, and turn round
+    if (drawingWorld) // the owner's other animations will be needed soon
       for (const int other : page.relatedPages) requestPage(all, *picture.atlas, other);
   }
-  const bool loadsThisFrame = page.state == State::Queued && waitsForLoading(); // before this frame is drawn
+  const bool loadsThisFrame =
+      page.state == State::Queued && waitsForLoading(); // load() reads it before this frame is drawn
   return {page.layer, page.x, page.y, loadsThisFrame || page.state == State::Resident, page.state == State::Damaged};
 }
 
 void PicturePages::nextFrame() {
   PageCache& all = pageCache();
   ++all.frame;
-  makeTexture(all, kWindows); // with the first frame of all, which nobody waits for
+  makeTexture(all, kWindows); // in the first frame, where the delay is not noticed
   if (std::exchange(all.freeUnusedPending, false)) evictUnreferenced(all);
   if (all.waitingForSpace.empty()) return;
   if (all.frame == all.refreshFrame + 1) {
@@ -369,9 +374,9 @@ void PicturePages::load() {
     const PagePlacement placement = all.loading.front();
     all.loading.pop_front();
     if (placement.atlas && placement.page->state == State::Loading)
-      uploadPage(placement, page); // else its room was given back
+      uploadPage(placement, page); // else it was evicted in the meantime
   }
-  // What lies in memory beside the driver's is no more than a large page.
+  // Limits the pages in main memory to the size of one large page.
   std::size_t pixels = 0;
   for (const PagePlacement& placement : all.loading) pixels += placement.pixels;
   while (!all.queued.empty() && (pixels == 0 || pixels + all.queued.front().pixels <= kMaxLoadingPixels)) {
@@ -402,7 +407,7 @@ void PicturePages::forget() {
   PageCache& all = pageCache();
   evictAll(all);
   freeWorldTexture(all);
-  for (PagePlacement& placement : all.loading) placement.atlas = nullptr; // they are about to go
+  for (PagePlacement& placement : all.loading) placement.atlas = nullptr; // their atlases are about to be destroyed
 }
 
 void PicturePages::freeUnused() { pageCache().freeUnusedPending = true; }

@@ -1,5 +1,5 @@
-// The pages of the atlases in the driver's memory: read beside the frames when something on them is to be seen, given
-// back when nobody shows them any more.
+// Loads atlas pages into GPU textures when a picture on them is drawn, and evicts pages that are no longer used. In a
+// window, a thread reads the files, so frames don't wait.
 #pragma once
 
 #include "engine/draw/atlas.h"
@@ -8,30 +8,34 @@
 
 namespace engine {
 
+// Position of a page in the texture layers.
 struct PageLocation {
   int layer = 0, x = 0, y = 0;
-  bool resident = false; // else it will be in a moment
+  bool resident = false; // false: still loading
   bool damaged = false;
 };
 
 struct PicturePages {
+  // Returns the position of the picture's page and marks the page as used in this frame. Starts loading if necessary.
   static PageLocation use(const Picture& picture);
-  static inline bool drawingWorld = false; // who asks: what is drawn together lies together
+  // True while the world is drawn. Its pages prefer the world texture, so that most draw calls need only one texture.
+  static inline bool drawingWorld = false;
 
-  // Frames call them in this order: before anything is drawn, and before the driver draws.
+  // The renderer calls these once per frame: `nextFrame` before it collects quads, `load` before it submits them to the
+  // GPU.
   static void nextFrame();
   static void load();
-  static void contextLost(); // the driver forgot everything
-  static void forget();      // the atlases are read anew
+  static void contextLost(); // the graphics context was lost: marks all pages as unloaded
+  static void forget();      // unloads all pages, before the atlases are dropped
   static void freeUnused();
   static void reserveWorldTexture(bool reserve);
 };
 
-struct PictureMemory {       // bytes
-  std::size_t allocated = 0; // for pages, free room included
-  std::size_t pages = 0;     // of what is there
-  std::size_t peak = 0;      // of the driver's, ever
-  int loading = 0;           // pages that are being read
+struct PictureMemory {       // GPU memory of the pictures, in bytes.
+  std::size_t allocated = 0; // size of the textures, including free space
+  std::size_t pages = 0;     // used by loaded pages
+  std::size_t peak = 0;      // highest value of `allocated` so far
+  int loading = 0;           // number of pages being loaded
 };
 const PictureMemory& pictureMemory();
 

@@ -1,4 +1,5 @@
-// Lists what is to be seen, sorts the views of the world, and hands all of it to the driver in two calls.
+// Collects the visible drawables, sorts the views of the world by depth, and submits everything in two draw calls: one
+// for the world, one for the windows.
 #include "engine/draw/renderer.h"
 
 #include "engine/base/log.h"
@@ -26,30 +27,33 @@ namespace engine {
 
 namespace {
 
-constexpr float kNear = 0, kFar = 120; // from the camera
+constexpr float kNear = 0, kFar = 120; // visible range of z, measured from the camera
 
 struct DrawEntry {
   Drawable* drawable;
-  Sprite* sprite; // when it is one: most are, and they take a shorter way
+  Sprite* sprite; // null for other drawables; most are sprites and have a faster path
   Node node;
 };
 
-// The finished record of a sprite in the world, as long as neither it nor its node changes.
+// Cached quad of a sprite in world space. Valid until the sprite or its node changes.
 struct alignas(64) WorldQuad {
   Instance quad;
+  // Bounding box: its centre and half its size.
   vec2 centre, extent;
 };
 
-// A view of the world, or a part of one that sorts on its own. It keeps its number as long as its top node lives:
-// views of one depth lie in the order in which they came.
+// A view is a top node of the world with its descendants, sorted by depth as a whole. Descendants with a depth of their
+// own start another view. A view keeps its index as long as its top node lives, so that views of equal depth stay in
+// the order of their creation.
 struct View {
   uint32_t top = 0;
-  uint32_t first = 0, count = 0, capacity = 0; // entries; none while it is hidden
+  uint32_t first = 0, count = 0, capacity = 0; // range in `entries`; `count` is 0 while the view is hidden
   float depth = 0;
-  uint32_t next = 0; // of the same top node
+  uint32_t next = 0; // next view of the same top node; 0: none
 };
 
-// Windows in tree order. Beside what is drawn the list says where a clip rectangle begins and ends.
+// What to do for the windows, in tree order: draw something, begin or end a clip rectangle, or note an opaque
+// rectangle.
 struct UiCommand {
   enum Kind : uint8_t { Draw, Clip, EndClip, Opaque } kind;
   Node node;
@@ -58,19 +62,19 @@ struct UiCommand {
 
 struct Renderer {
   std::vector<DrawEntry> entries;
-  std::vector<WorldQuad> quads;   // one for each of them, and
-  std::vector<double> validUntil; // the game time at which it has to be made anew; -1: it is none
-  std::vector<View> views{1};     // the first is none
+  std::vector<WorldQuad> quads;   // one per entry
+  std::vector<double> validUntil; // one per entry: game time until which its quad is valid; -1: no quad
+  std::vector<View> views{1};     // index 0 means no view
   struct ViewsOf {
     uint32_t generation = 0, first = 0;
   };
-  std::vector<ViewsOf> viewsOf;   // by the index of a top node
-  std::vector<DrawEntry> pending; // that are about to become a view
+  std::vector<ViewsOf> viewsOf;   // by the index of the top node
+  std::vector<DrawEntry> pending; // entries of the view that is being listed
   std::vector<UiCommand> uiCommands;
   uint32_t uiChanges = 0, pageChanges = 0, contextCount = 0;
 
-  std::vector<uint32_t> keys;  // of the views
-  std::vector<uint64_t> order; // key above, place in `views` below
+  std::vector<uint32_t> keys;  // sort key of each view
+  std::vector<uint64_t> order; // upper half: sort key; lower half: index of the view
   std::vector<ClipBox> clips;
   DrawList drawList;
   LightSet lights, noLights;
@@ -80,9 +84,10 @@ struct Renderer {
   bool drawing = true, submitToGpu = true;
   std::optional<bool> waitsForLoading;
   struct DrawnRange {
-    uint32_t entry, first; // its first instance; it has all up to that of the next one
+    // Indices of the entry and of its first quad. Its quads end where those of the next entry begin.
+    uint32_t entry, first;
   };
-  std::vector<DrawnRange> drawn; // first those of the world; with room for all entries
+  std::vector<DrawnRange> drawn; // first the world, then the windows; large enough for all entries
   std::size_t drawnCount = 0, drawnInWorld = 0;
   void resizeDrawn() { drawn.resize(entries.size() + uiCommands.size()); }
   ViewRect worldViewRect, uiViewRect;
@@ -95,13 +100,14 @@ Renderer& renderer() {
 
 Drawable* drawableOf(Component& component) { return component.enabled() ? detail::as<Drawable>(&component) : nullptr; }
 
-// The views that a top node had when it was listed last: they are filled again, in this order.
+// The views that a top node had when it was last listed. They are reused in the same order.
 struct ViewCursor {
   uint32_t top;
-  uint32_t next, last = 0; // views
+  uint32_t next, last = 0; // indices of views; 0: none
 };
 
-// Makes a view of what has been listed: at its old place when that has room for it.
+// Stores the pending entries as a view. Reuses the next old view of the top node, and its range of entries if that is
+// large enough.
 void fillView(Renderer& renderer, float depth, ViewCursor& cursor) {
   if (renderer.pending.empty()) return;
   uint32_t index = cursor.next;
@@ -127,7 +133,7 @@ void fillView(Renderer& renderer, float depth, ViewCursor& cursor) {
   std::fill_n(renderer.validUntil.begin() + view.first, view.count, -1);
 }
 
-// Parts with a depth of their own come behind the view in the list, each with what stands below it.
+// Lists a view. Descendants with a depth of their own become separate views, each with everything below it.
 void listView(Renderer& all, uint32_t node, float depth, ViewCursor& cursor) {
   static std::vector<std::pair<uint32_t, float>> parts;
   const std::size_t firstPart = parts.size();
@@ -150,13 +156,14 @@ void listView(Renderer& all, uint32_t node, float depth, ViewCursor& cursor) {
   parts.resize(firstPart);
 }
 
-// A top node of the world as it is now; it may be hidden or gone, or be no top node any more.
+// Lists the views of a top node again. The node may be hidden or destroyed, or may have moved below another node.
 void listTop(Renderer& all, uint32_t top) {
   const NodeData& data = tree[top];
   if (top >= all.viewsOf.size()) all.viewsOf.resize(top + top / 2 + 1);
   Renderer::ViewsOf& views = all.viewsOf[top];
   for (uint32_t i = views.first; i; i = all.views[i].next) all.views[i].count = 0;
-  if (std::exchange(views.generation, data.generation) != data.generation) views.first = 0; // those were another node's
+  if (std::exchange(views.generation, data.generation) != data.generation)
+    views.first = 0; // the index now belongs to another node
   ViewCursor cursor{top, views.first};
   if (data.parent == world.index && data.is(NodeData::Shown))
     listView(all, top, data.is(NodeData::HasDepth) ? data.depth : 0, cursor);
@@ -170,8 +177,8 @@ void listWorld(Renderer& all) {
   for (uint32_t top = tree[world.index].first; top; top = tree[top].next) listTop(all, top);
 }
 
-// A battle's views come and go all the time: only those that have changed are listed again, as long as the list is not
-// mostly made of holes.
+// Lists only the changed views again, because views come and go all the time in a battle. Lists all of them once too
+// many unused slots have piled up.
 void listChanges(Renderer& all) {
   constexpr std::size_t kMaxUnused = 2000;
   std::size_t views = 0, entries = 0;
@@ -202,14 +209,14 @@ void listUi(Renderer& all, uint32_t index) {
 
 // --- Order of the views -------------------------------------------------------------------------------------------
 
-constexpr uint32_t kNotDrawn = 0xFFFFFFFF; // sorts behind all others
-// Larger z first: a number that sorts upwards.
+constexpr uint32_t kNotDrawn = 0xFFFFFFFF; // sorts after all others
+// Converts z to an integer that sorts larger z first.
 uint32_t depthKey(float z) {
   const auto bits = std::bit_cast<uint32_t>(z);
   return ~(bits & 0x80000000u ? ~bits : bits | 0x80000000u);
 }
 
-// For a list that was sorted a frame ago: most of it still is. False when too much has to move.
+// Insertion sort, fast for a list that was sorted in the last frame. Returns false if too many items have to move.
 bool sortNearlySorted(std::vector<uint64_t>& list) {
   std::size_t moves = 4 * list.size();
   for (std::size_t i = 1; i < list.size(); ++i) {
@@ -272,8 +279,8 @@ void updateQuad(WorldQuad& worldQuad, const Sprite::Record& record, const NodeDa
   reportInvalidTransform(data.transform, node);
 }
 
-// Brings the records of a view up to date. This goes through the memory from front to back; the sorted views, which lie
-// all over it, then need nothing but their records.
+// Updates the cached quads of a view. This pass reads memory in order; drawViews() then jumps between the views and
+// reads only the quads.
 void updateQuads(Renderer& all, const View& view) {
   constexpr uint32_t kChanged = NodeData::TransformDirty | NodeData::SizeDirty | NodeData::DrawDirty;
   const double time = all.drawList.time;
@@ -289,8 +296,8 @@ void updateQuads(Renderer& all, const View& view) {
   }
 }
 
-// Copies what is ready, in the order of the views. Kept apart from everything that the compiler would have to look at
-// again after each record.
+// Copies the cached quads, view by view in drawing order. Keeps its state in local variables, so that the compiler
+// doesn't reload it after each write.
 void drawViews(Renderer& all) {
   DrawList& list = all.drawList;
   const vec2 centre = list.viewRect.centre, half = list.viewRect.half;
@@ -366,7 +373,8 @@ void drawWorld(Renderer& all) {
   drawViews(all);
 }
 
-// Where to begin: an opaque window that covers the screen hides what lies below it.
+// Returns the first UI entry that is visible: an opaque window that covers the screen hides everything below it,
+// including the world.
 std::size_t firstVisibleUiCommand(const Renderer& all, const ViewRect& viewRect, bool& worldHidden) {
   worldHidden = false;
   int clips = 0;
@@ -462,7 +470,7 @@ void drawFrame() {
   all.worldInstances = list.count;
   all.drawnInWorld = all.drawnCount;
   list.viewRect = all.uiViewRect;
-  list.step = Loop::realFrameTime(); // windows live on while the game stands still
+  list.step = Loop::realFrameTime(); // windows stay animated while the game is paused
   drawUi(all, firstUi);
 
   PicturePages::load();

@@ -1,4 +1,4 @@
-// One frame on the screen: what was drawn, the counters, pictures of it.
+// Draws one frame, and reports what was drawn.
 #pragma once
 
 #include "engine/scene/node.h"
@@ -10,40 +10,41 @@
 
 namespace engine {
 
-// Draws what the tree of nodes shows: the world through its camera, then the windows. Without a window only the
-// driver is left out. The frame's loop calls it.
+// Draws all visible nodes: the world through its camera, then the windows. Without a graphics context everything but
+// the GPU work is done. The frame loop calls it.
 void drawFrame();
-// Off: frames pass undrawn, for somebody in a hurry. Without `handing` particles fly, trails follow and pictures are
-// read as ever, but the driver does not draw.
+// `on` = false skips drawing, to run frames as fast as possible. With `submitToGpu` = false particles and trails still
+// move and pictures are still loaded, but nothing is sent to the GPU.
 void setDrawing(bool on, bool submitToGpu = true);
 // Returns whether the current step reaches the screen. Frame rates count only these steps.
 bool drawsFrame();
 
-// In a window frames don't wait for pictures and letters that are shown for the first time: those come a moment later.
-// Pictures of windows and tests want each frame complete.
+// Whether a frame waits until all its pictures and glyphs are loaded. By default it does so only without a window
+// (tests, screenshots): in a window they appear some frames later.
 bool waitsForLoading();
 void setWaitsForLoading(bool wait);
 
-struct DrawCounters { // of the last frame
-  int drawCalls = 0;  // calls to the driver
+struct DrawCounters { // Of the last frame.
+  int drawCalls = 0;
   int instances = 0;
-  int drawables = 0; // that are seen
+  int drawables = 0; // visible ones
 };
 const DrawCounters& drawCounters();
 
-// What the last frame showed, in the order of drawing: for tests, which look instead of peeking into windows.
+// A drawable of the last frame, in drawing order. Lets tests check what the player sees.
 struct DrawnItem {
   Node node;
-  std::string_view picture; // its name without the atlas
+  std::string_view picture; // without the name of the atlas
   std::string_view text;
-  Rect rect; // pixels
+  Rect rect; // in pixels
 };
 std::vector<DrawnItem> drawnItems();
 
-// The last frame as a PNG; only where something is really drawn. Draws it anew when it has another size.
+// Saves the last frame as a PNG file. Returns false on failure and without a graphics context.
 [[nodiscard]] bool saveScreenshot(const std::string& file);
 
-// The height of the drawn picture in pixels, for weak phones; 0: that of the screen.
+// Height of the rendered image in pixels; a lower one than the screen's is scaled up, for slow devices. 0: the height
+// of the screen.
 void setRenderHeight(int height);
 void setBackground(vec4 color);
 

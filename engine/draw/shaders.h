@@ -1,9 +1,9 @@
-// The drawing program in the driver's language.
+// The shaders, in GLSL ES 3.
 #pragma once
 
 namespace engine {
 
-// One quad an instance; see Instance for what the attributes mean.
+// Draws one quad per instance. `Instance` explains the attributes.
 inline constexpr const char* kVertexShader = R"(precision highp float;
 layout(location = 0) in vec4 originRight;
 layout(location = 1) in vec4 upExtra;
@@ -64,7 +64,7 @@ void main() {
 }
 )";
 
-// All colours are premultiplied with their alpha from the first line on that makes one.
+// All colours are premultiplied by alpha as soon as they are computed.
 inline constexpr const char* kFragmentShader = R"(precision highp float;
 precision highp sampler2DArray;
 in vec2 quadUv;

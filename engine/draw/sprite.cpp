@@ -1,4 +1,3 @@
-// Turns sprites, panels and images into records.
 #include "engine/draw/sprite.h"
 
 #include "engine/base/maths.h"
@@ -18,12 +17,12 @@ KIND("raw", Image)
 namespace {
 
 constexpr ClipBox kNoClip;
-// An outline of thickness 1 is so wide, in bodies of one unit.
+// Width of an outline of thickness 1, in units.
 constexpr float kOutlineUnit = 0.1f;
-// Wider than any screen.
+// Canvas units; wider than any screen.
 constexpr float kEndless = 1e5f;
 
-// What shows that a picture is missing.
+// Drawn in place of a missing picture.
 void pinkSquare(DrawList& list, vec2 min, vec2 max) {
   Instance& square = list.add(Instance::Panel);
   list.placeQuad(square, min, max);
@@ -103,7 +102,7 @@ void Sprite::refresh(double time) {
   quad.kind = Instance::Picture;
   std::memcpy(quad.clip, &kNoClip, sizeof quad.clip);
   showCell(quad, *picture, material.cell(time));
-  if (quad.page == Instance::NotLoaded) record_.validUntil = time; // to be asked again in the next frame
+  if (quad.page == Instance::NotLoaded) record_.validUntil = time; // still loading: updates again in the next frame
   const vec4 tiling = material.all(Prop::Tiling), offset = material.all(Prop::Offset);
   quad.params = {tiling.x, tiling.y, offset.x, offset.y};
   if (quad.params != vec4(1, 1, 0, 0)) quad.kind |= clamp ? Instance::Clamp : Instance::Wrap;
@@ -132,7 +131,7 @@ void Sprite::draw(DrawList& list) {
   };
   if (single) return list.placeQuad(add(), record_.min, record_.min + record_.size);
 
-  // The first cells, beside each other as in the sheet; fewer than a row stand in its middle.
+  // Draws the first `pips` cells side by side, in rows as in the sheet. Fewer cells than a row are centred.
   const int columns = picture->columns, rows = picture->rows;
   const int pips = std::clamp(material.integer(Prop::FillRate), 0, columns * rows);
   for (int i = 0; i < pips; ++i) {
@@ -226,7 +225,8 @@ void Image::draw(DrawList& list) {
   else if (picture) drawPicture(list, rect, packed(tint));
 }
 
-// A panel of which only a part is shown is a smaller one: the least share of a round bar is a disc.
+// Returns the part of a panel that `amount` shows. The panel gets shorter instead of being cut off, so that its ends
+// stay round; the shortest one is a disc.
 Rect Image::filledPart(Rect rect) const {
   if (part == Filled::All || part == Filled::Round) return rect;
   const int axis = part == Filled::Up ? 1 : 0;
@@ -236,7 +236,7 @@ Rect Image::filledPart(Rect rect) const {
   return rect;
 }
 
-// Shows the part of a piece that belongs to the shown part of the whole.
+// Limits one piece of a picture to the part of the whole picture that `amount` shows.
 void Image::applyAmount(Instance& piece, const Rect& rect, const Rect& whole) const {
   if (part == Filled::All) return;
   if (part == Filled::Round) {
@@ -277,7 +277,8 @@ void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
     return;
   }
 
-  // Corners keep their size, edges stretch along one side. They shrink together when there is no room for them.
+  // Nine-slice: corners keep their size, edges stretch along one axis. If the rectangle is too small for them, all of
+  // them shrink.
   const float unit = picture->unit > 0 ? picture->unit : 1;
   const vec2 size = rect.size();
   const float shrink = std::min(
@@ -298,7 +299,8 @@ void Image::drawPicture(DrawList& list, Rect rect, uint32_t tint) {
     }
 }
 
-// Each strip mirrors the one before it, so that no seam shows.
+// Repeats both ends of the picture up to the sides of the screen. Each strip mirrors the one before it, so that no seam
+// is visible.
 void Image::drawMirroredEnds(DrawList& list, const Rect& rect, Instance strip) const {
   const vec4 whole = strip.params;
   const float share = whole.x * ends / rect.size().x;

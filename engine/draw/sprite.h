@@ -1,4 +1,4 @@
-// What can be seen on a node: sprites and effects in the world, images and panels in windows.
+// Components that draw: sprites in the world, images and panels in windows.
 #pragma once
 
 #include "engine/draw/atlas.h"
@@ -8,31 +8,33 @@
 
 namespace engine {
 
-// Everything that is drawn. Switched off by setEnabled, beside its node's own activity.
+// Base of all components that draw. `setEnabled(false)` hides it without hiding its node.
 struct Drawable : Component {
-  // Adds its pieces to the frame; called for what is shown and may be on the screen.
+  // Adds quads to the frame. Called only if the node is shown and `bounds` may be on the screen.
   virtual void draw(DrawList& list) = 0;
-  // The rectangle in the node's space that holds all it draws; an empty one can't be culled.
+  // Rectangle in the node's space that encloses all it draws. If it is empty, `draw` is always called.
   virtual Rect bounds() const { return {}; }
 };
 
-// Lets the record show that cell of the picture.
+// Makes the quad show that cell of the picture's sheet, and loads its page if necessary.
 void showCell(Instance& record, const Picture& picture, int cell);
-// What is grayed out is darker, too, or it would look like a button that is gray by style.
+// Brightness of disabled controls. Gray alone could be a style.
 inline constexpr float kGrayedBrightness = 0.62f;
 
-// What a sheet shows of itself by its _FillRate: all, what lies left of 0.5 + value, or the first `value` cells.
+// How the material property _FillRate limits a sheet. Bar: shows the part left of 0.5 + value, as a fraction of the
+// width. Pips: shows the first `value` cells side by side.
 enum class Meter : uint8_t { None, Bar, Pips };
 NAMES(Meter, None, Bar, Pips)
 
-// <sheet>: a picture or a sheet of pictures in a view. An attribute with an underscore is a property of its look.
+// <sheet>: a picture or an animated sheet in the world. Attributes that start with an underscore set material
+// properties.
 struct Sprite : Drawable {
   Material material;
-  const Picture* picture = nullptr; // changed by setPicture
-  // Settled before it is first drawn.
-  bool lit = false;   // darkened where no light falls
-  bool clamp = false; // transparent outside of the picture when its offset moves it away
-  bool add = false;   // adds its light to what lies below
+  const Picture* picture = nullptr; // set it by setPicture
+  // Set these before the sprite is first drawn.
+  bool lit = false;   // darkened by the lights
+  bool clamp = false; // transparent outside the picture when _Offset moves it; else the picture repeats
+  bool add = false;   // additive blending
   Meter meter = Meter::None;
   FIELDS(Sprite, lit, clamp, add, meter)
 
@@ -44,14 +46,14 @@ struct Sprite : Drawable {
   void draw(DrawList& list) override;
   Rect bounds() const override;
 
-  // Its record but for the place, made anew only when something about it has changed. Null for what is more than one
-  // quad.
+  // The quad without the node's transform. It is cached until the sprite changes.
   struct Record {
     Instance instance{};
-    vec2 min{0}, size{0}; // the quad in the node's space
+    vec2 min{0}, size{0}; // of the quad, in the node's space
     float alpha = 1;
-    double validUntil = -1; // game time at which it has to be made anew
+    double validUntil = -1; // game time from which it has to be updated
   };
+  // Returns null if the sprite is not a single quad: draw() then draws it.
   const Record* record(double time) {
     if (!(time < record_.validUntil) || materialChanges_ != material.changes() || pageChanges_ != pageChanges)
       refresh(time);
@@ -66,38 +68,39 @@ private:
   Record record_;
 };
 
-// The panel below an image's picture, as styles describe it; nothing of it is drawn where it is transparent.
+// The box behind an image's picture, as styles describe it. Transparent parts are not drawn.
 struct Panel {
-  vec4 fill{0}, fillBottom{0}; // gradient from top to foot
+  vec4 fill{0}, fillBottom{0}; // vertical gradient from `fill` at the top to `fillBottom`
   vec4 borderColor{0};
-  float border = 0; // inside the rectangle
-  float radius = 0; // more than half the height makes a pill
-  vec2 shadow{0};   // offset, y down
+  float border = 0; // width, inside the rectangle
+  float radius = 0; // corner radius; at least half the height gives a pill
+  vec2 shadow{0};   // offset, y down; drawn if `shadowColor` is not transparent
   float blur = 0;
   vec4 shadowColor{0};
 };
 
-// How much of an image is shown: all, from the left, from below, or clockwise from the top.
+// Which part of an image is shown: all of it, or `amount` of it from the left, from the bottom, or clockwise from the
+// top.
 enum class Filled : uint8_t { All, Left, Up, Round };
 NAMES(Filled, All, Left, Up, Round)
 
-// <image> and <raw>: a panel, a picture upon it, or both. Buttons and the like are images, too.
+// <image> and <raw>: a panel, a picture on top of it, or both. Also the visible part of buttons and other controls.
 struct Image : Drawable {
   Panel panel;
   const Picture* picture = nullptr;
-  vec4 color{1}; // multiplied, panel included
+  vec4 color{1}; // tints picture and panel
   bool gray = false;
-  bool slice = true; // the borders that the picture has keep their size
-  bool tile = false; // repeated instead of stretched
-  bool keep = false; // the picture keeps its proportions
+  bool slice = true; // nine-slice: the picture's borders keep their size
+  bool tile = false; // repeats the picture instead of stretching it
+  bool keep = false; // keeps the aspect ratio of the picture
   Filled part = Filled::All;
-  float amount = 1;    // 0 to 1, of the part
-  vec4 uv{0, 0, 1, 1}; // left, bottom, width, height of what is shown of the picture; repeats outside
-  float ends = 0;      // a wider screen sees so much of both ends go on to its sides, back and forth
+  float amount = 1;    // 0 to 1; ignored for Filled::All
+  vec4 uv{0, 0, 1, 1}; // left, bottom, width, height of the shown part of the picture; it repeats outside 0 to 1
+  float ends = 0;      // width of the strips at both ends that are repeated, mirrored, to fill a wider screen; 0: off
   FIELDS(Image, gray, slice, tile, keep, part, amount, uv, ends)
 
   void setPicture(const Picture* picture);
-  void setPicture(std::string_view path); // an empty one takes it away
+  void setPicture(std::string_view path); // an empty path removes the picture
 
   void copied(const Component& from) override { *this = static_cast<const Image&>(from); }
   bool attribute(std::string_view name, std::string_view value) override;

@@ -1,4 +1,4 @@
-// What the renderer asks of cameras and lights.
+// What the cameras show, and the lights. For the renderer.
 #pragma once
 
 #include "engine/draw/draw_list.h"

@@ -1,5 +1,5 @@
-// A growable, ordered list as part of an entity. Its memory is reused by later lists, so that a battle in full swing
-// asks the system for none.
+// A growable list as a component. Its memory comes from the block pool, so that a running battle makes no system
+// allocations.
 #pragma once
 
 #include "engine/base/block_pool.h"
@@ -40,13 +40,13 @@ template<class B> struct List {
     if (size_ == capacity_) reallocate(2 * size_);
     return *new (items_ + size_++) B(std::move(item));
   }
-  // As `push`, and leaves nothing at `item`.
+  // Like `push`, but also destroys `item`.
   void pushRelocated(B& item) {
     if (size_ == capacity_) return grow(item);
     new (items_ + size_++) B(std::move(item));
     item.~B();
   }
-  // The order of the others stays.
+  // Keeps the order of the other items.
   void removeAt(std::size_t i) {
     for (; i + 1 < size_; ++i) items_[i] = std::move(items_[i + 1]);
     items_[--size_].~B();

@@ -1,4 +1,3 @@
-// Runs a phase.
 #include "engine/ecs/systems.h"
 
 #include "engine/base/log.h"

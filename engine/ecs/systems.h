@@ -1,4 +1,4 @@
-// A phase of the game's frame is a table of systems, run from top to bottom.
+// A phase of the frame is a table of systems, which run from top to bottom.
 //
 //   const System simulation[] = {
 //       {"BulletHitSystem", BulletHitSystem::run, needs<GlobalTime, GlobalInitialized>()},
@@ -14,7 +14,7 @@ namespace engine {
 struct System {
   const char* name;
   void (*run)(World&);
-  std::span<const ComponentType* const> needs = {}; // while one of these has no entry, the system is skipped
+  std::span<const ComponentType* const> needs = {}; // the system is skipped unless each of these components exists
 };
 
 template<class... T> std::span<const ComponentType* const> needs() {
@@ -22,7 +22,7 @@ template<class... T> std::span<const ComponentType* const> needs() {
   return types;
 }
 
-// A system that throws is logged under its name, and the next one follows.
+// Runs the systems in order. If one throws, logs the error and continues with the next.
 void runSystems(World& world, std::span<const System> phase);
 
 } // namespace engine

@@ -1,4 +1,4 @@
-// World places, composed part by part: one read back from a matrix would lose its rotation at scale 0.
+// World transforms are composed part by part, because a matrix with scale 0 would lose the rotation.
 #include "engine/ecs/transform.h"
 
 #include "engine/ecs/world.h"
@@ -34,7 +34,8 @@ void updateTransforms(World& world) {
       });
 }
 
-// A new place, and the new places of those below it, are known at once: a system may read them before the next update.
+// Updates the world transforms of the entity and its descendants immediately, because systems may read them before the
+// next updateTransforms().
 void World::updateWorldTransform(Entity entity) {
   const LocalTransform* const local = get<LocalTransform>(entity);
   if (local == nullptr) return;

@@ -1,5 +1,5 @@
-// Where an entity is: its own place, which the game moves, and the place in the world that follows from it once a
-// frame.
+// Position, scale and rotation of entities. The game changes the local transform; the world transform is computed from
+// it once a frame.
 #pragma once
 
 #include "engine/base/types.h"
@@ -8,14 +8,14 @@ namespace engine {
 
 struct World;
 
-// Relative to the parent. A rotation of four zeros counts as none.
+// Relative to the parent. A rotation of four zeros counts as no rotation.
 struct LocalTransform {
   vec3 position{0};
   float scale = 1;
   quat rotation{1, 0, 0, 0};
 };
 
-// Comes and goes with the local one and is not written by hand. After a movement it is one step old.
+// Added and removed with the LocalTransform. Read only; shows a movement after the next updateTransforms().
 struct WorldTransform {
   vec3 position{0};
   float scale = 1;
@@ -24,7 +24,7 @@ struct WorldTransform {
 
 WorldTransform compose(const WorldTransform& parent, const LocalTransform& local);
 
-// Once a frame, before the simulation groups.
+// Recomputes all world transforms. Called once a frame, before the simulation.
 void updateTransforms(World& world);
 
 } // namespace engine

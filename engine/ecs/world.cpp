@@ -1,4 +1,3 @@
-// The storage behind the entities: one dense pool for each component type, and the records of changes.
 #include "engine/ecs/world.h"
 
 #include "engine/base/log.h"
@@ -27,10 +26,10 @@ void endValue(const ComponentType& type, void* value) {
   if (type.end != nullptr) type.end(value);
 }
 
-const ComponentType* types[World::kMaxTypes]; // by number
+const ComponentType* types[World::kMaxTypes]; // by ComponentType::number
 uint16_t typeCount = 0;
 
-// What stands in place 0 belongs to nobody, so that looking up an absent value needs no question of its own.
+// Row 0 is a dummy, so that looking up a missing component needs no branch.
 constexpr Entity kNoOwner{0, ~0u};
 Entity emptyOwners[] = {kNoOwner};
 uint64_t emptyBits[] = {0};
@@ -43,7 +42,7 @@ constexpr bool kChecked = true;
 #else
 constexpr bool kChecked = false;
 #endif
-// A battle plays back thousands of times: its start is looked at closely, the rest now and then.
+// Returns whether to validate this playback: the first 500 and then every 64th, because a battle has thousands.
 bool isCheckDue() {
   static uint32_t played = 0;
   return kChecked && (++played < 500 || played % 64 == 0);
@@ -62,9 +61,9 @@ void setBit(uint64_t* bits, uint32_t i, bool on) {
   bits[i / 64] = on ? bits[i / 64] | bit : bits[i / 64] & ~bit;
 }
 
-constexpr uint32_t kMinLookupSize = 1024; // entities that a pool can look up
+constexpr uint32_t kMinLookupSize = 1024; // minimum size of a pool's lookup table
 
-// Every entity index below `reach` can be looked up afterwards.
+// Enlarges the pool's lookup table to `size` entity indices.
 void cover(Pool& pool, uint32_t size) {
   auto* const rows = new uint32_t[size]{};
   std::copy_n(pool.rows, pool.lookupSize, rows);
@@ -107,7 +106,7 @@ uint16_t ComponentType::assignNumber() const {
   return number = typeCount;
 }
 
-// ---- Models
+// ---- Prototype
 
 struct Prototype::Values {
   struct Item {
@@ -117,7 +116,7 @@ struct Prototype::Values {
   };
   uint32_t references = 1;
   std::vector<Item> items;
-  std::array<uint64_t, World::kMaxTypes / 64> types{}; // a bit for each
+  std::array<uint64_t, World::kMaxTypes / 64> types{}; // one bit per component type
 
   ~Values() {
     for (const Item& item : items) {
@@ -158,12 +157,12 @@ void* Prototype::allocateValue(const ComponentType& type, bool enabled) {
   return values_->allocateValue(type, enabled);
 }
 
-// ---- Records of changes
+// ---- CommandBuffer
 
 struct alignas(16) CommandBuffer::Block {
   Block* next = nullptr;
   std::size_t size = 0;
-  std::byte* end = nullptr; // of what was recorded, once another block is in use
+  std::byte* end = nullptr; // end of the records, set when the next block is opened
 
   std::byte* begin() { return reinterpret_cast<std::byte*>(this + 1); }
 };
@@ -186,7 +185,7 @@ void CommandBuffer::openBlock(std::size_t bytes) {
   limit_ = end_ + next->size;
 }
 
-// Visits the records and leaves none; `visit` says where it wants to go on.
+// Calls visit for the records in order, then empties the buffer. `visit` returns the address of the next record.
 template<class Visit> void CommandBuffer::forEach(Visit&& visit) {
   if (last_ == nullptr) return;
   last_->end = end_;
@@ -222,7 +221,7 @@ void CommandBuffer::clear() {
   });
 }
 
-// ---- The world
+// ---- World
 
 World::World(uint32_t capacity) : initEnd(*this), frameEnd(*this) {
   std::fill_n(pools_, kMaxTypes, &emptyPool);
@@ -230,7 +229,7 @@ World::World(uint32_t capacity) : initEnd(*this), frameEnd(*this) {
   componentBits_.reserve(capacity);
   pendingDestroy_.reserve(capacity);
   freeIndices_.reserve(capacity);
-  slots_.emplace_back(); // stands for none
+  slots_.emplace_back(); // index 0 is no entity
   componentBits_.emplace_back();
   pendingDestroy_.push_back(0);
 }
@@ -308,7 +307,8 @@ void World::validate() const {
   for (const uint32_t index : freeIndices_) check(slots_[index].sequence == 0, "a slot in use is in the free list");
 }
 
-// Requests and events come in hundreds, many of one type in a row.
+// Plays back consecutive appends to lists of one type together, because requests and events come in hundreds. Returns
+// the address of the next record.
 std::byte* World::playAppends(CommandBuffer::Record& first, std::byte* end) {
   struct AnyList {
     std::byte bytes[sizeof(Children)];
@@ -406,11 +406,11 @@ void World::sweep(Stamp stamp) {
     removeAll(index, false);
     releaseHandle(index);
   }
-  // The next battle gets its handles in the same order as this one did.
+  // The next battle gets the same handles in the same order.
   std::sort(freeIndices_.begin(), freeIndices_.end(), std::greater{});
 }
 
-// ---- Values
+// ---- Components
 
 Pool& World::poolFor(const ComponentType& type) {
   Pool*& pool = pools_[type.ensureNumber()];
@@ -423,8 +423,8 @@ Pool& World::poolFor(const ComponentType& type) {
   return *pool;
 }
 
-// Once there are twice as many entities every pool needs more room to look them up. A few of them get it at a time,
-// long before, so that no frame has to wait for all.
+// Twice as many entities need larger lookup tables in all pools. Each playback enlarges a few of them long before, so
+// that no single frame has to enlarge all.
 void World::growLookupsAhead() {
   constexpr int kAtATime = 4;
   for (int i = 0; i < kAtATime && typeCount > 0; ++i) {
@@ -435,7 +435,7 @@ void World::growLookupsAhead() {
   }
 }
 
-// For who has none yet; the caller puts a value there.
+// Adds a component that the entity does not have yet. Returns uninitialised memory for its value.
 void* World::append(Pool& pool, Entity entity, bool enabled) {
   if (pool.count + 1 == pool.capacity) grow(pool);
   const uint32_t row = ++pool.count;
@@ -444,7 +444,7 @@ void* World::append(Pool& pool, Entity entity, bool enabled) {
   return valueAt(pool, row);
 }
 
-// The same for anybody.
+// Adds or replaces a component. Returns uninitialised memory for its value.
 void* World::add(Entity entity, const ComponentType& type, bool enabled) {
   Pool& pool = poolFor(type);
   const uint32_t row = pool.rows[entity.index] & ~Pool::kDisabled;
@@ -457,7 +457,7 @@ void* World::add(Entity entity, const ComponentType& type, bool enabled) {
   return valueAt(pool, row);
 }
 
-// The last one takes its place.
+// Swap and pop.
 void World::remove(Pool& pool, uint32_t index) {
   const uint32_t row = std::exchange(pool.rows[index], 0) & ~Pool::kDisabled;
   const uint32_t last = pool.count--;
@@ -470,7 +470,7 @@ void World::remove(Pool& pool, uint32_t index) {
   setBit(pool.enabledBits, last, false);
 }
 
-// True when something remains, which only what outlives its entity may.
+// With `mayOutlive`, keeps the components that outlive their entity. Returns whether any remain.
 bool World::removeAll(uint32_t index, bool mayOutlive) {
   bool remains = false;
   for (uint32_t word = 0; word < componentBits_[index].size(); ++word) {
@@ -508,7 +508,7 @@ std::size_t World::smallestPool(const Pool* const* pools, const Requirement* ask
   return best;
 }
 
-// ---- Parents and places
+// ---- Parents and transforms
 
 void World::attach(Entity child, Entity parent) {
   if (!alive(child) || refuseInLoop("attaching an entity")) return;
@@ -536,7 +536,7 @@ bool World::removeFromParent(Entity child) {
   return true;
 }
 
-// It stays where it was last seen.
+// The child keeps its last world transform.
 void World::detach(Entity child) {
   if (!removeFromParent(child)) return;
   if (LocalTransform* const local = get<LocalTransform>(child)) {

@@ -1,9 +1,10 @@
-// Entities and their components, loops over them, changes recorded for later, and tables of systems.
+// Entities and their components, loops over them, and command buffers for later changes.
 //
-//   world.each<BulletProperties, Any<LocalTransform>, Not<BombFlag>>(
-//       [&](Entity bullet, BulletProperties& properties, LocalTransform& place) { ... });
+//   world.each<BulletProperties, Present<LocalTransform>, Not<BombFlag>>(
+//       [&](Entity bullet, BulletProperties& properties, LocalTransform& transform) { ... });
 //
-// The visitor gets the entity (it may leave it out) and then each value asked for; markers and Not<> pass none.
+// The visitor receives the entity, which it may omit, and a reference to each requested component. Empty components and
+// Not<> pass no argument.
 #pragma once
 
 #include "engine/base/types.h"
@@ -20,34 +21,35 @@ struct LocalTransform;
 struct System;
 struct World;
 
-// All zero: none.
+// A handle to an entity. Index 0 is no entity.
 struct Entity {
   uint32_t index = 0, generation = 0;
   explicit operator bool() const { return index != 0; }
   friend bool operator==(Entity a, Entity b) { return std::bit_cast<uint64_t>(a) == std::bit_cast<uint64_t>(b); }
 };
 
-template<class T> struct Present {}; // it is there, on or off
-template<class T> struct Not {};     // absent or off
+template<class T> struct Present {}; // the component exists, enabled or disabled
+template<class T> struct Not {};     // the component is missing or disabled
 
-// The children in order, on the parent; the parent, on each child. Both are kept by `attach` alone.
+// A parent has Children, which keeps their order, and each child has a Parent. Only World::attach may change them.
 using Children = List<Entity>;
 struct Parent {
   Entity entity;
 };
 
-// What the storage knows of a component type. A null function stands for copying bytes or for nothing to do.
+// Describes a component type to the storage. Null functions mean that values are copied bytewise and need no
+// destructor.
 struct ComponentType {
   uint32_t size;
-  bool outlives; // stays when its entity is destroyed: `static constexpr bool outlives = true;` in the component
+  bool outlives; // stays when its entity is destroyed; set by `static constexpr bool outlives = true;` in the component
   void (*copy)(void* to, const void* from);
-  void (*move)(void* to, void* from); // leaves nothing at `from`
+  void (*move)(void* to, void* from); // also destroys `from`
   void (*end)(void* value);
-  // For a List alone:
-  void (*append)(void* list, void* item); // leaves nothing at `item`
+  // Only for List<B>:
+  void (*append)(void* list, void* item); // also destroys `item`
   void (*endItem)(void* item);
   bool (*empty)(const void* list);
-  mutable uint16_t number = 0; // given on first use
+  mutable uint16_t number = 0; // assigned on first use
 
   uint16_t ensureNumber() const { return number != 0 ? number : assignNumber(); }
   uint16_t assignNumber() const;
@@ -98,7 +100,8 @@ template<class B> constexpr ComponentType describeList() {
 template<class T> inline constinit const ComponentType componentType = detail::describe<T>();
 template<class B> inline constinit const ComponentType componentType<List<B>> = detail::describeList<B>();
 
-// Component values to make entities from; loops never see it. Copies share the values until one is changed.
+// A set of component values from which entities are created. It is not an entity itself, so loops don't visit it.
+// Copies share the values until one of them changes.
 struct Prototype {
   Prototype() = default;
   Prototype(const Prototype& other);
@@ -123,38 +126,38 @@ private:
   Values* values_ = nullptr;
 };
 
-// Changes recorded now and played back later, in the order recorded. One whose entity is gone by then does nothing.
+// Records changes and plays them back later, in the same order. Changes of entities that no longer exist are ignored.
 struct CommandBuffer {
   explicit CommandBuffer(World& world) : world_(world) {}
   CommandBuffer(const CommandBuffer&) = delete;
   CommandBuffer& operator=(const CommandBuffer&) = delete;
   ~CommandBuffer();
 
-  // The real handle; it may be stored anywhere at once, and is alive from the playback on.
+  // Returns the final handle, which may be stored immediately. The entity is alive after the playback.
   Entity create(const Prototype& model);
   template<class T> void put(Entity entity, T value = {}, bool enabled = true) {
     new (record(Kind::Put, entity, componentType<T>.ensureNumber(), enabled, sizeof(T))) T(std::move(value));
   }
   template<class T> void drop(Entity entity) { record(Kind::Drop, entity, componentType<T>.ensureNumber(), false, 0); }
-  // Switching a list off is skipped when it holds something by then, so nothing sleeps in it unseen.
+  // Does not disable a list that contains items at playback, because loops would miss them.
   template<class T> void setEnabled(Entity entity, bool enabled) {
     record(Kind::SetEnabled, entity, componentType<T>.ensureNumber(), enabled, 0);
   }
-  // To its List<B>, which is switched on.
+  // Appends to the entity's List<B> and enables the list. Ignored if the entity has no such list.
   template<class B> void append(Entity entity, B item) {
     new (record(Kind::Append, entity, componentType<List<B>>.ensureNumber(), true, sizeof(B))) B(std::move(item));
   }
   void attach(Entity child, Entity parent);
   void destroy(Entity entity);
-  // Forgets what was recorded; the handles given out by `copy` are free again.
+  // Discards the recorded changes and frees the handles that `create` returned.
   void clear();
 
 private:
   friend struct World;
   enum class Kind : uint8_t { Copy, Put, Drop, SetEnabled, Append, Attach, Destroy };
-  struct alignas(16) Record { // its value follows
+  struct alignas(16) Record { // followed by its value
     Entity entity;
-    uint32_t bytes; // to the next record
+    uint32_t bytes; // distance to the next record
     uint16_t type;
     Kind kind;
     bool enabled;
@@ -174,12 +177,13 @@ private:
   template<class Visit> void forEach(Visit&& visit);
 
   World& world_;
-  Block* first_ = nullptr; // blocks are kept for the next frame
+  Block* first_ = nullptr; // kept for the next frame
   Block* last_ = nullptr;
-  std::byte* end_ = nullptr; // of what was recorded in the last block
+  std::byte* end_ = nullptr; // end of the records in the last block
   std::byte* limit_ = nullptr;
 };
 
+// A moment in the life of a world, for World::sweep.
 struct Stamp {
   uint32_t sequence = 0;
 };
@@ -188,16 +192,17 @@ namespace detail {
 
 enum class Requirement : uint8_t { Enabled, Present, NotEnabled };
 
-// All values of one component type side by side. Place 0 stays empty: it belongs to whoever has no value.
+// All values of one component type in a dense array (a sparse set). Row 0 is a dummy for entities without the
+// component.
 struct Pool {
   static constexpr uint32_t kDisabled = 1u << 31;
 
   const ComponentType* type = nullptr;
-  uint32_t* rows = nullptr; // by the entity's index, with kOff while switched off; 0 is no place
-  uint32_t lookupSize = 0;  // entries in `places`
+  uint32_t* rows = nullptr; // row by entity index, with kDisabled while disabled; 0: no component
+  uint32_t lookupSize = 0;  // entries in `rows`
   uint32_t count = 0, capacity = 0;
   Entity* owners = nullptr;
-  uint64_t* enabledBits = nullptr; // a bit for each place
+  uint64_t* enabledBits = nullptr; // one bit per row
   std::byte* values = nullptr;
 
   uint32_t find(Entity entity) const {
@@ -211,7 +216,7 @@ struct Pool {
     uint64_t& word = enabledBits[row / 64];
     word = (word & ~(uint64_t{1} << row % 64)) | uint64_t{isOn} << row % 64;
   }
-  // A bit for each of the places 64 x word and up that is taken.
+  // Returns which of the 64 rows from 64 * word on are in use, one bit each.
   uint64_t occupied(uint32_t word) const {
     const uint64_t used = word < count / 64 ? ~uint64_t{0} : (uint64_t{2} << count % 64) - 1;
     return word == 0 ? used & ~uint64_t{1} : used;
@@ -231,7 +236,7 @@ template<class T> struct QueryTerm<Not<T>> {
   static constexpr Requirement kRequirement = Requirement::NotEnabled;
 };
 
-// The types whose values a visitor gets.
+// The component types that a visitor receives.
 template<class... T> struct VisitorArguments {
   template<class Visit, class Value> static void call(Visit& visit, Entity entity, Value value) {
     if constexpr (std::is_invocable_v<Visit&, Entity, T&...>) visit(entity, *value.template operator()<T>()...);
@@ -256,7 +261,7 @@ template<class T, class... Q> constexpr std::size_t positionOf() {
 struct World {
   static constexpr std::size_t kMaxTypes = 512;
 
-  // Their list has room for so many and is not moved in the middle of a battle.
+  // Reserves memory for `capacity` entities, so that it does not grow during a battle.
   explicit World(uint32_t capacity = 1);
   World(const World&) = delete;
   World& operator=(const World&) = delete;
@@ -265,55 +270,59 @@ struct World {
   CommandBuffer initEnd, frameEnd; // played back at the end of the initialisation phase and of the frame
   void playBack(CommandBuffer& commands);
 
-  // Created and not destroyed.
+  // Returns whether the entity exists: created and not destroyed.
   bool alive(Entity entity) const {
     return entity.index < slots_.size() && slots_[entity.index].livingGeneration == entity.generation;
   }
-  // Null when it has none; switched on or off makes no difference.
+  // Returns the component, enabled or disabled, or null.
   template<class T> T* get(Entity entity) {
     const detail::Pool& pool = *pools_[componentType<T>.number];
     const uint32_t place = pool.find(entity);
     return place == 0 ? nullptr : reinterpret_cast<T*>(pool.values) + place;
   }
   template<class T> const T* get(Entity entity) const { return const_cast<World*>(this)->get<T>(entity); }
-  // It has one that is switched on.
+  // Returns whether the entity has the component and it is enabled.
   template<class T> bool isEnabled(Entity entity) const {
     const detail::Pool& pool = *pools_[componentType<T>.number];
     const uint32_t place = pool.find(entity);
     return place != 0 && pool.rows[entity.index] == place;
   }
-  // At once, inside loops too.
+  // Takes effect immediately, also inside loops.
   template<class T> void setEnabled(Entity entity, bool enabled) {
     const detail::Pool& pool = *pools_[componentType<T>.number];
     if (const uint32_t place = pool.find(entity)) pool.setEnabled(place, enabled);
   }
 
-  // Values, switches and lists of any entity may change meanwhile, the set of entities and components may not.
+  // Calls visit for each matching entity. Meanwhile component values may change and components may be enabled or
+  // disabled, but nothing may be created, destroyed, added or removed.
   template<class... Q, class Visit> void each(Visit&& visit);
 
-  // How many there are, on or off.
+  // Returns the number of components, enabled or disabled.
   template<class T> uint32_t count() const { return pools_[componentType<T>.number]->count; }
-  // The singleton of its type, null when there is none.
+  // Returns the only component of this type, null if there is none.
   template<class T> T* singleton() {
     const detail::Pool& pool = *pools_[componentType<T>.number];
     return pool.count == 0 ? nullptr : reinterpret_cast<T*>(pool.values) + 1;
   }
+  // Returns the entity that has the only component of this type, or no entity.
   template<class T> Entity singletonEntity() const {
     const detail::Pool& pool = *pools_[componentType<T>.number];
     return pool.count == 0 ? Entity{} : pool.owners[1];
   }
 
-  // From now on loops and the collision world pass it over; it is to be destroyed soon.
+  // Hides the entity from loops and collision queries. The caller has to destroy it soon.
   void markForDestroy(Entity entity);
   bool pendingDestroy(Entity entity) const { return alive(entity) && pendingDestroy_[entity.index] != 0; }
 
   Stamp stamp() const { return {lastSequence_}; }
-  // Destroys everything created since, what outlived its entity included, and empties both records.
+  // Destroys all entities created after the stamp, including components that outlived theirs, and discards all recorded
+  // changes.
   void sweep(Stamp stamp);
-  // Ends the program when the storage contradicts itself. The sanitizer build asks often.
+  // Aborts the program if the storage is inconsistent. Sanitizer builds call it regularly.
   void validate() const;
 
-  // As in Changes, but at once: for view scripts, the set-up of scenes and tests, never inside a loop.
+  // Like the functions of CommandBuffer, but immediate. For view scripts, the set-up of scenes and tests. Refused
+  // inside loops.
   Entity create(const Prototype& model);
   template<class T> void put(Entity entity, T value = {}, bool enabled = true) {
     void* const memory = allocateValue(entity, componentType<T>, enabled);
@@ -337,8 +346,8 @@ private:
 
   struct Slot {
     uint32_t generation = 0;
-    uint32_t livingGeneration = kNotAlive; // the age while alive
-    uint32_t sequence = 0;                 // 0: free
+    uint32_t livingGeneration = kNotAlive; // the generation while alive
+    uint32_t sequence = 0;                 // sequence number of the creation; 0: not in use
   };
   static constexpr uint32_t kNotAlive = ~0u;
 
@@ -369,13 +378,13 @@ private:
 
   detail::Pool* pools_[kMaxTypes];
   std::vector<Slot> slots_;
-  std::vector<std::array<uint64_t, kMaxTypes / 64>> componentBits_; // a bit for each component type that a slot has
+  std::vector<std::array<uint64_t, kMaxTypes / 64>> componentBits_; // by entity index, one bit per component type
   std::vector<uint8_t> pendingDestroy_;
   std::vector<uint32_t> freeIndices_;
-  uint32_t indexLimit_ = 1; // above the index of every entity that has ever lived
+  uint32_t indexLimit_ = 1; // one above the highest entity index used so far
   uint32_t lastSequence_ = 0;
   uint32_t activeLoops_ = 0;
-  uint32_t lastGrownPool_ = 0; // the last pool that was looked after ahead
+  uint32_t lastGrownPool_ = 0; // the last pool that growLookupsAhead has visited
 };
 
 template<class... Q, class Visit> void World::each(Visit&& visit) {
@@ -389,7 +398,7 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
   const LoopGuard looping(*this);
   const std::size_t lead = count == 1 ? 0 : smallestPool(pools, requirements, count);
   const detail::Pool& leader = *pools[lead];
-  // None of these move while a loop runs.
+  // These arrays are not reallocated while a loop runs.
   const Entity* const owners = leader.owners;
   const uint32_t* rowsOf[count];
   std::byte* values[count];
@@ -401,7 +410,8 @@ template<class... Q, class Visit> void World::each(Visit&& visit) {
     const uint64_t taken = leader.occupied(word);
     const uint64_t* const wanted = requirements[lead] == Requirement::Enabled ? &leader.enabledBits[word] : &taken;
     uint32_t bit = 0;
-    for (uint64_t bits = *wanted; bits != 0; bits = *wanted & ~uint64_t{1} << bit) { // the visitor may switch some
+    // The visitor may enable or disable components of later entities.
+    for (uint64_t bits = *wanted; bits != 0; bits = *wanted & ~uint64_t{1} << bit) {
       bit = static_cast<uint32_t>(std::countr_zero(bits));
       const uint32_t leadRow = word * 64 + bit;
       const Entity entity = owners[leadRow];

@@ -1,4 +1,3 @@
-// What the system reports waits here for the next frame.
 #include "engine/input/input.h"
 
 #include <SDL2/SDL_events.h>
@@ -12,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr int64_t kMouse = -1; // its left button is a finger of this number
+constexpr int64_t kMouse = -1; // finger number of the left mouse button
 
 struct TouchEvent {
   int64_t finger;
@@ -20,22 +19,22 @@ struct TouchEvent {
   vec2 position;
 };
 struct KeyEvent {
-  Key key, letter; // by its place, and by what it writes
+  Key key, letter; // by position on the keyboard, and by the letter it types
   bool down, repeated;
 };
 using Keys = std::bitset<static_cast<std::size_t>(Key::Count)>;
 
 struct State {
-  // Since the last latch
+  // Events since the last latch.
   std::vector<TouchEvent> touches;
   std::vector<KeyEvent> keyEvents;
   std::string text;
   vec2 mouse{0};
   float wheelDelta = 0;
 
-  // What the frame sees
+  // State of the current frame.
   std::vector<Pointer> pointers;
-  std::vector<int64_t> fingers; // the system's number of each
+  std::vector<int64_t> fingers; // the system's finger number of each pointer
   int lastId = 0, primaryId = 0;
   PrimaryPointer primary;
   Keys held, pressed;
@@ -66,14 +65,14 @@ void startFrame(State& now) {
   now.primary.pressed = now.primary.released = false;
 }
 
-// False when it has to wait for the next frame: whoever hears of a finger sees where it went down before it moves or
-// ends.
+// Returns false if the event has to wait for the next frame, so that listeners see where a finger went down before it
+// moves or ends.
 bool applyEvent(State& now, const TouchEvent& event) {
   const auto finger = std::find(now.fingers.begin(), now.fingers.end(), event.finger);
   if (finger == now.fingers.end()) {
-    if (event.phase != TouchPhase::Began) return true; // it was cancelled before
-    // None is down any more, so this one is the primary finger: of the next frame, as this one shows the last one's
-    // end.
+    if (event.phase != TouchPhase::Began) return true; // the touch was cancelled before
+    // All other fingers have ended, so this one becomes the primary pointer. It waits for the next frame, because the
+    // current one still shows the end of the old primary pointer.
     if (!now.pointers.empty() && std::all_of(now.pointers.begin(), now.pointers.end(), hasEnded)) return false;
     if (now.pointers.empty()) {
       now.primaryId = now.lastId + 1;
@@ -138,7 +137,8 @@ Key keyOf(SDL_Keycode code) {
   }
 }
 
-// Four letters walk because of where they lie: a Russian keyboard has none of them, a French one has them elsewhere.
+// Letters are identified by their position, because W, A, S and D are elsewhere on a French keyboard and missing on a
+// Russian one.
 Key letterAtPosition(SDL_Scancode position) {
   return position >= SDL_SCANCODE_A && position <= SDL_SCANCODE_Z ? offset(Key::A, position - SDL_SCANCODE_A)
                                                                   : Key::Count;
@@ -164,7 +164,7 @@ bool Input::controlHeld() const { return state().control; }
 void Input::latch() {
   State& now = state();
   startFrame(now);
-  // Once an event of a finger has to wait, its later ones do as well.
+  // If an event has to wait, later events of the same finger wait, too.
   std::size_t kept = 0;
   for (std::size_t i = 0; i < now.touches.size(); ++i) {
     const TouchEvent event = now.touches[i];
@@ -202,7 +202,7 @@ void Input::cancel() {
 }
 
 bool Input::handleEvent(const SDL_Event& event, vec2 window, vec2 pixels) {
-  const auto toPixels = [&](float x, float y) { // of the window, y down
+  const auto toPixels = [&](float x, float y) { // from window coordinates, where y points down
     return vec2(x / window.x, 1 - y / window.y) * pixels;
   };
   switch (event.type) {

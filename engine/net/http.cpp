@@ -1,4 +1,4 @@
-// Requests over libcurl's multi interface, which is stepped in the frame's wait step.
+// Uses the multi interface of libcurl, which is updated in the wait step of each frame.
 #include "engine/net/http.h"
 
 #include <curl/curl.h>
@@ -29,7 +29,7 @@ struct Transfers {
   static void update();
 };
 
-// One request under way; going away aborts it.
+// A running request. Destroying it aborts the request.
 struct Transfer {
   Reply reply;
   std::size_t maxBytes;
@@ -63,7 +63,7 @@ struct Transfer {
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
     if (post) {
-      headers = curl_slist_append(nullptr, "Expect:"); // the form goes out at once
+      headers = curl_slist_append(nullptr, "Expect:"); // sends the form without waiting for "100 Continue"
       curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
       curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(form.size()));
       curl_easy_setopt(easy, CURLOPT_POSTFIELDS, form.c_str());
@@ -113,7 +113,7 @@ void Transfers::update() {
   if (transfers.running == 0) return;
   int active = 0;
   curl_multi_perform(transfers.multi, &active);
-  // An answer can lead to new requests and to the end of others, so each is taken off the list by itself.
+  // Reads one finished request at a time, because handling it can start new requests and abort others.
   int left = 0;
   while (const CURLMsg* message = curl_multi_info_read(transfers.multi, &left)) {
     if (message->msg != CURLMSG_DONE) continue;

@@ -1,4 +1,4 @@
-// Requests to web services, http and https only. Several run at once; answers come in the frame's wait step.
+// Requests to web services over http and https. Several can run at once. Responses arrive in the wait step of a frame.
 //
 //   const Request ask{.url = address, .fields = {{"ver", "12"}}, .seconds = 5};
 //   const Reply reply = co_await request(ask);
@@ -15,24 +15,24 @@ namespace engine {
 struct Request {
   enum class Method { Get, Post } method = Method::Get;
   std::string url;
-  // Sent in this order: behind the address of a Get, as a form in a Post.
+  // Sent in this order: in the address of a Get, in the body of a Post.
   std::vector<std::pair<std::string, std::string>> fields;
-  float seconds = 10; // of wall-clock time for the whole answer
+  float seconds = 10; // time limit for the whole request
   std::size_t maxBytes = 16u << 20;
 };
 
 struct Reply {
   enum class Result { Success, HttpError, NoConnection, TimedOut, TooLarge, Cancelled } result = Result::NoConnection;
-  int status = 0;    // the server's; Success is 200 to 299
+  int status = 0;    // HTTP status, 0 without a response
   std::string error; // for the log
-  std::string body;  // of a refusal, too
+  std::string body;  // response body, also with an HTTP error
 
   explicit operator bool() const { return result == Result::Success; }
 };
 
 Task<Reply> request(Request request, CancelToken cancel = CancelToken::never());
 
-// Whether the address leads to this machine itself. No proxy is asked then, and nobody else can listen.
+// Returns whether the address is this machine. Such requests use no proxy and can't be intercepted on the network.
 bool isLocal(const std::string& url);
 
 } // namespace engine

@@ -1,5 +1,6 @@
-// A uniform grid that wraps round: a body lies in the cell of its centre, and searches reach as much farther as the
-// largest body of the grid is wide. Cells far apart may share a place, so every body found is tested exactly.
+// A uniform grid that repeats in both directions, so that the world needs no borders. A body is in the cell of its
+// centre, and searches are enlarged by the radius of the largest body. Distant places can share a cell, so every body
+// found is tested exactly.
 #include "engine/physics/bodies.h"
 
 #include "engine/base/frame_memory.h"
@@ -20,20 +21,21 @@
 namespace engine {
 namespace {
 
-// No battle is that wide; what lies beyond has lost its place.
+// Largest valid coordinate. Bodies beyond it are ignored.
 constexpr float kMaxCoordinate = 0x3FFFFF;
 
 struct Item {
   vec2 at, halfSize;
   float radius;
   uint32_t layer, group;
-  uint32_t order; // in which it came; its entity lies there
+  uint32_t order; // index in `entities`
 };
 
-// Where a circle round `centre` meets a body.
+// The position of a circle relative to a body.
 struct Contact {
-  vec2 offset{0};   // from the nearest point of the body's core (its centre or its box) to the centre
-  float length = 0; // of that way
+  // From the nearest point of the body's core, which is its centre or its box without `radius`, to the circle's centre.
+  vec2 offset{0};
+  float length = 0; // length of `offset`
 };
 Contact contactWith(const Item& item, vec2 centre) {
   const vec2 relative = centre - item.at;
@@ -48,7 +50,7 @@ bool touches(const Item& item, vec2 centre, float radius) {
   return glm::dot(core, core) <= reach * reach;
 }
 
-// The hit of a circle that touches the body where it stands.
+// Returns the hit of a circle that touches the body without moving.
 Hit hitAt(const Item& item, Entity entity, vec2 centre, vec2 direction) {
   const Contact contact = contactWith(item, centre);
   if (contact.length > item.radius) {
@@ -60,7 +62,8 @@ Hit hitAt(const Item& item, Entity entity, vec2 centre, vec2 direction) {
   return {entity, centre, normal, 0};
 }
 
-// The way of a point until it is within `reach` of a core of size `half` round the origin; infinite when it never is.
+// Returns how far a point moves until it is within `reach` of a box of `halfSize` at the origin; infinity if it never
+// is.
 float distanceToContact(vec2 halfSize, float reach, vec2 from, vec2 direction) {
   constexpr float never = std::numeric_limits<float>::infinity();
   const auto untilCorner = [&](vec2 corner) {
@@ -88,38 +91,38 @@ float distanceToContact(vec2 halfSize, float reach, vec2 from, vec2 direction) {
   return untilCorner({std::copysign(halfSize.x, at.x), std::copysign(halfSize.y, at.y)});
 }
 
-// The hit of a circle that touches the body after that way.
+// Returns the hit of a circle that touches the body after moving by `distance`.
 Hit hitAfter(const Item& item, Entity entity, vec2 from, vec2 direction, float distance) {
   if (distance == 0) return hitAt(item, entity, from, direction);
   const vec2 centre = from + direction * distance;
   const Contact contact = contactWith(item, centre);
   vec2 normal = normalizeOrZero(contact.offset);
-  if (normal == vec2(0)) { // a point on the face of a box: the face that it came from
+  if (normal == vec2(0)) { // on the surface of a box: use the side from which the circle came
     const vec2 before = contactWith(item, centre - 0.001f * direction).offset;
     normal = normalizeOrZero(std::abs(before.x) > std::abs(before.y) ? vec2(before.x, 0) : vec2(0, before.y));
   }
   return {entity, centre - contact.offset + normal * item.radius, normal, distance};
 }
 
-// Square cells of one size, a power of two on each side.
+// A square grid of square cells. `size` is the length of a cell.
 struct Cells {
   float size;
-  uint32_t side, first; // among the places of all cells
+  uint32_t side, first; // cells per row, a power of two; index of the first cell
 
-  // Adding 1.5 x 2^23 leaves the nearest whole number in the last bits of a float.
+  // Adding 1.5 * 2^23 to a float leaves the nearest integer in its lowest bits.
   static constexpr float kWhole = 12582912.0f;
 
   uint32_t cellCoordinate(float x) const {
     return std::bit_cast<uint32_t>(std::clamp(x, -kMaxCoordinate, kMaxCoordinate) * (1 / size) + kWhole);
   }
-  // Both coordinates in one word.
+  // Returns both coordinates in one word, x in the lower half.
   uint64_t cellCoordinates(vec2 at) const { return std::bit_cast<uint64_t>(at * (1 / size) + kWhole); }
   uint32_t cellIndex(vec2 at) const {
     return first +
            static_cast<uint32_t>((cellCoordinates(at) & (side - 1)) + (cellCoordinates(at) >> 32 & (side - 1)) * side);
   }
 
-  // From where to where a way comes close to the bodies of one row of cells.
+  // Returns the range of x in which a path comes near the bodies in one row of cells.
   vec2 spanIn(uint32_t row, vec2 from, vec2 way, float near) const {
     const float middle = (std::bit_cast<float>(row) - kWhole) * size, wide = 0.51f * size + near;
     const float a = std::clamp((middle - wide - from.y) / way.y, 0.0f, 1.0f);
@@ -128,14 +131,14 @@ struct Cells {
   }
 };
 
-// What is wider than a fine cell lies in the coarse ones.
+// Bodies with a radius above the size of a fine cell are in the coarse grid.
 constexpr Cells kFine{1, 64, 0}, kCoarse{16, 16, 64 * 64};
 constexpr uint32_t kCellCount = 64 * 64 + 16 * 16;
 
-// Beyond kEdge and for what is no number the upper bits differ.
+// Returns false for NaN and for coordinates beyond kMaxCoordinate, because their upper bits differ.
 bool isInRange(vec2 at) { return (kFine.cellCoordinates(at) & 0xFF800000FF800000) == 0x4B0000004B000000; }
 
-// Something that a body has to keep clear of.
+// A body that another one has to stay clear of.
 struct Obstacle {
   const Item* item;
   SeparationRule rule;
@@ -146,17 +149,17 @@ struct Move {
   vec2 to;
 };
 
-// May have to keep clear of something that does not give way.
+// A body that may be blocked by bodies that don't give way.
 struct BlockedBody {
   Item* item;
-  const vec2* from; // where it was before; null when that is unknown, or when no box stops it
+  const vec2* from; // position after the last frame; null if unknown, or if no boxes block the body
 };
 
-// What is known of a body that gave way in the frame before.
+// State of a movable body after the last `separate`.
 struct BodyHistory {
-  uint32_t generation = 0, frame = 0; // of its entity; of which this tells
-  vec2 position{0};                   // where it was left
-  vec2 push{0};                       // how far the others moved it
+  uint32_t generation = 0, frame = 0; // of the entity; number of the frame
+  vec2 position{0};                   // final position in that frame
+  vec2 push{0};                       // how far other bodies pushed it
 };
 
 bool isActive(const SeparationRule& push) { return push.own > 0 || push.other > 0; }
@@ -164,31 +167,32 @@ bool isActive(const SeparationRule& push) { return push.own > 0 || push.other > 
 } // namespace
 
 struct Bodies::Grid {
-  std::vector<Item> items;                           // by cell
-  std::array<uint32_t, kCellCount + 3> cellStarts{}; // of the cells; the last one takes those without a place
-  float fineRadius = 0, coarseRadius = 0;            // of the widest body
-  uint32_t boxGroups = 0;                            // one bit for each group that has boxes
+  std::vector<Item> items; // sorted by cell
+  // Index of each cell's first item. Bodies out of range are in an extra cell at the end.
+  std::array<uint32_t, kCellCount + 3> cellStarts{};
+  float fineRadius = 0, coarseRadius = 0; // radius of the largest body in each grid
+  uint32_t boxGroups = 0;                 // one bit per group that contains boxes
 
-  // As they came, for sorting.
+  // In the order of `rebuild`.
   std::vector<Item> unsorted;
   std::vector<uint16_t> cellIndices;
   std::vector<Entity> entities;
 
-  std::vector<Hit> hits; // of the query in progress
-  SeparationRule rules[8][8]{},
-      searchRules[8]{}; // how far a body of a group looks for others: beyond their own size, by parts of its own
-  std::vector<BodyHistory> histories; // by the index of the entity
+  std::vector<Hit> hits;                          // of the current query
+  SeparationRule rules[8][8]{}, searchRules[8]{}; // `searchRules`: the largest values of each group's rules
+  std::vector<BodyHistory> histories;             // by entity index
   uint32_t frame = 1;
   std::vector<Move> moves;
   std::vector<BlockedBody> blocked;
-  std::vector<Obstacle> circles, boxes; // of the body in question
+  std::vector<Obstacle> circles, boxes; // around the current body
 
   void resize(std::size_t count) {
     unsorted.resize(count);
     cellIndices.resize(count);
     entities.resize(count);
   }
-  // Row by row: most have nobody, and the sums within the others don't wait for each other.
+  // Turns the number of items per cell into start indices. Works on 16 cells at a time: most groups are empty, and the
+  // sums in the others don't depend on each other.
   void computePrefixSums() {
     constexpr uint32_t kRow = 16;
     uint32_t before = 0;
@@ -207,7 +211,7 @@ struct Bodies::Grid {
     }
     for (; row < cellStarts.size(); ++row) cellStarts[row] = before += cellStarts[row];
   }
-  // The loose ones by cell; within a cell the order in which they came stays.
+  // Sorts the bodies by cell. Within a cell, they keep the order of `rebuild`.
   void sort(std::size_t count) {
     cellStarts.fill(0);
     float fine = 0, coarse = 0;
@@ -231,7 +235,7 @@ struct Bodies::Grid {
     fineRadius = fine;
     coarseRadius = coarse;
     computePrefixSums();
-    // Filling a cell moves its start, kept one place further on, to where it belongs.
+    // Entry i + 1 is the start of cell i here. Filling the cell advances it to the start of cell i + 1.
     items.resize(count);
     Item* const sorted = items.data();
     for (std::size_t i = 0; i < count; ++i) sorted[cellStarts[to[i] + 1u]++] = from[i];
@@ -239,7 +243,7 @@ struct Bodies::Grid {
     if (items.size() != count) log(Log::Error, "ignoring collision bodies with a non-finite or too large position");
   }
 
-  // Visits everything that a circle may touch on its way, and more.
+  // Visits all bodies that a circle may touch on its way, and some others.
   template<class Visit> void visitNear(vec2 from, vec2 to, float radius, Visit&& visit) const {
     visitNear(kFine, fineRadius, from, to, radius, visit);
     visitNear(kCoarse, coarseRadius, from, to, radius, visit);
@@ -269,7 +273,7 @@ struct Bodies::Grid {
     }
   }
 
-  // Visits what a body would give way to around that place, and so much farther than it reaches itself.
+  // Visits the bodies to which `own` would give way at `centre`, and those up to `margin` farther away.
   template<class Visit> void visitNeighbours(const Item& own, vec2 centre, float margin, Visit&& visit) const {
     const SeparationRule& look = searchRules[own.group];
     const float size = look.own * own.radius + margin;
@@ -327,7 +331,8 @@ void Bodies::rebuild(World& world) {
 
 namespace {
 
-// Two bodies on one point part along a line that their order gives: the first of them one way, the other the other way.
+// Returns the direction in which `own` moves away from a body at the same position. Depends on the order of the two, so
+// that they part in opposite directions and the result is reproducible.
 vec2 tieBreakDirection(const Item& own, const Item& other) {
   constexpr float slant = 0.70710678f;
   constexpr vec2 lines[] = {{1, 0}, {slant, slant}, {0, 1}, {-slant, slant}};
@@ -336,7 +341,7 @@ vec2 tieBreakDirection(const Item& own, const Item& other) {
 
 struct PushOut {
   vec2 to{0};
-  float depth = 0; // 0: not inside
+  float depth = 0; // 0: no overlap
 };
 
 PushOut pushOutOfCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
@@ -349,11 +354,11 @@ PushOut pushOutOfCircle(const Item& own, vec2 at, const Obstacle& obstacle) {
   return {other.at + (length > 0 ? relative / length : tieBreakDirection(own, other)) * reach, reach - length};
 }
 
-// So far apart boxes are still one wall, and who is no deeper inside one merely touches it.
+// Boxes with smaller gaps form one wall, and a body that is less deep inside a box only touches it.
 constexpr float kSeam = 0.01f;
 
-// Where another box goes on, a box has no side: a wall made of boxes is as smooth as one long box.
-// solidAt(box, point): another box that keeps `own` out is there.
+// Returns the shortest way out of a box. Skips sides where another box adjoins, so that a wall of boxes is as smooth as
+// one long box. solidAt(box, point) returns whether another box than `box` blocks `own` at the point.
 template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obstacle& obstacle, SolidAt&& solidAt) {
   const Item& other = *obstacle.item;
   const float reach = obstacle.rule.other * other.radius + obstacle.rule.own * own.radius;
@@ -389,7 +394,7 @@ template<class SolidAt> PushOut pushOutOfBox(const Item& own, vec2 at, const Obs
   return {other.at + core + out / length * reach, reach - length};
 }
 
-// Out of all of them, the deepest first.
+// Returns a position outside all obstacles. Resolves the deepest overlap first.
 template<class SolidAt>
 vec2 resolveOverlaps(const Item& own, vec2 at, std::span<const Obstacle> circles, std::span<const Obstacle> boxes,
                      SolidAt&& solidAt) {
@@ -406,18 +411,19 @@ vec2 resolveOverlaps(const Item& own, vec2 at, std::span<const Obstacle> circles
   return at;
 }
 
-// A step that ends at the boxes in its way and slides along them, whatever corners they form: first to the side, then
-// up or down.
+// Moves from `at` to `to`, first along x, then along y. A box blocks only one of the two, so that the body slides along
+// it.
 template<class SolidAt>
 vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, SolidAt&& solidAt) {
   for (int axis = 0; axis < 2; ++axis) {
     const int across = 1 - axis;
     for (const auto& [box, push] : boxes) {
       const float wide = push.own * own.radius, face = push.other * box->halfSize[axis] + wide;
-      const float side = to[axis] > at[axis] ? -1.0f : 1.0f; // of the box that would be met
+      const float side = to[axis] > at[axis] ? -1.0f : 1.0f; // side of the box that the body would hit
       if (side * (at[axis] - box->at[axis]) < face - kSeam || side * (to[axis] - box->at[axis]) >= face) continue;
       const float beside = at[across] - box->at[across], end = box->halfSize[across] + kSeam;
-      if (std::abs(beside) > push.other * box->halfSize[across] + wide - kSeam) { // past it, unless the wall goes on
+      // The body passes beside the box, unless the wall continues there.
+      if (std::abs(beside) > push.other * box->halfSize[across] + wide - kSeam) {
         vec2 beyond;
         beyond[axis] = side * (push.other * box->halfSize[axis] - kSeam);
         beyond[across] = std::copysign(end, beside);
@@ -432,7 +438,8 @@ vec2 slide(const Item& own, vec2 at, vec2 to, std::span<const Obstacle> boxes, S
 
 } // namespace
 
-// Clear of everything that does not give way itself. Who comes from somewhere stays on that side of it.
+// Returns a position clear of all bodies that don't give way. With `from`, the body stays on the side of a wall from
+// which it came.
 vec2 Bodies::Grid::moveClearOfFixed(const Item& own, const vec2* from) {
   circles.clear();
   boxes.clear();
@@ -453,7 +460,7 @@ vec2 Bodies::Grid::moveClearOfFixed(const Item& own, const vec2* from) {
   };
   if (!from || boxes.empty()) return resolveOverlaps(own, own.at, circles, boxes, solidAt);
 
-  constexpr float kStep = 0.25f; // nothing that stops anybody is thinner
+  constexpr float kStep = 0.25f; // Walls are at least this thick, so that no step passes through one.
   const int steps = static_cast<int>(std::min(length / kStep, 1000.0f)) + 1;
   vec2 at = *from;
   for (int i = 0; i < steps; ++i) {
@@ -465,7 +472,7 @@ vec2 Bodies::Grid::moveClearOfFixed(const Item& own, const vec2* from) {
 
 void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   Grid& grid = *grid_;
-  bool blockedByBoxes[8]{}; // whether boxes that are there stop a body of the group
+  bool blockedByBoxes[8]{}; // whether existing boxes block bodies of the group
   for (int a = 0; a < 8; ++a) {
     grid.searchRules[a] = {};
     for (int b = 0; b < 8; ++b) {
@@ -480,8 +487,8 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   for (const Item& item : grid.items) last = std::max(last, grid.entities[item.order].index);
   if (last >= grid.histories.size()) grid.histories.resize(last + last / 2 + 1);
 
-  // Who gives way to each other shares the way; all of them move at the same time. While somebody is pushed he keeps
-  // most of that motion: so the pressure of a crowd arrives at its edge, and nobody trembles.
+  // Overlapping bodies each move half the way, all in one step. They keep 90 % of their last push, so that pressure
+  // crosses a crowd without jitter.
   constexpr float kPushKept = 0.9f;
   grid.moves.clear();
   grid.blocked.clear();
@@ -494,7 +501,7 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
         pressed = true;
         return;
       }
-      // Most neighbours of a crowd are close, but do not touch.
+      // Most neighbours in a crowd are close, but don't overlap, so this test comes before the square root.
       const float reach = rule.other * other.radius + rule.own * own.radius;
       const vec2 relative = own.at - other.at;
       const float squared = glm::dot(relative, relative);
@@ -528,7 +535,7 @@ void Bodies::separate(World& world, const SeparationRule (&rules)[8][8]) {
   moveAll();
   const bool moved = !grid.moves.empty();
 
-  // The others stand where they are, so the whole way is one's own.
+  // Fixed bodies don't move, so the blocked ones move the whole way.
   grid.moves.clear();
   for (const auto& [own, from] : grid.blocked) {
     const vec2 position = grid.moveClearOfFixed(*own, from);
@@ -583,7 +590,7 @@ bool Bodies::ray(uint32_t layers, vec2 from, vec2 direction, float length, Hit& 
   length = std::min(length, 2 * kMaxCoordinate);
   if (direction == vec2(0) || !(length > 0)) return false;
   const Item* found = nullptr;
-  // Piece by piece: whoever is met on one is nearer than all beyond it.
+  // Searches the ray piece by piece: a hit on one piece is nearer than all hits on later ones.
   constexpr float kPiece = 3;
   for (float begin = 0; begin < length && found == nullptr; begin += kPiece) {
     const float end = std::min(begin + kPiece, length);

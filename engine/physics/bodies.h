@@ -1,4 +1,4 @@
-// The bodies of a battle in the x-y plane: who touches whom, what lies on a way, and the step that keeps a crowd apart.
+// Collision detection in the x-y plane: overlap, sweep and ray queries, and the separation of crowded bodies.
 #pragma once
 
 #include "engine/base/types.h"
@@ -9,23 +9,24 @@
 
 namespace engine {
 
-// A component. A circle has `half` 0, a box `round` 0; both count times the entity's scale. Bodies are not turned.
+// The collision shape of an entity: a circle (`halfSize` 0) or a box (`radius` 0), multiplied by the entity's scale.
+// Boxes don't rotate.
 struct Body {
   vec2 halfSize{0};
   float radius = 0;
-  uint32_t layer = 0; // bits
-  uint8_t group = 0;  // 0 to 7, for keeping apart
+  uint32_t layer = 0; // bit mask, compared with the layers of a query
+  uint8_t group = 0;  // 0 to 7, selects the rules of `separate`
 };
 
 struct Hit {
   Entity entity;
-  vec2 point{0};  // of the body
-  vec2 normal{0}; // from the body to what touches it
+  vec2 point{0};  // where the body was hit
+  vec2 normal{0}; // from the body towards the querying shape
   float distance = 0;
 };
 
-// How a body of one group gives way to one of another: its centre is kept outside the other's shape, which is scaled by
-// `other` and widened by `own` times its own radius. Both 0: it does not give way.
+// How bodies of one group give way to bodies of another: the centre is kept outside the other's shape, which is scaled
+// by `other` and enlarged by `own` times the radius of the body that gives way. Both 0: it does not give way.
 struct SeparationRule {
   float own = 0, other = 0;
 };
@@ -34,21 +35,21 @@ struct Bodies {
   Bodies();
   ~Bodies();
 
-  // Once a frame, from the places that the entities have now. Without those that are doomed.
+  // Reads the current positions of all bodies, except of entities marked for destruction. Call it once a frame.
   void rebuild(World& world);
-  // After `rebuild`. rules[a][b] says how a body of group a gives way to one of group b.
+  // Pushes overlapping bodies apart. rules[a][b] says how group a gives way to group b. Call it after `rebuild`.
   void separate(World& world, const SeparationRule (&rules)[8][8]);
   int count() const;
-  // Where a body gets that goes there after `separate`: what does not give way to it stops it, or lets it slide along.
+  // Returns where a move to `to` ends: bodies that don't give way block it or make it slide. Call it after `separate`.
   vec2 moveAndSlide(Entity body, vec2 to) const;
 
-  // The hits are valid until the end of the frame. Equal histories give an equal order.
+  // Query results are valid until the end of the frame. Their order is reproducible.
 
-  // Every body of these layers that the circle touches: its point nearest to the centre, and the distance to it.
+  // Returns all bodies in `layers` that touch the circle, each with its nearest point and the distance to it.
   std::span<const Hit> overlap(uint32_t layers, vec2 centre, float radius) const;
-  // Every body that the circle touches on its way, not sorted; `distance` is the way until then.
+  // Returns all bodies that a moving circle touches, unsorted. `distance` is how far it moves until then.
   std::span<const Hit> sweep(uint32_t layers, vec2 from, vec2 direction, float radius, float length) const;
-  // The nearest hit. A body that contains the start is passed over, so nobody is locked into a wall.
+  // Finds the nearest body on a ray. Ignores bodies that contain the start, so that nothing gets trapped in a wall.
   bool ray(uint32_t layers, vec2 from, vec2 direction, float length, Hit& nearest) const;
 
 private:

@@ -1,10 +1,10 @@
-// Components on nodes: the engine's own (sprites, texts, controls) and the game's scripts with their hooks. A class
-// names its fields once with FIELDS; templates set them by these names, and node references among them by path.
+// Components of nodes: the engine's own (sprites, texts, controls) and the game's scripts. A class lists its fields
+// once, with FIELDS. Templates set them by name; fields that refer to nodes are given a path.
 //
 //   struct Door : Behaviour {
 //     Node Hinge;  Ref<Sprite> Light;  float speed = 1;
 //     FIELDS(Door, Hinge, Light, speed)
-//     void update(float dt) override { Hinge.setTurn(Hinge.localAngles().z + speed * dt); }
+//     void update(float dt) override { Hinge.setAngleZ(Hinge.localAngles().z + speed * dt); }
 //   };
 //   SCRIPT(Door)                                     // <node script="Door" Hinge="Frame/Hinge" speed="2"/>
 //   KIND("sheet", Sprite)                            // <sheet .../>
@@ -25,41 +25,43 @@ namespace engine {
 
 struct ComponentClass;
 
-// Thrown where a component that was looked for is used although it is not there (any more).
+// Thrown when a Ref is used whose component does not exist.
 struct MissingComponent : std::runtime_error {
   std::string kind, path;
   MissingComponent(std::string kind, std::string path);
 };
 
-// Components are made by nodes and templates alone. Their constructors do nothing but set values: a template holds
-// one of each as a pattern. A copy is made new and gets the values of the FIELDS; references into the copied subtree
-// become references into the copy. `copied` takes over what else it needs.
+// Only nodes and templates create components. A constructor must only set values, because each template keeps an
+// instance that is never attached. A clone is constructed and then gets the values of the FIELDS; references into the
+// cloned subtree are changed to the clone. `copied` copies everything else.
 struct Component {
   Node node;
 
   Component() = default;
   Component(const Component&) = delete;
-  Component& operator=(const Component&) { return *this; } // `*this = from` leaves this part alone
+  Component& operator=(const Component&) { return *this; } // `*this = from` in derived classes must not copy the handle
   virtual ~Component() = default;
 
   bool enabled() const { return enabled_; }
   void setEnabled(bool on);
   bool running() const { return enabled_ && node.shown(); }
   const ComponentClass& type() const { return *type_; }
-  Component* next() const { return next_; } // on the same node
+  Component* next() const { return next_; } // next component of the same node
 
-  // An attribute that is no field; false when it is unknown. Called on a template's pattern.
+  // Sets an attribute that is not a field. Returns false if it is unknown. Called on the template's instance.
   virtual bool attribute(std::string_view, std::string_view) { return false; }
-  // All attributes of the pattern are set: the place to look up pictures, sheets and the like once for all copies.
+  // Called on the template's instance when all attributes are set. Look up pictures and the like here, once for all
+  // clones.
   virtual void attributesSet() {}
-  virtual void copied(const Component&) {} // from one of the same class
-  // It stands on a living node, before any script's `created`; the destructor is the counterpart.
+  virtual void copied(const Component&) {} // copies what is not in FIELDS; the argument has the same class
+  // Called when it is part of an existing node, before `created` of any script. Undo its effects in the destructor.
   virtual void attached() {}
-  // The node and its parents, or the switch of the component itself, now show it or hide it. Leaves the tree alone.
+  // Called when it is shown or hidden, by its node, an ancestor or setEnabled(). Must not change the tree.
   virtual void shownChanged(bool) {}
-  // The size it would like to have, for nodes that were given none; `width` is the width at hand, or 0 when free.
+  // Returns the size it needs, for nodes whose size follows the content. `width` is the available width; 0: unlimited.
   virtual std::optional<vec2> preferredSize(float) { return std::nullopt; }
-  // Its node turns and scales around the middle, at whatever side of its parent it is placed.
+  // If true, templates put the pivot of its node into the middle, if the size is fixed. The node then scales around its
+  // middle.
   virtual bool scalesFromCentre() const { return false; }
 
 private:
@@ -67,28 +69,29 @@ private:
   const ComponentClass* type_ = nullptr;
   Component* next_ = nullptr;
   uint32_t slot_ = 0, generation_ = 0;
-  uint32_t createdFrame_ = 0; // the frame it was made in
+  uint32_t createdFrame_ = 0; // number of the frame in which it was created
   bool enabled_ = true, created_ = false, started_ = false, ended_ = false;
   template<class T> friend struct Ref;
 };
 
-// A script. Only hooks that a class overrides are ever called. `static constexpr int order` in a class (0 unless said)
-// places its hooks of each frame before those of classes with a higher number; `static constexpr bool look = true`
-// makes it a part of the look, which copies without scripts keep. Its member coroutines end with it.
+// A script. Only overridden hooks are called. Its member coroutines are cancelled when it is destroyed. A class may
+// define:
+// - `static constexpr int order`: per-frame hooks of classes with a lower order run first. Default: 0.
+// - `static constexpr bool look = true`: the script is part of the appearance, so cloneLook() copies it, too.
 struct Behaviour : Component, TaskOwner {
-  virtual void created() {}          // the whole clone stands, shown or not
-  virtual void start() {}            // once, before the first update while shown
-  virtual void update(float) {}      // game time of the frame
-  virtual void afterUpdate(float) {} // waits and tweens are done
-  virtual void lateUpdate(float) {}  // the battle has moved on, drawing comes next
-  virtual void destroyed() {}        // once, with the whole subtree still readable
+  virtual void created() {}          // all nodes of the clone exist; also called if hidden
+  virtual void start() {}            // once, before the first update
+  virtual void update(float) {}      // gets the game's frame time in seconds
+  virtual void afterUpdate(float) {} // after the waits and tweens of the frame
+  virtual void lateUpdate(float) {}  // after the battle was simulated, before drawing
+  virtual void destroyed() {}        // once; all nodes below still exist
 };
 
-// A component by handle: false when there is none or it has gone, and using it then throws Missing.
+// Handle of a component. Tests false if there is none or it was destroyed; using it then throws MissingComponent.
 template<class T> struct Ref {
   using Class = T;
   uint32_t index = 0, generation = 0;
-  uint32_t searchedPath = 0; // the path it was looked for at, for the message
+  uint32_t searchedPath = 0; // name id of the path that was searched, for the error message
 
   Ref() = default;
   Ref(T& component) : Ref(of(component)) {}
@@ -110,14 +113,15 @@ template<class T> struct Ref {
 };
 
 // --- Values from text -------------------------------------------------------------------------------------------
-// A type of its own becomes usable in FIELDS by a function of this form beside it.
+// Parse attributes; return false if the text is invalid. To use another type in FIELDS, add an overload next to it.
 bool fromText(std::string_view text, bool& value); // yes, no, 1, 0, true, false
 bool fromText(std::string_view text, int& value);
 bool fromText(std::string_view text, float& value);
-bool fromText(std::string_view text, vec2& value);   // one number counts for both
-bool fromText(std::string_view text, vec3& value);   // "x y" leaves z
-bool fromText(std::string_view text, vec4& value);   // four numbers or a colour: #RGB, #RRGGBB, #RRGGBBAA, a name
-bool fromText(std::string_view text, Insets& value); // all; or left top right bottom
+bool fromText(std::string_view text, vec2& value); // a single number sets both
+bool fromText(std::string_view text, vec3& value); // "x y" keeps z
+// Four numbers, or a colour: #RGB, #RRGGBB, #RRGGBBAA or a name from the styles.
+bool fromText(std::string_view text, vec4& value);
+bool fromText(std::string_view text, Insets& value); // one number for all sides, or left top right bottom
 bool fromText(std::string_view text, std::string& value);
 template<NamedEnum E> bool fromText(std::string_view text, E& value) {
   const std::optional<E> found = enumFrom<E>(text);
@@ -125,10 +129,11 @@ template<NamedEnum E> bool fromText(std::string_view text, E& value) {
   return found.has_value();
 }
 
-// Writes a line with file and line of the template element that is being read.
+// Logs an error with file and line of the template element that is being read.
 void templateError(std::string_view text);
 
 // --- Registry ---------------------------------------------------------------------------------------------------
+// Runtime type information of a component class.
 struct ComponentClass {
   enum Hook : uint16_t {
     Created = 1,
@@ -145,16 +150,17 @@ struct ComponentClass {
 
   std::string name; // without its namespace
   uint32_t id = 0, size = 0;
-  uint16_t hooks = 0;  // those that the class overrides
-  bool script = false; // a behaviour, left out of copies of the look alone
+  uint16_t hooks = 0;  // the ones that the class overrides
+  bool script = false; // a Behaviour that cloneLook() leaves out
   int order = 0;
   Component* (*make)(void* memory) = nullptr;
   void (*copyFields)(Component& to, const Component& from) = nullptr;
   Set (*set)(Component&, std::string_view field, std::string_view value) = nullptr;
-  bool (*isReference)(Component&, std::string_view field) = nullptr; // to a node or a component
-  // Turns references into a copied subtree into references into the copy.
+  bool (*isReference)(Component&,
+                      std::string_view field) = nullptr; // whether the field refers to a node or a component
+  // Changes references into a cloned subtree to the clone.
   void (*relink)(Component&) = nullptr;
-  bool (*isInstance)(const Component&) = nullptr; // is that one of this class or of one derived from it?
+  bool (*isInstance)(const Component&) = nullptr; // whether the component has this class or a derived one
 };
 
 template<class T> const ComponentClass& typeOf();
@@ -164,7 +170,8 @@ bool registerScript(const ComponentClass& type);
 
 #define VT_JOIN2(a, b) a##b
 #define VT_JOIN(a, b) VT_JOIN2(a, b)
-// For source files. A game's class that derives from the engine's class of the same kind takes its place.
+// Register a class, in a source file. If several classes have the same tag, the most derived one is created: this is
+// how the game replaces classes of the engine.
 #define KIND(tag, Class)                                                                                               \
   [[maybe_unused]] static const bool VT_JOIN(kindRegistered, __COUNTER__) =                                            \
       ::engine::registerKind(tag, ::engine::typeOf<Class>());
@@ -172,10 +179,10 @@ bool registerScript(const ComponentClass& type);
   [[maybe_unused]] static const bool VT_JOIN(scriptRegistered, __COUNTER__) =                                          \
       ::engine::registerScript(::engine::typeOf<Class>());
 
-// --- What the templates above are made of -----------------------------------------------------------------------
+// --- Implementation of the templates above ------------------------------------------------------------------------
 namespace detail {
 
-Component* componentAt(uint32_t index, uint32_t generation); // null when it has gone
+Component* componentAt(uint32_t index, uint32_t generation); // null if it was destroyed
 Component* firstComponent(Node node);
 Component* addComponent(Node node, const ComponentClass& type);
 uint32_t searchedPathId(Node from, std::string_view path);
@@ -183,10 +190,10 @@ bool recording(Node node);
 [[noreturn]] void throwMissing(std::string_view kind, uint32_t searchedPath);
 void initType(ComponentClass& type, const char* typeName);
 std::string shortTypeName(const char* typeName);
-Node copyOf(Node pattern);                          // in the copy being made; others stay
-void copyOf(uint32_t& index, uint32_t& generation); // the same for components
+Node copyOf(Node pattern);                          // see Tree::copyOf
+void copyOf(uint32_t& index, uint32_t& generation); // for components
 
-// Each class is asked once whether it is a T; after that the answer is a table look-up.
+// A dynamic_cast that remembers the result for each class.
 template<class T> T* as(Component* component) {
   if (!component) return nullptr;
   if constexpr (std::is_base_of_v<Component, T>) {
@@ -337,7 +344,7 @@ template<class T> Ref<T> Node::find(std::string_view path) const {
 }
 template<class T> Ref<T> Node::add() const {
   auto* component = static_cast<T*>(detail::addComponent(*this, typeOf<T>()));
-  return component ? Ref<T>(*component) : Ref<T>(); // nothing on a dead node
+  return component ? Ref<T>(*component) : Ref<T>(); // empty if the node was destroyed
 }
 template<class T> Ref<T> Node::need() const {
   const Ref<T> present = get<T>();

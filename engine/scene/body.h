@@ -1,5 +1,4 @@
-// <body>: the shape of something solid, written into a template. The script that makes an entity of its node takes it
-// from here.
+// <body>: a collision shape, written in a template. The script that creates an entity for the node reads it.
 #pragma once
 
 #include "engine/physics/bodies.h"

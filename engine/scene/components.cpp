@@ -1,4 +1,4 @@
-// Components: their classes, their memory, their handles.
+// Creates and destroys components, and looks them up by their handles.
 #include "engine/base/block_pool.h"
 #include "engine/scene/names.h"
 #include "engine/scene/tree.h"

@@ -1,4 +1,4 @@
-// How nodes come, run and go: cloning, the hooks of scripts, destruction in rounds.
+// The lifetime of nodes: cloning, script hooks, destruction.
 #include "engine/base/log.h"
 #include "engine/scene/names.h"
 #include "engine/scene/template.h"
@@ -17,7 +17,7 @@ using Hook = ComponentClass::Hook;
 constexpr uint32_t kInitialFlags =
     Flag::Active | Flag::TakesInput | Flag::Interactive | Flag::TransformDirty | Flag::SizeDirty;
 
-// The scopes in which living nodes were made; each node knows the number of its own.
+// The async scopes in which the existing nodes were created. Each node stores an index into this table.
 struct ScopeTable {
   struct Entry {
     std::shared_ptr<async::ScopeCore> core;
@@ -46,18 +46,18 @@ ScopeTable& scopes() {
   return scopes;
 }
 
-// The scripts that have one of the frame's hooks, by the order of their class and then by age. The gone ones leave
-// when the list is run.
+// All scripts that have a certain per-frame hook, by the order of their class, then by age. Destroyed scripts are
+// removed when the list runs.
 struct HookList {
   struct Entry {
     uint32_t slot, generation;
   };
   std::map<int, std::vector<Entry>> byOrder;
 
-  // visit(component) says whether the entry stays.
+  // visit(component) returns whether the entry stays in the list.
   template<class F> void run(F&& visit) {
     for (auto& [order, entries] : byOrder) {
-      const std::size_t count = entries.size(); // those that come meanwhile wait for the next frame
+      const std::size_t count = entries.size(); // entries that are added meanwhile run from the next frame on
       std::size_t kept = 0;
       for (std::size_t i = 0; i < count; ++i) {
         const Entry entry = entries[i];
@@ -76,7 +76,7 @@ HookList& hookList(Hook hook) {
   return lists[hook == Hook::Start ? 0 : hook == Hook::Update ? 1 : hook == Hook::After ? 2 : 3];
 }
 
-const ComponentClass* runningClass = nullptr; // whose hook runs now, to name who keeps destroying
+const ComponentClass* runningClass = nullptr; // class of the script whose hook is running, for the log
 
 } // namespace
 
@@ -94,13 +94,13 @@ ScopeOf::ScopeOf(Node node) : here_(scopes().entries[tree.get(node) ? tree[node.
 
 namespace {
 
-// Calls hooks one after the other, each in the scope in which its node was made. Errors end here.
+// Calls hooks, each in the async scope in which its node was created. Catches and logs exceptions.
 class HookCaller {
 public:
   template<class F> void operator()(Component& component, F&& hook) {
     const uint32_t scope = tree[component.node.index].scope;
     if (scope != scope_) {
-      here_.reset(); // neighbours mostly share one
+      here_.reset(); // only on a change, because consecutive nodes usually share their scope
       here_.emplace(scopes().entries[scope].core);
       scope_ = scope;
     }
@@ -120,7 +120,7 @@ private:
 
 } // namespace
 
-// --- Coming -------------------------------------------------------------------------------------------------------
+// --- Creation -----------------------------------------------------------------------------------------------------
 
 uint32_t Tree::allocateNode() {
   if (freeNode_) {
@@ -197,7 +197,7 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
       return handle(index);
     }
   }
-  // Everything below is new: what it inherits is spread without looking for differences.
+  // All nodes of the clone are new, so inherited flags are set without comparing them.
   const uint32_t home = below ? below->flags & (Flag::InUi | Flag::InWorld) : 0;
   for (std::size_t i = first; i < nodeStack_.size(); ++i) {
     NodeData& data = (*this)[nodeStack_[i]];
@@ -209,11 +209,11 @@ Node Tree::clone(Node source, Node parent, bool scripts) {
   structureChanged(index);
   const Node made = handle(index);
   begin(first);
-  if (!below && parent.index != 0) queueDestroy(made); // its parent has gone, and it goes as well
+  if (!below && parent.index != 0) queueDestroy(made); // its parent was destroyed
   return made;
 }
 
-// All of a new subtree stands: its parts take up their places, then its scripts hear of it.
+// Called when all nodes of a clone exist. Attaches their components, then calls `created` of their scripts.
 void Tree::begin(std::size_t first) {
   const std::size_t end = nodeStack_.size();
   for (std::size_t i = first; i < end; ++i)
@@ -224,7 +224,7 @@ void Tree::begin(std::size_t first) {
   HookCaller call;
   for (std::size_t i = first; i < end; ++i)
     for (Component* c = (*this)[nodeStack_[i]].components; c; c = c->next_) {
-      if (std::exchange(c->created_, true)) continue; // one of the scripts has added it
+      if (std::exchange(c->created_, true)) continue; // another script has added it and called its hook
       if (c->type_->hooks & Hook::Created) call(*c, [](Behaviour& script) { script.created(); });
     }
   nodeStack_.resize(first);
@@ -249,7 +249,7 @@ Component* Tree::addComponent(Node node, const ComponentClass& type) {
   return component;
 }
 
-// --- Running ------------------------------------------------------------------------------------------------------
+// --- Hooks --------------------------------------------------------------------------------------------------------
 
 void Tree::runHooks(Hook hook, float time) {
   const auto frame = static_cast<uint32_t>(frameTime().number);
@@ -271,13 +271,13 @@ void Tree::runHooks(Hook hook, float time) {
   });
 }
 
-// --- Going --------------------------------------------------------------------------------------------------------
+// --- Destruction --------------------------------------------------------------------------------------------------
 
 void Tree::queueDestroy(Node node) {
   NodeData* data = get(node);
   if (!data || data->is(Flag::PendingDestroy) || node == world || node == ui) return;
   data->flags |= Flag::PendingDestroy;
-  // In a list its place is free at once: what is put there instead would stand beside it for a frame.
+  // A container closes the gap immediately. Otherwise a replacement would appear next to the old node for one frame.
   if (data->parent && (*this)[data->parent].is(Flag::IsContainer)) node.setActive(false);
   destroyQueue_.push_back(node);
   destroyer_ = runningClass;
@@ -292,11 +292,11 @@ bool Tree::destroyQueued() {
 }
 
 void Tree::destroyNow(Node node) {
-  if (!get(node)) return; // gone with another one
+  if (!get(node)) return; // already destroyed with another node
   killBelow(node);
   const std::size_t first = nodeStack_.size();
   HookCaller call;
-  // A hook may put more below: those end as well, before anything goes.
+  // Calls `destroyed` of all scripts, repeatedly, because a hook may add more of them. Nodes are released afterwards.
   const auto end = [&](auto& self, uint32_t index) -> bool {
     bool any = false;
     for (Component* c = (*this)[index].components; c; c = c->next_) {
@@ -309,7 +309,7 @@ void Tree::destroyNow(Node node) {
   };
   if (!(*this)[node.index].is(Flag::Pattern))
     while (end(end, node.index)) {}
-  killBelow(node); // those that a hook has started
+  killBelow(node); // tweens that the hooks have started
   const auto collect = [&](auto& self, uint32_t index) -> void {
     nodeStack_.push_back(index);
     for (uint32_t i = (*this)[index].first; i; i = (*this)[i].next) self(self, i);
@@ -342,7 +342,7 @@ void Node::keepAcrossScenes() const {
   NodeData* data = tree.get(*this);
   if (!data) return;
   data->flags |= Flag::Kept;
-  // Scenes end at the top nodes.
+  // Closing a scene destroys top nodes with all their descendants, so only a top node can be kept.
   const Node root = data->is(Flag::InUi) ? ui : world;
   if (parent() != root) setParent(root, KeepTransform::World);
 }
@@ -355,13 +355,13 @@ Node makeNode(std::string_view name, Node parent) {
   if (tree.get(parent)) {
     tree.link(node.index, parent.index, 0);
     tree.parentChanged(node.index);
-  } else if (parent.index != 0) node.destroy(); // its parent has gone, and it goes as well
+  } else if (parent.index != 0) node.destroy(); // its parent was destroyed
   return node;
 }
 Node cloneTemplate(std::string_view path, Node parent) { return Templates::prototype(path).clone(parent); }
 Node cloneTemplateLook(std::string_view path, Node parent) { return Templates::prototype(path).cloneLook(parent); }
 
-// --- References into a copied subtree -------------------------------------------------------------------------------
+// --- References into a cloned subtree -----------------------------------------------------------------------------
 
 Node Tree::copyOf(Node source) {
   const NodeData* data = get(source);
@@ -373,9 +373,9 @@ void Tree::copyOf(uint32_t& slot, uint32_t& generation) {
   if (!source || (*this)[source->node.index].copyRun != copyRun_) return;
   const NodeData& from = (*this)[source->node.index];
   const NodeData& to = (*this)[from.lastCopy];
-  int position = 0; // among those of its class
+  int position = 0; // among the components of the same class
   for (const Component* c = from.components; c != source; c = c->next_) position += c->type_ == source->type_;
-  slot = generation = 0; // a script that was left out
+  slot = generation = 0; // result if the clone was made without this script
   for (const Component* c = to.components; c; c = c->next_) {
     if (c->type_ != source->type_ || position-- > 0) continue;
     slot = c->slot_;

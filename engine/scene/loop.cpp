@@ -23,7 +23,7 @@ struct Handlers {
     std::function<void(float)> call;
     bool removed = false;
   };
-  std::deque<Entry> entries; // they stay in place while they run
+  std::deque<Entry> entries; // a deque, so that a running handler may add others
   int ids = 0;
   float scale = 1;
 };

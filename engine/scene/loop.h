@@ -1,39 +1,40 @@
-// One frame, step by step. The window calls Loop::step at most 60 times a second, tests call it by hand.
+// The frame loop. With a window, Loop::step is called at most 60 times a second; tests call it directly.
 #pragma once
 
 #include <functional>
 
 namespace engine {
 
-// The steps of a frame in their order. Handlers get the game's frame time from Begin to Late, the waits excepted, and
-// the real one in the others.
+// The steps of a frame, in order. Handlers of Begin, Update, Simulate and Late get the game's frame time, all others
+// the real one.
 enum class Step {
-  Input,    // what the system reported since the last frame is latched
-  Begin,    // the battle's initialisation
-  Update,   // pointers reach the windows; then `start` and `update` of the behaviours
-  Waits,    // posted calls, finished requests, due waits; then tweens, then the behaviours' `after`
-  Simulate, // the battle
-  Late,     // the behaviours' `late`
-  Layout,   // of what changed
+  Input,    // collects the input since the last frame
+  Begin,    // initialises the battle
+  Update,   // sends input to the windows; then `start` and `update` of the scripts
+  Waits,    // resumes coroutines; then tweens, then `after` of the scripts
+  Simulate, // advances the battle
+  Late,     // `late` of the scripts
+  Layout,   // lays out what has changed
   Draw,
-  End, // destructions and unwound tasks, in rounds until none is left
+  End, // destroys nodes and cancels tasks, repeatedly until nothing is left to destroy
 };
 
 struct Loop {
   static void step(float elapsed);
-  // The game quits: all nodes end, those that are kept as well, and so do all tasks that waited for them.
+  // Ends the game: destroys all nodes, including kept ones, and cancels all tasks that depend on them.
   static void close();
 
-  // Handlers of a step run in the order in which they were added, before the behaviours' hooks of that step.
+  // Adds a handler and returns its id. Handlers of a step run in the order of their registration, before the scripts'
+  // hooks.
   static int on(Step step, std::function<void(float)> handler);
   static void remove(int handler);
 
-  // Real frame time is at most 0.1 s, the game's is that times the scale; 0 stops it.
+  // The real frame time is limited to 0.1 s. The game's frame time is the real one times the scale; 0 pauses the game.
   static float timeScale();
   static void setTimeScale(float scale);
-  static float frameTime(); // the game's
+  static float frameTime(); // of the game, in seconds
   static float realFrameTime();
-  static double time(); // sums since the start of the process
+  static double time(); // sum of the game's frame times since the process started
   static double realTime();
 };
 

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-constexpr int kMaxDepth = 64; // elements below each other, and templates that reuse each other
+constexpr int kMaxDepth = 64; // limit for nested elements, and for templates that reuse each other
 
 int errors = 0;
 std::map<std::string, std::string, std::less<>>& definedTemplates() {
@@ -57,7 +57,8 @@ std::optional<Element> parse(const std::string& file, const std::string& text) {
 
 std::optional<Element> readFileAt(const std::string& file, std::string_view what) {
   const FileRead read = readFile(file);
-  // "content/templates/...": from the repository's root that is the authored file, not the copy that the game reads.
+  // Errors name the path below the repository, "content/templates/...": the source file, not the built copy that was
+  // read.
   if (read) return parse(file.substr(Resources::folder().rfind('/') + 1), read.bytes);
   log(Log::Error, read.state == FileRead::State::None ? formatText("{0} not found: {1}", what, file)
                                                       : formatText("{0} can't be read: {1}", what, file));
@@ -65,9 +66,9 @@ std::optional<Element> readFileAt(const std::string& file, std::string_view what
   return std::nullopt;
 }
 
-// Lays an element over the one that it reuses: what it says wins.
+// Merges an element into the one that it reuses. Where both have a value, that of `over` counts.
 void mergeElement(Element& base, Element over) {
-  // "box" and "node" only hold the place of what is reused.
+  // The tags "box" and "node" are placeholders that keep the reused element's tag.
   if (over.tag != "box" && over.tag != "node") base.tag = over.tag, base.tagLocation = over.tagLocation;
   base.location = over.location;
   for (Element::Attribute& attribute : over.attributes) base.setAttribute(std::move(attribute));
@@ -87,7 +88,7 @@ void mergeElement(Element& base, Element over) {
 
 struct TemplateReader {
   std::vector<std::string>& files;
-  std::vector<std::string> open; // templates that are being read, outermost first
+  std::vector<std::string> open; // paths of the templates being read, outermost first
 
   std::optional<Element> read(const std::string& path) {
     const auto found = definedTemplates().find(path);
@@ -115,7 +116,7 @@ struct TemplateReader {
   }
 };
 
-// Kinds pass over what they don't know of a style, so a misspelt colour would never show.
+// Elements ignore style attributes that they can't use, so misspelt colours are only found here.
 void checkColors(const Element::Attribute& value) {
   const std::string_view name = value.name;
   const bool all = name == "fill" || name == "color";

@@ -1,4 +1,4 @@
-// Template files as elements: reading with the place of each line, reuse of other templates, styles.
+// Reads template and style files into elements. Resolves reused templates, and keeps file and line for error messages.
 #pragma once
 
 #include "engine/base/types.h"
@@ -25,32 +25,32 @@ struct Element {
   SourceLocation location;
   std::vector<Attribute> attributes;
   std::vector<Element> children;
-  SourceLocation tagLocation = location; // elsewhere when it comes from what is reused
+  SourceLocation tagLocation = location; // in another file if the tag comes from a reused template
 
   const Attribute* find(std::string_view name) const;
-  std::string take(std::string_view name); // its value; the attribute is gone afterwards
-  void setAttribute(Attribute attribute);  // takes the place of one with that name
+  std::string take(std::string_view name); // returns the value and removes the attribute
+  void setAttribute(Attribute attribute);  // replaces an attribute of the same name
 };
 
-// "FILE:LINE: TEXT" in the log; counted, since content with such a line is refused.
+// Logs "FILE:LINE: TEXT" and counts the error. The content check fails if there is any.
 void contentError(const SourceLocation& location, std::string_view text);
 int contentErrors();
 
-// The element of a template or scene with everything that it reuses; nothing when the file is missing or broken.
-// Paths of the files that it was read from are added to `files`.
+// Reads a template or scene with everything it reuses. Returns nullopt if the file is missing or invalid. Adds the
+// paths of all files it reads to `files`.
 std::optional<Element> readTemplate(const std::string& path, std::vector<std::string>& files);
-std::string templateFile(const std::string& path);      // where it lies on the disk
-void defineTemplate(std::string path, std::string xml); // instead of a file
+std::string templateFile(const std::string& path);      // path on the disk
+void defineTemplate(std::string path, std::string xml); // used instead of a file
 bool definedTemplate(const std::string& path);
 
-// For kinds that stand for several nodes: `shape` rewrites the element before it is built.
+// Registers a function that rewrites elements of a tag before they are built, for tags that consist of several nodes.
 bool registerTagExpander(std::string_view tag, void (*expand)(Element& element));
 
 // Styles: named sets of attributes, from styles.xml.
-void defineStyles(std::string xml); // instead of the file
+void defineStyles(std::string xml); // used instead of the file
 std::string stylesFile();
 void forgetStyles(); // they are read again when needed
-// What the named style gives, its own values before those of the one it extends; null when there is none.
+// Returns the attributes of a style: its own first, then those of the style it extends. Null if there is no such style.
 const std::vector<Element::Attribute>* styleOf(std::string_view name);
 std::optional<vec4> colorOf(std::string_view text); // #RGB, #RRGGBB, #RRGGBBAA or a name from the styles
 

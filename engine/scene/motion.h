@@ -1,4 +1,4 @@
-// Movement written into templates: nodes with key frames, and the node above them that plays them.
+// Key frame animations, written in templates.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// keys-pos, keys-turn, keys-scale, keys-opacity = "time:value time:value", straight between them.
+// Key frames of a node, from the attributes keys-pos, keys-turn, keys-scale and keys-opacity. Each has the form
+// "time:value time:value" with times in seconds, and is interpolated linearly.
 struct Keyframes : Component {
   struct Key {
     float time;
@@ -28,8 +29,8 @@ struct Keyframes : Component {
 enum class Playing : uint8_t { Once, Loop };
 NAMES(Playing, Once, Loop)
 
-// play="once" or "loop" drives the keys of its node and of those below while it is shown: on game time in the world, on
-// real time in windows, which also open while the game stands still.
+// Plays the key frames of its node and of all nodes below, while it is shown. Added by the attribute play="once" or
+// "loop". Uses game time in the world, and real time in windows, because these also open while the game is paused.
 struct Motion : Behaviour {
   static constexpr bool look = true;
   Playing play = Playing::Once;

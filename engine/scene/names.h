@@ -1,5 +1,4 @@
-// Node names as numbers: templates bring a limited set of them, and comparing numbers is what searches do. A name that
-// was used once stays known for good.
+// Interns node names, so that searches compare numbers instead of strings. Names are never released.
 #pragma once
 
 #include <cstdint>
@@ -8,8 +7,8 @@
 
 namespace engine {
 
-uint32_t nameId(std::string_view name);    // 0 for the empty one
-uint32_t knownName(std::string_view name); // 0 when no node ever had it
+uint32_t nameId(std::string_view name);    // 0 for an empty name
+uint32_t knownName(std::string_view name); // 0 if no node ever had this name
 const std::string& nameOf(uint32_t id);
 
 } // namespace engine

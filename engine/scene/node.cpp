@@ -1,4 +1,3 @@
-// Links, places, rectangles and searches of nodes.
 #include "engine/scene/node.h"
 
 #include "engine/base/log.h"
@@ -15,21 +14,21 @@ namespace {
 
 using Flag = NodeData::Flag;
 
-// The rectangle's anchor point for its pivot, seen from the parent's pivot.
+// Returns the point of the parent that the anchored position is measured from, relative to the parent's pivot.
 vec2 anchorReference(const NodeData& node, const NodeData* parent) {
   if (!parent) return vec2(0);
   const vec2 low{node.margin.left, node.margin.bottom}, high{node.margin.right, node.margin.top};
   return parent->size * (glm::mix(node.anchorMin, node.anchorMax, node.pivot) - parent->pivot) +
          low * (1.0f - node.pivot) - high * node.pivot;
 }
-// The size between its anchors.
+// Returns the size of the rectangle between the anchors.
 vec2 anchorRectSize(const NodeData& node, const NodeData* parent) {
   if (!parent) return vec2(0);
   return parent->size * (node.anchorMax - node.anchorMin) -
          vec2(node.margin.left + node.margin.right, node.margin.top + node.margin.bottom);
 }
 
-// What a turn looks like below a parent with that scale: mirrored as often as the parent is.
+// Returns how a rotation appears below a parent with this scale: negative scales mirror it.
 quat mirrored(quat turn, vec3 scale) {
   const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
   if (y != z) turn.x = -turn.x;
@@ -39,7 +38,7 @@ quat mirrored(quat turn, vec3 scale) {
 }
 
 const NodeData kNeutral;
-// Reads of a dead handle see a neutral node.
+// Returns a default node if the node was destroyed.
 const NodeData& read(Node node) {
   const NodeData* data = tree.get(node);
   return data ? *data : kNeutral;
@@ -93,7 +92,7 @@ void Tree::markSizeDirty(uint32_t index) {
   if (data.is(Flag::SizeDirty)) return;
   markTransformDirty(index);
   data.flags |= Flag::SizeDirty;
-  // Texts that are as wide as their parent break anew.
+  // Texts that are as wide as their parent need new line breaks.
   const bool follows = data.flags & (Flag::FitsWidth | Flag::FitsHeight) && data.anchorMin != data.anchorMax;
   if (data.is(Flag::IsContainer) || follows) contentChanged(index);
   for (uint32_t i = data.first; i; i = (*this)[i].next)
@@ -143,7 +142,7 @@ bool Node::below(Node ancestor) const {
 
 void Tree::structureChanged(uint32_t index) {
   const NodeData& data = (*this)[index];
-  if (!data.parent || !(*this)[data.parent].is(Flag::Shown)) return; // nobody sees it
+  if (!data.parent || !(*this)[data.parent].is(Flag::Shown)) return; // not visible
   uiChanges += data.is(Flag::InUi);
   if (!data.is(Flag::InWorld) || changedTopNodes.size() == kMaxChanged) return;
   while ((*this)[index].parent != world.index) index = (*this)[index].parent;
@@ -238,7 +237,7 @@ void Node::setSiblingIndex(int i) const {
   tree.unlink(index);
   tree.link(index, parent, tree.handle(parent).child(std::max(i, 0)).index);
   tree.structureChanged(index);
-  if (parent == world.index) tree.changedTopNodes.assign(Tree::kMaxChanged, index); // the others changed places with it
+  if (parent == world.index) tree.changedTopNodes.assign(Tree::kMaxChanged, index); // its siblings have moved, too
 }
 void Node::toFirst() const { setSiblingIndex(0); }
 void Node::toLast() const {
@@ -307,7 +306,7 @@ void Node::setOpacity(float opacity) const {
 }
 float Node::shownOpacity() const { return readUpToDate(*this).shownOpacity; }
 
-// --- Place --------------------------------------------------------------------------------------------------------
+// --- Transform ----------------------------------------------------------------------------------------------------
 
 quat rotationZ(float degrees) {
   const float half = degrees * kRadians * 0.5f;
@@ -320,7 +319,7 @@ quat rotationFromAngles(vec3 degrees) {
 }
 vec3 anglesOf(quat q) {
   const float sinX = 2 * (q.w * q.x - q.y * q.z);
-  if (std::abs(sinX) > 0.99999f) // looking straight up or down: one of the other two is free
+  if (std::abs(sinX) > 0.99999f) // gimbal lock: y and z turn about the same axis
     return {std::copysign(90.0f, sinX), 2 * arcTangent(q.y, q.w) * kDegrees, 0};
   return {arcSine(sinX) * kDegrees, arcTangent(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y)) * kDegrees,
           arcTangent(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z)) * kDegrees};
@@ -390,7 +389,7 @@ vec3 Node::worldScale() const {
 }
 void Node::setWorldScale(vec3 scale) const {
   if (!*this) return;
-  // The scale of the parents as it reaches this node's own axes.
+  // With a local scale of 1, the world scale is the ancestors' scale along this node's axes.
   setLocalScale(1.0f);
   const vec3 above = worldScale();
   setLocalScale({above.x != 0 ? scale.x / above.x : 0, above.y != 0 ? scale.y / above.y : 0,
@@ -418,7 +417,7 @@ vec3 Transform::inverse(vec3 p) const {
   const vec3 yz = glm::cross(y, z);
   const float volume = glm::dot(x, yz);
   if (volume != 0) return vec3(glm::dot(d, yz), glm::dot(d, glm::cross(z, x)), glm::dot(d, glm::cross(x, y))) / volume;
-  // Flattened: each axis that is left tells its own part.
+  // Flattened to a plane or a line: projects the point onto each axis that has a length.
   const auto along = [&](const vec3& a) { return glm::dot(a, a) > 0 ? glm::dot(d, a) / glm::dot(a, a) : 0; };
   return {along(x), along(y), along(z)};
 }
@@ -449,7 +448,7 @@ void Node::setPivot(vec2 pivot) const {
   if (!data || data->pivot == pivot) return;
   data->pivot = pivot;
   tree.markSizeDirty(index);
-  // The children hang on the pivot.
+  // The children's positions are relative to the pivot.
   for (uint32_t i = data->first; i; i = tree[i].next) tree.markTransformDirty(i);
 }
 vec2 Node::anchoredPosition() const { return read(*this).anchoredPosition; }
@@ -510,7 +509,7 @@ Rect Node::rect() const {
 // --- Search -------------------------------------------------------------------------------------------------------
 
 namespace {
-// The child of that name on a recording node, made when it is missing.
+// Returns the child with that name of a recording node. Creates it if it is missing.
 uint32_t recordedChild(uint32_t index, std::string_view name) {
   for (uint32_t i = tree[index].first; i; i = tree[i].next)
     if (nameOf(tree[i].name) == name) return i;

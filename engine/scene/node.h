@@ -1,5 +1,5 @@
-// The one tree of windows, views and effects. What stands below `world` is drawn by the battle camera, what stands
-// below `ui` by the UI camera. A Node is a handle: dead ones test false, find nothing, and ignore every command.
+// The tree of all nodes. The battle camera draws what is below `world`, the UI camera what is below `ui`. A Node is a
+// handle: when the node has been destroyed, the handle tests false, getters return defaults, and commands are ignored.
 #pragma once
 
 #include "engine/base/types.h"
@@ -15,13 +15,13 @@ namespace engine {
 struct Component;
 template<class T> struct Ref;
 
-// Axes and origin of a node in the space of the world (or of the UI).
+// Axes and origin of a node in world space, or in the space of the UI.
 struct Transform {
   vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin{0};
 
   vec3 point(vec3 p) const { return origin + x * p.x + y * p.y + z * p.z; }
   vec3 direction(vec3 d) const { return x * d.x + y * d.y + z * d.z; }
-  vec3 inverse(vec3 p) const; // the point whose place p is; an axis of no length gives 0
+  vec3 inverse(vec3 p) const; // converts a world point to local space; an axis of length 0 gives 0
 };
 
 struct Rect {
@@ -38,7 +38,7 @@ struct Insets {
   bool operator==(const Insets&) const = default;
 };
 
-enum class KeepTransform { Local, World }; // which place a node keeps when it changes its parent
+enum class KeepTransform { Local, World }; // what stays unchanged when the parent changes
 
 struct Node {
   uint32_t index = 0, generation = 0;
@@ -46,17 +46,17 @@ struct Node {
   explicit operator bool() const;
   friend bool operator==(Node, Node) = default;
 
-  // Life. A destroyed node stands until the frame's end, hidden when it is one of a row, column or grid; one that is
-  // kept outlives its scene.
+  // Lifetime. `destroy` takes effect at the end of the frame, but children of a row, column or grid are hidden
+  // immediately. `keepAcrossScenes` makes the node a top node that closeScene() does not destroy.
   void destroy() const;
   void keepAcrossScenes() const;
-  Node clone(Node parent) const;     // deep, at its authored local place, with scripts
+  Node clone(Node parent) const;     // with descendants and scripts; same local transform
   Node cloneLook(Node parent) const; // without scripts
 
   const std::string& name() const;
   void setName(std::string_view name) const;
-  std::string path() const; // from below the root, for messages
-  int layer() const;        // kept for the game, never read
+  std::string path() const; // for messages: names below the root, separated by "/"
+  int layer() const;        // stored for the game; the engine ignores it
   void setLayer(int layer) const;
 
   // Tree
@@ -65,27 +65,29 @@ struct Node {
   Node firstChild() const;
   Node next() const; // the sibling drawn after this one
   int count() const;
-  int siblingIndex() const; // its own number among its siblings
+  int siblingIndex() const; // index among its siblings
   bool below(Node ancestor) const;
   void setParent(Node parent, KeepTransform kept = KeepTransform::Local) const;
+  // Change the order of siblings. Later ones are drawn in front of earlier ones.
   void toFirst() const;
   void toLast() const;
   void setSiblingIndex(int i) const;
-  void detachChildren() const; // the children stand below nothing afterwards: they rest, and no longer count
+  // Removes all children from the tree without destroying them. They are hidden and their scripts pause.
+  void detachChildren() const;
 
-  // State. `active` is the node's own switch, `shown` asks for those of all above as well.
+  // State. `active` is the node's own switch. `shown` is true if the node and all its ancestors are active.
   bool active() const;
   void setActive(bool on) const;
   bool shown() const;
 
-  // Place. Angles are degrees; a positive angle about z turns from +x toward +y. A negative x scale mirrors.
+  // Transform. Angles are in degrees; a positive angle about z turns from +x toward +y. A negative x scale mirrors.
   vec3 localPosition() const;
   void setLocalPosition(vec3 position) const;
   quat localRotation() const;
   void setLocalRotation(quat rotation) const;
   vec3 localAngles() const;
   void setLocalAngles(vec3 degrees) const;
-  void setAngleZ(float degrees) const; // about z alone
+  void setAngleZ(float degrees) const; // about z, without other rotation
   vec3 localScale() const;
   void setLocalScale(vec3 scale) const;
   void setLocalScale(float scale) const { setLocalScale(vec3(scale)); }
@@ -95,72 +97,75 @@ struct Node {
   void setWorldRotation(quat rotation) const;
   vec3 worldScale() const;
   void setWorldScale(vec3 scale) const;
-  vec3 right() const; // its own +x as it points in the world, mirroring above it included
+  vec3 right() const; // world direction of the local +x axis; mirrored by ancestors, not by the node itself
   vec3 up() const;
   vec3 toWorld(vec3 local) const;
   vec3 toLocal(vec3 world) const;
   const Transform& worldTransform() const;
 
-  // Rectangle, for nodes placed in windows. Anchors are shares of the parent's rectangle, the pivot one of its own.
+  // Rectangle, for nodes in windows. Anchors are fractions of the parent's rectangle, the pivot is a fraction of the
+  // node's own rectangle.
   bool hasRect() const;
   void addRect() const;
   vec2 anchorMin() const;
   vec2 anchorMax() const;
-  void setAnchors(vec2 min, vec2 max) const; // leaves the anchored position and the size delta as they are
+  void setAnchors(vec2 min, vec2 max) const; // keeps the anchored position and the size delta
   vec2 pivot() const;
   void setPivot(vec2 pivot) const;
-  vec2 anchoredPosition() const; // from the anchors' reference point to the pivot
+  vec2 anchoredPosition() const; // offset of the pivot from the anchors
   void setAnchoredPosition(vec2 position) const;
-  vec2 sizeDelta() const;              // the size beyond that of the anchors' rectangle
-  void setSizeDelta(vec2 delta) const; // a side whose size is changed by code no longer follows the content
-  Insets insets() const;               // from the sides of the anchors' rectangle
+  vec2 sizeDelta() const;              // size minus the size between the anchors
+  void setSizeDelta(vec2 delta) const; // a side that this changes no longer follows the content
+  Insets insets() const;               // from the sides of the rectangle between the anchors
   void setInsets(Insets insets) const;
-  void setSize(vec2 size) const; // by whatever size delta gives it now
-  vec2 size() const;             // as laid out
-  // A side that follows the content grows up to the limit; 0 is none.
+  void setSize(vec2 size) const; // sets the size delta that gives this size now
+  vec2 size() const;
+  // Largest size of the sides that follow the content; 0: no limit.
   void setSizeLimit(vec2 limit) const;
-  // Outside the flow: the row, column or grid around it leaves it at its own place.
+  // If true, the row, column or grid around the node does not move it.
   bool ignoresLayout() const;
   void setIgnoresLayout(bool on) const;
   float width() const { return size().x; }
   float height() const { return size().y; }
   Rect rect() const; // in its own space, whose origin is the pivot
 
-  // Group: multiplied down the tree. Opacity 0 keeps the place in a layout and all frames.
+  // Group: these also apply to all descendants. With opacity 0, a node keeps its space in a layout and its scripts keep
+  // running.
   float opacity() const;
   void setOpacity(float opacity) const;
   float shownOpacity() const;
-  bool takesInput() const; // off: pointers fall through it and all below
+  bool takesInput() const; // false: pointers pass through it and its descendants
   void setTakesInput(bool on) const;
-  bool interactive() const; // off: controls below keep the pointer but do nothing
+  bool interactive() const; // false: its controls still block pointers, but don't react
   void setInteractive(bool on) const;
 
-  // Its rectangle stops pointers; without it they fall through to what lies behind.
+  // If true, its rectangle blocks pointers. Otherwise they reach the nodes behind it.
   bool blocksInput() const;
   void setBlocksInput(bool on) const;
-  // What stands below is cut off at its rectangle.
+  // If true, descendants are clipped to its rectangle.
   bool clips() const;
   void setClips(bool on) const;
-  // Nothing shines through its rectangle: what it covers wholly needs no drawing.
+  // If true, its rectangle is fully opaque, so the renderer may skip what it covers.
   bool opaque() const;
   void setOpaque(bool on) const;
-  // Starts a part of a view that sorts on its own, at the view's z and this much more. In windows it sorts siblings:
-  // what has less lies before the others, which have 0.
+  // In the world, a node with a depth is sorted separately from its view, by the view's z plus this depth. In windows,
+  // siblings with a lower depth are drawn in front of those with a higher one; no depth counts as 0.
   std::optional<float> depth() const;
   void setDepth(std::optional<float> depth) const;
 
-  // Search by exact names; inactive nodes are found too, "" is the node itself.
+  // Search by exact names, inactive nodes included. The path "A/B" finds child B of child A, "" the node itself.
   Node find(std::string_view path) const;
-  Node findDeep(std::string_view name) const; // each child is searched before its next sibling
+  Node findDeep(std::string_view name) const; // all descendants, depth first
   template<class T> Ref<T> find(std::string_view path) const;
 
-  // Components; a derived class counts. Declared here, defined in behaviour.h.
+  // Components; T may be a base class. `hiddenToo` includes nodes that are not shown. Defined in behaviour.h.
   template<class T> Ref<T> get() const;
-  template<class T> Ref<T> need() const;                                  // added when missing
-  template<class T> Ref<T> add() const;                                   // its `created` has run on return
-  template<class T> Ref<T> above() const;                                 // the nearest, on itself or a parent
-  template<class T> Ref<T> below(bool hiddenToo = false) const;           // the first on itself or below
-  template<class T> std::vector<Ref<T>> all(bool hiddenToo = true) const; // in tree order, itself first
+  template<class T> Ref<T> need() const;                        // adds it if it is missing
+  template<class T> Ref<T> add() const;                         // its hook `created` has run on return
+  template<class T> Ref<T> above() const;                       // the nearest, on this node or an ancestor
+  template<class T> Ref<T> below(bool hiddenToo = false) const; // the first, on this node or a descendant
+  // of this node and its descendants, in tree order
+  template<class T> std::vector<Ref<T>> all(bool hiddenToo = true) const;
 };
 
 inline constexpr Node world{1, 1};
@@ -170,8 +175,8 @@ Node makeNode(std::string_view name, Node parent);
 Node cloneTemplate(std::string_view templatePath, Node parent);
 Node cloneTemplateLook(std::string_view templatePath, Node parent);
 
-quat rotationZ(float degrees);         // about z
+quat rotationZ(float degrees);         // about z, in degrees
 quat rotationFromAngles(vec3 degrees); // about z first, then x, then y
-vec3 anglesOf(quat rotation);          // each from -180 to 180
+vec3 anglesOf(quat rotation);          // in degrees, each from -180 to 180
 
 } // namespace engine

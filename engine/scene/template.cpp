@@ -1,4 +1,3 @@
-// Makes a template's pattern from its elements: nodes with components whose attributes are set.
 #include "engine/scene/template.h"
 
 #include "engine/async/task.h"
@@ -34,15 +33,17 @@ Registry& registry() {
   return registry;
 }
 
-// Tags without a component of their own; the second group stands in views and has no rectangle.
+// Tags without a component of their own.
 bool isPlainTag(std::string_view tag) { return tag == "box" || tag == "node" || tag == "scene"; }
+// Tags for the world, whose nodes have no rectangle.
 bool isWorldTag(std::string_view tag) {
   for (const std::string_view view : {"node", "scene", "sheet", "particles", "trail", "light", "camera", "body"})
     if (tag == view) return true;
   return false;
 }
 
-// Controls stand beside the image that shows them, and whatever else is given a look gets one, too.
+// Controls are drawn by an image on the same node. Boxes and containers get one if they have a style, a fill or a
+// picture.
 bool isControlTag(std::string_view tag) {
   return tag == "button" || tag == "toggle" || tag == "slider" || tag == "input";
 }
@@ -53,7 +54,7 @@ bool needsImage(const Element& element) {
   return false;
 }
 
-// The class that derives from all others of that kind.
+// Returns the most derived class that is registered for the tag.
 const ComponentClass* classOfKind(std::string_view tag) {
   const auto found = registry().kinds.find(tag);
   if (found == registry().kinds.end()) return nullptr;
@@ -72,7 +73,7 @@ const ComponentClass* classOfKind(std::string_view tag) {
 
 // --- Reading ------------------------------------------------------------------------------------------------------
 
-const SourceLocation* currentLocation = nullptr; // the attribute that is being set
+const SourceLocation* currentLocation = nullptr; // of the attribute being set, for error messages
 
 struct Placement {
   std::string at, x, y, w, h, pad, anchors, pivot;
@@ -96,7 +97,7 @@ template<class T> T value(std::string_view text, T otherwise) {
   return value;
 }
 
-// Where "tr", "top" and the like put the anchors.
+// Converts "tr", "top" and the like to anchors.
 bool anchorsOf(std::string_view at, vec2& min, vec2& max) {
   if (at == "fill") return min = vec2(0), max = vec2(1), true;
   if (at == "top" || at == "bottom") return min = {0, at == "top"}, max = {1, at == "top"}, true;
@@ -124,11 +125,11 @@ void applyPlacement(Node node, const Placement& placement, bool centred) {
   }
   const vec2 size{value(placement.w, 0.0f), value(placement.h, 0.0f)};
   const bool given[] = {!placement.w.empty(), !placement.h.empty()};
-  // A size of its own ends the stretching along that side.
+  // An explicit size ends the stretching along that axis.
   if (placement.anchors.empty())
     for (int i = 0; i < 2; ++i)
       if (given[i] && min[i] != max[i]) min[i] = max[i] = 0.5f;
-  // It hangs on the side that it is placed at, but controls shrink around their middle.
+  // By default, the pivot is at the side or corner where the element is placed. Controls have it in the middle.
   const vec2 defaultPivot{min.x == max.x ? min.x : 0.5f, min.y == max.y ? min.y : 0.5f};
   const vec2 pivot = value(placement.pivot, centred && given[0] && given[1] ? vec2(0.5f) : defaultPivot);
   const Insets pad = value(placement.pad, Insets{});
@@ -157,7 +158,7 @@ void applyPlacement(Node node, const Placement& placement, bool centred) {
 }
 
 struct Builder {
-  // What refers to other nodes is set when all of them stand.
+  // References to other nodes are set when all nodes exist.
   struct DeferredAttribute {
     Component* component;
     Element::Attribute attribute;
@@ -212,7 +213,7 @@ struct Builder {
   }
   static void setScale(Node node, const std::string& text) {
     vec3 scale(1);
-    // "0.8" is all three, "0.8 0.25" leaves the depth alone.
+    // "0.8" sets all axes, "0.8 0.25" leaves z at 1.
     if (text.find(' ') == std::string::npos) scale = vec3(value(text, 1.0f));
     else scale = value(text, vec3(1));
     node.setLocalScale(scale);
@@ -222,7 +223,8 @@ struct Builder {
     else node.setLocalAngles(value(text, vec3(0)));
   }
 
-  // An element that lays out its children. It comes before the other components: the content decides about the size.
+  // Adds the container of an element that lays out its children. It must be the first component, because the first one
+  // that returns a preferred size determines the size of the node.
   Component* addContainer(Node node, std::string_view lay) {
     if (lay.empty()) return nullptr;
     if (lay == "row" || lay == "column" || lay == "grid") return add(node, *classOfKind(lay));
@@ -246,7 +248,7 @@ struct Builder {
       kinds.push_back(add(node, *image));
     if (container) kinds.push_back(container);
     std::vector<Component*> scripts;
-    bool complete = true; // else what nobody knows is meant for the script that is missing
+    bool complete = true; // false: a script is missing, so unknown attributes may be its fields and are not reported
     const Element::Attribute* asked = element.find("script");
     const SourceLocation scriptPlace = asked ? asked->location : element.location;
     const std::string names = element.take("script");
@@ -273,8 +275,8 @@ struct Builder {
     const std::string styleName = element.take("style");
     const std::vector<Element::Attribute>* style = styleName.empty() ? nullptr : styleOf(styleName);
     if (!styleName.empty() && !style) templateError("unknown style: " + styleName);
-    // A style is made for several kinds: what this one does not know is meant for others, and where it names a font its
-    // colour is that of the letters.
+    // A style may be used for several kinds of elements, so attributes that this one doesn't know are ignored. If the
+    // style names a font, its colour is for text only.
     if (style) {
       const bool letters = std::any_of(style->begin(), style->end(), [](const auto& a) { return a.name == "font"; });
       for (const Element::Attribute& attribute : *style) {
@@ -356,7 +358,8 @@ Node Templates::prototype(std::string_view path) {
   const std::string plain = plainPath(path);
   if (plain != path) return prototype(plain);
 
-  LoadedTemplate& pattern = loadedTemplates()[plain]; // a missing one is looked for once
+  LoadedTemplate& pattern =
+      loadedTemplates()[plain]; // stays empty if the file is missing, so that it is searched only once
   const async::InScope here(Scope::process().core());
   if (const std::optional<Element> element = readTemplate(plain, pattern.files)) {
     Builder builder;
@@ -391,7 +394,7 @@ void Templates::forget(std::string_view path) {
 void Templates::trim() {
   for (auto i = loadedTemplates().begin(); i != loadedTemplates().end();) {
     i->second.root.destroy();
-    // What is missing stays known: it is reported once.
+    // Entries of missing templates stay, so that they are reported only once.
     i = i->second.root ? loadedTemplates().erase(i) : std::next(i);
   }
 }
@@ -413,14 +416,14 @@ std::vector<std::string> Templates::list() {
   return paths;
 }
 
-// --- Files that change while the game runs ------------------------------------------------------------------------
+// --- Reloading files that change while the game runs --------------------------------------------------------------
 
 int Templates::reloadChanged() {
   static std::map<std::string, std::filesystem::file_time_type> seen;
   const auto changed = [](const std::string& file) {
     std::error_code error;
     const auto time = std::filesystem::last_write_time(file, error);
-    if (error) return false; // being written, or gone: what was read stays
+    if (error) return false; // being written, or deleted: keeps the old version
     const auto [known, added] = seen.try_emplace(file, time);
     return !added && std::exchange(known->second, time) != time;
   };
@@ -467,7 +470,7 @@ Node makeRecorder() {
 }
 
 std::string skeleton(Node recorded) {
-  const auto below = [](Node node, std::string_view name) { // finding one would make it
+  const auto below = [](Node node, std::string_view name) { // find() would create it
     Node child = node.firstChild();
     while (child && child.name() != name) child = child.next();
     return child;
@@ -484,7 +487,7 @@ std::string skeleton(Node recorded) {
         if (registry().scripts.contains(name)) scripts += (scripts.empty() ? "" : " ") + name;
       } else if (tag == "box" || isControlTag(kind->first)) tag = kind->first;
     }
-    // What a <scroll> holds lies in "Viewport/Content", which it makes by itself.
+    // <scroll> creates "Viewport/Content" itself, so the children of that node are written as its own.
     const Node content = below(node, "Viewport").firstChild();
     if (content && tag == "box") tag = "scroll";
     const Node holder = content && tag == "scroll" ? content : node;

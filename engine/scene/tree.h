@@ -1,4 +1,4 @@
-// What lies behind the node handles, for the engine's own folders: drawing, hit tests and layout walk it directly.
+// The data behind the node handles, for the engine only: rendering, hit tests and layout read it directly.
 #pragma once
 
 #include "engine/base/log.h"
@@ -11,29 +11,29 @@ namespace engine {
 
 struct NodeData {
   enum Flag : uint32_t {
-    Active = 1 << 0,          // its own switch
-    Shown = 1 << 1,           // stands below a root, and all above are active
-    HasRect = 1 << 2,         // placed as a rectangle
-    TransformDirty = 1 << 3,  // `at` and opacity below are old; then those of all nodes below are, too
-    SizeDirty = 1 << 4,       // the same for `size`
-    TakesInput = 1 << 5,      // of the group
-    Interactive = 1 << 6,     // of the group
-    BlocksInput = 1 << 7,     // stops pointers
-    Clips = 1 << 8,           // what stands below is cut off at its rectangle
-    Opaque = 1 << 9,          // nothing shines through its rectangle
-    HasDepth = 1 << 10,       // starts a part of a view that sorts on its own
-    Kept = 1 << 11,           // outlives its scene
-    PendingDestroy = 1 << 12, // will be destroyed at the frame's end
+    Active = 1 << 0,          // the node's own switch
+    Shown = 1 << 1,           // below a root, with all ancestors active
+    HasRect = 1 << 2,         // has a rectangle
+    TransformDirty = 1 << 3,  // `transform` and `shownOpacity` are outdated, here and in all descendants
+    SizeDirty = 1 << 4,       // `size` is outdated
+    TakesInput = 1 << 5,      // pointers can hit it and its descendants
+    Interactive = 1 << 6,     // controls in it react to input
+    BlocksInput = 1 << 7,     // its rectangle blocks pointers
+    Clips = 1 << 8,           // clips its descendants to its rectangle
+    Opaque = 1 << 9,          // its rectangle is fully opaque
+    HasDepth = 1 << 10,       // is sorted separately from its view
+    Kept = 1 << 11,           // is not destroyed by closeScene()
+    PendingDestroy = 1 << 12, // will be destroyed at the end of the frame
     Pattern = 1 << 13,        // belongs to a template
-    InUi = 1 << 14,           // stands below `ui`
-    InWorld = 1 << 15,        // stands below `world`
-    Free = 1 << 16,           // outside the flow of the container around it
-    FitsWidth = 1 << 17,      // takes the width of its content
-    FitsHeight = 1 << 18,     // takes the height of its content
-    IsContainer = 1 << 19,    // a container that places its children
-    LayoutQueued = 1 << 20,   // waits in the list for the next layout
-    Recording = 1 << 21,      // makes the children and components that it is asked for
-    DrawDirty = 1 << 22,      // its place, opacity or look are not yet those that were drawn last
+    InUi = 1 << 14,           // is below `ui`
+    InWorld = 1 << 15,        // is below `world`
+    Free = 1 << 16,           // the container around it does not move it
+    FitsWidth = 1 << 17,      // its width follows its content
+    FitsHeight = 1 << 18,     // its height follows its content
+    IsContainer = 1 << 19,    // is a row, column or grid
+    LayoutQueued = 1 << 20,   // is in `layoutQueue`
+    Recording = 1 << 21,      // creates the children and components that are looked for; see makeRecorder()
+    DrawDirty = 1 << 22,      // its transform, opacity or material has changed since it was last drawn
   };
 
   uint32_t generation = 1;
@@ -41,9 +41,10 @@ struct NodeData {
   uint32_t parent = 0, first = 0, last = 0, previous = 0, next = 0, count = 0;
   Component* components = nullptr;
   uint32_t name = 0;
+  // Index of the async scope in which the node was created.
   uint32_t scope = 0;
-  uint32_t tweens = 0;                // the first of those that end with it
-  uint32_t lastCopy = 0, copyRun = 0; // its copy in the cloning that ran last
+  uint32_t tweens = 0;                // index of its first tween
+  uint32_t lastCopy = 0, copyRun = 0; // its copy, if `copyRun` is the number of the last clone
   int layer = 0;
 
   vec3 position{0}, scale{1};
@@ -51,10 +52,10 @@ struct NodeData {
   float opacity = 1;
   float depth = 0;
   vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, anchoredPosition{0}, sizeDelta{0};
-  Insets margin;     // kept free by the container around it, of the side that it shares with that
-  vec2 sizeLimit{0}; // of the sides that follow the content
+  Insets margin;     // padding of the container around it, for sides that are stretched
+  vec2 sizeLimit{0}; // of the sides that follow the content; 0: none
 
-  // Worked out when somebody asks.
+  // Computed on demand, by upToDate().
   vec2 size{0};
   float shownOpacity = 1;
   Transform transform;
@@ -63,9 +64,9 @@ struct NodeData {
   void set(uint32_t flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
 };
 
-// The nodes by handle, and what happens to them.
+// Stores all nodes and components, and controls their lifetime.
 struct Tree {
-  // Null for a dead handle.
+  // Returns null if the node no longer exists.
   NodeData* get(Node node) {
     if (node.index / kChunk >= chunks_.size()) return nullptr;
     NodeData& data = (*this)[node.index];
@@ -74,17 +75,18 @@ struct Tree {
   NodeData& operator[](uint32_t index) { return chunks_[index / kChunk][index % kChunk]; }
   Node handle(uint32_t index) { return index ? Node{index, (*this)[index].generation} : Node{}; }
 
-  // With place, size and opacity brought up to date.
+  // Returns the node after updating its transform, size and opacity.
   const NodeData& upToDate(uint32_t index) {
     NodeData& data = (*this)[index];
     if (data.flags & (NodeData::TransformDirty | NodeData::SizeDirty)) refresh(data);
     return data;
   }
 
-  // A node or one of its components came, goes, or changed its place among the others, its activity or its switches.
+  // Tells the renderer to list a node again, after a node or component was added, removed, reordered, or switched on or
+  // off.
   void structureChanged(uint32_t index);
-  uint32_t uiChanges = 0;                // grows with what has changed in windows
-  std::vector<uint32_t> changedTopNodes; // top nodes of the world; kMostChanged stand for all of them
+  uint32_t uiChanges = 0;                // increases with each change in windows
+  std::vector<uint32_t> changedTopNodes; // changed top nodes of the world; kMaxChanged entries mean all of them
   static constexpr std::size_t kMaxChanged = 1000;
 
   // Nodes whose content or size changed since the last layout.
@@ -97,6 +99,7 @@ struct Tree {
   void updateRunning(const Component& component, bool shown) {
     slots_[component.slot_].running = component.enabled_ && shown;
   }
+  // Paused: disabled, or its node is hidden.
   enum class Found { Gone, Paused, Running };
   Found find(uint32_t slot, uint32_t generation) const {
     const Slot& found = slots_[slot];
@@ -106,22 +109,23 @@ struct Tree {
   Node make(uint32_t name);
   Node clone(Node source, Node parent, bool scripts);
   void queueDestroy(Node node);
-  bool destroyQueued();                  // one round; false when there was nothing to do
-  int living() const { return living_; } // nodes in all, patterns included
+  bool destroyQueued();                  // destroys the queued nodes; false if there were none
+  int living() const { return living_; } // number of nodes, including those of templates
   std::string_view lastDestroyer() const {
     return destroyer_ ? std::string_view(destroyer_->name) : std::string_view("the game");
   }
 
   void runHooks(ComponentClass::Hook hook, float time);
 
-  // Sizes and places as the layout finds them: sides that follow the content go on following it.
+  // For the layout. Unlike Node::setSizeDelta, this leaves sides that follow the content as such.
   void setSizeDelta(uint32_t index, vec2 delta);
   void setMargin(uint32_t index, Insets margin);
 
-  // Marks what depends on a node's place, or on its size.
+  // Mark all that depends on a node's transform, or on its size, as outdated.
   void markTransformDirty(uint32_t index);
   void markSizeDirty(uint32_t index);
-  // Its content wants another size or other places: it waits for the next layout when that makes a difference to it.
+  // Queues a node whose content has changed for the next layout, unless the content affects neither its size nor the
+  // positions of its children.
   void contentChanged(uint32_t index) {
     constexpr uint32_t kConcerned = NodeData::IsContainer | NodeData::FitsWidth | NodeData::FitsHeight;
     NodeData& data = (*this)[index];
@@ -130,15 +134,17 @@ struct Tree {
     layoutQueue.push_back(handle(index));
   }
 
+  // `before` is the next sibling; 0 appends the node.
   void link(uint32_t index, uint32_t parent, uint32_t before);
   void unlink(uint32_t index);
-  void parentChanged(uint32_t index); // after it came below another parent
+  void parentChanged(uint32_t index); // call after linking it to another parent
   void updateShown(uint32_t index, bool aboveShown);
 
-  // The children from back to front where some have a depth; empty where none has one, as nearly everywhere.
+  // Returns the children from back to front if any of them has a depth, else an empty list, which is the usual case.
   std::vector<uint32_t> childrenByDepth(uint32_t parent);
 
-  // What stands at the same place in the copy; what was not copied stays itself.
+  // While a clone is made: convert a reference into the cloned subtree to one into the clone. Other references stay the
+  // same.
   Node copyOf(Node source);
   void copyOf(uint32_t& slot, uint32_t& generation);
 
@@ -151,7 +157,7 @@ private:
     uint32_t generation = 1;
     union {
       uint32_t nextFree = 0;
-      uint32_t running; // of a component that is there: enabled, and its node is shown
+      uint32_t running; // in a used slot: the component is enabled and its node is shown
     };
   };
 
@@ -171,13 +177,13 @@ private:
   std::vector<Slot> slots_{1};
   uint32_t freeSlot_ = 0;
   uint32_t copyRun_ = 0;
-  std::vector<uint32_t> nodeStack_; // nodes of the clonings that run, innermost last
+  std::vector<uint32_t> nodeStack_; // nodes being cloned or destroyed; nested calls append theirs
   std::vector<Node> destroyQueue_, destroying_;
-  const ComponentClass* destroyer_ = nullptr; // whose hook asked for a destruction last
+  const ComponentClass* destroyer_ = nullptr; // class of the script that last destroyed a node
 };
 extern Tree& tree;
 
-// Makes the scope in which the node was made the current one.
+// Enters the async scope in which the node was created, until destroyed.
 class ScopeOf {
 public:
   explicit ScopeOf(Node node);
@@ -186,7 +192,7 @@ private:
   async::InScope here_;
 };
 
-// Calls a hook or handler of that node in its scope. An error ends here, as a log line that names it.
+// Calls a hook or handler of a node in the node's async scope. Logs an exception, with `action` and the node's path.
 template<class F> void callFor(Node node, std::string_view action, F&& fn) {
   try {
     const ScopeOf here(node);
@@ -196,7 +202,7 @@ template<class F> void callFor(Node node, std::string_view action, F&& fn) {
   }
 }
 
-// The node's content, for example its text, wants another size or other places than before.
+// Queues the node for the next layout, because its content may need another size.
 inline void markLayoutDirty(Node node) {
   if (tree.get(node)) tree.contentChanged(node.index);
 }

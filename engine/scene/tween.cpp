@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Sums of float steps miss the round number by this much at most.
+// Tolerance in seconds, because sums of frame times are not exact.
 constexpr double kTimeTolerance = 1e-5;
 
 struct RunningTween {
@@ -18,17 +18,17 @@ struct RunningTween {
   bool alive = false, stepping = false, begun = false, backward = false;
   Node node;
   uint32_t nextOnNode = 0;
-  double time = 0, length = 0; // of this run
+  double time = 0, length = 0; // seconds, of the current run
   int runs = 0;
-  std::vector<TweenPart> parts; // by their begin
-  std::vector<char> finished;   // in this run
+  std::vector<TweenPart> parts; // sorted by their start
+  std::vector<char> finished;   // whether each part is over, in the current run
   TweenOptions options;
 };
 
 struct TweenPool {
   std::vector<std::unique_ptr<RunningTween>> slots;
   std::vector<uint32_t> free;
-  std::vector<Tween> order; // by age
+  std::vector<Tween> order; // oldest first
 
   RunningTween* get(Tween tween) {
     if (tween.index == 0 || tween.index > slots.size()) return nullptr;
@@ -42,7 +42,7 @@ struct TweenPool {
     running.options = {};
     free.push_back(index);
   }
-  // It leaves its node at once; a step that runs right now keeps what it needs until it returns.
+  // Removes a tween from its node. If its step is running, its data stays valid until the step returns.
   void end(uint32_t index) {
     RunningTween& running = *slots[index - 1];
     if (!std::exchange(running.alive, false)) return;
@@ -85,7 +85,7 @@ float curveIn(Curve curve, float k) {
   return k;
 }
 
-// One step of one part at a time of the run.
+// Advances one part to a time of the current run.
 void stepPart(RunningTween& running, std::size_t i, double time) {
   TweenPart& part = running.parts[i];
   const double begin = running.backward ? running.length - part.at - part.seconds : part.at;
@@ -103,7 +103,7 @@ void stepParts(RunningTween& running, double time) {
     stepPart(running, running.backward ? count - 1 - i : i, time);
 }
 
-// Runs as far as the frame's time reaches; true when the tween has come to its end.
+// Advances a tween by `dt` seconds. Returns true if it has reached its end.
 bool advance(RunningTween& running, double dt) {
   if (std::exchange(running.begun, true)) running.time += dt;
   while (running.alive) {
@@ -115,7 +115,7 @@ bool advance(RunningTween& running, double dt) {
     running.time = running.length > 0 ? std::max(running.time - running.length, 0.0) : 0;
     running.backward = options.repeat == Repeat::BackAndForth && !running.backward;
     std::fill(running.finished.begin(), running.finished.end(), char{0});
-    if (running.length <= kTimeTolerance) return false; // a run of no length: one a frame
+    if (running.length <= kTimeTolerance) return false; // a run without duration: repeats once per frame
   }
   return false;
 }
@@ -198,7 +198,7 @@ void killBelow(Node node) {
 void stepTweens() {
   TweenPool& all = tweens();
   std::size_t kept = 0;
-  // The list grows by tweens that the steps start: their first step, which counts no time, comes in the same round.
+  // A step may start tweens. They are appended here and take their first step, at time 0, in the same frame.
   for (std::size_t i = 0; i < all.order.size(); ++i) {
     const Tween tween = all.order[i];
     RunningTween* running = all.get(tween);

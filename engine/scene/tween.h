@@ -1,10 +1,11 @@
-// Timelines that move nodes. A tween ends with its node, without completing; hiding the node does not stop it.
+// Tweens: animations of nodes by code. A tween ends with its node, without calling `done`. It continues while the node
+// is hidden.
 //
 //   const auto opacity = [=] { return node.opacity(); };
 //   const auto setOpacity = [=](float value) { node.setOpacity(value); };
 //   play(node,
 //        {{.seconds = 0.2f, .step = blend(opacity, setOpacity, 1.0f)},
-//         {.at = 0.2f, .step = [=](float) { playSound(); }}},  // 0 seconds: a call at that time
+//         {.at = 0.2f, .step = [=](float) { playSound(); }}},  // without a duration: one call at that time
 //        {.done = [=] { node.destroy(); }});
 #pragma once
 
@@ -17,7 +18,7 @@
 
 namespace engine {
 
-// The usual curves; Back overshoots, Elastic and Bounce swing.
+// Easing curves. Back overshoots, Elastic and Bounce oscillate.
 enum class Curve : uint8_t { Linear, Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce };
 enum class Side : uint8_t { In, Out, InOut };
 struct Ease {
@@ -28,9 +29,10 @@ struct Ease {
 };
 
 struct TweenPart {
+  // Start and duration in seconds. With a duration of 0, `step` is called once.
   float at = 0, seconds = 0;
   Ease ease = {};
-  SmallFunction<void(float)> step = {}; // gets the eased progress, at its end exactly 1; none: just time
+  SmallFunction<void(float)> step = {}; // gets the eased progress, 0 to exactly 1; may be empty, to wait
 };
 
 enum class Repeat : uint8_t { None, Restart, BackAndForth };
@@ -38,16 +40,16 @@ enum class Repeat : uint8_t { None, Restart, BackAndForth };
 struct TweenOptions {
   Clock clock = Clock::Game;
   Repeat repeat = Repeat::None;
-  int times = 0; // with repeat: how many runs in all; 0 is without end
+  int times = 0; // with `repeat`: number of runs; 0: endless
   int tag = 0;
-  Handler<> done = {}; // only when it came to its end
+  Handler<> done = {}; // called when the tween reaches its end
 };
 
 struct Tween {
   uint32_t index = 0, generation = 0;
 
-  explicit operator bool() const; // runs
-  void kill() const;              // the value stays where it is, `done` never runs
+  explicit operator bool() const; // whether it is still running
+  void kill() const;              // stops it at its current value, without calling `done`
   friend bool operator==(Tween, Tween) = default;
 };
 
@@ -55,12 +57,12 @@ Tween play(Node node, std::span<const TweenPart> parts, const TweenOptions& opti
 inline Tween play(Node node, std::initializer_list<TweenPart> parts, const TweenOptions& options = {}) {
   return play(node, std::span(parts.begin(), parts.size()), options);
 }
-void kill(Node node, int tag); // on that node alone
-void killAll(Node node);       // on that node alone, with any tag
-void killBelow(Node node);     // of the whole subtree, deepest first
-void stepTweens();             // by the frame loop
+void kill(Node node, int tag); // of this node, not of its descendants
+void killAll(Node node);       // of this node, not of its descendants
+void killBelow(Node node);     // of this node and all its descendants
+void stepTweens();             // called by the frame loop
 
-// A step from the value that there is when it begins to another one.
+// Returns a step that moves a value to `to`, starting from the value it has at the tween's first step.
 template<class T, class Get, class Set> auto blend(Get get, Set set, T to) {
   return [get, set, to, from = T{}, begun = false](float k) mutable {
     if (!begun) from = get();
@@ -68,8 +70,8 @@ template<class T, class Get, class Set> auto blend(Get get, Set set, T to) {
     set(k == 1 ? to : from + (to - from) * k);
   };
 }
-// A push that springs back, a damped sine: 0 at both ends, first toward 1; elasticity from 0 to 1 is how far it swings
-// to the other side.
+// A damped sine: 0 at both ends, with the first swing toward 1. `elasticity`, 0 to 1, scales the swings to the other
+// side.
 float punch(float k, int swings, float elasticity);
 
 } // namespace engine

@@ -1,4 +1,4 @@
-// Attribute texts as values.
+// Converts the texts of attributes to values.
 #include "engine/base/text.h"
 #include "engine/scene/behaviour.h"
 #include "engine/scene/markup.h"
@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// Up to N numbers with blanks between them; how many there are, or 0 when something else is among them.
+// Parses numbers that are separated by spaces. Returns their count, or 0 if there are more than N or something else.
 template<std::size_t N> std::size_t numbers(std::string_view text, std::array<float, N>& values) {
   std::size_t count = 0;
   for (const std::string_view word : words(text)) {

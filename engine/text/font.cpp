@@ -1,4 +1,3 @@
-// Reads which faces there are, and opens the files of those in use.
 #include "engine/text/font.h"
 
 #include "engine/base/files.h"
@@ -22,7 +21,7 @@ namespace {
 
 struct Face : Font {
   std::vector<uint16_t> files;
-  std::vector<uint8_t> fileOfLetter; // by letter: 1 + place in `order`; 0 not asked yet
+  std::vector<uint8_t> fileOfLetter; // for each letter: 1 + index of its file; 255: no file has it; 0: not searched yet
 };
 
 struct Library {

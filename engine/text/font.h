@@ -1,14 +1,15 @@
-// Fonts by family and face. The content builder lays them below the content folder:
+// Fonts by family and face. The content builder puts these files into the content folder:
 //
 //   fonts/NAME.ttf|otf
-//   fonts/fonts.txt     one line a face, blanks between, "#" starts a remark: family face file file ...
-//                       The files are asked in this order for a character; names without extension, for example
+//   fonts/fonts.txt     one face per line, "#" starts a comment line: family face file file ...
+//                       File names have no extension. The first file that has a character draws it. Example:
 //                         Noto title Noto-title Arabic Thai
 //                         Noto text  Noto-text Arabic Thai
 //                         Jersey10 number Jersey10 Noto-title
 //
-// "title" is the face of that name in the first family that has it, "Noto/title" that of one family, "Noto" the
-// family's first face. A character that no file of a face has is asked of all others, at last it is drawn as a box.
+// "title" means the first face of that name, "Noto/title" the face of a certain family, "Noto" the first face of the
+// family. If no file of a face has a character, the files of all other faces are searched. If none has it, a box is
+// drawn.
 #pragma once
 
 #include <cstdint>
@@ -19,12 +20,12 @@ namespace engine {
 
 struct Font {
   std::string family, face;
-  uint32_t index = 0; // among all fonts, for caches
+  uint32_t index = 0; // number of the font, used as a key in caches
 };
 
-// Fonts live as long as the program. Null and one error line when there is none of that name.
+// Returns null and logs one error if there is no such font. Fonts are never destroyed.
 const Font* font(std::string_view name);
-// The same face in another family, or that family's first face: how a text takes the font of its language.
+// Returns the same face of another family, or that family's first face. Switches a text to the font of its language.
 const Font* inFamily(const Font* font, std::string_view family);
 
 } // namespace engine

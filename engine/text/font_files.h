@@ -1,4 +1,4 @@
-// The font files behind the faces, for layout and for drawing letters.
+// Opened font files, for text layout and for rasterising glyphs.
 #pragma once
 
 #include "engine/text/font.h"
@@ -15,33 +15,35 @@ namespace engine {
 
 struct FontFile {
   std::string name, bytes;
-  hb_font_t* hbFont = nullptr; // in units of the font
+  hb_font_t* hbFont = nullptr; // in font units
   FT_FaceRec_* ftFace = nullptr;
-  float unitsPerEm = 1000;             // units of one font size
+  float unitsPerEm = 1000;             // font units per em, which is one font size
   float capitalHeight = 0.7f;          // height of a capital letter, in font sizes
-  bool opened = false, loaded = false; // else missing or damaged
+  bool opened = false, loaded = false; // `loaded` stays false if the file is missing or damaged
 
   FontFile() = default;
   FontFile(const FontFile&) = delete;
   ~FontFile();
-  uint32_t glyph(char32_t letter) const; // 0: it has none
-  // How far a glyph's ink reaches below and above the baseline, in font sizes.
+  uint32_t glyph(char32_t letter) const; // 0 if the font has no glyph for it
+  // How far a glyph extends below and above the baseline, in font sizes.
   struct GlyphExtents {
     float below = 0, above = 0;
   };
   GlyphExtents extents(uint16_t glyph) const;
 
 private:
-  mutable std::vector<GlyphExtents> extents_; // as far as they were asked for; `above` is -1 before
+  mutable std::vector<GlyphExtents> extents_; // by glyph id; `above` is -1 until computed
 };
 
 struct FontFiles {
-  static constexpr uint16_t kBox = 0xFFFF; // no file has the letter: a box is drawn
+  static constexpr uint16_t kBox = 0xFFFF; // returned for letters that no font has: a box is drawn instead
 
-  static const FontFile& at(uint16_t file); // read on first use
-  // The file that draws a letter for that face, and its glyph there.
+  static const FontFile& at(uint16_t file); // opens the file on first use
+  // Returns the index of the first file with that letter. The files of the font come first, then all others.
   static uint16_t fileFor(const Font& font, char32_t letter);
-  static uint16_t first(const Font& font); // the one that gives the lines their height; kBox without any
+  // The file with the font's Latin letters, which determines the line height. kBox if there is none.
+  static uint16_t first(const Font& font);
+  // Returns the family's "title" face, used for bold text, or the font itself if there is none.
   static const Font* bolder(const Font& font);
 };
 

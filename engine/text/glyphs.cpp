@@ -21,26 +21,26 @@ namespace engine {
 
 namespace {
 
-constexpr std::chrono::milliseconds kRasterTimePerFrame{4}; // for drawing letters: the others come a frame later
-constexpr int kGap = 1;                                     // between neighbours, for smooth edges
-constexpr float kMaxSize = 300;                             // pixels; larger letters are stretched
+constexpr std::chrono::milliseconds kRasterTimePerFrame{4}; // the remaining glyphs follow in later frames
+constexpr int kGap = 1;         // pixels between glyphs, because filtering reads neighbouring pixels
+constexpr float kMaxSize = 300; // pixels; larger glyphs are stretched
 
 struct Cache {
   std::unordered_map<uint64_t, GlyphPicture> known;
-  std::array<uint64_t, Gpu::kGlyphLayers> lastUsed{}; // the frame in which a letter of each layer was last drawn
+  std::array<uint64_t, Gpu::kGlyphLayers> lastUsed{}; // the last frame that used a glyph of each layer
   uint64_t frame = 1;
   std::chrono::steady_clock::duration rasterTime{0}; // in this frame
-  int layer = 0, x = 0, y = 0, rowHeight = 0;        // where the next letter goes
+  int layer = 0, x = 0, y = 0, rowHeight = 0;        // position of the next glyph
   FT_Stroker stroker = nullptr;
-  std::vector<uint8_t> pixels; // of that layer, and
-  int top = 0, bottom = 0;     // the rows that the driver does not have yet
+  std::vector<uint8_t> pixels; // of the current layer
+  int top = 0, bottom = 0;     // range of rows that are not uploaded yet
 };
 Cache& cache() {
   static auto& cache = *new Cache;
   return cache;
 }
 
-// A driver would rather have a few rows at once than letter after letter.
+// Uploads the new rows of the current layer. One large upload is faster than one per glyph.
 void uploadRows(Cache& all) {
   if (all.bottom <= all.top) return;
   Gpu::uploadGlyphs(all.layer, all.top, all.bottom - all.top,
@@ -49,7 +49,8 @@ void uploadRows(Cache& all) {
   all.bottom = 0;
 }
 
-// The layer whose letters were drawn longest ago begins anew. None of this frame's may: they are listed already.
+// Clears the least recently used layer for new glyphs. Returns false if this frame uses all layers, because its draw
+// list already refers to their glyphs.
 bool recycleLayer(Cache& all) {
   const auto oldest = std::ranges::min_element(all.lastUsed);
   if (*oldest >= all.frame) return false;
@@ -83,7 +84,7 @@ GlyphPicture rasterize(Cache& all, const FontFile& file, uint16_t index, float s
     constexpr FT_Matrix kSlant{0x10000, 0x3300, 0, 0x10000};
     FT_Outline_Transform(&face->glyph->outline, &kSlant);
   }
-  if (!Gpu::running()) { // nobody will see it: its size will do
+  if (!Gpu::running()) { // without a GPU, only the size is needed
     FT_BBox box;
     FT_Outline_Get_CBox(&face->glyph->outline, &box);
     const int around = toInt(edge);
@@ -125,7 +126,7 @@ GlyphPicture rasterize(Cache& all, const FontFile& file, uint16_t index, float s
 
 GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted) {
   Cache& all = cache();
-  // Quarters of a pixel are near enough for both.
+  // Rounds both to quarters of a pixel, so that similar sizes share a glyph.
   const auto size4 = static_cast<uint64_t>(std::clamp(toInt(size * 4 + 0.5f), 4, toInt(kMaxSize * 4)));
   const auto edge4 = static_cast<uint64_t>(std::clamp(toInt(edge * 4 + 0.5f), 0, 255));
   const uint64_t key = uint64_t{file} << 48 | uint64_t{glyph} << 32 | size4 << 16 | edge4 << 1 | uint64_t{slanted};
@@ -140,7 +141,8 @@ GlyphPicture Glyphs::use(uint16_t file, uint16_t glyph, float size, float edge, 
       from.loaded ? rasterize(all, from, glyph, static_cast<float>(size4) / 4, static_cast<float>(edge4) / 4, slanted)
                   : GlyphPicture{};
   all.rasterTime += std::chrono::steady_clock::now() - begun;
-  const bool noSpace = Gpu::running() && picture.layer < 0 && picture.w > 0; // in this frame
+  // not cached, so the next frame tries again
+  const bool noSpace = Gpu::running() && picture.layer < 0 && picture.w > 0;
   if (!noSpace) all.known.emplace(key, picture);
   return picture;
 }

@@ -1,4 +1,4 @@
-// Letters as pictures, drawn in the very size in which they are shown and kept in the driver's glyph pages.
+// Glyph cache. Rasterises letters at the size in which the screen shows them, and keeps them in GPU textures.
 #pragma once
 
 #include <cstdint>
@@ -6,16 +6,17 @@
 namespace engine {
 
 struct GlyphPicture {
-  int16_t layer = -1; // none: nothing to see, or no room in this frame
+  int16_t layer = -1; // -1: the glyph is empty, or comes in a later frame
   uint16_t x = 0, y = 0, w = 0, h = 0;
   int16_t left = 0, top = 0; // from the pen to the upper left corner, in pixels, y up
 };
 
 struct Glyphs {
-  // `edge` widens the letter all around, for outlines; both in pixels.
+  // Returns a glyph of a font file, see FontFiles. `edge` makes it wider on all sides, for outlines. `size` and `edge`
+  // are in pixels.
   static GlyphPicture use(uint16_t file, uint16_t glyph, float size, float edge, bool slanted);
-  static void contextLost(); // the driver forgot everything
-  static void upload();      // hands over what was drawn, before the frame is
+  static void contextLost(); // drops all glyphs, because their textures were lost
+  static void upload();      // uploads new glyphs; call it before the frame is drawn
   static void nextFrame();
 };
 

@@ -1,4 +1,3 @@
-// A text on a node: when it is laid out anew, and how its letters meet the screen's pixels.
 #include "engine/text/label.h"
 
 #include "engine/base/text.h"
@@ -67,7 +66,7 @@ void Label::setMaxSize(float size) {
   layout_ = nullptr;
 }
 float Label::bestSize() {
-  layout(); // by then it is converted
+  layout(); // also calls beforeLayout(), which may convert the text
   const float largest = std::exchange(maxSize_, 0);
   const float size = engine::layout(text_, settings())->size;
   maxSize_ = largest;
@@ -121,7 +120,7 @@ vec2 Label::measure(std::string_view text, TextSettings settings, float width) c
 
 Rect Label::bounds() const {
   const Rect rect = node.rect();
-  const float around = settings_.size + outline; // letters hang over their lines a little
+  const float around = settings_.size + outline; // glyphs may extend beyond their lines
   if (!layout_) return {rect.min - around, rect.max + around};
   const vec2 over = glm::max((vec2(layout_->width, layout_->height) - rect.size()), vec2(0)) + around;
   return {rect.min - over, rect.max + over};
@@ -152,8 +151,8 @@ void Label::draw(DrawList& list) {
   const Transform& transform = *list.transform;
   const vec2 corner(-list.pivot.x * list.size.x, (1 - list.pivot.y) * list.size.y);
 
-  // Letters are drawn in the size in which the screen shows them. While a window grows or a number pops up they are
-  // stretched a little, instead of being drawn anew for each frame.
+  // Glyphs are rasterised at their size on the screen. Scaled nodes, such as a window that pops up, use the next power
+  // of two instead and stretch the glyphs, so that an animation doesn't need new ones in each frame.
   const float unit = list.viewRect.pixelsPerUnit();
   const float scale = glm::length(vec2(transform.y)) * unit;
   if (!(scale > 0)) return;
@@ -182,7 +181,7 @@ void Label::draw(DrawList& list) {
     Instance& letter = list.add(Instance::Glyph);
     const vec2 from = pen + vec2(picture.left, picture.top - picture.h) / rasterScale;
     list.placeQuad(letter, from, from + vec2(picture.w, picture.h) / rasterScale);
-    if (exact) { // pixel on pixel
+    if (exact) { // aligns the glyph to whole pixels
       const vec2 at = list.viewRect.toScreen(letter.origin);
       letter.origin = list.viewRect.toUnits(vec2(std::floor(at.x + 0.5f), std::floor(at.y + 0.5f)));
       letter.right = vec2(picture.w, 0) / unit;
@@ -206,7 +205,7 @@ void Label::draw(DrawList& list) {
   if (outline > 0 && outlineColor.w > 0)
     for (const TextGlyph& glyph : text.glyphs) addGlyph(glyph, outline, edgeColor);
   for (const TextGlyph& glyph : text.glyphs) {
-    // A colour from a tag fades with the text's.
+    // A colour from a tag also gets the opacity of the text.
     uint32_t glyphColor = own;
     if (glyph.color)
       glyphColor = (glyph.color & 0xFFFFFF) | static_cast<uint32_t>(toByte(color.w * (glyph.color >> 24) / 255)) << 24;

@@ -1,4 +1,4 @@
-// <text>: a text on a node, in windows as well as in the world.
+// <text>: shows a text on a node, in windows and in the world.
 #pragma once
 
 #include "engine/draw/sprite.h"
@@ -6,12 +6,12 @@
 
 namespace engine {
 
-bool fromText(std::string_view text, Align& value); // tl t tr l c r bl b br
+bool fromText(std::string_view text, Align& value); // tl t tr l c r bl b br, from top left to bottom right
 
 struct Label : Drawable {
   vec4 color{1};
   vec4 outlineColor{0};
-  float outline = 0; // what shows outside the letters
+  float outline = 0; // width in units, outside the letters
   bool gray = false;
 
   const std::string& text() const { return text_; }
@@ -27,20 +27,21 @@ struct Label : Drawable {
   float bestMin() const { return settings_.bestMin; }
   float bestMax() const { return settings_.bestMax; }
   void setBest(float min, float max);
-  virtual float fullSize() const { return best() ? bestMax() : size(); } // where there is room enough
-  // Texts beside each other share a size: none of them becomes larger than this. 0: no limit.
+  virtual float fullSize() const { return best() ? bestMax() : size(); } // the font size if there is enough space
+  // Limits the size that best fit may choose, so that neighbouring texts can share one size. 0: no limit.
   void setMaxSize(float size);
-  float bestSize(); // without that limit
+  float bestSize(); // the size that best fit chooses without this limit
   Align align() const { return settings_.align; }
   void setAlign(Align align);
   bool wrap() const { return settings_.wrap; }
   void setWrap(bool wrap);
 
-  // As it is laid out now, and how the text would be with another text, size or width.
+  // Returns the settings of the current layout. Callers can change them to measure other texts or sizes.
   TextSettings settings() const;
   const TextLayout& layout();
 
-  // Font, size, width or text changed and the lines are about to be broken anew: the place to convert the text.
+  // Called before the lines are broken again, because the text, its style or the node's size has changed. Derived
+  // classes may convert the text here.
   virtual void beforeLayout() {}
 
   void copied(const Component& from) override { *this = static_cast<const Label&>(from); }
@@ -49,10 +50,10 @@ struct Label : Drawable {
   Rect bounds() const override;
   std::optional<vec2> preferredSize(float width) override;
 
-  static inline uint32_t changes = 0; // of any label's text, look or room
+  static inline uint32_t changes = 0; // increases when the text, style or size of any label changes
 
 protected:
-  vec2 measure(std::string_view text, TextSettings settings, float width) const; // that it would like to have
+  vec2 measure(std::string_view text, TextSettings settings, float width) const; // returns the size that the text needs
 
 private:
   void changed();
@@ -61,7 +62,7 @@ private:
   TextSettings settings_;
   float maxSize_ = 0;
   std::shared_ptr<const TextLayout> layout_;
-  vec2 laidOut_{-1}; // the box it was broken for
+  vec2 laidOut_{-1}; // size of the node that `layout_` was made for
 };
 
 } // namespace engine

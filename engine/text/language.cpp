@@ -28,11 +28,12 @@ std::vector<std::u16string> readCustomWords(std::string_view language) {
     if (parts.empty() || parts[0] != language) continue;
     for (std::size_t i = 1; i < parts.size(); ++i) result.push_back(toUtf16(parts[i]));
   }
-  std::ranges::sort(result, std::greater(), &std::u16string::size); // a long one may hold a short one
+  // Longest first, because a word may contain a shorter one.
+  std::ranges::sort(result, std::greater(), &std::u16string::size);
   return result;
 }
 
-// Calls `found` with the place and length of each word of the language's own in the text.
+// Calls found(position, length) for each custom word in the text.
 template<class Found> void forEachCustomWord(const Language& language, std::u16string_view text, Found found) {
   for (std::size_t i = 0; i < text.size();) {
     std::size_t length = 0;
@@ -47,8 +48,8 @@ template<class Found> void forEachCustomWord(const Language& language, std::u16s
   }
 }
 
-// The dictionary also parts what belongs together: a counter from its number, a syllable of courtesy from its noun. A
-// piece of one letter stays with both its neighbours; where it begins a word, with the later one.
+// Removes breaks within units that the dictionary splits, such as a number and its counter, or a polite prefix and its
+// noun. A piece with a single letter stays with both neighbours; if it begins a word, only with the next one.
 void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
   constexpr std::u16string_view kCourtesy = u"おご";
   const auto isHiragana = [](char16_t c) { return c >= 0x3041 && c <= 0x309F; };
@@ -71,7 +72,7 @@ void joinSingleLetters(std::u16string_view text, std::vector<Break>& breaks) {
       breaks[at] = Break::None;
 }
 
-// The "in" of "Check-in" begins no line.
+// Keeps short suffixes on the line: no break before the "in" of "Check-in".
 void keepShortSuffixes(std::u16string_view text, std::vector<Break>& breaks) {
   constexpr std::size_t kShort = 3;
   for (std::size_t at = 2; at < text.size(); ++at) {
@@ -82,7 +83,7 @@ void keepShortSuffixes(std::u16string_view text, std::vector<Break>& breaks) {
   }
 }
 
-// The last line of a paragraph has more than one letter.
+// Keeps at least two letters on the last line of a paragraph.
 void keepLastLetters(std::u16string_view text, std::vector<Break>& breaks) {
   for (std::size_t end = text.size(), begin; end > 0; end = begin > 0 ? begin - 1 : 0) {
     const std::size_t before = text.substr(0, end).rfind(u'\n');
@@ -118,7 +119,8 @@ void findBreaks(Language& language, std::u16string_view text, std::vector<Break>
     const std::string rules = languageCode == "ja" ? "ja@lw=phrase" : language.name;
     language.lineBreaker = ubrk_open(UBRK_LINE, rules.c_str(), nullptr, 0, &error);
   }
-  // The dictionary takes an own word for a foreign one, and finds the words around it.
+  // Replaces custom words with katakana letters. The dictionary takes them for one foreign word, and so finds the words
+  // around them.
   static std::u16string masked;
   masked = text;
   if (!language.words.empty())
@@ -130,7 +132,7 @@ void findBreaks(Language& language, std::u16string_view text, std::vector<Break>
     breaks[at] = Break::Allowed;
   if (!language.words.empty())
     forEachCustomWord(language, text, [&, last = std::size_t{0}](std::size_t at, std::size_t length) mutable {
-      if (at > 0 && at == last) breaks[at] = Break::Allowed; // two of them stand side by side
+      if (at > 0 && at == last) breaks[at] = Break::Allowed; // two custom words in a row
       last = at + length;
       std::fill_n(breaks.begin() + static_cast<std::ptrdiff_t>(at) + 1, length - 1, Break::None);
     });

@@ -1,8 +1,8 @@
-// What the language of a text decides about it: the shapes of letters that several languages share, and where its lines
-// may break.
+// Rules that depend on the language of a text: the glyphs of letters that several languages share, and where lines may
+// break.
 //
-// Breaks follow the language's rules and dictionary. Words that the dictionary doesn't know are named beside the fonts,
-// in fonts/words.txt: a line for each language, first its name, then the words.
+// Line breaks follow the rules and dictionaries of the ICU library. fonts/words.txt in the content folder adds words
+// that these dictionaries lack: one line per language, first its name, then the words.
 #pragma once
 
 #include <cstdint>
@@ -22,11 +22,11 @@ struct Language {
   std::vector<std::u16string> words;
 };
 
-// Languages live as long as the program. English for an empty name.
+// Returns a language by its name, English for an empty name. Languages are never destroyed.
 Language& language(std::string_view name);
 
 enum class Break : uint8_t { None, Allowed, Forced };
-// What may happen before each unit of the text, and at its end.
+// Returns in `breaks` whether a line may or must break before each UTF-16 unit, and at the end of the text.
 void findBreaks(Language& language, std::u16string_view text, std::vector<Break>& breaks);
 
 } // namespace engine

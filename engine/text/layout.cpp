@@ -1,4 +1,4 @@
-// From a text to placed glyphs: tags, fonts, shapes, breaks, lines.
+// The steps of a text layout: tags, fonts, shaping, line breaks, positions.
 #include "engine/text/layout.h"
 
 #include "engine/base/codecs.h"
@@ -27,7 +27,7 @@ TextCounters counters;
 
 struct Style {
   const Font* font = nullptr;
-  float size = 0; // from a tag; 0: the text's own
+  float size = 0; // from a tag; 0: the size of the text
   uint32_t color = 0;
   bool slanted = false;
   bool operator==(const Style&) const = default;
@@ -36,23 +36,23 @@ struct Style {
 struct ShapedGlyph {
   uint16_t file = 0, id = 0;
   uint16_t style = 0;
-  uint32_t unit = 0;                 // the first shown UTF-16 unit it stands for
+  uint32_t unit = 0;                 // index in `plainText` of the first character it represents
   float advance = 0, dx = 0, dy = 0; // in font sizes
   float scale = 1;
 };
 
-// All lists keep their memory from text to text.
+// Working memory of a layout. It is reused, so that most layouts don't allocate any.
 struct LayoutBuffers {
-  std::u16string plainText;    // without tags
-  std::vector<int32_t> source; // for each shown unit and the end: its place in the given text
-  std::vector<uint16_t> style; // for each shown unit
+  std::u16string plainText;    // the text without tags, in UTF-16
+  std::vector<int32_t> source; // for each unit of `plainText` and its end: the position in the given text
+  std::vector<uint16_t> style; // for each unit of `plainText`: index in `styles`
   std::vector<Style> styles;
-  std::vector<Break> breaks; // before each shown unit
+  std::vector<Break> breaks; // before each unit of `plainText`
   std::vector<ShapedGlyph> glyphs;
-  std::vector<uint16_t> openStyles; // styles to return to
+  std::vector<uint16_t> openStyles; // indices of the styles to return to at closing tags
   Language* language = nullptr;
-  float size = 0;             // where there is room enough
-  float above = 0, below = 0; // how far the letters reach from their baseline, in that size
+  float size = 0;             // font size if there is enough space
+  float above = 0, below = 0; // how far glyphs extend from the baseline, in font sizes
   hb_buffer_t* buffer = hb_buffer_create();
 };
 LayoutBuffers& work() {
@@ -75,7 +75,7 @@ bool parseColor(std::string_view name, uint32_t& color) {
   return true;
 }
 
-// True when the text between "<" and ">" changes the style.
+// Applies the tag, given without "<" and ">". Returns false if it is unknown: then it is plain text.
 bool readTag(std::string_view tag, LayoutBuffers& work) {
   const bool ends = !tag.empty() && tag[0] == '/';
   if (ends) {
@@ -164,7 +164,7 @@ float capitalHeightOf(const Font* font) {
   return first == FontFiles::kBox ? 0.7f : FontFiles::at(first).capitalHeight;
 }
 
-// Fonts of digits may be small for their size: what others lend them becomes as small.
+// Digit fonts may be small for their nominal size. Returns the factor that makes letters from other fonts as small.
 float fallbackScale(const Font* font, uint16_t file) {
   constexpr float kAlike = 0.9f;
   const uint16_t first = font ? FontFiles::first(*font) : FontFiles::kBox;
@@ -198,8 +198,8 @@ void shape(LayoutBuffers& work, const Run& run) {
                         static_cast<int>(work.plainText.size()), run.begin, static_cast<int>(run.end - run.begin));
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
   } else {
-    // The letters come in the order in which they are seen, and each already has its form. Read from the right they
-    // are in the order in which they are spoken, so that marks find the letter they belong to.
+    // Arabic letters come in visual order and in their joined forms. Adding them from right to left restores the
+    // logical order, so that marks are attached to the right letter.
     for (uint32_t i = run.end; i-- > run.begin;) hb_buffer_add(buffer, work.plainText[i], run.begin + run.end - 1 - i);
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_direction(buffer, HB_DIRECTION_RTL);
@@ -243,7 +243,7 @@ void shapeAll(LayoutBuffers& work, const Font* font) {
   for (uint32_t i = 0; i < size;) {
     int units = 1;
     const char32_t letter = letterAt(work.plainText, i, units);
-    if (letter < ' ') { // line ends and the like have no shape
+    if (letter < ' ') { // line breaks and other control characters have no glyph
       finish(i);
       run.begin = i + units;
       i += units;
@@ -260,7 +260,8 @@ void shapeAll(LayoutBuffers& work, const Font* font) {
                : code <= USCRIPT_INHERITED ? HB_SCRIPT_COMMON
                                            : hb_script_from_string(uscript_getShortName(code), -1);
     }
-    // Blanks and marks go with what stands before them when its file has them, so that a sentence is one run.
+    // Spaces, punctuation and marks use the font of the text before them if possible, so that a sentence is shaped as
+    // one run.
     const bool open = run.begin < i && style == run.style;
     uint16_t file = FontFiles::kBox;
     const bool follows = script == HB_SCRIPT_COMMON;
@@ -281,13 +282,13 @@ void shapeAll(LayoutBuffers& work, const Font* font) {
 // --- Lines --------------------------------------------------------------------------------------------------------
 
 struct Line {
-  std::size_t glyph = 0, glyphs = 0; // first and number
-  uint32_t first = 0, end = 0;       // shown units
-  float width = 0;                   // without blanks at its end
+  std::size_t glyph = 0, glyphs = 0; // index of the first glyph, and their number
+  uint32_t first = 0, end = 0;       // range of `plainText`
+  float width = 0;                   // without spaces at its end
 };
 
-// Breaks the shaped text for one font size; `whole` tells whether no word had to be torn. Gives the widest line's
-// width.
+// Breaks the shaped text into lines for one font size. Sets `whole` to false if a word had to be split. Returns the
+// width of the widest line.
 float breakLines(const LayoutBuffers& work, const TextSettings& settings, float size, std::vector<Line>& lines,
                  bool& whole) {
   whole = true;
@@ -301,7 +302,7 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
     std::size_t glyph = 0;
     uint32_t unit = 0;
     float width = 0;
-  } last; // the latest place where the line may break
+  } last; // the last position where the line may break
   const auto finish = [&](std::size_t glyph, uint32_t unit, float width) {
     line.glyphs = glyph - line.glyph;
     line.end = unit;
@@ -311,8 +312,8 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
     line = {glyph, 0, unit, unit, 0};
   };
 
-  uint32_t passed = 0; // units up to here are done
-  float inked = 0;     // width without blanks at the end
+  uint32_t passed = 0; // characters up to here are done
+  float inked = 0;     // width without spaces at the end
   for (std::size_t i = 0; i <= glyphs.size(); ++i) {
     const uint32_t unit = i < glyphs.size() ? glyphs[i].unit : end;
     for (uint32_t at = passed; at <= unit; ++at) {
@@ -333,7 +334,7 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
     const char16_t letter = work.plainText[unit];
     const bool blank = letter == ' ' || letter == 0x3000 || letter == '\t';
     if (!blank && x + wide > room && i > line.glyph) {
-      // A word that is wider than the room breaks where the room ends.
+      // A word that is wider than the box is split where the box ends.
       const bool inWord = last.unit <= line.first;
       if (!inWord) {
         const std::size_t from = last.glyph;
@@ -362,8 +363,8 @@ float breakLines(const LayoutBuffers& work, const TextSettings& settings, float 
   return widest;
 }
 
-// A few lines in the middle of a box become about equally long, so that no word stands alone on the last one. Gives the
-// widest line's width.
+// Gives the lines of a centred text similar widths, so that no single word is left on the last one. Returns the width
+// of the widest line.
 float balanceLines(const LayoutBuffers& work, TextSettings settings, float size, std::vector<Line>& lines) {
   const std::size_t count = lines.size();
   float all = 0;
@@ -383,8 +384,8 @@ float heightOf(std::size_t lines, float size, float spacing) {
   return lines == 0 ? 0 : size * (1 + static_cast<float>(lines - 1) * spacing);
 }
 
-constexpr float kMinLineGap = 0.04f; // between the letters of two lines, in font sizes
-constexpr float kMinShrink = 0.6f;   // of its size, for a text that doesn't fit
+constexpr float kMinLineGap = 0.04f; // smallest gap between glyphs of two lines, in font sizes
+constexpr float kMinShrink = 0.6f;   // smallest fraction of its size for a text that doesn't fit
 
 std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettings& settings) {
   ++counters.layouts;
@@ -396,17 +397,18 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
   findBreaks(*all.language, all.plainText, all.breaks);
 
   static std::vector<Line> lines;
-  float size = 0, widest = 0; // of the lines as they are broken now
+  float size = 0, widest = 0; // width of the widest line
   bool whole = true;
   const int column = static_cast<int>(settings.align) % 3, row = static_cast<int>(settings.align) / 3;
   const float capital = capitalHeightOf(settings.font);
   const bool best = settings.bestMax > 0;
   const float spacing = std::max(settings.spacing, all.above + all.below + kMinLineGap);
-  // Letters hang over their lines, whose capitals stand in the middle: a "g" below them, an "Å" above.
+  // Capitals are centred in the height of a line. Other glyphs extend beyond it: a "g" below, an "Å" above.
   const float beside = 0.5f * (1 - capital);
   const float over = std::max(all.above - capital - beside, 0.0f), under = std::max(all.below - beside, 0.0f);
   const auto inkOf = [&](float size) {
-    // Room at the side where the text begins would not grow with a smaller size.
+    // Text that is aligned to the top may extend above its box, because a smaller size would not change that. The same
+    // applies to the bottom.
     const float more = row == 0 ? under : row == 1 ? 2 * std::max(over, under) : over;
     return lines.empty() ? 0 : heightOf(lines.size(), size, spacing) + more * size;
   };
@@ -415,7 +417,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
     widest = breakLines(all, settings, size, lines, whole);
     if (!whole || (settings.width > 0 && widest > settings.width + 0.1f)) return false;
     if (settings.height <= 0) return true;
-    // Places for one line may be lower than it, unless the text has its size from them.
+    // A box may be lower than one line of text, unless best fit chooses the size.
     if (best) return inkOf(size) <= settings.height + 0.1f;
     return heightOf(lines.size(), size, spacing) <= std::max(settings.height, settings.size) + 0.1f;
   };
@@ -454,7 +456,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
     placed.length = (i + 1 < lines.size() ? begin(line.end) : all.source.back()) - placed.first;
     placed.width = line.width;
     placed.x = (boxWidth - line.width) * 0.5f * static_cast<float>(column);
-    // A line's capitals stand in the middle of its height.
+    // Centres the capitals in the height of the line.
     placed.baseline = top + size * 0.5f * (1 + capital) + static_cast<float>(i) * size * spacing;
     result->lines.push_back(placed);
     float x = placed.x;
@@ -476,7 +478,7 @@ std::shared_ptr<const TextLayout> layOut(std::string_view text, const TextSettin
   return result;
 }
 
-// --- What is kept -------------------------------------------------------------------------------------------------
+// --- Cache --------------------------------------------------------------------------------------------------------
 
 struct Key {
   std::string text;
@@ -504,7 +506,7 @@ struct Equal {
 };
 using LayoutMap = std::unordered_map<Key, std::shared_ptr<const TextLayout>, Hash, Equal>;
 
-// Two generations: what nobody asked for while the younger one filled up is forgotten.
+// Two-generation cache: when `young` is full, it replaces `old`.
 struct LayoutCache {
   static constexpr std::size_t kMaxEntries = 1000;
   LayoutMap young, old;
@@ -546,7 +548,7 @@ std::string arabicForms(std::string_view text) {
   fribidi_shape_arabic(FRIBIDI_FLAGS_ARABIC, levels.data(), length, joins.data(), letters.data());
   std::string result;
   for (const FriBidiChar letter : letters)
-    if (letter != FRIBIDI_CHAR_FILL) appendCharacter(result, letter); // else the second half of a ligature
+    if (letter != FRIBIDI_CHAR_FILL) appendCharacter(result, letter); // else the second letter of a ligature
   return result;
 }
 

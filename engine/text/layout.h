@@ -1,4 +1,4 @@
-// Breaks texts into lines and measures them, at once and without a window.
+// Text layout: breaks a text into lines and places its glyphs. Works without a window.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -19,53 +19,53 @@ enum class Align : uint8_t { TopLeft, Top, TopRight, Left, Center, Right, Bottom
 
 NAMES(Align, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
 
-constexpr float kMinReadableSize = 24; // smaller letters can't be read at arm's length
+constexpr float kMinReadableSize = 24; // canvas units; smaller letters are hard to read on a phone
 
 struct TextSettings {
   const Font* font = nullptr;
-  Language* language = nullptr;   // English without one
-  float size = 30;                // smaller where its box has no room for that many lines
-  float width = 0, height = 0;    // of the box; 0: no limit
-  bool wrap = true;               // else lines run over the box
-  bool dropsOverflow = false;     // lines that don't fit the height are left out
-  float spacing = 1.2f;           // from line to line, in font sizes; more where letters would touch
-  float bestMin = 0, bestMax = 0; // the largest size between them with which the text fits
+  Language* language = nullptr;   // null: English
+  float size = 30;                // font size; reduced if the text doesn't fit the box
+  float width = 0, height = 0;    // size of the box; 0: no limit
+  bool wrap = true;               // false: lines may be wider than the box
+  bool dropsOverflow = false;     // omits lines that exceed the height, instead of reducing the size
+  float spacing = 1.2f;           // between baselines, in font sizes; increased if glyphs would touch
+  float bestMin = 0, bestMax = 0; // best fit: uses the largest size in this range that fits; bestMax 0: off
   Align align = Align::Center;
-  bool rich = true; // reads <b>, <i>, <size=30>, <color=#02FF00>
+  bool rich = true; // interprets the tags <b>, <i>, <size=30>, <color=#02FF00>
   bool operator==(const TextSettings&) const = default;
 };
 
 struct TextLine {
-  int first = 0, length = 0; // in UTF-16 units of the given text, tags included
+  int first = 0, length = 0; // range of the given text, in UTF-16 units, including tags
   float width = 0;
   float x = 0, baseline = 0; // from the box's upper left corner, y down
 };
 
 struct TextGlyph {
-  uint16_t file = 0, id = 0; // of the font files
+  uint16_t file = 0, id = 0; // index of the font file, and glyph id in this file
   uint8_t flags = 0;         // 1: slanted
-  uint32_t color = 0;        // 0xAABBGGRR from a tag; 0: the text's own
+  uint32_t color = 0;        // 0xAABBGGRR, from a tag; 0: the colour of the text
   float size = 0;
-  vec2 pen{0}; // the pen, from the box's upper left corner, y down
+  vec2 pen{0}; // pen position, from the box's upper left corner, y down
 };
 
 struct TextLayout {
   std::vector<TextLine> lines;
   std::vector<TextGlyph> glyphs;
-  float width = 0, height = 0; // of the text itself
-  float inkHeight = 0;         // the height of the box that holds all of it, what hangs over its lines included
-  float size = 0;              // the one chosen
-  bool hasSplitWord = false;   // a word is wider than the box
+  float width = 0, height = 0; // of the widest line; of all lines
+  float inkHeight = 0;         // height including parts of glyphs outside the lines, such as the tail of a "g"
+  float size = 0;              // the font size that was chosen
+  bool hasSplitWord = false;   // a word was wider than the box, so it was split
 };
 
-// Equal texts and settings share one layout; it stays as long as it is held or often asked for.
+// Returns the layout of a text. Layouts are cached: equal texts with equal settings share one.
 std::shared_ptr<const TextLayout> layout(std::string_view text, const TextSettings& settings);
 
-// The letters of an Arabic text in the shapes that their neighbours give them; order and length as given.
+// Replaces Arabic letters with the forms that their neighbours require, and pairs with ligatures. Keeps the order.
 std::string arabicForms(std::string_view text);
 
 struct TextCounters {
-  uint64_t layouts = 0, shaped = 0; // made since the start, not taken from what is kept
+  uint64_t layouts = 0, shaped = 0; // since the program started; cached layouts don't count
 };
 const TextCounters& textCounters();
 

@@ -32,10 +32,10 @@ void Button::pointerDown(const Finger&) {
   node.setLocalScale(pressed_);
 }
 void Button::pointerUp(const Finger&) {
-  // An animation that has scaled it meanwhile knows better.
+  // Keeps the scale if an animation has changed it in the meantime.
   if (std::exchange(held_, false) && node.localScale() == pressed_) node.setLocalScale(scale_);
 }
-// Two fingers at once are one click.
+// Clicks by two fingers in the same frame count once.
 void Button::pointerClick(const Finger&) {
   if (acceptsInput() && std::exchange(lastClickFrame_, frameTime().number) != frameTime().number) clicks.run(node);
 }
@@ -83,7 +83,7 @@ void Slider::setRange(float low, float high) {
 }
 void Slider::show() {
   const float share = max > min ? (value - min) / (max - min) : 0;
-  // A panel becomes shorter, down to a disc; anything else is as wide as its share.
+  // A filled panel gets shorter, down to a disc. Any other node is resized to the fraction.
   if (const Ref<Image> panel = bar.get<Image>(); panel && panel->panel.fill.w > 0) {
     panel->part = Filled::Left;
     panel->amount = share;
@@ -106,7 +106,8 @@ KIND("input", InputField)
 
 namespace {
 
-// The texts of a field look as the field's style and attributes say.
+// Adds the children "Text" and "Hint" to an <input> unless it has them. They take its font, size, colour, alignment and
+// style.
 void shapeInput(Element& element) {
   std::vector<Element::Attribute> look;
   for (const char* name : {"font", "size", "color", "align"})
@@ -119,7 +120,7 @@ void shapeInput(Element& element) {
     text.setAttribute({"name", name, element.location});
     text.setAttribute({"at", "fill", element.location});
     text.setAttribute({"pad", "24 0 24 0", element.location});
-    text.setAttribute({"rich", "no", element.location}); // what is typed is shown as it is
+    text.setAttribute({"rich", "no", element.location}); // typed tags are shown as plain text
     if (!text.find("align")) text.setAttribute({"align", "l", element.location});
     if (text.find("name")->value == "Hint") text.setAttribute({"opacity", "0.5", element.location});
     element.children.push_back(std::move(text));
@@ -129,11 +130,13 @@ void shapeInput(Element& element) {
 
 Ref<InputField> typingField;
 
-bool isContinuationByte(char c) { return (c & 0xC0) == 0x80; } // a byte within a character
+bool isContinuationByte(char c) { return (c & 0xC0) == 0x80; } // not the first byte of a UTF-8 character
+// Returns the start of the character before a position.
 std::size_t before(std::string_view text, std::size_t at) {
   while (at > 0 && isContinuationByte(text[--at])) {}
   return at;
 }
+// Returns the end of the character at a position.
 std::size_t behind(std::string_view text, std::size_t at) {
   if (at < text.size()) ++at;
   while (at < text.size() && isContinuationByte(text[at])) ++at;
@@ -254,11 +257,11 @@ KIND("scroll", ScrollView)
 
 namespace {
 
-constexpr float kWheelStep = 200; // units that one of the wheel moves a list
-constexpr float kWheelSpeed = 12; // of what it still has to move
-constexpr float kFriction = 2;    // of the speed, a second: e to the power of it
-constexpr float kPullBack = 12;   // of what lies beyond the ends
-constexpr float kMinSpeed = 5;    // units a second
+constexpr float kWheelStep = 200; // units per step of the wheel
+constexpr float kWheelSpeed = 12; // decay rate per second of the distance that the wheel still has to scroll
+constexpr float kFriction = 2;    // decay rate per second of the speed after a drag
+constexpr float kPullBack = 12;   // decay rate per second of the distance beyond the ends
+constexpr float kMinSpeed = 5;    // units a second; slower movement stops
 
 std::vector<ScrollView*> scrollViews;
 [[maybe_unused]] const int gliding = Loop::on(Step::Layout, [](float dt) {
@@ -266,7 +269,7 @@ std::vector<ScrollView*> scrollViews;
     if (scrollViews[i]->running()) scrollViews[i]->updateMotion(dt);
 });
 
-// <scroll> stands for three nodes: itself, the viewport and the content, which the nested elements land in.
+// Expands a <scroll> to three nodes: itself, the viewport, and the content, which gets the nested elements.
 void shapeScroll(Element& element) {
   const std::string direction = element.take("dir"), lay = element.take("lay"), name = element.take("content");
   const bool across = direction == "h" || direction == "both", along = direction != "h";
@@ -299,12 +302,13 @@ void shapeScroll(Element& element) {
 
 } // namespace
 
-// The content and the viewport in the viewport's own space.
+// The rectangles of the content and the viewport, in the viewport's space.
 struct ScrollView::ScrollBounds {
   Rect content, view;
 
   float scrollRange(int axis) const { return std::max(content.size()[axis] - view.size()[axis], 0.0f); }
-  // How far the content was pulled over its ends; one that is smaller than the viewport stays at the left and the top.
+  // Returns how far the content is beyond its ends. Content that is smaller than the viewport belongs to the left and
+  // the top.
   float overscroll(int axis) const {
     const float low = content.min[axis] - view.min[axis], high = content.max[axis] - view.max[axis];
     if (scrollRange(axis) == 0) return axis == 0 ? low : high;
@@ -322,7 +326,7 @@ void ScrollView::attached() {
   if (!viewport) viewport = node.find("Viewport");
   if (!content) content = viewport.firstChild();
   scrollViews.push_back(this);
-  // What changes the content's size changes the list's, past the viewport between them.
+  // Lets the viewport follow the content, too, so that a change of the content's size reaches the list.
   constexpr uint32_t kFits = NodeData::FitsWidth | NodeData::FitsHeight;
   if (viewport) tree[viewport.index].flags |= tree[node.index].flags & kFits;
 }
@@ -355,7 +359,7 @@ void ScrollView::setPosition(vec2 position) {
 
 void ScrollView::stop() { speed_ = vec2(0), wheelRemaining_ = 0; }
 
-// Only a finger pulls a list over its ends.
+// The wheel stops at the ends. Only a finger can pull the content beyond them.
 void ScrollView::scrollByWheel(float notches) {
   const ScrollBounds now = scrollBounds();
   if (held_ || !acceptsInput() || now.scrollRange(1) == 0) return;
@@ -374,7 +378,7 @@ void ScrollView::drag(const Finger& finger) {
   vec2 by{horizontal && scale.x != 0 ? finger.moved.x / scale.x : 0,
           vertical && scale.y != 0 ? finger.moved.y / scale.y : 0};
   const ScrollBounds now = scrollBounds();
-  // The further it is pulled over an end, the harder it gets.
+  // The further the content is beyond an end, the less it follows the finger.
   for (int axis = 0; axis < 2; ++axis)
     if (const float beyond = now.overscroll(axis); elastic && beyond * by[axis] > 0)
       by[axis] *= std::max(0.0f, 1 - std::abs(beyond) / std::max(now.view.size()[axis], 1.0f)) * 0.5f;

@@ -1,5 +1,5 @@
-// What a finger can do in windows: buttons, toggles, sliders, input fields, scroll views. Each stands on a node beside
-// the image that shows it; the game derives its own classes from these and registers them for the same tags.
+// Controls that react to fingers: buttons, toggles, sliders, input fields, scroll views. A control is on the same node
+// as the image that shows it. The game derives its own classes and registers them for the same tags.
 #pragma once
 
 #include "engine/async/task.h"
@@ -14,18 +14,18 @@
 
 namespace engine {
 
-// Handlers in the order in which they were added. They may add, remove and replace handlers of the same list while they
-// run: new ones are called from the next time on, removed ones no more.
+// A list of event handlers, called in the order in which they were added. A handler may change the list: added handlers
+// are first called by the next event, removed ones are not called any more.
 template<class... Args> class Handlers {
 public:
   Handlers() = default;
-  Handlers(const Handlers&) {} // a copied control starts without
+  Handlers(const Handlers&) {} // cloned controls start without handlers
   Handlers& operator=(const Handlers&) { return *this; }
 
   const Handler<Args...>& add(Handler<Args...> handler) { return list_.emplace_back(std::move(handler)); }
   void remove(const Handler<Args...>& handler) { std::erase(list_, handler); }
   void clear() { list_.clear(); }
-  void set(Handler<Args...> handler) { // in place of all others
+  void set(Handler<Args...> handler) { // replaces all others
     list_.clear();
     if (handler) add(std::move(handler));
   }
@@ -42,32 +42,33 @@ private:
   std::vector<Handler<Args...>> list_;
 };
 
-// A pressed finger as controls see it.
+// A finger on the screen, or the pressed mouse button.
 struct Finger {
   int id = 0;
-  vec2 screen{0}, start{0}; // pixels from the lower left corner, now and when it went down
-  vec2 at{0};               // in units of the UI
-  vec2 moved{0};            // since the last frame, in units of the UI
-  float held = 0;           // seconds of real time
-  float took = 0;           // seconds of real time for the last movement: several frames may share one report of it
+  vec2 screen{0}, start{0}; // pixels from the lower left corner: now, and when it was pressed
+  vec2 at{0};               // canvas units
+  vec2 moved{0};            // canvas units since the last frame
+  float held = 0;           // seconds of real time since it was pressed
+  float took = 0;           // seconds of real time that the last movement took; may be several frames
 };
 
-// Gets the events of the fingers that go down on its node, or below it on nothing that wants them itself. Only what is
-// enabled gets any; `interactive` and the groups above decide whether its handlers run.
+// Base of all controls. Gets the events of fingers that are pressed on its node, or on a descendant without a control
+// that wants them. A disabled component gets no events. If `interactive` is false here or on an ancestor, events still
+// arrive, but have no effect.
 struct Control : Component {
   bool interactive = true;
   FIELDS(Control, interactive)
 
-  bool acceptsInput() const; // it and all groups above are interactive, and none is about to go
+  bool acceptsInput() const; // it and all ancestors are interactive, and none is being destroyed
 
-  // Wanted events; a finger's up goes where its down went.
+  // Which events it wants. Releasing a finger is reported to the control that got the press.
   virtual bool wantsPress() const { return true; }
   virtual bool wantsDrag() const { return false; }
 
   virtual void pointerDown(const Finger&) {}
-  virtual void pointerUp(const Finger&) {} // also when the system took the finger away
+  virtual void pointerUp(const Finger&) {} // also when another control starts a drag, or the system cancels the touch
   virtual void pointerClick(const Finger&) {}
-  virtual void dragPossible() {} // a finger is down that may begin one
+  virtual void dragPossible() {} // a finger was pressed that may start a drag
   virtual void dragBegin(const Finger&) {}
   virtual void drag(const Finger&) {}
   virtual void dragEnd(const Finger&) {}
@@ -75,7 +76,7 @@ struct Control : Component {
 
 // <button>
 struct Button : Control {
-  float press = 1; // scale while it is held
+  float press = 1; // scale while it is pressed
   FIELDS_AFTER(Control, Button, press)
 
   Handlers<> clicks;
@@ -86,12 +87,12 @@ struct Button : Control {
   bool scalesFromCentre() const override { return true; }
 
 private:
-  vec3 scale_{1}, pressed_{1}; // before and while it is held
+  vec3 scale_{1}, pressed_{1}; // before and while it is pressed
   bool held_ = false;
-  int64_t lastClickFrame_ = -1; // the frame
+  int64_t lastClickFrame_ = -1; // frame of the last click
 };
 
-// <toggle>: `mark` is shown while it is on; without one it is the child "Mark".
+// <toggle>: shows the node `mark` while it is on. Default: the child "Mark".
 struct Toggle : Control {
   Node mark;
   bool on = false;
@@ -99,13 +100,14 @@ struct Toggle : Control {
 
   Handlers<bool> changed;
 
-  void set(bool on); // runs the handlers when it changes
+  void set(bool on); // calls the handlers if the value changes
 
   void attached() override;
   void pointerClick(const Finger&) override;
 };
 
-// <slider>: `bar` ends and `knob` stands at the value; without them they are the children "Fill" and "Handle".
+// <slider>: the node `bar` is filled up to the value, `knob` is placed at it. Default: the children "Fill" and
+// "Handle".
 struct Slider : Control {
   Node bar, knob;
   float min = 0, max = 1, value = 0;
@@ -113,7 +115,7 @@ struct Slider : Control {
 
   Handlers<float> changed;
 
-  void set(float value); // between min and max; not a number counts as min; runs the handlers when it changes
+  void set(float value); // Clamps to min and max; NaN gives min. Calls the handlers if the value changes.
   void setRange(float min, float max);
 
   void attached() override;
@@ -126,28 +128,28 @@ private:
   void follow(const Finger& finger);
 };
 
-// <input>: the text stands in the child "Text", the hint in "Hint".
+// <input>: a text field. The child "Text" shows the text, the child "Hint" the hint while the field is empty.
 struct InputField : Control {
   std::string hint;
   bool numbers = false; // digits only
-  int most = 0;         // characters; 0 is without limit
+  int most = 0;         // maximum number of characters; 0: no limit
   FIELDS_AFTER(Control, InputField, hint, numbers, most)
 
   Handlers<std::string_view> changed; // by the player or by code
-  Handlers<std::string_view> entered; // the player is done
+  Handlers<std::string_view> entered; // the player has finished typing
 
   const std::string& text() const { return text_; }
   void setText(std::string_view text);
   bool typing() const;
-  void setTyping(bool on); // takes the keyboard, from another field if need be
+  void setTyping(bool on); // takes the keyboard, also from another field, or releases it
 
   void attached() override;
   void shownChanged(bool shown) override;
   void pointerClick(const Finger&) override;
   ~InputField() override;
 
-  static void endTypingOutside(Node target); // a finger elsewhere ends the typing
-  static void takeTypedInput(); // the field that has the keyboard takes what was typed since the last frame
+  static void endTypingOutside(Node target); // ends typing if the pressed node is outside the active field
+  static void takeTypedInput();              // called once per frame: adds the typed text to the active field
 
 private:
   void take(std::string_view typed);
@@ -157,23 +159,23 @@ private:
   void notifyChange();
 
   std::string text_;
-  std::size_t caret_ = 0; // in bytes, before a character
+  std::size_t caret_ = 0; // byte position, always at the start of a character
 };
 
-// <scroll>: its content moves behind the viewport, which cuts it off. Pages and the like are written in a class of the
-// game around the drag's hooks.
+// <scroll>: moves `content` behind `viewport`, which clips it. For paging and the like, derive a class and override the
+// drag events.
 struct ScrollView : Control {
   Node viewport, content;
   bool horizontal = false, vertical = true;
-  bool dragged = true; // by the player; code scrolls always
+  bool dragged = true; // by the player; code can always scroll
   bool inertia = true, elastic = true;
   FIELDS_AFTER(Control, ScrollView, viewport, content, horizontal, vertical, dragged, inertia, elastic)
 
-  // 0 to 1 on each axis, from left to right and from bottom to top.
+  // Scroll position: 0 to 1 on each axis, from left to right and from bottom to top.
   vec2 position() const;
   void setPosition(vec2 position);
-  void stop();                       // ends what is left of the player's swing
-  void scrollByWheel(float notches); // by the mouse's wheel; up is positive
+  void stop();                       // ends the inertia of the last drag
+  void scrollByWheel(float notches); // by the mouse wheel; positive is up
 
   bool wantsPress() const override { return false; }
   bool wantsDrag() const override { return dragged && (horizontal || vertical); }
@@ -183,8 +185,9 @@ struct ScrollView : Control {
   void dragEnd(const Finger& finger) override;
 
   void attached() override;
-  std::optional<vec2> preferredSize(float width) override; // one without a size is as large as its content
-  void updateMotion(float dt); // each frame: what the player's swing and the elastic ends do
+  std::optional<vec2> preferredSize(float width) override; // the size of the content
+  // Called in each frame. Applies inertia and the wheel, and moves the content back from beyond its ends.
+  void updateMotion(float dt);
   ~ScrollView() override;
 
 private:
@@ -193,7 +196,7 @@ private:
   void move(vec2 by);
 
   vec2 speed_{0};            // units a second
-  float wheelRemaining_ = 0; // units that the wheel still moves it up
+  float wheelRemaining_ = 0; // units that the wheel still has to scroll
   bool held_ = false;
 };
 

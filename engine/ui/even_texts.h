@@ -1,4 +1,4 @@
-// Texts that stand beside each other, as the captions of a tab bar, have one size: the one with which the longest fits.
+// Gives neighbouring texts, such as the captions of a tab bar, one size: the largest with which each of them fits.
 //
 //   <row name="Tabs" script="EvenTexts">
 #pragma once
@@ -7,12 +7,12 @@
 
 namespace engine {
 
-// All texts of the same name and depth below its node.
+// Applies to the texts below its node. Those with the same name and depth share a size.
 struct EvenTexts : Behaviour {
   void lateUpdate(float) override;
 
 private:
-  uint32_t nodes_ = 0, texts_ = 0; // changes that it has seen
+  uint32_t nodes_ = 0, texts_ = 0; // `Tree::uiChanges` and `Label::changes` at the last update
 };
 
 } // namespace engine

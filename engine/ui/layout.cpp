@@ -13,22 +13,24 @@ namespace {
 
 using Flag = NodeData::Flag;
 
-constexpr int kMaxRounds = 32; // a container may change the size of the one around it, and so on
+constexpr int kMaxRounds = 32; // a layout may change the size of the container around it, which needs another round
 
 LayoutCounters counters;
 
 bool isLaidOut(const NodeData& data) {
   return (data.flags & (Flag::Active | Flag::HasRect | Flag::Free)) == (Flag::Active | Flag::HasRect);
 }
-// The sides that follow the content: one that is stretched can't.
+// Returns whether a side follows the content. Stretched sides don't.
 bool followsContent(const NodeData& data, int axis) {
   return data.is(axis ? Flag::FitsHeight : Flag::FitsWidth) && data.anchorMin[axis] == data.anchorMax[axis];
 }
 
-// The size that a node takes in that width: its own, or that of its picture, text or children where it has none.
+// Returns the size of a node. Sides that follow the content have the size of its picture, text or children; `width`
+// limits the text.
 vec2 measureNode(uint32_t index, float width);
 
-// How far the active children reach, seen from the pivot's side; those that follow the node itself don't count.
+// Returns the size of the area that the active children cover. Children that are stretched to the node's size don't
+// count.
 vec2 boundsOfChildren(const NodeData& data) {
   vec2 low(INFINITY), high(-INFINITY);
   for (uint32_t i = data.first; i; i = tree[i].next) {
@@ -79,10 +81,10 @@ void layOutNode(Node node) {
   for (Component* c = data->components; c; c = c->next())
     if (auto* container = detail::as<Container>(c); container && container->enabled())
       container->arrange(node.size(), true);
-  data->flags &= ~Flag::LayoutQueued; // what it changed itself is no reason for another one
+  data->flags &= ~Flag::LayoutQueued; // its own changes don't require another layout
 }
 
-// Lays out what was asked for, from the outside to the inside.
+// Lays out the queued nodes, parents before their children.
 void layOutQueued(bool hiddenToo) {
   static std::vector<std::pair<int, Node>> nodes;
   for (int round = 0; round < kMaxRounds && !tree.layoutQueue.empty(); ++round) {
@@ -92,11 +94,11 @@ void layOutQueued(bool hiddenToo) {
       const NodeData* data = tree.get(node);
       if (!data) continue;
       if (!hiddenToo && !data->is(Flag::Shown)) {
-        tree[node.index].flags &= ~Flag::LayoutQueued; // it asks again when it is shown
+        tree[node.index].flags &= ~Flag::LayoutQueued; // it is queued again when it is shown
         continue;
       }
       nodes.emplace_back(depthOf(node.index), node);
-      // Its size may change, and with it the places around it: the list grows by those above.
+      // Its size may change and move the nodes around it: also queues the parent, which this loop then visits.
       if (data->parent && data->flags & (Flag::FitsWidth | Flag::FitsHeight)) tree.contentChanged(data->parent);
     }
     tree.layoutQueue.clear();
@@ -112,8 +114,7 @@ void layOutQueued(bool hiddenToo) {
   layOutQueued(false);
 });
 
-// Puts a child's rectangle into its container; x and y count from the upper left corner, y down. A side that follows
-// the container stays as it is.
+// Places a child in its container. `at` is measured from the upper left corner, y down. Stretched sides are left alone.
 void placeChild(uint32_t index, vec2 at, vec2 size) {
   const Node child = tree.handle(index);
   const NodeData& data = tree[index];
@@ -140,17 +141,18 @@ vec2 alignFactor(Align align) {
 }
 vec2 sumOf(const Insets& inner) { return {inner.left + inner.right, inner.top + inner.bottom}; }
 
-// The children of a row or column, which are the same but for the axis along which they run.
+// The children of a row or a column. `along` is the axis of the line (0: x, 1: y), `across` the other one.
 struct Line {
   const Container& container;
-  vec2 box; // 0 where it follows the content
+  vec2 box; // 0 on an axis that follows the content
   int along;
   int across = 1 - along;
   vec2 innerSize = box - sumOf(container.inner);
-  float width = along == 1 && box.x > 0 ? innerSize.x : 0; // texts in a column break at its width
-  float left = 1;                                          // of the width of texts, where a row has no room for them
+  float width = along == 1 && box.x > 0 ? innerSize.x : 0; // where the texts of a column break their lines; 0: no limit
+  // Fraction of their width that texts keep in a row that is too narrow for them.
+  float left = 1;
 
-  // One that follows the container along the line lies behind the others and takes no place.
+  // Visits the children that take space in the line. Children stretched along the line are backgrounds and take none.
   template<class Visit> void each(Visit visit) const {
     for (uint32_t i = tree[container.node.index].first; i; i = tree[i].next)
       if (isLaidOut(tree[i]) && tree[i].anchorMin[along] == tree[i].anchorMax[along]) visit(i);

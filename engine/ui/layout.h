@@ -1,4 +1,4 @@
-// Containers that place their children, and sizes that follow the content.
+// Containers that arrange their children, and nodes whose size follows their content.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -12,9 +12,9 @@ struct Fit {
 };
 bool fromText(std::string_view text, Fit& value); // "w", "h", "w h"
 
-// Places the active children in their order, with `gap` between them and `inner` around; those hidden by opacity keep
-// their place, and those that are `free` have one of their own. Stands on any element that says lay="row". Changes of
-// the fields count from the next layout on, which `changed` asks for.
+// Base of rows, columns and grids. Places the active children in their order, with `gap` between them and `inner` as
+// padding. Children with opacity 0 keep their space; those with free="yes" are ignored. An element becomes a container
+// by its attribute `lay`. After changing a field, call `changed` to request a layout.
 struct Container : Component {
   vec2 gap{0}; // between columns and rows
   Insets inner;
@@ -28,28 +28,28 @@ struct Container : Component {
   void attached() override;
   std::optional<vec2> preferredSize(float width) override;
 
-  // Works out the places in a box of that size, and puts the children there when asked to; returns the content's size,
-  // padding included.
+  // Computes the positions of the children for a box of that size, and applies them if `apply` is true. Returns the
+  // size of the content, including padding.
   virtual vec2 arrange(vec2 box, bool apply) = 0;
 };
 
-// <row>, <column>: children keep their own sizes. One that is stretched across the line (at="top" in a column) is as
-// wide as the room within; one that is stretched along it lies behind the others. Texts that find no room in a row give
-// way.
+// <row>, <column>: children keep their own sizes. A child that is stretched across the line (at="top" in a column)
+// takes all of the inner width; one that is stretched along the line is a background and takes no space. Texts in a row
+// shrink if there is not enough space.
 struct Row : Container {
   vec2 arrange(vec2 box, bool apply) override;
 };
 struct Column : Container {
   vec2 arrange(vec2 box, bool apply) override;
 };
-// <grid>: all children get the size of a cell; as many columns as fit, or `columns`.
+// <grid>: gives all children the size `cell`. `columns` is the number of columns; 0: as many as fit.
 struct Grid : Container {
   vec2 cell{100};
   int columns = 0;
   FIELDS_AFTER(Container, Grid, cell, columns)
 
   void setCell(vec2 cell);
-  // Keeps room for that many, so that those who come one by one find their final places.
+  // Reserves space for `count` children. Children that are added one by one then get their final positions immediately.
   void reserveCells(int count);
   vec2 arrange(vec2 box, bool apply) override;
 
@@ -57,15 +57,15 @@ private:
   int expected_ = 0;
 };
 
-// The size that a node takes: its own, and that of its content where it follows that.
+// Returns the size of a node. Sides that follow the content are measured.
 vec2 preferredSize(Node node);
 
-// Lays out everything that changed at or below the node, for code that measures at once. The rest waits for the end of
-// the frame.
+// Runs all pending layouts immediately instead of at the end of the frame, for code that needs the sizes. Includes
+// hidden nodes at and below the given one.
 void layoutNow(Node node);
 
 struct LayoutCounters {
-  uint64_t layouts = 0; // containers placed and sizes worked out since the start
+  uint64_t layouts = 0; // nodes laid out since the program started
 };
 const LayoutCounters& layoutCounters();
 

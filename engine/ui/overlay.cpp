@@ -1,4 +1,4 @@
-// The calls of one frame take nodes from a pool and leave them in place; what was not called for is hidden.
+// Each call takes the next node from a pool. After the last call of a frame, the remaining nodes are hidden.
 #include "engine/ui/overlay.h"
 
 #include "engine/draw/sprite.h"
@@ -16,7 +16,7 @@ enum class Kind { Panel, Label, Button, Slider, Field };
 struct Item {
   Kind kind;
   Node node;
-  bool touched = false; // by the player, since the last call
+  bool touched = false; // clicked or changed by the player since the last call
 };
 
 struct Pool {
@@ -73,7 +73,7 @@ Node makeItem(Kind kind) {
   return node;
 }
 
-// The next one of the frame: calls that repeat get the same nodes again.
+// Returns the next item of the frame. If each frame makes the same calls, they get the same nodes.
 Item& take(Kind kind, const Box& box) {
   Pool& all = pool();
   if (!all.root) {
@@ -125,7 +125,7 @@ float slider(Box box, float value, float min, float max) {
     slider->setRange(min, max);
     slider->set(value);
   }
-  item.touched = false; // setting it from here was no touch
+  item.touched = false; // set() above has called the handler as well
   return slider->value;
 }
 

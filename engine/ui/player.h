@@ -1,5 +1,5 @@
-// What a player does, for tests and scripts without hands: each call goes through the same hit test as a finger and
-// runs the frames that it takes.
+// Simulates a player, for tests and scripts. Touches go through the normal hit test. Each call runs the frames that it
+// needs.
 #pragma once
 
 #include "engine/input/input.h"
@@ -7,7 +7,7 @@
 
 namespace engine::player {
 
-// False, and nothing happens, when a finger in the middle of the node would touch something else.
+// Returns false and does nothing if a finger in the middle of the node would hit another node.
 bool tap(Node node);
 void drag(vec2 from, vec2 to, float seconds); // pixels from the lower left corner
 void press(Key key);

@@ -14,8 +14,8 @@ namespace {
 
 using Flag = NodeData::Flag;
 
-constexpr float kDragThreshold = 10; // units of the UI
-constexpr float kLongestMove = 0.1f; // seconds; a finger that moved later rested before
+constexpr float kDragThreshold = 10; // canvas units that a finger must move to start a drag
+constexpr float kLongestMove = 0.1f; // seconds; after a longer pause a movement counts as new
 
 Control* controlOf(uint32_t index) {
   for (Component* c = tree[index].components; c; c = c->next())
@@ -23,13 +23,14 @@ Control* controlOf(uint32_t index) {
   return nullptr;
 }
 
-// The last drawn of the nodes at and below this one that stops a finger there.
+// Returns the front node at or below this one that blocks pointers at the point, or 0.
 uint32_t hitTest(uint32_t index, vec2 at) {
   const NodeData& data = tree.upToDate(index);
   if (!data.is(Flag::Shown) || !data.is(Flag::TakesInput)) return 0;
   bool inside = false;
   if (data.is(Flag::HasRect)) {
-    // As it is seen: a panel that is about to pop up, or a card that shows its edge, has no area and is not there.
+    // Uses the node's transform as it is drawn. A panel scaled to 0, or a card seen from its edge, has no area and
+    // can't be hit.
     const vec2 x = data.transform.x, y = data.transform.y, from = at - vec2(data.transform.origin);
     const vec2 local = vec2(from.x * y.y - from.y * y.x, x.x * from.y - x.y * from.x) / (x.x * y.y - x.y * y.x);
     const vec2 min = -data.size * data.pivot;
@@ -46,7 +47,7 @@ uint32_t hitTest(uint32_t index, vec2 at) {
 
 enum class EventType { Press, Drag };
 
-// The nearest control at or above a node that wants such events.
+// Returns the nearest control, at or above the node, that wants such events.
 Ref<Control> findControl(Node node, EventType wish) {
   for (; node; node = node.parent())
     for (Component* c = tree[node.index].components; c; c = c->next()) {
@@ -61,7 +62,7 @@ struct Press {
   Finger finger;
   Node target;
   Ref<Control> pressed, dragged;
-  bool clicks = true; // no drag has taken it away
+  bool clicks = true; // false once a drag has started
   float still = 0;    // seconds since the last movement
 };
 std::vector<Press>& presses() {
@@ -105,7 +106,7 @@ void move(Press& press, vec2 position) {
   press.clicks = false;
   const Ref<Control> left = press.dragged == press.pressed ? Ref<Control>() : std::exchange(press.pressed, {});
   const Ref<Control> dragged = press.dragged;
-  // One finger leads; others on the same list move nothing.
+  // Only one finger at a time can drag a control.
   const bool follows = std::ranges::count(presses(), dragged, &Press::dragged) > 1;
   if (follows) press.dragged = {};
   notify(left, [&](Control& control) { control.pointerUp(finger); });
@@ -124,7 +125,7 @@ void up(const Press& press, bool cancelled) {
   if (clicked) notify(press.pressed, [&](Control& control) { control.pointerClick(press.finger); });
 }
 
-// The wheel moves the nearest list that goes up and down.
+// Scrolls the nearest list, at or above the node, that scrolls vertically.
 void scrollByWheel(Node node, float notches) {
   for (; node; node = node.parent()) {
     const Ref<ScrollView> list = node.get<ScrollView>();

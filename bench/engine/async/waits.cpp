@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kCount = 10000;
 
-// A frame in which nobody of ten thousand is due.
+// A frame with ten thousand waiting tasks, none of which is due.
 void waitingTasks(benchmark::State& state) {
   const Scope scope;
   scope.start([] {

@@ -1,4 +1,4 @@
-// Counts what the program allocates.
+// Replaces operator new to count the allocations of the program.
 #include <cstdlib>
 #include <new>
 

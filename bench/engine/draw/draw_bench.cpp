@@ -1,4 +1,5 @@
-// The frame's list of sprites, the calls to the driver, and what a frame in which nothing new appears may cost.
+// Measures the sorting of the sprite list, the number of draw calls, and allocations and text layouts in frames in
+// which nothing new appears.
 #include "bench/goals.h"
 #include "engine/base/random.h"
 #include "engine/device/device.h"
@@ -14,7 +15,7 @@
 
 using namespace engine;
 
-extern std::size_t allocations; // see allocations.cpp
+extern std::size_t allocations; // defined in allocations.cpp
 
 namespace {
 
@@ -37,7 +38,7 @@ Ref<Sprite> addSprite(Node parent) {
   return sprite;
 }
 
-// Views with some sprites each, all over the screen and a little beyond.
+// Views with some sprites each, spread over the screen and slightly beyond its borders.
 struct Crowd {
   std::vector<Node> views;
 
@@ -86,7 +87,7 @@ void plainList(benchmark::State& state) {
 }
 BENCHMARK(plainList);
 
-// 600 monsters, 600 bullets, 400 effects and a window full of panels and letters.
+// 600 monsters, 600 bullets, 400 effects and a window full of panels and texts.
 struct Battle : Crowd {
   Battle() : Crowd(600, 3) {
     for (int i = 0; i < 600; ++i) addSprite(world);

@@ -1,4 +1,4 @@
-// The entity operations of a busy battle beside the same work on plain arrays.
+// Compares the entity operations of a busy battle with the same work on plain arrays.
 #include "bench/goals.h"
 #include "engine/base/random.h"
 #include "engine/ecs/world.h"
@@ -118,7 +118,7 @@ void eachOfEightyOn(benchmark::State& state) {
 }
 BENCHMARK(eachOfEightyOn);
 
-// ---- Changes
+// ---- CommandBuffer
 
 void flipBytes(benchmark::State& state) {
   std::vector<uint8_t> on(kCount);
@@ -170,7 +170,7 @@ void appendElements(benchmark::State& state) {
 }
 BENCHMARK(appendElements);
 
-// ---- Making and destroying
+// ---- Creating and destroying
 
 constexpr int kMade = 500;
 template<int N> struct Part {
@@ -207,8 +207,8 @@ BENCHMARK(copyAndDestroy);
 
 } // namespace
 
-// A component keeps its owner, its place and its switch beside its value: making and ending one touches four times the
-// memory of a bare array, and takes as many steps more.
+// A component also stores its owner, its row and whether it is enabled. So creating and destroying one touches four
+// times the memory of a plain array and takes four times as many steps.
 GOALS({"each-3", "each3", "threeArrays", 3}, {"each-3-mixed", "each3Mixed", "threeArrays", 3.5},
       {"each-80-on", "eachOfEightyOn", "eightyIndices", 3}, {"switch", "switchComponents", "flipBytes", 6},
       {"append", "appendElements", "pushElements", 5}, {"copy-destroy", "copyAndDestroy", "fortyArrays", 18})

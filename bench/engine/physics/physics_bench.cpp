@@ -1,4 +1,4 @@
-// The collision world beside Box2D, which does the same with a tree and a solver.
+// Compares the collision world with Box2D, which uses a tree and a solver for the same work.
 #include "bench/goals.h"
 #include "engine/base/frame_memory.h"
 #include "engine/base/random.h"
@@ -16,14 +16,14 @@ namespace {
 constexpr int kCount = 4000, kQueries = 1000;
 constexpr float kRadius = 0.4f;
 
-// A crowd that fills a square of this half width.
+// Returns random positions in a square with this half width.
 std::vector<vec2> randomPositions(float half) {
   Random random = Random::seeded(3);
   std::vector<vec2> all;
   for (int i = 0; i < kCount; ++i) all.push_back(random.range(vec2(-half), vec2(half)));
   return all;
 }
-constexpr float kField = 32, kDense = 26; // every circle has its place, but hardly more
+constexpr float kField = 32, kDense = 26; // just enough space for all circles
 
 struct Crowd {
   World world;
@@ -142,7 +142,7 @@ void largeOverlaps(benchmark::State& state) { overlap(state, 2); }
 BENCHMARK(smallOverlaps);
 BENCHMARK(largeOverlaps);
 
-// ---- separate: everybody runs for the middle, as monsters do
+// ---- separate: all bodies run to the centre, like monsters
 
 void stepBox2d(benchmark::State& state) {
   BoxCrowd crowd(kDense, true);
@@ -171,7 +171,7 @@ void separate(benchmark::State& state) {
 }
 BENCHMARK(separate);
 
-// How much of their diameter neighbours have in common once the crowd has settled: on average, and at worst.
+// How far neighbours overlap once the crowd has settled, as a fraction of their diameter: mean and maximum.
 struct Overlap {
   double mean = 0, worst = 0;
   Overlap() {
@@ -203,7 +203,7 @@ BENCHMARK(overlapAtWorst);
 
 } // namespace
 
-// Sorting the bodies by cell writes 32 bytes of each twice, where the copy writes 12 once.
+// Sorting the bodies by cell writes 32 bytes of each body twice, while the plain copy writes 12 bytes once.
 GOALS({"rebuild", "rebuild", "copyPlaces", 12}, {"overlap-0.1", "smallOverlaps", "smallQueriesBox2d", 0.1},
       {"overlap-2", "largeOverlaps", "largeQueriesBox2d", 0.25}, {"separate", "separate", "stepBox2d", 0.125},
       {"crowd-mean", "overlapOnAverage", "", 0.1}, {"crowd-worst", "overlapAtWorst", "", 0.4})

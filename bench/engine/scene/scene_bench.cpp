@@ -1,4 +1,4 @@
-// Making and ending a row of a list beside reading its template's text; what idle scripts cost.
+// Compares creating and destroying a list row with parsing its template, and measures idle scripts.
 #include "bench/goals.h"
 #include "engine/draw/sprite.h"
 #include "engine/scene/behaviour.h"
@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-// 25 nodes: a row of the task list.
+// A row of the task list, 25 nodes.
 const std::string kRow = R"(<image name="Task" w="960" h="180" round="24" fill="#FFFFFF">
   <image name="Icon" at="l" x="24" w="132" h="132" round="20" fill="#2B2340">
     <image name="Picture" at="fill" pad="12"/>

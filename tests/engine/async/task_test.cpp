@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Frames of a tenth of a second, and what the coroutines of a test note down.
+// Runs frames of 0.1 s. The coroutines of a test record their progress in `notes`.
 class AsyncTasks : public testing::Test {
 protected:
   using Notes = std::vector<std::string>;
@@ -47,7 +47,7 @@ protected:
   void note(std::string text) { notes.push_back(std::move(text)); }
 };
 
-// Says when it goes.
+// Records its destruction.
 struct Guard {
   std::vector<std::string>& notes;
   std::string name;
@@ -76,7 +76,7 @@ TEST_F(AsyncTasks, WaitsEndInTheFirstDueFrame) {
                {Kind::Game, std::numeric_limits<double>::quiet_NaN(), 0.1f, 1, 1}};
   for (const auto& c : cases) {
     EXPECT_EQ(framesUntil(waiting(c.kind, c.length), c.step, c.scale), c.frames) << c.length << " " << c.step;
-    // Asked for in the middle of a frame, it does not count that frame.
+    // A wait that begins in the middle of a frame does not count that frame.
     beginFrame(c.step, c.step * c.scale);
     const Task<> task = waiting(c.kind, c.length);
     resumeWaits();
@@ -138,7 +138,7 @@ TEST_F(AsyncTasks, SetResumesWaitersInsideTheCall) {
   answer.set(1);
   EXPECT_THAT(notes, ElementsAre("a1", "b1"));
   answer.set(2);
-  const auto c = launch(run, "c"); // does not wait any more
+  const auto c = launch(run, "c"); // doesn't wait, because there is a result
   EXPECT_THAT(notes, ElementsAre("a1", "b1", "c1"));
 }
 
@@ -179,7 +179,7 @@ TEST_F(AsyncTasks, MoveOnlyResultsAreMovedOut) {
 }
 
 TEST_F(AsyncTasks, DestroyedSourceUnwindsItsAwaiters) {
-  // The answer lies in the picker, whose window closes without a choice.
+  // A window sets the result, and may close without a choice.
   std::function<void(int)> picked;
   const auto pick = [&]() -> Task<int> {
     const Guard guard{notes, "pick"};

@@ -1,4 +1,4 @@
-// Sounds without a device: positions run on with the frames, voices are limited, clips live as long as they sound.
+// Most tests run without a sound device. Positions then advance with the frames.
 #include "engine/audio/audio.h"
 #include "engine/base/resources.h"
 #include "testkit/within_time.h"
@@ -80,12 +80,13 @@ TEST_F(AudioTest, SoundsNeverEvictMusic) {
 }
 
 TEST_F(AudioTest, PlaysMonoSoundsAtFullVolume) {
-  const std::filesystem::path heard = folder_ / "heard.wav"; // where the player wants it, in the game's own form
+  // the player's settings choose the file, the game's settings the format
+  const std::filesystem::path heard = folder_ / "heard.wav";
   for (const char* place : {"sound", "player"}) std::filesystem::create_directories(folder_ / place);
   std::ofstream(folder_ / "sound/alsoft.conf") << "channels=stereo\nsample-type=int16\n[wave]\nfile=/dev/null";
   std::ofstream(folder_ / "player/alsoft.conf") << "[wave]\nfile=" << heard.string();
   setenv("XDG_CONFIG_HOME", (folder_ / "player").c_str(), 1);
-  setenv("ALSOFT_DRIVERS", "wave", 1); // a device that writes down what it plays
+  setenv("ALSOFT_DRIVERS", "wave", 1); // a device that writes to a file
   Audio::open(true);
   Channel channel;
   channel.playOnce(loadClip("short"));
@@ -118,7 +119,7 @@ TEST_F(AudioTest, FindsSoundServerStartedLater) {
 }
 
 TEST_F(AudioTest, PositionFollowsDeviceAndContinuesWithoutIt) {
-  setenv("ALSOFT_DRIVERS", "null", 1); // a device that hears for itself, at the speed of a real one
+  setenv("ALSOFT_DRIVERS", "null", 1); // a silent device that plays at real speed
   Audio::open(true);
   Channel music, loop;
   music.play(loadClip("music"), true);
@@ -140,7 +141,7 @@ TEST_F(AudioTest, PositionFollowsDeviceAndContinuesWithoutIt) {
   std::this_thread::sleep_for(std::chrono::milliseconds(100));
   Audio::step(0.001f);
   EXPECT_GT(music.seconds(), left + 7);
-  for (int i = 0; i < 100 && music.seconds() > 7; ++i) { // over the seam
+  for (int i = 0; i < 100 && music.seconds() > 7; ++i) { // until the music repeats
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
     Audio::step(0.001f);
   }

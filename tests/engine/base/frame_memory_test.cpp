@@ -23,7 +23,7 @@ TEST(FrameMemory, IsReusedAfterEachFrame) {
     clearFrameMemory();
     return end;
   };
-  frame(); // grows to what a frame needs
+  frame(); // grows to the size that a frame needs
   EXPECT_EQ(frame(), frame());
 }
 

@@ -1,4 +1,5 @@
-// A content folder with a few plain pictures, a device that draws them, and the colours that come out.
+// Fixture for rendering tests: a content folder with simple pictures, a device that draws them, and the rendered
+// colours.
 #pragma once
 
 #include "engine/base/log.h"
@@ -47,8 +48,8 @@ inline void writePng(const std::filesystem::path& file, int w, int h, auto&& col
   png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), 0, nullptr);
 }
 
-// "t/cells": four cells of 16 pixels: red, green / blue, white.  "t/ball": a white disc of 16 in an empty cell of 32.
-// "t/frame": red corners of 8 around white.  "t/lost": on a page that is damaged.
+// Creates the test pictures. "t/cells": four cells of 16 pixels: red, green / blue, white. "t/ball": a white disc of 16
+// pixels in a cell of 32. "t/frame": white with red corners of 8 pixels. "t/lost": on a damaged page.
 inline std::filesystem::path content() {
   static const TempFolder own("vantor-draw");
   static const std::filesystem::path folder = [] {
@@ -83,7 +84,7 @@ struct RenderFixture : testing::Test {
       if (level != Log::Info) lines.emplace_back(text);
     });
     logToConsole(false);
-    // One context serves all tests: the driver takes its time to make one, and forgets some bytes with each.
+    // All tests share one context, because creating one is slow and leaks a little memory in the driver.
     if (device().backEnd != backEnd || device().content != content()) {
       EXPECT_EQ(device().open(settings), "");
     }
@@ -122,14 +123,14 @@ struct RenderFixture : testing::Test {
     Loop::step(seconds);
     pixels.clear();
   }
-  // As it came out, in pixels from the middle of the screen.
+  // Returns the rendered colour at a point, in pixels from the middle of the screen.
   Color at(int x, int y) {
     const int w = device().info.width, h = device().info.height;
     if (pixels.empty()) pixels = Gpu::readPixels(w, h);
     const std::size_t i = (static_cast<std::size_t>(h / 2 - 1 - y) * w + w / 2 + x) * 4;
     return {pixels.at(i), pixels.at(i + 1), pixels.at(i + 2)};
   }
-  std::string drawnNames() const { // names in the order of drawing
+  std::string drawnNames() const { // names of the drawn nodes, in drawing order
     std::string names;
     for (const DrawnItem& one : drawnItems()) names += (names.empty() ? "" : " ") + one.node.name();
     return names;

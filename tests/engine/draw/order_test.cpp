@@ -1,4 +1,4 @@
-// What is drawn, where and in which order, without a driver.
+// Which nodes are drawn, where, and in which order. Runs without a GPU.
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/base/random.h"
@@ -15,7 +15,7 @@ TEST_F(Renderer, SortsViewsByDepth) {
   sprite("t/near", {0, 0, 1})->node.setName("near");
   const Node far = sprite("t/ball", {0, 0, 8})->node;
   far.setName("far");
-  sprite("t/ball", {0, 0, -5}, far)->node.setName("part"); // its own z does not count
+  sprite("t/ball", {0, 0, -5}, far)->node.setName("part"); // sorts with its view, whatever its own z
   sprite("t/ball", {0, 0, 1})->node.setName("near2");
   sprite("t/ball", {0, 0, 111})->node.setName("behind the camera's sight");
   frame();
@@ -27,7 +27,7 @@ TEST_F(Renderer, SortsViewsByDepth) {
   EXPECT_EQ(drawCounters().drawCalls, 1);
 }
 
-// Only what has changed is listed again. It must look as if everything had been.
+// Only changed views are listed again. The result must be the same as after listing all of them.
 TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
   Random random = Random::seeded(4);
   std::vector<Node> views;
@@ -54,14 +54,14 @@ TEST_F(Renderer, UpdatesChangedViewsIncrementally) {
     if (step % 20 != 0) continue;
     frame();
     const std::string before = drawnNames();
-    ++pageChanges; // lists all of them
+    ++pageChanges; // makes the renderer list all views
     frame();
     ASSERT_EQ(drawnNames(), before) << step;
   }
 }
 
 TEST_F(Renderer, SkipsInvisibleNodes) {
-  const Node edge = sprite("t/ball", {3.4f, 0, 0})->node; // half of it reaches into the picture, 3.125 wide
+  const Node edge = sprite("t/ball", {3.4f, 0, 0})->node; // partly visible: the screen ends at 3.125 units
   edge.setName("edge");
   const Node out = sprite("t/ball", {3.7f, 0, 0})->node;
   out.setName("out");
@@ -73,7 +73,7 @@ TEST_F(Renderer, SkipsInvisibleNodes) {
   faded.setOpacity(0);
   frame();
   EXPECT_EQ(drawnNames(), "edge");
-  out.setAngleZ(45); // its corners come in
+  out.setAngleZ(45); // moves its corners onto the screen
   out.setLocalScale(1.5f);
   frame();
   EXPECT_EQ(drawnNames(), "edge out");
@@ -116,7 +116,7 @@ TEST_F(Renderer, SheetSpeedChangeKeepsCurrentCell) {
   EXPECT_EQ(cell(), 2);
   material.set(prop("_Fps"), 10);
   material.set(prop("_IsLoop"), 1);
-  material.set(prop("_Frame"), 0);         // from its start
+  material.set(prop("_Frame"), 0);         // restarts the animation
   for (int i = 0; i < 5; ++i) frame(0.1f); // half a second
   frame(0.05f);
   EXPECT_EQ(cell(), 5);

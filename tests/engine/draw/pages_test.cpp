@@ -1,4 +1,4 @@
-// How much memory pictures take, without a driver.
+// GPU memory for atlas pages. Runs without a GPU.
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/draw/pages.h"
@@ -10,7 +10,7 @@ namespace {
 constexpr std::size_t kMB = 1000000;
 
 struct TexturePages : RenderFixture {
-  // A page as large as any, for each of some windows.
+  // Creates atlases with one page of the largest size and one smaller page each.
   TexturePages() {
     for (int i = 0; i < 14; ++i)
       std::ofstream(content() / "atlas" / ("w" + std::to_string(i) + ".atlas"))
@@ -29,7 +29,7 @@ TEST_F(TexturePages, AreFreedWhenNoNodeUsesThem) {
   EXPECT_NEAR(pictureMemory().pages / kMB, 44, 1);
   other->node.setActive(true);
   frame();
-  other->node.setActive(false); // hidden, but its window stands
+  other->node.setActive(false); // hidden, but its window still exists
   frame();
   freeUnusedPages();
   frame();
@@ -48,7 +48,7 @@ TEST_F(TexturePages, EvictLeastRecentlyUsedWhenFull) {
     windows.push_back(shown->node);
     for (int frames = 0; frames < 4; ++frames) frame();
     EXPECT_TRUE(PicturePages::use(*shown->picture).resident) << i;
-    windows.back().setActive(i % 3 == 0); // those that are seen keep their places
+    windows.back().setActive(i % 3 == 0); // pages of active nodes have to stay
   }
   EXPECT_LE(pictureMemory().peak / kMB, 256);
   for (int i = 0; i < 14; i += 3) EXPECT_TRUE(PicturePages::use(*engine::picture(scene(i))).resident) << i;

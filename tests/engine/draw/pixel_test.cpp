@@ -1,4 +1,4 @@
-// What comes out of the drawing program, pixel by pixel.
+// What the shaders render, checked pixel by pixel.
 #include "tests/engine/draw/fixture.h"
 
 #include "engine/scene/tree.h"
@@ -45,7 +45,7 @@ TEST_F(RenderedPixels, FollowMaterialProperties) {
   struct Case {
     const char* what;
     void (*set)(Sprite&);
-    Color middle, outside; // of the white disc, and 4 pixels from its edge
+    Color middle, outside; // in the middle of the white disc, and 2 pixels outside it
   };
   const Case cases[] = {
       {"plain", [](Sprite&) {}, kWhite, kBlack},
@@ -79,7 +79,7 @@ TEST_F(RenderedPixels, FollowMaterialProperties) {
   };
   for (const Case& one : cases) {
     const Ref<Sprite> ball = sprite("t/ball");
-    ball->node.setLocalScale(2); // 32 pixels, the disc 16
+    ball->node.setLocalScale(2); // the cell has 32 pixels, the disc 16
     one.set(*ball);
     frame();
     EXPECT_EQ(at(0, 0), one.middle) << one.what;
@@ -118,7 +118,7 @@ TEST_F(RenderedPixels, LightsAffectOnlyLitSprites) {
   lamp->node.setLocalPosition({-1, 0, 0});
   frame();
   EXPECT_EQ(at(-16, 0), kWhite);
-  lamp->node.setLocalPosition({1.5f, 0, 0}); // 2.5 away, gone at 2
+  lamp->node.setLocalPosition({1.5f, 0, 0}); // 2.5 units away, beyond the outer radius of 2
   frame();
   EXPECT_EQ(at(-16, 0), (Color{51, 51, 102}));
 }
@@ -166,7 +166,7 @@ TEST_F(RenderedPixels, SlicedPicturesKeepTheirCorners) {
   EXPECT_EQ(at(-34, 27), kWhite);
   EXPECT_EQ(at(41, -27), kRed);
   EXPECT_EQ(at(0, 0), kWhite);
-  node.setSize({8, 8}); // no room: the corners shrink
+  node.setSize({8, 8}); // too small, so the corners shrink
   frame();
   EXPECT_EQ(at(-3, 2), kRed);
   EXPECT_EQ(at(5, 0), kBlack);
@@ -174,7 +174,7 @@ TEST_F(RenderedPixels, SlicedPicturesKeepTheirCorners) {
 
 TEST_F(RenderedPixels, MirrorPictureEndsOnWideScreens) {
   const Ref<Image> image = panel("frame", {0, 0}, {40, 20}, vec4(0));
-  image->setPicture("t/frame"); // 10 units of red at both ends
+  image->setPicture("t/frame"); // the red corners are 10 units wide
   image->slice = false;
   image->ends = 15;
   frame();
@@ -182,7 +182,7 @@ TEST_F(RenderedPixels, MirrorPictureEndsOnWideScreens) {
     EXPECT_EQ(at(side * 15, 8), kRed);
     EXPECT_EQ(at(side * 25, 8), kRed); // mirrored
     EXPECT_EQ(at(side * 33, 8), kWhite);
-    EXPECT_EQ(at(side * 37, 8), kWhite); // and back
+    EXPECT_EQ(at(side * 37, 8), kWhite); // mirrored again
     EXPECT_EQ(at(side * 45, 8), kRed);
   }
   for (const int side : {-1, 1}) {
@@ -219,9 +219,9 @@ TEST_F(RenderedPixels, SurviveDamagedPagesAndContextLoss) {
   EXPECT_EQ(at(0, 0), kRed);
   EXPECT_EQ(at(32, 0), (Color{255, 77, 204})) << "pink: look here";
   EXPECT_EQ(at(-32, 0), (Color{255, 77, 204}));
-  EXPECT_EQ(lines.size(), 3u); // the atlas' broken line, the missing picture, the damaged page
+  EXPECT_EQ(lines.size(), 3u); // invalid line in the atlas, missing picture, damaged page
 
-  Gpu::start(); // after a reset of the driver nothing is there any more
+  Gpu::start(); // a new graphics context has none of the textures
   frame();
   EXPECT_EQ(at(0, 0), kRed);
 

@@ -63,7 +63,7 @@ TEST_F(EntityWorld, EachSkipsDisabledAbsentAndMarkedEntities) {
   EXPECT_THAT(healths<Not<Hurt>>(world), ElementsAre(2, 3));
   EXPECT_TRUE(world.alive(d) && world.pendingDestroy(d) && world.get<Health>(d) != nullptr);
 
-  // What an earlier step of the loop switches or dooms counts when the loop gets there.
+  // Enabling, disabling and marking inside a loop affects the entities that it visits later.
   world.setEnabled<Hurt>(b, true);
   std::vector<int> visited;
   world.each<Hurt, Health>([&](Entity entity, Health& health) {
@@ -92,7 +92,7 @@ TEST_F(EntityWorld, CommandsSkipDestroyedEntities) {
   monster.put(List<Message>{});
   monster.put<Hurt>({}, false);
   const Entity born = world.initEnd.create(monster);
-  monster.put(Health{99}); // what was recorded stays as it was
+  monster.put(Health{99}); // the recorded command keeps the old value
   const Entity gone = make(1);
   world.initEnd.append(born, Message{"first"});
   world.initEnd.append(gone, Message{"it has no list"});

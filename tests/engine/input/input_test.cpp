@@ -16,7 +16,7 @@ struct InputTest : testing::Test {
     in.latch();
     in.latch();
   }
-  // "1B 2M": the fingers of the frame, numbered in the order in which they came.
+  // Latches a frame and returns its fingers by number and phase: "1B 2M" when the first has begun and the second moved.
   std::string frame() {
     in.latch();
     std::string all;
@@ -56,11 +56,11 @@ TEST_F(InputTest, PrimaryIsTheFirstFingerDown) {
   EXPECT_EQ(frame(), "1E 2M");
   EXPECT_TRUE(in.primary().released);
   EXPECT_EQ(frame(), "2S");
-  EXPECT_FALSE(in.primary().held); // the other one does not take its place
+  EXPECT_FALSE(in.primary().held); // the second finger does not replace it
   in.cancel();
   EXPECT_EQ(frame(), "2C");
   EXPECT_EQ(frame(), "");
-  in.touch(2, TouchPhase::Ended, {30, 30}); // of the finger that is gone already
+  in.touch(2, TouchPhase::Ended, {30, 30}); // was cancelled before
   EXPECT_EQ(frame(), "");
 }
 
@@ -137,9 +137,9 @@ TEST_F(InputTest, HeldUsesKeyPositionShortcutsUseLetter) {
     in.handleEvent(event, {1, 1}, {1, 1});
   };
   press(SDL_SCANCODE_LCTRL, SDLK_LCTRL);
-  press(SDL_SCANCODE_W, 0x446);       // Russian
-  press(SDL_SCANCODE_A, SDLK_q);      // French
-  press(SDL_SCANCODE_PERIOD, SDLK_v); // one of those that are made for fast typing
+  press(SDL_SCANCODE_W, 0x446);       // Russian layout
+  press(SDL_SCANCODE_A, SDLK_q);      // French layout
+  press(SDL_SCANCODE_PERIOD, SDLK_v); // a layout for fast typing
   in.latch();
   EXPECT_TRUE(in.held(Key::W) && in.held(Key::A) && !in.held(Key::Q));
   EXPECT_EQ(std::vector(in.keys().begin(), in.keys().end()), (std::vector{Key::Control, Key::W, Key::Q, Key::V}));

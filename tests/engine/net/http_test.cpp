@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// A service on the loopback interface that answers late, wrongly or never.
+// A local web service with paths that answer correctly, with an error, with too much data, or never.
 class HttpRequest : public testing::Test {
 protected:
   httplib::Server server;
@@ -108,12 +108,12 @@ TEST_F(HttpRequest, ConcurrentRequestsCancelIndependently) {
   const CancelToken cancel;
   const Task<Reply> silent = request({.url = address + "/never"}, cancel);
   const Task<Reply> quick = request({.url = address + "/hello"});
-  EXPECT_FALSE(quick.done()); // never inside the call
+  EXPECT_FALSE(quick.done()); // a request never finishes inside the call
   EXPECT_TRUE(answer(quick));
   EXPECT_FALSE(silent.done());
   cancel.cancel();
   EXPECT_EQ(answer(silent).result, Reply::Result::Cancelled);
-  // One whose scope ends is given up as well.
+  // Ending a scope aborts its requests.
   const Scope scope;
   const Task<Reply> lost = scope.start([&] { return request({.url = address + "/never"}); });
   scope.end();

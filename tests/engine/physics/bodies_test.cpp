@@ -122,8 +122,8 @@ TEST_F(CollisionBodies, IgnoresDestroyedAndNonFiniteBodies) {
 }
 
 constexpr SeparationRule kRules[8][8] = {
-    {{1, 1}, {0.75f, 0}, {1, 1}}, // the crowd keeps its shape, comes close to a hero and goes round what stands
-    {{0, 0}, {0, 0}, {0, 0.9f}},  // a hero is stopped by what stands
+    {{1, 1}, {0.75f, 0}, {1, 1}}, // crowd: stays apart, comes close to a hero, walks round fixed bodies
+    {{0, 0}, {0, 0}, {0, 0.9f}},  // hero: only blocked by fixed bodies
 };
 
 TEST_F(CollisionBodies, CrowdSpreadsDeterministically) {
@@ -173,9 +173,9 @@ TEST_F(CollisionBodies, FixedBodiesPushOutInOneStep) {
       << "the grid has the new positions";
 }
 
-// Whoever is inside stays inside, however fast he runs, and corners hold like walls.
+// A body inside stays inside, however fast it runs, and also in the corners.
 TEST_F(CollisionBodies, FastRunnerCannotLeaveACage) {
-  const auto wall = [&](float size, float inner) { // of boxes of that size round the middle
+  const auto wall = [&](float size, float inner) { // a ring of boxes of this size around the centre
     for (float x = -inner - size / 2; x <= inner + size; x += size)
       for (const float y : {-inner - size / 2, inner + size / 2})
         box({x, y}, vec2(size / 2)), box({y, x}, vec2(size / 2));
@@ -195,7 +195,7 @@ TEST_F(CollisionBodies, FastRunnerCannotLeaveACage) {
       bodies.rebuild(world);
       bodies.separate(world, rules);
       farthest = std::max({farthest, std::abs(at(runner).x), std::abs(at(runner).y)});
-      // Into a corner for a while, then somewhere else, at times as far as a blink.
+      // Runs into a corner for a while, then in random directions, and sometimes jumps far in a single frame.
       const int corner = frame / 50;
       const vec2 way =
           frame % 50 < 40 ? vec2(corner % 2 ? 1 : -1, corner % 4 < 2 ? 1 : -1) : random.range(vec2(-1), vec2(1));

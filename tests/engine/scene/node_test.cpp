@@ -130,7 +130,7 @@ TEST_F(NodeTest, DeadHandlesIgnoreCommands) {
   Loop::step(0);
   EXPECT_FALSE(gone);
   EXPECT_EQ(root.count(), 0);
-  const Node next = makeNode("Next", root); // takes the place of the old one
+  const Node next = makeNode("Next", root); // reuses the slot of the destroyed node
   EXPECT_FALSE(gone);
   gone.setActive(false);
   gone.setLocalPosition({1, 2, 3});
@@ -203,7 +203,7 @@ TEST_F(NodeTest, ClonesReferenceTheirOwnCopies) {
   EXPECT_EQ(root.all<Teller>().size(), 4u);
 }
 
-// Gives its node another script as soon as it stands.
+// Adds another script to its node in `created`.
 struct Host : Behaviour {
   bool invites = false;
   FIELDS(Host, invites)
@@ -219,7 +219,7 @@ TEST_F(NodeTest, ScriptAddedInCreatedIsCreatedOnce) {
   EXPECT_EQ(take(), "A:created");
 }
 
-// Opens the next one when it ends, as a closing window does.
+// Creates another node when it is destroyed, as a closing window may do.
 struct Chain : Behaviour {
   int left = 0;
   void destroyed() override {
@@ -241,7 +241,7 @@ TEST_F(NodeTest, DestroysRecursivelyUpToRoundLimit) {
   EXPECT_EQ(last.get<Chain>()->left, -1);
   last.get<Chain>()->left = 1000;
   last.destroy();
-  Loop::step(0); // gives up after a hundred rounds, and goes on with the next frame
+  Loop::step(0); // stops after 100 rounds and continues in the next frame
   EXPECT_GT(notes.size(), 90u);
   EXPECT_LT(notes.size(), 110u);
   for (int i = 0; i < 12; ++i) Loop::step(0);

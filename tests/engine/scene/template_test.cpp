@@ -41,7 +41,7 @@ struct SecondTester : Behaviour {
 };
 SCRIPT(SecondTester)
 
-// A game's own class for a tag, registered before the engine's.
+// The game's class for a tag (RedLamp) may be registered before the engine's class (Lamp).
 struct Lamp : Component {
   int watts = 5;
   FIELDS(Lamp, watts)
@@ -105,7 +105,7 @@ TEST_F(TemplateTest, AttributesSetFieldsAndReferences) {
   EXPECT_EQ(script->mood, Mood::Angry);
   EXPECT_EQ(script->tint.x, 1);
   EXPECT_EQ(view.get<SecondTester>()->words, "hello there");
-  EXPECT_EQ(view.get<SecondTester>()->speed, 0); // the first script with such a field has it
+  EXPECT_EQ(view.get<SecondTester>()->speed, 0); // only the first script with such a field gets the value
   EXPECT_TRUE(script->Run->lit);
   EXPECT_EQ(script->Run->material.get(Prop::Fps), 12);
   EXPECT_EQ(script->Run->material.get(Prop::Gray), 1);
@@ -226,7 +226,7 @@ TEST_F(TemplateTest, ErrorsNameLineAndKeepRest) {
   EXPECT_FALSE(instantiate("<box>\n<box></box>"));
   EXPECT_NE(errors().find("Test:"), std::string::npos);
   EXPECT_FALSE(cloneTemplate("Nowhere", root) || cloneTemplate("Nowhere", root));
-  EXPECT_EQ(lines.size(), 1u); // once
+  EXPECT_EQ(lines.size(), 1u); // logged only once
 }
 
 TEST_F(TemplateTest, PlaysKeyframes) {
@@ -249,7 +249,7 @@ TEST_F(TemplateTest, PlaysKeyframes) {
   node.get<Motion>()->rewind();
   EXPECT_EQ(a.localPosition(), vec3(0));
 
-  Loop::setTimeScale(0); // windows open while the game stands
+  Loop::setTimeScale(0); // pauses the game, but not its windows
   const Node monster = cloneTemplate("Test", world);
   run(5);
   Loop::setTimeScale(1);
@@ -270,7 +270,7 @@ TEST_F(TemplateTest, ReloadsChangedFiles) {
                                      std::filesystem::file_time_type::clock::now() - std::chrono::seconds(age));
   };
   write(10, 100);
-  EXPECT_EQ(cloneTemplate("UI/Box.prefab", root).width(), 10); // an extension is cut off
+  EXPECT_EQ(cloneTemplate("UI/Box.prefab", root).width(), 10); // the extension is ignored
   Templates::reloadChanged();
   EXPECT_EQ(Templates::reloadChanged(), 0);
   write(20, 50);

@@ -49,7 +49,7 @@ TEST_F(TweenTest, ChainedTweenStartsInSameFrame) {
   Loop::step(0.1f);
   EXPECT_EQ(order, "aab");
   Loop::step(0.1f);
-  EXPECT_EQ(order, "aabcd"); // the next one takes its first step in the same frame
+  EXPECT_EQ(order, "aabcd"); // the chained tween takes its first step in the same frame
 }
 
 TEST_F(TweenTest, RepeatsBackAndForthOrRestarts) {
@@ -116,7 +116,7 @@ TEST_F(TweenTest, CurvesStartAtZeroEndAtOne) {
   node.setLocalPosition(from);
   const auto step = blend([&] { return node.localPosition(); }, [&](vec3 at) { node.setLocalPosition(at); }, vec3(5));
   play(node, {{.seconds = 0.2f, .ease = {Curve::Linear}, .step = step}});
-  node.setLocalPosition({3, 3, 3}); // the start is read when it begins
+  node.setLocalPosition({3, 3, 3}); // the start value is read at the first step
   Loop::step(0.1f);
   Loop::step(0.1f);
   EXPECT_EQ(node.localPosition(), vec3(4));

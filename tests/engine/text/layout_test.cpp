@@ -1,4 +1,4 @@
-// Lines, breaks, tags and measures of texts in several scripts.
+// Line breaks, tags and sizes of texts in several scripts.
 #include "engine/text/layout.h"
 
 #include "engine/base/log.h"
@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-// The faces of the game, straight from where the system keeps them.
+// Opens the game's fonts from the system's font folder.
 void openFonts() {
   static const TempFolder own("vantor-text");
   static const std::filesystem::path folder = [] {
@@ -47,7 +47,7 @@ struct TextLayoutTest : testing::Test {
     settings.font = font("text");
     settings.size = 20;
   }
-  // The given text cut where the lines end.
+  // Returns the text with "|" between its lines and "$" for newlines.
   std::string lines(std::u16string_view text, float width) {
     settings.width = width;
     std::string utf8, result;
@@ -91,7 +91,7 @@ TEST_F(TextLayoutTest, BreaksLinesByLanguageRules) {
     const char* lines;
   } cases[] = {
       {"zh_CN", u"要离开战斗吗?捡到的金币都归你。", 100,
-       "要离开战斗|吗?捡到的|金币都|归你。"}, // no letter stands alone
+       "要离开战斗|吗?捡到的|金币都|归你。"}, // no line has a single letter
       {"ko_KR", u"탄창이 비면 종이 울린다", 90, "탄창이 |비면 종이 |울린다"},
       {"ja_JP", u"端末の空き容量を増やしてください。", 125, "端末の空き|容量を|増やして|ください。"},
       {"th_TH", u"เพิ่มดาเมจกระสุน", 75, "เพิ่ม|ดาเมจ|กระสุน"},
@@ -178,7 +178,7 @@ TEST_F(TextLayoutTest, MissingGlyphsComeFromOtherFonts) {
 TEST_F(TextLayoutTest, JoinsArabicLettersInGivenOrder) {
   EXPECT_EQ(arabicForms("سلام"), "ﺳﻼﻡ") << "joined, with the ligature for lam and alef";
   EXPECT_EQ(arabicForms("LV. 5"), "LV. 5");
-  // Turned round by letters, as the game does for its lines: the mark comes before the letter that bears it.
+  // Reversed letter by letter, as the game does with its lines, so the mark comes before its letter.
   const auto marked = layout("ﺎًﻘﺣ", settings);
   ASSERT_EQ(marked->glyphs.size(), 4u);
   EXPECT_LT(marked->glyphs[0].pen.x, marked->glyphs[3].pen.x);
@@ -205,7 +205,7 @@ TEST_F(TextLayoutTest, LabelsLayOutAgainOnlyAfterChanges) {
   node.setSize({200, 100});
   label->layout();
   EXPECT_EQ(label->asked, 2);
-  label->setText("steady"); // the same
+  label->setText("steady"); // unchanged text
   label->layout();
   EXPECT_EQ(label->asked, 2);
   const uint64_t made = textCounters().layouts;

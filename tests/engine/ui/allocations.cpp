@@ -1,4 +1,4 @@
-// Counts what the program allocates.
+// Counts the memory allocations of the test program.
 #include <cstddef>
 #include <cstdlib>
 #include <new>

@@ -17,7 +17,7 @@
 
 using namespace engine;
 
-extern int allocations; // all that the program made so far
+extern int allocations; // number of memory allocations so far
 
 namespace {
 
@@ -28,7 +28,7 @@ struct UiTest : testing::Test {
   UiTest() {
     root.addRect();
     root.setAnchors({0, 0}, {1, 1});
-    Loop::step(0); // the canvas has its size
+    Loop::step(0); // sets the size of the canvas
   }
   ~UiTest() override {
     root.destroy();
@@ -43,7 +43,7 @@ struct UiTest : testing::Test {
   }
 };
 
-// Where a node's rectangle lies in its parent, counted from the upper left corner.
+// Returns x, y, width and height of a node's rectangle, from the upper left corner of its parent.
 vec4 rectInParent(Node node) {
   const Rect own = node.rect(), above = node.parent().rect();
   const vec2 at = node.localPosition();
@@ -80,7 +80,7 @@ TEST_F(UiTest, CoveredButtonsIgnoreTaps) {
   EXPECT_TRUE(player::tap(ok));
   EXPECT_EQ(clicks, 2);
 
-  ok.get<Button>()->interactive = false; // still touched, but nothing runs
+  ok.get<Button>()->interactive = false; // still hit, but doesn't react
   EXPECT_TRUE(player::tap(ok));
   ok.get<Button>()->interactive = true;
   dialog.setInteractive(false);
@@ -151,10 +151,10 @@ TEST_F(UiTest, SimultaneousTapsClickOnce) {
     ++bought;
     dialog.destroy();
   });
-  bg.setLocalScale(0); // about to pop up
+  bg.setLocalScale(0); // before it pops up
   EXPECT_EQ(nodeAt(at), dialog.find("Dim"));
 
-  // It is pressed while it grows: letting go does not bring the small one back.
+  // The button is pressed while an animation enlarges it. Releasing it must not restore the smaller scale.
   bg.setLocalScale(1);
   ok.setLocalScale(0.5f);
   touch({1}, TouchPhase::Began);
@@ -182,7 +182,7 @@ TEST_F(UiTest, HandlersMayRemoveHandlersAndCloseWindow) {
   clicks.add(last);
   clicks.add([&] {
     order += "close ";
-    // Closing plays an animation and then ends the window.
+    // Closing a window plays an animation and then destroys it.
     play(dialog, {{.seconds = 0.1f, .step = [=](float k) { dialog.setOpacity(1 - k); }}},
          {.done = [=] { dialog.destroy(); }});
   });
@@ -216,7 +216,7 @@ TEST_F(UiTest, ContainersPlaceActiveChildren) {
   const uint64_t layouts = layoutCounters().layouts;
   row.setAnchoredPosition({5, 5});
   Loop::step(0);
-  EXPECT_EQ(layoutCounters().layouts, layouts); // moving is no reason to lay out
+  EXPECT_EQ(layoutCounters().layouts, layouts); // moving a container needs no layout
 
   const Node fitting =
       instantiate(R"(<row h="100" gap="10" inner="20 0 20 0" fit="w"><box w="50"/><box w="60"/></row>)");
@@ -247,7 +247,7 @@ TEST_F(UiTest, SizeFollowsContent) {
   EXPECT_EQ(rectInParent(frame.find("Wide")), vec4(40, 80, 320, 30));
   EXPECT_EQ(rectInParent(frame.find("Set")), vec4(50, 120, 280, 30));
   EXPECT_EQ(rectInParent(frame.find("Ok")), vec4(150, 160, 100, 50));
-  frame.setSize({500, frame.height()}); // only the changed side is the code's from now on
+  frame.setSize({500, frame.height()}); // fixes the width; the height still follows the content
   frame.find("Wide").setActive(false);
   Loop::step(0);
   EXPECT_EQ(frame.size(), vec2(500, 190));
@@ -290,12 +290,12 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   EXPECT_EQ(view->position(), vec2(0, 1));
   EXPECT_TRUE(player::tap(view->content.child(0)));
   EXPECT_EQ(clicks, 1);
-  EXPECT_FALSE(player::tap(view->content.child(8))); // cut off
+  EXPECT_FALSE(player::tap(view->content.child(8))); // clipped
 
   view->inertia = false;
   const vec2 at = localToScreen(view->content.child(0), {0, 0});
   player::drag(at, at + (uiToScreen({0, 69}) - uiToScreen({0, 0})), 0.1f);
-  EXPECT_EQ(clicks, 1); // the drag took the click
+  EXPECT_EQ(clicks, 1); // the drag cancelled the click
   EXPECT_NEAR(view->position().y, 1 - 69 / 690.0f, 0.02f);
   player::drag(at, at - (uiToScreen({0, 600}) - uiToScreen({0, 0})), 0.1f);
   for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
@@ -318,7 +318,7 @@ TEST_F(UiTest, ScrollViewFollowsDragsAndCode) {
   view->dragged = false;
   player::drag(at, at - vec2(0, 200), 0.1f);
   EXPECT_EQ(view->position().y, 0);
-  node.setLocalScale(0.5f); // the cut follows
+  node.setLocalScale(0.5f); // scales the clip rectangle, too
   EXPECT_FALSE(nodeAt(localToScreen(node, {0, 160})) == view->content.child(7));
 }
 
@@ -355,7 +355,7 @@ TEST_F(UiTest, WheelScrollsTheListUnderTheMouse) {
     input().turnWheel(notches);
     for (int i = 0; i < 60; ++i) Loop::step(1 / 60.0f);
   };
-  input().hover(localToScreen(view->content.find("Row"), {0, 0})); // which goes across
+  input().hover(localToScreen(view->content.find("Row"), {0, 0})); // a list that scrolls horizontally
   Loop::step(1 / 60.0f);
   turn(-1);
   const float notch = 1 - view->position().y;
@@ -431,7 +431,7 @@ TEST_F(UiTest, InputFieldEditsTypedText) {
   player::tap(field->node);
   player::type("1a2");
   EXPECT_EQ(field->text(), "12");
-  node.destroy(); // gives the keyboard back
+  node.destroy(); // releases the keyboard
   Loop::step(0);
   input().key(Key::A, true);
   Loop::step(0);
