@@ -1,5 +1,5 @@
-// A file of tables that several threads use one after the other. What is not possible throws std::runtime_error; it may
-// be the next time, since a full disk gets room, and so the file is opened when it is needed.
+// A SQLite file shared by several threads, one transaction at a time. Failures throw std::runtime_error. If the file
+// can't be opened, each transaction tries again, because a full disk may have space later.
 #pragma once
 
 #include <cstdint>
@@ -19,22 +19,23 @@ struct DatabaseFull : std::runtime_error {
 
 class Database {
 public:
-  // The tables are made when they are missing. It never grows beyond that many bytes; 0: as far as the disk goes.
+  // Creates the file and the tables of `schema` if they are missing. The file never grows beyond `maxBytes`; 0: no
+  // limit.
   Database(std::string folder, std::string name, const char* schema, int64_t maxBytes = 0)
       : folder_(std::move(folder)), name_(std::move(name)), schema_(schema), maxBytes_(maxBytes) {}
   ~Database();
   Database(const Database&) = delete;
 
-  // The others wait as long as it lives. What it has changed counts from its commit on, and else not at all.
+  // A transaction. Holds the lock until destroyed; rolls back unless committed.
   class Transaction {
   public:
     explicit Transaction(Database& database);
     ~Transaction();
     Transaction(const Transaction&) = delete;
 
-    // The first value of the first row, with the texts in the places of ?1, ?2 and so on.
+    // Binds `parameters` to ?1, ?2 and so on. Returns the first value of the first row, or nullopt if there is none.
     std::optional<std::string> run(const char* sql, std::initializer_list<std::string_view> parameters = {});
-    void commit(); // it is on the disk
+    void commit();
 
   private:
     std::unique_lock<std::mutex> lock_;

@@ -24,7 +24,7 @@ Form::Form(std::string text) : text_(std::move(text)) {
   }
 }
 
-// In place: it never gets longer.
+// Decodes "%41" and "+" in place, because the result is never longer.
 std::string_view Form::decoded(std::size_t begin, std::size_t end) {
   std::size_t to = begin;
   for (std::size_t i = begin; i < end; ++i) {

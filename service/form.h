@@ -1,4 +1,4 @@
-// The fields of a form, in the order in which they came.
+// The fields of a URL-encoded form, in the order in which they were sent.
 #pragma once
 
 #include <string>
@@ -10,16 +10,16 @@ class Form {
 public:
   static constexpr std::size_t kMaxFields = 100;
 
-  explicit Form(std::string text); // as it came; throws std::length_error with more fields than that
+  explicit Form(std::string text); // throws std::length_error if there are more than kMaxFields
   Form(const Form&) = delete;
 
-  std::string_view operator[](std::string_view name) const; // the first of that name; empty without one
+  std::string_view operator[](std::string_view name) const; // the first of that name, empty if missing
   auto begin() const { return fields_.begin(); }
   auto end() const { return fields_.end(); }
 
 private:
   std::string_view decoded(std::size_t begin, std::size_t end);
 
-  std::string text_; // every field lies where it came
+  std::string text_; // decoded in place; the fields point into it
   std::vector<std::pair<std::string_view, std::string_view>> fields_;
 };

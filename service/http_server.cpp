@@ -27,11 +27,12 @@ using Clock = std::chrono::steady_clock;
 namespace {
 
 constexpr std::size_t kMaxHeadSize = 16u << 10, kMaxBodySize = 2u << 20;
-constexpr std::size_t kMaxConnections = 500, kMaxBufferedBytes = 24u << 20; // of all together
-constexpr std::size_t kLargeRequest = 512u << 10; // nobody plays so much: these may keep only half of the workers busy
+constexpr std::size_t kMaxConnections = 500, kMaxBufferedBytes = 24u << 20; // both for all connections together
+// Bytes. Larger than any real save, so such requests may occupy only half of the workers.
+constexpr std::size_t kLargeRequest = 512u << 10;
 constexpr auto kRequestTimeout = 10s, kResponseTimeout = 20s;
 
-// It never keeps its thread waiting, and no other program gets it.
+// Makes the descriptor non-blocking, and closes it in child processes.
 int makeNonBlocking(int file) {
   fcntl(file, F_SETFL, O_NONBLOCK);
   fcntl(file, F_SETFD, FD_CLOEXEC);
@@ -39,12 +40,12 @@ int makeNonBlocking(int file) {
 }
 
 struct Connection {
-  enum class State { Reading, Waiting, Writing } state = State::Reading; // waiting for its answer
+  enum class State { Reading, Waiting, Writing } state = State::Reading; // Waiting: for a worker's response
   int socket = -1;
   Clock::time_point deadline = Clock::now() + kRequestTimeout;
-  std::string bytes;             // what has come, or what has to go
-  std::size_t headLength = 0;    // its length, once it is whole
-  std::size_t contentLength = 0; // of the body
+  std::string bytes;             // the request received so far, or the response to send
+  std::size_t headLength = 0;    // length of the request's header; 0 until it is complete
+  std::size_t contentLength = 0; // Content-Length
   std::size_t sent = 0;
 
   std::size_t bufferedBytes() const { return state == State::Waiting ? contentLength : bytes.size(); }
@@ -60,7 +61,7 @@ std::string serialize(const HttpResponse& response) {
          response.body;
 }
 
-// How long the body will be; nothing when the head doesn't say so in the one way that is understood here.
+// Returns Content-Length, 0 if absent; nullopt if repeated, malformed or chunked.
 std::optional<std::size_t> bodyLength(std::string_view head) {
   std::optional<std::size_t> length;
   for (const std::string_view line : engine::split(head, '\n')) {
@@ -78,7 +79,8 @@ std::optional<std::size_t> bodyLength(std::string_view head) {
   return length.value_or(0);
 }
 
-// Takes it out of the connection: "POST /path?question HTTP/1.1", other lines, an empty one and the body.
+// Moves the request out of the connection's buffer. It consists of "POST /path?query HTTP/1.1", header lines, an empty
+// line and the body.
 HttpRequest takeRequest(Connection& connection) {
   const std::string first = connection.bytes.substr(0, connection.bytes.find('\r'));
   const std::string_view line = first;
@@ -98,13 +100,13 @@ HttpRequest takeRequest(Connection& connection) {
 
 struct HttpServer::Impl {
   Handler handler;
-  int workerCount; // workers
+  int workerCount;
   std::string address;
   int listener = -1;
-  int wakePipe[2] = {-1, -1}; // wakes the thread at the door
+  int wakePipe[2] = {-1, -1}; // interrupts the I/O thread's poll()
   std::thread ioThread;
   std::vector<std::thread> workers;
-  std::list<Connection> connections; // the porter's, the oldest first; a job's one stays where it is
+  std::list<Connection> connections; // used by the I/O thread only, oldest first; jobs point to their connection
 
   struct Job {
     Connection* connection;
@@ -112,10 +114,10 @@ struct HttpServer::Impl {
     std::string response;
     bool isLarge() const { return request.body.size() > kLargeRequest; }
   };
-  std::mutex mutex; // of all that follows
+  std::mutex mutex; // guards the members below
   std::condition_variable workReady;
-  std::deque<Job> pending, finished; // in the order of their coming, but the long ones last
-  int largeJobs = 0;                 // at work
+  std::deque<Job> pending, finished; // in order of arrival, but large requests last
+  int largeJobs = 0;                 // being handled now
   bool stopping = false;
 
   Impl(Handler handler, int workers) : handler(std::move(handler)), workerCount(workers) {}
@@ -141,7 +143,7 @@ struct HttpServer::Impl {
       lock.lock();
       largeJobs -= isLarge;
       finished.push_back(std::move(job));
-      workReady.notify_one(); // another long one may have waited for this
+      workReady.notify_one(); // a large request may have waited for this one
       wake();
     }
   }
@@ -162,7 +164,7 @@ struct HttpServer::Impl {
 
   void wake() const { [[maybe_unused]] const auto written = write(wakePipe[1], "", 1); }
 
-  // ---- at the door
+  // ---- I/O thread
 
   void runIoLoop() {
     std::vector<pollfd> polled;
@@ -185,12 +187,12 @@ struct HttpServer::Impl {
         const bool keep = waiting || (now < it->deadline && (!entry->revents || serve(*it)));
         it = keep ? std::next(it) : connections.erase(it);
       }
-      // Without a file handle for one more, it is full with those who are here.
+      // Out of file descriptors: lowers the limit to the current number of connections, so that the oldest is closed.
       maxConnections = polled[1].revents && !acceptConnections() ? connections.size() : kMaxConnections;
     }
   }
 
-  // True when the service ends.
+  // Starts to send the workers' responses. Returns true if the server is stopping.
   bool collectResponses() {
     const std::lock_guard lock(mutex);
     for (Job& job : finished) {
@@ -202,7 +204,7 @@ struct HttpServer::Impl {
     return stopping;
   }
 
-  // False when everybody who is here waits for his answer.
+  // Closes the oldest connections until all limits are met. Returns false if the remaining ones all wait for a worker.
   bool enforceLimits(std::size_t maxConnections) {
     std::size_t bytes = 0;
     for (const Connection& connection : connections) bytes += connection.bufferedBytes();
@@ -216,7 +218,7 @@ struct HttpServer::Impl {
     return true;
   }
 
-  // False when the system has nothing left for the next one.
+  // Returns false if the system has no file descriptors or memory left.
   bool acceptConnections() {
     for (int socket; (socket = accept(listener, nullptr, nullptr)) >= 0;) {
       connections.emplace_back(makeNonBlocking(socket));
@@ -225,7 +227,7 @@ struct HttpServer::Impl {
     return errno != EMFILE && errno != ENFILE && errno != ENOBUFS && errno != ENOMEM;
   }
 
-  // False when this one is over.
+  // Receives or sends the next data. Returns false when the connection can be closed.
   bool serve(Connection& connection) {
     if (connection.state == Connection::State::Writing) return send(connection);
     char buffer[64u << 10];
@@ -282,7 +284,7 @@ std::string HttpServer::start(const std::string& host, int port) {
   if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &found) != 0) return unavailable;
   const std::unique_ptr<addrinfo, void (*)(addrinfo*)> resolved(found, freeaddrinfo);
   impl.listener = makeNonBlocking(socket(resolved->ai_family, SOCK_STREAM, 0));
-  const int yes = 1; // at once after an end; a port that is in use stays taken
+  const int yes = 1; // allows a restart while old connections time out; a port in use still fails
   setsockopt(impl.listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   if (impl.listener < 0 || bind(impl.listener, resolved->ai_addr, resolved->ai_addrlen) != 0 ||
       listen(impl.listener, SOMAXCONN) != 0 || pipe(impl.wakePipe) != 0)

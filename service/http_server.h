@@ -1,6 +1,6 @@
-// A small HTTP server for short requests, alone or behind a proxy. One thread reads and writes for all connections, and
-// a worker gets a request only once it has come whole: a slow client costs a little memory and nobody's time. When
-// there are too many, whoever has stood at the door longest makes room. A connection carries one request.
+// A small HTTP server for short requests, alone or behind a proxy. One I/O thread serves all connections and hands only
+// complete requests to the workers, so a slow client costs memory but no worker. When there are too many connections,
+// the oldest is closed. Each connection carries one request.
 #pragma once
 
 #include <functional>
@@ -8,25 +8,26 @@
 #include <string>
 
 struct HttpRequest {
-  std::string method, path, query, body; // the question stands behind the path
+  std::string method, path, query, body; // `query` is the part of the URL after the "?"
 };
 
 struct HttpResponse {
-  int status = 200; // 0: none, the connection just ends
+  int status = 200; // 0: closes the connection without a response
   std::string body, contentType = "application/json";
 };
 
 class HttpServer {
 public:
-  // It is called by several workers at once.
+  // Called by several workers at the same time.
   using Handler = std::function<HttpResponse(HttpRequest)>;
   explicit HttpServer(Handler handler, int workers = 8);
   ~HttpServer();
   HttpServer(const HttpServer&) = delete;
 
-  std::string start(const std::string& host, int port); // an empty text, or what stands in the way; port 0: any
-  void stop();                                          // waits only for the handlers that are at work
-  const std::string& address() const;                   // "http://127.0.0.1:PORT"; empty when it doesn't listen
+  // Returns an error message, empty on success. Port 0: any free port.
+  std::string start(const std::string& host, int port);
+  void stop();                        // waits only for handlers that are running
+  const std::string& address() const; // "http://127.0.0.1:PORT"; empty until started
 
 private:
   struct Impl;

@@ -1,4 +1,4 @@
-// The web service on its own, for whoever hosts it: see kHelp.
+// The web service as a program of its own, for those who host it: see kHelp.
 #include "engine/base/text.h"
 #include "service/web_service.h"
 
@@ -53,7 +53,7 @@ int main(int count, char** words) {
     return 1;
   }
 
-  sigset_t signals; // blocked before the first thread is made
+  sigset_t signals; // blocked before any thread starts, so that only sigwait() receives them
   sigemptyset(&signals);
   sigaddset(&signals, SIGINT);
   sigaddset(&signals, SIGTERM);

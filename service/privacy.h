@@ -1,7 +1,7 @@
-// What the game and its service do with what they know about a player, for him to read.
+// The privacy page for players: what the game and its service store, and why.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-std::string privacyPage(std::string_view language); // "de_DE"; in English when there is no such page
+std::string privacyPage(std::string_view language); // "de_DE"; English if there is no such page

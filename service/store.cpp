@@ -11,7 +11,7 @@ constexpr const char* kSaveSchema = "CREATE TABLE IF NOT EXISTS saves (id INTEGE
                                     "CREATE TABLE IF NOT EXISTS owners (user TEXT PRIMARY KEY, secretHash TEXT);";
 
 constexpr const char* kRecordSchema =
-    "PRAGMA synchronous = NORMAL;" // a failure of the power may take the last ones
+    "PRAGMA synchronous = NORMAL;" // faster; a power failure may lose the latest records
     "CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, event TEXT,"
     " device TEXT, version TEXT, details TEXT);"
     "CREATE TABLE IF NOT EXISTS reports (id INTEGER PRIMARY KEY, time TEXT DEFAULT CURRENT_TIMESTAMP, device TEXT,"
@@ -19,7 +19,8 @@ constexpr const char* kRecordSchema =
 
 constexpr const char* kSelectNewestSave = "SELECT save FROM saves WHERE user = ? ORDER BY id DESC LIMIT 1";
 
-// Each new record lets some old ones go. In a turn of their own: they are gone even when it finds no room.
+// Deletes up to ten outdated rows of each table before a new one is added. A separate transaction, so that they are
+// deleted even if the new row doesn't fit.
 void deleteOldRecords(Database& records) {
   Database::Transaction turn(records);
   for (const char* sql : {"DELETE FROM logs WHERE id IN (SELECT id FROM logs ORDER BY id LIMIT 10)"
@@ -57,11 +58,11 @@ bool Store::addSave(std::string_view user, std::string_view device, std::string_
   Database::Transaction turn(saves_);
   if (!knownDigests.empty()) {
     const std::optional<std::string> newest = turn.run(kSelectNewestSave, {user});
-    if (newest == text) return true; // it has come before, and only the answer got lost
+    if (newest == text) return true; // sent again, because the first response was lost
     if (newest && knownDigests.find(engine::sha256(*newest)) == std::string_view::npos) return false;
   }
   turn.run("INSERT INTO saves (time, user, device, save) VALUES (unixepoch(), ?, ?, ?)", {user, device, text});
-  // The last five stay, for a player who has lost something.
+  // Keeps the last five saves, so that a player's lost progress can be restored.
   turn.run("DELETE FROM saves WHERE user = ?1 AND id NOT IN"
            " (SELECT id FROM saves WHERE user = ?1 ORDER BY id DESC LIMIT 5)",
            {user});

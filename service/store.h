@@ -1,5 +1,5 @@
-// What the web service keeps: each player's saves, and what the games of all players report. Whatever is not possible
-// throws std::runtime_error.
+// The web service's databases: the players' saves, and the logs and reports that games send. Failures throw
+// std::runtime_error.
 #pragma once
 
 #include "service/database.h"
@@ -14,16 +14,18 @@ public:
   void open();
 
   // ---- saves
-  // They belong to whoever first brings a secret for them; until then to everybody who knows the user.
+  // Returns whether `secret` gives access to the user's saves. The first secret sent for a user is stored and required
+  // from then on; before that, anyone who knows the user id has access.
   bool isOwner(std::string_view user, std::string_view secret);
-  // With a list of digests it takes the place of these saves alone: false when the user's newest is another one.
+  // Adds a save. With `knownDigests` (SHA-256 of saves) it returns false if the user's newest save is not among them,
+  // so that a device never replaces a save that it hasn't seen.
   bool addSave(std::string_view user, std::string_view device, std::string_view text,
                std::string_view knownDigests = {});
   std::optional<std::string> save(std::string_view user);
 
-  // ---- records, for thirty days; NoRoom when there are too many
+  // ---- logs and reports: kept for 30 days; DatabaseFull if there is no space
   void addLog(std::string_view event, std::string_view device, std::string_view version, std::string_view details);
-  void addReport(std::string_view device, std::string_view save); // of one that can't be read
+  void addReport(std::string_view device, std::string_view save); // a save that the game couldn't read
 
 private:
   Database saves_, records_;

@@ -20,8 +20,9 @@ constexpr std::size_t kMaxNameLength = 100, kMaxLogLength = 4u << 10, kMaxReport
 
 HttpResponse statusResponse(std::string_view text) { return {.body = formatText("{\"status\":\"{0}\"}", text)}; }
 
-// Whole, and with a player. It is not taken apart, since it may be long and from anybody.
-// The game escapes all but plain ASCII; anything else would come back six times as long.
+// Returns whether the text is valid JSON that begins with a player. Validates without building a document, because
+// anyone can send long texts. Accepts plain ASCII only, as the game escapes the rest: escaping it here would make the
+// response up to six times as long.
 bool isSave(std::string_view text) {
   const auto isPlain = [](char c) { return c >= 32 && c <= 126; };
   return text.starts_with(R"({"player":{)") && std::ranges::all_of(text, isPlain) && nlohmann::json::accept(text);
@@ -31,7 +32,7 @@ bool isName(std::string_view text) { return !text.empty() && text.size() <= kMax
 
 } // namespace
 
-// Free revives on the first mission, free rerolls up to the third, no ad that nobody asked for.
+// Free revives in the first mission, free rerolls up to the third, no forced ads.
 const char* const WebService::DefaultSwitches = R"({"banAd":false,"banLog":false,"revive":1,"freeReselect":3,)"
                                                 R"("adEasy":-1,"adHard":-1,"adEvil":-1,"adEndless":-1,)"
                                                 R"("adExpedition":-1})";
@@ -80,7 +81,7 @@ HttpResponse WebService::handlePost(std::string_view page, const Form& form) {
   return {.status = 404};
 }
 
-// The file may change at any time. One that can't be read changes nothing.
+// Reads the file on each call, because it may change at any time. If it is invalid, the previous switches stay.
 std::string WebService::switches() {
   const engine::FileRead file = engine::readFile(settings_.folder + "/switches.json");
   const std::lock_guard lock(mutex_);
@@ -97,7 +98,7 @@ std::string WebService::switches() {
 
 // ---- saves
 
-// Whether somebody is who he says. A sign-in of a phone would be checked here, too.
+// Returns whether the request may access the user's saves. A phone's sign-in token would be checked here, too.
 bool WebService::isAuthorized(const Form& form) {
   const std::string_view user = form["fb_uid"];
   if (!isName(user)) return false;
@@ -121,7 +122,7 @@ HttpResponse WebService::storeSave(const Form& form) {
   return statusResponse(store_.addSave(form["fb_uid"], device, save, form["known"]) ? "success" : "changed");
 }
 
-// ---- what anybody may send
+// ---- logs and reports, which anyone can send
 
 HttpResponse WebService::storeLog(const Form& form) {
   std::string details = "{";
@@ -134,7 +135,7 @@ HttpResponse WebService::storeLog(const Form& form) {
     engine::writeJson(details, value);
   }
   details += '}';
-  if (details.size() > kMaxLogLength) return statusResponse("refused"); // escaped, it may be six times as long
+  if (details.size() > kMaxLogLength) return statusResponse("refused"); // escaping makes a text up to six times as long
   const std::string_view event = form["log_type"], device = form["devid"], version = form["ver"];
   if (std::max({event.size(), device.size(), version.size()}) > kMaxNameLength) return statusResponse("refused");
   try {

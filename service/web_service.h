@@ -1,5 +1,5 @@
-// The game's web service: remote switches, the time, saves by account, log records, reports of broken saves and the
-// privacy page. The game starts one for itself when it is given no address.
+// The game's web service: remote switches, time, saves by account, logs, reports of broken saves and the privacy page.
+// The game starts its own instance if its settings contain no address.
 #pragma once
 
 #include "service/http_server.h"
@@ -15,30 +15,30 @@
 class Form;
 
 struct ServiceSettings {
-  std::string folder;             // folder of what it keeps, and of its "switches.json"
-  std::string host = "127.0.0.1"; // this machine alone; "0.0.0.0" for everybody
-  int port = 0;                   // 0: any free one
-  std::string key;                // when set, saves are open only to games that know it
-  int64_t maxRecordBytes = 0;     // bytes of what nobody signs: logs and reports; 0: as far as the disk goes
+  std::string folder;             // folder of the databases and "switches.json"
+  std::string host = "127.0.0.1"; // accepts only this machine; "0.0.0.0" accepts all
+  int port = 0;                   // 0: any free port
+  std::string key;                // if set, only games that know it can access saves
+  int64_t maxRecordBytes = 0;     // bytes for logs and reports, which anyone can send; 0: no limit
   int workers = 8;
   int64_t (*clock)() = [] { return static_cast<int64_t>(std::time(nullptr)); };
 };
 
-// What a game that knows the key sends with each request for a user's saves.
+// Returns the token that a game sends with requests for a user's saves, to prove that it knows the key.
 std::string saveToken(std::string_view key, std::string_view user);
 
 class WebService {
 public:
   explicit WebService(ServiceSettings settings);
 
-  // An empty text, or what stands in the way. Without its folder it still tells the time and the switches.
+  // Returns an error message, empty on success. Without its folder, the service still sends the time and the switches.
   std::string start();
   void stop() { server_.stop(); }
   const std::string& address() const { return server_.address(); }
 
-  HttpResponse handle(HttpRequest request); // from any thread
+  HttpResponse handle(HttpRequest request); // thread-safe
 
-  static const char* const DefaultSwitches; // without a file
+  static const char* const DefaultSwitches; // used if there is no "switches.json"
 
 private:
   HttpResponse handlePost(std::string_view page, const Form& form);
@@ -51,7 +51,7 @@ private:
 
   const ServiceSettings settings_;
   Store store_;
-  std::mutex mutex_; // of the two texts
+  std::mutex mutex_; // guards the two strings
   std::string switches_, switchesFile_;
-  HttpServer server_; // ends first
+  HttpServer server_; // last, so that its threads stop before other members are destroyed
 };

@@ -1,5 +1,5 @@
-// Saves a second, there and back, on a service that holds those of 10,000 players who have played for half a year; and
-// the memory that it takes.
+// Measures how many saves per second the service receives and returns when it holds those of 10,000 players after half
+// a year, and how much memory it needs.
 #include "game/shell/local_storage.h"
 #include "testkit/late_game_record.h"
 #include "testkit/temp_folder.h"
@@ -15,10 +15,10 @@
 namespace {
 
 constexpr int kPlayers = 10000, kThreads = 8;
-constexpr double kMinPerSecond = 100; // saves a second: 100,000 players, half an hour a day each, bring 35
+constexpr double kMinPerSecond = 100; // saves per second; 100,000 players with half an hour a day each need 35
 constexpr double kMaxMemory = 100;    // MB
 
-// How many players are served in a second.
+// Sends one request for each player and returns the number of players per second.
 template<class Ask> double measure(Ask&& ask) {
   const auto begun = std::chrono::steady_clock::now();
   std::atomic<int> next = 0;
@@ -48,7 +48,8 @@ void printResult(const char* name, double value, double goal, bool good) {
 
 int main() {
   const TempFolder folder("vantor-bench-service");
-  LocalStorage::SetFolder((folder.path / "localstorage").string()); // the record is of a device with a number
+  // The record contains a device id, which LocalStorage keeps.
+  LocalStorage::SetFolder((folder.path / "localstorage").string());
   XResource::CacheTableFolder("content/tables");
   const std::string record = engine::toJson(*LateGameRecord()), save = '&' + Client::form({{"save_data", record}});
   std::printf("%d saves of %zu KB each\n", kPlayers, record.size() >> 10);

@@ -1,5 +1,4 @@
-// Whoever wants to keep the others from playing has a laptop and no account. Each of his ideas runs while somebody
-// takes his save there and back.
+// Denial-of-service attacks by anonymous clients, while a player saves and loads.
 #include "engine/base/log.h"
 #include "service/web_service.h"
 #include "testkit/within_time.h"
@@ -34,16 +33,16 @@ std::string repeated(std::string_view part, std::size_t bytes) {
   return text;
 }
 
-// Does it again and again, each time on a connection of its own.
+// Requests that are repeated during the whole attack, each on its own connection.
 struct Attack {
   const char* name;
   int clients;
   std::string bytes;
-  bool keepsOpen = false;            // with all connections open; else each ends with its answer
-  bool slow = false;                 // a byte now and then
-  int atOnce = 8;                    // under way; each has a thread
-  int uploads = 10;                  // of the player meanwhile
-  Clock::duration maxMedian = 100ms; // for most of his requests
+  bool keepsOpen = false;            // keeps all connections open; otherwise each ends with its response
+  bool slow = false;                 // sends single bytes, one every 20 ms
+  int atOnce = 8;                    // parallel connections, each with a thread
+  int uploads = 10;                  // of the player during the attack
+  Clock::duration maxMedian = 100ms; // for the median of the player's requests
 };
 
 std::vector<Attack> attacks() {
@@ -92,7 +91,7 @@ public:
   std::size_t longestAnswer() const { return longest_; }
 
 private:
-  // Each of eight has his part of a line that carries 125 MB a second.
+  // Limits each of eight threads to its share of a network with 125 MB/s.
   int connect() const {
     std::this_thread::sleep_for(std::chrono::microseconds(attack_.bytes.size() / 15));
     const int socket = service_.connect();
@@ -108,7 +107,7 @@ private:
     }
   }
 
-  // Whoever is sent away comes again.
+  // Keeps all connections open, and reopens those that the server closes.
   void holdConnections(int count) const {
     std::vector<int> sockets(static_cast<std::size_t>(count), -1);
     for (std::size_t at = 0; !over_; ++at) {
@@ -158,8 +157,8 @@ TEST(ServiceAttacks, PlayerCanStillSaveAndLoad) {
       times.push_back(Clock::now() - between);
     }
     std::ranges::sort(times);
-    EXPECT_TRUE(
-        withinTime(times[times.size() / 2], attack.maxMedian)); // the machine may have something else to do, too
+    // The median, because single requests may be slow on a busy machine.
+    EXPECT_TRUE(withinTime(times[times.size() / 2], attack.maxMedian));
     EXPECT_LT(crowd.longestAnswer(), 2 * save.size());
   }
   const Attackers silent(player, {.clients = 100, .keepsOpen = true});

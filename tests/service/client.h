@@ -1,5 +1,4 @@
-// A game as the web service sees it: it asks and waits for the answer. Whoever doesn't keep to the rules connects and
-// sends what he likes.
+// An HTTP client for tests of the web service. connect() and send() also allow incomplete and invalid requests.
 #pragma once
 
 #include "engine/base/text.h"
@@ -18,7 +17,7 @@
 class Client {
 public:
   struct Reply {
-    int status = 0; // 0: there was none
+    int status = 0; // 0: no response
     std::string body;
   };
 

@@ -1,4 +1,4 @@
-// The service ends at any moment, and whoever was told that his save is kept finds it again. KILLS=1000 takes minutes.
+// Kills the service at random moments: each save that it confirmed must still exist. KILLS=1000 takes minutes.
 #include "testkit/temp_folder.h"
 #include "testkit/within_time.h"
 #include "tests/service/client.h"
@@ -18,7 +18,7 @@ namespace {
 
 struct Player {
   std::string name;
-  std::atomic<int> sent = 0, confirmed = 0; // numbers of his saves
+  std::atomic<int> sent = 0, confirmed = 0; // number of the last save
 
   std::string save() const {
     return engine::formatText(R"({"player":{"number":{0}},"list":"{1}"})", sent.load(), std::string(100000, 'x'));
@@ -35,7 +35,7 @@ struct Player {
   int storedNumber(const Client& service) const {
     const std::string answer = service.post("/vantor/get_save.php", {{"fb_uid", name}, {"secret", name}}).body;
     const std::size_t number = answer.find("number");
-    return number == std::string::npos ? 0 : std::atoi(answer.c_str() + number + 9); // behind \":
+    return number == std::string::npos ? 0 : std::atoi(answer.c_str() + number + 9); // skips `number\":`
   }
 };
 

@@ -1,4 +1,4 @@
-// vantor-service as a process of its own, on any free port unless it is told another.
+// Runs vantor-service as a child process, by default on any free port.
 #pragma once
 
 #include <fcntl.h>
@@ -33,7 +33,7 @@ public:
   ~ServiceProcess() { end(SIGKILL); }
   ServiceProcess(const ServiceProcess&) = delete;
 
-  // Its exit code; -1 when the signal has ended it.
+  // Sends the signal and waits for the end. Returns the exit code, or -1 if the signal killed the process.
   int end(int signal) {
     if (id <= 0) return -1;
     kill(id, signal);
@@ -44,5 +44,5 @@ public:
   }
 
   pid_t id = 0;
-  std::string address; // empty when it has not started
+  std::string address; // empty if the service has not started
 };

@@ -41,7 +41,7 @@ protected:
     return Client(service->address()).post("/vantor/" + page, fields);
   }
   std::string get(const std::string& page) const { return Client(service->address()).get("/vantor/" + page).body; }
-  // Of the player "u1", with whatever else shows who is asking.
+  // Saves as player "u1". `proof`: additional fields, such as a token or secret.
   std::string save(const std::string& text, Fields proof = {}) const {
     proof.insert(proof.end(), {{"fb_uid", "u1"}, {"save_data", text}, {"devid", "d"}});
     return ask("save_data.php", proof).body;
@@ -89,20 +89,20 @@ TEST_F(WebServiceTest, RereadsSwitchesFileAndIgnoresInvalidJson) {
 
 TEST_F(WebServiceTest, ReturnsNewestValidSave) {
   EXPECT_EQ(load(), kNone);
-  // As long as a player's record gets, with all that a form has to escape.
+  // As long as real saves get, with characters that a form has to escape.
   const std::string text = R"({"player":{"name":"&=+%\"\u591C"},"list":")" + std::string(300000, 'x') + "\"}";
   EXPECT_EQ(save(R"({"player":{}})"), kDone);
   EXPECT_EQ(save(text), kDone);
   for (const char* bad :
        {"", "null", "[]", "{}", R"({"player":1})", R"({"player":{})", R"({"a":{"player":{}}})",
-        "{\"player\":{\"name\":\"\x7F\"}}", R"({"player":{"name":"夜"}})"}) // these two would come back longer
+        "{\"player\":{\"name\":\"\x7F\"}}", R"({"player":{"name":"夜"}})"}) // the last two aren't plain ASCII
     EXPECT_EQ(save(bad), kRefused) << bad;
-  open({.folder = folder}); // it survives a new start
+  open({.folder = folder}); // saves must survive a restart
   EXPECT_EQ(parseJson(load()).find("jsonstr")->text, text);
   EXPECT_EQ(ask("get_save.php").body, kRefused);
 }
 
-// Two devices share an account, and neither knows what the other has sent.
+// Two devices share an account, and neither knows the other's saves.
 TEST_F(WebServiceTest, ReplacesOnlySavesKnownToClient) {
   const std::string first = R"({"player":{"a":1}})", second = R"({"player":{"a":2}})";
   EXPECT_EQ(save(first, {{"known", "none"}}), kDone);
@@ -134,7 +134,7 @@ TEST_F(WebServiceTest, FirstSecretOwnsTheSaves) {
   EXPECT_EQ(bytes.find("his"), std::string::npos);
 }
 
-// Whether the disk is full or the file damaged: the time and the switches need neither.
+// The time and the switches don't need the database, whose disk may be full or damaged.
 TEST_F(WebServiceTest, SendsTimeWithoutDatabase) {
   service.reset();
   std::filesystem::remove_all(folder);
@@ -195,7 +195,7 @@ TEST_F(WebServiceTest, DeletesOldRecordsWhenFull) {
       turn.run("UPDATE reports SET time = datetime('now', '-31 days')");
       turn.commit();
     }
-    int refused = 0; // until a whole page of the file is free
+    int refused = 0; // space can be reused only once a whole page of the file is free
     while (refused < 50 && !taken()) ++refused;
     EXPECT_LT(refused, 50) << page;
   }
