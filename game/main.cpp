@@ -1,4 +1,3 @@
-// Vantor.
 #include "game/start/app.h"
 
 int main() { return App::Run({.version = VANTOR_VERSION}); }

@@ -18,14 +18,15 @@ namespace {
 
 constexpr int64_t kAdLifetime = 3600;
 constexpr float kLoadTimeout = 60, kShowTimeout = 300;
-constexpr float kEventTimeout = 30; // of an ad that doesn't come up, or of one that is gone: the game is in front again
-constexpr float kLateRewardDelay = 0.5f; // some networks pay just after the ad was closed
+// Seconds to wait for an event after an ad was started or the game has returned to the foreground.
+constexpr float kEventTimeout = 30;
+constexpr float kLateRewardDelay = 0.5f; // seconds; some networks report the reward just after the ad was closed
 constexpr int kMaxRetryDelay = 300;
 
-// 10 seconds after the first failure, then twice as long each time.
+// Returns 10 s after the first failure and doubles the delay after each further one.
 float retryDelay(int failures) { return static_cast<float>(std::min(5 << std::min(failures, 6), kMaxRetryDelay)); }
 
-// The game makes no sound while an ad lies over it.
+// Mutes the game while an ad covers it.
 class MuteGuard {
 public:
   explicit MuteGuard(AdNetwork* network) : network_(network) { set(true); }
@@ -42,10 +43,10 @@ private:
 struct AdBackend::Ad {
   AdSlot slot;
   int64_t loadedAt = 0;
-  // Of its showing:
+  // State of the current showing:
   bool earned = false;
   std::optional<AdEvent::Kind> end; // closed or failed
-  double deadline = 0;              // real time: nobody waits for its end any longer
+  double deadline = 0;              // real time at which `play` stops waiting for the end
 };
 
 AdBackend::AdBackend(std::shared_ptr<AdNetwork> network, AdOptions options)
@@ -81,7 +82,7 @@ void AdBackend::load(EAdType type) {
 Task<> AdBackend::loadWithRetries(EAdType type, float pause) {
   TypeState& state = stateOf(type);
   if (state.showing) co_return;
-  if (state.loading) co_return state.pause.cancel(); // somebody wants it now
+  if (state.loading) co_return state.pause.cancel(); // the running task skips its delay
   const BusyGuard loading(state.loading);
   if (!co_await started_) co_return;
   if (unitOf(type).empty()) co_return Dbg::LogErrorOnce("Ads: the settings have no ad unit id");
@@ -132,7 +133,7 @@ void AdBackend::destroyAd(TypeState& state) {
 
 Task<EAdEvent> AdBackend::show(EAdType type) {
   const EAdEvent end = co_await play(type);
-  // One that the player asks for is there again the next time; those between battles are loaded before each.
+  // Loads the next rewarded ad immediately. Interstitials are loaded at the start of the battle that they follow.
   const float reloadDelay = end == EAdEvent::AdPaid || end == EAdEvent::AdClose ? options_.reloadDelay : 0;
   if (type == EAdType::Rewarded) Scope::process().start([&] { return loadWithRetries(type, reloadDelay); });
   co_return end;
@@ -157,7 +158,7 @@ Task<EAdEvent> AdBackend::play(EAdType type) {
   if (!options_.reusesAds) destroyAd(state);
 
   if (ad->end == AdEvent::Kind::Failed) co_return EAdEvent::AdFullScreenContentFailed;
-  if (ad->earned) co_return EAdEvent::AdPaid; // also when nobody has told of its end
+  if (ad->earned) co_return EAdEvent::AdPaid; // even if the network never reported the end
   if (!ad->end) co_return EAdEvent::AdFullScreenContentFailed;
   co_return type == EAdType::Rewarded ? EAdEvent::AdClose : EAdEvent::AdPaid;
 }
@@ -183,7 +184,7 @@ void AdBackend::onEvent(EAdType type, Ad& ad, AdEvent event) {
   }
 }
 
-// ---- the two
+// ---- the networks
 
 static const AdSettings& settings() { return AppSettings::Get().ads; }
 

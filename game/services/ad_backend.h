@@ -1,27 +1,27 @@
-// An advertising network at work: it has an ad of each kind ready before anybody wants one, and tells of every showing
-// exactly once how it ended.
+// Loads ads of a network in advance and shows them. Each call of `show` returns exactly one result.
 #pragma once
 
 #include "game/services/ports.h"
 #include "game/shell/app_settings.h"
 
 enum class EAdEvent : int {
-  AdLoadError, // there was none to show
-  AdPaid,      // it was watched
-  AdClose,     // it was closed before that
+  AdLoadError, // no ad was ready
+  AdPaid,      // watched long enough for the reward
+  AdClose,     // closed before the reward was earned
   AdFullScreenContentFailed,
 };
 
 struct AdOptions {
-  std::string key; // the game's on the network
+  std::string key; // identifies the game to the network
   AdUnits units;
   std::map<std::string, std::string> privacy;
-  std::string network;            // its name in reports of revenue, when it doesn't say one
-  bool reusesAds = false;         // one of each kind for the whole run; else each is good for an hour and one showing
-  bool retriesLoading = false;    // after a load that failed, later and later
-  bool countsImpressions = false; // as watched
-  bool networkPausesGame = false; // by a switch of its own
-  float reloadDelay = 0;          // seconds between a showing and the next load
+  std::string network; // name in revenue reports if the network doesn't provide one
+  // Keeps one ad of each type for the whole run. Otherwise an ad is used once and expires after an hour.
+  bool reusesAds = false;
+  bool retriesLoading = false;    // repeats failed loads with increasing delays
+  bool countsImpressions = false; // an impression is enough for the reward
+  bool networkPausesGame = false; // mutes the game with AdNetwork::setPauseGame instead of Audio::pauseAll
+  float reloadDelay = 0;          // seconds between the end of an ad and the loading of the next
 };
 
 class AdBackend : public engine::TaskOwner {
@@ -29,7 +29,7 @@ public:
   AdBackend(std::shared_ptr<AdNetwork> network, AdOptions options);
   ~AdBackend();
 
-  void load(EAdType type); // unless one is there
+  void load(EAdType type); // does nothing if an ad is ready
   engine::Task<EAdEvent> show(EAdType type);
   bool isShowing(EAdType type) const { return states_[static_cast<int>(type)].showing; }
 
@@ -38,7 +38,7 @@ private:
   struct TypeState {
     std::shared_ptr<Ad> ad;
     bool loading = false, showing = false;
-    engine::CancelToken pause; // before another try to load one
+    engine::CancelToken pause; // cancels the delay before the next attempt to load
   };
 
   engine::Task<bool> start();
@@ -61,7 +61,7 @@ private:
   int eventListener_ = 0;
 };
 
-// The mobile ads, and the mediation between several networks.
+// AdSdk uses a single network, LevelPlaySdk a mediation service for several.
 struct AdSdk : AdBackend {
   AdSdk();
 };

@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kLoginTimeout = 120; // game seconds
 constexpr std::string_view kLetters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz-.";
-static_assert(kLetters.size() == 64); // each is as likely as the others
+static_assert(kLetters.size() == 64); // a divisor of 256, so that all characters are equally likely
 
 } // namespace
 

@@ -1,5 +1,5 @@
-// Sign in with Apple: one request at a time. What comes back is bound to a secret of the caller's, of which Apple only
-// learns the digest.
+// Sign-in with Apple, one request at a time. The result is bound to the caller's nonce, of which Apple receives only
+// the hash.
 #pragma once
 
 #include "engine/async/task.h"
@@ -10,7 +10,7 @@
 #include <string_view>
 
 struct AppleAuthHandler {
-  // Nothing when he doesn't want to, when it takes too long, or while another request runs.
+  // Returns nullopt if the player cancels, on failure or time-out, and while another request runs.
   static engine::Task<std::optional<Credential>> Login(std::string rawNonce);
 
   static std::string GenerateRandomString(int length);

@@ -14,8 +14,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int kDownloadTimeout = 20, kUploadTimeout = 5; // seconds; more for a long save
-constexpr std::size_t kBytesPerSecond = 32 * 1024;       // of a slow line
+constexpr int kDownloadTimeout = 20, kUploadTimeout = 5; // seconds; uploads of large saves get more
+constexpr std::size_t kBytesPerSecond = 32 * 1024;       // of a slow connection
 
 struct SaveReply {
   std::string status;
@@ -23,7 +23,7 @@ struct SaveReply {
   FIELDS(SaveReply, status, jsonstr)
 };
 
-// Nothing when the service was not reached, or spoke nonsense.
+// Returns nullopt if the service was not reached or its reply is invalid.
 std::optional<SaveReply> parseReply(const HttpData& reply) {
   if (!reply.success) return std::nullopt;
   try {
@@ -37,7 +37,7 @@ std::optional<SaveReply> parseReply(const HttpData& reply) {
 
 Task<std::optional<SaveReply>> postSaveRequest(std::string url, HttpForm form, int seconds) {
   using enum CloudSdk::Answer;
-  CloudSdk::LastAnswer = None; // for whoever doesn't wait so long
+  CloudSdk::LastAnswer = None; // for callers that stop waiting before the reply
   std::optional<SaveReply> reply = parseReply(co_await HttpTools::DoPost(std::move(url), std::move(form), seconds));
   if (reply) CloudSdk::LastAnswer = reply->status == "refused" ? Refusal : Other;
   co_return reply;
@@ -50,7 +50,7 @@ int resultOf(const std::optional<SaveReply>& reply) {
   return reply && reply->status == "success";
 }
 
-// With what shows the service that this is the game, and that this is the player.
+// Adds the token that identifies the game and the secret that identifies the player.
 HttpForm formOf(std::string uid, HttpForm more = {}) {
   const std::string& key = AppSettings::Get().serviceKey;
   if (!key.empty()) more.emplace_back("token", saveToken(key, uid));
@@ -60,7 +60,8 @@ HttpForm formOf(std::string uid, HttpForm more = {}) {
   return more;
 }
 
-// A save says much about a player, and he has not asked for this: it never travels openly.
+// A save contains personal data, and the game sends these reports without being asked by the player. So they are only
+// sent over HTTPS or to this machine.
 bool mayReport() {
   return AppSettings::Get().reportSaves && (URLS::Domain.starts_with("https://") || isLocal(URLS::Domain));
 }

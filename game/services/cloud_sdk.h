@@ -1,4 +1,4 @@
-// Saves on the web service: that of the player's account, and reports of those that can't be read any more.
+// Loads and stores the save of the player's account on the web service, and reports saves that can't be read.
 #pragma once
 
 #include "engine/async/task.h"
@@ -6,21 +6,21 @@
 #include <string>
 
 struct CloudResult {
-  bool Success = false; // there is a save
+  bool Success = false; // the account has a save, which is in Data
   std::string Data;
-  bool Answered = false; // the service has said whether there is one
+  bool Answered = false; // the service has replied whether there is a save
 };
 
 struct CloudSdk {
-  // To the last request about an account's save. It refuses whoever has not the account's password.
+  // Result of the last request about an account's save. The service refuses requests without the account's password.
   enum class Answer { None, Refusal, Other };
   static inline Answer LastAnswer = Answer::None;
 
-  static bool IsCloudActive(); // the player has an account, and is no guest
+  static bool IsCloudActive(); // the player is signed in, and not as a guest
 
-  static engine::Task<CloudResult> LoadCloud(std::string uid); // empty: of the player
-  // 1 when the service has taken it, 0 when not, -1 when the player has no account, 2 when the account has a save that
-  // is not among the known ones; without any, whatever it has is replaced.
+  static engine::Task<CloudResult> LoadCloud(std::string uid); // an empty uid means the player's own
+  // Returns 1 if the service has stored the save, 0 if not, -1 if the player has no account, and 2 if the account
+  // already has a save that is not in `known`. An empty `known` replaces any save.
   static engine::Task<int> SaveCloudDataAsync(std::string save, std::string deviceId, std::string known = {});
   static engine::Task<int> ReportErrorSaves(std::string text, std::string deviceId);
 };

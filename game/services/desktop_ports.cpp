@@ -30,7 +30,7 @@ StoredAccount& LocalAccounts::stored() const {
     LocalStorage::Read(kAccounts, [&](const std::string& text) {
       return guarded("the accounts of this machine", [&] { stored_ = fromJson<StoredAccount>(text); });
     });
-    // The settings may name another account by now: its password opens no save of this one.
+    // Signs out if the settings name another account by now, because their password belongs to that one.
     const bool signedIn = stored_->provider >= 0;
     if (signedIn && stored_->uid != uidOf(static_cast<EProvider>(stored_->provider)))
       stored_->uid.clear(), stored_->provider = -1;
@@ -51,7 +51,7 @@ Result<User> LocalAccounts::setAccount(std::string uid, int provider) {
 
 Task<std::string> LocalAccounts::prepare() {
   co_await frames(1);
-  token(); // takes a moment, which nobody notices at the start
+  token(); // computes the slow password hash during the start, where the delay isn't noticed
   co_return "";
 }
 

@@ -1,4 +1,4 @@
-// What stands behind the doors on a desktop: nothing that leaves the machine.
+// Desktop implementations of the ports. They send nothing to other machines.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -8,13 +8,13 @@
 #include <mutex>
 
 struct StoredAccount {
-  std::string guest, uid; // the guest's number stays when he signs in elsewhere
+  std::string guest, uid; // `guest` keeps the guest's uid while the player is signed in with another account
   int provider = -1;
   FIELDS(StoredAccount, guest, uid, provider)
 };
 
-// A guest by a number of his own. With an account's name and password in the settings he can sign in with each provider
-// as well; the same name is the same account on every machine.
+// Guest accounts with a random uid. If the settings contain an account name and password, the player can also sign in
+// with each provider; the same name and provider give the same uid on every machine.
 class LocalAccounts final : public Accounts, public engine::TaskOwner {
 public:
   engine::Task<std::string> prepare() override;
@@ -32,11 +32,11 @@ private:
   Result<User> setAccount(std::string uid, int provider);
 
   mutable std::optional<StoredAccount> stored_;
-  mutable std::string secret_, secretUid_; // made once for each account
+  mutable std::string secret_, secretUid_; // cached token, and the uid that it belongs to
   int signOuts_ = 0;
 };
 
-// Nothing is charged on a desktop: whoever wants an offer has it at once.
+// A store without payment: every purchase succeeds immediately.
 class FreeStore final : public OfferStore {
 public:
   std::string price(const std::string& productId) const override;
@@ -45,7 +45,7 @@ public:
   engine::Task<std::vector<StorePurchase>> unfinished() override { co_return std::vector<StorePurchase>{}; }
 };
 
-// The last events and reports, to look at.
+// Keeps the last events and error reports in memory, for inspection.
 class LocalTelemetry final : public Telemetry {
 public:
   struct Entry {

@@ -19,7 +19,7 @@ constexpr float kProviderTimeout = 120, kSignInTimeout = 20;
 
 std::optional<User> currentUser() { return Ports::Accounts ? Ports::Accounts->current() : std::nullopt; }
 
-// What the player brings from the provider; nothing when he has changed his mind.
+// Lets the player sign in at the provider. Returns nullopt if that fails or the player cancels.
 Task<std::optional<Credential>> requestCredential(EProvider provider) {
   if (provider == EProvider::Apple)
     co_return co_await AppleAuthHandler::Login(AppleAuthHandler::GenerateRandomString(32));
@@ -108,7 +108,7 @@ Task<bool> FirebaseTools::ProcessFirebaseLogin(Credential credential) {
   }
   Dbg::LogError(formatText("[Auth] {0} Process Error: {1}", enumName(provider), answer ? answer->error : "no answer"));
   ReportFailure();
-  Logout(); // it may still come about
+  Logout(); // the sign-in could still succeed after the time-out
   co_return false;
 }
 

@@ -1,5 +1,5 @@
-// Accounts of the player, and events about the game. Whoever signs in with a provider's account takes his progress
-// there, or gets that of the account.
+// Accounts of the player, and telemetry events. When the player signs in, either the progress of the device or that of
+// the account is kept.
 #pragma once
 
 #include "engine/async/task.h"
@@ -10,30 +10,31 @@
 #include <string_view>
 
 struct FirebaseTools {
-  static engine::Task<bool> InitRoutine(); // at the start of the game
-  static engine::Task<bool> Init();        // whether accounts can be used; a failure is not the last word
+  static engine::Task<bool> InitRoutine(); // called at the start of the game
+  static engine::Task<bool> Init();        // returns whether accounts can be used; tries again after a failure
   static void Update();
 
-  static std::string CurrentUid(); // empty: nobody has signed in
-  static bool HasLocalUserCache(); // somebody has, perhaps long ago
-  static bool IsLinked();          // and he is no guest
-  static bool IsOffered();         // he is, or could be: without that nobody needs a button to his account
+  static std::string CurrentUid(); // empty if the player is not signed in
+  static bool HasLocalUserCache(); // an account is known from this run or an earlier one
+  static bool IsLinked();          // signed in with a provider, not as a guest
+  static bool IsOffered();         // linked, or able to link an account; otherwise the game hides its account buttons
   static bool IsLoggedInWithGoogle() { return IsLoggedInWith(EProvider::Google); }
   static bool IsLoggedInWithApple() { return IsLoggedInWith(EProvider::Apple); }
   static bool IsLoggedInWithFacebook() { return IsLoggedInWith(EProvider::Facebook); }
 
-  // Whoever has signed in before; else a new guest. Empty when neither works.
+  // Returns the uid of the known account, or of a new guest. Empty on failure.
   static engine::Task<std::string> SilentLogin();
-  // True when he is signed in and it is settled which progress counts. One at a time: others are refused meanwhile.
+  // Return true when the player is signed in and it is decided which progress is kept. Fail while another sign-in runs.
   static engine::Task<bool> LoginWithGoogle() { return Login(EProvider::Google); }
   static engine::Task<bool> LoginWithApple() { return Login(EProvider::Apple); }
   static engine::Task<bool> LoginWithFacebook() { return Login(EProvider::Facebook); }
-  static void ReportFailure(); // to the player, whoever is to blame
+  static void ReportFailure(); // shows the player a general error message
   static void Logout();
-  // Settles which progress counts for whoever has just signed in: that of the device or that of the account.
+  // Hook that decides after a sign-in whether the progress of the device or that of the account is kept. Returns false
+  // if the sign-in failed.
   static inline std::function<engine::Task<bool>()> OnSignedIn;
 
-  static void Log(std::string_view eventName); // an event for the statistics, with the next frame
+  static void Log(std::string_view eventName); // sends a telemetry event in the next frame
 
 private:
   static bool IsLoggedInWith(EProvider provider);
@@ -41,5 +42,5 @@ private:
   static engine::Task<bool> ProcessFirebaseLogin(Credential credential);
 
   static inline bool ready_ = false, _isInitializing = false, loggingIn_ = false;
-  static inline std::string _currentUid; // of this run's last sign-in
+  static inline std::string _currentUid; // from the last sign-in of this run
 };

@@ -1,9 +1,10 @@
-// The store's own window for a rating, over the game.
+// Opens the store's rating window over the game.
 #pragma once
 
 #include <functional>
 
 struct GoogleReviewMgr {
-  // Whether it came up. A newer request takes the place of one that is still under way, which answers no more.
+  // Passes to the callback whether the window was opened. A new request cancels a running one, whose callback is then
+  // never called.
   static void Review(std::function<void(bool)> callback);
 };

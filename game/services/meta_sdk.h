@@ -1,5 +1,5 @@
-// App events for the social service through which the game is advertised: a few milestones, and what ads bring in.
-// Before the service has started nothing is sent, and nothing is kept for later.
+// Sends app events to the social network that advertises the game: milestones and ad revenue. Events before the end of
+// Init are dropped.
 #pragma once
 
 #include "engine/async/task.h"

@@ -1,8 +1,8 @@
-// The doors to services of other companies: ads, accounts, games services, reviews, stores, telemetry. A phone brings
-// its own version of each; a door that is null leads nowhere, and whoever finds it so goes on as after a failure.
+// Interfaces to third-party services: ads, accounts, games services, reviews, stores, telemetry. Each platform provides
+// its own implementations. A port may be null; treat that as a failed call.
 //
-// An answer comes once, in the frame's wait step and never inside the call, or it never comes: callers limit their
-// waiting with within(). Names in what a port tells are plain values; a slot that has gone answers "not ready".
+// A task of a port completes in the wait step of a frame, never inside the call. It may also never complete, so limit
+// the wait with within(). An AdSlot that was destroyed counts as not ready.
 #pragma once
 
 #include "engine/async/task.h"
@@ -19,7 +19,7 @@
 
 template<class T> struct Result {
   std::optional<T> value;
-  std::string error; // why there is none
+  std::string error; // error message if there is no value
 
   explicit operator bool() const { return value.has_value(); }
 };
@@ -31,9 +31,9 @@ NAMES(EAdType, Rewarded, Interstitial)
 
 struct AdEvent {
   enum class Kind { Opened, Impression, Clicked, Rewarded, Paid, Closed, Failed } kind{};
-  double amount = 0; // of the reward, or of the money in units of the currency
+  double amount = 0; // size of the reward, or revenue in `currency`
   std::string currency, network, format, placement, precision;
-  std::string text; // the kind of reward, or what failed
+  std::string text; // kind of reward, or error message
 };
 NAMES(AdEvent::Kind, Opened, Impression, Clicked, Rewarded, Paid, Closed, Failed)
 
@@ -43,11 +43,12 @@ struct AdSlot {
 
 struct AdNetwork {
   virtual ~AdNetwork() = default;
-  virtual engine::Task<Result<std::string>> start(std::string key) = 0; // the adapters and their states, for the log
+  // Returns the states of the network's adapters, for the log.
+  virtual engine::Task<Result<std::string>> start(std::string key) = 0;
   virtual AdSlot create(EAdType type, const std::string& unitId, std::function<void(const AdEvent&)> on) = 0;
-  virtual engine::Task<Result<std::string>> load(AdSlot slot) = 0; // where the ad comes from, for the log
+  virtual engine::Task<Result<std::string>> load(AdSlot slot) = 0; // returns the source of the ad, for the log
   virtual bool canShow(AdSlot slot) const = 0;
-  virtual bool show(AdSlot slot) = 0; // false: no event will come of it
+  virtual bool show(AdSlot slot) = 0; // false: failed, no events follow
   virtual void destroy(AdSlot slot) = 0;
   virtual void setPauseGame(bool) {}
   virtual void setPrivacy(const std::string&, const std::string&) {}
@@ -67,20 +68,20 @@ struct User {
 struct Credential {
   EProvider provider{};
   std::string token, code;
-  std::string nonce; // whose hash went to the provider
+  std::string nonce; // the provider received only its hash
 };
 
 struct Accounts {
   virtual ~Accounts() = default;
-  virtual engine::Task<std::string> prepare() = 0;   // an empty text, or what stands in the way
-  virtual std::optional<User> current() const = 0;   // also from an earlier run
-  virtual std::string token() const = 0;             // proves to the web service who the user is
+  virtual engine::Task<std::string> prepare() = 0;   // returns an error message, empty on success
+  virtual std::optional<User> current() const = 0;   // the signed-in user, also from an earlier run
+  virtual std::string token() const = 0;             // proves the user's identity to the web service
   virtual bool offers(EProvider provider) const = 0; // whether providerLogin can succeed at all
   virtual engine::Task<Result<User>> signInAnonymously() = 0;
   virtual engine::Task<Result<Credential>> providerLogin(EProvider provider, std::string nonceHash) = 0;
   virtual engine::Task<Result<User>> signInWith(Credential credential) = 0;
-  virtual void signOut() = 0; // of a sign-in that is still running, too
-  virtual void update() {}    // once a frame, for those who answer only when they are asked
+  virtual void signOut() = 0; // also cancels a running sign-in
+  virtual void update() {}    // called once a frame, for implementations that have to poll
 };
 
 // ---- games services
@@ -96,7 +97,7 @@ struct GameCentre {
   };
 
   virtual ~GameCentre() = default;
-  virtual engine::Task<Result<std::string>> signIn() = 0; // the player's id there
+  virtual engine::Task<Result<std::string>> signIn() = 0; // returns the player's id
   virtual bool signedIn() const = 0;
   virtual engine::Task<bool> unlock(std::string achievement) = 0;
   virtual engine::Task<std::vector<Achievement>> achievements() = 0;
@@ -109,25 +110,26 @@ struct GameCentre {
 
 struct ReviewFlow {
   virtual ~ReviewFlow() = default;
-  virtual engine::Task<Result<std::string>> request() = 0; // what launch needs
+  virtual engine::Task<Result<std::string>> request() = 0; // returns the argument for launch
   virtual void launch(const std::string& info) = 0;
 };
 
 // ---- the store
 
-enum class EOfferKind : int { Consumable, NonConsumable }; // the player's record holds these numbers
+enum class EOfferKind : int { Consumable, NonConsumable }; // saved as numbers in the player's record
 
 struct StorePurchase {
   std::string productId, orderId;
 };
 
-// It checks the receipts of what it sells and sells one thing at a time: whoever asks meanwhile is refused. Unlike the
-// other doors it may answer inside the call.
+// Verifies the receipts of its sales. Handles one purchase at a time and refuses others meanwhile. Unlike other ports
+// it may complete a task inside the call.
 struct OfferStore {
   virtual ~OfferStore() = default;
-  virtual std::string price(const std::string& productId) const = 0; // as the player reads it; empty: unknown
+  virtual std::string price(const std::string& productId) const = 0; // formatted for display; empty if unknown
   virtual engine::Task<Result<StorePurchase>> buy(std::string productId, EOfferKind kind) = 0;
-  // The player has what he bought, and it is on the disk. What nobody acknowledges is unfinished.
+  // Call this when the purchased items have been granted and saved. Until then the purchase is in the result of
+  // `unfinished`.
   virtual void acknowledge(const StorePurchase& purchase) = 0;
   virtual engine::Task<std::vector<StorePurchase>> unfinished() = 0;
 };
@@ -139,13 +141,13 @@ struct Telemetry {
 
   virtual ~Telemetry() = default;
   virtual void event(std::string_view name) = 0;
-  virtual engine::Task<bool> startAppEvents() = 0; // whether there will be any
+  virtual engine::Task<bool> startAppEvents() = 0; // returns whether app events can be sent
   virtual void appEvent(std::string_view name, std::optional<double> value = {}, const Parameters& parameters = {}) = 0;
-  // A fault, from any thread. It writes no line through Dbg, which calls it.
+  // Reports an error, from any thread. Must not log through Dbg, because Dbg calls this function.
   virtual void report(std::string_view text) = 0;
 };
 
-// ----
+// ---- the ports of this platform
 
 struct Ports {
   static inline std::shared_ptr<AdNetwork> Ads, Mediation;
@@ -155,7 +157,7 @@ struct Ports {
   static inline std::shared_ptr<OfferStore> Store;
   static inline std::shared_ptr<::Telemetry> Telemetry;
 
-  // Accounts that live on this machine, a store in which everything is free, and telemetry that never leaves it; no
-  // ads, games services or reviews.
+  // Installs the desktop ports: accounts and telemetry that stay on this machine, and a store in which everything is
+  // free. Ads, games services and reviews stay null.
   static void OpenDesktop();
 };

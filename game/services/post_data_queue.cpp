@@ -14,9 +14,10 @@ using namespace engine;
 namespace {
 
 constexpr std::string_view kKey = "log_cache";
-constexpr std::size_t kMaxRecords = 2000;             // some days without a network
-constexpr int kMaxParallelSends = 4;                  // opening all boxes makes hundreds of records at once
-constexpr int kMaxRefusals = 5;                       // what the service won't have, it won't have tomorrow
+constexpr std::size_t kMaxRecords = 2000; // records, enough for some days without a network
+// Parallel senders, because opening all boxes creates hundreds of records at once.
+constexpr int kMaxParallelSends = 4;
+constexpr int kMaxRefusals = 5; // then the record is dropped, because the service will never accept it
 constexpr float kSendInterval = 0.1f, kSaveDelay = 5; // seconds
 
 } // namespace

@@ -1,4 +1,4 @@
-// Records of what happened in the game, until the web service has them. Without a network they wait on the disk.
+// Queue of log records for the web service. Records that can't be delivered are kept on disk.
 #pragma once
 
 #include "engine/async/task.h"
@@ -18,13 +18,13 @@ using LogRecord = std::vector<LogJsonData>;
 
 class PostDataQueue : public engine::TaskOwner {
 public:
-  PostDataQueue(); // with what an earlier run has left
+  PostDataQueue(); // loads the records that an earlier run could not deliver
   ~PostDataQueue() { endTasks(); }
 
   void Enqueue(LogRecord record);
-  // Sends them a few at a time, until none is left or one can't be delivered: the next record is another try.
+  // Sends the records one after another, until none is left or one can't be delivered. The next call tries again.
   void SendQueue();
-  void Save(); // what the disk doesn't know yet
+  void Save(); // writes to disk if the stored records have changed
 
 private:
   struct QueuedRecord {
@@ -38,7 +38,7 @@ private:
   engine::Task<> SaveSoon();
 
   std::list<QueuedRecord> _data;
-  bool fileOutdated_ = false; // the stored ones
+  bool fileOutdated_ = false; // the file on disk differs from the queue
   bool saving_ = false;
-  int activeSenders_ = 0; // under way
+  int activeSenders_ = 0; // number of running SendAll tasks
 };

@@ -14,7 +14,7 @@ namespace {
 
 std::optional<AppSettings> loaded;
 
-// What the file names takes the place of what is there.
+// Replaces the settings that the file contains. Ignores a missing or invalid file.
 void overlay(AppSettings& settings, const std::string& path) {
   const FileRead file = readFile(path);
   if (file.state == FileRead::State::None) return;

@@ -1,4 +1,4 @@
-// What a build and its owner decide: the packaged settings.json, overruled by one in the player's folder.
+// Settings of a build and its user: the packaged settings.json, overridden by one in the player's folder.
 #pragma once
 
 #include "game/shell/remote_config.h"
@@ -11,30 +11,30 @@ struct AdUnits {
   FIELDS(AdUnits, rewarded, interstitial)
 };
 
-// What the advertising networks know the game by. A phone build names them; they stay out of the repository.
+// The game's ids at the ad networks. A phone build sets them; they are not in the repository.
 struct AdSettings {
-  AdUnits android, ios; // of the mobile ads
-  std::string network;  // their name in reports of what they bring in
+  AdUnits android, ios; // ad units of the network that is used without mediation
+  std::string network;  // that network's name in revenue reports
   std::string mediationKey;
   AdUnits mediation;
-  std::map<std::string, std::string> privacy; // flags for the networks behind the mediation
+  std::map<std::string, std::string> privacy; // flags passed to the mediated networks
   FIELDS(AdSettings, android, ios, network, mediationKey, mediation, privacy)
 };
 
 struct AppSettings {
-  int platform = 3;                          // by the numbers of XPlatform::EPlatform
-  std::string service;                       // address of the web service; empty: the game starts one of its own
-  std::string serviceKey;                    // opens saves on a service that asks for a key
-  std::string accountName, accountPassword;  // the player's account on a desktop; without both there is none
-  std::string archivePassword;               // of the packaged tables
+  int platform = 3;                          // value of XPlatform::EPlatform
+  std::string service;                       // address of the web service; empty: the game starts its own
+  std::string serviceKey;                    // for a service that requires a key to access saves
+  std::string accountName, accountPassword;  // the player's account on desktops; used only if both are set
+  std::string archivePassword;               // for the packaged tables
   std::string storeAndroid, storeIos;        // the game's pages in the stores
-  bool reportSaves = true;                   // the service gets records that can't be read any more
-  std::map<std::string, std::string> prices; // texts of offers that say something else than 免费, by their ids
+  bool reportSaves = true;                   // sends unreadable records to the service
+  std::map<std::string, std::string> prices; // price texts by offer id; others show 免费 ("free")
   AdSettings ads;
-  Cfg remote; // until the web service says otherwise
+  Cfg remote; // used until the web service responds
   FIELDS(AppSettings, platform, service, serviceKey, accountName, accountPassword, archivePassword, storeAndroid,
          storeIos, reportSaves, prices, ads, remote)
 
   static const AppSettings& Get(); // read on first use
-  static void Read();              // anew
+  static void Read();              // reads the files again
 };

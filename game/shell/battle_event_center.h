@@ -1,4 +1,4 @@
-// What the lobby tells the running battle. Each command packs its numbers as the battle reads them.
+// Sends commands from the lobby to the running battle, with the parameters that EEventCommand describes.
 #pragma once
 
 #include "game/shell/data_transfer.h"
@@ -9,17 +9,17 @@ struct BattleEventCenter {
 
   static void AddSkill(int skillId, int chrId);
   static void RemoveSkill(int skillId, int chrId);
-  static void SkillSelected(int rarity); // with its sound
+  static void SkillSelected(int rarity); // also plays the sound
   static void UpgradeLevel(bool quiet = false) { Send({EEventCommand::UpgradeLevel, quiet ? 1.0f : 0.0f}); }
   static void Revive(int addMaxHp);
   static void ManualShield() { Send({EEventCommand::ManualShield}); }
   static void AddDropItem(int dropItemId, float distance);
 
-  // ---- nothing outside a battle
+  // ---- ignored outside a battle
   static void RequestMonsterList();
   static void RequestRuntimeSkill();
   static void RequestRuntimeBuffs();
-  static void ChangeSetting(); // the battle takes the player's settings again
+  static void ChangeSetting(); // sends the player's current settings
 
   static void AddMonster(int monsterId, ECreatureType type, float hpFactor); // for developers
 

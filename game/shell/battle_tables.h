@@ -1,5 +1,5 @@
-// Rows of the tables that the battle, the sounds and the texts live on. The battle itself reads them through its own
-// configuration, never from here.
+// Row classes of the tables for battles, sounds and texts. The battle simulation does not use them directly: it has its
+// own configuration (game/combat/world/config.h).
 #pragma once
 
 #include "game/shell/table.h"
@@ -23,7 +23,7 @@ struct MissionDeploy : BaseDeploy<MissionDeploy> {
   static constexpr std::string_view TableName = "Mission";
   int id = 0;
   float Hp = 0, HpHard = 0, HpEvil = 0;
-  float CameraDist = 0, CameraDistPad = 0; // tablets take the first, phones the second
+  float CameraDist = 0, CameraDistPad = 0; // despite the names: the first for tablets, the second for phones
   std::string SpawnTimeline;
   std::vector<int> RandomSceneId;
   int SceneId = 0, PoolId = 0, TemplateId = 0, EliteWordCount = 0;
@@ -32,7 +32,8 @@ struct MissionDeploy : BaseDeploy<MissionDeploy> {
          PoolId, TemplateId, EliteWordCount, TimePauseBoss)
 
   float GetCameraDist() const;
-  std::vector<const SpawnTimelineDeploy*> GetSpawnTimeLine() const; // by id; empty when the mission names no timeline
+  // Sorted by id; empty if the mission has no timeline.
+  std::vector<const SpawnTimelineDeploy*> GetSpawnTimeLine() const;
 };
 
 struct MapDeploy : BaseDeploy<MapDeploy> {
@@ -51,7 +52,7 @@ struct SceneDeploy : BaseDeploy<SceneDeploy> {
   static constexpr std::string_view TableName = "Scene";
   int id = 0;
   std::string MapName;
-  int WidthLimit = 0, HeightLimit = 0; // in chunks, 0 or less for none
+  int WidthLimit = 0, HeightLimit = 0; // in chunks; 0 or less: unlimited
   float MapChunkSize = 0;
   int Bgm = 0;
   FIELDS(SceneDeploy, id, MapName, WidthLimit, HeightLimit, MapChunkSize, Bgm)
@@ -69,7 +70,7 @@ struct MissionWordDeploy : BaseDeploy<MissionWordDeploy> {
   int SkillId = 0, Group = 0;
   std::string Desc;
   bool AllowDaily = false;
-  std::vector<int> Useless; // rows of SkillSelect that would do nothing: nobody is offered them
+  std::vector<int> Useless; // rows of SkillSelect that have no effect with this word, so they aren't offered
   FIELDS(MissionWordDeploy, id, Name, IsGood, Key, Param1, SkillId, Group, Desc, AllowDaily, Useless)
 
   static std::vector<const MissionWordDeploy*> GetDeployList(bool onlyDaily);
@@ -88,7 +89,7 @@ struct MonsterWordDeploy : BaseDeploy<MonsterWordDeploy> {
 struct MonsterTypeDeploy : BaseDeploy<MonsterTypeDeploy, ECreatureType> {
   static constexpr std::string_view TableName = "MonsterType";
   ECreatureType id{};
-  std::vector<std::vector<int>> Drop1, Drop2; // each item, weight, count
+  std::vector<std::vector<int>> Drop1, Drop2; // entries of {item, weight, count}
   std::vector<int> addBuffs;
   FIELDS(MonsterTypeDeploy, id, Drop1, Drop2, addBuffs)
 };
@@ -161,7 +162,7 @@ struct BulletBehaviourDeploy : BaseDeploy<BulletBehaviourDeploy> {
          Param1, Param2, Param3, Action2, Param2_1, Param2_2, Param2_3)
 };
 
-struct BulletDeploy : BaseDeploy<BulletDeploy> { // doodads, too
+struct BulletDeploy : BaseDeploy<BulletDeploy> { // also describes doodads, see IsDoodad
   static constexpr std::string_view TableName = "Bullet";
   int id = 0;
   std::string Name;
@@ -198,7 +199,7 @@ struct BulletDeploy : BaseDeploy<BulletDeploy> { // doodads, too
          BombSound, BombCameraShake, DamageCalc, DamageClass, DamageFactor, Clockwise, ClockwiseSpeed, HitSameTeam)
 };
 
-struct CharacterCommonDeploy : BaseDeploy<CharacterCommonDeploy> { // row 1 counts
+struct CharacterCommonDeploy : BaseDeploy<CharacterCommonDeploy> { // only row 1 is used
   static constexpr std::string_view TableName = "CharacterCommon";
   int id = 0;
   int UpgradeEffect = 0, UpgradeSound = 0, HitEffect = 0, HitSound = 0, DieEffect = 0, DieSound = 0, ReviveEffect = 0,
@@ -214,15 +215,15 @@ struct CharacterDeploy : BaseDeploy<CharacterDeploy> {
   int id = 0, ResId = 0;
   float Scale = 0, MoveSpeed = 0, PickupRadius = 0;
   int BaseHp = 0;
-  int star1 = 0, star2 = 0, star3 = 0, star4 = 0, star5 = 0, star6 = 0; // skills
-  int lv20 = 0, lv40 = 0, lv60 = 0, lv80 = 0, lv100 = 0;                // skills
+  int star1 = 0, star2 = 0, star3 = 0, star4 = 0, star5 = 0, star6 = 0; // skill ids
+  int lv20 = 0, lv40 = 0, lv60 = 0, lv80 = 0, lv100 = 0;                // skill ids
   int unlockAttr = 0, debrisItemId = 0;
   std::string productId;
   FIELDS(CharacterDeploy, id, ResId, Scale, MoveSpeed, PickupRadius, BaseHp, star1, star2, star3, star4, star5, star6,
          lv20, lv40, lv60, lv80, lv100, unlockAttr, debrisItemId, productId)
 
   std::vector<int> GetStarSkills() const { return {star1, star2, star3, star4, star5, star6}; }
-  int GetStarSkill(int star) const; // 0 for other stars than 1 to 6
+  int GetStarSkill(int star) const; // 0 unless `star` is 1 to 6
   std::map<int, int> GetLevelSkills() const { return {{20, lv20}, {40, lv40}, {60, lv60}, {80, lv80}, {100, lv100}}; }
   static const CharacterDeploy* GetDeployByDebrisId(int debrisId);
 };
@@ -250,7 +251,7 @@ struct SpawnMonsterPoolDeploy : BaseDeploy<SpawnMonsterPoolDeploy> {
   FIELDS(SpawnMonsterPoolDeploy, id, normal, boss1, boss2, boss3, rush, surround, group, elite, elite_boss, special1,
          special2, bomb, surround_shoot, box)
 
-  const std::vector<int>& GetByType(ESpawnPoolType type) const; // throws std::out_of_range for no member
+  const std::vector<int>& GetByType(ESpawnPoolType type) const; // throws std::out_of_range for an invalid type
 };
 
 struct SpawnTemplateDeploy : BaseDeploy<SpawnTemplateDeploy> {
@@ -274,7 +275,7 @@ struct ResourceDeploy : BaseDeploy<ResourceDeploy> {
   int id = 0;
   std::string ResourcePath;
   float OriginScale = 0;
-  int CacheCount = 0; // views to prepare
+  int CacheCount = 0; // number of views created in advance
   FIELDS(ResourceDeploy, id, ResourcePath, OriginScale, CacheCount)
 
   std::string LoadPath() const { return "Auto/" + ResourcePath; }
@@ -315,7 +316,7 @@ struct DropItemDeploy : BaseDeploy<DropItemDeploy> {
          Param1, Param2, Param3, Param4, InMapLevel, UIIcon, PickEffect, AutoPick)
 };
 
-// The columns End_1, End_1_Param1 ... of one of a skill's actions.
+// The columns of one of a skill's six actions: End_1, End_1_Param1 and so on.
 #define SKILL_ACTION_COLUMNS(n)                                                                                        \
   ESkillAction End_##n{};                                                                                              \
   float End_##n##_Param1 = 0, End_##n##_Param2 = 0, End_##n##_Param3 = 0, End_##n##_Param4 = 0, End_##n##_Param5 = 0,  \
@@ -372,10 +373,10 @@ struct SkillSelectDeploy : BaseDeploy<SkillSelectDeploy> {
   FIELDS(SkillSelectDeploy, id, name, icon, desc, Rarity, Class, Index, Branch, IsDebris, DebrisSkillId, NeedLevel,
          NeedPrev, DamagePercent, IsSummon, IsRange, IsFull)
 
-  static const SkillSelectDeploy* GetDeploy(int id); // logs a miss
+  static const SkillSelectDeploy* GetDeploy(int id); // logs an error if the row is missing
   static std::vector<const SkillSelectDeploy*> GetDeployList(bool isFull);
   static std::vector<const SkillSelectDeploy*> GetSkillClassList(int classId);
-  std::string GetDesc() const; // with the damage that it does
+  std::string GetDesc() const; // includes the damage that the skill does
 };
 
 struct SoundDeploy : BaseDeploy<SoundDeploy> {
@@ -383,7 +384,7 @@ struct SoundDeploy : BaseDeploy<SoundDeploy> {
   int id = 0;
   std::string url;
   float volume = 0;
-  float cd = 0; // seconds before it may sound again
+  float cd = 0; // cooldown in seconds before the sound can play again
   FIELDS(SoundDeploy, id, url, volume, cd)
 
   std::string LoadPath() const { return "Auto/" + url; }
@@ -407,5 +408,5 @@ struct LanguageTypeDeploy : BaseDeploy<LanguageTypeDeploy> {
   FIELDS(LanguageTypeDeploy, id, font, branch, sort, lang_name, sys_lang, tips)
 
   static const LanguageTypeDeploy* GetDeployByBranch(std::string_view branch);
-  static std::vector<const LanguageTypeDeploy*> GetDeployList(); // as the list of languages shows them
+  static std::vector<const LanguageTypeDeploy*> GetDeployList(); // in the order of the language menu
 };

@@ -1,8 +1,8 @@
-// Who waits for an ad, a choice or a service does not begin anew before that is over, so that nobody gets anything
-// twice.
+// Prevents a coroutine from running twice at the same time, for example while it waits for an ad or a service.
+// Otherwise a second tap could grant its reward twice.
 //
 //   Task<> UIBuyPower::WatchAd() {
-//     const Busy busy(m_busy);
+//     const BusyGuard busy(m_busy);
 //     if (!busy) co_return;
 #pragma once
 
@@ -16,7 +16,7 @@ public:
   }
   BusyGuard(const BusyGuard&) = delete;
   BusyGuard& operator=(const BusyGuard&) = delete;
-  explicit operator bool() const { return flag_ != nullptr; } // false: it was waiting already
+  explicit operator bool() const { return flag_ != nullptr; } // false if the flag was already set
 
 private:
   bool* flag_;

@@ -1,5 +1,5 @@
-// What lobby and battle tell each other: two lists of commands, the battle to start, and the battle's figures for the
-// screens. They never call each other.
+// Exchanges data between the battle and the lobby, which is everything outside battles: a list of commands for each
+// direction, the parameters of the next battle, and the battle's values for windows. The two never call each other.
 #pragma once
 
 #include "engine/base/types.h"
@@ -8,7 +8,7 @@
 #include <map>
 #include <vector>
 
-// Numbers, ids and flags travel as floats.
+// All parameters are floats, including ids and flags.
 enum class EEventCommand : int {
   // ---- to the battle
   Pause,
@@ -32,11 +32,11 @@ enum class EEventCommand : int {
   SettingChange,    // Param1 no damage numbers, Param2 transparent effects, Param3 low quality, Param4 few effects
 
   // ---- to the lobby
-  AddGold, // Param1 amount, Param2 what has lain on the ground for it
-  AddExp,  // the same
+  AddGold, // Param1 amount, Param2 amount before the hero's bonuses
+  AddExp,  // as AddGold
   Dead,
-  SetSkillCd,     // Param1 passed, Param2 all of the cool-down
-  SetSkillCdAuto, // the same
+  SetSkillCd,     // Param1 elapsed seconds, Param2 whole cooldown
+  SetSkillCdAuto, // as SetSkillCd
   SyncGlobalTime, // Param1 mission time, Param2 its end, Param3 bosses alive
   SyncPlayerHp,   // Param1 current, Param2 maximum, Param3 extra
   SyncPlayerDps,
@@ -46,13 +46,13 @@ enum class EEventCommand : int {
   DailyBox1,
   DailyBox2,
   DailyBox3,
-  BattleNotice, // Param1: 1 boss, 2 elite, 3 many monsters, 4 time over
+  BattleNotice, // Param1 EBattleNotice
   PickupMapItem,
   PickupHpItem,
   PickupMagnet,
-  UI_GetSkillDebris, // Param1 row of the shard, Param2 shards it takes
+  UI_GetSkillDebris, // Param1 row of the shard, Param2 shards needed for the skill
   UpdateFireKill,    // Param1 current, Param2 maximum
-  UpdateBloodKill,   // the same
+  UpdateBloodKill,   // as UpdateFireKill
   AddSkillLayerIcon, // Param1 skill
   MissionWin,
   PlayerHit,
@@ -67,8 +67,8 @@ enum class EEventCommand : int {
   VirusMonster,
   PoisonMonster,
   InstallTrap,
-  SummonsCount, // Param1 how many there are now
-  InitFailed,   // the battle can't begin
+  SummonsCount, // Param1 current number of summons
+  InitFailed,   // the battle can't start
 };
 
 struct EventData {
@@ -86,13 +86,13 @@ struct RuntimeBuffs {
   int BuffId = 0;
 };
 
-// An item on the ground that the screen's edge points to.
+// An item on the ground, shown by an arrow at the screen's edge.
 struct UIDropItemArrow {
   int DropItemId = 0;
   engine::vec3 Position{0};
 };
 
-// The hero's figures for the battle's windows.
+// The hero's attributes, for windows that open during a battle.
 struct AttrCache {
   float Element = 0, Gun = 0, Range = 0;
   std::map<int, float> Summons; // damage by summon
@@ -101,7 +101,7 @@ struct AttrCache {
   float GoldFactor = 0, FireDamage = 0, FireInterval = 0, IceTime = 0, SummonAtkSpeed = 0, CurseDamage = 0;
   float GunCrit = 0, GunCritDmg = 0, SummonCrit = 0, SummonCritDmg = 0;
 
-  void Clear(); // what the screens show before the battle has written it
+  void Clear(); // resets the attributes that windows may show before the next battle has written them
 };
 
 struct DataTransfer {
@@ -109,7 +109,7 @@ struct DataTransfer {
   static inline bool InFight = false;
   static inline MissionParam Params; // the battle to start
 
-  // ---- written by the battle alone
+  // ---- written only by the battle
   static inline std::vector<EnemyInfo> RuntimeEnemies;
   static inline std::vector<UIDropItemArrow> DropItemArrows;
   static inline std::vector<::RuntimeSkills> RuntimeSkills;
@@ -118,12 +118,12 @@ struct DataTransfer {
   static inline bool InPause = false;
   static inline float TotalTime = 0, MissionTime = 0, Time = 0;
   static inline int TotalDropExp = 0, TotalDropGold = 0;
-  static inline int UncollectedExp = 0, UncollectedGold = 0; // that the lobby has not been told of as picked up
+  static inline int UncollectedExp = 0, UncollectedGold = 0; // dropped, but not yet reported as picked up
   static inline int KillBoss = 0, EliteCount = 0, BossCount = 0;
   static inline ::AttrCache AttrCache;
 
-  // Whenever a scene is left. The parameters of the battle, the hero's place and the drops so far stay.
+  // Called whenever a scene is left. Keeps Params, PlayerPos and the totals of dropped items.
   static void Clear();
-  // Experience that it takes to get over a battle level.
+  // Returns the total experience at which a battle level ends.
   static int GetLevelExp(int level);
 };

@@ -1,7 +1,8 @@
-// The web service that the game starts for itself when the settings name none, so that everything works out of the box.
+// The web service that runs inside the game if the settings contain no address, so that the game works without any
+// setup.
 #pragma once
 
 struct EmbeddedService {
-  static void Open(); // URLS lead to it, or to the one of the settings, from now on
+  static void Open(); // sets URLS::Domain to the configured service or to this one
   static void Close();
 };

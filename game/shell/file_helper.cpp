@@ -9,7 +9,7 @@
 
 namespace {
 
-// Every stored file depends on these values.
+// Part of the file format: with other values, no stored file can be read.
 constexpr uint32_t kChecksumSeed = 0x5EED1A7E;
 constexpr std::size_t kKeyLength = 2192;
 
@@ -33,7 +33,7 @@ uint32_t checksum(std::string_view scrambled) {
   return sum;
 }
 
-// The same step scrambles and unscrambles.
+// Scrambles plain bytes, and restores scrambled ones.
 std::string xorWithKey(std::string_view bytes, uint8_t extra) {
   std::string result(bytes);
   std::size_t keyIndex = bytes.size() % kKeyLength;

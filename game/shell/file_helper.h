@@ -1,5 +1,5 @@
-// The container that the player's records lie in: "PK", a version, and the scrambled bytes. It keeps nobody out who
-// wants in; it hides nothing that has to stay secret.
+// File format of the player's records: "PK", a version, and the obfuscated bytes. This is no encryption, so don't store
+// secrets in it.
 #pragma once
 
 #include <optional>
@@ -8,9 +8,10 @@
 
 namespace FileHelper {
 
-// Version 3 has no checksum, 4 has one, 5 has one and a random byte. What is a container already stays as it is.
+// Packs `plain` into a container. Version 3 has no checksum, 4 has one, 5 has one and a random byte. Returns data that
+// is already a container unchanged.
 std::string CopyFrom(std::string_view plain, int version = 3);
-// Bytes that are no container are their own content. Nothing when the container is damaged.
+// Unpacks a container. Returns other data unchanged, and nullopt if the container is damaged.
 std::optional<std::string> CopyTo(std::string_view bytes);
 
 } // namespace FileHelper

@@ -8,8 +8,8 @@
 
 namespace {
 
-// The place of a language's text in its row. Every text on the screen passes here, so it is looked up once for each
-// language.
+// Returns the offset of a language's text within LanguageDeploy. Cached until the language changes, because each text
+// on the screen needs it.
 std::size_t columnOffset(std::string_view branch) {
   static std::string cachedBranch;
   static std::size_t cachedOffset = 0;

@@ -1,4 +1,4 @@
-// What the whole lobby shares: scenes, windows, texts, the remote configuration.
+// Objects shared by the whole lobby: scene loader, window manager, texts and remote configuration.
 #pragma once
 
 #include "engine/async/task.h"
@@ -12,7 +12,7 @@ struct SceneLoader;
 struct UIManager;
 
 struct G {
-  // Both are there as long as the app root is.
+  // Both exist as long as GameMain does.
   static inline std::shared_ptr<SceneLoader> SceneManager;
   static inline std::shared_ptr<::UIManager> UIManager;
 
@@ -25,8 +25,8 @@ struct G {
   static inline bool android = false, ios = false;
   static inline ::Cfg Cfg;
 
-  // Asks the web service for Cfg; false when it keeps its defaults, wholly or in part.
+  // Requests Cfg from the web service. Returns false if some or all of the packaged values remain.
   static engine::Task<bool> InitCfg();
-  // The text in the player's language.
+  // Returns a text in the player's language.
   static std::string R(std::string_view locId);
 };

@@ -8,8 +8,8 @@
 
 struct GameEventCenter::State {
   std::unordered_map<std::string_view, std::vector<Listener>> listeners; // by the names of GameEvent
-  // Copies of the lists that are being sent to, one after the other for nested sends; the receiver of a listener that
-  // has gone meanwhile is null.
+  // Copies of the lists that are being notified; a nested send appends its own. If a listener is destroyed meanwhile,
+  // its receiver is set to null.
   std::vector<Listener> sending;
 };
 
@@ -53,7 +53,7 @@ void GameEventCenter::send(std::string_view event, const void* argument) {
   State& s = state();
   const auto found = s.listeners.find(event);
   if (found == s.listeners.end()) return;
-  // Whoever subscribes or unsubscribes during the send does so from the next one on.
+  // Listeners that are added or removed during this send are affected from the next one on.
   const std::size_t begin = s.sending.size();
   s.sending.insert(s.sending.end(), found->second.begin(), found->second.end());
   const std::size_t end = s.sending.size();

@@ -1,4 +1,4 @@
-// News between the rules and the windows of the lobby: sent by name, heard at once by whoever has subscribed.
+// Events by which the lobby's game rules notify its windows. All listeners are called immediately.
 //
 //   struct UIHero : EventReceiver {
 //     void Bind() { GameEventCenter::Add(GameEvent::HeroLevelUp, this, &UIHero::OnLevelUp); }
@@ -14,7 +14,7 @@
 #include <string_view>
 #include <type_traits>
 
-// The name of an event. An Event says what it tells, too, and nobody can send or hear it as anything else.
+// The name of an event. Event also specifies the type of the argument, which is checked at compile time.
 struct AnyEvent {
   using Argument = void;
   std::string_view name;
@@ -69,11 +69,11 @@ struct GameEvent {
   static constexpr Event<UITouchMoveDir> Touch_StartDrag{"Touch_StartDrag"};
 };
 
-// Base of everything that subscribes. What goes away hears nothing any more, even in the middle of a send.
+// Base class for listeners. Destruction unsubscribes, even during a send.
 class EventReceiver {
 public:
   EventReceiver() = default;
-  EventReceiver(const EventReceiver&) {} // a copy has not subscribed
+  EventReceiver(const EventReceiver&) {} // a copy has no subscriptions
   EventReceiver& operator=(const EventReceiver&) { return *this; }
   virtual ~EventReceiver();
 
@@ -83,7 +83,7 @@ private:
 };
 
 struct GameEventCenter {
-  // A subscription that exists already moves to the end. The method takes the event's argument or none.
+  // Subscribes a method, which takes the event's argument or nothing. An existing subscription moves to the end.
   template<class Which, class Receiver, class Method> static void Add(Which event, Receiver* receiver, Method method) {
     add(event.name, listener<Which>(receiver, method));
   }
@@ -91,8 +91,8 @@ struct GameEventCenter {
   static void Remove(Which event, Receiver* receiver, Method method) {
     remove(event.name, listener<Which>(receiver, method));
   }
-  static void RemoveListener(EventReceiver* receiver); // from all events
-  static void ClearListener();                         // everybody from all events
+  static void RemoveListener(EventReceiver* receiver); // removes the receiver from all events
+  static void ClearListener();                         // removes all listeners from all events
 
   static void Send(Event<> event) { send(event.name, nullptr); }
   template<class T> static void Send(Event<T> event, const std::type_identity_t<T>& argument) {

@@ -1,4 +1,4 @@
-// The loading screen, and the fonts of the languages.
+// The loading screen, and the fonts for all languages.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -10,11 +10,11 @@
 
 struct GameInit : engine::Behaviour {
   static inline engine::Ref<GameInit> Inst;
-  static inline bool Inited = false; // the lobby may begin
-  static inline bool Failed = false; // without a screen nobody can be asked for another try
+  static inline bool Inited = false; // the lobby can start
+  static inline bool Failed = false; // startup failed without a screen to ask the player for another try
 
   engine::Node LoadingRoot, HeroRoot;
-  engine::Ref<engine::Image> Lamps; // one after the other is lit
+  engine::Ref<engine::Image> Lamps; // lit one by one as loading proceeds
   engine::Ref<engine::Label> Text;
   engine::Node Problem; // shown when the tables can't be read
   engine::Ref<engine::Label> ProblemText;
@@ -23,17 +23,17 @@ struct GameInit : engine::Behaviour {
 
   static void SetLoadingProgress(float cur, float target);
   static void SetTips(std::string_view text);
-  static void HideBg(bool hide); // a lobby that begins anew shows the loading screen again
-  static void Fadeout();         // the first real scene is up
+  static void HideBg(bool hide); // hides or shows the loading screen; a restarted lobby shows it again
+  static void Fadeout();         // fades the loading screen out, once the next scene is ready
 
   static void CacheFonts();
-  // The fonts of a language; those of the others when it has none of its own.
+  // Returns the font of a language, or the default font if it has none of its own.
   static const engine::Font* GetFontByLanguage(std::string_view branch);
 
   void created() override;
   void update(float dt) override;
 
-  engine::Task<> AskForRetry(std::string problem); // until the player wants one
+  engine::Task<> AskForRetry(std::string problem); // shows the problem and waits until the player taps the button
 
 private:
   float curProgress_ = 0, targetProgress_ = 0;

@@ -1,4 +1,4 @@
-// Begins and ends the lobby: everything that stands on its root goes with it.
+// Starts and ends the lobby. All its objects are children of Root and are destroyed with it.
 #pragma once
 
 #include "engine/scene/node.h"
@@ -7,12 +7,12 @@
 #include <string>
 
 struct LobbyManager {
-  static inline std::function<void(engine::Node)> Build; // the game puts itself here, on the root
+  static inline std::function<void(engine::Node)> Build; // adds GameMain to the root; set by GameMain
   static inline engine::Node Root;
 
   static void StartRun();
-  static void Restart();      // anew from the player's records
-  static void DelayRestart(); // after a moment in which the window that asked for it can close
+  static void Restart();      // rebuilds the lobby from the player's records
+  static void DelayRestart(); // restarts after 0.1 s, so that the calling window can close
   static void Quit();
   static void DoOpenURL(const std::string& url);
   static bool IsDisposed() { return !Root; }

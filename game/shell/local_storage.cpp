@@ -25,22 +25,23 @@ namespace {
 
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
-constexpr float kRetrySeconds = 5; // seconds until another try
+constexpr float kRetrySeconds = 5; // seconds between attempts
 
 struct PendingWrite {
   std::string key, text;
   WriteOptions options;
-  uint64_t number = 0; // grows with each text
+  uint64_t number = 0; // increases with each text
 };
 
 struct State {
   std::string folder;
-  // Whether the file of a key holds a text that is worth keeping as the copy; unknown until it was read or written.
+  // For each key, whether its current file is valid and may replace the backup. Missing until the file was read or
+  // written.
   std::unordered_map<std::string, bool> worthBackup;
-  std::chrono::steady_clock::time_point failureReportedAt{}; // of a failure
+  std::chrono::steady_clock::time_point failureReportedAt{}; // when the player was last warned of a failure
   std::vector<PendingWrite> pending;                         // oldest first, one for each key
   uint64_t number = 0;
-  // The one that is being written beside the frames.
+  // The background write in progress, and its text.
   std::shared_future<FileWrite> runningWrite;
   PendingWrite runningEntry;
   Task<> writer;
@@ -70,7 +71,7 @@ StoredText readText(const std::string& name) {
     Dbg::LogError(formatText("LocalStorage Read Error: {0}: {1}", name, std::generic_category().message(file.error)));
     return {Found::Unreadable, {}};
   }
-  // A text of ours begins with its mark: a container that was cut or changed doesn't come out as one.
+  // Stored texts start with a byte-order mark. A truncated or changed container doesn't, once it is unpacked.
   std::optional<std::string> text = FileHelper::CopyTo(file.bytes);
   const bool marked = text && text->starts_with(kByteOrderMark);
   if (!text || text->empty() || (!marked && file.bytes.starts_with("PK")) || !isUtf8(*text)) {
@@ -80,7 +81,7 @@ StoredText readText(const std::string& name) {
   return {Found::Text, marked ? text->substr(kByteOrderMark.size()) : std::move(*text)};
 }
 
-// A file that can't be read any more doesn't take the good copy's place.
+// Returns whether the current file should become the backup. An unreadable file must not replace a valid backup.
 bool shouldBackUp(std::string_view key) {
   const std::string name(key);
   if (!state().worthBackup.contains(name)) state().worthBackup[name] = bool(readText(name));
@@ -89,14 +90,15 @@ bool shouldBackUp(std::string_view key) {
 
 bool isNoRecord(std::string_view text) { return text.empty() || text == "null"; }
 
-// On any thread. The copy goes first, or a failure in between would bring it back.
+// Runs on any thread. An empty record deletes the backup first: if the order were reversed, a failure in between would
+// restore the old text.
 FileWrite write(const Folder& folder, const std::string& key, const std::string& text, bool backUp) {
   const bool backupRemoved = !isNoRecord(text) || folder.remove(backupName(key));
   FileWrite result;
   if (!text.empty())
     result = folder.write(key, FileHelper::CopyFrom(std::string(kByteOrderMark) + text, 4), true,
                           backUp && !isNoRecord(text) ? backupName(key) : "");
-  // No file says the same as "null", and it needs no room.
+  // A missing file means the same as "null", and needs no disk space.
   if (text.empty() || (!result && isNoRecord(text)))
     result = folder.remove(key) ? FileWrite{} : FileWrite{FileWrite::State::Failed, errno};
   return backupRemoved ? result : FileWrite{FileWrite::State::Failed, errno};
@@ -108,7 +110,7 @@ void reportFailure(bool diskFull) {
   if (LocalStorage::OnWriteFailed && LocalStorage::OnWriteFailed(diskFull)) state().failureReportedAt = now;
 }
 
-// Every write ends here.
+// Handles the result of each write. Returns whether it succeeded.
 bool finish(const PendingWrite& done, const FileWrite& result) {
   if (!result) {
     const bool full = result.state == FileWrite::State::DiskFull;
@@ -123,7 +125,7 @@ bool finish(const PendingWrite& done, const FileWrite& result) {
   return true;
 }
 
-// The oldest that may be written now, but for those that have just failed.
+// Returns the oldest text that may be written now, except those in `failed`; null if there is none.
 using Numbers = std::vector<uint64_t>;
 const PendingWrite* nextPending(const Numbers& failed) {
   const auto& all = state().pending;
@@ -131,10 +133,10 @@ const PendingWrite* nextPending(const Numbers& failed) {
     return !findPending(each.options.after) && std::ranges::count(failed, each.number) == 0;
   });
   if (found != all.end()) return &*found;
-  return failed.empty() && !all.empty() ? &all.front() : nullptr; // each waits for the other
+  return failed.empty() && !all.empty() ? &all.front() : nullptr; // these texts depend on each other
 }
 
-// The running write's answer, now.
+// Waits for the background write in progress.
 void finishRunningWrite() {
   if (!state().runningWrite.valid()) return;
   const FileWrite result = std::exchange(state().runningWrite, {}).get();
@@ -142,7 +144,8 @@ void finishRunningWrite() {
 }
 
 Task<> writeInBackground() {
-  constexpr auto kLaunchPolicy = std::launch::async | std::launch::deferred; // without a thread, in the frame
+  // If no thread can be started, writes within a frame.
+  constexpr auto kLaunchPolicy = std::launch::async | std::launch::deferred;
   Numbers failed;
   while (!state().pending.empty()) {
     const PendingWrite* entry = nextPending(failed);
@@ -152,12 +155,12 @@ Task<> writeInBackground() {
       continue;
     }
     state().runningEntry = *entry;
-    failed.push_back(entry->number); // until it is done
+    failed.push_back(entry->number); // if the write fails, it is repeated after the next pause
     state().runningWrite =
         std::async(kLaunchPolicy, [waiting = *entry, folder = folder(), keep = shouldBackUp(entry->key)] {
           return write(folder, waiting.key, waiting.text, keep);
         });
-    co_await until([] { // somebody may have waited for it meanwhile
+    co_await until([] { // another call may have completed the write
       const auto& running = state().runningWrite;
       return !running.valid() || running.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
     });
@@ -192,7 +195,7 @@ StoredText LocalStorage::Read(std::string_view key, const std::function<bool(con
 
 void LocalStorage::Put(std::string_view key, std::string text, WriteOptions options) {
   const uint64_t number = ++state().number;
-  if (PendingWrite* replaced = findPending(key)) { // what had to be there before it still has to
+  if (PendingWrite* replaced = findPending(key)) { // keeps the dependency of the replaced text
     if (options.after.empty()) options.after = std::move(replaced->options.after);
     *replaced = {std::string(key), std::move(text), std::move(options), number};
   } else {

@@ -1,14 +1,13 @@
-// The player's records on this device: one text under each key. What is put here counts at once for whoever reads, and
-// is written beside the frames; what can't be written is kept and tried again. The copy before the present one stays
-// for the case that the present one can't be read.
+// The player's records on this device: one text for each key. A stored text can be read immediately, and is written to
+// disk in the background; failed writes are repeated. The previous text remains as a backup in case the current file
+// can't be read.
 #pragma once
 
 #include <functional>
 #include <string>
 #include <string_view>
 
-// What is found under a key. Only None means that there is no record: a new one may never take an unreadable one's
-// place.
+// The result of a read. Only None means that there is no record: never replace an unreadable record with a new one.
 struct StoredText {
   enum class State { None, Unreadable, Text } state = State::None;
   std::string text;
@@ -17,28 +16,30 @@ struct StoredText {
 };
 
 struct WriteOptions {
-  std::string after = {};                    // not before what waits under that key
-  std::function<void()> onWritten = nullptr; // called when it has reached the disk
+  std::string after = {};                    // key whose pending text must be written first
+  std::function<void()> onWritten = nullptr; // called once the text is on disk
 };
 
 struct LocalStorage {
-  // The newest text under the key; with `accept` the newest that it accepts.
+  // Returns the newest text of the key, or the newest that `accept` returns true for.
   static StoredText Read(std::string_view key, const std::function<bool(const std::string&)>& accept = {});
 
-  // An empty text removes the key. "null" says that there is nothing: no older text comes back in its place.
+  // Stores a text and returns immediately. An empty text removes the key; "null" stores an empty record. Both delete
+  // the backup, so that no older text reappears.
   static void Put(std::string_view key, std::string text, WriteOptions options = {});
-  // Writes all that waits, now. False when something could not be written; it stays and is tried again.
+  // Writes all pending texts now. Returns false if any of them failed; these are tried again later.
   [[nodiscard]] static bool Flush();
-  // Both in one: false when this text is not on the disk yet.
+  // Put followed by Flush. Returns false if this text is not on disk yet.
   [[nodiscard]] static bool Write(std::string_view key, std::string text, WriteOptions options = {});
 
   static bool Contains(std::string_view key);
-  static bool Remove(std::string_view key);   // false when there was nothing
-  static void SetAside(std::string_view key); // keeps a file that nobody can read, out of the way
-  static void Clear();                        // forgets everything, also what waits
+  static bool Remove(std::string_view key);   // false if there was no such key
+  static void SetAside(std::string_view key); // renames an unreadable file to KEY.damaged
+  static void Clear();                        // deletes all records, including pending ones
 
-  // Tells the player that his progress can't be written, at most once a minute. False when he can't be told now.
+  // Warns the player that progress can't be saved. Returns false if the warning can't be shown yet; after a shown one,
+  // it isn't called again for a minute.
   static inline std::function<bool(bool diskFull)> OnWriteFailed;
-  // "localstorage" in the player's folder unless set. What waits is forgotten.
+  // Sets the folder for the records; the default is "localstorage" in the player's folder. Discards pending texts.
   static void SetFolder(std::string folder);
 };

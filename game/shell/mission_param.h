@@ -1,4 +1,4 @@
-// The battle to start or to resume, as the lobby hands it over.
+// Parameters with which the lobby starts or resumes a battle.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -15,7 +15,7 @@ struct PlayerProps {
   FIELDS(PlayerProps, UseChrId, GoldFac)
 };
 
-// What a monster with the factors 1 has.
+// Health and attack of a monster whose factors are 1.
 struct MonsterProps {
   float BaseHp = 0;
   float BaseAtk = 0;
@@ -42,7 +42,7 @@ struct HeroData {
   float Weak = 0;
 };
 
-// Enemies of one kind that were alive when the fight was saved.
+// Living enemies of one kind in a saved fight.
 struct EnemyInfo {
   int Id = 0;
   ECreatureType Type{};
@@ -64,16 +64,16 @@ struct MissionParam {
   ::MonsterProps MonsterProps;
   std::vector<HeroData> Heroes;
   std::vector<int> LocalPlayerSkills;
-  std::vector<int> NormalPool; // monsters, like the five below
+  std::vector<int> NormalPool; // monster ids, as are the next five fields
   int Boss1 = 0, Boss2 = 0, Boss3 = 0;
   int Special1 = 0;
   int Elite = 0;
-  float StartSec = 0; // from here on: what a saved fight had reached
+  float StartSec = 0; // this and all fields below: progress of a resumed battle
   int StartExp = 0, StartGold = 0;
   int StartDropExp = 0, StartDropGold = 0;
   int StartKillBoss = 0;
   std::vector<EnemyInfo> StartEnemies;
 
-  // For the next fight, which sets the fields that are left as they are.
+  // Resets the parameters before the next battle, except for a few that are always set again.
   void Clear();
 };

@@ -1,4 +1,4 @@
-// What the player's move stick says at the moment. The stick of the battle's window writes it, the battle reads it.
+// Current state of the player's move stick. Written by VirtualMoveJoystick, read by the battle.
 #pragma once
 
 #include "engine/base/types.h"
@@ -7,6 +7,6 @@ enum class EMoveJoyMode : int { None, Walk };
 
 struct MoveStick {
   static inline EMoveJoyMode Mode = EMoveJoyMode::None;
-  static inline engine::vec2 Direction{0}; // of length 1, or zero
-  static inline float Percent = 0;         // how far it is pushed
+  static inline engine::vec2 Direction{0}; // unit vector, or zero
+  static inline float Percent = 0;         // share of the full speed, 0 to 1; ignored in mode None
 };

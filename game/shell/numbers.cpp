@@ -23,7 +23,8 @@ std::string toUtf8(const icu::UnicodeString& text) {
   return bytes;
 }
 
-// Whoever writes 10,000 as "1万" counts in ten thousands; everybody else reads K and M.
+// Returns the units for abbreviated numbers. Languages that write 10,000 as "1万" use powers of ten thousand; all
+// others use T, B, M and K.
 std::vector<Numbers::Symbols::Unit> unitsOf(const icu::number::LocalizedNumberFormatter& formatter) {
   const auto brief = formatter.notation(icu::number::Notation::compactShort());
   std::vector<Numbers::Symbols::Unit> units;
@@ -62,7 +63,7 @@ std::string withPoint(std::string text) {
 
 } // namespace
 
-// Texts change in each frame of a battle, languages between two of them.
+// Caches the symbols of each language, because texts change in each frame of a battle.
 const Numbers::Symbols& Numbers::CurrentSymbols() {
   static std::map<std::string, Symbols> cache;
   static const std::pair<const std::string, Symbols>* last = nullptr;
@@ -90,7 +91,7 @@ std::string Numbers::toPercent(float n, bool addPlusMark) {
 std::string Numbers::formatFloat(float num) { return withPoint(withoutZeros(engine::toFixed(num, 2))); }
 std::string Numbers::toFixed(double num, int digits) { return withPoint(engine::toFixed(num, digits)); }
 
-// Two decimals below a hundred, one above: 12.35K, 123.5K. Four digits are read as they are.
+// Abbreviates numbers from 10,000 on, with two decimals below a hundred units and one above: 12.35K, 123.5K.
 std::string Numbers::doTransNumTo_K_M(float num) {
   if (num >= kTenThousand)
     for (const auto& [size, name] : CurrentSymbols().units)

@@ -1,4 +1,4 @@
-// Numbers as players write them in their language.
+// Formats numbers as usual in the player's language.
 #pragma once
 
 #include <cstdint>
@@ -11,10 +11,10 @@ struct Numbers {
   static std::string doTransNumTo_K_M(float num);                  // 12500: 12.5K, in Chinese 1.25万
   static std::string doTransNumTo_K_M(int num) { return doTransNumTo_K_M(static_cast<float>(num)); }
   static std::string formatFloat(float num);          // up to two decimals
-  static std::string toFixed(double num, int digits); // with exactly so many
+  static std::string toFixed(double num, int digits); // with exactly this many decimals
   static std::string withPercentSign(std::string number);
 
-  // What a language writes beside its digits.
+  // Number symbols of a language.
   struct Symbols {
     struct Unit {
       float size;
@@ -24,5 +24,5 @@ struct Numbers {
     bool percentFirst = false;
     std::vector<Unit> units; // 万 and 亿, or K and M; the largest first
   };
-  static const Symbols& CurrentSymbols(); // the player's; the same object for as long as he keeps it
+  static const Symbols& CurrentSymbols(); // for the player's language; the reference stays valid
 };

@@ -1,4 +1,4 @@
-// The battle rests as long as anybody has a reason for it.
+// Pauses the battle as long as at least one reason is active.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ private:
   static inline std::vector<std::string> pauseData;
 };
 
-// Holds a reason for as long as it lives.
+// Keeps a pause reason active until destroyed.
 class ScopedPause {
 public:
   explicit ScopedPause(std::string_view from) : from_(from) { PauseHelper::Pause(from); }
@@ -24,5 +24,5 @@ public:
   ScopedPause(const ScopedPause&) = delete;
 
 private:
-  std::string_view from_; // a literal
+  std::string_view from_; // must be a string literal
 };

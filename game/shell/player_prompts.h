@@ -1,4 +1,4 @@
-// What the rules ask the player and tell him. They know no window: the windows put themselves here.
+// Hooks through which game rules show dialogs and messages. Set by the UI.
 #pragma once
 
 #include "engine/async/task.h"
@@ -8,7 +8,7 @@
 #include <string_view>
 
 struct PlayerPrompts {
-  // True when he agrees. One with a single button has nothing to refuse.
+  // Shows a dialog and returns whether the player agreed. `isSingle`: it has one button only, which agrees.
   static inline std::function<engine::Task<bool>(std::string_view text, bool isSingle, std::string title)> Ask;
-  static inline std::function<void(std::string_view text)> ShowMessage; // something has failed
+  static inline std::function<void(std::string_view text)> ShowMessage; // reports a failure
 };

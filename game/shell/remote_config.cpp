@@ -14,14 +14,14 @@ using namespace engine;
 
 namespace {
 
-// A switch that the service doesn't name is off; one of another kind leaves the value as it is.
+// A missing switch is off. A value of the wrong type is ignored.
 void read(const Json& reply, std::string_view key, bool& value) {
   const Json* member = reply.find(key);
   if (!member) value = false;
   else guarded(key, [&] { readJson(*member, value, {nullptr, key}); });
 }
 
-// A number may come as a text. What is none leaves the value as it is.
+// Accepts a number or a numeric string. Other values are ignored.
 void read(const Json& reply, std::string_view key, int& value) {
   const Json* member = reply.find(key);
   if (!member) return;

@@ -1,4 +1,4 @@
-// What the web service decides about the live game, and its addresses.
+// Remote configuration of the game, and the addresses of the web service.
 #pragma once
 
 #include "engine/async/task.h"
@@ -6,16 +6,16 @@
 
 #include <string>
 
-// The packaged settings name the values that hold while the service can't be asked.
+// The packaged settings override these defaults; the web service overrides both.
 struct Cfg {
-  bool inited = false; // the service has answered
+  bool inited = false; // the service has responded
   bool banAd = false;
   bool banLog = true;
   bool levelPlay = false;
-  bool commentImm = false; // ask for a rating at once
+  bool commentImm = false; // uses the store's own rating dialog (Android)
   int revive = 201;        // easy missions up to this one offer a free revive
   int freeReselect = 203;  // easy missions up to this one start with free rerolls
-  // An ad ends the mission from this one on (the challenge from this result on); -1: none does.
+  // An ad follows each mission from this one on (for challenges: from this level or stage on); -1: never.
   int adEasy = 205, adHard = 0, adEvil = 0, adEndless = 0, adExpedition = 0;
   bool adDaily = true, adSlime = true, adFarmGold = true, adFarmBook = true;
   std::string backVer;

@@ -1,4 +1,4 @@
-// Base of the three scene controllers: login, city, battle.
+// Base class of the scene controllers: login, city and battle.
 #pragma once
 
 #include "game/shell/data_transfer.h"
@@ -13,7 +13,7 @@ struct ScenePath {
 };
 
 struct SceneBase {
-  static inline std::shared_ptr<SceneBase> Current; // none while scenes change
+  static inline std::shared_ptr<SceneBase> Current; // null while scenes change
 
   std::string sceneName; // one of ScenePath
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float kWidth = 1080, kHeight = 2160;
 
-// Panels give up all of the room above and half of that below, and their middle moves accordingly.
+// Shortens a layer by the whole unsafe area at the top and half of that at the bottom, and centres it in the rest.
 void fit(Node layer, vec2 canvas, float top, float bottom) {
   if (!layer) return;
   layer.setAnchors(vec2(0.5f), vec2(0.5f));

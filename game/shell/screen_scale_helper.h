@@ -1,5 +1,5 @@
-// The canvas of the windows: 1080 units wide on tall screens, 2160 high on wide ones. The roots of its layers keep
-// clear of notches; those that cover everything don't.
+// The canvas for all windows: 1080 units wide on tall screens, 2160 units high on wide ones. Its layers avoid notches,
+// except for those that cover the whole screen.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -12,7 +12,7 @@ struct ScreenScaleHelper : engine::Behaviour {
   engine::Node splash, main, view, viewTop, tips, guide, loading, fitScreen;
   FIELDS(ScreenScaleHelper, splash, main, view, viewTop, tips, guide, loading, fitScreen)
 
-  // Of the whole screen, and where the layers that keep clear of notches stand in it.
+  // Size of the whole canvas, and position of the layers that avoid notches.
   static inline engine::vec2 FullSize{1080, 2160}, FullAnchoredPos{0};
 
   static engine::vec2 canvasSize();
@@ -21,10 +21,10 @@ struct ScreenScaleHelper : engine::Behaviour {
   void Init();
 
   void created() override { Inst = *this; }
-  void update(float dt) override; // the screen turns, or a window gets another size
+  void update(float dt) override; // updates the layout when the screen rotates or the window is resized
 
 private:
-  engine::vec4 safeArea_{0}; // that the layout was made for, or will be made for in a moment
+  engine::vec4 safeArea_{0}; // safe area of the current layout, or of one that follows within 0.1 s
   double lastChangeTime_ = 0;
   bool inited_ = false, changed_ = false;
 };

@@ -15,7 +15,7 @@ namespace {
 struct Track {
   Channel channel;
   bool playing = false, paused = false;
-  float volume = 1; // of the row
+  float volume = 1; // from the table
 };
 
 struct State {
@@ -23,7 +23,7 @@ struct State {
   Channel ui, battle;
   std::map<int, Channel> loops;
   std::unordered_map<int, double> lastPlayed;
-  std::unordered_map<std::string, Clip> clips; // of this scene, the missing ones too
+  std::unordered_map<std::string, Clip> clips; // loaded in this scene; null for missing files
   float musicVolume = 1, audioVolume = 1;
   bool closed = false;
 };
@@ -59,11 +59,11 @@ void stop(Track& track) {
 }
 
 struct PlayableSound {
-  Clip clip; // null: it may not be heard now
+  Clip clip; // null if the sound can't play now
   float volume = 0;
 };
 
-// The cool-down of the sound begins.
+// Starts the cooldown of a sound and returns its clip and volume.
 PlayableSound beginSound(int soundId) {
   if (!Sound::CheckCanPlay(soundId)) return {};
   state().lastPlayed[soundId] = Loop::time();

@@ -1,33 +1,33 @@
-// All that is heard, by rows of the table "Sound": one track of music, one of surroundings, single sounds of battle and
-// windows, and loops. What does not exist is passed over after a log line.
+// Plays all sounds, by rows of the table "Sound": a music track, an ambient track, single sounds of battle and windows,
+// and loops. Missing sounds are logged and skipped.
 #pragma once
 
 struct Sound {
   static void Init();
 
-  // 0 to 1. Music follows at once; what sounds already keeps its volume.
+  // 0 to 1. Affects playing music immediately, but not sounds that are already playing.
   static float GlobalMusicVolume();
   static void SetGlobalMusicVolume(float volume);
   static float GlobalAudioVolume();
   static void SetGlobalAudioVolume(float volume);
 
-  static void PlayMusic(int id, bool loop = true); // in place of the track before
+  static void PlayMusic(int id, bool loop = true); // replaces the current track
   static void StopMusic();
   static void PauseMusic(bool paused);
-  static float GetBgmTime(); // seconds to animate by; 0 without music
+  static float GetBgmTime(); // playback position for animations, in seconds; 0 without music
   static void PlayEnvironmentMusic(int id, bool loop = true);
   static void StopEnvironmentMusic();
 
-  // Not before the row's cool-down since the last time is over.
+  // Do nothing during the sound's cooldown.
   static void PlayBattleAudio(int soundId);
   static void PlayAudioUI(int soundId);
-  static void PlayLoop(int soundId); // from its beginning when it sounds already
+  static void PlayLoop(int soundId); // restarts a loop that is already playing
   static void StopLoop(int soundId);
   static bool CheckCanPlay(int soundId);
 
-  static void ClearAll(); // whenever a scene is left: single sounds still end by themselves
+  static void ClearAll(); // called whenever a scene is left; single sounds play to their end
 
-  // Silence during an ad, and the end of it.
+  // Mute and unmute all sounds, for ads.
   static void CloseSound();
   static void OpenSound();
 };

@@ -36,7 +36,7 @@ void TableDatabase::ReadAll() {
 }
 
 void TableDatabase::Report(std::string problem) {
-  constexpr std::size_t kMaxProblems = 20; // more fit on no screen
+  constexpr std::size_t kMaxProblems = 20; // as many as fit on the screen
   log(Log::Error, problem);
   if (Problems.size() < kMaxProblems) Problems.push_back(std::move(problem));
 }

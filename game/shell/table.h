@@ -1,5 +1,5 @@
-// The configuration tables. A row class names its table and, with FIELDS, the columns it takes; its rows are read on
-// the first request and never change.
+// The configuration tables. A row class names its table and lists its columns with FIELDS. The rows are read on first
+// use and never change.
 //
 //   struct SoundDeploy : BaseDeploy<SoundDeploy> {
 //     static constexpr std::string_view TableName = "Sound";
@@ -20,7 +20,7 @@
 #include <unordered_map>
 #include <vector>
 
-// The rows of one table, in the order of the file.
+// The rows of one table, in file order.
 template<class Row> class TableT final : public TableRows {
 public:
   using Key = typename Row::KeyType;
@@ -53,7 +53,8 @@ private:
 };
 
 struct TableDatabase {
-  // An empty table, after a log line that says why, when it can't be read; the next request tries again.
+  // Returns a table and reads it if necessary. If that fails, logs the reason and returns an empty table; the next call
+  // tries again.
   template<class Row> static const TableT<Row>& Load(std::string_view name) {
     if (const TableRows* loaded = find(name, typeid(Row))) return static_cast<const TableT<Row>&>(*loaded);
     auto table = std::make_unique<TableT<Row>>();
@@ -61,13 +62,13 @@ struct TableDatabase {
     static const TableT<Row> none;
     return none;
   }
-  // Forgets all rows: for tests and tools, which change tables.
+  // Unloads all tables, so that changed ones are read again.
   static void ClearCache();
 
-  // Reads every table that any class names, so that a broken one is found before somebody plays with it.
+  // Reads the tables of all row classes, to find errors before the game starts.
   static void ReadAll();
   static bool List(void (*load)());
-  // Something is wrong with the tables; it goes to the log, too.
+  // Logs a problem with the tables and adds it to Problems.
   static void Report(std::string problem);
   static inline std::vector<std::string> Problems;
 
@@ -77,7 +78,7 @@ private:
   static const TableRows& store(std::string_view name, std::unique_ptr<TableRows> table);
 };
 
-// Base of the row classes. A class whose rows lie in several tables has no TableName and loads them by name.
+// Base class of rows. A class whose rows are in several tables has no TableName; use TableDatabase::Load for these.
 template<class Row, class Key = int> struct BaseDeploy {
   using KeyType = Key;
 
@@ -89,20 +90,20 @@ template<class Row, class Key = int> struct BaseDeploy {
   static std::vector<const Row*> GetDeployList() {
     return Where([](const Row&) { return true; });
   }
-  // The rows that fit, in the order of the file.
+  // Returns the matching rows in file order.
   template<class Predicate> static std::vector<const Row*> Where(Predicate matches) {
     std::vector<const Row*> rows;
     for (const Row& row : GetTable())
       if (matches(row)) rows.push_back(&row);
     return rows;
   }
-  // The first row that fits, or null.
+  // Returns the first matching row, or null.
   template<class Predicate> static const Row* First(Predicate matches) {
     for (const Row& row : GetTable())
       if (matches(row)) return &row;
     return nullptr;
   }
-  // All rows by a column; equal ones in the order of the file.
+  // Returns all rows sorted by a column. Rows with equal values keep their order.
   template<class Column> static std::vector<const Row*> SortedBy(Column Row::*column) {
     std::vector<const Row*> rows = GetDeployList();
     std::ranges::stable_sort(rows, {}, [&](const Row* row) { return row->*column; });
@@ -118,9 +119,9 @@ private:
   static inline const bool registered = TableDatabase::List([] { GetTable(); });
 };
 
-// Base of the row classes of tables with a single row, which has the key 1.
+// Base of the row classes of tables that have a single row, with the key 1.
 template<class Row> struct SingleRowDeploy : BaseDeploy<Row> {
-  // Without that row all of its columns are 0 or empty.
+  // Returns the row. If it is missing, all columns are 0 or empty.
   static const Row& GetDeploy() {
     static const Row none;
     const Row* row = BaseDeploy<Row>::GetDeploy(1);
@@ -128,7 +129,7 @@ template<class Row> struct SingleRowDeploy : BaseDeploy<Row> {
   }
 };
 
-// The weight of rows that are drawn at random.
+// The weight of a row in a random draw.
 struct DeployBaseProb {
   float prob = 0;
   FIELDS(DeployBaseProb, prob)

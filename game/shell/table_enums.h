@@ -1,4 +1,4 @@
-// Every enumeration that a table column can hold. Cells name the member, so the names are part of the content.
+// All enumerations used in table columns. The tables contain the members' names, so renaming a member breaks them.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-// For kinds that may be made in a file of their own: whoever makes one enters its name.
+// Like NAMES, but other source files can add members with findOrAddMember.
 #define EXTENSIBLE_NAMES(Enum, ...)                                                                                    \
   inline std::vector<engine::Member>& membersOf(Enum) {                                                                \
     using enum Enum;                                                                                                   \
@@ -14,7 +14,7 @@
     static std::vector<engine::Member> members(known.begin(), known.end());                                            \
     return members;                                                                                                    \
   }
-// The member of that name; a new one when there is none yet.
+// Returns the member with this name, and adds it if it doesn't exist.
 template<class Enum> Enum findOrAddMember(std::string_view name) {
   std::vector<engine::Member>& members = membersOf(Enum{});
   for (const engine::Member& member : members)

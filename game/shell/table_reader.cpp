@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// Nearly every number is plain; the others (blanks, a plus sign) take the longer way.
+// Fast path for plain numbers. Others, with spaces or a plus sign, are read by `parse`.
 template<class N> bool readNumber(std::string_view cell, N& value, std::optional<N> (*parse)(std::string_view)) {
   const char* end = cell.data() + cell.size();
   N number;
@@ -63,8 +63,8 @@ std::string_view takeElement(std::string_view& text) {
 
 namespace {
 
-// Walks the lines of a text. They end the way its first one does; a text may hold line feeds inside its cells when
-// its lines end with CR LF.
+// Splits a text into lines. The first line decides whether lines end with LF or CR LF. With CR LF, cells can contain
+// line feeds.
 struct LineReader {
   std::string_view rest;
   bool crlf = false;
@@ -74,7 +74,7 @@ struct LineReader {
     const std::size_t first = text.find('\n');
     crlf = first != std::string_view::npos && first > 0 && text[first - 1] == '\r';
   }
-  // False at the end. `ended` says whether a line end stood behind the line.
+  // Returns false at the end of the text. `ended`: whether the line ends with a line break.
   bool next(std::string_view& line, bool& ended) {
     if (rest.empty()) return false;
     std::size_t end = crlf ? rest.find("\r\n") : rest.find('\n');

@@ -1,4 +1,4 @@
-// Reading tab-separated tables into records: what table.h is made of.
+// Reads tab-separated tables into records. Used by table.h.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -11,29 +11,29 @@
 #include <typeinfo>
 #include <vector>
 
-// Keys of a table are numbers, enumeration members or texts.
+// The keys of a table are numbers, enumerators or strings.
 template<class Key> using KeyArgument = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view, Key>;
 template<class Key> struct KeyHash {
   using is_transparent = void;
   std::size_t operator()(const KeyArgument<Key>& key) const { return std::hash<KeyArgument<Key>>{}(key); }
 };
 
-// Rows that are being read.
+// The rows of a table. readTable fills them through this interface.
 class TableRows {
 public:
   virtual ~TableRows() = default;
   virtual void reserve(std::size_t count) = 0;
-  virtual void* add() = 0; // a new row with its default values
-  // The new row is complete. False when its key was there before: it has taken the earlier row's place.
+  virtual void* add() = 0; // appends a row with default values
+  // Completes the last row. Returns false if its key already existed: then it has replaced the earlier row.
   virtual bool commitRow(const void* key) = 0;
 
-  bool Loaded() const { return rowClass != nullptr; } // false for the empty table in place of one that can't be read
+  bool Loaded() const { return rowClass != nullptr; } // false for the empty table that replaces an unreadable one
 
-  std::vector<std::string> unknownColumns; // of the file
+  std::vector<std::string> unknownColumns; // columns of the file that no field takes
   const std::type_info* rowClass = nullptr;
 };
 
-// Converts a cell into a field of a row; false when the text does not fit the field.
+// Converts a cell into a field of a row. Returns false if the text is invalid for the field's type.
 using CellReader = bool (*)(std::string_view cell, void* field);
 
 struct RowColumns {
@@ -41,11 +41,11 @@ struct RowColumns {
     std::string_view name;
     std::size_t offset; // of the field in its row
     CellReader read;
-    std::string (*validNames)(); // the names that a cell can have; null when they aren't counted
+    std::string (*validNames)(); // lists the valid names of an enumeration; null for other types
   };
   std::vector<Column> columns;
   const std::type_info* rowClass;
-  CellReader readKey; // of the type of the key
+  CellReader readKey; // for the type of the key
 };
 
 // ---- cells
@@ -65,11 +65,11 @@ template<engine::NamedEnum E> bool readCell(std::string_view cell, E& value) {
   return found.has_value();
 }
 
-// Takes the next element off the text: what stands before the next mark, or a whole list.
+// Removes the next element from the text, up to a comma or a closing bracket, and returns it.
 std::string_view takeElement(std::string_view& text);
-bool takeDelimiter(std::string_view& text, char delimiter); // with the blanks before it
+bool takeDelimiter(std::string_view& text, char delimiter); // skips spaces and, if it follows, the delimiter
 
-// Lists are written 1,2,3 or [1,2,3], lists of lists [[1,2],[3]]. An element that does not fit keeps its default.
+// Lists are written as 1,2,3 or [1,2,3], nested lists as [[1,2],[3]]. An invalid element keeps its default value.
 template<class T> constexpr bool isList = false;
 template<class T> constexpr bool isList<std::vector<T>> = true;
 
@@ -115,6 +115,6 @@ template<class Row> const RowColumns& columnsOf() {
   return columns;
 }
 
-// Reads a whole table, and what is wrong with it, a line each. False when it has no header or no key.
+// Reads a whole table and adds a line to `problems` for each error. Returns false if the header or the key is missing.
 bool readTable(std::string_view text, std::string_view name, TableRows& rows, const RowColumns& columns,
                std::vector<std::string>& problems);

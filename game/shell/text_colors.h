@@ -1,11 +1,11 @@
-// The colours of words within a text.
+// Colour tags for words within a text.
 #pragma once
 
 #include <string>
 #include <string_view>
 
 struct TextColors {
-  // Rarities 1 to 7 of the lobby. Others are white, with an error line.
+  // Returns the colour of a rarity from 1 to 7. For others, logs an error and returns white.
   static std::string_view GetRarityColor(int rarity);
 
   static std::string AddColorLabel(std::string_view source, std::string_view color);

@@ -18,16 +18,17 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kMonday = 1672588800000, kWeek = 604800000; // a Monday at 00:00 of UTC+8, in ms
-constexpr int64_t kMaxClockStep = 180;                        // between two frames the clock goes on by less
-constexpr int64_t kUnknownTime = 1; // the stamp of what has begun before anybody knew the time
-// A service that answers with another time than of this century's next years is not believed.
+// Seconds. If the time changes by more between two frames, the device's clock was set.
+constexpr int64_t kMaxClockStep = 180;
+constexpr int64_t kUnknownTime = 1; // placeholder for times before the time was known
+// Times outside this range (2023 to 2100) are rejected as errors of the service.
 constexpr int64_t kEarliest = kMonday / 1000, kLatest = 4102444800;
 constexpr double kRetrySeconds = 30;
 
-int64_t serverOffset = 0; // the service's time minus the device's
+int64_t serverOffset = 0; // the service's time minus the device's, in seconds
 int64_t lastTime = 0;
 Task<bool> syncTask;
-double retryAt = 0; // after a failure, in real time
+double retryAt = 0; // real time of the next attempt after a failure
 
 bool isSyncing() { return !syncTask.done() && !syncTask.abandoned(); }
 
@@ -53,9 +54,10 @@ int64_t dayOf(int64_t time) {
   return dayOf(dateOf(date.tm_year + 1900, date.tm_mon + 1, date.tm_mday));
 }
 
-// Where clocks change at midnight, a day begins at one o'clock, or has its first hour twice.
+// Returns the first second of a day. A binary search, because where clocks change at midnight, a day can start at 01:00
+// or have its first hour twice.
 int64_t dayStart(int64_t day) {
-  // No place is a whole day from Greenwich.
+  // Local time differs from UTC by less than a day.
   int64_t before = (day - 1) * TimeUtils::DAY, start = (day + 1) * TimeUtils::DAY;
   while (start - before > 1) {
     const int64_t middle = (before + start) / 2;
@@ -88,7 +90,7 @@ Task<bool> synchronise() {
 int64_t TimeUtils::GetTimeStampSec() { return DeviceClock() + serverOffset; }
 
 Task<bool> TimeUtils::SyncServerTimeStamp() {
-  // It outlives the scene that asks for it, and whoever asks meanwhile shares it.
+  // In the process scope, because the request must outlive the scene. Callers share a running request.
   if (!isSyncing()) syncTask = Scope::process().start(synchronise);
   return syncTask;
 }
@@ -99,19 +101,20 @@ Task<bool> TimeUtils::TryReconnect() {
 }
 
 void TimeUtils::UpdateCheck() {
-  tzset(); // the player may travel
+  tzset(); // the player may have changed time zones
   const int64_t now = GetTimeStampSec();
   if (lastTime != 0 && std::abs(now - lastTime) > kMaxClockStep) {
     log(Log::Error, formatText("检查到时间改变, last:{0} curr:{1}", lastTime, now));
     HAS_SERVER_SYNC = false;
-    serverOffset += lastTime - now; // nothing ends or waits longer until the service has answered
+    // Keeps the old time until the service responds, so that the jump affects no timer.
+    serverOffset += lastTime - now;
     retryAt = 0;
   }
   if (lastTime != 0) lastTime = GetTimeStampSec();
   if (!HAS_SERVER_SYNC && syncTask.done() && Loop::realTime() >= retryAt) SyncServerTimeStamp();
 }
 
-// ---- has a new day come?
+// ---- daily, weekly and other periodic resets
 
 int64_t TimeUtils::GetStamp() { return HAS_SERVER_SYNC ? GetTimeStampSec() : kUnknownTime; }
 bool TimeUtils::IsDated(int64_t stamp) { return stamp > kUnknownTime; }

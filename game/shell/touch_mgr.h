@@ -1,4 +1,4 @@
-// Tells sticks on the screen which fingers go down and up.
+// Notifies on-screen joysticks of touches.
 #pragma once
 
 #include "engine/base/types.h"
@@ -6,15 +6,15 @@
 #include <optional>
 #include <vector>
 
-// Places are pixels from the lower left corner.
+// Positions are in pixels from the lower left corner.
 struct ITouchX {
   virtual ~ITouchX() = default;
   virtual void TouchBegan(int fingerId, engine::vec2 position) = 0;
-  virtual void TouchEnd(int fingerId, engine::vec2 position) = 0; // taken away by the system, too
+  virtual void TouchEnd(int fingerId, engine::vec2 position) = 0; // also called if the system cancels the touch
 };
 
 struct TouchMgr {
-  static void Init(); // once a run
+  static void Init(); // further calls do nothing
 
   static void RegController(ITouchX* controller);
   static void RemoveController(ITouchX* controller);

@@ -30,7 +30,7 @@ Task<> UILoadingEffect::Play(float duration) {
 }
 
 void UILoadingEffect::Close(float duration) {
-  // Another change of scene may bring its own curtain meanwhile.
+  // Captures the current effect, because another change of scene may create a new one meanwhile.
   Scope::process().start([effect = _inst, duration]() -> Task<> {
     co_await wait(kStartDelay);
     if (effect) effect->Move(0, duration);

@@ -1,14 +1,14 @@
-// The curtain that hides a change of scene.
+// The transition that covers the screen while scenes change.
 #pragma once
 
 #include "engine/scene/behaviour.h"
 
 struct UILoadingEffect : engine::Behaviour {
-  // Falls; ends when it covers the screen.
+  // Covers the screen. Completes when nothing below is visible.
   static engine::Task<> Play(float duration);
-  // Rises and is gone.
+  // Uncovers the screen, and destroys the effect afterwards.
   static void Close(float duration);
-  static void RealDestroy(); // at once
+  static void RealDestroy(); // destroys the effect immediately
 
 private:
   void Move(float to, float duration);

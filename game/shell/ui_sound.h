@@ -1,4 +1,4 @@
-// The sounds of the windows, by their rows in the table "Sound".
+// The sounds of windows. Their numbers are rows of the table "Sound".
 #pragma once
 
 #include "game/shell/sound.h"

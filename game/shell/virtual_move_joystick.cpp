@@ -15,7 +15,7 @@ SCRIPT(VirtualMoveJoystick)
 
 namespace {
 
-constexpr float MaxDist = 50, StartMoveDist = 10; // of the thumb from the base
+constexpr float MaxDist = 50, StartMoveDist = 10; // distance of the thumb from the base, in canvas units
 
 void setStick(EMoveJoyMode mode, vec2 direction) {
   MoveStick::Mode = mode;

@@ -1,6 +1,6 @@
-// The stick with which a thumb steers the hero. It appears where the thumb goes down; on a desktop the keys W, A, S and
-// D do the same. What it says stands in MoveStick. While it is hidden or switched off the hero stands still, and a
-// thumb that stays down begins anew afterwards.
+// The on-screen joystick that moves the hero. It appears where the thumb touches the screen; on desktops, the keys W,
+// A, S and D do the same. Writes its state to MoveStick. The hero stops while it is hidden or disabled. If the thumb
+// stays down meanwhile, the joystick then appears at the thumb's new position.
 //
 //   <box name="MoveJoystick" script="VirtualMoveJoystick" Bg="Bg" Fore="Fore">
 #pragma once
@@ -26,6 +26,6 @@ private:
   void ReadKeys();
 
   int fingerId_ = -1;
-  bool anchored_ = false; // under the thumb
+  bool anchored_ = false; // whether the joystick has been placed under the thumb
   bool inKeyboardMove_ = false;
 };

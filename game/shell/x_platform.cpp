@@ -16,14 +16,14 @@ namespace {
 
 constexpr std::string_view kDeviceId = "DeviceId";
 
-// Phones with these can't draw the battle in full; names with further letters are meant as well.
+// GPUs that are too slow for full quality. Longer names that contain one of these match, too.
 constexpr std::string_view kWeakGpus[] = {
     "PowerVR Rogue GE8320", "PowerVR Rogue GM9446", "Adreno (TM) 505", "Adreno (TM) 506", "Adreno (TM) 512",
     "Adreno (TM) 610",      "Adreno (TM) 612",      "Adreno (TM) 613", "Adreno (TM) 616", "Adreno (TM) 618",
     "Adreno (TM) 619",      "Adreno (TM) 642L",     "Mali-T830",       "Mali-G52",        "Mali-G57",
 };
 
-// What the device doesn't tell is no objection.
+// Unknown values, which are 0, don't count as too low.
 bool isBelow(int value, int needed) { return value > 0 && value < needed; }
 
 bool isWeak(const DeviceInfo& facts) {

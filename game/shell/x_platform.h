@@ -1,4 +1,4 @@
-// What the game knows of the device it runs on.
+// The platform, and what the device is capable of.
 #pragma once
 
 #include <string>
@@ -6,14 +6,14 @@
 struct XPlatform {
   enum class EPlatform : int { Developer = 1, Standalone = 3, Android = 4, Ios = 5, WebGL = 6 };
   static inline EPlatform Platform = EPlatform::Standalone;
-  static inline bool DefaultLowQuality = false; // for players who have not chosen yet
+  static inline bool DefaultLowQuality = false; // until the player chooses a quality
 
-  static void Init(); // by the settings and the device's strength
+  static void Init(); // reads the platform from the settings, and sets DefaultLowQuality
   static bool isMobile() { return Platform == EPlatform::Android || Platform == EPlatform::Ios; }
   static bool isDeveloper() { return Platform == EPlatform::Developer; }
 
-  static float DeviceDiagonalSizeInInches(); // 0 when the device doesn't know its dots per inch
+  static float DeviceDiagonalSizeInInches(); // 0 if the device's DPI are unknown
   static bool CheckIsTablet();
-  // Made at random on the first run and kept with the player's records.
+  // Returns a random id, created on the first run and stored with the player's records.
   static const std::string& GetDeviceId();
 };

@@ -1,4 +1,4 @@
-// The archive of tables that comes with the game.
+// The archive with the game's tables.
 #pragma once
 
 #include <string>
@@ -9,15 +9,16 @@ struct XResource {
   // Entry name ("Tables_MonsterSpawn_Pool.tab") to the bytes of the table.
   static inline std::unordered_map<std::string, std::string> ZipTextCache;
 
-  // Opens the packaged archive, whole or not at all; false, after a log line, when that is not possible.
+  // Loads the packaged archive. On failure, logs the reason, loads nothing and returns false.
   static bool CacheTableZip(std::string_view password);
   static bool ZipFromBytes(std::string_view bytes, std::string_view password);
-  // The tables as they are written, from a folder of .tab files; for tests and tools.
+  // Loads the tables from a folder of .tab files, for tests and tools.
   static bool CacheTableFolder(const std::string& folder);
 
-  // A table's text in UTF-8, or nothing after a log line.
+  // Returns a table's text in UTF-8. On failure, logs the reason and returns an empty text.
   static std::string LoadTableText(std::string_view name);
 };
 
-// Tables come in UTF-8 or UTF-16 with a byte-order mark, or without one in GBK. Nothing when they are damaged.
+// Converts a table to UTF-8. The source is UTF-8 or UTF-16 with a byte-order mark, or GBK without one. Returns an empty
+// text if it is damaged.
 std::string DecodeText(std::string_view bytes);

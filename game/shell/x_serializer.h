@@ -1,4 +1,4 @@
-// Values as bytes: numbers little-endian, texts and lists behind their 16-bit length, records field by field.
+// Binary serialization: little-endian numbers, strings and lists after their 16-bit length, records field by field.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -16,7 +16,7 @@
 
 static_assert(std::endian::native == std::endian::little);
 
-using ByteArray = std::vector<uint8_t>; // behind a 32-bit length
+using ByteArray = std::vector<uint8_t>; // stored after a 32-bit length
 
 namespace serial {
 template<class T> constexpr bool isList = false;
@@ -56,7 +56,7 @@ private:
   std::string data_;
 };
 
-// Reading beyond the end throws std::out_of_range.
+// Reading past the end throws std::out_of_range.
 class BufferReader {
 public:
   explicit BufferReader(std::string_view data) : data_(data) {}
@@ -90,7 +90,7 @@ public:
       engine::forEachField(value, [&](std::string_view, auto& field) { Read(field); });
     }
   }
-  // The next value, which stays the next one.
+  // Returns the next value without consuming it.
   template<class T> T Peek() const { return BufferReader(*this).template Read<T>(); }
   std::string_view ReadBytes(std::size_t count) {
     if (count > Available()) throw std::out_of_range("unexpected end of data");

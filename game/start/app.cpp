@@ -29,11 +29,12 @@ std::string App::Open(const DeviceSettings& settings) {
   if (const std::string problem = device().open(settings); !problem.empty()) return problem;
   instanceLock.reset();
   instanceLock.emplace((device().player / "running").string());
-  if (instanceLock->heldElsewhere()) return "Vantor is running already"; // two would write over each other's records
+  if (instanceLock->heldElsewhere())
+    return "Vantor is running already"; // two games would overwrite each other's records
   AppSettings::Read();
   XPlatform::Init();
   Audio::open(settings.backEnd == BackEnd::Window);
-  if (!Ports::Telemetry && !XPlatform::isMobile()) Ports::OpenDesktop(); // a phone's shop isn't free
+  if (!Ports::Telemetry && !XPlatform::isMobile()) Ports::OpenDesktop(); // on phones, purchases must not be free
   Dbg::SetReporter([telemetry = Ports::Telemetry](std::string_view text) {
     if (telemetry) telemetry->report(text);
   });
@@ -56,9 +57,9 @@ void App::Frame(float elapsed) {
 
 void App::Close() {
   Loop::close();
-  [[maybe_unused]] const bool written = LocalStorage::Flush(); // what the lobby has handed over at its end
+  [[maybe_unused]] const bool written = LocalStorage::Flush(); // records that the lobby stored when it closed
   EmbeddedService::Close();
-  AdSystem::Backend = nullptr; // it listens to the device
+  AdSystem::Backend = nullptr; // before the device closes, which it listens to
   Audio::close();
   device().close();
   instanceLock.reset();
@@ -72,7 +73,7 @@ int App::Run(const DeviceSettings& settings) {
   device().onAppEvent([](AppEvent notice) {
     if (notice != AppEvent::Background && notice != AppEvent::Foreground) return;
     Audio::pauseAll(notice == AppEvent::Background);
-    device().keepAwake(notice == AppEvent::Foreground); // a folded window lets the screen sleep and lock
+    device().keepAwake(notice == AppEvent::Foreground); // the screen may turn off while the game is in the background
   });
   device().run(Frame);
   Close();

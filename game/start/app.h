@@ -1,4 +1,4 @@
-// The game as a program: opened, run until the player leaves, closed.
+// The game as a program: opens it, runs it until the player quits, and closes it.
 #pragma once
 
 #include "engine/device/device.h"
@@ -6,12 +6,12 @@
 #include <string>
 
 struct App {
-  // An empty text, or what is missing, in one line for the player. The game starts with the next frames.
+  // Returns an error message for the player, empty on success. The game itself starts in the first frames.
   static std::string Open(const engine::DeviceSettings& settings);
   static void Close();
-  // Simulates a long frame in steps of about 1/60 s and draws only the last one: guns, hits and monsters depend on the
-  // length of a step, and a slow computer has to play the same game. `elapsed`: seconds since the last frame.
+  // Simulates `elapsed` seconds, 0.1 at most, in steps of about 1/60 s and draws only the last step. Guns, hits and
+  // monsters depend on the length of a step, so long steps would change the game on slow computers.
   static void Frame(float elapsed);
-  // The program's exit code.
+  // Opens, runs and closes the game. Returns the program's exit code.
   static int Run(const engine::DeviceSettings& settings);
 };

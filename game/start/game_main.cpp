@@ -40,7 +40,7 @@ void handleAppEvent(AppEvent notice) {
     Player::Flush();
     Setting::Flush();
     Lobby::Logger::Flush();
-    [[maybe_unused]] const bool written = LocalStorage::Flush(); // else it has said so, and nothing more can be done
+    [[maybe_unused]] const bool written = LocalStorage::Flush(); // on failure, it has already warned the player
   }
   if (notice != AppEvent::Background) return;
   Resources::unloadUnused();
@@ -64,9 +64,10 @@ void GameMain::created() {
   G::SceneManager->EnterLogin();
 }
 
-// What goes wrong in one step keeps none of the others from its work.
+// Each part is guarded, so that an exception in one doesn't stop the others.
 void GameMain::update(float dt) {
-  guarded("the clock", [&] { TimeUtils::UpdateCheck(); }); // before anything counts by a clock that has jumped
+  // First, so that nothing else uses the time after a jump of the clock.
+  guarded("the clock", [&] { TimeUtils::UpdateCheck(); });
   guarded("the player's record", [&] { Player::Update(dt); });
   guarded("the stamina", [&] { PowerSystem::OnUpdate(dt); });
   guarded("the account", [&] {
@@ -81,7 +82,7 @@ void GameMain::update(float dt) {
 }
 
 void GameMain::UpdateToLobbyEvents() {
-  // A scene may be left because of what the battle tells, and that empties the list.
+  // An event may make the game leave the scene, which clears the list.
   events_.clear();
   events_.swap(DataTransfer::ToLobbyEvents);
   for (const EventData& event : events_) guarded("an event from the battle", [&] { G::SceneManager->onEvent(event); });
@@ -91,12 +92,12 @@ void GameMain::UpdateRedDot(float dt) {
   m_redUpdateTimer += dt;
   if (m_redUpdateTimer < kRedDotInterval) return;
   m_redUpdateTimer = 0;
-  PassportSystem::TryRefreshPassport(); // nobody has to open the pass for its season to end
+  PassportSystem::TryRefreshPassport(); // a season ends even if the player never opens the pass
   if (LoginSystem::m_inited) PlayerSystem::CountLoginDay();
   GameEventCenter::Send(GameEvent::RefreshRedTip, EModule::Roulette);
 }
 
-// The login has gone on without the service: it is asked again until it answers.
+// Repeats the request for the configuration until the service responds, because the login doesn't wait for it.
 void GameMain::UpdateConfiguration(float dt) {
   sinceConfigRequest_ += dt;
   if (G::Cfg.inited || sinceConfigRequest_ < kConfigRetryInterval) return;
@@ -118,5 +119,5 @@ void GameMain::destroyed() {
   Setting::Clear();
   PackageSystem::Clicked = FirstRechargePkgSystem::ClickedFirstRecharge = false;
   Inst = {};
-  Scope::current().end(); // with all that the lobby has begun
+  Scope::current().end(); // ends all coroutines that the lobby has started
 }

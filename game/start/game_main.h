@@ -1,4 +1,5 @@
-// The app root: it drives the lobby frame by frame. Restarting it builds the lobby anew from the player's records.
+// The root of the lobby, which updates all its systems each frame. Restarting the lobby creates a new one and reloads
+// the player's records.
 #pragma once
 
 #include "engine/scene/behaviour.h"
@@ -7,7 +8,7 @@
 #include <vector>
 
 struct GameMain : engine::Behaviour {
-  static constexpr int order = -1; // before the windows' own scripts
+  static constexpr int order = -1; // updated before the windows' scripts
   static inline engine::Ref<GameMain> Inst;
 
   void created() override;
@@ -21,5 +22,5 @@ private:
 
   float m_redUpdateTimer = 0, sinceConfigRequest_ = 0;
   int appEventListener_ = 0;
-  std::vector<EventData> events_; // of this frame
+  std::vector<EventData> events_; // battle events that are handled in this frame
 };

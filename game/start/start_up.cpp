@@ -32,8 +32,8 @@ SCRIPT(StartUp)
 
 namespace {
 
-// Nothing, or what is wrong: the table, its line and its column. With a cell that can't be read the game would go wrong
-// in ways that nobody could explain.
+// Reads all tables. Returns the errors with table, line and column, or an empty text. An invalid cell prevents the
+// start, because it would cause errors in the game that are hard to trace.
 std::string readTables() {
   if (XResource::CacheTableZip(AppSettings::Get().archivePassword)) {
     Combat::CacheInitialSystem::Build(Combat::BattleWorld());
@@ -44,12 +44,13 @@ std::string readTables() {
   return problems;
 }
 
-// The dialog speaks two languages until there are texts in the player's own.
+// Translates the error dialog into the player's language, if its texts could be read. Until then it shows two
+// languages.
 void translate(Node dialog) {
   if (!XResource::ZipTextCache.contains("Tables_Language.tab")) return;
   XGameSetting::LanguageBranch = Setting::GetLanguageId();
   for (const Ref<UIText>& text : dialog.all<UIText>()) {
-    if (!LanguageDeploy::GetDeploy(text->text())) continue; // what is wrong is said as the tables' authors speak
+    if (!LanguageDeploy::GetDeploy(text->text())) continue; // error messages from the tables are not translated
     text->setText(G::R(text->text()));
     text->SetLanguageFont(XGameSetting::LanguageBranch);
   }
@@ -61,7 +62,7 @@ bool notifySaveFailed(bool diskFull) {
   return true;
 }
 
-// As if the game had just begun: the files may be others now.
+// Discards everything read from the content folder before the next attempt, because the files may have changed.
 void clearTables() {
   Resources::setFolder(Resources::folder());
   AppSettings::Read();
@@ -76,7 +77,7 @@ void StartUp::created() { Init(); }
 
 Task<> StartUp::Init() {
   node.get<ScreenScaleHelper>()->Init();
-  co_await wait(0.1f); // the loading screen is there before the tables take their time
+  co_await wait(0.1f); // shows the loading screen before the tables are read, which takes a while
   co_await LoadTables();
 
   device().keepAwake(true);

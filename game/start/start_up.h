@@ -1,4 +1,4 @@
-// The start of the game, behind the loading screen: tables, web service, accounts, sound, fonts, and then the lobby.
+// Starts the game behind the loading screen: tables, web service, accounts, sound, fonts, and then the lobby.
 #pragma once
 
 #include "engine/scene/behaviour.h"

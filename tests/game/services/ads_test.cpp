@@ -1,4 +1,4 @@
-// An ad pays once or not at all, whatever the network does, and nobody waits for it for ever.
+// An ad gives at most one reward, whatever the network does, and a silent network never blocks the game.
 #include "game/meta/shop/no_ads_system.h"
 #include "tests/game/services/phone.h"
 
@@ -103,7 +103,7 @@ TEST_F(AdsTest, RetriesLoadingWithBackOff) {
 }
 
 TEST_F(AdsTest, RetriesCreatingAdSlot) {
-  G::Cfg.levelPlay = true; // its places are for the whole run
+  G::Cfg.levelPlay = true; // keeps its ads for the whole run
   ads->createsSlots = false;
   AdSystem::PreloadReward();
   EXPECT_EQ(waitFor(showAd()), Error);

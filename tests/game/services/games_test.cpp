@@ -1,4 +1,4 @@
-// The platform's games service and its store's ratings: what comes of them, also when they are slow or silent.
+// The platform's ranking lists and its store's ratings, also when they answer late or never.
 #include "game/meta/progression/challenge_system.h"
 #include "game/meta/progression/endless_system.h"
 #include "game/meta/progression/sdk.h"

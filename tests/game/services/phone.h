@@ -1,4 +1,4 @@
-// A player on a phone, where services of other companies do what the test says.
+// Fixture for a player on a phone. The test scripts the replies of third-party services.
 #pragma once
 
 #include "game/meta/shop/ad_system.h"
@@ -31,7 +31,7 @@ struct PhoneTest : LobbyTest {
     runFrames(2);
   }
   ~PhoneTest() override {
-    runFrames(1); // the last events go out
+    runFrames(1); // sends the last events
     AdSystem::Backend = nullptr;
     Ports::Ads = Ports::Mediation = nullptr;
     Ports::GameCentre = nullptr;
@@ -44,7 +44,7 @@ struct PhoneTest : LobbyTest {
     G::android = platform == XPlatform::EPlatform::Android;
   }
 
-  // In game time, as fast as it can.
+  // Runs frames until the task ends, for at most `seconds` of game time, and returns its result.
   template<class T> static T waitFor(const engine::Task<T>& task, int seconds = 400) {
     for (int i = 0; i < seconds * 10 && !task.done(); ++i) runFrames(1);
     EXPECT_TRUE(task.done()) << "the task did not end in time";
@@ -52,7 +52,7 @@ struct PhoneTest : LobbyTest {
   }
   static void pass(float seconds) { runFrames(static_cast<int>(seconds * 10)); }
   int eventCount(std::string_view event) const {
-    runFrames(1); // with which events go out
+    runFrames(1); // sends queued events
     const auto entries = telemetry->entries();
     return static_cast<int>(std::ranges::count(entries, event, &LocalTelemetry::Entry::text));
   }

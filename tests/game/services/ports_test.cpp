@@ -30,7 +30,7 @@ protected:
     LocalStorage::SetFolder(folder.string());
   }
   ~PortsTest() override {
-    LocalStorage::SetFolder(""); // nothing is written any more
+    LocalStorage::SetFolder(""); // stops writing
     std::filesystem::remove_all(folder);
     logToConsole(true);
   }

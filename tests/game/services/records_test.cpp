@@ -1,5 +1,5 @@
-// What players do reaches the web service, however long there is no network, and a record that it won't have stops none
-// of the others.
+// Log records reach the web service even after days without a network, and a record that the service refuses doesn't
+// block the others.
 #include "game/meta/progression/items_system.h"
 #include "game/meta/progression/logger.h"
 #include "game/services/post_data_queue.h"
@@ -23,7 +23,7 @@ struct LogRecordsTest : PhoneTest {
   }
   ~LogRecordsTest() override { URLS::Domain.clear(); }
 
-  // The values of one field, in the order in which they came.
+  // Returns the values of one field in the order of arrival.
   std::vector<std::string> received(std::string_view field) const {
     std::vector<std::string> values;
     for (const auto& asked : service.requests())
@@ -39,8 +39,9 @@ TEST_F(LogRecordsTest, IncludePlayerTimeAndAction) {
   Logger::Init();
   now += 30;
   Logger::LogHero("starup", 7, 1, 2);
-  ASSERT_TRUE(runUntil([&] { return service.requests().size() == 1; }, 20)); // two at once may change places
-  now -= 500;                                                                // the clock was wrong
+  // Records sent at the same time can arrive in any order.
+  ASSERT_TRUE(runUntil([&] { return service.requests().size() == 1; }, 20));
+  now -= 500; // the clock is corrected
   Logger::LogSlime("end", 12, 60, 58, 7, 9, {3, 4});
   ASSERT_TRUE(runUntil([&] { return service.requests().size() == 2; }, 20));
   const std::string diamonds = std::to_string(ItemsSystem::GetItemCount(EValueType::Diamond));
@@ -64,7 +65,7 @@ TEST_F(LogRecordsTest, IncludePlayerTimeAndAction) {
 }
 
 TEST_F(LogRecordsTest, SendMilestoneEvents) {
-  TimeUtils::HAS_SERVER_SYNC = false; // events go out without the time
+  TimeUtils::HAS_SERVER_SYNC = false; // telemetry events don't need the server's time
   Logger::LogLevelUp(5);
   Logger::LogLevelUp(16);
   Logger::LogMission("end", 5, 1, 60, true, 60, 1, 1, {});
@@ -78,7 +79,7 @@ TEST_F(LogRecordsTest, SendMilestoneEvents) {
   runFrames(5);
   Values events;
   for (const auto& entry : telemetry->entries()) events.push_back(entry.text);
-  EXPECT_EQ(events, (Values{"levelup_5", "mission_pass_5_1", // for advertisers
+  EXPECT_EQ(events, (Values{"levelup_5", "mission_pass_5_1", // app events for advertising
                             "levelup_5", "mission_pass_5_1", "achievement_reward12", "talent_lv_20", "open_box_ten_3",
                             "gun_levelTo_2", "gun_4_levelTo_2"}));
   EXPECT_TRUE(service.requests().empty());
@@ -88,7 +89,7 @@ TEST_F(LogRecordsTest, SurviveRestartWithoutNetwork) {
   const std::string address = std::exchange(URLS::Domain, "http://127.0.0.1:1");
   {
     PostDataQueue queue;
-    for (int i = 0; i < 2003; ++i) queue.Enqueue(numbered(i)); // the oldest three are too many
+    for (int i = 0; i < 2003; ++i) queue.Enqueue(numbered(i)); // three more than the queue keeps
     queue.SendQueue();
     ASSERT_TRUE(runUntil([&] { return logged("2000 log records wait"); }, 20));
     pass(6);

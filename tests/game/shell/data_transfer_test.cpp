@@ -7,7 +7,6 @@ TEST(DataTransfer, ComputesExperienceForEachLevel) {
   for (const auto& [level, exp] : expected) EXPECT_EQ(DataTransfer::GetLevelExp(level), exp) << level;
 }
 
-// Notices are numbers in the battle's own lists, so each has to keep its number.
 TEST(DataTransfer, CommandNumbersStayFixed) {
   EXPECT_EQ(static_cast<int>(EEventCommand::SettingChange), 18);
   EXPECT_EQ(static_cast<int>(EEventCommand::BattleNotice), 33);

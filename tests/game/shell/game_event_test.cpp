@@ -57,9 +57,9 @@ TEST_F(GameEventTest, NotifiesListenersOnceInSubscriptionOrder) {
 TEST_F(GameEventTest, AllowsListenerChangesDuringSend) {
   std::unique_ptr<Window> late;
   a.then = [&] {
-    GameEventCenter::Remove(GameEvent::HeroLevelUp, &b, &Window::OnLevelUp); // hears this one yet
-    if (!late) late = std::make_unique<Window>("late");                      // hears the next one
-    c.reset();                                                               // gone: hears nothing
+    GameEventCenter::Remove(GameEvent::HeroLevelUp, &b, &Window::OnLevelUp); // b still receives this event
+    if (!late) late = std::make_unique<Window>("late");                      // receives the next event
+    c.reset();                                                               // destroyed: receives nothing more
   };
   EXPECT_THAT(send(), ElementsAre("a1", "b1"));
   EXPECT_THAT(send(), ElementsAre("a1", "late1"));

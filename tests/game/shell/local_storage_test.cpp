@@ -88,7 +88,7 @@ TEST_F(LocalStorageTest, FallsBackToBackupWhenDamaged) {
     EXPECT_TRUE(LocalStorage::Write("player", "old record") && LocalStorage::Write("player", "new record"));
     ruin();
     EXPECT_EQ(LocalStorage::Read("player").text, "old record");
-    // What is damaged does not take the good copy's place.
+    // A damaged file must not replace the valid backup.
     EXPECT_TRUE(LocalStorage::Write("player", "newer record"));
     ruin();
     EXPECT_EQ(LocalStorage::Read("player").text, "old record");
@@ -100,7 +100,7 @@ TEST_F(LocalStorageTest, FallsBackToBackupWhenDamaged) {
 
 TEST_F(LocalStorageTest, RetriesFailedWrites) {
   ASSERT_TRUE(LocalStorage::Write("player", "old"));
-  // The temporary file can't be made: its name is taken by a folder.
+  // Writing fails, because a folder has the name of the temporary file.
   std::filesystem::create_directory(directory / "player.tmp");
   std::string told;
   bool canBeTold = false;
@@ -115,10 +115,10 @@ TEST_F(LocalStorageTest, RetriesFailedWrites) {
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
   EXPECT_TRUE(LocalStorage::Write("setting", "others can"));
   std::filesystem::remove(directory / "player.tmp");
-  std::filesystem::create_symlink("/dev/full", directory / "player.tmp"); // a disk without room
+  std::filesystem::create_symlink("/dev/full", directory / "player.tmp"); // simulates a full disk
   EXPECT_FALSE(LocalStorage::Flush());
   EXPECT_EQ(engine::readFile(directory / "player").bytes, FileHelper::CopyFrom("\xEF\xBB\xBFold", 4));
-  EXPECT_TRUE(LocalStorage::Flush()); // there is room again
+  EXPECT_TRUE(LocalStorage::Flush()); // the failed write has removed the link
   LocalStorage::SetFolder(directory.string());
   EXPECT_EQ(LocalStorage::Read("player").text, "new");
   std::filesystem::create_symlink("/dev/full", directory / "player.tmp");
@@ -126,7 +126,7 @@ TEST_F(LocalStorageTest, RetriesFailedWrites) {
   EXPECT_EQ(told, "failed full ");
 }
 
-// A settled fight, whose rewards are written first, never comes back.
+// A settled fight must never return, and its rewards must be written before it is deleted.
 TEST_F(LocalStorageTest, WritesDependentRecordsInOrder) {
   ASSERT_TRUE(LocalStorage::Write("fight", "first") && LocalStorage::Write("fight", "second"));
   std::filesystem::create_directory(directory / "player.tmp");
@@ -136,7 +136,7 @@ TEST_F(LocalStorageTest, WritesDependentRecordsInOrder) {
   EXPECT_TRUE(folder.exists("fight.bak"));
   EXPECT_EQ(LocalStorage::Read("fight").text, "null");
   std::filesystem::remove(directory / "player.tmp");
-  std::filesystem::create_symlink("/dev/full", directory / "fight.tmp"); // room for the rewards and no more
+  std::filesystem::create_symlink("/dev/full", directory / "fight.tmp"); // the disk is full after the rewards
   EXPECT_TRUE(LocalStorage::Flush());
   LocalStorage::SetFolder(directory.string());
   EXPECT_EQ(LocalStorage::Read("player").text, "rewarded");
@@ -161,8 +161,8 @@ TEST_F(LocalStorageTest, BackgroundWriteKeepsNewestText) {
   EXPECT_EQ(LocalStorage::Read("setting").text, "loud");
 }
 
-// A process that writes records without end is killed at a random moment: the last finished record, or the one that
-// was being written, is always found.
+// Kills a process that writes records in a loop. Afterwards, the last finished record or the one being written must be
+// readable.
 TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
   auto* finished =
       static_cast<volatile int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
@@ -174,7 +174,7 @@ TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
   for (int i = 0; i < 4; ++i) EXPECT_TRUE(LocalStorage::Write("player", record(0)));
   const std::chrono::microseconds four =
       std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - begin);
-  for (int run = 0; run < 200 || (run < 5000 && *finished <= 20); ++run) { // a busy machine writes slower than before
+  for (int run = 0; run < 200 || (run < 5000 && *finished <= 20); ++run) { // a busy machine needs more runs
     const int first = *finished;
     const pid_t writer = fork();
     if (writer == 0)
@@ -187,7 +187,7 @@ TEST_F(LocalStorageTest, KilledWriterLosesNoFinishedRecord) {
     ASSERT_TRUE(found) << "run " << run;
     const int number = std::stoi(found.text);
     ASSERT_EQ(found.text, record(number));
-    // Killed between two renames: the copy is the record before the last finished one's successor.
+    // If killed between its two renames, the writer leaves the last finished record as the backup.
     ASSERT_GE(number, *finished) << "run " << run;
     *finished = number;
   }

@@ -31,7 +31,8 @@ TEST(MathHelper, ComputesPositionsAndBounds) {
   expectNear(MathHelper::MoveTowards(vec3(0), {4, 0, 0}, -1), {-1, 0, 0});
 
   vec3 normal;
-  EXPECT_TRUE(MathHelper::CheckOutScreen({-9, 9, 0}, 1, {-9, -9, 9, 9}, normal)); // left before top
+  // The left edge is checked before the top.
+  EXPECT_TRUE(MathHelper::CheckOutScreen({-9, 9, 0}, 1, {-9, -9, 9, 9}, normal));
   expectNear(normal, {-1, 0, 0});
   EXPECT_FALSE(MathHelper::CheckOutScreen(vec3(0), 1, {-9, -9, 9, 9}, normal));
   expectNear(normal, vec3(0));

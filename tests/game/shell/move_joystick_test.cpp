@@ -59,7 +59,7 @@ TEST_F(JoystickTest, FollowsTheThumb) {
   touch(TouchPhase::Moved, {-100, -495});
   EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
 
-  touch(TouchPhase::Began, {300, 0}, 2); // the button is not the stick's
+  touch(TouchPhase::Began, {300, 0}, 2); // the joystick ignores touches on buttons
   EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0, 1}));
   touch(TouchPhase::Ended, {300, 0}, 2);
 
@@ -93,7 +93,7 @@ TEST_F(JoystickTest, ReadsMovementKeys) {
   hold(Key::D, true);
   EXPECT_TRUE(stickIs(EMoveJoyMode::Walk, {0.7071f, 0.7071f}));
   hold(Key::W, false);
-  hold(Key::A, true); // against D
+  hold(Key::A, true); // cancels D
   EXPECT_TRUE(stickIs(EMoveJoyMode::None, {0, 0}));
   EXPECT_EQ(MoveStick::Percent, 0);
   hold(Key::A, false);

@@ -29,7 +29,7 @@ struct ToyDeploy : BaseDeploy<ToyDeploy> {
   FIELDS(ToyDeploy, id, Name, Size, Loud, Paint, Parts, Boxes)
 };
 
-// Tables given as text, and the lines that reading them wrote.
+// Reads tables from strings, and collects the log lines.
 class TableReaderTest : public testing::Test {
 protected:
   std::vector<std::string> lines;
@@ -102,7 +102,7 @@ TEST_F(TableReaderTest, LaterDuplicateKeyWins) {
 }
 
 TEST_F(TableReaderTest, FirstLineDecidesLineEnding) {
-  give("id\tName\n1\ta\n2\tb\r\n3\tc"); // a stray CR swallows nothing
+  give("id\tName\n1\ta\n2\tb\r\n3\tc"); // a stray CR must not join rows
   EXPECT_EQ(ToyDeploy::GetTable().Count(), 3);
   EXPECT_EQ(ToyDeploy::GetDeploy(2)->Name, "b");
   give("id\tName\r\n1\ttwo\nlines\r\n2\tb\r\n");

@@ -133,7 +133,7 @@ TEST_F(WebClientTest, ResyncsClockAfterDeviceTimeJump) {
   EXPECT_TRUE(TimeUtils::HAS_SERVER_SYNC && isRight()) << "failed requests must be retried";
 }
 
-// The game's clock, whatever an earlier test has made of it.
+// Sets the game's clock to `now`, regardless of earlier tests.
 struct FakeClock {
   static inline int64_t now = 0, difference = 0;
   int64_t (*const device)() = TimeUtils::DeviceClock;
@@ -154,7 +154,7 @@ TEST(TimeStamps, ResetOncePerPeriod) {
     const char* name;
     int64_t stamp;
     bool known;
-    bool day, week, hour; // are over
+    bool day, week, hour; // expected: whether this period is over
   } cases[] = {
       {"just now", kNoon - 60, true, false, false, false},
       {"this morning", kNoon - 11 * kHour, true, false, false, true},
@@ -175,7 +175,7 @@ TEST(TimeStamps, ResetOncePerPeriod) {
     EXPECT_EQ(begins(c.stamp, kHour), c.hour);
   }
 
-  int64_t stamp = 0; // of what begins without the time: its first day is the first known one
+  int64_t stamp = 0; // first reset while the time is unknown: its period starts once the time is known
   TimeUtils::HAS_SERVER_SYNC = false;
   EXPECT_TRUE(TimeUtils::ResetIfElapsed(stamp, EPeriod::Day));
   EXPECT_FALSE(TimeUtils::ResetIfElapsed(stamp, EPeriod::Day));
@@ -188,7 +188,7 @@ TEST(TimeStamps, ResetOncePerPeriod) {
   unsetenv("TZ");
 }
 
-// Places and days on which clocks are changed.
+// Time zones and days with clock changes.
 TEST(Calendar, HandlesDaysAndWeeksAcrossClockChanges) {
   setenv("TZ", "Europe/Berlin", 1);
   tzset();
@@ -204,7 +204,7 @@ TEST(Calendar, HandlesDaysAndWeeksAcrossClockChanges) {
     EXPECT_EQ(TimeUtils::GetTimeStampFromString(none), -1) << none;
   EXPECT_EQ(TimeUtils::GetTimeStampFromStringSec("x"), 0);
 
-  // There they change at midnight: one day has no first hour, another one has its last hour twice.
+  // Cairo changes its clocks at midnight: one day lacks its first hour, another one has its last hour twice.
   const FakeClock clock;
   setenv("TZ", "Africa/Cairo", 1);
   tzset();

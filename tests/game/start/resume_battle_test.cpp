@@ -1,5 +1,5 @@
-// A battle is broken off at any moment, and goes on with what the hero has gained: the lobby and the real battle
-// together, since the one saves what the other has not yet done.
+// Interrupts battles at any moment and resumes them: the hero must keep everything gained. Tests the lobby together
+// with the real battle, because the lobby also saves changes that the battle has not applied yet.
 #include "game/combat/actors/buffs.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/hero.h"
@@ -21,15 +21,15 @@ using namespace engine;
 
 namespace {
 
-constexpr int kThermos = 2226, kMilk = 2901, kOther = 2111; // one more heart; one back; none
+constexpr int kThermos = 2226, kMilk = 2901, kOther = 2111; // skills that add a heart, heal one, and do neither
 constexpr int kLunasStar = 6123, kHeartChip = 5314;
-constexpr int kWicksStar = 6013, kOil = 510; // which he gathers with every second level
+constexpr int kWicksStar = 6013, kOil = 510; // kOil: a buff that this star skill adds at every second level
 
-using Hearts = std::array<float, 3>; // he has, he can have, blue ones
+using Hearts = std::array<float, 3>; // current, maximum, extra (shown blue)
 
 struct ResumeBattleTest : testing::Test {
   FullGame game;
-  std::optional<CompletionSource<int>> choice; // that is open
+  std::optional<CompletionSource<int>> choice; // the open skill choice
   std::optional<CompletionSource<bool>> revive;
   decltype(FightScreens::SkillSelect) savedSkillSelect = FightScreens::SkillSelect;
   decltype(FightScreens::Dead) savedDead = FightScreens::Dead;
@@ -66,7 +66,7 @@ struct ResumeBattleTest : testing::Test {
     enter(fight);
     game.frames(40);
   }
-  // From what has been written.
+  // Reloads the fight from disk and resumes it.
   void interruptAndResume() {
     Lobby::Fight::Clear();
     const auto fight = std::make_shared<FightStruct>(*Lobby::Fight::data());
@@ -88,7 +88,7 @@ struct ResumeBattleTest : testing::Test {
     until([&] { return revive.has_value(); });
     std::exchange(revive, {})->set(true);
   }
-  // When all that was on its way has come.
+  // Returns the hearts after all pending changes.
   Hearts settledHearts() {
     game.frames(80);
     EXPECT_FALSE(choice || revive || scene()->ended());
@@ -114,7 +114,7 @@ TEST_F(ResumeBattleTest, RestoresHeartsAfterRevivesAndSkills) {
       {"revive, then a choice", {}, [&] { killHero(), gainLevels(1), reviveHero(), choose(kThermos); }, {5, 5, 0}},
       {"a choice, then revive", {}, [&] { gainLevels(1), killHero(), choose(kThermos), reviveHero(); }, {5, 5, 0}},
   };
-  // The save that follows by itself, or one in a break that he takes so many frames later.
+  // Each case relies on the automatic save (kNoBreak), or saves in a pause that begins this many frames later.
   constexpr int kNoBreak = -1;
   for (const auto& c : cases)
     for (const int frames : {kNoBreak, 0, 1, 2, 3, 4, 5, 6, 30}) {
@@ -175,7 +175,7 @@ TEST_F(ResumeBattleTest, RestoresBuffsGainedPerLevel) {
   EXPECT_EQ(oil(), 2);
 }
 
-// Without red hearts nothing in a save tells that they are gone.
+// A hero with only extra hearts: their saved numbers don't show that the hero is dead.
 TEST_F(ResumeBattleTest, DeadHeroStillNeedsRevive) {
   begin({kLunasStar});
   gainLevels(2);

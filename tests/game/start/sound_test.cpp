@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-// Clips as they were packed; without a device, positions move with the frames.
+// Uses the packed sounds. Without a sound device, they advance with the frames.
 class SoundTest : public testing::Test {
 protected:
   SoundTest() {

@@ -84,7 +84,7 @@ TEST(StartUp, ContinuesAndRetriesWhenServiceFails) {
     ASSERT_TRUE(game.until(isUp, 10));
     EXPECT_FALSE(G::Cfg.inited || TimeUtils::HAS_SERVER_SYNC);
     EXPECT_EQ(G::Cfg.adEasy, -1) << "the packaged settings apply until the service answers";
-    if (fault.delay > 0) continue; // three attempts would take the test too long
+    if (fault.delay > 0) continue; // the test doesn't wait for three attempts
     EXPECT_TRUE(game.until([] { return G::Cfg.inited && TimeUtils::HAS_SERVER_SYNC; }, 120));
   }
 }
@@ -97,7 +97,7 @@ TEST(StartUp, WorksOffline) {
   EXPECT_FALSE(G::Cfg.inited);
 }
 
-// A content folder of its own whose table "Monster" has another text.
+// Creates a separate content folder in which the table "Monster" contains `text`.
 void breakTable(FullGame& game, const std::string& text) {
   namespace fs = std::filesystem;
   const fs::path own = game.player / "content";
@@ -154,7 +154,7 @@ TEST(StartUp, WarnsPlayerWhenSavingFails) {
   };
   for (const bool isFile : {true, false}) {
     FullGame game;
-    const std::filesystem::path folder = game.player / "localstorage"; // which nobody can make
+    const std::filesystem::path folder = game.player / "localstorage"; // can't be created in either case
     if (isFile) std::ofstream(folder) << "something else";
     else std::filesystem::create_symlink("/proc/nowhere", folder);
     game.open();
@@ -229,7 +229,7 @@ struct Recorder : SceneBase {
   void OnEvent(const EventData& event) override {
     heard.push_back(event.Param1);
     if (event.Command == EEventCommand::Dead) throw std::runtime_error("a handler fails");
-    if (event.Command == EEventCommand::MissionWin) DataTransfer::Clear(); // as a change of scene does
+    if (event.Command == EEventCommand::MissionWin) DataTransfer::Clear(); // as in a change of scene
   }
 };
 
@@ -244,12 +244,12 @@ TEST(GameMain, DeliversEachBattleEventOnce) {
                                  {EEventCommand::MissionWin, 3},
                                  {EEventCommand::AddGold, 4}};
   game.frames(3);
-  ASSERT_GE(scene->heard.size(), 4u); // the first night goes on and tells more
+  ASSERT_GE(scene->heard.size(), 4u); // the running battle sends more
   scene->heard.resize(4);
   EXPECT_EQ(scene->heard, (std::vector<float>{1, 2, 3, 4}));
 }
 
-// The system may end a game that rests without another word.
+// The operating system may end a game in the background without notice.
 TEST(GameMain, SavesWhenSentToBackground) {
   FullGame game;
   game.open();
@@ -262,7 +262,7 @@ TEST(GameMain, SavesWhenSentToBackground) {
   EXPECT_NE(LocalStorage::Read("player").text.find("\"playTime\":77"), std::string::npos);
 }
 
-// Nobody gains a day by setting his clock: not even for the frame in which he does.
+// Players must not gain a day by changing their clock, not even for one frame.
 TEST(GameMain, DetectsClockJumpBeforeUpdatingScene) {
   struct Clock : Recorder {
     bool trusted = false;
