@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kRows = 1000;
 
-// The widest table: every one of its 79 columns filled.
+// Returns the text of the widest table, with all of its 79 columns filled.
 const std::string& skills() {
   static const std::string text = [] {
     std::string text;

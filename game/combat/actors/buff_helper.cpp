@@ -20,13 +20,13 @@ bool matches(const BuffData& row, const BuffFilter& filter) {
   return !(row.NeedMaxLimit > 0 && filter.maxLimitCheck < row.NeedMaxLimit);
 }
 
-// Ordinary types lie below 100, the statuses from 1001 on.
+// Returns the type's index in BuffRowIndex::First. Ordinary types are below 100, the statuses start at 1001.
 std::size_t typeSlot(::BuffType type) {
   const int value = static_cast<int>(type);
   return static_cast<std::size_t>(value > 1000 ? value - 1000 + 100 : value);
 }
 
-// Short lists are read faster without it.
+// Returns the creature's index, rebuilt if outdated. Null for short lists, which are faster to scan.
 const BuffRowIndex* rowIndexOf(World& world, Entity creature, const List<BuffData>& rows) {
   BuffRowIndex* const index = rows.size() > 8 && rows.size() < 0xffff ? world.get<BuffRowIndex>(creature) : nullptr;
   if (index == nullptr || index->Rows == rows.size()) return index;
@@ -42,7 +42,7 @@ const BuffRowIndex* rowIndexOf(World& world, Entity creature, const List<BuffDat
   return index;
 }
 
-// Visits the creature's rows of one type in order.
+// Visits the creature's modifiers of one type in order.
 template<class Visit> void eachRow(World& world, Entity creature, ::BuffType type, Visit&& visit) {
   const auto* const rows = world.get<List<BuffData>>(creature);
   if (rows == nullptr || rows->empty()) return;

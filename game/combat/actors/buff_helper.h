@@ -1,4 +1,4 @@
-// Reading what buffs do to a creature, and asking for buffs to come and go.
+// Queries the modifiers that buffs put on a creature, and requests to add or remove buffs.
 #pragma once
 
 #include "engine/base/frame_memory.h"
@@ -9,12 +9,12 @@ namespace Combat {
 
 struct CreateBuffData;
 
-// What the reader knows about the situation. Rows with a condition count only when it is met.
+// The caller's situation. A modifier with conditions counts only if they fit these values.
 struct BuffFilter {
-  int checkInt = 0;  // for CheckInt1
-  int checkInt2 = 0; // for CheckInt2
+  int checkInt = 0;  // compared with BuffData::CheckInt1
+  int checkInt2 = 0; // compared with BuffData::CheckInt2
   bool hasBool = false;
-  bool isSummon = false; // only rows that reach summons
+  bool isSummon = false; // counts only modifiers with ContainSummons
   float lessLimitCheck = 0;
   float maxLimitCheck = 0;
 };
@@ -22,8 +22,8 @@ struct BuffFilter {
 struct BuffResult {
   float AddFactor = 0;
   float AddValue = 0;
-  float Param1 = 0;  // FloatParam of the last row counted
-  bool BHas = false; // there was one
+  float Param1 = 0;  // FloatParam of the last matching modifier
+  bool BHas = false; // whether any modifier matched
 };
 
 struct BuffAppendInfo {
@@ -32,21 +32,21 @@ struct BuffAppendInfo {
 };
 
 struct BuffHelper {
-  // +1 doubles, -1 halves: no factor reaches zero or turns the sign.
+  // Scales a value by a bonus: +1 doubles it, -1 halves it. The result never reaches 0 or changes its sign.
   static float CalcFactor(float value, float addFactor) {
     if (addFactor > 0) return value * (1.0f + addFactor);
     if (addFactor < 0) return value / (1.0f - addFactor);
     return value;
   }
 
-  // The sum over the creature's rows of one type.
+  // Sums the creature's modifiers of one type that match the filter.
   static BuffResult GetBuffResult(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {});
   static bool HasRow(World& world, Entity creature, ::BuffType type, const BuffFilter& filter = {}) {
     return GetBuffResult(world, creature, type, filter).BHas;
   }
-  // The rows themselves, in order.
+  // Returns the creature's modifiers of one type, in the order in which they were added.
   static FrameList<const BuffData*> GetRows(World& world, Entity creature, ::BuffType type);
-  // The ids that the creature's rows of one type pass on.
+  // Returns the ids that buffs of one type add to the creature's bullets, doodads or summons (see BuffAppendData).
   static FrameList<BuffAppendInfo> GetBuffAppend(World& world, Entity creature, ::BuffType type, int checkInt = 0,
                                                  bool useParentAtk = false);
   static float GetElementDamage(World& world, Entity creature, Entity enemy, int bulletId);
@@ -57,14 +57,16 @@ struct BuffHelper {
   static bool CheckHasBuffType(World& world, ::BuffType type, Entity creature);
   static bool CheckHasBuffId(World& world, int buffId, Entity creature);
   static int GetBuffLayer(World& world, int buffId, Entity creature);
-  // Seconds until the creature's buff ends; 0 for one without an end.
+  // Returns the seconds until the creature's buff ends, or 0 if the buff has no end or the creature does not have it.
   static float GetLeftTime(World& world, int buffId, Entity creature);
 
-  // Asks for a buff; contTime 0 takes the time of its row.
+  // Requests a buff, which starts in the next frame. contTime: seconds, 0 for the duration in the Buff table, below 0
+  // for no end.
   static void AppendCreateBuffData(World& world, int buffId, Entity creature, Entity attacker, float contTime = 0);
-  // The hits of a summon pass on what its master's buffs say.
+  // Applies the buffs that the master's buffs add to hits of its summons.
   static void CheckSummonEntitiesAppendBuff(World& world, Entity attacker, Entity hitCreature);
-  // Serves one such request: protection, cool-down, layers. For the buff factory.
+  // Handles one buff request: checks immunity and cool-down, then adds a layer or creates the buff. Called by
+  // FactoryBuffSystem.
   static void AddBuff(World& world, const CreateBuffData& request);
 
   static void RemoveAllBuff(World& world, Entity creature);

@@ -1,5 +1,5 @@
-// All types of buff that do nothing but change what other rules read. They are named by the table; the rules ask for
-// them by these names, too.
+// Buff types that only add modifiers. Game rules look the modifiers up by the type names registered here, which the
+// Buff table uses, too.
 #include "game/combat/actors/buff_types.h"
 
 #include "engine/base/text.h"
@@ -35,7 +35,7 @@ void writeRow(const BuffContext& m, BuffAppendData row) {
 
 namespace {
 
-// ---- nothing but their presence counts
+// ---- no parameters: only their presence counts
 
 struct Presence {};
 BUFFS(Presence, Invincible, DisableCollisionDamage, ImmuneDie, ReflectBullet, HeartToBlack, DisableHp, PlayerDoubleHurt)
@@ -52,7 +52,7 @@ BUFFS(Factor, ReloadTime, BulletSpeed, PickupRange, CureHpFactor, ShootingMoveSp
       PickHpCount, Dodge, StandShootNoBulletCost, MoveShootNoBulletCost, HurtFactor, FirstBlood, MissionBuff_SmallCount,
       MissionBuff_EliteCount, MissionBuff_BossCount, MissionBuff_BossWord, MissionBuff_MonsterSpeed)
 
-// ---- a factor for one case or id; 0 stands for all
+// ---- a factor for one case or id; a CheckInt1 of 0 means all
 
 struct CaseFactor {
   float AddFactor = 0;
@@ -92,7 +92,7 @@ BUFFS(DotFactor, AttackerDotInterval, AttackerDotDamage, AttackerDotDamageWithPo
 
 struct DirectDamageToExplosion {
   RowOf<"Bullet"> CheckInt1;
-  float AddFactor = 0; // the radius
+  float AddFactor = 0; // explosion radius
   FIELDS(DirectDamageToExplosion, CheckInt1, AddFactor)
 };
 BUFF(DirectDamageToExplosion)
@@ -108,7 +108,7 @@ BUFF(SummonHitForce)
 struct SuperCrit {
   float AddFactor = 0;
   int CheckInt1 = 0;
-  float FloatParam = 0; // times the damage on top
+  float FloatParam = 0; // added to the damage multiplier
   FIELDS(SuperCrit, AddFactor, CheckInt1, FloatParam)
 };
 BUFF(SuperCrit)
@@ -116,7 +116,7 @@ BUFF(SuperCrit)
 struct ElementDamage {
   float AddFactor = 0;
   RowOf<"Bullet"> CheckInt1;
-  RowOf<"Buff"> CheckInt2; // that the victim carries
+  RowOf<"Buff"> CheckInt2; // buff that the victim needs to have
   FIELDS(ElementDamage, AddFactor, CheckInt1, CheckInt2)
 };
 BUFF(ElementDamage)
@@ -125,14 +125,14 @@ struct BulletDamage {
   float AddFactor = 0;
   bool ContainSummons = false;
   RowOf<"Bullet"> CheckInt1;
-  int CheckInt2 = 0; // class of bullets
+  int CheckInt2 = 0; // ClassId of the bullet
   FIELDS(BulletDamage, AddFactor, ContainSummons, CheckInt1, CheckInt2)
 };
 BUFF(BulletDamage)
 
 struct BossDamage {
   float AddFactor = 0;
-  bool ContainSummons = false; // counts against elites, too
+  bool ContainSummons = false; // also applies against elites
   FIELDS(BossDamage, AddFactor, ContainSummons)
 };
 BUFF(BossDamage)
@@ -147,10 +147,10 @@ BUFF(DamageBySummonEntity)
 
 struct DamageByEnemyBuff {
   float AddFactor = 0;
-  ::BuffType CheckInt1{}; // that the victim carries
-  bool NeedBool = false;  // summons profit, too
+  ::BuffType CheckInt1{}; // status that the victim needs to have
+  bool NeedBool = false;  // also applies to summons
   Unused Fourth;
-  bool InfluenceSkill = false; // and so do bullets of skills
+  bool InfluenceSkill = false; // also applies to bullets of skills
   FIELDS(DamageByEnemyBuff, AddFactor, CheckInt1, NeedBool, Fourth, InfluenceSkill)
 };
 BUFF(DamageByEnemyBuff)
@@ -158,12 +158,12 @@ BUFF(DamageByEnemyBuff)
 struct SummonFactor {
   float AddFactor = 0;
   RowOf<"Monster"> CheckInt1;
-  int NeedLessLimit = 0; // summons at most
+  int NeedLessLimit = 0; // maximum number of summons, 0: no limit
   FIELDS(SummonFactor, AddFactor, CheckInt1, NeedLessLimit)
 };
 BUFFS(SummonFactor, SummonEntitiesAttackSpeed, SummonEntitiesDamage)
 
-// ---- a factor that may need a shield
+// ---- a factor that can require a shield
 
 struct MoveSpeed {
   float AddFactor = 0;
@@ -201,7 +201,7 @@ struct SkillPressKeyCd {
 };
 BUFF(SkillPressKeyCd)
 
-// ---- both
+// ---- a factor and an amount
 
 struct BulletHitForce {
   float AddFactor = 0, AddValue = 0;
@@ -211,7 +211,7 @@ BUFF(BulletHitForce)
 
 struct SummonCount {
   int AddValue = 0;
-  float AddFactor = 0; // of their strength
+  float AddFactor = 0; // of the summons' attack
   FIELDS(SummonCount, AddValue, AddFactor)
 };
 BUFF(SummonCount)
@@ -227,7 +227,7 @@ BUFF(AttackerBuffTime)
 
 struct Fan {
   int AddValue = 0;
-  float FloatParam = 0; // degrees between them
+  float FloatParam = 0; // additional degrees between the bullets
   float AddFactor = 0;
   FIELDS(Fan, AddValue, FloatParam, AddFactor)
 };
@@ -241,7 +241,7 @@ BUFF(SummonEntitiesBulletSplit)
 
 struct BulletSplitHoriz {
   int AddFactor = 0;
-  float FloatParam = 0; // units between them
+  float FloatParam = 0; // units between the bullets
   FIELDS(BulletSplitHoriz, AddFactor, FloatParam)
 };
 BUFF(BulletSplitHoriz)
@@ -268,12 +268,12 @@ struct ChangeBounceType {
 BUFF(ChangeBounceType)
 
 struct ChangeBulletId {
-  NeededRow<"Bullet"> CheckInt1, FloatParam; // which becomes which
+  NeededRow<"Bullet"> CheckInt1, FloatParam; // the first is replaced by the second
   FIELDS(ChangeBulletId, CheckInt1, FloatParam)
 };
 BUFF(ChangeBulletId)
 
-// ---- what it is about
+// ---- only an id or a type
 
 struct SummonDestroyBullet {
   RowOf<"Monster"> CheckInt1;
@@ -290,12 +290,12 @@ BUFFS(AgainstBuff, ImmuneBuffType, MissionBuff_DisableBuff)
 struct ActiveDotDamage {
   NeededRow<"Buff"> CheckInt1;
   float FloatParam = 0;
-  bool NeedBool = false; // hurts small ones only
+  bool NeedBool = false; // applies only to small monsters
   FIELDS(ActiveDotDamage, CheckInt1, FloatParam, NeedBool)
 };
 BUFF(ActiveDotDamage)
 
-// ---- ids that the master passes on
+// ---- ids for the creature's bullets, doodads and summons
 
 struct AttackerDoodadTeamBuff {
   RowOf<"Bullet"> CheckInt1;

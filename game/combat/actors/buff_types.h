@@ -1,6 +1,6 @@
-// A type of buff is a struct with the meaning of its parameters, entered under its name. The names of its fields tell
-// what it writes onto its master as long as it lasts: those of a modifier (BuffData), or ids that the master passes on
-// (BuffAppendData). The rules that a modifier changes ask for it by its type, through BuffHelper.
+// A buff type is a struct that names the numbered parameters of its table rows, registered under the name of the type.
+// Its fields are named like those of BuffData (a modifier) or BuffAppendData (ids for bullets, doodads and summons).
+// While the buff lasts, its creature has such an entry, which game rules look up by type through BuffHelper.
 //
 //   struct Thorns {
 //     float AddFactor = 0;
@@ -8,7 +8,7 @@
 //   };
 //   BUFF(Thorns)
 //
-// A type with rules of its own has a function beside it: void change(const BuffMoment&, const Thorns&).
+// A buff type with more effects has a function next to it: void change(const BuffContext&, const Thorns&).
 #pragma once
 
 #include "game/combat/actors/buffs.h"
@@ -19,7 +19,7 @@
 
 namespace Combat {
 
-// A buff begins, gets another layer, or ends.
+// Passed to a buff type when a buff starts, gains a layer or ends.
 struct BuffContext {
   World& world;
   Entity entity;
@@ -28,7 +28,7 @@ struct BuffContext {
   bool remove;
 };
 
-// Adds the row to the master's, or takes all rows of the buff away.
+// Adds the entry to the creature's list. If the buff ends, removes all of its entries instead.
 void writeRow(const BuffContext& m, BuffData row);
 void writeRow(const BuffContext& m, BuffAppendData row);
 template<class Row> void removeRows(List<Row>& rows, int buffId) {
@@ -36,7 +36,7 @@ template<class Row> void removeRows(List<Row>& rows, int buffId) {
     if (rows[i].BuffId == buffId) rows.removeAt(i);
 }
 
-// A row made of the fields that a type has.
+// Makes a BuffData or BuffAppendData entry from the fields that Params has.
 template<class Params> auto makeRow(const Params& p) {
 #define TAKE(field)                                                                                                    \
   if constexpr (requires { p.field; }) row.field = static_cast<decltype(row.field)>(p.field)
@@ -66,6 +66,7 @@ template<class Params> auto makeRow(const Params& p) {
 #undef TAKE
 }
 
+// A registered buff type.
 struct BuffKind {
   ::BuffType Member{};
   std::vector<Parameter> Parameters;
@@ -78,7 +79,7 @@ template<class Params> Params paramsOf(const BuffConfig& c) {
   return readParams<Params, double>(std::array{c.Param1, c.Param2, c.Param3, c.Param4, c.Param5, c.Param6});
 }
 
-// "Name" or "Name, Name": several types may mean the same by their parameters.
+// Registers buff types, for example "Crit" or "Crit, CritDamage": types with equal parameters share one struct.
 bool registerBuffs(std::string_view names, BuffKind kind);
 
 template<class Params> bool addBuffs(std::string_view names) {
@@ -94,7 +95,7 @@ template<class Params> bool addBuffs(std::string_view names) {
 #define BUFF(Type) BUFFS(Type, Type)
 #define BUFFS(Params, ...) [[maybe_unused]] const bool has##Params = addBuffs<Params>(#__VA_ARGS__);
 
-// Curse, FireDot and the other statuses.
+// Parameters of the statuses: Curse, FireDot, Freeze, Paralysis and PoisonDot.
 struct Status {
   EDamageCalc Calc{};
   float Factor = 0;

@@ -1,4 +1,4 @@
-// Buffs at work: they write their rows onto their master, take them off when their time is up, and tell about it.
+// Starts, stacks and ends buffs: updates the modifiers of their creature, and notifies skills and UI.
 #include "engine/base/log.h"
 #include "engine/base/log_context.h"
 #include "engine/base/text.h"
@@ -24,9 +24,9 @@ void changeMaster(const BuffContext& m) {
   log(Log::Error, formatText("Buff {0} has an unknown type: {1}", m.config.Id, static_cast<int>(m.config.BuffType)));
 }
 
-// ---- what an event does besides
+// ---- side effects of an update
 
-// The fight counts how often the hero sets something on fire, and so on.
+// Returns the command that counts a status applied by the hero, or nullopt if the type is not counted.
 std::optional<EEventCommand> uiEventFor(::BuffType type) {
   switch (type) {
   case ::BuffType::Curse: return EEventCommand::VirusMonster;
@@ -62,8 +62,8 @@ void end(const BuffContext& m) {
   if (m.config.RemoveEffectId > 0 && transform != nullptr)
     Request(m.world, EffectCreateBuffer{.ResourceId = m.config.RemoveEffectId, .Pos = transform->position});
 
-  // The creature is free of the buff at once: whoever applies it again makes a new one instead of adding a layer to
-  // this.
+  // Removes the buff from the creature's list immediately, so that applying it again creates a new buff instead of
+  // adding a layer to this one.
   if (auto* const buffs = m.world.get<List<BuffEntities>>(m.buff.Master))
     for (std::size_t i = buffs->size(); i-- > 0;)
       if ((*buffs)[i].Value == m.entity) buffs->removeAt(i);
@@ -89,7 +89,7 @@ void BuffUpdateSystem::run(World& world) {
         const LogContext source("Buff", buff.BuffId, enumName(config->BuffType));
         if (world.get<CreatureProperties>(buff.Master) == nullptr) return RequestDestroy(world, entity);
 
-        // The newest first: a removal that waits beside a new layer has the last word.
+        // Newest first. A removal always ends the buff, even if a layer was added in the same frame.
         while (!events.empty()) {
           const EBuffUpdate event = events.back().Value;
           events.removeAt(events.size() - 1);
@@ -98,7 +98,7 @@ void BuffUpdateSystem::run(World& world) {
           switch (event) {
           case EBuffUpdate::Add: notifyAttacker(context, false); break;
           case EBuffUpdate::Overlap: addLayer(context); break;
-          case EBuffUpdate::Remove: return end(context); // whatever else waits would write rows that nobody takes off
+          case EBuffUpdate::Remove: return end(context); // drops other updates, whose modifiers would never be removed
           default:
             log(Log::Error, formatText("Buff {0} got an unknown event: {1}", buff.BuffId, static_cast<int>(event)));
           }
@@ -113,7 +113,8 @@ void CreatureDebuffCdSystem::run(World& world) {
       [&](Entity entity, List<DebuffCd>& waiting, const CreatureProperties& creature) {
         if (creature.InDead) waiting.clear();
         for (std::size_t i = waiting.size(); i-- > 0;) {
-          if (BuffHelper::CheckHasBuffId(world, waiting[i].BuffId, entity)) continue; // counts from its end on
+          // The cool-down starts when the debuff ends.
+          if (BuffHelper::CheckHasBuffId(world, waiting[i].BuffId, entity)) continue;
           waiting[i].Cont -= dt;
           if (waiting[i].Cont <= 0) waiting.removeAt(i);
         }

@@ -1,5 +1,5 @@
-// A buff is an entity that belongs to a creature. It writes rows into the lists on its master; everybody else reads the
-// rows, through BuffHelper.
+// A buff is an entity that belongs to a creature. It adds modifiers to lists on that creature, and game rules read them
+// through BuffHelper.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -14,19 +14,19 @@ using namespace engine;
 struct BuffProperties {
   int BuffId = 0;
   ::BuffType BuffType{};
-  Entity Attacker; // who is credited with what the buff does; may be gone
-  Entity Master;   // who carries it
+  Entity Attacker; // credited with the buff's damage; may no longer exist
+  Entity Master;   // the creature that has the buff
   int Layer = 1;
-  uint32_t LoopEffectUid = 0; // effect shown while the buff lasts
+  uint32_t LoopEffectUid = 0; // looping effect shown while the buff lasts, 0: none
 };
 
-// Off: the buff lasts until it is removed.
+// Switched off if the buff has no time limit.
 struct BuffTimeProperty {
   float StartTime = 0; // battle time of the start or the last refresh
-  float ContTime = 0;  // 0 once the time is up
+  float ContTime = 0;  // seconds; 0 once expired
 };
 
-// List, on while it holds something.
+// List of queued updates. Switched on while not empty.
 struct BuffUpdateBuffer {
   EBuffUpdate Value{};
 };
@@ -38,31 +38,33 @@ struct BuffEntities {
   Entity Value;
 };
 
-// List: the modifiers in force. A filter field of 0 or false lets every reader count the row.
+// List of the creature's active modifiers. The fields Need... and Check... are conditions (see BuffFilter); 0 and false
+// mean none.
 struct BuffData {
   ::BuffType BuffType{};
-  int BuffId = 0; // removing the buff removes all its rows
+  int BuffId = 0; // the buff that added it and removes it when it ends
   float AddFactor = 0;
   float AddValue = 0;
   bool NeedBool = false;
   float FloatParam = 0;
   int CheckInt1 = 0;
   int CheckInt2 = 0;
+  // Also applies to summons; for BossDamage, against elites.
   bool ContainSummons = false;
   float NeedLessLimit = 0;
   float NeedMaxLimit = 0;
-  bool InfluenceSkill = false; // DamageByEnemyBuff only: skill bullets profit too
+  bool InfluenceSkill = false; // DamageByEnemyBuff only: also strengthens bullets of skills
 };
 
-// A hero late in a battle carries a hundred rows and is asked for sums all the time. This leads from a type to its
-// rows; BuffHelper keeps it.
+// Index from a buff type to its modifiers, because a hero can have a hundred of them, and they are summed many times a
+// frame. Maintained by BuffHelper.
 struct BuffRowIndex {
-  uint32_t Rows = 0;     // the length of the list that it was made from; 0: out of date
-  uint16_t First[160]{}; // by type: its first row, counted from 1
-  List<uint16_t> Next;   // by row: the next one of its type
+  uint32_t Rows = 0;     // length of the list when it was indexed; 0: outdated
+  uint16_t First[160]{}; // for each type, the number of its first modifier, counted from 1; 0: none
+  List<uint16_t> Next;   // for each modifier, the number of the next one of its type; 0: none
 };
 
-// List: ids that the creature passes on with its bullets, doodads and summons.
+// List of ids that buffs add to the creature's bullets, doodads and summons, for example buffs that these apply.
 struct BuffAppendData {
   int BuffId = 0;
   ::BuffType BuffType{};
@@ -72,7 +74,7 @@ struct BuffAppendData {
   bool UseParentAtk = false;
 };
 
-// List: debuffs that may not come back yet.
+// List of debuffs that cannot be applied again for Cont seconds, counted from the end of the debuff.
 struct DebuffCd {
   int BuffId = 0;
   float Cont = 0;

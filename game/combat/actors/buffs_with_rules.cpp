@@ -1,4 +1,4 @@
-// Types of buff that do more than change what others read: clips, auras, the size of summons, wind, and the statuses.
+// Buff types with more effects than a modifier: clip size, damaging auras, size of summons, wind, and the statuses.
 #include "engine/base/log.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/buff_types.h"
@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-// ---- clips. A buff that ends lets the gun count its clip anew, so that nothing is left of a bonus or of a limit.
+// ---- clip size. When such a buff ends, the gun recalculates its capacity from the remaining buffs.
 
 void sendToGun(const BuffContext& m, const GunEvents& event) {
   const Entity gun = m.world.get<CreatureProperties>(m.buff.Master)->EquipGun;
@@ -36,7 +36,7 @@ void change(const BuffContext& m, const ClipCount& p) {
   const int share =
       toInt(BuffHelper::CalcFactor(static_cast<float>(gun->MaxClipOrigin), std::abs(p.AddFactor))) - gun->MaxClipOrigin;
   int more = p.AddValue + (p.AddFactor < 0 ? -share : share);
-  if (more < 0 && std::abs(p.AddValue) >= gun->MaxClip) more = 1 - gun->MaxClip; // one bullet stays
+  if (more < 0 && std::abs(p.AddValue) >= gun->MaxClip) more = 1 - gun->MaxClip; // keeps a capacity of 1
   sendToGun(m, {.Type = EGunEvent::AddClip, .Param2 = static_cast<float>(more)});
 }
 BUFF(ClipCount)
@@ -51,13 +51,13 @@ void change(const BuffContext& m, const ForceSetClipCount& p) {
 }
 BUFF(ForceSetClipCount)
 
-// ---- an aura that hurts
+// ---- damaging auras
 
 struct GenerateCollisionDamage {
   EDamageCalc Calc{};
   float Factor = 0;
-  float Interval = 0; // a victim is left alone for so long
-  float Range = 0;    // times the master's scale
+  float Interval = 0; // seconds until a victim can be hit again
+  float Range = 0;    // radius, multiplied by the creature's scale
   FIELDS(GenerateCollisionDamage, Calc, Factor, Interval, Range)
 };
 void change(const BuffContext& m, const GenerateCollisionDamage& p) {
@@ -113,7 +113,7 @@ void change(const BuffContext& m, const MissionBuff_Wind& p) {
 }
 BUFF(MissionBuff_Wind)
 
-// ---- statuses: damage over time, and standing still
+// ---- statuses: damage over time, and freezing
 
 float tickInterval(const BuffContext& m, const Status& p) {
   // A curse strikes once, just before it ends.
@@ -166,7 +166,7 @@ int countRows(const BuffContext& m, ::BuffType type) {
   return count;
 }
 
-// The creature stands still as long as one of its rows says so.
+// Freezes the creature while it has at least one Freeze or Paralysis modifier.
 void freeze(const BuffContext& m) {
   writeRow(m, BuffData{});
   const int paralysed = countRows(m, ::BuffType::Paralysis), frozen = countRows(m, ::BuffType::Freeze);

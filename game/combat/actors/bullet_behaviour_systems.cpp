@@ -1,4 +1,4 @@
-// Bullets that do more than fly: each of their behaviours waits for its trigger and acts one frame later.
+// Behaviours of bullets: each one waits for its trigger and acts one frame later.
 #include "engine/base/log_context.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
@@ -21,7 +21,8 @@ struct Flight {
   BulletProperties& properties;
 };
 
-// `forward` becomes the direction that the wall in the way sends the bullet back to.
+// Returns whether the behaviour's trigger fires. OnHitFence sets `forward` to the direction after bouncing off the
+// wall.
 bool fires(World& world, const BulletBehaviourConfig& behaviour, const Flight& flight, vec3& forward) {
   switch (behaviour.TriggerAction) {
   case EBulletBehaviourTrigger::Delay: return flight.running.RunningTime >= behaviour.TriggerParam1;
@@ -132,7 +133,7 @@ void BulletBehaviourTriggerSystem::run(World& world) {
             if (!fires(world, *behaviour, flight, forward)) continue;
             world.frameEnd.append(bullet, BulletBehaviourAction{behaviour->Id, forward});
             if (behaviour->TriggerAction == EBulletBehaviourTrigger::OnHitFence)
-              continue; // as long as the wall is near
+              continue; // stays armed for the next wall
             reloadSeen |= behaviour->TriggerAction == EBulletBehaviourTrigger::OnReload;
           }
           armed.removeAt(i);

@@ -1,4 +1,4 @@
-// The end of a bullet: it hurts who stands near, shows and sounds like it, and may leave something behind.
+// Ends bullets: deals explosion damage, plays effect and sound, and creates the doodad that some bullets leave.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/bullet_helper.h"
 #include "game/combat/actors/states.h"
@@ -17,7 +17,7 @@ namespace {
 void hitArea(World& world, Entity bullet, const BulletProperties& properties, const BulletConfig& config,
              vec3 position) {
   if (world.get<CreatureProperties>(properties.MasterCreature) == nullptr) return;
-  // A bullet that was thrown back hurts its new enemies, whoever fired it.
+  // Uses the bullet's team instead of the shooter's, because a reflected bullet has changed teams.
   const auto& alreadyHit = *world.get<List<BulletHitCreature>>(bullet);
   for (const Entity target : PhysicsHelper::OverlapEnemies(world, properties.AtkValue.Team, position,
                                                            properties.BombRadius, config.HitSameTeam)) {

@@ -1,5 +1,5 @@
-// Bullets in flight: they follow their direction, turn, home in, bounce off the screen's edge, and end with their
-// master.
+// Moves bullets: straight, turning or homing, with bounces off the screen edge. Removes bullets whose shooter no longer
+// exists.
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
@@ -15,9 +15,9 @@
 namespace Combat {
 namespace {
 
-// The circle round the hero in which monsters' bullets change their speed.
+// Circle around the hero in which buffs change the speed of monsters' bullets.
 struct SlowZone {
-  float Factor = 0; // 0: there is none
+  float Factor = 0; // 0: no zone
   vec2 Centre{0};
   float Radius = 0;
 
@@ -42,14 +42,15 @@ void explode(World& world, Entity bullet, BulletProperties& bulletProps) {
   bulletProps.BombFlag = true;
 }
 
-// A bullet at the end of its way flies on in any direction while it has bounces left.
+// Called when a bullet has reached its maximum distance. Bounces in a random direction if bounces are left, else
+// explodes.
 void endSegment(World& world, Entity bullet, BulletProperties& properties, const BulletRunningData& flight) {
   const float turn = world.singleton<RandomSeeds>()->unit() * 180 - 90;
   const vec3 heading = MathHelper::RotateAngle(flight.Direction, turn);
   if (!BulletHelper::CheckBounce(world, bullet, -heading, Entity{})) explode(world, bullet, properties);
 }
 
-// False when the bullet has reached its target and explodes there.
+// Turns the bullet. Returns false if it has reached its target and should explode.
 bool turn(World& world, BulletDirectMove& move, BulletRunningData& flight, vec3 position, float dt) {
   const LocalTransform* const goal = world.get<LocalTransform>(move.HeadingToTarget);
   const CreatureProperties* const target = world.get<CreatureProperties>(move.HeadingToTarget);
@@ -61,7 +62,7 @@ bool turn(World& world, BulletDirectMove& move, BulletRunningData& flight, vec3 
   }
   if (target->InDead) return true;
 
-  // In a long frame a full turn is enough; more of it would swing past the target, further with each frame.
+  // Limited to a full turn, because in long frames the bullet would overshoot its target more and more.
   const vec3 toTarget = MathHelper::GetForward(goal->position, position);
   flight.Direction += (toTarget - flight.Direction) * std::min(dt * move.TurnSpeed, 1.0f);
   if (glm::length(vec2(goal->position - position)) >= 0.5f) return true;
@@ -108,7 +109,7 @@ void BulletDirectMoveSystem::run(World& world) {
       [&](Entity bullet, BulletDirectMove& move, BulletProperties& properties, BulletRunningData& flight,
           LocalTransform& transform) {
         if (properties.BombFlag || (monstersFrozen && properties.AtkValue.Team == ETeamId::Monster)) return;
-        // What flies backwards has come to its end as well when it is that far behind.
+        // The distance of bullets that fly backwards is negative.
         if (std::abs(move.CurrDist) >= move.MaxDist) return endSegment(world, bullet, properties, flight);
 
         flight.RunningTime += dt;
@@ -116,7 +117,7 @@ void BulletDirectMoveSystem::run(World& world) {
         if (slow.Factor != 0 && world.isEnabled<MonsterBulletTag>(bullet))
           speed = slow.apply(speed, transform.position);
         move.Velocity += dt * move.Acceleration;
-        const vec3 step = flight.Direction * (dt * speed); // the turn below shows in the next frame
+        const vec3 step = flight.Direction * (dt * speed); // uses the direction before this frame's turn
         move.CurrDist += dt * speed;
 
         if (!turn(world, move, flight, transform.position, dt)) return explode(world, bullet, properties);

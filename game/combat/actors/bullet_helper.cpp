@@ -38,7 +38,7 @@ float pushForce(World& world, const BulletProperties& bullet) {
   return bullet.HitForce == 0 ? sum.AddValue : BuffHelper::CalcFactor(bullet.HitForce, sum.AddFactor);
 }
 
-// The bullet's own, and one of those that the master's buffs add.
+// Applies the bullet's own buff and a random one of those that the master's buffs add to bullets.
 void applyHitBuffs(World& world, const BulletConfig& config, Entity master, Entity victim) {
   if (config.HitBuffId > 0)
     BuffHelper::AppendCreateBuffData(world, config.HitBuffId, victim, master, config.HitBuffTime);
@@ -50,7 +50,8 @@ void applyHitBuffs(World& world, const BulletConfig& config, Entity master, Enti
   BuffHelper::CheckSummonEntitiesAppendBuff(world, master, victim);
 }
 
-// With the right buff a bounce looks for the enemy farthest away instead of following the wall.
+// Returns the farthest enemy in range, at which bullets bounce with the buff ChangeBounceType. Null: the bullet is
+// reflected as usual.
 Entity bounceTarget(World& world, Entity master, vec3 from, Entity except) {
   if (!BuffHelper::HasRow(world, master, ::BuffType::ChangeBounceType)) return {};
   Entity farthest;
@@ -113,7 +114,7 @@ float BulletHelper::CalcBulletBombRadius(World& world, float source, int bulletI
 quat BulletHelper::CalcRotation(vec3 direction) {
   const vec3 d = normalizeOrZero(direction);
   if (MathHelper::IsZero(d)) return {1, 0, 0, 0};
-  // Half the angle from +y to d; each half of the circle by the formula that is exact there.
+  // Half the angle from +y to d. Each half of the circle uses the half-angle formula that is accurate there.
   if (d.y > 0) {
     const float c = std::sqrt((1 + d.y) / 2);
     return {c, 0, 0, -d.x / (2 * c)};
@@ -179,7 +180,7 @@ bool BulletHelper::CheckBounce(World& world, Entity bullet, vec3 surfaceNormal, 
   alreadyHit.clear();
   if (const Entity target = bounceTarget(world, properties.MasterCreature, pos, hitEntity)) {
     flight.Direction = MathHelper::GetForward(world.get<LocalTransform>(target)->position, pos);
-    alreadyHit.push({hitEntity}); // its way may lead through the one that it leaves
+    alreadyHit.push({hitEntity}); // the way to the target may lead through the creature that was just hit
   } else flight.Direction = glm::reflect(flight.Direction, vec3(surfaceNormal.x, surfaceNormal.y, 0));
   flight.RunningTime = 0;
   world.get<BulletDirectMove>(bullet)->CurrDist = 0;

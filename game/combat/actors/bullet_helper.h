@@ -1,4 +1,4 @@
-// What bullets share: their values at creation, hits and bounces.
+// Shared rules of bullets: initial values, hits and bounces.
 #pragma once
 
 #include "game/combat/actors/bullets.h"
@@ -13,6 +13,7 @@ struct BulletSpeed {
   float Acceleration = 0;
 };
 
+// A shot of SplitCount bullets, SplitAngle degrees apart.
 struct BulletFan {
   int SplitCount = 1;
   float SplitAngle = 0;
@@ -27,17 +28,17 @@ struct BulletHelper {
                                  bool withSplitBuff, Entity parentCreature);
   static float CalcBulletBombRadius(World& world, float source, int bulletId, bool banBuff, Entity master,
                                     bool immediatelyBomb, Entity forceHitCreature);
-  // The turn about z that makes a bullet drawn upright point along its direction.
+  // Returns the rotation about z that points an upright picture along the direction.
   static quat CalcRotation(vec3 direction);
 
   // ---- in flight
-  // Damage, push, buffs and skill triggers of one hit.
+  // Applies damage, knockback, buffs and skill triggers of one hit.
   static void HitCreature(World& world, Entity bullet, const BulletConfig& config, Entity hitCreature, vec3 hitPos,
                           bool fromExplosion);
-  // True when the bullet has bounced, or has just used up its last bounce and explodes.
+  // Returns false if the bullet cannot bounce. Otherwise it bounces, or explodes if it has no bounces left.
   static bool CheckBounce(World& world, Entity bullet, vec3 surfaceNormal, Entity hitEntity);
 
-  // The effect with which a doodad ends.
+  // Returns the id of the effect that a doodad shows at its end.
   static int GetBombEffectId(World& world, const BulletConfig& config, Entity attacker);
 };
 

@@ -1,4 +1,4 @@
-// What a flying bullet touches, and what the touch does to the bullet.
+// Finds the creatures that bullets hit, and decides whether a bullet pierces, bounces, is reflected or explodes.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/bullet_helper.h"
@@ -24,15 +24,15 @@ bool canHit(World& world, const BulletProperties& bullet, const BulletConfig& co
                       [&](const BulletHitCreature& hit) { return hit.Value == target; });
 }
 
-constexpr int kMonsterShotView = 2101; // resource
+constexpr int kMonsterShotView = 2101; // resource of a monster's bullet
 
-// What monsters throw back looks and is treated like a shot of theirs.
+// Makes a bullet that a monster has reflected look and count as a monster's bullet.
 void markAsMonsterBullet(World& world, Entity bullet, float scale) {
   world.frameEnd.put(bullet, MonsterBulletTag{});
   world.frameEnd.put(bullet, HybridLinkTag{.Id = kMonsterShotView, .Type = HybridType::Bullet, .Scale = scale});
 }
 
-// The bullet changes sides and forgets whom it was after. Its damage still counts for who fired it.
+// Sends the bullet back: it changes teams and drops its target. Its damage is still credited to the original shooter.
 void reflect(BulletProperties& properties, BulletRunningData& flight, BulletDirectMove& move,
              List<BulletHitCreature>& alreadyHit, vec2 normal) {
   flight.Direction = glm::reflect(flight.Direction, vec3(normal, 0));
@@ -69,7 +69,7 @@ void BulletHitSystem::run(World& world) {
              bodies.sweep(layers, vec2(transform.position), vec2(flight.Direction), properties.Width, 0.05f)) {
           if (!canHit(world, properties, *config, alreadyHit, hit.entity)) continue;
           BulletHelper::HitCreature(world, bullet, *config, hit.entity, vec3(hit.point, 0), false);
-          // Light goes through: nobody would see it come back.
+          // Bullets without a picture, such as laser beams, are not reflected: the player could not see them come back.
           if (BuffHelper::HasRow(world, hit.entity, ::BuffType::ReflectBullet) && config->ResourceId > 0) {
             reflect(properties, flight, move, alreadyHit, hit.normal);
             if (properties.AtkValue.Team == ETeamId::Monster) markAsMonsterBullet(world, bullet, transform.scale);

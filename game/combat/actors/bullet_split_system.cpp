@@ -1,4 +1,4 @@
-// A freshly fired bullet may become a fan, a row side by side, or a fan of such rows.
+// Splits new bullets into a fan, a row side by side, or a fan of such rows.
 #include "engine/base/log.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/bullets.h"
@@ -10,7 +10,8 @@
 namespace Combat {
 namespace {
 
-// Degrees from the bullet's direction: 0, -A, A, -2A, 2A ... for odd counts, -A/2, A/2, -3A/2 ... for even ones.
+// Returns the degrees between bullet i and the original direction: 0, -A, A, -2A, 2A ... for odd counts, -A/2, A/2,
+// -3A/2 ... for even ones.
 float fanAngle(int i, int count, float angle) {
   const int k = count % 2 == 1 ? i : i + 1;
   const float side = static_cast<float>((k + 1) / 2) * (k % 2 == 0 ? angle : -angle);
@@ -18,7 +19,7 @@ float fanAngle(int i, int count, float angle) {
   return side >= 0 ? side - angle / 2 : side + angle / 2;
 }
 
-// 0, D, -D, 2D, -2D ... to the left of the direction.
+// Returns how far bullet i is to the left of the original line: 0, D, -D, 2D, -2D ...
 float rowOffset(int i, float distance) {
   const int k = i + 1;
   return static_cast<float>(k / 2) * (k % 2 == 0 ? distance : -distance);
@@ -70,7 +71,7 @@ void BulletSplitSystem::run(World& world) {
       [&](Entity bullet, const BulletSplit& split, const BulletDirectMove& move, const BulletProperties& properties,
           const BulletRunningData& flight, const LocalTransform& transform) {
         world.setEnabled<BulletSplit>(bullet, false);
-        if (properties.BombFlag || move.CurrDist < 0) return; // what flies backwards stays whole
+        if (properties.BombFlag || move.CurrDist < 0) return; // bullets that fly backwards do not split
         if (split.SplitCount >= 2) shootFan(world, split, properties, transform.position, flight.Direction);
         else if (split.HorizCount >= 2) shootRow(world, split, properties, transform.position, flight.Direction);
         else log(Log::Error, "Bullet cannot split: SplitCount or HorizCount has to be at least 2");

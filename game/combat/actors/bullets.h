@@ -1,4 +1,4 @@
-// What flies and what lies on the ground: bullets, and the areas and traps called doodads.
+// Components of bullets, and of doodads: damaging areas, auras and traps.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -12,25 +12,26 @@ using namespace engine;
 
 struct BulletProperties {
   int BulletId = 0;
-  float Width = 0;      // radius in which it touches
-  float BombRadius = 0; // 0: the explosion hurts nobody
+  float Width = 0;      // collision radius
+  float BombRadius = 0; // 0: the explosion deals no damage
   Combat::AtkValue AtkValue;
   Entity MasterCreature;
   float HitForce = 0;
-  Entity ForceHitCreature; // hit at once, wherever it is
+  Entity ForceHitCreature; // if set, hit immediately at any distance
   Entity SkillEntity;
   bool IsSkillBullet = false;
   int FromSkillId = 0;
   bool AllowSkillEndAction = false;
   int RootSkillId = 0;
   EDamageWith DamageWith{};
-  bool BanBuff = false; // the shooter's buffs leave it alone
+  bool BanBuff = false; // not changed by the shooter's buffs
   float ScaleFactor = 0;
-  Entity Gun; // only what comes from a gun bounces off the screen's edge
+  Entity Gun; // set if a gun fired it; only such bullets bounce off the screen edge
   bool BanHit = false;
-  bool BombFlag = false; // explodes in this frame; every other step passes it over
+  bool BombFlag = false; // explodes in this frame; other systems skip the bullet
   EDamageType DamageType{};
-  bool InBounce = false; // has bounced: its hits push nobody any more
+  bool InBounce = false; // has bounced; its hits no longer knock back
+  // Keeps flying when its shooter no longer exists.
   bool DontCheckMaster = false;
 };
 
@@ -44,13 +45,13 @@ struct BulletRunningData {
   int OutScreenBounceCount = 0;
 };
 
-// On while the bullet flies.
+// Movement of a bullet. Switched off when it explodes.
 struct BulletDirectMove {
   float Velocity = 0; // negative: flies backwards
   float Acceleration = 0;
   float CurrDist = 0;
   float MaxDist = 0;
-  float TurnSpeed = 0; // toward a target: share per second; without one: radians per second
+  float TurnSpeed = 0; // homing: share of the turn per second; else radians per second
   int Clockwise = 0;
   bool BanTurn = false;
   bool LRTurn = false;
@@ -58,7 +59,7 @@ struct BulletDirectMove {
   bool HeadingOverBomb = false;
 };
 
-// On until the bullet has split.
+// How a new bullet splits. Switched off afterwards.
 struct BulletSplit {
   int SplitCount = 0;
   float SplitAngle = 0;
@@ -68,24 +69,24 @@ struct BulletSplit {
   float HorizDist = 0;
 };
 
-// List: who was hit in the present segment.
+// List of creatures hit since the last bounce. They are not hit again.
 struct BulletHitCreature {
   Entity Value;
 };
 
-// List, on while it holds something: behaviours waiting for their moment.
+// List of behaviours whose trigger has not fired yet. Switched on while not empty.
 struct BulletBehavioursTrigger {
   int Id = 0;
 };
 
-// List, on while it holds something: behaviours to carry out in the next frame.
+// List of behaviours to run in the next frame. Switched on while not empty.
 struct BulletBehaviourAction {
   int Id = 0;
   vec3 Forward{0};
 };
 
 struct BulletReloadTag {};  // its gun has just been reloaded
-struct MonsterBulletTag {}; // can be slowed down and destroyed
+struct MonsterBulletTag {}; // the hero can slow it down and destroy it
 
 // ---- doodads
 
@@ -114,13 +115,13 @@ struct DoodadMoveInfo {
   float RunTime = 0;
 };
 
-// List: who was hit and for how long the area leaves them alone.
+// List of creatures hit by the area, with the seconds until each can be hit again.
 struct DoodadHitCreatures {
   Entity Value;
   float Timer = 0;
 };
 
-// List: buffs for everybody of the owner's side who stands in the area.
+// List of buff ids that the area applies to its owner's team.
 struct DoodadTeamBuffs {
   int Value = 0;
 };

@@ -1,4 +1,4 @@
-// Creatures change each other only by events. Here they are carried out, in the order in which they were queued.
+// Handles the events that systems queue on creatures instead of changing them directly.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
@@ -104,7 +104,7 @@ void cure(const EventContext& m) {
   m.showHp();
 }
 
-// The screens keep these numbers from one fight to the next, so what arrives may be anything.
+// Replaces invalid and negative values by 0, because the UI passes on the values of an earlier fight.
 void resetHp(const EventContext& m) {
   const auto sanitized = [](float hp) { return std::isfinite(hp) ? std::max(hp, 0.0f) : 0.0f; };
   m.creature.MaxHp = sanitized(m.event.Param2);
@@ -160,7 +160,8 @@ void countKill(const EventContext& m) {
   if (summon >= 1) notify(EEventCommand::SummonKillCount);
 }
 
-// A new gun is there in the next frame only, so of several changes at once the last alone is made.
+// Returns whether no later event of this frame changes the gun again. Only the last change is made, because a new gun
+// exists only from the next frame on.
 bool isLastChange(const EventContext& m) {
   const auto& events = *m.world.get<List<CreatureEvents>>(m.entity);
   return std::none_of(&m.event + 1, events.end(),
@@ -171,7 +172,7 @@ void changeGun(const EventContext& m) {
   if (!isLastChange(m)) return;
   const int id = toInt(m.event.Param1);
   const GunConfig* const config = CacheHelper::GetGunConfig(m.world, id);
-  if (config == nullptr) return; // better the old gun than none
+  if (config == nullptr) return; // keeps the old gun
 
   m.creature.InShoot = false;
   const Entity old = m.creature.EquipGun;
@@ -240,7 +241,7 @@ void carryOut(const EventContext& m) {
   log(Log::Error, formatText("A creature got an unknown event: {0}", static_cast<int>(event.Type)));
 }
 
-// The dead feel nothing any more, but a hero may come back: by then whatever held or changed him must be over.
+// Dead creatures ignore events, except those that end a state: a revived hero must not still be frozen or enlarged.
 bool appliesToDead(const CreatureProperties& creature, const CreatureEvents& event) {
   switch (event.Type) {
   case ECreatureEvent::RemoveFreeze:
@@ -250,15 +251,15 @@ bool appliesToDead(const CreatureProperties& creature, const CreatureEvents& eve
   case ECreatureEvent::DisableAutoTarget:
   case ECreatureEvent::BanTurn:
   case ECreatureEvent::SetInLaser:
-  case ECreatureEvent::Blind: return toInt(event.Param1) != 1; // ends it
+  case ECreatureEvent::Blind: return toInt(event.Param1) != 1; // only if it switches the state off
   case ECreatureEvent::AddScale:
   case ECreatureEvent::AddViewRange:
-  case ECreatureEvent::ViewRangeColor: return creature.Type == ECreatureType::Character; // their opposites end them
+  case ECreatureEvent::ViewRangeColor: return creature.Type == ECreatureType::Character; // undone by the opposite value
   default: return false;
   }
 }
 
-// Spreads the summons of one circle over it, beginning on the right.
+// Spaces the summons of one circle evenly, starting on the right.
 template<class Move> void spread(World& world, Entity master, int circleId, float Move::*angle) {
   const auto* const summons = world.get<List<SummonEntities>>(master);
   if (summons == nullptr) return;

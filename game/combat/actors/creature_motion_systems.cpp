@@ -1,4 +1,4 @@
-// Movements that carry a creature along: dashes of its own, and fields that pull it in.
+// Forced movement of creatures: dashes, and fields that pull enemies in.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/states.h"
@@ -19,7 +19,7 @@ void faceDash(World& world, Entity entity, CreatureProperties& creature, vec3 fo
   creature.LookingLeft = view->InLeft = forward.x < 0;
 }
 
-// Copies of the dasher that start where it started and run after it.
+// Creates after-images that start where the dash started and follow the creature.
 void leaveShadows(World& world, Entity entity, CreatureDashTag& dash, float dt) {
   dash.CreateShadowTimer += dt;
   if (dash.CreateShadowTimer < dash.CreateShadowInterval - 0.05f || dash.CurShadowCount >= dash.Action.ShadowCount)
@@ -33,7 +33,7 @@ void leaveShadows(World& world, Entity entity, CreatureDashTag& dash, float dt) 
                                     .FollowData = {true, entity, dash.Action.Speed}});
 }
 
-// Heroes slide along walls and never get through them, all others stop at them and wait.
+// Returns the position after one step. Heroes slide along walls; other creatures stop in front of them.
 vec3 dashStep(World& world, Entity entity, const CreatureProperties& creature, const LocalTransform& transform,
               vec3 forward, float distance) {
   if (creature.Type == ECreatureType::Character) {
@@ -68,7 +68,7 @@ void CreatureDashEnterSystem::run(World& world) {
         world.setEnabled<SkillDashAction>(entity, false);
         if (creature.InDead) return;
         const vec3 offset(vec2(request.Pos - transform.position), 0);
-        // Without a speed it would never arrive: it ends where it is.
+        // Without a speed, the dash ends immediately.
         const float time = request.Speed > 0 ? glm::length(offset) / request.Speed : 0;
         dash = {.Action = request,
                 .TotalTime = time,
@@ -113,7 +113,7 @@ void CreatureAttackerAbsorbSystem::run(World& world) {
     field.Timer -= dt;
     if (field.Timer > 0) return;
     field.Timer = field.Interval;
-    // Each pulse holds a little longer than the next one takes to come.
+    // Each pull lasts slightly longer than the interval, so that there is no gap before the next one.
     for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, entity, field.CenterPos, field.Radius))
       if (world.get<AbsorbTag>(enemy) != nullptr)
         world.frameEnd.put(

@@ -1,4 +1,4 @@
-// States of creatures that pass by themselves: taunted, rooted, untouchable, knocked back; and broken shields.
+// Timed states of creatures: taunted, rooted, invulnerable and knocked back. Also restores broken shields.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/loop_effect.h"
@@ -13,14 +13,14 @@
 namespace Combat {
 namespace {
 
-// True when the state's time is up. A duration of 0 never ends.
+// Advances the timer and returns whether the state has expired. A duration of 0 never expires.
 bool runsOut(float& timer, float duration, float dt) {
   if (duration <= 0) return false;
   timer += dt;
   return timer > duration;
 }
 
-// Visits the creatures in a state whose time goes on: that of frozen monsters stands still.
+// Visits all creatures in a state, except monsters during a monster pause, which stops their timers.
 template<class State, class Visit> void eachTicking(World& world, Visit&& visit) {
   const bool monstersFrozen = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   world.each<State, CreatureProperties>([&](Entity entity, State& state, const CreatureProperties& creature) {
@@ -68,7 +68,7 @@ void CreatureDisableMoveSystem::run(World& world) {
 
 void CreatureRepelSystem::run(World& world) {
   const float dt = FrameDelta(world);
-  const float decay = std::min(10 * dt, 1.0f); // more would throw it back and forth, further each time
+  const float decay = std::min(10 * dt, 1.0f); // above 1, the force would change its direction each frame and grow
   world.each<RepelTag, CreatureProperties, LocalTransform>(
       [&](Entity entity, RepelTag& repel, const CreatureProperties& creature, LocalTransform& transform) {
         if (!creature.InDead) {
@@ -93,7 +93,7 @@ void CreatureShieldRecoverySystem::run(World& world) {
   const float dt = FrameDelta(world);
   world.each<CreatureProperties>([&](Entity entity, CreatureProperties& creature) {
     Shield& shield = creature.Shield;
-    if (!shield.InBreak || creature.InDead) return; // nobody would see it come back
+    if (!shield.InBreak || creature.InDead) return; // waits for the revival, so that the player sees the shield return
     shield.RecoveryTimer += dt;
     if (shield.RecoveryTimer < CreatureHelper::GetShieldCoolDown(world, entity)) return;
     shield.RecoveryTimer = 0;

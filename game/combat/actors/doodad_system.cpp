@@ -1,4 +1,4 @@
-// Pools, auras and traps: what lies on the ground and acts on who stands in it.
+// Runs doodads: damaging areas, auras and traps.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/bullet_helper.h"
@@ -16,8 +16,8 @@
 namespace Combat {
 namespace {
 
-constexpr float kScanInterval = 0.1f; // an area looks for victims so often
-constexpr float kTrapRadius = 0.2f;   // within which a trap feels a step
+constexpr float kScanInterval = 0.1f; // seconds between two searches for victims in an area
+constexpr float kTrapRadius = 0.2f;   // distance at which an enemy triggers a trap
 
 struct Doodad {
   World& world;
@@ -26,7 +26,7 @@ struct Doodad {
   const BulletConfig& config;
   const WorldTransform& transform; // before this frame's movement
 
-  // What the owner's buffs make of a value of this doodad.
+  // Returns the value after the owner's buffs of the given type.
   float scaled(float value, ::BuffType type) const {
     const BuffResult sum = BuffHelper::GetBuffResult(world, properties.Attacker, type, {.checkInt = config.Id});
     return BuffHelper::CalcFactor(value, sum.AddFactor);
@@ -103,7 +103,7 @@ void move(const Doodad& d, DoodadMoveInfo& info, vec3& position, float dt) {
   info.Speed += info.Acc * info.RunTime;
 }
 
-// Auras ask again and again; a request that is still waiting need not be made twice.
+// Returns whether the same buff request is still queued, because auras request their buffs several times a second.
 bool isRequested(World& world, Entity creature, int buffId, Entity attacker) {
   const auto& requests = *world.get<List<CreateBuffData>>(GlobalEntity(world));
   return std::any_of(requests.begin(), requests.end(), [&](const CreateBuffData& r) {

@@ -1,11 +1,11 @@
-// What can happen to a buff, a creature and a gun: the kinds of queued events.
+// Types of the events that are queued on buffs, creatures and guns.
 #pragma once
 
 namespace Combat {
 
 enum class EBuffUpdate : int { None, Add, Remove, Overlap };
 
-// The buff rows that the status types have for themselves.
+// Ids of the statuses in the Buff table.
 enum class EBuffId : int { Curse = 1001, Fire = 1002, Ice = 1003, Paralysis = 1004, Poison = 1010 };
 
 enum class ECreatureEvent : int {
@@ -15,17 +15,18 @@ enum class ECreatureEvent : int {
   AddShieldRecoveryTimer, // Param1 seconds
   EnterFreeze,            // Param1 = 1: paralysis
   RemoveFreeze,
-  PauseFps, // Param1 = 1: pause, else go on
+  PauseFps, // Param1 = 1: stops the animation, else resumes it
+  // Restores a broken shield for 1 hit point.
   ManualShield,
   Cure,              // Param1 share of MaxHp, Param2 flat amount, Param3 = 1: show no number
   ResetHp,           // Param1 CurHp, Param2 MaxHp, Param3 ExtraHp
   AddMaxHp,          // Param1 share of OriginMaxHp, Param2 flat amount
   AddExtraHp,        // Param1 amount
-  ResetSummonsAngle, // EntityValue a summon: its circle is spaced anew
+  ResetSummonsAngle, // EntityValue a summon whose circle is to be spaced evenly
   AddScale,          // Param1 share of OriginScale, Param2 flat amount
   KillEnemy,         // Param1 gun, Param2 summon, Param3 the victim's creature type, Param4 its monster, Param5 hero
   ChangeGun,         // Param1 gun, Param2 = 1: reset the clip
-  SummonEntitiesDie, // EntityValue the summon, Param1 = 1: it circled, Param2 = 1: it followed, Param3 its circle
+  SummonEntitiesDie, // EntityValue the summon, Param1 = 1: it circled, Param2 = 1: it followed, Param3 id of its circle
   AddViewRange,      // Param1 factor
   ViewRangeColor,    // Param1 to Param4 colour
   UnbindDoodad,      // Param1 doodad
@@ -33,7 +34,7 @@ enum class ECreatureEvent : int {
   BanTurn,           // Param1 = 1: on
   SetInLaser,        // Param1 = 1: on
   Transport,         // ParamFloat3 position
-  Blind,             // Param1
+  Blind,             // Param1 = 1: on
 };
 
 enum class EGunEvent : int {

@@ -1,4 +1,4 @@
-// What shooters, skills and buffs have told a gun since the last frame.
+// Handles the events that shooters, skills and buffs queue on guns.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
@@ -23,7 +23,8 @@ void addClip(World& world, GunProperties& gun, int bullets, int capacity, int co
   gun.MaxClip = newMax;
 }
 
-// The capacity that the master's buffs give this gun. A negative factor takes away what the positive one would add.
+// Returns the clip capacity with the buffs of the gun's master. A negative factor subtracts what the positive one would
+// add.
 int clipCapacity(World& world, const GunProperties& gun) {
   const BuffResult forced = BuffHelper::GetBuffResult(world, gun.Master, ::BuffType::ForceSetClipCount);
   if (forced.BHas) return toInt(forced.Param1);
@@ -49,7 +50,7 @@ void apply(World& world, GunProperties& gun, const GunEvents& event, int cost) {
     gun.StopShootTimestamp = event.Param1;
     break;
   case EGunEvent::EnableForceRate:
-    if (event.Param1 <= 0) break; // no rate at all
+    if (event.Param1 <= 0) break; // ignores invalid rates
     gun.NextShootTime = 1 / event.Param1;
     gun.ForceShootRate = event.Param1;
     break;

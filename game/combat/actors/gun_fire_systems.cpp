@@ -1,4 +1,4 @@
-// Guns fire by themselves as long as their master wants to shoot and the clip can pay for it.
+// Fires guns while their master shoots and the clip has enough bullets.
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/gun_helper.h"
@@ -19,7 +19,7 @@ void cancelReload(World& world, GunProperties& gun) {
   world.frameEnd.append(gun.Master, HybridEvent{EHybridEvent::StopReload});
 }
 
-// Flames and beams that last as long as the shooting.
+// Starts the muzzle flame and the laser beam, which last as long as the shooting.
 void startLoops(World& world, Entity entity, GunProperties& gun, const GunConfig& config) {
   if (gun.MuzzleLoop && gun.MuzzleEffectId == 0 && !world.singleton<SettingData>()->LowEffect)
     gun.MuzzleEffectId = LoopEffect::Start(world, entity, config.MuzzleResourceId);
@@ -55,7 +55,7 @@ void fireForced(World& world, Entity entity, GunProperties& gun, const GunCharge
 
 void fireCharged(World& world, Entity entity, GunProperties& gun, GunChargeMode& charge, const GunConfig& config,
                  LocalTransform& transform) {
-  const float maxTime = charge.ChargeMaxTime; // of the charge before, when a new one starts in this frame
+  const float maxTime = charge.ChargeMaxTime; // that of the previous charge, if a new one starts in this frame
   const bool starts = world.isEnabled<GunStartShootTag>(entity);
   if (starts) {
     world.setEnabled<GunStopShootTag>(entity, false);

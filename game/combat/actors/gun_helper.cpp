@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-// A modifier of guns, which while monsters are frozen may have a second one on top.
+// Returns the gun's modifier of one type, during a monster pause plus that of the type `whileFrozen`.
 float factorOf(World& world, Entity master, ::BuffType type, ::BuffType whileFrozen, const BuffFilter& filter) {
   float factor = BuffHelper::GetBuffResult(world, master, type, filter).AddFactor;
   if (world.singleton<GlobalMonsterPause>()->InMonsterPause)
@@ -89,7 +89,7 @@ void GunHelper::ShootBullet(World& world, Entity gun, const GunConfig& config, i
     bullet.ScaleFactor = 1.5f;
     bullet.ExtraPenetrationCount = 99;
   }
-  // What comes back from the screen's edge needs a longer way.
+  // Bullets that bounce off the screen edge need more range.
   if (BuffHelper::GetBuffResult(world, master, ::BuffType::BulletScreenBounce).AddValue > 0) bullet.DistanceFactor = 2;
   Request(world, bullet);
 

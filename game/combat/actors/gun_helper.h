@@ -8,11 +8,11 @@ namespace Combat {
 struct GunConfig;
 
 struct GunHelper {
-  // In the creature's hand; null without one.
+  // Returns the gun that the creature has equipped, or null.
   static const GunProperties* GetGun(World& world, Entity creature);
-  // Shots per second of the master's gun.
+  // Returns shots per second: baseRate with the modifiers of the gun's master.
   static float CalcFireRate(World& world, float baseRate, Entity master);
-  // Seconds of one reload.
+  // Returns the seconds that a reload takes.
   static float CalcReloadTime(World& world, const GunConfig& config, const GunProperties& gun, Entity master);
   static void ShootBullet(World& world, Entity gun, const GunConfig& config, int bulletId, int cost, vec3 shootPos);
   static void StartCharge(World& world, Entity gun, GunChargeMode& charge);

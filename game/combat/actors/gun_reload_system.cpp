@@ -1,4 +1,4 @@
-// Guns stay in their master's hand, reload, and go with him.
+// Moves guns along with their master, reloads them, and removes them when the master no longer exists.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/bullets.h"
 #include "game/combat/actors/gun_helper.h"
@@ -28,7 +28,7 @@ void endReload(World& world, Entity entity, GunProperties& gun, const GunConfig&
   if (const int sound = CacheHelper::RandomInt(world, config.ReloadSound); sound > 0)
     Request(world, PlaySoundBuffer{.SoundId = sound});
   SkillHelper::DoSkillTrigger(world, gun.Master, {.Type = ESkillTrigger::AfterReload});
-  if (gun.InShoot) world.setEnabled<GunStartShootTag>(entity, true); // flames and charges begin anew
+  if (gun.InShoot) world.setEnabled<GunStartShootTag>(entity, true); // restarts muzzle flame and charge
   for (const GunBulletEntities& bullet : bullets) world.frameEnd.setEnabled<BulletReloadTag>(bullet.Value, true);
 }
 
@@ -59,7 +59,7 @@ void GunReloadSystem::run(World& world) {
         if (const WorldTransform* const master = world.get<WorldTransform>(gun.Master))
           transform.position =
               master->position + (allAround ? vec3(0) : CreatureHelper::GetLocalMuzzlePos(world, gun.Master));
-        if (allAround) return; // the clip is being emptied to the last bullet
+        if (allAround) return; // no reload while a skill empties the clip
 
         if (gun.InReload) {
           gun.InReloadTime -= dt;

@@ -1,4 +1,4 @@
-// A gun is an entity of its own that fires by itself: its master only says when and where to.
+// A gun is an entity that fires on its own. Its master only sets when and in which direction.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -24,7 +24,7 @@ struct GunProperties {
   uint32_t LaserEffectId = 0;
   bool InShoot = false;
   vec3 ShootDirection{0};
-  float ForceShootRate = 0; // above 0: shots per second, whatever else holds
+  float ForceShootRate = 0; // above 0: shots per second, overrides the normal rate
   float StopShootTimestamp = 0;
   bool InCharge = false;
   float NextShootTime = 0;
@@ -37,15 +37,15 @@ struct GunChangeNextBulletId {
   int CurrShootCount = 0;
 };
 
-// On for every fire mode but Charge.
+// Switched on for all fire modes except Charge.
 struct GunDefaultMode {
   int BulletId = 0;
   GunChangeNextBulletId ChangeNextBullet;
 };
 
-// On for the fire mode Charge.
+// Switched on for the fire mode Charge.
 struct GunChargeMode {
-  int BulletId = 0; // fired only at a forced rate
+  int BulletId = 0; // fired only while ForceShootRate is set
   int ChargeBulletId = 0;
   float OriginNeedTime = 0;
   int EffectId = 0;
@@ -63,7 +63,7 @@ struct GunBulletEntities {
   Entity Value;
 };
 
-// List: what happens to the gun next.
+// List of queued events. EGunEvent documents the parameters.
 struct GunEvents {
   EGunEvent Type{};
   float Param1 = 0, Param2 = 0, Param3 = 0;

@@ -1,4 +1,4 @@
-// Effects that stay on an entity until somebody ends them: a shield, a muzzle flame, the glow of a charge.
+// Looping effects that stay on an entity until they are ended, such as a shield or a muzzle flame.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -6,9 +6,9 @@
 namespace Combat::LoopEffect {
 using namespace engine;
 
-// Its id; 0 when there is no such effect.
+// Starts an effect and returns its id, or 0 if resourceId is 0.
 uint32_t Start(World& world, Entity owner, int resourceId);
-// Clears the id.
+// Ends the effect and sets uid to 0.
 void End(World& world, Entity owner, uint32_t& uid);
 
 } // namespace Combat::LoopEffect

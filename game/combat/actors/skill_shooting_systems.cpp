@@ -1,4 +1,4 @@
-// Shooting that skills set off: single shots that wait for their moment, a gun emptied in all directions, and lasers.
+// Shots fired by skills: delayed single shots, a gun emptied in all directions, and lasers.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/guns.h"
 #include "game/combat/actors/loop_effect.h"

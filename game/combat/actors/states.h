@@ -1,5 +1,5 @@
-// What a creature goes through: its queue of events, states that pass with time, dashes and pulls, and the shooting
-// that skills set off. Every creature has all of these, switched off until they are needed.
+// States of a creature: its event queue, timed states, dashes and pulls, and shots fired by skills. Every creature has
+// all of these components, switched off until needed.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -9,7 +9,7 @@
 namespace Combat {
 using namespace engine;
 
-// List: carried out in order, once a frame. ECreatureEvent tells what the numbers mean.
+// List of queued events, handled in order once a frame. ECreatureEvent documents the parameters.
 struct CreatureEvents {
   ECreatureEvent Type{};
   Entity EntityValue;
@@ -18,9 +18,9 @@ struct CreatureEvents {
   vec3 ParamFloat3{0};
 };
 
-// ---- states that pass; a duration of 0 has no end
+// ---- timed states; a duration of 0 never ends
 
-struct ForceTargetTag { // taunted
+struct ForceTargetTag { // taunted: moves to Target
   vec3 Target{0};
   float Timer = 0;
   float DestroyDelay = 0;
@@ -39,15 +39,15 @@ struct DisableHurtTag { // cannot be hurt
 struct DisableMoveTag { // rooted
   float Timer = 0;
   float DestroyDelay = 0;
-  bool DisableAutoTarget = false; // was taken out of automatic aim as well
-  bool BanTurn = false;           // was kept from turning as well
+  bool DisableAutoTarget = false; // resets CreatureProperties::DisableAutoTarget2 at the end
+  bool BanTurn = false;           // resets CreatureProperties::BanTurn at the end
 };
 
 struct RepelTag { // being knocked back
   vec3 HitForce{0};
 };
 
-struct RepelCdTag { // always on
+struct RepelCdTag { // cool-down between knockbacks, always on
   bool CanRepel = false;
   float Timer = 0;
   float Max = 0;
@@ -55,7 +55,7 @@ struct RepelCdTag { // always on
 
 // ---- dashes and pulls
 
-struct SkillDashAction { // a dash that was asked for
+struct SkillDashAction { // a requested dash
   vec3 Pos{0};
   float Speed = 0;
   int ShadowResourceId = 0;
@@ -68,7 +68,7 @@ struct SkillDashAction { // a dash that was asked for
   vec3 PrevTargetPos{0};
 };
 
-struct CreatureDashTag { // the dash itself
+struct CreatureDashTag { // a running dash
   SkillDashAction Action;
   float TotalTime = 0;
   float CurTime = 0;
@@ -96,9 +96,9 @@ struct AbsorbTag { // being pulled
   float DestroyDelay = 0;
 };
 
-// ---- shooting set off by skills
+// ---- shots fired by skills
 
-// List, on while it holds something: shots that leave when their time has come.
+// List of delayed shots. Switched on while not empty.
 struct CreatureShootBullet {
   int BulletId = 0;
   Entity FromGun;
@@ -107,7 +107,7 @@ struct CreatureShootBullet {
   bool IsSkillBullet = false;
   int FromSkillId = 0;
   float ShootTimer = 0;
-  Entity ShootEntity; // the shot leaves from where this is then, or from ShootPos when it is gone
+  Entity ShootEntity; // fired from this entity's position at that time, or from ShootPos if it no longer exists
   vec3 ShootPos{0};
   bool DisableSplit = false;
   bool DisableSplitBuff = false;

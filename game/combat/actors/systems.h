@@ -1,4 +1,4 @@
-// Everything that runs by itself on what creatures carry. The order of all systems stands in world/schedule.cpp.
+// Systems for creatures, guns, bullets, doodads and buffs. world/schedule.cpp defines their order.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -7,7 +7,7 @@ namespace Combat {
 using namespace engine;
 
 // ---- doodads
-struct DoodadHitCreaturesSystem { // who may be hit again
+struct DoodadHitCreaturesSystem { // cool-downs between two hits of an area
   static void run(World& world);
 };
 struct DoodadSystem {
@@ -24,12 +24,12 @@ struct GunFireDefaultSystem {
 struct GunFireChargeSystem {
   static void run(World& world);
 };
-struct GunReloadSystem { // and keeps the gun in its master's hand
+struct GunReloadSystem { // also moves the gun along with its master
   static void run(World& world);
 };
 
 // ---- bullets
-struct BulletCheckMasterSystem { // a bullet ends with its master
+struct BulletCheckMasterSystem { // removes bullets whose shooter no longer exists
   static void run(World& world);
 };
 struct BulletDirectMoveSystem {
@@ -47,12 +47,12 @@ struct BulletBehaviourActionSystem {
 struct BulletHitSystem {
   static void run(World& world);
 };
-struct BulletBombSystem { // the end of every flight
+struct BulletBombSystem { // explodes and removes bullets
   static void run(World& world);
 };
 
 // ---- buffs
-struct BuffRemoveSystem { // whose time is up
+struct BuffRemoveSystem { // ends expired buffs
   static void run(World& world);
 };
 struct BuffUpdateSystem {
@@ -81,7 +81,7 @@ struct CreatureDisableHurtSystem {
 struct CreatureDisableMoveSystem {
   static void run(World& world);
 };
-struct CreatureRepelSystem { // moves who is knocked back
+struct CreatureRepelSystem { // moves creatures that are knocked back
   static void run(World& world);
 };
 struct CreatureRepelCdSystem {
@@ -93,10 +93,10 @@ struct CreatureDashEnterSystem {
 struct CreatureDashUpdateSystem {
   static void run(World& world);
 };
-struct CreatureAttackerAbsorbSystem { // fields that pull
+struct CreatureAttackerAbsorbSystem { // the fields that pull enemies
   static void run(World& world);
 };
-struct CreatureAbsorbSystem { // and who is pulled
+struct CreatureAbsorbSystem { // the enemies being pulled
   static void run(World& world);
 };
 struct CreatureShieldRecoverySystem {
@@ -111,7 +111,7 @@ struct CreatureShootAllBulletSystem {
 struct CreatureShootLaserSystem {
   static void run(World& world);
 };
-struct CreatureEntitiesDestroySystem { // forgets buffs and skills that are gone
+struct CreatureEntitiesDestroySystem { // removes destroyed buffs and skills from the creatures' lists
   static void run(World& world);
 };
 

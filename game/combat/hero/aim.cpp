@@ -1,4 +1,4 @@
-// Every hero aims at the nearest enemy in sight by himself, and his gun fires as long as there is one.
+// Automatic aim: heroes aim at the nearest enemy in range, and their gun fires while there is one.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/guns.h"
@@ -11,9 +11,9 @@
 namespace Combat {
 namespace {
 
-constexpr float kKeepTarget = 0.5f; // seconds, longer while the gun charges
-constexpr float kFirstShot = 2;     // battle time from which heroes fire by themselves
-constexpr float kEnoughStacks = 3;  // of the gun's buff: others come first
+constexpr float kKeepTarget = 0.5f; // seconds until a new target is chosen, longer while the gun charges
+constexpr float kFirstShot = 2;     // battle second from which heroes fire automatically
+constexpr float kEnoughStacks = 3;  // amount of the gun's buff from which an enemy is targeted last
 constexpr float kMarkerDepth = -0.3f;
 
 void placeMarker(World& world, const PlayerAutoShoot& aim, const CreatureProperties& hero) {

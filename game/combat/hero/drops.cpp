@@ -1,4 +1,4 @@
-// Items lie on the ground, drift off when the hero comes near, turn and fly to him.
+// Moves items: from the ground they drift away from an approaching hero, turn and fly to the hero.
 #include "game/combat/hero/drops.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
@@ -12,9 +12,9 @@
 namespace Combat {
 namespace {
 
-constexpr float kTouchRange = 0.7f;    // from here on an item is taken that no magnet moves
-constexpr float kAutoCollectDelay = 3; // seconds until an item comes by itself
-constexpr float kCollectRange = 0.5f;  // this close to the hero it has arrived
+constexpr float kTouchRange = 0.7f;    // distance at which items without CanMagnet are picked up
+constexpr float kAutoCollectDelay = 3; // seconds until items with AutoPick fly to the hero
+constexpr float kCollectRange = 0.5f;  // distance at which a flying item is collected
 constexpr float kMaxSpeed = 15;
 constexpr float kMaxDriftTime = 1; // seconds
 constexpr float kFlashTime = 1, kFlashScale = 1.25f;
@@ -26,7 +26,7 @@ void startFlight(World& world, Entity item, float speed) {
   world.frameEnd.setEnabled<DropItemIdleTag>(item, false);
 }
 
-// The arrow at the screen's edge goes with the item that it points to.
+// Removes the arrow at the screen edge that points to the item.
 void removeArrow(World& world, const DropItemProperties& item, vec3 position) {
   auto* arrows = world.get<List<PlayerMapItemInfo>>(LocalPlayer(world));
   for (std::size_t i = arrows ? arrows->size() : 0; i-- > 0;) {
@@ -35,7 +35,7 @@ void removeArrow(World& world, const DropItemProperties& item, vec3 position) {
   }
 }
 
-// Slower and slower away from the hero; true when it is time to turn.
+// Moves the item away from the hero, slowing down. Returns true when it has to turn back.
 bool driftAway(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
   fly.TimeSpent += dt;
   const bool turn = fly.Speed <= 0 || fly.TimeSpent > kMaxDriftTime;
@@ -45,7 +45,7 @@ bool driftAway(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleratio
   return turn;
 }
 
-// Faster and faster toward him, never past him.
+// Moves the item toward the hero, speeding up, but never past the hero.
 void flyToHero(DropItemFlyTag& fly, vec3& position, vec3 hero, float acceleration, float dt) {
   const float step = std::min(fly.Speed * dt, glm::length(hero - position));
   position += normalizeOrZero(hero - position) * step;

@@ -1,4 +1,4 @@
-// Items on the ground, on their way to the hero, and what they do when they arrive.
+// Components of items: on the ground, flying to the hero, and collected.
 #pragma once
 
 #include "engine/base/types.h"
@@ -10,44 +10,48 @@ using namespace engine;
 
 struct DropItemProperties {
   int Id = 0;
-  bool CanMagnet = false; // flies from the hero's pickup range, else it must be touched
+  bool CanMagnet = false; // flies to the hero from pickup range, else has to be touched
   float Speed = 0;
-  float DestroyDelay = 0; // seconds on the ground; 0: it stays
-  // Above 0 they replace the row's.
+  float DestroyDelay = 0; // seconds on the ground; 0: no limit
+  // Values above 0 replace those of the DropItem table.
   int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0;
 };
 
-// Experience and gold on the ground wait for the hero: a saved fight finds them again. Sign -1 takes an item away.
+// Adds an item's experience or gold to the total that lies on the ground, which a resumed fight drops again. A sign of
+// -1 subtracts it.
 void CountUncollected(World& world, const DropItemProperties& item, int sign);
 
 struct DropItemIdleTag {
   float CreateTime = 0;
-  bool IsAuto = false; // comes by itself after 3 s
+  bool IsAuto = false; // flies to the hero on its own after 3 s
 };
 
 struct DropItemFlyTag {
   float Speed = 0;
-  bool BackAniFlag = false; // first it drifts away, then it comes back
+  bool BackAniFlag = false; // false: still drifting away from the hero; true: flying to the hero
   float TimeSpent = 0;
 };
 
-// An item that has reached the hero and waits for its effect.
+// A collected item whose effect has not been applied yet.
 struct PickupBuffer {
   EDropItemAction Action = EDropItemAction::None;
   int DropItemId = 0;
   double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
 };
 
+// Makes all items within Radius fly to the hero.
 struct PickupMagnetTag {
   float Radius = 0;
 };
 
+// A skill that an item has granted for ContTime seconds.
 struct PickupSkillTag {
   int SkillId = 0;
   float ContTime = 0;
   float Timer = 0;
 };
 
+// A gun that an item has granted for ContTime seconds.
 struct PickupGunTag {
   int GunId = 0;
   float ContTime = 0;

@@ -1,4 +1,4 @@
-// What a hero carries: his attributes, his aim, his figures for the screens, and the player's controls.
+// Components of heroes: attributes, aim, player input, and stats for the UI.
 #pragma once
 
 #include "engine/base/types.h"
@@ -13,7 +13,7 @@ using namespace engine;
 struct PlayerProperties {
   int Id = 0;
   bool IsLocalPlayer = false;
-  float ViewRange = 0; // how far he aims, and the size of his light
+  float ViewRange = 0; // range of automatic aim, and radius of the lit area
   float MoveSpeed = 0;
   float MaxHp = 0;
   float PickRange = 0;
@@ -22,38 +22,39 @@ struct PlayerProperties {
   float RangeAtk = 0, RangeFactor = 0;
   float SummonAtk = 0, SummonFactor = 0;
   float DamageFactor = 0;
-  float Weak = 0; // above 0: slower and weaker by 1 + Weak
+  float Weak = 0; // above 0: speed and damage are divided by 1 + Weak
   int Clip_Prev = 0, MaxClip_Prev = 0;
-  int SlotId = 0; // a side hero's place on the ring round the local hero
+  int SlotId = 0; // position of a side hero on the ring around the local hero
 };
 
-// Marks the one hero that the player steers.
+// Marks the hero that the player controls.
 struct LocalPlayerTag {
   float DpsTotalDamage = 0; // dealt since DpsStartTime
   float DpsStartTime = 0;
 };
 
-// There until the hero's lobby skills and view have been asked for.
+// Present until the hero's initial skills and view have been requested.
 struct PlayerInitTag {};
 
 struct PlayerAutoShoot {
-  bool Value = false; // automatic aiming is wanted
+  bool Value = false; // automatic aim is on
   Entity Target;
   Entity AimEffect;
   float Timer = 0; // seconds since the target was chosen
   float AimEffectOriginScale = 0;
 };
 
+// Requests the revival of a dead hero.
 struct EnterReviveTag {
   int AddMaxHp = 0;
 };
 
-// Damage of the player's side that is not yet in LocalPlayerTag::DpsTotalDamage.
+// List: damage of the player's team that has not been added to LocalPlayerTag::DpsTotalDamage yet.
 struct DpsCalcBuffer {
   float Damage = 0;
 };
 
-// A notice to the battle screens.
+// List: an event for the battle UI.
 struct UIUpdateBuffer {
   EEventCommand Type{};
   double Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
@@ -69,7 +70,7 @@ struct InputProperties {
   vec2 AttackDirection{0};
 };
 
-// The hero's figures as the screens show them.
+// Stats of the hero for the UI.
 struct PlayerAttrCache {
   float GunDamage = 0, ElementDamage = 0, RangeDamage = 0;
   float ReloadTime = 0, ShootRate = 0;
@@ -84,7 +85,7 @@ struct PlayerAttrCache {
   float SummonCrit = 0, SummonCritDmg = 0;
 };
 
-// One entry for each kind of summon.
+// List: stats for the UI, one entry for each type of summon.
 struct PlayerSummonAttrCache {
   int MonsterId = 0;
   int Damage = 0;

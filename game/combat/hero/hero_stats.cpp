@@ -1,4 +1,4 @@
-// The hero's figures for the battle's windows. Nothing in the battle itself reads them.
+// Computes the hero's stats for the battle UI. The battle itself does not use them.
 #include "engine/base/maths.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/buff_types.h"
@@ -16,9 +16,9 @@ namespace Combat {
 namespace {
 
 constexpr float kCritDamage = 2;                // times the damage, before buffs
-constexpr int kBulletCrit = 1, kSummonCrit = 2; // what rows of critical hits are matched against
+constexpr int kBulletCrit = 1, kSummonCrit = 2; // CheckInt1 values of the buffs Crit and CritDamage
 
-// The summon that strikes with a bullet of its own, whatever its row says.
+// This summon attacks with a bullet that its Monster row does not name.
 constexpr int kSummonWithBullet = 404, kSummonBullet = 20;
 
 struct StatContext {
@@ -60,7 +60,7 @@ float typeDamage(const StatContext& s, EDamageType type, float atk, float factor
   return rounded(s.weakened(BuffHelper::CalcFactor(damage, factor + s.player.DamageFactor)));
 }
 
-// One tick of a status that the hero applies.
+// Returns the damage of one tick of a status that the hero applies.
 float tickDamage(const StatContext& s, const BuffConfig& buff) {
   const Status status = paramsOf<Status>(buff);
   const Attack attack{.DamageType = buff.DamageType,
@@ -70,7 +70,7 @@ float tickDamage(const StatContext& s, const BuffConfig& buff) {
                       .Calc = status.Calc,
                       .Factor = status.Factor,
                       .AtkValue = {.Atk = 1, .Crit = 0, .Team = s.creature.AtkValue.Team},
-                      .IgnoreCrit = true}; // a steady figure, and no draw from the battle's random source
+                      .IgnoreCrit = true}; // stable result, and no draw from the battle's random source
   return BuffHelper::CalcFactor(DamageHelper::CalcDamage(s.world, s.hero, attack).Damage,
                                 s.factor(BuffType::AttackerDotDamage, {.checkInt = buff.Id}));
 }

@@ -1,4 +1,4 @@
-// The systems of heroes and drops; world/schedule.cpp tells when each of them runs.
+// Systems of heroes and drops. world/schedule.cpp defines their order.
 #pragma once
 
 #include "game/combat/world/creature.h"
@@ -6,10 +6,10 @@
 namespace Combat {
 
 // ---- initialisation
-struct SpawnLocalPlayerSystem { // the heroes of a new battle
+struct SpawnLocalPlayerSystem { // creates the heroes of a new battle
   static void run(World& world);
 };
-struct PlayerInitialSystem { // what they need one frame later: skills from the lobby, a view
+struct PlayerInitialSystem { // adds their skills and views one frame later
   static void run(World& world);
 };
 
@@ -23,7 +23,7 @@ struct PlayerMoveSystem {
 struct PlayerAutoTargetSystem {
   static void run(World& world);
 };
-struct PlayerShootSystem { // tells the gun when and where to fire
+struct PlayerShootSystem { // controls when and in which direction the gun fires
   static void run(World& world);
   static void StopShoot(World& world, CreatureProperties& hero);
 };
@@ -40,28 +40,28 @@ struct PlayerReviveSystem {
 };
 
 // ---- pickups
-struct PlayerPickupSystem { // what the items do that have arrived
+struct PlayerPickupSystem { // applies the effects of collected items
   static void run(World& world);
 };
 struct PlayerPickupMagnetSystem {
   static void run(World& world);
 };
-struct PlayerPickupGunSystem { // a found gun is lent
+struct PlayerPickupGunSystem { // ends a temporary gun
   static void run(World& world);
 };
-struct PlayerPickupSkillSystem { // and so is a found skill
+struct PlayerPickupSkillSystem { // ends a temporary skill
   static void run(World& world);
 };
 
 // ---- drops
-struct DropItemPickupSystem { // items on the ground
+struct DropItemPickupSystem { // removes expired items, starts the flight of others
   static void run(World& world);
 };
-struct DropItemFlySystem { // items on their way to the hero
+struct DropItemFlySystem { // moves items to the hero
   static void run(World& world);
 };
 
-// ---- figures for the screens
+// ---- stats for the UI
 struct PlayerAttrCacheSystem {
   static void run(World& world);
 };

@@ -1,4 +1,4 @@
-// What the player wants, in one record for the frame: by the move stick, or with keys and mouse.
+// Stores the player's input of the frame, from the move stick or from keyboard and mouse.
 #include "engine/input/input.h"
 #include "engine/device/device.h"
 #include "engine/ecs/transform.h"
@@ -18,7 +18,7 @@ vec2 keyDirection() {
   return normalizeOrZero(direction);
 }
 
-// The place in the battle under a place on the screen.
+// Converts a screen pixel to a position in the battle.
 vec2 screenToWorld(World& world, vec2 pixel) {
   const vec4& seen = world.singleton<GlobalData>()->ScreenBound;
   const vec2 low(seen.x, seen.y), high(seen.z, seen.w);

@@ -1,4 +1,4 @@
-// A hero is hit, dies, and comes back when the player wants it.
+// Handles hits on heroes, their death and their revival.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/guns.h"
@@ -32,7 +32,7 @@ void playEffectAt(World& world, int effectId, vec3 position) {
   Request(world, effect);
 }
 
-// Room to breathe: the hit throws all enemies around back.
+// Knocks back all enemies around a hero that was hit.
 void pushBack(World& world, Entity hero, vec3 position, const PlayerConfig& config) {
   for (const Entity enemy : PhysicsHelper::OverlapEnemies(world, hero, position, config.ReactionRadius))
     if (const auto* transform = world.get<LocalTransform>(enemy))

@@ -1,4 +1,4 @@
-// The local hero walks where the player wants him; the side heroes keep a ring round him.
+// Moves the local hero by the player's input, and the side heroes on a ring around the local hero.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/hero_systems.h"

@@ -1,4 +1,4 @@
-// What an item does for the hero who has picked it up.
+// Applies the effects of collected items to the hero.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
@@ -14,13 +14,13 @@
 namespace Combat {
 namespace {
 
-// A hero and what he has picked up in this frame.
+// A hero, and the totals of the items collected in this frame.
 struct PickupContext {
   World& world;
   Entity hero;
   const CreatureProperties& creature;
   vec3 position;
-  PickupSkillTag skill; // the one that he has on loan
+  PickupSkillTag skill; // the temporary skill that the hero has now
   int hp = 0, gold = 0, exp = 0;
 
   float factor(BuffType type) const { return BuffHelper::GetBuffResult(world, hero, type).AddFactor; }
@@ -109,7 +109,7 @@ void PlayerPickupSystem::run(World& world) {
   world.each<List<PickupBuffer>, PlayerProperties, CreatureProperties, LocalTransform>(
       [&](Entity hero, List<PickupBuffer>& items, const PlayerProperties&, const CreatureProperties& creature,
           const LocalTransform& transform) {
-        if (creature.InDead) return; // they wait for him
+        if (creature.InDead) return; // the items wait for the revival
         PickupContext pickup{world, hero, creature, transform.position, {}};
         if (world.isEnabled<PickupSkillTag>(hero)) pickup.skill = *world.get<PickupSkillTag>(hero);
         for (const PickupBuffer& item : items) {

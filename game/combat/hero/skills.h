@@ -1,5 +1,5 @@
-// A skill is a small entity below its master. Its work passes from list to list, one frame each:
-// event, fired trigger, target, cast result, action.
+// A skill is an entity attached to its creature. Its work passes through these stages, one frame each: event, fired
+// trigger, target, cast result, action. Each stage is a list on the skill.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -14,13 +14,13 @@ namespace Combat {
 using namespace engine;
 
 struct SkillStartInfo {
-  bool IsBindSkill = false; // came along with another skill of its binding group
+  bool IsBindSkill = false; // added together with another skill of its binding group
   bool IsFromSkill = false; // cast by another skill or a dash: acts once
   Entity StartEntity;
-  vec3 StartPos{0}; // counts while StartEntity has no place
+  vec3 StartPos{0}; // used if StartEntity has no position
 };
 
-// What the casting skill aimed at.
+// Target of the skill that cast this one.
 struct SkillPrevTarget {
   bool Enable = false;
   Entity Target;
@@ -44,10 +44,10 @@ struct SkillTag {
   SkillPrevTarget PrevTarget;
   float CacheTime = 0;
   float TriggerCounter = 0;
-  float OverTime = 0; // what it did last after IsOver was set
+  float OverTime = 0; // time of the last cast after IsOver was set
 };
 
-// An event that a skill may answer. The list is switched on while the skill needs to be looked at.
+// List of events for the skill's trigger. Switched on while SkillTriggerSystem has to update the skill.
 struct SkillTriggerData {
   ESkillTrigger Type = ESkillTrigger::None;
   int BulletId = 0;
@@ -61,14 +61,14 @@ struct SkillTriggerData {
   bool IsSummon = false;
 };
 
-// A trigger that has fired.
+// List: a fired trigger, with the entity and position of its event.
 struct SkillTargetTags {
   Entity EntityValue;
   vec3 PosValue{0};
   float CastDelay = 0;
 };
 
-// A chosen target.
+// List: a chosen target.
 struct SkillTargetBuffer {
   vec3 Pos{0};
   engine::Entity Entity;
@@ -76,7 +76,7 @@ struct SkillTargetBuffer {
   float CreateTime = 0;
 };
 
-// A cast result.
+// List: a cast result, which starts the skill's actions.
 struct SkillEndBuffer {
   vec3 Pos{0};
   engine::Entity Entity;
@@ -90,19 +90,20 @@ struct SkillActionBuffer {
   Combat::AtkValue AtkValue;
 };
 
-// On the creature: its skills in the order of their creation.
+// List on the creature: its skills in the order of their creation.
 struct SkillEntities {
   Entity Value;
 };
 
-// On the creature: which of its skills answer which events. Good as long as Last is the creature's newest skill.
+// On the creature: a cache of the events that its skills listen to. Outdated if Last is not the creature's newest
+// skill.
 struct SkillListeners {
   struct Listener {
     Entity Skill;
     ESkillTrigger Event = ESkillTrigger::None;
   };
   Entity Last;
-  uint64_t Events = 0; // one bit for each kind of event
+  uint64_t Events = 0; // one bit for each event type
   std::vector<Listener> All;
 };
 

@@ -1,4 +1,4 @@
-// The heroes come into being, the one that the player steers first.
+// Creates the heroes of a battle, the local hero first.
 #include "engine/base/log.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/hero/hero_systems.h"
@@ -22,7 +22,7 @@ void SpawnLocalPlayerSystem::run(World& world) {
   if (!hero) {
     log(Log::Error, "cannot start the battle: the selected hero is not among its characters");
     world.initEnd.put(GlobalEntity(world), GlobalInitFailed{});
-    characters->clear(); // one try is enough
+    characters->clear(); // does not try again
     return;
   }
   world.initEnd.put(hero, List<UIUpdateBuffer>{});

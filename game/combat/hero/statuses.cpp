@@ -15,7 +15,7 @@ namespace {
 struct Search {
   World& world;
   int status;
-  std::vector<int> seen = {}; // skills
+  std::vector<int> seen = {}; // ids of the skills already searched
 
   bool bullet(int id) const {
     const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, id);

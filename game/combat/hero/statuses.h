@@ -1,4 +1,4 @@
-// What a hero can do to his enemies besides hurting them.
+// Tells which statuses, such as fire or ice, a hero can inflict on enemies.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -6,8 +6,8 @@
 
 namespace Combat {
 
-// Whether anything that he has now brings the status: his gun, a skill with all that it leads to, a buff that his
-// bullets pass on. Not while the night forbids it. It takes a moment: for windows, not for frames.
+// Returns whether the hero's gun, skills (including all skills that these cast) or bullet buffs can inflict the status,
+// and the mission does not disable it. Slow: call it for windows, not every frame.
 bool CanInflict(engine::World& world, engine::Entity hero, EBuffId status);
 
 } // namespace Combat

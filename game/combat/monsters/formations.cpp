@@ -1,4 +1,3 @@
-// Places around a point, and monsters laid out in ovals and rectangles.
 #include "game/combat/monsters/formations.h"
 
 #include "engine/base/log.h"
@@ -15,13 +14,13 @@
 namespace Combat::CreatureHelper {
 namespace {
 
-// More than any formation of the game needs; a slip in a table cannot flood the battle.
+// Limits far above what the game needs, so that a mistake in a table cannot flood the battle.
 constexpr int kMaxMembers = 1000;
 constexpr uint32_t kMaxMonsters = 5000;
 
 float jitter(Random& random, float range) { return -range / 2 + range * random.unit(); }
 
-// The middle of the area: the position, but the map's axis where the map has borders.
+// Returns the centre of a spawn area: `position`, but 0 in directions in which the map is limited.
 vec3 areaCentre(World& world, vec3 position) {
   const GlobalData& data = *world.singleton<GlobalData>();
   if (data.MapWidthLimit >= 1) position.x = 0;
@@ -43,7 +42,7 @@ void spawnMember(World& world, const SpawnMonsterProperties& spawn, MonsterSpawn
   if (monster && dependsOnPoint > 0) world.initEnd.put(monster, MonsterDestroyBySpawnPointId{dependsOnPoint});
 }
 
-// What all members have in common.
+// Returns the spawn parameters that all members share.
 MonsterSpawnParams memberParams(float hp, const AtkValue& atk, vec3 centre, const SpawnMonsterFormation& formation) {
   MonsterSpawnParams params;
   params.Hp = hp;
@@ -62,7 +61,7 @@ vec3 RandomEllipsePosition(World& world, vec3 position, float width, float heigh
   Random& random = *world.singleton<RandomSeeds>();
   const float angle = 360 * random.unit() * kRadians;
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
-  random.unit(); // depth, which has no spread
+  random.unit(); // unused draw for z, which seeded battles depend on
   const vec3 centre = areaCentre(world, position);
   return {centre.x + width * cosine(angle) + x, centre.y + height * sine(angle) + y, 0};
 }
@@ -72,7 +71,7 @@ vec3 RandomHorizPosition(World& world, vec3 position, float width, float height,
   const float side = random.unit() < 0.5f ? -width : width;
   const float along = -height / 2 + height * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
-  random.unit(); // depth
+  random.unit(); // unused draw for z
   return areaCentre(world, position) + vec3(side / 2 + x, along + y, 0);
 }
 
@@ -81,7 +80,7 @@ vec3 RandomVertPosition(World& world, vec3 position, float width, float height, 
   const float side = random.unit() < 0.5f ? -height : height;
   const float along = -width / 2 + width * random.unit();
   const float x = jitter(random, randomRange), y = jitter(random, randomRange);
-  random.unit(); // depth
+  random.unit(); // unused draw for z
   return areaCentre(world, position) + vec3(along + x, side / 2 + y, 0);
 }
 

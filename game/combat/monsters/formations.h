@@ -1,12 +1,12 @@
-// Where monsters appear around a point, and how formations are laid out. CreatureHelper's other half moves creatures.
+// Random positions for new monsters, and formations. The rest of CreatureHelper is in world/creature_helper.h.
 #pragma once
 
 #include "game/combat/monsters/spawn.h"
 
 namespace Combat::CreatureHelper {
 
-// On a map of limited width or height the area lies round the map's axis instead of the position's own coordinate.
-// Each draws from the battle's random source.
+// Return a random position in an area around `position`, drawn from the battle's random source. In directions in which
+// the map is limited, the area is centred on the map instead.
 vec3 GetRandomShapePosition(World&, const SpawnArea&, vec3 position);
 vec3 RandomEllipsePosition(World&, vec3 position, float width, float height, float randomRange);
 vec3 RandomRectanglePosition(World&, vec3 position, float width, float height, float randomRange);
@@ -15,7 +15,7 @@ vec3 RandomVertPosition(World&, vec3 position, float width, float height, float 
 
 int GetFormationMonsterCount(ESpawnShape, float splitInterval, float width, float height);
 
-// Places in rings round a point: one in the middle, then six more in each ring, each beginning at its top.
+// Generates positions in rings around a point: one in the centre, then 6, 12, 18 ..., each ring starting at its top.
 class RingPositions {
 public:
   RingPositions(vec3 centre, float spacing) : centre_(centre), spacing_(spacing) {}
@@ -27,15 +27,15 @@ private:
   int ring_ = 0, slot_ = 0;
 };
 
-// No more monsters come while there are far too many, whatever the tables ask for.
+// Returns whether there are too many monsters to create more. Protects the battle from mistakes in the tables.
 bool HasTooManyMonsters(World&);
 
-// The members are made at once in the list that ends the initialisation phase.
+// Create the members of a formation. They exist from the end of the initialisation phase on.
 void SpawnFormation(World&, int monsterId, const SpawnMonsterProperties&, float hp, const AtkValue&, vec3 centre,
                     const SpawnMonsterFormation&);
 void SpawnFormationOval(World&, int monsterId, const SpawnMonsterProperties&, float hp, const AtkValue&, vec3 centre,
                         const SpawnMonsterFormation&);
-// Rows above and below when allowVert, columns left and right when allowHoriz.
+// Creates rows above and below if allowVert, and columns on the left and right if allowHoriz.
 void SpawnFormationRect(World&, int monsterId, const SpawnMonsterProperties&, float hp, const AtkValue&, vec3 centre,
                         const SpawnMonsterFormation&, bool allowVert, bool allowHoriz);
 

@@ -1,4 +1,4 @@
-// Monsters with a gun tell it when and where to fire; the others strike in cycles of a fixed length.
+// Attacks of monsters. Those with a gun control its direction and fire; the others hit in cycles of a fixed length.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/guns.h"
 #include "game/combat/actors/states.h"
@@ -62,7 +62,7 @@ void shoot(const Attacker& monster) {
                                        world.get<MatCommon>(monster.entity));
 }
 
-// ---- Blows
+// ---- Melee
 
 void strike(const Attacker& monster) {
   BulletCreateBuffer bullet;
@@ -83,7 +83,7 @@ void setStriking(const Attacker& monster, bool striking) {
   notifyView(monster, striking ? EHybridEvent::MonsterEnterAtk : EHybridEvent::MonsterExitAtk);
 }
 
-// A cycle that has begun is finished, wherever the target goes.
+// Runs the melee cycle. A cycle that has started is completed even if the target moves away.
 void updateMelee(const Attacker& monster, float dt) {
   MonsterAttackTag& attack = monster.attack;
   if (attack.InAttacking && attack.CdTimer < attack.Cd) {

@@ -1,4 +1,4 @@
-// The view has shown the death: now the monster leaves what it carried.
+// Creates a monster's drops when its view has finished the death animation.
 #include "engine/ecs/transform.h"
 #include "game/combat/monsters/formations.h"
 #include "game/combat/monsters/monsters.h"

@@ -1,5 +1,5 @@
-// A monster whose death was asked for becomes a corpse: it loses what it carries, everybody hears of it, and its view
-// plays the end. Drops come when the view has finished.
+// Turns dying monsters into corpses: removes their buffs, doodads, effects and bars, reports the death, and starts the
+// death animation. Drops appear when the animation has ended.
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/skills/skill_helper.h"
@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-constexpr float kViewTimeout = 2; // for the view's end of the story
+constexpr float kViewTimeout = 2; // seconds until a corpse is removed if its view does not finish
 
 template<class Bar> void removeBar(World& world, Entity monster) {
   const Bar* bar = world.get<Bar>(monster);
@@ -21,7 +21,7 @@ template<class Bar> void removeBar(World& world, Entity monster) {
   world.frameEnd.setEnabled<Bar>(monster, false);
 }
 
-// The master closes the gap among his other summons.
+// Notifies the master, which spaces its remaining summons evenly.
 void notifyMaster(World& world, Entity monster) {
   const SummonParent* parent = world.get<SummonParent>(monster);
   if (!parent) return;
@@ -46,7 +46,7 @@ void MonsterDeadSystem::run(World& world) {
         if (!row) return;
         creature.InDead = true;
         properties.BanDrop |= request.BanDrop;
-        // However it died: the mission cannot be won without this.
+        // Counted here for every cause of death, because the mission cannot be won without this count.
         if (creature.Type == ECreatureType::Boss && !creature.IsSummon) ++world.singleton<GlobalData>()->KillBoss;
         if (MatBlend* blend = world.get<MatBlend>(monster)) blend->Value = 0;
         world.frameEnd.setEnabled<EnterDieTag>(monster, false);

@@ -1,4 +1,4 @@
-// Monsters with a limited life die when it is over, and leave nothing.
+// Kills monsters whose limited lifetime is over. They drop nothing.
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/battle.h"

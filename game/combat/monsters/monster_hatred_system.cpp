@@ -1,4 +1,4 @@
-// Whom every monster and summon goes for in this frame.
+// Chooses the target of every monster and summon.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/states.h"
 #include "game/combat/monsters/monsters.h"

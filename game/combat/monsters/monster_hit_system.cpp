@@ -1,4 +1,4 @@
-// A monster that was hit flashes red, jolts and is squashed for a moment.
+// Starts a monster's reaction to a hit: a red flash, a shake and a squash.
 #include "game/combat/actors/states.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/monsters/systems.h"

@@ -1,4 +1,4 @@
-// The bars for hit points and spores go where their monster goes and show how much there is.
+// Moves the bars for hit points and spores along with their monster, and updates their fill.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/monsters/monsters.h"
@@ -9,7 +9,7 @@
 namespace Combat {
 namespace {
 
-// False when the bar is gone.
+// Returns false if the bar no longer exists.
 bool placeBar(World& world, Entity bar, float fill, vec3 position, float scale) {
   LocalTransform* transform = world.get<LocalTransform>(bar);
   MatProgressFill* shown = world.get<MatProgressFill>(bar);

@@ -1,4 +1,4 @@
-// The one-time set-up of a new monster: bar, buffs, what it will drop, skills, affix words, the mission's shield.
+// Initialises new monsters: hit point bar, buffs, drops, skills, affix words, and the mission's shield.
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
@@ -13,7 +13,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kDailyBoxBaseId = 20; // items 21 to 23
+constexpr int kDailyBoxBaseId = 20; // the boxes are items 21 to 23
 
 struct NewMonster {
   World& world;
@@ -32,7 +32,7 @@ void addDrop(const NewMonster& monster, const DropItemConfig& item, int count) {
       MonsterDropInfo{item.Action == EDropItemAction::AddExp, item.Action == EDropItemAction::AddGold, item.Id, count});
 }
 
-// One entry at most, by weight.
+// Adds at most one of the entries, chosen at random by weight.
 void pickDrop(const NewMonster& monster, const std::vector<DropInfo>& entries) {
   if (entries.empty()) return;
   float total = 0;
@@ -43,7 +43,7 @@ void pickDrop(const NewMonster& monster, const std::vector<DropInfo>& entries) {
     const float end = start + entry.Prob;
     if (roll >= start && roll < end) {
       const DropItemConfig* item = CacheHelper::GetDropItemConfig(monster.world, entry.DropItemId);
-      // Magnets are of no use where there is no experience to collect.
+      // A magnet is useless if the mission drops no experience.
       const bool useless =
           item && item->Action == EDropItemAction::Magnet && monster.world.singleton<DynamicExpData>()->TotalExp < 1;
       if (item && !useless) addDrop(monster, *item, entry.Count);

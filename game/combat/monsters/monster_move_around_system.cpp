@@ -1,4 +1,4 @@
-// On a circle round the master.
+// Move mode Round: circles around the master.
 #include "engine/base/maths.h"
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
@@ -11,7 +11,7 @@ namespace {
 
 struct Round {
   int Circle = 0; // summons of one circle are spread evenly
-  float Turn = 0; // degrees
+  float Turn = 0; // speed; 57.3 is one full turn a second
   float Distance = 0;
   FIELDS(Round, Circle, Turn, Distance)
 };

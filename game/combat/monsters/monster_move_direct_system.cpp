@@ -1,4 +1,4 @@
-// Straight at the target, up to a distance. The only ones that the wind moves.
+// Move mode Direct: walks straight to the target, up to a distance. The only mode in which wind moves monsters.
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 

@@ -1,4 +1,4 @@
-// At its place beside the master; the farther it lags behind, the faster it runs.
+// Move mode FollowMaster: stays at a fixed place beside the master, moving faster the farther it is behind.
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/shell/math_helper.h"

@@ -1,4 +1,4 @@
-// Up to a ring round the target, and then along it.
+// Move mode KeepDist: walks up to a circle around the target, then along it.
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/physics_helper.h"
@@ -16,7 +16,7 @@ void begin(const MoveInit& monster, const KeepDist& p) {
   monster.put(MonsterKeepDistMove{.CanTurn = monster.canTurn, .Speed = p.Speed, .StopDist = p.Distance});
 }
 
-constexpr float kWallCheckDistance = 0.2f; // how far ahead it notices a wall
+constexpr float kWallCheckDistance = 0.2f; // distance at which a wall ahead stops it
 constexpr float kArrived = 0.1f;
 
 bool wallAhead(const MoveContext& monster, vec3 direction) {
@@ -25,7 +25,7 @@ bool wallAhead(const MoveContext& monster, vec3 direction) {
                                 hit);
 }
 
-// Outside the band round the ring: the ring moves along with the target.
+// Centres the circle on the target again. Called when the monster is too near or too far.
 void moveRing(MonsterKeepDistMove& mode, vec3 target, vec3 toTarget) {
   mode.AroundAngle = MathHelper::Forward2Angle(-toTarget);
   mode.CenterPos = target;

@@ -1,4 +1,5 @@
-// Dashes along a line that was aimed once, then aims again, stands, or dies.
+// Move mode PatrolEnemyDirection: aims at the target once and runs a fixed distance in that direction. Then it aims
+// again, stops, or dies.
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/shell/math_helper.h"
@@ -10,7 +11,7 @@ constexpr float kAtEnd = 0.5f;
 
 struct PatrolEnemyDirection {
   float Speed = 0, Distance = 0;
-  bool Loop = false, EndDestroy = false; // at the end of its line
+  bool Loop = false, EndDestroy = false; // after that distance: aim again, or die
   FIELDS(PatrolEnemyDirection, Speed, Distance, Loop, EndDestroy)
   Fault Check() const { return Distance > kAtEnd ? Fault{} : Fault{2, "it has to be above 0.5"}; }
 };

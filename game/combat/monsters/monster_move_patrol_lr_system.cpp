@@ -1,4 +1,5 @@
-// Sweeps left and right across the target with a sideways wobble. Every sweep begins anew at its far end.
+// Move mode PatrolLR: sweeps left and right across the target with a vertical wobble. Each sweep starts at one side of
+// the target.
 #include "engine/base/maths.h"
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
@@ -9,7 +10,7 @@ namespace {
 struct PatrolLR {
   float Speed = 0, Distance = 0; // of one sweep
   float Amplitude = 0, Frequency = 0;
-  float Seconds = 0; // of its life, 0: that of its formation
+  float Seconds = 0; // lifetime, 0: that of its formation
   FIELDS(PatrolLR, Speed, Distance, Amplitude, Frequency, Seconds)
 };
 void begin(const MoveInit& monster, const PatrolLR& p) {

@@ -1,4 +1,4 @@
-// From one enemy to the next, never far from the master.
+// Move mode RandomEnemy: moves from one random enemy to the next, near its master.
 #include "game/combat/monsters/movement.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/world/physics_helper.h"
@@ -7,8 +7,8 @@ namespace Combat {
 namespace {
 
 struct RandomEnemy {
-  float MinDist = 0, MaxDist = 0;             // of the next enemy from itself
-  float ParentMinDist = 0, ParentMaxDist = 0; // and from its master
+  float MinDist = 0, MaxDist = 0;             // allowed distance of the next enemy from itself
+  float ParentMinDist = 0, ParentMaxDist = 0; // allowed distance of the next enemy from its master
   float Speed = 0, TurnSpeed = 0;
   FIELDS(RandomEnemy, MinDist, MaxDist, ParentMinDist, ParentMaxDist, Speed, TurnSpeed)
   Fault Check() const { return TurnSpeed > 10 ? Fault{6, "it has to be at most 10"} : Fault{}; }
@@ -25,7 +25,7 @@ void begin(const MoveInit& monster, const RandomEnemy& p) {
                                      .TurnSpeed = p.TurnSpeed});
 }
 
-constexpr vec3 kRestPoint{-1.5f, 0, 0}; // from the master, when there is no enemy
+constexpr vec3 kRestPoint{-1.5f, 0, 0}; // relative to the master, used when there is no enemy
 constexpr float kReached2 = 0.5f;       // squared distance
 
 float distance2(vec3 a, vec3 b) { return glm::dot(a - b, a - b); }
@@ -81,7 +81,7 @@ MOVE(RandomEnemy, MonsterMoveRandomEnemySystem::run)
 } // namespace
 
 void MonsterMoveRandomEnemySystem::run(World& world) {
-  constexpr bool includeFrozen = true; // ice does not hold those that roam
+  constexpr bool includeFrozen = true; // being frozen does not stop this mode
   moveMonsters<MonsterMoveRandomEnemy>(world, walk, includeFrozen);
 }
 

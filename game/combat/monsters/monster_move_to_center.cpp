@@ -1,4 +1,4 @@
-// A formation that closes in on its centre, and opens again when it loops.
+// Move mode ToFormationCenter: a formation closes in on its centre, and opens again if it loops.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/combat/monsters/movement.h"
@@ -12,7 +12,7 @@ struct ToFormationCenter {
   static constexpr bool NeedsFormation = true;
   float Speed = 0;
   float StopDist = 0; // from the centre
-  bool Loop = false;  // out again, and so on
+  bool Loop = false;  // moves out and in again
   FIELDS(ToFormationCenter, Speed, StopDist, Loop)
   Fault Check() const { return Speed != 0 ? Fault{} : Fault{1, "it has to be other than 0"}; }
 };

@@ -1,4 +1,4 @@
-// The map has no end: monsters that fell too far behind come back into sight of the hero.
+// Moves monsters that fell too far behind back near their target, because the map is endless.
 #include "engine/ecs/transform.h"
 #include "game/combat/monsters/formations.h"
 #include "game/combat/monsters/monsters.h"
@@ -15,7 +15,7 @@ void MonsterTeleportSystem::run(World& world) {
           LocalTransform& transform) {
         if ((frozen && !creature.IsSummon) || creature.InDead || creature.InFreeze || !target.HasTarget) return;
         vec3 offset = target.Pos - transform.position;
-        // In a corridor only its own direction counts.
+        // On a corridor map, only the distance along the corridor counts.
         if (data.MapHeightLimit >= 1) offset.y = 0;
         else if (data.MapWidthLimit >= 1) offset.x = 0;
         const float tooFar = teleport.Area.OverDist;

@@ -1,4 +1,4 @@
-// Lets flash, jolts and squash of a hit fade.
+// Fades the flash, shake and squash after a hit.
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/monsters/systems.h"
 #include "game/combat/presentation/views.h"
@@ -10,10 +10,10 @@ namespace Combat {
 namespace {
 
 constexpr float kShakeInterval = 0.05f;
-constexpr float kSquashSeconds = 0.2f; // before it relaxes
+constexpr float kSquashSeconds = 0.2f; // until the shape starts to return to normal
 constexpr float kFlashSeconds = 0.25f;
 
-// Sideways, to and fro, a little less each time.
+// Returns the sideways offset for this frame, alternating between left and right and getting smaller.
 float hitShake(MonsterHitData& hit, float dt) {
   if (hit.HitOffsetDelta <= 0) return 0;
   hit.HitOffsetTimer -= dt;

@@ -1,4 +1,4 @@
-// What the monster factory puts on a monster beyond the parts of every creature, and what a monster's death reports.
+// Components that only monsters have, and the event of a monster's death.
 #pragma once
 
 #include "engine/base/types.h"
@@ -13,7 +13,7 @@ struct MonsterProperties {
   int Id = 0; // row of "Monster"
   int SpawnPointId = 0;
   float SpawnHp = 0;
-  float WaveHp = 0; // 0 or less: from no wave
+  float WaveHp = 0; // hit point factor of its wave; 0 or less: not from a wave
   vec3 BornPos{0};
   float DynamicExpDropProb = 0, DynamicExpFactor = 0, DynamicGoldDropProb = 0, DynamicGoldFactor = 0;
   int DestroyResId = 0;
@@ -23,7 +23,7 @@ struct MonsterProperties {
   int DailyBossId = 0; // 1 to 3: boss of the daily challenge
 };
 
-struct MonsterInitTag {}; // still to be set up
+struct MonsterInitTag {}; // not initialised yet
 
 struct SummonParent {
   int SelfSummonId = 0; // monster id of the summon
@@ -37,7 +37,7 @@ struct MonsterDropInfo {
   int ItemId = 0, ItemCount = 0;
 };
 
-// Affix word, row of "MonsterWord".
+// An affix of an elite or a boss: a row of the MonsterWord table.
 struct MonsterWordBuffer {
   int Value = 0;
 };
@@ -49,25 +49,25 @@ struct MonsterTarget {
   vec3 Pos{0};
 };
 
-// A monster that falls behind by more than the area's OverDist is put back into it.
+// Moves the monster back into this area around its target when it is farther away than OverDist.
 struct MonsterTeleportData {
   SpawnArea Area;
 };
 
-// Switched on for monsters that attack at all.
+// Switched on for monsters that can attack.
 struct MonsterAttackTag {
   EMonsterAttackMode Mode = EMonsterAttackMode::None;
   float Range = 0;
-  int BulletId = 0;        // of a blow
-  float Delay = 0, Cd = 0; // seconds to the blow, length of a cycle
+  int BulletId = 0;        // used by melee attacks
+  float Delay = 0, Cd = 0; // seconds until the hit, and length of a cycle
   bool InAttacking = false;
   float CdTimer = 0;
-  bool AtkFlag = false; // this cycle's blow has fallen
+  bool AtkFlag = false; // has hit in this cycle
 };
 
 struct MonsterAttacking {}; // on while it attacks
 
-// ---- Movement: one of these, by EMonsterMoveMode. Angles in degrees from +y toward +x.
+// ---- Movement: one component for each EMonsterMoveMode. Angles in degrees from +y toward +x.
 
 struct MonsterDirectMove {
   bool CanTurn = false;
@@ -78,10 +78,10 @@ struct MonsterDirectMove {
 struct MonsterKeepDistMove {
   bool CanTurn = false;
   float Speed = 0;
-  float StopDist = 0; // radius of the ring it keeps to
+  float StopDist = 0; // radius of its circle around the target
   float AroundAngle = 0;
   vec3 CenterPos{0};
-  bool ToCenter = false; // on its way to its place on the ring
+  bool ToCenter = false; // still on its way to the circle
 };
 
 struct MonsterAroundMove {
@@ -94,8 +94,8 @@ struct MonsterAroundMove {
 
 struct MonsterMoveRandomEnemy {
   bool CanTurn = false;
-  float MinDist = 0, MaxDist = 0;             // of the next enemy from itself
-  float ParentMinDist = 0, ParentMaxDist = 0; // and from its master
+  float MinDist = 0, MaxDist = 0;             // allowed distance of the next enemy from itself
+  float ParentMinDist = 0, ParentMaxDist = 0; // allowed distance of the next enemy from its master
   vec3 Dir{0};
   float Speed = 0, TurnSpeed = 0;
   Entity CurrentTarget, PrevTarget;
@@ -114,7 +114,7 @@ struct MonsterMovePatrolEnemyDirection {
   bool CanTurn = false;
   float Speed = 0, MaxDist = 0;
   bool Loop = false, EndDestroy = false;
-  vec3 LocalCenterPos{0}; // lines are aimed from here, so that a group keeps its shape
+  vec3 LocalCenterPos{0}; // from itself to the centre of its group, whose members all move in parallel
   bool HasTarget = false;
   vec3 TargetPos{0};
 };
@@ -134,7 +134,7 @@ struct MonsterMoveFollowMaster {
 
 // ---- Hits and bars
 
-// The view stands at the monster's place plus ResultLocalPos, its size times ResultLocalScale.
+// Shake and squash after a hit. The view is moved by ResultLocalPos and scaled by ResultLocalScale.
 struct MonsterHitData {
   float HitTime = 0;
   float HitScaleX = 0, HitScaleY = 0;
@@ -142,17 +142,17 @@ struct MonsterHitData {
   vec3 ResultLocalPos{0}, ResultLocalScale{1};
 };
 
-struct ProgressBarComponent { // hit points, on while there is a bar
+struct ProgressBarComponent { // hit point bar, on while it exists
   Entity Value;
 };
 
-struct ProgressDotsComponent { // spores
+struct ProgressDotsComponent { // dots that show spores, on while they exist
   Entity Value;
 };
 
-// ---- Death; all switched off until their time has come
+// ---- Death; switched off until needed
 
-struct MonsterDelayDestroy { // a limited life
+struct MonsterDelayDestroy { // a limited lifetime in seconds
   float DelayTime = 0, Timer = 0;
 };
 
@@ -162,7 +162,7 @@ struct MonsterDestroyTag {
   float DestroyDelay = 0, Timer = 0;
 };
 
-struct MonsterDestroyBySpawnPointId { // dies with that spawn point
+struct MonsterDestroyBySpawnPointId { // dies when this spawn point ends
   int Value = 0;
 };
 

@@ -1,15 +1,15 @@
-// What all ways of moving share: who moves in this frame, how fast, and what a step entails.
+// Base of the move modes of monsters.
 //
-// A way of moving is a struct with the meaning of its parameters, what it leaves on a new monster, and its step. It is
-// entered under the struct's name:
+// A move mode is a struct that names its parameters, a function that adds its component to a new monster, and a
+// function that moves a monster each frame. It is registered under the struct's name:
 //
 //   struct ZigZag {
 //     float Speed = 0, Width = 0;
 //     FIELDS(ZigZag, Speed, Width) // MoveParam1, MoveParam2
 //   };
 //   struct ZigZagMove { ... }; // the monster's component
-//   void begin(const NewMover& monster, const ZigZag& p) { monster.put(ZigZagMove{...}); }
-//   void walk(Walker& monster, ZigZagMove& mode) { ... }
+//   void begin(const MoveInit& monster, const ZigZag& p) { monster.put(ZigZagMove{...}); }
+//   void walk(MoveContext& monster, ZigZagMove& mode) { ... }
 //   MOVE(ZigZag, [](World& world) { moveMonsters<ZigZagMove>(world, walk); })
 #pragma once
 
@@ -23,20 +23,20 @@
 
 namespace Combat {
 
-// A monster that is being made, for the way of moving that its row names.
+// A new monster, passed to the function `begin` of its move mode.
 struct MoveInit {
   World& world;
   Entity entity;
   const SpawnMonsterProperties& spawn;
   const MonsterSpawnParams& params;
   bool canTurn;
-  // Filled in as the way of moving wants it.
+  // Can be changed by `begin`.
   vec3& bornPos;
-  float& speed; // for the creature's record
+  float& speed; // copied to CreatureProperties::MoveSpeed
   float& lifeTime;
 
   template<class Component> void put(Component component) const { world.initEnd.put(entity, std::move(component)); }
-  // Born so far from its place, in any direction.
+  // Moves the birth position by `distance` in a random direction.
   void offsetBornPos(float distance) const;
 };
 
@@ -44,9 +44,9 @@ struct MoveKind {
   EMonsterMoveMode Member{};
   std::vector<Parameter> Parameters;
   void (*Begin)(const MoveInit&, std::span<const float>) = nullptr;
-  void (*Run)(World&) = nullptr; // the step of all monsters that move like this
+  void (*Run)(World&) = nullptr; // moves all monsters that have this mode
   Fault (*Check)(std::span<const float>) = nullptr;
-  bool NeedsFormation = false; // static constexpr bool NeedsFormation = true
+  bool NeedsFormation = false; // set by static constexpr bool NeedsFormation = true
 };
 using MoveKinds = KindRegistry<MoveKind>;
 
@@ -63,6 +63,7 @@ template<class Params> bool addMove(std::string_view name, void (*run)(World&)) 
 }
 #define MOVE(Name, run) [[maybe_unused]] const bool has##Name = addMove<Name>(#Name, run);
 
+// A monster that moves in this frame.
 struct MoveContext {
   World& world;
   Entity entity;
@@ -74,7 +75,7 @@ struct MoveContext {
   bool rooted() const { return world.isEnabled<DisableMoveTag>(entity); }
   bool attacking() const { return world.isEnabled<MonsterAttacking>(entity); }
 
-  // Units a second after all that hastens and slows it.
+  // Returns units per second after all modifiers.
   float speed(float source) {
     creature.MoveSpeedResult = CreatureHelper::CalcMonsterMoveSpeed(world, entity, source);
     return creature.MoveSpeedResult;
@@ -91,14 +92,14 @@ struct MoveContext {
   }
 };
 
-// Where the master is; the place of birth for those without one, or when he is gone.
+// Returns the position of the monster's master, or its place of birth if it has none.
 inline vec3 anchorOf(const MoveContext& monster) {
   const SummonParent* parent = monster.world.get<SummonParent>(monster.entity);
   const WorldTransform* master = parent ? monster.world.get<WorldTransform>(parent->Value) : nullptr;
   return master ? master->position : monster.world.get<MonsterProperties>(monster.entity)->BornPos;
 }
 
-// Calls step(Walker&, Mode&) for each monster of this way of moving that is free to move.
+// Calls step(MoveContext&, Mode&) for each monster with this component that is alive and neither frozen nor paused.
 template<class Mode, class Step> void moveMonsters(World& world, Step&& step, bool includeFrozen = false) {
   const bool pause = world.singleton<GlobalMonsterPause>()->InMonsterPause;
   const float dt = FrameDelta(world);

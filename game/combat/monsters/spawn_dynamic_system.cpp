@@ -1,4 +1,4 @@
-// Once in every mission second: are there as many monsters as the timeline wants? If not, some more come, one by one.
+// Once every mission second, compares the number of monsters with the timeline and adds missing ones, one by one.
 #include "engine/base/maths.h"
 #include "game/combat/monsters/spawn_points.h"
 #include "game/combat/monsters/spawn_tables.h"
@@ -11,10 +11,10 @@
 namespace Combat {
 namespace {
 
-// Their gold lies on top of what the battle had planned to drop; they bring no experience.
+// Drops of the added monsters: gold on top of the battle's planned total, and no experience.
 constexpr SpawnParamConfig kDrops{ESpawnTemplate::Normal, 0, 0, 0.3f, 0.7f, 0};
 
-// Living monsters of the timeline's own waves, and those on their way.
+// Counts the living monsters of the timeline's normal waves, and those about to appear.
 int countPresent(World& world, float now) {
   int count = 0;
   world.each<SpawnMonsterProperties>([&](const SpawnMonsterProperties& point) {
@@ -56,7 +56,7 @@ void SpawnDynamicSystem::run(World& world) {
   for (std::size_t i = 1; i < rows.size(); ++i) {
     const TimelineTable &row = rows[i - 1], &next = rows[i];
     if (now < row.Sec || now >= next.Sec) continue;
-    // Ten seconds' worth of the row's monsters, reached by the end of the row.
+    // Rises during the row, up to the number of monsters that the row creates in ten seconds.
     const float seconds = next.Sec - row.Sec, count = static_cast<float>(row.Count);
     const float wanted = count / seconds * 10 * ((now - row.Sec) / seconds);
     const int missing = toInt(std::ceil(2 * (wanted - static_cast<float>(countPresent(world, now)))));

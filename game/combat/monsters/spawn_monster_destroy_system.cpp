@@ -1,5 +1,5 @@
-// Books every death on the spawn point that the monster came from. Points that have nobody alive and nobody to come
-// end, and what depends on them dies with them: a boss's arena wall.
+// Counts each death at the monster's spawn point. A point ends when all its monsters have appeared and died. Monsters
+// that depend on the point, such as the wall of a boss's arena, then die, too.
 #include "engine/base/frame_memory.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/monsters/systems.h"

@@ -1,4 +1,4 @@
-// Every spawn point whose second has come brings its monsters, each in its own way.
+// Creates the monsters of all spawn points whose start time has come.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "engine/ecs/transform.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr float kWarningSeconds = 1.5f;
 constexpr int kWarningEffect = 35, kBoxBornEffect = 36;
-constexpr int kMaxGroupSize = 1000; // whatever the tables say
+constexpr int kMaxGroupSize = 1000; // limit for mistakes in the tables
 
 struct SpawnPoint {
   World& world;
@@ -38,15 +38,15 @@ bool hasNoIds(const SpawnPoint& point) {
   return true;
 }
 
-// The book-keeping ends a point when its last monster dies; one that will bring nobody else and has nobody alive
-// reports itself.
+// Stores whether the point has created its last monster. SpawnMonsterDestroySystem ends such a point at its next death.
+// If nothing is alive that could die, this function reports a death itself.
 void finishIfLast(const SpawnPoint& point, bool last) {
   point.data.RefreshFinished = last;
   if (last && point.data.AliveCount <= 0)
     point.world.get<List<MonsterDieEvent>>(GlobalEntity(point.world))->push({point.data.Id});
 }
 
-// Monsters that stay where they are born must not appear out of sight.
+// Returns where a monster can appear. Monsters that never move have to appear in sight of the hero.
 SpawnArea bornArea(const MonsterConfig& monster, const SpawnArea& area) {
   const MonsterMoveConfig& move = monster.Move;
   const bool stands =
@@ -74,9 +74,9 @@ void enableTeleport(const SpawnPoint& point, Entity monster, const MonsterConfig
   if (area.OverDist > 0 && !row.BanOverDist) point.world.initEnd.put(monster, MonsterTeleportData{area});
 }
 
-// ---- One monster, bosses and elites with a warning
+// ---- Single monsters; bosses and elites appear after a warning
 
-// Bosses and elites of one template stand in a row above the hero.
+// Returns the position of the next monster. Bosses and elites of one template appear in a row above the hero.
 vec3 singleBornPos(const SpawnPoint& point, const MonsterConfig& monster) {
   const int number = point.data.BossIdx;
   if (number >= 1) return point.hero + kBossOffset + vec3(4 * (number / 2), 0, 0);
@@ -133,7 +133,7 @@ void runSingle(const SpawnPoint& point, float dt) {
   finishIfLast(point, data.RefreshedCount >= data.PointData.TotalCount);
 }
 
-// ---- A group in rings round a random place
+// ---- Groups, in rings around a random position
 
 void runGroup(const SpawnPoint& point) {
   const SpawnMonsterPoint& group = point.data.PointData;
@@ -153,7 +153,7 @@ void runFormation(const SpawnPoint& point) {
                                  data.FormationData);
 }
 
-// ---- A stream
+// ---- Streams of waves
 
 void spawnFromStream(const SpawnPoint& point) {
   SpawnMonsterProperties& data = point.data;

@@ -1,4 +1,4 @@
-// Making spawn points: what the timeline and the density check have in common.
+// Creates spawn points, for SpawnTimelineInitSystem and SpawnDynamicSystem.
 #pragma once
 
 #include "game/combat/monsters/spawn.h"
@@ -8,20 +8,21 @@
 namespace Combat {
 struct SpawnParamConfig;
 
-// The area for a distance from the hero: a ring, or on a map with borders the two ends of the corridor.
+// Returns the spawn area at a distance from the hero: a ring, or both ends of the corridor if the map is one.
 SpawnArea spawnAreaAt(World&, float distance);
-// One monster somewhere in that area.
+// Returns the data of a point that creates one monster in that area.
 SpawnMonsterPoint singleMonsterAt(World&, float distance);
 
-// The ids that a row of the timeline draws its ordinary monsters from.
+// Returns the monster ids from which a timeline row chooses its ordinary monsters.
 std::vector<int> normalPool(World&, const TimelineTable& row);
-// One id for each place in `slots`; all ids when there are no slots.
+// Returns the pool's id at each index in `slots`, or the whole pool if `slots` is empty.
 std::vector<int> monsterIdsFor(const std::vector<int>& slots, const std::vector<int>& pool);
 
-// A record to be completed. Drop weights are divided by their chance, so that rare drops are worth more.
+// Returns a spawn point without the data of its mode, which the caller adds. Drop factors are divided by the drop
+// chance, so that rare drops are worth more.
 SpawnMonsterProperties spawnPoint(World&, int id, ESpawnMode, ESpawnTemplate, float startTime, float hp, float waveHp,
                                   const SpawnParamConfig& drops);
-// The wall round a boss's arena, which falls when the boss's spawn point ends.
+// Returns the spawn point of the wall around a boss's arena. The wall dies when the boss's spawn point ends.
 SpawnMonsterProperties fencePoint(int id, float startTime, int bossPointId);
 inline constexpr int kFenceMonster = 501; // and 502 for the sides
 

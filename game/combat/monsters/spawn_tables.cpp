@@ -1,4 +1,3 @@
-// The spawn tables of the mission being played, made from the tables of the content.
 #include "game/combat/monsters/spawn_tables.h"
 
 #include "engine/base/log.h"
@@ -10,7 +9,7 @@
 namespace Combat::CacheHelper {
 namespace {
 
-// The curve through the rows, a straight line from nothing at the battle's start to the first.
+// Interpolates a total between the rows of the timeline. It is 0 at the start of the battle.
 float interpolateTotal(World& world, int second, float TimelineTable::*total) {
   const List<TimelineTable>* rows = world.singleton<List<TimelineTable>>();
   if (!rows || rows->empty()) return 0;
@@ -24,6 +23,7 @@ float interpolateTotal(World& world, int second, float TimelineTable::*total) {
   return (*rows)[rows->size() - 1].*total;
 }
 
+// Returns a list with only `id` if it is set, else the other list.
 std::vector<int> singleOr(int id, const std::vector<int>& otherwise) { return id > 0 ? std::vector{id} : otherwise; }
 
 } // namespace

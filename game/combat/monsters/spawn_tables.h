@@ -1,4 +1,4 @@
-// The spawn tables of the mission being played: made at the battle's start, read by timeline, density and drops.
+// Spawn tables of the current mission: built when the battle starts, used for the timeline, missing monsters and drops.
 #pragma once
 
 #include "game/combat/monsters/spawn.h"
@@ -18,14 +18,14 @@ void RebuildTimelineTab(World&, const std::vector<const SpawnTimelineDeploy*>& r
 void RebuildSpawnPool(World&, const MissionParam&);
 void RebuildSpawnTemplate(World&);
 
-// Zeros when the kind has no row.
+// Returns an empty row if the template has none.
 const SpawnParamConfig& GetSpawnParam(World&, ESpawnTemplate);
-// Spawn templates of a mission template for one wave; ids below 1 are empty places.
+// Returns the spawn template ids of a mission template for one wave. Ids below 1 have to be skipped.
 std::vector<int> GetMissionTemplate(World&, int id, int waveId);
 const SpawnTemplateConfig* GetSpawnTemplateTab(World&, int id);
 const std::vector<int>& GetMonsterPool(World&, int poolId, ESpawnPoolType);
 
-// What the battle wants to have dropped by that mission second, since its start.
+// Return how much experience and gold should have dropped by the given mission second.
 float GetWantExp(World&, int second);
 float GetWantGold(World&, int second);
 

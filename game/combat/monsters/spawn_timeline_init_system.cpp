@@ -1,4 +1,4 @@
-// Once the battle stands, the whole timeline of the mission becomes spawn points that wait for their second.
+// Converts the whole timeline of the mission to spawn points with a start time, once at the beginning of a battle.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
@@ -18,22 +18,22 @@
 namespace Combat {
 namespace {
 
-// The mission's own buffs reach the hero through his skills, which takes some frames; they decide how many come.
+// Waits for the mission's buffs, which change the number of monsters: skills add them to the hero in the first frames.
 constexpr float kWaitSeconds = 0.5f;
 constexpr int kWaitFrames = 16;
 constexpr float kLastWaveSeconds = 20;
-// Far more than a mission needs: a slip in a table or in a saved fight cannot flood the battle.
+// Limit far above what a mission needs, so that a mistake in a table or a saved fight cannot flood the battle.
 constexpr int kMaxSpawnPoints = 10000;
 
 struct TimelineExpansion {
   World& world;
   const GlobalData& data;
   float startedAt;      // mission second
-  int lastId = 0;       // of a spawn point
+  int lastId = 0;       // id of the last spawn point
   int made = 0;         // spawn points, notices included
-  int metBosses = 0;    // of a resumed fight: killed, or saved with it
+  int metBosses = 0;    // bosses that had appeared before the fight was saved
   double expDrops = 0;  // monsters that may drop experience
-  double goldDrops = 0; // and gold
+  double goldDrops = 0; // monsters that may drop gold
 };
 
 float missionBuff(TimelineExpansion& expansion, BuffType type) {
@@ -62,7 +62,7 @@ void addNotice(TimelineExpansion& expansion, float second, EBattleNotice notice)
   if (canAddPoint(expansion)) addSpawnPoint(expansion.world, point, {});
 }
 
-// ---- The stream of ordinary monsters between one row and the next
+// ---- The stream of ordinary monsters between two rows of the timeline
 
 void addNormalWave(TimelineExpansion& expansion, const TimelineTable& row, float seconds, float& windowStart) {
   const float more = missionBuff(expansion, BuffType::MissionBuff_SmallCount);
@@ -108,7 +108,7 @@ SpawnMonsterProperties pointOf(TimelineExpansion& expansion, const TemplateWave&
   return point;
 }
 
-// One point for each monster; bosses and elites are numbered through all waves of their template.
+// Adds one point for each monster. Bosses and elites are numbered across all waves of their template.
 void addSingles(TimelineExpansion& expansion, const TemplateWave& wave, ECreatureType type, int count, int& bossCount) {
   for (int i = 0; i < count && expansion.made < kMaxSpawnPoints; ++i) {
     SpawnMonsterProperties point = pointOf(expansion, wave, ESpawnMode::RandomPoint);
@@ -178,7 +178,8 @@ void addWave(TimelineExpansion& expansion, const TemplateWave& wave, int& bossCo
   }
 }
 
-// A fight may be saved while its boss is still being announced. Only those that the hero has met are over.
+// Returns whether all bosses of a past wave had appeared before the fight was saved. Others have to come again: a fight
+// can be saved while its boss is still announced.
 bool bossesWereMet(TimelineExpansion& expansion, ESpawnTemplate kind, float second) {
   const int bosses = expansion.metBosses > 0 && second < expansion.startedAt ? bossesIn(expansion, kind) : 0;
   if (bosses == 0) return false;
@@ -209,7 +210,8 @@ bool bringsBoss(TimelineExpansion& expansion, int id) {
   return row && bossesIn(expansion, row->API) > 0;
 }
 
-// A resumed fight gets again what has just begun, its boxes, and the bosses that it still owes.
+// Returns whether a resumed fight adds a template again: those of the last 25 s, boxes, and bosses that have not
+// appeared yet.
 bool isRestored(TimelineExpansion& expansion, int id, float startSecond) {
   if (!expansion.data.IsResume || expansion.startedAt <= startSecond) return true;
   const SpawnTemplateConfig* row = CacheHelper::GetSpawnTemplateTab(expansion.world, id);
@@ -220,7 +222,7 @@ bool isRestored(TimelineExpansion& expansion, int id, float startSecond) {
          row->API == ESpawnTemplate::Surround || row->API == ESpawnTemplate::Group;
 }
 
-// Templates picked at random until the row's budget is spent.
+// Adds random templates until the row's budget is spent.
 void addRandomTemplates(TimelineExpansion& expansion, const TimelineTable& row) {
   std::vector<const SpawnTemplateConfig*> candidates;
   for (const SpawnTemplateConfig& entry : *expansion.world.singleton<List<SpawnTemplateConfig>>())

@@ -1,4 +1,4 @@
-// The systems that bring monsters into the battle, lead them and take them out of it, by group and order of a frame.
+// Systems that create, move and remove monsters, in the order in which they run.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -6,12 +6,12 @@
 namespace Combat {
 using namespace engine;
 
-// ---- while the frame is set up: spawning
+// ---- initialisation phase: spawning
 
 struct SpawnTimelineInitSystem { // expands the mission's timeline into spawn points, once
   static void run(World&);
 };
-struct SpawnDynamicSystem { // fills the field up when there are too few monsters
+struct SpawnDynamicSystem { // adds monsters when there are too few
   static void run(World&);
 };
 struct SpawnMonsterSystem { // runs the spawn points
@@ -20,13 +20,13 @@ struct SpawnMonsterSystem { // runs the spawn points
 struct SpawnMonsterDestroySystem { // counts deaths and ends spawn points
   static void run(World&);
 };
-struct MonsterInitialSystem { // bar, buffs, drops, skills and words of new monsters
+struct MonsterInitialSystem { // sets up bar, buffs, drops, skills and affix words of new monsters
   static void run(World&);
 };
 
 // ---- simulation
 
-struct MonsterHatredSystem { // whom to go for
+struct MonsterHatredSystem { // chooses the targets of monsters
   static void run(World&);
 };
 struct MonsterHitSystem {
@@ -39,7 +39,7 @@ struct MonsterHudSyncSystem {
   static void run(World&);
 };
 
-struct MonsterMoveSystem { // all ways of moving, those of the systems below among them
+struct MonsterMoveSystem { // runs all move modes, including the systems below
   static void run(World&);
 };
 struct MonsterMoveDirectSystem {
@@ -67,19 +67,19 @@ struct MonsterMovePatrolLRSystem {
   static void run(World&);
 };
 
-struct MonsterTeleportSystem { // puts stragglers back near the hero
+struct MonsterTeleportSystem { // moves monsters that fell behind back near the hero
   static void run(World&);
 };
 struct MonsterAttackSystem {
   static void run(World&);
 };
-struct MonsterDeadSystem { // makes a corpse
+struct MonsterDeadSystem { // turns a dying monster into a corpse
   static void run(World&);
 };
-struct MonsterBeforeDestroySystem { // lets the corpse drop what it has
+struct MonsterBeforeDestroySystem { // creates the drops of the corpse
   static void run(World&);
 };
-struct MonsterDelayDieSystem { // ends limited lives
+struct MonsterDelayDieSystem { // kills monsters whose lifetime is over
   static void run(World&);
 };
 struct MonsterDestroySystem { // removes the corpse

@@ -1,4 +1,4 @@
-// The battle's camera. It follows the hero, shows more of the world when he sees farther, and shakes.
+// The battle's camera: follows the hero, zooms out when the hero's view range grows, and shakes.
 #pragma once
 
 #include "engine/draw/camera.h"
@@ -6,7 +6,7 @@
 namespace Combat {
 using namespace engine;
 
-// Beside the camera of the battle's scene. Without one, nothing here does anything.
+// Attached to the camera node of the battle's scene. Without one, the functions below do nothing.
 struct MainCamera : Behaviour {
   static Ref<Camera> Main();
   static void Init(float cameraDist); // half the visible height, in units
@@ -18,18 +18,19 @@ struct MainCamera : Behaviour {
   struct Shake {
     float seconds = 0, left = 0;
     float radius = 0;
-    int direction = 0; // of the next frame
+    int direction = 0; // index of the next frame's direction
   };
   Shake shake;
 
 private:
-  float defaultHalf_ = 0, targetHalf_ = 0; // what it eases toward
+  float defaultHalf_ = 0,
+        targetHalf_ = 0; // half the visible height: initial value, and the one that the camera eases towards
 };
 
 struct CameraHelper {
-  // A shake that something causes at a place; a longer one that runs already goes on.
+  // Shakes the camera if the position is near the screen. A running shake that lasts longer continues instead.
   static void ShakeRandomCircle(float seconds, float radius, vec3 position);
-  // The place of the camera in this frame of its shake.
+  // Advances the shake and returns the camera's position for this frame.
   static vec3 CalcCameraShakePos(vec3 position, float delta);
 };
 

@@ -14,11 +14,11 @@
 namespace Combat {
 namespace {
 
-// As they stand in the sheet; the last ones are 万亿萬億만억.
+// Characters in the order of the glyph sheet. The last ones are 万亿萬億만억.
 constexpr std::u32string_view kCells =
     U"0123456789+-./%*ABCDEFGHIJKLMNOPQRSTUVWXYZ,\u4E07\u4EBF\u842C\u5104\uB9CC\uC5B5";
 
-// The signs of the player's language, as cells.
+// Cells of the decimal point and the units in the player's language.
 struct NumberSymbols {
   struct Unit {
     int size, cell;
@@ -39,7 +39,7 @@ const NumberSymbols& numberSymbols() {
   if (std::exchange(builtFrom, &language) == &language) return symbols;
   symbols = {.point = cellOf(language.point)};
   for (const auto& [size, name] : language.units)
-    if (size <= 1e9f) symbols.units.push_back({engine::toInt(size), cellOf(name)}); // no hit is worth more
+    if (size <= 1e9f) symbols.units.push_back({engine::toInt(size), cellOf(name)}); // larger units don't fit an int
   return symbols;
 }
 

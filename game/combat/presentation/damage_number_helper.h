@@ -1,4 +1,4 @@
-// Damage numbers as cells of the sheet of digits and letters.
+// Converts damage numbers to cells of the glyph sheet.
 #pragma once
 
 #include "engine/base/frame_memory.h"
@@ -12,15 +12,16 @@ using engine::FrameList;
 
 inline constexpr int kMeltMark = 71;
 
-// Of a digit, a letter, a mark or a unit like 万; none for any other character.
+// Returns the cell of a digit, a letter, a mark or a unit like 万; nullopt for any other character.
 std::optional<int> GetIndex(char32_t character);
-// Throws for a character without a cell.
+// Throws std::invalid_argument for a character without a cell.
 std::vector<int> GetIndexByString(std::string_view text);
 
-// The room that a glyph takes beside others, in cells.
+// Returns how wide a glyph is when written beside others, relative to its cell.
 float GetWidth(int index);
 
-// With one decimal and a unit as soon as the player's language has one for it: 1.2K. The rightmost cell comes first.
+// Returns the cells of a number from right to left. A large number is shortened to one decimal and a unit of the
+// player's language, such as 1.2K.
 FrameList<int> GetIndexByNumber(int number);
 
 } // namespace Combat::DamageNumberHelper

@@ -1,4 +1,4 @@
-// What a hit, a heal or a dodge looks like as a number, and how the number flies.
+// Style, position and movement of the numbers that show hits, heals and dodges.
 #include "engine/base/frame_memory.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/presentation/systems.h"
@@ -14,8 +14,8 @@
 namespace Combat {
 namespace {
 
-constexpr int kPlus = 1, kPercent = 5; // marks
-constexpr vec2 kSpread{0.45f, 0.3f};   // two numbers on one spot read like a longer one
+constexpr int kPlus = 1, kPercent = 5; // marks, see DamageNumberCreateBuffer
+constexpr vec2 kSpread{0.45f, 0.3f};   // random offset, because two numbers in one spot look like a single longer one
 
 vec4 colorOf(ENumberType type) {
   switch (type) {
@@ -57,14 +57,14 @@ DamageNumberCreateBuffer styled(const CreateDamageNumberBuffer& hit, bool onHero
   return number;
 }
 
-// ---- Room for each: quick hits on one monster would write their numbers on top of each other.
+// ---- placement: numbers of quick hits on one monster must not cover each other
 
 constexpr float kUp = 5, kGravity = 15.8f, kPopTime = 0.15f;
-constexpr float kGlyphWidth = 0.15f, kGlyphHeight = 0.22f; // of a number of scale 1
+constexpr float kGlyphWidth = 0.15f, kGlyphHeight = 0.22f; // size of a glyph at scale 1
 
 struct Trajectory {
   vec2 position{0}, velocity{0};
-  vec2 half{0}; // of its size at its largest
+  vec2 half{0}; // half of the number's largest size
   float gravity = kGravity;
 
   vec2 after(float seconds) const {
@@ -78,7 +78,7 @@ Trajectory trajectoryOf(World& world, Entity entity, const DamageNumberPropertie
   return {position, vec2(number.Velocity), 0.5f * number.toScale * vec2(kGlyphWidth * count, kGlyphHeight)};
 }
 
-// The part of it that the others hide, now and a little later; 1 and more when they bury it.
+// Returns which share of the number the others cover, as a mean over the next 0.6 s. Exceeds 1 if several overlap.
 float hiddenPart(const Trajectory& number, const FrameList<Trajectory>& others) {
   constexpr float kMoments[] = {0.05f, 0.15f, 0.25f, 0.35f, 0.45f, 0.6f};
   float sum = 0;
@@ -90,7 +90,7 @@ float hiddenPart(const Trajectory& number, const FrameList<Trajectory>& others) 
   return sum / (4 * number.half.x * number.half.y * static_cast<float>(std::size(kMoments)));
 }
 
-// What flies already. The numbers of a frame see each other, too.
+// All visible numbers, including those placed earlier in this frame.
 using ActiveNumbers = FrameList<Trajectory>;
 ActiveNumbers activeNumbers(World& world) {
   ActiveNumbers active;
@@ -102,10 +102,10 @@ ActiveNumbers activeNumbers(World& world) {
   return active;
 }
 
-// Those that a number there has to be read beside. Plain ones also leave the hero in sight.
+// Returns the numbers near a position that a new number must not overlap. A plain hit must not cover the hero either.
 FrameList<Trajectory> neighboursOf(World& world, const ActiveNumbers& active, vec2 position, bool isPlain) {
   constexpr float kNear = 3;
-  constexpr std::ptrdiff_t kMost = 8; // who is farther away than so many others hides nothing any more
+  constexpr std::ptrdiff_t kMost = 8; // checks only the nearest numbers, because others hardly overlap
   const auto distance = [&](const Trajectory& other) { return glm::distance(other.position, position); };
   FrameList<Trajectory> others;
   for (const Trajectory& other : active)
@@ -120,7 +120,7 @@ FrameList<Trajectory> neighboursOf(World& world, const ActiveNumbers& active, ve
   return others;
 }
 
-// Places beside the own one, the nearest first.
+// Returns the offsets to try for a new number, nearest first.
 const std::vector<vec2>& offsetsByDistance() {
   static const std::vector<vec2> offsets = [] {
     constexpr float kStep = 0.3f;
@@ -133,10 +133,11 @@ const std::vector<vec2>& offsetsByDistance() {
   return offsets;
 }
 
-// It takes the nearest place where it can be read. A plain one for which there is none stays out of sight.
+// Moves the number to the nearest readable spot. Plain hits without one are hidden.
 void findReadableSpot(World& world, Entity entity, DamageNumberProperties& number, vec2 position,
                       ActiveNumbers& active) {
-  constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kPlain = 2.05f; // hidden parts; scale
+  // Limits for hiddenPart, and the scale below which a number belongs to a plain hit.
+  constexpr float kReadable = 0.05f, kUnreadable = 0.3f, kPlain = 2.05f;
   const bool isPlain = number.toScale < kPlain;
   const FrameList<Trajectory> others = neighboursOf(world, active, position, isPlain);
   float least = std::numeric_limits<float>::max();
@@ -170,7 +171,7 @@ void CreatureDamageNumberSystem::run(World& world) {
           Request(world, number);
         }
         hits.clear();
-        world.setEnabled<List<CreateDamageNumberBuffer>>(entity, false); // until the next hit
+        world.setEnabled<List<CreateDamageNumberBuffer>>(entity, false); // disabled until the next hit
       });
 }
 

@@ -1,4 +1,4 @@
-// How effects end, and which way they face.
+// Removes effects and turns them with their creature.
 #include "engine/ecs/transform.h"
 #include "game/combat/presentation/systems.h"
 #include "game/combat/presentation/views.h"
@@ -35,7 +35,7 @@ void EffectLinkSystem::run(World& world) {
 
 namespace {
 
-// Whether there was one to take away.
+// Destroys the child effect with this id. Returns false if there is none.
 bool destroyEffect(World& world, const Children& children, uint32_t uid) {
   for (std::size_t i = children.size(); i-- > 0;) {
     const EffectProperties* effect = world.get<EffectProperties>(children[i]);
@@ -54,7 +54,7 @@ void EffectDestroyByUidSystem::run(World& world) {
     for (std::size_t i = requests.size(); i-- > 0;) {
       DestroyEffectChild& request = requests[i];
       const bool found = request.Uid != 0 && children && destroyEffect(world, *children, request.Uid);
-      // An effect that was called off before it came is there within a few frames, or never.
+      // The effect may not exist yet. If it doesn't appear within 3 frames, the request is dropped.
       if (found || request.Uid == 0 || ++request.Missed > 3) requests.removeAt(i);
     }
     if (requests.empty()) world.setEnabled<List<DestroyEffectChild>>(entity, false);

@@ -1,4 +1,4 @@
-// Effects and bullets that follow, spin, grow, reach out or swing.
+// Animations of effects and bullets: follow a target, rotate, grow, stretch, swing.
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/presentation/systems.h"
@@ -18,7 +18,7 @@ bool belongsToMonster(World& world, Entity effect) {
   return creature && creature->AtkValue.Team == ETeamId::Monster;
 }
 
-// About one axis of the entity's own.
+// Returns a rotation about a local axis.
 quat turnAbout(vec3 axis, float degrees) {
   const float half = degrees * kRadians * 0.5f;
   return quat(cosine(half), axis * sine(half));
@@ -54,7 +54,7 @@ void AnimationEntityScale::run(World& world) {
       });
 }
 
-// One end stays where it began, the other reaches the target when the time is up.
+// Stretches a beam: one end stays at StartPos, the other reaches the target after NeedTime.
 void AnimationEntityStretch::run(World& world) {
   const float delta = FrameDelta(world);
   const bool frozen = monstersPaused(world);
@@ -75,7 +75,7 @@ void AnimationEntityStretch::run(World& world) {
       });
 }
 
-// Round a point behind its back.
+// Rotates an entity around a point that is Radius behind it.
 void AnimationRotateSystem::run(World& world) {
   const float delta = FrameDelta(world);
   const bool frozen = monstersPaused(world);

@@ -23,7 +23,7 @@ Ref<Fight> current;
 
 bool isRunning() { return current && current->running(); }
 
-// The battle takes its two places in the frame once and for all.
+// Registers the two phases of a battle in the main loop, once per run.
 void registerLoopHandlers() {
   static bool joined = false;
   if (std::exchange(joined, true)) return;
@@ -67,7 +67,7 @@ void Fight::update(float) {
   deltaTime_ = 0;
 }
 
-// The views go with their scene, in this very step.
+// Destroys the battle's entities together with the scene, because their views are destroyed in the same step.
 void Fight::destroyed() {
   if (current != Ref<Fight>(*this)) return;
   current = {};

@@ -1,8 +1,8 @@
-// The host of a battle's scene: while its node is shown, the one battle of the game runs.
+// Root script of a battle's scene. While its node is active, the game's only battle runs.
 //
-//   DataTransfer::Params = ...;                 // what to play
-//   openScene("Scenes/FightScene");             // from the next frame on it runs
-//   closeScene();                               // and nothing of it is left
+//   DataTransfer::Params = ...;                 // parameters of the battle
+//   openScene("Scenes/FightScene");             // the battle starts in the next frame
+//   closeScene();                               // ends it and removes all of its entities
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -11,14 +11,15 @@
 namespace Combat {
 using namespace engine;
 
-// The configuration stays in it from the first battle on.
+// Returns the world in which all battles run. It keeps the configuration tables between battles.
 World& BattleWorld();
 
 struct Fight : Behaviour {
-  static Ref<Fight> Inst(); // none without a battle
+  static Ref<Fight> Inst(); // null without a battle
   static int GetFps();      // of the last full second; 0 before, and without a battle
   static bool IsLowEndDevice();
-  // Off: nobody watches, and only those get views whose acts the battle waits for.
+  // If false, only heroes and monsters get views, because game rules wait for their animations. For battles that are
+  // not displayed.
   static inline bool ShowAllViews = true;
 
   void created() override;
@@ -26,7 +27,7 @@ struct Fight : Behaviour {
   void destroyed() override;
 
 private:
-  Stamp startStamp_; // what is younger belongs to this battle
+  Stamp startStamp_; // entities created after it belong to this battle
   int frameCount_ = 0;
   float deltaTime_ = 0, fps_ = 0;
 };

@@ -1,4 +1,4 @@
-// New entities get their views.
+// Creates the views of new entities.
 #include "engine/base/frame_memory.h"
 #include "engine/base/log.h"
 #include "engine/base/text.h"
@@ -83,7 +83,7 @@ HybridTransform linkView(World& world, Entity entity, const HybridLinkTag& link)
   view->Entity = entity;
   const Node node = view->node;
   transform.TemplateScale = node.localScale();
-  // A hero's own size lies in his row, not in his entity.
+  // A hero's scale comes from the table row, not from the entity.
   if (link.Type == HybridType::Player) transform.TemplateScale *= link.Scale;
   node.setLocalScale(node.localScale() * link.Scale);
   node.setLocalPosition(GetViewTransform(world, entity).position);
@@ -98,12 +98,12 @@ void HybridLinkSystem::run(World& world) {
   FrameList<Entity> pending;
   world.each<HybridLinkTag, LocalTransform>(
       [&](Entity entity, const HybridLinkTag&, const LocalTransform&) { pending.push(entity); });
-  constexpr int kMaxNewEffects = 300; // new ones in a frame: nobody can tell more apart
+  constexpr int kMaxNewEffects = 300; // new effects per frame; the others get no view
   int effects = 0;
   for (const Entity entity : pending) {
     const HybridLinkTag link = *world.get<HybridLinkTag>(entity);
     if (const HybridTransform* old = world.get<HybridTransform>(entity); old && old->View)
-      world.singleton<ViewObjectMgr>()->Unregister.push_back(old->View); // it looks different from now on
+      world.singleton<ViewObjectMgr>()->Unregister.push_back(old->View); // the new view replaces it
     const bool hasView = link.Type != HybridType::Effects || ++effects <= kMaxNewEffects;
     world.put(entity, hasView ? linkView(world, entity, link) : HybridTransform{});
     world.drop<HybridLinkTag>(entity);

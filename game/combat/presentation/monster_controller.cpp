@@ -13,7 +13,7 @@ namespace Combat {
 SCRIPT(MonsterController)
 SCRIPT(MonsterHud)
 
-// ---- Its words
+// ---- MonsterHud
 
 void MonsterHud::Init(Node monster, int word1, int word2, int word3) {
   monster_ = monster;
@@ -33,11 +33,11 @@ void MonsterHud::lateUpdate(float) {
   node.setLocalPosition(monster_.localPosition() + feet);
 }
 
-// ---- What it does
+// ---- MonsterController
 
 namespace {
 
-constexpr float kShadowDelay = 0.17f; // before a dying monster flies apart
+constexpr float kShadowDelay = 0.17f; // seconds until the shadow of a dying monster disappears
 
 } // namespace
 
@@ -89,7 +89,8 @@ void MonsterController::SetInMove(bool inMove, float moveSpeed) {
 void MonsterController::PlayAttack() {
   if (!AttackRoot) return;
   if (const Ref<Sprite> attack = AttackRoot.get<Sprite>()) {
-    attack->material.set(Prop::FpsStart, 0); // a crowd walks out of step, but each blow falls with its picture
+    // An attack has to start at its first picture. The other animations start at a random one in a crowd.
+    attack->material.set(Prop::FpsStart, 0);
     attack->material.set(Prop::Frame, 0);
   }
   SwitchAnimation(EMonsterAct::Attack);
@@ -120,7 +121,7 @@ void MonsterController::PlayDead() {
       sheet->Stop();
       sheet->node.setActive(false);
     }
-  // What nobody sees does not play.
+  // Without a visible death animation the monster is removed immediately.
   if (!DieRoot || !node.shown()) {
     Shadow.setActive(false);
     return finishDeath();

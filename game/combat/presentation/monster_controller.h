@@ -1,4 +1,5 @@
-// The view of a monster: one sheet for each thing it does, a shadow, a death. Its loot waits for the death to end.
+// View of a monster: a sprite sheet for each action, a shadow and a death animation. The monster's loot drops when that
+// animation ends.
 #pragma once
 
 #include "engine/text/label.h"
@@ -6,7 +7,7 @@
 
 namespace Combat {
 
-// The affix words over an elite or a boss.
+// The affix words above an elite or a boss.
 struct MonsterHud : Behaviour {
   Ref<Label> WordTxt1, WordTxt2, WordTxt3;
   FIELDS(MonsterHud, WordTxt1, WordTxt2, WordTxt3)
@@ -22,7 +23,7 @@ struct MonsterController : ResourceController {
   enum class EMonsterAct : int { None, Idle, Idle2, Run, Attack };
   enum class EShootAniType : int { Shoot1, Shoot2 };
 
-  // Each may be missing.
+  // Each of these can be null.
   Node Muzzle, IdleRoot, Idle2, RunRoot, AttackRoot, Shadow;
   Ref<MaterialController> DieRoot;
   Ref<MaterialControllerManual> Shoot, Shoot2;
@@ -31,10 +32,11 @@ struct MonsterController : ResourceController {
   void SetInMove(bool inMove, float moveSpeed);
   void PlayAttack();
   void ExitAttack();
-  void PlayShoot(EShootAniType type, int afterIdle); // 1, 2: how it stands from then on; others: as before
+  // With `afterIdle` 1 or 2 the monster uses that idle animation from then on. Other values change nothing.
+  void PlayShoot(EShootAniType type, int afterIdle);
   void PlayDead();
   void CreateHud(int word1, int word2, int word3);
-  void SetIdleBgmFps(); // for the pictures of monsters in windows
+  void SetIdleBgmFps(); // for monsters shown in windows
 
   void created() override;
   void destroyed() override;
@@ -47,7 +49,7 @@ private:
 
   EMonsterAct act_ = EMonsterAct::None, idle_ = EMonsterAct::Idle;
   bool dead_ = false, inMove_ = false;
-  float runFps_ = 0; // as authored
+  float runFps_ = 0; // frame rate of the run animation in the template
   Ref<MonsterHud> hud_;
 };
 

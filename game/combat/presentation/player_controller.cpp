@@ -15,7 +15,7 @@ SCRIPT(PlayerController)
 SCRIPT(PlayerGun)
 SCRIPT(PlayerHud)
 
-// ---- Hearts and clip
+// ---- PlayerHud
 
 namespace {
 
@@ -57,7 +57,7 @@ void PlayerHud::UpdateHp(int curr, int max, int extra) {
   curr_ = curr;
   max_ = max;
   extra_ = extra;
-  constexpr int kMaxHearts = 60; // more would only hide the battle
+  constexpr int kMaxHearts = 60; // more would hide the battle
   for (Node heart = HpGrid->node.firstChild(); heart; heart = heart.next()) heart.destroy();
   int left = kMaxHearts;
   const auto add = [&](Node heart, int count, vec4 color, int struck = 0) {
@@ -73,15 +73,15 @@ void PlayerHud::UpdateHp(int curr, int max, int extra) {
   add(ExtraHp, extra, vec4(1));
 }
 
-// ---- The hero
+// ---- PlayerController
 
 namespace {
 
-constexpr float kStride = 0.75f;       // units between two steps
-constexpr float kLightEdge = 1.5f;     // the light fades over these units
-constexpr float kFallenLightRange = 1; // of it when he lies on the ground
+constexpr float kStride = 0.75f;       // units between two footsteps
+constexpr float kLightEdge = 1.5f;     // width of the light's soft edge, in units
+constexpr float kFallenLightRange = 1; // radius of the light while the hero lies on the ground
 constexpr vec4 kMorningColor{1, 0.89f, 0.72f, 1};
-constexpr float kSunriseTime = 3, kSunriseRange = 14; // seconds; units that the lamp's light still runs
+constexpr float kSunriseTime = 3, kSunriseRange = 14; // seconds; units by which the light's radius grows
 constexpr vec4 kRimColor{0, 1, 1, 1};
 
 float angleBetween(vec2 a, vec2 b) {
@@ -128,7 +128,7 @@ void PlayerController::AddGun(int gunId) {
   gun_ = cloneTemplate(look->LoadPath(), gunSlots_[0]).get<PlayerGun>();
   if (!gun_) return;
   gun_->node.setLocalScale(look->Scale());
-  UpdateAnimation(forward_, inMove_, moveSpeed_); // into the hand that he has free
+  UpdateAnimation(forward_, inMove_, moveSpeed_); // attaches the gun to the hand for the current direction
 }
 
 PlayerController::ESide PlayerController::GetFaceSide(vec2 forward) {
@@ -236,7 +236,7 @@ void PlayerController::update(float dt) {
     light_->outer = glm::mix(light_->outer, range + kLightEdge, change);
   }
   if (!gun_ || !standing_) return;
-  // It bobs as he walks and breathes; that also brings it back after a shot.
+  // The gun bobs while the hero walks and breathes. The same easing moves it back after the recoil of a shot.
   const float bob = inMove_ ? 0.05f * sine(time_ * 30) : 0.02f * sine(time_ * 10);
   gun_->node.setLocalPosition(glm::mix(gun_->node.localPosition(), vec3(0, bob, 0), ease));
   SetMuzzleLocal(gun_->Muzzle.worldPosition() - node.worldPosition());

@@ -1,5 +1,5 @@
-// The view of a hero: his body from four sides, the gun in his hand, and, for the one that the player steers, his
-// hearts, his clip and his light.
+// View of a hero: a body for each direction and the gun. The hero that the player steers also has hearts, an ammunition
+// display and a light.
 #pragma once
 
 #include "engine/base/random.h"
@@ -17,10 +17,10 @@ struct PlayerGun : Behaviour {
 
 struct PlayerHud : Behaviour {
   Ref<Label> ClipCount;
-  Node ReloadObj, ReloadPoint; // the reload bar, and the mark that runs along it
+  Node ReloadObj, ReloadPoint; // the reload bar, and the marker that moves along it
   float ReloadStartX = 0, ReloadEndX = 0;
   Ref<Row> HpGrid;
-  Node HpHeart, ExtraHp; // what the hearts in it are copied from
+  Node HpHeart, ExtraHp; // copied for each heart in HpGrid
   FIELDS(PlayerHud, ClipCount, ReloadObj, ReloadPoint, ReloadStartX, ReloadEndX, HpGrid, HpHeart, ExtraHp)
 
   void StartReload(float reloadTime);
@@ -40,15 +40,15 @@ private:
 struct PlayerController : ResourceController {
   enum class ESide : int { Down, Up, Left, Right };
 
-  std::vector<int> FootSteps{611, 612, 613, 614}; // sounds
+  std::vector<int> FootSteps{611, 612, 613, 614}; // sound ids
 
-  // For the hero that the player steers.
+  // Only for the hero that the player steers.
   void CreateHud();
   void CreateLight();
 
   void AddGun(int gunId);
   void UpdateHp(int curr, int max, int extra);
-  void SetFallen(bool down); // he lies there, and his lamp is out; or he gets up
+  void SetFallen(bool down); // true: the hero lies on the ground and his lamp is off; false: he stands up
   void UpdateAnimation(vec3 faceForward, bool inMove, float moveSpeed);
   static ESide GetFaceSide(vec2 forward);
   void OnShoot(float offset);
@@ -56,9 +56,9 @@ struct PlayerController : ResourceController {
   void SetViewRangeColor(vec4 color);
   void SetGlobalLightColor(vec4 color);
   void RevertGlobalLightColor();
-  void StartSunrise();                 // the night is over: his lamp's light runs out over the street and into the day
-  void CreateMasterRim(float seconds); // a cyan picture of him that stays behind
-  void UpdateTimer(float deltaTime);   // while the battle is not paused
+  void StartSunrise();                 // after a victory: turns night into day within 3 s
+  void CreateMasterRim(float seconds); // leaves a cyan copy of the hero behind
+  void UpdateTimer(float deltaTime);   // called in each frame in which the battle is not paused
   const Ref<PlayerHud>& Hud() const { return hud_; }
 
   void created() override;
@@ -71,22 +71,22 @@ private:
   void updateSunrise(float dt);
 
   Node sides_[3];     // front, back, side
-  Node bodies_[3][2]; // standing, running
-  Node gunSlots_[4];  // by ESide
+  Node bodies_[3][2]; // by side; standing, running
+  Node gunSlots_[4];  // indexed by ESide
   Ref<PlayerHud> hud_;
   Ref<Light> light_, globalLight_;
   vec4 globalColor_{1};
-  float viewRange_ = 0; // that the light grows to
+  float viewRange_ = 0; // radius that the light eases towards
   bool sunriseStarted_ = false;
-  float sunriseProgress_ = 0; // from 0, the night, to 1
+  float sunriseProgress_ = 0; // 0 night, 1 day
   Ref<PlayerGun> gun_;
   bool standing_ = true;
   vec3 forward_{1, 0, 0};
   bool inMove_ = false;
-  float moveSpeed_ = 0, toNextStep_ = 0; // units
+  float moveSpeed_ = 0, toNextStep_ = 0; // units a second; units until the next footstep
   float time_ = 0;
   int hearts_ = 0;
-  float redFlash_ = 0; // how red he still is, from 1 to 0
+  float redFlash_ = 0; // strength of the red flash after a hit, 1 to 0
   Node rim_;
   float rimLeft_ = 0;
   Random random_;

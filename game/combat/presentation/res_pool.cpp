@@ -23,10 +23,10 @@ struct ViewPool {
   Node pattern;
   bool loaded = false, exists = false;
   std::vector<Node> available;
-  std::size_t capacity = 0, toCreate = 0; // of those kept ready
+  std::size_t capacity = 0, toCreate = 0; // number of views to keep ready, and of those still to be created
 };
-std::unordered_map<int, ViewPool> pools; // by resource
-std::vector<int> creationQueue;          // resources, the most urgent last
+std::unordered_map<int, ViewPool> pools; // by row of "Resource"
+std::vector<int> creationQueue;          // rows of "Resource" whose views are still to be created, most urgent last
 
 Node patternOf(int resourceId) {
   const ResourceDeploy* row = ResourceDeploy::GetDeploy(resourceId);
@@ -37,7 +37,7 @@ Node patternOf(int resourceId) {
 
 ViewPool& poolOf(int resourceId) {
   ViewPool& pool = pools[resourceId];
-  // A template that was changed meanwhile is read again.
+  // Loads the template again if it has changed.
   if (!std::exchange(pool.loaded, true) || (pool.exists && !pool.pattern)) pool.pattern = patternOf(resourceId);
   pool.exists = static_cast<bool>(pool.pattern);
   return pool;
@@ -46,12 +46,12 @@ ViewPool& poolOf(int resourceId) {
 void reserveViews(int resourceId, int count) {
   if (resourceId <= 0 || count <= 0) return;
   ViewPool& pool = pools[resourceId];
-  if (pool.capacity > 0) return; // what came first counts
+  if (pool.capacity > 0) return; // only the first request for a resource counts
   pool.capacity = pool.toCreate = static_cast<std::size_t>(count);
   creationQueue.insert(creationQueue.begin(), resourceId);
 }
 
-// Whatever a battle changes about a view is as in its template again.
+// Resets everything that a battle can change about a view to the values of its template.
 void resetToPattern(Node view, Node pattern) {
   view.setActive(pattern.active());
   view.setOpacity(pattern.opacity());
@@ -62,7 +62,7 @@ void resetToPattern(Node view, Node pattern) {
   if (const Ref<Trail> trail = view.get<Trail>()) trail->copied(*pattern.get<Trail>());
   if (const Ref<Particles> emitter = view.get<Particles>()) {
     emitter->copied(*pattern.get<Particles>());
-    emitter->attached(); // with dice of its own
+    emitter->attached(); // gives it a random seed of its own
   }
   if (const Ref<MaterialController> sheet = view.get<MaterialController>()) sheet->Reset();
   for (Node part = view.firstChild(), from = pattern.firstChild(); part && from; part = part.next(), from = from.next())
@@ -114,7 +114,7 @@ Node ResPool::take(int resourceId) {
 
 void ResPool::Recycle(View view) {
   if (!view) return;
-  view->node.setActive(false); // even when it goes: that happens at the end of the frame
+  view->node.setActive(false); // hides it even before a destruction, which only happens at the end of the frame
   ViewPool& pool = poolOf(view->ResId);
   if (pool.available.size() < pool.capacity) pool.available.push_back(view->node);
   else view->node.destroy();

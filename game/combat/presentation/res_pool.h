@@ -1,4 +1,4 @@
-// Where views come from, and where they go. Those that are often needed wait here, out of sight, to be used again.
+// Pool of views. Views that are needed often are created in advance and reused.
 #pragma once
 
 #include "game/combat/presentation/view_scripts.h"
@@ -6,14 +6,14 @@
 namespace Combat {
 
 struct ResPool {
-  static constexpr int kMaxGlyphs = 500; // of damage numbers at a time
+  static constexpr int kMaxGlyphs = 500; // glyphs of damage numbers that can exist at the same time
 
-  // By the table's counts, and for the heroes of the battle that begins. They are made little by little, by `Fill` in
-  // each frame, while the curtain is still closed.
+  // InitPool decides how many views to create in advance, from the "Resource" table and the heroes of the next battle.
+  // Fill creates some of them in each frame, while the scene transition still hides the battle.
   static void InitPool();
   static void Fill();
-  // A view as new, by its row in "Resource". None, after one log line, when there is no such thing; none, too, for a
-  // glyph beyond the most.
+  // Returns a view in its initial state, by row of "Resource". Returns null if the row or its template doesn't exist,
+  // which is logged once, or if there are already kMaxGlyphs glyphs.
   template<class Script> static Ref<Script> TryGet(int resourceId) {
     const Node view = take(resourceId);
     if (!view) return {};

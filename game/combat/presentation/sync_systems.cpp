@@ -1,4 +1,4 @@
-// Compare what each entity looks like now with what its view was told last, and record what has changed.
+// Systems that compare each entity with the values last sent to its view, and record the differences.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/bullets.h"
 #include "game/combat/actors/guns.h"
@@ -25,7 +25,7 @@ float depthOf(const EntityType* type) {
   case EEntityType::Effect:
   case EEntityType::Bullet: return -0.2f;
   case EEntityType::DamageNumber: return -0.3f;
-  case EEntityType::Map: return 60; // below all that templates lay on the ground
+  case EEntityType::Map: return 60; // behind everything that templates place on the ground
   case EEntityType::ProgressBar: return -0.4f;
   default: return 0;
   }
@@ -51,7 +51,7 @@ WorldTransform GetViewTransform(World& world, Entity entity) {
 namespace {
 
 constexpr quat kKeepRotation{0, 0, 0, 0};
-constexpr float kMaxTint = 0.7f; // a monster that flashes is still known by its face
+constexpr float kMaxTint = 0.7f; // a flashing monster has to stay recognisable
 
 void sendTransform(ViewObjectMgr& manager, HybridTransform& view, vec3 position, vec3 scale,
                    quat rotation = kKeepRotation) {
@@ -85,7 +85,7 @@ void sendClip(World& world, ViewObjectMgr& manager, const HybridTransform& view,
       {view.View, {EHybridEvent::UpdateClip, static_cast<float>(gun->CurrClip), static_cast<float>(gun->MaxClip)}});
 }
 
-// For what neither turns nor flips.
+// For entities that neither rotate nor flip.
 template<class Kind> void sendPositions(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
   world.each<HybridTransform, Kind, LocalTransform>([&](Entity entity, HybridTransform& view, const auto&...) {
@@ -120,7 +120,7 @@ void HybridMonsterSystem::run(World& world) {
   world.each<MonsterHitData, LocalTransform, CreatureProperties, MatCommon, MatBlend, HybridTransform>(
       [&](Entity entity, const MonsterHitData& hit, const LocalTransform& transform, CreatureProperties& creature,
           MatCommon& material, MatBlend& blend, HybridTransform& view) {
-        // On an orbit the speed is an angle.
+        // On an orbit the speed is an angular speed.
         const float speed = creature.MoveSpeedResult * (creature.bRoundMove ? 10.0f : 1.0f);
         if (creature.InMove != creature.InMove_Prev || floatNotEqual(speed, creature.MoveSpeed_Prev)) {
           creature.InMove_Prev = creature.InMove;
@@ -132,7 +132,7 @@ void HybridMonsterSystem::run(World& world) {
           blend.Color_Prev = blend.Color;
           manager.Material.push_back({view.View, Prop::BlendColor, blend.Color});
         }
-        // The larger it is, the less a hit shows; but who is frozen looks frozen at any size.
+        // A hit is less visible on a larger monster. The tint of a frozen monster doesn't depend on its size.
         const float sizeFactor = std::max(transform.scale, 1.0f), tint = blend.Value * kMaxTint;
         sendNumber(manager, view, Prop::BlendOpacity, creature.InFreeze ? tint : tint / sizeFactor, blend.Value_Prev);
         const vec3 squash = creature.InDead ? vec3(1) : vec3(1) + (hit.ResultLocalScale - vec3(1)) / sizeFactor;
@@ -170,7 +170,7 @@ void HybridEffectSystem::run(World& world) {
 }
 
 void HybridDoodadSystem::run(World& world) { sendPositions<DoodadProperties>(world); }
-void HybridDropItemSystem::run(World& world) { sendPositions<DropItemFlyTag>(world); } // those on the ground lie still
+void HybridDropItemSystem::run(World& world) { sendPositions<DropItemFlyTag>(world); } // items on the ground don't move
 
 void HybridDamageNumberSystem::run(World& world) {
   ViewObjectMgr& manager = *world.singleton<ViewObjectMgr>();
@@ -199,11 +199,11 @@ void HybridCommonSystem::run(World& world) {
       [&](Entity entity, List<HybridEvent>& events, const HybridTransform& view) {
         for (const HybridEvent& event : events) {
           if (view.View) manager.Event.push_back({view.View, event});
-          // Nobody will see it die.
+          // Without a view there is no death animation to wait for.
           else if (event.Event == EHybridEvent::Dead) world.setEnabled<MonsterBeforeDestroy>(entity, true);
         }
         events.clear();
-        world.setEnabled<List<HybridEvent>>(entity, false); // until the next one comes
+        world.setEnabled<List<HybridEvent>>(entity, false); // disabled until the next event
       });
   world.each<HybridTransform, Not<WorldTransform>>([&](Entity entity, const HybridTransform& view) {
     manager.Unregister.push_back(view.View);

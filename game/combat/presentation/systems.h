@@ -1,4 +1,4 @@
-// The systems between the simulation and what is seen; schedule.cpp tells when each of them runs.
+// Systems that connect the simulation with its views and with the screens. schedule.cpp defines their order.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -7,12 +7,12 @@ namespace Combat {
 using namespace engine;
 
 // ---- initialisation
-struct HybridLinkSystem { // new entities get their views
+struct HybridLinkSystem { // creates the views of new entities
   static void run(World& world);
 };
 
 // ---- simulation
-struct CreatureDamageNumberSystem { // gives numbers their style
+struct CreatureDamageNumberSystem { // styles the numbers of hits
   static void run(World& world);
 };
 struct EffectAutoForwardSystem {
@@ -40,7 +40,7 @@ struct AnimationRotateSystem {
   static void run(World& world);
 };
 
-// ---- late: what has changed goes to the views
+// ---- simulation: record changes for the views
 struct HybridPlayerSystem {
   static void run(World& world);
 };
@@ -65,18 +65,18 @@ struct HybridDamageNumberSystem {
 struct HybridProgressBarSystem {
   static void run(World& world);
 };
-struct HybridCommonSystem { // what happened to them, and the views of those that are gone
+struct HybridCommonSystem { // records events, and returns the views of destroyed entities
   static void run(World& world);
 };
-struct ViewObjectMgrSystem { // tells the views
+struct ViewObjectMgrSystem { // applies the recorded changes to the views
   static void run(World& world);
 };
 
-// ---- late, after the views
-struct InitFailedSystem { // the lobby leads back to the city
+// ---- simulation: after the views
+struct InitFailedSystem { // reports to the lobby that the battle can't start
   static void run(World& world);
 };
-struct UISystem { // the only place where battle and screens meet
+struct UISystem { // exchanges commands and data with the screens
   static void run(World& world);
 };
 struct EffectDestroyByUidSystem {

@@ -1,5 +1,5 @@
-// The only place where battle and screens meet: what has happened goes out, the screens' figures are brought up to
-// date, and then the battle does what the screens ask for.
+// The only connection between battle and screens. In each frame it sends the battle's events, updates the data for the
+// screens, and then executes the commands of the screens.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/base/text.h"
@@ -34,7 +34,7 @@ bool isQueued(EEventCommand command) {
                              [&](const EventData& event) { return event.Command == command; });
 }
 
-// The newest first, and nobody dies twice.
+// Sends the newest event first. Leaves out Dead if one is already queued.
 void sendEvents(World& world, List<UIUpdateBuffer>& events) {
   for (std::size_t i = events.size(); i-- > 0;) {
     const UIUpdateBuffer& event = events[i];
@@ -132,7 +132,7 @@ void listEnemies(World& world) {
       });
 }
 
-// Without those that other skills have cast or brought along.
+// Leaves out skills that were added by other skills.
 void listSkills(World& world) {
   DataTransfer::RuntimeSkills.clear();
   world.each<PlayerProperties, List<SkillEntities>>(
@@ -168,7 +168,7 @@ void playChoiceEffect(World& world, Entity hero, int rarity) {
   Request(world, EffectCreateBuffer{.ResourceId = effect, .Parent = hero});
 }
 
-// Quietly when a battle goes on: he has celebrated it before.
+// `quiet`: without effect and sound, for levels that a resumed fight had reached before.
 void celebrateLevel(World& world, Entity hero, bool quiet) {
   SkillHelper::DoSkillTrigger(world, hero, {.Type = ESkillTrigger::OnLevelUp});
   if (quiet) return;

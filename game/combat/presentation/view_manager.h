@@ -1,5 +1,5 @@
-// The way from the simulation to the views: systems compare what they would show with what was shown last and record
-// the differences, which are applied once a frame.
+// Passes data from the simulation to the views. Systems compare each entity with the values last sent to its view and
+// record the differences, which are applied once a frame.
 #pragma once
 
 #include "engine/ecs/transform.h"
@@ -10,26 +10,27 @@
 
 namespace Combat {
 
-// The view of an entity, and what it was told last. It outlives the entity until the view has been given back.
+// The view of an entity, and the values last sent to it. Outlives the entity until the view has been returned to its
+// pool.
 struct HybridTransform {
   static constexpr bool outlives = true;
 
-  Combat::View View;     // none: it could not be made
-  vec3 TemplateScale{1}; // of the view by itself
+  Combat::View View;     // null if it could not be created
+  vec3 TemplateScale{1}; // scale of the view in its template
   vec3 Pos_Prev{0};
   vec3 Scale_Prev{0};
   quat Rotation_Prev{0, 0, 0, 0};
 };
 
-// Where an entity is to be seen at this moment. Its depth follows from its kind and from how low it stands: the battle
-// itself is flat.
+// Returns where an entity is displayed. The battle is two-dimensional: the depth follows from the kind of entity and
+// its position, so that creatures lower on the screen cover those above.
 WorldTransform GetViewTransform(World& world, Entity entity);
 
 struct SetTransformData {
   Combat::View View;
   vec3 Pos{0};
   vec3 Scale{1};
-  quat Rotation{0, 0, 0, 0}; // all zero: it keeps its own
+  quat Rotation{0, 0, 0, 0}; // all zero: the view keeps its rotation
 };
 
 struct SetMaterialData {
@@ -50,8 +51,8 @@ struct SetHybridEventData {
   HybridEvent Event;
 };
 
-// On an entity of its own while a battle is shown. Within a frame views are given back first, then placed, tinted and
-// set moving; what has happened to them comes last.
+// Changes recorded in this frame, applied in the order of the fields. A singleton on its own entity while a battle is
+// displayed.
 struct ViewObjectMgr {
   std::vector<View> Unregister;
   std::vector<SetTransformData> Transform;

@@ -1,4 +1,4 @@
-// Tells the views what has been recorded for them. A view that is gone is passed over.
+// Applies the recorded changes to the views. Skips views that no longer exist.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "game/combat/hero/hero.h"
@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-// What goes wrong with one view is no reason to forget the others.
+// An exception in one view must not keep the others from their updates.
 template<class Record, class Apply> void applyAll(std::vector<Record>& records, Apply apply) {
   for (const Record& record : records)
     if (record.View) guarded("a view", [&] { apply(record); });

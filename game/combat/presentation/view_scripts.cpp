@@ -68,7 +68,7 @@ void DamageNumberChild::Init(int tile, vec4 color) {
   glyph->material.set(Prop::Color, color);
 }
 
-// ---- Sheets
+// ---- sprite sheets
 
 namespace {
 
@@ -136,7 +136,7 @@ void MaterialControllerManual::update(float dt) {
   if (const std::function<void()> onFinished = std::exchange(onFinished_, {})) onFinished();
 }
 
-// ---- Turning parts
+// ---- rotating parts
 
 void SelfRotate::update(float dt) { node.setLocalRotation(node.localRotation() * rotationZ(rotateSpeed * dt)); }
 void RotateObject::update(float) {

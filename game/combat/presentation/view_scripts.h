@@ -1,4 +1,4 @@
-// The scripts on views: the only code that touches what is drawn, and the views' only way back into the battle.
+// Scripts of the views. Only they change what is drawn, and they can change the battle only through HybridBridge.
 #pragma once
 
 #include "engine/draw/sprite.h"
@@ -10,26 +10,26 @@
 
 namespace Combat {
 
-// On the top node of every view.
+// Base class of the script on the root node of every view.
 struct HybridBridge : Behaviour {
   engine::World* World = nullptr;
-  engine::Entity Entity; // what it shows
-  int ResId = 0;         // row of "Resource" that it was made from
+  engine::Entity Entity; // the entity that the view displays
+  int ResId = 0;         // row of "Resource" that defines the view
 
   void SetAlpha(float alpha);
-  // Of the muzzle, seen from the middle of the view.
+  // Reports the muzzle's position to the battle, relative to the centre of the view.
   void SetMuzzleLocal(vec3 position);
   template<class T> void SetComponentEnable(bool on) {
     if (World) World->setEnabled<T>(Entity, on);
   }
 
-  virtual void OnLinked() {} // it has its entity
-  virtual void OnReuse() {}  // it comes back from the pool: what the script remembers is forgotten
+  virtual void OnLinked() {} // called when the view gets its entity
+  virtual void OnReuse() {}  // called when the pool reuses the view; resets the state of the script
 };
 
 using View = Ref<HybridBridge>;
 
-// Changes the look of the whole view, apart from its shadow, its death and what flies around.
+// Changes the material of all sprites of a view, except its shadow and death animation.
 struct ResourceController : HybridBridge {
   void Set(Prop property, vec4 value);
   void ApplyOutline(float thickness, vec4 color);
@@ -50,15 +50,15 @@ struct DamageNumberChild : HybridBridge {
   void Init(int tile, vec4 color);
 };
 
-// A sheet that plays once. In the end it hides, or stays at its last picture, or tells whoever asked for it. Sheets
-// that run by themselves are left alone.
+// Plays a sprite sheet once. At its end calls OnFinished, if set; otherwise hides, or keeps its last picture if
+// `stayLast` is set. Ignores sheets that loop.
 struct MaterialController : Behaviour {
   bool stayLast = false;
   FIELDS(MaterialController, stayLast)
 
   std::function<void()> OnFinished;
 
-  void Reset(); // from the first picture, shown
+  void Reset(); // shows the sheet and plays it from the start
   void created() override;
   void update(float dt) override;
 
@@ -69,7 +69,7 @@ private:
   bool playing_ = false;
 };
 
-// A sheet that plays when asked, forwards or backwards.
+// Plays a sprite sheet on request, forwards or backwards.
 struct MaterialControllerManual : Behaviour {
   bool Reverse = false;
   FIELDS(MaterialControllerManual, Reverse)

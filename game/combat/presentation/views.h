@@ -1,5 +1,5 @@
-// What the simulation tells the views: which view an entity wants, what happens to it, and how it is tinted, scaled and
-// animated.
+// Components by which the simulation controls its views: the kind of view, events, and values for tint, scale and
+// animation.
 #pragma once
 
 #include "engine/base/types.h"
@@ -21,17 +21,17 @@ enum class HybridType : int {
   Doodad
 };
 
-// Asks for a view; gone once the view is there.
+// Requests a view. Removed when the view has been created.
 struct HybridLinkTag {
-  int Id = 0;  // resource; for a hero his id, for the map the piece of the map
+  int Id = 0;  // row of "Resource"; for a hero of "Character", for the map of "MapList"
   int Id2 = 0; // the hero's gun, or the map's scene
   HybridType Type{};
   float Scale = 0;
   float Outline = 0;
   int Tile = 0; // glyph of a damage number
   vec4 Color{0};
-  int FpsStart = 0;        // above 0: the first picture shown
-  bool AllowAlpha = false; // nearly transparent when the player has set effects so
+  int FpsStart = 0;        // above 0: first picture of the animation
+  bool AllowAlpha = false; // drawn nearly transparent if the player has chosen so for effects
   bool IsLocal = false;
 };
 
@@ -59,19 +59,19 @@ enum class EHybridEvent : int {
   Sunrise
 };
 
-// List: what the entity's view has to show.
+// List item: an event for the entity's view.
 struct HybridEvent {
   EHybridEvent Event{};
   float Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
 };
 
-// ---- look; the view hears of a value when it differs from its _Prev
+// ---- materials; a value is sent to the view when it differs from its _Prev
 
 struct MatCommon {
   bool InLeft = false;
   float FpsFactor = 0; // speed of the animation, 0 holds it
   float FpsFactor_Prev = 0;
-  float ScaleY = 0; // above 0: an effect's length
+  float ScaleY = 0; // above 0: length of the effect
 };
 
 struct MatBlend {
@@ -100,26 +100,26 @@ struct EffectProperties {
   uint32_t Uid = 0;
 };
 
-// Ends with the creature that it belongs to.
+// The effect ends with this creature.
 struct EffectLinkTag {
   Entity Link;
 };
 
-// On for an effect that ends by itself.
+// Enabled for effects with a limited lifetime.
 struct EffectDelayDestroy {
   float DelayDestroy = 0;
   float AliveTime = 0;
 };
 
-struct EffectAutoForward {}; // faces the way its parent does
+struct EffectAutoForward {}; // flips with its parent's direction
 
-// List, on while it holds something: effects below this entity that have to go.
+// List item: a child effect of this entity to remove. The list is enabled while it has items.
 struct DestroyEffectChild {
   uint32_t Uid = 0;
-  int Missed = 0; // frames without such an effect
+  int Missed = 0; // number of frames in which the effect was not found
 };
 
-// ---- animations of effects: what a request asks for, and the component made from it
+// ---- animations of effects: a ...Data struct in the request, and the component created from it
 
 struct AnimationFollowData {
   bool Enable = false;
@@ -155,11 +155,11 @@ struct AnimationStretchData {
 };
 
 struct EntityStretchAnimation {
-  Entity TargetEntity; // TargetPos counts while it has no place
+  Entity TargetEntity; // TargetPos is used if this entity doesn't exist
   vec3 TargetPos{0};
   vec3 StartPos{0};
   float NeedTime = 0;
-  float Width = 0; // length over which the picture repeats
+  float Width = 0; // length after which the texture repeats
   float CurTime = 0;
   float AddedDist = 0;
 };
@@ -181,7 +181,7 @@ struct EntityRotateAnimation {
   vec3 Speed{0}; // degrees a second about each axis
 };
 
-// ---- damage numbers: an entity that flies, and one below it for each glyph
+// ---- damage numbers: a moving entity with one child entity per glyph
 
 struct DamageNumberProperties {
   float lifeTime = 0;
@@ -192,7 +192,7 @@ struct DamageNumberProperties {
   bool Init = false;
   vec3 Velocity{0};
   float ScaleTime = 0;
-  vec2 DisplayOffset{0}; // shown beside its place, where others leave it room
+  vec2 DisplayOffset{0}; // moves the number to a spot where it can be read
   bool Hidden = false;
 };
 

@@ -1,5 +1,5 @@
-// Looking up the configuration. Each lookup gives null for an id that its table does not have, and says so in the log
-// unless the id is 0 or less, which stands for "none". The tables of the mission are read in monsters/spawn_tables.h.
+// Looks up rows of the battle configuration by id. Returns null for an unknown id, and logs an error unless the id is 0
+// or less, which means "none". The tables of the mission are read in monsters/spawn_tables.h.
 #pragma once
 
 #include "engine/base/frame_memory.h"
@@ -18,15 +18,15 @@ const BuffConfig* GetBuffConfig(World& world, int id);
 const ResourceConfig* GetResourceConfig(World& world, int id);
 const SkillConfig* GetSkillConfig(World& world, int id);
 
-// The affix words that a creature of this type may draw, in the order of the table.
+// Returns the affix words that a creature of this type can get, in table order.
 FrameList<const MonsterWordConfig*> GetMonsterWordList(World& world, int cityLevel, ECreatureType type);
-// The behaviours of a bullet, in the order of the table.
+// Returns the behaviours of a bullet, in table order.
 FrameList<const BulletBehaviourConfig*> GetBulletBehaviourByBullet(World& world, int bulletId);
 
-// ---- ids to pick from
+// ---- random choice of an id
 IntRandomArr CreateRandomArray(const std::vector<int>& ids);
 FrameList<int> RandomToNativeList(const IntRandomArr& ids);
-// One of the ids by the battle's random source; 0 and no draw when there is none.
+// Returns one of the ids, chosen with the battle's random source. If there are none, returns 0 and draws no number.
 int RandomInt(World& world, const IntRandomArr& ids);
 
 } // namespace Combat::CacheHelper

@@ -9,7 +9,8 @@
 namespace Combat {
 namespace {
 
-// Copies the columns that a record has under the same name; all of its fields, unless it is made of two tables.
+// Copies table columns to the fields of the same name. `All` requires a column for every field; it is false for records
+// that combine two tables.
 template<class Record, class Row, bool All = true> void copyColumns(const Row& row, Record& record) {
   struct Copy {
     std::size_t from, to;
@@ -93,7 +94,7 @@ void copyGuns(CacheProperties& cache) {
   }
 }
 
-// Whether the parts of a split bullet split in their turn until one of them is this bullet again.
+// Returns whether the chain of SplitBulletId leads back to this bullet.
 bool splitsForever(const BulletDeploy& bullet) {
   const BulletDeploy* part = &bullet;
   for (int steps = table<BulletDeploy>().Count(); steps >= 0 && part && part->SplitBulletId > 0; --steps) {
@@ -109,7 +110,7 @@ void copyBullets(CacheProperties& cache) {
     if (splitsForever(row)) {
       TableDatabase::Report(
           formatText("table Bullet, row {0}: SplitBulletId leads back to this bullet, splitting it only once", row.id));
-      bullet.SplitBulletId = 0; // splits once
+      bullet.SplitBulletId = 0; // splits only once
     }
     cache.BulletConfig.add(std::move(bullet));
   }
@@ -150,7 +151,7 @@ void copyRest(CacheProperties& cache) {
   copyAll<BuffConfig, BuffDeploy>(cache.BuffConfig);
 }
 
-// The sheet of glyphs has the letters from place 16 on.
+// Converts capital letters to cells of the glyph sheet, in which "A" is cell 16.
 IntRandomArr glyphs(std::string_view capitals) {
   std::vector<int> cells;
   for (const char letter : capitals) cells.push_back(16 + (letter - 'A'));
@@ -176,7 +177,7 @@ bool CacheInitialSystem::Build(World& world) {
   }
   Prototype model;
   model.put(std::move(cache));
-  // The tables of the mission, made anew for every battle.
+  // Tables of the mission, filled again for every battle.
   model.put<List<TimelineTable>>();
   model.put<List<SpawnPoolConfig>>();
   model.put<List<SpawnTemplateConfig>>();

@@ -6,8 +6,8 @@
 namespace Combat {
 
 struct CacheInitialSystem {
-  // Once a run, before the first battle: the configuration stands on an entity of its own, which outlives the battles.
-  // False, after a log line, when the tables don't allow it; another try is possible then.
+  // Builds the configuration before the first battle of a run. It is stored on its own entity, which outlives the
+  // battles. If a table is invalid, logs an error and returns false; the next call tries again.
   static bool Build(engine::World& world);
 };
 

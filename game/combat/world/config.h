@@ -1,4 +1,4 @@
-// The configuration as the battle reads it: copied from the tables once a run, never changed, and found by id.
+// Configuration of battles: rows copied from the tables once per run, read-only afterwards, looked up by id.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -13,7 +13,7 @@
 namespace Combat {
 using namespace engine;
 
-// Fields that are columns of the same name are listed with FIELDS; the others are filled by hand.
+// Fields listed in FIELDS are copied from the table column of the same name. CacheInitialSystem fills the others.
 
 struct MonsterAttackConfig {
   EMonsterAttackMode AttackMode{};
@@ -47,7 +47,8 @@ struct MonsterWordConfig {
   FIELDS(MonsterWordConfig, Id, SkillId, Group, OpenLv, DisableBoss, DisableInSummonSelf)
 };
 
-// A row of "Character"; from UpgradeEffect on the same for all, from row 1 of "CharacterCommon".
+// A row of "Character". The fields from UpgradeEffect on are equal for all heroes and come from row 1 of
+// "CharacterCommon".
 struct PlayerConfig {
   int Id = 0;
   float Scale = 0, MoveSpeed = 0, PickupRadius = 0;
@@ -74,7 +75,7 @@ struct MonsterTypeConfig {
   std::vector<int> addBuffs;
 };
 
-// Bullets and, with IsDoodad, the areas and traps.
+// A row of "Bullet": a bullet or, if IsDoodad is set, an area or trap on the ground.
 struct BulletConfig {
   int Id = 0, ResourceId = 0, ClassId = 0;
   EDamageWith DamageWith{};
@@ -219,12 +220,12 @@ struct MissionTemplateConfig {
          wave10_2)
 };
 
-// Glyphs of the two words that damage numbers know, in reading order.
+// Glyph indices of the words "MISS" and "MELT", in reading order.
 struct NumberIndexCache {
   IntRandomArr Miss, Melt;
 };
 
-// Rows in the order of their table. Of several rows with one id the first counts.
+// Rows of one table, in table order. If several rows have the same id, `find` returns the first.
 template<class Row> class Rows {
 public:
   void add(Row row) {
@@ -247,7 +248,7 @@ private:
   std::unordered_map<int, std::size_t> indexById_;
 };
 
-// On an entity of its own that outlives the battles.
+// All configuration tables. A singleton on its own entity, which outlives the battles.
 struct CacheProperties {
   Rows<Combat::MonsterConfig> MonsterConfig;
   Rows<Combat::MonsterWordConfig> MonsterWordConfig;

@@ -1,4 +1,4 @@
-// The core record of everything that fights, and the parts of a creature that take damage.
+// Components that every creature has, and those that take part in damage.
 #pragma once
 
 #include "engine/base/types.h"
@@ -9,12 +9,12 @@
 namespace Combat {
 using namespace engine;
 
-// On every entity that a factory makes.
+// Kind of an entity. All entities made by the factories have one, except skills and buffs.
 struct EntityType {
   EEntityType Value{};
 };
 
-// Carried by a creature and by everything it fires.
+// Attack values of a creature. Its gun, bullets and skills carry a copy.
 struct AtkValue {
   float Atk = 0;
   float Crit = 0; // chance, 0 to 1
@@ -43,7 +43,7 @@ struct CreatureProperties {
   float OriginScale = 1;
   int DefaultGunId = 0;
   float RepelDistFactor = 0;
-  bool BulletDontCheckMaster = false; // its bullets fly on when it is gone
+  bool BulletDontCheckMaster = false; // its bullets are not removed with it
   bool InMove = false;
   bool InShoot = false;
   bool InDash = false;
@@ -51,35 +51,35 @@ struct CreatureProperties {
   bool InDead = false;
   bool InFreeze = false;
   bool BanTurn = false;
-  bool BanSummonTarget = false;    // summons never pick it
-  bool DisableAutoTarget = false;  // nobody aims at it by himself
-  bool DisableAutoTarget2 = false; // the same for a while, set by events
+  bool BanSummonTarget = false;    // summons never target it
+  bool DisableAutoTarget = false;  // excluded from automatic aiming
+  bool DisableAutoTarget2 = false; // temporarily excluded from automatic aiming, set by events
   bool DisableBuff = false;
   bool DisableShoot = false;
-  float MoveDistTemp = 0; // walked since the last step that counted
+  float MoveDistTemp = 0; // distance walked since the last OnMove1M trigger
   float MoveSpeed = 0;    // units a second; radians a second on an orbit
   float MoveSpeedResult = 0;
   vec3 FaceForward{1, 0, 0};
   vec3 MoveForward{1, 0, 0};
   bool LookingLeft = false;
-  float ForwardTurnTimer = 0; // until the view may flip again
+  float ForwardTurnTimer = 0; // seconds until the view may flip again
   Combat::Shield Shield;
   bool IsSummon = false;
   int MonsterId = 0;
   float ScaleWithSkill = 1;
-  bool InMove_Prev = false; // the three as the view last saw them
+  bool InMove_Prev = false; // _Prev: the values last sent to the view
   float MoveSpeed_Prev = 0;
   vec3 FaceForward_Prev{0};
   bool bRoundMove = false;
-  int Sacrifice = 0; // deaths that a summon takes over
+  int Sacrifice = 0; // how many more times a summon dies instead of this creature
 };
 
-// List: the creature's living summons.
+// List item: a living summon of the creature.
 struct SummonEntities {
   Entity Value;
 };
 
-// Where shots leave, from the creature's centre; written by its view.
+// Position of the muzzle relative to the creature's centre. Written by the creature's view.
 struct CreatureMuzzleLocal {
   vec3 Value{0};
 };
@@ -88,27 +88,27 @@ struct CreatureMuzzleLocal {
 
 struct DamageDisplay {
   vec3 HitForward{0};
-  vec3 HitForce{0}; // zero: nobody is pushed
+  vec3 HitForce{0}; // zero: no knockback
   int HitEffectId = 0;
   int HitSoundId = 0;
-  bool HitForcePlayer = false; // pushes heroes too
-  ENumberType NumberType{};    // None: by the source of the hit
+  bool HitForcePlayer = false; // also knocks heroes back
+  ENumberType NumberType{};    // None: chosen by the source of the hit
 };
 
-// List, on while it holds something: hits that count in the next frame.
+// List item: a hit that is applied in the next frame. The list is enabled while it has items.
 struct DamageBuffer {
   EDamageFrom DamageFrom{};
-  int FromParam = 0; // bullet id, or the BuffType for Buff
+  int FromParam = 0; // bullet id; the BuffType if DamageFrom is Buff
   float Damage = 0;
   Entity Attacker;
   DamageDisplay Display;
   bool IsCrit = false;
   bool IsSuperCrit = false;
-  float Percent = 0; // above 0: shown instead of the amount
+  float Percent = 0; // above 0: share of the victim's hit points, shown instead of the amount
   int FromSkillId = 0;
 };
 
-// List: numbers to show over the creature.
+// List item: a number to show above the creature.
 struct CreateDamageNumberBuffer {
   int Value = 0;
   bool IsDodge = false;
@@ -120,46 +120,46 @@ struct CreateDamageNumberBuffer {
   ENumberType Type{};
 };
 
-// Keeps the number of hit effects on one creature down. On while some are counted.
+// Limits the number of hit effects on one creature. Enabled while Count is above 0.
 struct CreatureHitEffect {
   float Timer = 0;
   int Count = 0;
   int Max = 3;
 };
 
-// On when the creature was hit, until its reaction has begun.
+// Enabled when the creature was hit, until its hit reaction starts.
 struct EnterHitTag {
   Entity Attacker;
 };
 
-// On when the creature is to die.
+// Enable this to make the creature die.
 struct EnterDieTag {
   bool BanDrop = false;
   vec3 HitForward{0};
 };
 
-// Up to ten ids to pick from; 0 is an empty place.
+// Up to ten ids, one of which is chosen at random. 0 marks an unused element.
 struct IntRandomArr {
   int Ids[10]{};
 };
 
-// List, on while it holds something: hurts enemies round the creature.
+// List item: damages enemies that touch the creature or are in its aura. The list is enabled while it has items.
 struct BuffCollisionDamage {
-  int BuffId = 0; // -1: the creature's own touch
+  int BuffId = 0; // -1: contact with the creature itself
   EDamageCalc DamageCalc{};
   float Factor = 0;
-  float Interval = 0; // a victim is left alone for so long
-  float Range = 0;    // times the creature's scale
+  float Interval = 0; // seconds until a victim can be hurt by contact again
+  float Range = 0;    // multiplied by the creature's scale
   IntRandomArr SoundId;
   int EffectId = 0;
 };
 
-// On while the creature cannot be hurt by touch.
+// Enabled while the creature is immune to contact damage.
 struct CollisionDamageCdTag {
   float Value = 0;
 };
 
-// List, on while it holds something: damage over time, one row for each buff.
+// List item: the damage over time of one buff. The list is enabled while it has items.
 struct BuffDotDamage {
   int BuffId = 0;
   float Interval = 0;
@@ -171,7 +171,7 @@ struct BuffDotDamage {
   float Percent = 0;
 };
 
-// List, on while it holds something: what skills do to the rows above.
+// List item: changes the BuffDotDamage items of one buff, requested by a skill. The list is enabled while it has items.
 struct CreatureDotAction {
   EDotAction Type{};
   int BuffId = 0;

@@ -1,5 +1,4 @@
-// Every hit ends here: it costs the shield, extra hit points or hit points, shows a number, pushes, tells skills,
-// kills.
+// Applies all hits: reduces the shield or the hit points, shows damage numbers, knocks back, triggers skills and kills.
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
@@ -23,16 +22,16 @@ namespace {
 struct Victim {
   Entity entity;
   CreatureProperties& creature;
-  bool isHero; // loses hearts, one hit at a time
+  bool isHero; // takes one heart of damage per hit, and at most one hit per frame
 };
 
 struct ResolvedHit {
   const DamageBuffer& hit;
-  Entity owner;     // a summon's master
-  bool ownerIsHero; // counts for the player
+  Entity owner;     // the attacker, or its master if it is a summon
+  bool ownerIsHero; // damage and kills count for the player
   bool fromSummon;
-  int summonId = 0; // its monster
-  int amount = 0;   // in whole points
+  int summonId = 0; // monster id of the summon
+  int amount = 0;   // rounded damage
 };
 
 void triggerSkills(World& world, Entity creature, const SkillTriggerData& event) {
@@ -45,7 +44,7 @@ vec3 directionOf(World& world, Entity victim, Entity attacker) {
   return to && from ? MathHelper::GetForward(to->position, from->position) : vec3(1, 0, 0);
 }
 
-// One roll for everything that arrives in a frame.
+// Rolls once for all hits of a frame.
 bool dodges(World& world, Entity victim) {
   const float chance = BuffHelper::GetBuffResult(world, victim, ::BuffType::Dodge).AddFactor;
   if (chance <= 0 || world.singleton<RandomSeeds>()->unit() > chance) return false;
@@ -53,7 +52,7 @@ bool dodges(World& world, Entity victim) {
   return true;
 }
 
-// Rounded half up; more than an int holds is still a very hard blow.
+// Rounds half up and clamps to the largest float that fits an int.
 int wholePoints(float damage) { return damage > 0 ? toInt(std::min(damage + 0.5f, 0x7fffff80p0f)) : 0; }
 
 ResolvedHit resolveHit(World& world, const Victim& victim, const DamageBuffer& hit) {
@@ -81,7 +80,7 @@ void damageShield(World& world, const Victim& victim, int amount) {
   triggerSkills(world, victim.entity, {.Type = ESkillTrigger::OnShieldBreak});
 }
 
-// A summon dies in the hero's place.
+// Lets a summon die instead of the victim. Returns false if the victim has no summon or no sacrifice left.
 bool sacrificeSummon(World& world, const Victim& victim, const DamageBuffer& hit) {
   const List<SummonEntities>* summons = world.get<List<SummonEntities>>(victim.entity);
   if (victim.creature.Sacrifice < 1 || !summons || summons->empty()) return false;
@@ -120,7 +119,7 @@ ENumberType styleOf(World& world, const DamageBuffer& hit) {
     }
   }
   if (hit.DamageFrom == EDamageFrom::None || hit.DamageFrom == EDamageFrom::Collision) return ENumberType::None;
-  constexpr int kThunderbolt = 20, kStatic = 25, kMushroom = 224; // bullets
+  constexpr int kThunderbolt = 20, kStatic = 25, kMushroom = 224; // rows of "Bullet"
   if (hit.FromParam == kThunderbolt || hit.FromParam == kStatic) return ENumberType::Lighting;
   if (hit.FromParam == kMushroom) return ENumberType::Poison;
   const BulletConfig* bullet = CacheHelper::GetBulletConfig(world, hit.FromParam);
@@ -150,7 +149,7 @@ void showHitEffect(World& world, Entity victim, int effect) {
     Request(world, EffectCreateBuffer{.ResourceId = effect, .Pos = transform->position, .LimitGroup = 1});
 }
 
-// Nobody is pushed by somebody far away.
+// Knocks the victim back, unless the attacker is far away.
 void push(World& world, const Victim& victim, const ResolvedHit& resolved) {
   const DamageDisplay& display = resolved.hit.Display;
   if ((victim.isHero && !display.HitForcePlayer) || MathHelper::IsZero(display.HitForce)) return;
@@ -193,7 +192,7 @@ void triggerHitSkills(World& world, const Victim& victim, const ResolvedHit& res
         {.Type = ESkillTrigger::SummonHitEnemy, .EntityValue = victim.entity, .IntValue1 = resolved.summonId});
 }
 
-// For the lobby's counters.
+// Reports a kill for the lobby's statistics.
 void reportKill(World& world, const Victim& victim, const ResolvedHit& resolved) {
   const GunProperties* gun = GunHelper::GetGun(world, resolved.hit.Attacker);
   const MonsterProperties* monster = world.get<MonsterProperties>(victim.entity);
@@ -210,7 +209,7 @@ void reportKill(World& world, const Victim& victim, const ResolvedHit& resolved)
 void kill(World& world, const Victim& victim, const ResolvedHit& resolved) {
   const DamageBuffer& hit = resolved.hit;
   world.frameEnd.put(victim.entity, EnterDieTag{.HitForward = hit.Display.HitForward});
-  if (!world.get<LocalTransform>(resolved.owner)) return; // nobody is left to take the credit
+  if (!world.get<LocalTransform>(resolved.owner)) return; // the attacker no longer exists
   triggerSkills(world, resolved.owner,
                 {.Type = ESkillTrigger::KillEnemy,
                  .BulletId = hit.FromParam,
@@ -223,7 +222,7 @@ void kill(World& world, const Victim& victim, const ResolvedHit& resolved) {
   if (resolved.ownerIsHero) reportKill(world, victim, resolved);
 }
 
-// True when the victim takes no further hits in this frame.
+// Applies one hit. Returns true if the victim's other hits of this frame have no effect.
 bool takeHit(World& world, const Victim& victim, const DamageBuffer& hit) {
   const ResolvedHit resolved = resolveHit(world, victim, hit);
   const bool shielded = victim.creature.Shield.Value > 0;

@@ -1,4 +1,4 @@
-// Damage over time, and what skills do to it at once.
+// Damage over time, and skill actions that change it.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/world/battle.h"
@@ -9,7 +9,7 @@
 namespace Combat {
 namespace {
 
-// A summon's rows profit from what its master has learned.
+// Adds the bonus from the attacker's buffs. For a summon, its master's buffs count.
 float boosted(World& world, const BuffDotDamage& row, ::BuffType type, float damage) {
   const BuffResult bonus =
       BuffHelper::GetBuffResult(world, CreatureHelper::OwnerOf(world, row.Attacker), type, {.checkInt = row.BuffId});
@@ -43,7 +43,7 @@ void tick(World& world, Entity victim, const BuffDotDamage& row) {
   hurt(world, victim, row, withCrit(world, row, damage), ENumberType::None);
 }
 
-// All that is still to come at once; the buff ends with it.
+// Deals all remaining damage of the buff immediately and removes the buff.
 void detonate(World& world, Entity victim, List<BuffDotDamage>& rows, const CreatureDotAction& action) {
   for (std::size_t i = rows.size(); i-- > 0;) {
     if (rows[i].BuffId != action.BuffId) continue;
@@ -94,7 +94,7 @@ void CreatureDotDamageSystem::run(World& world) {
       });
 }
 
-// Makes room for further hit effects on a creature.
+// Lowers the count every 0.2 s, so that new hit effects can appear on the creature.
 void CreatureHitEffectControlSystem::run(World& world) {
   const float delta = FrameDelta(world);
   world.each<CreatureHitEffect>([&](Entity entity, CreatureHitEffect& effects) {

@@ -14,9 +14,9 @@
 namespace Combat {
 namespace {
 
-constexpr float kMaxStep = 20; // units a frame: nobody takes steps on a longer way
+constexpr float kMaxStep = 20; // units per frame; a longer move is a teleport and counts no more than this
 
-// Some rows count only while the creature has a shield.
+// Some buff rows apply only while the creature has a shield.
 float moveSpeedFactor(World& world, Entity entity, const CreatureProperties& creature) {
   return BuffHelper::GetBuffResult(world, entity, ::BuffType::MoveSpeed, {.hasBool = creature.Shield.Value > 0})
       .AddFactor;

@@ -1,4 +1,4 @@
-// How creatures move and turn. Where they appear stands in monsters/formations.h.
+// Speed and direction of creatures. Their spawn positions are in monsters/formations.h.
 #pragma once
 
 #include "game/combat/presentation/views.h"
@@ -6,28 +6,28 @@
 
 namespace Combat::CreatureHelper {
 
-// Who answers for what a creature does: a summon's master.
+// Returns a summon's master, or the creature itself.
 Entity OwnerOf(World& world, Entity creature);
 
-// A stopped time holds monsters and what they carry, while heroes and their summons go on.
+// Returns whether the timed monster pause stops this creature. Heroes and their summons keep moving.
 bool IsPausedMonster(World& world, const CreatureProperties& creature);
 
 float CalcCharacterMoveSpeed(World& world, Entity hero);
 float CalcMonsterMoveSpeed(World& world, Entity monster, float sourceSpeed);
 
-// Turns a monster to a point; its view flips at most five times a second.
+// Turns a monster towards a point. Its view flips at most five times a second.
 void UpdateMonsterForward(World& world, vec3 selfPos, vec3 targetPos, CreatureProperties& creature, MatCommon* view);
 bool IsDynamicMonster(EMonsterCollisionType type);
-// Adds what the creature has walked and tells its skills of every unit.
+// Adds to the distance that the creature has walked and triggers its OnMove1M skills for every unit.
 void CountMoveDist(World& world, Entity creature, float moveDist);
-// The mission's wind, for those that it moves.
+// Moves `position` by the mission's wind, if the wind affects this type of creature.
 void CalcWindPos(World& world, const CreatureProperties& creature, vec3& position);
 
-// What buff rows call moving (1) and standing (2).
+// Returns the code that buff rows use for moving (1) and standing (2).
 inline int GetMoveStateCode(bool inMove) { return inMove ? 1 : 2; }
-// From the creature's centre to where its shots leave.
+// Returns the muzzle position relative to the creature's centre.
 vec3 GetLocalMuzzlePos(World& world, Entity creature);
-// Seconds until a broken shield is whole again.
+// Returns how many seconds a broken shield needs to recover.
 float GetShieldCoolDown(World& world, Entity creature);
 
 } // namespace Combat::CreatureHelper

@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-// Damage is credited to the master of a summon, whose attributes and buffs count.
+// The owner of an attack. For a summon that is its master, whose attributes and buffs apply.
 struct Source {
   Source(World& world, Entity attacker)
       : Summon(world.get<SummonParent>(attacker)), Owner(CreatureHelper::OwnerOf(world, attacker)) {}
@@ -34,7 +34,7 @@ float buffFactor(World& world, Entity creature, ::BuffType type, int check = 0) 
   return BuffHelper::GetBuffResult(world, creature, type, {.checkInt = check}).AddFactor;
 }
 
-// What the hit counts as besides its own class.
+// Categories to which the attack belongs besides its damage type.
 struct Extra {
   bool Summon = false;
   EDamageWith With{};
@@ -76,7 +76,8 @@ float heroFactor(const PlayerProperties& hero, const Attack& attack, const Extra
   return factor;
 }
 
-// The part that comes from the attack value, with the buffs and what the gun adds to summons and elements.
+// Returns the damage that follows from the attack value and buffs. Some buffs add a share of the gun's damage to
+// attacks of summons and elements.
 float roleDamage(World& world, Entity victim, const Attack& attack, const Source& source, const Extra& extra) {
   float atk = attack.AtkValue.Atk;
   if (atk <= 0)
@@ -102,7 +103,7 @@ float roleDamage(World& world, Entity victim, const Attack& attack, const Source
   return damage;
 }
 
-// More damage for each summon of the master, and for what he has learned about them.
+// Returns the bonus factor of a summon, from its master's buffs and the number of the master's summons.
 float summonBonus(World& world, const SummonParent& summon) {
   const List<SummonEntities>* all = world.get<List<SummonEntities>>(summon.Value);
   const float count = all ? float(all->size()) : 0;
@@ -229,7 +230,7 @@ float DamageHelper::GetDamageBySummonEntity(World& world, Entity attacker, Entit
 
 DamageResult DamageHelper::CalcCrit(World& world, Entity attacker, float critChance, EDamageType type, float damage) {
   const Source source(world, attacker);
-  int kind = 1; // as the buff rows number them: bullets, summons, areas, elements
+  int kind = 1; // number used in buff rows: 1 bullet, 2 summon, 3 area, 4 element
   if (source.Summon) kind = 2;
   else if (type == EDamageType::Range) kind = 3;
   else if (type == EDamageType::Element) kind = 4;

@@ -1,4 +1,4 @@
-// From an attack to an amount of damage: attack values, the hero's attributes, the buffs of both sides, critical hits.
+// Computes the damage of an attack from attack values, hero attributes, the buffs of both sides and critical hits.
 #pragma once
 
 #include "game/combat/world/creature.h"
@@ -8,12 +8,12 @@ namespace Combat {
 struct Attack {
   EDamageType DamageType{};
   EDamageFrom From{};
-  int FromParam = 0; // bullet id, or the BuffType for Buff
+  int FromParam = 0; // bullet id; the BuffType if From is Buff
   Entity Attacker;
   EDamageCalc Calc{};
   float Factor = 1;
   Combat::AtkValue AtkValue;
-  EDamageWith ForceDamageWith{}; // None: the bullet row's
+  EDamageWith ForceDamageWith{}; // None: DamageWith of the bullet's row
   bool IgnoreCrit = false;
 };
 
@@ -21,7 +21,7 @@ struct DamageResult {
   float Damage = 0;
   bool IsCrit = false;
   bool IsSuperCrit = false;
-  float Percent = 0; // the share of the victim's hit points, when it is one
+  float Percent = 0; // above 0: the damage is this share of the victim's hit points
 };
 
 struct DamageBonus {
@@ -32,13 +32,13 @@ struct DamageBonus {
 namespace DamageHelper {
 
 DamageResult CalcDamage(World& world, Entity victim, const Attack& attack);
-// One bullet of the gun that the attacker holds.
+// Returns the damage of one bullet of the attacker's gun.
 float GetGunDamage(World& world, Entity attacker, Entity victim);
 DamageBonus CalcDamageBuff(World& world, EDamageType type, EDamageFrom from, int fromParam, Entity attacker,
                            Entity victim, EDamageWith forceDamageWith = EDamageWith::None);
-// What the attacker gains from summons that are alive.
+// Returns the damage that the attacker gains from its living summons.
 float GetDamageBySummonEntity(World& world, Entity attacker, Entity victim);
-// Rolls for a critical hit; critChance comes on top of the buffs'.
+// Rolls for a critical hit. `critChance` is added to the chance from buffs.
 DamageResult CalcCrit(World& world, Entity attacker, float critChance, EDamageType type, float damage);
 
 } // namespace DamageHelper

@@ -1,4 +1,4 @@
-// Destroys what was asked to go.
+// Destroys the entities that were passed to RequestDestroy.
 #include "game/combat/world/battle.h"
 #include "game/combat/world/requests.h"
 #include "game/combat/world/systems.h"

@@ -1,4 +1,4 @@
-// Enumerations of the battle's world that no table column holds.
+// Battle enumerations that are not used in tables.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -11,19 +11,19 @@ NAMES(ETeamId, Player, Monster)
 enum class EEntityType : int { Creature, Doodad, Effect, DropItem, DamageNumber, Map, Bullet, Gun, ProgressBar };
 NAMES(EEntityType, Creature, Doodad, Effect, DropItem, DamageNumber, Map, Bullet, Gun, ProgressBar)
 
-// What a hit came from.
+// Source of a hit.
 enum class EDamageFrom : int { None, Bullet, SkillBullet, Doodad, Buff, Collision };
 NAMES(EDamageFrom, None, Bullet, SkillBullet, Doodad, Buff, Collision)
 
-// How a damage number looks.
+// Style of a damage number.
 enum class ENumberType : int { None, Lighting, Fire, Curse, Melt, Range, Poison };
 NAMES(ENumberType, None, Lighting, Fire, Curse, Melt, Range, Poison)
 
-// What can be done at once to the damage over time that a buff deals.
+// What a skill does to the damage over time of a buff: deal the rest now, bring the next tick forward, or scale it.
 enum class EDotAction : int { None, CalcDot, AddDotTimer, SetDotDamageFac };
 NAMES(EDotAction, None, CalcDot, AddDotTimer, SetDotDamageFac)
 
-// Rows of the resource table that the code itself asks for.
+// Rows of the "Resource" table that the code uses directly.
 enum class EResourceId : int {
   BornPurple = 33,
   WarningCircle = 1101,

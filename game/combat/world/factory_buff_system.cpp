@@ -1,4 +1,4 @@
-// Buffs that were asked for.
+// Creates requested buffs.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/monsters/monsters.h"
@@ -13,7 +13,8 @@
 namespace Combat {
 namespace {
 
-// The effect stays as long as the buff, which finds it by its id.
+// Requests the buff's looped effect. Returns the effect's id, with which the buff removes it at its end; 0 without an
+// effect.
 uint32_t addEffect(World& world, const BuffConfig& config, Entity master) {
   if (config.EffectId <= 0 || world.singleton<SettingData>()->LowEffect) return 0;
   const uint32_t uid = GetUid(world);
@@ -26,7 +27,7 @@ uint32_t addEffect(World& world, const BuffConfig& config, Entity master) {
   return uid;
 }
 
-// The attacker's buffs lengthen what he does, and what his summons do.
+// Returns the duration in seconds. Buffs of the attacker, or of a summon's master, can extend it.
 float durationOf(World& world, const BuffConfig& config, const CreateBuffData& request) {
   const BuffResult bonus = BuffHelper::GetBuffResult(
       world, CreatureHelper::OwnerOf(world, request.Attacker), ::BuffType::AttackerBuffTime,
@@ -35,7 +36,8 @@ float durationOf(World& world, const BuffConfig& config, const CreateBuffData& r
   return BuffHelper::CalcFactor(duration + bonus.AddValue, bonus.AddFactor);
 }
 
-// More than a buff has layers can never count: attacks faster than one a frame would pile up for ever.
+// Returns whether newer requests already fill all layers of the buff. Without this check the list would grow without
+// limit if more than one attack per frame adds the buff.
 bool isSurplus(World& world, const List<CreateBuffData>& requests, std::span<const uint32_t> newer, uint32_t index) {
   const CreateBuffData& request = requests[index];
   const auto equal = std::count_if(newer.begin(), newer.end(), [&](uint32_t other) {
@@ -68,7 +70,7 @@ void FactoryHelper::CreateBuff(World& world, const CreateBuffData& request) {
   changes.append(request.Master, BuffEntities{buff});
 }
 
-// A creature takes one buff a frame, the newest request first; the others wait.
+// Adds one buff per creature and frame, newest request first. The other requests wait.
 void FactoryBuffSystem::run(World& world) {
   List<CreateBuffData>& requests = *world.get<List<CreateBuffData>>(GlobalEntity(world));
   FrameList<uint32_t> byMaster(requests.size());
@@ -80,7 +82,7 @@ void FactoryBuffSystem::run(World& world) {
 
   FrameList<uint32_t> waiting;
   Entity served;
-  std::size_t firstOfMaster = 0; // where his waiting requests begin
+  std::size_t firstOfMaster = 0; // index in `waiting` of the first request for the current creature
   for (const uint32_t index : byMaster) {
     const CreateBuffData& request = requests[index];
     const CreatureProperties* master = world.get<CreatureProperties>(request.Master);

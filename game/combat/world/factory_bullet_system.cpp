@@ -1,4 +1,4 @@
-// Bullets, from their row, what the shot asks for, and the shooter's buffs.
+// Creates bullets from their table row, the request and the shooter's buffs.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
@@ -16,9 +16,9 @@
 namespace Combat {
 namespace {
 
-// Bullets that split into bullets that split would fill the memory.
+// Limits, because bullets that split repeatedly would fill the memory.
 constexpr uint32_t kMaxBullets = 5000;
-constexpr int kMaxSplitParts = 100; // of a fan, and of a row
+constexpr int kMaxSplitParts = 100; // bullets in a fan, and side by side
 
 float scaled(float value, float factor) { return factor > 0 ? value * factor : value; }
 
@@ -42,7 +42,8 @@ BulletDirectMove flight(World& world, const BulletConfig& config, const BulletCr
   return move;
 }
 
-// Only what comes from a gun gets a bonus. With a count of -1 no buff helps, but a first shot pierces all the same.
+// Returns how often the bullet can bounce and penetrate. Only bullets from a gun get a bonus. A count of -1 excludes
+// the bonus from buffs, but not ExtraPenetrationCount.
 BulletRunningData counters(World& world, const BulletConfig& config, const BulletCreateBuffer& shot) {
   const auto total = [&](int count, int extra, ::BuffType type) {
     if (!shot.Gun) return count;

@@ -1,4 +1,4 @@
-// Heroes and guns.
+// Creates heroes and guns.
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/guns.h"

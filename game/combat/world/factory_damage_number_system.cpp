@@ -1,4 +1,4 @@
-// The numbers that fly up from a hit: one entity that flies, and one below it for each glyph.
+// Creates damage numbers: a moving entity with one child entity per glyph.
 #include "engine/ecs/transform.h"
 #include "game/combat/presentation/damage_number_helper.h"
 #include "game/combat/world/battle.h"
@@ -9,7 +9,7 @@
 namespace Combat {
 namespace {
 
-// The rightmost first.
+// Returns the cells of the glyph sheet from right to left.
 FrameList<int> glyphsOf(World& world, const DamageNumberCreateBuffer& request) {
   const NumberIndexCache& words = world.singleton<CacheProperties>()->NumberIndexCache;
   FrameList<int> glyphs;
@@ -62,7 +62,7 @@ void FactoryHelper::CreateDamageNumber(World& world, const DamageNumberCreateBuf
   }
 }
 
-// Above so many, plain hits are not worth a number; above the other, nothing is.
+// While kMaxPlain numbers are visible, plain hits get none. While kMaxNumbers are visible, no hit gets one.
 void FactoryDamageNumberSystem::run(World& world) {
   constexpr int kMaxPlain = 30, kMaxNumbers = 150;
   List<DamageNumberCreateBuffer>& requests = *world.get<List<DamageNumberCreateBuffer>>(GlobalEntity(world));

@@ -1,4 +1,4 @@
-// Areas and traps on the ground or round a creature.
+// Creates areas and traps, on the ground or attached to a creature.
 #include "engine/base/log.h"
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
@@ -19,7 +19,7 @@ int resourceIdOf(World& world, const BulletConfig& config, Entity attacker) {
   return changes.empty() ? config.ResourceId : changes[0].Id;
 }
 
-// Traps keep their size.
+// Returns the factor by which the attacker's buffs enlarge an area. Traps are never enlarged.
 float rangeBonus(World& world, const BulletConfig& config, Entity attacker) {
   const int bullet = config.DoodadScaleWithBullet;
   const BuffResult bonus =

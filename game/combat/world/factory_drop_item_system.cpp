@@ -1,5 +1,5 @@
-// Everything the hero can pick up, and how much experience and gold dying monsters leave: the timeline tells how much
-// the player should have found by now, and whoever lags behind finds more.
+// Creates items that the hero can pick up. The timeline defines how much experience and gold should have dropped by
+// now: if less has dropped, dying monsters drop more.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
@@ -16,7 +16,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kMaxItems = 300; // of one request, and about as many from a saved fight
+constexpr int kMaxItems = 300; // per request; a saved fight restores about as many
 
 int expItem(int amount) {
   if (amount <= 5) return 1006;
@@ -32,12 +32,12 @@ int goldItem(ECreatureType from) {
 
 int savedGoldItem(float share) { return share > 0.2f ? 1003 : share > 0.1f ? 1002 : 1001; }
 
-// 1 and more while less has dropped than is wanted; twice the average for the very first drop.
+// Returns the factor for the size of a drop: above 1 if less has dropped than planned, 2 for the first drop.
 float catchUpFactor(float wanted, int dropped) {
   return wanted > 0 && dropped >= 1 ? 1 + (wanted - float(dropped)) / wanted : 2;
 }
 
-// It waits for the hero from this moment on.
+// Requests a drop and counts it as uncollected from now on.
 void drop(World& world, int item, vec3 position, float range, int amount, int& uncollected) {
   Request(world, DropItemCreateBuffer{item, position, 1, range, amount});
   uncollected += amount;
@@ -112,13 +112,13 @@ void FactoryHelper::CreateDropItem(World& world, const DropItemCreateBuffer& req
                                       request.DynamicParam3,
                                       request.DynamicParam4};
   changes.put(item, properties);
-  if (request.DynamicParam1 <= 0) CountUncollected(world, properties, 1); // else it was counted when it was asked for
+  if (request.DynamicParam1 <= 0) CountUncollected(world, properties, 1); // otherwise `drop` has counted it
   changes.put(item, DropItemIdleTag{world.singleton<GlobalTime>()->Time, config->AutoPick});
   if (config->InMapLevel > 0) changes.append(LocalPlayer(world), PlayerMapItemInfo{config->Id, position});
   changes.put(item, HybridLinkTag{.Id = resource->Id, .Type = HybridType::DropItem, .Scale = scale});
 }
 
-// Large savings come back in larger pieces, not in more of them.
+// Splits a large amount into larger items, so that the number of items stays limited.
 void FactoryDropItemSystem::DropStartExp(World& world, vec3 centre) {
   Random& random = *world.singleton<RandomSeeds>();
   int left = world.singleton<GlobalData>()->StartDropExp;

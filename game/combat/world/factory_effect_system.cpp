@@ -1,4 +1,4 @@
-// Effects: hits, auras, beams, muzzle flashes.
+// Creates effects: hits, auras, beams, muzzle flashes.
 #include "engine/ecs/transform.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/cache_helper.h"
@@ -18,14 +18,14 @@ void coolDown(int& shown, float& timer, float interval, float delta) {
   shown = std::max(shown - 10, 0);
 }
 
-// Hits of a busy fight would bury the screen.
+// Returns true if too many effects of the group were created recently. Otherwise counts the new one.
 bool overLimit(SettingData& setting, int group) {
   if (group != 1 && group != 2) return false;
   int& shown = group == 1 ? setting.LimitGroup1 : setting.LimitGroup2;
   return shown > kMaxInGroup || (++shown, false);
 }
 
-// Somebody may have taken the effect back before it was there. The word is kept once.
+// Returns whether the removal of the effect was requested before its creation. That removal request is deleted.
 bool wasCancelled(World& world, const EffectCreateBuffer& request) {
   List<DestroyEffectChild>* removals = world.get<List<DestroyEffectChild>>(request.Parent);
   if (!removals || request.Uid == 0) return false;
@@ -41,7 +41,7 @@ bool wasCancelled(World& world, const EffectCreateBuffer& request) {
 bool isWanted(World& world, const EffectCreateBuffer& request) {
   if (request.ResourceId <= 0) return false;
   if (!request.Parent) return true;
-  if (request.IsLoop && world.pendingDestroy(request.Parent)) return false; // nobody would end it
+  if (request.IsLoop && world.pendingDestroy(request.Parent)) return false; // the looped effect would never be removed
   const CreatureProperties* parent = world.get<CreatureProperties>(request.Parent);
   return world.get<LocalTransform>(request.Parent) && !(parent && parent->InDead) && !wasCancelled(world, request);
 }

@@ -1,4 +1,5 @@
-// Making the battle's entities. They are there when the initialisation phase ends; the handles are good at once.
+// Creates the battle's entities. The returned handles can be stored immediately; the entities exist from the end of the
+// initialisation phase.
 #pragma once
 
 #include "game/combat/world/requests.h"
@@ -8,43 +9,43 @@ namespace Combat {
 
 struct MonsterSpawnParams {
   int MonsterId = 0;
-  float Hp = 1; // times the row's
+  float Hp = 1; // multiplies HpFac of the monster's row
   Combat::AtkValue AtkValue;
   vec3 BornPos{0};
-  vec3 CenterPos{0}; // of the group
+  vec3 CenterPos{0}; // centre of the group
   Entity Parent;     // master of a summon
   float AutoDestroyDelay = 0;
   float BornAngle = 0;
   float FormationMinDist = 0;
   float AddScaleFactor = 0;
-  int BornEffect = 0; // 0: the row's
+  int BornEffect = 0; // 0: effect of the monster's row
   bool BanDrop = false;
 };
 
 namespace FactoryHelper {
 
-// ---- creatures; none when a row is missing
+// ---- creatures; the functions return a null entity if a table row is missing
 Entity CreateCharacter(World& world, const InitCharacters& info, bool isLocalPlayer, vec3 bornPos, int sideSlotId);
-// Without a spawn point only its CreatureType is set.
+// For a monster without a spawn point, `spawn` only needs its CreatureType.
 Entity CreateMonster(World& world, const SpawnMonsterProperties& spawn, const MonsterSpawnParams& params);
-// Also for a change of guns in the middle of a frame, hence the list of changes.
+// Takes the command buffer as a parameter because guns are also changed outside the initialisation phase.
 Entity CreateGun(World& world, CommandBuffer& changes, int gunId, const AtkValue& atkValue, Entity master);
 
-// ---- what they carry
+// ---- skills, buffs and bars of creatures
 void CreateBuff(World& world, const CreateBuffData& request);
 void CreateSkill(World& world, int skillId, const CreateSkillBuffer& request, bool isBindSkill = false);
 void CreateProgressBar(World& world, const ProgressBarCreateBuffer& request);
 void CreateProgressDots(World& world, const ProgressBarDotsBuffer& request);
 
-// ---- everything else
+// ---- other entities
 void CreateBullet(World& world, const BulletCreateBuffer& request);
 void CreateDoodad(World& world, const DoodadCreateBuffer& request);
 Entity CreateEffects(World& world, const EffectCreateBuffer& request);
 void CreateDropItem(World& world, const DropItemCreateBuffer& request);
 void CreateDamageNumber(World& world, const DamageNumberCreateBuffer& request);
 
-// ---- what goes with a dying creature
-void RemoveAllDoodad(World& world, Entity creature); // those without an end of their own
+// ---- removal together with a dying creature
+void RemoveAllDoodad(World& world, Entity creature); // only those without a limited lifetime
 void RemoveAllEffect(World& world, Entity creature);
 
 } // namespace FactoryHelper

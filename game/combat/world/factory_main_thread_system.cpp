@@ -1,4 +1,4 @@
-// What the battle asks of the machine: sounds, a shaking screen, a vibrating phone.
+// Plays requested sounds, camera shakes and vibrations.
 #include "game/combat/presentation/camera.h"
 #include "game/combat/world/battle.h"
 #include "game/combat/world/requests.h"

@@ -1,4 +1,4 @@
-// Monsters of every kind, from a crate to a boss, with their bars.
+// Creates monsters of every type, including crates, fences and summons.
 #include "engine/base/log_context.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
@@ -19,11 +19,11 @@
 namespace Combat {
 namespace {
 
-// What a creature's type makes of it.
+// Values that depend on the creature's type.
 struct TypeTraits {
   float Size = 1;
   float Repel = 1, RepelCd = 0.5f;
-  float SkillScale = 1; // for rows with SkillWithScale
+  float SkillScale = 1; // for monsters with SkillWithScale
   float Outline = 0;
   vec4 OutlineColor{0};
 };
@@ -34,7 +34,8 @@ TypeTraits traitsOf(ECreatureType type, float extraScale) {
   return {.Size = extraScale > 0 ? 1 + 0.75f * extraScale : 1};
 }
 
-// Fences stand in everybody's way; a body touches as far as it reaches.
+// Returns the monster's collision body. Its size is also the range of the monster's contact damage. Fences are
+// obstacles that creatures can't enter.
 Body bodyOf(ESpawnTemplate spawn, EMonsterCollisionType collision, ETeamId team) {
   const auto circle = [&](BodyGroup group, float radius) {
     return Body{.radius = radius, .layer = PhysicsHelper::GetTeamLayer(team), .group = uint8_t(group)};
@@ -63,11 +64,11 @@ float repelFactor(const TypeTraits& traits, ESpawnTemplate spawn, const MonsterC
 
 struct Movement {
   vec3 BornPos{0};
-  float Speed = 0; // for the creature's record
+  float Speed = 0; // CreatureProperties::MoveSpeed
   float LifeTime = 0;
 };
 
-// Gives the monster its way of moving: its spawn point's, or that of its row.
+// Adds the components of the monster's move mode. The mode of the spawn point overrides that of the monster's row.
 Movement addMovement(World& world, Entity monster, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
                      const MonsterSpawnParams& params) {
   const MonsterMoveConfig& move = spawn.MoveConfig.MoveMode != EMonsterMoveMode::None ? spawn.MoveConfig : config.Move;
@@ -111,7 +112,7 @@ MonsterProperties monsterProperties(const MonsterConfig& config, const SpawnMons
   return monster;
 }
 
-// The creature's part in hurting by touch.
+// Returns the monster's own contact damage, as opposed to that of its buffs.
 BuffCollisionDamage contactDamage(const MonsterConfig& config, float range) {
   return {.BuffId = -1,
           .DamageCalc = EDamageCalc::RoleDamage,
@@ -122,7 +123,7 @@ BuffCollisionDamage contactDamage(const MonsterConfig& config, float range) {
           .EffectId = config.CollisionHitEffect};
 }
 
-// What does not depend on its place and size.
+// Returns the properties that don't depend on the monster's position and size.
 CreatureProperties creatureProperties(World& world, const MonsterConfig& config, const SpawnMonsterProperties& spawn,
                                       const MonsterSpawnParams& params, const TypeTraits& traits) {
   const bool ofMonsters = params.AtkValue.Team == ETeamId::Monster;
@@ -150,7 +151,8 @@ void addView(World& world, Entity monster, const CreatureProperties& creature, i
     changes.put(monster, MatCommon{.FpsFactor = frozen ? 0.0f : 1.0f});
     changes.put(monster, MatBlend{.Color = vec4(1)});
   }
-  const bool small = creature.Type == ECreatureType::Small; // a crowd of them must not march in step
+  // A small monster starts at a random picture, so that a crowd doesn't move in step.
+  const bool small = creature.Type == ECreatureType::Small;
   changes.put(monster, HybridLinkTag{.Id = resourceId,
                                      .Type = HybridType::Monster,
                                      .Scale = creature.OriginScale,

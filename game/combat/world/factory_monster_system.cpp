@@ -1,4 +1,4 @@
-// Monsters that were asked for: groups, summons and formations, and the bars over and under them.
+// Creates requested groups, summons and formations of monsters, and the bars above and below monsters.
 #include "engine/ecs/transform.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/states.h"
@@ -80,8 +80,8 @@ void createFormation(World& world, const SpawnFormationBuffer& request) {
 
 struct BarStyle {
   EResourceId Resource;
-  float Height; // over the monster's centre
-  float Scale;  // twice as large for a boss
+  float Height; // above the monster's centre
+  float Scale;  // doubled for a boss
 };
 
 template<class Component, class Request>

@@ -1,4 +1,4 @@
-// Skills that were asked for, and those that have to go.
+// Adds and removes skills on request.
 #include "engine/ecs/transform.h"
 #include "game/combat/hero/skills/skill_helper.h"
 #include "game/combat/world/battle.h"
@@ -32,7 +32,7 @@ void FactoryHelper::CreateSkill(World& world, int skillId, const CreateSkillBuff
   changes.put(skill, tag);
   changes.append(request.Master, SkillEntities{skill});
 
-  // The skills of a binding group come together.
+  // All skills of a binding group are added together.
   if (isBindSkill || config->BindingGroup <= 0 || config->Group > 0) return;
   for (const SkillConfig& other : world.singleton<CacheProperties>()->SkillConfig)
     if (other.BindingGroup == config->BindingGroup && other.Id != skillId) CreateSkill(world, other.Id, request, true);
@@ -40,7 +40,7 @@ void FactoryHelper::CreateSkill(World& world, int skillId, const CreateSkillBuff
 
 namespace {
 
-// A hero who lies there may come back, and what he has learned meanwhile is his.
+// A dead hero can be revived, so requests for skills that he has learned wait until then.
 bool waitsForRevive(const CreatureProperties& master, const CreateSkillBuffer& request) {
   return master.InDead && master.Type == ECreatureType::Character && !request.IsFromSkill;
 }
@@ -51,7 +51,7 @@ bool waits(World& world, const CreatureProperties& master, CreateSkillBuffer& re
   return request.DelayTimer < request.CastDelay;
 }
 
-// What decides about the requests before it: a skill that goes, or one that takes the place of its group.
+// A request that overrides earlier ones: it removes a skill, or it replaces the skill of a group.
 struct Decision {
   Entity Master;
   const SkillConfig* Skill = nullptr;
@@ -70,8 +70,8 @@ bool isSuperseded(const CreateSkillBuffer& request, const SkillConfig& skill, co
 
 } // namespace
 
-// The newest first: of several skills of one group that come together the one asked for last stays, and what was asked
-// to go afterwards does not even come.
+// Processes the newest request first. Of several requested skills of one group only the last one is added, and a skill
+// whose removal was requested later is never added.
 void FactorySkillSystem::run(World& world) {
   List<CreateSkillBuffer>& requests = *world.get<List<CreateSkillBuffer>>(GlobalEntity(world));
   FrameList<Decision> later;

@@ -1,4 +1,4 @@
-// Sets a battle up from what the lobby asks for and the rows of its mission and scene.
+// Sets up a battle from the lobby's parameters and the table rows of its mission and scene.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "game/combat/monsters/spawn_tables.h"
@@ -14,7 +14,7 @@
 namespace Combat {
 namespace {
 
-// Saved fights come from files: no number in them may ask for more than a battle can hold.
+// Saved fights are read from files, so their numbers are limited to what a battle can handle.
 constexpr int kMaxSavedNumber = 1'000'000'000;
 constexpr int kMaxSavedMonsters = 1000;
 
@@ -97,7 +97,7 @@ void GlobalInitialSystem::run(World& world) {
   const float gold = param.TotalDropGold * goldFactor;
   const GlobalData data = missionData(param, *mission, *scene);
 
-  // The length of a frame is as good as a dice.
+  // The length of the first frame seeds the random source.
   changes.put(global, RandomSeeds{Random::seeded(uint32_t(toInt(FrameDelta(world) * 10'000'000.0f)))});
   changes.put(global, data);
   changes.put(global, MapGenerateSystem::CreateMap(*scene));

@@ -1,4 +1,4 @@
-// The battle clock, what a pause does to the views, and the timed freeze of all monsters.
+// Advances the battle clock, stops animations while the battle is paused, and runs the timed pause of all monsters.
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/presentation/views.h"
 #include "game/combat/world/battle.h"
@@ -20,7 +20,7 @@ void stopMonsters(World& world) {
   world.each<MonsterProperties, MatCommon>([](MonsterProperties&, MatCommon& view) { view.FpsFactor = 0; });
 }
 
-// A monster that is frozen by itself stays still.
+// Monsters that are frozen by a buff stay stopped.
 void resumeMonsters(World& world) {
   world.each<MonsterProperties, MatCommon, CreatureProperties>(
       [](MonsterProperties&, MatCommon& view, CreatureProperties& creature) {
@@ -60,7 +60,7 @@ void GlobalPauseSystem::run(World& world) {
   GlobalTime& time = *world.singleton<GlobalTime>();
   advanceClock(time, *world.singleton<GlobalData>(), delta);
   if (std::exchange(time.PauseTag, false)) beginPause(world);
-  // A pause that began again in the same frame wins.
+  // Paused again in the same frame: stays paused.
   if (std::exchange(time.UnpauseTag, false) && !time.InPause) endPause(world);
 
   GlobalMonsterPause& freeze = *world.singleton<GlobalMonsterPause>();

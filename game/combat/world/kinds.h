@@ -1,6 +1,6 @@
-// What makes a kind of skill action, of movement or of buff a matter of one file: a struct tells once what the numbered
-// parameters of its rows mean, and the kind enters itself in a list under the name that the tables use. The battle and
-// the content checker read both.
+// Registries of skill actions, movement modes and buff types. Each kind is defined in one file: a struct that names the
+// numbered parameters of its table rows, registered under the name that the tables use. The battle and the content
+// checker read the same registries.
 //
 //   struct Heal {
 //     float Share = 0;
@@ -8,7 +8,7 @@
 //     FIELDS(Heal, Share, Effect) // Param1, Param2
 //   };
 //
-// One without parameters has no fields.
+// A kind without parameters needs no FIELDS.
 #pragma once
 
 #include "engine/base/fields.h"
@@ -29,7 +29,7 @@ template<std::size_t N> struct TableName {
   consteval TableName(const char (&name)[N]) { std::copy_n(name, N, text); }
 };
 
-// A parameter that is the id of a row; one that is needed may not be 0.
+// A parameter that is the id of a row in another table. With IsNeeded the id must not be 0.
 template<TableName Name, bool IsNeeded = false> struct RowOf {
   static constexpr std::string_view Table{Name.text};
   static constexpr bool Needed = IsNeeded;
@@ -38,9 +38,9 @@ template<TableName Name, bool IsNeeded = false> struct RowOf {
 };
 template<TableName Name> using NeededRow = RowOf<Name, true>;
 
-struct Unused {}; // a parameter that this kind leaves alone
+struct Unused {}; // type of a parameter that this kind ignores
 
-// Whole numbers are cut off, and only 1 means yes.
+// Copies the numbers of a row to the fields of `Params`, in order. Integers are truncated; a bool is true only for 1.
 template<class Params, class Number> Params readParams(std::span<const Number> numbers) {
   Params params;
   std::size_t next = 0;
@@ -56,10 +56,10 @@ template<class Params, class Number> Params readParams(std::span<const Number> n
   return params;
 }
 
-// For the content checker: one entry for each parameter, in order.
+// Describes one parameter to the content checker.
 struct Parameter {
   std::string_view Name;
-  std::string_view Table; // whose row it names; empty for a plain number
+  std::string_view Table; // the table whose row id it is; empty for a plain number
   bool Needed = false, Read = true;
 };
 template<class Params> std::vector<Parameter> describeParams() {
@@ -72,9 +72,10 @@ template<class Params> std::vector<Parameter> describeParams() {
     });
   return all;
 }
-// What is wrong with a row. A kind that can tell has Fault Check() const.
+// An error in the parameters of a row. Kinds that can detect errors define `Fault Check() const`.
 struct Fault {
-  int Parameter = 0; // its number
+  int Parameter = 0; // number of the parameter, from 1
+  // Error message; null if the row is valid.
   const char* Why = nullptr;
 };
 template<class Params, class Number> Fault checkParams(std::span<const Number> numbers) {
@@ -82,7 +83,8 @@ template<class Params, class Number> Fault checkParams(std::span<const Number> n
   return {};
 }
 
-// All kinds of one sort, found by the member of their enumeration. Kind has a field `Member`.
+// All skill actions, all movement modes or all buff types, looked up by enumerator. `Kind` has to store its enumerator
+// in a field `Member`.
 template<class Kind> class KindRegistry {
 public:
   static void add(Kind kind) {
@@ -90,7 +92,7 @@ public:
     if (index >= all().size()) all().resize(index + 1);
     all()[index] = std::make_unique<Kind>(std::move(kind));
   }
-  // Null for a member that nobody has made.
+  // Returns null if no kind is registered for the enumerator.
   static const Kind* find(auto member) {
     const auto index = static_cast<std::size_t>(member);
     return index < all().size() ? all()[index].get() : nullptr;

@@ -1,5 +1,4 @@
-// The map grows round the hero, piece by piece, and never shrinks. Within its limits lie the pieces of the centre,
-// beyond them walls.
+// Fills the map around the hero with pieces and never removes them. Grid cells beyond the map's limits get walls.
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
 #include "engine/ecs/transform.h"
@@ -15,7 +14,7 @@
 namespace Combat {
 namespace {
 
-constexpr int kRadius = 5; // pieces on each side of the hero's
+constexpr int kRadius = 5; // grid cells on each side of the hero's cell
 
 int pieceAt(float coordinate, float size) { return toInt(std::floor((coordinate + size / 2) / size)); }
 
@@ -34,7 +33,7 @@ const MapPiece* pickPiece(Random& random, const std::vector<MapPiece>& pieces) {
   const MapPiece* chosen = nullptr;
   for (const MapPiece& piece : pieces) {
     if (piece.Prob <= 0) continue;
-    chosen = &piece; // the last one also stands for what rounding leaves
+    chosen = &piece; // the last piece also covers rounding errors
     left -= piece.Prob;
     if (left <= 0) break;
   }

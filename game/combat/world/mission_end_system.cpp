@@ -1,4 +1,4 @@
-// When a mission is won, and the seconds between that moment and its announcement. Defeat is the hero's matter.
+// Detects victory, collects the drops and reports the victory about 5 s later. PlayerDeadSystem handles defeat.
 #include "engine/ecs/transform.h"
 #include "game/combat/hero/drops.h"
 #include "game/combat/monsters/monsters.h"
@@ -36,7 +36,7 @@ bool isCollected(EDropItemAction action) {
 
 void killSmallMonsters(World& world) { world.setEnabled<GlobalClearMonsterTag>(GlobalEntity(world), true); }
 
-// Nothing of value stays behind.
+// Makes all collectable drops fly to the hero.
 void collectDrops(World& world) {
   world.each<DropItemProperties>([&](Entity item, DropItemProperties& properties) {
     const DropItemConfig* config = CacheHelper::GetDropItemConfig(world, properties.Id);
@@ -67,7 +67,7 @@ void MissionEndSystem::run(World& world) {
   mission.MissionEndTimer += FrameDelta(world);
   if (mission.MissionEndStep == 1 && mission.MissionEndTimer > 2) {
     collectDrops(world);
-    killSmallMonsters(world); // also who has come meanwhile
+    killSmallMonsters(world); // those spawned since the victory
     enter(2);
   } else if (mission.MissionEndStep == 2 && mission.MissionEndTimer > 3) {
     world.frameEnd.append(LocalPlayer(world), UIUpdateBuffer{EEventCommand::MissionWin});

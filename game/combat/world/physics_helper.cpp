@@ -87,7 +87,7 @@ vec3 PhysicsHelper::Move(World& world, vec3 pos, vec3 dir, float dist) {
     const vec3 along = MathHelper::RotateAngle(dir, (side > 0 ? 90.0f : -90.0f) - side);
     if (!RayCast(world, PhysicsLayers::Obstacle, pos, along, dist, wall)) return pos + along * dist;
   }
-  // Who is wedged between two walls is let through.
+  // A creature wedged between two walls may pass through them.
   return RayCast(world, PhysicsLayers::Obstacle, pos, -dir, dist, wall) ? pos + dir * dist : pos;
 }
 

@@ -1,4 +1,4 @@
-// Who can be hit where: the collision world with the game's layers and sides.
+// Queries of the collision world by team: ray casts, the nearest enemy, all creatures in range.
 #pragma once
 
 #include "engine/base/frame_memory.h"
@@ -14,7 +14,7 @@ inline constexpr uint32_t Creature = Monster | Character;
 inline constexpr uint32_t Obstacle = 16;
 } // namespace PhysicsLayers
 
-// Lives beside the length of the frame.
+// A singleton, on the same entity as FrameTime.
 struct CollisionWorld {
   std::unique_ptr<engine::Bodies> Bodies;
 };
@@ -23,22 +23,23 @@ namespace PhysicsHelper {
 
 inline Bodies& GetBodies(World& world) { return *world.singleton<CollisionWorld>()->Bodies; }
 
-// Whom a side may hit, and who belongs to it.
+// GetLayer returns the layers that a team can hit, GetTeamLayer the layer of its members.
 uint32_t GetLayer(ETeamId team, bool hitSameTeam);
 uint32_t GetTeamLayer(ETeamId team);
 
 bool RayCast(World& world, uint32_t layer, vec3 pos, vec3 direction, float castDist, Hit& hit);
-// None when nobody is in range. Dashing creatures do not count, dead ones do.
+// Returns a null entity if no enemy is in range. Ignores dashing creatures, but not dead ones.
 Entity GetNearestEnemy(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam = false);
-// With `oval` the area is an upright ellipse, half as wide as high.
+// Returns the living enemies in range. `banDisableAutoTarget` leaves out those excluded from automatic aiming. With
+// `oval` the range is an upright ellipse, half as wide as high.
 FrameList<Entity> OverlapEnemies(World& world, Entity attacker, vec3 pos, float radius, bool hitSameTeam = false,
                                  bool banDisableAutoTarget = false, bool oval = false);
-// The same for what fights on another side than its master: a bullet that was thrown back.
+// For attackers whose team differs from their master's, such as a reflected bullet.
 FrameList<Entity> OverlapEnemies(World& world, ETeamId team, vec3 pos, float radius, bool hitSameTeam = false,
                                  bool banDisableAutoTarget = false, bool oval = false);
-// The attacker's own side, himself included.
+// Returns the living creatures of the attacker's team in range, including the attacker.
 FrameList<Entity> OverlapTeams(World& world, Entity attacker, vec3 pos, float radius);
-// Where a step ends that slides along obstacles.
+// Returns where a step ends. It slides along obstacles.
 vec3 Move(World& world, vec3 pos, vec3 dir, float dist);
 
 } // namespace PhysicsHelper

@@ -1,5 +1,5 @@
-// What systems ask of the factories: lists on the global entity, served at the beginning of the next frame. A request
-// that names nothing but its first fields leaves the rest neutral.
+// Requests to create entities, play sounds and so on. They are queued in lists on the global entity and processed at
+// the start of the next frame. Fields that keep their default change nothing.
 #pragma once
 
 #include "engine/base/types.h"
@@ -15,15 +15,15 @@ using namespace engine;
 
 struct BulletCreateBuffer {
   int BulletId = 0;
-  Entity Gun; // none: no bonus bounces and penetrations
+  Entity Gun; // null: buffs add no bounces and penetrations
   bool DisableSplit = false;
   vec3 ShootPos{0};
   vec3 Direction{0};
   Entity ParentCreature;
   Combat::AtkValue AtkValue;
-  EDamageType DamageType{}; // None: the row's
+  EDamageType DamageType{}; // None: damage type of the bullet's row
   float ScaleFactor = 0;
-  float DistanceFactor = 0; // the factors count when above 0
+  float DistanceFactor = 0; // factors of 0 or less count as 1
   float BombRangeFactor = 0;
   float SpeedFactor = 0;
   float ForceBombRange = 0; // above 0: replaces the radius
@@ -33,19 +33,19 @@ struct BulletCreateBuffer {
   bool IsSkillBullet = false;
   int FromSkillId = 0;
   bool AllowSkillEndAction = false;
-  Entity ForceHitCreature; // hit wherever it is
+  Entity ForceHitCreature; // target that is hit wherever it is
   int ExtraPenetrationCount = 0;
   bool DisableHitForce = false;
   bool DisableBounce = false;
   bool DisablePene = false;
-  bool DisableBuff = false;      // the shooter's buffs leave the bullet alone
-  bool DisableSplitBuff = false; // those that split bullets
+  bool DisableBuff = false;      // ignores the shooter's buffs
+  bool DisableSplitBuff = false; // ignores the shooter's buffs that split bullets
 };
 
 struct DoodadCreateBuffer {
   int DoodadId = 0;
-  float ContTime = 0; // 0: the row's
-  vec3 Position{0};   // where it stands without a parent
+  float ContTime = 0; // seconds; 0: duration of the row
+  vec3 Position{0};   // used only without a parent
   Entity Parent;
   Entity Attacker;
   Combat::AtkValue AtkValue;
@@ -55,25 +55,25 @@ struct DoodadCreateBuffer {
 };
 
 struct EffectCreateBuffer {
-  uint32_t Uid = 0; // 0: nobody needs to find it again
+  uint32_t Uid = 0; // id for removing the effect later; 0: none
   int ResourceId = 0;
-  vec3 Pos{0}; // place and rotation count without a parent
+  vec3 Pos{0}; // Pos and Rotation are used only without a parent
   quat Rotation{1, 0, 0, 0};
   float DelayDestroy = 0;
-  float Scale = 0; // 0: 1
+  float Scale = 0; // 0 counts as 1
   bool IgnoreParentScale = false;
   bool FlipToLeft = false;
-  bool AutoFlip = false; // faces the way its parent does
+  bool AutoFlip = false; // flips with its parent's direction
   Entity Parent;
-  bool RotByParentMove = false; // points away from where the parent goes
+  bool RotByParentMove = false; // points against its parent's movement
   AnimationFollowData FollowData;
   AnimationStretchData StretchData;
   AnimationScaleData ScaleAni;
   AnimationRotateData RotateData;
   bool IsLoop = false;
   float Length = 0;
-  Entity Link;        // the creature that it ends with
-  int LimitGroup = 0; // 1 and 2 have a limit a second
+  Entity Link;        // the effect ends when this creature dies
+  int LimitGroup = 0; // groups 1 and 2 are limited to about 50 effects at a time
 };
 
 struct DropItemCreateBuffer {
@@ -84,13 +84,14 @@ struct DropItemCreateBuffer {
   int DynamicParam1 = 0, DynamicParam2 = 0, DynamicParam3 = 0, DynamicParam4 = 0;
 };
 
-// A dying monster's chance to leave experience, and gold.
+// A dying monster's chance to drop experience.
 struct DynamicExpDropEvents {
   vec3 Pos{0};
   float Prob = 0;
   float Factor = 0;
 };
 
+// A dying monster's chance to drop gold.
 struct DynamicGoldDropEvents {
   vec3 Pos{0};
   float Prob = 0;
@@ -110,14 +111,14 @@ struct DamageNumberCreateBuffer {
   bool IsMelt = false;
 };
 
-// Monsters without a spawn point, in rings round BornPos.
+// Creates monsters without a spawn point, in rings around BornPos.
 struct CreateMonsterBuffer {
   int MonsterId = 0;
   vec3 BornPos{0};
   ECreatureType Type{};
   float HpFac = 0;
   int Count = 0;
-  bool BTest = false; // called by a developer
+  bool BTest = false; // created by a developer's command
 };
 
 struct SummonMonsterCreateBuffer {
@@ -127,7 +128,7 @@ struct SummonMonsterCreateBuffer {
   float BornAngle = 0;
   float DelayDestroy = 0;
   float Hp = 0;
-  bool BSetType = false; // takes CreatureType instead of the team's
+  bool BSetType = false; // uses CreatureType instead of the default for the team
   float AddAtkFac = 0;
   ECreatureType CreatureType{};
 };
@@ -144,13 +145,13 @@ struct SpawnFormationBuffer {
   bool BanDrop = false;
 };
 
-struct ProgressBarCreateBuffer { // hit points
+struct ProgressBarCreateBuffer { // bar that shows a monster's hit points
   vec3 StartPos{0};
   float Value = 0;
   Entity Parent;
 };
 
-struct ProgressBarDotsBuffer { // spores
+struct ProgressBarDotsBuffer { // dots that show a monster's spores
   vec3 StartPos{0};
   float Value = 0;
   Entity Parent;
@@ -160,14 +161,14 @@ struct CreateBuffData {
   Entity Master;
   int BuffId = 0;
   Entity Attacker;
-  float ContTime = 0; // 0: the row's
+  float ContTime = 0; // seconds; 0: duration of the row
 };
 
-// Skills come and go in the order in which they were asked for.
+// Adds or removes a skill. A later request overrides earlier ones for the same skill or skill group.
 struct CreateSkillBuffer {
   Entity Master;
   int SkillId = 0;
-  bool Remove = false; // it has to go; the rest is for those that come
+  bool Remove = false; // removes the skill; the fields below are for adding one
   Combat::AtkValue AtkValue;
   Entity StartEntity;
   vec3 StartPos{0};
@@ -179,7 +180,7 @@ struct CreateSkillBuffer {
   float DelayTimer = 0;
 };
 
-// The first flag that is set decides; without any the sound plays once.
+// Set at most one flag. Without a flag the sound plays once.
 struct PlaySoundBuffer {
   int SoundId = 0;
   bool IsLoop = false;
@@ -192,7 +193,7 @@ struct EntityDestroyBuffer {
   Entity Value;
 };
 
-// ---- single requests on the global entity: fill in and switch on
+// ---- single requests on the global entity: set the fields and enable the component
 
 struct PlayCameraShakeTag {
   ECameraShake Type{};

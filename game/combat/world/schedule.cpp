@@ -1,5 +1,5 @@
-// One table for each phase. A system's place decides whose work of this frame it sees, and with the battle's random
-// source who draws first: moving a line changes every seeded battle.
+// One table of systems per phase. The order decides which changes of the frame a system sees and which system uses the
+// random source first, so moving a line changes every seeded battle.
 #include "game/combat/world/schedule.h"
 
 #include "engine/ecs/systems.h"
@@ -21,20 +21,20 @@
 namespace Combat {
 namespace {
 
-// Most systems rest until the battle is set up and the hero is there.
+// Most systems run only when the battle is set up and the hero exists.
 const auto kBattleReady = needs<CacheProperties, GlobalInitialized, LocalPlayerTag>();
-// And these until there is somebody to watch.
+// Systems that update views also need the view manager.
 const auto kViewsReady = needs<CacheProperties, GlobalInitialized, LocalPlayerTag, ViewObjectMgr>();
 
-// A pause stops the battle, but neither the serving of requests nor what is seen.
+// Runs a system unless the battle is paused.
 template<void (*run)(World&)> void unlessPaused(World& world) {
   if (!world.singleton<GlobalTime>()->InPause) run(world);
 }
 
 // clang-format off
 #define SYSTEM(Name) {#Name, unlessPaused<Name::run>, kBattleReady}
-#define ALWAYS(Name) {#Name, Name::run, kBattleReady} // in a pause, too
-#define SHOWN(Name) {#Name, Name::run, kViewsReady}   // likewise
+#define ALWAYS(Name) {#Name, Name::run, kBattleReady} // also runs while the battle is paused
+#define SHOWN(Name) {#Name, Name::run, kViewsReady}   // like ALWAYS, but needs views
 
 const System kInitialisation[] = {
     {"GlobalInitialSystem", GlobalInitialSystem::run, needs<CacheProperties, GlobalInitTag>()},
@@ -85,7 +85,7 @@ const System kSimulation[] = {
     SYSTEM(SkillCastSystem),
     SYSTEM(SkillActionSystem),
 
-    SYSTEM(BuffUpdateSystem), // a new layer may still save a buff whose time is up
+    SYSTEM(BuffUpdateSystem), // before BuffRemoveSystem, because a new layer can extend an expired buff
     SYSTEM(BuffRemoveSystem),
 
     SYSTEM(CreatureDamageSystem),
@@ -119,7 +119,8 @@ const System kSimulation[] = {
     SYSTEM(PlayerHitSystem),
     SYSTEM(PlayerDeadSystem),
     SYSTEM(PlayerReviveSystem),
-    SYSTEM(PlayerPickupGunSystem), // what runs out makes room for what is found in the same frame
+    // Before PlayerPickupSystem, so that an expired gun can be replaced in the same frame.
+    SYSTEM(PlayerPickupGunSystem),
     SYSTEM(PlayerPickupSkillSystem),
     SYSTEM(PlayerPickupSystem),
     ALWAYS(PlayerPickupMagnetSystem),
@@ -157,7 +158,7 @@ const System kSimulation[] = {
     SHOWN(HybridMonsterSystem),
     SHOWN(HybridPlayerSystem),
     SHOWN(HybridProgressBarSystem),
-    SHOWN(HybridCommonSystem), // clip counts come before what else has happened
+    SHOWN(HybridCommonSystem), // after HybridPlayerSystem, so that clip counts are sent before other events
     SHOWN(ViewObjectMgrSystem),
 
     {"InitFailedSystem", InitFailedSystem::run, needs<GlobalInitFailed>()},
@@ -184,7 +185,8 @@ void RunInitialisation(World& world, float delta) {
 }
 
 void RunSimulation(World& world) {
-  if (!world.singleton<FrameTime>()) return; // a battle that opens in the middle of a frame begins with the next one
+  if (!world.singleton<FrameTime>())
+    return; // a battle that is opened in the middle of a frame starts with the next one
   Bodies& bodies = PhysicsHelper::GetBodies(world);
   bodies.rebuild(world);
   const GlobalTime* const clock = world.singleton<GlobalTime>();

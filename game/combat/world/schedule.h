@@ -1,4 +1,4 @@
-// The order in which the battle's systems run, frame after frame.
+// Runs the battle's systems in a fixed order, once per frame.
 #pragma once
 
 #include "engine/ecs/world.h"
@@ -6,9 +6,9 @@
 namespace Combat {
 using namespace engine;
 
-// At the beginning of a frame: requests are served, new entities are set up.
+// Runs at the start of a frame: processes requests and sets up new entities.
 void RunInitialisation(World& world, float delta);
-// After the views have had their step: everything moves, hits, dies.
+// Runs after the scripts of the views: movement, hits and deaths, then updates the views.
 void RunSimulation(World& world);
 
 } // namespace Combat

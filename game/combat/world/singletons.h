@@ -1,4 +1,4 @@
-// What a battle has once: its global entity with templates, clock, mission data and random source, and its map.
+// Singletons of a battle: entity prototypes, clock, mission data, random source and map.
 #pragma once
 
 #include "engine/base/random.h"
@@ -13,28 +13,28 @@
 namespace Combat {
 using namespace engine;
 
-// The length of the present frame in seconds, paused or not. On an entity of its own, like the collision world.
+// Length of the current frame in seconds, even while the battle is paused. On a separate entity, with CollisionWorld.
 struct FrameTime {
   float Delta = 0;
 };
 
-// ---- global entity, from the moment the battle's scene is there
+// ---- on the global entity, as soon as the battle's scene is open
 
-// Entities are copied from these with all parts that begin empty, zero or switched off.
+// Prototypes of the battle's entities. They hold all components that start empty, zero or disabled.
 struct GlobalTemplates {
-  Prototype Empty; // a place and nothing else
+  Prototype Empty; // only a LocalTransform
   Prototype MapSide;
   Prototype Player, Monster;
   Prototype Gun, Bullet, Doodad, Effect, DropItem;
-  Prototype Skill, Buff; // have no kind of their own
+  Prototype Skill, Buff; // without an EntityType
 };
 
-struct GlobalInitTag {};  // the battle is still to be set up
-struct GlobalInitFailed { // it cannot be: mission, scene or hero do not exist
-  bool Reported = false;  // to the lobby
+struct GlobalInitTag {};  // present until the battle is set up
+struct GlobalInitFailed { // a table row of the mission, scene or hero is missing
+  bool Reported = false;  // already reported to the lobby
 };
 
-// List: the heroes to create.
+// List item: a hero to create.
 struct InitCharacters {
   int ChrId = 0;
   int GunId = 0;
@@ -43,7 +43,7 @@ struct InitCharacters {
   float Weak = 0;
 };
 
-// List: the monsters of a resumed fight.
+// List item: monsters of a resumed fight.
 struct StartMonsters {
   int Id = 0;
   ECreatureType Type{};
@@ -51,39 +51,39 @@ struct StartMonsters {
   float HpFac = 0;
 };
 
-// ---- global entity, from the set-up on
+// ---- on the global entity, after the set-up
 
 struct GlobalInitialized {};
 
-// The one random source of the battle, and the last unique id given out.
+// The battle's only random source, and the last id returned by GetUid.
 struct RandomSeeds : Random {
   uint32_t Uid = 0;
 };
 
 struct GlobalTime {
-  float Time = 0;        // battle seconds, those of the saved fight included
-  float MissionTime = 0; // the same at the mission's speed; may stand still while a boss lives
+  float Time = 0;        // seconds of battle, including those before a saved fight was resumed
+  float MissionTime = 0; // Time multiplied by TimeFactor; can stop while a boss is alive
   int TotalTime = 0;
   bool InPause = false;
   bool PauseTag = false; // a pause has just begun
   bool UnpauseTag = false;
-  float TimeFactor = 0; // of MissionTime; 0 or less counts as 1
+  float TimeFactor = 0; // speed of MissionTime; 0 or less counts as 1
   float DynamicSpawnStartTime = 0;
 };
 
-// Monsters stand still while heroes go on.
+// A timed pause for monsters only. Heroes keep moving.
 struct GlobalMonsterPause {
   bool InMonsterPause = false;
   bool PauseMonsterTag = false; // has just begun
   bool UnpauseMonsterTag = false;
   float Timer = 0;
   float ContTime = 0;
-  int SoundId = 0; // loop played meanwhile
+  int SoundId = 0; // looped sound that plays during the pause
 };
 
-struct GlobalClearMonsterTag {}; // on: all small monsters die
+struct GlobalClearMonsterTag {}; // enabled: all small monsters die
 
-// How much experience and gold the battle wants to drop, has dropped, and the hero has not got yet.
+// Experience that the battle should drop in total, that has dropped, and that the hero has not collected yet.
 struct DynamicExpData {
   float AvgExp = 0;
   int TotalExp = 0;
@@ -91,6 +91,7 @@ struct DynamicExpData {
   int Uncollected = 0;
 };
 
+// Gold that the battle should drop in total, that has dropped, and that the hero has not collected yet.
 struct DynamicGoldData {
   float AvgGold = 0;
   float TotalGold = 0;
@@ -103,7 +104,7 @@ struct SettingData {
   bool EffectAlpha = false;
   bool BanHurtNumber = false;
   bool LowEffect = false;
-  int LimitGroup1 = 0; // effects of the two limited groups shown lately
+  int LimitGroup1 = 0; // recent effects of the limited groups 1 and 2
   float Group1Timer = 0;
   int LimitGroup2 = 0;
   float Group2Timer = 0;
@@ -114,7 +115,9 @@ struct GlobalData {
   int TemplateId = 0;
   int PoolId = 0;
   int EliteWordCount = 0;
-  int StartExp = 0; // what a resumed fight had gained and left on the ground
+  // StartExp, StartGold: dropped before a resumed fight was saved. StartDropExp, StartDropGold: still on the ground
+  // then.
+  int StartExp = 0;
   int StartGold = 0;
   int StartDropExp = 0;
   int StartDropGold = 0;
@@ -127,17 +130,17 @@ struct GlobalData {
   EChallengeType Type{};
   ::PlayerProps PlayerProps;
   ::MonsterProps MonsterProps;
-  int MissionEndStep = 0; // 0 playing, 1 collecting, 2 announcing, 3 done
+  int MissionEndStep = 0; // 0 playing, 1 won, 2 collecting drops, 3 victory reported
   float MissionEndTimer = 0;
   bool IsResume = false;
-  vec4 ScreenBound{0}; // smallest x and y, largest x and y seen by the camera
+  vec4 ScreenBound{0}; // area visible to the camera: minimum x and y, maximum x and y
   bool TimePauseBoss = false;
   int KillBoss = 0;
 };
 
-// ---- the map; on the global entity, too
+// ---- the map, also on the global entity
 
-// A piece of art that the map may use on one side.
+// A row of "MapList" that can fill a grid cell of the map. Prob is its weight in the random choice.
 struct MapPiece {
   int Id = 0;
   float Prob = 0;
@@ -148,10 +151,10 @@ struct MapProperties {
   float ChunkSize = 0;
   int WidthLimit = 0; // in pieces, 0: endless
   int HeightLimit = 0;
-  std::vector<MapPiece> Pieces[5];        // by EMapChunkSide
-  std::unordered_set<uint64_t> Generated; // places that have their piece
+  std::vector<MapPiece> Pieces[5];        // indexed by EMapChunkSide
+  std::unordered_set<uint64_t> Generated; // grid cells that have their piece
   bool Started = false;
-  int CenterX = 0, CenterY = 0; // the place around which the map was last completed
+  int CenterX = 0, CenterY = 0; // grid cell around which pieces were last added
 };
 
 } // namespace Combat

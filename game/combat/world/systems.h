@@ -1,4 +1,4 @@
-// The systems of the battle's world; schedule.cpp tells when each of them runs.
+// Systems of the battle's simulation. schedule.cpp defines their order.
 #pragma once
 
 #include "engine/base/types.h"
@@ -20,10 +20,10 @@ struct GlobalPauseSystem { // clock, pause and monster freeze
 struct MissionEndSystem {
   static void run(World& world);
 };
-struct MissionClearMonsterSystem { // small monsters make room for a boss
+struct MissionClearMonsterSystem { // kills small monsters when a boss appears and after a victory
   static void run(World& world);
 };
-struct MapGenerateSystem { // the map grows round the hero
+struct MapGenerateSystem { // extends the map around the hero
   static void run(World& world);
   static MapProperties CreateMap(const SceneDeploy& scene);
 };
@@ -43,7 +43,7 @@ struct FactoryMonsterSystem {
 };
 struct FactoryDropItemSystem {
   static void run(World& world);
-  // What a resumed fight had left on the ground, scattered round a point.
+  // Drop the experience and gold that a resumed fight had on the ground, scattered around `centre`.
   static void DropStartExp(World& world, vec3 centre);
   static void DropStartGold(World& world, vec3 centre);
 };
@@ -61,10 +61,10 @@ struct FactoryDamageNumberSystem {
 };
 
 // ---- simulation
-struct CreatureDamageSystem { // all damage arrives here
+struct CreatureDamageSystem { // applies all hits
   static void run(World& world);
 };
-struct CreatureCollisionDamageSystem { // by touch and auras
+struct CreatureCollisionDamageSystem { // damage by contact and auras
   static void run(World& world);
 };
 struct CreatureCollisionDamageCDSystem {

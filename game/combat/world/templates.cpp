@@ -14,8 +14,8 @@
 
 namespace Combat {
 
-// Touching hurts within the reach of the body (see the monster factory), so the hero must be able to come closer than
-// the bodies' sizes would allow.
+// Contact damage reaches only as far as the monster's body (see factory_monster.cpp), so the hero and the monsters have
+// to be able to overlap a little.
 const SeparationRule kSeparationRules[8][8] = {
     /* Free        */ {},
     /* Ordinary    */ {{}, {1, 1}, {}, {1, 1}, {}, {}, {0.75f, 0}},
@@ -35,7 +35,7 @@ Prototype basePrototype(EEntityType type) {
   return model;
 }
 
-// Parts that are switched on and off, never added or removed.
+// Add components that are later enabled and disabled, but never added or removed.
 template<class... T> void addDisabled(Prototype& model) { (model.put(T{}, false), ...); }
 template<class... T> void addEnabled(Prototype& model) { (model.put(T{}), ...); }
 
@@ -116,7 +116,7 @@ Prototype skill() {
   return model;
 }
 
-// Nobody looks for the place of a buff.
+// Buffs have no position.
 Prototype buff() {
   Prototype model;
   addDisabled<BuffTimeProperty, List<BuffUpdateBuffer>>(model);

@@ -1,4 +1,4 @@
-// What the battle's entities are copied from, which of their bodies give way to each other, and the global entity.
+// Prototypes of the battle's entities, the rules that keep their bodies apart, and the global entity.
 #pragma once
 
 #include "engine/physics/bodies.h"
@@ -6,13 +6,13 @@
 
 namespace Combat {
 
-// How a body behaves in a crowd.
+// Collision group of a body. It decides which other bodies push it away.
 enum class BodyGroup : uint8_t { Free, Ordinary, Surrounding, Standing, Fence, Border, Hero };
 
-// By the group that gives way and the one it meets.
+// Indexed by the group that gives way, then by the group that it overlaps.
 extern const SeparationRule kSeparationRules[8][8];
 
-// What a battle begins with: the entity with the templates and the request lists, still to be set up.
+// Creates the entity that holds the prototypes and request lists. GlobalInitialSystem then sets the battle up.
 Entity MakeGlobalEntity(World& world);
 
 } // namespace Combat

@@ -1,4 +1,5 @@
-// A battlefield for tests: one hero, monsters that stand still, rows made by hand, frames of equal length.
+// A small battle for tests: one hero, monsters that don't move, table rows made by the test, and frames of equal
+// length.
 //
 //   Arena arena;
 //   arena.config().BulletConfig.add({.Id = 7, .Dist = 5, .Velocity = 10});
@@ -26,12 +27,13 @@ namespace Combat {
 
 class Arena {
 public:
-  // Rows that are there from the beginning. Add others before they are needed; the first of an id counts.
+  // Ids of the predefined rows. Add further rows before they are used; if several have the same id, the first one
+  // counts.
   static constexpr int kHero = 601, kGun = 501, kBullet = 1001, kMonster = 101, kResource = 1;
-  static constexpr int kWalker = 102; // comes straight at the hero
+  static constexpr int kWalker = 102; // walks straight towards the hero
 
   World world;
-  float frameTime = 1.0f / 64; // sums without rounding
+  float frameTime = 1.0f / 64; // a power of two, so that sums are exact
 
   Arena() {
     world.put(cache_, CacheProperties{});
@@ -88,7 +90,7 @@ public:
 
   CacheProperties& config() { return *world.get<CacheProperties>(cache_); }
 
-  // The local hero; everything else needs him. All attack values are 1.
+  // Creates the local hero, whom most systems need. All attack values are 1.
   Entity hero(vec3 position = vec3(0), int gun = kGun, float hearts = 3) {
     InitCharacters info{.ChrId = kHero, .GunId = gun};
     info.Props.MoveSpeed = 4;
@@ -113,14 +115,14 @@ public:
     return entity;
   }
 
-  // Served in the next frame, like every request.
+  // Requests a buff, which is added in the next frame.
   void buff(Entity creature, int row, Entity attacker = {}) {
     world.append(GlobalEntity(world), CreateBuffData{creature, row, attacker});
   }
-  // A modifier without a buff: there at once and for good.
+  // Adds a permanent modifier immediately, without a buff.
   void addModifier(Entity creature, BuffData row) { world.append(creature, row); }
 
-  // What a system would ask of the factories.
+  // Queues a request for the factories.
   template<class R> void sendRequest(R request) { world.append(GlobalEntity(world), std::move(request)); }
 
   void shoot(Entity shooter, vec3 direction) {
@@ -151,7 +153,7 @@ public:
     world.each<Present<T>>([&](T&) { ++number; });
     return number;
   }
-  // Effects that neither end by themselves nor have been told to go.
+  // Counts the effects without a limited lifetime whose removal has not been requested.
   int lastingEffects() {
     int number = 0;
     world.each<EffectProperties>([&](Entity effect, const EffectProperties& properties) {

@@ -1,5 +1,5 @@
-// The largest fight of the game, simulated and shown, and a heap of damage numbers. Times are milliseconds of processor
-// time.
+// Benchmarks of the game's largest fight, with and without views, and of many damage numbers. Times are milliseconds of
+// CPU time.
 #include "bench/goals.h"
 #include "engine/draw/renderer.h"
 #include "game/combat/presentation/systems.h"
@@ -22,7 +22,7 @@ double milliseconds() {
   return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) * 1e-6;
 }
 
-// What `play` returns, from a process of its own: its memory is as fresh as a player's.
+// Runs `play` in a child process and returns its result, so that every run starts with fresh memory.
 template<class T> std::vector<T> inChildProcess(std::vector<T> (*play)()) {
   int ends[2];
   if (pipe(ends) != 0) return {};
@@ -48,13 +48,15 @@ struct Frame {
   bool crowded = false; // with more than 1,000 monsters
 };
 
-// In the night with the most monsters nobody falls until the boss comes, and then all 1,400 wake up at once.
+// Plays the night with the most monsters. The hero is too weak to kill any, so all 1,400 die in the frame in which the
+// boss appears.
 std::vector<Frame> largestFight() {
   constexpr uint32_t kMany = 1000;
   constexpr float kBossIsThere = 225; // seconds
   BattleFixture::openContent();
   setDrawing(true, false);
-  // The battle runs in two steps of the frame, and its handlers come between these.
+  // The battle runs in two steps of a frame. These handlers are registered before and after the battle's own, to
+  // measure them.
   static double begun, battle;
   for (const Step step : {Step::Begin, Step::Simulate}) Loop::on(step, [](float) { begun = milliseconds(); });
   Session session({.mission = 18, .difficult = EDifficult::Evil, .attack = 0.02f, .practice = 1});
@@ -72,11 +74,13 @@ std::vector<Frame> largestFight() {
 }
 
 struct LargestFight {
-  double simulated = 0, shownBesideSimulated = 0; // mean of the crowded frames
-  double longest = 0;                             // frame of all, which is the boss's
+  // Means of the crowded frames: milliseconds for the simulation, and the time for the views relative to that.
+  double simulated = 0, shownBesideSimulated = 0;
+  double longest = 0; // the frame in which the boss appears
 
   LargestFight() {
-    // The same fight again and again: what else runs on the machine slows another frame each time.
+    // Plays the same fight several times and keeps the shortest time of each frame, because other programs slow down
+    // random frames.
     constexpr int kTimes = 3;
     std::vector<Frame> frames = inChildProcess(largestFight);
     for (int i = 1; i < kTimes; ++i) {
@@ -107,7 +111,7 @@ BENCHMARK(simulated);
 BENCHMARK(shownBesideSimulated);
 BENCHMARK(longestFrame);
 
-// Nobody watches, as in the lab: milliseconds for each second of battle, in the mean of some nights.
+// Plays battles without views. Returns milliseconds per second of battle.
 std::vector<double> playWithoutViews() {
   BattleFixture::openContent();
   setDrawing(false);
@@ -125,7 +129,7 @@ void playedAlone(benchmark::State& state) {
 }
 BENCHMARK(playedAlone)->Iterations(1);
 
-// The first frame of so many damage numbers on one heap: each looks for a place where it can be read.
+// Measures the first frame of many damage numbers in one spot, each of which searches for a readable position.
 void numbers(benchmark::State& state) {
   Arena arena;
   arena.hero({9, 9, 0});
@@ -148,7 +152,8 @@ BENCHMARK(numbers)->Arg(35)->Arg(140);
 
 } // namespace
 
-// The longest frame leaves half of its time to the driver. A battle by itself is 700 times as fast as real time.
+// The limit of 8 ms for the longest frame leaves half of a frame at 60 Hz to the GPU driver. 1.43 ms per second of
+// battle are 700 times real time.
 GOALS({"largest-fight", "simulated", "", 2}, {"shown-beside-simulated", "shownBesideSimulated", "", 1},
       {"longest-frame", "longestFrame", "", 8}, {"played-alone", "playedAlone", "", 1.43},
       {"four-times-the-numbers", "numbers/140", "numbers/35", 6})

@@ -1,4 +1,4 @@
-// Whole frames of a crowded battle under steady fire, beside a bare loop over as many creatures.
+// Benchmarks whole frames of a crowded battle against a plain loop over the same number of records.
 #include "bench/goals.h"
 #include "tests/game/combat/arena.h"
 
@@ -11,8 +11,8 @@ using namespace Combat;
 
 namespace {
 
-// So many living monsters round the hero, every other one on fire, and a bullet in the air for every four of them. The
-// hero has learned a lot.
+// A hero with many buffs, surrounded by monsters. Every second monster burns, and there is a flying bullet for every
+// four monsters.
 struct Crowd : Arena {
   Entity player;
   int bullets;
@@ -52,7 +52,7 @@ struct Crowd : Arena {
                                      .AtkValue = {1, 0, ETeamId::Player}});
     }
     frames();
-    // There are no views to listen.
+    // Without views nothing else empties these lists.
     world.each<Present<List<HybridEvent>>, Present<List<CreateDamageNumberBuffer>>>([](auto& events, auto& numbers) {
       events.clear();
       numbers.clear();
@@ -68,7 +68,7 @@ void battle(benchmark::State& state) {
 }
 BENCHMARK(battle)->Arg(250)->Arg(1000)->Arg(2000)->Arg(4000);
 
-// Moving and aging as many plain records.
+// The baseline: moves and ages plain records.
 void bare(benchmark::State& state) {
   struct Plain {
     vec3 place{0}, speed{1, 2, 0};

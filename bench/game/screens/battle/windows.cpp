@@ -1,6 +1,6 @@
-// What a battle and its windows cost: the longest frame while they open, and the display of a battle in which fifty
-// monsters fall at once. Goals are milliseconds of processor time; with VANTOR_OPENGL=1 pictures go to a driver, too.
-// And the memory of the city from which a late player comes.
+// Benchmarks of battles and their windows: the longest frame while a window opens, and the display of a battle in which
+// fifty monsters die at once. Limits are milliseconds of CPU time; with VANTOR_DRIVER=1 frames are also submitted to
+// the GPU. Also measures the texture memory of the city for a late player.
 #include "bench/goals.h"
 #include "engine/device/device.h"
 #include "engine/draw/pages.h"
@@ -32,7 +32,7 @@ double milliseconds() {
   return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) * 1e-6;
 }
 
-// The game's tables, texts and layers, as long as the program runs.
+// Opens the game's content and UI layers on the first call. They stay open until the program ends.
 void openGame() {
   static Canvas* canvas = nullptr;
   if (canvas) return;
@@ -42,7 +42,7 @@ void openGame() {
                  .content = std::filesystem::absolute("build/content"),
                  .player = folder.path});
   setWaitsForLoading(false);
-  setDrawing(true, false); // without a graphics processor this one would draw
+  setDrawing(true, false); // without submitting to the GPU, because software rendering would distort the times
   LocalStorage::SetFolder((folder.path / "localstorage").string());
   device().info.memory = 8000; // enough to keep a battle's views ready
   XResource::CacheTableFolder("content/tables");
@@ -50,7 +50,7 @@ void openGame() {
   canvas = new Canvas;
 }
 
-// Half a year of playing, in the city.
+// Opens the city with the record of a player after half a year.
 void openCity() {
   openGame();
   Player::m_data = LateGameRecord();
@@ -65,7 +65,7 @@ void leaveScene() {
   Loop::step(1 / 60.0f);
 }
 
-// The hero has learned all of every class that he can.
+// Returns a fight in which the hero has learned every skill that he can.
 std::shared_ptr<SceneFight> fight() {
   openGame();
   Player::m_data = LateGameRecord();
@@ -81,7 +81,8 @@ std::shared_ptr<SceneFight> fight() {
   return std::make_shared<SceneFight>(data, std::make_shared<FightTempData>());
 }
 
-// The first time counts as well. The display is there before, as in every battle.
+// Returns the longest frame after `open`, the first call included. The battle's display is opened before, as in every
+// battle.
 template<class Open> double longestFrame(const std::shared_ptr<SceneFight>& scene, Open open) {
   static double longest = 0;
   UIMission::Show(scene);
@@ -115,7 +116,7 @@ void pauseWithTenClasses(benchmark::State& state) {
 }
 BENCHMARK(pauseWithTenClasses)->Iterations(1);
 
-// From the tap in the city until the hero walks.
+// Measures the longest frame from the tap in the city until the hero can walk.
 void enterBattle(benchmark::State& state) {
   static double longest = 0;
   openCity();
@@ -136,7 +137,7 @@ void enterBattle(benchmark::State& state) {
 }
 BENCHMARK(enterBattle)->Iterations(1);
 
-// MB that the driver keeps for its pictures.
+// MB of texture memory.
 void lateCity(benchmark::State& state) {
   openCity();
   for (auto _ : state) state.counters["count"] = static_cast<double>(pictureMemory().allocated) / 1e6;
@@ -160,7 +161,7 @@ void sendFiftyKills(SceneFight& scene, float time) {
   }
 }
 
-// The same frames with the display and 200 pieces of news, and without both.
+// Measures how much longer a frame takes with the display and 200 events than without both.
 void display(benchmark::State& state) {
   const auto scene = fight();
   const auto frames = [&](bool with) {

@@ -1,4 +1,4 @@
-// What an action of a skill has at hand.
+// Everything that the function of a skill action can use.
 #pragma once
 
 #include "game/combat/hero/skills.h"
@@ -14,13 +14,13 @@ struct ActionContext {
   const SkillConfig& config;
   const SkillActionConfig& params;
   Entity master;
-  vec3 startPoint;   // where the skill starts
-  Entity target;     // none for a target that is only a place
-  vec3 point;        // where the target is now
-  vec3 chosenAt;     // where it was when it was chosen
+  vec3 startPoint;   // position at which the skill starts
+  Entity target;     // null if the target is only a position
+  vec3 point;        // current position of the target
+  vec3 chosenAt;     // position of the target when it was chosen
   AtkValue atkValue; // the skill's, or that of the bullet which carried the cast
 
-  std::array<float, 8> numbers() const { // of its row
+  std::array<float, 8> numbers() const { // parameters of the action's table row
     const SkillActionConfig& p = params;
     return {p.Param1, p.Param2, p.Param3, p.Param4, p.Param5, p.Param6, p.Param7, p.Param8};
   }

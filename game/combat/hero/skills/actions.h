@@ -1,7 +1,7 @@
-// All that skills can do. Nothing here changes the battle at once: an action leaves requests, events and states that
-// others serve in the next frame.
+// Base of all skill actions. Instead of changing the battle directly, an action queues requests, events and states that
+// other systems handle in the next frame.
 //
-// An action is a struct with the meaning of its parameters and a function, entered under the struct's name:
+// An action is a struct that names its parameters and a function `act`, registered under the struct's name:
 //
 //   struct Heal {
 //     float Share = 0;
@@ -24,8 +24,8 @@ struct ActionKind {
   std::vector<Parameter> Parameters;
   void (*Run)(const ActionContext&) = nullptr;
   Fault (*Check)(std::span<const float>) = nullptr;
-  bool ForHeroes = false;  // monsters can't do it: static constexpr bool ForHeroes = true
-  bool GivesBuffs = false; // those that its parameters name, in the same way
+  bool ForHeroes = false;  // monsters cannot use it; set by static constexpr bool ForHeroes = true
+  bool GivesBuffs = false; // applies the buffs that its parameters name; set in the same way
 };
 using ActionKinds = KindRegistry<ActionKind>;
 
@@ -41,14 +41,14 @@ template<class Params> bool addAction(std::string_view name) {
 }
 #define ACTION(Name) [[maybe_unused]] const bool has##Name = addAction<Name>(#Name);
 
-// ---- what many actions need
+// ---- helpers for actions
 
 inline vec3 planar(vec3 v) { return {v.x, v.y, 0}; }
 
 inline CreatureProperties* creature(const ActionContext& c, Entity entity) {
   return c.world.get<CreatureProperties>(entity);
 }
-// Null without a place.
+// Returns null if the entity has no position.
 inline const vec3* positionOf(const ActionContext& c, Entity entity) {
   const auto* transform = c.world.get<LocalTransform>(entity);
   return transform ? &transform->position : nullptr;
@@ -58,7 +58,7 @@ inline float skillScale(const ActionContext& c) {
   return master ? master->ScaleWithSkill : 1;
 }
 inline bool isLocalPlayer(const ActionContext& c) { return c.world.get<LocalPlayerTag>(c.master) != nullptr; }
-// From a place to the target. Who aims at himself means the way he faces.
+// Returns the direction from a position to the target. If both are equal, returns the direction that the master faces.
 inline vec3 aimFrom(const ActionContext& c, vec3 from) {
   const vec3 direction = normalizeOrZero(planar(c.point - from));
   const CreatureProperties* master = creature(c, c.master);

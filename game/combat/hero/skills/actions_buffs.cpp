@@ -1,4 +1,4 @@
-// Buffs, and the damage over time that some of them deal.
+// Skill actions that add and remove buffs, or change their damage over time.
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/world/physics_helper.h"
@@ -58,11 +58,11 @@ void act(const ActionContext& c, const RemoveBuff& p) {
 }
 ACTION(RemoveBuff)
 
-// ---- what is still to come of a buff's damage
+// ---- remaining damage over time of a buff
 
 struct CalcDot {
   NeededRow<"Buff"> Buff;
-  float Factor = 0; // 0: 1
+  float Factor = 0; // 0 counts as 1
   bool IsMelt = false, IsCurse = false;
   FIELDS(CalcDot, Buff, Factor, IsMelt, IsCurse)
 };

@@ -1,5 +1,4 @@
-// What skills do to their master, to the creature they aim at and to the enemies around: through the creature's events,
-// and through states that run down by themselves.
+// Skill actions that affect the master, the target or the enemies around, through creature events and timed states.
 #include "engine/base/log.h"
 #include "game/combat/actors/bullets.h"
 #include "game/combat/actors/guns.h"
@@ -16,7 +15,7 @@ void sendEvent(const ActionContext& c, Entity creature, const CreatureEvents& ev
   c.world.frameEnd.append(creature, event);
 }
 
-// For the hero alone: monsters have no view range.
+// Sends the event only if the master is a hero: monsters have no view range.
 void sendToHero(const ActionContext& c, const CreatureEvents& event) {
   if (c.world.get<PlayerProperties>(c.master)) sendEvent(c, c.master, event);
 }
@@ -30,7 +29,7 @@ void sendToTarget(const ActionContext& c, const CreatureEvents& event, const cha
 
 struct Cure {
   float Share = 0;
-  int Hp = 0, Silent = 0; // 1: shows no number
+  int Hp = 0, Silent = 0; // Silent = 1: shows no number
   FIELDS(Cure, Share, Hp, Silent)
 };
 void act(const ActionContext& c, const Cure& p) {
@@ -98,7 +97,8 @@ void act(const ActionContext& c, const AddShieldRecoveryTimer& p) {
 }
 ACTION(AddShieldRecoveryTimer)
 
-// All hearts become extra hit points, which cannot be healed. The player sees them blue: black ones are lost.
+// Converts all hearts to extra hit points, which cannot be healed. The UI shows them in blue, because black hearts are
+// lost ones.
 struct HeartToBlack {
   static constexpr bool ForHeroes = true;
 };
@@ -113,7 +113,7 @@ ACTION(HeartToBlack)
 // ---- death
 
 struct Execution {
-  float HpShare = 0; // who has no more than that falls
+  float HpShare = 0; // kills targets with at most this share of their hit points
   RowOf<"Resource"> Effect;
   FIELDS(Execution, HpShare, Effect)
 };
@@ -148,13 +148,14 @@ ACTION(ImmediatelyDie)
 
 struct StopMove {
   float Seconds = 0;
+  // Unaimed: automatic aim ignores the master. Unturned: the master does not turn.
   bool CantBePushed = false, Unaimed = false, Unturned = false;
   FIELDS(StopMove, Seconds, CantBePushed, Unaimed, Unturned)
 };
 void act(const ActionContext& c, const StopMove& p) {
   DisableMoveTag* hold = c.world.get<DisableMoveTag>(c.master);
   if (!creature(c, c.master) || !hold) return;
-  // A hold that takes the place of another gives back what both have taken.
+  // Keeps the flags of a StopMove that is still running, so that they are reset when the new one ends.
   hold->DisableAutoTarget |= p.Unaimed;
   hold->BanTurn |= p.Unturned;
   c.world.frameEnd.put(c.master, DisableMoveTag{.DestroyDelay = p.Seconds,
@@ -227,14 +228,14 @@ ACTION(ViewRangeColor)
 
 struct Blind {
   static constexpr bool ForHeroes = true;
-  float On = 0; // 1, else his sight comes back
+  float On = 0; // 1: on, else off
   FIELDS(Blind, On)
 };
 void act(const ActionContext& c, const Blind& p) { sendToHero(c, {.Type = ECreatureEvent::Blind, .Param1 = p.On}); }
 ACTION(Blind)
 
 struct DisableAutoTarget {
-  int On = 0; // 1, else he can be aimed at again
+  int On = 0; // 1: on, else off
   FIELDS(DisableAutoTarget, On)
 };
 void act(const ActionContext& c, const DisableAutoTarget& p) {
@@ -252,7 +253,7 @@ void act(const ActionContext& c, const AddScale& p) {
 ACTION(AddScale)
 
 struct PauseFps {
-  float On = 0; // 1, else the picture moves again
+  float On = 0; // 1: stops the animation, else resumes it
   FIELDS(PauseFps, On)
 };
 void act(const ActionContext& c, const PauseFps& p) {
@@ -273,7 +274,7 @@ void act(const ActionContext& c, const AddClip& p) {
 }
 ACTION(AddClip)
 
-// Counts at once, also for the actions after it.
+// Takes effect immediately, also for later actions of the same frame.
 struct BanShoot {
   bool On = false;
   FIELDS(BanShoot, On)
@@ -284,7 +285,7 @@ void act(const ActionContext& c, const BanShoot& p) {
   master->DisableShoot = p.On;
   if (!master->DisableShoot || !c.world.get<GunProperties>(master->EquipGun)) return;
   c.world.frameEnd.setEnabled<GunStopShootTag>(master->EquipGun, true);
-  master->InShoot = false; // so that he starts anew, with muzzle flash and all, once he may
+  master->InShoot = false; // so that the muzzle flash plays when shooting starts again
 }
 ACTION(BanShoot)
 
@@ -329,7 +330,7 @@ void act(const ActionContext& c, const DestroyViewRangeBullet&) {
 }
 ACTION(DestroyViewRangeBullet)
 
-// All monsters stand still. A freeze that is running starts anew, with its own sound.
+// Stops all monsters for some seconds. If they are already stopped, the time starts again, with the new sound.
 struct TheWorld {
   int Seconds = 0;
   RowOf<"Sound"> Sound;

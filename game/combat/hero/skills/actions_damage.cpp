@@ -1,4 +1,5 @@
-// Damage travels on bullets that explode where they are made, or hit one creature wherever it is.
+// Skill actions that deal damage, through bullets that explode where they are created or hit one creature at any
+// distance.
 #include "engine/base/log.h"
 #include "engine/base/text.h"
 #include "game/combat/actors/buff_helper.h"
@@ -43,7 +44,7 @@ void hitAll(const ActionContext& c, int bulletId, vec3 centre, float radius) {
 
 struct Explosion {
   NeededRow<"Bullet"> Bullet;
-  float Radius = 0; // -1: as far as the hero sees
+  float Radius = 0; // -1: the hero's view range
   FIELDS(Explosion, Bullet, Radius)
 };
 void act(const ActionContext& c, const Explosion& p) {
@@ -99,7 +100,7 @@ void act(const ActionContext& c, const ViewRangeDamage& p) {
 }
 ACTION(ViewRangeDamage)
 
-// The spores on a creature turn into damage.
+// Converts the spores on the target into damage.
 struct CalcSpore {
   NeededRow<"Bullet"> Bullet;
   FIELDS(CalcSpore, Bullet)

@@ -1,4 +1,4 @@
-// Doodads, effects, and the marks that warn of an attack.
+// Skill actions that create doodads, effects, and marks that warn of an attack.
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/hero/skills/skill_helper.h"
@@ -24,7 +24,7 @@ struct Doodad {
   NeededRow<"Bullet"> Id;
   float Seconds = 0; // 0: the doodad's own
   bool OnTheGround = false;
-  RowOf<"Bullet"> Other; // one time in two
+  RowOf<"Bullet"> Other; // if set, replaces Id with a chance of 50 %
   FIELDS(Doodad, Id, Seconds, OnTheGround, Other)
 };
 void act(const ActionContext& c, const Doodad& p) {
@@ -73,8 +73,8 @@ struct PlayEffect {
   float Seconds = 0;
   bool OnTheGround = false;
   bool FacesWithMaster = false;
-  float Scale = 0;           // 0: 1
-  bool KeepsItsSize = false; // whatever it is on
+  float Scale = 0;           // 0 counts as 1
+  bool KeepsItsSize = false; // ignores the scale of its parent
   FIELDS(PlayEffect, Effect, Seconds, OnTheGround, FacesWithMaster, Scale, KeepsItsSize)
 };
 void act(const ActionContext& c, const PlayEffect& p) {
@@ -111,7 +111,7 @@ ACTION(PlayMuzzleEffect)
 
 // ---- warnings
 
-// Where a living master is.
+// Returns the master's position, or null if the master is dead.
 const vec3* livingMasterPosition(const ActionContext& c) {
   const CreatureProperties* master = creature(c, c.master);
   return master && !master->InDead ? positionOf(c, c.master) : nullptr;
@@ -119,16 +119,16 @@ const vec3* livingMasterPosition(const ActionContext& c) {
 
 struct WarningLine {
   float Seconds = 0, Width = 0;
-  bool StaysWhereItPoints = false; // else it follows its target
+  bool StaysWhereItPoints = false; // else the line follows its target
   float Length = 0;                // 0: to the target
   int Lines = 0;
-  float Spacing = 0; // of the others, 0: 2; degrees when they are a fan
+  float Spacing = 0; // between the lines, 0: 2 units; degrees if Fan is set
   bool Fan = false;
   FIELDS(WarningLine, Seconds, Width, StaysWhereItPoints, Length, Lines, Spacing, Fan)
 };
 
 void warn(const ActionContext& c, const WarningLine& p, vec3 from, vec3 to, Entity followed = {}) {
-  constexpr float kStretchLead = 0.1f; // it has its full length so long before it goes
+  constexpr float kStretchLead = 0.1f; // seconds for which the line stays at full length
   EffectCreateBuffer line;
   line.ResourceId = static_cast<int>(EResourceId::WarningLine);
   line.Pos = from;
@@ -143,7 +143,7 @@ void warn(const ActionContext& c, const WarningLine& p, vec3 from, vec3 to, Enti
   Request(c.world, line);
 }
 
-// One line to the target; the others lie in pairs on both sides, parallel or as a fan.
+// Draws one line to the target and the others in pairs on both sides of it, parallel or as a fan.
 void act(const ActionContext& c, const WarningLine& p) {
   const vec3* master = livingMasterPosition(c);
   if (!master) return;
@@ -171,7 +171,7 @@ struct WarningLaser {
   float Seconds = 0, Length = 0;
   bool HoldsStill = false; // the master does not turn meanwhile
   int Beams = 0;
-  float Scale = 0; // 0: 1
+  float Scale = 0; // 0 counts as 1
   FIELDS(WarningLaser, Seconds, Length, HoldsStill, Beams, Scale)
 };
 void act(const ActionContext& c, const WarningLaser& p) {

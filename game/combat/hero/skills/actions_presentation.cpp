@@ -1,4 +1,4 @@
-// What is only seen and heard.
+// Skill actions that only change what the player sees and hears.
 #include "game/combat/hero/skills/actions.h"
 #include "game/combat/presentation/views.h"
 #include "game/combat/world/requests.h"
@@ -11,7 +11,7 @@ void show(const ActionContext& c, EHybridEvent event, float param = 0) {
   c.world.frameEnd.append(c.master, HybridEvent{event, param});
 }
 
-// The screens show only the skills of the player's own hero.
+// Sends an event to the UI, which shows only the skills of the local hero.
 void notify(const ActionContext& c, EEventCommand command, double param1 = 0, double param2 = 0) {
   if (isLocalPlayer(c)) c.world.frameEnd.append(c.master, UIUpdateBuffer{command, param1, param2});
 }
@@ -26,7 +26,7 @@ void act(const ActionContext& c, const PlayMasterRim& p) { show(c, EHybridEvent:
 ACTION(PlayMasterRim)
 
 struct PlayShootAni {
-  int StandsAfterwards = 0; // 1, 2: how
+  int StandsAfterwards = 0; // 1 or 2: pose after the shot, else unchanged
   FIELDS(PlayShootAni, StandsAfterwards)
 };
 void act(const ActionContext& c, const PlayShootAni& p) {
@@ -89,7 +89,8 @@ struct UI_ActiveSkillDebris {
   FIELDS(UI_ActiveSkillDebris, Piece, Count)
 };
 void act(const ActionContext& c, const UI_ActiveSkillDebris&) {
-  notify(c, EEventCommand::UI_GetSkillDebris, c.params.Param1, c.params.Param2); // as they stand in the table
+  // The table's values, not cut to integers.
+  notify(c, EEventCommand::UI_GetSkillDebris, c.params.Param1, c.params.Param2);
 }
 ACTION(UI_ActiveSkillDebris)
 

@@ -1,4 +1,4 @@
-// Shots that skills let their master fire.
+// Skill actions that make the master shoot.
 #include "engine/base/log.h"
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/gun_helper.h"
@@ -12,7 +12,7 @@
 namespace Combat {
 namespace {
 
-// `shot` again and again, each turned by `angle` and `pause` seconds later than the one before.
+// Queues `count` copies of `shot`, each turned by `angle` degrees and fired `pause` seconds after the one before.
 void volley(const ActionContext& c, CreatureShootBullet shot, int count, float angle, float pause) {
   const vec3 direction = shot.Direction;
   count = clampCount(count, kMaxPerAction, c.tag.Id);
@@ -30,8 +30,8 @@ struct ShootBullet {
   RowOf<"Bullet"> Bullet; // 0: the gun's
   int Count = 0;
   float Pause = 0, Angle = 0; // between the shots
-  bool AlongFacing = false;   // not toward the target
-  bool StaysWhole = false;    // whatever buffs split
+  bool AlongFacing = false;   // in the direction that the master faces, not toward the target
+  bool StaysWhole = false;    // buffs cannot split it
   float Scale = 0, Damage = 0;
   FIELDS(ShootBullet, Bullet, Count, Pause, Angle, AlongFacing, StaysWhole, Scale, Damage)
   Fault Check() const { return Count > kMaxPerAction ? Fault{2, "at most 360 shots"} : Fault{}; }
@@ -60,7 +60,7 @@ void act(const ActionContext& c, const ShootBullet& p) {
 }
 ACTION(ShootBullet)
 
-// A ring of shots, the first of them toward the target.
+// Fires a ring of shots, the first one toward the target.
 struct ShootBulletMuzzle {
   NeededRow<"Bullet"> Bullet;
   RowOf<"Resource"> Muzzle;
@@ -87,13 +87,13 @@ ACTION(ShootBulletMuzzle)
 
 // ---- with the gun's bullet
 
-// The hero's bullet 206 belongs to his gun's own firing; skills shoot its plain twin.
+// Bullet 206 is only for the gun's own shots. Skills fire its plain copy.
 constexpr int kGunOnlyBullet = 206, kSkillBulletTwin = 222;
 
 struct ShootBulletCurrGun {
   int Count = 0;
   float Pause = 0, Angle = 0; // between the shots
-  bool AlongFacing = false;   // not toward the target
+  bool AlongFacing = false;   // in the direction that the master faces, not toward the target
   float Scale = 0, Damage = 0, Range = 0, Speed = 0;
   FIELDS(ShootBulletCurrGun, Count, Pause, Angle, AlongFacing, Scale, Damage, Range, Speed)
   Fault Check() const { return Count < 1 || Count > kMaxPerAction ? Fault{1, "from 1 to 360 shots"} : Fault{}; }
@@ -138,7 +138,7 @@ ACTION(ShootBulletCurrGun)
 ACTION(ShootBulletCurrGunNoPene)
 ACTION(ShootBulletCurrGunPlayFx)
 
-// The gun empties its clip in all directions.
+// Makes the gun empty its clip in all directions.
 struct ShootAllBullet {
   float Rate = 0; // shots a second
   bool AnyDirection = false;
@@ -154,7 +154,7 @@ void act(const ActionContext& c, const ShootAllBullet& p) {
                                                          .RandomForward = p.AnyDirection,
                                                          .EffectId = p.Effect,
                                                          .AddClip = p.AddClip,
-                                                         // still shown when the skill begins anew
+                                                         // keeps the effect if the skill is already running
                                                          .BodyEffectUid = running->BodyEffectUid});
 }
 ACTION(ShootAllBullet)
@@ -163,13 +163,13 @@ ACTION(ShootAllBullet)
 
 struct ShootLaser {
   NeededRow<"Resource"> Effect;
-  NeededRow<"Bullet"> Bullet; // that hurts along it
+  NeededRow<"Bullet"> Bullet; // deals the damage along the beams
   RowOf<"Resource"> Muzzle;
   int Length = 0;
   float Seconds = 0;
   int Beams = 0;
   float Turn = 0;     // degrees a second
-  float Distance = 0; // from the muzzle to where they begin
+  float Distance = 0; // from the muzzle to the start of the beams
   FIELDS(ShootLaser, Effect, Bullet, Muzzle, Length, Seconds, Beams, Turn, Distance)
 };
 void act(const ActionContext& c, const ShootLaser& p) {

@@ -1,4 +1,4 @@
-// Further skills, creatures and drops.
+// Skill actions that cast skills, create creatures and drop items.
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/gun_helper.h"
 #include "game/combat/hero/skills/actions.h"
@@ -15,7 +15,7 @@ namespace {
 struct CastSkill {
   NeededRow<"Skill"> Skill;
   float Delay = 0;
-  bool FromTheTarget = false; // else from the master
+  bool FromTheTarget = false; // starts at the target, else at the master
   FIELDS(CastSkill, Skill, Delay, FromTheTarget)
 };
 void act(const ActionContext& c, const CastSkill& p) {
@@ -61,7 +61,7 @@ ACTION(UnbindSkill)
 
 // ---- creatures
 
-// Monsters that a monster calls are as tough as its wave.
+// Returns the hit point factor of the master's wave, which the monsters that it creates inherit.
 float waveHp(const ActionContext& c) {
   const auto* monster = c.world.get<MonsterProperties>(c.master);
   return monster && monster->WaveHp > 0 ? monster->WaveHp : 1;
@@ -75,7 +75,7 @@ float reloadTime(const ActionContext& c) {
 
 struct SummonMonster {
   NeededRow<"Monster"> Monster;
-  bool WhileReloading = false; // stands in for the gun
+  bool WhileReloading = false; // lives only as long as the gun reloads
   FIELDS(SummonMonster, Monster, WhileReloading)
 };
 void act(const ActionContext& c, const SummonMonster& p) {
@@ -122,7 +122,7 @@ struct CreateMonster {
   NeededRow<"Monster"> Monster;
   int Count = 0;
   bool OfMastersType = false;
-  float Hp = 0; // 0: 1
+  float Hp = 0; // 0 counts as 1
   FIELDS(CreateMonster, Monster, Count, OfMastersType, Hp)
   Fault Check() const { return Count > kMaxSummons ? Fault{2, "at most 64 monsters"} : Fault{}; }
 };
@@ -136,7 +136,7 @@ void act(const ActionContext& c, const CreateMonster& p) {
 }
 ACTION(CreateMonster)
 
-// Stands round the place that was chosen, whatever the target has done since.
+// Creates the formation where the target was when it was chosen, even if it has moved since.
 struct SpawnFormation {
   NeededRow<"Monster"> Monster;
   int Hp = 0;

@@ -1,4 +1,4 @@
-// The triggers that answer something that has happened in the battle. Ids and types that are 0 let everything through.
+// Skill triggers that react to events of the battle. An id or type of 0 in the parameters matches everything.
 #include "game/combat/actors/buff_helper.h"
 #include "game/combat/actors/gun_helper.h"
 #include "game/combat/hero/hero.h"
@@ -18,7 +18,7 @@ bool carries(const TriggerContext& m, Entity creature, BuffType type) {
   return type == BuffType::None || BuffHelper::CheckHasBuffType(m.world, type, creature);
 }
 
-// Fires at every so many events, and then by chance.
+// Fires after every `Count` events, with the given chance.
 struct Counted {
   float Chance = 0;
   int Count = 0;
@@ -46,15 +46,15 @@ struct BulletHit {
   float Chance = 0;
   int Count = 0;
   RowOf<"Bullet"> Bullet;
-  bool OfSkills = false; // those, too
+  bool OfSkills = false; // also counts bullets of skills
   Unused Fifth;
-  BuffType Carried{}; // by the victim
+  BuffType Carried{}; // status that the victim needs to have
   bool OfSummons = false;
-  int ClipAbove = 0; // only with a larger clip
+  int ClipAbove = 0; // only if the clip capacity is above this
   FIELDS(BulletHit, Chance, Count, Bullet, OfSkills, Fifth, Carried, OfSummons, ClipAbove)
 };
 bool answers(const TriggerContext& m, const SkillTriggerData& event, const BulletHit& p) {
-  if (event.RootSkillId == m.tag.RootSkillId) return false; // its own bullets
+  if (event.RootSkillId == m.tag.RootSkillId) return false; // ignores its own bullets
   if (event.IsSummon && !p.OfSummons) return false;
   if (event.BoolValue1 && !p.OfSkills) return false;
   if (!matches(p.Bullet, event.BulletId) || !carries(m, event.EntityValue, p.Carried)) return false;
@@ -84,7 +84,7 @@ bool answers(const TriggerContext& m, const SkillTriggerData& event, const Bounc
   return matches(p.Bullet, event.BulletId) && (!p.LastOnly || event.BoolValue1) && counted(m, p.Chance, 1);
 }
 
-// So many shots, or bullets that came into the clip.
+// Counts the bullets that were fired or added to the clip, instead of the events.
 struct Bullets : Counted {};
 bool answers(const TriggerContext& m, const SkillTriggerData& event, const Bullets& p) {
   return counted(m, p.Chance, p.Count, event.IntValue1);
@@ -106,8 +106,8 @@ struct BuffAdded {
   RowOf<"Buff"> Buff;
   bool SmallOnly = false;
   Unused Fourth;
-  RowOf<"Buff"> Carried; // by the enemy besides
-  int Layers = 0;        // of that
+  RowOf<"Buff"> Carried; // another buff that the enemy needs to have
+  int Layers = 0;        // minimum layers of that other buff
   FIELDS(BuffAdded, Chance, Buff, SmallOnly, Fourth, Carried, Layers)
 };
 bool answers(const TriggerContext& m, const SkillTriggerData& event, const BuffAdded& p) {
@@ -125,12 +125,12 @@ bool answers(const TriggerContext& m, const SkillTriggerData& event, const BuffA
 
 struct Kill {
   float Chance = 0;
-  BuffType Carried{}; // by the victim
+  BuffType Carried{}; // status that the victim needs to have
   RowOf<"Bullet"> Bullet;
   int Count = 0;
   float NotBySkill = 0;
   Unused Sixth, Seventh;
-  int Shown = 0; // 1, 2: where the screens count along
+  int Shown = 0; // UI counter to update, 1: UpdateFireKill, 2: UpdateBloodKill
   FIELDS(Kill, Chance, Carried, Bullet, Count, NotBySkill, Sixth, Seventh, Shown)
 };
 bool answers(const TriggerContext& m, const SkillTriggerData& event, const Kill& p) {
@@ -166,10 +166,10 @@ bool answers(const TriggerContext&, const SkillTriggerData& event, const DotHit&
   return event.IntValue1 == static_cast<int>(p.Buff);
 }
 
-// ---- the master's hit points. Crossing a share of them, or a number.
+// ---- the master's hit points, as a share of the maximum or as an amount
 
 struct Hurt {
-  float Pause = 0; // seconds
+  float Pause = 0; // seconds between two firings
   FIELDS(Hurt, Pause)
 };
 bool answers(const TriggerContext& m, const SkillTriggerData&, const Hurt& p) {
@@ -199,7 +199,7 @@ bool answers(const TriggerContext&, const SkillTriggerData& event, const HpRose&
 
 struct HpLost {
   float Chance = 0;
-  float Share = 0; // in all, since it fired last
+  float Share = 0; // lost in total since the last firing
   FIELDS(HpLost, Chance, Share)
 };
 bool answers(const TriggerContext& m, const SkillTriggerData& event, const HpLost& p) {
@@ -214,7 +214,7 @@ bool answers(const TriggerContext& m, const SkillTriggerData& event, const HpLos
 }
 
 struct HeartPicked {
-  bool WhenWhole = false; // only while the master lacks nothing
+  bool WhenWhole = false; // only if the master has full hit points
   FIELDS(HeartPicked, WhenWhole)
 };
 bool answers(const TriggerContext&, const SkillTriggerData& event, const HeartPicked& p) {
@@ -226,7 +226,7 @@ bool answers(const TriggerContext&, const SkillTriggerData& event, const HeartPi
 struct SkillCast {
   NeededRow<"Skill"> Skill;
   float Delay = 0;
-  bool StartsThere = false; // at that skill's target
+  bool StartsThere = false; // starts at the target of the other skill
   FIELDS(SkillCast, Skill, Delay, StartsThere)
 };
 bool answers(const TriggerContext& m, const SkillTriggerData& event, const SkillCast& p) {
@@ -248,8 +248,9 @@ bool answers(const TriggerContext& m, const SkillTriggerData& event, const Summo
   return (p.Monster <= 0 || event.IntValue1 == p.Monster) && counted(m, p.Chance, p.Count);
 }
 
-// ---- the list
+// ---- registration
 
+// Registers a trigger with its parameters and the event that it listens to.
 template<class Params> bool on(ESkillTrigger kind, EventTarget target, ESkillTrigger event, bool oncePerFrame = false) {
   TriggerKinds::add({.Member = kind,
                      .Event = event,
@@ -266,7 +267,8 @@ template<class Params> bool on(ESkillTrigger kind, EventTarget target = EventTar
 
 constexpr EventTarget kNoTarget = EventTarget::None, kCreature = EventTarget::Creature,
                       kPosition = EventTarget::Position;
-constexpr bool kOnce = true; // a gun that runs dry or reloads does so once a frame, however often it is told
+// Handles only one event a frame, because a gun may report an empty clip or a reload several times.
+constexpr bool kOnce = true;
 
 [[maybe_unused]] const bool kAll[] = {
     on<Hurt>(OnHit),
@@ -304,7 +306,7 @@ constexpr bool kOnce = true; // a gun that runs dry or reloads does so once a fr
     on<DotHit>(OnDotHitEnemy, kCreature),
 };
 
-// What the firing tells the choice of targets.
+// Returns what the target selection gets from the event.
 SkillTargetTags makeTargetTags(const TriggerContext& m, const TriggerKind& kind, const SkillTriggerData& event) {
   SkillTargetTags tags;
   if (kind.Hands == kCreature) tags.EntityValue = event.EntityValue;

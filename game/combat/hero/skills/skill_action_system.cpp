@@ -1,4 +1,4 @@
-// Carries out what skills do, each kind of action in its own way.
+// Runs the queued actions of skills.
 #include "engine/base/log.h"
 #include "engine/base/log_context.h"
 #include "engine/base/text.h"

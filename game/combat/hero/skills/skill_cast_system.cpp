@@ -1,4 +1,5 @@
-// Casts at each target when its time has come: at once, or with a bullet that carries the cast there.
+// Casts skills at their chosen targets: immediately, after a delay, or with a bullet that carries the cast to the
+// target.
 #include "engine/base/log.h"
 #include "engine/base/log_context.h"
 #include "engine/base/maths.h"
@@ -66,7 +67,7 @@ void SkillCastSystem::run(World& world) {
       cast(world, skill, tag, config->Cast, target);
       tag.TargetCacheEntity = target.Entity;
       tag.TargetCachePos = target.Pos;
-      if (tag.IsOver) tag.OverTime = time.Time; // a late cast needs its skill for a while yet
+      if (tag.IsOver) tag.OverTime = time.Time; // keeps the skill alive for the actions of a late cast
     }
     if (targets.empty()) world.setEnabled<List<SkillTargetBuffer>>(skill, false);
   });

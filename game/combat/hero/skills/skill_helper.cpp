@@ -1,4 +1,3 @@
-// Skills come and go through requests, and hear of events through the lists on themselves.
 #include "game/combat/hero/skills/skill_helper.h"
 
 #include "engine/base/log.h"
@@ -11,10 +10,10 @@
 namespace Combat {
 namespace {
 
-// A skill that casts itself without end would fill the memory.
+// Limit for one creature, because a skill that casts itself endlessly would fill the memory.
 constexpr std::size_t kMaxSkills = 1000;
 
-// A new skill takes the place of the others of its group.
+// Removes the other skills of the new skill's group.
 void removeGroup(World& world, Entity master, const SkillConfig& added) {
   const auto* skills = world.get<List<SkillEntities>>(master);
   if (!skills) return;

@@ -1,4 +1,4 @@
-// How the battle gives skills to creatures, takes them away and tells them what has happened.
+// Adds skills to creatures, removes them, and sends them the events of the battle.
 #pragma once
 
 #include "game/combat/hero/skills.h"
@@ -7,21 +7,22 @@ namespace Combat {
 
 struct CreateSkillBuffer;
 
-// Table values can ask for any number; a mistake there must not stop the game.
-inline constexpr int kMaxPerAction = 360; // shots, points, rounds
+// Limits for counts from tables, so that a mistake in a table cannot stall the game.
+inline constexpr int kMaxPerAction = 360; // shots, positions, rounds or items
 inline constexpr int kMaxSummons = 64;
+// Returns `count`, but at most `limit`. Logs an error if the count was above.
 int clampCount(int count, int limit, int skillId);
 
 struct SkillHelper {
-  // A lasting skill, there from the next frame on; ids of 0 or less are ignored.
+  // Requests a permanent skill, which is created in the next frame. Ignores ids of 0 or less.
   static void AddSkill(World& world, Entity creature, int skillId, const AtkValue& atkValue, vec3 startPos);
   static void RemoveSkill(World& world, Entity creature, int skillId);
 
-  // Serve one request; for the skill factories, in the initialisation phase.
+  // Handle one request. Called by FactorySkillSystem in the initialisation phase.
   static void CreateSkill(World& world, const CreateSkillBuffer& request);
   static void DeleteSkill(World& world, Entity creature, int skillId);
 
-  // Everything, the skills cast by skills included.
+  // Removes all skills, including those cast by other skills.
   static void RemoveAllSkill(World& world, Entity creature);
 
   static bool IsValidSkill(World& world, Entity skill);
@@ -29,7 +30,7 @@ struct SkillHelper {
                              const AtkValue& atkValue);
   static bool CheckSkillEndContains(const SkillConfig& config, ESkillAction action);
 
-  // Tells the master's skills; those that listen for this kind of event look at it in the next frame.
+  // Sends an event to those of the master's skills whose trigger listens to it. They handle it in the next frame.
   static void DoSkillTrigger(World& world, Entity master, const SkillTriggerData& event);
 };
 

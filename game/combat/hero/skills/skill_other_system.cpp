@@ -1,4 +1,4 @@
-// Each cast result sets off all actions of its skill.
+// Queues all actions of a skill for each of its cast results.
 #include "game/combat/hero/skills/skill_helper.h"
 #include "game/combat/hero/skills/skill_systems.h"
 #include "game/combat/world/cache_helper.h"

@@ -1,5 +1,5 @@
-// The stages that follow a fired trigger, each one frame after the one before it. SkillOtherSystem runs first in the
-// frame, so that AfterSkillCast tells of the target of the cast which it reports.
+// The stages after a skill's trigger has fired, one frame each. SkillOtherSystem runs before the others, so that the
+// event AfterSkillCast contains the target of the cast that it reports.
 #pragma once
 
 namespace engine {
@@ -9,7 +9,7 @@ struct World;
 namespace Combat {
 using engine::World;
 
-struct SkillOtherSystem { // a cast result becomes the skill's up to six actions
+struct SkillOtherSystem { // queues the skill's up to six actions for each cast result
   static void run(World& world);
 };
 

@@ -1,4 +1,4 @@
-// Chooses the targets of a fired trigger: places, creatures, or both.
+// Chooses the targets of a fired trigger: creatures, or only positions.
 #include "engine/base/log.h"
 #include "engine/base/log_context.h"
 #include "engine/base/maths.h"
@@ -26,12 +26,12 @@ struct TargetContext {
   const SkillTag& tag;
   const SkillTargetConfig& params;
   const SkillTargetTags& trigger;
-  vec3 start;                // where the skill starts
+  vec3 start;                // position at which the skill starts
   FrameList<Entity>& picked; // enemies that earlier rounds of this trigger have taken
   float now;
 
   Random& random() const { return *world.singleton<RandomSeeds>(); }
-  // Where the entity is; null without a place.
+  // Returns the entity's position, or null.
   const vec3* positionOf(Entity entity) const {
     const auto* transform = world.get<WorldTransform>(entity);
     return transform ? &transform->position : nullptr;
@@ -43,7 +43,7 @@ struct TargetContext {
 
 float lerp(float min, float max, float share) { return min + (max - min) * share; }
 
-// A place at a random heading and a random distance.
+// Returns a position in a random direction from `centre`, `min` to `max` away.
 vec3 scattered(const TargetContext& a, vec3 centre, float min, float max) {
   const vec3 direction = MathHelper::GetForwardByAngle(360 * a.random().unit());
   return centre + direction * lerp(min, max, a.random().unit());
@@ -77,7 +77,7 @@ void selfCircle(const TargetContext& a) {
                 MathHelper::GetCirclePos(360.0f / static_cast<float>(count) * static_cast<float>(i), a.params.Param1));
 }
 
-// One enemy that no earlier round has taken. A summon may search round its owner instead of itself.
+// Chooses a random enemy that no earlier round has chosen. With a Param3 of 1, a summon searches around its owner.
 void randomEnemy(const TargetContext& a) {
   Entity searcher = a.tag.Master;
   vec3 centre = a.start;
@@ -117,7 +117,7 @@ void localPlayerRandom(const TargetContext& a) {
 void bornRandom(const TargetContext& a) {
   const auto* monster = a.world.get<MonsterProperties>(a.tag.Master);
   if (!monster) return;
-  const float distance = a.params.Param3; // to keep from the hero
+  const float distance = a.params.Param3; // minimum distance from the hero
   const vec3* player = distance > 0 ? a.positionOf(LocalPlayer(a.world)) : nullptr;
   const vec3 avoided = player ? *player : vec3(0);
   for (int tries = 0;; ++tries) {
@@ -197,7 +197,8 @@ void choose(const TargetContext& a) {
   log(Log::Error, formatText("配置了不存在的SkillTarget:{0} skillId:{1}", static_cast<int>(a.params.Method), a.tag.Id));
 }
 
-// Several firings may come in one frame.
+// Returns whether the skill has fired as often as it may. Checked before each firing, because several can come in one
+// frame.
 bool isSpent(const SkillTag& tag, const SkillConfig& config) {
   return config.MaxTriggerCount > 0 && tag.TriggeredCount >= config.MaxTriggerCount;
 }
@@ -207,7 +208,7 @@ void countFiring(World& world, Entity skill, SkillTag& tag, const SkillConfig& c
   if (tag.IsOver || !isSpent(tag, config)) return;
   tag.IsOver = true;
   tag.OverTime = now;
-  world.setEnabled<List<SkillTriggerData>>(skill, true); // looked at until it can go
+  world.setEnabled<List<SkillTriggerData>>(skill, true); // keeps updating the skill until it can be removed
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// The triggers that run by time, and the end of skills that are over.
+// Skill triggers that depend on time, and the removal of finished skills.
 #include "game/combat/hero/skills/skill_trigger_system.h"
 
 #include "engine/base/log.h"
@@ -17,15 +17,15 @@
 namespace Combat {
 namespace {
 
-constexpr float kGracePeriod =
-    5; // seconds for which bullets and delayed actions may still refer to a skill that is over
+// Seconds until a finished skill is removed, because its bullets and delayed actions may still need it.
+constexpr float kGracePeriod = 5;
 
 void endSkill(const TriggerContext& m) {
   m.tag.IsOver = true;
   m.tag.OverTime = m.now;
 }
 
-// Event-driven skills rest until the next event; these have to be looked at in every frame.
+// Returns whether the trigger needs an update every frame. The others sleep until the next event.
 bool runsByTime(ESkillTrigger method) {
   return method == ESkillTrigger::Delay || method == ESkillTrigger::Interval || method == ESkillTrigger::PressKey ||
          method == ESkillTrigger::OnNearbyHatred;
@@ -48,13 +48,13 @@ void showCooldown(const TriggerContext& m, EEventCommand command, float passed, 
     m.world.frameEnd.append(m.tag.Master, UIUpdateBuffer{command, passed, total});
 }
 
-// Seconds under a change of the frequency.
+// Returns an interval in seconds after its frequency has changed by `factor`.
 float scaleInterval(float seconds, float factor) {
   return seconds > 0 ? 1 / BuffHelper::CalcFactor(1 / seconds, factor) : seconds;
 }
 
 struct OnCreate {
-  float HpShare = 0; // only when the master has no more than that
+  float HpShare = 0; // only if the master has at most this share of its hit points; 0: always
   FIELDS(OnCreate, HpShare)
 };
 void run(const TriggerContext& m, const OnCreate& p) {
@@ -120,7 +120,7 @@ void run(const TriggerContext& m, const PressKey& p, const List<SkillTriggerData
 }
 
 struct OnNearbyHatred {
-  float Chance = 0; // 0: 1
+  float Chance = 0; // 0 counts as 1
   float Distance = 0, Pause = 0, FirstWait = 0;
   FIELDS(OnNearbyHatred, Chance, Distance, Pause, FirstWait)
 };
@@ -136,7 +136,7 @@ void run(const TriggerContext& m, const OnNearbyHatred& p) {
   if (m.world.singleton<RandomSeeds>()->unit() < (p.Chance > 0 ? p.Chance : 1)) m.fire();
 }
 
-// False when the skill can rest until the next event.
+// Returns false if the skill can sleep until the next event.
 bool evaluate(const TriggerContext& m, const List<SkillTriggerData>& events) {
   const ESkillTrigger method = m.config.Trigger.Method;
   if (method == ESkillTrigger::PressKey && !m.world.get<LocalPlayerTag>(m.tag.Master)) {

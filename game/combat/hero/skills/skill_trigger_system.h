@@ -1,4 +1,4 @@
-// Decides for every skill whether it fires.
+// Decides for every skill whether its trigger fires.
 #pragma once
 
 #include "game/combat/hero/skills.h"
@@ -11,11 +11,11 @@ namespace Combat {
 struct SkillTriggerSystem {
   static void run(World& world);
 
-  // Counts toward the next firing; at the needed count the chance decides, and counting starts anew.
+  // Adds to the skill's counter. At `neededCount`, resets it and returns true with the given probability (0: always).
   static bool CalcCountAndProb(World& world, SkillTag& tag, int neededCount, float probability, int added = 1);
 };
 
-// A skill that is being looked at.
+// The skill whose trigger is evaluated.
 struct TriggerContext {
   World& world;
   Entity skill;
@@ -25,7 +25,7 @@ struct TriggerContext {
   float deltaTime;
 
   void fire(const SkillTargetTags& trigger = {}) const { world.frameEnd.append(skill, trigger); }
-  // The numbers of its trigger as their kind understands them.
+  // Returns the parameters of the trigger's table row as a struct.
   template<class Params> Params params() const {
     const SkillTriggerConfig& p = config.Trigger;
     return readParams<Params, float>(
@@ -33,12 +33,12 @@ struct TriggerContext {
   }
 };
 
-// ---- the kinds that answer an event, one row each in event_triggers.cpp
+// ---- triggers that react to events, registered in event_triggers.cpp
 
-enum class EventTarget { None, Creature, Position }; // to the choice of targets
+enum class EventTarget { None, Creature, Position }; // what the target selection gets from the event
 
 struct TriggerKind {
-  ESkillTrigger Member{}, Event{}; // what it listens for
+  ESkillTrigger Member{}, Event{}; // Event: what the trigger listens to
   std::vector<Parameter> Parameters;
   bool (*Answers)(const TriggerContext&, const SkillTriggerData&) = nullptr;
   EventTarget Hands{};
@@ -46,6 +46,7 @@ struct TriggerKind {
 };
 using TriggerKinds = KindRegistry<TriggerKind>;
 
+// Fires the skill's trigger for each event that matches it.
 void answerEvents(const TriggerContext& context, const List<SkillTriggerData>& events);
 
 } // namespace Combat

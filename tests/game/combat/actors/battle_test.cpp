@@ -1,4 +1,4 @@
-// A small battle with everything at once: whatever happens, it adds up, and it happens again in the same way.
+// A small battle with all systems: every monster dies exactly once, and equal seeds give equal results.
 #include "tests/game/combat/arena.h"
 
 #include "game/shell/data_transfer.h"
@@ -57,7 +57,7 @@ struct Battle : Arena {
     }
   }
 
-  // Changes with the last bit of any creature's place and life.
+  // Returns a hash of all positions and hit points, and of the random source.
   uint64_t state() {
     uint64_t hash = 0;
     const auto mix = [&](float value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3; };
@@ -88,9 +88,9 @@ TEST(BattleSimulation, EveryMonsterDiesOnce) {
 TEST(BattleSimulation, PauseFreezesCreatures) {
   Battle battle;
   battle.creature(battle.player).EquipGun = {};
-  battle.seconds(6); // until they crowd round him
+  battle.seconds(6); // until the monsters surround the hero
   battle.one<GlobalTime>().InPause = true;
-  battle.frames(2); // what was asked for before is still served
+  battle.frames(2); // requests made before the pause are still handled
   const uint64_t before = battle.state();
   battle.seconds(1);
   EXPECT_EQ(battle.state(), before);

@@ -46,7 +46,7 @@ TEST(BuffHelper, CountsOnlyRowsThatMatchFilter) {
         << "case " << &c - cases;
 }
 
-// Long lists are read by way of an index, which has to follow every change.
+// Long lists are read through BuffRowIndex, which has to be updated after every change.
 TEST(BuffHelper, SumsRowsOfLongChangingList) {
   World world;
   const Entity hero = creatureWith(world, {});
@@ -60,7 +60,7 @@ TEST(BuffHelper, SumsRowsOfLongChangingList) {
   EXPECT_TRUE(sum.BHas);
   EXPECT_FLOAT_EQ(sum.AddFactor, 2);
   EXPECT_FLOAT_EQ(sum.AddValue, 4);
-  EXPECT_FLOAT_EQ(sum.Param1, 5); // of the last row that counts
+  EXPECT_FLOAT_EQ(sum.Param1, 5); // of the last matching modifier
   EXPECT_FLOAT_EQ(BuffHelper::GetBuffResult(world, hero, ::BuffType::MoveSpeed).AddFactor, 10);
   EXPECT_FALSE(BuffHelper::GetBuffResult(world, Entity{}, ::BuffType::MoveSpeed).BHas);
 }

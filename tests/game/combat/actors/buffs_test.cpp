@@ -30,7 +30,7 @@ TEST_F(BuffSystems, LayersStackToLimitAndExpireTogether) {
   for (int i = 0; i < 4; ++i) apply(1, enemy);
   EXPECT_EQ(layers(1, enemy), 3);
   EXPECT_FLOAT_EQ(factor(enemy, ::BuffType::HurtFactor), 1.5f);
-  arena.seconds(1); // the last request began the time anew
+  arena.seconds(1); // the last request restarted the duration
   EXPECT_EQ(rows(enemy), 3u);
   arena.seconds(0.25f);
   EXPECT_EQ(rows(enemy), 0u);
@@ -38,8 +38,8 @@ TEST_F(BuffSystems, LayersStackToLimitAndExpireTogether) {
   EXPECT_EQ(arena.count<BuffProperties>(), 0);
 }
 
-// Applied anew in each of the frames round its end, a buff must not leave a row that nobody takes off. Only while it is
-// already on its way out may the new request end with it.
+// Applies a buff again in each of the frames around its end. No modifier may remain afterwards. The new request may
+// only be lost in the frame in which the old buff is being removed.
 TEST_F(BuffSystems, ReapplyingAroundExpiryLeavesNoRows) {
   arena.config().BuffConfig.add(
       {.Id = 1, .Duration = 0.4f, .LayerLimit = 5, .BuffType = ::BuffType::HurtFactor, .Param1 = 1});
@@ -73,7 +73,7 @@ TEST_F(BuffSystems, ImmunityAndCooldownBlockDebuffs) {
   arena.world.append(enemy, BuffData{.BuffType = ::BuffType::DebuffCd, .AddValue = 2});
   apply(1, enemy);
   EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 1, enemy));
-  arena.seconds(2); // it has ended, the cool-down runs
+  arena.seconds(2); // the debuff has ended, the cool-down runs
   apply(1, enemy);
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 1, enemy));
   arena.seconds(2);
@@ -120,7 +120,7 @@ TEST_F(BuffSystems, FreezeLastsUntilLastFreezingBuffEnds) {
   EXPECT_FALSE(frozen());
   EXPECT_FLOAT_EQ(arena.component<MatCommon>(enemy).FpsFactor, 1);
 
-  // Thawed while all monsters are held: it does not move yet.
+  // Unfrozen during a monster pause: the animation stays stopped.
   apply(21, enemy);
   arena.one<GlobalMonsterPause>() = {.InMonsterPause = true, .PauseMonsterTag = true, .ContTime = 9};
   BuffHelper::RemoveBuffById(arena.world, 21, enemy);

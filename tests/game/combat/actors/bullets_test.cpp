@@ -16,7 +16,7 @@ struct BulletFlight : testing::Test {
   BulletCreateBuffer shot(int id, vec3 direction = {1, 0, 0}) {
     return {.BulletId = id, .Direction = direction, .ParentCreature = hero, .AtkValue = {10, 0, ETeamId::Player}};
   }
-  // Fires and gives the bullet as it is after its first frame.
+  // Fires a bullet and returns it after its first frame.
   Entity fire(BulletCreateBuffer request) {
     arena.sendRequest(request);
     arena.frames();
@@ -84,7 +84,6 @@ TEST_F(BulletFlight, BulletsSplitIntoFansAndRows) {
   EXPECT_THAT(rows, testing::UnorderedElementsAre(0, 0.5f, -0.5f));
 }
 
-// What was handed over for removal is still there in the next frame and must not go off again.
 TEST_F(BulletFlight, HugeSplitCountsAreLimited) {
   arena.config().BulletConfig.add(
       {.Id = 1, .Scale = 1, .Dist = 8, .Velocity = 8, .HorizCount = 1'000'000'000, .SplitCount = 1'000'000'000});
@@ -93,6 +92,7 @@ TEST_F(BulletFlight, HugeSplitCountsAreLimited) {
   EXPECT_LE(arena.count<BulletProperties>(), 5000);
 }
 
+// A removed bullet exists for one more frame, in which it must not explode again.
 TEST_F(BulletFlight, BulletExplodesOnce) {
   arena.config().BulletConfig.add(
       {.Id = 1, .Scale = 1, .Dist = 1, .Velocity = 8, .BombRadius = 2, .BombDoodadId = 2, .DamageFactor = 1});
@@ -134,7 +134,7 @@ TEST_F(BulletFlight, HomingIgnoresDeadEnemies) {
   EXPECT_FLOAT_EQ(hurt(alive), 10);
 }
 
-// Two behaviours that fire in consecutive frames: the second must not be switched off with the first.
+// If triggers fire in consecutive frames, running the first behaviour must not cancel the second.
 TEST_F(BulletFlight, BehavioursOfConsecutiveFramesAllRun) {
   arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 20, .Velocity = 1});
   for (int id = 1; id <= 4; ++id)
@@ -165,7 +165,7 @@ TEST_F(BulletFlight, BulletBouncesInwardAtScreenEdge) {
     arena.config().BulletConfig.add(
         {.Id = 10 + static_cast<int>(velocity), .Scale = 1, .Dist = 8, .Velocity = velocity});
     BulletCreateBuffer request = shot(10 + static_cast<int>(velocity), {velocity > 0 ? 1 : -1, 0, 0});
-    request.Gun = hero; // anything will do
+    request.Gun = hero; // any entity
     const Entity bullet = fire(request);
     arena.seconds(1);
     EXPECT_LT(arena.position(bullet).x, 1) << velocity;
@@ -190,7 +190,7 @@ TEST_F(BulletFlight, ReflectedBulletHurtsItsShooter) {
   const Entity bullet = fire(request);
   arena.component<BulletDirectMove>(bullet).HeadingToTarget = hero;
   arena.seconds(3);
-  EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2); // the hit itself still counts
+  EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2); // the hero is still hurt by the bullet that it reflects
   EXPECT_FLOAT_EQ(hurt(enemy), 10);
   EXPECT_FLOAT_EQ(hurt(beside), 10);
 }
@@ -207,7 +207,7 @@ TEST_F(BulletFlight, BulletReflectedByMonsterBecomesMonsterBullet) {
   EXPECT_EQ(arena.component<HybridLinkTag>(bullet).Id, 2101) << "drawn as a monster's bullet";
   arena.seconds(2);
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
-  fire(shot(2)); // a beam of light has no picture
+  fire(shot(2)); // a bullet without a picture is not reflected
   arena.seconds(3);
   EXPECT_FLOAT_EQ(arena.creature(hero).CurHp, 2);
 }

@@ -30,7 +30,7 @@ TEST_F(Doodads, PoolsDamageEnemiesInside) {
   placeDoodad(1, {3, 0, 0});
   arena.seconds(0.25f);
   EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 90);
-  arena.seconds(3); // hits at once and then about every 0.6 s, until its time is up
+  arena.seconds(3); // hits immediately, then about every 0.6 s until it ends
   EXPECT_FLOAT_EQ(arena.creature(in).CurHp, 60);
   EXPECT_FLOAT_EQ(arena.creature(out).CurHp, 100);
   EXPECT_EQ(arena.count<DoodadProperties>(), 0);
@@ -62,7 +62,7 @@ TEST_F(Doodads, AurasBuffOnlyTheirOwnTeam) {
   arena.seconds(2);
   EXPECT_EQ(BuffHelper::GetBuffLayer(arena.world, 5, hero), 1);
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 5, enemy));
-  EXPECT_LE(arena.component<List<CreateBuffData>>(GlobalEntity(arena.world)).size(), 1u); // requests do not pile up
+  EXPECT_LE(arena.component<List<CreateBuffData>>(GlobalEntity(arena.world)).size(), 1u); // no duplicate requests
 }
 
 } // namespace

@@ -19,7 +19,7 @@ struct Guns : testing::Test {
   Arena arena;
   Entity hero, gun;
 
-  // The hero's own way of aiming rests: the tests hold the trigger.
+  // Gives the hero a gun. Automatic aim is removed, because the tests control the shooting.
   void arm(const GunConfig& config) {
     arena.config().BulletConfig.add({.Id = 1, .Scale = 1, .Dist = 2, .Velocity = 10});
     arena.config().BulletConfig.add({.Id = 2, .Scale = 1, .Dist = 2, .Velocity = 10});
@@ -38,7 +38,7 @@ struct Guns : testing::Test {
                                       .InShoot = trigger,
                                       .Dir = {1, 0, 0}});
   }
-  // Ids of the bullets fired within that time.
+  // Returns the ids of the bullets fired in the given seconds.
   std::vector<int> fired(float seconds) {
     std::vector<int> ids;
     for (int i = 0; i < seconds / arena.frameTime; ++i) {
@@ -83,7 +83,7 @@ TEST_F(Guns, MonsterPauseStopsOnlyMonsterGuns) {
   EXPECT_EQ(state().NextShootTime, before) << "the cool-down does not run either";
 }
 
-// The first shot of a full clip goes through everybody, those of a bullet that no buff lets pierce too.
+// The first shot of a full clip pierces even with a bullet that other buffs cannot make pierce.
 TEST_F(Guns, FirstBloodMakesFirstShotPierce) {
   GunConfig config = pistol();
   config.BulletId = 3;
@@ -135,13 +135,13 @@ TEST_F(Guns, ChargeModeChargesBetweenShots) {
   config.FireModeParam2 = 0.5f;
   arm(config);
   hold(true);
-  EXPECT_THAT(fired(0.25f), testing::ElementsAre(2)); // the very first one needs no charge
+  EXPECT_THAT(fired(0.25f), testing::ElementsAre(2)); // the first shot of a gun needs no charge
   EXPECT_THAT(fired(1), testing::ElementsAre(2, 2));
   state().CurrClip = 0;
   arena.frames();
   auto& sounds = arena.component<List<PlaySoundBuffer>>(GlobalEntity(arena.world));
   sounds.clear();
-  arena.world.setEnabled<GunStartShootTag>(gun, true); // a new foe
+  arena.world.setEnabled<GunStartShootTag>(gun, true); // a new target
   arena.frames(16);
   EXPECT_TRUE(state().InReload && sounds.empty());
 }
@@ -150,7 +150,8 @@ TEST_F(Guns, BuffsChangeFireRateAndReloadTime) {
   arm(pistol());
   const GunConfig config = pistol();
   const auto reload = [&] { return GunHelper::CalcReloadTime(arena.world, config, state(), hero); };
-  arena.world.append(hero, BuffData{.BuffType = ::BuffType::ShootRate, .AddFactor = 1, .CheckInt1 = 1}); // moving
+  // CheckInt1 = 1: only while moving.
+  arena.world.append(hero, BuffData{.BuffType = ::BuffType::ShootRate, .AddFactor = 1, .CheckInt1 = 1});
   EXPECT_FLOAT_EQ(GunHelper::CalcFireRate(arena.world, 2, hero), 2);
   arena.creature(hero).InMove = true;
   EXPECT_FLOAT_EQ(GunHelper::CalcFireRate(arena.world, 2, hero), 4);
@@ -163,7 +164,7 @@ TEST_F(Guns, BuffsChangeFireRateAndReloadTime) {
   EXPECT_FLOAT_EQ(reload(), 0.3f);
 }
 
-// Whatever made a clip larger or smaller, its end gives back the size that the gun should have.
+// When a buff that changes the clip ends, the capacity has to follow from the remaining buffs.
 TEST_F(Guns, ClipCapacityReturnsWhenBuffsEnd) {
   arm(pistol());
   buff({.Id = 1, .BuffType = ::BuffType::ClipCount, .Param1 = -20});
@@ -196,7 +197,7 @@ TEST_F(Guns, UnknownGunIdKeepsCurrentGun) {
   EXPECT_EQ(arena.count<GunProperties>(), 1);
 }
 
-// A run in which the hero dies must not leave the gun at its forced rate, nor the glow on him.
+// If the hero dies while emptying the clip, the forced fire rate and the effect on the hero have to end.
 TEST_F(Guns, DeathEndsFiringInAllDirections) {
   arm(pistol());
   arena.config().ResourceConfig.add({7});
@@ -224,7 +225,7 @@ TEST_F(Guns, LastOfSeveralGunChangesWins) {
   EXPECT_EQ(arena.component<GunProperties>(arena.creature(hero).EquipGun).Id, 512);
 }
 
-// The flame was asked for in the frame in which the gun went.
+// The muzzle flame is requested in the frame in which the gun is replaced.
 TEST_F(Guns, ChangingGunsRemovesMuzzleFlame) {
   GunConfig config = pistol();
   config.MuzzleResourceId = Arena::kResource;

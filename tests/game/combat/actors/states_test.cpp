@@ -38,7 +38,7 @@ TEST_F(CreatureStates, ProtectionLastsItsFullTime) {
   arena.world.put(hero, DisableHurtTag{.ContTime = 0.25f});
   arena.frameTime = 0.0625f;
   arena.frames(4);
-  EXPECT_TRUE(arena.world.isEnabled<DisableHurtTag>(hero)); // exactly its time is not yet over
+  EXPECT_TRUE(arena.world.isEnabled<DisableHurtTag>(hero)); // not over after exactly its duration
   arena.frames();
   EXPECT_FALSE(arena.world.isEnabled<DisableHurtTag>(hero));
 }
@@ -58,7 +58,7 @@ TEST_F(CreatureStates, DashCastsFollowUpSkillOnArrival) {
   EXPECT_NEAR(arena.position(enemy).x, 5, 0.1f);
   arena.frames();
   EXPECT_FALSE(arena.creature(enemy).InDash);
-  EXPECT_NEAR(dash(0, {9, 0, 0}), 1, 1); // without a speed it ends where it is
+  EXPECT_NEAR(dash(0, {9, 0, 0}), 1, 1); // without a speed it ends immediately
   EXPECT_NEAR(dash(4, arena.position(enemy)), 1, 1);
 }
 
@@ -109,7 +109,7 @@ TEST_F(CreatureStates, RemainingSummonsSpreadEvenlyOnCircle) {
   EXPECT_FLOAT_EQ(arena.component<MonsterAroundMove>(last).AroundAngle, 270);
 }
 
-// A hero who comes back must not be held by ice that has long melted, nor count summons that died when he lay there.
+// A revived hero must not be frozen by a buff that has ended, nor have summons that died in the meantime.
 TEST_F(CreatureStates, EffectsOnDeadHeroStillEnd) {
   const Entity summon = arena.monster({5, 0, 0}, 10);
   arena.world.put(summon, SummonParent{Arena::kMonster, hero});
@@ -156,7 +156,7 @@ TEST_F(CreatureStates, HealingRoundsUpAndAppliesBuffs) {
   send(hero, {.Type = ECreatureEvent::AddMaxHp, .Param2 = -10});
   EXPECT_FLOAT_EQ(creature.MaxHp, 0);
   EXPECT_FLOAT_EQ(creature.CurHp, 0);
-  send(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1}); // nothing to be a share of
+  send(hero, {.Type = ECreatureEvent::Cure, .Param2 = 1}); // MaxHp is 0
   EXPECT_FLOAT_EQ(creature.CurHp, 0);
 }
 

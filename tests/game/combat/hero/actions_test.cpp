@@ -1,4 +1,4 @@
-// Every action that a skill can name, set off by a skill of its own: what it must leave for the next frame.
+// Runs every skill action, and checks the requests, events and states that it leaves.
 #include "game/combat/actors/bullets.h"
 #include "game/combat/actors/guns.h"
 #include "game/combat/actors/states.h"
@@ -11,12 +11,12 @@ namespace {
 
 using A = ESkillAction;
 
-// The hero stands at the origin and looks to the right, the foe at (3, 4): 5 away, a small monster with 20 of 100 hit
-// points. The skill's target is the foe.
+// The hero stands at the origin and looks to the right. The enemy is at (3, 4), 5 units away: a small monster with 20
+// of 100 hit points. The skill's target is the enemy.
 struct Case {
   SkillActionConfig action;
   bool (*done)(SkillFixture&);
-  bool byEnemy = false; // the foe has the skill, and the hero is its target
+  bool byEnemy = false; // the enemy has the skill, and the hero is its target
 };
 
 template<class T> const T* only(const List<T>& list) { return list.size() == 1 ? &list[0] : nullptr; }
@@ -41,7 +41,7 @@ bool noticed(SkillFixture& s, EEventCommand command, double param1 = 0, double p
   return false;
 }
 
-// So many shots wait on the hero, the last one turned and delayed like this.
+// Returns whether `count` shots are queued on the hero, the last one turned by `angle` and delayed by `delay` seconds.
 bool volley(SkillFixture& s, std::size_t count, int bulletId, float angle, float delay) {
   const auto& shots = s.list<CreatureShootBullet>(s.hero);
   return shots.size() == count && shots.back().BulletId == bulletId &&
@@ -106,7 +106,7 @@ const Case kCases[] = {
     {{A::DamageAoe, 5, 2}, [](SkillFixture& s) { return bullet(s) && bullet(s)->ForceHitCreature == s.enemy; }},
     {{A::ViewRangeDamage, 5}, [](SkillFixture& s) { return bullet(s) && bullet(s)->ForceHitCreature == s.enemy; }},
     {{A::CalcSpore, 5},
-     [](SkillFixture& s) { // the foe carries spores worth 30
+     [](SkillFixture& s) { // the enemy has spores worth 30
        return bullet(s) && bullet(s)->AtkValue.Atk == 30 && bullet(s)->DamageType == EDamageType::Element;
      }},
 
@@ -129,7 +129,7 @@ const Case kCases[] = {
      }},
     {{A::PlayMuzzleEffect, 30, 2}, [](SkillFixture& s) { return effect(s) && effect(s)->Parent == s.hero; }},
     {{A::WarningLine, 1, 0.5f, 0, 0, 3},
-     [](SkillFixture& s) { // the other two run beside it, 2 away
+     [](SkillFixture& s) { // two more lines run parallel to it, 2 units away
        const auto& lines = s.requests<EffectCreateBuffer>();
        return lines.size() == 3 && near(lines[0].StretchData.TargetPos, s.enemyPos) &&
               lines[0].StretchData.Time == 0.9f && !lines[1].StretchData.TargetEntity &&
@@ -281,7 +281,7 @@ const Case kCases[] = {
      }},
     {{A::DropItem, 70, 0}, [](SkillFixture& s) { return only(s.requests<DropItemCreateBuffer>())->Count == 1; }},
 
-    // ---- seen and heard
+    // ---- presentation
     {{A::PlayMasterRim, 0.5f}, [](SkillFixture& s) { return shown(s, EHybridEvent::PlayMasterRim, 0.5f); }},
     {{A::PlayShootAni, 2}, [](SkillFixture& s) { return shown(s, EHybridEvent::PlayShoot, 2); }},
     {{A::PlayShootAni2, 1}, [](SkillFixture& s) { return shown(s, EHybridEvent::PlayShoot2, 1); }},
@@ -333,7 +333,7 @@ TEST(Actions, SelfTargetedShotsFollowFacingDirection) {
   }
 }
 
-// A second hold, which says nothing of turning and aiming, must not make the first one's last for ever.
+// A second StopMove without these flags must not make the flags of the first one permanent.
 TEST(Actions, OverlappingStopMovesRestoreTurningAndAiming) {
   SkillFixture fixture;
   const auto hold = [&](int skill, float seconds, float alsoAimAndTurn) {

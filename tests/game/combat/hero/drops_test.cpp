@@ -1,4 +1,4 @@
-// Items on the ground, in flight and in the hero's hands.
+// Items on the ground, in flight, and collected by the hero.
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/drops.h"
 #include "game/shell/data_transfer.h"
@@ -27,7 +27,7 @@ struct ItemPickup : testing::Test {
     for (const PickupBuffer& item : items) world.append(fixture.hero, item);
     fixture.frames(1);
   }
-  double notice(EEventCommand command) { // what the last one said; -1: none came
+  double notice(EEventCommand command) { // Param1 of the last event of this type, -1: none
     double param = -1;
     for (const UIUpdateBuffer& notice : fixture.list<UIUpdateBuffer>(fixture.hero))
       if (notice.Type == command) param = notice.Param1;
@@ -38,7 +38,7 @@ struct ItemPickup : testing::Test {
   }
 };
 
-// Whatever its row says and however slow the machine is, an item that has begun to fly arrives.
+// An item that has started to fly reaches the hero with any speed and any frame time.
 TEST(ItemFlight, AlwaysReachesHero) {
   const struct {
     DropItemConfig row;
@@ -99,7 +99,7 @@ TEST_F(ItemPickup, SumsItemsOfOneFrame) {
           {.Action = A::AddGold, .DropItemId = 71, .Param1 = 15},
           {.Action = A::AddExp, .Param1 = 7},
           {.Action = A::AddHp, .Param1 = 1},
-          {.Action = static_cast<A>(11)}, // nothing that the game knows
+          {.Action = static_cast<A>(11)}, // an unknown action
           {.Action = A::AddHp, .Param1 = 1}});
   EXPECT_EQ(notice(EEventCommand::AddGold), 37);
   EXPECT_EQ(notice(EEventCommand::AddExp), 7);
@@ -140,7 +140,7 @@ TEST_F(ItemPickup, NewTemporarySkillReplacesOldOne) {
   EXPECT_EQ(known(), std::multiset<int>{12}) << "the same again";
 }
 
-// Also when the second is found in the very frame in which the time of the first is over.
+// Even if the second skill is collected in the frame in which the first one expires.
 TEST_F(ItemPickup, TemporarySkillAlwaysExpires) {
   fixture.config().SkillConfig.add({.Id = 11, .Trigger = {ESkillTrigger::OnCrit}});
   for (int frame = 12; frame < 20; ++frame) {

@@ -1,4 +1,4 @@
-// A hero from his arrival to his revival.
+// Heroes: creation, movement, aim, hits, death and revival.
 #include "game/combat/actors/states.h"
 #include "game/combat/hero/hero_systems.h"
 #include "game/shell/data_transfer.h"
@@ -105,7 +105,7 @@ TEST_F(Hero, WalksInStickDirection) {
   } cases[] = {
       {1, nullptr, 0.25f, 2},
       {0.5f, nullptr, 0.125f, 1},
-      {1, &CreatureProperties::InShoot, 0.25f, 2}, // and keeps facing his target
+      {1, &CreatureProperties::InShoot, 0.25f, 2}, // keeps facing the target
       {1, &CreatureProperties::InDash, 0, 2},
       {1, &CreatureProperties::InFreeze, 0, 2},
       {1, &CreatureProperties::InDead, 0, 4},
@@ -154,7 +154,7 @@ TEST_F(Hero, PrefersTargetsWithoutFullBuffStacks) {
   auto& guns = fixture.config().GunConfig;
   GunConfig spores = *guns.find(SkillFixture::kLoudGun);
   spores.Id = 503;
-  spores.TargetCheckBuffType = ::BuffType::Spore; // the foe has more than 3
+  spores.TargetCheckBuffType = ::BuffType::Spore; // the enemy has more than 3 of it
   guns.add(spores);
   world.get<GunProperties>(fixture.gun)->Id = 503;
   const Entity other = fixture.monster({0, 5.5f, 0});
@@ -192,7 +192,7 @@ TEST_F(Hero, DiesOnceAndRevivesWithFullHp) {
   EXPECT_FALSE(world.isEnabled<EnterDieTag>(fixture.hero));
 }
 
-// He may have gained a level just before he fell; the player chooses a skill for it, and then brings him back.
+// The player may choose a skill for a level that was gained just before the hero died, and revive the hero afterwards.
 TEST_F(Hero, ReceivesSkillsChosenWhileDead) {
   hero.InDead = true;
   fixture.giveSkill(fixture.hero, {.Trigger = {ESkillTrigger::OnCrit}});
@@ -203,7 +203,7 @@ TEST_F(Hero, ReceivesSkillsChosenWhileDead) {
   EXPECT_EQ(fixture.list<SkillEntities>(fixture.hero).size(), 1u);
 }
 
-// The same skill may bring the buff that turns new hearts black; it must not undo the change.
+// The skill may also add the buff HeartToBlack, which must not undo the conversion.
 TEST_F(Hero, HeartToBlackIgnoresItsOwnBuff) {
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::HeartToBlack});
   fixture.giveSkill(fixture.hero, {.Target = {ESkillTarget::Self}, .End1 = {ESkillAction::HeartToBlack}});
@@ -241,7 +241,7 @@ TEST_F(Hero, ComputesStatsWithoutBattleRandomness) {
   fixture.addModifier(fixture.hero, {.BuffType = ::BuffType::Crit, .AddFactor = 0.5f});
   const uint32_t seed = world.singleton<RandomSeeds>()->state;
   PlayerAttrCacheSystem::run(world);
-  EXPECT_EQ(world.singleton<RandomSeeds>()->state, seed); // looking at them changes no battle
+  EXPECT_EQ(world.singleton<RandomSeeds>()->state, seed); // computing stats draws no random numbers
   const PlayerAttrCache& stats = *world.get<PlayerAttrCache>(fixture.hero);
   EXPECT_EQ(stats.ElementDamage, 20);
   EXPECT_EQ(stats.SplitCount, 3);

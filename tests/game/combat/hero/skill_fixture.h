@@ -1,4 +1,4 @@
-// The arena with a hero at the origin, a foe 5 away and one skill: all that a skill needs to show what it does.
+// Fixture for skills: the arena with a hero at the origin and an enemy 5 units away.
 #pragma once
 
 #include "engine/base/maths.h"
@@ -18,7 +18,7 @@ using namespace Combat;
 struct SkillFixture : Arena {
   static constexpr int kSkill = 1, kLoudGun = 502, kMuzzle = 33, kShotSound = 44, kSporeBuff = int(::BuffType::Spore);
   static constexpr float kReload = 2, kViewRange = 6;
-  // Frames from the request of a skill to its targets, to its cast, and to what its actions leave behind.
+  // Frames from the request of a skill until its targets are chosen, until it is cast, and until its actions have run.
   static constexpr int kToTarget = 2, kToCast = 3, kToAction = 5;
 
   Entity hero, gun, enemy, spores, nearBullet, farBullet;
@@ -46,7 +46,7 @@ struct SkillFixture : Arena {
     world.append(enemy, BuffEntities{spores});
     nearBullet = monsterBullet({5, 0, 0});
     farBullet = monsterBullet({7, 0, 0});
-    frames(3); // until everybody is set up
+    frames(3); // until all entities are initialised
     world.singleton<GlobalTime>()->Time = 0.5f;
     for (const Entity each : {hero, enemy}) list<HybridEvent>(each).clear();
     list<UIUpdateBuffer>(hero).clear();
@@ -56,7 +56,8 @@ struct SkillFixture : Arena {
   template<class T> List<T>& list(Entity entity) { return *world.get<List<T>>(entity); }
   template<class R> List<R>& requests() { return list<R>(global()); }
 
-  // Gives the creature a skill of its own row; what `row` leaves open is: once, at the start, at once, one round.
+  // Adds a skill with the given table row to the creature. By default it fires once when it is created, casts
+  // immediately, and runs one round.
   void giveSkill(Entity master, SkillConfig row) {
     row.Id = row.Id == 0 ? kSkill : row.Id;
     if (row.CastCount == 0) row.CastCount = 1;
@@ -66,7 +67,7 @@ struct SkillFixture : Arena {
     SkillHelper::AddSkill(world, master, row.Id, {.Atk = 1, .Team = creature(master).AtkValue.Team}, {});
     world.playBack(world.frameEnd);
   }
-  // The creature's newest skill.
+  // Returns the creature's newest skill.
   Entity skill(Entity master) { return list<SkillEntities>(master).back().Value; }
 
 private:

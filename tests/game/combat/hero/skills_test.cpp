@@ -1,4 +1,4 @@
-// How skills come, replace each other and go.
+// Adding, replacing and removing skills.
 #include "game/combat/hero/statuses.h"
 #include "tests/game/combat/hero/skill_fixture.h"
 
@@ -44,7 +44,7 @@ TEST_F(Skills, NewSkillReplacesItsGroup) {
   EXPECT_EQ(known(), (Ids{13, 14}));
 }
 
-// A resumed fight brings all of them back at once, in the order in which they were learned.
+// A resumed fight adds all skills in one frame, in the order in which the hero got them.
 TEST_F(Skills, LastOfGroupWinsWithinOneFrame) {
   row(11, 7), row(12, 7), row(13, 8);
   add({11, 13, 12});
@@ -61,7 +61,7 @@ TEST_F(Skills, RequestsAreServedInOrder) {
     ask(id, remove);
   settle();
   EXPECT_EQ(known(), (Ids{12, 13}));
-  fixture.creature(fixture.hero).InDead = true; // he learns when he gets up
+  fixture.creature(fixture.hero).InDead = true; // requests wait for the revival
   ask(11, false);
   ask(12, true);
   settle();
@@ -88,7 +88,7 @@ TEST_F(Skills, CastChainStopsAtMaxRecursion) {
   EXPECT_EQ(known().size(), 3u); // the first and two copies
 }
 
-// A mistake in the table: twice as many every few frames, for ever.
+// A mistake in a table: the number of skills doubles every few frames.
 TEST_F(Skills, EndlessCastChainIsLimited) {
   fixture.giveSkill(
       fixture.hero,
@@ -108,7 +108,7 @@ TEST_F(Skills, CanInflictFindsStatusesOfHero) {
   const auto row = [&](int id, SkillActionConfig end) {
     fixture.config().SkillConfig.add({.Id = id, .CastCount = 1, .Trigger = {ESkillTrigger::OnCrit}, .End1 = end});
   };
-  row(11, {ESkillAction::CalcDot, kFire}); // needs a fire that burns already
+  row(11, {ESkillAction::CalcDot, kFire}); // only affects fire that burns already
   row(12, {ESkillAction::CastSkill, 13});
   row(13, {ESkillAction::AddBuff, kFire});
   add({11});
@@ -130,7 +130,7 @@ TEST_F(Skills, SkillStartsAfterItsCastDelay) {
   EXPECT_EQ(known(), Ids{});
   fixture.seconds(0.2f);
   EXPECT_EQ(known(), Ids{11});
-  fixture.creature(fixture.hero).InDead = true; // the dead learn nothing
+  fixture.creature(fixture.hero).InDead = true; // the request waits for the revival
   add({11});
   EXPECT_EQ(known(), Ids{11});
 }

@@ -1,4 +1,4 @@
-// Every way to choose targets, and every way to cast at them.
+// Runs every method of choosing targets, and every method of casting at them.
 #include "tests/game/combat/hero/skill_fixture.h"
 
 #include <array>
@@ -9,17 +9,17 @@ using T = ESkillTarget;
 
 struct Target {
   vec3 pos;
-  int who = 0; // 0 nobody, 1 hero, 2 foe, 3 the hero's summon, 4 the far foe
+  int who = 0; // 0 none, 1 hero, 2 enemy, 3 the hero's summon, 4 the far enemy
 };
 
-// The hero stands at the origin and looks to the right; the foe is at (3, 4), born there; a second one, out of sight,
-// at (0, 20); the hero's summon at (0, -1).
+// The hero stands at the origin and looks to the right. The enemy is at (3, 4), its place of birth. A second enemy is
+// out of sight at (0, 20). The hero's summon is at (0, -1).
 struct Case {
   SkillTargetConfig target;
   std::vector<Target> chosen;
   bool byEnemy = false;
   int rounds = 1;
-  vec3 eventPosition{0}; // of the event that fires the skill; its creature is the foe
+  vec3 eventPosition{0}; // of the event that fires the skill; the event's creature is the enemy
 };
 
 const vec3 kEnemy{3, 4, 0}, kFarEnemy{0, 20, 0}, kSummon{0, -1, 0};
@@ -42,12 +42,12 @@ const Case kCases[] = {
     {{T::RandomPoint}, {{{}}}},
     {{T::LocalPlayerRandom}, {{{}}}},
     {{T::BornRandom}, {{kEnemy}}, true},
-    {{T::BornRandom, 0, 0, 9}, {{kEnemy}}, true}, // gives up keeping away from the hero in the end
+    {{T::BornRandom, 0, 0, 9}, {{kEnemy}}, true}, // ignores the distance to the hero after 7 tries
     {{T::SelfFaceForward, 2, 2}, {{{2, 0, 0}}}},
     {{T::SelfBackForward, 2, 2}, {{{-2, 0, 0}}}},
     {{T::SelfLeftForward, 2, 2}, {{{0, 2, 0}}}},
     {{T::SelfRightForward, 2, 2}, {{{0, -2, 0}}}},
-    {{T::SelfMoveForward, 2, 2}, {{{0, 2, 0}}}}, // he walks up
+    {{T::SelfMoveForward, 2, 2}, {{{0, 2, 0}}}}, // the hero walks up
     {{T::PrevTarget}, {}},                       // only for skills cast by skills
     {{T::TriggerTarget}, {{kEnemy, 2}}},
     {{T::TriggerPos}, {{{7, 8, 0}}}, false, 1, {7, 8, 0}},
@@ -99,12 +99,12 @@ TEST(Targets, EachMethodChoosesExpectedTargets) {
 TEST(Casts, EachMethodCastsInItsOwnWay) {
   const struct {
     SkillCastConfig cast;
-    int bullets, results, waiting; // after as many frames as a cast takes
+    int bullets, results, waiting; // expected after kToCast frames
   } cases[] = {
       {{ESkillCast::Imminently}, 0, 1, 0},
       {{ESkillCast::DelayCast, 0.1f}, 0, 0, 1},
       {{ESkillCast::Bullet, 5}, 1, 0, 0},
-      {{ESkillCast::Bullet}, 1, 0, 0}, // the gun's
+      {{ESkillCast::Bullet}, 1, 0, 0}, // the gun's bullet
   };
   for (const auto& c : cases) {
     SkillFixture fixture;

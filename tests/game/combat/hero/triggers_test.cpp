@@ -1,4 +1,4 @@
-// When skills fire: every trigger with what sets it off and what does not, and skills that would come to nothing.
+// Runs every skill trigger with events that fire it and events that do not.
 #include "tests/game/combat/hero/skill_fixture.h"
 
 namespace {
@@ -7,18 +7,18 @@ using W = ESkillTrigger;
 
 struct Case {
   SkillTriggerConfig trigger;
-  SkillTriggerData event; // reported six times, one frame after the other, unless its type is None
+  SkillTriggerData event; // reported in six consecutive frames, unless its type is None
   int fired;
   bool byEnemy = false;
 };
 
-// The foe is a small monster with spores, two layers of them; skills have the root skill 1. The clock starts at 0.5 s.
+// The enemy is a small monster with two layers of spores. Skills have the root skill 1. The clock starts at 0.5 s.
 constexpr int kSpore = static_cast<int>(::BuffType::Spore), kSporeBuff = SkillFixture::kSporeBuff;
 
 const Case kCases[] = {
     // ---- by time
     {{W::OnCreate}, {}, 1},
-    {{W::OnCreate, 0.5f}, {}, 0}, // the hero is whole
+    {{W::OnCreate, 0.5f}, {}, 0}, // the hero has full hit points
     {{W::OnCreate, 0.5f}, {}, 1, true},
     {{W::Delay, 0.3f}, {}, 1},
     {{W::Delay, 3}, {}, 0},
@@ -76,7 +76,7 @@ const Case kCases[] = {
     {{W::AddBuffToEnemy, 0, 41}, {.Type = W::AddBuffToEnemy, .IntValue1 = 40}, 0},
     {{W::KillEnemy, 0, kSpore, 5, 2}, {.Type = W::KillEnemy, .BulletId = 5, .IntValue1 = 1}, 3},
     {{W::KillEnemy, 0, 0, 5}, {.Type = W::KillEnemy, .BulletId = 6, .IntValue1 = 1}, 0},
-    {{W::KillEnemy, 0, 0, 0, 0, 9}, {.Type = W::KillEnemy, .IntValue2 = 9}, 0}, // by the skill that does not count
+    {{W::KillEnemy, 0, 0, 0, 0, 9}, {.Type = W::KillEnemy, .IntValue2 = 9}, 0}, // killed by the skill that is excluded
     {{W::KillEnemyViaBuff, 0, 1002, 2}, {.Type = W::KillEnemyViaBuff, .IntValue1 = 1002}, 3},
     {{W::KillEnemyViaBuff, 0, 1002}, {.Type = W::KillEnemyViaBuff, .IntValue1 = 1003}, 0},
     {{W::OnBulletBounce, 0, 5}, {.Type = W::OnBulletBounce, .BulletId = 5}, 6},
@@ -93,7 +93,8 @@ const Case kCases[] = {
     {{W::OnHpLessThan, 0.5f}, {.Type = W::HpChange, .BeforePercent = 0.5f, .AfterPercent = 0.4f}, 0},
     {{W::OnHpMoreThan, 0, 100}, {.Type = W::HpChange, .BeforeValue = 90, .AfterValue = 120}, 6},
     {{W::OnHpMoreThan, 0, 100}, {.Type = W::HpChange, .BeforeValue = 120, .AfterValue = 90}, 0},
-    {{W::OnHpLoss, 0, 0.3f}, {.Type = W::HpChange, .BeforeValue = 5, .AfterValue = 4}, 3}, // a fifth each time
+    // a fifth of the hit points each time
+    {{W::OnHpLoss, 0, 0.3f}, {.Type = W::HpChange, .BeforeValue = 5, .AfterValue = 4}, 3},
     {{W::OnHpLoss}, {.Type = W::HpChange, .BeforeValue = 4, .AfterValue = 5}, 0},
 };
 
@@ -127,7 +128,7 @@ TEST(Triggers, EachTriggerFiresOnlyOnMatchingEvents) {
   EXPECT_EQ(reached.size(), static_cast<std::size_t>(W::OnDotHitEnemy));
 }
 
-// What skills do at last: doodads that they have asked for.
+// Returns how often skills have run their action, which is to drop an item.
 int acted(SkillFixture& fixture, float seconds) {
   int count = 0;
   for (int i = 0; i < toInt(seconds / fixture.frameTime); ++i) {
@@ -138,7 +139,7 @@ int acted(SkillFixture& fixture, float seconds) {
 }
 constexpr SkillActionConfig kDrop{ESkillAction::DropItem, 70};
 
-// A skill is kept for 5 s after it is over, however late that is.
+// A finished skill is kept until 5 s after its last cast.
 TEST(Triggers, LateSkillActsBeforeItsRemoval) {
   const SkillConfig cases[] = {
       {.Trigger = {W::Delay, 7}},
@@ -152,11 +153,11 @@ TEST(Triggers, LateSkillActsBeforeItsRemoval) {
     fixture.giveSkill(fixture.hero, row);
     EXPECT_EQ(acted(fixture, 9), 1) << enumName(row.Trigger.Method);
     fixture.seconds(6);
-    EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty()); // and then it goes
+    EXPECT_TRUE(fixture.list<SkillEntities>(fixture.hero).empty()); // removed afterwards
   }
 }
 
-// Work that arrives while a list is being emptied is not slept over.
+// Entries that are added while a system empties a list must be handled in the next frame.
 TEST(Triggers, FiringEveryFrameActsEveryFrame) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.Trigger = {W::Interval}, .Target = {ESkillTarget::Self}, .End1 = kDrop});
@@ -164,7 +165,7 @@ TEST(Triggers, FiringEveryFrameActsEveryFrame) {
   EXPECT_EQ(acted(fixture, 1), 64);
 }
 
-// A battle that goes on tells of all levels at once.
+// A resumed battle reports all levels of the hero in one frame.
 TEST(Triggers, MaxTriggerCountHoldsWithinOneFrame) {
   SkillFixture fixture;
   fixture.giveSkill(fixture.hero, {.MaxTriggerCount = 2, .Trigger = {W::OnLevelUp}, .Target = {ESkillTarget::Self}});

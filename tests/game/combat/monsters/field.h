@@ -1,4 +1,4 @@
-// The arena with the hero at its centre, for tests that run some systems only.
+// The arena with the hero at its centre, for tests that run single systems.
 #pragma once
 
 #include "game/combat/actors/states.h"
@@ -29,7 +29,7 @@ struct MonsterFixture : Arena {
     return entity;
   }
 
-  // A frame in which only these systems run.
+  // Runs one frame with only the given systems.
   template<class... Systems> void frame(float seconds = 1 / 64.0f) {
     one<FrameTime>().Delta = seconds;
     PhysicsHelper::GetBodies(world).rebuild(world);

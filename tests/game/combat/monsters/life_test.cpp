@@ -121,7 +121,7 @@ struct Shooter : MonsterFixture {
     component<MonsterTarget>(monster) = {true, vec3(0)};
     world.put(monster, MonsterAttackTag{.Mode = EMonsterAttackMode::Shoot, .Range = 4});
   }
-  // What the gun was told last.
+  // Returns whether the last event makes the gun fire.
   bool fires() {
     frame<MonsterAttackSystem>();
     const auto& events = component<List<GunEvents>>(gun);
@@ -129,7 +129,7 @@ struct Shooter : MonsterFixture {
   }
 };
 
-// Guns fire by themselves until somebody tells them to stop.
+// Guns keep firing until they are told to stop.
 TEST(MonsterAttack, GunStopsWhenMonsterCannotShoot) {
   const struct {
     const char* reason;
@@ -209,7 +209,7 @@ TEST(MonsterHit, FlashShakeAndSquashFade) {
   EXPECT_FALSE(field.world.isEnabled<EnterHitTag>(steady));
 }
 
-// Losing its bar must not make a boss vanish without being counted.
+// A boss that loses its bar has to stay alive, because its death must be counted.
 TEST(MonsterBars, FollowMonsterWhichOutlivesThem) {
   MonsterFixture field;
   const Entity boss = field.monster({3, 4, 0}, ETeamId::Monster, ECreatureType::Boss);
@@ -256,7 +256,7 @@ TEST(MonsterDeath, DropsAppearAfterViewHasFinished) {
   ASSERT_EQ(field.list<MonsterDieEvent>().size(), 1u);
   EXPECT_EQ(field.list<MonsterDieEvent>()[0].SpawnPointId, 5);
 
-  field.world.setEnabled<EnterDieTag>(field.monster, true); // nobody dies twice
+  field.world.setEnabled<EnterDieTag>(field.monster, true); // a monster dies only once
   field.live(10);
   EXPECT_EQ(field.list<MonsterDieEvent>().size(), 1u);
   EXPECT_TRUE(field.list<DropItemCreateBuffer>().empty());
@@ -274,7 +274,7 @@ TEST(MonsterDeath, DropsAppearAfterViewHasFinished) {
   EXPECT_FALSE(field.world.alive(field.monster));
 }
 
-// A daily challenge is won by three bosses: shots that arrive late must not kill one of them again.
+// A daily challenge is won after three dead bosses, so late hits must not count one boss twice.
 TEST(MonsterDeath, BossIsCountedOnce) {
   MonsterFixture field;
   const Entity boss = field.monster({3, 0, 0}, ETeamId::Monster, ECreatureType::Boss);

@@ -15,7 +15,7 @@ struct MoveCase {
   const char* name;
   std::function<void(MonsterFixture&, Entity)> give;
   void (*run)(MonsterFixture&);
-  const char* movesWhile; // of the states below
+  const char* movesWhile; // letters of the states in which it moves, see below
 };
 
 template<class Mode> auto give(Mode mode) {
@@ -23,7 +23,7 @@ template<class Mode> auto give(Mode mode) {
 }
 template<class System> void step(MonsterFixture& field) { field.frame<System>(); }
 
-// r rooted, a attacking, f frozen, p monster freeze, s the same for a summon
+// States: r rooted, a attacking, f frozen, p monster pause, s monster pause for a summon, d dead.
 const MoveCase kMoveCases[] = {
     {"Direct", give(MonsterDirectMove{.Speed = 1}), step<MonsterMoveDirectSystem>, "s"},
     {"KeepDist", give(MonsterKeepDistMove{.Speed = 1, .StopDist = 1}), step<MonsterMoveKeepDistSystem>, "s"},
@@ -116,12 +116,12 @@ TEST(MonsterMovement, SummonsCircleAndFollowMaster) {
   EXPECT_NEAR(glm::distance(field.position(following), vec3(10, -2, 0)), 0, 0.11f);
   EXPECT_FALSE(field.component<CreatureProperties>(following).InMove);
 
-  field.world.destroy(field.hero); // whoever has lost his master stays where he was born
+  field.world.destroy(field.hero); // summons without a master use their place of birth
   field.frames<MonsterMoveAroundSystem, MonsterMoveFollowMasterSystem>(4 * kSecond);
   EXPECT_NEAR(glm::length(field.position(circling)), 2, 0.001f);
   EXPECT_NEAR(glm::distance(field.position(following), vec3(0, -2, 0)), 0, 0.11f);
 
-  field.component<MonsterMoveFollowMaster>(following).KeepDist = 0.05f; // in a hurry, but never past its place
+  field.component<MonsterMoveFollowMaster>(following).KeepDist = 0.05f; // very fast, but never past its place
   for (int i = 0; i < 20; ++i) field.frame<MonsterMoveFollowMasterSystem>(0.1f);
   EXPECT_NEAR(glm::length(field.position(following)), 0, 0.2f);
 }
@@ -136,7 +136,7 @@ TEST(MonsterMovement, RandomEnemyVisitsOnlyAllowedEnemies) {
   const Entity banned = field.monster({0, 3, 0});
   field.component<CreatureProperties>(banned).BanSummonTarget = true;
   field.monster({8, 0, 0});    // too far from the master
-  field.monster({0.5f, 0, 0}); // too near to him
+  field.monster({0.5f, 0, 0}); // too near to the master
   const Entity first = field.monster({4, 0, 0});
   const auto& mode = field.component<MonsterMoveRandomEnemy>(summon);
 
@@ -198,7 +198,7 @@ TEST(MonsterMovement, DirectionPatrolsMoveInParallel) {
   EXPECT_TRUE(field.world.isEnabled<EnterDieTag>(pair[0]) && field.component<EnterDieTag>(pair[0]).BanDrop);
   EXPECT_FALSE(field.world.isEnabled<EnterDieTag>(pair[1]));
 
-  field.component<MonsterMovePatrolEnemyDirection>(pair[1]).Loop = true; // aims anew, from where it stands
+  field.component<MonsterMovePatrolEnemyDirection>(pair[1]).Loop = true; // aims again from its position
   field.frames<MonsterMovePatrolDirSystem>(1 * kSecond);
   EXPECT_GT(field.position(pair[1]).x, 0);
 }
@@ -209,7 +209,7 @@ TEST(MonsterMovement, PatrolLRStartsBesideTarget) {
   field.component<MonsterTarget>(monster) = {true, {1, 1, 0}};
   field.world.put(monster, MonsterMovePatrolLR{.Speed = 4, .MaxDist = 8, .MoveLeft = true});
   field.frame<MonsterMovePatrolLRSystem>();
-  EXPECT_NEAR(glm::distance(field.position(monster), vec3(-3, 1, 0)), 0, 0.07f); // the first one goes right
+  EXPECT_NEAR(glm::distance(field.position(monster), vec3(-3, 1, 0)), 0, 0.07f); // the first sweep goes right
   field.frames<MonsterMovePatrolLRSystem>(2 * kSecond);
   EXPECT_NEAR(glm::distance(field.position(monster), vec3(5, 1, 0)), 0, 0.07f);
 }

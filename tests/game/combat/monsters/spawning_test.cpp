@@ -64,7 +64,7 @@ struct Mission : MonsterFixture {
     list<MonsterDieEvent>().push({component<MonsterProperties>(monster).SpawnPointId});
     world.destroy(monster);
   }
-  // Runs the spawn points, one frame each tenth of a second, until that mission second.
+  // Runs the spawn points in frames of 0.125 s until the given mission second.
   void spawnUntil(float second) {
     for (float& now = one<GlobalTime>().MissionTime; now < second; now += 0.125f)
       frame<SpawnMonsterSystem, SpawnMonsterDestroySystem, EntityDestroySystem>(0.125f);
@@ -81,7 +81,7 @@ TEST(MissionSpawnTables, WantedExperienceIsInterpolated) {
   } cases[] = {{0, 0}, {30, 50}, {60, 100}, {90, 150}, {999, 200}};
   for (const auto& c : cases) EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, c.second), c.exp) << c.second;
   auto& rows = mission.list<TimelineTable>();
-  rows.removeAt(0); // a mission whose first row stands later starts from nothing
+  rows.removeAt(0); // if the first row starts later, the curve still starts at 0
   EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, 30), 50);
   rows.clear();
   EXPECT_FLOAT_EQ(CacheHelper::GetWantExp(mission.world, 30), 0);
@@ -100,7 +100,7 @@ TEST(SpawnTimeline, CreatesOneStreamPerRow) {
     EXPECT_FLOAT_EQ(streams[i]->LinearData.TotalSec, seconds[i]);
     EXPECT_EQ(streams[i]->LinearData.WaveCount, 30);
   }
-  // 90 monsters, every second of which brings experience at double weight
+  // 90 monsters, half of which drop experience with a factor of 2.
   EXPECT_FLOAT_EQ(mission.one<DynamicExpData>().AvgExp, 1000 / 90.0f);
   EXPECT_FLOAT_EQ(streams[0]->ExpFactor, 2);
   EXPECT_FLOAT_EQ(mission.one<DynamicGoldData>().AvgGold, 0);
@@ -127,7 +127,7 @@ TEST(SpawnTimeline, BossesShareOneNoticeAndWall) {
   EXPECT_EQ(walls, 1);
 }
 
-// Views that take long to load must not cost the mission its opening.
+// If the battle starts slowly, the first templates must not be skipped.
 TEST(SpawnTimeline, SlowStartKeepsFirstTemplates) {
   Mission mission;
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 2});
@@ -136,7 +136,7 @@ TEST(SpawnTimeline, SlowStartKeepsFirstTemplates) {
   EXPECT_EQ(mission.points(ESpawnTemplate::Box).size(), 2u);
 }
 
-// What the mission's words do to its timeline reaches the hero only while the battle goes on.
+// The mission's buffs, which change the timeline, do not reach the hero during a pause.
 TEST(SpawnTimeline, WaitsDuringPause) {
   Mission mission;
   mission.world.put(GlobalEntity(mission.world), SpawnTimelineInitTag{});
@@ -148,7 +148,7 @@ TEST(SpawnTimeline, WaitsDuringPause) {
   EXPECT_FALSE(mission.points().empty());
 }
 
-// Or the mission could never be won.
+// A boss that was only announced when the fight was saved has to come again, or the mission could not be won.
 TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
   const struct { int killed, saved, again; } cases[] = {{0, 0, 2}, {1, 0, 1}, {0, 1, 1}, {1, 1, 0}};
   for (const auto& c : cases) {
@@ -159,7 +159,7 @@ TEST(SpawnTimeline, ResumeRestoresUnmetBosses) {
     mission.one<GlobalData>().IsResume = true;
     mission.one<GlobalData>().KillBoss = c.killed;
     if (c.saved > 0) mission.list<StartMonsters>().push({2, ECreatureType::Boss, c.saved, 1});
-    mission.expand(62); // those of the seconds 1 and 61 have passed, the third is still to come
+    mission.expand(62); // the bosses of the seconds 1 and 61 are past, the third one is still to come
     EXPECT_EQ(mission.points(ESpawnTemplate::Boss).size(), c.again + 1u) << c.killed << ' ' << c.saved;
   }
 }
@@ -168,7 +168,7 @@ TEST(SpawnTimeline, ResumeRestoresRemainingWavesAndMonsters) {
   Mission mission;
   mission.one<GlobalData>().IsResume = true;
   mission.one<GlobalData>().TemplateId = 5;
-  // at 61 s: over for 39 s, so only the box comes again
+  // Both templates start at 61 s, which is 39 s ago, so only the box comes again.
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Box, .Count = 1});
   mission.addTemplate({.id = 10, .API = ESpawnTemplate::Rush, .Count = 5});
   mission.config().MissionTemplateConfig.add({.id = 5, .wave2 = 9, .wave3 = 10});
@@ -217,7 +217,7 @@ TEST(SpawnPoints, StreamSpawnsOneMonsterPerWave) {
     EXPECT_NEAR(glm::length(mission.component<MonsterProperties>(monster).BornPos), 10, 0.001f);
     EXPECT_FLOAT_EQ(mission.component<MonsterTeleportData>(monster).Area.OverDist, 14);
   }
-  mission.one<GlobalData>().TimePauseBoss = true; // no reinforcements for a boss
+  mission.one<GlobalData>().TimePauseBoss = true; // streams wait while a boss is alive
   mission.one<GlobalData>().CurrBossCount = 1;
   mission.spawnUntil(20);
   EXPECT_EQ(mission.monsters().size(), 3u);
@@ -230,7 +230,7 @@ TEST(SpawnPoints, StreamSpawnsOneMonsterPerWave) {
   EXPECT_TRUE(mission.points().empty());
 }
 
-// The boss is warned of, walled in, and the wall falls with him, even when he dies at once.
+// A boss appears after a warning, inside a wall that dies with the boss, even if the boss dies immediately.
 TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   Mission mission;
   mission.addTemplate({.id = 9, .API = ESpawnTemplate::Boss});
@@ -253,7 +253,7 @@ TEST(SpawnPoints, ArenaWallDiesWithBoss) {
   for (const Entity fence : mission.monsters()) EXPECT_TRUE(mission.world.isEnabled<EnterDieTag>(fence));
 }
 
-// A point that cannot bear anybody ends and says so once, and its wall goes too.
+// A point that cannot create monsters ends, and the monsters that depend on it die.
 TEST(SpawnPoints, PointWithoutMonstersEnds) {
   for (const std::vector<int>& ids : {std::vector<int>{}, std::vector<int>{999}})
     for (const ESpawnMode mode : {ESpawnMode::RandomPoint, ESpawnMode::Linear, ESpawnMode::RandomPointGroup}) {
@@ -300,7 +300,7 @@ TEST(Formations, MemberCountFollowsShapeAndSpacing) {
     ESpawnShape shape;
     float spacing;
     std::size_t members;
-    int counted; // beforehand
+    int counted; // result of GetFormationMonsterCount
   } cases[] = {{ESpawnShape::Ellipse, 10, 36, 36},      {ESpawnShape::Ellipse, 7, 52, 51},
                {ESpawnShape::Rectangle, 1, 76, 72},     {ESpawnShape::Ellipse, 0, 0, 0},
                {ESpawnShape::Ellipse, -3, 0, 0},        {ESpawnShape::Rectangle, 0, 0, 0},
@@ -343,10 +343,10 @@ TEST(MonsterDensity, AddsMissingMonstersOncePerSecond) {
     return mission.points().size();
   };
   EXPECT_EQ(check(30), 0u);
-  EXPECT_EQ(check(36), 6u); // 30 monsters in 60 s, three of them by now, each counted twice
+  EXPECT_EQ(check(36), 6u); // 30 monsters in 60 s: three are missing by now, and twice as many are added
   EXPECT_EQ(check(36.5f), 6u) << "once a second";
   EXPECT_EQ(check(48), 6u) << "monsters already on their way count";
-  for (SpawnMonsterProperties* point : mission.points()) point->ReadyCount = 0; // born and dead again
+  for (SpawnMonsterProperties* point : mission.points()) point->ReadyCount = 0; // appeared and died
   EXPECT_EQ(check(54), 15u);
   std::vector<int> ids;
   for (const SpawnMonsterProperties* point : mission.points()) ids.push_back(point->Id);

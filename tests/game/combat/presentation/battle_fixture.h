@@ -1,4 +1,4 @@
-// A battle as the game plays it, with its own content, but without a window.
+// Runs a battle with the game's own content, but without a window.
 #pragma once
 
 #include "engine/base/log.h"
@@ -69,7 +69,7 @@ struct BattleFixture {
   }
   void seconds(float time) { frames(static_cast<int>(std::lround(time / kFrame))); }
 
-  // It stands still, and has its view after the next frame.
+  // Creates a monster that can't move, and its view.
   Entity monster(vec3 position, float hp = 1e6f, int row = kSlime) {
     MonsterSpawnParams params{.MonsterId = row, .Hp = hp, .AtkValue = {1}, .BornPos = position, .CenterPos = position};
     const Entity entity = FactoryHelper::CreateMonster(world, {}, params);
@@ -91,7 +91,7 @@ struct BattleFixture {
     return number;
   }
 
-  // Changes with the last bit of any creature's place and life.
+  // Returns a hash of the position and hit points of all creatures and of the random source.
   uint64_t state() {
     uint64_t hash = 0;
     const auto mix = [&](float value) { hash = (hash ^ std::bit_cast<uint32_t>(value)) * 0x100000001b3; };
@@ -102,7 +102,7 @@ struct BattleFixture {
   }
 };
 
-// Lines that a test provokes, or must not.
+// Collects the errors that are logged during its lifetime.
 struct ErrorLog {
   std::vector<std::string> lines;
   int sink = addLogSink([this](Log level, std::string_view text) {

@@ -1,4 +1,4 @@
-// Whole battles: they repeat, they leave nothing behind, and their views do what the rules wait for.
+// Whole battles: they are repeatable, leave nothing behind, and wait for the animations of their views.
 #include "tests/game/combat/presentation/battle_fixture.h"
 
 #include "engine/base/maths.h"
@@ -11,7 +11,7 @@ using namespace Combat;
 
 namespace {
 
-// Half a minute of walking in circles and shooting.
+// Plays 30 s of walking in circles and shooting. Returns a hash of the final state.
 uint64_t playAround() {
   BattleFixture stage(2, 100);
   MoveStick::Mode = EMoveJoyMode::Walk;
@@ -38,7 +38,7 @@ TEST(WholeBattle, RepeatsExactlyAndLeavesNothing) {
   EXPECT_FALSE(world.singletonEntity<GlobalTemplates>());
   EXPECT_TRUE(world.singletonEntity<CacheProperties>()) << "the configuration is read once a run";
 
-  device().info.width = 540; // a smaller window of the same shape
+  device().info.width = 540; // a smaller window with the same aspect ratio
   device().info.height = 1080;
   EXPECT_EQ(playAround(), first);
   EXPECT_EQ(tree.living(), nodes);
@@ -72,7 +72,8 @@ TEST(WholeBattle, ContinuesWithoutMissingViewAndLogsOnce) {
   EXPECT_FALSE(stage.world.alive(first)) << "without a view there is no death animation to wait for";
 }
 
-// Many come to a hero whom nobody hits.
+// The skill adds a cat that scratches attackers. Casting it repeatedly while nothing hits the hero must not add further
+// cats.
 TEST(WholeBattle, RecastCatSkillStrikesBackOnce) {
   constexpr int kLapCat = 6101;
   BattleFixture stage;
@@ -90,7 +91,7 @@ TEST(WholeBattle, RecastCatSkillStrikesBackOnce) {
   const auto scratchDamage = [&] {
     const float before = creature(enemy).CurHp;
     stage.world.append(stage.hero, DamageBuffer{.Damage = 1, .Attacker = enemy});
-    stage.seconds(2); // nothing hurts him again at once
+    stage.seconds(2); // longer than the hero is invulnerable after a hit
     return before - creature(enemy).CurHp;
   };
   castSkill();

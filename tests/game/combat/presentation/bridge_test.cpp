@@ -1,4 +1,4 @@
-// What battle and screens tell each other, and what the camera shows.
+// Events and commands between battle and screens, and the battle's camera.
 #include "tests/game/combat/presentation/battle_fixture.h"
 
 #include "game/combat/hero/drops.h"
@@ -23,7 +23,7 @@ struct ScreenBridge : testing::Test {
   void sendToBattle(EEventCommand command, float param1 = 0, float param2 = 0, float param3 = 0) {
     DataTransfer::ToBattleEvents.push_back({command, param1, param2, param3});
   }
-  // Without those of every frame's status and of skills that cool down.
+  // Returns the commands sent to the lobby, without the status of every frame and the cool-downs of skills.
   std::vector<EEventCommand> receivedCommands() {
     std::vector<EEventCommand> commands;
     for (const EventData& event : DataTransfer::ToLobbyEvents)
@@ -68,7 +68,7 @@ TEST_F(ScreenBridge, ExecutesCommandsOfScreens) {
   sendToBattle(EEventCommand::SettingChange, 1.7f, 0.9f, 1);
   sendToBattle(EEventCommand::ResetHp, 2, 6, 1);
   sendToBattle(EEventCommand::AddSkill, 2111, BattleFixture::kHero);
-  sendToBattle(EEventCommand::AddSkill, 2112, 999); // nobody
+  sendToBattle(EEventCommand::AddSkill, 2112, 999); // unknown hero
   sendToBattle(EEventCommand::AddMonster, BattleFixture::kSlime, static_cast<float>(ECreatureType::Elite), -1);
   sendToBattle(EEventCommand::AddMonster, BattleFixture::kSlime, 77);
   sendToBattle(static_cast<EEventCommand>(40));
@@ -105,11 +105,12 @@ TEST_F(ScreenBridge, GroupsEqualEnemies) {
   EXPECT_EQ(groups, 2);
 }
 
-// In each frame everything that has dropped is either told or still lies there, whatever the hero makes of it.
+// In each frame, everything that has dropped is either reported as collected or still on the ground, even if skills
+// reduce what the hero gains from it.
 TEST_F(ScreenBridge, CountsEachDropCollectedOrUncollected) {
-  sendToBattle(EEventCommand::AddSkill, 5345, BattleFixture::kHero); // experience counts less
+  sendToBattle(EEventCommand::AddSkill, 5345, BattleFixture::kHero); // reduces the experience that the hero gains
   const vec3 place = world.get<LocalTransform>(hero)->position;
-  Request(world, DropItemCreateBuffer{131, place + vec3(1, 0, 0), 1, 0}); // 40
+  Request(world, DropItemCreateBuffer{131, place + vec3(1, 0, 0), 1, 0}); // worth 40 experience
   world.singleton<GlobalData>()->StartDropExp = 60;
   FactoryDropItemSystem::DropStartExp(world, place + vec3(90, 0, 0));
   Request(world, DropItemCreateBuffer{1004, place + vec3(1, 0, 0), 1, 0});

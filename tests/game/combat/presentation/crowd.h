@@ -1,4 +1,4 @@
-// A screen as full as it gets.
+// A battle with as many monsters, bullets and damage numbers as ever appear at once.
 #pragma once
 
 #include "game/combat/actors/bullets.h"
@@ -38,7 +38,7 @@ struct Crowd : BattleFixture {
   }
 
 private:
-  // Spread like the seeds of a sunflower, as high as the screen is.
+  // Spreads positions evenly over an ellipse with the screen's proportions, by the golden angle.
   static vec3 around(int i) {
     const float angle = static_cast<float>(i) * 2.399963f;
     return {std::cos(angle), 1.6f * std::sin(angle), 0};

@@ -1,4 +1,4 @@
-// Effects, their animations and damage numbers, in the arena: none of them needs a view.
+// Effects, their animations and damage numbers, tested without views.
 #include "tests/game/combat/arena.h"
 
 #include "game/combat/presentation/damage_number_helper.h"
@@ -16,7 +16,7 @@ struct EffectSystems : testing::Test {
   Arena arena;
   Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
 
-  // There after the next frame.
+  // Creates an effect immediately.
   Entity createEffect(EffectCreateBuffer request) {
     request.ResourceId = Arena::kResource;
     const Entity effect = FactoryHelper::CreateEffects(arena.world, request);
@@ -80,12 +80,12 @@ TEST_F(EffectSystems, PlaysRequestedAnimations) {
   EXPECT_NEAR(arena.component<LocalTransform>(growing).scale, 3, 0.1f);
   EXPECT_FALSE(arena.world.get<EntityScaleAnimation>(growing));
   EXPECT_NEAR(glm::distance(arena.position(following), {2, 0, 0}), 0, 0.05f);
-  // From its start to the target, with a picture for every two units.
+  // The beam reaches from its start to the target and repeats its texture every two units.
   const LocalTransform& transform = arena.component<LocalTransform>(beam);
   EXPECT_NEAR(transform.scale, 4, 0.2f);
   EXPECT_NEAR(transform.position.y - transform.scale / 2, 0, 0.01f);
   EXPECT_NEAR(arena.component<MatOffsetTile>(beam).Tile.x, 2, 0.1f);
-  // Half a turn round the point two units behind its back.
+  // Half a turn around the point two units behind the effect.
   EXPECT_NEAR(glm::distance(arena.position(swinging), {0, -4, 0}), 0, 0.15f);
 }
 

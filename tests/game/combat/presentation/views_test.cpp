@@ -1,4 +1,4 @@
-// Views by themselves: they come back as new, and each event shows.
+// Views: their reuse by the pool, and how they show events.
 #include "tests/game/combat/presentation/crowd.h"
 
 #include "engine/draw/effects.h"
@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kBlast = 1211, kFence = 5501; // rows of "Resource"
 
-// All that a view shows of itself.
+// Returns all values that affect how a view is drawn.
 std::vector<vec4> looksOf(Node view) {
   std::vector<vec4> looks;
   for (const Ref<Sprite>& sprite : view.all<Sprite>()) {
@@ -34,7 +34,7 @@ TEST(Views, ExistForEveryResourceRow) {
   const ErrorLog errors;
   for (const ResourceDeploy& row : ResourceDeploy::GetTable())
     EXPECT_TRUE(ResPool::TryGet<HybridBridge>(row.id)) << row.ResourcePath;
-  // A monster that has not died within two seconds goes without its loot.
+  // A death animation must be shorter than 2 s, because the battle then removes the monster without its loot.
   for (const MonsterDeploy& row : MonsterDeploy::GetTable()) {
     const auto monster = ResPool::TryGet<MonsterController>(row.ResId);
     ASSERT_TRUE(monster) << "monster " << row.id;
@@ -69,7 +69,7 @@ TEST(Views, AreResetWhenReused) {
       if (auto monster = view->node.get<MonsterController>()) monster->PlayDead();
       used.push_back(view);
     }
-    stage.seconds(0.5f); // sheets run out
+    stage.seconds(0.5f); // until the animations have ended
     for (const View& view : used) ResPool::Recycle(view);
     stage.frames(1);
     EXPECT_EQ(looksOf(ResPool::TryGet<ResourceController>(resource)->node), looks) << resource;
@@ -88,10 +88,10 @@ TEST(Views, MonsterShowsItsCurrentAction) {
   view.SetInMove(true, 2);
   EXPECT_EQ(shown(), "run shadow ");
   EXPECT_EQ(view.RunRoot.get<Sprite>()->material.get(Prop::Fps), 15) << "the animation speeds up with the movement";
-  view.PlayAttack(); // it has no picture for that
+  view.PlayAttack(); // this monster has no attack animation
   EXPECT_EQ(shown(), "run shadow ");
   const Node run = std::exchange(view.RunRoot, {});
-  view.ExitAttack(); // nor this one for running
+  view.ExitAttack(); // now it has no run animation either
   EXPECT_EQ(shown(), "idle shadow ");
   view.RunRoot = run;
   view.PlayDead();
@@ -101,7 +101,7 @@ TEST(Views, MonsterShowsItsCurrentAction) {
   EXPECT_EQ(shown(), "death ");
 }
 
-// A hit flashes less on somebody large; ice does not.
+// A hit tints a large monster less than a small one. The tint of a frozen monster doesn't depend on its size.
 TEST(Views, FrozenTintIgnoresMonsterSize) {
   BattleFixture stage;
   const auto tint = [&](Entity monster, float scale, bool frozen) {
@@ -131,11 +131,11 @@ TEST(Views, HeroFacesAimDirection) {
   for (const auto& c : cases) {
     EXPECT_EQ(PlayerController::GetFaceSide(c.forward), c.side);
     view.UpdateAnimation(vec3(c.forward, 0), true, 4);
-    view.AddGun(502); // a new one goes to the same hand
+    view.AddGun(502); // a new gun is attached to the same hand
     const Node body = view.node.find(std::string(c.body) + "/Run");
     EXPECT_TRUE(body.shown()) << c.forward.x << ' ' << c.forward.y;
     EXPECT_EQ(body.localScale().x < 0, c.side == Side::Right);
-    // The barrel points to the target, whatever hand holds the gun.
+    // The barrel points to the target, whichever hand holds the gun.
     const Ref<PlayerGun> gun = view.node.below<PlayerGun>();
     const vec2 barrel = vec2(gun->node.right());
     EXPECT_NEAR(glm::distance(barrel, normalizeOrZero(c.forward)), 0, 1e-5f) << c.forward.x << ' ' << c.forward.y;

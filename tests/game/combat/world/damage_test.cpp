@@ -1,4 +1,4 @@
-// What a hit costs, how much it deals, and when it kills.
+// How the damage of a hit is computed and applied.
 #include "game/combat/actors/states.h"
 #include "game/combat/world/cache_helper.h"
 #include "game/combat/world/damage_helper.h"
@@ -27,9 +27,10 @@ TEST(Damage, UsesShieldThenExtraThenHitPoints) {
     float damage;
     Points after;
   } cases[] = {
-      {{0, 0, 100}, 30, {0, 0, 70}},   {{5, 0, 100}, 12, {0, 0, 100}}, // what the shield cannot hold is lost
-      {{5, 0, 100}, 4, {1, 0, 100}},   {{0, 3, 100}, 50, {0, 0, 100}},  {{0, 0, 100}, 0.4f, {0, 0, 100}},
-      {{0, 0, 100}, 0.5f, {0, 0, 99}}, {{0, 0, 100}, 1e20f, {0, 0, 0}}, {{0, 0, 100}, NAN, {0, 0, 100}},
+      // The shield absorbs all of the hit that breaks it.
+      {{0, 0, 100}, 30, {0, 0, 70}},   {{5, 0, 100}, 12, {0, 0, 100}},   {{5, 0, 100}, 4, {1, 0, 100}},
+      {{0, 3, 100}, 50, {0, 0, 100}},  {{0, 0, 100}, 0.4f, {0, 0, 100}}, {{0, 0, 100}, 0.5f, {0, 0, 99}},
+      {{0, 0, 100}, 1e20f, {0, 0, 0}}, {{0, 0, 100}, NAN, {0, 0, 100}},
   };
   Arena arena;
   const Entity hero = arena.hero();
@@ -64,7 +65,7 @@ TEST(Damage, HeroLosesOneHeartThenIsInvulnerable) {
   EXPECT_EQ(arena.creature(hero).CurHp, 0);
 }
 
-// Bullets that were on their way keep arriving after the last hit point is gone.
+// More bullets may hit a monster that has no hit points left.
 TEST(Damage, KillsOnceUnderSteadyFire) {
   Arena arena;
   const Entity hero = arena.hero();
@@ -79,7 +80,7 @@ TEST(Damage, KillsOnceUnderSteadyFire) {
   EXPECT_EQ(arena.world.singleton<GlobalData>()->KillBoss, 1);
 }
 
-// Burning goes on when its author has long vanished; the mission must be won all the same.
+// Damage over time can kill a boss after its attacker is gone. The kill must count, or the mission can't be won.
 TEST(Damage, BossKillCountsWithoutLivingAttacker) {
   Arena arena;
   arena.hero();
@@ -192,7 +193,7 @@ TEST(DamageAmount, SummonUsesMasterAttributes) {
   };
   EXPECT_FLOAT_EQ(damageOf(summons[0].Value), 60);
   EXPECT_FLOAT_EQ(damageOf(summons[1].Value), 10);
-  // A quarter more for each summon that lives.
+  // 25 % more for each living summon.
   arena.addModifier(hero, {.BuffType = ::BuffType::SummonEntitiesDamageByCount, .AddFactor = 0.25f});
   EXPECT_FLOAT_EQ(damageOf(summons[1].Value), 15);
   // Half the attack of the summon 401 on top.
@@ -212,7 +213,7 @@ TEST(ContactDamage, HitsHeroInRangeAtIntervals) {
                                     .AtkFac = 1,
                                     .ResId = Arena::kResource});
   const Entity hero = arena.hero({}, Arena::kGun, 10);
-  arena.monster({0.85f, 0, 0}, 100, ECreatureType::Small, 7); // its reach is 0.4 × 2
+  arena.monster({0.85f, 0, 0}, 100, ECreatureType::Small, 7); // its range is 0.4 × 2
   arena.frames(3);
   EXPECT_EQ(arena.creature(hero).CurHp, 10);
   arena.monster({0, 0.75f, 0}, 100, ECreatureType::Small, 7);
@@ -233,7 +234,7 @@ TEST(DamageOverTime, TicksEachInterval) {
   const Entity hero = arena.hero(), monster = arena.monster({5, 0, 0});
   arena.world.append(monster, burn(hero));
   arena.frames(32);
-  EXPECT_EQ(arena.creature(monster).CurHp, 100); // on its way
+  EXPECT_EQ(arena.creature(monster).CurHp, 100); // the damage is applied in the next frame
   arena.frames(1);
   EXPECT_EQ(arena.creature(monster).CurHp, 90);
   arena.seconds(1);

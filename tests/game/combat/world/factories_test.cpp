@@ -1,4 +1,4 @@
-// What the factories make of requests.
+// The factories, which create entities from requests.
 #include "game/combat/actors/bullets.h"
 #include "game/combat/presentation/views.h"
 #include "game/combat/world/systems.h"
@@ -55,7 +55,8 @@ TEST(MonsterFactory, PlacesGroupsInRings) {
   EXPECT_EQ(places[7], vec3(20, 2, 0));
 }
 
-// A frozen monster stays still when a pause ends; the hero's new summons do not freeze at all.
+// The monster pause stops all monsters, but not the hero's summons. A monster frozen by a buff stays stopped when the
+// pause ends.
 TEST(MonsterPause, StopsMonstersButNotSummons) {
   Arena arena;
   const Entity hero = arena.hero();
@@ -75,7 +76,7 @@ TEST(MonsterPause, StopsMonstersButNotSummons) {
   arena.seconds(1);
   EXPECT_EQ(time.Time, before);
   EXPECT_EQ(speed(summon), 0);
-  // Unpaused and paused again between two frames: the pause holds.
+  // Resumed and paused again between two frames: the battle stays paused.
   time.PauseTag = time.UnpauseTag = true;
   arena.frames();
   EXPECT_EQ(speed(summon), 0);
@@ -90,7 +91,7 @@ TEST(MonsterPause, StopsMonstersButNotSummons) {
   EXPECT_EQ(speed(other), 1);
 }
 
-// Guns, buffs, skills, bars and effects go with whom they belong to.
+// The guns, buffs, skills, bars and effects of a monster must be destroyed with it.
 TEST(MonsterFactory, OwnedEntitiesGoWithTheMonster) {
   Arena arena;
   arena.config().MonsterConfig.add({.Id = 7,
@@ -186,7 +187,8 @@ TEST(EffectFactory, LimitsEffectsOfAGroup) {
   EXPECT_EQ(arena.count<EffectProperties>() - before, 51 + 80);
 }
 
-// Auto-fire takes back an effect that was never asked for, under the id 0. It must not cost all others their effects.
+// The auto-fire skill removes an effect with id 0, which means "no effect". That must not remove other effects without
+// an id.
 TEST(EffectFactory, CancelsRequestsOnlyByNonzeroId) {
   Arena arena;
   const Entity hero = arena.hero();
@@ -197,7 +199,8 @@ TEST(EffectFactory, CancelsRequestsOnlyByNonzeroId) {
     sendRequest(arena, EffectCreateBuffer{.Uid = uid, .ResourceId = 1, .Parent = hero});
   arena.frames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 2);
-  sendRequest(arena, EffectCreateBuffer{.Uid = 8, .ResourceId = 1, .Parent = hero}); // the word has been kept
+  sendRequest(arena,
+              EffectCreateBuffer{.Uid = 8, .ResourceId = 1, .Parent = hero}); // a removal request applies only once
   arena.frames();
   EXPECT_EQ(arena.count<EffectProperties>() - before, 3);
 }
@@ -233,7 +236,7 @@ TEST(BuffFactory, AddsOnePerFrameAndDiscardsSurplus) {
   for (int i = 0; i < 100; ++i) arena.buff(monster, 7);
   arena.buff(monster, 8);
   arena.frames();
-  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 8, monster)); // the newest first
+  EXPECT_TRUE(BuffHelper::CheckHasBuffId(arena.world, 8, monster)); // the newest request comes first
   EXPECT_FALSE(BuffHelper::CheckHasBuffId(arena.world, 7, monster));
   EXPECT_LE(arena.world.get<List<CreateBuffData>>(GlobalEntity(arena.world))->size(), 3u);
   arena.frames();

@@ -1,4 +1,4 @@
-// The first mission as the content's tables describe it, from its set-up to the victory.
+// Plays the first mission with the game's own tables, from its set-up to the victory.
 #include "engine/base/frame_memory.h"
 #include "engine/base/log.h"
 #include "engine/base/maths.h"
@@ -22,7 +22,7 @@ using namespace Combat;
 
 namespace {
 
-// A hero with many hearts walks in circles; he shoots by himself.
+// A hero with many hearts walks in circles and shoots automatically.
 struct FirstMission {
   World world;
   std::vector<std::string> errors;
@@ -61,7 +61,8 @@ struct FirstMission {
              return notice.Type == EEventCommand::MissionWin;
            });
   }
-  // Ends after ten minutes at the latest. The result changes with the last bit of any creature's place and life.
+  // Plays until the victory, at most ten minutes. Returns a hash of the position and hit points of all creatures in
+  // every frame.
   uint64_t play() {
     for (int frame = 0; frame < 10 * 60 * 60 && !isWon(); ++frame) {
       const float angle = float(frame) / 120;

@@ -1,4 +1,4 @@
-// Actions, buffs and ways of moving that are made in one file, this one, and named by a table's cell.
+// A skill action, a buff and a movement mode that only this file defines, and that table cells can name.
 #include "engine/base/log.h"
 #include "game/combat/actors/buff_types.h"
 #include "game/combat/hero/skills/actions.h"

@@ -1,4 +1,4 @@
-// How a mission ends, how small monsters make room, and how bodies move.
+// The end of a mission, collision queries, and movement.
 #include "game/combat/hero/drops.h"
 #include "game/combat/world/creature_helper.h"
 #include "game/combat/world/physics_helper.h"
@@ -97,13 +97,14 @@ TEST(PhysicsHelper, FindsCreaturesByTeamAndState) {
   arena.creature(dead).InDead = true;
   arena.creature(near).InDash = true;
   using namespace PhysicsHelper;
-  EXPECT_EQ(GetNearestEnemy(arena.world, hero, {}, 10), dead); // lies in the way
+  EXPECT_EQ(GetNearestEnemy(arena.world, hero, {}, 10), dead); // includes dead creatures
   EXPECT_EQ(GetNearestEnemy(arena.world, far, {0, 3, 0}, 10), hero);
   EXPECT_EQ(GetNearestEnemy(arena.world, hero, {}, 0.3f), Entity{});
   EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5).size(), 2u);
   EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5, true).size(), 3u);
   EXPECT_EQ(OverlapEnemies(arena.world, hero, {}, 5, false, false, true).size(), 2u);
-  EXPECT_EQ(OverlapEnemies(arena.world, hero, {-1.6f, 0, 0}, 4, false, false, true).size(), 1u); // half as wide as high
+  // The range is half as wide as high.
+  EXPECT_EQ(OverlapEnemies(arena.world, hero, {-1.6f, 0, 0}, 4, false, false, true).size(), 1u);
   EXPECT_EQ(OverlapTeams(arena.world, near, {}, 5).size(), 2u);
 }
 
@@ -137,7 +138,7 @@ TEST(CreatureMovement, AppliesSpeedAndDistanceBuffs) {
 
   CreatureHelper::CountMoveDist(arena.world, hero, 2.5f);
   EXPECT_EQ(arena.creature(hero).MoveDistTemp, 0.5f);
-  CreatureHelper::CountMoveDist(arena.world, hero, 1e30f); // he was carried there, on no legs
+  CreatureHelper::CountMoveDist(arena.world, hero, 1e30f); // a teleport doesn't count as walking
   EXPECT_LT(arena.creature(hero).MoveDistTemp, 1);
   arena.creature(hero).MoveDistTemp = 0.5f;
   arena.addModifier(hero, {.BuffType = ::BuffType::OnMove1MFrequency, .AddFactor = 3});

@@ -1,4 +1,4 @@
-// A battle begins: mission, scene and what a saved fight brings along.
+// The set-up of a battle from the tables of its mission and scene, and from a saved fight.
 #include "engine/base/log.h"
 #include "game/combat/monsters/monsters.h"
 #include "game/combat/presentation/views.h"
@@ -79,7 +79,7 @@ TEST_F(BattleSetup, RestoresSavedFight) {
   EXPECT_EQ(time().DynamicSpawnStartTime, 110);
   EXPECT_EQ(data().StartDropExp, 0);
   const auto& monsters = *world.get<List<StartMonsters>>(GlobalEntity(world));
-  ASSERT_EQ(monsters.size(), 2u); // nobody knows type 99
+  ASSERT_EQ(monsters.size(), 2u); // creature type 99 doesn't exist
   EXPECT_LE(monsters[1].Count, 1000);
 }
 
@@ -105,7 +105,7 @@ struct Piece {
   int x, y, id;
 };
 
-// The pieces by their places, as the views are asked for them.
+// Returns the "MapList" row of each grid cell for which a view was requested.
 std::map<std::pair<int, int>, int> mapOf(World& world) {
   std::map<std::pair<int, int>, int> pieces;
   world.each<HybridLinkTag, LocalTransform>([&](HybridLinkTag& view, LocalTransform& transform) {
@@ -136,7 +136,7 @@ TEST_F(BattleSetup, ExtendsMapAroundHero) {
   const Entity hero = world.create(model);
   const auto sizeAt = [&](vec3 position) {
     world.get<LocalTransform>(hero)->position = position;
-    world.drop<GlobalInitialized>(GlobalEntity(world)); // nobody else takes part
+    world.drop<GlobalInitialized>(GlobalEntity(world)); // stops all systems but the map's
     begin();
     return mapOf(world).size();
   };
